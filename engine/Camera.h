@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/Record.h"
+#include "engine/Texture.h"
+
+#include <cstdint>
+
+namespace Engine {
+
+struct Ray {
+    Vector3 origin{0}, direction{0, 0, 1};
+};
+
+/// Looks along its z axis. Cameras draw in their order, each the layers of its mask.
+class Camera : public Component {
+public:
+    RECORD(Camera, _background, _clears, _layers, _order, _fieldOfView, _orthographic, _halfHeight, _near,
+           _far)
+
+    const Color& Background() const { return _background; }
+    void SetBackground(const Color& color);
+    std::uint32_t Layers() const { return std::uint32_t(_layers); }
+    void SetLayers(std::uint32_t mask);
+    int Order() const { return _order; }
+    bool Clears() const { return _clears; }
+    /// Vertical, in degrees.
+    void SetFieldOfView(float degrees);
+    void SetOrthographic(bool orthographic, float halfHeight);
+    /// Draws there instead of on the screen; null brings it back.
+    void SetTarget(TextureRef target);
+    const TextureRef& Target() const { return _target; }
+
+    Matrix4 ViewMatrix() const;
+    Matrix4 ProjectionMatrix() const;
+    /// Of the screen or the target, in pixels.
+    Vector2 PixelSize() const;
+    /// Pixels from the lower left; z is the distance along the view.
+    Vector3 WorldToScreen(const Vector3& point) const;
+    Ray ScreenToRay(const Vector2& pixel) const;
+
+private:
+    Color _background{0, 0, 0, 1};
+    bool _clears = true;
+    int _layers = -1; // a bit each
+    int _order = 0;
+    float _fieldOfView = 60;
+    bool _orthographic = false;
+    float _halfHeight = 5, _near = 0.05f, _far = 1000;
+    TextureRef _target;
+};
+
+} // namespace Engine

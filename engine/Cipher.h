@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/Result.h"
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+std::string ToBase64(std::string_view bytes);
+/// Blanks and line ends are skipped.
+Result<std::string> FromBase64(std::string_view text);
+std::string ToHex(std::string_view bytes);
+
+/// The digests as bytes.
+std::string Sha1(std::string_view bytes);
+std::string Sha256(std::string_view bytes);
+std::string RandomBytes(std::size_t count);
+
+/// AES in ECB mode with PKCS#7; the key has 16, 24 or 32 bytes.
+Result<std::string> EncryptAes(std::string_view bytes, std::string_view key);
+Result<std::string> DecryptAes(std::string_view bytes, std::string_view key);
+
+} // namespace Engine

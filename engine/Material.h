@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/Math.h"
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <variant>
+
+namespace Engine {
+
+class Texture;
+using TextureRef = std::shared_ptr<Texture>;
+
+/// A shader and the values it is given, by the names that stand in its source. Keywords switch parts of it
+/// on.
+class Material {
+public:
+    using Value = std::variant<float, int, Vector2, Vector3, Vector4, Matrix4, TextureRef>;
+
+    explicit Material(std::string shader) : _shader(std::move(shader)) {}
+
+    const std::string& Shader() const { return _shader; }
+    void Set(const std::string& property, Value value) { _values[property] = std::move(value); }
+    void Set(const std::string& property, const Color& color) {
+        Set(property, Vector4(color.r, color.g, color.b, color.a));
+    }
+    const std::map<std::string, Value>& Values() const { return _values; }
+    void EnableKeyword(const std::string& keyword) { _keywords.insert(keyword); }
+    void DisableKeyword(const std::string& keyword) { _keywords.erase(keyword); }
+    const std::set<std::string>& Keywords() const { return _keywords; }
+
+private:
+    std::string _shader;
+    std::map<std::string, Value> _values;
+    std::set<std::string> _keywords;
+};
+
+} // namespace Engine

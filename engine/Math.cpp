@@ -1,0 +1,51 @@
+#include "engine/Math.h"
+
+#include <glm/gtx/euler_angles.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+namespace {
+
+float FullCircle(float radians) {
+    const float degrees = std::fmod(glm::degrees(radians), 360.0f);
+    return degrees < 0 ? degrees + 360 : degrees;
+}
+
+} // namespace
+
+Quaternion FromEuler(const Vector3& degrees) {
+    const Vector3 angles = glm::radians(degrees);
+    return glm::quat_cast(glm::eulerAngleYXZ(angles.y, angles.x, angles.z));
+}
+
+Vector3 ToEuler(const Quaternion& rotation) {
+    float y = 0, x = 0, z = 0;
+    glm::extractEulerAngleYXZ(glm::mat4_cast(rotation), y, x, z);
+    return {FullCircle(x), FullCircle(y), FullCircle(z)};
+}
+
+bool AlmostEqual(const Vector2& a, const Vector2& b) { return glm::dot(a - b, a - b) < 1e-10f; }
+bool AlmostEqual(const Vector3& a, const Vector3& b) { return glm::dot(a - b, a - b) < 1e-10f; }
+
+Rect Rect::Intersection(const Rect& other) const {
+    const float left = std::max(x, other.x), bottom = std::max(y, other.y);
+    return {left, bottom, std::max(0.0f, std::min(Right(), other.Right()) - left),
+            std::max(0.0f, std::min(Top(), other.Top()) - bottom)};
+}
+
+std::uint32_t Color::Packed() const {
+    const auto channel = [](float value) {
+        return std::uint32_t(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f);
+    };
+    return channel(r) | channel(g) << 8 | channel(b) << 16 | channel(a) << 24;
+}
+
+Color Mix(const Color& from, const Color& to, float share) {
+    const auto mix = [share](float a, float b) { return a + (b - a) * share; };
+    return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
+}
+
+} // namespace Engine

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/Math.h"
+#include "engine/Sprite.h"
+#include "engine/TextLayout.h"
+#include "engine/Texture.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Engine {
+
+/// One corner of a painted triangle. Shapes are cut out of their rectangle while drawing, so they stay sharp.
+struct PaintVertex {
+    Vector3 position; // in the canvas's space
+    Vector2 uv;
+    std::uint32_t color;
+    Vector2 fromCenter; // of the shape
+    Vector2 halfSize;   // 0: no shape, the whole triangle
+    float radius;
+    float edge; // above 0: only a rim of this width; below 0: fades out over this distance
+};
+
+struct PaintBatch {
+    enum class Kind { Plain, Picture, Coverage }; // coverage: one byte a pixel, tinted
+    Kind kind = Kind::Plain;
+    TextureRef texture;
+    Rect clip; // in the canvas's space; empty when `clips` is false
+    bool clips = false;
+    std::uint32_t first = 0, count = 0; // indices
+};
+
+/// All that one canvas shows, in the order of painting.
+struct PaintList {
+    std::vector<PaintVertex> vertices;
+    std::vector<std::uint32_t> indices;
+    std::vector<PaintBatch> batches;
+    void Clear();
+};
+
+enum class SpriteFit { Stretched, Sliced, KeepAspect };
+
+/// Turns what elements look like into triangles.
+class Painter {
+public:
+    /// `pixelsPerUnit` decides at which size glyphs and icons are drawn.
+    Painter(PaintList& list, float pixelsPerUnit) : _list(list), _pixelsPerUnit(pixelsPerUnit) {}
+
+    /// From the element's space into the canvas's.
+    void SetSpace(const Matrix4& space) { _space = space; }
+    /// Multiplied into every colour.
+    void SetOpacity(float opacity) { _opacity = opacity; }
+    /// In the canvas's space; each lies within the one before.
+    void PushClip(const Rect& area);
+    void PopClip();
+    /// False where nothing can be seen, so that one needn't paint.
+    bool IsVisible(const Rect& area) const;
+
+    void Fill(const Rect& area, const Color& color);
+    /// `pieces`: the sliced border is divided by this. `shown`: the part of the area that is painted, for
+    /// filled images.
+    void Draw(const Sprite& sprite, const Rect& area, const Color& color, SpriteFit fit = SpriteFit::Sliced,
+              float pieces = 1, const Rect& shown = {0, 0, 1, 1});
+    /// A part of a circle around the area's centre, from the top, clockwise; `share` from 0 to 1.
+    void DrawRadial(const Sprite& sprite, const Rect& area, const Color& color, float share);
+    void Draw(const TextureRef& texture, const Rect& area, const Color& color);
+    /// `corner`: the text's upper left corner.
+    void Draw(const TextLayout& text, const Vector2& corner, const Color& color);
+
+private:
+    PaintList& _list;
+    float _pixelsPerUnit;
+    Matrix4 _space{1};
+    float _opacity = 1;
+    std::vector<Rect> _clips;
+};
+
+} // namespace Engine

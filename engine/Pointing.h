@@ -1,0 +1,127 @@
+#pragma once
+
+#include "engine/Event.h"
+#include "engine/Input.h"
+#include "engine/Math.h"
+#include "engine/SceneObject.h"
+
+#include <vector>
+
+namespace Engine {
+
+/// A mouse, finger or ray over the interface. Positions are screen pixels from the lower left.
+struct PointerEvent {
+    int pointer = 0; // 0: mouse; fingers from 1
+    MouseButton button = MouseButton::Left;
+    Vector2 position{0}, delta{0}, pressPosition{0};
+    Vector2 wheel{0};
+    int clicks = 0; // 2 for the second of a double click
+    bool dragging = false;
+    Handle<SceneObject> hit;     // the front-most element under the pointer
+    Handle<SceneObject> pressed; // what took the press
+};
+
+// What a component implements to take part. Enter and exit reach the hit element and all above it; each other
+// event goes to the nearest one, from the hit element upwards, that implements it.
+
+struct PointerEnterHandler {
+    virtual void OnPointerEnter(const PointerEvent& event) = 0;
+
+protected:
+    virtual ~PointerEnterHandler() = default;
+};
+struct PointerExitHandler {
+    virtual void OnPointerExit(const PointerEvent& event) = 0;
+
+protected:
+    virtual ~PointerExitHandler() = default;
+};
+struct PointerDownHandler {
+    virtual void OnPointerDown(const PointerEvent& event) = 0;
+
+protected:
+    virtual ~PointerDownHandler() = default;
+};
+struct PointerUpHandler {
+    virtual void OnPointerUp(const PointerEvent& event) = 0;
+
+protected:
+    virtual ~PointerUpHandler() = default;
+};
+struct ClickHandler {
+    virtual void OnClick(const PointerEvent& event) = 0;
+
+protected:
+    virtual ~ClickHandler() = default;
+};
+struct DragHandler {
+    virtual void OnDragBegin(const PointerEvent& event) {}
+    virtual void OnDrag(const PointerEvent& event) = 0;
+    virtual void OnDragEnd(const PointerEvent& event) {}
+
+protected:
+    virtual ~DragHandler() = default;
+};
+struct WheelHandler {
+    virtual void OnWheel(const PointerEvent& event) = 0;
+
+protected:
+    virtual ~WheelHandler() = default;
+};
+/// Keyboard and text go to the focused element.
+struct FocusHandler {
+    virtual void OnFocused(bool byKeys) {}
+    virtual void OnFocusLost() {}
+    /// Enter or Space. False lets others have it.
+    virtual bool OnSubmit() { return false; }
+    /// All keys and texts, before anybody else sees them. True when it was for this element.
+    virtual bool OnKey(const InputEvent& event) { return false; }
+
+protected:
+    virtual ~FocusHandler() = default;
+};
+
+/// The same events for those who add them from outside; it never keeps them from the elements around it.
+class PointerHooks : public Component, public PointerEnterHandler, public PointerExitHandler {
+public:
+    RECORD(PointerHooks)
+    Event<const PointerEvent&> OnEnter, OnExit, OnPressed, OnReleased, OnClicked;
+
+    void OnPointerEnter(const PointerEvent& event) override { OnEnter(event); }
+    void OnPointerExit(const PointerEvent& event) override { OnExit(event); }
+};
+
+/// Brings input to the interface: what lies under the pointer, presses, clicks, drags, focus.
+class Pointing {
+public:
+    Pointing(Scene& scene, Input& input);
+    ~Pointing();
+
+    /// Once a frame, after the input has been taken in.
+    void Update(double time);
+
+    struct Hit {
+        Handle<SceneObject> object;
+        Vector2 position; // in the element's own space
+    };
+    /// Everything that takes rays at this pixel, front to back.
+    std::vector<Hit> HitsAt(const Vector2& pixel) const;
+    bool IsOverInterface(const Vector2& pixel) const { return !HitsAt(pixel).empty(); }
+
+    Handle<SceneObject> Focused() const { return _focused; }
+    void Focus(Handle<SceneObject> object, bool byKeys = false);
+    Handle<SceneObject> Hovered() const;
+
+    /// Keys that nobody with the focus wanted; windows listen here (Enter accepts, Escape declines).
+    Event<const InputEvent&> OnFreeKey;
+
+private:
+    struct Pointers;
+
+    Scene& _scene;
+    Input& _input;
+    std::unique_ptr<Pointers> _pointers;
+    Handle<SceneObject> _focused;
+};
+
+} // namespace Engine

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/Routine.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+
+struct FormPart {
+    std::string name, fileName, contentType;
+    std::string content;
+};
+
+struct Request {
+    std::string method = "GET";
+    std::string address;
+    std::vector<std::pair<std::string, std::string>> headers;
+    std::string body;           // its kind stands in the headers
+    std::vector<FormPart> form; // sent as multipart form data when there are any
+    std::filesystem::path file; // the reply goes there instead, moved into place when it is whole
+    std::function<void(std::uint64_t received, std::uint64_t total)> onProgress; // total 0: not known
+};
+
+struct Reply {
+    int status = 0;    // 0: no answer at all
+    std::string error; // of the transport, or "HTTP 404" and the like; empty for a status below 400
+    std::string body;
+    std::vector<std::pair<std::string, std::string>> headers;
+
+    explicit operator bool() const { return error.empty(); }
+};
+
+/// Web requests, advanced by the frame loop. Three seconds to connect, a minute without a byte ends one. Only
+/// the machine itself is spoken to without TLS, and certificates are checked.
+class Requests {
+public:
+    Requests();
+    ~Requests();
+
+    /// `ended` comes in a later frame, on the main thread.
+    void Send(Request request, std::function<void(Reply)> ended);
+
+    /// For routines: `const auto reply = requests.Send(request); co_await reply->ended;`
+    struct Pending {
+        Moment ended;
+        Reply reply;
+    };
+    std::shared_ptr<Pending> Send(Request request);
+
+    void Update();
+    /// All later requests fail at once, as without a network.
+    void SetOffline(bool offline);
+    std::size_t RunningCount() const;
+
+private:
+    struct Transfers;
+    std::unique_ptr<Transfers> _transfers;
+};
+
+} // namespace Engine

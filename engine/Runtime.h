@@ -1,0 +1,114 @@
+#pragma once
+
+#include "engine/Event.h"
+#include "engine/Math.h"
+#include "engine/Scene.h"
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+namespace Engine {
+
+class Assets;
+class Drawing;
+class Input;
+class Pointing;
+class Requests;
+class Screen;
+class Settings;
+class Tasks;
+
+/// How the engine starts. What the application makes of the rest of its options is its own business.
+struct StartOptions {
+    std::string name = "vitrane"; // of the window and of the data folder
+    std::filesystem::path data;   // empty: the platform's own data folder for `name`
+    Vector2 size{1280, 720};      // in pixels
+    float dotsPerInch = 96;
+    bool headless = false; // no window, the same pictures
+    bool drawing = true;   // off: a scene without pictures, for tests of behaviour
+    std::string script;    // a file of user's steps; "-" reads them from standard input
+};
+
+/// All that the engine offers, and the frame loop. One exists at a time; the application's single instances,
+/// which are reached statically, reach the engine through `Current`.
+class Runtime {
+public:
+    explicit Runtime(StartOptions options = {});
+    ~Runtime();
+    static Runtime& Current();
+    static bool Exists();
+
+    const StartOptions& Options() const { return _options; }
+    const std::filesystem::path& DataFolder() const { return _options.data; }
+
+    Engine::Scene& Scene() { return *_scene; }
+    Engine::Assets& Assets() { return *_assets; }
+    Engine::Drawing& Drawing() { return *_drawing; }
+    Engine::Input& Input() { return *_input; }
+    Engine::Pointing& Pointing() { return *_pointing; }
+    Engine::Requests& Requests() { return *_requests; }
+    Engine::Screen& Screen() { return *_screen; }
+    Engine::Settings& Settings() { return *_settings; }
+    Engine::Tasks& Tasks() { return *_tasks; }
+
+    /// One frame: input, start hooks, updates, routines, ended tasks and requests, late updates, layout,
+    /// drawing, the frame's end. At most a third of a second passes in it.
+    void Step(float seconds);
+    /// Sixty frames a second until `Quit`; returns the process's exit code.
+    int Run();
+
+    /// Since the start, as the frames count it.
+    double Time() const { return _time; }
+    float FrameSeconds() const { return _frameSeconds; }
+    std::uint64_t FrameCount() const { return _frames; }
+
+    /// Also what the window's close button does. The frame in progress still ends.
+    void Quit(int exitCode = 0);
+    bool IsQuitting() const { return _quitting; }
+    /// Raised once, while everything still stands.
+    Event<> OnQuitting;
+    /// Keeps the loop turning at quit, without a window, until `ended` says so, but no longer than `seconds`.
+    void WaitAtQuit(std::function<bool()> ended, float seconds);
+
+    /// The one manager of its kind, made on first use, gone with the runtime or after `Drop`.
+    template <class T> Handle<T> Single() {
+        Tracked*& single = SingleOf(typeid(T));
+        if (!single)
+            single = new T;
+        return static_cast<T*>(single);
+    }
+    template <class T> void Drop() { Tracked::Dispose(std::exchange(SingleOf(typeid(T)), nullptr)); }
+
+private:
+    struct Farewell {
+        std::function<bool()> ended;
+        double until;
+    };
+
+    Tracked*& SingleOf(std::type_index type);
+    void DropSingles();
+
+    StartOptions _options;
+    std::unique_ptr<Engine::Settings> _settings;
+    std::unique_ptr<Engine::Tasks> _tasks;
+    std::unique_ptr<Engine::Requests> _requests;
+    std::unique_ptr<Engine::Assets> _assets;
+    std::unique_ptr<Engine::Screen> _screen;
+    std::unique_ptr<Engine::Drawing> _drawing;
+    std::unique_ptr<Engine::Input> _input;
+    std::unique_ptr<Engine::Scene> _scene;
+    std::unique_ptr<Engine::Pointing> _pointing;
+    std::vector<std::pair<std::type_index, Tracked*>> _singles; // in the order in which they were made
+    std::vector<Farewell> _farewells;
+    double _time = 0;
+    float _frameSeconds = 0;
+    std::uint64_t _frames = 0;
+    int _exitCode = 0;
+    bool _quitting = false;
+};
+
+} // namespace Engine

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/Event.h"
+#include "engine/Math.h"
+
+#include <string>
+
+namespace Engine {
+
+enum class Orientation { Any, Portrait, Landscape };
+
+/// The window or the device's display, and the few things that a user can set about it.
+class Screen {
+public:
+    explicit Screen(const Vector2& size, float dotsPerInch) : _size(size), _dotsPerInch(dotsPerInch) {}
+
+    /// In pixels.
+    const Vector2& Size() const { return _size; }
+    float DotsPerInch() const { return _dotsPerInch; }
+    Event<> OnResized;
+
+    bool IsFullScreen() const { return _fullScreen; }
+    /// The size holds for the windowed state.
+    void SetResolution(const Vector2& size, bool fullScreen);
+    Orientation FixedOrientation() const { return _orientation; }
+    void FixOrientation(Orientation orientation) { _orientation = orientation; }
+    bool KeepsAwake() const { return _keepsAwake; }
+    void KeepAwake(bool awake);
+
+    /// 2 shows every second refresh.
+    int RefreshDivisor() const { return _refreshDivisor; }
+    void SetRefreshDivisor(int divisor);
+    /// 1 leaves out the finest level of all textures, also of those already loaded.
+    int MipmapLimit() const { return _mipmapLimit; }
+    void SetMipmapLimit(int level);
+
+    /// In the system's browser. False when that can't be started.
+    bool OpenAddress(const std::string& address);
+    std::string Clipboard() const;
+    void SetClipboard(const std::string& text);
+
+private:
+    friend class Window;
+
+    Vector2 _size;
+    float _dotsPerInch;
+    bool _fullScreen = false;
+    bool _keepsAwake = false;
+    Orientation _orientation = Orientation::Any;
+    int _refreshDivisor = 1;
+    int _mipmapLimit = 0;
+    std::string _clipboard; // where there is no window system
+};
+
+} // namespace Engine

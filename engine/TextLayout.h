@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/Math.h"
+#include "engine/Record.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+enum class FontStyle { Normal, Bold, Italic, BoldItalic };
+ENUMERATION(FontStyle, Normal, Bold, Italic, BoldItalic)
+
+enum class Alignment {
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight
+};
+ENUMERATION(Alignment, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
+            LowerCenter, LowerRight)
+
+struct TextStyle {
+    float size = 17; // canvas units
+    FontStyle style = FontStyle::Normal;
+    int weight = 400;         // 400, 500 or 600; bold styles are heavier by themselves
+    float lineHeight = 1.35f; // of the size
+    Alignment alignment = Alignment::UpperLeft;
+    bool evenDigits = false; // numbers in equal widths
+    friend bool operator==(const TextStyle&, const TextStyle&) = default;
+};
+
+/// A text broken into lines and set in glyphs, ready to be painted. Positions are canvas units from the
+/// text's upper left corner, y up (so lines have negative y).
+struct TextLayout {
+    struct Glyph {
+        std::uint16_t font; // of the fonts that took part
+        std::uint32_t index;
+        float size;
+        Vector2 position; // of its origin on the baseline
+    };
+    struct Caret {
+        std::size_t byte; // where in the text
+        Vector2 position; // the line's lower end
+    };
+    std::vector<Glyph> glyphs;
+    std::vector<Caret> carets; // one for each place between characters as users see them, in the text's order
+    Vector2 size{0};
+    int lines = 0;
+};
+
+/// `width` 0 never breaks lines. Fonts follow each other until one has the character.
+TextLayout LayOutText(std::string_view text, const TextStyle& style, float width = 0);
+/// The largest size between the two at which the text fits into the area, in whole units.
+float FittingSize(std::string_view text, TextStyle style, const Vector2& area, float smallest, float largest);
+
+} // namespace Engine

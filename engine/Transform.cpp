@@ -1,0 +1,144 @@
+#include "engine/Transform.h"
+
+#include "engine/Scene.h"
+#include "engine/Text.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+const Vector3& Transform::LocalPosition() const {
+    DerivePosition();
+    return _position;
+}
+
+void Transform::SetLocalPosition(const Vector3& position) {
+    if (position == _position)
+        return;
+    _position = position;
+    MarkChanged();
+}
+
+void Transform::SetLocalRotation(const Quaternion& rotation) {
+    if (rotation == _rotation)
+        return;
+    _rotation = rotation;
+    MarkChanged();
+}
+
+void Transform::SetLocalScale(const Vector3& scale) {
+    if (scale == _scale)
+        return;
+    _scale = scale;
+    MarkChanged();
+}
+
+Quaternion Transform::Rotation() const { return _parent ? _parent->Rotation() * _rotation : _rotation; }
+
+void Transform::SetPosition(const Vector3& position) {
+    SetLocalPosition(_parent ? _parent->PointToLocal(position) : position);
+}
+
+void Transform::SetRotation(const Quaternion& rotation) {
+    SetLocalRotation(_parent ? glm::inverse(_parent->Rotation()) * rotation : rotation);
+}
+
+const Matrix4& Transform::WorldMatrix() const {
+    if (_changed) {
+        Matrix4 local = glm::mat4_cast(_rotation);
+        local[0] *= _scale.x;
+        local[1] *= _scale.y;
+        local[2] *= _scale.z;
+        local[3] = Vector4(LocalPosition(), 1);
+        _world = _parent ? _parent->WorldMatrix() * local : local;
+        _changed = false;
+    }
+    return _world;
+}
+
+Vector3 Transform::PointToLocal(const Vector3& point) const {
+    return Vector3(glm::inverse(WorldMatrix()) * Vector4(point, 1));
+}
+
+void Transform::SetParent(Transform* parent, KeepPlace keep) {
+    Require(!parent || (parent->IsAlive() && parent != this && !parent->IsBelow(*this)),
+            "A parent exists and isn't below its child");
+    if (parent == _parent)
+        return;
+    const Vector3 position = Position();
+    const Quaternion rotation = Rotation();
+    const Vector3 size =
+        _parent ? Vector3(glm::length(Vector3(WorldMatrix()[0])), glm::length(Vector3(WorldMatrix()[1])),
+                          glm::length(Vector3(WorldMatrix()[2])))
+                : _scale;
+    Detach();
+    Engine::Scene& scene = Scene();
+    _parent = parent;
+    (parent ? parent->_children : scene._roots).push_back(this);
+    MarkChanged();
+    if (keep == KeepPlace::World) {
+        SetPosition(position);
+        SetRotation(rotation);
+        Vector3 above{1};
+        if (parent) {
+            const Matrix4& world = parent->WorldMatrix();
+            above = {glm::length(Vector3(world[0])), glm::length(Vector3(world[1])),
+                     glm::length(Vector3(world[2]))};
+        }
+        SetLocalScale(size / glm::max(above, Vector3(1e-12f)));
+    }
+    scene.RefreshActive(Object());
+}
+
+bool Transform::IsBelow(const Transform& other) const {
+    for (const Transform* at = _parent; at; at = at->_parent) {
+        if (at == &other)
+            return true;
+    }
+    return false;
+}
+
+int Transform::SiblingIndex() const {
+    const auto& siblings = _parent ? _parent->_children : Scene()._roots;
+    return int(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+}
+
+void Transform::SetSiblingIndex(int index) {
+    auto& siblings = _parent ? _parent->_children : Scene()._roots;
+    siblings.erase(std::find(siblings.begin(), siblings.end(), this));
+    siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
+    MarkChanged();
+}
+
+Handle<Transform> Transform::Find(std::string_view path) const {
+    const auto [first, rest] = SplitOnce(path, '/');
+    for (Transform* child : _children) {
+        if (child->Object().Name() != first)
+            continue;
+        if (rest.empty())
+            return child;
+        if (const Handle<Transform> found = child->Find(rest))
+            return found;
+    }
+    return nullptr;
+}
+
+void Transform::MarkChanged() {
+    Scene().MarkVisibleChange();
+    const auto mark = [](const auto& self, const Transform& at) -> void {
+        if (at._changed)
+            return; // so is everything below it
+        at._changed = true;
+        for (const Transform* child : at._children)
+            self(self, *child);
+    };
+    mark(mark, *this);
+}
+
+void Transform::Detach() {
+    auto& siblings = _parent ? _parent->_children : Scene()._roots;
+    std::erase(siblings, this);
+    _parent = nullptr;
+}
+
+} // namespace Engine

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+enum class KeepPlace { Local, World };
+
+/// Where an object stands, and its place in the tree. Every object has exactly one.
+class Transform : public Component {
+public:
+    const Vector3& LocalPosition() const;
+    const Quaternion& LocalRotation() const { return _rotation; }
+    const Vector3& LocalScale() const { return _scale; }
+    Vector3 LocalEuler() const { return ToEuler(_rotation); }
+    virtual void SetLocalPosition(const Vector3& position);
+    void SetLocalRotation(const Quaternion& rotation);
+    void SetLocalScale(const Vector3& scale);
+    void SetLocalEuler(const Vector3& degrees) { SetLocalRotation(FromEuler(degrees)); }
+
+    Vector3 Position() const { return Vector3(WorldMatrix()[3]); }
+    Quaternion Rotation() const;
+    void SetPosition(const Vector3& position);
+    void SetRotation(const Quaternion& rotation);
+
+    /// From this object's space into the world's. Kept until something above it moves.
+    const Matrix4& WorldMatrix() const;
+    Vector3 PointToWorld(const Vector3& point) const { return Vector3(WorldMatrix() * Vector4(point, 1)); }
+    Vector3 PointToLocal(const Vector3& point) const;
+
+    Transform* Parent() const { return _parent; }
+    /// Null puts it at the scene's root. `KeepPlace::Local` keeps the local values and moves it in the world.
+    void SetParent(Transform* parent, KeepPlace keep = KeepPlace::Local);
+    const std::vector<Transform*>& Children() const { return _children; }
+    bool IsBelow(const Transform& other) const;
+    int SiblingIndex() const;
+    /// Clamped to the places there are.
+    void SetSiblingIndex(int index);
+    /// A name or a path of names ("Body/Title"); inactive ones too.
+    Handle<Transform> Find(std::string_view path) const;
+
+protected:
+    /// Everything that follows from this transform is computed again when it is next asked for.
+    void MarkChanged();
+    /// Brings `_position` up to date where it follows from something else.
+    virtual void DerivePosition() const {}
+
+    mutable Vector3 _position{0};
+
+private:
+    friend class Scene;
+    friend class SceneObject;
+
+    void Detach();
+
+    Quaternion _rotation{1, 0, 0, 0};
+    Vector3 _scale{1};
+    Transform* _parent = nullptr;
+    std::vector<Transform*> _children;
+    mutable Matrix4 _world{1};
+    mutable bool _changed = true;
+};
+
+} // namespace Engine

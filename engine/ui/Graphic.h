@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/AnchoredRect.h"
+#include "engine/Component.h"
+#include "engine/Painter.h"
+#include "engine/Record.h"
+
+namespace Engine {
+
+/// Whatever can be seen on a canvas.
+class Graphic : public Component {
+public:
+    RECORD(Graphic, _color, _takesRays)
+
+    const Color& BaseColor() const { return _color; }
+    void SetColor(const Color& color);
+    /// Multiplied into the colour; states of buttons come this way.
+    const Color& Tint() const { return _tint; }
+    void SetTint(const Color& tint);
+    Color ShownColor() const { return _color * _tint; }
+    bool TakesRays() const { return _takesRays; }
+    void SetTakesRays(bool takes) { _takesRays = takes; }
+    AnchoredRect& Area() const;
+
+    virtual void Paint(Painter& painter) const = 0;
+    /// What it would like to have, for layouts; 0 without a wish.
+    virtual Vector2 PreferredSize() const { return Vector2(0); }
+
+protected:
+    void OnEnabled() override { MarkChanged(); }
+    void OnDisabled() override { MarkChanged(); }
+    /// The canvas paints again, and the layouts around it are asked again when the size may differ.
+    void MarkChanged(bool size = false);
+
+private:
+    Color _color, _tint;
+    bool _takesRays = true;
+};
+
+} // namespace Engine

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/TextLayout.h"
+#include "engine/ui/Graphic.h"
+
+#include <string>
+
+namespace Engine {
+
+/// A text.
+class Label : public Graphic {
+public:
+    RECORD_ON(Graphic, Label, _text, _size, _style, _weight, _lineHeight, _alignment, _wraps, _evenDigits,
+              _bestFit, _smallestSize, _largestSize)
+
+    const std::string& Text() const { return _text; }
+    void SetText(std::string text);
+    float FontSize() const { return _size; }
+    void SetFontSize(float size);
+    FontStyle Style() const { return _style; }
+    void SetStyle(FontStyle style);
+    Engine::Alignment Alignment() const { return _alignment; }
+    void SetAlignment(Engine::Alignment alignment);
+    void SetWraps(bool wraps);
+
+    /// Up to date at once after every change; the height is for the present width.
+    float PreferredWidth() const;
+    float PreferredHeight() const;
+    Vector2 PreferredSize() const override { return {PreferredWidth(), PreferredHeight()}; }
+    const TextLayout& Layout() const;
+    void Paint(Painter& painter) const override;
+
+private:
+    TextStyle StyleNow() const;
+
+    std::string _text;
+    float _size = 17;
+    FontStyle _style = FontStyle::Normal;
+    int _weight = 400;
+    float _lineHeight = 1.35f;
+    Engine::Alignment _alignment = Engine::Alignment::MiddleLeft;
+    bool _wraps = true;
+    bool _evenDigits = false;
+    bool _bestFit = false;
+    float _smallestSize = 10, _largestSize = 40;
+    mutable TextLayout _layout;
+    mutable float _layoutWidth = -1; // for which `_layout` was made; below 0: none yet
+};
+
+} // namespace Engine

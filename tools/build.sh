@@ -1,0 +1,29 @@
+# Installs what is missing and builds. Says in one line what it does; silent when there is nothing to do.
+# Sourced by run, test and bench, which stand at the project's root.
+
+missing=$(sort -u packages.txt | while read -r name; do
+    [ -f "/var/lib/dpkg/info/$name.list" ] || ls /var/lib/dpkg/info/"$name":*.list >/dev/null 2>&1 || echo "$name"
+done)
+if [ -n "$missing" ]; then
+    echo "Installing $(echo "$missing" | wc -l) packages..." >&2
+    as_root=; [ "$(id -u)" = 0 ] || as_root=sudo
+    log=$(mktemp)
+    { $as_root apt-get update && $as_root env DEBIAN_FRONTEND=noninteractive \
+        apt-get install -y --no-install-recommends $missing; } >"$log" 2>&1 || { cat "$log" >&2; exit 1; }
+    rm -f "$log"
+fi
+
+# build PRESET TARGET...
+build() {
+    preset=$1; shift
+    dir=build/$preset
+    if [ ! -f "$dir/build.ninja" ]; then
+        echo "Preparing the build..." >&2
+        cmake --preset "$preset" >"/tmp/vitrane-configure.$$" 2>&1 || { cat "/tmp/vitrane-configure.$$" >&2; exit 1; }
+        rm -f "/tmp/vitrane-configure.$$"
+    fi
+    if ! ninja -C "$dir" -n "$@" 2>/dev/null | grep -q 'no work to do'; then
+        echo "Building..." >&2
+        ninja -C "$dir" --quiet "$@" >&2 || exit 1
+    fi
+}
