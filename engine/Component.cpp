@@ -34,14 +34,9 @@ Running Component::Start(Routine routine) {
         return {};
     }
     ForgetEndedRoutines();
-    const Handle<Component> self(*this);
-    Running running = Scene().Routines().Start(std::move(routine));
-    if (running.HasEnded())
-        return running;
-    if (self && self->Object().IsActive())
-        _routines.push_back(running);
-    else
-        running.Stop(); // its first step ended its owner
+    const Running running = Scene().Routines().Prepare(std::move(routine));
+    _routines.push_back(running); // its first step may end this component
+    Scene().Routines().Begin(running);
     return running;
 }
 

@@ -15,7 +15,6 @@ public:
     }
 
     bool RootIsDone() const { return !root || root._frame.done(); }
-    static Running Reference(std::shared_ptr<RoutineRun> run) { return Running(std::move(run)); }
 
     Scheduler* scheduler;
     Routine root;
@@ -75,11 +74,19 @@ Scheduler::~Scheduler() {
 }
 
 Running Scheduler::Start(Routine routine) {
-    const auto run = std::make_shared<RoutineRun>(*this, std::move(routine));
-    Step(run);
+    const Running running = Prepare(std::move(routine));
+    Begin(running);
+    return running;
+}
+
+Running Scheduler::Prepare(Routine routine) {
+    return Running(std::make_shared<RoutineRun>(*this, std::move(routine)));
+}
+
+void Scheduler::Begin(const Running& prepared) {
+    Step(std::shared_ptr<RoutineRun>(prepared._run));
     if (_depth == 0)
         WakeReady();
-    return RoutineRun::Reference(run);
 }
 
 void Scheduler::Advance(double seconds) {

@@ -17,6 +17,9 @@ public:
 
     /// Runs the first step inside this call.
     Running Start(Routine routine);
+    /// The same in two steps, for owners who must know it before it runs.
+    Running Prepare(Routine routine);
+    void Begin(const Running& prepared);
     void Advance(double seconds);
     /// Wakes those that wait for the end of the frame.
     void EndFrame();
