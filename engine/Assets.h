@@ -32,10 +32,45 @@ public:
     Engine::Template Template(const std::string& name);
     /// Null when there is none of that name.
     SpriteRef Sprite(const std::string& name);
+    const std::map<std::string, SpriteRef>& Sprites();
+
+    /// A record as an author wrote it: an element whose attributes and child elements are its members, with
+    /// values as in templates. A missing or broken document is an error.
+    template <class T> Result<T> Read(const std::string& path);
 
 private:
+    class Names final : public TemplateNames {
+    public:
+        explicit Names(Assets& assets) : _assets(assets) {}
+        SpriteRef FindSprite(std::string_view name) const override {
+            return _assets.Sprite(std::string(name));
+        }
+        Engine::Template FindTemplate(std::string_view name) const override {
+            return _assets.Template(std::string(name));
+        }
+        SceneObject* FindObject(std::string_view) const override { return nullptr; }
+
+    private:
+        Assets& _assets;
+    };
+
     std::map<std::string, Engine::Template> _templates;
     std::map<std::string, SpriteRef> _sprites;
+    bool _spritesAreRead = false;
 };
+
+template <class T> Result<T> Assets::Read(const std::string& path) {
+    const std::optional<std::string> text = Document(path);
+    if (!text)
+        return Error("There is no document \"" + path + "\"");
+    const Result<XmlDocument> document = XmlDocument::Parse(*text);
+    if (!document)
+        return Error(path + ", " + document.Why());
+    T value{};
+    const std::string wrong = Authored::Read(value, {{}, document->Root()}, Names(*this));
+    if (!wrong.empty())
+        return Error(path + ": " + wrong);
+    return value;
+}
 
 } // namespace Engine

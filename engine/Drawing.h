@@ -10,6 +10,7 @@
 namespace Engine {
 
 class Camera;
+class Input;
 class PaintList;
 class Scene;
 class Screen;
@@ -29,6 +30,8 @@ public:
     Drawing(Screen& screen, Device device, const std::string& title);
     ~Drawing();
 
+    /// Passes on what the window has been told since the last call. Nothing without one.
+    void PumpEvents(Input& input);
     /// Draws the scene's cameras and then its overlay canvases, when something visible has changed, and shows
     /// it.
     void Frame(Scene& scene);

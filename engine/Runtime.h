@@ -90,7 +90,7 @@ private:
     };
 
     Tracked*& SingleOf(std::type_index type);
-    void DropSingles();
+    bool MayEnd();
 
     StartOptions _options;
     std::unique_ptr<Engine::Settings> _settings;
@@ -109,6 +109,7 @@ private:
     std::uint64_t _frames = 0;
     int _exitCode = 0;
     bool _quitting = false;
+    bool _farewellSaid = false;
 };
 
 } // namespace Engine

@@ -1,10 +1,13 @@
 #pragma once
 
 #include "engine/Math.h"
+#include "engine/Result.h"
 #include "engine/Texture.h"
 
 #include <memory>
 #include <string>
+#include <string_view>
+#include <vector>
 
 // `content/sprites.xml` names them all:
 //     <Shape name="row" radius="8"/>                    a rounded rectangle, sharp at every size
@@ -34,5 +37,8 @@ public:
     std::string file;
 };
 using SpriteRef = std::shared_ptr<const Sprite>;
+
+/// Of a document as above.
+Result<std::vector<SpriteRef>> ReadSprites(std::string_view document);
 
 } // namespace Engine

@@ -56,6 +56,9 @@ public:
         return Instantiate(scene, parent).template Get<T>();
     }
 
+    /// Makes a copy that never lives and logs all that is wrong, with file and line.
+    bool Check(Scene& scene) const;
+
     struct Document;
 
 private:

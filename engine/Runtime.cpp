@@ -1,0 +1,142 @@
+#include "engine/Runtime.h"
+
+#include "engine/Assets.h"
+#include "engine/Drawing.h"
+#include "engine/Input.h"
+#include "engine/Log.h"
+#include "engine/Pointing.h"
+#include "engine/Requests.h"
+#include "engine/Screen.h"
+#include "engine/Settings.h"
+#include "engine/Tasks.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+namespace Engine {
+
+namespace {
+
+Runtime* current = nullptr;
+
+std::filesystem::path PlatformDataFolder(const std::string& name) {
+    if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data)
+        return std::filesystem::path(data) / name;
+    const char* home = std::getenv("HOME");
+    return std::filesystem::path(home ? home : ".") / ".local/share" / name;
+}
+
+Drawing::Device DeviceFor(const StartOptions& options) {
+    if (!options.drawing)
+        return Drawing::Device::None;
+    return options.headless ? Drawing::Device::Offscreen : Drawing::Device::Window;
+}
+
+} // namespace
+
+Runtime::Runtime(StartOptions options) : _options(std::move(options)) {
+    Require(current == nullptr, "One runtime exists at a time");
+    current = this;
+    if (_options.data.empty())
+        _options.data = PlatformDataFolder(_options.name);
+    _settings = std::make_unique<Engine::Settings>(_options.data / "settings.xml");
+    _tasks = std::make_unique<Engine::Tasks>();
+    _requests = std::make_unique<Engine::Requests>();
+    _assets = std::make_unique<Engine::Assets>();
+    _screen = std::make_unique<Engine::Screen>(_options.size, _options.dotsPerInch);
+    _drawing = std::make_unique<Engine::Drawing>(*_screen, DeviceFor(_options), _options.name);
+    _input = std::make_unique<Engine::Input>();
+    _scene = std::make_unique<Engine::Scene>();
+    _pointing = std::make_unique<Engine::Pointing>(*_scene, *_input);
+}
+
+Runtime::~Runtime() {
+    _pointing.reset();
+    _scene.reset();
+    while (!_singles.empty()) {
+        Tracked* last = _singles.back().second;
+        _singles.pop_back();
+        Tracked::Dispose(last);
+    }
+    _requests.reset();
+    _tasks.reset();
+    _settings.reset();
+    current = nullptr;
+}
+
+Runtime& Runtime::Current() {
+    Require(current != nullptr, "The engine runs");
+    return *current;
+}
+
+bool Runtime::Exists() { return current != nullptr; }
+
+void Runtime::Step(float seconds) {
+    constexpr float Longest = 1.0f / 3;
+    _frameSeconds = std::min(seconds, Longest);
+    _time += double(_frameSeconds);
+    ++_frames;
+    _drawing->PumpEvents(*_input);
+    _input->Update(_time);
+    _pointing->Update(_time);
+    _scene->StartComponents();
+    _scene->Update(_frameSeconds);
+    _scene->AdvanceRoutines(_frameSeconds);
+    _requests->Update();
+    _tasks->RunPosted();
+    _scene->LateUpdate(_frameSeconds);
+    _drawing->Frame(*_scene);
+    _scene->EndFrame();
+    _settings->Update(_time);
+    if (_quitting && !std::exchange(_farewellSaid, true))
+        OnQuitting();
+}
+
+int Runtime::Run() {
+    using Clock = std::chrono::steady_clock;
+    constexpr auto Frame = std::chrono::nanoseconds(1'000'000'000 / 60);
+    auto last = Clock::now();
+    auto next = last;
+    while (!_farewellSaid) {
+        const auto now = Clock::now();
+        Step(std::chrono::duration<float>(now - last).count());
+        last = now;
+        next = std::max(next + Frame, now); // after a long frame there is nothing to catch up with
+        std::this_thread::sleep_until(next);
+    }
+    while (!MayEnd()) {
+        _requests->Update();
+        _tasks->RunPosted();
+        _time += 0.005;
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return _exitCode;
+}
+
+void Runtime::Quit(int exitCode) {
+    if (std::exchange(_quitting, true))
+        return;
+    _exitCode = exitCode;
+}
+
+void Runtime::WaitAtQuit(std::function<bool()> ended, float seconds) {
+    _farewells.push_back({std::move(ended), _time + double(seconds)});
+}
+
+bool Runtime::MayEnd() {
+    std::erase_if(_farewells,
+                  [this](const Farewell& farewell) { return _time >= farewell.until || farewell.ended(); });
+    return _farewells.empty();
+}
+
+Tracked*& Runtime::SingleOf(std::type_index type) {
+    for (auto& [known, single] : _singles) {
+        if (known == type)
+            return single;
+    }
+    return _singles.emplace_back(type, nullptr).second;
+}
+
+} // namespace Engine

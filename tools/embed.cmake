@@ -1,0 +1,10 @@
+# Writes an assembler source that holds the given files: cmake -DROOT=... -DFILES=a;b -DOUTPUT=... -P embed.cmake
+set(data "    .section .rodata\n")
+set(table "")
+set(count 0)
+foreach(file ${FILES})
+    string(APPEND data "name${count}: .asciz \"${file}\"\nfile${count}: .incbin \"${ROOT}/${file}\"\nend${count}: .byte 0\n")
+    string(APPEND table "    .quad name${count}, file${count}, end${count}\n")
+    math(EXPR count "${count} + 1")
+endforeach()
+file(WRITE ${OUTPUT} "${data}    .section .data.rel.ro, \"aw\"\n    .balign 8\n    .globl EmbeddedFiles\nEmbeddedFiles:\n${table}    .quad 0, 0, 0\n    .section .note.GNU-stack,\"\",%progbits\n")
