@@ -25,6 +25,7 @@ struct Request {
     std::vector<FormPart> form; // sent as multipart form data when there are any
     std::filesystem::path file; // the reply goes there instead, moved into place when it is whole
     std::function<void(std::uint64_t received, std::uint64_t total)> onProgress; // total 0: not known
+    std::function<void(std::uint64_t sent, std::uint64_t total)> onSent;
 };
 
 struct Reply {

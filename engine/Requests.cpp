@@ -1,0 +1,334 @@
+#include "engine/Requests.h"
+
+#include "engine/Log.h"
+#include "engine/Text.h"
+
+#include <curl/curl.h>
+
+#include <chrono>
+#include <fstream>
+
+namespace Engine {
+
+namespace {
+
+constexpr long SecondsToConnect = 3;
+constexpr long SecondsOfSilence = 60;
+constexpr long BufferSize = 512 * 1024;
+constexpr auto TimePerFrame = std::chrono::milliseconds(2);
+
+template <auto Function> struct By {
+    template <class T> void operator()(T* thing) const { Function(thing); }
+};
+using EasyHandle = std::unique_ptr<CURL, By<curl_easy_cleanup>>;
+using MultiHandle = std::unique_ptr<CURLM, By<curl_multi_cleanup>>;
+using Address = std::unique_ptr<CURLU, By<curl_url_cleanup>>;
+using Form = std::unique_ptr<curl_mime, By<curl_mime_free>>;
+using HeaderList = std::unique_ptr<curl_slist, By<curl_slist_free_all>>;
+
+std::string PartOf(CURLU* address, CURLUPart part) {
+    char* text = nullptr;
+    if (curl_url_get(address, part, &text, 0) != CURLUE_OK)
+        return {};
+    const std::unique_ptr<char, By<curl_free>> owned(text);
+    return text;
+}
+
+bool IsThisMachine(const std::string& host) {
+    return host == "localhost" || host == "[::1]" ||
+           (host.starts_with("127.") && host.find_first_not_of("0123456789.") == host.npos);
+}
+
+struct Transfer {
+    Transfer(Request request, std::function<void(Reply)> ended)
+        : request(std::move(request)), ended(std::move(ended)) {}
+
+    /// Empty, or why it can't be sent.
+    std::string Prepare();
+    void Conclude(CURLcode result);
+    void TellProgress();
+
+    Request request;
+    std::function<void(Reply)> ended;
+    Reply reply;
+    bool refused = false, waitedAFrame = false;
+
+private:
+    struct Progress {
+        curl_off_t done = 0, total = 0;
+        bool operator==(const Progress&) const = default;
+    };
+
+    void AddHeaders();
+    void AddBody();
+    template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(handle.get(), option, value); }
+
+    static std::size_t TakeHeader(char* text, std::size_t, std::size_t length, void* transfer);
+    static std::size_t TakeBody(char* bytes, std::size_t, std::size_t length, void* transfer);
+    static int TakeProgress(void* transfer, curl_off_t toReceive, curl_off_t received, curl_off_t toSend,
+                            curl_off_t sent);
+
+    std::filesystem::path partial; // beside the file that is asked for
+    std::ofstream file;
+    Progress received, sent, toldReceived, toldSent;
+    char error[CURL_ERROR_SIZE] = "";
+    Address address;
+    HeaderList headers;
+    Form form;
+
+public:
+    EasyHandle handle; // goes first, since it uses all the others
+};
+
+std::string Transfer::Prepare() {
+    address.reset(curl_url());
+    if (curl_url_set(address.get(), CURLUPART_URL, request.address.c_str(), CURLU_URLENCODE) != CURLUE_OK)
+        return "Not an address: " + request.address;
+    const std::string scheme = PartOf(address.get(), CURLUPART_SCHEME);
+    const std::string host = PartOf(address.get(), CURLUPART_HOST);
+    if (scheme != "https" && !(scheme == "http" && IsThisMachine(host)))
+        return "Only https leads to " + host;
+
+    handle.reset(curl_easy_init());
+    Set(CURLOPT_CURLU, address.get());
+    Set(CURLOPT_PRIVATE, this);
+    Set(CURLOPT_ERRORBUFFER, error);
+    Set(CURLOPT_NOSIGNAL, 1L);
+    Set(CURLOPT_QUICK_EXIT, 1L); // or giving up would wait for a name server that doesn't answer
+    Set(CURLOPT_CONNECTTIMEOUT, SecondsToConnect);
+    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    Set(CURLOPT_LOW_SPEED_TIME, SecondsOfSilence);
+    Set(CURLOPT_BUFFERSIZE, BufferSize);
+    Set(CURLOPT_FOLLOWLOCATION, 1L);
+    Set(CURLOPT_MAXREDIRS, 10L);
+    Set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
+    if (IsThisMachine(host))
+        Set(CURLOPT_PROXY, "");
+    Set(CURLOPT_HEADERFUNCTION, TakeHeader);
+    Set(CURLOPT_HEADERDATA, this);
+    Set(CURLOPT_WRITEFUNCTION, TakeBody);
+    Set(CURLOPT_WRITEDATA, this);
+    Set(CURLOPT_NOPROGRESS, 0L);
+    Set(CURLOPT_XFERINFOFUNCTION, TakeProgress);
+    Set(CURLOPT_XFERINFODATA, this);
+    AddHeaders();
+    AddBody();
+    return {};
+}
+
+void Transfer::AddHeaders() {
+    const auto add = [this](const std::string& line) {
+        headers.reset(curl_slist_append(headers.release(), line.c_str()));
+    };
+    add("Expect:"); // or a server that ignores it costs a second
+    for (const auto& [name, value] : request.headers)
+        add(name + ": " + value);
+    Set(CURLOPT_HTTPHEADER, headers.get());
+}
+
+void Transfer::AddBody() {
+    if (!request.form.empty()) {
+        form.reset(curl_mime_init(handle.get()));
+        for (FormPart& content : request.form) {
+            curl_mimepart* part = curl_mime_addpart(form.get());
+            curl_mime_name(part, content.name.c_str());
+            if (!content.fileName.empty())
+                curl_mime_filename(part, content.fileName.c_str());
+            if (!content.contentType.empty())
+                curl_mime_type(part, content.contentType.c_str());
+            curl_mime_data(part, content.content.data(), content.content.size());
+            content.content = {}; // it was copied, and can be large
+        }
+        Set(CURLOPT_MIMEPOST, form.get());
+    } else if (!request.body.empty() || request.method == "POST") {
+        Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+        Set(CURLOPT_POSTFIELDS, request.body.data());
+    }
+    if (request.method == "HEAD")
+        Set(CURLOPT_NOBODY, 1L);
+    else
+        Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+}
+
+std::size_t Transfer::TakeHeader(char* text, std::size_t, std::size_t length, void* transfer) {
+    auto& headers = static_cast<Transfer*>(transfer)->reply.headers;
+    const std::string_view line(text, length);
+    if (line.starts_with("HTTP/")) { // the next answer of a redirected request
+        headers.clear();
+    } else if (line.find(':') != line.npos) {
+        const auto [name, value] = SplitOnce(line, ':');
+        headers.emplace_back(Trimmed(name), Trimmed(value));
+    }
+    return length;
+}
+
+std::size_t Transfer::TakeBody(char* bytes, std::size_t, std::size_t length, void* transfer) {
+    Transfer& self = *static_cast<Transfer*>(transfer);
+    long status = 0;
+    curl_easy_getinfo(self.handle.get(), CURLINFO_RESPONSE_CODE, &status);
+    if (self.request.file.empty() || status >= 400) {
+        self.reply.body.append(bytes, length);
+        return length;
+    }
+    if (!self.file.is_open()) {
+        std::error_code exists; // opening the file tells what is wrong
+        std::filesystem::create_directories(self.request.file.parent_path(), exists);
+        self.partial = self.request.file.string() + ".part";
+        self.file.open(self.partial, std::ios::binary | std::ios::trunc);
+    }
+    return self.file.write(bytes, std::streamsize(length)) ? length : 0;
+}
+
+int Transfer::TakeProgress(void* transfer, curl_off_t toReceive, curl_off_t received, curl_off_t toSend,
+                           curl_off_t sent) {
+    Transfer& self = *static_cast<Transfer*>(transfer);
+    self.received = {received, toReceive};
+    self.sent = {sent, toSend};
+    return 0;
+}
+
+void Transfer::TellProgress() {
+    const auto tell = [](const auto& callback, Progress now, Progress& told) {
+        if (!callback || std::exchange(told, now) == now)
+            return;
+        try {
+            callback(std::uint64_t(now.done), std::uint64_t(now.total));
+        } catch (...) {
+            Log::Exception("A request's progress could not be shown");
+        }
+    };
+    tell(request.onProgress, received, toldReceived);
+    tell(request.onSent, sent, toldSent);
+}
+
+void Transfer::Conclude(CURLcode result) {
+    long status = 0;
+    curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
+    reply.status = int(status);
+    if (result == CURLE_WRITE_ERROR && !request.file.empty())
+        reply.error = request.file.string() + " can't be written.";
+    else if (result != CURLE_OK)
+        reply.error = *error ? error : curl_easy_strerror(result);
+    else if (status >= 400)
+        reply.error = "HTTP " + std::to_string(status);
+
+    if (request.file.empty())
+        return;
+    std::error_code failed;
+    if (reply && !file.is_open()) // an empty reply is a file too
+        TakeBody(nullptr, 1, 0, this);
+    file.close();
+    if (reply && file)
+        std::filesystem::rename(partial, request.file, failed);
+    if (reply && (!file || failed))
+        reply.error = request.file.string() + " can't be written.";
+    if (!reply && !partial.empty())
+        std::filesystem::remove(partial, failed);
+}
+
+} // namespace
+
+struct Requests::Transfers {
+    ~Transfers() {
+        for (const auto& transfer : running)
+            Release(*transfer);
+    }
+    void Release(Transfer& transfer) {
+        if (transfer.handle)
+            curl_multi_remove_handle(multi.get(), transfer.handle.get());
+    }
+
+    void Advance();
+    std::vector<std::unique_ptr<Transfer>> TakeEnded();
+
+    MultiHandle multi; // made with the first request
+    std::vector<std::unique_ptr<Transfer>> running;
+    bool offline = false;
+};
+
+void Requests::Transfers::Advance() {
+    const auto until = std::chrono::steady_clock::now() + TimePerFrame;
+    int left = 0, ready = 0;
+    do {
+        curl_multi_perform(multi.get(), &left);
+        if (left > 0)
+            curl_multi_poll(multi.get(), nullptr, 0, 0, &ready);
+    } while (left > 0 && ready > 0 && std::chrono::steady_clock::now() < until);
+}
+
+std::vector<std::unique_ptr<Transfer>> Requests::Transfers::TakeEnded() {
+    std::vector<std::unique_ptr<Transfer>> ended;
+    const auto take = [&](auto found) {
+        ended.push_back(std::move(*found));
+        return running.erase(found);
+    };
+    for (auto transfer = running.begin(); transfer != running.end();) {
+        if ((*transfer)->refused && std::exchange((*transfer)->waitedAFrame, true))
+            transfer = take(transfer);
+        else
+            ++transfer;
+    }
+    int more = 0;
+    while (const CURLMsg* message = multi ? curl_multi_info_read(multi.get(), &more) : nullptr) {
+        if (message->msg != CURLMSG_DONE)
+            continue;
+        const CURLcode result = message->data.result;
+        const auto found = std::find_if(running.begin(), running.end(), [&](const auto& transfer) {
+            return transfer->handle.get() == message->easy_handle;
+        });
+        (*found)->Conclude(result);
+        Release(**found);
+        take(found);
+    }
+    return ended;
+}
+
+Requests::Requests() : _transfers(std::make_unique<Transfers>()) {}
+Requests::~Requests() = default;
+
+void Requests::Send(Request request, std::function<void(Reply)> ended) {
+    auto transfer = std::make_unique<Transfer>(std::move(request), std::move(ended));
+    transfer->reply.error = _transfers->offline ? "There is no network." : transfer->Prepare();
+    transfer->refused = !transfer->reply.error.empty();
+    if (!transfer->refused) {
+        if (!_transfers->multi)
+            _transfers->multi.reset(curl_multi_init());
+        curl_multi_add_handle(_transfers->multi.get(), transfer->handle.get());
+    }
+    _transfers->running.push_back(std::move(transfer));
+}
+
+std::shared_ptr<Requests::Pending> Requests::Send(Request request) {
+    auto pending = std::make_shared<Pending>();
+    Send(std::move(request), [pending](Reply reply) {
+        pending->reply = std::move(reply);
+        pending->ended.Happen();
+    });
+    return pending;
+}
+
+void Requests::Update() {
+    if (_transfers->running.empty())
+        return;
+    if (_transfers->multi)
+        _transfers->Advance();
+    const auto ended = _transfers->TakeEnded();
+
+    // Callbacks may send the next request, so they don't run over the list itself.
+    for (std::size_t i = 0; i < _transfers->running.size(); ++i)
+        _transfers->running[i]->TellProgress();
+    for (const auto& transfer : ended) {
+        if (!transfer->ended)
+            continue;
+        try {
+            transfer->ended(std::move(transfer->reply));
+        } catch (...) {
+            Log::Exception("What follows a request failed");
+        }
+    }
+}
+
+void Requests::SetOffline(bool offline) { _transfers->offline = offline; }
+std::size_t Requests::RunningCount() const { return _transfers->running.size(); }
+
+} // namespace Engine

@@ -1,0 +1,237 @@
+#include "engine/Settings.h"
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Result.h"
+
+#include <nlohmann/json.hpp>
+
+#include <cerrno>
+#include <chrono>
+#include <future>
+#include <utility>
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+namespace Engine {
+
+namespace {
+
+using Value = std::variant<std::string, std::int32_t, float>;
+using Values = std::map<std::string, Value>;
+
+constexpr double SecondsToGather = 0.25; // changes come in groups
+
+/// Held while the file is read and replaced. The file itself can't carry the lock, for it is replaced.
+class FileLock {
+public:
+    explicit FileLock(const std::filesystem::path& file) {
+        std::error_code exists; // opening the lock tells what is wrong
+        std::filesystem::create_directories(file.parent_path(), exists);
+        _file = ::open((file.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        while (_file >= 0 && ::flock(_file, LOCK_EX) != 0 && errno == EINTR) {
+        }
+    }
+    ~FileLock() {
+        if (_file >= 0)
+            ::close(_file);
+    }
+    FileLock(const FileLock&) = delete;
+    FileLock& operator=(const FileLock&) = delete;
+
+private:
+    int _file = -1;
+};
+
+std::optional<Value> FromJson(const nlohmann::json& json) {
+    if (json.is_string())
+        return json.get<std::string>();
+    if (json.is_number_float())
+        return json.get<float>();
+    if (json.is_number_integer()) {
+        const auto number = json.get<std::int64_t>();
+        if (number == std::int32_t(number))
+            return std::int32_t(number);
+    }
+    return std::nullopt;
+}
+
+std::optional<Values> Parse(std::string_view text) {
+    const auto json = nlohmann::json::parse(text, nullptr, /*allow_exceptions=*/false);
+    if (!json.is_object())
+        return std::nullopt;
+    Values values;
+    for (const auto& [key, item] : json.items()) {
+        if (std::optional<Value> value = FromJson(item))
+            values.emplace(key, std::move(*value));
+    }
+    return values;
+}
+
+std::string ToText(const Values& values) {
+    auto json = nlohmann::json::object();
+    for (const auto& [key, value] : values)
+        std::visit([&, &key = key](const auto& content) { json[key] = content; }, value);
+    return json.dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n";
+}
+
+/// What the file holds, or `otherwise` where there is none. A damaged one is put aside.
+Result<Values> ReadValues(const std::filesystem::path& file, const Values& otherwise) {
+    std::error_code unknown; // reading it tells what is wrong
+    if (!std::filesystem::exists(file, unknown) && !unknown)
+        return otherwise;
+    const Result<std::string> text = ReadFile(file);
+    if (!text)
+        return Error(text.Why());
+    if (std::optional<Values> values = Parse(*text))
+        return std::move(*values);
+
+    const std::filesystem::path aside = file.string() + ".damaged";
+    std::filesystem::rename(file, aside, unknown);
+    Log::Error("The settings were damaged; the file is now " + aside.string());
+    return otherwise;
+}
+
+/// What has been asked for since the last write; no value means that the key is to go.
+struct Changes {
+    std::map<std::string, std::optional<Value>> keys;
+    bool fromNothing = false; // all earlier keys are to go
+
+    explicit operator bool() const { return fromNothing || !keys.empty(); }
+
+    void ApplyTo(Values& values) const {
+        if (fromNothing)
+            values.clear();
+        for (const auto& [key, value] : keys) {
+            if (value)
+                values.insert_or_assign(key, *value);
+            else
+                values.erase(key);
+        }
+    }
+
+    void Add(Changes later) {
+        if (later.fromNothing)
+            *this = {};
+        fromNothing |= later.fromNothing;
+        for (auto& [key, value] : later.keys)
+            keys.insert_or_assign(key, std::move(value));
+    }
+};
+
+/// Another program may have written meanwhile, so the changes go into what the file holds now.
+Result<Values> Write(const std::filesystem::path& file, const Changes& changes, const Values& known) {
+    const FileLock lock(file);
+    Result<Values> values = ReadValues(file, known);
+    if (!values)
+        return values;
+    const Values before = *values;
+    changes.ApplyTo(*values);
+    std::error_code unknown; // then writing it tells what is wrong
+    if (*values == before && std::filesystem::exists(file, unknown))
+        return values;
+    if (const Result<> written = WriteFile(file, ToText(*values), Readers::Owner); !written)
+        return Error(written.Why());
+    return values;
+}
+
+} // namespace
+
+struct Settings::Store {
+    std::filesystem::path file;
+    Values values;
+    Changes changes, inWriting;
+    std::optional<double> writeAt;
+    std::future<Result<Values>> writing;
+    bool failed = false; // told once, until it works again
+
+    template <class T> std::optional<T> Get(const std::string& key) const {
+        const auto found = values.find(key);
+        const T* value = found == values.end() ? nullptr : std::get_if<T>(&found->second);
+        return value ? std::optional(*value) : std::nullopt;
+    }
+
+    void Change(Changes change) {
+        change.ApplyTo(values);
+        changes.Add(std::move(change));
+    }
+
+    void BeginWriting() {
+        writeAt.reset();
+        inWriting = std::exchange(changes, {});
+        writing = std::async(std::launch::async, [file = file, changes = inWriting, values = values] {
+            return Write(file, changes, values);
+        });
+    }
+
+    void EndWriting() {
+        Result<Values> written = writing.get();
+        if (written) {
+            values = std::move(*written);
+            changes.ApplyTo(values);
+        } else {
+            inWriting.Add(std::exchange(changes, {}));
+            changes = std::move(inWriting);
+            if (!failed)
+                Log::Error("The settings can't be kept: " + written.Why());
+        }
+        failed = !written;
+    }
+};
+
+Settings::Settings(std::filesystem::path file) : _store(std::make_unique<Store>()) {
+    _store->file = std::move(file);
+    const FileLock lock(_store->file);
+    Result<Values> values = ReadValues(_store->file, {});
+    if (values)
+        _store->values = std::move(*values);
+    else
+        Log::Error("The settings can't be read: " + values.Why());
+}
+
+Settings::~Settings() { Save(); }
+
+bool Settings::Has(const std::string& key) const { return _store->values.contains(key); }
+std::optional<std::string> Settings::Text(const std::string& key) const {
+    return _store->Get<std::string>(key);
+}
+std::optional<std::int32_t> Settings::Number(const std::string& key) const {
+    return _store->Get<std::int32_t>(key);
+}
+std::optional<float> Settings::Decimal(const std::string& key) const { return _store->Get<float>(key); }
+
+void Settings::Set(const std::string& key, std::string value) {
+    _store->Change({.keys = {{key, std::move(value)}}});
+}
+void Settings::Set(const std::string& key, std::int32_t value) { _store->Change({.keys = {{key, value}}}); }
+void Settings::Set(const std::string& key, float value) { _store->Change({.keys = {{key, value}}}); }
+void Settings::Remove(const std::string& key) { _store->Change({.keys = {{key, std::nullopt}}}); }
+void Settings::RemoveAll() { _store->Change({.fromNothing = true}); }
+
+void Settings::Update(double time) {
+    Store& store = *_store;
+    if (store.writing.valid()) {
+        if (store.writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return;
+        store.EndWriting();
+    }
+    if (!store.changes)
+        return;
+    if (!store.writeAt)
+        store.writeAt = time + (store.failed ? 10 : SecondsToGather);
+    else if (time >= *store.writeAt)
+        store.BeginWriting();
+}
+
+void Settings::Save() {
+    if (_store->writing.valid())
+        _store->EndWriting();
+    if (_store->changes) {
+        _store->BeginWriting();
+        _store->EndWriting();
+    }
+}
+
+} // namespace Engine

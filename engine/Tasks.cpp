@@ -1,0 +1,129 @@
+#include "engine/Tasks.h"
+
+#include "engine/Log.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace Engine {
+
+struct Tasks::Pool {
+    struct Task {
+        std::function<void()> work;
+        std::function<void(std::exception_ptr)> ended;
+        At at;
+    };
+
+    void Work();
+
+    std::mutex mutex;
+    std::condition_variable somethingToDo;
+    std::deque<Task> waiting;
+    std::vector<std::function<void()>> posted;
+    std::vector<std::thread> threads; // made as they are needed
+    std::size_t idleThreads = 0;
+    std::size_t running = 0;
+    bool closing = false;
+};
+
+void Tasks::Pool::Work() {
+    std::unique_lock lock(mutex);
+    while (true) {
+        ++idleThreads;
+        somethingToDo.wait(lock, [this] { return closing || !waiting.empty(); });
+        --idleThreads;
+        if (waiting.empty())
+            return;
+        Task task = std::move(waiting.front());
+        waiting.pop_front();
+        ++running;
+        lock.unlock();
+
+        std::exception_ptr thrown;
+        try {
+            task.work();
+        } catch (...) {
+            thrown = std::current_exception();
+        }
+        task.work = nullptr; // its data goes before the main thread hears of the end
+
+        lock.lock();
+        --running;
+        if (closing && thrown) // nobody will be told any more
+            Log::Exception(thrown, "A background task failed at the end");
+        posted.push_back([ended = std::move(task.ended), thrown = std::move(thrown)] {
+            if (ended)
+                ended(thrown);
+            else if (thrown)
+                Log::Exception(thrown, "A background task failed");
+        });
+    }
+}
+
+Tasks::Tasks() : _pool(std::make_unique<Pool>()) {}
+
+Tasks::~Tasks() {
+    {
+        const std::lock_guard lock(_pool->mutex);
+        _pool->closing = true;
+        std::erase_if(_pool->waiting, [](const Pool::Task& task) { return task.at == At::Leisure; });
+    }
+    _pool->somethingToDo.notify_all();
+    for (std::thread& thread : _pool->threads)
+        thread.join();
+}
+
+void Tasks::Run(std::function<void()> work, std::function<void(std::exception_ptr)> ended, At at) {
+    static const std::size_t most = std::max(2u, std::thread::hardware_concurrency());
+    {
+        const std::lock_guard lock(_pool->mutex);
+        _pool->waiting.push_back({std::move(work), std::move(ended), at});
+        if (_pool->idleThreads < _pool->waiting.size() && _pool->threads.size() < most)
+            _pool->threads.emplace_back([pool = _pool.get()] { pool->Work(); });
+    }
+    _pool->somethingToDo.notify_one();
+}
+
+Moment Tasks::Run(std::function<void()> work, At at) {
+    const Moment over;
+    Run(
+        std::move(work),
+        [over](std::exception_ptr thrown) {
+            if (thrown)
+                Log::Exception(thrown, "A background task failed");
+            over.Happen();
+        },
+        at);
+    return over;
+}
+
+void Tasks::Post(std::function<void()> callback) {
+    const std::lock_guard lock(_pool->mutex);
+    _pool->posted.push_back(std::move(callback));
+}
+
+void Tasks::RunPosted() {
+    std::vector<std::function<void()>> callbacks;
+    {
+        const std::lock_guard lock(_pool->mutex);
+        callbacks.swap(_pool->posted);
+    }
+    for (const std::function<void()>& callback : callbacks) {
+        try {
+            callback();
+        } catch (...) {
+            Log::Exception("What follows a background task failed");
+        }
+    }
+}
+
+bool Tasks::IsIdle() const {
+    const std::lock_guard lock(_pool->mutex);
+    return _pool->waiting.empty() && _pool->running == 0 && _pool->posted.empty();
+}
+
+} // namespace Engine
