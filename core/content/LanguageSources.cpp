@@ -1,0 +1,62 @@
+#include "core/content/LanguageSources.h"
+
+#include "engine/Embedded.h"
+#include "engine/Log.h"
+#include "engine/Text.h"
+#include "engine/XmlDocument.h"
+
+namespace Languages {
+
+using namespace Engine;
+
+namespace {
+
+constexpr std::string_view Folder = "content/languages";
+
+std::optional<XmlDocument> ReadDocument(const std::string& path) {
+    const std::optional<std::string> text = ReadEmbedded(path);
+    Result<XmlDocument> document = XmlDocument::Parse(text.value_or(""));
+    if (document)
+        return std::move(*document);
+    Log::Error(path + ", " + document.Why());
+    return std::nullopt;
+}
+
+std::string AttributeOf(const XmlElement& element, std::string_view name) {
+    return std::string(element.Attribute(name).value_or(""));
+}
+
+} // namespace
+
+std::optional<LanguageTexts> AuthoredTexts(int index) {
+    for (const std::string& path : EmbeddedIn(Folder)) {
+        const std::string_view file = std::string_view(path).substr(Folder.size() + 1);
+        if (ParseInt(SplitOnce(file, '-').first) != index)
+            continue;
+        const std::optional<XmlDocument> document = ReadDocument(path);
+        if (!document)
+            return std::nullopt;
+        LanguageTexts language{.name = AttributeOf(document->Root(), "name")};
+        for (const XmlElement& text : document->Root().Children())
+            language.texts.emplace_back(AttributeOf(text, "id"), std::string(text.Text()));
+        return language;
+    }
+    return std::nullopt;
+}
+
+std::string LanguageList(const std::function<std::string(int index)>& addressOf) {
+    std::string list;
+    const std::optional<XmlDocument> document = ReadDocument(std::string(Folder) + "/list.xml");
+    if (!document)
+        return list;
+    int index = 0;
+    for (const XmlElement& language : document->Root().Children()) {
+        list += (index == 0 ? "" : "\r\n") + AttributeOf(language, "name") + "*" +
+                AttributeOf(language, "version") + "*" + addressOf(index) + "*" +
+                AttributeOf(language, "quiz");
+        ++index;
+    }
+    return list;
+}
+
+} // namespace Languages
