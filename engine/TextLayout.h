@@ -37,7 +37,8 @@ struct TextStyle {
 };
 
 /// A text broken into lines and set in glyphs, ready to be painted. Positions are canvas units from the
-/// text's upper left corner, y up (so lines have negative y).
+/// text's upper left corner, y up (so lines have negative y). The lines stand to each other as the alignment
+/// says; where the text stands in an area, `CornerOf` tells.
 struct TextLayout {
     struct Glyph {
         std::uint16_t font; // of the fonts that took part
@@ -51,7 +52,7 @@ struct TextLayout {
     };
     std::vector<Glyph> glyphs;
     std::vector<Caret> carets; // one for each place between characters as users see them, in the text's order
-    Vector2 size{0};
+    Vector2 size{0};           // an empty text is one line high
     int lines = 0;
 };
 
@@ -59,5 +60,7 @@ struct TextLayout {
 TextLayout LayOutText(std::string_view text, const TextStyle& style, float width = 0);
 /// The largest size between the two at which the text fits into the area, in whole units.
 float FittingSize(std::string_view text, TextStyle style, const Vector2& area, float smallest, float largest);
+/// The text's upper left corner when it is aligned in the area.
+Vector2 CornerOf(const TextLayout& layout, const Rect& area, Alignment alignment);
 
 } // namespace Engine

@@ -1,0 +1,107 @@
+#include "engine/text/FontChoice.h"
+
+#include <unicode/uchar.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <iterator>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+namespace {
+
+struct FontFile {
+    enum class Family {
+        Icons,
+        Interface,
+        Noto,
+        Georgian,
+        Thai,
+        Chinese,
+        Symbols,
+        MoreSymbols,
+        Mathematics
+    } family;
+    int weight;
+    bool italic;
+    const char* file;
+    int face = 0;
+};
+using Family = FontFile::Family;
+
+// Families stand in the order in which they are asked for a character.
+constexpr FontFile Files[] = {
+    {Family::Icons, 400, false, "truetype/materialdesignicons-webfont/materialdesignicons-webfont.ttf"},
+    {Family::Interface, 400, false, "opentype/inter/Inter-Regular.otf"},
+    {Family::Interface, 500, false, "opentype/inter/Inter-Medium.otf"},
+    {Family::Interface, 600, false, "opentype/inter/Inter-SemiBold.otf"},
+    {Family::Interface, 700, false, "opentype/inter/Inter-Bold.otf"},
+    {Family::Interface, 400, true, "opentype/inter/Inter-Italic.otf"},
+    {Family::Interface, 500, true, "opentype/inter/Inter-MediumItalic.otf"},
+    {Family::Interface, 600, true, "opentype/inter/Inter-SemiBoldItalic.otf"},
+    {Family::Interface, 700, true, "opentype/inter/Inter-BoldItalic.otf"},
+    {Family::Noto, 400, false, "truetype/noto/NotoSans-Regular.ttf"},
+    {Family::Noto, 700, false, "truetype/noto/NotoSans-Bold.ttf"},
+    {Family::Noto, 400, true, "truetype/noto/NotoSans-Italic.ttf"},
+    {Family::Noto, 700, true, "truetype/noto/NotoSans-BoldItalic.ttf"},
+    {Family::Georgian, 400, false, "truetype/noto/NotoSansGeorgian-Regular.ttf"},
+    {Family::Georgian, 700, false, "truetype/noto/NotoSansGeorgian-Bold.ttf"},
+    {Family::Thai, 400, false, "truetype/noto/NotoSansThai-Regular.ttf"},
+    {Family::Thai, 700, false, "truetype/noto/NotoSansThai-Bold.ttf"},
+    {Family::Chinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 2},
+    {Family::Chinese, 700, false, "opentype/noto/NotoSansCJK-Bold.ttc", 2},
+    {Family::Symbols, 400, false, "truetype/noto/NotoSansSymbols-Regular.ttf"},
+    {Family::MoreSymbols, 400, false, "truetype/noto/NotoSansSymbols2-Regular.ttf"},
+    {Family::Mathematics, 400, false, "truetype/noto/NotoSansMath-Regular.ttf"},
+};
+constexpr std::string_view Folder = "/usr/share/fonts/";
+
+FontId Nearest(Family family, const FontWish& wish) {
+    const auto distance = [&wish](const FontFile& file) {
+        return std::abs(file.weight - wish.weight) + (file.italic == wish.italic ? 0 : 1000);
+    };
+    std::size_t nearest = 0;
+    for (std::size_t i = 1; i < std::size(Files); ++i) {
+        const bool first = Files[nearest].family != family;
+        if (Files[i].family == family && (first || distance(Files[i]) < distance(Files[nearest])))
+            nearest = i;
+    }
+    return FontId(nearest);
+}
+
+bool HasAll(const Font& font, std::u32string_view character) {
+    // Joiners and the like only shape the others.
+    return std::ranges::all_of(character, [&font](char32_t point) {
+        return font.GlyphOf(point) != 0 ||
+               u_hasBinaryProperty(UChar32(point), UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+    });
+}
+
+} // namespace
+
+FontId FontFor(std::u32string_view character, const FontWish& wish) {
+    constexpr Family Order[] = {Family::Interface, Family::Noto,    Family::Georgian,    Family::Thai,
+                                Family::Chinese,   Family::Symbols, Family::MoreSymbols, Family::Mathematics};
+    for (const std::u32string_view wanted : {character, character.substr(0, 1)}) {
+        for (const Family family : Order) {
+            const FontId font = Nearest(family, wish);
+            if (HasAll(FontOf(font), wanted))
+                return font;
+        }
+    }
+    return Nearest(Family::Interface, wish);
+}
+
+const Font& FontOf(FontId id) {
+    static std::array<std::optional<Font>, std::size(Files)> opened;
+    std::optional<Font>& font = opened.at(id);
+    if (!font)
+        font.emplace(std::string(Folder) + Files[id].file, Files[id].face);
+    return *font;
+}
+
+} // namespace Engine

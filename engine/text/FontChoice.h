@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/text/Font.h"
+
+#include <cstdint>
+#include <string_view>
+
+namespace Engine {
+
+using FontId = std::uint16_t;
+
+/// What a text asks of its fonts; each font comes as near as it can.
+struct FontWish {
+    int weight = 400;
+    bool italic = false;
+};
+
+/// The first font that has all of the characters, which are one as a user sees it.
+FontId FontFor(std::u32string_view character, const FontWish& wish);
+
+/// Opened by this call.
+const Font& FontOf(FontId id);
+
+/// The font of the interface's icons.
+constexpr FontId IconFont = 0;
+
+} // namespace Engine

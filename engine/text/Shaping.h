@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/Math.h"
+#include "engine/text/FontChoice.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+/// A text without line breaks, set in glyphs for every size at once: measures are shares of the font size.
+struct ShapedText {
+    /// A character as a user sees it, or a part of a ligature.
+    struct Cell {
+        std::uint32_t byte;  // where it begins in the text
+        std::uint32_t glyph; // its first
+        float advance;
+        bool isBlank = false, isTab = false;
+        bool isJoined = false;       // drawn by the glyphs of the cell before
+        bool mayBreakBefore = false; // known only after a call of `FindBreaks`
+    };
+    struct Glyph {
+        std::uint32_t index;
+        FontId font;
+        Vector2 offset; // from its cell's place on the baseline
+    };
+    std::vector<Cell> cells;
+    std::vector<Glyph> glyphs;
+    float width = 0;
+    bool hasTabs = false;
+    bool breaksAreKnown = false;
+};
+
+struct ShapingStyle {
+    FontWish font;
+    bool evenDigits = false;
+};
+
+/// Remembers what it has shaped lately. The reference holds until the next call.
+ShapedText& Shaped(std::string_view text, const ShapingStyle& style);
+
+/// Where a line may end, by Unicode's rules and, for Thai, a dictionary.
+void FindBreaks(std::string_view text, ShapedText& shaped);
+
+} // namespace Engine
