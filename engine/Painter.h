@@ -10,15 +10,17 @@
 
 namespace Engine {
 
-/// One corner of a painted triangle. Shapes are cut out of their rectangle while drawing, so they stay sharp.
+/// One corner of a painted triangle. Shapes are cut out of their rectangle while drawing, so they stay sharp:
+/// their edges reach half a pixel beyond `halfSize`, and what fades out reaches that far, so the triangles
+/// must too.
 struct PaintVertex {
     Vector3 position; // in the canvas's space
-    Vector2 uv;
+    Vector2 uv;       // from the texture's upper left
     std::uint32_t color;
     Vector2 fromCenter; // of the shape
     Vector2 halfSize;   // 0: no shape, the whole triangle
     float radius;
-    float edge; // above 0: only a rim of this width; below 0: fades out over this distance
+    float edge; // above 0: only a rim of this width; below 0: blurred, and gone at this distance from it
 };
 
 struct PaintBatch {
@@ -35,7 +37,21 @@ struct PaintList {
     std::vector<PaintVertex> vertices;
     std::vector<std::uint32_t> indices;
     std::vector<PaintBatch> batches;
-    void Clear();
+    /// Another one for each painting, so that the device takes over only what is new.
+    std::uint64_t revision = NewRevision();
+
+    void Clear() {
+        vertices.clear();
+        indices.clear();
+        batches.clear();
+        revision = NewRevision();
+    }
+
+private:
+    static std::uint64_t NewRevision() {
+        static std::uint64_t last = 0;
+        return ++last;
+    }
 };
 
 enum class SpriteFit { Stretched, Sliced, KeepAspect };
