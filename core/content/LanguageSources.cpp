@@ -44,7 +44,9 @@ std::optional<LanguageTexts> AuthoredTexts(int index) {
     return std::nullopt;
 }
 
-std::string LanguageList(const std::function<std::string(int index)>& addressOf) {
+std::string LanguageFilePath(int index) { return "/files/languages/L-E_" + std::to_string(index) + ".xml"; }
+
+std::string LanguageList(std::string_view server) {
     std::string list;
     const std::optional<XmlDocument> document = ReadDocument(std::string(Folder) + "/list.xml");
     if (!document)
@@ -52,11 +54,23 @@ std::string LanguageList(const std::function<std::string(int index)>& addressOf)
     int index = 0;
     for (const XmlElement& language : document->Root().Children()) {
         list += (index == 0 ? "" : "\r\n") + AttributeOf(language, "name") + "*" +
-                AttributeOf(language, "version") + "*" + addressOf(index) + "*" +
+                AttributeOf(language, "version") + "*" + std::string(server) + LanguageFilePath(index) + "*" +
                 AttributeOf(language, "quiz");
         ++index;
     }
     return list;
+}
+
+std::optional<std::string> BuiltInLanguageText(std::string_view name, std::string_view server) {
+    if (name == "LanguagesTest/Test_Lang_Versions")
+        return LanguageList(server);
+    for (const int index : {0, 1}) {
+        if (name == "LanguagesTest/L-E_" + std::to_string(index)) {
+            const std::optional<LanguageTexts> texts = AuthoredTexts(index);
+            return texts ? std::optional(ToLanguageFile(*texts)) : std::nullopt;
+        }
+    }
+    return std::nullopt;
 }
 
 } // namespace Languages

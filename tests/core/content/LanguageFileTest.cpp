@@ -49,11 +49,11 @@ TEST(LanguageSources, AreCompleteAndWithoutUnderscores) {
 }
 
 TEST(LanguageSources, StandInTheListUnderTheirIndex) {
-    const std::string text = LanguageList([](int index) { return "http://host/" + std::to_string(index); });
+    const std::string text = LanguageList("http://host");
     const auto lines = Engine::Lines(text);
     ASSERT_EQ(lines.size(), 16u);
     EXPECT_TRUE(lines[14].starts_with("Greek*")) << lines[14];
-    EXPECT_NE(lines[14].find("*http://host/14*"), std::string::npos) << lines[14];
+    EXPECT_NE(lines[14].find("*http://host/files/languages/L-E_14.xml*"), std::string::npos) << lines[14];
     for (int index = 0; index < int(lines.size()); ++index) {
         if (const auto language = AuthoredTexts(index))
             EXPECT_EQ(language->name, Engine::SplitOnce(lines[std::size_t(index)], '*').first);
