@@ -41,7 +41,7 @@ Runtime::Runtime(StartOptions options) : _options(std::move(options)) {
     current = this;
     if (_options.data.empty())
         _options.data = PlatformDataFolder(_options.name);
-    _settings = std::make_unique<Engine::Settings>(_options.data / "settings.xml");
+    _settings = std::make_unique<Engine::Settings>(_options.data / "settings.json");
     _tasks = std::make_unique<Engine::Tasks>();
     _requests = std::make_unique<Engine::Requests>();
     _assets = std::make_unique<Engine::Assets>();

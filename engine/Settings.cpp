@@ -1,19 +1,15 @@
 #include "engine/Settings.h"
 
+#include "engine/FileLock.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Result.h"
 
 #include <nlohmann/json.hpp>
 
-#include <cerrno>
 #include <chrono>
 #include <future>
 #include <utility>
-
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
 
 namespace Engine {
 
@@ -25,25 +21,9 @@ using Values = std::map<std::string, Value>;
 constexpr double SecondsToGather = 0.25; // changes come in groups
 
 /// Held while the file is read and replaced. The file itself can't carry the lock, for it is replaced.
-class FileLock {
-public:
-    explicit FileLock(const std::filesystem::path& file) {
-        std::error_code exists; // opening the lock tells what is wrong
-        std::filesystem::create_directories(file.parent_path(), exists);
-        _file = ::open((file.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-        while (_file >= 0 && ::flock(_file, LOCK_EX) != 0 && errno == EINTR) {
-        }
-    }
-    ~FileLock() {
-        if (_file >= 0)
-            ::close(_file);
-    }
-    FileLock(const FileLock&) = delete;
-    FileLock& operator=(const FileLock&) = delete;
-
-private:
-    int _file = -1;
-};
+FileLock LockFor(const std::filesystem::path& file) {
+    return FileLock(file.string() + ".lock", FileLock::Kind::Alone);
+}
 
 std::optional<Value> FromJson(const nlohmann::json& json) {
     if (json.is_string())
@@ -123,7 +103,7 @@ struct Changes {
 
 /// Another program may have written meanwhile, so the changes go into what the file holds now.
 Result<Values> Write(const std::filesystem::path& file, const Changes& changes, const Values& known) {
-    const FileLock lock(file);
+    const FileLock lock = LockFor(file);
     Result<Values> values = ReadValues(file, known);
     if (!values)
         return values;
@@ -183,7 +163,7 @@ struct Settings::Store {
 
 Settings::Settings(std::filesystem::path file) : _store(std::make_unique<Store>()) {
     _store->file = std::move(file);
-    const FileLock lock(_store->file);
+    const FileLock lock = LockFor(_store->file);
     Result<Values> values = ReadValues(_store->file, {});
     if (values)
         _store->values = std::move(*values);

@@ -194,6 +194,8 @@ template <class T> Result<T> FromJson(std::string_view text) {
     const Result<JsonDocument> document = JsonDocument::Parse(text);
     if (!document)
         return Error(document.Why());
+    if (IsRecord<T> && document->Root().GetKind() != JsonValue::Kind::Object)
+        return Error("The document is of another kind.");
     T value{};
     Json::Read(document->Root(), value);
     return value;

@@ -61,7 +61,7 @@ TEST(Json, OneOddValueDoesNotCostTheReply) {
         {R"({"last_page_url":"3","code":200,"data":[]})", 3, "200", 0},
         {R"({"last_page_url":"http://x","code":null,"data":{"a":1}})", 7, "none", 0},
         {R"({"last_page_url":99999999999})", 7, "none", 0},
-        {R"([1,2])", 7, "none", 0},
+        {R"([1,2])", 0, "", -1},
         {R"({"last_page_url":3)", 0, "", -1},
         {"", 0, "", -1},
     };

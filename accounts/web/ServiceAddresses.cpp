@@ -1,0 +1,97 @@
+#include "accounts/web/ServiceAddresses.h"
+
+#include "engine/Cipher.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Process.h"
+#include "engine/Runtime.h"
+#include "engine/Tasks.h"
+#include "engine/Text.h"
+
+namespace Brantor::Utilities::Web {
+
+using namespace Engine;
+
+namespace {
+
+// The build's own addresses; empty ones lead to the local service.
+constexpr const char* AccountService = ACCOUNT_SERVICE;
+constexpr const char* SignInService = SIGN_IN_SERVICE;
+constexpr const char* FileServer = FILE_SERVER;
+constexpr const char* ContentServer = CONTENT_SERVER;
+constexpr const char* ServiceCredential = SERVICE_CREDENTIAL;
+
+} // namespace
+
+void ServiceAddresses::Find(const std::string& service, const std::string& trial) {
+    if (service == "none")
+        return _ready.Happen();
+    _credential = ServiceCredential;
+    if (service.empty()) {
+        _account = AccountService;
+        _signIn = SignInService;
+        _files = FileServer;
+        _content = ContentServer;
+    }
+    const bool needsLocal = _account.empty() || _signIn.empty() || _files.empty() || _content.empty();
+    if (!service.empty() || !needsLocal) {
+        LeadTo(service);
+        return _ready.Happen();
+    }
+
+    struct Search {
+        Result<Local> found = Error("The search didn't end.");
+    };
+    const auto search = std::make_shared<Search>();
+    const auto folder = Runtime::Current().DataFolder() / "service";
+    Runtime::Current().Tasks().Run([=] { search->found = FindLocal(folder, trial); },
+                                   [self = Handle(*this), search](std::exception_ptr) {
+                                       if (!self)
+                                           return;
+                                       if (search->found) {
+                                           self->LeadTo(search->found->address);
+                                           self->_presence = std::move(search->found->presence);
+                                       } else {
+                                           Log::Error("There is no local service. " + search->found.Why());
+                                       }
+                                       self->_ready.Happen();
+                                   });
+}
+
+/// Fills in what the build leaves open. The address may begin with "USER:PASSWORD@".
+void ServiceAddresses::LeadTo(const std::string& address) {
+    std::string bare = address;
+    const std::size_t host = address.find("://") == address.npos ? 0 : address.find("://") + 3;
+    const std::size_t at = address.find('@', host);
+    if (at != address.npos) {
+        _credential = ToBase64(address.substr(host, at - host));
+        bare.erase(host, at + 1 - host);
+    }
+    while (bare.ends_with('/'))
+        bare.pop_back();
+    for (std::string* open : {&_account, &_signIn, &_files, &_content}) {
+        if (open->empty())
+            *open = bare;
+    }
+}
+
+Result<ServiceAddresses::Local> ServiceAddresses::FindLocal(const std::filesystem::path& folder,
+                                                            const std::string& trial) {
+    // Waits while an earlier service is about to leave.
+    FileLock presence(folder / "programs.lock", FileLock::Kind::Shared);
+    const FileLock oneStartsIt(folder / "start.lock", FileLock::Kind::Alone);
+    const bool runs = !FileLock::Try(folder / "service.lock", FileLock::Kind::Alone);
+    if (runs && !trial.empty())
+        Log::Error("The local service runs already, so it takes no trial.");
+
+    std::vector<std::string> arguments = {folder.string()};
+    if (!trial.empty())
+        arguments.push_back(std::filesystem::absolute(trial).string());
+    const Result<std::string> address =
+        runs ? ReadFile(folder / "address") : StartProgram(FolderOfProgram() / "vitrane-service", arguments);
+    if (!address)
+        return Error(address.Why());
+    return Local{std::string(Trimmed(*address)), std::move(presence)};
+}
+
+} // namespace Brantor::Utilities::Web

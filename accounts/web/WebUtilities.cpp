@@ -1,0 +1,138 @@
+#include "accounts/web/WebUtilities.h"
+
+#include "accounts/web/ServiceAddresses.h"
+#include "engine/Runtime.h"
+
+namespace Brantor::Utilities::Web {
+
+using namespace Engine;
+
+namespace {
+
+Request Post(std::string link, std::string json) {
+    return {.method = "POST",
+            .address = std::move(link),
+            .headers = {{"Content-Type", "application/json"}},
+            .body = std::move(json)};
+}
+
+void AddCredential(Request& request) {
+    request.headers.emplace_back("Authorization",
+                                 "Basic " + Runtime::Current().Single<ServiceAddresses>()->Credential());
+}
+
+/// A callback that throws ends the exchange too.
+struct EndsWith {
+    Moment moment;
+    ~EndsWith() { moment.Happen(); }
+};
+
+float Fraction(std::uint64_t done, std::uint64_t total) {
+    return total > 0 ? float(double(done) / double(total)) : 0;
+}
+
+} // namespace
+
+Routine WebUtilities::MakeSimpleGetRequest(std::string link, OnReply onSuccess, OnError onError,
+                                           Action<> onComplete, OnProgress actionOnProgress) {
+    return Exchange({.address = std::move(link)}, As::Anybody, Shown::Download, actionOnProgress,
+                    ManageResult(onSuccess, onError, onComplete));
+}
+
+Routine WebUtilities::MakeSimplePostRequest(std::string link, std::string bodyJsonString, OnReply onSuccess,
+                                            OnError onError, Action<> onComplete,
+                                            OnProgress actionOnProgress) {
+    return Exchange(Post(std::move(link), std::move(bodyJsonString)), As::Anybody, Shown::Download,
+                    actionOnProgress, ManageResult(onSuccess, onError, onComplete));
+}
+
+Moment WebUtilities::AsyncMakeSimplePostRequest(std::string link, std::string bodyJsonString,
+                                                OnReply onSuccess, OnError onError, Action<> onComplete,
+                                                OnProgress actionOnProgress) {
+    return AsyncExchange(Post(std::move(link), std::move(bodyJsonString)), As::Anybody, actionOnProgress,
+                         ManageResult(onSuccess, onError, onComplete));
+}
+
+Routine WebUtilities::MakeGetRequest(std::string link, OnReply onSuccess, OnError onError,
+                                     Action<> onComplete, OnProgress actionOnProgress) {
+    return Exchange({.address = std::move(link)}, As::Application, Shown::Download, actionOnProgress,
+                    ManageResult(onSuccess, onError, onComplete));
+}
+
+Moment WebUtilities::AsyncMakeGetRequest(std::string link, OnReply onSuccess, OnError onError,
+                                         Action<> onComplete, OnProgress actionOnProgress) {
+    return AsyncExchange({.address = std::move(link)}, As::Application, actionOnProgress,
+                         ManageResult(onSuccess, onError, onComplete));
+}
+
+Routine WebUtilities::MakePostRequest(std::string link, std::vector<FormPart> form, OnReply onSuccess,
+                                      OnError onError, Action<> onComplete, OnProgress actionOnProgress) {
+    return Exchange({.method = "POST", .address = std::move(link), .form = std::move(form)}, As::Application,
+                    Shown::Upload, actionOnProgress, ManageResult(onSuccess, onError, onComplete));
+}
+
+Routine WebUtilities::MakeDeleteRequest(std::string link, OnReply onSuccess, OnError onError,
+                                        Action<> onComplete, OnProgress actionOnProgress) {
+    return Exchange({.method = "DELETE", .address = std::move(link)}, As::Application, Shown::Download,
+                    actionOnProgress, ManageResult(onSuccess, onError, onComplete));
+}
+
+Routine WebUtilities::MakeLoginRequest(std::string link, Action<const LoginResponse<AccountData>&> onSuccess,
+                                       OnError onLoginError, OnError onServerError, Action<> onComplete,
+                                       OnProgress actionOnProgress) {
+    const auto read = [=](const Reply& reply) {
+        const Result<JsonDocument> document = JsonDocument::Parse(reply.body);
+        if (!document || document->Root().GetKind() != JsonValue::Kind::Object)
+            return onServerError(Unreadable);
+        const std::optional<JsonValue> data = document->Root().Find("data");
+        if (data && data->GetKind() == JsonValue::Kind::Object)
+            onSuccess(*FromJson<LoginResponse<AccountData>>(reply.body));
+        else
+            onLoginError(FromJson<LoginResponseWithouData>(reply.body)->message);
+    };
+    return MakeGetRequest(std::move(link), read, onServerError, onComplete, actionOnProgress);
+}
+
+Routine WebUtilities::LoadFileFromLink(std::string link, Action<const std::string&> onSuccess,
+                                       OnError onError, Action<> onComplete, OnProgress actionOnProgress) {
+    return MakeSimpleGetRequest(
+        std::move(link), [=](const Reply& reply) { onSuccess(reply.body); }, onError, onComplete,
+        actionOnProgress);
+}
+
+Routine WebUtilities::Exchange(Request request, As sender, Shown progress, OnProgress actionOnProgress,
+                               Manage manage) {
+    if (sender == As::Application)
+        AddCredential(request);
+    const auto fraction = std::make_shared<float>(0.0f);
+    (progress == Shown::Upload ? request.onSent : request.onProgress) =
+        [fraction](std::uint64_t done, std::uint64_t total) { *fraction = Fraction(done, total); };
+
+    const auto sent = Runtime::Current().Requests().Send(std::move(request));
+    while (!sent->ended.HasHappened()) {
+        actionOnProgress(*fraction);
+        co_await NextFrame();
+    }
+    manage(sent->reply);
+}
+
+Moment WebUtilities::AsyncExchange(Request request, As sender, OnProgress actionOnProgress, Manage manage) {
+    if (sender == As::Application)
+        AddCredential(request);
+    request.onProgress = [actionOnProgress, last = 0.0](std::uint64_t done, std::uint64_t total) mutable {
+        constexpr double SecondsBetween = 0.1;
+        const double now = Runtime::Current().Time();
+        if (now - last < SecondsBetween)
+            return;
+        last = now;
+        actionOnProgress(Fraction(done, total));
+    };
+    const Moment ended;
+    Runtime::Current().Requests().Send(std::move(request), [=](const Reply& reply) {
+        const EndsWith over{ended};
+        manage(reply);
+    });
+    return ended;
+}
+
+} // namespace Brantor::Utilities::Web
