@@ -18,8 +18,10 @@ bool Change(Vector2& value, const Vector2& wanted) {
 
 void AnchoredRect::SetAnchors(const Vector2& min, const Vector2& max) {
     const bool changed = Change(_anchorMin, min);
-    if (Change(_anchorMax, max) || changed)
-        MarkChanged();
+    if (!Change(_anchorMax, max) && !changed)
+        return;
+    MarkChanged();
+    Announce(News::Size);
 }
 
 void AnchoredRect::SetAnchoredPosition(const Vector2& position) {
@@ -28,8 +30,10 @@ void AnchoredRect::SetAnchoredPosition(const Vector2& position) {
 }
 
 void AnchoredRect::SetSizeDelta(const Vector2& delta) {
-    if (Change(_sizeDelta, delta))
-        MarkChanged();
+    if (!Change(_sizeDelta, delta))
+        return;
+    MarkChanged();
+    Announce(News::Size);
 }
 
 void AnchoredRect::SetPivot(const Vector2& pivot) {
@@ -74,6 +78,8 @@ Vector2 AnchoredRect::Size() const {
 
 void AnchoredRect::SetSize(const Vector2& size) { SetSizeDelta(_sizeDelta + size - Size()); }
 
+bool AnchoredRect::TakeResized() { return Change(_knownSize, Size()); }
+
 Rect AnchoredRect::LocalRect() const {
     const Vector2 size = Size(), corner = -size * _pivot;
     return {corner.x, corner.y, size.x, size.y};
@@ -93,7 +99,7 @@ void AnchoredRect::DerivePosition() const {
     _position.y = position.y;
 }
 
-const AnchoredRect* AnchoredRect::ParentRect() const { return dynamic_cast<const AnchoredRect*>(Parent()); }
+AnchoredRect* AnchoredRect::ParentRect() const { return AsRect(Parent()); }
 
 Vector2 AnchoredRect::Reference() const {
     const AnchoredRect* parent = ParentRect();

@@ -8,6 +8,8 @@ namespace Engine {
 /// size; the stored truth is these five values, and local position and size follow from them.
 class AnchoredRect : public Transform {
 public:
+    AnchoredRect() { _isRect = true; }
+
     const Vector2& AnchorMin() const { return _anchorMin; }
     const Vector2& AnchorMax() const { return _anchorMax; }
     /// Where the pivot stands, measured from the point between the anchors that has the pivot's share.
@@ -41,16 +43,25 @@ public:
     /// In its own space, where the pivot is the origin.
     Rect LocalRect() const;
     void SetLocalPosition(const Vector3& position) override;
+    /// The parent's rectangle, if it has one.
+    AnchoredRect* ParentRect() const;
+    /// Whether the size differs from the one at the last call. For layouts alone.
+    bool TakeResized();
 
 protected:
     void DerivePosition() const override;
 
 private:
-    const AnchoredRect* ParentRect() const;
     /// Where the pivot would stand at `_anchoredPosition` (0, 0), in the parent's space.
     Vector2 Reference() const;
 
     Vector2 _anchorMin{0.5f}, _anchorMax{0.5f}, _anchoredPosition{0}, _sizeDelta{100}, _pivot{0.5f};
+    Vector2 _knownSize{-1};
 };
+
+/// Null for a plain transform, and for none.
+inline AnchoredRect* AsRect(Transform* transform) {
+    return transform && transform->IsRect() ? static_cast<AnchoredRect*>(transform) : nullptr;
+}
 
 } // namespace Engine

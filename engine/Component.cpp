@@ -51,6 +51,11 @@ void Component::ForgetEndedRoutines() {
     std::erase_if(_routines, [](const Running& running) { return running.HasEnded(); });
 }
 
+void Component::ResumeUpdates() {
+    if (!std::exchange(_updates, true))
+        Scene().ListForUpdates(*this);
+}
+
 void Component::OnUpdate(float) { _updates = false; }
 void Component::OnLateUpdate(float) { _lateUpdates = false; }
 

@@ -41,6 +41,8 @@ protected:
     /// After all updates and routines, right before drawing.
     virtual void OnLateUpdate(float seconds);
     virtual void OnDisabled() {}
+    /// A component whose `OnUpdate` has called this class's own is no longer updated, until it asks again.
+    void ResumeUpdates();
     /// At the end of the frame; handles to it answer "none" since `Destroy`.
     virtual void OnDestroyed() {}
 
@@ -56,7 +58,7 @@ private:
     bool _created = false;
     bool _enabledNow = false; // between OnEnabled and OnDisabled
     bool _started = false;
-    bool _updates = true; // until the empty OnUpdate has been reached
+    bool _updates = true; // until this class's OnUpdate has been reached
     bool _lateUpdates = true;
     bool _listed = false; // in the scene's list of those to update
 };

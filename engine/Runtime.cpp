@@ -9,6 +9,7 @@
 #include "engine/Screen.h"
 #include "engine/Settings.h"
 #include "engine/Tasks.h"
+#include "engine/ui/Canvas.h"
 
 #include <algorithm>
 #include <chrono>
@@ -87,6 +88,7 @@ void Runtime::Step(float seconds) {
     _requests->Update();
     _tasks->RunPosted();
     _scene->LateUpdate(_frameSeconds);
+    Canvas::LayOutAll(*_scene);
     _drawing->Frame(*_scene);
     _scene->EndFrame();
     _settings->Update(_time);

@@ -155,6 +155,8 @@ void Scene::RefreshActive(SceneObject& object) {
         return;
     object._activeInTree = active;
     MarkVisibleChange();
+    if (object._transform->_parent)
+        object._transform->_parent->Announce(News::Size);
     const std::vector<Handle<Component>> components(object._components.begin(), object._components.end());
     for (const Handle<Component>& component : components) {
         if (component)
@@ -176,15 +178,19 @@ void Scene::RefreshEnabled(Component& component) {
         return;
     component._enabledNow = enabled;
     MarkVisibleChange();
+    component._object->_transform->Announce(News::Size);
     if (!enabled)
         return Call(component, Hook::Disabled);
     if (!component._started)
         _toStart.push_back(component);
-    if (!component._listed) {
-        component._listed = true;
-        _updated.push_back(component);
-    }
+    ListForUpdates(component);
     Call(component, Hook::Enabled);
+}
+
+void Scene::ListForUpdates(Component& component) {
+    if (!component._enabledNow || std::exchange(component._listed, true))
+        return;
+    _updated.push_back(component);
 }
 
 void Scene::BeginDestroying(SceneObject& object) {
@@ -212,6 +218,7 @@ void Scene::BeginDestroying(Component& component) {
     component.EndLife();
     component.StopRoutines();
     MarkVisibleChange();
+    component._object->_transform->Announce(News::Size);
     _goneComponents.push_back(&component);
 }
 

@@ -54,6 +54,7 @@ private:
     void Call(Component& component, Hook hook);
     void RefreshActive(SceneObject& object);
     void RefreshEnabled(Component& component);
+    void ListForUpdates(Component& component);
     void BeginDestroying(SceneObject& object);
     void BeginDestroying(Component& component);
     void FreeDestroyed();

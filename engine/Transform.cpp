@@ -75,6 +75,8 @@ void Transform::SetParent(Transform* parent, KeepPlace keep) {
     Engine::Scene& scene = Scene();
     _parent = parent;
     (parent ? parent->_children : scene._roots).push_back(this);
+    if (parent)
+        parent->Announce(News::Size);
     MarkChanged();
     if (keep == KeepPlace::World) {
         SetPosition(position);
@@ -107,6 +109,8 @@ void Transform::SetSiblingIndex(int index) {
     auto& siblings = _parent ? _parent->_children : Scene()._roots;
     siblings.erase(std::find(siblings.begin(), siblings.end(), this));
     siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
+    if (_parent)
+        _parent->Announce(News::Size);
     MarkChanged();
 }
 
@@ -123,8 +127,19 @@ Handle<Transform> Transform::Find(std::string_view path) const {
     return nullptr;
 }
 
+void Transform::Announce(News news) {
+    const auto all = std::uint8_t(std::uint8_t(News::Look) | std::uint8_t(news));
+    for (Transform* at = this; at && (at->_news & all) != all; at = at->_parent) {
+        at->_news |= all;
+        if (!at->Object().IsSwitchedOn())
+            return; // it is news in itself when that changes
+    }
+}
+
 void Transform::MarkChanged() {
     Scene().MarkVisibleChange();
+    if (_parent)
+        _parent->Announce(News::Look);
     const auto mark = [](const auto& self, const Transform& at) -> void {
         if (at._changed)
             return; // so is everything below it
@@ -138,6 +153,8 @@ void Transform::MarkChanged() {
 void Transform::Detach() {
     auto& siblings = _parent ? _parent->_children : Scene()._roots;
     std::erase(siblings, this);
+    if (_parent)
+        _parent->Announce(News::Size);
     _parent = nullptr;
 }
 

@@ -3,12 +3,16 @@
 #include "engine/Component.h"
 #include "engine/Math.h"
 
+#include <cstdint>
 #include <string_view>
 #include <vector>
 
 namespace Engine {
 
 enum class KeepPlace { Local, World };
+
+/// What is new about an object for the canvas that shows it.
+enum class News : std::uint8_t { Look = 1, Size = 2 };
 
 /// Where an object stands, and its place in the tree. Every object has exactly one.
 class Transform : public Component {
@@ -32,6 +36,9 @@ public:
     Vector3 PointToWorld(const Vector3& point) const { return Vector3(WorldMatrix() * Vector4(point, 1)); }
     Vector3 PointToLocal(const Vector3& point) const;
 
+    /// An AnchoredRect; casts would be slow here.
+    bool IsRect() const { return _isRect; }
+
     Transform* Parent() const { return _parent; }
     /// Null puts it at the scene's root. `KeepPlace::Local` keeps the local values and moves it in the world.
     void SetParent(Transform* parent, KeepPlace keep = KeepPlace::Local);
@@ -43,6 +50,12 @@ public:
     /// A name or a path of names ("Body/Title"); inactive ones too.
     Handle<Transform> Find(std::string_view path) const;
 
+    /// Lets everything above know, up to what is switched off. Another size means another look too.
+    void Announce(News news);
+    /// About this object or something below it.
+    bool Has(News news) const { return (_news & std::uint8_t(news)) != 0; }
+    void Forget(News news) { _news &= std::uint8_t(~std::uint8_t(news)); }
+
 protected:
     /// Everything that follows from this transform is computed again when it is next asked for.
     void MarkChanged();
@@ -50,6 +63,7 @@ protected:
     virtual void DerivePosition() const {}
 
     mutable Vector3 _position{0};
+    bool _isRect = false;
 
 private:
     friend class Scene;
@@ -63,6 +77,7 @@ private:
     std::vector<Transform*> _children;
     mutable Matrix4 _world{1};
     mutable bool _changed = true;
+    std::uint8_t _news = std::uint8_t(News::Look) | std::uint8_t(News::Size);
 };
 
 } // namespace Engine

@@ -5,6 +5,9 @@
 #include "engine/Painter.h"
 #include "engine/Record.h"
 
+#include <optional>
+#include <vector>
+
 namespace Engine {
 
 enum class CanvasSpace { Overlay, Camera, World };
@@ -14,28 +17,49 @@ enum class CanvasScaling { Constant, WithScreen };
 ENUMERATION(CanvasScaling, Constant, WithScreen)
 
 /// Shows the interface elements below it: over the screen, in front of a camera, or standing in the world.
+/// One below another canvas keeps its own rectangle there and is only sorted by itself.
+/// The world of an overlay canvas is measured in screen pixels, so that its transform leads from its own
+/// space to the screen as those of the others lead into the scene.
 class Canvas : public Component {
 public:
     RECORD(Canvas, _space, _order, _scaling, _reference, _match, _scale, _distance, _takesRays)
 
-    CanvasSpace Space() const { return _space; }
+    /// All that are active, from back to front: first those in the scene, then the overlays.
+    static std::vector<Handle<Canvas>> All(const Engine::Scene& scene);
+    /// The one that shows this element.
+    static Handle<Canvas> Of(const Engine::Transform& element);
+    /// Brings sizes and layouts of all active canvases up to date. Once a frame, after all late updates.
+    static void LayOutAll(const Engine::Scene& scene);
+
+    CanvasSpace Space() const;
     /// Higher ones lie in front.
     int Order() const { return _order; }
     void SetOrder(int order);
     /// Pixels for one canvas unit.
     float Scale() const;
+    /// Fixes it, whatever the screen.
+    void SetScale(float scale);
     /// Where the canvas lies in front of, or which looks at it; the first active one when empty.
     void SetCamera(Handle<Engine::Camera> camera);
+    /// Null for an overlay.
     Handle<Engine::Camera> EventCamera() const;
+    bool TakesRays() const { return _takesRays; }
 
+    /// In the canvas's own space, whose origin is its pivot.
     Vector2 ScreenToCanvas(const Vector2& pixel) const;
     Vector2 CanvasToScreen(const Vector2& point) const;
 
-    /// Brings layouts and sizes up to date, everywhere below.
+    struct Hit {
+        Handle<SceneObject> object;
+        Vector2 position; // in the element's own space
+    };
+    /// The elements that take rays at this pixel, front to back; those of canvases below it are their own.
+    std::vector<Hit> HitsAt(const Vector2& pixel) const;
+
     void LayOut();
-    /// Painted anew only when something in it has changed.
+    /// In the canvas's own space. Painted anew only when something in it has changed.
     const PaintList& Painted();
-    void MarkChanged() { _changed = true; }
+    void MarkChanged();
 
 protected:
     void OnCreated() override;
@@ -43,17 +67,26 @@ protected:
     void OnDisabled() override;
 
 private:
+    AnchoredRect& Area() const;
+    /// The canvas above that this one is a part of.
+    Handle<Canvas> Outer() const;
+    void Fit();
+    void FitToCamera(const Engine::Camera& camera);
+
     CanvasSpace _space = CanvasSpace::Overlay;
     int _order = 0;
     CanvasScaling _scaling = CanvasScaling::WithScreen;
-    Vector2 _reference{1959, 1102}; // the canvas's size at which a unit is `_scale` pixels
-    float _match = 0;               // 0: by width, 1: by height
+    Vector2 _reference{
+        0};           // the canvas's size at which a unit is `_scale` pixels; 0: the rule for all screens
+    float _match = 0; // 0: by the reference's width, 1: by its height
     float _scale = 1;
     float _distance = 1; // from the camera
     bool _takesRays = true;
     Handle<Engine::Camera> _camera;
     PaintList _painted;
-    bool _changed = true;
 };
+
+/// Where a screen pixel lies in an element's own space; nothing when the element's canvas can't be hit there.
+std::optional<Vector2> PixelToElement(const AnchoredRect& element, const Vector2& pixel);
 
 } // namespace Engine

@@ -23,14 +23,14 @@ public:
     AnchoredRect& Area() const;
 
     virtual void Paint(Painter& painter) const = 0;
-    /// What it would like to have, for layouts; 0 without a wish.
-    virtual Vector2 PreferredSize() const { return Vector2(0); }
+    /// What it would like to have, for layouts; 0 without a wish. Axis 0 is the width; heights are asked for
+    /// when widths are final.
+    virtual float PreferredAlong(int axis) const { return 0; }
+    Vector2 PreferredSize() const { return {PreferredAlong(0), PreferredAlong(1)}; }
 
 protected:
-    void OnEnabled() override { MarkChanged(); }
-    void OnDisabled() override { MarkChanged(); }
-    /// The canvas paints again, and the layouts around it are asked again when the size may differ.
-    void MarkChanged(bool size = false);
+    /// The canvas paints again, and asks the layouts around it again when the size may differ.
+    void MarkChanged(News news = News::Look);
 
 private:
     Color _color, _tint;

@@ -16,9 +16,15 @@ public:
     void SetInteractable(bool interactable);
     /// Off: the pointer goes through everything below.
     bool BlocksRays() const { return _blocksRays; }
-    void SetBlocksRays(bool blocks);
+    void SetBlocksRays(bool blocks) { _blocksRays = blocks; }
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
+    void ShowUsable();
+
     float _alpha = 1;
     bool _interactable = true;
     bool _blocksRays = true;

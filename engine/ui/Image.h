@@ -8,7 +8,7 @@ namespace Engine {
 enum class ImageFill { None, Horizontal, Vertical, Radial };
 ENUMERATION(ImageFill, None, Horizontal, Vertical, Radial)
 
-/// A sprite or texture: plain, sliced, or filled up to a share.
+/// A sprite or texture: plain, sliced, or filled up to a share. Without either a plain rectangle.
 class Image : public Graphic {
 public:
     RECORD_ON(Graphic, Image, _sprite, _keepAspect, _sliced, _piecesPerUnit, _fill, _fillAmount)
@@ -26,7 +26,7 @@ public:
     void SetFillAmount(float amount);
 
     void Paint(Painter& painter) const override;
-    Vector2 PreferredSize() const override;
+    float PreferredAlong(int axis) const override;
 
 private:
     SpriteRef _sprite;

@@ -26,12 +26,13 @@ public:
     /// Up to date at once after every change; the height is for the present width.
     float PreferredWidth() const;
     float PreferredHeight() const;
-    Vector2 PreferredSize() const override { return {PreferredWidth(), PreferredHeight()}; }
+    float PreferredAlong(int axis) const override { return axis == 0 ? PreferredWidth() : PreferredHeight(); }
     const TextLayout& Layout() const;
     void Paint(Painter& painter) const override;
 
 private:
     TextStyle StyleNow() const;
+    void MarkTextChanged();
 
     std::string _text;
     float _size = 17;
@@ -44,7 +45,10 @@ private:
     bool _bestFit = false;
     float _smallestSize = 10, _largestSize = 40;
     mutable TextLayout _layout;
-    mutable float _layoutWidth = -1; // for which `_layout` was made; below 0: none yet
+    mutable float _layoutWidth = -1;    // for which `_layout` was made; 0: without breaks, below 0: none yet
+    mutable float _preferredWidth = -1; // below 0: not measured yet
+    mutable Vector2 _fittedArea{-1};    // for which `_fittedSize` was found
+    mutable float _fittedSize = 0;
 };
 
 } // namespace Engine

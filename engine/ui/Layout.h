@@ -4,7 +4,15 @@
 #include "engine/Record.h"
 #include "engine/TextLayout.h"
 
+#include <vector>
+
 namespace Engine {
+
+/// What an element would like to have along one axis. A layout gives the preferred size when there is room,
+/// never less than `min`, and shares out what is left over by `flexible`.
+struct Extent {
+    float min = 0, preferred = 0, flexible = 0;
+};
 
 /// An element's wishes in the layout around it. Below 0: none, its content decides.
 class LayoutElement : public Component {
@@ -16,8 +24,9 @@ public:
     Vector2 Min() const { return {_minWidth, _minHeight}; }
     Vector2 Preferred() const { return {_width, _height}; }
     Vector2 Flexible() const { return {_flexibleWidth, _flexibleHeight}; }
-    void SetPreferred(const Vector2& size);
     void SetMin(const Vector2& size);
+    void SetPreferred(const Vector2& size);
+    void SetFlexible(const Vector2& shares);
 
 private:
     bool _ignored = false;
@@ -48,7 +57,8 @@ struct Padding {
     friend bool operator==(const Padding&, const Padding&) = default;
 };
 
-/// Places the active children that don't ignore it.
+/// Places the children that are switched on and don't ignore it. Widths (axis 0) of all nested groups are
+/// settled before the heights (axis 1), so that a text's height follows from its width.
 class LayoutGroup : public Component {
 public:
     RECORD(LayoutGroup, _padding, _alignment)
@@ -57,15 +67,29 @@ public:
     void SetEdges(const Padding& padding);
     void SetAlignment(Alignment alignment);
 
-    virtual Vector2 PreferredSize() const = 0;
-    virtual Vector2 MinSize() const = 0;
-    virtual void Place() = 0;
+    /// What it needs for all children.
+    Extent Wish(int axis) const;
+    virtual void Place(int axis) = 0;
+    /// Whether it decides about the children's sizes and not only about their places.
+    virtual bool Sizes(int axis) const = 0;
+    std::vector<AnchoredRect*> Elements() const;
 
 protected:
-    std::vector<AnchoredRect*> Elements() const;
+    virtual Extent Measure(int axis) const = 0;
+    AnchoredRect& Area() const;
+    /// Left or top, and both together.
+    float EdgeBefore(int axis) const { return float(axis == 0 ? _padding.left : _padding.top); }
+    float BothEdges(int axis) const;
+    /// 0 for left or top, 1 for right or bottom.
+    float AlignedShare(int axis) const;
+    void MarkChanged();
 
     Padding _padding;
     Alignment _alignment = Alignment::UpperLeft;
+
+private:
+    mutable Extent _wishes[2];
+    mutable unsigned _measuredIn[2] = {0, 0};
 };
 
 /// In a row or a column. Children keep their own sizes in a direction that isn't controlled.
@@ -77,15 +101,19 @@ public:
     float Spacing() const { return _spacing; }
     void SetSpacing(float spacing);
 
-    Vector2 PreferredSize() const override;
-    Vector2 MinSize() const override;
-    void Place() override;
+    void Place(int axis) override;
+    bool Sizes(int axis) const override { return axis == 0 ? _controlsWidth : _controlsHeight; }
 
 protected:
     virtual int Axis() const = 0; // 0: along x
+    Extent Measure(int axis) const override;
 
     float _spacing = 0;
     bool _controlsWidth = true, _controlsHeight = true, _expandsWidth = false, _expandsHeight = false;
+
+private:
+    Extent WishOfChild(const AnchoredRect& child, int axis) const;
+    void PlaceAcross(int axis);
 };
 
 class HorizontalLayout final : public LineLayout {
@@ -100,15 +128,18 @@ public:
     int Axis() const override { return 1; }
 };
 
+/// Cells of one size, row after row.
 class GridLayout final : public LayoutGroup {
 public:
     RECORD_ON(LayoutGroup, GridLayout, _cell, _spacing, _columns)
 
     void SetCell(const Vector2& size);
 
-    Vector2 PreferredSize() const override;
-    Vector2 MinSize() const override;
-    void Place() override;
+    void Place(int axis) override;
+    bool Sizes(int) const override { return true; }
+
+protected:
+    Extent Measure(int axis) const override;
 
 private:
     int ColumnCount() const;
@@ -117,10 +148,22 @@ private:
     int _columns = 0; // 0: as many as fit
 };
 
+/// For components that follow the sizes around them.
+struct LaidOutHandler {
+    /// Its element's size, or something below it, is another than before.
+    virtual void OnLaidOut() = 0;
+
+protected:
+    virtual ~LaidOutHandler() = default;
+};
+
 /// What layouts and fitters would give an element.
 Vector2 PreferredSize(const AnchoredRect& element);
 Vector2 MinSize(const AnchoredRect& element);
-/// Now instead of at the frame's end: sizes first, from the inside out, then places, from the outside in.
+/// Brings the element, and all that its size depends on, up to date now instead of at the frame's end. Works
+/// for inactive ones too.
 void LayOutNow(AnchoredRect& element);
+/// The same for everything below that has changed.
+void LayOutBelow(AnchoredRect& top);
 
 } // namespace Engine

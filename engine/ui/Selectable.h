@@ -43,6 +43,8 @@ public:
 
     enum class State { Normal, Highlighted, Pressed, Selected, Disabled };
     State CurrentState() const;
+    /// For groups above that have changed.
+    void Refresh() { ShowState(); }
 
     void OnPointerEnter(const PointerEvent& event) override;
     void OnPointerExit(const PointerEvent& event) override;
@@ -60,13 +62,15 @@ protected:
     void ShowState(bool atOnce = false);
 
 private:
+    Color StateColor() const;
+
     ColorStates _colors;
     Handle<Graphic> _target; // found on its own object when left out
     bool _interactable = true;
     Engine::Navigation _navigation = Engine::Navigation::automatic;
     bool _hovered = false, _pressed = false, _focusedByKeys = false;
     Color _from, _to;
-    float _fadeTime = 0;
+    float _fadeTime = 0, _fadeLength = 0; // no fade runs when the time has reached the length
 };
 
 } // namespace Engine

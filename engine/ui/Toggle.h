@@ -32,6 +32,9 @@ protected:
 private:
     friend class ToggleGroup;
     void Set(bool on, bool notify);
+    void JoinGroup();
+    void LeaveGroup();
+    void ShowCheckmark();
 
     bool _isOn = false;
     Handle<Graphic> _checkmark;

@@ -22,6 +22,7 @@ public:
 
 private:
     friend class Toggle;
+    void SwitchOthersOff(const Toggle& toggle, bool notify);
 
     bool _mayBeEmpty = false;
     std::vector<Handle<Toggle>> _toggles;

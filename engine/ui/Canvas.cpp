@@ -1,0 +1,326 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Parts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+namespace {
+
+std::vector<Handle<Canvas>>& ActiveCanvases() {
+    static std::vector<Handle<Canvas>> canvases;
+    return canvases;
+}
+
+bool IsPlain(const Transform& transform) {
+    return transform.LocalRotation() == Quaternion(1, 0, 0, 0) && transform.LocalScale() == Vector3(1);
+}
+
+Matrix4 LocalMatrix(const Transform& transform) {
+    Matrix4 matrix = glm::mat4_cast(transform.LocalRotation());
+    matrix[0] *= transform.LocalScale().x;
+    matrix[1] *= transform.LocalScale().y;
+    matrix[2] *= transform.LocalScale().z;
+    matrix[3] = Vector4(transform.LocalPosition(), 1);
+    return matrix;
+}
+
+/// From an element's space into that of its canvas. Most elements are only moved.
+Matrix4 SpaceBelow(const Matrix4& space, const Transform& element) {
+    if (!IsPlain(element))
+        return space * LocalMatrix(element);
+    Matrix4 moved = space;
+    moved[3] = space * Vector4(element.LocalPosition(), 1);
+    return moved;
+}
+
+Rect BoundsOf(const Rect& area, const Matrix4& space) {
+    Vector2 low{INFINITY}, high{-INFINITY};
+    for (const Vector2& corner : {Vector2(area.x, area.y), Vector2(area.Right(), area.y),
+                                  Vector2(area.x, area.Top()), Vector2(area.Right(), area.Top())}) {
+        const Vector2 point = space * Vector4(corner, 0, 1);
+        low = glm::min(low, point);
+        high = glm::max(high, point);
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+void PaintBelow(const Transform& element, const Matrix4& space, float opacity, Painter& painter) {
+    const std::vector<Component*>& components = element.Object().Components();
+    bool masks = false, isFirst = true;
+    for (const Component* component : components) {
+        const Part part = PartOf(*component);
+        if (part == Part::None || !component->IsAlive() || !component->IsEnabled())
+            continue;
+        if (part == Part::Fade)
+            opacity *= static_cast<const GroupFade*>(component)->Alpha();
+        masks |= part == Part::Mask;
+    }
+    if (opacity <= 0)
+        return;
+    for (const Component* component : components) {
+        if (PartOf(*component) != Part::Graphic || !component->IsAlive() || !component->IsEnabled())
+            continue;
+        if (std::exchange(isFirst, false)) {
+            painter.SetSpace(space);
+            painter.SetOpacity(opacity);
+        }
+        try {
+            static_cast<const Graphic*>(component)->Paint(painter);
+        } catch (...) {
+            Log::Exception("\"" + element.Object().Name() + "\" can't be painted", component);
+        }
+    }
+    masks = masks && element.IsRect();
+    if (masks)
+        painter.PushClip(BoundsOf(static_cast<const AnchoredRect&>(element).LocalRect(), space));
+    for (const Transform* child : element.Children()) {
+        if (child->Object().IsSwitchedOn() && !FindPart<Canvas>(child->Object(), Part::Canvas))
+            PaintBelow(*child, SpaceBelow(space, *child), opacity, painter);
+    }
+    if (masks)
+        painter.PopClip();
+}
+
+void HitsBelow(const Transform& element, const Vector2& point, std::vector<Canvas::Hit>& hits) {
+    const AnchoredRect* area = element.IsRect() ? static_cast<const AnchoredRect*>(&element) : nullptr;
+    const bool isInside = area && area->LocalRect().Contains(point);
+    bool takesRays = false;
+    for (const Component* component : element.Object().Components()) {
+        const Part part = PartOf(*component);
+        if (part == Part::None || !component->IsAlive() || !component->IsEnabled())
+            continue;
+        if (part == Part::Fade && !static_cast<const GroupFade*>(component)->BlocksRays())
+            return;
+        if (part == Part::Mask && !isInside)
+            return;
+        takesRays |= part == Part::Graphic && static_cast<const Graphic*>(component)->TakesRays();
+    }
+    const std::vector<Transform*>& children = element.Children();
+    for (auto child = children.rbegin(); child != children.rend(); ++child) {
+        const Transform& below = **child;
+        if (!below.Object().IsSwitchedOn() || FindPart<Canvas>(below.Object(), Part::Canvas))
+            continue;
+        const Vector2 inside = IsPlain(below)
+                                   ? point - Vector2(below.LocalPosition())
+                                   : Vector2(glm::inverse(LocalMatrix(below)) * Vector4(point, 0, 1));
+        HitsBelow(below, inside, hits);
+    }
+    if (takesRays && isInside)
+        hits.push_back({element.Object(), point});
+}
+
+/// What is switched off keeps its news until it is switched on.
+void ForgetLook(Transform& element) {
+    element.Forget(News::Look);
+    for (Transform* child : element.Children()) {
+        if (child->Has(News::Look) && child->Object().IsSwitchedOn() &&
+            !FindPart<Canvas>(child->Object(), Part::Canvas))
+            ForgetLook(*child);
+    }
+}
+
+/// Where a pixel's ray meets the plane in which something lies.
+std::optional<Vector2> PixelToPlane(const Transform& plane, const Canvas& canvas, const Vector2& pixel) {
+    if (canvas.Space() == CanvasSpace::Overlay)
+        return Vector2(plane.PointToLocal({pixel, 0}));
+    const Handle<Camera> camera = canvas.EventCamera();
+    if (!camera)
+        return std::nullopt;
+    const Ray ray = camera->ScreenToRay(pixel);
+    const Matrix4 inside = glm::inverse(plane.WorldMatrix());
+    const Vector3 origin = inside * Vector4(ray.origin, 1), direction = inside * Vector4(ray.direction, 0);
+    const float distance = -origin.z / direction.z;
+    if (!std::isfinite(distance) || distance <= 0)
+        return std::nullopt;
+    return Vector2(origin + direction * distance);
+}
+
+} // namespace
+
+std::vector<Handle<Canvas>> Canvas::All(const Engine::Scene& scene) {
+    const auto place = [](const Canvas& canvas) {
+        return std::pair(canvas.Space() == CanvasSpace::Overlay, canvas._order);
+    };
+    std::vector<Handle<Canvas>> all;
+    for (const Handle<Canvas>& canvas : ActiveCanvases()) {
+        if (!canvas || &canvas->Scene() != &scene)
+            continue;
+        const auto before = std::find_if(all.begin(), all.end(), [&](const Handle<Canvas>& other) {
+            return place(*canvas) < place(*other);
+        });
+        all.insert(before, canvas);
+    }
+    return all;
+}
+
+Handle<Canvas> Canvas::Of(const Engine::Transform& element) {
+    for (const Engine::Transform* at = &element; at; at = at->Parent()) {
+        if (Canvas* canvas = FindPart<Canvas>(at->Object(), Part::Canvas))
+            return canvas;
+    }
+    return nullptr;
+}
+
+void Canvas::LayOutAll(const Engine::Scene& scene) {
+    for (const Handle<Canvas>& canvas : All(scene)) {
+        if (canvas) // layouts run code of elements
+            canvas->LayOut();
+    }
+}
+
+Handle<Canvas> Canvas::Outer() const {
+    const Engine::Transform* parent = Transform().Parent();
+    return parent ? Of(*parent) : nullptr;
+}
+
+CanvasSpace Canvas::Space() const {
+    const Handle<Canvas> outer = Outer();
+    return outer ? outer->Space() : _space;
+}
+
+void Canvas::SetOrder(int order) {
+    _order = order;
+    Scene().MarkVisibleChange();
+}
+
+float Canvas::Scale() const {
+    if (const Handle<Canvas> outer = Outer())
+        return outer->Scale();
+    if (_scaling == CanvasScaling::Constant || _space == CanvasSpace::World || !Runtime::Exists())
+        return _scale;
+    const Vector2 size = Runtime::Current().Screen().Size();
+    if (_reference == Vector2(0)) // letters stay readable on small screens and modest on large ones
+        return _scale * std::clamp(size.y / 1000 - 0.1f, 0.7f, 1.8f);
+    const Vector2 scales = size / glm::max(_reference, Vector2(1));
+    return _scale * (scales.x + (scales.y - scales.x) * _match);
+}
+
+void Canvas::SetScale(float scale) {
+    _scaling = CanvasScaling::Constant;
+    _scale = scale;
+    Fit();
+}
+
+void Canvas::SetCamera(Handle<Engine::Camera> camera) {
+    _camera = std::move(camera);
+    Fit();
+}
+
+Handle<Camera> Canvas::EventCamera() const {
+    if (const Handle<Canvas> outer = Outer())
+        return outer->EventCamera();
+    if (_space == CanvasSpace::Overlay)
+        return nullptr;
+    return _camera ? _camera : Scene().FindComponent<Engine::Camera>();
+}
+
+Vector2 Canvas::ScreenToCanvas(const Vector2& pixel) const {
+    return PixelToPlane(Transform(), *this, pixel).value_or(Vector2(0));
+}
+
+Vector2 Canvas::CanvasToScreen(const Vector2& point) const {
+    const Vector3 place = Transform().PointToWorld({point, 0});
+    const Handle<Engine::Camera> camera = EventCamera();
+    return camera ? Vector2(camera->WorldToScreen(place)) : Vector2(place);
+}
+
+std::vector<Canvas::Hit> Canvas::HitsAt(const Vector2& pixel) const {
+    std::vector<Hit> hits;
+    if (const auto point = _takesRays ? PixelToPlane(Transform(), *this, pixel) : std::nullopt)
+        HitsBelow(Transform(), *point, hits);
+    return hits;
+}
+
+void Canvas::LayOut() {
+    if (Outer())
+        return; // its layouts are part of those around it
+    Fit();
+    LayOutBelow(Area());
+    if (Transform().Has(News::Look))
+        Scene().MarkVisibleChange();
+}
+
+const PaintList& Canvas::Painted() {
+    if (!Transform().Has(News::Look))
+        return _painted;
+    LayOut();
+    ForgetLook(Transform());
+    _painted.Clear();
+    float opacity = 1;
+    for (const Engine::Transform* at = Transform().Parent(); at; at = at->Parent()) {
+        if (const GroupFade* fade = FindPart<GroupFade>(at->Object(), Part::Fade))
+            opacity *= fade->Alpha();
+    }
+    Painter painter(_painted, Scale());
+    PaintBelow(Transform(), Matrix4(1), opacity, painter);
+    return _painted;
+}
+
+void Canvas::MarkChanged() {
+    Transform().Announce(News::Look);
+    Scene().MarkVisibleChange();
+}
+
+void Canvas::OnCreated() { Fit(); }
+
+void Canvas::OnEnabled() {
+    ActiveCanvases().push_back(this);
+    Fit();
+}
+
+void Canvas::OnDisabled() {
+    std::erase_if(ActiveCanvases(),
+                  [this](const Handle<Canvas>& canvas) { return !canvas || canvas == this; });
+}
+
+AnchoredRect& Canvas::Area() const {
+    AnchoredRect* area = AsRect(&Transform());
+    Require(area != nullptr, "A canvas stands in a rectangle");
+    return *area;
+}
+
+void Canvas::Fit() {
+    if (_space == CanvasSpace::World || !Runtime::Exists() || Outer())
+        return;
+    AnchoredRect& area = Area();
+    const Vector2 pixels = Runtime::Current().Screen().Size();
+    const float scale = Scale();
+    area.SetAnchors(Vector2(0.5f), Vector2(0.5f));
+    area.SetPivot(Vector2(0.5f));
+    area.SetSizeDelta(pixels / scale);
+    if (_space == CanvasSpace::Overlay) {
+        area.SetPosition({pixels / 2.0f, 0});
+        area.SetLocalScale(Vector3(scale));
+    } else if (const Handle<Engine::Camera> camera = EventCamera()) {
+        FitToCamera(*camera);
+    }
+}
+
+void Canvas::FitToCamera(const Engine::Camera& camera) {
+    const Vector2 pixels = camera.PixelSize();
+    const Matrix4 projection = camera.ProjectionMatrix();
+    const bool isFlat = projection[3][3] == 1;
+    const float height = 2 / projection[1][1] * (isFlat ? 1 : _distance); // of the view at that distance
+    const Engine::Transform& view = camera.Transform();
+    AnchoredRect& area = Area();
+    area.SetSizeDelta(pixels / Scale());
+    area.SetPosition(view.Position() + view.Rotation() * Vector3(0, 0, _distance));
+    area.SetRotation(view.Rotation());
+    area.SetLocalScale(Vector3(height / pixels.y * Scale()));
+}
+
+std::optional<Vector2> PixelToElement(const AnchoredRect& element, const Vector2& pixel) {
+    const Handle<Canvas> canvas = Canvas::Of(element);
+    return canvas ? PixelToPlane(element, *canvas, pixel) : std::nullopt;
+}
+
+} // namespace Engine

@@ -1,0 +1,93 @@
+#include "engine/ui/Label.h"
+
+namespace Engine {
+
+void Label::SetText(std::string text) {
+    if (text == _text)
+        return;
+    _text = std::move(text);
+    MarkTextChanged();
+}
+
+void Label::SetFontSize(float size) {
+    if (size == _size)
+        return;
+    _size = size;
+    MarkTextChanged();
+}
+
+void Label::SetStyle(FontStyle style) {
+    if (style == _style)
+        return;
+    _style = style;
+    MarkTextChanged();
+}
+
+void Label::SetAlignment(Engine::Alignment alignment) {
+    if (alignment == _alignment)
+        return;
+    _alignment = alignment;
+    MarkTextChanged();
+}
+
+void Label::SetWraps(bool wraps) {
+    if (wraps == _wraps)
+        return;
+    _wraps = wraps;
+    MarkTextChanged();
+}
+
+void Label::MarkTextChanged() {
+    _layoutWidth = _preferredWidth = -1;
+    _fittedArea = Vector2(-1);
+    MarkChanged(News::Size);
+}
+
+TextStyle Label::StyleNow() const {
+    TextStyle style{_size, _style, _weight, _lineHeight, _alignment, _evenDigits};
+    if (!_bestFit)
+        return style;
+    if (const Vector2 area = Area().Size(); area != _fittedArea) {
+        _fittedArea = area;
+        _fittedSize = FittingSize(_text, style, area, _smallestSize, _largestSize);
+        _layoutWidth = -1;
+    }
+    style.size = _fittedSize;
+    return style;
+}
+
+float Label::PreferredWidth() const {
+    if (_preferredWidth < 0 || _bestFit) {
+        const TextStyle style = StyleNow();
+        if (_layoutWidth != 0) {
+            _layout = LayOutText(_text, style);
+            _layoutWidth = 0;
+        }
+        _preferredWidth = _layout.size.x;
+    }
+    return _preferredWidth;
+}
+
+float Label::PreferredHeight() const { return Layout().size.y; }
+
+const TextLayout& Label::Layout() const {
+    float width = _wraps ? Area().Width() : 0;
+    // A layout gives exactly the preferred width, but sums of places round.
+    if (const float unbroken = PreferredWidth(); width <= 0 || unbroken <= width + 0.01f)
+        width = 0;
+    if (width != _layoutWidth) {
+        _layout = LayOutText(_text, StyleNow(), width);
+        _layoutWidth = width;
+    }
+    return _layout;
+}
+
+void Label::Paint(Painter& painter) const {
+    const Color color = ShownColor();
+    if (color.a <= 0 || _text.empty())
+        return;
+    const TextLayout& layout = Layout();
+    painter.Draw(layout, CornerOf(layout, Area().LocalRect(), _alignment), color);
+}
+
+} // namespace Engine
