@@ -1,0 +1,69 @@
+#include "service/StartRoutes.h"
+
+#include "engine/Json.h"
+
+namespace Service {
+
+namespace {
+
+template <class T> struct Envelope {
+    std::string status = "success";
+    int code = 200;
+    T data;
+    RECORD(Envelope, status, code, data)
+};
+
+struct Setting {
+    int id = 0;
+    std::string setting_name, value;
+    RECORD(Setting, id, setting_name, value)
+};
+
+/// A catalogue of content; the codes run from "0" without gaps.
+struct Link {
+    int id = 0;
+    std::string link, code;
+    RECORD(Link, id, link, code)
+};
+
+struct Uses {
+    std::string app_name, functionality;
+    std::int32_t uses = 0;
+    RECORD(Uses, app_name, functionality, uses)
+};
+
+struct UsesOfARun {
+    std::vector<Uses> data;
+    RECORD(UsesOfARun, data)
+};
+
+template <class T> Answer Success(std::vector<T> data) {
+    return {Engine::ToJson(Envelope<std::vector<T>>{.data = std::move(data)})};
+}
+
+Answer AddUses(Database& database, const std::string& email, const std::string& body) {
+    const Engine::Result<UsesOfARun> run = Engine::FromJson<UsesOfARun>(body);
+    if (!run)
+        return {run.Why(), "text/plain", 400};
+    database.Together([&] {
+        for (const Uses& entry : run->data)
+            database.Run("INSERT INTO uses VALUES (?, ?, ?, ?)"
+                         " ON CONFLICT DO UPDATE SET uses = uses + excluded.uses",
+                         {email, entry.app_name, entry.functionality, std::int64_t(entry.uses)});
+    });
+    return {"{}"};
+}
+
+} // namespace
+
+void AddStartRoutes(Router& router, Database& database) {
+    router.Add("GET", "/api/dynamic-settings/list", Asker::Anybody, [](const Question&) {
+        return Success<Setting>({{1, "addressables_build_number", "0"}}); // 0: no content to fetch
+    });
+    router.Add("GET", "/api/dynamic-links/list", Asker::Anybody,
+               [](const Question&) { return Success<Link>({}); });
+    router.Add("POST", "/api/app/functionality/use/*", Asker::Anybody,
+               [&](const Question& question) { return AddUses(database, question.names[0], question.body); });
+}
+
+} // namespace Service

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "service/Database.h"
+#include "service/Router.h"
+
+namespace Service {
+
+/// What programs ask for when they start and leave: settings, links, and the counts of what was used.
+void AddStartRoutes(Router& router, Database& database);
+
+} // namespace Service
