@@ -6,6 +6,7 @@
 #include "engine/Texture.h"
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 namespace Engine {
@@ -56,20 +57,25 @@ private:
 
 enum class SpriteFit { Stretched, Sliced, KeepAspect };
 
-/// Turns what elements look like into triangles.
+class Atlas;
+struct AtlasPatch;
+
+/// Turns what elements look like into triangles. Edges, icons and lines of text are moved to whole pixels, as
+/// long as nothing is turned.
 class Painter {
 public:
-    /// `pixelsPerUnit` decides at which size glyphs and icons are drawn.
-    Painter(PaintList& list, float pixelsPerUnit) : _list(list), _pixelsPerUnit(pixelsPerUnit) {}
+    /// `pixelsPerUnit` decides at which size glyphs and icons are drawn. `origin` is the pixel where the
+    /// canvas's origin stands; only its fraction matters.
+    Painter(PaintList& list, float pixelsPerUnit, const Vector2& origin = Vector2(0));
 
     /// From the element's space into the canvas's.
-    void SetSpace(const Matrix4& space) { _space = space; }
+    void SetSpace(const Matrix4& space);
     /// Multiplied into every colour.
     void SetOpacity(float opacity) { _opacity = opacity; }
     /// In the canvas's space; each lies within the one before.
     void PushClip(const Rect& area);
     void PopClip();
-    /// False where nothing can be seen, so that one needn't paint.
+    /// False where nothing of this area of the element can be seen, so that one needn't paint.
     bool IsVisible(const Rect& area) const;
 
     void Fill(const Rect& area, const Color& color);
@@ -84,9 +90,36 @@ public:
     void Draw(const TextLayout& text, const Vector2& corner, const Color& color);
 
 private:
+    struct Surface;
+
+    // Things are cut and placed in the canvas's space, or in the element's own when that is turned.
+    Vector2 Placed(const Vector2& point) const;
+    Rect Placed(const Vector2& from, const Vector2& to) const;
+    float Placed(float length) const { return _isUpright ? length * _scale : length; }
+    Rect BoundsInCanvas(const Rect& area) const;
+    std::uint32_t Shown(const Color& color) const;
+
+    Surface ShapeOf(const Sprite& sprite, const Rect& area, float pieces) const;
+    Surface IconOf(const Sprite& sprite, const Rect& area) const;
+    Surface PatchAt(const AtlasPatch& patch, const Vector2& pixel, float enlarged) const;
+    template <class Paint>
+    void EachPart(const Sprite& sprite, const Rect& area, SpriteFit fit, float pieces,
+                  const Paint& paint) const;
+    template <class Paint>
+    void EachSurface(const Sprite& sprite, const Rect& area, const Color& color, SpriteFit fit, float pieces,
+                     const Paint& paint) const;
+    void Add(const Surface& surface, const Rect& part);
+    void Add(const Surface& surface, std::span<const Vector2> corners);
+    PaintBatch& BatchFor(const Surface& surface, const Rect* clip);
+
     PaintList& _list;
+    Atlas& _atlas;
     float _pixelsPerUnit;
+    Vector2 _origin;
     Matrix4 _space{1};
+    bool _isUpright = true; // `_space` only moves and scales evenly
+    float _scale = 1;       // of `_space`
+    float _pixels = 1;      // for one unit of where things are placed
     float _opacity = 1;
     std::vector<Rect> _clips;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Math.h"
+#include "engine/Record.h"
 #include "engine/Result.h"
 #include "engine/Texture.h"
 
@@ -11,11 +12,12 @@
 
 // `content/sprites.xml` names them all:
 //     <Shape name="row" radius="8"/>                    a rounded rectangle, sharp at every size
-//     <Shape name="ring" radius="8" border="2"/>        only its edge
-//     <Shape name="shadow" radius="12" soft="36"/>      fading out over this distance, outside the rectangle
+//     <Shape name="ring" radius="8" rim="2"/>           only its edge
+//     <Shape name="shadow" radius="12" soft="36"/>      blurred over this distance to both sides of its edge
 //     <Icon name="I0096" glyph="magnify"/>              a glyph of the icon font, by its name there
 //     <Icon name="I0101" path="M12 2 ..." stroke="2"/>  or a path on the same 24 grid; filled without
-//     `stroke` <Picture name="lobby" file="pictures/lobby.jpg" border="0 0 0 0"/>   below `content/`
+//     `stroke` <Picture name="lobby" file="pictures/lobby.jpg" size="640 400"/>              below `content/`
+// Each may have a `color` of its own, which the element's is multiplied with.
 
 namespace Engine {
 
@@ -26,16 +28,26 @@ public:
 
     std::string name;
     Kind kind = Kind::Shape;
-    Vector2 size{24};  // natural, in canvas units; pictures: their pixels
-    Vector4 border{0}; // left, bottom, right, top: what stays unscaled when sliced
+    Vector2 size{24}; // natural, in canvas units
+    Color color;
 
-    float radius = 0, edge = 0, soft = 0; // of a shape; `edge` 0: filled
-    char32_t glyph = 0;                   // of an icon, in the icon font
-    std::string path;
+    float radius = 0, rim = 0, soft = 0; // of a shape; `rim` 0: filled
+
+    std::string glyph, path; // of an icon: one or the other
     float stroke = 0;
-    mutable TextureRef texture; // of a picture, read when first drawn
-    std::string file;
+
+    std::string file;  // of a picture
+    Vector4 border{0}; // left, bottom, right, top, in its pixels: what stays unscaled when sliced
+    /// The picture itself, read when it is first asked for. Null when that fails.
+    const TextureRef& Texture() const;
+
+    RECORD(Sprite, name, size, color, radius, rim, soft, glyph, path, stroke, file, border)
+
+private:
+    mutable TextureRef _texture;
+    mutable bool _isRead = false;
 };
+ENUMERATION(Sprite::Kind, Shape, Icon, Picture)
 using SpriteRef = std::shared_ptr<const Sprite>;
 
 /// Of a document as above.

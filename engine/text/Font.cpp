@@ -13,8 +13,6 @@
 
 namespace Engine {
 
-namespace {
-
 FT_Library FreeType() {
     static const FT_Library library = [] {
         FT_Library made = nullptr;
@@ -23,8 +21,6 @@ FT_Library FreeType() {
     }();
     return library;
 }
-
-} // namespace
 
 Coverage Rasterised(const FT_Outline& outline) {
     FT_BBox box;
@@ -97,19 +93,32 @@ FT_Face Font::Face() const {
     return _face;
 }
 
-Coverage Font::Draw(std::uint32_t glyph, float pixels, float shift) const {
+FT_Outline* Font::OutlineOf(std::uint32_t glyph, float pixels, int loading) const {
     if (!Face())
-        return {};
+        return nullptr;
     if (pixels != _pixels) {
         FT_Set_Char_Size(_face, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
         _pixels = pixels;
     }
+    const bool loaded = FT_Load_Glyph(_face, glyph, FT_LOAD_NO_BITMAP | loading) == 0;
+    return loaded && _face->glyph->format == FT_GLYPH_FORMAT_OUTLINE ? &_face->glyph->outline : nullptr;
+}
+
+Coverage Font::Draw(std::uint32_t glyph, float pixels, float shift) const {
     // Light hinting moves edges up and down only, so the widths that shaping counted on stay true.
-    if (FT_Load_Glyph(_face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
-        _face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+    FT_Outline* outline = OutlineOf(glyph, pixels, FT_LOAD_TARGET_LIGHT);
+    if (!outline)
         return {};
-    FT_Outline_Translate(&_face->glyph->outline, std::lround(shift * 64), 0);
-    return Rasterised(_face->glyph->outline);
+    FT_Outline_Translate(outline, std::lround(shift * 64), 0);
+    return Rasterised(*outline);
+}
+
+Coverage Font::DrawIcon(std::uint32_t glyph, int pixels) const {
+    FT_Outline* outline = OutlineOf(glyph, float(pixels), FT_LOAD_NO_HINTING);
+    if (!outline)
+        return {};
+    FT_Outline_Translate(outline, 0, -FT_MulFix(_face->descender, _face->size->metrics.y_scale));
+    return Rasterised(*outline);
 }
 
 } // namespace Engine

@@ -6,6 +6,7 @@
 #include <vector>
 
 struct FT_FaceRec_;
+struct FT_LibraryRec_;
 struct FT_Outline_;
 struct hb_font_t;
 
@@ -14,9 +15,12 @@ namespace Engine {
 /// How much of each pixel something covers; the top row first.
 struct Coverage {
     int width = 0, height = 0;
-    int left = 0, top = 0; // of the upper left pixel, from the origin on the baseline, y up
+    int left = 0, top = 0; // of the upper left corner, from the origin, y up
     std::vector<std::uint8_t> pixels;
 };
+
+/// Shared by all that draw outlines.
+FT_LibraryRec_* FreeType();
 
 /// What lies inside an outline, in 1/64 pixels, y up.
 Coverage Rasterised(const FT_Outline_& outline);
@@ -36,11 +40,15 @@ public:
     hb_font_t* Shaping() const { return _shaping; }
     float UnitsPerSize() const { return _unitsPerSize; }
 
-    /// At `pixels` a size, moved to the right by a share of a pixel.
+    /// A character at `pixels` a size, moved to the right by a share of a pixel.
     Coverage Draw(std::uint32_t glyph, float pixels, float shift) const;
+    /// An icon of a font whose icons fill the size; the origin is its lower left corner.
+    Coverage DrawIcon(std::uint32_t glyph, int pixels) const;
 
 private:
     FT_FaceRec_* Face() const;
+    /// Null when the font lacks it.
+    FT_Outline_* OutlineOf(std::uint32_t glyph, float pixels, int loading) const;
 
     int _index;
     hb_font_t* _shaping = nullptr;
