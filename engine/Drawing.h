@@ -11,7 +11,7 @@ namespace Engine {
 
 class Camera;
 class Input;
-class PaintList;
+struct PaintList;
 class Scene;
 class Screen;
 

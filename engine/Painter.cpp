@@ -98,13 +98,13 @@ Vector2 Painter::Placed(const Vector2& point) const {
 Rect Painter::Placed(const Vector2& from, const Vector2& to) const {
     Vector2 first = Placed(from), last = Placed(to);
     if (_isUpright) {
-        first = glm::round(first * _pixels + _origin);
-        last = glm::round(last * _pixels + _origin);
+        const Vector2 low = glm::round(first * _pixels + _origin);
+        Vector2 high = glm::round(last * _pixels + _origin);
         // The thinnest line is still seen.
-        last.x += first.x == last.x && to.x > from.x;
-        last.y += first.y == last.y && to.y > from.y;
-        first = (first - _origin) / _pixels;
-        last = (last - _origin) / _pixels;
+        high.x += low.x == high.x && first.x < last.x;
+        high.y += low.y == high.y && first.y < last.y;
+        first = (low - _origin) / _pixels;
+        last = (high - _origin) / _pixels;
     }
     return {first.x, first.y, last.x - first.x, last.y - first.y};
 }
