@@ -6,6 +6,7 @@
 #include <concepts>
 #include <cstddef>
 #include <functional>
+#include <type_traits>
 #include <utility>
 
 namespace Engine {
@@ -63,10 +64,7 @@ template <class T> class Handle {
 public:
     Handle() = default;
     Handle(std::nullptr_t) {}
-    Handle(T* object)
-        : _object(object), _life(object ? static_cast<const Tracked*>(object)->_life : nullptr) {
-        Hold();
-    }
+    Handle(T* object) : _object(object), _life(object ? AsTracked(object)->_life : nullptr) { Hold(); }
     Handle(T& object) : Handle(&object) {}
     template <class U>
         requires(!std::same_as<U, T> && std::convertible_to<U*, T*>)
@@ -98,6 +96,12 @@ public:
     friend bool operator==(const Handle& a, const T* b) { return a.Get() == b; }
 
 private:
+    static const Tracked* AsTracked(const T* object) {
+        if constexpr (std::is_base_of_v<Tracked, T>)
+            return object;
+        else
+            return dynamic_cast<const Tracked*>(object); // an interface of something tracked
+    }
     void Hold() const {
         if (_life)
             _life->holders.fetch_add(1, std::memory_order_relaxed);

@@ -27,6 +27,16 @@ Vector3 ToEuler(const Quaternion& rotation) {
     return {FullCircle(x), FullCircle(y), FullCircle(z)};
 }
 
+Quaternion LookAlong(const Vector3& direction) {
+    if (AlmostEqual(direction, Vector3(0)))
+        return {1, 0, 0, 0};
+    const Vector3 forward = glm::normalize(direction);
+    const bool isUpright = std::abs(forward.y) > 0.99999f;
+    const Vector3 right =
+        glm::normalize(glm::cross(isUpright ? Vector3(0, 0, -forward.y) : Vector3(0, 1, 0), forward));
+    return glm::quat_cast(glm::mat3(right, glm::cross(forward, right), forward));
+}
+
 bool AlmostEqual(const Vector2& a, const Vector2& b) { return glm::dot(a - b, a - b) < 1e-10f; }
 bool AlmostEqual(const Vector3& a, const Vector3& b) { return glm::dot(a - b, a - b) < 1e-10f; }
 

@@ -17,6 +17,8 @@ using Quaternion = glm::quat;
 Quaternion FromEuler(const Vector3& degrees);
 /// Each between 0 and 360.
 Vector3 ToEuler(const Quaternion& rotation);
+/// Turns z into this direction and keeps y up.
+Quaternion LookAlong(const Vector3& direction);
 
 /// Closer than any user could see: squared distance below 1e-10.
 bool AlmostEqual(const Vector2& a, const Vector2& b);

@@ -1,0 +1,14 @@
+#include "core/Components.h"
+
+#include "core/scheduling/FeaturesInitializer.h"
+#include "core/util/FaceTarget.h"
+#include "core/util/FollowTarget.h"
+#include "core/util/FollowTransformPosition.h"
+#include "core/util/UserInputCorrection.h"
+#include "core/util/ViewDrag.h"
+#include "engine/Template.h"
+
+void RegisterCoreComponents() {
+    Engine::RegisterComponents<FeaturesInitializer, FaceTarget, FollowTarget, FollowTransformPosition,
+                               UserInputCorrection, ViewDrag>();
+}

@@ -1,0 +1,28 @@
+#include "core/settings/ZelqSettingsManager.h"
+
+#include "engine/Assets.h"
+#include "engine/Runtime.h"
+
+namespace Brantor::Zelq::Settings {
+
+using namespace Engine;
+
+Handle<ZelqSettingsManager> ZelqSettingsManager::s_Instance() {
+    return Runtime::Current().Single<ZelqSettingsManager>();
+}
+
+Routine ZelqSettingsManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    const auto settings =
+        Runtime::Current().Assets().Read<PlayerControllerSettings>("data/PlayerSettings.xml");
+    if (settings)
+        _settings = *settings;
+    else
+        Log::Error(settings.Why());
+    co_await NextFrame();
+}
+
+Routine ZelqSettingsManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    throw BrokenRequirement("The player's settings are never unloaded");
+}
+
+} // namespace Brantor::Zelq::Settings

@@ -1,0 +1,8 @@
+#include "core/util/FollowTarget.h"
+
+void FollowTarget::OnUpdate(float) {
+    if (!_Target)
+        return;
+    Transform().SetPosition(_Target->Position() + _Correction);
+    Transform().SetRotation(_Target->Rotation());
+}
