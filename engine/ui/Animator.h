@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "engine/Math.h"
 #include "engine/Record.h"
 
 #include <string>
@@ -8,8 +9,8 @@
 
 namespace Engine {
 
-/// One value that moves: `path` leads to an object below, `value` is one of alpha, color, scale, rotation,
-/// at, size.
+/// One value that moves: `path` leads to an object below (empty: its own), `value` is one of alpha, color,
+/// scale, rotation, at, size.
 struct AnimatedValue {
     std::string path, value;
     std::string from, to; // as in templates; an empty `from` begins where it is
@@ -42,9 +43,22 @@ protected:
     void OnUpdate(float seconds) override;
 
 private:
+    struct Kind;
+    struct Movement {
+        const Kind* kind;
+        Handle<SceneObject> object;
+        Vector4 from, to;
+        float delay, seconds;
+    };
+
+    static const Kind* FindKind(const std::string& name);
+    void Begin(const AnimationState& state);
+
     std::vector<AnimationState> _states;
     std::vector<AnimationTrigger> _triggers;
     std::string _state;
+    bool _repeats = false;
+    std::vector<Movement> _movements;
     float _time = 0;
 };
 

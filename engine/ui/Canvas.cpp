@@ -128,6 +128,25 @@ void ForgetLook(Transform& element) {
     }
 }
 
+/// Of the groups above an element.
+float OpacityAround(const Transform& element) {
+    float opacity = 1;
+    for (const Transform* at = element.Parent(); at; at = at->Parent()) {
+        if (const GroupFade* fade = FindPart<GroupFade>(at->Object(), Part::Fade))
+            opacity *= fade->Alpha();
+    }
+    return opacity;
+}
+
+bool TakesRaysAround(const Transform& element) {
+    for (const Transform* at = element.Parent(); at; at = at->Parent()) {
+        const GroupFade* fade = FindPart<GroupFade>(at->Object(), Part::Fade);
+        if (fade && !fade->BlocksRays())
+            return false;
+    }
+    return true;
+}
+
 /// Where a pixel's ray meets the plane in which something lies.
 std::optional<Vector2> PixelToPlane(const Transform& plane, const Canvas& canvas, const Vector2& pixel) {
     if (canvas.Space() == CanvasSpace::Overlay)
@@ -235,7 +254,8 @@ Vector2 Canvas::CanvasToScreen(const Vector2& point) const {
 
 std::vector<Canvas::Hit> Canvas::HitsAt(const Vector2& pixel) const {
     std::vector<Hit> hits;
-    if (const auto point = _takesRays ? PixelToPlane(Transform(), *this, pixel) : std::nullopt)
+    const bool takesRays = _takesRays && TakesRaysAround(Transform());
+    if (const auto point = takesRays ? PixelToPlane(Transform(), *this, pixel) : std::nullopt)
         HitsBelow(Transform(), *point, hits);
     return hits;
 }
@@ -250,16 +270,13 @@ void Canvas::LayOut() {
 }
 
 const PaintList& Canvas::Painted() {
-    if (!Transform().Has(News::Look))
+    const float opacity = OpacityAround(Transform());
+    if (!Transform().Has(News::Look) && opacity == _paintedOpacity)
         return _painted;
+    _paintedOpacity = opacity;
     LayOut();
     ForgetLook(Transform());
     _painted.Clear();
-    float opacity = 1;
-    for (const Engine::Transform* at = Transform().Parent(); at; at = at->Parent()) {
-        if (const GroupFade* fade = FindPart<GroupFade>(at->Object(), Part::Fade))
-            opacity *= fade->Alpha();
-    }
     Painter painter(_painted, Scale());
     PaintBelow(Transform(), Matrix4(1), opacity, painter);
     return _painted;

@@ -17,14 +17,15 @@ enum class CanvasScaling { Constant, WithScreen };
 ENUMERATION(CanvasScaling, Constant, WithScreen)
 
 /// Shows the interface elements below it: over the screen, in front of a camera, or standing in the world.
-/// One below another canvas keeps its own rectangle there and is only sorted by itself.
-/// The world of an overlay canvas is measured in screen pixels, so that its transform leads from its own
-/// space to the screen as those of the others lead into the scene.
+/// One below another canvas keeps its own rectangle there, but is sorted by itself, and no mask around it
+/// cuts it off. The world of an overlay canvas is measured in screen pixels, so that its transform leads from
+/// its own space to the screen as those of the others lead into the scene.
 class Canvas : public Component {
 public:
     RECORD(Canvas, _space, _order, _scaling, _reference, _match, _scale, _distance, _takesRays)
 
-    /// All that are active, from back to front: first those in the scene, then the overlays.
+    /// All that are active, from back to front: first those in the scene, then the overlays; each by its
+    /// order, and those of one order as they became active.
     static std::vector<Handle<Canvas>> All(const Engine::Scene& scene);
     /// The one that shows this element.
     static Handle<Canvas> Of(const Engine::Transform& element);
@@ -84,6 +85,7 @@ private:
     bool _takesRays = true;
     Handle<Engine::Camera> _camera;
     PaintList _painted;
+    float _paintedOpacity = 1; // of the groups above it
 };
 
 /// Where a screen pixel lies in an element's own space; nothing when the element's canvas can't be hit there.

@@ -9,14 +9,16 @@
 
 namespace Engine {
 
+class Toggle;
+
 struct DropdownOption {
     std::string text;
-    SpriteRef sprite;
-    RECORD(DropdownOption, text, sprite)
+    RECORD(DropdownOption, text)
 };
 
-/// One of several. Its list opens over everything else and closes with a choice, a click elsewhere, or
-/// Escape. The list's object stays hidden in the template; one entry of it is copied for each option.
+/// One of several. Its list opens over everything else on the canvas and closes with a choice, a press
+/// elsewhere, or Escape. The list's object stays switched off in the template, and so does the entry in it,
+/// of which one is copied for each option; the copies look as that one does when the list opens.
 class Dropdown : public Selectable, public ClickHandler {
 public:
     RECORD_ON(Selectable, Dropdown, _options, _value, _list, _entry, _caption, _entryLabel)
@@ -27,13 +29,13 @@ public:
     void SetOptions(std::vector<DropdownOption> options);
     void AddOptions(const std::vector<DropdownOption>& options);
     int Value() const { return _value; }
-    void SetValue(int value);
-    void SetValueWithoutNotify(int value);
+    void SetValue(int value) { Set(value, true); }
+    void SetValueWithoutNotify(int value) { Set(value, false); }
     Handle<Label> Caption() const { return _caption; }
     Handle<Label> EntryLabel() const { return _entryLabel; }
     Handle<AnchoredRect> List() const { return _list; }
 
-    bool IsOpen() const;
+    bool IsOpen() const { return _isOpen; }
     void Open();
     void Close();
 
@@ -46,15 +48,29 @@ protected:
     void OnDisabled() override;
 
 private:
+    struct Place {
+        Vector2 anchorMin{0}, anchorMax{0}, position{0}, size{0}, pivot{0};
+    };
+
     void Set(int value, bool notify);
+    void ShowCaption();
+    void AddEntries();
+    /// Below the field, or above it where there is more room.
+    void PlaceList();
+    void PutBeforeAll(SceneObject& object) const;
+    void Choose(int option);
+    void Highlight(int option);
 
     std::vector<DropdownOption> _options;
     int _value = 0;
-    Handle<AnchoredRect> _list; // hidden until opened
-    Template _entry;            // with a toggle; a checkmark shows the present choice
+    Handle<AnchoredRect> _list;
+    Template _entry; // with a toggle; its checkmark shows the present choice
     Handle<Label> _caption, _entryLabel;
-    std::vector<Handle<SceneObject>> _entries;
-    Handle<SceneObject> _blocker; // takes the click elsewhere
+    std::vector<Handle<Toggle>> _entries;
+    Handle<SceneObject> _elsewhere; // takes the presses beside the list
+    Place _authoredPlace;           // of the list
+    int _highlighted = -1;          // by keys
+    bool _isOpen = false;
 };
 
 } // namespace Engine

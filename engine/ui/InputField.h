@@ -4,13 +4,15 @@
 #include "engine/ui/Selectable.h"
 
 #include <string>
+#include <string_view>
 
 namespace Engine {
 
 enum class InputContent { Plain, Password, Number, Email };
 ENUMERATION(InputContent, Plain, Password, Number, Email)
 
-/// Text entry with selection, clipboard and input methods.
+/// Text entry with selection, clipboard and input methods. What doesn't fit scrolls inside the label's
+/// parent.
 class InputField : public Selectable, public ClickHandler, public DragHandler {
 public:
     RECORD_ON(Selectable, InputField, _text, _label, _placeholder, _content, _lines, _limit)
@@ -23,12 +25,14 @@ public:
     Event<const std::string&> OnSubmitted;
 
     const std::string& Text() const { return _text; }
-    void SetText(const std::string& text);
-    void SetTextWithoutNotify(const std::string& text);
+    void SetText(const std::string& text) { Set(text, true); }
+    void SetTextWithoutNotify(const std::string& text) { Set(text, false); }
     Handle<Label> TextLabel() const { return _label; }
     Handle<Label> Placeholder() const { return _placeholder; }
     void SetContent(InputContent content);
+    /// Bytes of the text; the caret stands at `to`.
     void SetSelection(std::size_t from, std::size_t to);
+    std::string SelectedText() const;
     bool IsEditing() const { return _editing; }
 
     void OnClick(const PointerEvent& event) override;
@@ -40,12 +44,34 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnDisabled() override;
     void OnUpdate(float seconds) override;
 
 private:
+    class Marks;
+    enum class Step { Character, Word, Line };
+
     void Set(std::string text, bool notify);
-    void Insert(const std::string& text);
+    void BeginEditing();
+    void EndEditing();
+    bool TakeShortcut(Key key);
+    bool TakeKey(Key key, bool selects, bool byWords);
+    /// In place of what is selected.
+    void Insert(std::string_view text);
+    std::string Accepted(std::string_view text) const;
+    void Erase(int direction, Step step);
+    void MoveCaret(std::size_t to, bool selects);
+    std::size_t Next(std::size_t from, int direction, Step step) const;
+    std::size_t InOtherLine(int direction) const;
+    std::size_t CaretAt(const Vector2& pixel) const;
+
     void ShowText();
+    void ShowCaret();
+    /// The shown text has dots for a password, and holds what an input method is composing.
+    std::size_t ToShown(std::size_t byte) const;
+    std::size_t FromShown(std::size_t byte) const;
+    /// The lower end of the caret in the label's space.
+    Vector2 PlaceOf(std::size_t shownByte) const;
 
     std::string _text;
     Handle<Label> _label, _placeholder;
@@ -53,10 +79,11 @@ private:
     int _lines = 1;
     int _limit = 0; // characters; 0: none
     std::string _composing;
-    std::size_t _caret = 0, _anchor = 0; // bytes
+    std::size_t _caret = 0, _anchor = 0; // bytes; what lies between them is selected
     bool _editing = false;
-    float _blink = 0;
-    Handle<AnchoredRect> _caretArea, _selectionArea;
+    float _blink = 0; // seconds since the caret was last moved
+    Vector2 _labelPlace{0};
+    Handle<Marks> _marks;
 };
 
 } // namespace Engine

@@ -2,12 +2,14 @@
 
 #include "engine/AnchoredRect.h"
 #include "engine/Pointing.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Scrollbar.h"
 
 namespace Engine {
 
-/// A window onto something larger. Wheel, drag with inertia, scroll bars that hide when all is in view.
-class ScrollView : public Component, public DragHandler, public WheelHandler {
+/// A window onto something larger. Wheel, drag with inertia, scroll bars that hide when all is in view. A
+/// drag across its own directions goes to the view around it.
+class ScrollView : public Component, public DragHandler, public WheelHandler, public LaidOutHandler {
 public:
     RECORD(ScrollView, _content, _viewport, _horizontal, _vertical, _horizontalBar, _verticalBar, _wheelStep)
 
@@ -28,22 +30,31 @@ public:
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent& event) override;
     void OnWheel(const PointerEvent& event) override;
+    void OnLaidOut() override;
 
 protected:
     void OnCreated() override;
-    void OnLateUpdate(float seconds) override;
+    void OnDisabled() override;
+    void OnUpdate(float seconds) override;
 
 private:
-    void MoveContent(const Vector2& position);
+    /// Of the content, in the viewport's space.
+    Rect ContentArea() const;
+    /// How much of the content is out of view; 0 along an axis that doesn't scroll.
+    Vector2 Hidden() const;
+    void MoveTo(const Vector2& lowerLeft);
+    void MoveBy(const Vector2& way) { MoveTo(ContentArea().Position() + way); }
     void ShowBars();
+    Handle<ScrollView> Outer() const;
 
-    Handle<AnchoredRect> _content, _viewport;
+    Handle<AnchoredRect> _content, _viewport; // the viewport is its own rectangle when left out
     bool _horizontal = false, _vertical = true;
     Handle<Scrollbar> _horizontalBar, _verticalBar;
     float _wheelStep = 60;
-    Vector2 _velocity{0}, _dragStart{0}, _contentStart{0};
+    Vector2 _velocity{0}, _lastPlace{0}; // units a second
+    Vector2 _grabbedAt{0};               // from the content's lower left corner
     bool _dragging = false;
-    Handle<Component> _outer; // a view around this one that took the drag, since it goes the other way
+    Handle<ScrollView> _taker; // the view around this one, while the drag is its
 };
 
 } // namespace Engine

@@ -12,7 +12,8 @@ public:
 
     /// 0 at the direction's start.
     float Value() const { return _value; }
-    void SetValue(float value);
+    void SetValue(float value) { Set(value, true); }
+    void SetValueWithoutNotify(float value) { Set(value, false); }
     /// The handle's share of the bar.
     void SetShown(float share);
     Handle<AnchoredRect> HandleArea() const { return _handle; }
@@ -24,12 +25,15 @@ protected:
     void OnCreated() override;
 
 private:
+    void Set(float value, bool notify);
     void ShowValue();
+    /// The pointer's share of the way along the bar.
+    std::optional<float> ShareAt(const Vector2& pixel) const;
 
     float _value = 0, _shown = 1;
     Direction _direction = Direction::BottomToTop;
     Handle<AnchoredRect> _handle;
-    float _grabbedAt = 0;
+    float _grabbedAt = 0; // a share of the bar, from the handle's start
 };
 
 } // namespace Engine

@@ -1,0 +1,27 @@
+#include "engine/ui/Components.h"
+
+#include "engine/Camera.h"
+#include "engine/Pointing.h"
+#include "engine/Template.h"
+#include "engine/ui/Animator.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/RectMask.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Toggle.h"
+
+namespace Engine {
+
+void RegisterInterfaceComponents() {
+    RegisterComponents<Camera, PointerHooks, Canvas, GroupFade, RectMask, Image, Label, LayoutElement,
+                       SizeFitter, HorizontalLayout, VerticalLayout, GridLayout, Button, Toggle, ToggleGroup,
+                       Slider, Scrollbar, ScrollView, Dropdown, InputField, Animator>();
+}
+
+} // namespace Engine
