@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/scheduling/IFeature.h"
+#include "ui/windows/CanvasScaleToHeight.h"
+#include "ui/windows/PanelBase.h"
+
+#include <vector>
+
+/// All windows of the anatomy module's canvas. Those that a canvas doesn't have are null.
+class CanvasUIReferencesHolder : public Engine::Component, public Brantor::Scheduling::Coroutines::IFeature {
+public:
+    using Panel = Engine::Handle<PanelBase>;
+    RECORD(CanvasUIReferencesHolder, _Referencies, ScreenShotFlashPanel, BlockPanel, ScreenNotesVRSpawn,
+           _DesktopToolsPanelHolder, _SimpleBrowserParent, _SystemsPanel, _RegionalPanel, _ActionsPanel,
+           _MicroPanel, _GenericToolsPanel, _DissolveSettingsPanel, _ToolsPanel, _VideoPlayerPanel,
+           _SearchPanel, _PartToolsPanel, _TopographicPanel, _ExplodeToolPanel, _ShareToolPanel,
+           _ActionControlsPanel, _ScenesPanel, _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel,
+           _DiagramPanel, _ImageToolFullScreenPanel, _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel,
+           _MenuUiController, _CanvasScaleToHeight, _NetworkChatPanel, _LeftHandPanel, _RightHandPanel)
+
+    static Engine::Handle<CanvasUIReferencesHolder> s_Instance();
+
+    Engine::Handle<Engine::Component> _Referencies; // the module's other references
+    Engine::Handle<Engine::SceneObject> ScreenShotFlashPanel, BlockPanel, ScreenNotesVRSpawn;
+    Engine::Handle<Engine::Transform> _DesktopToolsPanelHolder, _SimpleBrowserParent;
+    Panel _SystemsPanel, _RegionalPanel, _ActionsPanel, _MicroPanel, _GenericToolsPanel,
+        _DissolveSettingsPanel, _ToolsPanel, _VideoPlayerPanel, _SearchPanel, _PartToolsPanel,
+        _TopographicPanel, _ExplodeToolPanel, _ShareToolPanel, _ActionControlsPanel, _ScenesPanel,
+        _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel, _DiagramPanel, _ImageToolFullScreenPanel,
+        _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel, _MenuUiController;
+    Engine::Handle<CanvasScaleToHeight> _CanvasScaleToHeight;
+    Panel _NetworkChatPanel, _LeftHandPanel, _RightHandPanel;
+
+    const std::vector<Panel>& UIMainPanels() const { return UIPanels; }
+
+    /// Hands the windows over to the themes.
+    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+protected:
+    void OnCreated() override;
+
+private:
+    std::vector<Panel> UIPanels;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
+#include "ui/windows/UIInfoBase.h"
+
+/// A toggle of a menu, or one that is only an icon.
+class MenuToggleInfo : public UIInfoBase {
+public:
+    RECORD_ON(UIInfoBase, MenuToggleInfo, _Background, _Checkmark, _Label, _Toggle, _Icon, _LabelRect)
+
+    Engine::Handle<Engine::Image> _Background, _Checkmark;
+    Engine::Handle<Engine::Label> _Label;
+    Engine::Handle<Engine::Toggle> _Toggle;
+    Engine::Handle<Engine::Image> _Icon;
+    Engine::Action<> _RefreshMenuToggleOnChangeTheme;
+    Engine::Action<bool> _ChangeMenuToggleSecondarySprite, _ChangeMenuToggleColorOnSetInOnWithoutNotify;
+    Engine::Handle<Engine::AnchoredRect> _LabelRect;
+
+    /// Shows a state that came from elsewhere; the toggle's function doesn't run.
+    void SetIsOnWithoutNotify(bool status);
+};
