@@ -37,6 +37,8 @@ public:
     /// A record as an author wrote it: an element whose attributes and child elements are its members, with
     /// values as in templates. A missing or broken document is an error.
     template <class T> Result<T> Read(const std::string& path);
+    /// Sets what the document names and adds to lists; the rest stays.
+    template <class T> Result<> ReadInto(T& value, const std::string& path);
 
 private:
     class Names final : public TemplateNames {
@@ -60,17 +62,23 @@ private:
 };
 
 template <class T> Result<T> Assets::Read(const std::string& path) {
+    T value{};
+    if (const Result<> read = ReadInto(value, path); !read)
+        return Error(read.Why());
+    return value;
+}
+
+template <class T> Result<> Assets::ReadInto(T& value, const std::string& path) {
     const std::optional<std::string> text = Document(path);
     if (!text)
         return Error("There is no document \"" + path + "\"");
     const Result<XmlDocument> document = XmlDocument::Parse(*text);
     if (!document)
         return Error(path + ", " + document.Why());
-    T value{};
     const std::string wrong = Authored::Read(value, {{}, document->Root()}, Names(*this));
     if (!wrong.empty())
         return Error(path + ": " + wrong);
-    return value;
+    return {};
 }
 
 } // namespace Engine

@@ -1,0 +1,101 @@
+#include "ui/themes/ThemeManager.h"
+
+#include "core/app/AppManager.h"
+#include "engine/Camera.h"
+#include "engine/Runtime.h"
+#include "engine/Settings.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace {
+
+constexpr const char* Categories[] = {"Anatomy",  "Dicom", "Ultrasound",     "Quiz",
+                                      "Dialogue", "Login", "AssetManagement"};
+
+const UITheme& ChooseTheme(const std::vector<UITheme>& themes, const std::string& name) {
+    Require(!themes.empty(), "There is a theme");
+    const auto find = [&](std::string_view wanted) {
+        return std::find_if(themes.begin(), themes.end(),
+                            [&](const UITheme& theme) { return theme._Name == wanted; });
+    };
+    if (name.empty())
+        return themes.front();
+    auto found = find(name);
+    if (found == themes.end())
+        found = find("Blue");
+    return found == themes.end() ? themes.front() : *found;
+}
+
+} // namespace
+
+Handle<ThemeManager> ThemeManager::Instance() { return Runtime::Current().Single<ThemeManager>(); }
+
+Routine ThemeManager::InitializeFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
+    const std::vector<UITheme>& themes = Brantor::AppManager::Instance()->_UIData->_UIThemes;
+    for (const UITheme& theme : themes)
+        _UIThemes[theme._Name] = theme;
+    _CurrentTheme = ChooseTheme(themes, Runtime::Current().Settings().Text("SelectedTheme").value_or(""));
+    for (const char* category : Categories)
+        _ModulePanelsReferencies[category];
+    co_await NextFrame();
+}
+
+Routine ThemeManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    Require(false, "The themes stay for the whole run");
+    return {};
+}
+
+void ThemeManager::InitializeTheme() { Paint(&PanelBase::IntializeUITheme); }
+
+void ThemeManager::ApplyTheme() { Paint(&PanelBase::SetUiTheme); }
+
+void ThemeManager::AddPanelToThemeCategory(const std::string& categoryID, Handle<PanelBase> panelBase) {
+    if (auto* panels = _ModulePanelsReferencies.Find(categoryID))
+        panels->push_back(panelBase);
+}
+
+void ThemeManager::RemovePanelFromThemeCategory(const std::string& categoryID, Handle<PanelBase> panelBase) {
+    auto* panels = _ModulePanelsReferencies.Find(categoryID);
+    if (!panels)
+        return;
+    const auto found = std::find(panels->begin(), panels->end(), panelBase);
+    if (found != panels->end())
+        panels->erase(found);
+}
+
+void ThemeManager::ClearThemeCategory(const std::string& categoryID) {
+    if (auto* panels = _ModulePanelsReferencies.Find(categoryID))
+        panels->clear();
+}
+
+void ThemeManager::AddThemeAction(ThemeAction action) {
+    if (!action)
+        return;
+    _themeActionsList.Remove(action); // nobody is called twice
+    _themeActionsList.Add(std::move(action));
+}
+
+void ThemeManager::RemoveThemeAction(const ThemeAction& action) { _themeActionsList.Remove(action); }
+
+// Over copies: what is called here may build and close windows. One that fails doesn't stop the others.
+void ThemeManager::Paint(void (PanelBase::*hook)(const UITheme&)) {
+    const UITheme theme = _CurrentTheme;
+    const auto categories = _ModulePanelsReferencies;
+    for (const auto& [category, panels] : categories) {
+        for (const Handle<PanelBase>& panel : panels) {
+            try {
+                if (panel)
+                    ((*panel).*hook)(theme);
+            } catch (...) {
+                Log::Exception("Painting a window in the theme " + theme._Name, panel.Get());
+            }
+        }
+        const auto camera = Runtime::Current().Scene().FindComponent<Camera>();
+        if (!panels.empty() && camera)
+            camera->SetBackground(theme._CameraBackground);
+    }
+    _themeActionsList(theme);
+}

@@ -1,0 +1,49 @@
+#include "ui/themes/ThemedGraphic.h"
+
+#include "ui/themes/ThemeManager.h"
+
+using namespace Engine;
+
+namespace {
+
+const Color& ColorOf(const UITheme& theme, ThemeColor color) {
+    switch (color) {
+    case ThemeColor::Panel:
+        return theme._PanelDefaultColor;
+    case ThemeColor::Header:
+        return theme._HeaderColor;
+    case ThemeColor::Font:
+        return theme._FontColor;
+    case ThemeColor::SecondText:
+        return theme._SecondaryLanguageColor;
+    case ThemeColor::Selection:
+        return theme._SelectionColor;
+    case ThemeColor::Button:
+        return theme._ButtonColors.normal;
+    case ThemeColor::Hovered:
+        return theme._ButtonColors.highlighted;
+    case ThemeColor::Field:
+        return theme._InputfieldColors.normal;
+    case ThemeColor::Thumbnail:
+        return theme._ThumbnailButtonBackgroundColor;
+    case ThemeColor::Backdrop:
+        return theme._CameraBackground;
+    }
+    return theme._FontColor;
+}
+
+} // namespace
+
+void ThemedGraphic::OnCreated() {
+    ThemeManager& themes = *ThemeManager::Instance();
+    themes.AddThemeAction(*this, [this](const UITheme& theme) { Paint(theme); });
+    if (!themes._CurrentTheme._Name.empty()) // chosen yet?
+        Paint(themes._CurrentTheme);
+}
+
+void ThemedGraphic::Paint(const UITheme& theme) {
+    if (const auto graphic = Object().Get<Graphic>()) {
+        const Color color = ColorOf(theme, _color);
+        graphic->SetColor(color.WithAlpha(color.a * _opacity));
+    }
+}

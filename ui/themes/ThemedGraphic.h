@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+struct UITheme;
+
+enum class ThemeColor {
+    Panel,
+    Header,
+    Font,
+    SecondText,
+    Selection,
+    Button, // as a button looks while nobody touches it
+    Hovered,
+    Field,
+    Thumbnail,
+    Backdrop
+};
+ENUMERATION(ThemeColor, Panel, Header, Font, SecondText, Selection, Button, Hovered, Field, Thumbnail,
+            Backdrop)
+
+/// Gives the graphic on its object a colour of the current theme, without a line of code in the window.
+class ThemedGraphic : public Engine::Component {
+public:
+    RECORD(ThemedGraphic, _color, _opacity)
+
+protected:
+    void OnCreated() override;
+
+private:
+    void Paint(const UITheme& theme);
+
+    ThemeColor _color = ThemeColor::Font;
+    float _opacity = 1; // of that colour's own
+};
