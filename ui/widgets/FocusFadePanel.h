@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/Pointing.h"
+#include "engine/ui/GroupFade.h"
+
+/// Fully there while the pointer is over it, faint otherwise.
+class FocusFadePanel : public Engine::Component,
+                       public Engine::PointerEnterHandler,
+                       public Engine::PointerExitHandler {
+public:
+    RECORD(FocusFadePanel)
+
+    static constexpr float MIN_FADE = 0.2f;
+    static constexpr float FADE_DURATION = 0.2f; // seconds, as the next
+    static constexpr float DELAY = 0;            // before it fades out
+
+    void FadeInThenOut();
+
+    void OnPointerEnter(const Engine::PointerEvent& event) override;
+    void OnPointerExit(const Engine::PointerEvent& event) override;
+
+protected:
+    void OnStarted() override { _canvasGroup = Object().Get<Engine::GroupFade>(); }
+
+private:
+    Engine::Routine FadeIn();
+    Engine::Routine FadeOut();
+    Engine::Routine FadeBothWays();
+
+    Engine::Handle<Engine::GroupFade> _canvasGroup;
+};

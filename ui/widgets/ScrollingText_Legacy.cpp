@@ -1,0 +1,101 @@
+#include "ui/widgets/ScrollingText_Legacy.h"
+
+#include "core/app/Platform.h"
+#include "engine/Runtime.h"
+#include "engine/ui/Layout.h"
+#include "ui/widgets/HoverScrollingHandler.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace {
+
+bool IsPhone() { return Runtime::Current().Single<Brantor::Platform>()->_IsPhone(); }
+
+} // namespace
+
+void ScrollingText_Legacy::Initialize() {
+    StopAnimation();
+    textComponent = Object().Get<Label>();
+    maskRectTransform = _MaskObject->Get<AnchoredRect>();
+    _authoredPosition = textComponent->Area().AnchoredPosition();
+    _authoredSize = textComponent->Area().SizeDelta();
+    ConfigureTextRectTransform();
+    if (!IsPhone())
+        SetupEventTrigger();
+    else if (IsTooLong() && Object().IsActive())
+        PlayAnimation();
+}
+
+void ScrollingText_Legacy::ConfigureTextRectTransform() {
+    if (!textComponent)
+        return;
+    AnchoredRect& label = textComponent->Area();
+    label.SetSizeDelta(_authoredSize);
+    LayOutNow(label);
+    LayOutNow(*maskRectTransform);
+    maskWidth = maskRectTransform->Width();
+    _Textwidth = textComponent->PreferredWidth();
+    const Vector2 base = changepos ? _authoredPosition : Vector2(0);
+    _initialPos = base;
+    if (IsTooLong()) {
+        label.SetWidth(_Textwidth);
+        _initialPos.x += label.Pivot().x * label.SizeDelta().x; // the left edge stays where it was
+    }
+    _Textwidthsizedelta = label.SizeDelta().x;
+    label.SetAnchoredPosition(_initialPos);
+}
+
+void ScrollingText_Legacy::PlayAnimation() {
+    StopAnimation();
+    Start(IsPhone() ? ScrollTextLoop() : ScrollText());
+}
+
+void ScrollingText_Legacy::StopAnimation() {
+    StopRoutines();
+    if (textComponent)
+        textComponent->Area().SetAnchoredPosition(_initialPos);
+}
+
+void ScrollingText_Legacy::OnEnabled() {
+    if (IsTooLong() && IsPhone())
+        PlayAnimation();
+}
+
+void ScrollingText_Legacy::SetupEventTrigger() {
+    const auto hover = _TargetEventTrigger->Get<HoverScrollingHandler>();
+    hover->HoverEnter.RemoveOwner(*this);
+    hover->HoverExit.RemoveOwner(*this);
+    hover->HoverEnter.Add(*this, [this] {
+        if (IsTooLong())
+            PlayAnimation();
+    });
+    hover->HoverExit.Add(*this, [this] { StopAnimation(); });
+}
+
+float ScrollingText_Legacy::EndOfPass() const {
+    const float target = -_Textwidthsizedelta * (changepos ? 0.1f : 0.5f);
+    const float lastLetterInView = _initialPos.x - (_Textwidth - maskWidth);
+    return std::min(2 * target, lastLetterInView);
+}
+
+Routine ScrollingText_Legacy::ScrollText() {
+    const float end = EndOfPass();
+    while (textComponent && textComponent->Area().AnchoredPosition().x > end) {
+        const float step = scrollSpeed * Runtime::Current().FrameSeconds();
+        textComponent->Area().SetAnchoredPosition(textComponent->Area().AnchoredPosition() -
+                                                  Vector2(step, 0));
+        co_await NextFrame();
+    }
+    co_await Seconds(pauseDuration);
+    if (textComponent)
+        textComponent->Area().SetAnchoredPosition(_initialPos);
+}
+
+Routine ScrollingText_Legacy::ScrollTextLoop() {
+    while (textComponent) {
+        co_await Seconds(2);
+        co_await ScrollText();
+    }
+}
