@@ -1,0 +1,43 @@
+#include "ui/Components.h"
+
+#include "engine/Template.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/themes/ThemedGraphic.h"
+#include "ui/widgets/FocusFadePanel.h"
+#include "ui/widgets/HoverScrollingHandler.h"
+#include "ui/widgets/NestedChildScrollRect.h"
+#include "ui/widgets/ScrollingText_Legacy.h"
+#include "ui/windows/AdjustToolSettingsLayout.h"
+#include "ui/windows/AnatomyButtonInfo.h"
+#include "ui/windows/CanvasScaleToHeight.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+#include "ui/windows/DescriptionTextInfo.h"
+#include "ui/windows/DropdownInfo.h"
+#include "ui/windows/EventBasedUIComponentID.h"
+#include "ui/windows/InactivableGOPanel.h"
+#include "ui/windows/InputFieldInfo.h"
+#include "ui/windows/ItemButtonInfo.h"
+#include "ui/windows/ItemImageInfo.h"
+#include "ui/windows/ItemTextInfo.h"
+#include "ui/windows/ItemToggleInfo.h"
+#include "ui/windows/LobbyButtonInfo.h"
+#include "ui/windows/MenuButtonInfo.h"
+#include "ui/windows/MenuDivider.h"
+#include "ui/windows/MenuToggleInfo.h"
+#include "ui/windows/PartSelectableInfo.h"
+#include "ui/windows/ToolToggleWithOptions.h"
+#include "ui/windows/UiAnimation.h"
+#include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowScaler.h"
+
+void RegisterUiComponents() {
+    Engine::RegisterComponents<PanelBase, InactivableGOPanel, CanvasUIReferencesHolder, DialogueUIManager>();
+    Engine::RegisterComponents<MenuButtonInfo, MenuToggleInfo, ItemButtonInfo, ItemToggleInfo,
+                               AnatomyButtonInfo, ItemTextInfo, DescriptionTextInfo, DropdownInfo,
+                               InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
+                               MenuDivider>();
+    Engine::RegisterComponents<WindowDragger, WindowScaler, CanvasScaleToHeight, ToolToggleWithOptions,
+                               UiAnimation, EventBasedUIComponentID, AdjustToolSettingsLayout>();
+    Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, NestedChildScrollRect,
+                               ScrollingText_Legacy>();
+}

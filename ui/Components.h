@@ -1,0 +1,4 @@
+#pragma once
+
+/// Makes this folder's components known to templates.
+void RegisterUiComponents();

@@ -1,0 +1,674 @@
+#include "ui/factory/AppUIManager.h"
+
+#include "core/app/AppManager.h"
+#include "core/content/RemoteContentLoader.h"
+#include "engine/Runtime.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Layout.h"
+#include "ui/factory/ElementPaint.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/widgets/ScrollingText_Legacy.h"
+#include "ui/windows/MenuDivider.h"
+
+using namespace Engine;
+
+namespace Brantor {
+
+namespace {
+
+const UITheme& Theme() { return ThemeManager::Instance()->_CurrentTheme; }
+const UIInitializationSettings& Data() { return *AppManager::Instance()->_UIData; }
+
+AnchoredRect& Area(const SceneObject& object) { return static_cast<AnchoredRect&>(object.Transform()); }
+
+template <class Info> Info& Copy(const Template& source, Transform& parent) {
+    SceneObject& copy = source.Instantiate(parent.Scene(), &parent);
+    const Handle<Info> info = copy.Get<Info>();
+    Require(bool(info), "An element's template has the record of its parts");
+    return *info;
+}
+
+void Place(SceneObject& element, const Handle<AnchoredRect>& placeholder) {
+    if (placeholder)
+        Area(element).PlaceLike(*placeholder);
+}
+
+void SetText(const Handle<Label>& label, const std::string& textId, const Color& color) {
+    if (textId.empty())
+        return;
+    Languages::LanguagesController::Instance()->Translate(*label, textId);
+    label->SetColor(color);
+}
+
+void LetScroll(const Handle<Label>& label) {
+    if (const auto scrolling = label ? label->Object().Get<ScrollingText_Legacy>() : nullptr)
+        scrolling->Initialize();
+}
+
+void Apply(const LabelData& settings, Label& label) {
+    label.SetFontSize(float(settings._FontSize));
+    label.SetStyle(settings._FontStyle);
+    label.SetAlignment(settings._Alignment);
+}
+
+template <class Info> void RepaintBy(Info& info, void (*paint)(Info&, const UITheme&)) {
+    info._OnChangeTheme = [&info, paint] { paint(info, Theme()); };
+}
+
+// An icon without a text has the whole element, but for a margin.
+void FillWith(Image& icon, float margin) {
+    icon.Area().Fill();
+    icon.Area().SetOffsetMin(Vector2(margin));
+    icon.Area().SetOffsetMax(Vector2(-margin));
+}
+
+// A text across the whole element, at its middle; the background behind all of it.
+void StretchOver(SceneObject& element, const Handle<SceneObject>& label,
+                 std::initializer_list<Handle<Image>> behind) {
+    AnchoredRect& text = Area(*label);
+    text.SetAnchors({0, 0.5f}, {1, 0.5f});
+    text.SetPivot(Vector2(0.5f));
+    text.SetAnchoredPosition(Vector2(0));
+    text.SetSizeDelta({0, Area(element).Height()});
+    for (const Handle<Image>& image : behind)
+        image->Area().Fill();
+}
+
+void AddIcon(const Handle<AnchoredRect>& slot, SpriteRef sprite, const Color& color) {
+    Image& icon = slot->Object().Add<Image>();
+    icon.SetSprite(std::move(sprite));
+    icon.SetColor(color);
+    icon.SetKeepAspect(true);
+    icon.SetTakesRays(false);
+}
+
+// A column of small buttons or badges over a thumbnail.
+void SpaceColumn(const Handle<Transform>& column, const Vector2& slot, int Padding::* side) {
+    const auto layout = column ? column->Object().Get<VerticalLayout>() : nullptr;
+    if (!layout)
+        return;
+    Padding edges;
+    edges.*side = int(slot.x * 1.26f);
+    edges.top = int(slot.y * 0.1f);
+    layout->SetEdges(edges);
+    layout->SetSpacing(slot.y * 0.1f);
+}
+
+} // namespace
+
+Handle<AppUIManager> AppUIManager::Instance() { return Runtime::Current().Single<AppUIManager>(); }
+
+Routine AppUIManager::InitializeFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
+    const Action<const std::vector<std::vector<SpriteRef>>&> take = [this](const auto& lists) {
+        for (const SpriteRef& icon : lists.front())
+            _whiteIcons[icon->name] = icon;
+    };
+    co_await RemoteContentLoader::LoadAssetsByLabels<SpriteRef>({"whiteicons"}, take);
+    _SelectionColor = Theme()._SelectionColor;
+    co_await NextFrame();
+}
+
+Routine AppUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    Require(false, "The element factory stays for the whole run");
+    return {};
+}
+
+SpriteRef AppUIManager::GetWhiteIcon(const std::optional<std::string>& id) const {
+    if (!id)
+        return nullptr;
+    auto found = _whiteIcons.find(*id);
+    if (found == _whiteIcons.end())
+        found = _whiteIcons.find("I0026");
+    return found == _whiteIcons.end() ? nullptr : found->second;
+}
+
+ColorStates AppUIManager::CreateColorBlock(const OptionalColor& defaultButtonColor, bool isLabel,
+                                           bool isDropdown, bool isThumbnail, bool iconChangesColor) const {
+    ColorStates colors = isLabel ? Theme()._LabelButtonColors : Theme()._ButtonColors;
+    if (iconChangesColor)
+        colors.pressed = colors.normal;
+    colors.normal = defaultButtonColor.value_or(colors.normal);
+    if (isDropdown)
+        colors = Theme()._DropdownColors;
+    else if (isThumbnail)
+        colors = Theme()._ThumbnailButtonColorBlock;
+    colors.multiplier = 1;
+    return colors;
+}
+
+SceneObject& AppUIManager::CreateMenuButton(const Template& buttonTemplate, Transform& parent,
+                                            const std::string& iconId, const std::string& label,
+                                            ItemStatus functionStatus, Action<> buttonCall,
+                                            Placeholder positionInCanvas,
+                                            const Made<MenuButtonInfo>& callbackOnButton,
+                                            const OptionalColor& defaultButtonColor, float pixelsPerUnitMod) {
+    MenuButtonInfo& info = Copy<MenuButtonInfo>(buttonTemplate, parent);
+    SceneObject& button = info.Object();
+    Place(button, positionInCanvas);
+    button.SetActive(true);
+    button.SetName(iconId);
+    if (const auto background = button.Get<Image>())
+        background->SetPiecesPerUnit(pixelsPerUnitMod);
+
+    info._Button->SetColors(CreateColorBlock(defaultButtonColor, false, false, false, false));
+    info._Button->SetNavigation(Theme()._DefaultNavigation);
+    if (functionStatus == ItemStatus::Inactive)
+        info._Button->SetInteractable(false);
+    else if (buttonCall)
+        info._Button->OnClicked.Add(std::move(buttonCall));
+
+    if (!iconId.empty())
+        info._Icon->SetSprite(GetWhiteIcon(iconId));
+    info._Icon->SetKeepAspect(true);
+    info._Icon->SetColor(Theme()._FontColor);
+    if (label.empty())
+        FillWith(*info._Icon, 0.14f * Area(button).Width());
+    SetText(info._Label, label, Theme()._FontColor);
+    info._Label->Object().SetActive(!label.empty());
+    LetScroll(info._Label);
+
+    RepaintBy(info, ElementPaint::MenuButton);
+    callbackOnButton(info);
+    return button;
+}
+
+SceneObject&
+AppUIManager::CreateMenuToggle(const Template& toggleTemplate, Transform& parent, const std::string& iconId,
+                               const std::string& label, ItemStatus functionStatus, Action<bool> toggleCall,
+                               Placeholder positionInCanvas, const Made<MenuToggleInfo>& callbackOnToggle,
+                               const OptionalColor& defaultButtonColor, const std::string& secondarySpriteId,
+                               float pixelsPerUnitMod, const OptionalColor& trueStatusIconColor,
+                               const OptionalColor& falseStatusIconColor) {
+    MenuToggleInfo& info = Copy<MenuToggleInfo>(toggleTemplate, parent);
+    SceneObject& toggle = info.Object();
+    Place(toggle, positionInCanvas);
+    toggle.SetActive(true);
+    toggle.SetName(iconId);
+    if (const auto background = toggle.Get<Image>())
+        background->SetPiecesPerUnit(pixelsPerUnitMod);
+
+    const bool iconShowsStatus = trueStatusIconColor && falseStatusIconColor;
+    info._Toggle->SetColors(CreateColorBlock(defaultButtonColor, false, false, false, iconShowsStatus));
+    info._Toggle->SetNavigation(Theme()._DefaultNavigation);
+    info._Icon->SetSprite(GetWhiteIcon(iconId));
+    info._Icon->SetKeepAspect(true);
+    info._Icon->SetColor(Theme()._FontColor);
+    info._Checkmark->SetColor(_SelectionColor);
+    info._Checkmark->SetKeepAspect(true);
+    info._Checkmark->SetPiecesPerUnit(pixelsPerUnitMod);
+    if (label.empty())
+        FillWith(*info._Icon, 0.14f * Area(toggle).Width());
+    SetText(info._Label, label, Theme()._FontColor);
+    info._Label->Object().SetActive(!label.empty());
+    LetScroll(info._Label);
+
+    RepaintBy(info, ElementPaint::MenuToggle);
+    const auto showStatus = [&info, iconShowsStatus, trueStatusIconColor, falseStatusIconColor](bool on) {
+        if (iconShowsStatus)
+            info._Icon->SetColor(on ? *falseStatusIconColor : *trueStatusIconColor);
+    };
+    info._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&info, iconShowsStatus, showStatus](bool on) {
+        if (const auto target = info._Toggle->Target())
+            target->SetColor(on ? Theme()._SelectionColor : Color::White());
+        showStatus(on);
+        if (iconShowsStatus)
+            info._Checkmark->SetColor(on ? Theme()._SelectionColor : Theme()._ButtonColors.pressed);
+    };
+    if (!secondarySpriteId.empty()) {
+        info._ChangeMenuToggleSecondarySprite = [this, &info, iconId, secondarySpriteId](bool on) {
+            info._Icon->SetSprite(GetWhiteIcon(on ? secondarySpriteId : iconId));
+        };
+    }
+
+    if (functionStatus == ItemStatus::Inactive) {
+        info._Toggle->SetInteractable(false);
+        toggleCall = {};
+    }
+    if (functionStatus != ItemStatus::Missing) {
+        info._Toggle->OnValueChanged.Add(info, [&info, showStatus, toggleCall](bool on) {
+            showStatus(on);
+            toggleCall(on);
+            info._ChangeMenuToggleColorOnSetInOnWithoutNotify(on);
+        });
+        info._Toggle->OnValueChanged.Add(info, info._ChangeMenuToggleSecondarySprite);
+    }
+    callbackOnToggle(info);
+    return toggle;
+}
+
+SceneObject&
+AppUIManager::CreateIconButton(const Template& buttonTemplate, Transform& parent, const std::string& iconId,
+                               const std::string& label, ItemStatus functionStatus, Action<> buttonCall,
+                               Placeholder positionInCanvas, const Made<MenuButtonInfo>& callbackOnButton,
+                               const OptionalColor& defaultButtonColor, Handle<Image> overrideTargetGraphic) {
+    SceneObject& button = CreateMenuButton(buttonTemplate, parent, iconId, label, functionStatus,
+                                           std::move(buttonCall), positionInCanvas, {}, defaultButtonColor);
+    MenuButtonInfo& info = *button.Get<MenuButtonInfo>();
+    info._Button->SetTarget(overrideTargetGraphic ? overrideTargetGraphic : info._Icon);
+    info._Background->SetEnabled(false);
+    FillWith(*info._Icon, 0);
+    ElementPaint::IconButton(info, Theme());
+    RepaintBy(info, ElementPaint::IconButton);
+    callbackOnButton(info);
+    return button;
+}
+
+SceneObject& AppUIManager::CreateIconToggle(const Template& toggleTemplate, Transform& parent,
+                                            const std::string& iconId, const std::string& label,
+                                            ItemStatus functionStatus, Action<bool> toggleCall,
+                                            Placeholder positionInCanvas,
+                                            const Made<MenuToggleInfo>& callbackOnToggle,
+                                            const OptionalColor& defaultButtonColor,
+                                            const std::string& secondarySpriteId) {
+    SceneObject& toggle =
+        CreateMenuToggle(toggleTemplate, parent, iconId, label, functionStatus, std::move(toggleCall),
+                         positionInCanvas, {}, defaultButtonColor, secondarySpriteId);
+    MenuToggleInfo& info = *toggle.Get<MenuToggleInfo>();
+    info._Toggle->SetTarget(info._Icon);
+    info._Background->SetEnabled(false);
+    info._Checkmark->SetSprite(GetWhiteIcon(iconId));
+    FillWith(*info._Icon, 0);
+    ElementPaint::IconToggle(info, Theme());
+    ColorStates colors = info._Toggle->Colors();
+    colors.normal = Theme()._FontColor;
+    info._Toggle->SetColors(colors);
+    RepaintBy(info, ElementPaint::IconToggle);
+    callbackOnToggle(info);
+    return toggle;
+}
+
+SceneObject& AppUIManager::CreateMenuDivider(Transform& parent, float offset, Placeholder positionInCanvas) {
+    MenuDivider& divider = Copy<MenuDivider>(Data()._MenuDivider, parent);
+    AnchoredRect& area = Area(divider.Object());
+    if (AppManager::Instance()->_IsPhone()) { // menus lie on their side there
+        area.SetLocalRotation(Quaternion(1, 0, 0, 0));
+        const Vector2 size = area.Size();
+        area.SetSize({size.y, size.x});
+        if (auto* line =
+                dynamic_cast<AnchoredRect*>(area.Children().empty() ? nullptr : area.Children().front()))
+            line->SetSize(area.Size());
+    }
+    divider.SetLineOffset(offset);
+    Place(divider.Object(), positionInCanvas);
+    return divider.Object();
+}
+
+void AppUIManager::SetCircularBackground(MenuToggleInfo& toggleInfo) const {
+    toggleInfo._Background->SetSprite(Data()._CircleFullSprite);
+    toggleInfo._Checkmark->SetSprite(Data()._CircleFullSprite);
+}
+
+void AppUIManager::SetCircularBackground(MenuButtonInfo& buttonInfo) const {
+    buttonInfo._Background->SetSprite(Data()._CircleFullSprite);
+}
+
+void AppUIManager::SetItemToggleIsOnWithouNotify(Toggle& toggle, const std::string& secondarySpriteId) const {
+    toggle.SetIsOnWithoutNotify(true);
+    if (const auto info = toggle.Object().Get<MenuToggleInfo>())
+        info->_Icon->SetSprite(GetWhiteIcon(secondarySpriteId));
+}
+
+SceneObject& AppUIManager::CreateItemButton(const Template& buttonTemplate, Transform& parent,
+                                            const std::string& iconId, const std::string& label,
+                                            Action<> buttonCall, Placeholder positionInCanvas,
+                                            const Made<ItemButtonInfo>& callbackOnButton,
+                                            const OptionalColor& defaultButtonColor) {
+    ItemButtonInfo& info = Copy<ItemButtonInfo>(buttonTemplate, parent);
+    SceneObject& button = info.Object();
+    button.SetActive(true);
+    button.SetName(iconId);
+    if (buttonCall)
+        info._Button->OnClicked.Add(std::move(buttonCall));
+    info._Button->SetColors(CreateColorBlock(defaultButtonColor, false, false, false, false));
+    info._Button->SetNavigation(Theme()._DefaultNavigation);
+
+    if (!iconId.empty())
+        info._Foreground->SetSprite(GetWhiteIcon(iconId));
+    info._Foreground->SetKeepAspect(true);
+    info._Foreground->SetColor(Theme()._ThumbnailButtonForegroundColor);
+    if (info._HoverBorder)
+        info._HoverBorder->SetColor(Theme()._SelectionColor);
+    SetText(info._LabelText, label, Theme()._ThumbnailButtonLabelFontColor);
+    if (const auto panel = info._Label->Get<Image>())
+        panel->SetColor(Theme()._ThumbnailButtonLabelPanelColor);
+    info._Label->SetActive(!label.empty());
+    RepaintBy(info, ElementPaint::ItemButton);
+    callbackOnButton(info);
+
+    Place(button, positionInCanvas);
+    const Vector2 size = positionInCanvas ? positionInCanvas->Size() : Vector2(50);
+    info._Background->Area().SetSize(size);
+    if (positionInCanvas) {
+        const float labelHeight = 0.25f * size.y;
+        Area(*info._Label).SetHeight(labelHeight);
+        if (info._Mask)
+            info._Mask->Area().SetOffsetMin({info._Mask->Area().OffsetMin().x, labelHeight});
+    }
+    LetScroll(info._LabelText);
+
+    const Vector2 slot = 0.14f * size;
+    info._BadgePosition->SetSize(slot);
+    info._ButtonPosition->SetSize(slot);
+    SpaceColumn(info._BadgesLayout, slot, &Padding::left);
+    SpaceColumn(info._ButtonsLayout, slot, &Padding::right);
+    return button;
+}
+
+SceneObject& AppUIManager::CreateItemToggle(const Template& toggleTemplate, Transform& parent,
+                                            const std::string& iconId, const std::string& label,
+                                            Action<bool> toggleCall, Placeholder positionInCanvas,
+                                            const Made<ItemToggleInfo>& callbackOnToggle,
+                                            const OptionalColor& defaultButtonColor,
+                                            const std::string& secondarySpriteId) {
+    ItemToggleInfo& info = Copy<ItemToggleInfo>(toggleTemplate, parent);
+    SceneObject& toggle = info.Object();
+    toggle.SetActive(true);
+    info._Toggle->SetColors(CreateColorBlock(defaultButtonColor, false, false, true, false));
+    info._Toggle->SetNavigation(Theme()._DefaultNavigation);
+    for (const Handle<Image>& image : {info._Background, info._Checkmark}) {
+        image->SetSprite(GetWhiteIcon(iconId));
+        image->SetKeepAspect(true);
+    }
+    info._Checkmark->SetColor(_SelectionColor);
+
+    info._ChangeItemToggleColorOnSetInOnWithoutNotify = [&info](bool on) {
+        if (const auto target = info._Toggle->Target())
+            target->SetColor(on ? Theme()._SelectionColor : info._Toggle->Colors().normal);
+    };
+    info._Toggle->OnValueChanged.Add(info, [&info, toggleCall = std::move(toggleCall)](bool on) {
+        toggleCall(on);
+        info._ChangeItemToggleColorOnSetInOnWithoutNotify(on);
+    });
+    if (!secondarySpriteId.empty()) {
+        info._ChangeItemToggleSecondarySprite = [this, &info, iconId, secondarySpriteId](bool on) {
+            info._Background->SetSprite(GetWhiteIcon(on ? iconId : secondarySpriteId));
+            info._Background->SetColor(Theme()._ButtonColors.normal);
+        };
+        info._Toggle->OnValueChanged.Add(info, info._ChangeItemToggleSecondarySprite);
+    }
+    RepaintBy(info, ElementPaint::ItemToggle);
+    info._LabelText->SetText(label);
+    info._LabelText->SetColor(Theme()._FontColor);
+    info._Label->SetActive(!label.empty());
+    callbackOnToggle(info);
+
+    Place(toggle, positionInCanvas);
+    if (positionInCanvas) {
+        const Vector2 size = positionInCanvas->Size();
+        info._Background->Area().SetSize(size);
+        info._Checkmark->Area().SetSize(size);
+        Area(*info._Label).SetHeight(0.25f * size.y);
+    } else {
+        info._Background->Area().SetHeight(Data()._CellSize.y);
+        info._Checkmark->Area().SetHeight(Data()._CellSize.y);
+    }
+    LetScroll(info._LabelText);
+    return toggle;
+}
+
+SceneObject& AppUIManager::CreateLabelButton(const Template& buttonTemplate, Transform& parent,
+                                             const std::string& label, Action<> buttonCall, float buttonSize,
+                                             Placeholder positionInCanvas,
+                                             const Made<ItemButtonInfo>& callbackOnButton,
+                                             const OptionalColor& defaultButtonColor) {
+    ItemButtonInfo& info = Copy<ItemButtonInfo>(buttonTemplate, parent);
+    SceneObject& button = info.Object();
+    button.SetActive(true);
+    if (buttonCall)
+        info._Button->OnClicked.Add(std::move(buttonCall));
+    info._Button->SetColors(CreateColorBlock(defaultButtonColor, true, false, false, false));
+    info._Button->SetNavigation(Theme()._LabelButtonNavigation);
+
+    SetText(info._LabelText, label, Theme()._FontColor);
+    info._Label->SetActive(!label.empty());
+    if (const auto panel = info._Label->Get<Image>())
+        panel->SetEnabled(false);
+    info._Foreground->SetEnabled(false);
+    RepaintBy(info, ElementPaint::LabelButton);
+    callbackOnButton(info);
+
+    if (positionInCanvas)
+        Place(button, positionInCanvas);
+    else
+        Area(button).SetHeight(buttonSize);
+    StretchOver(button, info._Label, {info._Background});
+    LetScroll(info._LabelText);
+    return button;
+}
+
+SceneObject& AppUIManager::CreateLabelToggle(const Template& toggleTemplate, Transform& parent,
+                                             const std::string& label, Action<bool> toggleCall,
+                                             float toggleSize, Placeholder positionInCanvas,
+                                             const Made<ItemToggleInfo>& callbackOnToggle,
+                                             const OptionalColor& defaultToggleColor, bool changelabel,
+                                             bool changetextpos, float anchortextx, float anchortexty) {
+    ItemToggleInfo& info = Copy<ItemToggleInfo>(toggleTemplate, parent);
+    SceneObject& toggle = info.Object();
+    toggle.SetActive(true);
+    if (toggleCall)
+        info._Toggle->OnValueChanged.Add(std::move(toggleCall));
+    if (changelabel)
+        info._Toggle->OnValueChanged.Add(info, [&info](bool on) { info._ChangeItemToggleLabel(on); });
+    info._Toggle->SetColors(CreateColorBlock(defaultToggleColor, true, false, false, false));
+    info._Toggle->SetNavigation(Theme()._LabelButtonNavigation);
+    info._Checkmark->SetColor(_SelectionColor);
+
+    SetText(info._LabelText, label, Theme()._FontColor);
+    info._Label->SetActive(!label.empty());
+    if (const auto panel = info._Label->Get<Image>())
+        panel->SetEnabled(false);
+    RepaintBy(info, ElementPaint::LabelToggle);
+    callbackOnToggle(info);
+
+    if (positionInCanvas)
+        Place(toggle, positionInCanvas);
+    else
+        Area(toggle).SetHeight(toggleSize);
+    StretchOver(toggle, info._Label, {info._Background, info._Checkmark});
+    if (const auto scrolling = info._LabelText->Object().Get<ScrollingText_Legacy>();
+        scrolling && changetextpos) {
+        info._LabelText->Area().SetAnchoredPosition({anchortextx, anchortexty});
+        scrolling->changepos = true;
+    }
+    LetScroll(info._LabelText);
+    return toggle;
+}
+
+SceneObject& AppUIManager::CreateAnatomyButton(const Template& anatomybuttonTemplate, Transform& parent,
+                                               const std::string& label, Action<> buttonCall,
+                                               const Made<AnatomyButtonInfo>& callbackOnButton,
+                                               const OptionalColor& defaultButtonColor, int num) {
+    AnatomyButtonInfo& info = Copy<AnatomyButtonInfo>(anatomybuttonTemplate, parent);
+    SceneObject& button = info.Object();
+    if (!button.Get<GroupFade>())
+        button.Add<GroupFade>();
+    button.Get<GroupFade>()->SetAlpha(0);
+    button.SetActive(true);
+    if (buttonCall)
+        info._Button->OnClicked.Add(std::move(buttonCall));
+    info._Button->SetColors(CreateColorBlock(defaultButtonColor, true, false, false, false));
+    SetText(info._LabelText, label, Theme()._FontColor);
+    info._Label->SetActive(!label.empty());
+    RepaintBy(info, ElementPaint::AnatomyButton);
+    callbackOnButton(info);
+    info.StartLerp(num);
+    return button;
+}
+
+SceneObject& AppUIManager::CreatePartToolTemplate(Transform& parent, Action<bool> togglecall,
+                                                  const std::string& iconid, const std::string& label,
+                                                  Placeholder positionInCanvas,
+                                                  const std::string& secondaryiconid,
+                                                  const OptionalColor& defaultToggleColor,
+                                                  const Made<PartToggleInfo>& callbackonparttoggle) {
+    PartToggleInfo& info = Copy<PartToggleInfo>(Data()._PartToggleTemplate, parent);
+    if (togglecall)
+        info._Toggle->OnValueChanged.Add(std::move(togglecall));
+    info._Toggle->SetColors(CreateColorBlock(defaultToggleColor, true, false, false, false));
+    info._Toggle->SetNavigation(Theme()._LabelButtonNavigation);
+    info._Checkmark->SetColor(_SelectionColor);
+    FillPartTool(info, iconid, label, secondaryiconid);
+    info._ImagePositionRect->Object().SetActive(true);
+    RepaintBy(info, ElementPaint::PartToggle);
+    callbackonparttoggle(info);
+
+    Place(info.Object(), positionInCanvas);
+    if (positionInCanvas)
+        info._Checkmark->Area().SetSize(positionInCanvas->Size());
+    info._Background->Area().Fill();
+    return info.Object();
+}
+
+SceneObject& AppUIManager::CreatePartToolButton(
+    Transform& parent, Action<> buttonCall, const std::string& iconid, const std::string& label,
+    Placeholder positionInCanvas, const std::string& secondaryiconid, const OptionalColor& defaultToggleColor,
+    bool forceTwoIconPadding, const Made<PartButtonInfo>& callbackonparttoggle) {
+    PartButtonInfo& info = Copy<PartButtonInfo>(Data()._PartButtonTemplate, parent);
+    if (buttonCall)
+        info._Button->OnClicked.Add(std::move(buttonCall));
+    info._Button->SetColors(CreateColorBlock(defaultToggleColor, true, false, false, false));
+    info._Button->SetNavigation(Theme()._LabelButtonNavigation);
+    FillPartTool(info, iconid, label, secondaryiconid);
+    RepaintBy(info, ElementPaint::PartButton);
+    callbackonparttoggle(info);
+
+    Place(info.Object(), positionInCanvas);
+    info._Background->Area().Fill();
+    if (forceTwoIconPadding)
+        info.SetPaddingForTwoIcons();
+    return info.Object();
+}
+
+void AppUIManager::FillPartTool(PartSelectableInfo& info, const std::string& iconId, const std::string& label,
+                                const std::string& secondaryIconId) const {
+    info.Object().SetActive(true);
+    info._LabelText->SetText({});
+    SetText(info._LabelText, label, Theme()._FontColor);
+    info._LabelText->SetFontSize(float(Data()._PartToolButtonFontSize));
+    AddIcon(info._ImagePositionRect, GetWhiteIcon(iconId), Theme()._FontColor);
+    if (secondaryIconId.empty())
+        return;
+    info.SetPaddingForTwoIcons();
+    AddIcon(info._SecondImagePositionRect, GetWhiteIcon(secondaryIconId), Theme()._FontColor);
+}
+
+SceneObject& AppUIManager::CreateTextLabel(const Template& textTemplate, Transform& parent,
+                                           const std::string& fallbackText, const LabelData& textSettings,
+                                           Placeholder positionInCanvas, const std::string& label,
+                                           const Made<ItemTextInfo>& callbackOnText, bool isHeaderTitle) {
+    ItemTextInfo& info = Copy<ItemTextInfo>(textTemplate, parent);
+    SceneObject& text = info.Object();
+    text.SetActive(true);
+    info._LabelText->SetText(fallbackText);
+    const auto paint = isHeaderTitle ? ElementPaint::HeaderTitle : ElementPaint::TextLabel;
+    SetText(info._LabelText, label, Theme()._FontColor);
+    paint(info, Theme());
+    Apply(textSettings, *info._LabelText);
+
+    if (positionInCanvas)
+        Place(text, positionInCanvas);
+    else
+        Area(text).SetHeight(Data()._LabelItemHeight);
+    RepaintBy(info, paint);
+    LetScroll(info._LabelText);
+    callbackOnText(info);
+    return text;
+}
+
+SceneObject& AppUIManager::CreateDescriptionText(const Template& descriptiontextTemplate, Transform& parent,
+                                                 const LabelData& textSettings, Placeholder positionInCanvas,
+                                                 const std::string& label,
+                                                 const Made<DescriptionTextInfo>& callbackontext,
+                                                 bool secondarylang) {
+    DescriptionTextInfo& info = Copy<DescriptionTextInfo>(descriptiontextTemplate, parent);
+    SceneObject& text = info.Object();
+    text.SetActive(true);
+    Apply(textSettings, *info._LabelText);
+    info._LabelText->SetText({});
+    SetText(info._LabelText, label, Theme()._FontColor);
+    const auto paint = secondarylang ? ElementPaint::SecondLanguageDescription : ElementPaint::Description;
+    paint(info, Theme());
+    Place(text, positionInCanvas);
+    RepaintBy(info, paint);
+    callbackontext(info);
+    return text;
+}
+
+SceneObject& AppUIManager::CreateDropdownItem(const Template& dropdownTemplate, Transform& parent,
+                                              const std::vector<DropdownOption>& optionsData,
+                                              Action<int> changeOption, Placeholder positionInCanvas,
+                                              const Made<DropdownInfo>& callbackOnDropdown,
+                                              const OptionalColor& defaultButtonColor, bool changeTheme) {
+    DropdownInfo& info = Copy<DropdownInfo>(dropdownTemplate, parent);
+    SceneObject& dropdown = info.Object();
+    if (changeTheme) {
+        ElementPaint::Dropdown(info, Theme());
+        info._Dropdown->SetColors(CreateColorBlock(defaultButtonColor, false, true, false, false));
+    }
+    info._Dropdown->SetNavigation(Theme()._DropdownNavigation);
+    info._Dropdown->AddOptions(optionsData);
+    if (changeOption)
+        info._Dropdown->OnValueChanged.Add(std::move(changeOption));
+    dropdown.SetActive(true);
+
+    for (const Handle<Label>& text : {info._Dropdown->Caption(), info._Dropdown->EntryLabel()}) {
+        text->SetFontSize(float(Data()._LoginFontSize));
+        text->SetAlignment(Alignment::MiddleCenter);
+    }
+    info._Template->Area().SetHeight(Area(*info._Item).Height() * float(optionsData.size()) + 20);
+    RepaintBy(info, ElementPaint::Dropdown);
+    Place(dropdown, positionInCanvas);
+    callbackOnDropdown(info);
+    return dropdown;
+}
+
+SceneObject& AppUIManager::CreateInputfieldItem(const Template& inputfieldTemplate, Transform& parent,
+                                                const std::string& placeholderText,
+                                                Action<const std::string&> textAction,
+                                                Placeholder positionInCanvas,
+                                                const Made<InputFieldInfo>& callbackOnInputfield,
+                                                const std::string& placeholderid, bool setdefaultcolors,
+                                                bool checkForInvalidChars) {
+    InputFieldInfo& info = Copy<InputFieldInfo>(inputfieldTemplate, parent);
+    const ColorStates ownColors = info._InputField->Colors();
+    ElementPaint::InputField(info, Theme());
+    if (setdefaultcolors)
+        info._InputField->SetColors(ownColors);
+    info._InputField->SetNavigation(Theme()._InputfieldNavigation);
+    info._InputFieldText->SetFontSize(float(Data()._InputFieldFontSize));
+    info._PlaceHolderText->SetFontSize(float(Data()._InputFieldFontSize));
+    info._PlaceHolderText->SetText(placeholderText);
+    SetText(info._PlaceHolderText, placeholderid, Theme()._PlaceholderColor);
+
+    info._InputField->OnValueChanged.Add(
+        info, [&info, checkForInvalidChars, textAction = std::move(textAction)](const std::string& typed) {
+            const std::string text = typed;
+            if (checkForInvalidChars)
+                info._InputField->SetTextWithoutNotify(
+                    text.substr(0, text.find_last_not_of(Data()._InvalidChars) + 1));
+            textAction(text);
+        });
+    Place(info.Object(), positionInCanvas);
+    RepaintBy(info, ElementPaint::InputField);
+    callbackOnInputfield(info);
+    return info.Object();
+}
+
+SceneObject& AppUIManager::CreateImageItem(const Template& imageTemplate, Transform& parent,
+                                           const std::string& iconID, Placeholder positionInCanvas,
+                                           const Made<ItemImageInfo>& callbackOnImage,
+                                           const OptionalColor& defaultColor) {
+    ItemImageInfo& info = Copy<ItemImageInfo>(imageTemplate, parent);
+    info._ItemImage->SetKeepAspect(true);
+    if (!iconID.empty())
+        info._ItemImage->SetSprite(GetWhiteIcon(iconID));
+    Place(info.Object(), positionInCanvas);
+    info._ItemImage->SetColor(defaultColor.value_or(Theme()._FontColor));
+    RepaintBy(info, ElementPaint::Image);
+    callbackOnImage(info);
+    return info.Object();
+}
+
+} // namespace Brantor

@@ -1,0 +1,326 @@
+#include "ui/services/DialogueUIManager.h"
+
+#include "core/app/AppManager.h"
+#include "engine/Runtime.h"
+#include "engine/Text.h"
+#include "engine/ui/Layout.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/widgets/ScrollingText_Legacy.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::AppManager;
+using Brantor::AppUIManager;
+
+namespace {
+
+Handle<DialogueUIManager> s_instance;
+
+std::string Translation(const std::string& id) {
+    return Languages::LanguagesController::Instance()->ReturnTranslationofId(id);
+}
+
+void SetLabel(const Handle<ItemButtonInfo>& button, const std::string& text) {
+    button->_LabelText->SetText(text);
+    if (const auto scrolling = button->_LabelText->Object().Get<ScrollingText_Legacy>())
+        scrolling->ConfigureTextRectTransform();
+}
+
+void Paint(const Handle<SceneObject>& object, const Color& color) {
+    if (const auto image = object->Get<Image>())
+        image->SetColor(color);
+}
+
+} // namespace
+
+Handle<DialogueUIManager> DialogueUIManager::Instance() { return s_instance; }
+
+void DialogueUIManager::OnCreated() {
+    PanelBase::OnCreated();
+    if (s_instance)
+        Destroy();
+    else
+        s_instance = this;
+}
+
+Routine DialogueUIManager::InitializeFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
+    const AppManager& app = *AppManager::Instance();
+    const UIInitializationSettings& data = *app._UIData;
+    AppUIManager& factory = *AppUIManager::Instance();
+    ThemeManager::Instance()->AddPanelToThemeCategory("Dialogue", this);
+
+    factory.CreateTextLabel(data._LabelTemplate, _header->Transform(), {}, data._HeaderTextSettings,
+                            _titleRect, {}, [this](ItemTextInfo& info) {
+                                _title = info;
+                                _ColoredElements.push_back(info);
+                            });
+    factory.CreateDescriptionText(data._DescriptionTemplate, *_descriptionRect->Parent(),
+                                  data._BodyTextSettings, _descriptionRect, "Enter Scene Name",
+                                  [&](DescriptionTextInfo& info) {
+                                      info._LabelText->SetAlignment(Alignment::MiddleCenter);
+                                      info._LabelText->SetFontSize(app._IsPhone() ? 40 : 20);
+                                      info.Object().Add<SizeFitter>().SetFit(Fit::None, Fit::Preferred);
+                                      _descriptionText = info;
+                                      _ColoredElements.push_back(info);
+                                  });
+    factory.CreateInputfieldItem(
+        data._InputfieldTemplate, _dialoguePanel->Transform(), "Enter Scene Name", {}, _userInputRect,
+        [this](InputFieldInfo& info) {
+            _userInput = info._InputField;
+            _userInputPrompt = info._PlaceHolderText;
+            _ColoredElements.push_back(info);
+        },
+        {}, false, true);
+    _button0 = CreateAnswerButton("QX084", _buttonRect0);
+    _button1 = CreateAnswerButton("QX084", _buttonRect2);
+    _button2 = CreateAnswerButton("QX084", _buttonRect1);
+    _button3 = CreateAnswerButton({}, _ButtonRect3);
+    _button3->_Label->SetActive(true);
+    factory.CreateTextLabel(data._LabelTemplate, *_chooseTagsTitleRect->Parent(), "Choose Tag(s)",
+                            data._HeaderTextSettings, _chooseTagsTitleRect, "Choose Tag(s)",
+                            [this](ItemTextInfo& info) { _ColoredElements.push_back(info); });
+
+    _userInput->OnSubmitted.Add(*this, [this](const std::string&) { _button0->_Button->Click(); });
+    Runtime::Current().Pointing().OnFreeKey.Add(*this, [this](const InputEvent& event) { OnKey(event); });
+    ResetDialogue();
+    IntializeUITheme(ThemeManager::Instance()->_CurrentTheme);
+    co_await NextFrame();
+}
+
+Routine DialogueUIManager::DestroyFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
+    ThemeManager::Instance()->ClearThemeCategory("Dialogue");
+    co_await NextFrame();
+}
+
+Handle<ItemButtonInfo> DialogueUIManager::CreateAnswerButton(const std::string& label,
+                                                             Handle<AnchoredRect> place) {
+    const AppManager& app = *AppManager::Instance();
+    SceneObject& button = AppUIManager::Instance()->CreateLabelButton(
+        app._UIData->_ItemButtonTemplate, _dialogueButtonHolder->Transform(), label, {}, place->Height(),
+        place, [&](ItemButtonInfo& info) {
+            if (app._IsVR())
+                info._LabelText->SetFontSize(25);
+            else if (app._IsPhone())
+                info._LabelText->SetFontSize(float(app._UIData->_DialogueFontSize));
+            _ColoredElements.push_back(info);
+        });
+    return button.Get<ItemButtonInfo>();
+}
+
+void DialogueUIManager::ResetDialogue() {
+    ClosePanel(false);
+    for (const AnswerButton& button : {_button0, _button1, _button3})
+        button->Object().SetActive(false);
+    _userInput->Object().SetActive(false);
+    _selectionScrollView->SetActive(false);
+    for (const AnswerButton& button : {_button3, _button2, _button0, _button1})
+        button->_Button->OnClicked.Clear();
+    _descriptionText->_LabelText->SetText({});
+    _userInput->SetText({});
+    SetButtonTexts({}, {}, {}, {});
+    _title->_LabelText->SetText({});
+    _title->Object().SetActive(false);
+    _header->SetActive(false);
+    for (const Handle<SceneObject>& entry : tempList) {
+        if (entry)
+            entry->Destroy();
+    }
+    tempList.clear();
+}
+
+void DialogueUIManager::Open(const std::vector<AnswerButton>& buttons) {
+    ResetDialogue();
+    ++_openings;
+    OpenPanel(false);
+    ShowOnly(buttons);
+    Runtime::Current().Pointing().Focus(nullptr); // the keys are for the dialogue now
+}
+
+void DialogueUIManager::ShowOnly(const std::vector<AnswerButton>& buttons) {
+    for (const AnswerButton& button : {_button0, _button1, _button2, _button3})
+        button->Object().SetActive(std::find(buttons.begin(), buttons.end(), button) != buttons.end());
+}
+
+void DialogueUIManager::ShowMessage(const std::string& message, const OptionalText& titleText,
+                                    const std::string& replacedString, const std::string& replaceStringWith) {
+    _descriptionText->_LabelText->SetText(Replaced(Translation(message), replacedString, replaceStringWith));
+    _title->_LabelText->SetText(Translation(titleText.value_or("")));
+    _title->Object().SetActive(titleText.has_value());
+    _header->SetActive(titleText.has_value());
+}
+
+void DialogueUIManager::SetButtonTexts(const OptionalText& text0, const OptionalText& text1,
+                                       const OptionalText& text2, const OptionalText& text3,
+                                       const OptionalText& prompt) {
+    SetLabel(_button0, Translation(text0.value_or("QX0176")));
+    SetLabel(_button1, Translation(text1.value_or("QX0177")));
+    SetLabel(_button2, text2 ? Translation(*text2) : "Ok");
+    if (text3)
+        SetLabel(_button3, Translation(*text3));
+    _userInputPrompt->SetText(Translation(prompt.value_or("")));
+}
+
+// The action comes first and may open the next dialogue, which then stays open.
+void DialogueUIManager::AnswerWith(Button& button, Action<> action) {
+    button.OnClicked.Add(std::move(action));
+    button.OnClicked.Add(*this, [this, opening = _openings] {
+        if (opening == _openings)
+            ResetDialogue();
+    });
+}
+
+void DialogueUIManager::OpenOkDialogue(const std::string& message, Action<> onOkClicked,
+                                       const OptionalText& okButtonText, const OptionalText& titleText,
+                                       const std::string& replacedString,
+                                       const std::string& replaceStringWith) {
+    Open({_button2});
+    SetButtonTexts({}, {}, okButtonText, {});
+    ShowMessage(message, titleText, replacedString, replaceStringWith);
+    AnswerWith(*_button2->_Button, std::move(onOkClicked));
+}
+
+void DialogueUIManager::OpenYesNoDialogue(const std::string& message, Action<> onButton0Clicked,
+                                          Action<> OnButton1Clicked, const OptionalText& onButton0Text,
+                                          const OptionalText& onButton1Text, const OptionalText& titleText,
+                                          const std::string& replacedString,
+                                          const std::string& replaceStringWith) {
+    Open({_button0, _button1});
+    SetButtonTexts(onButton0Text, onButton1Text, {}, {});
+    ShowMessage(message, titleText, replacedString, replaceStringWith);
+    AnswerWith(*_button0->_Button, std::move(onButton0Clicked));
+    AnswerWith(*_button1->_Button, std::move(OnButton1Clicked));
+}
+
+void DialogueUIManager::OpenMultipleAnswerDialogue(
+    const std::string& message, Action<> onButton0Clicked, Action<> onButton1Clicked,
+    Action<> onButton2Clicked, Action<> onButton3Clicked, const OptionalText& button0Text,
+    const OptionalText& button1Text, const OptionalText& button2Text, const OptionalText& button3Text,
+    const OptionalText& titleText, const std::string& replacedString, const std::string& replaceStringWith) {
+    Open({_button0, _button1, _button2, _button3});
+    SetButtonTexts(button0Text, button1Text, button2Text, button3Text);
+    ShowMessage(message, titleText, replacedString, replaceStringWith);
+    AnswerWith(*_button0->_Button, std::move(onButton0Clicked));
+    AnswerWith(*_button1->_Button, std::move(onButton1Clicked));
+    AnswerWith(*_button2->_Button, std::move(onButton2Clicked));
+    AnswerWith(*_button3->_Button, std::move(onButton3Clicked));
+}
+
+void DialogueUIManager::OpenUserInputDialogue(
+    const std::string& displayMessage, Action<const std::string&> onSuccessfullValidation,
+    const OptionalText& onButton0Text, const OptionalText& onButton1Text, const OptionalText& onButton2Text,
+    std::function<bool(const std::string&)> checkValidYesAction, const OptionalText& validationErrorMessage,
+    Action<> onNoClicked, const OptionalText& userInputPrompt, const OptionalText& titleText) {
+    Open({});
+    SetButtonTexts(onButton0Text, onButton1Text, onButton2Text, {}, userInputPrompt);
+    ShowMessage(displayMessage, titleText, {}, {});
+    ShowInput(displayMessage);
+    _button0->_Button->OnClicked.Add(
+        *this, [this, onSuccessfullValidation, checkValidYesAction, validationErrorMessage] {
+            const std::string entered = _userInput->Text();
+            if (checkValidYesAction && !checkValidYesAction(entered)) {
+                _userInput->Object().SetActive(false);
+                ShowOnly({_button2});
+                _descriptionText->_LabelText->SetText(Translation(validationErrorMessage.value_or("ERROR")));
+                return;
+            }
+            ResetDialogue();
+            onSuccessfullValidation(entered);
+        });
+    _button2->_Button->OnClicked.Add(*this, [this, displayMessage] { ShowInput(displayMessage); });
+    AnswerWith(*_button1->_Button, std::move(onNoClicked));
+}
+
+void DialogueUIManager::ShowInput(const std::string& displayMessage) {
+    ShowOnly({_button0, _button1});
+    _descriptionText->_LabelText->SetText(Translation(displayMessage));
+    _userInput->Object().SetActive(true);
+    Runtime::Current().Pointing().Focus(_userInput->Object());
+}
+
+void DialogueUIManager::OpenSelectionList(const Texts& selections, Action<const std::string&> onSelection,
+                                          const OptionalText& okButtonText) {
+    Open({_button2});
+    SetButtonTexts({}, {}, okButtonText, {});
+    _selectionScrollView->SetActive(true);
+    for (const std::string& text : selections) {
+        SceneObject& entry = _selectionButtonTemplate.Instantiate(Scene(), _selectionHolder.Get());
+        tempList.push_back(entry);
+        entry.SetActive(true);
+        entry.FindInChildren<Label>(Inactive::Include)->SetText(text);
+        AnswerWith(*entry.FindInChildren<Button>(Inactive::Include),
+                   [onSelection, text] { onSelection(text); });
+    }
+    AnswerWith(*_button2->_Button, {});
+}
+
+void DialogueUIManager::OpenMultiselectionList(const Texts& selections, const Texts& selected,
+                                               Action<const Texts&> onButton0Clicked,
+                                               Action<> onDefaultSelection, Action<> onButton1Clicked,
+                                               const OptionalText& yesButtonText,
+                                               const OptionalText& noButtonText) {
+    Open({_button0, _button1});
+    SetButtonTexts(yesButtonText, noButtonText, {}, {});
+    _selectionScrollView->SetActive(true);
+    _chosen.clear();
+    for (const std::string& text : selections) {
+        const auto choose = [this, text](bool on) {
+            const auto found = std::find(_chosen.begin(), _chosen.end(), text);
+            if (on && found == _chosen.end())
+                _chosen.push_back(text);
+            else if (!on && found != _chosen.end())
+                _chosen.erase(found);
+        };
+        const auto times = std::count(selected.begin(), selected.end(), text);
+        _chosen.insert(_chosen.end(), std::size_t(times), text);
+        tempList.push_back(AppUIManager::Instance()->CreateLabelToggle(
+            AppManager::Instance()->_UIData->_ItemToggleTemplate, *_selectionHolder, text, choose, 30, {},
+            [&](ItemToggleInfo& info) {
+                info.SetIsOnWithoutNotify(times > 0);
+                _ColoredElements.push_back(info);
+            }));
+    }
+    _button0->_Button->OnClicked.Add(*this, [this, onButton0Clicked, onDefaultSelection] {
+        const Texts chosen = _chosen;
+        ResetDialogue();
+        if (chosen.empty())
+            onDefaultSelection();
+        else
+            onButton0Clicked(chosen);
+    });
+    _button1->_Button->OnClicked.Add(*this, [this, onButton1Clicked] {
+        ResetDialogue();
+        onButton1Clicked();
+    });
+}
+
+void DialogueUIManager::OnKey(const InputEvent& event) {
+    if (!_isActive || event.kind != InputEvent::Kind::KeyDown || event.repeated)
+        return;
+    const auto press = [&](const AnswerButton& button) {
+        (button->Object().IsActive() ? button : _button2)->_Button->Click();
+    };
+    if (event.key == Key::Enter)
+        press(_button0);
+    else if (event.key == Key::Escape)
+        press(_button1);
+}
+
+void DialogueUIManager::IntializeUITheme(const UITheme& theme) {
+    Paint(Object(), theme._PanelDefaultColor);
+    Paint(_dialoguePanel, theme._PanelDefaultColor);
+    _availableTagsScrollbarHandle->SetColor(theme._SelectionColor);
+    for (const AnswerButton& button : {_button0, _button1, _button2, _button3})
+        button->_Button->SetColors(theme._ButtonColors);
+}
+
+void DialogueUIManager::SetUiTheme(const UITheme& theme) {
+    Paint(_header, theme._HeaderColor);
+    std::erase(_ColoredElements, nullptr);
+    for (const Handle<UIInfoBase>& element : _ColoredElements)
+        element->_OnChangeTheme();
+    IntializeUITheme(theme); // the answers stand alone, so they look like buttons, not like texts
+}

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "core/scheduling/IFeature.h"
+#include "engine/Template.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "ui/windows/DescriptionTextInfo.h"
+#include "ui/windows/ItemButtonInfo.h"
+#include "ui/windows/ItemTextInfo.h"
+#include "ui/windows/PanelBase.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+/// The one modal window: messages, questions, choices and short texts to enter. Every answer closes it, and
+/// opening it again drops the earlier question. Enter accepts, Escape declines.
+///
+/// All texts but the entries of a single choice are texts' ids; what is no id shows as it is.
+class DialogueUIManager : public PanelBase, public Brantor::Scheduling::Coroutines::IFeature {
+public:
+    RECORD_ON(PanelBase, DialogueUIManager, _descriptionRect, _buttonRect0, _buttonRect1, _buttonRect2,
+              _ButtonRect3, _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel,
+              _selectionScrollView, _selectionButtonTemplate, _selectionHolder, _availableTagsScrollbarHandle,
+              _chooseTagsTitleRect)
+    using OptionalText = std::optional<std::string>;
+    using Texts = std::vector<std::string>;
+
+    static Engine::Handle<DialogueUIManager> Instance();
+
+    /// `replacedString` in the message's translation becomes `replaceStringWith`, here and below.
+    void OpenOkDialogue(const std::string& message, Engine::Action<> onOkClicked = {},
+                        const OptionalText& okButtonText = {}, const OptionalText& titleText = {},
+                        const std::string& replacedString = {}, const std::string& replaceStringWith = {});
+    void OpenYesNoDialogue(const std::string& message, Engine::Action<> onButton0Clicked,
+                           Engine::Action<> OnButton1Clicked = {}, const OptionalText& onButton0Text = {},
+                           const OptionalText& onButton1Text = {}, const OptionalText& titleText = {},
+                           const std::string& replacedString = {}, const std::string& replaceStringWith = {});
+    /// A text that `checkValidYesAction` refuses can be corrected after `validationErrorMessage`.
+    void OpenUserInputDialogue(const std::string& displayMessage,
+                               Engine::Action<const std::string&> onSuccessfullValidation,
+                               const OptionalText& onButton0Text = {}, const OptionalText& onButton1Text = {},
+                               const OptionalText& onButton2Text = {},
+                               std::function<bool(const std::string&)> checkValidYesAction = {},
+                               const OptionalText& validationErrorMessage = {},
+                               Engine::Action<> onNoClicked = {}, const OptionalText& userInputPrompt = {},
+                               const OptionalText& titleText = {});
+    void OpenMultipleAnswerDialogue(const std::string& message, Engine::Action<> onButton0Clicked,
+                                    Engine::Action<> onButton1Clicked, Engine::Action<> onButton2Clicked,
+                                    Engine::Action<> onButton3Clicked, const OptionalText& button0Text = {},
+                                    const OptionalText& button1Text = {},
+                                    const OptionalText& button2Text = {},
+                                    const OptionalText& button3Text = {}, const OptionalText& titleText = {},
+                                    const std::string& replacedString = {},
+                                    const std::string& replaceStringWith = {});
+    void OpenSelectionList(const Texts& selections, Engine::Action<const std::string&> onSelection,
+                           const OptionalText& okButtonText = {});
+    /// `onDefaultSelection` answers for an empty choice.
+    void OpenMultiselectionList(const Texts& selections, const Texts& selected,
+                                Engine::Action<const Texts&> onButton0Clicked,
+                                Engine::Action<> onDefaultSelection = {},
+                                Engine::Action<> onButton1Clicked = {},
+                                const OptionalText& yesButtonText = {},
+                                const OptionalText& noButtonText = {});
+
+    /// Builds the window's elements.
+    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+    void IntializeUITheme(const UITheme& theme) override;
+    void SetUiTheme(const UITheme& theme) override;
+
+protected:
+    void OnCreated() override;
+
+private:
+    using AnswerButton = Engine::Handle<ItemButtonInfo>;
+
+    AnswerButton CreateAnswerButton(const std::string& label, Engine::Handle<Engine::AnchoredRect> place);
+    void ResetDialogue();
+    void Open(const std::vector<AnswerButton>& buttons);
+    void ShowOnly(const std::vector<AnswerButton>& buttons);
+    void ShowMessage(const std::string& message, const OptionalText& titleText,
+                     const std::string& replacedString, const std::string& replaceStringWith);
+    void SetButtonTexts(const OptionalText& text0, const OptionalText& text1, const OptionalText& text2,
+                        const OptionalText& text3, const OptionalText& prompt = {});
+    void AnswerWith(Engine::Button& button, Engine::Action<> action);
+    void ShowInput(const std::string& displayMessage);
+    void OnKey(const Engine::InputEvent& event);
+
+    Engine::Handle<Engine::AnchoredRect> _descriptionRect, _titleRect, _userInputRect, _chooseTagsTitleRect;
+    Engine::Handle<Engine::AnchoredRect> _buttonRect0, _buttonRect1, _buttonRect2, _ButtonRect3;
+    Engine::Handle<Engine::SceneObject> _header, _dialogueButtonHolder, _dialoguePanel, _selectionScrollView;
+    Engine::Template _selectionButtonTemplate; // an entry of the single choice: a button with a text
+    Engine::Handle<Engine::Transform> _selectionHolder;
+    Engine::Handle<Engine::Image> _availableTagsScrollbarHandle;
+
+    Engine::Handle<DescriptionTextInfo> _descriptionText;
+    AnswerButton _button0, _button1; // yes and no, or the first two answers
+    AnswerButton _button2, _button3; // OK, or the third answer; the fourth
+    Engine::Handle<Engine::InputField> _userInput;
+    Engine::Handle<Engine::Label> _userInputPrompt;
+    Engine::Handle<ItemTextInfo> _title;
+    std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
+    std::vector<Engine::Handle<Engine::SceneObject>> tempList; // the list's entries
+    Texts _chosen;
+    int _openings = 0;
+};
