@@ -16,11 +16,14 @@ struct Ray {
 /// Looks along its z axis. Cameras draw in their order, each the layers of its mask.
 class Camera : public Component {
 public:
-    RECORD(Camera, _background, _clears, _layers, _order, _fieldOfView, _orthographic, _halfHeight, _near,
-           _far)
+    RECORD(Camera, _background, _glow, _clears, _layers, _order, _fieldOfView, _orthographic, _halfHeight,
+           _near, _far)
 
     const Color& Background() const { return _background; }
     void SetBackground(const Color& color);
+    /// How much lighter the background is in the middle and darker in the corners; 0 leaves it plain.
+    float Glow() const { return _glow; }
+    void SetGlow(float glow);
     std::uint32_t Layers() const { return std::uint32_t(_layers); }
     void SetLayers(std::uint32_t mask);
     int Order() const { return _order; }
@@ -41,7 +44,10 @@ public:
     Ray ScreenToRay(const Vector2& pixel) const;
 
 private:
+    template <class T> void Change(T& member, T value);
+
     Color _background{0, 0, 0, 1};
+    float _glow = 1;
     bool _clears = true;
     int _layers = -1; // a bit each
     int _order = 0;

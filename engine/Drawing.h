@@ -4,21 +4,21 @@
 #include "engine/Picture.h"
 #include "engine/Texture.h"
 
+#include <cstdint>
 #include <memory>
-#include <vector>
+#include <string>
 
 namespace Engine {
 
-class Camera;
 class Input;
-struct PaintList;
+class Material;
 class Scene;
 class Screen;
 
 struct DrawingStatistics {
     int drawCalls = 0;
     std::size_t triangles = 0;
-    double milliseconds = 0; // of the last drawn frame
+    double milliseconds = 0; // of the last drawn frame, until it was handed over to the screen
     std::uint64_t drawnFrames = 0;
 };
 
@@ -35,19 +35,20 @@ public:
     /// Draws the scene's cameras and then its overlay canvases, when something visible has changed, and shows
     /// it.
     void Frame(Scene& scene);
-    /// The screen as the user sees it.
+    /// The screen as the user sees it. Empty without a device, as is what `Read` returns.
     Picture Capture();
-    /// What a texture holds that a camera draws into.
+    /// What a texture holds that is drawn into.
     Picture Read(const TextureRef& target);
+    /// Covers a texture with what a material's shader makes of its values.
+    void Fill(const TextureRef& target, const Material& material);
 
-    const DrawingStatistics& Statistics() const;
-
-    /// The window, for those who turn its events into input. Null without one.
-    void* NativeWindow() const;
+    const DrawingStatistics& Statistics() const { return _statistics; }
 
 private:
     struct State;
-    std::unique_ptr<State> _state;
+
+    DrawingStatistics _statistics;
+    std::unique_ptr<State> _state; // null without a device
 };
 
 } // namespace Engine

@@ -3,7 +3,7 @@
 #include "engine/Result.h"
 
 #include <cstdint>
-#include <filesystem>
+#include <string>
 #include <string_view>
 #include <vector>
 

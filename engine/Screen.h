@@ -7,20 +7,25 @@
 
 namespace Engine {
 
+class Window;
+
 enum class Orientation { Any, Portrait, Landscape };
 
 /// The window or the device's display, and the few things that a user can set about it.
 class Screen {
 public:
-    explicit Screen(const Vector2& size, float dotsPerInch) : _size(size), _dotsPerInch(dotsPerInch) {}
+    explicit Screen(const Vector2& size, float dotsPerInch)
+        : _size(size), _displaySize(size), _dotsPerInch(dotsPerInch) {}
 
     /// In pixels.
     const Vector2& Size() const { return _size; }
     float DotsPerInch() const { return _dotsPerInch; }
     Event<> OnResized;
 
+    /// What a full screen has.
+    Vector2 DisplaySize() const;
     bool IsFullScreen() const { return _fullScreen; }
-    /// The size holds for the windowed state.
+    /// The size holds for the windowed state; a full screen has the display's.
     void SetResolution(const Vector2& size, bool fullScreen);
     Orientation FixedOrientation() const { return _orientation; }
     void FixOrientation(Orientation orientation) { _orientation = orientation; }
@@ -34,22 +39,31 @@ public:
     int MipmapLimit() const { return _mipmapLimit; }
     void SetMipmapLimit(int level);
 
-    /// In the system's browser. False when that can't be started.
+    /// While a text is edited: lets input methods and on-screen keyboards come up, beside `area` (pixels).
+    void BeginTextEntry(const Rect& area);
+    void EndTextEntry();
+    bool IsEnteringText() const { return _enteringText; }
+
+    /// In the system's browser. False when that can't be started, and for anything but http and https.
     bool OpenAddress(const std::string& address);
     std::string Clipboard() const;
     void SetClipboard(const std::string& text);
 
 private:
     friend class Window;
+    void TakeSize(const Vector2& size);
 
     Vector2 _size;
+    Vector2 _displaySize; // where there is no window system
     float _dotsPerInch;
     bool _fullScreen = false;
     bool _keepsAwake = false;
+    bool _enteringText = false;
     Orientation _orientation = Orientation::Any;
     int _refreshDivisor = 1;
     int _mipmapLimit = 0;
-    std::string _clipboard; // where there is no window system
+    std::string _clipboard;    // where there is no window system
+    Window* _window = nullptr; // while one is shown
 };
 
 } // namespace Engine

@@ -7,31 +7,37 @@
 
 namespace Engine {
 
-/// A picture that can be drawn. It reaches the graphics driver when it is first drawn.
+/// A picture that can be drawn. It reaches the graphics driver when it is first drawn. Its coordinates begin
+/// at the upper left.
 class Texture {
 public:
     enum class Format { Color, Coverage }; // four bytes a pixel, or one
     enum class Mipmaps { No, Yes };
 
     explicit Texture(Picture picture, Mipmaps mipmaps = Mipmaps::Yes);
-    /// One that is drawn into, or written piece by piece.
+    /// One that is drawn into, or written piece by piece. Clear at first.
     Texture(int width, int height, Format format);
     ~Texture();
 
     int Width() const { return _width; }
     int Height() const { return _height; }
-    /// Rows from the top, in the texture's format.
+    /// Rows from the top, in the texture's format. Not for one made from a picture.
     void Write(int x, int y, int width, int height, const std::uint8_t* pixels);
 
 private:
-    friend class Drawing;
+    friend class DeviceTextures;
     struct OnDevice;
 
-    int _width, _height;
+    struct Area {
+        int left, top, right, bottom;
+    };
+
+    int _width = 0, _height = 0;
     Format _format = Format::Color;
     Mipmaps _mipmaps = Mipmaps::No;
-    std::vector<std::uint8_t> _pixels;
-    bool _changed = true;
+    bool _written = false;             // piece by piece, so the pixels are kept
+    std::vector<std::uint8_t> _pixels; // empty when nothing but the device has them
+    Area _changed{0, 0, 0, 0};         // not yet on the device
     std::unique_ptr<OnDevice> _device;
 };
 using TextureRef = std::shared_ptr<Texture>;

@@ -1,0 +1,219 @@
+#include "engine/Drawing.h"
+
+#include "engine/Camera.h"
+#include "engine/Material.h"
+#include "engine/Scene.h"
+#include "engine/Screen.h"
+#include "engine/Window.h"
+#include "engine/drawing/DeviceTextures.h"
+#include "engine/drawing/PaintedLists.h"
+#include "engine/drawing/Shaders.h"
+#include "engine/ui/Canvas.h"
+
+#include <GLES3/gl3.h>
+#include <glm/gtc/matrix_transform.hpp>
+
+#include <algorithm>
+#include <chrono>
+
+namespace Engine {
+
+namespace {
+
+/// Targets have their first row at the top.
+Matrix4 UpsideDown(const Matrix4& toTarget) { return glm::scale(Matrix4(1), Vector3(1, -1, 1)) * toTarget; }
+
+bool Shows(const Camera& camera, const Canvas& canvas) {
+    return (camera.Layers() >> canvas.Object().Layer() & 1) != 0 &&
+           (canvas.Space() == CanvasSpace::World ||
+            (canvas.Space() == CanvasSpace::Camera && canvas.EventCamera() == &camera));
+}
+
+} // namespace
+
+struct Drawing::State {
+    State(Screen& screen, Window::Kind kind, const std::string& title)
+        : screen(screen), window(screen, kind, title) {}
+
+    void Draw(Scene& scene, DrawingStatistics& statistics);
+    void Draw(const Camera& camera, const std::vector<Handle<Canvas>>& canvases,
+              DrawingStatistics& statistics);
+    void Fill(const Material& material);
+    Picture Read(Texture& target);
+    void Show();
+
+    Screen& screen;
+    Window window;
+    DeviceTextures textures;
+    Shaders shaders;
+    PaintedLists lists{shaders, textures};
+    TextureRef picture; // what the screen shows; the window loses its own after showing it
+    int mipmapLimit = 0;
+    bool changed = true;
+    int refreshes = 0; // since the last drawn frame
+};
+
+Drawing::Drawing(Screen& screen, Device device, const std::string& title) {
+    if (device != Device::None)
+        _state = std::make_unique<State>(
+            screen, device == Device::Window ? Window::Kind::Shown : Window::Kind::Offscreen, title);
+}
+
+Drawing::~Drawing() = default;
+
+void Drawing::PumpEvents(Input& input) {
+    if (_state)
+        _state->window.PumpEvents(input);
+}
+
+void Drawing::Frame(Scene& scene) {
+    if (!_state)
+        return;
+    State& state = *_state;
+    const Vector2 size = state.screen.Size();
+    const bool resized = !state.picture || Vector2(state.picture->Width(), state.picture->Height()) != size;
+    if (resized)
+        state.picture = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
+    const int mipmapLimit = state.screen.MipmapLimit();
+    state.changed |= scene.TakeVisibleChange();
+    state.changed |= resized || std::exchange(state.mipmapLimit, mipmapLimit) != mipmapLimit;
+    const bool exposed = state.window.TakeExposed();
+    if (++state.refreshes < state.screen.RefreshDivisor() || !state.changed) {
+        if (exposed)
+            state.Show();
+        return;
+    }
+    state.refreshes = 0;
+    state.changed = false;
+
+    const auto begin = std::chrono::steady_clock::now();
+    _statistics.drawCalls = 0;
+    _statistics.triangles = 0;
+    state.Draw(scene, _statistics);
+    if (!state.window.IsShown())
+        glFinish(); // as showing it would
+    _statistics.milliseconds =
+        std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+    ++_statistics.drawnFrames;
+    state.Show();
+}
+
+void Drawing::State::Draw(Scene& scene, DrawingStatistics& statistics) {
+    textures.FreeReleased();
+    textures.SetMipmapLimit(mipmapLimit);
+    const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
+    for (const Handle<Canvas>& canvas : canvases)
+        canvas->Painted();
+    scene.TakeVisibleChange(); // painting settles layouts, which counts as one
+
+    std::vector<const Camera*> cameras;
+    for (const Transform* root : scene.Roots()) {
+        for (const Handle<Camera>& camera : root->Object().FindAllInChildren<Camera>()) {
+            if (camera->IsActive())
+                cameras.push_back(camera.Get());
+        }
+    }
+    std::ranges::stable_sort(cameras, {}, &Camera::Order);
+
+    textures.BindAsTarget(*picture);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    for (const Camera* camera : cameras)
+        Draw(*camera, canvases, statistics);
+
+    textures.BindAsTarget(*picture);
+    const Vector2 size = screen.Size();
+    const Matrix4 fromPixels = UpsideDown(glm::ortho(0.0f, size.x, 0.0f, size.y));
+    for (const Handle<Canvas>& canvas : canvases) {
+        if (canvas->Space() == CanvasSpace::Overlay)
+            lists.Draw(canvas->Painted(), fromPixels * canvas->Transform().WorldMatrix(), statistics);
+    }
+    lists.EndFrame();
+}
+
+void Drawing::State::Draw(const Camera& camera, const std::vector<Handle<Canvas>>& canvases,
+                          DrawingStatistics& statistics) {
+    textures.BindAsTarget(camera.Target() ? *camera.Target() : *picture);
+    if (camera.Clears()) {
+        Material backdrop("backdrop");
+        backdrop.Set("color", camera.Background());
+        backdrop.Set("glow", camera.Glow());
+        backdrop.Set("size", camera.PixelSize());
+        Fill(backdrop);
+    }
+    const Matrix4 view = camera.ViewMatrix();
+    const Matrix4 toTarget = UpsideDown(camera.ProjectionMatrix()) * view;
+    std::vector<Canvas*> shown;
+    for (const Handle<Canvas>& canvas : canvases) {
+        if (Shows(camera, *canvas))
+            shown.push_back(canvas.Get());
+    }
+    const auto distance = [&view](const Canvas* canvas) {
+        return (view * Vector4(canvas->Transform().Position(), 1)).z;
+    };
+    std::ranges::stable_sort(shown, [&distance](const Canvas* a, const Canvas* b) {
+        return a->Order() != b->Order() ? a->Order() < b->Order() : distance(a) > distance(b);
+    });
+    for (Canvas* canvas : shown)
+        lists.Draw(canvas->Painted(), toTarget * canvas->Transform().WorldMatrix(), statistics);
+}
+
+void Drawing::State::Fill(const Material& material) {
+    if (!shaders.Use(material, textures))
+        return;
+    glDisable(GL_BLEND);
+    glBindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+Picture Drawing::State::Read(Texture& target) {
+    Picture picture{target.Width(), target.Height(), {}};
+    picture.pixels.resize(std::size_t(picture.width) * picture.height * 4);
+    textures.BindAsTarget(target);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    return picture;
+}
+
+void Drawing::State::Show() {
+    if (!window.IsShown())
+        return;
+    const int width = picture->Width(), height = picture->Height();
+    textures.BindAsTarget(*picture);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    window.Show();
+}
+
+Picture Drawing::Capture() {
+    if (!_state || !_state->picture)
+        return {};
+    Picture picture = _state->Read(*_state->picture);
+    for (std::size_t i = 3; i < picture.pixels.size(); i += 4)
+        picture.pixels[i] = 255; // nothing shines through a screen
+    return picture;
+}
+
+Picture Drawing::Read(const TextureRef& target) {
+    if (!_state || !target)
+        return {};
+    Picture picture = _state->Read(*target);
+    for (std::size_t i = 0; i < picture.pixels.size(); i += 4) {
+        const unsigned opacity = picture.pixels[i + 3];
+        if (opacity == 0 || opacity == 255)
+            continue;
+        for (std::size_t channel = i; channel < i + 3; ++channel) // drawn colours are multiplied by it
+            picture.pixels[channel] =
+                std::uint8_t(std::min(255u, (picture.pixels[channel] * 255 + opacity / 2) / opacity));
+    }
+    return picture;
+}
+
+void Drawing::Fill(const TextureRef& target, const Material& material) {
+    if (!_state)
+        return;
+    _state->textures.BindAsTarget(*target);
+    _state->Fill(material);
+}
+
+} // namespace Engine

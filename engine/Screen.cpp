@@ -1,0 +1,99 @@
+#include "engine/Screen.h"
+
+#include "engine/Window.h"
+
+#include <algorithm>
+#include <cctype>
+#include <thread>
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+extern char** environ;
+
+namespace Engine {
+
+namespace {
+
+bool IsWebAddress(const std::string& address) {
+    std::string scheme = address.substr(0, address.find("//") + 2);
+    std::transform(scheme.begin(), scheme.end(), scheme.begin(),
+                   [](unsigned char c) { return std::tolower(c); });
+    return (scheme == "http://" || scheme == "https://") && address.size() > scheme.size() &&
+           std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
+}
+
+/// Found like any command, but without a shell, so the argument is nothing but an argument.
+bool Start(const char* program, const std::string& argument) {
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) // ours may be a script's
+        posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
+    char* const arguments[] = {const_cast<char*>(program), const_cast<char*>(argument.c_str()), nullptr};
+    pid_t process = 0;
+    const bool started = posix_spawnp(&process, program, &files, nullptr, arguments, environ) == 0;
+    posix_spawn_file_actions_destroy(&files);
+    if (started) // the system keeps an ended process until somebody has asked for it
+        std::thread([process] { waitpid(process, nullptr, 0); }).detach();
+    return started;
+}
+
+} // namespace
+
+Vector2 Screen::DisplaySize() const { return _window ? _window->DisplaySize() : _displaySize; }
+
+void Screen::SetResolution(const Vector2& size, bool fullScreen) {
+    Require(size.x >= 1 && size.y >= 1, "A screen has a size");
+    _fullScreen = fullScreen;
+    if (_window)
+        _window->SetResolution(size, fullScreen);
+    else
+        TakeSize(fullScreen ? _displaySize : size);
+}
+
+void Screen::TakeSize(const Vector2& size) {
+    if (size == _size)
+        return;
+    _size = size;
+    OnResized();
+}
+
+void Screen::KeepAwake(bool awake) {
+    _keepsAwake = awake;
+    if (_window)
+        _window->KeepAwake(awake);
+}
+
+void Screen::SetRefreshDivisor(int divisor) { _refreshDivisor = std::max(1, divisor); }
+void Screen::SetMipmapLimit(int level) { _mipmapLimit = std::max(0, level); }
+
+void Screen::BeginTextEntry(const Rect& area) {
+    _enteringText = true;
+    if (_window)
+        _window->BeginTextEntry(area);
+}
+
+void Screen::EndTextEntry() {
+    _enteringText = false;
+    if (_window)
+        _window->EndTextEntry();
+}
+
+bool Screen::OpenAddress(const std::string& address) {
+    if (!IsWebAddress(address))
+        return false;
+    return Start("xdg-open", address);
+}
+
+std::string Screen::Clipboard() const { return _window ? _window->Clipboard() : _clipboard; }
+
+void Screen::SetClipboard(const std::string& text) {
+    if (_window)
+        _window->SetClipboard(text);
+    else
+        _clipboard = text;
+}
+
+} // namespace Engine

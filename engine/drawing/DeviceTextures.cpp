@@ -1,0 +1,122 @@
+#include "engine/drawing/DeviceTextures.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+
+namespace Engine {
+
+Texture::OnDevice::~OnDevice() {
+    const std::scoped_lock lock(released->access);
+    released->textures.push_back(texture);
+    if (framebuffer)
+        released->framebuffers.push_back(framebuffer);
+}
+
+namespace {
+
+std::vector<std::uint8_t> MultipliedByOpacity(const std::uint8_t* pixels, int width, int height, int stride) {
+    std::vector<std::uint8_t> multiplied(std::size_t(width) * height * 4);
+    std::uint8_t* to = multiplied.data();
+    for (int y = 0; y < height; ++y) {
+        const std::uint8_t* from = pixels + std::size_t(y) * stride * 4;
+        for (int x = 0; x < width; ++x, from += 4, to += 4) {
+            const unsigned opacity = from[3];
+            for (int i = 0; i < 3; ++i)
+                to[i] = std::uint8_t((from[i] * opacity + 127) / 255);
+            to[3] = from[3];
+        }
+    }
+    return multiplied;
+}
+
+} // namespace
+
+DeviceTextures::DeviceTextures() : _released(std::make_shared<ReleasedTextures>()) {}
+DeviceTextures::~DeviceTextures() { FreeReleased(); }
+
+Texture::OnDevice& DeviceTextures::Current(Texture& texture) {
+    if (texture._device && texture._device->released == _released)
+        return *texture._device;
+    // New, or left over from a device that is gone.
+    texture._device = std::make_unique<Texture::OnDevice>(_released);
+    Texture::OnDevice& device = *texture._device;
+    glGenTextures(1, &device.texture);
+    glBindTexture(GL_TEXTURE_2D, device.texture);
+    const bool mipmaps = texture._mipmaps == Texture::Mipmaps::Yes;
+    if (mipmaps) {
+        for (int size = std::max(texture._width, texture._height); size > 1; size /= 2)
+            ++device.levels;
+    }
+    glTexStorage2D(GL_TEXTURE_2D, device.levels, texture._format == Texture::Format::Color ? GL_RGBA8 : GL_R8,
+                   texture._width, texture._height);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    if (texture._pixels.empty()) { // the driver leaves whatever was there
+        const bool color = texture._format == Texture::Format::Color;
+        const std::vector<std::uint8_t> clear(std::size_t(texture._width) * texture._height *
+                                              (color ? 4 : 1));
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, texture._width, texture._height, color ? GL_RGBA : GL_RED,
+                        GL_UNSIGNED_BYTE, clear.data());
+    } else {
+        texture._changed = {0, 0, texture._width, texture._height};
+    }
+    return device;
+}
+
+void DeviceTextures::Upload(Texture& texture) {
+    const Texture::Area area = std::exchange(texture._changed, {0, 0, 0, 0});
+    if (area.left == area.right)
+        return;
+    const int width = area.right - area.left, height = area.bottom - area.top;
+    const std::size_t first = std::size_t(area.top) * texture._width + area.left;
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    if (texture._format == Texture::Format::Color) {
+        const auto pixels = MultipliedByOpacity(&texture._pixels[first * 4], width, height, texture._width);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.top, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        pixels.data());
+    } else {
+        glPixelStorei(GL_UNPACK_ROW_LENGTH, texture._width);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.top, width, height, GL_RED, GL_UNSIGNED_BYTE,
+                        &texture._pixels[first]);
+        glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+    }
+    if (texture._mipmaps == Texture::Mipmaps::Yes)
+        glGenerateMipmap(GL_TEXTURE_2D);
+    if (!texture._written)
+        texture._pixels = {};
+}
+
+void DeviceTextures::Bind(Texture& texture, int unit) {
+    glActiveTexture(GL_TEXTURE0 + unit);
+    Texture::OnDevice& device = Current(texture);
+    glBindTexture(GL_TEXTURE_2D, device.texture);
+    Upload(texture);
+    const int finest = std::min(_mipmapLimit, device.levels - 1);
+    if (std::exchange(device.finestLevel, finest) != finest)
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, finest);
+}
+
+void DeviceTextures::BindAsTarget(Texture& texture) {
+    Texture::OnDevice& device = Current(texture);
+    if (!device.framebuffer) {
+        glGenFramebuffers(1, &device.framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, device.framebuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, device.texture, 0);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, device.framebuffer);
+    glViewport(0, 0, texture._width, texture._height);
+}
+
+void DeviceTextures::FreeReleased() {
+    const std::scoped_lock lock(_released->access);
+    glDeleteFramebuffers(GLsizei(_released->framebuffers.size()), _released->framebuffers.data());
+    glDeleteTextures(GLsizei(_released->textures.size()), _released->textures.data());
+    _released->framebuffers.clear();
+    _released->textures.clear();
+}
+
+} // namespace Engine

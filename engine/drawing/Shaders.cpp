@@ -1,0 +1,122 @@
+#include "engine/drawing/Shaders.h"
+
+#include "engine/Embedded.h"
+#include "engine/Log.h"
+#include "engine/drawing/DeviceTextures.h"
+
+#include <GLES3/gl3.h>
+#include <glm/gtc/type_ptr.hpp>
+
+namespace Engine {
+
+namespace {
+
+using SetKeywords = std::set<std::string>;
+
+std::string MessageOf(GLuint object, decltype(glGetShaderInfoLog) read) {
+    char text[2000] = "";
+    read(object, sizeof text, nullptr, text);
+    return text;
+}
+
+GLuint Compile(GLenum stage, const std::string& path, const SetKeywords& keywords) {
+    const std::optional<std::string> source = ReadEmbedded(path);
+    if (!source) {
+        Log::Error("There is no shader \"" + path + "\"");
+        return 0;
+    }
+    std::string head = "#version 300 es\nprecision highp float;\n";
+    for (const std::string& keyword : keywords)
+        head += "#define " + keyword + "\n";
+    head += "#line 1\n";
+    const char* const parts[] = {head.c_str(), source->c_str()};
+    const GLuint shader = glCreateShader(stage);
+    glShaderSource(shader, 2, parts, nullptr);
+    glCompileShader(shader);
+    GLint compiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+    if (!compiled)
+        Log::Error("The shader \"" + path + "\" can't be compiled: " + MessageOf(shader, glGetShaderInfoLog));
+    return shader;
+}
+
+GLuint Link(const std::string& name, const SetKeywords& keywords) {
+    const std::string own = "shaders/" + name + ".vert";
+    const GLuint stages[] = {
+        Compile(GL_VERTEX_SHADER, ReadEmbedded(own) ? own : "shaders/screen.vert", keywords),
+        Compile(GL_FRAGMENT_SHADER, "shaders/" + name + ".frag", keywords)};
+    const GLuint program = glCreateProgram();
+    for (const GLuint stage : stages) {
+        if (stage)
+            glAttachShader(program, stage);
+        glDeleteShader(stage); // lives on with the program
+    }
+    glLinkProgram(program);
+    GLint linked = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &linked);
+    if (linked)
+        return program;
+    Log::Error("The shader \"" + name + "\" can't be linked: " + MessageOf(program, glGetProgramInfoLog));
+    glDeleteProgram(program);
+    return 0;
+}
+
+struct SetValue {
+    int place;
+    DeviceTextures& textures;
+    int& unit;
+
+    void operator()(float value) const { glUniform1f(place, value); }
+    void operator()(int value) const { glUniform1i(place, value); }
+    void operator()(const Vector2& value) const { glUniform2fv(place, 1, glm::value_ptr(value)); }
+    void operator()(const Vector3& value) const { glUniform3fv(place, 1, glm::value_ptr(value)); }
+    void operator()(const Vector4& value) const { glUniform4fv(place, 1, glm::value_ptr(value)); }
+    void operator()(const Matrix4& value) const {
+        glUniformMatrix4fv(place, 1, GL_FALSE, glm::value_ptr(value));
+    }
+    void operator()(const TextureRef& texture) const {
+        if (!texture)
+            return;
+        textures.Bind(*texture, unit);
+        glUniform1i(place, unit++);
+    }
+};
+
+} // namespace
+
+int Program::PlaceOf(const std::string& value) const {
+    const auto [entry, isNew] = _places.try_emplace(value, -1);
+    if (isNew)
+        entry->second = glGetUniformLocation(id, value.c_str());
+    return entry->second;
+}
+
+Shaders::~Shaders() {
+    for (const auto& [name, program] : _programs)
+        glDeleteProgram(program.id);
+}
+
+const Program& Shaders::Find(const std::string& shader, const SetKeywords& keywords) {
+    std::string name = shader;
+    for (const std::string& keyword : keywords)
+        name += ' ' + keyword;
+    const auto [entry, isNew] = _programs.try_emplace(name);
+    if (isNew)
+        entry->second.id = Link(shader, keywords);
+    return entry->second;
+}
+
+bool Shaders::Use(const Material& material, DeviceTextures& textures) {
+    const Program& program = Find(material.Shader(), material.Keywords());
+    if (!program.id)
+        return false;
+    glUseProgram(program.id);
+    int unit = 0;
+    for (const auto& [name, value] : material.Values()) {
+        if (const int place = program.PlaceOf(name); place >= 0)
+            std::visit(SetValue{place, textures, unit}, value);
+    }
+    return true;
+}
+
+} // namespace Engine

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/Material.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+class DeviceTextures;
+
+/// One compiled variant of a shader.
+struct Program {
+    unsigned id = 0; // 0: it couldn't be compiled
+    /// Where a value goes; -1 when the source doesn't use it.
+    int PlaceOf(const std::string& value) const;
+
+private:
+    mutable std::map<std::string, int> _places;
+};
+
+/// The sources under `shaders/`, compiled when first drawn with. "glow" is `glow.frag` with `glow.vert`, or
+/// with `screen.vert`, which covers the whole target.
+class Shaders {
+public:
+    ~Shaders();
+
+    const Program& Find(const std::string& shader, const std::set<std::string>& keywords = {});
+    /// Makes it current with all its values. False when it can't be drawn with.
+    bool Use(const Material& material, DeviceTextures& textures);
+
+private:
+    std::map<std::string, Program> _programs; // by name and keywords
+};
+
+} // namespace Engine
