@@ -2,6 +2,11 @@
 
 #include "engine/Template.h"
 #include "ui/services/DialogueUIManager.h"
+#include "ui/services/LoadingAnimation.h"
+#include "ui/services/LoadingScreen.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/services/ScreenTransitionUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemedGraphic.h"
 #include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/HoverScrollingHandler.h"
@@ -40,4 +45,6 @@ void RegisterUiComponents() {
                                UiAnimation, EventBasedUIComponentID, AdjustToolSettingsLayout>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, NestedChildScrollRect,
                                ScrollingText_Legacy>();
+    Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
+                               ScreenTransitionUIManager>();
 }

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Event.h"
+#include "engine/Record.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+
+#include <string>
+
+/// Covers everything while something long goes on. Its texts are shown as they are given.
+class LoadingUIManager : public Engine::Component {
+public:
+    RECORD(LoadingUIManager, _ProgressBar, _TotalProgress, _ProgressDescription, _LoadingSplashScreen)
+
+    static Engine::Handle<LoadingUIManager> Instance();
+    /// Does nothing while there is no loading screen.
+    static void TryRunInstanceMethod(const Engine::Action<LoadingUIManager&>& method);
+
+    /// Raised by every call that shows or hides it, also by repeated ones.
+    Engine::Event<> _OnLoadingStarted, _OnLoadingFinished;
+
+    void OpenLoadingScreen(bool hasSplashScreen, const std::string& totalProgress,
+                           const std::string& description);
+    void CloseLoadingScreen();
+    /// Leaves texts and splash as they are.
+    void EnableLoadingScreen(bool status);
+
+    /// From 0 to 1; stays until the next call, also while the screen is closed.
+    void LoadingPercent(float percent);
+    void SetTotalProgress(const std::string& progress);
+    void SetProgressDescription(const std::string& message);
+
+protected:
+    void OnCreated() override;
+
+private:
+    void ShowSplash(bool shown);
+
+    Engine::Handle<Engine::Image> _ProgressBar;
+    Engine::Handle<Engine::Label> _TotalProgress, _ProgressDescription;
+    Engine::Handle<Engine::SceneObject> _LoadingSplashScreen; // may be none
+};
