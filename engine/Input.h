@@ -1,11 +1,14 @@
 #pragma once
 
-#include "engine/Event.h"
+#include "engine/InputActions.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
 
+#include <array>
+#include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -119,42 +122,6 @@ struct Touch {
     Vector2 delta{0}; // in this frame
 };
 
-/// A named thing that a user can do, whatever device it comes from.
-class InputAction : public Tracked {
-public:
-    struct Context {
-        Vector2 vector{0}; // wheel steps, thumbstick, movement
-    };
-
-    explicit InputAction(std::string name) : _name(std::move(name)) {}
-    const std::string& Name() const { return _name; }
-    /// Movement of this frame, thumbstick, or 1 and 0 for a button.
-    const Vector2& Value() const { return _value; }
-
-    Event<const Context&> OnPerformed;
-    Event<const Context&> OnCanceled;
-
-private:
-    friend class Input;
-    std::string _name;
-    Vector2 _value{0};
-};
-
-class InputMap : public Tracked {
-public:
-    explicit InputMap(std::string name) : _name(std::move(name)) {}
-    const std::string& Name() const { return _name; }
-    void Enable() { _enabled = true; }
-    bool IsEnabled() const { return _enabled; }
-    Handle<InputAction> Find(std::string_view name) const;
-
-private:
-    friend class Input;
-    std::string _name;
-    std::vector<std::unique_ptr<InputAction>> _actions;
-    bool _enabled = false;
-};
-
 /// Devices on one side, polled state and named actions on the other.
 class Input {
 public:
@@ -171,26 +138,44 @@ public:
     /// Mouse or first finger.
     const Vector2& PointerPosition() const { return _pointer; }
     const Vector2& PointerDelta() const { return _pointerDelta; }
+    /// In the order in which they came down.
     const std::vector<Touch>& Touches() const { return _touches; }
-    bool IsDown(MouseButton button) const;
-    bool IsDown(Key key) const;
-    bool WasPressed(Key key) const;
+    bool IsDown(MouseButton button) const { return IsControlDown(ControlOf(button)); }
+    bool IsDown(Key key) const { return IsControlDown(ControlOf(key)); }
+    /// Went down in this frame.
+    bool WasPressed(Key key) const { return _pressed[std::size_t(ControlOf(key))]; }
+    /// Steps of this frame, +1 away from the user.
     const Vector2& Wheel() const { return _wheel; }
+    /// The same as the axis "Mouse ScrollWheel", which counts a step as 0.1.
+    float WheelAxis() const { return _wheel.y * 0.1f; }
 
-    /// Loads a document under `content/` once: its maps with their actions and bindings.
-    Result<> LoadActions(const std::string& document);
-    Handle<InputMap> FindMap(std::string_view name) const;
+    /// From now on the mouse's left button is a finger, as on a device without a mouse.
+    void ReplaceMouseByFinger() { _mouseIsFinger = true; }
+
+    /// Reads a document under `content/`, once.
+    Result<Handle<InputActions>> LoadActions(const std::string& document);
+
+    static Control ControlOf(MouseButton button) { return Control(button); }
+    static Control ControlOf(Key key) { return 3 + Control(key); }
+    bool IsControlDown(Control control) const { return _down[std::size_t(control)]; }
 
 private:
-    struct Bindings;
+    static constexpr std::size_t ControlCount = 3 + EnumeratorsOf(Key()).size();
+
+    bool TurnIntoFinger(InputEvent& event);
+    void TakeIn(const InputEvent& event);
+    void TakeInTouch(const InputEvent& event);
+    void Change(Control control, bool down);
+    void MovePointer(const Vector2& position);
 
     std::vector<InputEvent> _fed, _events;
     std::vector<Touch> _touches;
-    std::vector<std::unique_ptr<InputMap>> _maps;
-    std::unique_ptr<Bindings> _bindings;
-    std::vector<bool> _keys, _pressedKeys;
+    std::map<std::string, std::unique_ptr<InputActions>> _actions; // by document
+    std::vector<ControlChange> _changes;                           // in this frame
+    std::array<bool, ControlCount> _down{}, _pressed{};
     Vector2 _pointer{0}, _pointerDelta{0}, _wheel{0};
-    bool _buttons[3] = {};
+    std::optional<int> _firstFinger; // the one that is the pointer
+    bool _mouseIsFinger = false;
 };
 
 } // namespace Engine

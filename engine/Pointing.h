@@ -5,11 +5,14 @@
 #include "engine/Math.h"
 #include "engine/SceneObject.h"
 
+#include <cstdint>
+#include <memory>
 #include <vector>
 
 namespace Engine {
 
-/// A mouse, finger or ray over the interface. Positions are screen pixels from the lower left.
+/// A mouse, finger or ray over the interface. Only the left button presses here; the others belong to the
+/// scene. Positions are screen pixels from the lower left.
 struct PointerEvent {
     int pointer = 0; // 0: mouse; fingers from 1
     MouseButton button = MouseButton::Left;
@@ -81,11 +84,12 @@ protected:
     virtual ~FocusHandler() = default;
 };
 
-/// The same events for those who add them from outside; it never keeps them from the elements around it.
+/// The same events for those who add them from outside. They never keep them from anybody: neither from the
+/// element that takes them, nor from one further up when nothing nearer does.
 class PointerHooks : public Component, public PointerEnterHandler, public PointerExitHandler {
 public:
     RECORD(PointerHooks)
-    Event<const PointerEvent&> OnEnter, OnExit, OnPressed, OnReleased, OnClicked;
+    Event<const PointerEvent&> OnEnter, OnExit, OnPressed, OnReleased, OnClicked, OnDragged, OnFocused;
 
     void OnPointerEnter(const PointerEvent& event) override { OnEnter(event); }
     void OnPointerExit(const PointerEvent& event) override { OnExit(event); }
@@ -107,21 +111,46 @@ public:
     /// Everything that takes rays at this pixel, front to back.
     std::vector<Hit> HitsAt(const Vector2& pixel) const;
     bool IsOverInterface(const Vector2& pixel) const { return !HitsAt(pixel).empty(); }
-
-    Handle<SceneObject> Focused() const { return _focused; }
-    void Focus(Handle<SceneObject> object, bool byKeys = false);
+    /// The front-most element under the mouse, or else under a finger.
     Handle<SceneObject> Hovered() const;
 
-    /// Keys that nobody with the focus wanted; windows listen here (Enter accepts, Escape declines).
+    Handle<SceneObject> Focused() const { return _focused; }
+    /// Null takes the focus away. Only a focus that came by keys can be seen, and only that one submits.
+    void Focus(Handle<SceneObject> object, bool byKeys = false);
+
+    /// Keys that went down and that nobody with the focus wanted; windows listen here (Enter accepts, Escape
+    /// declines).
     Event<const InputEvent&> OnFreeKey;
 
 private:
-    struct Pointers;
+    struct Pointer;
+
+    Pointer& PointerOf(int id);
+    void TakePointer(const InputEvent& event);
+    void TakeKey(const InputEvent& event);
+    bool MoveFocus(Key key);
+    bool Submit();
+
+    Handle<SceneObject> FrontAt(const Vector2& pixel) const;
+    void MoveTo(Pointer& pointer, const Vector2& position);
+    void Hover(Pointer& pointer, Handle<SceneObject> hit);
+    void Press(Pointer& pointer);
+    void LetGo(Pointer& pointer);
+    void Release(Pointer& pointer);
+    void Click(Pointer& pointer);
+    void Drag(Pointer& pointer);
+    void TurnWheel(const Vector2& steps);
 
     Scene& _scene;
     Input& _input;
-    std::unique_ptr<Pointers> _pointers;
+    std::vector<std::unique_ptr<Pointer>> _pointers; // the mouse first, once it has been heard of
     Handle<SceneObject> _focused;
+    bool _focusedByKeys = false;
+    Handle<SceneObject> _clicked;
+    double _clickedAt = 0;
+    int _clicks = 0; // on that element, in quick succession
+    std::uint64_t _seenChanges = 0;
+    double _time = 0;
 };
 
 } // namespace Engine

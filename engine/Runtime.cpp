@@ -7,6 +7,7 @@
 #include "engine/Pointing.h"
 #include "engine/Requests.h"
 #include "engine/Screen.h"
+#include "engine/ScriptPlayer.h"
 #include "engine/Settings.h"
 #include "engine/Tasks.h"
 #include "engine/ui/Canvas.h"
@@ -51,9 +52,12 @@ Runtime::Runtime(StartOptions options) : _options(std::move(options)) {
     _input = std::make_unique<Engine::Input>();
     _scene = std::make_unique<Engine::Scene>();
     _pointing = std::make_unique<Engine::Pointing>(*_scene, *_input);
+    if (!_options.script.empty())
+        _player = std::make_unique<ScriptPlayer>(*this, _options.script);
 }
 
 Runtime::~Runtime() {
+    _player.reset();
     _pointing.reset();
     _scene.reset();
     while (!_singles.empty()) {
@@ -80,6 +84,8 @@ void Runtime::Step(float seconds) {
     _time += double(_frameSeconds);
     ++_frames;
     _drawing->PumpEvents(*_input);
+    if (_player)
+        _player->Update();
     _input->Update(_time);
     _pointing->Update(_time);
     _scene->StartComponents();

@@ -19,6 +19,7 @@ class Input;
 class Pointing;
 class Requests;
 class Screen;
+class ScriptPlayer;
 class Settings;
 class Tasks;
 
@@ -102,6 +103,7 @@ private:
     std::unique_ptr<Engine::Input> _input;
     std::unique_ptr<Engine::Scene> _scene;
     std::unique_ptr<Engine::Pointing> _pointing;
+    std::unique_ptr<ScriptPlayer> _player;                      // none without a script
     std::vector<std::pair<std::type_index, Tracked*>> _singles; // in the order in which they were made
     std::vector<Farewell> _farewells;
     double _time = 0;

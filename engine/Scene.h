@@ -3,6 +3,7 @@
 #include "engine/SceneObject.h"
 #include "engine/Scheduler.h"
 
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -42,8 +43,10 @@ public:
     void EndFrame();
 
     /// Something that a camera could show is different now.
-    void MarkVisibleChange() { _visibleChange = true; }
-    bool TakeVisibleChange() { return std::exchange(_visibleChange, false); }
+    void MarkVisibleChange() { ++_visibleChanges; }
+    /// Grows with every one.
+    std::uint64_t VisibleChanges() const { return _visibleChanges; }
+    bool TakeVisibleChange() { return std::exchange(_shownChanges, _visibleChanges) != _visibleChanges; }
 
 private:
     friend class Component;
@@ -65,7 +68,7 @@ private:
     std::vector<Component*> _goneComponents;
     std::vector<SceneObject*> _goneObjects;
     std::size_t _objectCount = 0;
-    bool _visibleChange = true;
+    std::uint64_t _visibleChanges = 1, _shownChanges = 0;
 };
 
 template <class T> Handle<T> Scene::FindComponent(Inactive inactive) const {

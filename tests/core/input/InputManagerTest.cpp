@@ -1,0 +1,94 @@
+#include "core/input/InputManager.h"
+
+#include "core/app/Platform.h"
+#include "tests/SceneTest.h"
+
+using namespace Brantor::Input;
+using Brantor::Platform;
+using Brantor::ProductType;
+using Kind = Engine::InputEvent::Kind;
+
+namespace {
+
+class InputManagerTest : public SceneTest {
+protected:
+    void StartAs(ProductType product) {
+        runtime->Single<Platform>()->product = product;
+        Scene().Routines().Start(InputManager::s_Instance()->InitializeFeature());
+        Frame();
+    }
+    void Tap() {
+        runtime->Input().Feed({.kind = Kind::ButtonDown, .position = {10, 10}});
+        runtime->Input().Feed({.kind = Kind::ButtonUp, .position = {10, 10}});
+        Frame();
+    }
+    ActionCallback Count() {
+        return [this](const auto&) { ++count; };
+    }
+    int count = 0;
+};
+
+} // namespace
+
+TEST_F(InputManagerTest, SubscriptionsAreRemovedOneByOneOrAllTogether) {
+    StartAs(ProductType::windows);
+    const ActionCallback callback = Count();
+    const ActionHolder first = InputManager::SetLeftMouseTapAction(callback);
+    const ActionHolder second = InputManager::SetLeftMouseTapAction(callback);
+    EXPECT_EQ(first, second);
+    Tap();
+    EXPECT_EQ(count, 2);
+    InputManager::RemoveAction(first);
+    Tap();
+    EXPECT_EQ(count, 3);
+
+    InputManager::SetLeftMouseHoldStopedAction(callback);
+    int cleared = 0;
+    InputManager::OnClearSubscribedActions().Add([&] { ++cleared; });
+    InputManager::ClearSubscribedActions();
+    InputManager::ClearSubscribedActions();
+    EXPECT_EQ(cleared, 2);
+    Tap();
+    runtime->Input().Feed({.kind = Kind::ButtonDown});
+    RunFor(0.5f);
+    runtime->Input().Feed({.kind = Kind::ButtonUp});
+    Frame();
+    EXPECT_EQ(count, 3);
+}
+
+TEST_F(InputManagerTest, StartingAgainKeepsSubscriptions) {
+    StartAs(ProductType::windows);
+    InputManager::SetLeftMouseTapAction(Count());
+    StartAs(ProductType::windows);
+    Tap();
+    EXPECT_EQ(count, 1);
+}
+
+TEST_F(InputManagerTest, TheOtherKindOfBuildIsRefused) {
+    const ActionHolder tooEarly = InputManager::SetLeftMouseTapAction(Count());
+    EXPECT_EQ(tooEarly, ActionHolder());
+    StartAs(ProductType::vr_windows);
+    EXPECT_EQ(InputManager::SetLeftMouseTapAction(Count()), ActionHolder());
+    EXPECT_EQ(TakeErrors().size(), 2u);
+    InputManager::RemoveAction(tooEarly);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+
+    // Without a headset the mouse is the right hand.
+    InputManager::SetTriggerRightPressDownAction(Count());
+    InputManager::SetTriggerLeftPressDownAction(Count());
+    Tap();
+    EXPECT_EQ(count, 1);
+}
+
+TEST_F(InputManagerTest, OnPhonesTheFirstFingerTaps) {
+    StartAs(ProductType::android);
+    InputManager::SetLeftMouseTapAction(Count());
+    runtime->Input().Feed({.kind = Kind::TouchDown, .position = {10, 10}, .finger = 0});
+    Frame();
+    EXPECT_TRUE(InputManager::s_Touch1._IsPressent());
+    EXPECT_FALSE(InputManager::s_Touch2._IsPressent() || InputManager::s_Touch2._Finger());
+    EXPECT_EQ(InputManager::s_PointerPos(), Engine::Vector2(10, 10));
+    runtime->Input().Feed({.kind = Kind::TouchUp, .position = {10, 10}, .finger = 0});
+    Frame();
+    EXPECT_EQ(count, 1);
+}
