@@ -44,6 +44,16 @@ std::vector<Vector2> Half(const std::vector<Vector2>& corners, const Vector2& po
     return half;
 }
 
+/// Empty at sides without one.
+std::array<Rect, 4> BarsOf(const Sprite& sprite, const Rect& area) {
+    const float width = std::min(sprite.bar, area.width), height = std::min(sprite.bar, area.height);
+    const Vector2 corner = area.Center() - Vector2(width, height) / 2.0f;
+    const Vector4& border = sprite.border;
+    return {Rect{area.x, corner.y, border.x, height}, Rect{corner.x, area.y, width, border.y},
+            Rect{area.Right() - border.z, corner.y, border.z, height},
+            Rect{corner.x, area.Top() - border.w, width, border.w}};
+}
+
 std::array<Vector2, 4> CornersOf(const Rect& area) {
     return {Vector2(area.x, area.y), Vector2(area.x, area.Top()), Vector2(area.Right(), area.Top()),
             Vector2(area.Right(), area.y)};
@@ -202,15 +212,18 @@ void Painter::EachPart(const Sprite& sprite, const Rect& area, SpriteFit fit, fl
 template <class Paint>
 void Painter::EachSurface(const Sprite& sprite, const Rect& area, const Color& color, SpriteFit fit,
                           float pieces, const Paint& paint) const {
-    const std::uint32_t shown = Shown(color * sprite.color);
-    const auto colored = [&](Surface surface) {
-        surface.color = shown;
+    const Color own = color * sprite.color;
+    const auto colored = [&](Surface surface, float share = 1) {
+        surface.color = Shown(own.WithAlpha(own.a * share));
         paint(surface);
     };
     const Rect kept = fit == SpriteFit::KeepAspect ? WithAspect(area, sprite.size) : area;
     switch (sprite.kind) {
     case Sprite::Kind::Shape:
-        return colored(ShapeOf(sprite, kept, pieces));
+        colored(ShapeOf(sprite, kept, pieces), sprite.fill);
+        for (const Rect& bar : BarsOf(sprite, kept))
+            colored({Placed(bar.Position(), {bar.Right(), bar.Top()})});
+        return;
     case Sprite::Kind::Icon:
         return colored(IconOf(sprite, area));
     case Sprite::Kind::Picture:

@@ -102,6 +102,8 @@ std::string Transfer::Prepare() {
     Set(CURLOPT_FOLLOWLOCATION, 1L);
     Set(CURLOPT_MAXREDIRS, 10L);
     Set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
+    // Certificates from the one file are read once; with the folder beside it they are for each connection.
+    Set(CURLOPT_CAPATH, static_cast<const char*>(nullptr));
     if (IsThisMachine(host))
         Set(CURLOPT_PROXY, "");
     Set(CURLOPT_HEADERFUNCTION, TakeHeader);

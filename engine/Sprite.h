@@ -14,6 +14,7 @@
 //     <Shape name="row" radius="8"/>                    a rounded rectangle, sharp at every size
 //     <Shape name="ring" radius="8" rim="2"/>           only its edge
 //     <Shape name="shadow" radius="12" soft="36"/>      blurred over this distance to both sides of its edge
+//     <Shape name="mark" fill="0.16" border="4 0 0 0" bar="28"/>   a tint, with a solid bar at the left side
 //     <Icon name="I0096" glyph="magnify"/>              a glyph of the icon font, by its name there
 //     <Icon name="I0101" path="M12 2 ..." stroke="2"/>  or a path on the same 24 grid; filled without
 //     `stroke` <Picture name="lobby" file="pictures/lobby.jpg" size="640 400"/>              below `content/`
@@ -29,19 +30,22 @@ public:
     std::string name;
     Kind kind = Kind::Shape;
     Vector2 size{24}; // natural, in canvas units
+    Vector4 border{
+        0}; // left, bottom, right, top; of a picture, in its pixels: what stays unscaled when sliced
     Color color;
 
     float radius = 0, rim = 0, soft = 0; // of a shape; `rim` 0: filled
+    float fill = 1;                      // its opacity but for its bars
+    float bar = 0;                       // their length, in the middle of each side that has a border
 
     std::string glyph, path; // of an icon: one or the other
     float stroke = 0;
 
-    std::string file;  // of a picture
-    Vector4 border{0}; // left, bottom, right, top, in its pixels: what stays unscaled when sliced
+    std::string file; // of a picture
     /// The picture itself, read when it is first asked for. Null when that fails.
     const TextureRef& Texture() const;
 
-    RECORD(Sprite, name, size, color, radius, rim, soft, glyph, path, stroke, file, border)
+    RECORD(Sprite, name, size, color, radius, rim, soft, fill, bar, glyph, path, stroke, file, border)
 
 private:
     mutable TextureRef _texture;

@@ -3,8 +3,8 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "service/ContentRoutes.h"
 #include "service/Database.h"
-#include "service/LanguageRoutes.h"
 #include "service/Server.h"
 #include "service/StartRoutes.h"
 
@@ -52,7 +52,7 @@ int Run(const std::filesystem::path& folder, Trial* trial) {
     Database database(folder / "service.db");
     Router router;
     AddStartRoutes(router, database);
-    AddLanguageRoutes(router);
+    AddContentRoutes(router);
 
     // The same port as before where possible: programs know content by its address.
     const std::string credential = Credential(database);

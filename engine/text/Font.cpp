@@ -4,6 +4,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_BBOX_H
 #include FT_OUTLINE_H
 #include <hb-ot.h>
 #include <hb.h>
@@ -23,8 +24,8 @@ FT_Library FreeType() {
 }
 
 Coverage Rasterised(const FT_Outline& outline) {
-    FT_BBox box;
-    FT_Outline_Get_CBox(&outline, &box);
+    FT_BBox box{};
+    FT_Outline_Get_BBox(const_cast<FT_Outline*>(&outline), &box);
     const long left = box.xMin >> 6, bottom = box.yMin >> 6;
     const long right = (box.xMax + 63) >> 6, top = (box.yMax + 63) >> 6;
     constexpr long Largest = 4096; // an absurd outline draws nothing

@@ -1,4 +1,4 @@
-#include "service/LanguageRoutes.h"
+#include "service/ContentRoutes.h"
 
 #include "core/content/LanguageSources.h"
 #include "engine/Embedded.h"
@@ -9,6 +9,15 @@ namespace {
 
 Answer Text(std::optional<std::string> text, const char* type) {
     return text ? Answer{std::move(*text), type} : NotFound();
+}
+
+/// Only what is there under exactly this name: no path is put together from a request.
+std::optional<std::string> Authored(const std::string& folder, const std::string& name) {
+    for (const std::string& path : Engine::EmbeddedIn(folder)) {
+        if (path == folder + "/" + name)
+            return Engine::ReadEmbedded(path);
+    }
+    return std::nullopt;
 }
 
 std::optional<std::string> LanguageFile(const std::string& name) {
@@ -24,14 +33,17 @@ std::optional<std::string> LanguageFile(const std::string& name) {
 
 } // namespace
 
-void AddLanguageRoutes(Router& router) {
+void AddContentRoutes(Router& router) {
     router.Add("GET", "/files/Dorv2024/Test_Lang_Versions.txt", Asker::Anybody, [](const Question& question) {
-        return Text(Languages::LanguageList(question.server), "text/plain");
+        return Text(Languages::LanguageList(question.server), "text/plain; charset=utf-8");
     });
     router.Add("GET", "/files/languages/*", Asker::Anybody,
                [](const Question& question) { return Text(LanguageFile(question.names[0]), "text/plain"); });
     router.Add("GET", "/files/Assets/QuizLanguagesXml/*", Asker::Anybody, [](const Question& question) {
-        return Text(Engine::ReadEmbedded("content/quiz/" + question.names[0]), "application/xml");
+        return Text(Authored("content/quiz", question.names[0]), "application/xml");
+    });
+    router.Add("GET", "/knowledge-base/", Asker::Anybody, [](const Question&) {
+        return Text(Authored("content/help", "index.html"), "text/html; charset=utf-8");
     });
 }
 
