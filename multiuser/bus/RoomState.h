@@ -1,0 +1,31 @@
+#pragma once
+
+#include "multiuser/bus/RoomConnection.h"
+
+#include <optional>
+#include <string>
+
+/// A room as its creator describes it.
+struct RoomData {
+    std::string RoomName, RoomTitle, RoomHost, RoomModule, RoomMaxClients, RoomAccess;
+    std::string RoomPassword; // a digest
+    std::string RoomClients, RoomVR;
+};
+
+/// What the run knows about its room. Outside a room it stays as it begins.
+struct RoomState {
+    std::string UserID;
+    bool isTrueMaster = false;         // the host
+    bool ClientWithPrivileges = false; // a member who may act as the host does
+    bool SentFromNet = false;          // the next change comes from the room and isn't sent back
+    int StateCounter = 0;
+    int RegionalMergeCounter = 0;
+
+    std::optional<RoomInfo> JoinRoomFromLobby; // once its module has started
+    std::optional<RoomData> CreateRoomFromLobby;
+
+    std::optional<Player> PlayerToRestore;
+    bool DicomRestorePending = false;
+    int DicomChecksNeeded = 0, DicomChecksReceived = 0;
+    bool AllDicomClientsChecked = true;
+};
