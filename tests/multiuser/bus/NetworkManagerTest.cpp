@@ -1,0 +1,207 @@
+#include "multiuser/bus/NetworkManager.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Assets.h"
+#include "multiuser/bus/AllStateactions.h"
+#include "tests/SceneTest.h"
+
+#include <stdexcept>
+
+using namespace Engine;
+
+namespace {
+
+/// Keeps what is sent; a test decides about the rest.
+struct FakeRoom : RoomConnection {
+    bool inRoom = true, master = false, connected = false;
+    std::vector<std::pair<int, NetValues>> sent;
+    std::vector<std::string> receivers;
+
+    void Connect() override { connected = true; }
+    bool IsInRoom() const override { return inRoom; }
+    bool IsMasterClient() const override { return master; }
+    void Leave() override { inRoom = false; }
+    void Send(int key, const NetValues& values, const Player* to) override {
+        sent.emplace_back(key, values);
+        receivers.push_back(to ? to->userId : "others");
+    }
+};
+
+class NetworkManagerTest : public SceneTest {
+protected:
+    NetworkManagerTest() {
+        RegisterComponents<NetworkManager>();
+        manager = runtime->Assets().Template("NetworkManager").Instantiate<NetworkManager>(Scene());
+        AllStateactions::ONetList().resize(101);
+    }
+
+    FakeRoom& Enter() {
+        auto entered = std::make_unique<FakeRoom>();
+        FakeRoom& room = *entered;
+        manager->UseConnection(std::move(entered));
+        return room;
+    }
+    static int Order(const NetValues& values) { return *values.at("Order").As<std::int32_t>(); }
+
+    Handle<NetworkManager> manager;
+};
+
+} // namespace
+
+TEST_F(NetworkManagerTest, WhoMayAct) {
+    enum : unsigned { Room = 1, Host = 2, Privileged = 4, Echo = 8, Lock = 16, Loading = 32, NoChange = 64 };
+    const struct {
+        unsigned given;
+        bool may, echoAfterwards;
+    } cases[] = {
+        {0, true, false},
+        {NoChange, true, false},
+        {Echo, false, false},
+        {Echo | NoChange, false, true},
+        {Lock, false, false},
+        {Loading, false, false},
+        {Room, false, false},
+        {Room | Echo, false, true},
+        {Room | Host, true, false},
+        {Room | Host | Echo, false, false},
+        {Room | Host | Echo | Lock, false, false},
+        {Room | Host | Lock, false, false},
+        {Room | Privileged, true, false},
+        {Room | Privileged | Echo | NoChange, false, true},
+        {Room | Privileged | Loading, false, false},
+    };
+    FakeRoom& room = Enter();
+    bool loading = false;
+    manager->WatchLoading(*manager, [&] { return loading; });
+    for (const auto& [given, may, echoAfterwards] : cases) {
+        room.inRoom = given & Room;
+        loading = given & Loading;
+        RoomState& state = NetworkManager::State();
+        state.isTrueMaster = given & Host;
+        state.ClientWithPrivileges = given & Privileged;
+        state.SentFromNet = given & Echo;
+        std::optional<LockNet> lock;
+        if (given & Lock)
+            lock.emplace();
+        EXPECT_EQ(manager->CheckNet(given & NoChange), may) << given;
+        EXPECT_EQ(state.SentFromNet, echoAfterwards) << given;
+    }
+}
+
+TEST_F(NetworkManagerTest, AloneNothingIsSentOrKeptAndTheOrderStillCounts) {
+    EXPECT_TRUE(ShareAction(900, {{"PartID", "N0100001"}}));
+    EXPECT_TRUE(ShareAction(4400, {{"Status", true}}));
+    EXPECT_EQ(NetworkManager::IncStateCounter(), 3);
+    EXPECT_TRUE(manager->SortStates().empty());
+    EXPECT_TRUE(manager->IsAloneOrMasterClient());
+}
+
+TEST_F(NetworkManagerTest, InARoomAnActionReachesTheOthersOrOneOfThem) {
+    FakeRoom& room = Enter();
+    NetworkManager::State().isTrueMaster = true;
+    const Player joiner{"7", "Ann"};
+    ShareAction(4400, {{"Status", true}});
+    SendAction(5300, {{"Pose", nullptr}}, &joiner);
+    ShareAction(900, {{"PartID", "N0100001"}});
+    ShareAction(4400, {{"Status", false}});
+
+    EXPECT_EQ(room.receivers, (std::vector<std::string>{"others", "7", "others", "others"}));
+    EXPECT_EQ(*room.sent[0].second.at("Status").As<bool>(), true);
+    EXPECT_EQ(Order(room.sent[3].second), 4);
+    std::vector<int> keys; // each once, with its last values
+    for (const auto& [key, values] : manager->SortStates())
+        keys.push_back(key);
+    EXPECT_EQ(keys, (std::vector<int>{5300, 900, 4400}));
+
+    manager->LeaveRoom();
+    ShareAction(4400, {{"Status", true}});
+    EXPECT_EQ(room.sent.size(), 4u);
+}
+
+TEST_F(NetworkManagerTest, WhatIsReplayedIsNotSentBackAndTheUsersNextChangeIs) {
+    const struct {
+        const char* what;
+        int key;
+        int asksInside;    // how often the replay asks at once
+        int asksNextFrame; // and a frame later
+        int sentBack;
+    } cases[] = {
+        {"a switch that turns others off", 6300, 3, 0, 0},
+        {"one that asks a frame later", 500, 0, 1, 0},
+        {"one that never asks", 500, 0, 0, 0},
+        {"poses ask nothing and leave no mark", 7600, 0, 1, 1},
+        {"one with its own key in the same hundred", 7700, 0, 1, 0},
+    };
+    for (const auto& each : cases) {
+        FakeRoom& room = Enter();
+        room.master = true;
+        NetworkManager::State() = {.isTrueMaster = true};
+        AllStateactions::ONetList()[std::size_t(each.key / 100)] = [&](const NetValues&) {
+            for (int i = 0; i < each.asksInside; ++i)
+                ShareAction(each.key, {});
+        };
+        room.OnReceived(each.key, {{"Order", 1}});
+        Frame();
+        for (int i = 0; i < each.asksNextFrame; ++i)
+            ShareAction(each.key, {});
+        EXPECT_EQ(int(room.sent.size()), each.sentBack) << each.what;
+        Frame();
+        ShareAction(each.key, {});
+        EXPECT_EQ(int(room.sent.size()), each.sentBack + 1) << each.what;
+    }
+}
+
+TEST_F(NetworkManagerTest, EachHundredOfKeysHasItsReceiver) {
+    FakeRoom& room = Enter();
+    std::vector<int> reached;
+    for (int i = 0; i < 101; ++i)
+        AllStateactions::ONetList()[std::size_t(i)] = [&reached, i](const NetValues&) {
+            reached.push_back(i);
+        };
+    for (const int key : {0, 11, 9400, 9499, 10000, 10099, 10100, -1})
+        room.OnReceived(key, {});
+    EXPECT_EQ(reached, (std::vector<int>{0, 0, 94, 94, 100, 100}));
+
+    AllStateactions::ONetList()[5] = [](const NetValues&) { throw std::runtime_error("on purpose"); };
+    room.master = NetworkManager::State().isTrueMaster = true;
+    room.OnReceived(500, {});
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    Frame();
+    Frame();
+    EXPECT_TRUE(manager->CheckNet(false));
+}
+
+TEST_F(NetworkManagerTest, ARebuildThatFailsHalfWayLocksNothing) {
+    const auto reset = [] {
+        const LockNet lock;
+        throw std::runtime_error("on purpose");
+    };
+    EXPECT_ANY_THROW(reset());
+    EXPECT_TRUE(manager->CheckNet(true));
+}
+
+TEST_F(SceneTest, TheRoomManagerOfTheTemplateTakesThePlaceOfABareOne) {
+    RegisterComponents<NetworkManager>();
+    const Handle<NetworkManager> bare = NetworkManager::Instance();
+    int joined = 0;
+    bare->_OnJoinedRoom.Add([&] { ++joined; });
+    const Template authored = runtime->Assets().Template("NetworkManager");
+    const auto manager = authored.Instantiate<NetworkManager>(Scene());
+    EXPECT_FALSE(bare);
+    EXPECT_EQ(NetworkManager::Instance(), manager);
+    EXPECT_FALSE(authored.Instantiate<NetworkManager>(Scene()));
+    manager->_OnJoinedRoom();
+    EXPECT_EQ(joined, 1);
+}
+
+TEST_F(NetworkManagerTest, TheQueueDoesNotWaitForTheConnection) {
+    using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+    FakeRoom& room = Enter();
+    bool ended = false;
+    Add<CoroutineInvoker>("CoroutineInvoker")->EnlistSequenceFeature({manager->InitializeFeature(), [&] {
+                                                                          ended = true;
+                                                                      }});
+    Frame();
+    EXPECT_TRUE(ended && !room.connected);
+    RunFor(2.5f);
+    EXPECT_TRUE(room.connected);
+}
