@@ -140,6 +140,7 @@ public:
     const Vector2& PointerDelta() const { return _pointerDelta; }
     /// In the order in which they came down.
     const std::vector<Touch>& Touches() const { return _touches; }
+    /// Now, or for a moment of this frame.
     bool IsDown(MouseButton button) const { return IsControlDown(ControlOf(button)); }
     bool IsDown(Key key) const { return IsControlDown(ControlOf(key)); }
     /// Went down in this frame.
@@ -157,7 +158,9 @@ public:
 
     static Control ControlOf(MouseButton button) { return Control(button); }
     static Control ControlOf(Key key) { return 3 + Control(key); }
-    bool IsControlDown(Control control) const { return _down[std::size_t(control)]; }
+    bool IsControlDown(Control control) const {
+        return _down[std::size_t(control)] || _pressed[std::size_t(control)];
+    }
 
 private:
     static constexpr std::size_t ControlCount = 3 + EnumeratorsOf(Key()).size();

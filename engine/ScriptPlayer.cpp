@@ -131,6 +131,8 @@ ScriptPlayer::~ScriptPlayer() = default;
 
 void ScriptPlayer::Update() {
     State& state = *_state;
+    if (state.runtime.FrameCount() < 2)
+        return; // nothing has its place before the first frame's end
     state.steps->CountFrame();
     state.routines.Advance(double(state.runtime.FrameSeconds()));
     while (!state.isOver) {

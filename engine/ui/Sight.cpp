@@ -79,14 +79,17 @@ Rect AreaOnScreen(const SceneObject& element) {
     const Handle<Canvas> canvas = rect ? Canvas::Of(*rect) : nullptr;
     if (!canvas)
         return {};
+    const Handle<Camera> camera = canvas->EventCamera();
     const Rect local = rect->LocalRect();
     Vector2 low(INFINITY), high(-INFINITY);
     for (const Vector2& corner : {Vector2(local.x, local.y), Vector2(local.Right(), local.y),
-                                 Vector2(local.x, local.Top()), Vector2(local.Right(), local.Top())}) {
-        const Vector3 inCanvas = canvas->Transform().PointToLocal(rect->PointToWorld({corner, 0}));
-        const Vector2 pixel = canvas->CanvasToScreen(Vector2(inCanvas));
-        low = glm::min(low, pixel);
-        high = glm::max(high, pixel);
+                                  Vector2(local.x, local.Top()), Vector2(local.Right(), local.Top())}) {
+        const Vector3 place = rect->PointToWorld({corner, 0});
+        const Vector3 pixel = camera ? camera->WorldToScreen(place) : place; // overlays stand in pixels
+        if (camera && pixel.z <= 0)
+            return {}; // behind who looks
+        low = glm::min(low, Vector2(pixel));
+        high = glm::max(high, Vector2(pixel));
     }
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }

@@ -96,6 +96,8 @@ TEST_F(InputTest, PressAndReleaseWithinOneFrameAreATap) {
     Input().Feed({.kind = Kind::ButtonUp, .position = pointer});
     Frame();
     EXPECT_EQ(heard, "LeftMouseDown LeftMouseTap LeftMouseUp ");
+    EXPECT_TRUE(Input().IsDown(MouseButton::Left)); // whoever only looks once a frame sees it too
+    Frame();
     EXPECT_FALSE(Input().IsDown(MouseButton::Left));
 }
 
