@@ -316,6 +316,7 @@ void Canvas::Fit() {
     area.SetSizeDelta(pixels / scale);
     if (_space == CanvasSpace::Overlay) {
         area.SetPosition({pixels / 2.0f, 0});
+        area.SetRotation({1, 0, 0, 0}); // it may hang on a camera that looks elsewhere
         area.SetLocalScale(Vector3(scale));
     } else if (const Handle<Engine::Camera> camera = EventCamera()) {
         FitToCamera(*camera);
