@@ -10,7 +10,7 @@ enum class ViewObjectFace { Top, Bottom, Left, Right, Front, Back };
 
 /// Values that several subsystems share.
 struct Consts {
-    // Below the file server's and the account service's address.
+    // Paths below the address of the file server and of the account service.
     static constexpr std::string_view FILE_SERVER_URL_PREFIX = "/files/nuvelta_files/";
     static constexpr std::string_view API_URL_PREFIX = "/api/nuvelta/files/";
 
