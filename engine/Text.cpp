@@ -88,7 +88,7 @@ std::u32string ToCodePoints(std::string_view text) {
                          : first >= 0xE0 && first < 0xF0 ? 2
                          : first >= 0xF0 && first < 0xF5 ? 3
                                                          : -1;
-        char32_t point = more == 0 ? first : first & (0x3F >> more);
+        char32_t point = more <= 0 ? first : first & (0x3F >> more);
         bool valid = more >= 0 && i + std::size_t(more) < text.size();
         for (int k = 1; valid && k <= more; ++k) {
             const auto next = static_cast<unsigned char>(text[i + std::size_t(k)]);
