@@ -25,7 +25,7 @@ void Collect(const Transform& element, std::vector<Handle<Selectable>>& all) {
         return;
     const Handle<Selectable> selectable = element.Object().Get<Selectable>();
     if (selectable && selectable->IsEnabled() && selectable->Navigation() != Navigation::none &&
-        selectable->IsUsable() && IsReachable(element.Object()))
+        selectable->IsUsable())
         all.push_back(selectable);
     for (const Transform* child : element.Children()) {
         if (!FindPart<Canvas>(child->Object(), Part::Canvas)) // it comes by itself
@@ -51,33 +51,37 @@ Vector2 DirectionOf(KeyStep step) {
     return Directions[int(step)];
 }
 
-/// Near ones and those straight ahead come first.
-Handle<Selectable> Nearest(const std::vector<Handle<Selectable>>& all, const SceneObject& from,
-                           KeyStep step) {
+/// Those in that direction; near ones and those straight ahead come first.
+std::vector<Handle<Selectable>> Ahead(const std::vector<Handle<Selectable>>& all, const SceneObject& from,
+                                      KeyStep step) {
     const Vector2 direction = DirectionOf(step), start = AreaOnScreen(from).Center();
-    Handle<Selectable> best;
-    float bestScore = 0;
+    std::vector<std::pair<float, Handle<Selectable>>> scored;
     for (const Handle<Selectable>& one : all) {
         const Vector2 way = AreaOnScreen(one->Object()).Center() - start;
         const float ahead = glm::dot(way, direction);
-        if (&one->Object() == &from || ahead < 1)
-            continue;
-        if (const float score = ahead / glm::dot(way, way); score > bestScore) {
-            bestScore = score;
-            best = one;
-        }
+        if (&one->Object() != &from && ahead >= 1)
+            scored.emplace_back(ahead / glm::dot(way, way), one);
     }
-    return best;
+    std::stable_sort(scored.begin(), scored.end(),
+                     [](const auto& a, const auto& b) { return a.first > b.first; });
+    std::vector<Handle<Selectable>> sorted;
+    for (auto& [score, one] : scored)
+        sorted.push_back(std::move(one));
+    return sorted;
 }
 
-Handle<Selectable> Neighbour(const std::vector<Handle<Selectable>>& all, const Handle<SceneObject>& from,
-                             int by) {
-    const auto place = std::find_if(all.begin(), all.end(),
-                                    [&](const Handle<Selectable>& one) { return from == &one->Object(); });
-    if (place == all.end())
-        return by > 0 ? all.front() : all.back();
-    const int count = int(all.size());
-    return all[std::size_t((int(place - all.begin()) + by + count) % count)];
+/// All others, beginning behind (or before) the present one.
+std::vector<Handle<Selectable>> InTurn(std::vector<Handle<Selectable>> all, const Handle<SceneObject>& from,
+                                       KeyStep step) {
+    if (step == KeyStep::Previous)
+        std::reverse(all.begin(), all.end());
+    const auto present = std::find_if(all.begin(), all.end(),
+                                      [&](const Handle<Selectable>& one) { return from == &one->Object(); });
+    if (present != all.end()) {
+        std::rotate(all.begin(), present, all.end());
+        all.erase(all.begin());
+    }
+    return all;
 }
 
 } // namespace
@@ -107,15 +111,15 @@ Handle<Selectable> NextByKeys(const Scene& scene, const Handle<SceneObject>& fro
     const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas)
         Collect((*canvas)->Transform(), all);
-    if (all.empty())
+    if (step == KeyStep::Next || step == KeyStep::Previous)
+        all = InTurn(std::move(all), from, step);
+    else
+        all = from ? Ahead(all, *from, step) : std::vector<Handle<Selectable>>();
+    const auto found = std::find_if(all.begin(), all.end(),
+                                    [](const Handle<Selectable>& one) { return IsReachable(one->Object()); });
+    if (found == all.end())
         return nullptr;
-    const bool isByOrder = step == KeyStep::Next || step == KeyStep::Previous;
-    if (!isByOrder && !from)
-        return nullptr;
-    const Handle<Selectable> next =
-        isByOrder ? Neighbour(all, from, step == KeyStep::Next ? 1 : -1) : Nearest(all, *from, step);
-    if (!next)
-        return nullptr;
+    const Handle<Selectable> next = *found;
     for (const Transform* at = next->Transform().Parent(); at; at = at->Parent()) {
         if (const Handle<ScrollView> view = at->Object().Get<ScrollView>())
             view->Show(static_cast<const AnchoredRect&>(next->Transform()));

@@ -61,6 +61,15 @@ bool Gets(const SceneObject& element, const Vector2& point, Handle<SceneObject>&
     return !receiver;
 }
 
+Rect UnmaskedArea(const SceneObject& element) {
+    Rect area = AreaOnScreen(element);
+    for (const Transform* at = element.Transform().Parent(); at; at = at->Parent()) {
+        if (FindPart<RectMask>(at->Object(), Part::Mask))
+            area = area.Intersection(AreaOnScreen(at->Object()));
+    }
+    return area;
+}
+
 void CollectSeen(const SceneObject& element, std::vector<Rect>& areas) {
     if (!element.IsActive())
         return;
@@ -98,14 +107,12 @@ std::optional<Sight> SightOf(const SceneObject& element) {
     if (!element.IsActive())
         return std::nullopt;
     const Vector2 screen = Runtime::Current().Screen().Size();
-    Sight sight{AreaOnScreen(element).Intersection({0, 0, screen.x, screen.y}), 1};
+    Sight sight{UnmaskedArea(element).Intersection({0, 0, screen.x, screen.y}), 1};
     if (const Graphic* graphic = FindPart<Graphic>(element, Part::Graphic))
         sight.opacity = graphic->ShownColor().a;
     for (const Transform* at = &element.Transform(); at; at = at->Parent()) {
         if (const GroupFade* fade = FindPart<GroupFade>(at->Object(), Part::Fade))
             sight.opacity *= fade->Alpha();
-        if (&at->Object() != &element && FindPart<RectMask>(at->Object(), Part::Mask))
-            sight.area = sight.area.Intersection(AreaOnScreen(at->Object()));
     }
     const bool isSeen = sight.area.width > 0 && sight.area.height > 0 && sight.opacity >= LeastOpacity;
     return isSeen ? std::optional(sight) : std::nullopt;
@@ -151,9 +158,17 @@ Reach ReachOf(const SceneObject& element) {
         std::transform(seen.begin(), seen.end(), std::back_inserter(points), std::mem_fn(&Rect::Center));
     }
     Reach reach{{}, nullptr, !points.empty()};
+    Rect covered; // no point in there needs to be tried
     for (const Vector2& point : points) {
-        if (Gets(element, point, reach.cover))
+        if (covered.Contains(point))
+            continue;
+        Handle<SceneObject> cover;
+        if (Gets(element, point, cover))
             return {point, nullptr, true};
+        if (!cover)
+            continue;
+        covered = UnmaskedArea(*cover);
+        reach.cover = std::move(cover);
     }
     return reach;
 }
