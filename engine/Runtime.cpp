@@ -124,9 +124,9 @@ int Runtime::Run() {
 }
 
 void Runtime::Quit(int exitCode) {
-    if (std::exchange(_quitting, true))
-        return;
-    _exitCode = exitCode;
+    _quitting = true;
+    if (_exitCode == 0) // a failure stays one
+        _exitCode = exitCode;
 }
 
 void Runtime::WaitAtQuit(std::function<bool()> ended, float seconds) {

@@ -68,6 +68,7 @@ struct ScriptPlayer::State {
     State(Runtime& runtime, const std::string& file)
         : runtime(runtime), answersAll(file == StandardInput), lines(answersAll),
           steps(new ScriptSteps(runtime)) {
+        runtime.OnQuitting.Add(*steps, [this] { Leave(); });
         if (answersAll)
             return;
         const Result<std::string> text = ReadFile(file);
@@ -88,8 +89,8 @@ struct ScriptPlayer::State {
         runtime.Quit(1);
     }
 
-    void Report() {
-        const Result<std::string>& outcome = steps->Outcome();
+    void Report() { Report(steps->Outcome()); }
+    void Report(const Result<std::string>& outcome) {
         if (answersAll) {
             const std::string said =
                 outcome ? "ok" + (outcome->empty() ? "" : " " + *outcome) : "failed " + outcome.Why();
@@ -102,17 +103,33 @@ struct ScriptPlayer::State {
         std::fflush(stdout);
     }
 
+    /// The program ends, perhaps because of the present step. That one has an answer too, and a script that
+    /// isn't through has failed.
+    void Leave() {
+        constexpr int Frames = 2; // in which a click that closes the program would have come to its end
+        for (int frame = 0; frame < Frames; ++frame)
+            routines.Advance(0);
+        const Error tooEarly("the program has ended");
+        if (std::exchange(isBusy, false))
+            current.HasEnded() ? Report() : Report(tooEarly);
+        const bool isThrough = isOver || answersAll || steps->HasQuit();
+        if (!isThrough && FindNext())
+            Report(tooEarly);
+    }
+
     /// False when there is none for now.
-    bool BeginNext() {
-        while (std::optional<std::string> line = lines.Next()) {
+    bool FindNext() {
+        while (const std::optional<std::string> line = lines.Next()) {
             step = Trimmed(*line);
-            if (step.empty() || step.starts_with('#'))
-                continue;
-            isBusy = true;
-            current = routines.Start(steps->Do(std::move(*line)));
-            return true;
+            if (!step.empty() && !step.starts_with('#'))
+                return true;
         }
         return false;
+    }
+
+    void Begin() {
+        isBusy = true;
+        current = routines.Start(steps->Do(step));
     }
 
     Runtime& runtime;
@@ -140,8 +157,10 @@ void ScriptPlayer::Update() {
             return;
         if (std::exchange(state.isBusy, false))
             state.Report();
-        else if (state.runtime.IsQuitting() || !state.BeginNext())
+        else if (state.runtime.IsQuitting() || !state.FindNext())
             break;
+        else
+            state.Begin();
     }
     // Without a user or a script nobody is left who could go on.
     const bool isAlone = state.answersAll || state.runtime.Options().headless;

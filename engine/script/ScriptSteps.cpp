@@ -477,6 +477,7 @@ Routine ScriptSteps::Statistics(std::string) {
 }
 
 Routine ScriptSteps::Quit(std::string) {
+    _hasQuit = true;
     _runtime.Quit();
     co_return;
 }

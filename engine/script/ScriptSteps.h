@@ -24,6 +24,8 @@ public:
     Routine Do(std::string line);
     /// What the last one said, once its routine has ended: an answer, which may be empty, or why it failed.
     const Result<std::string>& Outcome() const { return _outcome; }
+    /// Whether it was a step that ended the program.
+    bool HasQuit() const { return _hasQuit; }
     /// Once a frame, for the statistics.
     void CountFrame();
 
@@ -72,6 +74,7 @@ private:
     double _waitsUntil = 0;
     Vector2 _point{0};
     std::vector<MouseButton> _held;
+    bool _hasQuit = false;
 
     struct {
         int frames = 0;

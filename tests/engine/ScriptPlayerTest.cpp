@@ -43,13 +43,15 @@ struct ScriptPlayerTest : SceneTest {
         int exitCode;
         std::string output, errors;
     };
-    Said Play(const std::string& script) {
+    Said Play(const std::string& script, std::function<void(Runtime&)> prepare = {}) {
         const std::filesystem::path file = Folder() / "script";
         EXPECT_TRUE(WriteFile(file, script));
         runtime.reset();
         testing::internal::CaptureStdout();
         testing::internal::CaptureStderr();
         Runtime played({.data = Folder(), .headless = true, .drawing = false, .script = file});
+        if (prepare)
+            prepare(played);
         const int exitCode = played.Run();
         return {exitCode, testing::internal::GetCapturedStdout(), testing::internal::GetCapturedStderr()};
     }
@@ -69,6 +71,29 @@ TEST_F(ScriptPlayerTest, AScriptThatEndsLeavesQuietly) {
     EXPECT_EQ(said.exitCode, 0);
     EXPECT_EQ(said.output + said.errors, "hidden\n");
     EXPECT_EQ(Play("part N1").exitCode, 0);
+}
+
+/// Closes the program in the given frame.
+struct Closes : Component {
+    int frames = 0;
+    void OnUpdate(float) override {
+        if (--frames == 0)
+            Runtime::Current().Quit();
+    }
+};
+
+TEST_F(ScriptPlayerTest, AProgramThatClosesUnderAScriptHasFailed) {
+    const auto closeInFrame = [](int frame) {
+        return [frame](Runtime& played) { played.Scene().Create("Closes").Add<Closes>().frames = frame; };
+    };
+    const Said during = Play("frames 10\n", closeInFrame(5));
+    EXPECT_EQ(during.exitCode, 1);
+    EXPECT_EQ(during.errors, "Line 1, frames 10: the program has ended\n");
+    const Said between = Play("frames 3\n\npart N1\n", closeInFrame(4));
+    EXPECT_EQ(between.exitCode, 1);
+    EXPECT_EQ(between.errors, "Line 3, part N1: the program has ended\n");
+    // What the last step closes may close.
+    EXPECT_EQ(Play("key Escape", closeInFrame(3)).exitCode, 0);
 }
 
 TEST_F(ScriptPlayerTest, StandardInputIsAnsweredLineByLineWithoutWaitingForIt) {
