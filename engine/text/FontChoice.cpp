@@ -96,6 +96,8 @@ FontId FontFor(std::u32string_view character, const FontWish& wish) {
     return Nearest(Family::Interface, wish);
 }
 
+bool IsInterfaceFont(FontId id) { return Files[id].family == Family::Interface; }
+
 const Font& FontOf(FontId id) {
     static std::array<std::optional<Font>, std::size(Files)> opened;
     std::optional<Font>& font = opened.at(id);

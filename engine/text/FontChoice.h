@@ -23,5 +23,7 @@ const Font& FontOf(FontId id);
 
 /// The font of the interface's icons.
 constexpr FontId IconFont = 0;
+/// Of the family that most texts are set in, rather than one that steps in for it.
+bool IsInterfaceFont(FontId id);
 
 } // namespace Engine

@@ -120,12 +120,18 @@ hb_buffer_t* Shape(std::u32string_view points, const Run& run, bool evenDigits) 
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer, run.script);
     hb_buffer_set_language(buffer, language);
-    // Contextual forms would turn "->" into an arrow: texts are shown as they were written.
-    const hb_feature_t features[] = {
-        {HB_TAG('c', 'a', 'l', 't'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
-        {HB_TAG('t', 'n', 'u', 'm'), 1, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
+    hb_feature_t features[3];
+    unsigned count = 0;
+    const auto set = [&](hb_tag_t feature, unsigned value) {
+        features[count++] = {feature, value, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END};
     };
-    hb_shape(FontOf(run.font).Shaping(), buffer, features, evenDigits ? 2 : 1);
+    if (evenDigits)
+        set(HB_TAG('t', 'n', 'u', 'm'), 1);
+    if (IsInterfaceFont(run.font)) {
+        set(HB_TAG('c', 'v', '1', '1'), 1); // the plain, round "a"
+        set(HB_TAG('c', 'a', 'l', 't'), 0); // would turn "->" into an arrow
+    }
+    hb_shape(FontOf(run.font).Shaping(), buffer, features, count);
     return buffer;
 }
 

@@ -277,7 +277,7 @@ const PaintList& Canvas::Painted() {
     LayOut();
     ForgetLook(Transform());
     _painted.Clear();
-    Painter painter(_painted, Scale());
+    Painter painter(_painted, Scale(), -Area().LocalRect().Position() * Scale());
     PaintBelow(Transform(), Matrix4(1), opacity, painter);
     return _painted;
 }
