@@ -277,7 +277,10 @@ void Painter::Draw(const TextureRef& texture, const Rect& area, const Color& col
 
 void Painter::Draw(const TextLayout& text, const Vector2& corner, const Color& color) {
     const std::uint32_t shown = Shown(color);
-    if (shown >> 24 == 0)
+    if (shown >> 24 == 0 || text.glyphs.empty())
+        return;
+    const float overhang = text.glyphs.front().size / 2; // of accents and slanted letters
+    if (!IsVisible(Grown({corner.x, corner.y - text.size.y, text.size.x, text.size.y}, overhang)))
         return;
     for (const TextLayout::Glyph& glyph : text.glyphs) {
         const float pixels = std::round(Placed(glyph.size) * _pixels * 4) / 4;
@@ -324,8 +327,11 @@ void Painter::Add(const Surface& surface, std::span<const Vector2> corners) {
         _list.vertices.push_back({position, surface.upperLeft + fromUpperLeft * perUnit, surface.color,
                                   corner - surface.center, surface.halfSize, surface.radius, surface.edge});
     }
-    for (std::uint32_t i = 2; i < corners.size(); ++i)
-        _list.indices.insert(_list.indices.end(), {first, first + i - 1, first + i});
+    for (std::uint32_t i = 2; i < corners.size(); ++i) {
+        _list.indices.push_back(first);
+        _list.indices.push_back(first + i - 1);
+        _list.indices.push_back(first + i);
+    }
     batch.count += std::uint32_t(corners.size() - 2) * 3;
 }
 

@@ -59,12 +59,15 @@ icu::BreakIterator& Breaker(Boundary kind) {
     return *characters;
 }
 
+/// True for most texts. Each of their characters stands alone.
+bool HasNoMarks(std::u32string_view points) {
+    return std::ranges::all_of(points, [](char32_t point) { return point < 0x300; });
+}
+
 /// For each code point whether a boundary lies before it.
 std::vector<bool> Boundaries(std::u32string_view points, Boundary kind) {
     std::vector<bool> boundaries(points.size(), true);
-    // All of these stand alone, and most texts consist of them.
-    if (kind == Boundary::Character &&
-        std::ranges::all_of(points, [](char32_t point) { return point < 0x300; }))
+    if (kind == Boundary::Character && HasNoMarks(points))
         return boundaries;
     const icu::UnicodeString text = icu::UnicodeString::fromUTF32(
         reinterpret_cast<const UChar32*>(points.data()), std::int32_t(points.size()));
@@ -120,7 +123,7 @@ hb_buffer_t* Shape(std::u32string_view points, const Run& run, bool evenDigits) 
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer, run.script);
     hb_buffer_set_language(buffer, language);
-    hb_feature_t features[3];
+    hb_feature_t features[4];
     unsigned count = 0;
     const auto set = [&](hb_tag_t feature, unsigned value) {
         features[count++] = {feature, value, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END};
@@ -130,6 +133,9 @@ hb_buffer_t* Shape(std::u32string_view points, const Run& run, bool evenDigits) 
     if (IsInterfaceFont(run.font)) {
         set(HB_TAG('c', 'v', '1', '1'), 1); // the plain, round "a"
         set(HB_TAG('c', 'a', 'l', 't'), 0); // would turn "->" into an arrow
+        // Looking for letters to compose takes half of the time.
+        if (HasNoMarks(points.substr(run.first, run.end - run.first)))
+            set(HB_TAG('c', 'c', 'm', 'p'), 0);
     }
     hb_shape(FontOf(run.font).Shaping(), buffer, features, count);
     return buffer;

@@ -109,6 +109,7 @@ TEST_F(PainterTest, ClipsCutWhatIsUprightAndHoldForWhatIsTurned) {
     EXPECT_EQ(Bounds(), (Rect{50, 50, 10, 10}));
     EXPECT_EQ(list.vertices.at(0).fromCenter, Vector2(0)) << "the shape itself stays whole";
     painter.Fill({0, 0, 50, 50}, white);
+    painter.Draw(LayOutText("text", {}), {0, 40}, white);
     EXPECT_EQ(list.vertices.size(), 4u) << "nothing is painted outside";
     EXPECT_FALSE(list.batches.at(0).clips);
 
