@@ -35,12 +35,13 @@ public:
     const std::map<std::string, SpriteRef>& Sprites();
 
     /// A record as an author wrote it: an element whose attributes and child elements are its members, with
-    /// values as in templates. A missing or broken document is an error.
+    /// values as in templates. A missing or broken document is an error. `base="data/all.xml"` on its first
+    /// element reads that one before: it changes its values and adds to its lists.
     template <class T> Result<T> Read(const std::string& path);
-    /// Sets what the document names and adds to lists; the rest stays.
-    template <class T> Result<> ReadInto(T& value, const std::string& path);
 
 private:
+    template <class T> Result<> ReadInto(T& value, const std::string& path);
+
     class Names final : public TemplateNames {
     public:
         explicit Names(Assets& assets) : _assets(assets) {}
@@ -75,6 +76,10 @@ template <class T> Result<> Assets::ReadInto(T& value, const std::string& path) 
     const Result<XmlDocument> document = XmlDocument::Parse(*text);
     if (!document)
         return Error(path + ", " + document.Why());
+    if (const auto base = document->Root().Attribute(Authored::BaseDocument)) {
+        if (Result<> read = ReadInto(value, std::string(*base)); !read)
+            return read;
+    }
     const std::string wrong = Authored::Read(value, {{}, document->Root()}, Names(*this));
     if (!wrong.empty())
         return Error(path + ": " + wrong);

@@ -140,8 +140,11 @@ void Painter::Fill(const Rect& area, const Color& color) {
 
 Painter::Surface Painter::ShapeOf(const Sprite& sprite, const Rect& area, float pieces) const {
     Surface surface{Placed(area.Position(), {area.Right(), area.Top()})};
-    surface.center = surface.area.Center();
-    surface.halfSize = surface.area.Size() / 2.0f;
+    const Vector4& beyond = sprite.beyond;
+    const Rect shape = Placed(area.Position() - Vector2(beyond.x, beyond.y),
+                              Vector2(area.Right(), area.Top()) + Vector2(beyond.z, beyond.w));
+    surface.center = shape.Center();
+    surface.halfSize = shape.Size() / 2.0f;
     surface.radius = std::min({Placed(sprite.radius / pieces), surface.halfSize.x, surface.halfSize.y});
     surface.edge = sprite.soft > 0 ? -Placed(sprite.soft) : Placed(sprite.rim / pieces);
     if (sprite.soft > 0)
@@ -217,7 +220,8 @@ void Painter::EachSurface(const Sprite& sprite, const Rect& area, const Color& c
         surface.color = Shown(own.WithAlpha(own.a * share));
         paint(surface);
     };
-    const Rect kept = fit == SpriteFit::KeepAspect ? WithAspect(area, sprite.size) : area;
+    const bool keeps = fit == SpriteFit::KeepAspect && sprite.kind != Sprite::Kind::Shape; // shapes fit any
+    const Rect kept = keeps ? WithAspect(area, sprite.size) : area;
     switch (sprite.kind) {
     case Sprite::Kind::Shape:
         colored(ShapeOf(sprite, kept, pieces), sprite.fill);

@@ -14,6 +14,7 @@
 //     <Shape name="row" radius="8"/>                    a rounded rectangle, sharp at every size
 //     <Shape name="ring" radius="8" rim="2"/>           only its edge
 //     <Shape name="shadow" radius="12" soft="36"/>      blurred over this distance to both sides of its edge
+//     <Shape name="header" radius="12" beyond="0 12 0 0"/>   goes on below its lower side, so that is square
 //     <Shape name="mark" fill="0.16" border="4 0 0 0" bar="28"/>   a tint, with a solid bar at the left side
 //     <Icon name="I0096" glyph="magnify"/>              a glyph of the icon font, by its name there
 //     <Icon name="I0101" path="M12 2 ..." stroke="2"/>  or a path on the same 24 grid; filled without
@@ -35,6 +36,7 @@ public:
     Color color;
 
     float radius = 0, rim = 0, soft = 0; // of a shape; `rim` 0: filled
+    Vector4 beyond{0};                   // how far it goes on, unseen: left, bottom, right, top
     float fill = 1;                      // its opacity but for its bars
     float bar = 0;                       // their length, in the middle of each side that has a border
 
@@ -45,7 +47,7 @@ public:
     /// The picture itself, read when it is first asked for. Null when that fails.
     const TextureRef& Texture() const;
 
-    RECORD(Sprite, name, size, color, radius, rim, soft, fill, bar, glyph, path, stroke, file, border)
+    RECORD(Sprite, name, size, color, radius, rim, soft, beyond, fill, bar, glyph, path, stroke, file, border)
 
 private:
     mutable TextureRef _texture;

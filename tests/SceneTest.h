@@ -9,16 +9,15 @@
 #include <string>
 #include <vector>
 
-/// A runtime without pictures, a scene, and a clock that the test moves. A line at error level that the test
+/// A runtime without a window, a scene, and a clock that the test moves. A line at error level that the test
 /// didn't announce fails it; those that begin with "Info: " don't count.
 class SceneTest : public testing::Test {
 protected:
-    SceneTest() : SceneTest(Engine::StartOptions()) {}
+    SceneTest() : SceneTest({.drawing = false}) {}
     explicit SceneTest(Engine::StartOptions options)
         : _folder(std::filesystem::temp_directory_path() /
                   ("vitrane-test-" + std::to_string(::getpid()) + "-" + std::to_string(Count()++))) {
         options.headless = true;
-        options.drawing = false;
         options.data = _folder;
         Engine::Log::SetSink([this](Engine::Log::Level level, const std::string& text) {
             if (level == Engine::Log::Level::Error && !text.starts_with("Info: "))

@@ -44,7 +44,7 @@ void RegisterUiComponents() {
     Engine::RegisterComponents<WindowDragger, WindowScaler, CanvasScaleToHeight, ToolToggleWithOptions,
                                UiAnimation, EventBasedUIComponentID, AdjustToolSettingsLayout>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, NestedChildScrollRect,
-                               ScrollingText_Legacy>();
+                               ScrollingText_Legacy, ThemedGraphic>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
 }

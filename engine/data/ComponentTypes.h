@@ -57,6 +57,9 @@ template <class T> struct HandleTarget<Handle<T>> {
     using Type = T;
 };
 
+/// The attribute that names the document which one builds on.
+constexpr std::string_view BaseDocument = "base";
+
 /// Up to `count` numbers, separated by blanks. How many were there, or -1.
 int ReadNumbers(std::string_view text, float* numbers, int count);
 std::optional<Color> ReadColor(std::string_view text);
@@ -136,6 +139,8 @@ template <class T> std::string Read(T& target, const AuthoredValue& value, const
         if (!value.element)
             return refused("no record: write it as an element");
         for (const auto& [name, part] : value.element.Attributes()) {
+            if (name == BaseDocument)
+                continue;
             if (std::string wrong = ReadMember(target, name, {part, {}}, names); !wrong.empty())
                 return wrong;
         }

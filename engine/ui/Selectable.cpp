@@ -1,6 +1,5 @@
 #include "engine/ui/Selectable.h"
 
-#include "engine/ui/GroupFade.h"
 #include "engine/ui/Parts.h"
 
 #include <algorithm>
@@ -20,6 +19,7 @@ void Selectable::SetTarget(Handle<Graphic> target) {
     if (_target)
         _target->SetTint(Color::White());
     _target = std::move(target);
+    _flat = false; // that held for the old one
     ShowState(true);
 }
 
@@ -51,9 +51,9 @@ Selectable::State Selectable::CurrentState() const {
     return _hovered ? State::Highlighted : State::Normal;
 }
 
-Color Selectable::StateColor() const {
+Color Selectable::ColorIn(State state) const {
     Color color = _colors.normal;
-    switch (CurrentState()) {
+    switch (state) {
     case State::Normal:
         break;
     case State::Highlighted:
@@ -69,14 +69,22 @@ Color Selectable::StateColor() const {
         color = _colors.disabled;
         break;
     }
+    if (_flat && (state == State::Normal || state == State::Disabled))
+        color.a = 0;
     const float by = _colors.multiplier;
     return color * Color{by, by, by, by};
 }
 
 void Selectable::ShowState(bool atOnce) {
+    constexpr float Faint = 0.38f;
+    const State state = CurrentState();
+    if (_content)
+        _content->SetAlpha(state == State::Disabled ? Faint : 1);
+    if (_ring)
+        _ring->SetActive(state == State::Selected);
     if (!_target)
         return;
-    const Color wanted = StateColor();
+    const Color wanted = ColorIn(state);
     const bool isFading = _fadeTime < _fadeLength;
     if (!atOnce && wanted == (isFading ? _to : _target->Tint()))
         return;

@@ -3,6 +3,7 @@
 #include "engine/Pointing.h"
 #include "engine/Record.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/GroupFade.h"
 
 namespace Engine {
 
@@ -19,7 +20,8 @@ struct ColorStates {
 enum class Navigation { none, automatic, horizontal, vertical };
 ENUMERATION(Navigation, none, automatic, horizontal, vertical)
 
-/// Everything that can be pointed at, pressed and reached by keys.
+/// Everything that can be pointed at, pressed and reached by keys. A flat one has nothing behind it until the
+/// pointer or the keys come to it.
 class Selectable : public Component,
                    public PointerEnterHandler,
                    public PointerExitHandler,
@@ -27,7 +29,7 @@ class Selectable : public Component,
                    public PointerUpHandler,
                    public FocusHandler {
 public:
-    RECORD(Selectable, _colors, _target, _interactable, _navigation)
+    RECORD(Selectable, _colors, _target, _interactable, _navigation, _flat, _content, _ring)
 
     const ColorStates& Colors() const { return _colors; }
     void SetColors(const ColorStates& colors);
@@ -62,10 +64,13 @@ protected:
     void ShowState(bool atOnce = false);
 
 private:
-    Color StateColor() const;
+    Color ColorIn(State state) const;
 
     ColorStates _colors;
     Handle<Graphic> _target; // found on its own object when left out
+    bool _flat = false;
+    Handle<GroupFade> _content; // faint while it can't be used
+    Handle<SceneObject> _ring;  // there while the keys are on it
     bool _interactable = true;
     Engine::Navigation _navigation = Engine::Navigation::automatic;
     bool _hovered = false, _pressed = false, _focusedByKeys = false;

@@ -10,7 +10,7 @@ namespace {
 /// Listens to all mouse actions and notes their names; canceled ones with a "!".
 class InputTest : public SceneTest {
 protected:
-    explicit InputTest(StartOptions options = {}) : SceneTest(std::move(options)) {
+    explicit InputTest(StartOptions options = {.drawing = false}) : SceneTest(std::move(options)) {
         const auto loaded = Input().LoadActions("input.xml");
         EXPECT_TRUE(loaded) << loaded.Why();
         actions = *loaded;

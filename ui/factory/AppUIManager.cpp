@@ -4,15 +4,15 @@
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Runtime.h"
 #include "engine/ui/GroupFade.h"
-#include "engine/ui/Layout.h"
 #include "ui/factory/ElementPaint.h"
-#include "ui/languages/LanguagesController.h"
+#include "ui/factory/ElementParts.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
 #include "ui/windows/MenuDivider.h"
 
 using namespace Engine;
+using namespace ElementParts;
 
 namespace Brantor {
 
@@ -21,8 +21,6 @@ namespace {
 const UITheme& Theme() { return ThemeManager::Instance()->_CurrentTheme; }
 const UIInitializationSettings& Data() { return *AppManager::Instance()->_UIData; }
 
-AnchoredRect& Area(const SceneObject& object) { return static_cast<AnchoredRect&>(object.Transform()); }
-
 template <class Info> Info& Copy(const Template& source, Transform& parent) {
     SceneObject& copy = source.Instantiate(parent.Scene(), &parent);
     const Handle<Info> info = copy.Get<Info>();
@@ -30,70 +28,14 @@ template <class Info> Info& Copy(const Template& source, Transform& parent) {
     return *info;
 }
 
-void Place(SceneObject& element, const Handle<AnchoredRect>& placeholder) {
-    if (placeholder)
-        Area(element).PlaceLike(*placeholder);
-}
-
-void SetText(const Handle<Label>& label, const std::string& textId, const Color& color) {
-    if (textId.empty())
-        return;
-    Languages::LanguagesController::Instance()->Translate(*label, textId);
-    label->SetColor(color);
-}
-
-void LetScroll(const Handle<Label>& label) {
-    if (const auto scrolling = label ? label->Object().Get<ScrollingText_Legacy>() : nullptr)
-        scrolling->Initialize();
-}
-
-void Apply(const LabelData& settings, Label& label) {
-    label.SetFontSize(float(settings._FontSize));
-    label.SetStyle(settings._FontStyle);
-    label.SetAlignment(settings._Alignment);
-}
-
-template <class Info> void RepaintBy(Info& info, void (*paint)(Info&, const UITheme&)) {
+template <class Info> void RepaintBy(void (*paint)(Info&, const UITheme&), Info& info) {
     info._OnChangeTheme = [&info, paint] { paint(info, Theme()); };
 }
 
-// An icon without a text has the whole element, but for a margin.
-void FillWith(Image& icon, float margin) {
-    icon.Area().Fill();
-    icon.Area().SetOffsetMin(Vector2(margin));
-    icon.Area().SetOffsetMax(Vector2(-margin));
-}
-
-// A text across the whole element, at its middle; the background behind all of it.
-void StretchOver(SceneObject& element, const Handle<SceneObject>& label,
-                 std::initializer_list<Handle<Image>> behind) {
-    AnchoredRect& text = Area(*label);
-    text.SetAnchors({0, 0.5f}, {1, 0.5f});
-    text.SetPivot(Vector2(0.5f));
-    text.SetAnchoredPosition(Vector2(0));
-    text.SetSizeDelta({0, Area(element).Height()});
-    for (const Handle<Image>& image : behind)
-        image->Area().Fill();
-}
-
-void AddIcon(const Handle<AnchoredRect>& slot, SpriteRef sprite, const Color& color) {
-    Image& icon = slot->Object().Add<Image>();
-    icon.SetSprite(std::move(sprite));
-    icon.SetColor(color);
-    icon.SetKeepAspect(true);
-    icon.SetTakesRays(false);
-}
-
-// A column of small buttons or badges over a thumbnail.
-void SpaceColumn(const Handle<Transform>& column, const Vector2& slot, int Padding::* side) {
-    const auto layout = column ? column->Object().Get<VerticalLayout>() : nullptr;
-    if (!layout)
-        return;
-    Padding edges;
-    edges.*side = int(slot.x * 1.26f);
-    edges.top = int(slot.y * 0.1f);
-    layout->SetEdges(edges);
-    layout->SetSpacing(slot.y * 0.1f);
+// Now, and whenever another theme is chosen.
+template <class Info> void PaintBy(void (*paint)(Info&, const UITheme&), Info& info) {
+    RepaintBy(paint, info);
+    info._OnChangeTheme();
 }
 
 } // namespace
@@ -145,6 +87,7 @@ SceneObject& AppUIManager::CreateMenuButton(const Template& buttonTemplate, Tran
                                             const Made<MenuButtonInfo>& callbackOnButton,
                                             const OptionalColor& defaultButtonColor, float pixelsPerUnitMod) {
     MenuButtonInfo& info = Copy<MenuButtonInfo>(buttonTemplate, parent);
+    PaintBy(ElementPaint::MenuButton, info);
     SceneObject& button = info.Object();
     Place(button, positionInCanvas);
     button.SetActive(true);
@@ -162,14 +105,12 @@ SceneObject& AppUIManager::CreateMenuButton(const Template& buttonTemplate, Tran
     if (!iconId.empty())
         info._Icon->SetSprite(GetWhiteIcon(iconId));
     info._Icon->SetKeepAspect(true);
-    info._Icon->SetColor(Theme()._FontColor);
     if (label.empty())
         FillWith(*info._Icon, 0.14f * Area(button).Width());
-    SetText(info._Label, label, Theme()._FontColor);
+    SetText(info._Label, label);
     info._Label->Object().SetActive(!label.empty());
     LetScroll(info._Label);
 
-    RepaintBy(info, ElementPaint::MenuButton);
     callbackOnButton(info);
     return button;
 }
@@ -182,6 +123,7 @@ AppUIManager::CreateMenuToggle(const Template& toggleTemplate, Transform& parent
                                float pixelsPerUnitMod, const OptionalColor& trueStatusIconColor,
                                const OptionalColor& falseStatusIconColor) {
     MenuToggleInfo& info = Copy<MenuToggleInfo>(toggleTemplate, parent);
+    PaintBy(ElementPaint::MenuToggle, info);
     SceneObject& toggle = info.Object();
     Place(toggle, positionInCanvas);
     toggle.SetActive(true);
@@ -194,17 +136,18 @@ AppUIManager::CreateMenuToggle(const Template& toggleTemplate, Transform& parent
     info._Toggle->SetNavigation(Theme()._DefaultNavigation);
     info._Icon->SetSprite(GetWhiteIcon(iconId));
     info._Icon->SetKeepAspect(true);
-    info._Icon->SetColor(Theme()._FontColor);
     info._Checkmark->SetColor(_SelectionColor);
     info._Checkmark->SetKeepAspect(true);
     info._Checkmark->SetPiecesPerUnit(pixelsPerUnitMod);
-    if (label.empty())
+    if (label.empty()) {
         FillWith(*info._Icon, 0.14f * Area(toggle).Width());
-    SetText(info._Label, label, Theme()._FontColor);
+        if (info._IconCheckmark)
+            info._Checkmark->SetSprite(info._IconCheckmark);
+    }
+    SetText(info._Label, label);
     info._Label->Object().SetActive(!label.empty());
     LetScroll(info._Label);
 
-    RepaintBy(info, ElementPaint::MenuToggle);
     const auto showStatus = [&info, iconShowsStatus, trueStatusIconColor, falseStatusIconColor](bool on) {
         if (iconShowsStatus)
             info._Icon->SetColor(on ? *falseStatusIconColor : *trueStatusIconColor);
@@ -246,11 +189,10 @@ AppUIManager::CreateIconButton(const Template& buttonTemplate, Transform& parent
     SceneObject& button = CreateMenuButton(buttonTemplate, parent, iconId, label, functionStatus,
                                            std::move(buttonCall), positionInCanvas, {}, defaultButtonColor);
     MenuButtonInfo& info = *button.Get<MenuButtonInfo>();
+    PaintBy(ElementPaint::IconButton, info);
     info._Button->SetTarget(overrideTargetGraphic ? overrideTargetGraphic : info._Icon);
     info._Background->SetEnabled(false);
     FillWith(*info._Icon, 0);
-    ElementPaint::IconButton(info, Theme());
-    RepaintBy(info, ElementPaint::IconButton);
     callbackOnButton(info);
     return button;
 }
@@ -266,15 +208,14 @@ SceneObject& AppUIManager::CreateIconToggle(const Template& toggleTemplate, Tran
         CreateMenuToggle(toggleTemplate, parent, iconId, label, functionStatus, std::move(toggleCall),
                          positionInCanvas, {}, defaultButtonColor, secondarySpriteId);
     MenuToggleInfo& info = *toggle.Get<MenuToggleInfo>();
+    PaintBy(ElementPaint::IconToggle, info);
     info._Toggle->SetTarget(info._Icon);
     info._Background->SetEnabled(false);
     info._Checkmark->SetSprite(GetWhiteIcon(iconId));
     FillWith(*info._Icon, 0);
-    ElementPaint::IconToggle(info, Theme());
     ColorStates colors = info._Toggle->Colors();
     colors.normal = Theme()._FontColor;
     info._Toggle->SetColors(colors);
-    RepaintBy(info, ElementPaint::IconToggle);
     callbackOnToggle(info);
     return toggle;
 }
@@ -321,20 +262,16 @@ SceneObject& AppUIManager::CreateItemButton(const Template& buttonTemplate, Tran
     button.SetName(iconId);
     if (buttonCall)
         info._Button->OnClicked.Add(std::move(buttonCall));
-    info._Button->SetColors(CreateColorBlock(defaultButtonColor, false, false, false, false));
-    info._Button->SetNavigation(Theme()._DefaultNavigation);
-
     if (!iconId.empty())
         info._Foreground->SetSprite(GetWhiteIcon(iconId));
     info._Foreground->SetKeepAspect(true);
-    info._Foreground->SetColor(Theme()._ThumbnailButtonForegroundColor);
-    if (info._HoverBorder)
-        info._HoverBorder->SetColor(Theme()._SelectionColor);
-    SetText(info._LabelText, label, Theme()._ThumbnailButtonLabelFontColor);
-    if (const auto panel = info._Label->Get<Image>())
-        panel->SetColor(Theme()._ThumbnailButtonLabelPanelColor);
+
+    PaintBy(ElementPaint::ItemButton, info);
+    info._Button->SetColors(CreateColorBlock(defaultButtonColor, false, false, false, false));
+    info._Button->SetNavigation(Theme()._DefaultNavigation);
+
+    SetText(info._LabelText, label);
     info._Label->SetActive(!label.empty());
-    RepaintBy(info, ElementPaint::ItemButton);
     callbackOnButton(info);
 
     Place(button, positionInCanvas);
@@ -363,6 +300,7 @@ SceneObject& AppUIManager::CreateItemToggle(const Template& toggleTemplate, Tran
                                             const OptionalColor& defaultButtonColor,
                                             const std::string& secondarySpriteId) {
     ItemToggleInfo& info = Copy<ItemToggleInfo>(toggleTemplate, parent);
+    PaintBy(ElementPaint::ItemToggle, info);
     SceneObject& toggle = info.Object();
     toggle.SetActive(true);
     info._Toggle->SetColors(CreateColorBlock(defaultButtonColor, false, false, true, false));
@@ -388,9 +326,7 @@ SceneObject& AppUIManager::CreateItemToggle(const Template& toggleTemplate, Tran
         };
         info._Toggle->OnValueChanged.Add(info, info._ChangeItemToggleSecondarySprite);
     }
-    RepaintBy(info, ElementPaint::ItemToggle);
     info._LabelText->SetText(label);
-    info._LabelText->SetColor(Theme()._FontColor);
     info._Label->SetActive(!label.empty());
     callbackOnToggle(info);
 
@@ -414,6 +350,7 @@ SceneObject& AppUIManager::CreateLabelButton(const Template& buttonTemplate, Tra
                                              const Made<ItemButtonInfo>& callbackOnButton,
                                              const OptionalColor& defaultButtonColor) {
     ItemButtonInfo& info = Copy<ItemButtonInfo>(buttonTemplate, parent);
+    PaintBy(ElementPaint::LabelButton, info);
     SceneObject& button = info.Object();
     button.SetActive(true);
     if (buttonCall)
@@ -421,12 +358,11 @@ SceneObject& AppUIManager::CreateLabelButton(const Template& buttonTemplate, Tra
     info._Button->SetColors(CreateColorBlock(defaultButtonColor, true, false, false, false));
     info._Button->SetNavigation(Theme()._LabelButtonNavigation);
 
-    SetText(info._LabelText, label, Theme()._FontColor);
+    SetText(info._LabelText, label);
     info._Label->SetActive(!label.empty());
     if (const auto panel = info._Label->Get<Image>())
         panel->SetEnabled(false);
     info._Foreground->SetEnabled(false);
-    RepaintBy(info, ElementPaint::LabelButton);
     callbackOnButton(info);
 
     if (positionInCanvas)
@@ -445,6 +381,7 @@ SceneObject& AppUIManager::CreateLabelToggle(const Template& toggleTemplate, Tra
                                              const OptionalColor& defaultToggleColor, bool changelabel,
                                              bool changetextpos, float anchortextx, float anchortexty) {
     ItemToggleInfo& info = Copy<ItemToggleInfo>(toggleTemplate, parent);
+    PaintBy(ElementPaint::LabelToggle, info);
     SceneObject& toggle = info.Object();
     toggle.SetActive(true);
     if (toggleCall)
@@ -455,11 +392,10 @@ SceneObject& AppUIManager::CreateLabelToggle(const Template& toggleTemplate, Tra
     info._Toggle->SetNavigation(Theme()._LabelButtonNavigation);
     info._Checkmark->SetColor(_SelectionColor);
 
-    SetText(info._LabelText, label, Theme()._FontColor);
+    SetText(info._LabelText, label);
     info._Label->SetActive(!label.empty());
     if (const auto panel = info._Label->Get<Image>())
         panel->SetEnabled(false);
-    RepaintBy(info, ElementPaint::LabelToggle);
     callbackOnToggle(info);
 
     if (positionInCanvas)
@@ -481,6 +417,7 @@ SceneObject& AppUIManager::CreateAnatomyButton(const Template& anatomybuttonTemp
                                                const Made<AnatomyButtonInfo>& callbackOnButton,
                                                const OptionalColor& defaultButtonColor, int num) {
     AnatomyButtonInfo& info = Copy<AnatomyButtonInfo>(anatomybuttonTemplate, parent);
+    PaintBy(ElementPaint::AnatomyButton, info);
     SceneObject& button = info.Object();
     if (!button.Get<GroupFade>())
         button.Add<GroupFade>();
@@ -489,9 +426,8 @@ SceneObject& AppUIManager::CreateAnatomyButton(const Template& anatomybuttonTemp
     if (buttonCall)
         info._Button->OnClicked.Add(std::move(buttonCall));
     info._Button->SetColors(CreateColorBlock(defaultButtonColor, true, false, false, false));
-    SetText(info._LabelText, label, Theme()._FontColor);
+    SetText(info._LabelText, label);
     info._Label->SetActive(!label.empty());
-    RepaintBy(info, ElementPaint::AnatomyButton);
     callbackOnButton(info);
     info.StartLerp(num);
     return button;
@@ -504,6 +440,7 @@ SceneObject& AppUIManager::CreatePartToolTemplate(Transform& parent, Action<bool
                                                   const OptionalColor& defaultToggleColor,
                                                   const Made<PartToggleInfo>& callbackonparttoggle) {
     PartToggleInfo& info = Copy<PartToggleInfo>(Data()._PartToggleTemplate, parent);
+    PaintBy(ElementPaint::PartToggle, info);
     if (togglecall)
         info._Toggle->OnValueChanged.Add(std::move(togglecall));
     info._Toggle->SetColors(CreateColorBlock(defaultToggleColor, true, false, false, false));
@@ -511,7 +448,6 @@ SceneObject& AppUIManager::CreatePartToolTemplate(Transform& parent, Action<bool
     info._Checkmark->SetColor(_SelectionColor);
     FillPartTool(info, iconid, label, secondaryiconid);
     info._ImagePositionRect->Object().SetActive(true);
-    RepaintBy(info, ElementPaint::PartToggle);
     callbackonparttoggle(info);
 
     Place(info.Object(), positionInCanvas);
@@ -526,12 +462,12 @@ SceneObject& AppUIManager::CreatePartToolButton(
     Placeholder positionInCanvas, const std::string& secondaryiconid, const OptionalColor& defaultToggleColor,
     bool forceTwoIconPadding, const Made<PartButtonInfo>& callbackonparttoggle) {
     PartButtonInfo& info = Copy<PartButtonInfo>(Data()._PartButtonTemplate, parent);
+    PaintBy(ElementPaint::PartButton, info);
     if (buttonCall)
         info._Button->OnClicked.Add(std::move(buttonCall));
     info._Button->SetColors(CreateColorBlock(defaultToggleColor, true, false, false, false));
     info._Button->SetNavigation(Theme()._LabelButtonNavigation);
     FillPartTool(info, iconid, label, secondaryiconid);
-    RepaintBy(info, ElementPaint::PartButton);
     callbackonparttoggle(info);
 
     Place(info.Object(), positionInCanvas);
@@ -545,7 +481,7 @@ void AppUIManager::FillPartTool(PartSelectableInfo& info, const std::string& ico
                                 const std::string& secondaryIconId) const {
     info.Object().SetActive(true);
     info._LabelText->SetText({});
-    SetText(info._LabelText, label, Theme()._FontColor);
+    SetText(info._LabelText, label);
     info._LabelText->SetFontSize(float(Data()._PartToolButtonFontSize));
     AddIcon(info._ImagePositionRect, GetWhiteIcon(iconId), Theme()._FontColor);
     if (secondaryIconId.empty())
@@ -562,16 +498,14 @@ SceneObject& AppUIManager::CreateTextLabel(const Template& textTemplate, Transfo
     SceneObject& text = info.Object();
     text.SetActive(true);
     info._LabelText->SetText(fallbackText);
-    const auto paint = isHeaderTitle ? ElementPaint::HeaderTitle : ElementPaint::TextLabel;
-    SetText(info._LabelText, label, Theme()._FontColor);
-    paint(info, Theme());
+    SetText(info._LabelText, label);
+    PaintBy(isHeaderTitle ? ElementPaint::HeaderTitle : ElementPaint::TextLabel, info);
     Apply(textSettings, *info._LabelText);
 
     if (positionInCanvas)
         Place(text, positionInCanvas);
     else
         Area(text).SetHeight(Data()._LabelItemHeight);
-    RepaintBy(info, paint);
     LetScroll(info._LabelText);
     callbackOnText(info);
     return text;
@@ -587,11 +521,9 @@ SceneObject& AppUIManager::CreateDescriptionText(const Template& descriptiontext
     text.SetActive(true);
     Apply(textSettings, *info._LabelText);
     info._LabelText->SetText({});
-    SetText(info._LabelText, label, Theme()._FontColor);
-    const auto paint = secondarylang ? ElementPaint::SecondLanguageDescription : ElementPaint::Description;
-    paint(info, Theme());
+    SetText(info._LabelText, label);
+    PaintBy(secondarylang ? ElementPaint::SecondLanguageDescription : ElementPaint::Description, info);
     Place(text, positionInCanvas);
-    RepaintBy(info, paint);
     callbackontext(info);
     return text;
 }
@@ -603,8 +535,9 @@ SceneObject& AppUIManager::CreateDropdownItem(const Template& dropdownTemplate, 
                                               const OptionalColor& defaultButtonColor, bool changeTheme) {
     DropdownInfo& info = Copy<DropdownInfo>(dropdownTemplate, parent);
     SceneObject& dropdown = info.Object();
+    RepaintBy(ElementPaint::Dropdown, info);
     if (changeTheme) {
-        ElementPaint::Dropdown(info, Theme());
+        info._OnChangeTheme();
         info._Dropdown->SetColors(CreateColorBlock(defaultButtonColor, false, true, false, false));
     }
     info._Dropdown->SetNavigation(Theme()._DropdownNavigation);
@@ -618,7 +551,6 @@ SceneObject& AppUIManager::CreateDropdownItem(const Template& dropdownTemplate, 
         text->SetAlignment(Alignment::MiddleCenter);
     }
     info._Template->Area().SetHeight(Area(*info._Item).Height() * float(optionsData.size()) + 20);
-    RepaintBy(info, ElementPaint::Dropdown);
     Place(dropdown, positionInCanvas);
     callbackOnDropdown(info);
     return dropdown;
@@ -633,14 +565,14 @@ SceneObject& AppUIManager::CreateInputfieldItem(const Template& inputfieldTempla
                                                 bool checkForInvalidChars) {
     InputFieldInfo& info = Copy<InputFieldInfo>(inputfieldTemplate, parent);
     const ColorStates ownColors = info._InputField->Colors();
-    ElementPaint::InputField(info, Theme());
+    PaintBy(ElementPaint::InputField, info);
     if (setdefaultcolors)
         info._InputField->SetColors(ownColors);
     info._InputField->SetNavigation(Theme()._InputfieldNavigation);
     info._InputFieldText->SetFontSize(float(Data()._InputFieldFontSize));
     info._PlaceHolderText->SetFontSize(float(Data()._InputFieldFontSize));
     info._PlaceHolderText->SetText(placeholderText);
-    SetText(info._PlaceHolderText, placeholderid, Theme()._PlaceholderColor);
+    SetText(info._PlaceHolderText, placeholderid);
 
     info._InputField->OnValueChanged.Add(
         info, [&info, checkForInvalidChars, textAction = std::move(textAction)](const std::string& typed) {
@@ -651,7 +583,6 @@ SceneObject& AppUIManager::CreateInputfieldItem(const Template& inputfieldTempla
             textAction(text);
         });
     Place(info.Object(), positionInCanvas);
-    RepaintBy(info, ElementPaint::InputField);
     callbackOnInputfield(info);
     return info.Object();
 }
@@ -665,8 +596,9 @@ SceneObject& AppUIManager::CreateImageItem(const Template& imageTemplate, Transf
     if (!iconID.empty())
         info._ItemImage->SetSprite(GetWhiteIcon(iconID));
     Place(info.Object(), positionInCanvas);
-    info._ItemImage->SetColor(defaultColor.value_or(Theme()._FontColor));
-    RepaintBy(info, ElementPaint::Image);
+    PaintBy(ElementPaint::Image, info);
+    if (defaultColor)
+        info._ItemImage->SetColor(*defaultColor);
     callbackOnImage(info);
     return info.Object();
 }

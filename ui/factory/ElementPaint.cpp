@@ -20,6 +20,13 @@ ColorStates IconColors(ColorStates colors) {
     return colors;
 }
 
+// White pictures of a picture's colours, but an icon would be lost on a light thumbnail.
+Color ForegroundColor(const ItemButtonInfo& info, const UITheme& theme) {
+    const SpriteRef sprite = info._Foreground ? info._Foreground->Sprite() : nullptr;
+    return sprite && sprite->kind == Sprite::Kind::Icon ? theme._ThumbnailButtonLabelFontColor
+                                                        : theme._ThumbnailButtonForegroundColor;
+}
+
 void PartTool(PartSelectableInfo& info, const UITheme& theme) {
     Paint(info._LabelText, theme._FontColor);
     for (const Handle<AnchoredRect>& slot : {info._ImagePositionRect, info._SecondImagePositionRect}) {
@@ -72,7 +79,7 @@ void ItemButton(ItemButtonInfo& info, const UITheme& theme) {
     colors.multiplier = 1;
     Paint(info._LabelText, theme._ThumbnailButtonLabelFontColor);
     SetColors(info._Button, colors);
-    Paint(info._Foreground, theme._ThumbnailButtonForegroundColor);
+    Paint(info._Foreground, ForegroundColor(info, theme));
     if (info._Label)
         Paint(info._Label->Get<Engine::Image>(), theme._ThumbnailButtonLabelPanelColor);
     Paint(info._HoverBorder, theme._SelectionColor);

@@ -46,7 +46,7 @@ struct UIInitializationSettings {
     Engine::Template _LabelTemplate, _DropdownTemplate;
     LabelData _HeaderTextSettings, _BodyTextSettings;
     std::string _InvalidChars; // not kept at the end of a field that checks for them
-    std::string HELP_URL;
+    std::string HELP_URL;      // below the content service
     std::string _PCSliceMaterial, _FadeMaterial;
 
     RECORD(UIInitializationSettings, _StaticLogo, _ButtonFunctionsVR, _ButtonFunctionsPC, _SystemFunctions,
@@ -61,9 +61,6 @@ struct UIInitializationSettings {
            _ScrollSensitivity, _ScrollbarWidth, _VerticalItemSize, _CellSize, _Font, _LabelTemplate,
            _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings, _InvalidChars, HELP_URL,
            _PCSliceMaterial, _FadeMaterial)
-
-    /// What all kinds of devices have in common, then what the document says about one of them.
-    static Engine::Result<UIInitializationSettings> Read(const std::string& document);
 
     /// Of the anatomy main menu on this kind of device.
     const std::vector<FunctionData>& _ButtonFunctions() const;

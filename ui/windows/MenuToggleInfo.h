@@ -8,7 +8,8 @@
 /// A toggle of a menu, or one that is only an icon.
 class MenuToggleInfo : public UIInfoBase {
 public:
-    RECORD_ON(UIInfoBase, MenuToggleInfo, _Background, _Checkmark, _Label, _Toggle, _Icon, _LabelRect)
+    RECORD_ON(UIInfoBase, MenuToggleInfo, _Background, _Checkmark, _Label, _Toggle, _Icon, _LabelRect,
+              _IconCheckmark)
 
     Engine::Handle<Engine::Image> _Background, _Checkmark;
     Engine::Handle<Engine::Label> _Label;
@@ -17,6 +18,7 @@ public:
     Engine::Action<> _RefreshMenuToggleOnChangeTheme;
     Engine::Action<bool> _ChangeMenuToggleSecondarySprite, _ChangeMenuToggleColorOnSetInOnWithoutNotify;
     Engine::Handle<Engine::AnchoredRect> _LabelRect;
+    Engine::SpriteRef _IconCheckmark; // for an icon without a text
 
     /// Shows a state that came from elsewhere; the toggle's function doesn't run.
     void SetIsOnWithoutNotify(bool status);
