@@ -1,0 +1,62 @@
+#include "accounts/web/ServiceAddresses.h"
+
+#include "tests/ServiceTest.h"
+
+class ServiceAddressesTest : public ServiceTest {
+protected:
+    /// As if the program ended and were started again.
+    void Restart() {
+        runtime.reset();
+        runtime = std::make_unique<Engine::Runtime>(
+            Engine::StartOptions{.data = Folder(), .headless = true, .drawing = false});
+    }
+    bool ServiceRuns() {
+        return !Engine::FileLock::Try(Folder() / "service/service.lock", Engine::FileLock::Kind::Alone);
+    }
+};
+
+TEST_F(ServiceAddressesTest, ProgramsShareTheServiceUntilTheLastHasGone) {
+    StartService();
+    const std::string address = Services().Account(), credential = Services().Credential();
+    EXPECT_EQ(credential.size(), 32u);
+    const auto file = Folder() / "service/address";
+    EXPECT_EQ(std::filesystem::status(file).permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+
+    std::optional<Engine::FileLock> otherProgram(std::in_place, Folder() / "service/programs.lock",
+                                                 Engine::FileLock::Kind::Shared);
+    Restart();
+    EXPECT_TRUE(ServiceRuns());
+    Services().Find("", "");
+    ASSERT_TRUE(WaitUntil([&] { return Services().Ready().HasHappened(); }));
+    EXPECT_EQ(Services().Account(), address);
+    EXPECT_EQ(Services().Credential(), credential);
+
+    otherProgram.reset();
+    EXPECT_TRUE(ServiceRuns());
+    Restart();
+    ASSERT_TRUE(WaitUntil([&] { return !ServiceRuns(); }));
+    EXPECT_FALSE(std::filesystem::exists(file));
+
+    StartService();
+    EXPECT_EQ(Services().Account(), address) << "content is known by its address";
+}
+
+TEST_F(ServiceAddressesTest, AnotherServiceIsNamedWithItsCredential) {
+    const struct {
+        const char *option, *address, *credential;
+    } cases[] = {
+        {"http://user:word@127.0.0.1:8080/", "http://127.0.0.1:8080", "dXNlcjp3b3Jk"},
+        {"https://example.org", "https://example.org", ""},
+        {"none", "", ""},
+    };
+    for (const auto& [option, address, credential] : cases) {
+        Restart();
+        Services().Find(option, "");
+        EXPECT_TRUE(Services().Ready().HasHappened()) << option;
+        EXPECT_EQ(Services().Account(), address);
+        EXPECT_EQ(Services().Content(), address);
+        EXPECT_EQ(Services().Credential(), credential);
+    }
+    EXPECT_FALSE(std::filesystem::exists(Folder() / "service"));
+}

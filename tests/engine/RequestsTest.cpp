@@ -1,0 +1,74 @@
+#include "engine/Requests.h"
+
+#include "engine/Files.h"
+#include "tests/ServiceTest.h"
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace Engine;
+
+class RequestsTest : public ServiceTest {
+protected:
+    Reply Ask(Request request) {
+        const auto pending = runtime->Requests().Send(std::move(request));
+        EXPECT_FALSE(pending->ended.HasHappened()) << "never inside the call";
+        EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+        EXPECT_EQ(runtime->Requests().RunningCount(), 0u);
+        return pending->reply;
+    }
+};
+
+TEST_F(RequestsTest, AFileIsReplacedOnlyByAWholeOne) {
+    StartService();
+    const auto file = Folder() / "downloads/list.txt";
+    const struct {
+        const char *trouble, *content;
+        bool fine;
+    } cases[] = {
+        {R"({"reply": "first"})", "first", true}, {R"({"reply": "second", "cut": 3})", "first", false},
+        {R"({"status": 500})", "first", false},   {R"({"reply": "second"})", "second", true},
+        {R"({"reply": ""})", "", true},
+    };
+    for (const auto& [trouble, content, fine] : cases) {
+        SetTrial(R"({"/files/": )" + std::string(trouble) + "}");
+        const Reply reply = Ask({.address = Services().Files() + "/files/x", .file = file});
+        EXPECT_EQ(bool(reply), fine) << trouble << reply.error;
+        EXPECT_EQ(*ReadFile(file), content) << trouble;
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(file.parent_path()), {}), 1) << trouble;
+    }
+}
+
+TEST_F(RequestsTest, OnlyThisMachineIsSpokenToInTheClear) {
+    for (const char* address :
+         {"http://example.org/", "http://127.0.0.1.example.org/", "http://127.0.0.1@example.org/",
+          "ftp://127.0.0.1/", "file:///etc/passwd", "example.org", "", "http://"}) {
+        const Reply reply = Ask({.address = address});
+        EXPECT_FALSE(reply) << address;
+        EXPECT_EQ(reply.status, 0);
+    }
+}
+
+TEST_F(RequestsTest, WithoutANetworkAllFail) {
+    StartService();
+    runtime->Requests().SetOffline(true);
+    EXPECT_FALSE(Ask({.address = Services().Account() + "/api/dynamic-links/list"}));
+    runtime->Requests().SetOffline(false);
+    EXPECT_TRUE(Ask({.address = Services().Account() + "/api/dynamic-links/list"}));
+}
+
+TEST_F(RequestsTest, AHostThatKeepsSilentIsGivenUp) {
+    // Connections wait in its queue, and nobody ever takes them.
+    const int silent = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof address;
+    ASSERT_EQ(::bind(silent, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(::listen(silent, 1), 0);
+    ASSERT_EQ(::getsockname(silent, reinterpret_cast<sockaddr*>(&address), &size), 0);
+
+    const Reply reply = Ask({.address = "https://127.0.0.1:" + std::to_string(ntohs(address.sin_port))});
+    ::close(silent);
+    EXPECT_FALSE(reply);
+    EXPECT_EQ(reply.status, 0);
+}
