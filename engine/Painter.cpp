@@ -67,8 +67,8 @@ struct Painter::Surface {
     std::uint32_t color = 0;
     PaintBatch::Kind kind = PaintBatch::Kind::Plain;
     const TextureRef* texture = nullptr;
-    Vector2 upperLeft = Atlas::Covered, lowerRight = Atlas::Covered; // in the texture
-    Vector2 center{0}, halfSize{0};                                  // of the shape
+    Vector2 upperLeft{0}, lowerRight{0}; // in the texture
+    Vector2 center{0}, halfSize{0};      // of the shape
     float radius = 0, edge = 0;
 };
 
@@ -162,12 +162,13 @@ Painter::Surface Painter::PatchAt(const AtlasPatch& patch, const Vector2& pixel,
                     size.y / _pixels};
     surface.kind = PaintBatch::Kind::Coverage;
     surface.texture = &_atlas.TextureOf(patch.page);
-    surface.upperLeft = Vector2(patch.x, patch.y) / float(Atlas::Side);
-    surface.lowerRight = Vector2(patch.x + patch.width, patch.y + patch.height) / float(Atlas::Side);
+    const float texel = 1 / float((*surface.texture)->Width());
+    surface.upperLeft = Vector2(patch.x, patch.y) * texel;
+    surface.lowerRight = Vector2(patch.x + patch.width, patch.y + patch.height) * texel;
     if (!_isUpright && patch.width > 0) { // edges between two pixels are smoothed
         surface.area = Grown(surface.area, enlarged / _pixels);
-        surface.upperLeft -= 1.0f / Atlas::Side;
-        surface.lowerRight += 1.0f / Atlas::Side;
+        surface.upperLeft -= texel;
+        surface.lowerRight += texel;
     }
     return surface;
 }
@@ -345,7 +346,7 @@ PaintBatch& Painter::BatchFor(const Surface& surface, const Rect* clip) {
         PaintBatch& last = _list.batches.back();
         const bool sameClip = clip ? last.clips && last.clip == *clip : !last.clips;
         const bool same = last.kind == surface.kind && (!surface.texture || last.texture == *surface.texture);
-        // Plain things can be drawn with a page of glyphs, whose corner is covered.
+        // Plain things can be drawn with a page of glyphs, whose first pixel is covered.
         if (sameClip && (same || (surface.kind == Kind::Plain && last.kind == Kind::Coverage)))
             return last;
         if (sameClip && surface.kind == Kind::Coverage && last.kind == Kind::Plain) {

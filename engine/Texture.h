@@ -23,6 +23,8 @@ public:
     int Height() const { return _height; }
     /// Rows from the top, in the texture's format. Not for one made from a picture.
     void Write(int x, int y, int width, int height, const std::uint8_t* pixels);
+    /// All that was written, row by row.
+    const std::uint8_t* Written() const { return _pixels.data(); }
 
 private:
     friend class DeviceTextures;

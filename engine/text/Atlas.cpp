@@ -4,7 +4,6 @@
 #include "engine/text/IconPath.h"
 
 #include <algorithm>
-#include <array>
 
 namespace Engine {
 
@@ -12,6 +11,8 @@ namespace {
 
 constexpr int Gap = 2; // so that nothing shows its neighbour's edge when it is turned or enlarged
 constexpr std::size_t MostPages = 8;
+// A program that has just started shows little, and fresh memory is slow.
+constexpr int FirstSide = 256, LargestSide = 1024;
 
 Coverage DrawIcon(const Sprite& sprite, int pixels) {
     if (sprite.path.empty())
@@ -52,15 +53,13 @@ AtlasPatch Atlas::Pack(const Coverage& coverage) {
     patch.left = std::int16_t(coverage.left);
     patch.top = std::int16_t(coverage.top);
     if (_pages.empty())
-        BeginPage();
-    const bool isDrawn = coverage.width > 0 && std::max(coverage.width, coverage.height) <= Side / 2;
+        MakeRoom();
+    const bool isDrawn = coverage.width > 0 && std::max(coverage.width, coverage.height) <= LargestSide / 2;
     if (isDrawn) {
         patch.width = std::int16_t(coverage.width);
         patch.height = std::int16_t(coverage.height);
-        if (!PlaceIn(_pages[_open], patch)) {
-            BeginPage();
-            PlaceIn(_pages[_open], patch);
-        }
+        while (!PlaceIn(_pages[_open], patch))
+            MakeRoom();
         _pages[_open].texture->Write(patch.x, patch.y, patch.width, patch.height, coverage.pixels.data());
     }
     patch.page = _open;
@@ -68,15 +67,15 @@ AtlasPatch Atlas::Pack(const Coverage& coverage) {
 }
 
 bool Atlas::PlaceIn(Page& page, AtlasPatch& patch) {
-    const int width = patch.width + Gap, height = patch.height + Gap;
+    const int width = patch.width + Gap, height = patch.height + Gap, side = page.texture->Width();
     Shelf* lowest = nullptr;
     for (Shelf& shelf : page.shelves) {
-        if (shelf.height >= height && shelf.end + width <= Side && (!lowest || shelf.height < lowest->height))
+        if (shelf.height >= height && shelf.end + width <= side && (!lowest || shelf.height < lowest->height))
             lowest = &shelf;
     }
     const int top = page.shelves.back().y + page.shelves.back().height;
     const bool wastes = !lowest || lowest->height > height + height / 4 + 2;
-    if (wastes && top + height <= Side)
+    if (wastes && top + height <= side && Gap + width <= side)
         lowest = &page.shelves.emplace_back(Shelf{top, height, Gap});
     if (!lowest)
         return false;
@@ -86,7 +85,17 @@ bool Atlas::PlaceIn(Page& page, AtlasPatch& patch) {
     return true;
 }
 
-void Atlas::BeginPage() {
+void Atlas::MakeRoom() {
+    const auto textureOf = [](int side) {
+        return std::make_shared<Texture>(side, side, Texture::Format::Coverage);
+    };
+    if (!_pages.empty() && _pages[_open].texture->Width() < LargestSide) {
+        TextureRef& texture = _pages[_open].texture;
+        const TextureRef small = std::exchange(texture, textureOf(texture->Width() * 2));
+        texture->Write(0, 0, small->Width(), small->Height(), small->Written());
+        return;
+    }
+    const int side = _pages.empty() ? FirstSide : LargestSide;
     _open = std::uint16_t(_pages.size());
     if (_pages.size() < MostPages) {
         _pages.emplace_back();
@@ -95,12 +104,11 @@ void Atlas::BeginPage() {
         _open = std::uint16_t(oldest - _pages.begin());
         std::erase_if(_patches, [this](const auto& known) { return known.second.page == _open; });
     }
-    constexpr int Corner = 2;
-    constexpr std::array<std::uint8_t, Corner * Corner> covered{255, 255, 255, 255};
+    constexpr std::uint8_t covered = 255;
     Page& page = _pages[_open];
-    page.texture = std::make_shared<Texture>(Side, Side, Texture::Format::Coverage);
-    page.texture->Write(0, 0, Corner, Corner, covered.data());
-    page.shelves = {{0, Corner + Gap, Side}};
+    page.texture = textureOf(side);
+    page.texture->Write(0, 0, 1, 1, &covered);
+    page.shelves = {{0, 1 + Gap, LargestSide}};
 }
 
 } // namespace Engine

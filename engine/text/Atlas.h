@@ -19,15 +19,11 @@ struct AtlasPatch {
     std::int16_t left = 0, top = 0;                   // of the upper left corner, from the origin, y up
 };
 
-/// Glyphs and icons, drawn at the size at which they are shown and packed into a few textures. When all are
-/// full, the one that was unused for longest is begun anew; whoever painted with the old one keeps that.
+/// Glyphs and icons, drawn at the size at which they are shown and packed into a few textures. The first
+/// pixel of each is covered, so that plain shapes can be drawn together with glyphs. When all are full, the
+/// one that was unused for longest is begun anew; whoever painted with the old one keeps that.
 class Atlas : public Tracked {
 public:
-    /// Of each page, in pixels.
-    static constexpr int Side = 1024;
-    /// In each page's corner, for shapes that are drawn together with glyphs.
-    static constexpr Vector2 Covered{1.0f / Side};
-
     /// `pixels` in whole quarters; `quarters` of a pixel by which the glyph stands further to the right.
     AtlasPatch Glyph(FontId font, std::uint32_t glyph, float pixels, int quarters);
     /// The origin is the icon's lower left corner.
@@ -48,7 +44,7 @@ private:
     template <class Draw> AtlasPatch Find(std::uint64_t key, const Draw& draw);
     AtlasPatch Pack(const Coverage& coverage);
     bool PlaceIn(Page& page, AtlasPatch& patch);
-    void BeginPage();
+    void MakeRoom();
 
     std::vector<Page> _pages;
     std::uint16_t _open = 0; // the page that still has room
