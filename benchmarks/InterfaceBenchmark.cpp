@@ -1,12 +1,13 @@
 #include "benchmarks/Measure.h"
 
-#include "engine/Scene.h"
+#include "engine/Runtime.h"
 #include "engine/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Components.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -30,11 +31,10 @@ constexpr const char* Row = R"(
 
 /// 25 windows of 10 rows.
 struct Interface {
-    Interface() {
+    Interface() : scene(runtime.Scene()) {
         RegisterInterfaceComponents();
         SceneObject& top = scene.CreateRect("Canvas");
         area = AsRect(&top.Transform());
-        area->SetSize({1829, 1029});
         canvas = top.Add<Canvas>();
         const Template window = *Template::Parse(
             R"(<Object size="350 0"><VerticalLayout spacing="4" expandsWidth="true"/><SizeFitter vertical="Preferred"/></Object>)",
@@ -49,16 +49,14 @@ struct Interface {
     }
 
     void Frame() {
-        scene.StartComponents();
-        scene.Update(0.016f);
-        scene.AdvanceRoutines(0.016f);
-        scene.LateUpdate(0.016f);
-        Canvas::LayOutAll(scene);
+        runtime.Step(1.0f / 60);
         canvas->Painted();
-        scene.EndFrame();
     }
 
-    Scene scene;
+    Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench",
+                     .headless = true,
+                     .drawing = false}};
+    Scene& scene;
     Handle<AnchoredRect> area;
     Handle<Canvas> canvas;
     std::vector<Handle<Label>> labels;

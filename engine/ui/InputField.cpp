@@ -334,6 +334,17 @@ void InputField::BeginEditing() {
     _blink = 0;
     ResumeUpdates();
     ShowCaret();
+    if (!Runtime::Exists())
+        return;
+    const Rect area = static_cast<AnchoredRect&>(Transform()).LocalRect();
+    const Handle<Canvas> canvas = Canvas::Of(Transform());
+    const auto toScreen = [&](const Vector2& point) {
+        return canvas->CanvasToScreen(
+            Vector2(canvas->Transform().PointToLocal(Transform().PointToWorld({point, 0}))));
+    };
+    const Vector2 low = canvas ? toScreen(area.Position()) : Vector2(0),
+                  high = canvas ? toScreen(area.Position() + area.Size()) : Vector2(0);
+    Runtime::Current().Screen().BeginTextEntry({low.x, low.y, high.x - low.x, high.y - low.y});
 }
 
 void InputField::EndEditing() {
@@ -344,6 +355,8 @@ void InputField::EndEditing() {
         ShowText();
     }
     ShowCaret();
+    if (Runtime::Exists())
+        Runtime::Current().Screen().EndTextEntry();
     OnEndEdit(std::string(_text));
 }
 
