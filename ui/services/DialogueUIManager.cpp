@@ -24,8 +24,12 @@ std::string Translation(const std::string& id) {
     return Languages::LanguagesController::Instance()->ReturnTranslationofId(id);
 }
 
-void SetLabel(const Handle<ItemButtonInfo>& button, const std::string& text) {
+// As wide as its text needs.
+void SetLabel(const Handle<ItemButtonInfo>& button, const std::string& text, float leastWidth) {
     button->_LabelText->SetText(text);
+    constexpr float Margins = 24;
+    auto& area = static_cast<AnchoredRect&>(button->Transform());
+    area.SetWidth(std::max(leastWidth, button->_LabelText->PreferredWidth() + Margins));
     if (const auto scrolling = button->_LabelText->Object().Get<ScrollingText_Legacy>())
         scrolling->ConfigureTextRectTransform();
 }
@@ -119,7 +123,7 @@ void DialogueUIManager::ResetDialogue() {
     _selectionScrollView->SetActive(false);
     for (const AnswerButton& button : {_button3, _button2, _button0, _button1})
         button->_Button->OnClicked.Clear();
-    _descriptionText->_LabelText->SetText({});
+    SetMessage({});
     _userInput->SetText({});
     SetButtonTexts({}, {}, {}, {});
     _title->_LabelText->SetText({});
@@ -147,20 +151,25 @@ void DialogueUIManager::ShowOnly(const std::vector<AnswerButton>& buttons) {
 
 void DialogueUIManager::ShowMessage(const std::string& message, const OptionalText& titleText,
                                     const std::string& replacedString, const std::string& replaceStringWith) {
-    _descriptionText->_LabelText->SetText(Replaced(Translation(message), replacedString, replaceStringWith));
+    SetMessage(Replaced(Translation(message), replacedString, replaceStringWith));
     _title->_LabelText->SetText(Translation(titleText.value_or("")));
     _title->Object().SetActive(titleText.has_value());
     _header->SetActive(titleText.has_value());
 }
 
+void DialogueUIManager::SetMessage(const std::string& text) {
+    _descriptionText->_LabelText->SetText(text);
+    _messageArea->SetActive(!text.empty());
+}
+
 void DialogueUIManager::SetButtonTexts(const OptionalText& text0, const OptionalText& text1,
                                        const OptionalText& text2, const OptionalText& text3,
                                        const OptionalText& prompt) {
-    SetLabel(_button0, Translation(text0.value_or("QX0176")));
-    SetLabel(_button1, Translation(text1.value_or("QX0177")));
-    SetLabel(_button2, text2 ? Translation(*text2) : "Ok");
+    SetLabel(_button0, Translation(text0.value_or("QX0176")), _buttonRect0->Width());
+    SetLabel(_button1, Translation(text1.value_or("QX0177")), _buttonRect0->Width());
+    SetLabel(_button2, text2 ? Translation(*text2) : "Ok", _buttonRect0->Width());
     if (text3)
-        SetLabel(_button3, Translation(*text3));
+        SetLabel(_button3, Translation(*text3), _buttonRect0->Width());
     _userInputPrompt->SetText(Translation(prompt.value_or("")));
 }
 
@@ -224,7 +233,7 @@ void DialogueUIManager::OpenUserInputDialogue(
             if (checkValidYesAction && !checkValidYesAction(entered)) {
                 _userInput->Object().SetActive(false);
                 ShowOnly({_button2});
-                _descriptionText->_LabelText->SetText(Translation(validationErrorMessage.value_or("ERROR")));
+                SetMessage(Translation(validationErrorMessage.value_or("ERROR")));
                 return;
             }
             ResetDialogue();
@@ -236,7 +245,7 @@ void DialogueUIManager::OpenUserInputDialogue(
 
 void DialogueUIManager::ShowInput(const std::string& displayMessage) {
     ShowOnly({_button0, _button1});
-    _descriptionText->_LabelText->SetText(Translation(displayMessage));
+    SetMessage(Translation(displayMessage));
     _userInput->Object().SetActive(true);
     Runtime::Current().Pointing().Focus(_userInput->Object());
 }
@@ -280,6 +289,7 @@ void DialogueUIManager::OpenMultiselectionList(const Texts& selections, const Te
             AppManager::Instance()->_UIData->_ItemToggleTemplate, *_selectionHolder, text, choose, 30, {},
             [&](ItemToggleInfo& info) {
                 info.SetIsOnWithoutNotify(times > 0);
+                info._LabelText->SetAlignment(Alignment::MiddleLeft);
                 _ColoredElements.push_back(info);
             }));
     }

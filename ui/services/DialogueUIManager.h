@@ -23,7 +23,7 @@ public:
     RECORD_ON(PanelBase, DialogueUIManager, _descriptionRect, _buttonRect0, _buttonRect1, _buttonRect2,
               _ButtonRect3, _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel,
               _selectionScrollView, _selectionButtonTemplate, _selectionHolder, _availableTagsScrollbarHandle,
-              _chooseTagsTitleRect)
+              _chooseTagsTitleRect, _messageArea)
     using OptionalText = std::optional<std::string>;
     using Texts = std::vector<std::string>;
 
@@ -84,6 +84,7 @@ private:
     void ShowOnly(const std::vector<AnswerButton>& buttons);
     void ShowMessage(const std::string& message, const OptionalText& titleText,
                      const std::string& replacedString, const std::string& replaceStringWith);
+    void SetMessage(const std::string& text);
     void SetButtonTexts(const OptionalText& text0, const OptionalText& text1, const OptionalText& text2,
                         const OptionalText& text3, const OptionalText& prompt = {});
     void AnswerWith(Engine::Button& button, Engine::Action<> action);
@@ -93,7 +94,8 @@ private:
     Engine::Handle<Engine::AnchoredRect> _descriptionRect, _titleRect, _userInputRect, _chooseTagsTitleRect;
     Engine::Handle<Engine::AnchoredRect> _buttonRect0, _buttonRect1, _buttonRect2, _ButtonRect3;
     Engine::Handle<Engine::SceneObject> _header, _dialogueButtonHolder, _dialoguePanel, _selectionScrollView;
-    Engine::Template _selectionButtonTemplate; // an entry of the single choice: a button with a text
+    Engine::Handle<Engine::SceneObject> _messageArea; // not there without a message
+    Engine::Template _selectionButtonTemplate;        // an entry of the single choice: a button with a text
     Engine::Handle<Engine::Transform> _selectionHolder;
     Engine::Handle<Engine::Image> _availableTagsScrollbarHandle;
 
