@@ -24,7 +24,6 @@ public:
     const std::string& SignIn() const { return _signIn; }
     const std::string& Files() const { return _files; }
     const std::string& Content() const { return _content; }
-    std::string HelpPages() const { return _account + "/knowledge-base/"; }
     /// Of the application, not of its user: Base64, as `Authorization: Basic` wants it.
     const std::string& Credential() const { return _credential; }
 
