@@ -221,11 +221,11 @@ Picture Scaled(const Picture& picture, int width, int height) {
 
     Picture scaled = WithSize(std::size_t(width), std::size_t(height));
     for (std::size_t i = 0; i < pixels.size(); ++i) {
-        const float opacity = std::clamp(pixels[i][3] / 255, 0.0f, 1.0f);
+        const float opacity = pixels[i][3] / 255;
         for (int channel = 0; channel < 3 && opacity > 0; ++channel)
             scaled.pixels[i * 4 + channel] =
                 std::uint8_t(std::clamp(pixels[i][channel] / opacity, 0.0f, 255.0f) + 0.5f);
-        scaled.pixels[i * 4 + 3] = std::uint8_t(opacity * 255 + 0.5f);
+        scaled.pixels[i * 4 + 3] = std::uint8_t(std::clamp(pixels[i][3], 0.0f, 255.0f) + 0.5f);
     }
     return scaled;
 }
