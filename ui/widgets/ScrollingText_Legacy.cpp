@@ -16,11 +16,17 @@ bool IsPhone() { return Runtime::Current().Single<Brantor::Platform>()->_IsPhone
 } // namespace
 
 void ScrollingText_Legacy::Initialize() {
-    StopAnimation();
+    if (!_playing.HasEnded())
+        StopAnimation();
+    const AnchoredRect& label = Object().Get<Label>()->Area();
+    const bool isWhereItWasPut = textComponent && label.AnchoredPosition() == _initialPos &&
+                                 label.SizeDelta().x == _Textwidthsizedelta;
+    if (!isWhereItWasPut) {
+        _authoredPosition = label.AnchoredPosition();
+        _authoredSize = label.SizeDelta();
+    }
     textComponent = Object().Get<Label>();
     maskRectTransform = _MaskObject->Get<AnchoredRect>();
-    _authoredPosition = textComponent->Area().AnchoredPosition();
-    _authoredSize = textComponent->Area().SizeDelta();
     ConfigureTextRectTransform();
     if (!IsPhone())
         SetupEventTrigger();
@@ -49,7 +55,7 @@ void ScrollingText_Legacy::ConfigureTextRectTransform() {
 
 void ScrollingText_Legacy::PlayAnimation() {
     StopAnimation();
-    Start(IsPhone() ? ScrollTextLoop() : ScrollText());
+    _playing = Start(IsPhone() ? ScrollTextLoop() : ScrollText());
 }
 
 void ScrollingText_Legacy::StopAnimation() {

@@ -36,5 +36,6 @@ private:
     Engine::Handle<Engine::Label> textComponent;
     Engine::Handle<Engine::AnchoredRect> maskRectTransform;
     float maskWidth = 0, _Textwidthsizedelta = 0, _Textwidth = 0;
+    Engine::Running _playing;
     Engine::Vector2 _initialPos{0}, _authoredPosition{0}, _authoredSize{0};
 };

@@ -11,6 +11,17 @@ float Limited(float value, float lowest, float highest) {
     return value < lowest ? lowest : value > highest ? highest : value;
 }
 
+// From the space of another object.
+Rect Seen(const AnchoredRect& area, const Transform* from) {
+    const auto corner = [&](const Vector2& point) {
+        const Vector3 world = area.PointToWorld({point, 0});
+        return Vector2(from ? from->PointToLocal(world) : world);
+    };
+    const Rect own = area.LocalRect();
+    const Vector2 low = corner(own.Position()), high = corner({own.Right(), own.Top()});
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 } // namespace
 
 AnchoredRect& OutermostRect(Transform& from) {
@@ -21,8 +32,10 @@ AnchoredRect& OutermostRect(Transform& from) {
 }
 
 void KeepInside(const AnchoredRect& area, AnchoredRect& window, const AnchoredRect& part) {
-    const Rect outer = area.LocalRect(), inner = part.LocalRect();
+    const Rect outer = Seen(area, window.Parent()), inner = Seen(part, window.Parent());
     const Vector3 position = window.LocalPosition();
-    window.SetLocalPosition({Limited(position.x, outer.x - inner.x, outer.Right() - inner.Right()),
-                             Limited(position.y, outer.y - inner.y, outer.Top() - inner.Top()), position.z});
+    const float left = position.x - inner.x, right = position.x - inner.Right();
+    const float below = position.y - inner.y, above = position.y - inner.Top();
+    window.SetLocalPosition({Limited(position.x, outer.x + left, outer.Right() + right),
+                             Limited(position.y, outer.y + below, outer.Top() + above), position.z});
 }

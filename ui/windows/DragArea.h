@@ -6,7 +6,6 @@
 
 /// Through all parents that are rectangles.
 Engine::AnchoredRect& OutermostRect(Engine::Transform& from);
-/// Moves the window so that `part` of it lies in the area. Area and window share one origin: the window's
-/// parent has the area's pivot as its own.
+/// Moves the window so that `part` of it lies in the area.
 void KeepInside(const Engine::AnchoredRect& area, Engine::AnchoredRect& window,
                 const Engine::AnchoredRect& part);
