@@ -13,7 +13,6 @@
 #include <string>
 #include <vector>
 
-class LobbyManager;
 class LoginReferencies;
 struct UIInitializationSettings;
 
@@ -44,7 +43,7 @@ class IFeature;
 }
 namespace Utilities::Web {
 struct DynamicSetting;
-struct DynamicLink;
+class ServiceAddresses;
 } // namespace Utilities::Web
 
 /// What the program was started with.
@@ -72,6 +71,7 @@ public:
     bool Internet = false;
     bool _bundlesNeedUpdate = false;
     Engine::Event<AppModule> OnModuleChanged;
+    Engine::Handle<LoginManager> _LoginManager;
     Engine::Handle<LoginReferencies> _LoginReferencies;
 
     /// Which kind of device this is.
@@ -105,7 +105,10 @@ public:
     Engine::Routine InstatiateDICOMModule();
     Engine::Routine InstantiateUSModule();
     Engine::Routine InstantiateQuizModule();
-    // Back to the lobby. Ignored unless that module is the current one and nobody has asked before.
+    /// True for the first who wants to leave the present module; all others must let it be.
+    bool BeginLeaving();
+    /// Back to the lobby. Ignored unless that module is the current one and nobody has asked before.
+    void Close(AppModule module);
     void CloseAnatomy() { Close(AppModule::Anatomy); }
     void CloseDICOM() { Close(AppModule::Dicom); }
     void CloseUltrasound() { Close(AppModule::Ultrasound); }
@@ -127,15 +130,17 @@ protected:
 private:
     void ChooseProductComponents();
     void EnlistStartUp();
-    void EnlistWhenContentIsReady();
     void ShowLoadingScreen();
     Engine::Routine InstantiateDialogueUIManager();
     Engine::Routine FinishInitialization();
-    Engine::SceneObject& InstantiateModule(AppModule module);
-    void Close(AppModule module);
+    Engine::SceneObject& EnterModule(AppModule module);
+    Engine::Transform* PlayerCamera() const;
+    Engine::Routine RequestSettings();
+    Engine::Routine RequestLinks();
 
     AppOptions _options;
     Engine::Handle<Platform> _platform;
+    Engine::Handle<Utilities::Web::ServiceAddresses> _services;
     std::vector<Engine::Template> _AppModules;
     Engine::Handle<Engine::Transform> _bin;
     Engine::Handle<Engine::SceneObject> _module; // the current module's object

@@ -1,1 +1,38 @@
-int main() { return 0; }
+#include "core/app/Components.h"
+#include "core/app/Options.h"
+#include "engine/Assets.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+using namespace Brantor;
+using namespace Engine;
+
+namespace {
+
+int CheckContent() {
+    Runtime runtime({.headless = true, .drawing = false});
+    bool isSound = true;
+    for (const std::string& path : runtime.Assets().DocumentsIn("templates")) {
+        const std::string name = std::filesystem::path(path).stem();
+        const Template found = runtime.Assets().Template(name);
+        isSound = found && found.Check(runtime.Scene()) && isSound;
+    }
+    return isSound ? EXIT_SUCCESS : EXIT_FAILURE;
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    const Result<Options> options = Options::Parse({words + 1, words + count});
+    if (!options) {
+        std::fprintf(stderr, "%s\n", options.Why().c_str());
+        return 2;
+    }
+    RegisterAllComponents();
+    if (options->checksContent)
+        return CheckContent();
+    Runtime runtime(options->engine);
+    AppManager::Create(runtime.Scene(), options->application);
+    return runtime.Run();
+}

@@ -1,0 +1,340 @@
+#include "core/app/AppManager.h"
+
+#include "accounts/login/LoginManager.h"
+#include "accounts/login/LoginReferencies.h"
+#include "accounts/login/LoginUIManager.h"
+#include "accounts/settings/PlayerRegistry.h"
+#include "accounts/web/ServiceAddresses.h"
+#include "accounts/web/WebUtilities.h"
+#include "core/input/InputManager.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/settings/Cryptor.h"
+#include "core/settings/ZelqSettingsManager.h"
+#include "core/util/AnalyticsManager.h"
+#include "core/util/HelperFunctions.h"
+#include "core/util/TesterLogger.h"
+#include "engine/Assets.h"
+#include "engine/Camera.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/Settings.h"
+#include "engine/Text.h"
+#include "engine/ui/Canvas.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/lobby/LobbyManager.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/services/ScreenTransitionUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <filesystem>
+
+namespace Brantor {
+
+using namespace Engine;
+using namespace Scheduling::Coroutines;
+using Input::InputManager;
+using Utilities::Web::DynamicLink;
+using Utilities::Web::DynamicSetting;
+using Utilities::Web::ServiceAddresses;
+using Utilities::Web::WebUtilities;
+
+namespace {
+
+constexpr const char* BuildNumberKey = "addressables_build_number";
+constexpr const char* UpdatePendingKey = "content_update_pending"; // until new content has been checked
+
+struct CurrentApp : Tracked {
+    Handle<AppManager> manager;
+};
+
+Handle<CurrentApp> Current() { return Runtime::Current().Single<CurrentApp>(); }
+
+void Enlist(Routine routine, Action<> onComplete = {}) {
+    CoroutineInvoker::Instance()->EnlistSequenceFeature(Feature(std::move(routine), std::move(onComplete)));
+}
+
+Routine OneFrame() { co_await NextFrame(); }
+
+/// An authored record; a broken one is logged, and the built-in values hold.
+template <class T> T ReadAuthored(const std::string& document) {
+    Result<T> read = Runtime::Current().Assets().Read<T>(document);
+    if (read)
+        return std::move(*read);
+    Log::Error(read.Why());
+    return T();
+}
+
+} // namespace
+
+Handle<AppManager> AppManager::Instance() { return Runtime::Exists() ? Current()->manager : nullptr; }
+
+AppManager& AppManager::Create(Engine::Scene& scene, const AppOptions& options) {
+    Runtime::Current().Single<Platform>()->product = options.product;
+    SceneObject& object = scene.CreateAsleep("AppManager", std::make_unique<Engine::Transform>(), nullptr);
+    auto manager = std::make_unique<AppManager>();
+    AppManager& created = *manager;
+    created._options = options;
+    object.Attach(std::move(manager));
+    scene.WakeUp(object);
+    return created;
+}
+
+void AppManager::OnCreated() {
+    _platform = Runtime::Current().Single<Platform>();
+    if (!Current()->manager)
+        Current()->manager = *this;
+    _LoginManager = Runtime::Current().Single<LoginManager>();
+
+    const std::string line(72, '#');
+    const int catalogues = PlayerRegistry::GetBundlesCount();
+    TesterLogger::LogInfo(line);
+    TesterLogger::LogInfo("App Version: " VITRANE_VERSION);
+    TesterLogger::LogInfo("Data Version: " + std::to_string(PlayerRegistry::GetBundlesBuildNumber()));
+    TesterLogger::LogInfo("Data Count: " + std::to_string(catalogues));
+    for (int i = 0; i < catalogues; ++i)
+        TesterLogger::LogInfo(PlayerRegistry::GetBundleHash(std::to_string(i)));
+    TesterLogger::LogInfo(line);
+}
+
+void AppManager::OnStarted() {
+    _services = Runtime::Current().Single<ServiceAddresses>();
+    _services->Find(_options.service, _options.trial);
+    _bundlesNeedUpdate = Runtime::Current().Settings().Has(UpdatePendingKey);
+    Runtime::Current().OnQuitting.Add(*this, [this] { PostAnalytics(); });
+    CreateBinForDiscardedObjects();
+    AnalyticsManager::SetProductType(std::string(NameOf(_ProductType())));
+    _AppModule = _IsWeb() ? AppModule::Lobby : AppModule::Login;
+    _AppModules = ReadAuthored<AppModuleTemplates>("data/AppModulesPrefabs.xml")._AppModules;
+    Cryptor::SetIsVR(_IsVR()); // before anything reads a protected setting
+    ChooseProductComponents();
+    Scene().Create("CoroutineInvoker").Add<CoroutineInvoker>();
+    Log::SetEnabled(true);
+    Log::SetFilter(Log::Level::Error);
+    EnlistStartUp();
+}
+
+void AppManager::ChooseProductComponents() {
+    Engine::Screen& screen = Runtime::Current().Screen();
+    std::string variant = _IsVR() ? "VR" : _IsWeb() ? "Web" : "Desktop";
+    if (_IsMobile()) {
+        const bool tablet = _IsTablet();
+        variant = tablet ? "Tablet" : "Phone";
+        screen.KeepAwake(true);
+        screen.FixOrientation(tablet ? Orientation::Landscape : Orientation::Portrait);
+    }
+    _CurrentProductComponents = ReadAuthored<AppProductComponents>("data/components/" + variant + ".xml");
+    _UIData = std::make_shared<const UIInitializationSettings>(
+        ReadAuthored<UIInitializationSettings>(_CurrentProductComponents._UIData));
+}
+
+void AppManager::EnlistStartUp() {
+    const Handle<NetworkManager> network =
+        Runtime::Current().Assets().Template("NetworkManager").Instantiate<NetworkManager>(Scene());
+
+    Enlist(Zelq::Settings::ZelqSettingsManager::s_Instance()->InitializeFeature(),
+           [this] { ShowLoadingScreen(); });
+    Enlist(RequestSettings());
+    Enlist(RequestLinks());
+    Enlist(ThemeManager::Instance()->InitializeFeature());
+    Enlist(Languages::LanguagesController::Instance()->InitializeFeature());
+    Enlist(InstantiateDialogueUIManager());
+    Enlist(InputManager::s_Instance()->InitializeFeature());
+    Enlist(OneFrame(), [this, network] {
+        Enlist(AppUIManager::Instance()->InitializeFeature());
+        Enlist(_IsWeb() ? InstantiateLobbyModule() : InstantiateLoginModule());
+        Enlist(network->InitializeFeature());
+        Enlist(FinishInitialization());
+    });
+}
+
+void AppManager::ShowLoadingScreen() {
+    _PlayerController = _CurrentProductComponents._ControllerTemplate.Instantiate(Scene());
+    _CurrentProductComponents._LoadingUIManagerTemplate.Instantiate(Scene(),
+                                                                    _IsVR() ? PlayerCamera() : nullptr);
+    LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
+}
+
+Transform* AppManager::PlayerCamera() const {
+    const Handle<Camera> camera = _PlayerController ? _PlayerController->FindInChildren<Camera>() : nullptr;
+    return camera ? &camera->Transform() : nullptr;
+}
+
+Routine AppManager::RequestSettings() {
+    co_await _services->Ready(); // an early question would make the whole run count as offline
+    co_await WebUtilities::MakeSimpleDataRequest<std::vector<DynamicSetting>>(
+        _services->Account() + "/api/dynamic-settings/list",
+        [this](const std::vector<DynamicSetting>& settings) { CheckForInternetAndUpdates(settings); });
+}
+
+Routine AppManager::RequestLinks() {
+    co_await WebUtilities::MakeSimpleDataRequest<std::vector<DynamicLink>>(_services->Account() +
+                                                                           "/api/dynamic-links/list");
+}
+
+void AppManager::CheckForInternetAndUpdates(const std::vector<DynamicSetting>& settings) {
+    Internet = true;
+    for (const DynamicSetting& setting : settings) {
+        if (setting.setting_name == BuildNumberKey)
+            CheckIfBundlesNeedUpdate(setting.value);
+    }
+}
+
+void AppManager::CheckIfBundlesNeedUpdate(const std::string& value) {
+    const std::optional<int> announced = ParseInt(value);
+    const int stored = PlayerRegistry::GetBundlesBuildNumber();
+    if (!announced || *announced == stored)
+        return;
+    Engine::Settings& settings = Runtime::Current().Settings();
+    settings.Set(BuildNumberKey, *announced);
+    settings.Set(UpdatePendingKey, 1); // the download comes minutes later, and the program may end before
+    _bundlesNeedUpdate = true;
+}
+
+Routine AppManager::InstantiateDialogueUIManager() {
+    Engine::Transform* parent = _IsVR() || _IsPhone() ? PlayerCamera() : nullptr;
+    SceneObject& canvas =
+        _CurrentProductComponents._OverlayUtilitiesCanvasTemplate.Instantiate(Scene(), parent);
+    constexpr std::size_t Dialogue = 1; // child 0 covers the screen
+    const Handle<DialogueUIManager> dialogue =
+        canvas.Transform().Children()[Dialogue]->Object().Get<DialogueUIManager>();
+    co_await dialogue->InitializeFeature();
+}
+
+Routine AppManager::FinishInitialization() {
+    co_await NextFrame();
+    LoadingUIManager::Instance()->CloseLoadingScreen();
+    if (!Internet)
+        ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0370", 3);
+    ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
+}
+
+void AppManager::InitializeUserPath(const std::string& username) {
+    std::string name = username.empty() ? "User" : HelperFunctions::ReplaceInvalidChars(username);
+    if (name == "." || name == "..")
+        name = Replaced(name, ".", "_"); // they would name other folders
+    const std::filesystem::path folder = Runtime::Current().DataFolder() / name;
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    if (error)
+        Log::Error(folder.string() + " can't be made: " + error.message());
+    _UserPath = folder.string();
+}
+
+void AppManager::CreateBinForDiscardedObjects() {
+    SceneObject& bin = Scene().Create("Bin", &Transform());
+    bin.SetActive(false);
+    _bin = bin.Transform();
+}
+
+void AppManager::DiscardObject(SceneObject& object) { object.Transform().SetParent(_bin.Get()); }
+
+void AppManager::ClearDiscardedObjects() {
+    if (!_bin || _bin->Children().empty())
+        return;
+    _bin->Object().Destroy();
+    CreateBinForDiscardedObjects();
+}
+
+void AppManager::SwapCanvasPriority(bool setBehind) {
+    constexpr int Front = 99;
+    if (const Handle<LoadingUIManager> loading = LoadingUIManager::Instance())
+        loading->Object().FindInParents<Canvas>()->SetOrder(setBehind ? 0 : Front);
+}
+
+void AppManager::PostAnalytics() {
+    const auto posted = std::make_shared<bool>(false);
+    WebUtilities::AsyncMakeSimplePostRequest(
+        _services->Account() + "/api/app/functionality/use/" + PercentEncoded(_LoginManager->Email),
+        AnalyticsManager::GetAnalyticsJSONContent(), {}, {}, [posted] { *posted = true; });
+    Runtime::Current().WaitAtQuit([posted] { return *posted; }, 2);
+}
+
+SceneObject& AppManager::EnterModule(AppModule module) {
+    _AppModule = module;
+    _isLeaving = false;
+    SceneObject& root = _AppModules[std::size_t(module)].Instantiate(Scene());
+    _module = root;
+    return root;
+}
+
+Routine AppManager::InstantiateLoginModule() {
+    _AppModules[std::size_t(AppModule::Login)] = _CurrentProductComponents._LoginManagerTemplate;
+    InputManager::ClearSubscribedActions();
+    SceneObject& root = EnterModule(AppModule::Login);
+    _LoginReferencies = root.Get<LoginReferencies>();
+    co_await _LoginManager->InitializeFeature();
+    co_await NextFrame();
+    co_await LoginUIManager::Instance()->InitializeFeature();
+    OnModuleChanged(AppModule::Login);
+}
+
+Routine AppManager::InstantiateLobbyModule() {
+    InputManager::ClearSubscribedActions();
+    EnterModule(AppModule::Lobby);
+    co_await LobbyManager::Instance()->InitializeFeature();
+    OnModuleChanged(AppModule::Lobby);
+}
+
+Routine AppManager::InstatiateAnatomyModule() {
+    EnterModule(AppModule::Anatomy); // it enlists its own start when the engine starts it
+    OnModuleChanged(AppModule::Anatomy);
+    co_await NextFrame();
+}
+
+Routine AppManager::InstatiateDICOMModule() {
+    Enlist(EnterModule(AppModule::Dicom).Get<IFeature>()->InitializeFeature());
+    OnModuleChanged(AppModule::Dicom);
+    co_await NextFrame();
+}
+
+Routine AppManager::InstantiateUSModule() {
+    co_await EnterModule(AppModule::Ultrasound).Get<IFeature>()->InitializeFeature();
+    OnModuleChanged(AppModule::Ultrasound);
+    co_await NextFrame();
+}
+
+Routine AppManager::InstantiateQuizModule() {
+    co_await EnterModule(AppModule::Quiz).Get<IFeature>()->InitializeFeature();
+    OnModuleChanged(AppModule::Quiz);
+    co_await NextFrame();
+}
+
+bool AppManager::BeginLeaving() { return !std::exchange(_isLeaving, true); }
+
+void AppManager::Close(AppModule module) {
+    if (_AppModule != module || !BeginLeaving())
+        return;
+    LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
+    Enlist(_module->Get<IFeature>()->DestroyFeature());
+    Enlist(InstantiateLobbyModule(), [] { LoadingUIManager::Instance()->CloseLoadingScreen(); });
+}
+
+void AppManager::LogoutFromModule() {
+    if (_AppModule == AppModule::Login)
+        return _LoginManager->Logout();
+    if (!BeginLeaving())
+        return;
+    LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
+    Enlist(_module->Get<IFeature>()->DestroyFeature(), [this] { _LoginManager->Logout(); });
+    Enlist(InstantiateLoginModule(), [] { LoadingUIManager::Instance()->CloseLoadingScreen(); });
+}
+
+AppModule AppManager::FileTypeToAppModule(const std::string& fileType) {
+    if (fileType.find("dicom") != std::string::npos)
+        return AppModule::Dicom;
+    return fileType.find("anatomy") != std::string::npos ? AppModule::Anatomy : AppModule::Login;
+}
+
+bool AppManager::CheckIfFileTypeIsValid(const std::string&, const Action<>& OnSuccess,
+                                        const Action<const std::string&>&) {
+    OnSuccess();
+    return true;
+}
+
+} // namespace Brantor

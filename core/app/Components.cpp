@@ -1,0 +1,22 @@
+#include "core/app/Components.h"
+
+#include "accounts/login/LoginReferencies.h"
+#include "core/Components.h"
+#include "core/app/MenuModule.h"
+#include "engine/ui/Components.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/Components.h"
+#include "ui/lobby/LobbyCanvasRefereces.h"
+#include "ui/lobby/LobbyManager.h"
+
+namespace Brantor {
+
+void RegisterAllComponents() {
+    Engine::RegisterInterfaceComponents();
+    RegisterCoreComponents();
+    RegisterUiComponents();
+    Engine::RegisterComponents<LoginReferencies, LobbyCanvasRefereces, LobbyManager, MenuCanvas, MenuModule,
+                               NetworkManager>();
+}
+
+} // namespace Brantor

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/app/AppModule.h"
+#include "core/scheduling/IFeature.h"
+#include "engine/AnchoredRect.h"
+#include "engine/Component.h"
+#include "engine/Record.h"
+
+namespace Brantor {
+
+/// The places of the menu on a canvas.
+class MenuCanvas : public Engine::Component {
+public:
+    RECORD(MenuCanvas, settingsPlace, exitPlace)
+    Engine::Handle<Engine::AnchoredRect> settingsPlace, exitPlace;
+};
+
+/// A module with a menu of its own: the settings and the way back to the lobby.
+class MenuModule : public Engine::Component, public Scheduling::Coroutines::IFeature {
+public:
+    RECORD(MenuModule, module, enlistsItself)
+
+    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+protected:
+    void OnStarted() override;
+
+private:
+    void CreateMenu(const MenuCanvas& canvas);
+    void AskToLeave();
+
+    AppModule module = AppModule::Anatomy;
+    bool enlistsItself = false; // its start, as soon as the engine starts it
+};
+
+} // namespace Brantor
