@@ -1,6 +1,9 @@
 #include "engine/Window.h"
 
+#include "engine/Embedded.h"
 #include "engine/Input.h"
+#include "engine/Log.h"
+#include "engine/Picture.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 
@@ -66,6 +69,18 @@ std::optional<MouseButton> ButtonFor(std::uint8_t button) {
     }
 }
 
+/// For the system's task bar and its list of windows.
+void SetIcon(SDL_Window* window) {
+    const Result<Picture> icon = ReadPicture(ReadEmbedded("content/icon.png").value_or(""));
+    if (!icon)
+        return Log::Warning("The window has no icon: " + icon.Why());
+    SDL_Surface* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(icon->pixels.data()), icon->width,
+                                           icon->height, 32, icon->width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
+}
+
 std::string TakeText(char* owned) {
     std::string text = owned ? owned : "";
     SDL_free(owned);
@@ -100,6 +115,7 @@ Window::Window(Screen& screen, Kind kind, const std::string& title) : _screen(sc
     need(_context);
     if (!IsShown())
         return;
+    SetIcon(_window);
     SDL_GL_SetSwapInterval(1);
     _screen._window = this;
     TakeSize();
