@@ -151,7 +151,7 @@ private:
     std::vector<SetLine> _lines;
 };
 
-bool Fits(std::string_view text, const TextStyle& style, const Vector2& area) {
+bool Fits(std::string_view text, const TextStyle& style, const Vector2& area, bool wraps) {
     float height = 0;
     for (Paragraph paragraph{0, 0, 0, false}; !paragraph.isLast;) {
         paragraph = ParagraphAt(text, paragraph.next);
@@ -159,7 +159,7 @@ bool Fits(std::string_view text, const TextStyle& style, const Vector2& area) {
         ShapedText& shaped = Shaped(part, ShapingOf(style));
         std::size_t first = 0;
         do {
-            const Line line = LineFrom(first, part, shaped, style.size, RoomIn(area.x));
+            const Line line = LineFrom(first, part, shaped, style.size, RoomIn(wraps ? area.x : 0));
             height += style.size * style.lineHeight;
             if (line.cutsWord || height > area.y + Tolerance || line.width > RoomIn(area.x) + Tolerance)
                 return false;
@@ -198,7 +198,7 @@ float FittingSize(std::string_view text, TextStyle style, const Vector2& area, f
     while (tooLarge - fitting > 1) {
         const int middle = (fitting + tooLarge) / 2;
         style.size = float(middle);
-        (Fits(text, style, area) ? fitting : tooLarge) = middle;
+        (Fits(text, style, area, wraps) ? fitting : tooLarge) = middle;
     }
     return float(fitting);
 }

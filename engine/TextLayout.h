@@ -58,8 +58,10 @@ struct TextLayout {
 
 /// `width` 0 never breaks lines. Fonts follow each other until one has the character.
 TextLayout LayOutText(std::string_view text, const TextStyle& style, float width = 0);
-/// The largest size between the two at which the text fits into the area, in whole units.
-float FittingSize(std::string_view text, TextStyle style, const Vector2& area, float smallest, float largest);
+/// The largest size between the two at which the text fits into the area, in whole units. Without `wraps` its
+/// lines aren't broken for it.
+float FittingSize(std::string_view text, TextStyle style, const Vector2& area, float smallest, float largest,
+                  bool wraps = true);
 /// The text's upper left corner when it is aligned in the area.
 Vector2 CornerOf(const TextLayout& layout, const Rect& area, Alignment alignment);
 

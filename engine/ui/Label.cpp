@@ -49,7 +49,7 @@ TextStyle Label::StyleNow() const {
         return style;
     if (const Vector2 area = Area().Size(); area != _fittedArea) {
         _fittedArea = area;
-        _fittedSize = FittingSize(_text, style, area, _smallestSize, _largestSize);
+        _fittedSize = FittingSize(_text, style, area, _smallestSize, _largestSize, _wraps);
         _layoutWidth = -1;
     }
     style.size = _fittedSize;

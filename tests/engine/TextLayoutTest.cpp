@@ -150,4 +150,5 @@ TEST(TextLayout, FindsTheLargestSizeThatFits) {
     const Vector2 area(WidthOf("Epiglottis", {.size = 23}), 500);
     EXPECT_EQ(FittingSize("Epiglottis", {}, area, 10, 40), 23) << "a word isn't cut for a larger size";
     EXPECT_EQ(FittingSize("Epiglottis Epiglottis", {}, area, 10, 40), 23) << "but lines are broken";
+    EXPECT_LT(FittingSize("Epiglottis Epiglottis", {}, area, 10, 40, false), 23) << "unless they mustn't be";
 }
