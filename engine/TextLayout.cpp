@@ -192,8 +192,8 @@ TextLayout LayOutText(std::string_view text, const TextStyle& style, float width
     return layout;
 }
 
-float FittingSize(std::string_view text, TextStyle style, const Vector2& area, float smallest,
-                  float largest) {
+float FittingSize(std::string_view text, TextStyle style, const Vector2& area, float smallest, float largest,
+                  bool wraps) {
     int fitting = int(std::ceil(smallest)), tooLarge = int(std::floor(largest)) + 1;
     while (tooLarge - fitting > 1) {
         const int middle = (fitting + tooLarge) / 2;
