@@ -1,7 +1,10 @@
 #include "accounts/web/WebUtilities.h"
 
 #include "accounts/web/ServiceAddresses.h"
+#include "core/app/AppManager.h"
+#include "engine/Files.h"
 #include "engine/Runtime.h"
+#include "engine/Text.h"
 
 namespace Brantor::Utilities::Web {
 
@@ -26,6 +29,17 @@ struct EndsWith {
     Moment moment;
     ~EndsWith() { moment.Happen(); }
 };
+
+Result<> SaveInUserFolder(const std::string& link, const std::string& content) {
+    const Handle<AppManager> app = AppManager::Instance();
+    if (!app || app->_UserPath.empty())
+        return Error("There is no user's folder yet.");
+    const std::string_view path = SplitOnce(SplitOnce(link, '#').first, '?').first;
+    const std::string_view name = path.substr(path.rfind('/') + 1);
+    if (name.empty() || name == "." || name == "..")
+        return Error("The address names no file: " + std::string(path));
+    return WriteFile(std::filesystem::path(app->_UserPath) / name, content);
+}
 
 float Fraction(std::uint64_t done, std::uint64_t total) {
     return total > 0 ? float(double(done) / double(total)) : 0;
@@ -98,6 +112,17 @@ Routine WebUtilities::LoadFileFromLink(std::string link, Action<const std::strin
     return MakeSimpleGetRequest(
         std::move(link), [=](const Reply& reply) { onSuccess(reply.body); }, onError, onComplete,
         actionOnProgress);
+}
+
+Routine WebUtilities::DownloadFileFromLink(std::string link, OnReply onSuccess, OnError onError,
+                                           Action<> onComplete, OnProgress actionOnProgress) {
+    const auto save = [=](const Reply& reply) {
+        if (const Result<> saved = SaveInUserFolder(link, reply.body))
+            onSuccess(reply);
+        else
+            onError(saved.Why());
+    };
+    return MakeSimpleGetRequest(link, save, onError, onComplete, actionOnProgress);
 }
 
 Routine WebUtilities::Exchange(Request request, As sender, Shown progress, OnProgress actionOnProgress,

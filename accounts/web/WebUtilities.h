@@ -92,6 +92,10 @@ public:
                                             Engine::Action<const std::string&> onSuccess = {},
                                             OnError onError = {}, Engine::Action<> onComplete = {},
                                             OnProgress actionOnProgress = {});
+    /// Into the user's folder, under the last name in the address.
+    static Engine::Routine DownloadFileFromLink(std::string link, OnReply onSuccess = {},
+                                                OnError onError = {}, Engine::Action<> onComplete = {},
+                                                OnProgress actionOnProgress = {});
 
 private:
     enum class As { Anybody, Application };

@@ -1,6 +1,9 @@
 #include "accounts/web/WebUtilities.h"
 
+#include "core/app/AppManager.h"
 #include "tests/ServiceTest.h"
+
+#include <set>
 
 using namespace Brantor::Utilities::Web;
 using namespace Engine;
@@ -109,6 +112,54 @@ TEST_F(WebUtilitiesTest, TellsARefusedSignInFromAFailedOne) {
         EXPECT_EQ(heard.log, expected) << trouble;
     }
     EXPECT_EQ(Recorded().find("secret"), std::string::npos);
+}
+
+TEST_F(WebUtilitiesTest, FilesStayInTheUsersFolder) {
+    StartService(R"({"/": {"reply": "text"}})");
+    const auto app = Add<Brantor::AppManager>("AppManager");
+    app->Object().SetActive(false); // it is there, but starts nothing
+    app->_UserPath = Folder() / "user";
+    const struct {
+        const char *path, *file; // none: refused
+    } cases[] = {
+        {"/files/a.txt", "a.txt"},      {"/files/b.txt?size=/2", "b.txt"},
+        {"/files/c.txt#part", "c.txt"}, {"/files/..%2Fd", "..%2Fd"},
+        {"/files/", nullptr},           {"/files/.", nullptr},
+        {"/files/..", nullptr},         {"/files/..?x", nullptr},
+    };
+    std::set<std::string> expected;
+    for (const auto& [path, file] : cases) {
+        Heard heard;
+        RunToEnd(
+            WebUtilities::DownloadFileFromLink(At(path), heard.Reply(), heard.Error(), heard.Complete()));
+        EXPECT_TRUE(heard.log.starts_with(file ? "reply text;" : "error ")) << path << heard.log;
+        if (file)
+            expected.insert(file);
+    }
+    std::set<std::string> found;
+    for (const auto& entry : std::filesystem::directory_iterator(Folder() / "user"))
+        found.insert(entry.path().filename());
+    EXPECT_EQ(found, expected);
+    TakeErrors();
+}
+
+TEST_F(WebUtilitiesTest, AFormShowsHowMuchHasBeenSent) {
+    StartService(R"({"/": {"reply": "{\"data\":{\"id\":7}}"}})");
+    const std::string bytes(20'000'000, '\0');
+    float last = 0;
+    std::int32_t id = 0;
+    RunToEnd(WebUtilities::MakeGenericPostRequest<AccountData>(
+        At("/api/nuvelta/files/a%40b"),
+        {{.name = "name", .content = "ä"}, {.name = "file", .fileName = "f", .content = bytes}},
+        [&](const AccountData& data) { id = data.id; }, {}, {},
+        [&](float sent) {
+            EXPECT_GE(sent, last);
+            last = sent;
+        }));
+    EXPECT_EQ(id, 7);
+    EXPECT_GT(last, 0);
+    EXPECT_LE(last, 1);
+    EXPECT_NE(Recorded().find(R"("parts":{"file":20000000,"name":2})"), std::string::npos) << Recorded();
 }
 
 TEST_F(WebUtilitiesTest, AtQuitTheCountsStillArrive) {
