@@ -309,10 +309,12 @@ void Pointing::Click(Pointer& pointer) {
     if (!hit || !pointer.press.hit || taker != FindTaker<ClickHandler>(hit))
         return;
     const Handle<SceneObject> clicked = taker ? taker : hit;
-    const bool follows = clicked == _clicked && _time - _clickedAt <= DoubleClickSeconds;
+    const bool follows = clicked == _clicked && _time - _clickedAt <= DoubleClickSeconds &&
+                         glm::distance(pointer.position, _clickedPlace) <= DragDistance();
     _clicks = follows ? _clicks + 1 : 1;
     _clicked = clicked;
     _clickedAt = _time;
+    _clickedPlace = pointer.position;
     PointerEvent event = pointer.Event();
     event.clicks = _clicks;
     TellHooks(CommonOf(*hit, *pointer.press.hit), taker, &PointerHooks::OnClicked, event);

@@ -148,7 +148,8 @@ private:
     bool _focusedByKeys = false;
     Handle<SceneObject> _clicked;
     double _clickedAt = 0;
-    int _clicks = 0; // on that element, in quick succession
+    Vector2 _clickedPlace{0};
+    int _clicks = 0; // on that place, in quick succession
     std::uint64_t _seenChanges = 0;
     double _time = 0;
 };
