@@ -454,6 +454,7 @@ SceneObject& AppUIManager::CreatePartToolTemplate(Transform& parent, Action<bool
     if (positionInCanvas)
         info._Checkmark->Area().SetSize(positionInCanvas->Size());
     info._Background->Area().Fill();
+    LetScroll(info._LabelText);
     return info.Object();
 }
 
@@ -474,6 +475,7 @@ SceneObject& AppUIManager::CreatePartToolButton(
     info._Background->Area().Fill();
     if (forceTwoIconPadding)
         info.SetPaddingForTwoIcons();
+    LetScroll(info._LabelText);
     return info.Object();
 }
 

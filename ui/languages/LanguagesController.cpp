@@ -3,6 +3,7 @@
 #include "core/content/LanguageSources.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
+#include "ui/widgets/ScrollingText_Legacy.h"
 
 #include <algorithm>
 
@@ -65,8 +66,13 @@ void LanguagesController::Translate(Label& label, const std::string& dataId) {
 
 void LanguagesController::TranslateAllTexts() {
     std::erase_if(_TextsToTranslate, [](const TranslatedText& text) { return !text._LabelText; });
-    for (const TranslatedText& text : _TextsToTranslate)
+    for (const TranslatedText& text : _TextsToTranslate) {
         text._LabelText->SetText(ReturnTranslationofId(text._TextId));
+        if (const auto scrolling = text._LabelText->Object().Get<ScrollingText_Legacy>()) {
+            scrolling->AdjustMaskRect();
+            scrolling->ConfigureTextRectTransform();
+        }
+    }
 }
 
 void LanguagesController::SetPrimaryLanguage(Handle<Language> language, bool status) {

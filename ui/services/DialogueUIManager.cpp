@@ -88,7 +88,6 @@ Routine DialogueUIManager::InitializeFeature(Action<> onComplete, Action<> onSuc
                             data._HeaderTextSettings, _chooseTagsTitleRect, "Choose Tag(s)",
                             [this](ItemTextInfo& info) { _ColoredElements.push_back(info); });
 
-    _userInput->OnSubmitted.Add(*this, [this](const std::string&) { _button0->_Button->Click(); });
     Runtime::Current().Pointing().OnFreeKey.Add(*this, [this](const InputEvent& event) { OnKey(event); });
     ResetDialogue();
     IntializeUITheme(ThemeManager::Instance()->_CurrentTheme);

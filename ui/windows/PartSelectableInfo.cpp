@@ -9,6 +9,5 @@ float PartSelectableInfo::_ImagePadding() const {
 float PartSelectableInfo::_ImageWidth() const { return _ImagePositionRect->Width(); }
 
 void PartSelectableInfo::SetPaddingForTwoIcons() {
-    AnchoredRect& label = _LabelText->Area();
-    label.SetOffsetMin({3 * _ImagePadding() + 2 * _ImageWidth(), label.OffsetMin().y});
+    _TextArea->SetOffsetMin({3 * _ImagePadding() + 2 * _ImageWidth(), _TextArea->OffsetMin().y});
 }

@@ -10,11 +10,12 @@
 class PartSelectableInfo : public UIInfoBase {
 public:
     RECORD_ON(UIInfoBase, PartSelectableInfo, _Background, _LabelText, _ImagePositionRect,
-              _SecondImagePositionRect)
+              _SecondImagePositionRect, _TextArea)
 
     Engine::Handle<Engine::Image> _Background;
     Engine::Handle<Engine::Label> _LabelText;
     Engine::Handle<Engine::AnchoredRect> _ImagePositionRect, _SecondImagePositionRect;
+    Engine::Handle<Engine::AnchoredRect> _TextArea; // the text scrolls inside
 
     /// Above and below the first icon.
     float _ImagePadding() const;

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "engine/Picture.h"
+
+#include <string>
+
+/// Compares with `tests/data/pictures/NAME.png`, but for what drivers do differently. Where it differs, the
+/// picture is left in the system's folder for temporary files; look at it before you keep it as the new one.
+void ExpectPicture(const Engine::Picture& picture, const std::string& name);

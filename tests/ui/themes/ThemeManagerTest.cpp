@@ -1,0 +1,100 @@
+#include "engine/Camera.h"
+#include "engine/Settings.h"
+#include "tests/ui/InterfaceTest.h"
+
+#include <cmath>
+
+using namespace Engine;
+
+namespace {
+
+struct PaintedWindow : PanelBase {
+    std::string* trace = nullptr;
+    void IntializeUITheme(const UITheme& theme) override { *trace += "build " + theme._Name + ", "; }
+    void SetUiTheme(const UITheme& theme) override { *trace += "change " + theme._Name + ", "; }
+};
+
+float Linear(float channel) {
+    return channel <= 0.04045f ? channel / 12.92f : std::pow((channel + 0.055f) / 1.055f, 2.4f);
+}
+float Luminance(const Color& color) {
+    return 0.2126f * Linear(color.r) + 0.7152f * Linear(color.g) + 0.0722f * Linear(color.b);
+}
+float Contrast(const Color& a, const Color& b) {
+    const float one = Luminance(a) + 0.05f, other = Luminance(b) + 0.05f;
+    return std::max(one, other) / std::min(one, other);
+}
+Color Over(const Color& front, const Color& back) { return Mix(back, front, front.a).WithAlpha(1); }
+
+} // namespace
+
+TEST_F(InterfaceTest, TheThemeOfTheLastRunComesBack) {
+    ThemeManager& themes = *ThemeManager::Instance();
+    EXPECT_EQ(themes._CurrentTheme._Name, "Tide"); // nothing stored
+    for (const auto& [stored, chosen] : {std::pair("Graphite", "Graphite"), {"", "Tide"}, {"Gone", "Blue"}}) {
+        runtime->Settings().Set("SelectedTheme", std::string(stored));
+        Run(themes.InitializeFeature());
+        EXPECT_EQ(themes._CurrentTheme._Name, chosen) << stored;
+    }
+}
+
+TEST_F(InterfaceTest, AThemeReachesAllThatIsRegistered) {
+    ThemeManager& themes = *ThemeManager::Instance();
+    const Handle<Camera> camera = Add<Camera>("Camera");
+    std::string trace;
+    const auto window = [&](const std::string& category) {
+        const Handle<PaintedWindow> added = Add<PaintedWindow>("Window");
+        added->trace = &trace;
+        themes.AddPanelToThemeCategory(category, added);
+        return added;
+    };
+    const ThemeManager::ThemeAction action = [&](const UITheme&) { trace += "action"; };
+    themes.AddThemeAction(action);
+    themes.AddThemeAction(action);
+    themes.InitializeTheme();
+    EXPECT_EQ(std::exchange(trace, {}), "action");
+
+    const Handle<PaintedWindow> kept = window("Quiz");
+    window("Anatomy")->Object().Destroy();
+    window("Lobby"); // has no category
+    themes.AddPanelToThemeCategory("Quiz", kept);
+    themes.InitializeTheme();
+    EXPECT_EQ(std::exchange(trace, {}), "build Tide, build Tide, action");
+    EXPECT_EQ(camera->Background(), themes._CurrentTheme._CameraBackground);
+
+    themes._CurrentTheme = *themes._UIThemes.Find("Contrast");
+    themes.RemovePanelFromThemeCategory("Quiz", kept);
+    themes.RemoveThemeAction(action);
+    themes.ApplyTheme();
+    EXPECT_EQ(trace, "change Contrast, ");
+}
+
+TEST_F(InterfaceTest, EveryTextCanBeReadInEveryTheme) {
+    const Color bone{0.93f, 0.89f, 0.80f, 1}; // windows are a little transparent
+    for (const UITheme& theme : Data()._UIThemes) {
+        const struct {
+            const char* what;
+            Color text, behind;
+        } pairs[] = {
+            {"window", theme._FontColor, theme._PanelDefaultColor},
+            {"header", theme._FontColor, theme._HeaderColor},
+            {"white title", Color::White(), theme._HeaderColor},
+            {"second names", theme._SecondaryLanguageColor, theme._PanelDefaultColor},
+            {"the part's name", theme._SelectionColor, theme._PanelDefaultColor},
+            {"button", theme._FontColor, theme._ButtonColors.normal},
+            {"hovered button", theme._FontColor, theme._ButtonColors.highlighted},
+            {"pressed button", theme._FontColor, theme._ButtonColors.pressed},
+            {"hovered text", theme._FontColor, theme._LabelButtonColors.highlighted},
+            {"thumbnail", theme._ThumbnailButtonLabelFontColor, theme._ThumbnailButtonLabelPanelColor},
+            {"dropdown", theme._DropdownTextColor, theme._DropdownColors.normal},
+            {"hovered dropdown", theme._DropdownTextColor, theme._DropdownColors.highlighted},
+            {"field", theme._FontColor, theme._InputfieldColors.normal},
+            {"empty field", theme._PlaceholderColor, theme._InputfieldColors.normal},
+            {"hovered empty field", theme._PlaceholderColor, theme._InputfieldColors.highlighted},
+        };
+        for (const auto& [what, text, behind] : pairs) {
+            for (const Color& scene : {theme._CameraBackground, bone})
+                EXPECT_GE(Contrast(text, Over(behind, scene)), 4.5f) << theme._Name << ": " << what;
+        }
+    }
+}
