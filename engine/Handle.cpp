@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-void FailRequirement(std::string_view whatShouldHold, const std::source_location& where) {
+void FailRequirement(std::string_view whatShouldHold, std::source_location where) {
     throw BrokenRequirement("Should hold: " + std::string(whatShouldHold) + " (" + where.file_name() + ":" +
                             std::to_string(where.line()) + ")");
 }

@@ -12,10 +12,10 @@ public:
     using std::logic_error::logic_error;
 };
 
-[[noreturn]] void FailRequirement(std::string_view whatShouldHold, const std::source_location& where);
+[[noreturn]] void FailRequirement(std::string_view whatShouldHold, std::source_location where);
 
 inline void Require(bool condition, std::string_view whatShouldHold,
-                    const std::source_location& where = std::source_location::current()) {
+                    std::source_location where = std::source_location::current()) {
     if (!condition) [[unlikely]]
         FailRequirement(whatShouldHold, where);
 }
