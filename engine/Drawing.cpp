@@ -29,6 +29,17 @@ bool Shows(const Camera& camera, const Canvas& canvas) {
             (canvas.Space() == CanvasSpace::Camera && canvas.EventCamera() == &camera));
 }
 
+/// Whether nothing behind an overlay can be seen on a screen of this size.
+bool Covers(Canvas& overlay, const Vector2& size) {
+    const Rect& cover = overlay.Painted().cover;
+    const Matrix4& toScreen = overlay.Transform().WorldMatrix();
+    const Vector2 low = toScreen * Vector4(cover.x, cover.y, 0, 1);
+    const Vector2 high = toScreen * Vector4(cover.Right(), cover.Top(), 0, 1);
+    constexpr float Rounding = 0.01f;
+    return glm::all(glm::lessThan(low, Vector2(Rounding))) &&
+           glm::all(glm::greaterThan(high, size - Rounding));
+}
+
 } // namespace
 
 struct Drawing::State {
@@ -115,26 +126,40 @@ void Drawing::State::Draw(Scene& scene, DrawingStatistics& statistics) {
     }
     std::ranges::stable_sort(cameras, {}, &Camera::Order);
 
+    const Vector2 size = screen.Size();
+    auto overlay = std::ranges::find(canvases, CanvasSpace::Overlay,
+                                     [](const Handle<Canvas>& canvas) { return canvas->Space(); });
+    bool isCovered = false;
+    for (auto canvas = overlay; canvas != canvases.end(); ++canvas) {
+        if (Covers(**canvas, size)) {
+            overlay = canvas;
+            isCovered = true;
+        }
+    }
+
     textures.BindAsTarget(*picture);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    for (const Camera* camera : cameras)
-        Draw(*camera, canvases, statistics);
+    for (const Camera* camera : cameras) {
+        if (camera->Target() || !isCovered)
+            Draw(*camera, canvases, statistics);
+    }
 
     textures.BindAsTarget(*picture);
-    const Vector2 size = screen.Size();
     const Matrix4 fromPixels = UpsideDown(glm::ortho(0.0f, size.x, 0.0f, size.y));
-    for (const Handle<Canvas>& canvas : canvases) {
-        if (canvas->Space() == CanvasSpace::Overlay)
-            lists.Draw(canvas->Painted(), fromPixels * canvas->Transform().WorldMatrix(), statistics);
-    }
+    for (; overlay != canvases.end(); ++overlay)
+        lists.Draw((*overlay)->Painted(), fromPixels * (*overlay)->Transform().WorldMatrix(), statistics);
     lists.EndFrame();
 }
 
 void Drawing::State::Draw(const Camera& camera, const std::vector<Handle<Canvas>>& canvases,
                           DrawingStatistics& statistics) {
     textures.BindAsTarget(camera.Target() ? *camera.Target() : *picture);
-    if (camera.Clears()) {
+    if (camera.Clears() && camera.Glow() == 0) {
+        const Color color = camera.Background();
+        glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+        glClear(GL_COLOR_BUFFER_BIT);
+    } else if (camera.Clears()) {
         Material backdrop("backdrop");
         backdrop.Set("color", camera.Background());
         backdrop.Set("glow", camera.Glow());

@@ -136,6 +136,9 @@ std::uint32_t Painter::Shown(const Color& color) const {
 void Painter::Fill(const Rect& area, const Color& color) {
     Surface surface{Placed(area.Position(), {area.Right(), area.Top()}), Shown(color)};
     Add(surface, surface.area);
+    const bool hides = surface.color >> 24 == 255 && _isUpright && _clips.empty();
+    if (hides && surface.area.width * surface.area.height > _list.cover.width * _list.cover.height)
+        _list.cover = surface.area;
 }
 
 Painter::Surface Painter::ShapeOf(const Sprite& sprite, const Rect& area, float pieces) const {

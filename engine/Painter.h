@@ -38,6 +38,8 @@ struct PaintList {
     std::vector<PaintVertex> vertices;
     std::vector<std::uint32_t> indices;
     std::vector<PaintBatch> batches;
+    /// The largest area in the canvas's space behind which surely nothing can be seen.
+    Rect cover;
     /// Another one for each painting, so that the device takes over only what is new.
     std::uint64_t revision = NewRevision();
 
@@ -45,6 +47,7 @@ struct PaintList {
         vertices.clear();
         indices.clear();
         batches.clear();
+        cover = {};
         revision = NewRevision();
     }
 

@@ -12,6 +12,7 @@
 
 #include <array>
 #include <cstdlib>
+#include <functional>
 #include <ostream>
 
 using namespace Engine;
@@ -151,6 +152,36 @@ TEST_F(DrawingTest, OnlyVisibleChangesAreDrawn) {
     EXPECT_EQ(DrawnFrames(), settled + 7);
     Frame(); // the last change isn't lost
     EXPECT_EQ(At(runtime->Drawing().Capture(), 50, 50), Pixel(Red));
+}
+
+TEST_F(DrawingTest, NothingIsDrawnBehindAFullCover) {
+    AddCamera(Green);
+    const Handle<Canvas> back = AddCanvas("Back"), middle = AddCanvas("Middle", 1),
+                         front = AddCanvas("Front", 2);
+    AddImage(back->Transform(), {0, 0, 10, 10}, Red);
+    AddImage(front->Transform(), {20, 0, 10, 10}, Blue);
+    const Handle<Image> cover = AddImage(middle->Transform(), {0, 0, Width, Height}, Color::White());
+    Picture picture = Shown();
+    EXPECT_EQ(runtime->Drawing().Statistics().drawCalls, 2);
+    EXPECT_EQ(At(picture, 5, 5), Pixel(Color::White()));
+    EXPECT_EQ(At(picture, 25, 5), Pixel(Blue));
+
+    const std::function<void()> openings[] = {
+        [&] { cover->SetColor({1, 1, 1, 0.5f}); },
+        [&] { cover->Area().SetSizeDelta({Width - 1, Height}); },
+        [&] { cover->SetSprite(Shape(30)); },
+        [&] { cover->SetEnabled(false); },
+    };
+    for (const auto& open : openings) {
+        open();
+        Shown();
+        EXPECT_GE(runtime->Drawing().Statistics().drawCalls, 2 + cover->IsEnabled());
+        cover->SetColor(Color::White());
+        cover->SetSprite(nullptr);
+        cover->Area().SetSizeDelta({Width, Height});
+        Shown();
+        EXPECT_EQ(runtime->Drawing().Statistics().drawCalls, 2);
+    }
 }
 
 TEST_F(DrawingTest, PicturesFollowTheScreensSize) {
