@@ -20,8 +20,8 @@ public:
     /// must not wait for one that it has enlisted itself.
     void EnlistSequenceFeature(Feature feature);
 
-    /// Starts at once in a group of its own kind; `threadNumber` is an existing group's or the next free one.
-    /// When a group's last member has ended, the group is gone and that member's `onEndExecution` runs.
+    /// Starts at once as a member of a group: an existing one or, with the next free number, a new one. When
+    /// its last member has ended, the group is gone and that member's `onEndExecution` runs.
     void AddCoroutineFeatureToThread(int threadNumber, Feature feature, Engine::Action<> onEndExecution = {});
     /// None of its actions runs.
     void StopCoroutineFeatureThread(int threadNumber);
