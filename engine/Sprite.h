@@ -17,8 +17,9 @@
 //     <Shape name="header" radius="12" beyond="0 12 0 0"/>   goes on below its lower side, so that is square
 //     <Shape name="mark" fill="0.16" border="4 0 0 0" bar="28"/>   a tint, with a solid bar at the left side
 //     <Icon name="I0096" glyph="magnify"/>              a glyph of the icon font, by its name there
-//     <Icon name="I0101" path="M12 2 ..." stroke="2"/>  or a path on the same 24 grid; filled without
-//     `stroke` <Picture name="lobby" file="pictures/lobby.jpg" size="640 400"/>              below `content/`
+//     <Icon name="I0101" path="M12 2 ..."/>             or a path on the same 24 grid
+//     <Icon name="I0102" path="M12 2 ..." stroke="2"/>  that is filled, or drawn as a line of this width
+//     <Picture name="lobby" file="pictures/lobby.jpg" size="640 400"/>    below `content/`
 // Each may have a `color` of its own, which the element's is multiplied with.
 
 namespace Engine {
@@ -31,8 +32,8 @@ public:
     std::string name;
     Kind kind = Kind::Shape;
     Vector2 size{24}; // natural, in canvas units
-    Vector4 border{
-        0}; // left, bottom, right, top; of a picture, in its pixels: what stays unscaled when sliced
+    /// Left, bottom, right, top. Of a picture, in its pixels: what stays unscaled when sliced.
+    Vector4 border{0};
     Color color;
 
     float radius = 0, rim = 0, soft = 0; // of a shape; `rim` 0: filled

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <string>
 
 using namespace Engine;
@@ -34,7 +35,9 @@ TEST(Sprites, EveryIconOfTheInterfaceIsDrawn) {
     const auto sprites = ReadSprites(Assets().Document("sprites.xml").value_or(""));
     ASSERT_TRUE(sprites) << sprites.Why();
     int icons = 0;
+    std::set<std::string> names;
     for (const SpriteRef& sprite : *sprites) {
+        EXPECT_TRUE(names.insert(sprite->name).second) << sprite->name << " is there twice";
         if (sprite->kind != Sprite::Kind::Icon)
             continue;
         ++icons;
