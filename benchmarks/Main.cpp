@@ -19,6 +19,17 @@ std::vector<void (*)()>& AllMeasurements() {
 
 double Milliseconds(Clock::duration time) { return std::chrono::duration<double, std::milli>(time).count(); }
 
+double TimeOf(const std::function<void()>& once) {
+    const Clock::time_point start = Clock::now();
+    once();
+    return Milliseconds(Clock::now() - start);
+}
+
+double Median(std::vector<double> times) {
+    std::nth_element(times.begin(), times.begin() + long(times.size() / 2), times.end());
+    return times[times.size() / 2];
+}
+
 } // namespace
 
 Measurements::Measurements(void (*run)()) { AllMeasurements().push_back(run); }
@@ -29,15 +40,31 @@ void Measure(const std::string& name, double mostMilliseconds, const std::functi
     once(); // caches fill
     std::vector<double> times;
     const Clock::time_point begin = Clock::now();
-    while (times.size() < 11 || (times.size() < 2001 && Milliseconds(Clock::now() - begin) < 500)) {
-        const Clock::time_point start = Clock::now();
-        once();
-        times.push_back(Milliseconds(Clock::now() - start));
-    }
-    std::nth_element(times.begin(), times.begin() + long(times.size() / 2), times.end());
-    const double usual = times[times.size() / 2];
+    while (times.size() < 11 || (times.size() < 2001 && Milliseconds(Clock::now() - begin) < 500))
+        times.push_back(TimeOf(once));
+    const double usual = Median(times);
     fmt::print("{:<50} {:>9.4f} ms  of {:g}{}\n", name, usual, mostMilliseconds,
                usual > mostMilliseconds ? "  TOO SLOW" : "");
+}
+
+void Compare(const std::string& name, double mostTimes, const std::function<void()>& between,
+             const std::function<void()>& base, const std::function<void()>& other) {
+    if (name.find(wanted) == std::string::npos)
+        return;
+    std::vector<double> baseTimes, otherTimes;
+    for (int round = 0; round < 12; ++round) {
+        const double baseTime = TimeOf(base);
+        between();
+        const double otherTime = TimeOf(other);
+        between();
+        if (round == 0) // caches fill
+            continue;
+        baseTimes.push_back(baseTime);
+        otherTimes.push_back(otherTime);
+    }
+    const double usual = Median(otherTimes), times = usual / Median(baseTimes);
+    fmt::print("{:<50} {:>9.4f} ms, {:.2f} times  of {:g}{}\n", name, usual, times, mostTimes,
+               times > mostTimes ? "  TOO SLOW" : "");
 }
 
 int main(int count, char** words) {

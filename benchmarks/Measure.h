@@ -7,6 +7,11 @@
 /// when the name doesn't hold the word that was asked for.
 void Measure(const std::string& name, double mostMilliseconds, const std::function<void()>& once);
 
+/// Runs two things by turns and prints how many times as long as `base` the other one usually takes, beside
+/// the most that it may. `between` isn't counted.
+void Compare(const std::string& name, double mostTimes, const std::function<void()>& between,
+             const std::function<void()>& base, const std::function<void()>& other);
+
 /// A file's measurements: `static const Measurements layouts([] { Measure(...); });`
 struct Measurements {
     explicit Measurements(void (*run)());

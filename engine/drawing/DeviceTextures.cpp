@@ -54,26 +54,26 @@ Texture::OnDevice& DeviceTextures::Current(Texture& texture) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    if (texture._pixels.empty()) { // the driver leaves whatever was there
-        const bool color = texture._format == Texture::Format::Color;
-        const std::vector<std::uint8_t> clear(std::size_t(texture._width) * texture._height *
-                                              (color ? 4 : 1));
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, texture._width, texture._height, color ? GL_RGBA : GL_RED,
-                        GL_UNSIGNED_BYTE, clear.data());
-    } else {
+    device.isUndefined = texture._pixels.empty();
+    if (!device.isUndefined)
         texture._changed = {0, 0, texture._width, texture._height};
-    }
     return device;
 }
 
 void DeviceTextures::Upload(Texture& texture) {
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    if (std::exchange(texture._device->isUndefined, false)) {
+        const bool color = texture._format == Texture::Format::Color;
+        const std::vector<std::uint8_t> clear(std::size_t(texture._width) * texture._height *
+                                              (color ? 4 : 1));
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, texture._width, texture._height, color ? GL_RGBA : GL_RED,
+                        GL_UNSIGNED_BYTE, clear.data());
+    }
     const Texture::Area area = std::exchange(texture._changed, {0, 0, 0, 0});
     if (area.left == area.right)
         return;
     const int width = area.right - area.left, height = area.bottom - area.top;
     const std::size_t first = std::size_t(area.top) * texture._width + area.left;
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     if (texture._format == Texture::Format::Color) {
         const auto pixels = MultipliedByOpacity(&texture._pixels[first * 4], width, height, texture._width);
         glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.top, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
@@ -108,6 +108,10 @@ void DeviceTextures::BindAsTarget(Texture& texture) {
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, device.texture, 0);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, device.framebuffer);
+    if (std::exchange(device.isUndefined, false)) {
+        glClearColor(0, 0, 0, 0);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
     glViewport(0, 0, texture._width, texture._height);
 }
 
