@@ -1,6 +1,9 @@
 #include "ui/Components.h"
 
 #include "engine/Template.h"
+#include "ui/menu/MenuUIController.h"
+#include "ui/menu/ShrinkToParent.h"
+#include "ui/menu/SwitchPicture.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingAnimation.h"
 #include "ui/services/LoadingScreen.h"
@@ -47,4 +50,6 @@ void RegisterUiComponents() {
                                ScrollingText_Legacy, ThemedGraphic>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
+    Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,
+                               LanguageUIController, LanguageUIItem, SwitchPicture, ShrinkToParent>();
 }

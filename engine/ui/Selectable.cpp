@@ -23,6 +23,11 @@ void Selectable::SetTarget(Handle<Graphic> target) {
     ShowState(true);
 }
 
+void Selectable::SetFlat(bool flat) {
+    _flat = flat;
+    ShowState(true);
+}
+
 void Selectable::SetInteractable(bool interactable) {
     if (interactable == _interactable)
         return;

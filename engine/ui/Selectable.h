@@ -35,6 +35,7 @@ public:
     void SetColors(const ColorStates& colors);
     Handle<Graphic> Target() const { return _target; }
     void SetTarget(Handle<Graphic> target);
+    void SetFlat(bool flat);
     /// Its own flag.
     bool IsInteractable() const { return _interactable; }
     void SetInteractable(bool interactable);

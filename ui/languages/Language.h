@@ -1,7 +1,10 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "engine/Handle.h"
+#include "engine/Routine.h"
 
+#include <filesystem>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -26,12 +29,26 @@ public:
     int HasQuiz() const { return _HasQuiz; }
 
     bool IsDownloaded() const { return _IsDownloaded; }
+    /// None until a file of texts has been read.
     const std::optional<Table>& Translations() const { return _Translations; }
 
-    /// Takes the texts of a language file. A bad one changes nothing and answers false.
-    bool LoadLanguage(std::string_view file);
+    bool HasStoredFile() const;
+    /// The texts that an earlier run fetched. A missing or damaged file changes nothing and answers false.
+    bool LoadStoredFile();
+    bool LoadBuiltInCopy();
+
+    /// Fetches the texts at once, beside the global queue, and after them the quiz, if there is one. What
+    /// fails leaves everything as it was. `onComplete` comes in any case.
+    void DownloadLanguage(Engine::Action<> onComplete = {});
+    static Engine::Routine DownloadLanguageEnum(Engine::Handle<Language> language);
+    /// Takes its files and stored settings away. The texts can still be looked up.
+    void DeleteLanguage();
 
 private:
+    bool LoadLanguage(std::string_view file);
+    std::filesystem::path File() const;
+    std::filesystem::path QuizFile() const;
+
     std::string _LanguageName, _LanguageVersion = "0", _LanguageIndex, _LanguageDLink;
     int _HasQuiz = 0;
     bool _IsDownloaded = false;

@@ -1,5 +1,9 @@
 #include "ui/languages/LanguagesController.h"
 
+#include "accounts/settings/PlayerRegistry.h"
+#include "accounts/web/ServiceAddresses.h"
+#include "accounts/web/WebUtilities.h"
+#include "core/app/AppManager.h"
 #include "core/content/LanguageSources.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
@@ -9,6 +13,8 @@
 
 namespace Languages {
 
+using namespace Brantor;
+using namespace Brantor::Utilities::Web;
 using namespace Engine;
 
 namespace {
@@ -18,6 +24,10 @@ const std::string* Find(const Handle<Language>& language, const std::string& dat
         return nullptr;
     const auto found = language->Translations()->find(dataId);
     return found == language->Translations()->end() ? nullptr : &found->second;
+}
+
+int IndexOf(const Handle<Language>& language) {
+    return language ? ParseInt(language->LanguageIndex()).value_or(0) : 0;
 }
 
 } // namespace
@@ -76,14 +86,16 @@ void LanguagesController::TranslateAllTexts() {
 }
 
 void LanguagesController::SetPrimaryLanguage(Handle<Language> language, bool status) {
-    _SelectedLanguage = status ? language : LanguageAt(0);
-    if (status)
+    _SelectedLanguage = status && language ? language : LanguageAt(0);
+    PlayerRegistry::SetPrimaryLanguage(IndexOf(_SelectedLanguage));
+    if (status) // else another one follows
         TranslateAllTexts();
     _SetPrimaryLanguage();
 }
 
 void LanguagesController::SetSecondaryLanguage(Handle<Language> language, bool status) {
-    _SelectedSecondaryLanguage = status ? language : LanguageAt(1);
+    _SelectedSecondaryLanguage = status && language ? language : LanguageAt(1);
+    PlayerRegistry::SetSecondaryLanguage(IndexOf(_SelectedSecondaryLanguage));
     _SetSecondaryLanguage();
 }
 
@@ -93,7 +105,24 @@ void LanguagesController::SetPrimaryLanguageByIndex(int languageIndex) {
 
 void LanguagesController::SetSecondaryLanguageByIndex(int languageIndex) {
     const Handle<Language> language = LanguageAt(languageIndex);
-    SetSecondaryLanguage(language && language->IsDownloaded() ? language : LanguageAt(1), true);
+    SetSecondaryLanguage(language && language->IsDownloaded() ? language : nullptr, true);
+}
+
+void LanguagesController::AddLanguage(Handle<Language> language, Action<> onComplete) {
+    language->DownloadLanguage(std::move(onComplete));
+}
+
+void LanguagesController::RemoveLanguage(Handle<Language> language, Action<> unSetSelectedPrimary,
+                                         Action<> unSetSelectedSecondary) {
+    if (_SelectedLanguage == language) {
+        SetPrimaryLanguageByIndex(0);
+        unSetSelectedPrimary();
+    }
+    if (_SelectedSecondaryLanguage == language) {
+        SetSecondaryLanguageByIndex(1);
+        unSetSelectedSecondary();
+    }
+    language->DeleteLanguage();
 }
 
 Handle<Language> LanguagesController::LanguageAt(int index) const {
@@ -101,20 +130,54 @@ Handle<Language> LanguagesController::LanguageAt(int index) const {
     return isListed ? Handle<Language>(*_languages[std::size_t(index)]) : nullptr;
 }
 
+void LanguagesController::CheckDownloadedLanguages(std::string_view list) {
+    std::vector<std::string_view> lines = Lines(list);
+    while (!lines.empty() && lines.back().empty())
+        lines.pop_back();
+    for (const std::string_view line : lines)
+        _languages.push_back(std::make_unique<Language>(int(_languages.size()), line));
+}
+
 Routine LanguagesController::InitializeFeature(Action<>, Action<>, Action<>) {
+    const std::string& server = Runtime::Current().Single<ServiceAddresses>()->Content();
+    path = server + "/files/Dorv2024/Test_Lang_Versions.txt";
     _languages.clear();
-    const std::string list =
-        BuiltInLanguageText("LanguagesTest/Test_Lang_Versions", "http://127.0.0.1").value_or("");
-    for (const std::string_view line : Lines(list)) {
-        const int index = int(_languages.size());
-        _languages.push_back(std::make_unique<Language>(index, line));
-        if (const auto file = BuiltInLanguageText("LanguagesTest/L-E_" + std::to_string(index), ""))
-            _languages.back()->LoadLanguage(*file);
+
+    bool isOnline = false;
+    if (AppManager::Instance()->Internet) {
+        co_await WebUtilities::MakeSimpleGetRequest(
+            path, [this](const Reply& reply) { CheckDownloadedLanguages(reply.body); });
+        // A login page of a hotel's network arrives as a good reply.
+        isOnline = std::count_if(_languages.begin(), _languages.end(), [](const auto& language) {
+                       return !language->LanguageDLink().empty();
+                   }) >= 2;
+    }
+    if (!isOnline) {
+        _languages.clear();
+        CheckDownloadedLanguages(BuiltInLanguageText(resourcespath, server).value_or(""));
+    }
+    for (std::size_t i = 0; i < _languages.size(); ++i) {
+        if (PlayerRegistry::HasDownloadedLanguage(int(i)))
+            co_await BringUpToDate(*_languages[i], isOnline);
     }
     _DefaultLanguage = LanguageAt(0);
-    SetPrimaryLanguageByIndex(0);
-    SetSecondaryLanguageByIndex(1);
+    const int primary = PlayerRegistry::GetPrimaryLanguage();
+    SetPrimaryLanguageByIndex(PlayerRegistry::HasDownloadedLanguage(primary) ? primary : 0);
+    SetSecondaryLanguageByIndex(PlayerRegistry::GetSecondaryLanguage());
     co_await NextFrame();
+}
+
+Routine LanguagesController::BringUpToDate(Handle<Language> language, bool isOnline) {
+    // What the last run had serves until there is something newer, and when that can't be had.
+    const bool isStored = language->LoadStoredFile();
+    const bool isOutdated = PlayerRegistry::GetLanguageVersion(language->LanguageIndex()) <
+                            ParseInt(language->LanguageVersion()).value_or(0);
+    if (isOnline && (isOutdated || !isStored))
+        co_await Language::DownloadLanguageEnum(language);
+    if (language->IsDownloaded() || language->LoadBuiltInCopy())
+        co_return;
+    if (!isOnline && !language->HasStoredFile())
+        PlayerRegistry::DeleteLanguage(language->LanguageIndex());
 }
 
 } // namespace Languages

@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Languages {
@@ -35,12 +36,22 @@ public:
     void Translate(Engine::Label& label, const std::string& dataId);
     void TranslateAllTexts();
 
+    std::string path; // where the list is fetched
+    std::string resourcespath = "LanguagesTest/Test_Lang_Versions";
+
     Engine::Event<> _SetPrimaryLanguage, _SetSecondaryLanguage;
     /// `status` off chooses English, or Latin as the second one.
     void SetPrimaryLanguage(Engine::Handle<Language> language, bool status);
     void SetSecondaryLanguage(Engine::Handle<Language> language, bool status);
     void SetPrimaryLanguageByIndex(int languageIndex);
     void SetSecondaryLanguageByIndex(int languageIndex);
+
+    /// Downloads and reads it, beside the global queue. `onComplete` comes in any case: ask `IsDownloaded`.
+    void AddLanguage(Engine::Handle<Language> language, Engine::Action<> onComplete = {});
+    /// The actions are called when it was the first, or the second, language, which then is English, or
+    /// Latin.
+    void RemoveLanguage(Engine::Handle<Language> language, Engine::Action<> unSetSelectedPrimary = {},
+                        Engine::Action<> unSetSelectedSecondary = {});
 
     /// Fetches the list and what is missing, or takes what the machine has, and chooses the languages of the
     /// last run. Calls none of the callbacks.
@@ -49,6 +60,8 @@ public:
 
 private:
     Engine::Handle<Language> LanguageAt(int index) const;
+    void CheckDownloadedLanguages(std::string_view list);
+    Engine::Routine BringUpToDate(Engine::Handle<Language> language, bool isOnline);
 
     std::vector<std::unique_ptr<Language>> _languages;
 };

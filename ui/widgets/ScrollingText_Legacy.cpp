@@ -74,7 +74,7 @@ void ScrollingText_Legacy::SetupEventTrigger() {
     hover->HoverEnter.RemoveOwner(*this);
     hover->HoverExit.RemoveOwner(*this);
     hover->HoverEnter.Add(*this, [this] {
-        if (IsTooLong())
+        if (IsTooLong() && IsActive())
             PlayAnimation();
     });
     hover->HoverExit.Add(*this, [this] { StopAnimation(); });

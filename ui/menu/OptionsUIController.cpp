@@ -1,0 +1,172 @@
+#include "ui/menu/OptionsUIController.h"
+
+#include "accounts/settings/PlayerRegistry.h"
+#include "accounts/web/ServiceAddresses.h"
+#include "core/app/AppManager.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ToggleGroup.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/menu/SwitchPicture.h"
+#include "ui/menu/ThemedElements.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <limits>
+
+using namespace Brantor;
+using namespace Engine;
+
+namespace {
+
+void MoveToEnd(Transform& transform) { transform.SetSiblingIndex(std::numeric_limits<int>::max()); }
+
+/// Asks with the text of the button that was clicked.
+void Ask(const std::string& message, Action<> onYes) {
+    DialogueUIManager::Instance()->OpenYesNoDialogue(message, std::move(onYes));
+}
+
+/// A path of the help pages is one on the product's own server.
+void OpenHelp() {
+    std::string address = AppManager::Instance()->_UIData->HELP_URL;
+    if (address.starts_with('/'))
+        address = Runtime::Current().Single<Utilities::Web::ServiceAddresses>()->Account() + address;
+    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
+    if (address.starts_with('/'))
+        toast->ShowToastTranslatedMessage("QX0370", 3);
+    else if (!Runtime::Current().Screen().OpenAddress(address))
+        toast->ShowToastMessage(address, 5); // for the user to open it elsewhere
+}
+
+} // namespace
+
+Routine OptionsUIController::InitializeFeature(Action<Handle<OptionsUIController>>, Action<>, Action<>,
+                                               Action<>, std::vector<std::any>) {
+    PlayerRegistry::SetScreenSize(1280, 720);
+    SetQuality(PlayerRegistry::GetQualityLevel() == 0);
+
+    const auto data = AppManager::Instance()->_UIData;
+    AppUIManager::Instance()->CreateTextLabel(
+        data->_LabelTemplate, *_labelText->Transform().Parent(), "QX217", data->_HeaderTextSettings,
+        _labelText->Object().Get<AnchoredRect>(), "QX217",
+        [this](ItemTextInfo& title) { _optionsColoredElements.push_back(title); });
+    CreateSwitches();
+    CreateTexts();
+    CreateButtons();
+    IntializeUITheme(ThemeManager::Instance()->_CurrentTheme);
+    co_await NextFrame();
+}
+
+Routine OptionsUIController::DestroyFeature(Action<>, Action<>, Action<>) { co_await NextFrame(); }
+
+void OptionsUIController::CreateSwitches() {
+    const AppManager& app = *AppManager::Instance();
+    const Handle<AppUIManager> factory = AppUIManager::Instance();
+    if (app._IsDesktop() || app._IsWebGL()) {
+        SceneObject& toggle = factory->CreateLabelToggle(
+            app._UIData->_ItemToggleTemplate, Transform(), "QX0030",
+            [this](bool on) { ToggleFullScreenMode(on); }, 18, _fullScreenTogglePosition,
+            [this](ItemToggleInfo& info) {
+                info._Toggle->SetIsOn(Runtime::Current().Screen().IsFullScreen());
+                _optionsColoredElements.push_back(info);
+            },
+            {}, true);
+        ShowAsSwitch(toggle);
+    }
+    if (!app._IsVR()) {
+        SceneObject& toggle = factory->CreateLabelToggle(
+            app._UIData->_ItemToggleTemplate, *highToggleRect->Parent(), "QX0435",
+            [this](bool on) { SetQuality(on); }, app._UIData->_VerticalItemSize, highToggleRect,
+            [this](ItemToggleInfo& info) {
+                info._Toggle->SetGroup(_texturesettings->Get<ToggleGroup>());
+                info._Toggle->SetIsOnWithoutNotify(_quality);
+                _optionsColoredElements.push_back(info);
+            });
+        ShowAsSwitch(toggle);
+        MoveToEnd(_texturesettings->Transform());
+    }
+}
+
+void OptionsUIController::ShowAsSwitch(SceneObject& toggle) {
+    _switchTemplate.Instantiate<SwitchPicture>(Scene(), &toggle.Transform())
+        ->LieOver(*toggle.Get<ItemToggleInfo>());
+}
+
+void OptionsUIController::CreateTexts() {
+    const AppManager& app = *AppManager::Instance();
+    const Handle<AppUIManager> factory = AppUIManager::Instance();
+    const Handle<Image> logo = _logoPosition->Object().Get<Image>();
+    logo->SetSprite(app._UIData->_StaticLogo);
+    logo->SetKeepAspect(true);
+    MoveToEnd(*_logoPosition);
+
+    const bool isPhone = app._IsPhone();
+    const auto remember = [this](DescriptionTextInfo& text) { _optionsColoredElements.push_back(text); };
+    factory->CreateDescriptionText(app._UIData->_DescriptionTemplate, *_copyrightPosition->Parent(),
+                                   {FontStyle::Bold, isPhone ? 30 : 16, Alignment::MiddleCenter},
+                                   _copyrightPosition, "QX0080", remember);
+    factory->CreateDescriptionText(app._UIData->_DescriptionTemplate, *_warningPosition->Parent(),
+                                   {FontStyle::Normal, isPhone ? 25 : 14, Alignment::MiddleCenter},
+                                   _warningPosition, "QX0081", remember, true);
+    factory->CreateTextLabel(
+        app._UIData->_LabelTemplate, *_versionPosition->Parent(), "Version " VITRANE_VERSION,
+        app._UIData->_BodyTextSettings, _versionPosition, "", [this](ItemTextInfo& version) {
+            version._LabelText->SetAlignment(Alignment::MiddleCenter);
+            version._LabelText->SetFontSize(20);
+            SceneObject& text = version._LabelText->Object();
+            const Handle<SizeFitter> fitter = text.Get<SizeFitter>();
+            (fitter ? *fitter : text.Add<SizeFitter>()).SetFit(Fit::None, Fit::Preferred);
+            _optionsColoredElements.push_back(version);
+        });
+}
+
+void OptionsUIController::CreateButtons() {
+    const AppManager& app = *AppManager::Instance();
+    const auto create = [&](const char* label, const Handle<AnchoredRect>& position, Action<> onClicked) {
+        AppUIManager::Instance()->CreateLabelButton(
+            app._UIData->_ItemButtonTemplate, *position->Parent(), label, std::move(onClicked),
+            app._UIData->_VerticalItemSize, position, [this](ItemButtonInfo& button) {
+                _optionsColoredElements.push_back(button);
+                _buttons.push_back(button);
+            });
+    };
+    create("QX0033", _helpButtonPosition, OpenHelp);
+    if (app._IsWebGL())
+        return; // a page in a browser is left by closing it, and nobody signs in there
+    create("QX220", _logoutButtonPosition,
+           [] { Ask("QX220", [] { AppManager::Instance()->LogoutFromModule(); }); });
+    create("QX0034", _exitButtonPosition, [] { Ask("QX0034", [] { Runtime::Current().Quit(); }); });
+}
+
+void OptionsUIController::SetQuality(bool high) {
+    Screen& screen = Runtime::Current().Screen();
+    screen.SetRefreshDivisor(high ? 1 : 2);
+    screen.SetMipmapLimit(high ? 0 : 1);
+    PlayerRegistry::SetQualityLevel(high ? 0 : 1);
+    _quality = high;
+}
+
+void OptionsUIController::ToggleFullScreenMode(bool on) {
+    Screen& screen = Runtime::Current().Screen();
+    if (on)
+        PlayerRegistry::SetScreenSize(int(screen.Size().x), int(screen.Size().y));
+    screen.SetResolution({PlayerRegistry::GetScreenWidth(), PlayerRegistry::GetScreenHeight()}, on);
+}
+
+void OptionsUIController::IntializeUITheme(const UITheme& theme) {
+    for (const Handle<ItemButtonInfo>& button :
+         _buttons) // they stand alone, so they look like buttons, not like texts
+        button->_Button->SetColors(theme._ButtonColors);
+    if (!AppManager::Instance()->_IsPhone())
+        return;
+    _ScrollBarVertical->SetColor(theme._PanelDefaultColor);
+    _SliderHandle->SetColor(theme._SelectionColor);
+}
+
+void OptionsUIController::SetUiTheme(const UITheme& theme) {
+    Repaint(_optionsColoredElements);
+    IntializeUITheme(theme);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/scheduling/IFeature.h"
+#include "engine/AnchoredRect.h"
+#include "engine/Template.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "ui/windows/ItemButtonInfo.h"
+#include "ui/windows/PanelBase.h"
+
+#include <vector>
+
+/// The page of the settings window for quality, full screen, help, signing out and leaving.
+class OptionsUIController : public PanelBase,
+                            public Brantor::Scheduling::Coroutines::IFeatureOf<OptionsUIController> {
+public:
+    RECORD_ON(PanelBase, OptionsUIController, _labelText, _fullScreenTogglePosition, _helpButtonPosition,
+              _logoPosition, _copyrightPosition, _warningPosition, _versionPosition, _logoutButtonPosition,
+              _exitButtonPosition, highToggleRect, _texturesettings, _ScrollBarVertical, _SliderHandle,
+              _switchTemplate)
+
+    /// Also puts the stored quality into force. Uses none of its parameters.
+    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<OptionsUIController>> actionOnSelf = {},
+                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {},
+                                      std::vector<std::any> parameters = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+    /// Low: every second refresh of the screen, and textures of half the size.
+    void SetQuality(bool high);
+    void ToggleFullScreenMode(bool on);
+
+    void SetUiTheme(const UITheme& theme) override;
+    void IntializeUITheme(const UITheme& theme) override;
+
+private:
+    void CreateSwitches();
+    void CreateTexts();
+    void CreateButtons();
+    void ShowAsSwitch(Engine::SceneObject& toggle);
+
+    Engine::Handle<Engine::Label> _labelText;
+    Engine::Handle<Engine::AnchoredRect> _fullScreenTogglePosition, _helpButtonPosition, _logoPosition,
+        _copyrightPosition, _warningPosition, _versionPosition, _logoutButtonPosition, _exitButtonPosition,
+        highToggleRect;
+    Engine::Handle<Engine::SceneObject> _texturesettings; // with the quality's toggle group
+    Engine::Handle<Engine::Image> _ScrollBarVertical, _SliderHandle;
+    Engine::Template _switchTemplate;
+
+    std::vector<Engine::Handle<UIInfoBase>> _optionsColoredElements;
+    std::vector<Engine::Handle<ItemButtonInfo>> _buttons;
+    bool _quality = true;
+};

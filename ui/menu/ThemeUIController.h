@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/scheduling/IFeature.h"
+#include "engine/AnchoredRect.h"
+#include "engine/Template.h"
+#include "ui/menu/ThemeButtonInfo.h"
+#include "ui/windows/PanelBase.h"
+#include "ui/windows/UIInfoBase.h"
+
+#include <vector>
+
+/// The page of the settings window on which a theme is chosen by its picture. Its object has a toggle group.
+class ThemeUIController : public PanelBase,
+                          public Brantor::Scheduling::Coroutines::IFeatureOf<ThemeUIController> {
+public:
+    RECORD_ON(PanelBase, ThemeUIController, _ThemeTitleRect, _ThemeScrollView, _ThemeScrollHandle,
+              _ThemeButtonsHolder, _ThemeButton)
+
+    bool IsInitialized = false; // until then the buttons choose nothing
+
+    /// Uses none of its parameters.
+    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<ThemeUIController>> actionOnSelf = {},
+                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {},
+                                      std::vector<std::any> parameters = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+    /// For the whole interface, in this run and the next ones.
+    void SetTheme(const UITheme& theme);
+
+    void SetUiTheme(const UITheme& theme) override;
+    void IntializeUITheme(const UITheme& theme) override;
+
+private:
+    void CreateThemeButton(const UITheme& theme);
+
+    Engine::Handle<Engine::AnchoredRect> _ThemeTitleRect;
+    Engine::Handle<Engine::Image> _ThemeScrollView, _ThemeScrollHandle;
+    Engine::Handle<Engine::Transform> _ThemeButtonsHolder;
+    Engine::Template _ThemeButton;
+
+    std::vector<Engine::Handle<ThemeButtonInfo>> _themeButtonInfoList; // in the order of the themes
+    std::vector<Engine::Handle<Engine::Image>> _themeSelectedBorders;
+    std::vector<Engine::Handle<UIInfoBase>> _uiElements;
+};
