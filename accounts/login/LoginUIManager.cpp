@@ -5,10 +5,7 @@
 #include "core/app/AppManager.h"
 #include "engine/Runtime.h"
 #include "ui/languages/LanguagesController.h"
-#if __has_include("ui/menu/MenuUIController.h")
 #include "ui/menu/MenuUIController.h"
-#define HAS_SETTINGS
-#endif
 #include "ui/themes/ThemeManager.h"
 
 using namespace Engine;
@@ -27,20 +24,16 @@ Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     window->versionText->SetText("Version " VITRANE_VERSION);
     window->signInButton->OnClicked.Add(*window, [] { AppManager::Instance()->_LoginManager->OpenLobby(); });
 
-#ifdef HAS_SETTINGS
     const Handle<MenuUIController> settings = MenuUIController::Instance();
     co_await settings->InitializeFeature({}, {}, {}, {}, {std::string("Login"), window->canvas});
     window->languagesButton->OnClicked.Add(*window, [settings] { settings->OpenPanel(true); });
     settings->OnCloseButtonClicked = [settings] { settings->ClosePanel(true); };
-#endif
     ThemeManager::Instance()->InitializeTheme();
     co_await NextFrame();
 }
 
 Routine LoginUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
-#ifdef HAS_SETTINGS
     co_await MenuUIController::Instance()->DestroyFeature();
-#endif
     AppManager::Instance()->_LoginReferencies->Object().Destroy();
     co_await NextFrame();
 }

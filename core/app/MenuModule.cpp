@@ -5,10 +5,7 @@
 #include "engine/Assets.h"
 #include "engine/Runtime.h"
 #include "ui/factory/AppUIManager.h"
-#if __has_include("ui/menu/MenuUIController.h")
 #include "ui/menu/MenuUIController.h"
-#define HAS_SETTINGS
-#endif
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
 #include "ui/themes/ThemeManager.h"
@@ -28,19 +25,15 @@ Routine MenuModule::InitializeFeature(Action<>, Action<>, Action<>) {
     const std::string variant = app->_IsVR() ? "VR" : app->_IsPhone() ? "Phone" : "";
     SceneObject& canvas =
         Runtime::Current().Assets().Template("ModuleCanvas" + variant).Instantiate(Scene(), &Transform());
-#ifdef HAS_SETTINGS
     co_await MenuUIController::Instance()->InitializeFeature(
         {}, {}, {}, {}, {std::string(NameOf(module)), canvas.Get<AnchoredRect>()});
-#endif
     CreateMenu(*canvas.Get<MenuCanvas>());
     ThemeManager::Instance()->InitializeTheme();
     ScreenTransitionUIManager::Instance()->TurnScreenOn(0.5f);
 }
 
 Routine MenuModule::DestroyFeature(Action<>, Action<>, Action<>) {
-#ifdef HAS_SETTINGS
     co_await MenuUIController::Instance()->DestroyFeature();
-#endif
     Object().Destroy();
     co_await NextFrame();
 }
@@ -48,7 +41,6 @@ Routine MenuModule::DestroyFeature(Action<>, Action<>, Action<>) {
 void MenuModule::CreateMenu(const MenuCanvas& canvas) {
     const Handle<AppUIManager> factory = AppUIManager::Instance();
     const auto data = AppManager::Instance()->_UIData;
-#ifdef HAS_SETTINGS
     const Handle<MenuUIController> settings = MenuUIController::Instance();
     factory->CreateMenuToggle(
         data->_MenuToggleTemplate, *canvas.settingsPlace->Parent(), "I0065", "HN19", ItemStatus::Active,
@@ -58,7 +50,6 @@ void MenuModule::CreateMenu(const MenuCanvas& canvas) {
                 toggle->_Toggle->SetIsOn(false);
             };
         });
-#endif
     factory->CreateMenuButton(
         data->_MenuButtonTemplate, *canvas.exitPlace->Parent(), "I0015", "QX0034", ItemStatus::Active,
         [this] { AskToLeave(); }, canvas.exitPlace);
