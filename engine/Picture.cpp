@@ -137,12 +137,13 @@ std::vector<Share> SharesAlong(int from, int to) {
 
 using Pixel = std::array<float, 4>;
 
-/// Scales rows and turns the picture on its side, so that two calls scale both ways.
-std::vector<Pixel> ScaleAndTurn(const std::vector<Pixel>& pixels, int width, int height, int newWidth) {
+/// Scales each row and turns the picture on its side, so that two calls scale both ways.
+template <class RowAt>
+std::vector<Pixel> ScaleAndTurn(int width, int height, int newWidth, const RowAt& rowAt) {
     const std::vector<Share> shares = SharesAlong(width, newWidth);
     std::vector<Pixel> turned(std::size_t(newWidth) * height);
     for (int y = 0; y < height; ++y) {
-        const Pixel* row = pixels.data() + std::size_t(y) * width;
+        const Pixel* row = rowAt(y);
         for (int x = 0; x < newWidth; ++x) {
             Pixel sum{};
             const Pixel* from = row + shares[x].first;
@@ -196,6 +197,7 @@ std::string ToPng(const Picture& picture) {
     image.width = png_uint_32(picture.width);
     image.height = png_uint_32(picture.height);
     image.format = opaque ? PNG_FORMAT_RGB : PNG_FORMAT_RGBA;
+    image.flags = PNG_IMAGE_FLAG_FAST;
     const std::uint8_t* pixels = opaque ? packed.data() : picture.pixels.data();
     std::string bytes(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
     png_alloc_size_t size = bytes.size();
@@ -209,15 +211,20 @@ Picture Scaled(const Picture& picture, int width, int height) {
     Require(picture.width > 0 && picture.height > 0 && width > 0 && height > 0,
             "A picture has a size before and after scaling");
     // Colours count as much as they can be seen, or what lies behind clear pixels would shine through.
-    std::vector<Pixel> pixels(std::size_t(picture.width) * picture.height);
-    for (std::size_t i = 0; i < pixels.size(); ++i) {
-        const std::uint8_t* from = &picture.pixels[i * 4];
-        const float opacity = float(from[3]) / 255;
-        pixels[i] = {float(from[0]) * opacity, float(from[1]) * opacity, float(from[2]) * opacity,
+    std::vector<Pixel> row(picture.width);
+    const auto weighted = [&](int y) {
+        const std::uint8_t* from = &picture.pixels[std::size_t(y) * picture.width * 4];
+        for (Pixel& pixel : row) {
+            const float opacity = float(from[3]) / 255;
+            pixel = {float(from[0]) * opacity, float(from[1]) * opacity, float(from[2]) * opacity,
                      float(from[3])};
-    }
-    pixels = ScaleAndTurn(pixels, picture.width, picture.height, width);
-    pixels = ScaleAndTurn(pixels, picture.height, width, height);
+            from += 4;
+        }
+        return row.data();
+    };
+    const std::vector<Pixel> turned = ScaleAndTurn(picture.width, picture.height, width, weighted);
+    const std::vector<Pixel> pixels = ScaleAndTurn(
+        picture.height, width, height, [&](int x) { return &turned[std::size_t(x) * picture.height]; });
 
     Picture scaled = WithSize(std::size_t(width), std::size_t(height));
     for (std::size_t i = 0; i < pixels.size(); ++i) {
