@@ -2,6 +2,7 @@
 
 #include "engine/Camera.h"
 #include "engine/Material.h"
+#include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Screen.h"
 #include "engine/Window.h"
@@ -20,8 +21,10 @@ namespace Engine {
 
 namespace {
 
-/// Targets have their first row at the top.
-Matrix4 UpsideDown(const Matrix4& toTarget) { return glm::scale(Matrix4(1), Vector3(1, -1, 1)) * toTarget; }
+/// Textures have their first row at the top, windows at the bottom.
+Matrix4 ToTarget(const Texture* target, const Matrix4& projection) {
+    return target ? glm::scale(Matrix4(1), Vector3(1, -1, 1)) * projection : projection;
+}
 
 bool Shows(const Camera& camera, const Canvas& canvas) {
     return (camera.Layers() >> canvas.Object().Layer() & 1) != 0 &&
@@ -46,20 +49,22 @@ struct Drawing::State {
     State(Screen& screen, Window::Kind kind, const std::string& title)
         : screen(screen), window(screen, kind, title) {}
 
-    void Draw(Scene& scene, DrawingStatistics& statistics);
-    void Draw(const Camera& camera, const std::vector<Handle<Canvas>>& canvases,
+    /// Into a texture, or into the window itself.
+    void Draw(Scene& scene, Texture* target, DrawingStatistics& statistics);
+    void Draw(const Camera& camera, Texture* target, const std::vector<Handle<Canvas>>& canvases,
               DrawingStatistics& statistics);
+    void Begin(Texture* target);
     void Fill(const Material& material);
     Picture Read(Texture& target);
-    void Show();
 
     Screen& screen;
     Window window;
     DeviceTextures textures;
     Shaders shaders;
     PaintedLists lists{shaders, textures};
-    TextureRef picture; // what the screen shows; the window loses its own after showing it
-    int mipmapLimit = 0;
+    TextureRef picture; // instead of a window's
+    Vector2 drawnSize{0};
+    int drawnMipmapLimit = 0;
     bool changed = true;
     int refreshes = 0; // since the last drawn frame
 };
@@ -82,41 +87,41 @@ void Drawing::Frame(Scene& scene) {
         return;
     State& state = *_state;
     const Vector2 size = state.screen.Size();
-    const bool resized = !state.picture || Vector2(state.picture->Width(), state.picture->Height()) != size;
-    if (resized)
-        state.picture = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
     const int mipmapLimit = state.screen.MipmapLimit();
     state.changed |= scene.TakeVisibleChange();
-    state.changed |= resized || std::exchange(state.mipmapLimit, mipmapLimit) != mipmapLimit;
-    const bool exposed = state.window.TakeExposed();
-    if (++state.refreshes < state.screen.RefreshDivisor() || !state.changed) {
-        if (exposed)
-            state.Show();
+    state.changed |= state.window.TakeExposed();
+    state.changed |= size != state.drawnSize || mipmapLimit != state.drawnMipmapLimit;
+    if (++state.refreshes < state.screen.RefreshDivisor() || !state.changed)
         return;
-    }
     state.refreshes = 0;
     state.changed = false;
+    state.drawnSize = size;
+    state.drawnMipmapLimit = mipmapLimit;
 
     const auto begin = std::chrono::steady_clock::now();
     _statistics.drawCalls = 0;
     _statistics.triangles = 0;
-    state.Draw(scene, _statistics);
-    if (!state.window.IsShown())
+    for (const Handle<Canvas>& canvas : Canvas::All(scene))
+        canvas->Painted();
+    scene.TakeVisibleChange(); // painting settles layouts, which counts as one
+    if (state.window.IsShown()) {
+        state.Draw(scene, nullptr, _statistics);
+    } else {
+        if (!state.picture || Vector2(state.picture->Width(), state.picture->Height()) != size)
+            state.picture = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
+        state.Draw(scene, state.picture.get(), _statistics);
         glFinish(); // as showing it would
+    }
     _statistics.milliseconds =
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
     ++_statistics.drawnFrames;
-    state.Show();
+    if (state.window.IsShown())
+        state.window.Show();
 }
 
-void Drawing::State::Draw(Scene& scene, DrawingStatistics& statistics) {
+void Drawing::State::Draw(Scene& scene, Texture* target, DrawingStatistics& statistics) {
     textures.FreeReleased();
-    textures.SetMipmapLimit(mipmapLimit);
-    const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
-    for (const Handle<Canvas>& canvas : canvases)
-        canvas->Painted();
-    scene.TakeVisibleChange(); // painting settles layouts, which counts as one
-
+    textures.SetMipmapLimit(screen.MipmapLimit());
     std::vector<const Camera*> cameras;
     for (const Transform* root : scene.Roots()) {
         for (const Handle<Camera>& camera : root->Object().FindAllInChildren<Camera>()) {
@@ -126,6 +131,7 @@ void Drawing::State::Draw(Scene& scene, DrawingStatistics& statistics) {
     }
     std::ranges::stable_sort(cameras, {}, &Camera::Order);
 
+    const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
     const Vector2 size = screen.Size();
     auto overlay = std::ranges::find(canvases, CanvasSpace::Overlay,
                                      [](const Handle<Canvas>& canvas) { return canvas->Space(); });
@@ -137,24 +143,26 @@ void Drawing::State::Draw(Scene& scene, DrawingStatistics& statistics) {
         }
     }
 
-    textures.BindAsTarget(*picture);
+    Begin(target);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     for (const Camera* camera : cameras) {
-        if (camera->Target() || !isCovered)
-            Draw(*camera, canvases, statistics);
+        if (camera->Target())
+            Draw(*camera, camera->Target().get(), canvases, statistics);
+        else if (!isCovered)
+            Draw(*camera, target, canvases, statistics);
     }
 
-    textures.BindAsTarget(*picture);
-    const Matrix4 fromPixels = UpsideDown(glm::ortho(0.0f, size.x, 0.0f, size.y));
+    Begin(target);
+    const Matrix4 fromPixels = ToTarget(target, glm::ortho(0.0f, size.x, 0.0f, size.y));
     for (; overlay != canvases.end(); ++overlay)
         lists.Draw((*overlay)->Painted(), fromPixels * (*overlay)->Transform().WorldMatrix(), statistics);
     lists.EndFrame();
 }
 
-void Drawing::State::Draw(const Camera& camera, const std::vector<Handle<Canvas>>& canvases,
+void Drawing::State::Draw(const Camera& camera, Texture* target, const std::vector<Handle<Canvas>>& canvases,
                           DrawingStatistics& statistics) {
-    textures.BindAsTarget(camera.Target() ? *camera.Target() : *picture);
+    Begin(target);
     if (camera.Clears() && camera.Glow() == 0) {
         const Color color = camera.Background();
         glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
@@ -167,7 +175,7 @@ void Drawing::State::Draw(const Camera& camera, const std::vector<Handle<Canvas>
         Fill(backdrop);
     }
     const Matrix4 view = camera.ViewMatrix();
-    const Matrix4 toTarget = UpsideDown(camera.ProjectionMatrix()) * view;
+    const Matrix4 toTarget = ToTarget(target, camera.ProjectionMatrix()) * view;
     std::vector<Canvas*> shown;
     for (const Handle<Canvas>& canvas : canvases) {
         if (Shows(camera, *canvas))
@@ -181,6 +189,13 @@ void Drawing::State::Draw(const Camera& camera, const std::vector<Handle<Canvas>
     });
     for (Canvas* canvas : shown)
         lists.Draw(canvas->Painted(), toTarget * canvas->Transform().WorldMatrix(), statistics);
+}
+
+void Drawing::State::Begin(Texture* target) {
+    if (target)
+        return textures.BindAsTarget(*target);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, int(screen.Size().x), int(screen.Size().y));
 }
 
 void Drawing::State::Fill(const Material& material) {
@@ -200,20 +215,18 @@ Picture Drawing::State::Read(Texture& target) {
     return picture;
 }
 
-void Drawing::State::Show() {
-    if (!window.IsShown())
-        return;
-    const int width = picture->Width(), height = picture->Height();
-    textures.BindAsTarget(*picture);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    window.Show();
-}
-
 Picture Drawing::Capture() {
-    if (!_state || !_state->picture)
+    if (!_state || _statistics.drawnFrames == 0)
         return {};
-    Picture picture = _state->Read(*_state->picture);
+    State& state = *_state;
+    TextureRef shown = state.picture;
+    if (!shown) { // a window gives its picture away, so it is drawn once more
+        const Vector2& size = state.screen.Size();
+        shown = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
+        DrawingStatistics ignored;
+        state.Draw(Runtime::Current().Scene(), shown.get(), ignored);
+    }
+    Picture picture = state.Read(*shown);
     for (std::size_t i = 3; i < picture.pixels.size(); i += 4)
         picture.pixels[i] = 255; // nothing shines through a screen
     return picture;

@@ -106,6 +106,9 @@ Window::Window(Screen& screen, Kind kind, const std::string& title) : _screen(sc
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // the window only shows what was drawn elsewhere
+    // The driver stays for the next window: its code takes longer to load than all the rest.
+    static const bool isLoaded = SDL_GL_LoadLibrary(nullptr) == 0;
+    need(isLoaded);
     const std::uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     const Vector2 size = IsShown() ? screen.Size() : Vector2(1);
     _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x),
@@ -128,7 +131,7 @@ Window::~Window() {
         SDL_GL_DeleteContext(_context);
     if (_window)
         SDL_DestroyWindow(_window);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT); // they were for this window
 }
 
 void Window::PumpEvents(Input& input) {
