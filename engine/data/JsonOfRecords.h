@@ -4,6 +4,7 @@
 #include "engine/Math.h"
 #include "engine/Text.h"
 
+#include <cmath>
 #include <map>
 #include <optional>
 #include <type_traits>
@@ -60,7 +61,8 @@ struct Writer {
         } else if constexpr (std::is_enum_v<T>) {
             text += std::to_string(std::int64_t(value));
         } else if constexpr (std::is_floating_point_v<T>) {
-            const std::string number = ToText(value);
+            const std::string number =
+                std::isfinite(value) ? ToText(value) : "null"; // JSON has no word for it
             text += number;
             if (number.find_first_of(".en") == std::string::npos)
                 text += ".0";

@@ -4,6 +4,7 @@
 #include "engine/Text.h"
 #include "engine/XmlDocument.h"
 
+#include <cmath>
 #include <optional>
 #include <type_traits>
 #include <vector>
@@ -109,7 +110,7 @@ struct Writer {
         else if constexpr (std::is_same_v<T, bool>)
             return value ? "true" : "false";
         else if constexpr (std::is_floating_point_v<T>)
-            return ToText(value);
+            return std::isfinite(value) ? ToText(value) : "NaN";
         else if constexpr (std::is_enum_v<T>)
             return std::string(NameOf(value));
         else
@@ -124,6 +125,8 @@ template <class T> bool ReadPlain(std::string_view text, T& value) {
         return true;
     } else {
         text = Trimmed(text);
+        if (std::is_floating_point_v<T> && (text == "NaN" || text == "INF" || text == "-INF"))
+            return true; // no number to go on with, but none that would cost the document either
         std::optional<T> read;
         if constexpr (std::is_same_v<T, bool>) {
             if (text == "true" || text == "1")

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <map>
 
 using namespace Engine;
@@ -93,4 +94,18 @@ TEST(Xml, ListsAreWrappedOrFlatAndReadBack) {
     EXPECT_FALSE(FromXml<FlatList>("<DataListOfMark><Elements><size>big</size></Elements></DataListOfMark>",
                                    "DataListOfMark"));
     EXPECT_FALSE(FromXml<FlatList>("<html></html>", "DataListOfMark"));
+}
+
+TEST(Record, ANumberThatIsNoneCostsNothingElse) {
+    Mark mark;
+    mark.size = NAN;
+    mark.at.y = INFINITY;
+    mark.names = {"kept"};
+    for (const Result<Mark>& back :
+         {FromJson<Mark>(ToJson(mark)), FromXml<Mark>(ToXml(mark, "Mark"), "Mark")}) {
+        ASSERT_TRUE(back) << back.Why();
+        EXPECT_EQ(back->size, 2);
+        EXPECT_EQ(back->at, Vector3(1, 0.5f, 0));
+        EXPECT_EQ(back->names, mark.names);
+    }
 }
