@@ -77,10 +77,11 @@ public:
 
     /// The one manager of its kind, made on first use, gone with the runtime or after `Drop`.
     template <class T> Handle<T> Single() {
-        Tracked*& single = SingleOf(typeid(T));
-        if (!single)
-            single = new T;
-        return static_cast<T*>(single);
+        if (!SingleOf(typeid(T))) {
+            Tracked* made = new T; // may ask for others
+            SingleOf(typeid(T)) = made;
+        }
+        return static_cast<T*>(SingleOf(typeid(T)));
     }
     template <class T> void Drop() { Tracked::Dispose(std::exchange(SingleOf(typeid(T)), nullptr)); }
 
