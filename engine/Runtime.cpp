@@ -83,6 +83,7 @@ void Runtime::Step(float seconds) {
     _frameSeconds = std::min(seconds, Longest);
     _time += double(_frameSeconds);
     ++_frames;
+    _scene->BeginFrame(_frameSeconds);
     _drawing->PumpEvents(*_input);
     if (_player)
         _player->Update();
@@ -90,7 +91,7 @@ void Runtime::Step(float seconds) {
     _pointing->Update(_time);
     _scene->StartComponents();
     _scene->Update(_frameSeconds);
-    _scene->AdvanceRoutines(_frameSeconds);
+    _scene->AdvanceRoutines();
     _requests->Update();
     _tasks->RunPosted();
     _scene->LateUpdate(_frameSeconds);

@@ -35,9 +35,10 @@ public:
     Scheduler& Routines() { return _routines; }
 
     /// The parts of a frame, in this order.
+    void BeginFrame(float seconds) { _routines.BeginFrame(seconds); }
     void StartComponents();
     void Update(float seconds);
-    void AdvanceRoutines(float seconds) { _routines.Advance(seconds); }
+    void AdvanceRoutines() { _routines.Advance(); }
     void LateUpdate(float seconds);
     /// Wakes the routines that wait for the end of the frame, then frees what was destroyed.
     void EndFrame();

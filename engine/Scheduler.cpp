@@ -15,6 +15,15 @@ public:
     }
 
     bool RootIsDone() const { return !root || root._frame.done(); }
+    /// The condition may end this run, and then neither may go before it has answered.
+    bool MeetsCondition() {
+        const std::shared_ptr<RoutineRun> self = shared_from_this();
+        std::function<bool()> asked = std::move(condition);
+        const bool isMet = asked();
+        if (!ended)
+            condition = std::move(asked);
+        return isMet;
+    }
 
     Scheduler* scheduler;
     Routine root;
@@ -91,9 +100,12 @@ void Scheduler::Begin(const Running& prepared) {
         WakeReady();
 }
 
-void Scheduler::Advance(double seconds) {
+void Scheduler::BeginFrame(double seconds) {
     _time += seconds;
     ++_frame;
+}
+
+void Scheduler::Advance() {
     WakeReady();
     WakeDue(false);
 }
@@ -157,10 +169,7 @@ bool Scheduler::IsDue(const Sleeper& sleeper, bool frameEnds) const {
     case Wait::Kind::Seconds:
         return !frameEnds && sleeper.since < _frame && _time + Rounding >= sleeper.wakeAt;
     case Wait::Kind::Condition:
-        if (frameEnds || sleeper.since >= _frame)
-            return false;
-        // It may start routines, and these move the list.
-        return std::shared_ptr<RoutineRun>(sleeper.run)->condition();
+        return !frameEnds && sleeper.since < _frame && sleeper.run->MeetsCondition();
     case Wait::Kind::Other:
         break;
     }

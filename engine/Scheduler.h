@@ -20,7 +20,9 @@ public:
     /// The same in two steps, for owners who must know it before it runs.
     Running Prepare(Routine routine);
     void Begin(const Running& prepared);
-    void Advance(double seconds);
+    /// Whoever begins to wait from here on is due in the next frame at the earliest.
+    void BeginFrame(double seconds);
+    void Advance();
     /// Wakes those that wait for the end of the frame.
     void EndFrame();
     std::size_t WaitingCount() const { return _sleepers.size(); }

@@ -107,8 +107,10 @@ struct ScriptPlayer::State {
     /// isn't through has failed.
     void Leave() {
         constexpr int Frames = 2; // in which a click that closes the program would have come to its end
-        for (int frame = 0; frame < Frames; ++frame)
-            routines.Advance(0);
+        for (int frame = 0; frame < Frames; ++frame) {
+            routines.BeginFrame(0);
+            routines.Advance();
+        }
         const Error tooEarly("the program has ended");
         if (std::exchange(isBusy, false))
             current.HasEnded() ? Report() : Report(tooEarly);
@@ -151,7 +153,8 @@ void ScriptPlayer::Update() {
     if (state.runtime.FrameCount() < 2)
         return; // nothing has its place before the first frame's end
     state.steps->CountFrame();
-    state.routines.Advance(double(state.runtime.FrameSeconds()));
+    state.routines.BeginFrame(double(state.runtime.FrameSeconds()));
+    state.routines.Advance();
     while (!state.isOver) {
         if (state.isBusy && !state.current.HasEnded())
             return;

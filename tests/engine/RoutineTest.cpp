@@ -50,9 +50,10 @@ struct Worker : Component {
 };
 
 void Frame(Scene& scene, float seconds = 0.25f) {
+    scene.BeginFrame(seconds);
     scene.StartComponents();
     scene.Update(seconds);
-    scene.AdvanceRoutines(seconds);
+    scene.AdvanceRoutines();
     scene.LateUpdate(seconds);
     scene.EndFrame();
 }
@@ -143,12 +144,65 @@ TEST(Routine, WaitsForSecondsConditionsOthersAndTheFramesEnd) {
     scene.Routines().Start(Waits::For(Until([&] { return open; }), &condition));
     scene.Routines().Start(Waits::ForOther(first, &other));
     scene.Routines().Start(Waits::For(FrameEnd(), &frameEnd));
-    scene.AdvanceRoutines(0.25f);
+    scene.BeginFrame(0.25f);
+    scene.AdvanceRoutines();
     EXPECT_FALSE(frameEnd);
     scene.EndFrame();
     EXPECT_TRUE(frameEnd);
     EXPECT_FALSE(seconds || condition || other);
     open = true;
-    scene.AdvanceRoutines(0.25f);
+    scene.BeginFrame(0.25f);
+    scene.AdvanceRoutines();
     EXPECT_TRUE(seconds && condition && other);
+}
+
+TEST(Routine, TheNextFrameIsNeverThePresentOne) {
+    struct Counter : Component {
+        int frame = 0, startedIn = 0, wokenIn = 0, secondLaterIn = 0;
+        Routine Wait() {
+            startedIn = frame;
+            co_await NextFrame();
+            wokenIn = frame;
+        }
+        Routine WaitASecond() {
+            co_await Seconds(1);
+            secondLaterIn = frame;
+        }
+        void OnUpdate(float) override {
+            if (++frame != 3)
+                return;
+            Start(Wait());
+            Start(WaitASecond());
+        }
+    };
+    Scene scene;
+    const Counter& counter = scene.Create("Counter").Add<Counter>();
+    for (int frame = 0; frame < 9; ++frame)
+        Frame(scene);
+    EXPECT_EQ(counter.startedIn, 3);
+    EXPECT_EQ(counter.wokenIn, 4);
+    EXPECT_EQ(counter.secondLaterIn, 7);
+}
+
+TEST(Routine, AConditionMayEndTheRoutineThatAsksIt) {
+    struct Asker : Component {
+        bool wentOn = false;
+        Routine Ask(std::string held) {
+            co_await Until([this, held] {
+                const bool isFirst = asked++ == 0;
+                if (!isFirst)
+                    StopRoutines();
+                return held.empty();
+            });
+            wentOn = true;
+        }
+        int asked = 0;
+    };
+    Scene scene;
+    Asker& asker = scene.Create("Asker").Add<Asker>();
+    asker.Start(asker.Ask("long enough to lie on the heap"));
+    Frame(scene);
+    Frame(scene);
+    EXPECT_EQ(asker.asked, 2);
+    EXPECT_FALSE(asker.wentOn);
 }

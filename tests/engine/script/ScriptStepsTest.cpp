@@ -58,7 +58,8 @@ protected:
         const Running running = routines.Start(steps->Do(line));
         for (int frame = 0; frame < 64 * 60 && !running.HasEnded(); ++frame) {
             Frame();
-            routines.Advance(1.0 / 64);
+            routines.BeginFrame(1.0 / 64);
+            routines.Advance();
         }
         const Result<std::string>& outcome = steps->Outcome();
         return outcome ? *outcome : "failed: " + outcome.Why();
