@@ -29,6 +29,7 @@ SceneObject& Scene::CreateRect(std::string name, Transform* parent) {
 }
 
 SceneObject& Scene::CreateAsleep(std::string name, std::unique_ptr<Transform> transform, Transform* parent) {
+    Require(!parent || parent->IsAlive(), "Nothing is made below what has been destroyed");
     auto* object = new SceneObject(*this, std::move(name));
     ++_objectCount;
     object->_transform = transform.get();
@@ -173,7 +174,8 @@ void Scene::RefreshActive(SceneObject& object) {
 void Scene::RefreshEnabled(Component& component) {
     if (!component._object->_activeInTree)
         component.StopRoutines();
-    const bool enabled = component._created && component._enabled && component._object->_activeInTree;
+    const bool enabled =
+        component._created && component._enabled && component.IsAlive() && component._object->_activeInTree;
     if (enabled == component._enabledNow)
         return;
     component._enabledNow = enabled;

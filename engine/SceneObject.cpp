@@ -32,6 +32,7 @@ void SceneObject::Destroy() {
 }
 
 void SceneObject::Attach(std::unique_ptr<Component> component) {
+    Require(IsAlive(), "Nothing is added to what has been destroyed");
     Component& added = *component.release();
     added._object = this;
     _components.push_back(&added);

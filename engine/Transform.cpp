@@ -61,6 +61,7 @@ Vector3 Transform::PointToLocal(const Vector3& point) const {
 }
 
 void Transform::SetParent(Transform* parent, KeepPlace keep) {
+    Require(IsAlive(), "What has been destroyed stays where it was");
     Require(!parent || (parent->IsAlive() && parent != this && !parent->IsBelow(*this)),
             "A parent exists and isn't below its child");
     if (parent == _parent)
@@ -106,6 +107,7 @@ int Transform::SiblingIndex() const {
 }
 
 void Transform::SetSiblingIndex(int index) {
+    Require(IsAlive(), "What has been destroyed has no siblings");
     auto& siblings = _parent ? _parent->_children : Scene()._roots;
     siblings.erase(std::find(siblings.begin(), siblings.end(), this));
     siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
