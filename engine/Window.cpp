@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <string_view>
 
 namespace Engine {
 
@@ -101,6 +102,8 @@ Window::Window(Screen& screen, Kind kind, const std::string& title) : _screen(sc
             throw std::runtime_error(std::string("The window can't be opened: ") + SDL_GetError());
     };
     need(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+    if (IsShown() && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
+        Log::Error("There is no display for a window, so the program runs unseen");
     SDL_StopTextInput(); // switched on by the system
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <exception>
 
 using namespace Brantor;
 using namespace Engine;
@@ -23,7 +24,7 @@ int CheckContent() {
 
 } // namespace
 
-int main(int count, char** words) {
+int main(int count, char** words) try {
     const Result<Options> options = Options::Parse({words + 1, words + count});
     if (!options) {
         std::fprintf(stderr, "%s\n", options.Why().c_str());
@@ -35,4 +36,7 @@ int main(int count, char** words) {
     Runtime runtime(options->engine);
     AppManager::Create(runtime.Scene(), options->application);
     return runtime.Run();
+} catch (const std::exception& failure) { // there is no window, or no place for the data
+    std::fprintf(stderr, "%s\n", failure.what());
+    return EXIT_FAILURE;
 }
