@@ -11,6 +11,8 @@
 /// A scene test with the real service beside it, in a process of its own over the test's folder.
 class ServiceTest : public SceneTest {
 protected:
+    using SceneTest::SceneTest;
+
     /// The trouble as `--trial` takes it; it can be changed while the service runs.
     void StartService(const std::string& trial = "{}") {
         SetTrial(trial);

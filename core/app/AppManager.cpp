@@ -59,7 +59,11 @@ void Enlist(Routine routine, Action<> onComplete = {}) {
     CoroutineInvoker::Instance()->EnlistSequenceFeature(Feature(std::move(routine), std::move(onComplete)));
 }
 
-Routine OneFrame() { co_await NextFrame(); }
+/// The interface's own content is built in.
+Routine MakeContentReady(Action<> onSuccess) {
+    co_await NextFrame();
+    onSuccess();
+}
 
 /// An authored record; a broken one is logged, and the built-in values hold.
 template <class T> T ReadAuthored(const std::string& document) {
@@ -110,6 +114,8 @@ void AppManager::OnStarted() {
     CreateBinForDiscardedObjects();
     AnalyticsManager::SetProductType(std::string(NameOf(_ProductType())));
     _AppModule = _IsWeb() ? AppModule::Lobby : AppModule::Login;
+    if (_IsWeb())
+        InitializeUserPath(""); // nobody signs in there
     _AppModules = ReadAuthored<AppModuleTemplates>("data/AppModulesPrefabs.xml")._AppModules;
     Cryptor::SetIsVR(_IsVR()); // before anything reads a protected setting
     ChooseProductComponents();
@@ -145,12 +151,12 @@ void AppManager::EnlistStartUp() {
     Enlist(Languages::LanguagesController::Instance()->InitializeFeature());
     Enlist(InstantiateDialogueUIManager());
     Enlist(InputManager::s_Instance()->InitializeFeature());
-    Enlist(OneFrame(), [this, network] {
+    Enlist(MakeContentReady([this, network] {
         Enlist(AppUIManager::Instance()->InitializeFeature());
         Enlist(_IsWeb() ? InstantiateLobbyModule() : InstantiateLoginModule());
         Enlist(network->InitializeFeature());
         Enlist(FinishInitialization());
-    });
+    }));
 }
 
 void AppManager::ShowLoadingScreen() {

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/app/AppManager.h"
+#include "core/app/Components.h"
+#include "tests/ServiceTest.h"
+
+#include "engine/Pointing.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+
+#include <string>
+#include <vector>
+
+/// The whole application on a screen without pictures. It starts with `Open`.
+class ApplicationTest : public ServiceTest {
+protected:
+    explicit ApplicationTest(Engine::StartOptions options = {.drawing = false})
+        : ServiceTest(std::move(options)) {
+        Brantor::RegisterAllComponents();
+    }
+
+    /// Without a service nothing waits for anything but frames.
+    void Open(Brantor::AppOptions options = {.service = "none"}) {
+        app = Brantor::AppManager::Create(Scene(), options);
+        app->OnModuleChanged.Add(*app, [this](Brantor::AppModule module) { modules.push_back(module); });
+    }
+    void OpenAndWait(Brantor::AppOptions options = {.service = "none"}) {
+        Open(std::move(options));
+        ASSERT_TRUE(WaitUntil([this] { return !modules.empty(); }));
+        RunFor(6); // the screen fades in, and news of a missing network go
+    }
+    /// The button that shows this text; null when none is on the screen.
+    Handle<Engine::Button> ButtonWith(const std::string& text) {
+        for (const Engine::Transform* root : Scene().Roots()) {
+            for (const Handle<Engine::Button>& button : root->Object().FindAllInChildren<Engine::Button>()) {
+                const Handle<Engine::Label> label = button->Object().FindInChildren<Engine::Label>();
+                if (label && label->Text() == text)
+                    return button;
+            }
+        }
+        return nullptr;
+    }
+    void Click(const std::string& text) {
+        const Handle<Engine::Button> button = ButtonWith(text);
+        ASSERT_TRUE(button) << text;
+        button->Click();
+    }
+
+    Handle<Brantor::AppManager> app;
+    std::vector<Brantor::AppModule> modules; // in the order in which they were announced
+};

@@ -1,0 +1,106 @@
+#include "core/util/AnalyticsManager.h"
+#include "tests/ApplicationTest.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/lobby/LobbyManager.h"
+#include "ui/services/LoadingUIManager.h"
+
+using namespace Engine;
+using namespace Brantor;
+using Modules = std::vector<AppModule>;
+
+class ModulesTest : public ApplicationTest {
+protected:
+    void OpenLobby() {
+        OpenAndWait();
+        Click("Sign in");
+        RunFor(4);
+        ASSERT_EQ(modules, (Modules{AppModule::Login, AppModule::Lobby}));
+        modules.clear();
+    }
+};
+
+TEST_F(ModulesTest, EachIsEnteredAndLeftWithoutATrace) {
+    OpenLobby();
+    const struct {
+        void (LobbyManager::*open)();
+        void (AppManager::*close)();
+        AppModule module;
+    } cases[] = {{&LobbyManager::OpenAnatomy, &AppManager::CloseAnatomy, AppModule::Anatomy},
+                 {&LobbyManager::OpenDICOM, &AppManager::CloseDICOM, AppModule::Dicom},
+                 {&LobbyManager::OpenUltrasound, &AppManager::CloseUltrasound, AppModule::Ultrasound},
+                 {&LobbyManager::OpenQuiz, &AppManager::CloseQuiz, AppModule::Quiz}};
+    std::size_t objects = 0, labels = 0;
+    for (int round = 0; round < 5; ++round) {
+        for (const auto& [open, close, module] : cases) {
+            ((*LobbyManager::Instance()).*open)();
+            RunFor(2);
+            EXPECT_EQ(app->_AppModule, module);
+            ((*app).*close)();
+            ((*app).*close)(); // a second time is once too often
+            EXPECT_TRUE(LoadingUIManager::Instance()->Object().IsActive());
+            RunFor(2);
+            EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
+            EXPECT_EQ(modules, (Modules{module, AppModule::Lobby}));
+            modules.clear();
+        }
+        Languages::LanguagesController::Instance()->TranslateAllTexts(); // drops labels that are gone
+        if (round == 0) {
+            objects = Scene().ObjectCount();
+            labels = Languages::LanguagesController::Instance()->_TextsToTranslate.size();
+        }
+    }
+    EXPECT_EQ(Scene().ObjectCount(), objects);
+    EXPECT_EQ(Languages::LanguagesController::Instance()->_TextsToTranslate.size(), labels);
+}
+
+TEST_F(ModulesTest, TheFirstOfTwoQuickClicksCounts) {
+    OpenLobby();
+    const Handle<Button> quiz = ButtonWith("Quiz");
+    Click("Anatomy");
+    Click("Anatomy");
+    RunFor(0.1f);
+    if (quiz)
+        quiz->Click();
+    RunFor(3);
+    EXPECT_EQ(modules, Modules{AppModule::Anatomy});
+    EXPECT_EQ(AnalyticsManager::GetAnalyticsJSONContent(),
+              R"({"data":[{"app_name":"windows","functionality":"Anatomy","uses":1}]})");
+}
+
+TEST_F(ModulesTest, AModuleCanBeLeftWhileItStillStarts) {
+    OpenLobby();
+    LobbyManager::Instance()->OpenDICOM();
+    while (app->_AppModule != AppModule::Dicom)
+        Frame();
+    app->CloseDICOM();
+    RunFor(3);
+    EXPECT_EQ(modules, (Modules{AppModule::Dicom, AppModule::Lobby}));
+}
+
+TEST_F(ModulesTest, SigningOutLeadsToTheSignInFromEverywhere) {
+    OpenLobby();
+    app->LogoutFromModule();
+    RunFor(3);
+    EXPECT_EQ(modules, Modules{AppModule::Login});
+    Click("Sign in");
+    RunFor(4);
+    LobbyManager::Instance()->OpenQuiz();
+    RunFor(2);
+    app->LogoutFromModule();
+    app->CloseQuiz(); // too late
+    RunFor(3);
+    EXPECT_EQ(modules, (Modules{AppModule::Login, AppModule::Lobby, AppModule::Quiz, AppModule::Login}));
+    EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
+}
+
+TEST(FileTypes, LeadToTheirModules) {
+    const struct {
+        const char* type;
+        AppModule module;
+    } cases[] = {{"dicom_scene", AppModule::Dicom},
+                 {"dicom_restore_sceneVR", AppModule::Dicom},
+                 {"anatomy_sceneVR", AppModule::Anatomy},
+                 {"DICOM_file", AppModule::Login}};
+    for (const auto& [type, module] : cases)
+        EXPECT_EQ(AppManager::FileTypeToAppModule(type), module) << type;
+}

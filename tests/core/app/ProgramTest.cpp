@@ -1,0 +1,45 @@
+#include "engine/Files.h"
+#include "tests/Paths.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <string>
+
+using namespace Engine;
+
+namespace {
+
+/// Runs the built program without a window until its script has ended; returns its exit code.
+int Play(const std::filesystem::path& folder, const std::string& script, const std::string& options = "") {
+    EXPECT_TRUE(WriteFile(folder / "script", script));
+    const std::string command = (ProgramFolder() / "vitrane").string() + " --headless --data " +
+                                (folder / "data").string() + " --play " + (folder / "script").string() + " " +
+                                options + " >" + (folder / "out").string() + " 2>" +
+                                (folder / "errors").string();
+    return std::system(command.c_str());
+}
+
+std::string Text(const std::filesystem::path& file) {
+    const Result<std::string> content = ReadFile(file);
+    return content ? *content : "";
+}
+
+} // namespace
+
+TEST(Program, TellsTheServiceWhatWasUsed) {
+    const TemporaryFolder folder;
+    ASSERT_TRUE(WriteFile(folder.Path() / "trial.json", "{}"));
+    const std::string service = "--trial " + (folder.Path() / "trial.json").string();
+    const std::string enterAndLeave = "click \"Anatomy\"\nclick \"Exit\"\nclick \"Yes\"\n";
+    ASSERT_EQ(Play(folder.Path(),
+                   "click \"Sign in\"\n" + enterAndLeave + enterAndLeave + "wait \"Quiz\"\nquit\n", service),
+              0)
+        << Text(folder.Path() / "errors");
+    EXPECT_NE(
+        Text(folder.Path() / "trial.json.requests")
+            .find(R"({\"data\":[{\"app_name\":\"windows\",\"functionality\":\"Anatomy\",\"uses\":2}]})"),
+        std::string::npos)
+        << Text(folder.Path() / "trial.json.requests");
+}

@@ -1,0 +1,130 @@
+#include "accounts/settings/PlayerRegistry.h"
+#include "engine/Camera.h"
+#include "engine/Screen.h"
+#include "engine/Settings.h"
+#include "engine/ui/GroupFade.h"
+#include "tests/ApplicationTest.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/services/ScreenTransitionUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
+
+using namespace Engine;
+using namespace Brantor;
+using Modules = std::vector<AppModule>;
+
+using StartTest = ApplicationTest;
+
+namespace {
+
+StartOptions Device(float width, float height, float dotsPerInch) {
+    return {.size = {width, height}, .dotsPerInch = dotsPerInch, .drawing = false};
+}
+
+} // namespace
+
+TEST_F(StartTest, TheLoadingScreenStaysUntilTheServiceHasAnswered) {
+    Open({.service = "", .trial = (Folder() / "trial.json").string()});
+    SetTrial(R"({"/api/dynamic-settings/list": {"delay": 1}})");
+    ASSERT_TRUE(WaitUntil(
+        [] { return LoadingUIManager::Instance() && LoadingUIManager::Instance()->Object().IsActive(); }));
+    EXPECT_FALSE(app->Internet);
+    ASSERT_TRUE(WaitUntil([&] {
+        EXPECT_TRUE(!app->Internet || modules.empty() || LoadingUIManager::Instance());
+        return !modules.empty();
+    }));
+    EXPECT_TRUE(app->Internet);
+    EXPECT_EQ(modules, Modules{AppModule::Login});
+    EXPECT_EQ(app->_AppModule, AppModule::Login);
+    ASSERT_TRUE(WaitUntil([] { return !LoadingUIManager::Instance()->Object().IsActive(); }));
+    const Handle<GroupFade> cover = ScreenTransitionUIManager::Instance()->Object().Get<GroupFade>();
+    ASSERT_TRUE(WaitUntil([&] { return cover->Alpha() == 0; }));
+    EXPECT_FALSE(cover->BlocksRays());
+    EXPECT_FALSE(ToastMessageUIManager::Instance()->Object().IsActive()); // there is nothing to say
+}
+
+TEST_F(StartTest, WithoutAServiceNewsOfItStandForFiveSeconds) {
+    Open();
+    ASSERT_TRUE(WaitUntil([] {
+        return ToastMessageUIManager::Instance() && ToastMessageUIManager::Instance()->Object().IsActive();
+    }));
+    EXPECT_EQ(modules, Modules{AppModule::Login});
+    RunFor(4.9f);
+    EXPECT_TRUE(ToastMessageUIManager::Instance()->Object().IsActive());
+    RunFor(0.2f);
+    EXPECT_FALSE(ToastMessageUIManager::Instance()->Object().IsActive());
+}
+
+TEST_F(StartTest, AnnouncedContentIsRememberedUntilItHasCome) {
+    PlayerRegistry::SetBundlesCount(0);
+    Open();
+    const struct {
+        const char* announced;
+        int stored;
+        bool updates;
+    } cases[] = {{"x", 0, false}, {"0", 0, false}, {"12", 12, true}, {"12", 12, true}};
+    for (const auto& [announced, stored, updates] : cases) {
+        app->CheckIfBundlesNeedUpdate(announced);
+        EXPECT_EQ(PlayerRegistry::GetBundlesBuildNumber(), stored) << announced;
+        EXPECT_EQ(app->_bundlesNeedUpdate, updates) << announced;
+    }
+    // A program that ends before the download begins again where it was.
+    app->Object().Destroy();
+    Frame();
+    Open();
+    Frame();
+    EXPECT_TRUE(app->_bundlesNeedUpdate);
+}
+
+TEST_F(StartTest, TheUsersFolderStaysInItsPlace) {
+    Open();
+    const struct {
+        const char* name;
+        const char* folder;
+    } cases[] = {
+        {"", "User"}, {"a/b@example.org", "a_b@example.org"}, {".", "_"}, {"..", "__"}, {"...", "..."}};
+    for (const auto& [name, folder] : cases) {
+        app->InitializeUserPath(name);
+        EXPECT_EQ(app->_UserPath, (Folder() / folder).string());
+        EXPECT_TRUE(std::filesystem::is_directory(app->_UserPath));
+    }
+}
+
+struct DeviceCase {
+    const char* name;
+    ProductType product;
+    float width, height, dotsPerInch;
+    Orientation orientation;
+    AppModule first;
+    bool dialogueBelongsToCamera;
+};
+void PrintTo(const DeviceCase& device, std::ostream* out) { *out << device.name; }
+
+class StartOnDevice : public ApplicationTest, public testing::WithParamInterface<DeviceCase> {
+protected:
+    StartOnDevice() : ApplicationTest(Device(GetParam().width, GetParam().height, GetParam().dotsPerInch)) {}
+};
+
+TEST_P(StartOnDevice, ComesUpInItsOwnForm) {
+    const DeviceCase& device = GetParam();
+    OpenAndWait({.product = device.product, .service = "none"});
+    EXPECT_EQ(modules, Modules{device.first});
+    EXPECT_EQ(runtime->Screen().FixedOrientation(), device.orientation);
+    const Transform* canvas = DialogueUIManager::Instance()->Transform().Parent();
+    EXPECT_EQ(canvas->Parent() && canvas->Parent()->Object().Get<Camera>(), device.dialogueBelongsToCamera);
+    EXPECT_EQ(app->_UserPath.empty(), !app->_IsWeb());
+}
+
+INSTANTIATE_TEST_SUITE_P(All, StartOnDevice,
+                         testing::Values(DeviceCase{"desktop", ProductType::windows, 1280, 720, 96,
+                                                    Orientation::Any, AppModule::Login, false},
+                                         DeviceCase{"phone", ProductType::android, 1080, 1920, 420,
+                                                    Orientation::Portrait, AppModule::Login, true},
+                                         DeviceCase{"tablet", ProductType::ios, 2560, 1600, 300,
+                                                    Orientation::Landscape, AppModule::Login, false},
+                                         DeviceCase{"density unknown", ProductType::android, 800, 600, 0,
+                                                    Orientation::Landscape, AppModule::Login, false},
+                                         DeviceCase{"headset", ProductType::vr_windows, 1280, 720, 96,
+                                                    Orientation::Any, AppModule::Login, true},
+                                         DeviceCase{"web", ProductType::webgl, 1280, 720, 96,
+                                                    Orientation::Any, AppModule::Lobby, false}));
