@@ -22,7 +22,10 @@ void MenuModule::OnStarted() {
 
 Routine MenuModule::InitializeFeature(Action<>, Action<>, Action<>) {
     const Handle<AppManager> app = AppManager::Instance();
-    const std::string variant = app->_IsVR() ? "VR" : app->_IsPhone() ? "Phone" : "";
+    const std::string variant = app->_IsVR()       ? "VR"
+                                : app->_IsPhone()  ? "Phone"
+                                : app->_IsTablet() ? "Tablet"
+                                                   : "";
     SceneObject& canvas =
         Runtime::Current().Assets().Template("ModuleCanvas" + variant).Instantiate(Scene(), &Transform());
     co_await MenuUIController::Instance()->InitializeFeature(

@@ -4,7 +4,7 @@
 #include "engine/Text.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/menu/ThemedElements.h"
+#include "ui/menu/MenuElements.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 

@@ -6,7 +6,7 @@
 #include "engine/Text.h"
 #include "engine/ui/Layout.h"
 #include "ui/factory/AppUIManager.h"
-#include "ui/menu/ThemedElements.h"
+#include "ui/menu/MenuElements.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -79,9 +79,11 @@ Handle<MenuToggleInfo> LanguageUIItem::CreateToggle(const std::string& name, con
         AppManager::Instance()->_UIData->_MenuToggleTemplate, *position->Parent(), icon, "",
         ItemStatus::Active, std::move(onChange), position, {}, {}, secondIcon);
     toggle.SetName(name);
+    const Handle<MenuToggleInfo> info = toggle.Get<MenuToggleInfo>();
     if (AppManager::Instance()->_IsPhone())
         toggle.Add<LayoutElement>().SetMin({65, -1});
-    const Handle<MenuToggleInfo> info = toggle.Get<MenuToggleInfo>();
+    if (AppManager::Instance()->_IsMobile())
+        ShowAsTouchIcon(*info->_Icon);
     info->_Background->SetSprite(Runtime::Current().Assets().Sprite("row"));
     info->_Toggle->SetFlat(false); // it stands alone, not in a menu
     _uiElements.push_back(info);

@@ -6,7 +6,7 @@
 #include "engine/ui/Layout.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/menu/ThemedElements.h"
+#include "ui/menu/MenuElements.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowDragger.h"
@@ -75,6 +75,8 @@ void MenuUIController::CreateHeader() {
         [this] { OnCloseButtonClicked(); }, _CloseButtonPosition,
         [this](MenuButtonInfo& button) {
             button.Object().Add<LayoutElement>().SetIgnored(true);
+            if (AppManager::Instance()->_IsMobile())
+                ShowAsTouchIcon(*button._Icon);
             _menuColoredElements.push_back(button);
         });
 }

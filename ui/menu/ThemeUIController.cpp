@@ -5,7 +5,7 @@
 #include "engine/Settings.h"
 #include "engine/ui/ToggleGroup.h"
 #include "ui/factory/AppUIManager.h"
-#include "ui/menu/ThemedElements.h"
+#include "ui/menu/MenuElements.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
