@@ -26,7 +26,8 @@ Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
 
     const Handle<MenuUIController> settings = MenuUIController::Instance();
     co_await settings->InitializeFeature({}, {}, {}, {}, {std::string("Login"), window->canvas});
-    window->languagesButton->OnClicked.Add(*window, [settings] { settings->OpenPanel(true); });
+    window->languagesButton->OnClicked.Add(
+        *window, [settings] { settings->SetPanelActive(!settings->IsPanelActive(), true); });
     settings->OnCloseButtonClicked = [settings] { settings->ClosePanel(true); };
     ThemeManager::Instance()->InitializeTheme();
     co_await NextFrame();

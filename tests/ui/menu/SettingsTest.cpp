@@ -84,7 +84,7 @@ TEST_F(SettingsTest, ShowWhatTheDeviceCanDo) {
     };
     for (const auto& [product, fullScreen, quality, leaving, closing] : cases) {
         runtime->Single<Brantor::Platform>()->product = product;
-        Open();
+        Open(closing ? "SettingsWindow" : "SettingsWindowVR");
         const std::set<std::string> texts = Texts();
         EXPECT_TRUE(texts.contains("Help") && texts.contains("Version 1.0.0")) << NameOf(product);
         EXPECT_EQ(texts.contains("Full screen"), fullScreen) << NameOf(product);
