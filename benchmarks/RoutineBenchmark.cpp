@@ -19,7 +19,8 @@ const Measurements measurements([] {
         scheduler.Start(Watches(&open));
     }
     Measure("routines: a frame with 10,000 that wait", 0.5, [&] {
-        scheduler.Advance(0.01);
+        scheduler.BeginFrame(0.01);
+        scheduler.Advance();
         scheduler.EndFrame();
     });
 });
