@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/Record.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// A catalogue lists assets that are fetched when they are needed. On a server, and as it is built, stand side
+// by side:
+//     catalog_main.json          the record below, as JSON
+//     catalog_main.hash          its SHA-256, as 64 hexadecimal digits
+//     payloads/HASH              the assets' bytes, each named after its own SHA-256
+
+namespace Engine {
+
+struct CatalogueEntry {
+    std::string address; // by which everybody asks for it ("Assets/Items.xml")
+    std::string kind;    // text, sprite, texture, material, template, clip, controller
+    std::string name;    // its own; an icon's is its id
+    std::vector<std::string> labels;
+    std::string hash; // of its payload
+    std::int64_t size = 0;
+    std::vector<std::string> dependencies; // addresses of what it needs besides
+    RECORD(CatalogueEntry, address, kind, name, labels, hash, size, dependencies)
+};
+
+struct Catalogue {
+    std::vector<CatalogueEntry> entries;
+    RECORD(Catalogue, entries)
+};
+
+} // namespace Engine
