@@ -122,7 +122,10 @@ public:
             if (!FindPart<Canvas>((*child)->Object(), Part::Canvas)) // it comes by itself
                 Add(**child, isPart || isControl);
         }
-        const std::optional<Sight> sight = SightOf(object);
+        const bool isSeenControl = isControl && IsSeen(object);
+        std::optional<Sight> sight = SightOf(object);
+        if (!sight && isSeenControl) // nothing is behind its text
+            sight = {AreaOnScreen(object), 0};
         if (!sight)
             return;
         // A control isn't hidden by its own parts.
@@ -130,7 +133,7 @@ public:
         if (std::any_of(_solid.begin(), covers,
                         [&](const Rect& front) { return front.Intersection(sight->area) == sight->area; }))
             return;
-        if ((isControl && IsSeen(object)) || (!isControl && !isPart))
+        if (isSeenControl || (!isControl && !isPart))
             Write(object, *sight);
         if (IsSolid(object, *sight))
             _solid.push_back(sight->area);

@@ -130,7 +130,9 @@ TEST_F(ScriptStepsTest, ListShowsTheInterfaceFrontToBackAsAUserSeesIt) {
     SceneObject& window = Place("Window", {100, 50, 400, 300});
     window.Add<Image>();
     Place("Title", {10, 10, 200, 20}, window).Add<Label>().SetText("A \"title\"");
-    AddButton("Ok", "Fine", {10, 100, 80, 30}, window)->SetInteractable(false);
+    const Handle<Button> button = AddButton("Ok", "Fine", {10, 100, 80, 30}, window);
+    button->SetInteractable(false);
+    button->Target()->SetColor(Color::Clear()); // its text is there all the same
     Toggle& toggle = Place("Switch", {10, 140, 80, 30}, window).Add<Toggle>();
     toggle.Object().Add<Image>();
     toggle.SetIsOn(true);
