@@ -1,14 +1,14 @@
 #include "engine/ui/Dropdown.h"
 
 #include "engine/ui/Toggle.h"
-#include "tests/engine/ui/InterfaceTest.h"
+#include "tests/engine/ui/ToolkitTest.h"
 
 using namespace Engine;
 
 namespace {
 
 /// A field 200 wide and 40 high at the canvas's lower left, with a list that wants 120.
-class DropdownTest : public InterfaceTest {
+class DropdownTest : public ToolkitTest {
 protected:
     DropdownTest() {
         Build(R"(

@@ -5,7 +5,7 @@
 #include "engine/ui/Dropdown.h"
 #include "tests/Paths.h"
 #include "tests/TemporaryFolder.h"
-#include "tests/engine/ui/InterfaceTest.h"
+#include "tests/engine/ui/ToolkitTest.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "engine/ui/InputField.h"
 
 #include "engine/Screen.h"
-#include "tests/engine/ui/InterfaceTest.h"
+#include "tests/engine/ui/ToolkitTest.h"
 
 using namespace Engine;
 
@@ -41,7 +41,7 @@ TEST(TextEdit, StepsAsAUserSeesCharactersAndWords) {
 
 namespace {
 
-class InputFieldTest : public InterfaceTest {
+class InputFieldTest : public ToolkitTest {
 protected:
     InputFieldTest() { Make(""); }
     void Make(const std::string& settings) {

@@ -1,14 +1,14 @@
 #include "engine/ui/ScrollView.h"
 
 #include "engine/ui/Button.h"
-#include "tests/engine/ui/InterfaceTest.h"
+#include "tests/engine/ui/ToolkitTest.h"
 
 using namespace Engine;
 
 namespace {
 
 /// 200 x 200 on the lower left: a column of 400, in whose uppermost 100 lies a row of 600.
-class ScrollViewTest : public InterfaceTest {
+class ScrollViewTest : public ToolkitTest {
 protected:
     ScrollViewTest() {
         Build(R"(

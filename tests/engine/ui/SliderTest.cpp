@@ -1,11 +1,11 @@
 #include "engine/ui/Slider.h"
 
-#include "tests/engine/ui/InterfaceTest.h"
+#include "tests/engine/ui/ToolkitTest.h"
 
 using namespace Engine;
 using Values = std::vector<float>;
 
-TEST_F(InterfaceTest, ASliderFollowsPointerAndKeys) {
+TEST_F(ToolkitTest, ASliderFollowsPointerAndKeys) {
     Build(R"(
         <Object name="Slider" anchors="0 0" pivot="0 0" size="200 20">
             <Image/><Slider max="10" wholeNumbers="true" handle="Handle" filled="Filled"/>

@@ -7,9 +7,9 @@
 #include "tests/SceneTest.h"
 
 /// A canvas with a unit a pixel, elements written as templates, and a user's hands.
-class InterfaceTest : public SceneTest {
+class ToolkitTest : public SceneTest {
 protected:
-    InterfaceTest() {
+    ToolkitTest() {
         Engine::RegisterInterfaceComponents();
         canvas = Scene().CreateRect("Canvas").Add<Engine::Canvas>();
         canvas->SetScale(1);
