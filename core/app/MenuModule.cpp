@@ -45,17 +45,22 @@ void MenuModule::CreateMenu(const MenuCanvas& canvas) {
     const Handle<AppUIManager> factory = AppUIManager::Instance();
     const auto data = AppManager::Instance()->_UIData;
     const Handle<MenuUIController> settings = MenuUIController::Instance();
+    const auto followTheme = [](UIInfoBase& element) {
+        ThemeManager::Instance()->AddThemeAction(element,
+                                                 [&element](const UITheme&) { element._OnChangeTheme(); });
+    };
     factory->CreateMenuToggle(
         data->_MenuToggleTemplate, *canvas.settingsPlace->Parent(), "I0065", "HN19", ItemStatus::Active,
         [settings](bool on) { settings->SetPanelActive(on, true); }, canvas.settingsPlace,
-        [settings](MenuToggleInfo& toggle) {
+        [&](MenuToggleInfo& toggle) {
+            followTheme(toggle);
             settings->OnCloseButtonClicked = [toggle = Handle<MenuToggleInfo>(toggle)] {
                 toggle->_Toggle->SetIsOn(false);
             };
         });
     factory->CreateMenuButton(
         data->_MenuButtonTemplate, *canvas.exitPlace->Parent(), "I0015", "QX0034", ItemStatus::Active,
-        [this] { AskToLeave(); }, canvas.exitPlace);
+        [this] { AskToLeave(); }, canvas.exitPlace, followTheme);
 }
 
 void MenuModule::AskToLeave() {
