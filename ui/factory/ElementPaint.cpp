@@ -20,7 +20,7 @@ ColorStates IconColors(ColorStates colors) {
     return colors;
 }
 
-// White pictures of a picture's colours, but an icon would be lost on a light thumbnail.
+// White leaves a picture its own colours; an icon would be lost on a light thumbnail.
 Color ForegroundColor(const ItemButtonInfo& info, const UITheme& theme) {
     const SpriteRef sprite = info._Foreground ? info._Foreground->Sprite() : nullptr;
     return sprite && sprite->kind == Sprite::Kind::Icon ? theme._ThumbnailButtonLabelFontColor

@@ -102,6 +102,7 @@ Routine DialogueUIManager::DestroyFeature(Action<> onComplete, Action<> onSucces
 Handle<ItemButtonInfo> DialogueUIManager::CreateAnswerButton(const std::string& label,
                                                              Handle<AnchoredRect> place) {
     const AppManager& app = *AppManager::Instance();
+    place->SetHeight(app._UIData->_VerticalItemSize); // fingers need more than a mouse
     SceneObject& button = AppUIManager::Instance()->CreateLabelButton(
         app._UIData->_ItemButtonTemplate, _dialogueButtonHolder->Transform(), label, {}, place->Height(),
         place, [&](ItemButtonInfo& info) {
