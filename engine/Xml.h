@@ -12,6 +12,7 @@ struct XmlStyle {
     BaseMembers base = BaseMembers::First;
     bool declaration = true;
     int indent = 2;
+    bool namesSchemas = false; // the root carries the namespaces of XML Schema
 };
 
 // A member is an element of its name. A list is wrapped: one element of the member's name that holds one for

@@ -8,6 +8,9 @@ namespace Engine {
 
 namespace {
 
+// A text may consist of blanks alone.
+constexpr unsigned Parsing = pugi::parse_default | pugi::parse_ws_pcdata_single;
+
 pugi::xml_node PugiNode(const XmlElement& element) {
     return pugi::xml_node(static_cast<pugi::xml_node_struct*>(element.Node()));
 }
@@ -71,7 +74,7 @@ Result<XmlDocument> XmlDocument::Parse(std::string_view text) {
     auto content = std::make_unique<Content>();
     content->text = text;
     const pugi::xml_parse_result result = content->document.load_buffer(
-        content->text.data(), content->text.size(), pugi::parse_default, pugi::encoding_utf8);
+        content->text.data(), content->text.size(), Parsing, pugi::encoding_utf8);
     if (!result)
         return Error("line " + std::to_string(LineAt(text, std::size_t(result.offset))) + ": " +
                      result.description());
@@ -102,8 +105,12 @@ std::string XmlEscaped(std::string_view text) {
         case '"':
             escaped += "&quot;";
             break;
+        case '\r': // a bare one would be read as a line's end
+            escaped += "&#13;";
+            break;
         default:
-            escaped += c;
+            if (static_cast<unsigned char>(c) >= ' ' || c == '\n' || c == '\t') // XML has no place for the others
+                escaped += c;
         }
     }
     return escaped;

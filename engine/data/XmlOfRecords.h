@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Cipher.h"
 #include "engine/Math.h"
 #include "engine/Text.h"
 #include "engine/XmlDocument.h"
@@ -50,6 +51,13 @@ struct Writer {
             text += "\n" + std::string(std::size_t(depth * style.indent), ' ');
     }
 
+    /// Opened for its attributes and content.
+    std::string Tag(std::string_view name) const {
+        constexpr std::string_view Schemas = " xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
+                                             " xmlns:xsd=\"http://www.w3.org/2001/XMLSchema\"";
+        return "<" + std::string(name) + std::string(depth == 0 && style.namesSchemas ? Schemas : "");
+    }
+
     template <class T> void Element(std::string_view name, const T& value) {
         if constexpr (IsOptional<T>) {
             if (value)
@@ -57,30 +65,31 @@ struct Writer {
         } else if constexpr (IsFlat<T>) {
             for (const auto& item : value)
                 Element(name, item);
+        } else if constexpr (std::is_same_v<T, std::vector<std::uint8_t>>) {
+            Element(name, ToBase64({reinterpret_cast<const char*>(value.data()), value.size()}));
         } else if constexpr (IsList<T>) {
-            Group(name, value.empty(), [&] {
+            Group(name, [&] {
                 for (const auto& item : value)
                     Element(TypeName<typename T::value_type>(),
                             static_cast<const typename T::value_type&>(item));
             });
         } else if constexpr (IsRecord<T>) {
-            Group(name, false, [&] { Members(value); });
+            Group(name, [&] { Members(value); });
         } else if constexpr (std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> ||
                              std::is_same_v<T, Quaternion>) {
-            Group(name, false, [&] {
+            Group(name, [&] {
                 for (int i = 0; i < T::length(); ++i)
                     Element(std::string(1, "xyzw"[i]), value[i]);
             });
         } else if constexpr (std::is_same_v<T, Color>) {
-            Group(name, false, [&] {
+            Group(name, [&] {
                 Element("r", value.r), Element("g", value.g), Element("b", value.b), Element("a", value.a);
             });
         } else {
             NewLine();
             const std::string content = Plain(value);
-            text += content.empty() ? "<" + std::string(name) + " />"
-                                    : "<" + std::string(name) + ">" + XmlEscaped(content) + "</" +
-                                          std::string(name) + ">";
+            text += Tag(name) +
+                    (content.empty() ? " />" : ">" + XmlEscaped(content) + "</" + std::string(name) + ">");
         }
     }
 
@@ -92,14 +101,18 @@ struct Writer {
             EachMember<T, BaseMembers::Last>(write);
     }
 
-    template <class Content> void Group(std::string_view name, bool empty, Content&& content) {
+    template <class Content> void Group(std::string_view name, Content&& content) {
         NewLine();
-        text += "<" + std::string(name) + (empty ? " />" : ">");
-        if (empty)
-            return;
+        const std::string tag = Tag(name);
+        text += tag + ">";
+        const std::size_t begin = text.size();
         ++depth;
         content();
         --depth;
+        if (text.size() == begin) { // nothing inside
+            text.replace(begin - 1, 1, " />");
+            return;
+        }
         NewLine();
         text += "</" + std::string(name) + ">";
     }
@@ -154,6 +167,12 @@ template <class T> std::string Read(const XmlElement& element, T& value) {
         return Read(element, value.emplace());
     } else if constexpr (IsFlat<T>) {
         return Read(element, value.emplace_back());
+    } else if constexpr (std::is_same_v<T, std::vector<std::uint8_t>>) {
+        const Result<std::string> bytes = FromBase64(element.Text());
+        if (!bytes)
+            return std::string(element.Name());
+        value.assign(bytes->begin(), bytes->end());
+        return {};
     } else if constexpr (IsList<T>) {
         value.clear();
         for (const XmlElement& item : element.Children()) {
