@@ -232,6 +232,18 @@ Picture Drawing::Capture() {
     return picture;
 }
 
+Picture Drawing::Capture(Camera& camera, int width, int height) {
+    if (!_state)
+        return {};
+    const TextureRef usual = camera.Target();
+    const auto target = std::make_shared<Texture>(width, height, Texture::Format::Color);
+    camera.SetTarget(target); // decides how wide it looks
+    DrawingStatistics ignored;
+    _state->Draw(camera, target.get(), Canvas::All(Runtime::Current().Scene()), ignored);
+    camera.SetTarget(usual);
+    return Read(target);
+}
+
 Picture Drawing::Read(const TextureRef& target) {
     if (!_state || !target)
         return {};

@@ -10,6 +10,7 @@
 
 namespace Engine {
 
+class Camera;
 class Input;
 class Material;
 class Scene;
@@ -37,6 +38,8 @@ public:
     void Frame(Scene& scene);
     /// The screen as the user sees it. Empty without a device, as is what `Read` returns.
     Picture Capture();
+    /// What a camera sees now, in a picture of this size.
+    Picture Capture(Camera& camera, int width, int height);
     /// What a texture holds that is drawn into.
     Picture Read(const TextureRef& target);
     /// Covers a texture with what a material's shader makes of its values.

@@ -33,6 +33,8 @@ SceneObject& Scene::CreateAsleep(std::string name, std::unique_ptr<Transform> tr
     auto* object = new SceneObject(*this, std::move(name));
     ++_objectCount;
     object->_transform = transform.get();
+    if (dynamic_cast<AnchoredRect*>(transform.get()))
+        object->_layer = InterfaceLayer;
     object->Attach(std::move(transform));
     auto& siblings = parent ? parent->_children : _roots;
     object->_transform->_parent = parent;

@@ -12,6 +12,9 @@ namespace Engine {
 
 enum class Inactive { Skip, Include };
 
+/// The layer of everything whose place is an anchored rectangle, unless it is given another.
+constexpr int InterfaceLayer = 5;
+
 /// A thing in the scene: a name, a place, and components. The scene owns it.
 class SceneObject final : public Tracked {
 public:

@@ -42,6 +42,10 @@ std::string Read(Sprite& sprite, const XmlElement& element) {
 
 } // namespace
 
+Sprite::Sprite(TextureRef texture)
+    : kind(Kind::Picture), size(texture->Width(), texture->Height()), _texture(std::move(texture)),
+      _isRead(true) {}
+
 const TextureRef& Sprite::Texture() const {
     if (std::exchange(_isRead, true))
         return _texture;

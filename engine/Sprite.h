@@ -29,6 +29,10 @@ class Sprite {
 public:
     enum class Kind { Shape, Icon, Picture };
 
+    Sprite() = default;
+    /// All of a picture that is there already.
+    explicit Sprite(TextureRef texture);
+
     std::string name;
     Kind kind = Kind::Shape;
     Vector2 size{24}; // natural, in canvas units

@@ -1,10 +1,40 @@
 #pragma once
 
+#include "engine/Camera.h"
+#include "engine/Picture.h"
+#include "engine/Pointing.h"
+#include "engine/Sprite.h"
+
+#include <optional>
 #include <string>
+#include <string_view>
+#include <vector>
 
 /// Functions that all subsystems share.
 class HelperFunctions {
 public:
+    /// Everything of the interface under the pointer, front to back.
+    static std::vector<Engine::Pointing::Hit> GetEventSystemRaycastResults();
+    static bool IsPointerOverUIElement(const std::vector<Engine::Pointing::Hit>& hits, int layer);
+    static bool IsPointerOverUIElement(int layer = Engine::InterfaceLayer);
+
+    /// What a camera sees, drawn once for this; nothing without a camera.
+    static std::optional<Engine::Picture> GetScreenShot(Engine::Handle<Engine::Camera> camera, int width,
+                                                        int height);
+    static Engine::SpriteRef CreateThumbnail(Engine::Picture picture);
+    /// Of a picture as Base64. Logs one that is missing or damaged and returns null.
+    static Engine::SpriteRef CreateThumbnail(const std::string& thumbnail);
+
+    /// The folders for volumes, presets and scenes, with the colour schemes that come with the program.
+    /// Nothing without a user's folder; what is there already stays as it is.
+    static void InitializeDICOMFolders();
+    static void InitializeTransferFunctions();
+
+    /// As UTF-8 with its mark, packed with gzip.
+    static std::string Zip(std::string_view text);
+    static std::string ZipBytes(std::string_view bytes);
+    static Engine::Result<std::string> Unzip(std::string_view bytes);
+
     /// Fit to be the name of one file or folder: no separator, and neither this folder nor the one above.
     static std::string ReplaceInvalidChars(std::string fileName);
 };
