@@ -7,6 +7,18 @@
 
 namespace Engine {
 
+namespace {
+
+/// How much larger things are in its space, along each axis. None: the world's own.
+Vector3 ScaleIn(const Transform* space) {
+    if (!space)
+        return Vector3(1);
+    const Matrix4& world = space->WorldMatrix();
+    return {glm::length(Vector3(world[0])), glm::length(Vector3(world[1])), glm::length(Vector3(world[2]))};
+}
+
+} // namespace
+
 const Vector3& Transform::LocalPosition() const {
     DerivePosition();
     return _position;
@@ -57,7 +69,10 @@ const Matrix4& Transform::WorldMatrix() const {
 }
 
 Vector3 Transform::PointToLocal(const Vector3& point) const {
-    return Vector3(glm::inverse(WorldMatrix()) * Vector4(point, 1));
+    const Matrix4& world = WorldMatrix();
+    if (glm::determinant(world) == 0) // scaled away: all of its space lies in one place
+        return Vector3(0);
+    return Vector3(glm::inverse(world) * Vector4(point, 1));
 }
 
 void Transform::SetParent(Transform* parent, KeepPlace keep) {
@@ -68,10 +83,7 @@ void Transform::SetParent(Transform* parent, KeepPlace keep) {
         return;
     const Vector3 position = Position();
     const Quaternion rotation = Rotation();
-    const Vector3 size =
-        _parent ? Vector3(glm::length(Vector3(WorldMatrix()[0])), glm::length(Vector3(WorldMatrix()[1])),
-                          glm::length(Vector3(WorldMatrix()[2])))
-                : _scale;
+    const Vector3 scale = ScaleIn(this) * glm::sign(_scale);
     Detach();
     Engine::Scene& scene = Scene();
     _parent = parent;
@@ -82,13 +94,8 @@ void Transform::SetParent(Transform* parent, KeepPlace keep) {
     if (keep == KeepPlace::World) {
         SetPosition(position);
         SetRotation(rotation);
-        Vector3 above{1};
-        if (parent) {
-            const Matrix4& world = parent->WorldMatrix();
-            above = {glm::length(Vector3(world[0])), glm::length(Vector3(world[1])),
-                     glm::length(Vector3(world[2]))};
-        }
-        SetLocalScale(size / glm::max(above, Vector3(1e-12f)));
+        const Vector3 above = ScaleIn(parent);
+        SetLocalScale(glm::mix(scale / above, _scale, glm::equal(above, Vector3(0))));
     }
     scene.RefreshActive(Object());
 }

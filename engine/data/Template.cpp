@@ -47,8 +47,7 @@ public:
     TemplateBuilder(Scene& scene) : _scene(scene) {}
 
     SceneObject& Build(const Template& source, Transform* parent) {
-        SceneObject& object =
-            BuildObject(*source._document, XmlElement(const_cast<void*>(source._element)), parent);
+        SceneObject& object = BuildUsed(source, parent);
         for (const Pending& pending : _pending)
             SetValues(pending);
         return object;
@@ -62,6 +61,8 @@ public:
     }
 
     bool HasFailed() const { return _failed; }
+    /// Those that stand inside the document, to be copied by others.
+    const std::vector<Template>& Inner() const { return _inner; }
 
 private:
     struct Pending {
@@ -91,19 +92,25 @@ private:
         Log::Error(document.where + ":" + std::to_string(document.xml.LineOf(element)) + ": " + why);
     }
 
+    SceneObject& BuildUsed(const Template& used, Transform* parent) {
+        _inUse.push_back(used._element);
+        SceneObject& object =
+            BuildObject(*used._document, XmlElement(const_cast<void*>(used._element)), parent);
+        _inUse.pop_back();
+        return object;
+    }
+
     SceneObject& BuildObject(const Template::Document& document, const XmlElement& element,
                              Transform* parent) {
         SceneObject* object = nullptr;
-        if (const auto used = element.Attribute("use")) {
-            const Template other =
-                ++_depth < 32 ? Runtime::Current().Assets().Template(std::string(*used)) : Template();
-            if (other)
-                object =
-                    &BuildObject(*other._document, XmlElement(const_cast<void*>(other._element)), parent);
+        if (const auto name = element.Attribute("use")) {
+            const Template used = Runtime::Current().Assets().Template(std::string(*name));
+            if (!used)
+                Fail(document, element, "there is no template \"" + std::string(*name) + "\"");
+            else if (std::find(_inUse.begin(), _inUse.end(), used._element) != _inUse.end())
+                Fail(document, element, "\"" + std::string(*name) + "\" uses itself");
             else
-                Fail(document, element,
-                     "there is no template \"" + std::string(*used) + "\", or it uses itself");
-            --_depth;
+                object = &BuildUsed(used, parent);
         }
         if (!object) {
             const bool rect = HasRectValues(element) || dynamic_cast<AnchoredRect*>(parent);
@@ -115,6 +122,8 @@ private:
             if (child.Name() == "Object") {
                 if (child.Attribute("template") != "true")
                     BuildObject(document, child, &object->Transform());
+                else if (_inUse.size() == 1)
+                    _inner.push_back(At(document.shared_from_this(), child));
             } else if (const ComponentType* type = FindComponentType(child.Name())) {
                 std::unique_ptr<Component> component = type->Make();
                 _pending.push_back({&document, child, component.get(), type});
@@ -154,9 +163,16 @@ private:
             } else if (name == "tag") {
                 object.SetTag(std::string(text));
             } else if (name == "active") {
-                object.SetActive(text == "true");
+                if (text != "true" && text != "false")
+                    Fail(document, element,
+                         "active: \"" + std::string(text) + "\" is neither true nor false");
+                object.SetActive(text != "false");
             } else if (name == "layer") {
-                object.SetLayer(ParseInt(text).value_or(0));
+                const int layer = ParseInt(text).value_or(-1);
+                if (layer >= 0 && layer < 32)
+                    object.SetLayer(layer);
+                else
+                    Fail(document, element, "layer: \"" + std::string(text) + "\" is no number from 0 to 31");
             } else if (name == "position") {
                 const auto [v, count] = numbers(name, text, 3, 3);
                 object.Transform().SetLocalPosition({v[0], v[1], v[2]});
@@ -200,7 +216,9 @@ private:
 
     Scene& _scene;
     std::vector<Pending> _pending;
-    int _depth = 0;
+    std::vector<const void*>
+        _inUse; // elements of the templates that are being copied, each in the one before
+    std::vector<Template> _inner;
     bool _failed = false;
 };
 
@@ -247,7 +265,10 @@ SceneObject& Template::Instantiate(Scene& scene, Transform* parent) const {
 bool Template::Check(Scene& scene) const {
     TemplateBuilder builder(scene);
     builder.Build(*this, nullptr).Destroy();
-    return !builder.HasFailed();
+    bool isSound = !builder.HasFailed();
+    for (const Template& inner : builder.Inner())
+        isSound = inner.Check(scene) && isSound;
+    return isSound;
 }
 
 } // namespace Engine
