@@ -11,8 +11,8 @@ using namespace Engine;
 
 namespace {
 
-int CheckContent() {
-    Runtime runtime({.headless = true, .drawing = false});
+int CheckContent(const std::filesystem::path& data) {
+    Runtime runtime({.data = data, .headless = true, .drawing = false});
     bool isSound = true;
     for (const std::string& path : runtime.Assets().DocumentsIn("templates")) {
         const std::string name = std::filesystem::path(path).stem();
@@ -32,7 +32,7 @@ int main(int count, char** words) try {
     }
     RegisterAllComponents();
     if (options->checksContent)
-        return CheckContent();
+        return CheckContent(options->engine.data);
     Runtime runtime(options->engine);
     AppManager::Create(runtime.Scene(), options->application);
     return runtime.Run();
