@@ -1,0 +1,83 @@
+#include "engine/Files.h"
+#include "engine/Text.h"
+#include "tests/Paths.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+
+using namespace Engine;
+
+namespace {
+
+/// A file sees its own folder and all that lie lower.
+constexpr struct {
+    std::string_view name;
+    int height;
+} Folders[] = {
+    {"engine/", 0},       {"core/app/", 5},          {"core/", 1},
+    {"accounts/web/", 2}, {"accounts/settings/", 2}, {"multiuser/bus/", 2},
+    {"ui/", 3},           {"accounts/", 4},          {"multiuser/", 4},
+    {"service/", 5},
+};
+
+const auto* FolderOf(std::string_view file) {
+    return std::ranges::find_if(Folders, [&](const auto& folder) { return file.starts_with(folder.name); });
+}
+
+bool MayInclude(std::string_view file, std::string_view header) {
+    const auto *own = FolderOf(file), *other = FolderOf(header);
+    if (own == std::end(Folders) || other == std::end(Folders))
+        return false; // a new folder needs its place in the table
+    if (own == other)
+        return true;
+    if (file.starts_with("service/")) // a program of its own; it writes the languages' files that others read
+        return header.starts_with("engine/") || header.starts_with("core/content/");
+    if (header.starts_with("core/app/")) // what all ask for the present module and platform
+        return own->height > 0;
+    const bool isForAll = file.starts_with("core/app/") && file.ends_with(".h");
+    return other->height < (isForAll ? 2 : own->height);
+}
+
+/// Libraries are wrapped in sources of the engine and the service. X11's headers, for one, turn `None` and
+/// `Success` into macros and break our enumerations.
+bool MayIncludeLibrary(std::string_view file, std::string_view header) {
+    const bool isStandard = header.find_first_of("./") == header.npos, isMath = header.starts_with("glm/");
+    const bool wraps = file.starts_with("engine/") || file.starts_with("service/");
+    return isStandard || isMath || (wraps && file.ends_with(".cpp"));
+}
+
+void Check(const std::string& file, const std::string& text) {
+    constexpr std::string_view Own = "#include \"", Library = "#include <";
+    for (const std::string_view line : Lines(text)) {
+        if (line.starts_with(Own)) {
+            const std::string_view header = SplitOnce(line.substr(Own.size()), '"').first;
+            EXPECT_TRUE(MayInclude(file, header)) << file << " includes " << header;
+        } else if (line.starts_with(Library)) {
+            const std::string_view header = SplitOnce(line.substr(Library.size()), '>').first;
+            EXPECT_TRUE(MayIncludeLibrary(file, header)) << file << " includes " << header;
+        }
+    }
+}
+
+} // namespace
+
+TEST(Includes, PointDownwards) {
+    using std::filesystem::recursive_directory_iterator;
+    const std::filesystem::path root = TestData().parent_path().parent_path();
+    const std::set<std::string> others = {"tests", "benchmarks", "build", ".git"};
+    int files = 0;
+    for (recursive_directory_iterator at(root), end; at != end; ++at) {
+        const std::string file = at->path().lexically_relative(root).string();
+        if (others.contains(file))
+            at.disable_recursion_pending();
+        if (!file.ends_with(".h") && !file.ends_with(".cpp"))
+            continue;
+        const Result<std::string> text = ReadFile(at->path());
+        ASSERT_TRUE(text) << text.Why();
+        Check(file, *text);
+        ++files;
+    }
+    EXPECT_GT(files, 200);
+}
