@@ -1,5 +1,7 @@
 #include "engine/Log.h"
 
+#include "engine/SceneObject.h"
+
 #include <cstdio>
 #include <mutex>
 
@@ -19,9 +21,17 @@ State& TheLog() {
     return state;
 }
 
+std::string Place(const Tracked* context) {
+    const auto* object = dynamic_cast<const SceneObject*>(context);
+    const auto* component = dynamic_cast<const Component*>(context);
+    if (component && component->IsAlive())
+        object = &component->Object();
+    return object ? " (" + object->Name() + ")" : "";
+}
+
 } // namespace
 
-void Write(Level level, std::string_view text, const Tracked*) {
+void Write(Level level, std::string_view text, const Tracked* context) {
     State& log = TheLog();
     const std::lock_guard lock(log.mutex);
     if (!log.enabled || level > log.least)
@@ -29,7 +39,7 @@ void Write(Level level, std::string_view text, const Tracked*) {
     if (log.sink)
         log.sink(level, std::string(text));
     else
-        std::fprintf(stderr, "%.*s\n", int(text.size()), text.data());
+        std::fprintf(stderr, "%s\n", (std::string(text) + Place(context)).c_str());
 }
 
 void Exception(std::string_view whileDoing, const Tracked* context) {

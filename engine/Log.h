@@ -11,7 +11,8 @@ namespace Engine::Log {
 
 enum class Level { Error, Warning, Info };
 
-/// Every line goes to standard error, as long as the filter lets its level through. Any thread may write.
+/// Every line goes to standard error, with the name of the context's object, as long as the filter lets its
+/// level through. Any thread may write; those that don't draw the scene have no context.
 void Write(Level level, std::string_view text, const Tracked* context = nullptr);
 inline void Error(std::string_view text, const Tracked* context = nullptr) {
     Write(Level::Error, text, context);

@@ -110,7 +110,6 @@ public:
     };
     /// Everything that takes rays at this pixel, front to back.
     std::vector<Hit> HitsAt(const Vector2& pixel) const;
-    bool IsOverInterface(const Vector2& pixel) const { return !HitsAt(pixel).empty(); }
     /// The front-most element under the mouse, or else under a finger.
     Handle<SceneObject> Hovered() const;
 

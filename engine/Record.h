@@ -44,7 +44,7 @@
     ENGINE_RECORD_BODY(Type, __VA_ARGS__)
 #define ENGINE_RECORD_BODY(Type, ...)                                                                        \
     using RecordType = Type;                                                                                 \
-    [[maybe_unused]] static constexpr std::string_view RecordName = #Type;                                                    \
+    [[maybe_unused]] static constexpr std::string_view RecordName = #Type;                                   \
     template <class Visitor> static void EachOwnMember([[maybe_unused]] Visitor&& visit) {                   \
         ENGINE_EACH(ENGINE_MEMBER, Type, __VA_ARGS__)                                                        \
     }

@@ -25,7 +25,6 @@ public:
     void Advance();
     /// Wakes those that wait for the end of the frame.
     void EndFrame();
-    std::size_t WaitingCount() const { return _sleepers.size(); }
 
 private:
     friend struct Wait;

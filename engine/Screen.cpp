@@ -61,7 +61,6 @@ void Screen::TakeSize(const Vector2& size) {
 }
 
 void Screen::KeepAwake(bool awake) {
-    _keepsAwake = awake;
     if (_window)
         _window->KeepAwake(awake);
 }

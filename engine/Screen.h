@@ -29,7 +29,6 @@ public:
     void SetResolution(const Vector2& size, bool fullScreen);
     Orientation FixedOrientation() const { return _orientation; }
     void FixOrientation(Orientation orientation) { _orientation = orientation; }
-    bool KeepsAwake() const { return _keepsAwake; }
     void KeepAwake(bool awake);
 
     /// 2 shows every second refresh.
@@ -57,7 +56,6 @@ private:
     Vector2 _displaySize; // where there is no window system
     float _dotsPerInch;
     bool _fullScreen = false;
-    bool _keepsAwake = false;
     bool _enteringText = false;
     Orientation _orientation = Orientation::Any;
     int _refreshDivisor = 1;

@@ -10,29 +10,32 @@
 
 // A template is an XML document under `content/templates`, or one object in it with all that is below:
 //
-//     <Object name="Card" size="320 200">                        <!-- a rectangle, because it has rectangle
-//     values -->
-//         <Image sprite="window" color="#17212BF2"/>             <!-- a component; its values are its members
-//         --> <GroupFade/> <CardWindow _title="Header/Title" _rows="Rows"/>       <!-- references: paths from
-//         this object --> <Object name="Header" anchors="0 1 1 1" pivot="0.5 1" size="0 52">
+//     <Object name="Card" size="320 200">
+//         <Image sprite="window" color="#17212BF2"/>
+//         <GroupFade/>
+//         <CardWindow title="Header/Title" rows="Rows"/>
+//         <Object name="Header" anchors="0 1 1 1" pivot="0.5 1" size="0 52">
 //             <Object name="Title" fill="16 0 16 0"><Label text="QX0412" size="20"/></Object>
 //         </Object>
-//         <Object name="Rows" use="ListOfRows" anchors="0 0 1 1" fill="0 0 0 52"/>   <!-- another document,
-//         placed here -->
+//         <Object name="Rows" use="ListOfRows" fill="0 0 0 52"/>
 //     </Object>
+//
+// An object has rectangle values, or stands in a rectangle, and then is one. Its other elements are
+// components, whose values are their members; "Header/Title" is a path from this object to another one.
+// "ListOfRows" is another document, copied to this place. An object with `template="true"` isn't copied: it
+// is one for others.
 //
 // Values of an object: name, active, layer, tag, position, rotation, scale, use (another template's name).
 // Values of a rectangle: anchors (min x, min y, max x, max y; or x and y for a point), pivot, at (anchored
 // position), size (size delta), fill (distances from the parent's left, bottom, right and top edge; sets
-// anchors 0 0 1 1 unless these are given). An object without any of them, whose parent is no rectangle,
-// stands in plain space; `rect="true"` forces a rectangle.
+// anchors 0 0 1 1 unless these are given), rect (nothing but that it is one).
 //
 // Values of a component are written as its member's name, with or without a leading "_". Kinds: flags,
 // numbers, texts, enumerators by name, vectors and colours ("1 0.5", "#RRGGBBAA"), sprites by name, templates
 // (a path in this document, or another document's name), handles to objects or components (a path from the
-// component's object; "." is itself,
-// "../Name" goes up). Lists and records are child elements named like the member, one for each item: an
-// element with a `value` attribute for plain kinds, else with the record's members as attributes or elements.
+// component's object; "." is itself, "../Name" goes up). Lists and records are child elements named like the
+// member, one for each item: an element with a `value` attribute for plain kinds, else with the record's
+// members as attributes or elements.
 
 namespace Engine {
 

@@ -2,7 +2,7 @@
 
 #include "engine/Assets.h"
 #include "engine/ui/Image.h"
-#include "tests/engine/ui/InterfaceTest.h"
+#include "tests/engine/ui/ToolkitTest.h"
 
 using namespace Engine;
 
@@ -20,7 +20,7 @@ struct Card : Component {
     void OnCreated() override { seenWhenCreated = _title ? _title->Name() : "nothing"; }
 };
 
-using TemplateTest = InterfaceTest;
+using TemplateTest = ToolkitTest;
 
 } // namespace
 
