@@ -51,7 +51,6 @@ private:
         Engine::Template FindTemplate(std::string_view name) const override {
             return _assets.Template(std::string(name));
         }
-        SceneObject* FindObject(std::string_view) const override { return nullptr; }
 
     private:
         Assets& _assets;

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "engine/Math.h"
+#include "engine/Result.h"
 
 #include <map>
 #include <memory>
 #include <set>
 #include <string>
+#include <string_view>
 #include <variant>
 
 namespace Engine {
@@ -20,6 +22,8 @@ public:
     using Value = std::variant<float, int, Vector2, Vector3, Vector4, Matrix4, TextureRef>;
 
     explicit Material(std::string shader) : _shader(std::move(shader)) {}
+    /// `<Material shader="surface" _Color="#DDD0B6" _Roughness="0.58"/>`: colours, or one to four numbers.
+    static Result<Material> Parse(std::string_view document);
 
     const std::string& Shader() const { return _shader; }
     void Set(const std::string& property, Value value) { _values[property] = std::move(value); }

@@ -14,21 +14,13 @@ namespace Engine {
 
 namespace {
 
-/// Sprites are made of plain values only.
-class NoNames final : public TemplateNames {
-public:
-    SpriteRef FindSprite(std::string_view) const override { return nullptr; }
-    Template FindTemplate(std::string_view) const override { return {}; }
-    SceneObject* FindObject(std::string_view) const override { return nullptr; }
-};
-
 /// Returns what is wrong, or nothing.
 std::string Read(Sprite& sprite, const XmlElement& element) {
     const std::optional<Sprite::Kind> kind = FromName<Sprite::Kind>(element.Name());
     if (!kind)
         return "\"" + std::string(element.Name()) + "\" is no kind of sprite";
     sprite.kind = *kind;
-    if (std::string wrong = Authored::Read(sprite, {{}, element}, NoNames()); !wrong.empty())
+    if (std::string wrong = Authored::Read(sprite, {{}, element}, TemplateNames()); !wrong.empty())
         return wrong;
     if (sprite.name.empty())
         return "A sprite has a name";

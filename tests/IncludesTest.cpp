@@ -19,7 +19,7 @@ constexpr struct {
     {"engine/", 0},       {"core/app/", 5},          {"core/", 1},
     {"accounts/web/", 2}, {"accounts/settings/", 2}, {"multiuser/bus/", 2},
     {"ui/", 3},           {"accounts/", 4},          {"multiuser/", 4},
-    {"service/", 5},
+    {"service/", 5},      {"content/builder/", 1},
 };
 
 const auto* FolderOf(std::string_view file) {

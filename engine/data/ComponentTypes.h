@@ -15,14 +15,14 @@
 
 namespace Engine {
 
-/// What the names in a document stand for.
+/// What the names in a document stand for: nothing, where it holds plain values only.
 class TemplateNames {
 public:
     virtual ~TemplateNames() = default;
-    virtual SpriteRef FindSprite(std::string_view name) const = 0;
-    virtual Template FindTemplate(std::string_view name) const = 0;
-    /// The object at the end of a path that begins at the component's object. Null in data documents.
-    virtual SceneObject* FindObject(std::string_view path) const = 0;
+    virtual SpriteRef FindSprite(std::string_view name) const { return nullptr; }
+    virtual Template FindTemplate(std::string_view name) const { return {}; }
+    /// The object at the end of a path that begins at the component's object.
+    virtual SceneObject* FindObject(std::string_view path) const { return nullptr; }
 };
 
 /// A value as an author wrote it: a text, or an element with parts.
@@ -167,6 +167,29 @@ std::string ReadMember(T& record, std::string_view name, const AuthoredValue& va
     if (!found)
         return "\"" + std::string(name) + "\" is no member of " + std::string(T::RecordName);
     return wrong.empty() ? wrong : std::string(name) + ": " + wrong;
+}
+
+/// A document whose root is the record. Plain values only.
+template <class T> Result<T> ReadDocument(std::string_view text) {
+    const Result<XmlDocument> document = XmlDocument::Parse(text);
+    if (!document)
+        return Error(document.Why());
+    T value{};
+    const auto read = [&](const XmlElement& where, std::string_view name, const AuthoredValue& part) {
+        const std::string wrong = ReadMember(value, name, part, TemplateNames());
+        return wrong.empty() ? wrong : "line " + std::to_string(document->LineOf(where)) + ": " + wrong;
+    };
+    const XmlElement root = document->Root();
+    for (const auto& [name, part] : root.Attributes()) {
+        if (const std::string wrong = read(root, name, {part, {}}); !wrong.empty())
+            return Error(wrong);
+    }
+    for (const XmlElement& part : root.Children()) {
+        const std::string_view plain = part.Attribute("value").value_or(part.Text());
+        if (const std::string wrong = read(part, part.Name(), {plain, part}); !wrong.empty())
+            return Error(wrong);
+    }
+    return value;
 }
 
 template <class T> class TypeOf final : public ComponentType {

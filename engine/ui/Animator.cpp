@@ -7,7 +7,9 @@
 #include "engine/ui/GroupFade.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
+#include <utility>
 
 namespace Engine {
 
@@ -53,7 +55,17 @@ std::optional<Vector4> Parse(const std::string& text) {
     return count == 1 ? Vector4(value.x) : value;
 }
 
-float EasedOut(float share) { return 1 - (1 - share) * (1 - share) * (1 - share); }
+float Eased(float share, Easing easing) {
+    switch (easing) {
+    case Easing::Out:
+        return 1 - (1 - share) * (1 - share) * (1 - share);
+    case Easing::InOut:
+        return share * share * (3 - 2 * share);
+    case Easing::None:
+        break;
+    }
+    return share;
+}
 
 } // namespace
 
@@ -85,19 +97,37 @@ const Animator::Kind* Animator::FindKind(const std::string& name) {
     return found == std::end(Kinds) ? nullptr : found;
 }
 
+const AnimationState* Animator::FindState(const std::string& name) const {
+    const auto found = std::find_if(_states.begin(), _states.end(),
+                                    [&](const AnimationState& state) { return state.name == name; });
+    return found == _states.end() ? nullptr : &*found;
+}
+
+void Animator::SetController(AnimationController controller) {
+    _begins = std::move(controller.begins);
+    _states = std::move(controller.states);
+    _triggers = std::move(controller.triggers);
+    _state.clear();
+    _movements.clear();
+    if (const AnimationState* first = FindState(_begins))
+        Play(*first);
+}
+
+void Animator::OnStarted() {
+    if (const AnimationState* first = FindState(_begins); first && _state.empty())
+        Play(*first);
+}
+
 void Animator::Trigger(const std::string& name) {
     for (const AnimationTrigger& trigger : _triggers) {
-        if (trigger.name != name)
-            continue;
-        for (const AnimationState& state : _states) {
-            if (state.name == trigger.state)
-                return Begin(state);
-        }
+        const AnimationState* state = trigger.name == name ? FindState(trigger.state) : nullptr;
+        if (state)
+            return Play(*state);
     }
     Log::Error("The trigger \"" + name + "\" leads to no state", this);
 }
 
-void Animator::Begin(const AnimationState& state) {
+void Animator::Play(const AnimationState& state) {
     _state = state.name;
     _repeats = state.repeats;
     _time = 0;
@@ -114,26 +144,33 @@ void Animator::Begin(const AnimationState& state) {
             continue;
         }
         const Vector4 from = Parse(value.from).value_or(kind->get(target->Object()));
-        _movements.push_back({kind, target->Object(), from, *to, value.delay, value.seconds});
+        _movements.push_back({kind, target->Object(), from, *to, value.delay, value.seconds, value.easing});
     }
+    Move();
     ResumeUpdates();
+}
+
+float Animator::Move() {
+    float end = 0;
+    for (const Movement& movement : _movements) {
+        const float passed = _time - movement.delay;
+        end = std::max(end, movement.delay + movement.seconds);
+        if (passed < 0 || !movement.object)
+            continue;
+        const float share = movement.seconds > 0 ? std::min(passed / movement.seconds, 1.0f) : 1;
+        movement.kind->set(*movement.object,
+                           glm::mix(movement.from, movement.to, Eased(share, movement.easing)));
+    }
+    return end;
 }
 
 void Animator::OnUpdate(float seconds) {
     _time += seconds;
-    bool hasEnded = true;
-    for (const Movement& movement : _movements) {
-        const float passed = _time - movement.delay;
-        hasEnded = hasEnded && passed >= movement.seconds;
-        if (passed < 0 || !movement.object)
-            continue;
-        const float share = movement.seconds > 0 ? std::min(passed / movement.seconds, 1.0f) : 1;
-        movement.kind->set(*movement.object, glm::mix(movement.from, movement.to, EasedOut(share)));
-    }
-    if (!hasEnded)
+    const float end = Move();
+    if (_time < end)
         return;
-    if (_repeats && !_movements.empty())
-        _time = 0;
+    if (_repeats && end > 0)
+        _time = std::fmod(_time, end);
     else
         Component::OnUpdate(seconds);
 }

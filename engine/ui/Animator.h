@@ -9,13 +9,18 @@
 
 namespace Engine {
 
+/// How a movement goes on: it ends softly, begins softly too, or is even.
+enum class Easing { Out, InOut, None };
+ENUMERATION(Easing, Out, InOut, None)
+
 /// One value that moves: `path` leads to an object below (empty: its own), `value` is one of alpha, color,
 /// scale, rotation, at, size.
 struct AnimatedValue {
     std::string path, value;
     std::string from, to; // as in templates; an empty `from` begins where it is
     float delay = 0, seconds = 0.2f;
-    RECORD(AnimatedValue, path, value, from, to, delay, seconds)
+    Easing easing = Easing::Out;
+    RECORD(AnimatedValue, path, value, from, to, delay, seconds, easing)
 };
 
 struct AnimationState {
@@ -30,16 +35,25 @@ struct AnimationTrigger {
     RECORD(AnimationTrigger, name, state)
 };
 
-/// A small animation controller for interface objects: a trigger leads to a state, whose values then move
-/// there.
+struct AnimationController {
+    std::string begins; // the state that needs no trigger; may be none
+    std::vector<AnimationState> states;
+    std::vector<AnimationTrigger> triggers;
+    RECORD(AnimationController, begins, states, triggers)
+};
+
+/// Moves interface objects: a trigger leads to a state, whose values then go there.
 class Animator : public Component {
 public:
-    RECORD(Animator, _states, _triggers)
+    RECORD(Animator, _begins, _states, _triggers)
 
+    void SetController(AnimationController controller);
     void Trigger(const std::string& name);
+    void Play(const AnimationState& state);
     const std::string& State() const { return _state; }
 
 protected:
+    void OnStarted() override;
     void OnUpdate(float seconds) override;
 
 private:
@@ -49,11 +63,15 @@ private:
         Handle<SceneObject> object;
         Vector4 from, to;
         float delay, seconds;
+        Easing easing;
     };
 
     static const Kind* FindKind(const std::string& name);
-    void Begin(const AnimationState& state);
+    const AnimationState* FindState(const std::string& name) const;
+    /// To where they are by now; returns when the last one ends.
+    float Move();
 
+    std::string _begins;
     std::vector<AnimationState> _states;
     std::vector<AnimationTrigger> _triggers;
     std::string _state;

@@ -1,0 +1,53 @@
+#include "engine/Material.h"
+
+#include "engine/Template.h"
+#include "engine/XmlDocument.h"
+
+#include <optional>
+
+namespace Engine {
+
+namespace {
+
+std::optional<Material::Value> ReadValue(std::string_view text) {
+    if (const std::optional<Color> color = Authored::ReadColor(text))
+        return Vector4(color->r, color->g, color->b, color->a);
+    Vector4 numbers{0};
+    switch (Authored::ReadNumbers(text, &numbers[0], 4)) {
+    case 1:
+        return numbers.x;
+    case 2:
+        return Vector2(numbers);
+    case 3:
+        return Vector3(numbers);
+    case 4:
+        return numbers;
+    default:
+        return std::nullopt;
+    }
+}
+
+} // namespace
+
+Result<Material> Material::Parse(std::string_view document) {
+    const Result<XmlDocument> parsed = XmlDocument::Parse(document);
+    if (!parsed)
+        return Error(parsed.Why());
+    const XmlElement root = parsed->Root();
+    const std::optional<std::string_view> shader = root.Attribute("shader");
+    if (!shader)
+        return Error("line " + std::to_string(parsed->LineOf(root)) + ": a material has a shader");
+    Material material{std::string(*shader)};
+    for (const auto& [name, text] : root.Attributes()) {
+        if (name == "shader")
+            continue;
+        const std::optional<Value> value = ReadValue(text);
+        if (!value)
+            return Error("line " + std::to_string(parsed->LineOf(root)) + ": " + std::string(name) + ": \"" +
+                         std::string(text) + "\" is neither a colour nor numbers");
+        material.Set(std::string(name), *value);
+    }
+    return material;
+}
+
+} // namespace Engine
