@@ -1,0 +1,10 @@
+// What the presets `sanitizers` and `threads` needn't report, since it lies inside libraries.
+
+#if __has_feature(address_sanitizer)
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\n"; }
+#endif
+
+#if __has_feature(thread_sanitizer)
+extern "C" const char* __tsan_default_suppressions() { return "race:swrast_dri.so\n"; }
+extern "C" const char* __tsan_default_options() { return "die_after_fork=0"; } // tests start programs
+#endif
