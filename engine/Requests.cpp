@@ -1,5 +1,7 @@
 #include "engine/Requests.h"
 
+#include "engine/Cipher.h"
+#include "engine/FileLock.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 
@@ -69,6 +71,7 @@ private:
                             curl_off_t sent);
 
     std::filesystem::path partial; // beside the file that is asked for
+    std::optional<FileLock> alone;
     std::ofstream file;
     Progress received, sent, toldReceived, toldSent;
     char error[CURL_ERROR_SIZE] = "";
@@ -176,6 +179,9 @@ std::size_t Transfer::TakeBody(char* bytes, std::size_t, std::size_t length, voi
         std::error_code exists; // opening the file tells what is wrong
         std::filesystem::create_directories(self.request.file.parent_path(), exists);
         self.partial = self.request.file.string() + ".part";
+        self.alone = FileLock::Try(self.partial, FileLock::Kind::Alone);
+        if (!self.alone) // somebody else fetches it too
+            self.partial += "." + ToHex(RandomBytes(4));
         self.file.open(self.partial, std::ios::binary | std::ios::trunc);
     }
     return self.file.write(bytes, std::streamsize(length)) ? length : 0;
@@ -320,6 +326,7 @@ void Requests::Update() {
     for (std::size_t i = 0; i < _transfers->running.size(); ++i)
         _transfers->running[i]->TellProgress();
     for (const auto& transfer : ended) {
+        transfer->TellProgress();
         if (!transfer->ended)
             continue;
         try {

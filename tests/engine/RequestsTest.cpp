@@ -40,6 +40,26 @@ TEST_F(RequestsTest, AFileIsReplacedOnlyByAWholeOne) {
     }
 }
 
+TEST_F(RequestsTest, TwoMayFetchTheSameFileAtOnce) {
+    StartService();
+    SetTrial(R"({"/files/": {"reply": "whole"}})");
+    const auto file = Folder() / "downloads/list.txt";
+    std::vector<std::shared_ptr<Requests::Pending>> both;
+    std::uint64_t received = 0;
+    for (int i = 0; i < 2; ++i)
+        both.push_back(runtime->Requests().Send(
+            {.address = Services().Files() + "/files/x",
+             .file = file,
+             .onProgress = [&](std::uint64_t done, std::uint64_t) { received += done; }}));
+    for (const auto& pending : both) {
+        EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+        EXPECT_TRUE(pending->reply) << pending->reply.error;
+    }
+    EXPECT_EQ(*ReadFile(file), "whole");
+    EXPECT_EQ(received, 10u);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(file.parent_path()), {}), 1);
+}
+
 TEST_F(RequestsTest, OnlyThisMachineIsSpokenToInTheClear) {
     for (const char* address :
          {"http://example.org/", "http://127.0.0.1.example.org/", "http://127.0.0.1@example.org/",
