@@ -58,13 +58,14 @@ Runtime::Runtime(StartOptions options) : _options(std::move(options)) {
 
 Runtime::~Runtime() {
     _player.reset();
-    _pointing.reset();
-    _scene.reset();
+    _scene->Clear(); // whoever takes leave may still ask for all the rest
     while (!_singles.empty()) {
         Tracked* last = _singles.back().second;
         _singles.pop_back();
         Tracked::Dispose(last);
     }
+    _pointing.reset();
+    _scene.reset();
     _requests.reset();
     _tasks.reset();
     _settings.reset();

@@ -10,10 +10,13 @@ namespace Engine {
 
 Scene::Scene() = default;
 
-Scene::~Scene() {
+Scene::~Scene() { Clear(); }
+
+void Scene::Clear() {
     while (!_roots.empty())
         _roots.back()->Object().Destroy();
     FreeDestroyed();
+    _routines.StopAll();
 }
 
 SceneObject& Scene::Create(std::string name, Transform* parent) {

@@ -16,6 +16,8 @@ class Scene {
 public:
     Scene();
     ~Scene();
+    /// Destroys all objects and ends all routines.
+    void Clear();
 
     SceneObject& Create(std::string name, Transform* parent = nullptr);
     /// The object's place is an anchored rectangle.

@@ -76,11 +76,17 @@ void Running::Stop() const {
         run->scheduler->Finish(*run);
 }
 
-Scheduler::~Scheduler() {
-    std::vector<Sleeper> sleepers = std::move(_sleepers);
-    for (Sleeper& sleeper : sleepers) {
+Scheduler::~Scheduler() { StopAll(); }
+
+void Scheduler::StopAll() {
+    for (const Sleeper& sleeper : std::exchange(_sleepers, {})) {
         if (sleeper.run)
             Finish(*sleeper.run);
+    }
+    while (!_ready.empty()) { // who waited for them
+        const std::shared_ptr<RoutineRun> run = std::move(_ready.front());
+        _ready.pop_front();
+        Finish(*run);
     }
 }
 

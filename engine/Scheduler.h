@@ -25,6 +25,7 @@ public:
     void Advance();
     /// Wakes those that wait for the end of the frame.
     void EndFrame();
+    void StopAll();
 
 private:
     friend struct Wait;

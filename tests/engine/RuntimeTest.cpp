@@ -1,8 +1,10 @@
+#include "engine/Pointing.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;
 
 namespace {
+
 template <int n> struct Manager : Tracked {
     Manager() {
         if constexpr (n > 0)
@@ -10,10 +12,45 @@ template <int n> struct Manager : Tracked {
     }
     Handle<Tracked> next;
 };
+
+/// Cleans up behind itself, as windows and managers do.
+struct Tidy {
+    int* done;
+    ~Tidy() {
+        Runtime::Current().Pointing().Focus(nullptr);
+        Runtime::Current().Scene().Find("Window");
+        *done += Runtime::Current().Single<Manager<0>>() ? 1 : 0;
+    }
+};
+
+struct Leaving : Component {
+    int* done = nullptr;
+    void OnDestroyed() override { Tidy{done}; }
+};
+
+Routine WaitForever(int* done) {
+    const Tidy tidy{done};
+    co_await Seconds(1e9f);
+}
+
+Routine WaitFor(Running other, int* done) {
+    const Tidy tidy{done};
+    co_await other;
+}
+
 } // namespace
 
 TEST_F(SceneTest, ASingleManagerMayAskForOthersWhileItIsMade) {
     const Handle<Manager<9>> manager = runtime->Single<Manager<9>>();
     EXPECT_EQ(runtime->Single<Manager<9>>(), manager);
     EXPECT_EQ(manager->next, runtime->Single<Manager<8>>());
+}
+
+TEST_F(SceneTest, WhoeverTakesLeaveStillFindsTheRest) {
+    int done = 0;
+    Add<Leaving>("Leaving")->done = &done;
+    const Running first = Scene().Routines().Start(WaitForever(&done));
+    Scene().Routines().Start(WaitFor(first, &done));
+    runtime.reset();
+    EXPECT_EQ(done, 3);
 }
