@@ -30,6 +30,15 @@ std::filesystem::path PlatformDataFolder(const std::string& name) {
     return std::filesystem::path(home ? home : ".") / ".local/share" / name;
 }
 
+/// A part of the frame that fails must not cost the user the rest of the program.
+template <class Part> void Guard(std::string_view whileDoing, const Part& part) {
+    try {
+        part();
+    } catch (...) {
+        Log::Exception(whileDoing);
+    }
+}
+
 Drawing::Device DeviceFor(const StartOptions& options) {
     if (!options.drawing)
         return Drawing::Device::None;
@@ -96,8 +105,8 @@ void Runtime::Step(float seconds) {
     _requests->Update();
     _tasks->RunPosted();
     _scene->LateUpdate(_frameSeconds);
-    Canvas::LayOutAll(*_scene);
-    _drawing->Frame(*_scene);
+    Guard("The interface can't be laid out", [this] { Canvas::LayOutAll(*_scene); });
+    Guard("The picture can't be drawn", [this] { _drawing->Frame(*_scene); });
     _scene->EndFrame();
     _settings->Update(_time);
     if (_quitting && !std::exchange(_farewellSaid, true))

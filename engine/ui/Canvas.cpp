@@ -290,8 +290,8 @@ void Canvas::MarkChanged() {
 void Canvas::OnCreated() { Fit(); }
 
 void Canvas::OnEnabled() {
+    Fit(); // one that stands in no rectangle fails here, and isn't shown
     ActiveCanvases().push_back(this);
-    Fit();
 }
 
 void Canvas::OnDisabled() {
@@ -306,9 +306,9 @@ AnchoredRect& Canvas::Area() const {
 }
 
 void Canvas::Fit() {
+    AnchoredRect& area = Area();
     if (_space == CanvasSpace::World || !Runtime::Exists() || Outer())
         return;
-    AnchoredRect& area = Area();
     const Vector2 pixels = Runtime::Current().Screen().Size();
     const float scale = Scale();
     area.SetAnchors(Vector2(0.5f), Vector2(0.5f));

@@ -115,3 +115,14 @@ TEST_F(CanvasTest, IsPaintedAnewOnlyWhenItLooksDifferent) {
     onInner->Object().SetActive(true);
     EXPECT_NE(painted().find("inner"), std::string::npos);
 }
+
+TEST_F(CanvasTest, OneOutsideARectangleLeavesTheOthersAlone) {
+    Scene().Create("Plain").Add<Canvas>();
+    const std::vector<std::string> errors = TakeErrors();
+    const Handle<Canvas> canvas = AddCanvas();
+    AddImage(*canvas);
+    Frame();
+    EXPECT_FALSE(errors.empty());
+    EXPECT_EQ(Canvas::All(Scene()), std::vector{canvas});
+    EXPECT_EQ(canvas->Painted().indices.size(), 6u);
+}
