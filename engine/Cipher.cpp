@@ -147,4 +147,14 @@ Result<std::string> DecryptAes(std::string_view bytes, std::string_view key) {
     return Aes(bytes, key, Direction::Decrypt);
 }
 
+std::string SlowHash(std::string_view secret, std::string_view salt) {
+    std::string hash(32, '\0');
+    constexpr std::uint64_t Work = 1 << 14, Block = 8, Lanes = 1, Memory = 32 << 20;
+    const int made = EVP_PBE_scrypt(
+        secret.data(), secret.size(), reinterpret_cast<const unsigned char*>(salt.data()), salt.size(), Work,
+        Block, Lanes, Memory, reinterpret_cast<unsigned char*>(hash.data()), hash.size());
+    Require(made == 1, "A password can be hashed");
+    return hash;
+}
+
 } // namespace Engine

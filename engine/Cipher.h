@@ -17,6 +17,8 @@ std::string ToHex(std::string_view bytes);
 std::string Sha1(std::string_view bytes);
 std::string Sha256(std::string_view bytes);
 std::string RandomBytes(std::size_t count);
+/// Takes so long, and so much memory, that trying out many passwords doesn't pay.
+std::string SlowHash(std::string_view secret, std::string_view salt);
 
 /// AES in ECB mode with PKCS#7; the key has 16, 24 or 32 bytes.
 Result<std::string> EncryptAes(std::string_view bytes, std::string_view key);

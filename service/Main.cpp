@@ -3,6 +3,7 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "service/AccountRoutes.h"
 #include "service/ContentRoutes.h"
 #include "service/Database.h"
 #include "service/Server.h"
@@ -52,6 +53,7 @@ int Run(const std::filesystem::path& folder, Trial* trial) {
     Database database(folder / "service.db");
     Router router;
     AddStartRoutes(router, database);
+    AddAccountRoutes(router, database);
     AddContentRoutes(router);
 
     // The same port as before where possible: programs know content by its address.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "accounts/login/LoginManager.h"
+#include "accounts/settings/PlayerRegistry.h"
 #include "core/app/AppManager.h"
 #include "core/app/Components.h"
 #include "tests/ServiceTest.h"
@@ -28,6 +30,16 @@ protected:
         Open(std::move(options));
         ASSERT_TRUE(WaitUntil([this] { return !modules.empty(); }));
         RunFor(6); // the screen fades in, and news of a missing network go
+    }
+    /// As somebody whom the device remembers; works without a service too.
+    void OpenLobby(Brantor::AppOptions options = {.service = "none"}) {
+        PlayerRegistry::SetEmail("user@example.org");
+        PlayerRegistry::SetPassword("secret");
+        OpenAndWait(std::move(options));
+        if (modules.back() == Brantor::AppModule::Login)
+            app->_LoginManager->Login();
+        ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
+        RunFor(2); // the screen fades in
     }
     /// The button that shows this text; null when none is on the screen.
     Handle<Engine::Button> ButtonWith(const std::string& text) {

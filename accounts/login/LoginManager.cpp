@@ -1,27 +1,95 @@
 #include "accounts/login/LoginManager.h"
 
+#include "accounts/files/UserAssetsManager.h"
 #include "accounts/login/LoginUIManager.h"
 #include "accounts/settings/PlayerRegistry.h"
+#include "accounts/web/ServiceAddresses.h"
+#include "accounts/web/WebUtilities.h"
 #include "core/app/AppManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Runtime.h"
+#include "engine/Text.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
 
 namespace Brantor {
 
 using namespace Engine;
+using namespace Utilities::Web;
 using Scheduling::Coroutines::CoroutineInvoker;
 
-Routine LoginManager::InitializeFeature() {
+Routine LoginManager::InitializeFeature(Action<Handle<LoginManager>>, Action<>, Action<>, Action<>,
+                                        std::vector<std::any>) {
     Email = PlayerRegistry::GetEmail();
     Password = PlayerRegistry::GetPassword();
+    SelectedServerIndex = PlayerRegistry::GetDomainIndex();
+    _autoLogin = {};
+    _isSigningIn = false;
     co_await NextFrame();
+}
+
+Routine LoginManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    _autoLogin = {};
+    co_await NextFrame();
+}
+
+void LoginManager::Login() {
+    if (std::exchange(_isSigningIn, true))
+        return;
+    StopAutoLogin();
+    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", "");
+    if (!AppManager::Instance()->Internet)
+        return LoginOffline();
+
+    // What was sent counts, whatever is typed meanwhile.
+    const auto accept = [this, email = Email, password = Password](const LoginResponse<AccountData>& reply) {
+        if (reply.status != "success")
+            return Refuse("LS09");
+        PlayerRegistry::SetEmail(email);
+        PlayerRegistry::SetPassword(password);
+        OpenLobby();
+    };
+    CoroutineInvoker::Instance()->Start(WebUtilities::MakeLoginRequest(
+        Address(Email, Password), accept, [this](const std::string& message) { Refuse(message); },
+        [this](const std::string& message) {
+            Refuse(message.empty() ? "LS09" : message, [this] { LoginOffline(); });
+        },
+        [] { LoadingUIManager::Instance()->CloseLoadingScreen(); }));
+}
+
+std::string LoginManager::Address(const std::string& email, const std::string& password) const {
+    const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
+    constexpr int China = 1;
+    const std::string& server = SelectedServerIndex == China ? services->SignIn() : services->Account();
+    return server + "/device/login?email=" + PercentEncoded(email) + "&password=" + PercentEncoded(password);
+}
+
+void LoginManager::Refuse(const std::string& message, Action<> then) {
+    _isSigningIn = false;
+    DialogueUIManager::Instance()->OpenOkDialogue(message, std::move(then));
+}
+
+void LoginManager::LoginOffline() {
+    const std::string email = PlayerRegistry::GetEmail(), password = PlayerRegistry::GetPassword();
+    const bool isRemembered = !email.empty() && !password.empty() && Email == email && Password == password;
+    if (isRemembered)
+        return OpenLobby();
+    Refuse("LS09");
+    LoadingUIManager::Instance()->CloseLoadingScreen();
 }
 
 void LoginManager::OpenLobby() {
     const Handle<AppManager> app = AppManager::Instance();
     if (!app->BeginLeaving())
         return;
+    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", "");
     app->InitializeUserPath(PlayerRegistry::GetEmail());
+    UserAssetsManager::Instance()->Initialize([app] {
+        // It may take longer than the user takes to open a module, whose loading screen is its own business.
+        if (app->_AppModule == AppModule::Login || app->_AppModule == AppModule::Lobby)
+            LoadingUIManager::Instance()->CloseLoadingScreen();
+    });
     const Handle<CoroutineInvoker> queue = CoroutineInvoker::Instance();
     const Handle<ScreenTransitionUIManager> cover = ScreenTransitionUIManager::Instance();
     queue->EnlistSequenceFeature(cover->TurnScreenOffEnumerator(1));
@@ -35,6 +103,33 @@ void LoginManager::Logout() {
     Password.clear();
     PlayerRegistry::SetEmail("");
     PlayerRegistry::SetPassword("");
+    NotifyUICredentials(Email, Password);
+}
+
+void LoginManager::SelectServerByIndex(int index) {
+    SelectedServerIndex = index;
+    PlayerRegistry::SetDomainIndex(index);
+}
+
+void LoginManager::StartAutoLogin() { _autoLogin = CoroutineInvoker::Instance()->Start(AutoLogin()); }
+
+void LoginManager::StopAutoLogin() {
+    std::exchange(_autoLogin, {}).Stop();
+    OpenAutoLogin(false);
+}
+
+Routine LoginManager::AutoLogin() {
+    if (Email.empty() || Password.empty())
+        co_return;
+    co_await Seconds(0.1f);
+    OpenAutoLogin(true);
+    for (int left = 3; left > 0; --left) {
+        NotifyTimer(left);
+        co_await Seconds(1);
+    }
+    _autoLogin = {}; // it isn't stopped by the sign-in that it begins
+    OpenAutoLogin(false);
+    Login();
 }
 
 } // namespace Brantor

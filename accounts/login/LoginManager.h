@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/scheduling/IFeature.h"
 #include "engine/Event.h"
 #include "engine/Handle.h"
 #include "engine/Routine.h"
@@ -8,17 +9,44 @@
 
 namespace Brantor {
 
-/// Knows who uses the program, and leads from the sign-in to the lobby.
-class LoginManager : public Engine::Tracked {
+/// Signs the user in, remembers who it was, and leads to the lobby.
+class LoginManager : public Engine::Tracked, public Scheduling::Coroutines::IFeatureOf<LoginManager> {
 public:
+    /// What the sign-in window shows, also while it is being typed.
     std::string Email, Password;
+    int SelectedServerIndex = 0; // 1: China; any other: global
 
-    /// Takes what was remembered.
-    Engine::Routine InitializeFeature();
-    /// Opens the lobby with this user's folder.
-    void OpenLobby();
+    Engine::Event<const std::string&, const std::string&> NotifyUICredentials; // they were cleared
+    Engine::Event<bool> OpenAutoLogin;                                         // shows or hides the countdown
+    Engine::Event<int> NotifyTimer;
+
+    /// Takes what was remembered, for each sign-in window anew.
+    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<LoginManager>> actionOnSelf = {},
+                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {},
+                                      std::vector<std::any> parameters = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+    /// With `Email` and `Password`. Ignored while a sign-in is on its way.
+    void Login();
     /// Forgets the e-mail and the password, on the device too.
     void Logout();
+    /// Counts down and signs the remembered user in.
+    void StartAutoLogin();
+    void StopAutoLogin();
+    void SelectServerByIndex(int index);
+
+private:
+    std::string Address(const std::string& email, const std::string& password) const;
+    /// A dialogue that ends the attempt. `then` follows its answer.
+    void Refuse(const std::string& message, Engine::Action<> then = {});
+    void LoginOffline();
+    void OpenLobby();
+    Engine::Routine AutoLogin();
+
+    Engine::Running _autoLogin;
+    bool _isSigningIn = false; // until the lobby is on its way or a dialogue says why not
 };
 
 } // namespace Brantor

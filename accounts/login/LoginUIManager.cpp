@@ -2,39 +2,209 @@
 
 #include "accounts/login/LoginManager.h"
 #include "accounts/login/LoginReferencies.h"
+#include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
 #include "core/app/AppManager.h"
+#include "core/content/RemoteContentLoader.h"
+#include "engine/Assets.h"
+#include "engine/Pointing.h"
 #include "engine/Runtime.h"
+#include "engine/Text.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
+#include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
 
 using namespace Engine;
-using Brantor::AppManager;
+using namespace Brantor;
 using Languages::LanguagesController;
+
+namespace {
+
+constexpr Color Grey{0.5f, 0.5f, 0.5f, 1}, Petrol{0.18039216f, 0.4117647f, 0.4627451f, 1};
+constexpr float SmallText = 14;
+constexpr const char* Pictures[] = {"Assets/UI/LoginUI/Cross-platform.jpg",
+                                    "Assets/UI/LoginUI/Morvessa_OC2_flipped.jpg",
+                                    "Assets/UI/LoginUI/New VTR_loading_screen_01_reverse.jpg"};
+
+LoginManager& Login() { return *AppManager::Instance()->_LoginManager; }
+
+} // namespace
 
 Handle<LoginUIManager> LoginUIManager::Instance() { return Runtime::Current().Single<LoginUIManager>(); }
 
 Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     const Handle<LoginReferencies> window = AppManager::Instance()->_LoginReferencies;
-    const Handle<LanguagesController> languages = LanguagesController::Instance();
-    languages->Translate(*window->signInText, "LS04");
-    languages->Translate(*window->languagesText, "QX0396");
-    languages->Translate(*window->copyrightText, "QX0080");
-    languages->Translate(*window->warningText, "QX0081");
-    window->versionText->SetText("Version " VITRANE_VERSION);
-    window->signInButton->OnClicked.Add(*window, [] { AppManager::Instance()->_LoginManager->OpenLobby(); });
-
-    const Handle<MenuUIController> settings = MenuUIController::Instance();
-    co_await settings->InitializeFeature({}, {}, {}, {}, {std::string("Login"), window->canvas});
-    window->languagesButton->OnClicked.Add(
-        *window, [settings] { settings->SetPanelActive(!settings->IsPanelActive(), true); });
-    settings->OnCloseButtonClicked = [settings] { settings->ClosePanel(true); };
+    const auto fill = [](const Handle<SceneObject>& field, const std::string& text) {
+        if (field)
+            field->Get<InputField>()->SetText(text);
+    };
+    Login().NotifyUICredentials.Add(*window,
+                                    [window, fill](const std::string& email, const std::string& password) {
+                                        fill(window->_UserNameInputField, email);
+                                        fill(window->_PasswordInputField, password);
+                                    });
+    co_await LoadPictures(window);
+    CreateFields(*window);
+    CreateButtons(*window);
+    CreateServerChoice(*window);
+    window->_LanguageToggle->Transform().SetSiblingIndex(0);
+    PrepareCountdown(*window);
+    if (const Handle<MenuUIController> settings = MenuUIController::Instance()) {
+        const Handle<Canvas> canvas = window->Object().FindInChildren<Canvas>();
+        co_await settings->InitializeFeature({}, {}, {}, {},
+                                             {std::string("Login"), canvas->Object().Get<AnchoredRect>()});
+        settings->OnCloseButtonClicked = [window] { window->_LanguageToggle->SetIsOn(false); };
+    }
+    CreateTexts(*window);
     ThemeManager::Instance()->InitializeTheme();
     co_await NextFrame();
 }
 
+Routine LoginUIManager::LoadPictures(Handle<LoginReferencies> window) {
+    const Handle<AppManager> app = AppManager::Instance();
+    const Handle<LoginScreen_UI_RandomImageSeq> sequence =
+        window->_AnimationImage ? window->_AnimationImage->Object().Get<LoginScreen_UI_RandomImageSeq>()
+                                : nullptr;
+    if (app->_IsVR() || app->_IsPhone() || !sequence)
+        co_return;
+    for (const char* address : Pictures) {
+        co_await RemoteContentLoader::LoadAsset<SpriteRef>(
+            address, [window, sequence](const SpriteRef& picture) {
+                if (sequence->Images.empty()) {
+                    window->_DefaultImage->SetSprite(picture);
+                    window->_DefaultImage->Object().SetActive(true);
+                }
+                sequence->Images.push_back(picture);
+            });
+    }
+    sequence->TransitionImage();
+}
+
+void LoginUIManager::CreateFields(LoginReferencies& window) {
+    const auto create = [&](Handle<AnchoredRect> place, const std::string& hint, const std::string& text,
+                            Action<const std::string&> onTyped, InputKind kind) {
+        const auto finish = [&](InputFieldInfo& field) {
+            field._InputField->SetKind(kind);
+            field._InputField->SetText(text);
+            field._PlaceHolderText->SetColor(Grey);
+            field._InputFieldText->SetColor(Grey);
+        };
+        SceneObject& field = AppUIManager::Instance()->CreateInputfieldItem(
+            window._LoginInputField, *place->Parent(), "", std::move(onTyped), place, finish, hint, true);
+        field.SetActive(true);
+        return Handle<SceneObject>(field);
+    };
+    window._UserNameInputField = create(
+        window.__UserNameInputFieldRect, "LS01", Login().Email,
+        [](const std::string& text) { Login().Email = Trimmed(text); }, InputKind::Plain);
+    window._PasswordInputField = create(
+        window.__PasswordInputFieldRect, "LS02", Login().Password,
+        [](const std::string& text) { Login().Password = text; }, InputKind::Password);
+    for (const Handle<SceneObject>& field : {window._UserNameInputField, window._PasswordInputField})
+        field->Get<InputField>()->OnSubmitted.Add(window, [](const std::string&) { Login().Login(); });
+    const bool knowsUser = !Login().Email.empty();
+    if (!AppManager::Instance()->_IsMobile()) // a keyboard on the screen would cover half of it
+        Runtime::Current().Pointing().Focus(knowsUser ? window._PasswordInputField
+                                                      : window._UserNameInputField);
+}
+
+void LoginUIManager::CreateButtons(LoginReferencies& window) {
+    const Handle<AppUIManager> factory = AppUIManager::Instance();
+    const auto data = AppManager::Instance()->_UIData;
+    constexpr float Height = 37;
+    window._Loginbutton = factory->CreateLabelButton(
+        data->_ItemButtonTemplate, *window._LoginButtonRect->Parent(), "LS04", [] { Login().Login(); },
+        Height, window._LoginButtonRect,
+        [&](ItemButtonInfo& button) {
+            button._LabelText->SetFontSize(float(data->_LoginFontSize));
+            button._LabelText->SetColor(Color::White());
+            button._Background->SetSprite(Runtime::Current().Assets().Sprite("row"));
+            ColorStates colors = button._Button->Colors();
+            colors.highlighted = colors.selected = {0.2157f, 0.4863f, 0.5451f, 1};
+            colors.pressed = {0.1412f, 0.3333f, 0.3804f, 1};
+            button._Button->SetColors(colors);
+            button._Button->SetFlat(false);
+        },
+        Petrol);
+    factory->CreateLabelToggle(
+        data->_ItemToggleTemplate, *window._LanguageToggleRect->Parent(), "Languages",
+        [](bool on) {
+            if (const Handle<MenuUIController> settings = MenuUIController::Instance())
+                settings->SetPanelActive(on, true);
+        },
+        Height, window._LanguageToggleRect,
+        [&](ItemToggleInfo& toggle) {
+            toggle._LabelText->SetFontSize(SmallText);
+            toggle._LabelText->SetColor(Grey);
+            ColorStates colors = toggle._Toggle->Colors();
+            colors.highlighted = colors.selected = {0.914f, 0.941f, 0.945f, 1};
+            colors.pressed = {0.863f, 0.902f, 0.91f, 1};
+            toggle._Toggle->SetColors(colors);
+            toggle._Toggle->SetFlat(false);
+            window._LanguageToggle = toggle._Toggle;
+        },
+        Color::White());
+}
+
+void LoginUIManager::CreateServerChoice(LoginReferencies& window) {
+    std::vector<DropdownOption> servers;
+    for (const std::string& name : window._GlobalData)
+        servers.push_back({.text = name});
+    AppUIManager::Instance()->CreateDropdownItem(
+        AppManager::Instance()->_UIData->_DropdownTemplate, *window._GlobalDropdownRect->Parent(), servers,
+        [](int index) { Login().SelectServerByIndex(index); }, window._GlobalDropdownRect,
+        [](DropdownInfo& choice) {
+            choice._Dropdown->SetValueWithoutNotify(Login().SelectedServerIndex);
+            choice._LabelText->SetFontSize(SmallText);
+            choice._LabelText->SetColor(Color::Black());
+            choice._Template->SetColor(Color::White());
+            const Handle<Label> entry = choice._Dropdown->EntryLabel();
+            entry->SetFontSize(SmallText);
+            entry->SetColor(Color::Black());
+        },
+        Color::White(), false);
+}
+
+void LoginUIManager::CreateTexts(LoginReferencies& window) {
+    const auto data = AppManager::Instance()->_UIData;
+    const auto create = [&](Handle<AnchoredRect> place, const std::string& id, const Color& color) {
+        Handle<Label> text;
+        AppUIManager::Instance()->CreateDescriptionText(
+            data->_DescriptionTemplate, *place->Parent(), data->_BodyTextSettings, place, id,
+            [&](DescriptionTextInfo& info) { text = info._LabelText; });
+        text->SetFontSize(float(data->_LoginFontSize));
+        text->SetAlignment(Alignment::MiddleCenter);
+        text->SetColor(color);
+        return text;
+    };
+    window._VersionText = create(window._VersionTextRect, "", Color::Black());
+    window._VersionText->SetText("Version " VITRANE_VERSION);
+    window._CopywriteText = create(window._CopywriteTextRect, "QX0080", Color::Black());
+    window._WarningText = create(window._WarningTextRect, "QX0081", Grey);
+}
+
+void LoginUIManager::PrepareCountdown(LoginReferencies& window) {
+    if (!window._AutoLoginObject)
+        return;
+    const Handle<LanguagesController> languages = LanguagesController::Instance();
+    languages->Translate(*window._AutoLoginText, "LS25");
+    languages->Translate(*window._CancelButtonLabel, "QX0301");
+    if (window._CancelIcon)
+        window._CancelIcon->SetSprite(AppUIManager::Instance()->GetWhiteIcon("I0120"));
+    window._CancelButton->OnClicked.Add(window, [] { Login().StopAutoLogin(); });
+    Login().NotifyTimer.Add(window,
+                            [text = window._TimerText](int left) { text->SetText(std::to_string(left)); });
+    Login().OpenAutoLogin.Add(window,
+                              [panel = window._AutoLoginObject](bool open) { panel->SetActive(open); });
+}
+
 Routine LoginUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
-    co_await MenuUIController::Instance()->DestroyFeature();
+    if (const Handle<MenuUIController> settings = MenuUIController::Instance())
+        co_await settings->DestroyFeature();
     AppManager::Instance()->_LoginReferencies->Object().Destroy();
+    Runtime::Current().Drop<LoginUIManager>();
     co_await NextFrame();
 }

@@ -3,7 +3,11 @@
 #include "core/scheduling/IFeature.h"
 #include "engine/Handle.h"
 
-/// The sign-in window.
+#include <string>
+
+class LoginReferencies;
+
+/// Builds the sign-in window into its template.
 class LoginUIManager : public Engine::Tracked, public Brantor::Scheduling::Coroutines::IFeature {
 public:
     static Engine::Handle<LoginUIManager> Instance();
@@ -12,4 +16,12 @@ public:
                                       Engine::Action<> onError = {}) override;
     Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
                                    Engine::Action<> onError = {}) override;
+
+private:
+    Engine::Routine LoadPictures(Engine::Handle<LoginReferencies> window);
+    void CreateFields(LoginReferencies& window);
+    void CreateButtons(LoginReferencies& window);
+    void CreateServerChoice(LoginReferencies& window);
+    void CreateTexts(LoginReferencies& window);
+    void PrepareCountdown(LoginReferencies& window);
 };

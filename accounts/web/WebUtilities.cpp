@@ -104,7 +104,16 @@ Routine WebUtilities::MakeLoginRequest(std::string link, Action<const LoginRespo
         else
             onLoginError(FromJson<LoginResponseWithouData>(reply.body)->message);
     };
-    return MakeGetRequest(std::move(link), read, onServerError, onComplete, actionOnProgress);
+    return Exchange({.address = std::move(link)}, As::Application, Shown::Download, actionOnProgress,
+                    [=](const Reply& reply) {
+                        if (reply)
+                            read(reply);
+                        else if (reply.status >= 400 && reply.status < 500) // refused, not unreachable
+                            onLoginError("LS09");
+                        else
+                            onServerError(reply.error);
+                        onComplete();
+                    });
 }
 
 Routine WebUtilities::LoadFileFromLink(std::string link, Action<const std::string&> onSuccess,

@@ -155,7 +155,10 @@ void AppManager::EnlistStartUp() {
         Enlist(AppUIManager::Instance()->InitializeFeature());
         Enlist(_IsWeb() ? InstantiateLobbyModule() : InstantiateLoginModule());
         Enlist(network->InitializeFeature());
-        Enlist(FinishInitialization());
+        Enlist(FinishInitialization(), [this] {
+            if (!_IsWeb())
+                _LoginManager->StartAutoLogin();
+        });
     }));
 }
 

@@ -1,6 +1,7 @@
 #include "core/app/Components.h"
 
 #include "accounts/login/LoginReferencies.h"
+#include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
 #include "core/Components.h"
 #include "core/app/MenuModule.h"
 #include "engine/ui/Components.h"
@@ -15,8 +16,8 @@ void RegisterAllComponents() {
     Engine::RegisterInterfaceComponents();
     RegisterCoreComponents();
     RegisterUiComponents();
-    Engine::RegisterComponents<LoginReferencies, LobbyCanvasRefereces, LobbyManager, MenuCanvas, MenuModule,
-                               NetworkManager>();
+    Engine::RegisterComponents<LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
+                               LobbyManager, MenuCanvas, MenuModule, NetworkManager>();
 }
 
 } // namespace Brantor

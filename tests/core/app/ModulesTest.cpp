@@ -10,17 +10,14 @@ using Modules = std::vector<AppModule>;
 
 class ModulesTest : public ApplicationTest {
 protected:
-    void OpenLobby() {
-        OpenAndWait();
-        Click("Sign in");
-        RunFor(4);
-        ASSERT_EQ(modules, (Modules{AppModule::Login, AppModule::Lobby}));
+    void Begin() {
+        OpenLobby();
         modules.clear();
     }
 };
 
 TEST_F(ModulesTest, EachIsEnteredAndLeftWithoutATrace) {
-    OpenLobby();
+    Begin();
     const struct {
         void (LobbyManager::*open)();
         void (AppManager::*close)();
@@ -54,7 +51,7 @@ TEST_F(ModulesTest, EachIsEnteredAndLeftWithoutATrace) {
 }
 
 TEST_F(ModulesTest, TheFirstOfTwoQuickClicksCounts) {
-    OpenLobby();
+    Begin();
     const Handle<Button> quiz = ButtonWith("Quiz");
     Click("Anatomy");
     Click("Anatomy");
@@ -68,7 +65,7 @@ TEST_F(ModulesTest, TheFirstOfTwoQuickClicksCounts) {
 }
 
 TEST_F(ModulesTest, AModuleCanBeLeftWhileItStillStarts) {
-    OpenLobby();
+    Begin();
     LobbyManager::Instance()->OpenDICOM();
     while (app->_AppModule != AppModule::Dicom)
         Frame();
@@ -78,11 +75,15 @@ TEST_F(ModulesTest, AModuleCanBeLeftWhileItStillStarts) {
 }
 
 TEST_F(ModulesTest, SigningOutLeadsToTheSignInFromEverywhere) {
-    OpenLobby();
+    Begin();
     app->LogoutFromModule();
     RunFor(3);
     EXPECT_EQ(modules, Modules{AppModule::Login});
-    Click("Sign in");
+    PlayerRegistry::SetEmail("user@example.org");
+    PlayerRegistry::SetPassword("secret");
+    app->_LoginManager->Email = "user@example.org";
+    app->_LoginManager->Password = "secret";
+    app->_LoginManager->Login();
     RunFor(4);
     LobbyManager::Instance()->OpenQuiz();
     RunFor(2);

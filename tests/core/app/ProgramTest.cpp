@@ -32,9 +32,10 @@ TEST(Program, TellsTheServiceWhatWasUsed) {
     const TemporaryFolder folder;
     ASSERT_TRUE(WriteFile(folder.Path() / "trial.json", "{}"));
     const std::string service = "--trial " + (folder.Path() / "trial.json").string();
+    const std::string signIn = "click \"Email\"\ntype user@example.org\nkey Tab\ntype secret\nkey Enter\n"
+                               "click \"Ok\"\nclick \"Sign in\"\n";
     const std::string enterAndLeave = "click \"Anatomy\"\nclick \"Exit\"\nclick \"Yes\"\n";
-    ASSERT_EQ(Play(folder.Path(),
-                   "click \"Sign in\"\n" + enterAndLeave + enterAndLeave + "wait \"Quiz\"\nquit\n", service),
+    ASSERT_EQ(Play(folder.Path(), signIn + enterAndLeave + enterAndLeave + "wait \"Quiz\"\nquit\n", service),
               0)
         << Text(folder.Path() / "errors");
     EXPECT_NE(

@@ -1,0 +1,107 @@
+#include "accounts/files/UserAssetsManager.h"
+
+#include "core/app/AppManager.h"
+#include "core/util/Consts.h"
+#include "core/util/DICOMConstants.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Tasks.h"
+
+#include <memory>
+
+using namespace Engine;
+using Brantor::AppManager;
+
+Handle<UserAssetsManager> UserAssetsManager::Instance() {
+    return Runtime::Current().Single<UserAssetsManager>();
+}
+
+void UserAssetsManager::Initialize(Action<> onComplete) {
+    _fileTypeLocalDictionaries = {};
+    _ready = false;
+    RefreshFiles(std::move(onComplete));
+}
+
+void UserAssetsManager::RefreshFiles(Action<> onComplete) {
+    const int refresh = ++_refreshes;
+    const auto found = std::make_shared<FilesOfTypes>();
+    const std::filesystem::path user = AppManager::Instance()->_UserPath;
+    Runtime::Current().Tasks().Run([=, types = FileTypes()] { *found = ScanLocalFiles(user, types); },
+                                   [=, self = Handle(*this)](std::exception_ptr thrown) {
+                                       if (!self || refresh != self->_refreshes)
+                                           return;
+                                       if (thrown)
+                                           Log::Exception(thrown, "The user's files can't be listed");
+                                       else
+                                           self->_fileTypeLocalDictionaries = std::move(*found);
+                                       onComplete();
+                                       self->_ready = true;
+                                   });
+}
+
+bool UserAssetsManager::LocalAssetFileExists(const std::string& name, const std::string& fileType) const {
+    const Files* files = _fileTypeLocalDictionaries.Find(fileType);
+    Require(files != nullptr, "A file's type is one of this build's");
+    return files->Find(name) != nullptr;
+}
+
+std::vector<AssetFile> UserAssetsManager::EnumarateLocalFilesByType(const std::string& fileType) const {
+    const Files* files = _fileTypeLocalDictionaries.Find(fileType);
+    Require(files != nullptr, "A file's type is one of this build's");
+    std::vector<AssetFile> all;
+    for (const auto& [name, file] : *files)
+        all.push_back(file);
+    return all;
+}
+
+std::vector<std::string> UserAssetsManager::FileTypes() {
+    const bool vr = AppManager::Instance()->_IsVR();
+    const auto either = [vr](std::string_view forHeadsets, std::string_view forOthers) {
+        return std::string(vr ? forHeadsets : forOthers);
+    };
+    return {either(Consts::ANATOMY_VR_SCENE_FILE_TYPE, Consts::ANATOMY_SCENE_FILE_TYPE),
+            std::string(Consts::DICOM_FILE_TYPE),
+            either(Consts::DICOM_VR_SCENE_FILE_TYPE, Consts::DICOM_SCENE_FILE_TYPE),
+            std::string(Consts::DICOM_PRESET_FILE_TYPE),
+            std::string(Consts::ANATOMY_QUESTION_FILE_TYPE),
+            either(Consts::DICOM_VR_RESTORE_SCENE_FILE_TYPE, Consts::DICOM_RESTORE_SCENE_FILE_TYPE)};
+}
+
+std::filesystem::path UserAssetsManager::GetFileTypeDirectory(const std::filesystem::path& user,
+                                                              const std::string& fileType) {
+    const std::map<std::string_view, std::string_view> folders = {
+        {Consts::ANATOMY_SCENE_FILE_TYPE, "Scenes"},
+        {Consts::ANATOMY_VR_SCENE_FILE_TYPE, "Scenes"},
+        {Consts::ANATOMY_QUESTION_FILE_TYPE, "QuestionAnatomy"},
+        {Consts::DICOM_FILE_TYPE, DICOMConstants::LOCAL_DICOM_LIBRARY},
+        {Consts::DICOM_PRESET_FILE_TYPE, DICOMConstants::LOCAL_PRESETS_LIBRARY},
+        {Consts::DICOM_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY},
+        {Consts::DICOM_VR_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY},
+        {Consts::DICOM_RESTORE_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY},
+        {Consts::DICOM_VR_RESTORE_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY}};
+    const auto found = folders.find(fileType);
+    Require(found != folders.end(), "Invalid file type: " + fileType);
+    return user / found->second;
+}
+
+UserAssetsManager::FilesOfTypes UserAssetsManager::ScanLocalFiles(const std::filesystem::path& user,
+                                                                  const std::vector<std::string>& fileTypes) {
+    constexpr std::string_view MetaData = ".metadata", Resources = ".res";
+    FilesOfTypes all;
+    for (const std::string& type : fileTypes) {
+        Files& files = all[type];
+        const std::filesystem::path folder = GetFileTypeDirectory(user, type);
+        std::filesystem::create_directories(folder);
+        for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+            const std::string path = entry.path().string(), name = entry.path().filename().string();
+            const std::string metaData = path + std::string(MetaData),
+                              resources = path + std::string(Resources);
+            if (!entry.is_regular_file() || name.ends_with(MetaData) || name.ends_with(Resources) ||
+                !std::filesystem::exists(metaData))
+                continue;
+            files[name] = {name, type, path, metaData,
+                           std::filesystem::exists(resources) ? std::optional(resources) : std::nullopt};
+        }
+    }
+    return all;
+}
