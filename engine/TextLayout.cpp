@@ -19,7 +19,8 @@ constexpr float Tolerance = 0.05f;
 ShapingStyle ShapingOf(const TextStyle& style) {
     const bool bold = style.style == FontStyle::Bold || style.style == FontStyle::BoldItalic;
     const bool italic = style.style == FontStyle::Italic || style.style == FontStyle::BoldItalic;
-    return {{bold ? std::max(style.weight, 700) : style.weight, italic}, style.evenDigits};
+    return {{bold ? std::max(style.weight, 700) : style.weight, italic, style.traditionalChinese},
+            style.evenDigits};
 }
 
 /// The bytes of the line break that the text begins with.

@@ -21,7 +21,8 @@ struct FontFile {
         Noto,
         Georgian,
         Thai,
-        Chinese,
+        SimplifiedChinese,
+        TraditionalChinese,
         Symbols,
         MoreSymbols,
         Mathematics
@@ -52,8 +53,10 @@ constexpr FontFile Files[] = {
     {Family::Georgian, 700, false, "truetype/noto/NotoSansGeorgian-Bold.ttf"},
     {Family::Thai, 400, false, "truetype/noto/NotoSansThai-Regular.ttf"},
     {Family::Thai, 700, false, "truetype/noto/NotoSansThai-Bold.ttf"},
-    {Family::Chinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 2},
-    {Family::Chinese, 700, false, "opentype/noto/NotoSansCJK-Bold.ttc", 2},
+    {Family::SimplifiedChinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 2},
+    {Family::SimplifiedChinese, 700, false, "opentype/noto/NotoSansCJK-Bold.ttc", 2},
+    {Family::TraditionalChinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 3},
+    {Family::TraditionalChinese, 700, false, "opentype/noto/NotoSansCJK-Bold.ttc", 3},
     {Family::Symbols, 400, false, "truetype/noto/NotoSansSymbols-Regular.ttf"},
     {Family::MoreSymbols, 400, false, "truetype/noto/NotoSansSymbols2-Regular.ttf"},
     {Family::Mathematics, 400, false, "truetype/noto/NotoSansMath-Regular.ttf"},
@@ -84,10 +87,11 @@ bool HasAll(const Font& font, std::u32string_view character) {
 } // namespace
 
 FontId FontFor(std::u32string_view character, const FontWish& wish) {
-    constexpr Family Order[] = {Family::Interface, Family::Noto,    Family::Georgian,    Family::Thai,
-                                Family::Chinese,   Family::Symbols, Family::MoreSymbols, Family::Mathematics};
+    const Family chinese = wish.traditionalChinese ? Family::TraditionalChinese : Family::SimplifiedChinese;
+    const Family order[] = {Family::Interface, Family::Noto,    Family::Georgian,    Family::Thai,
+                            chinese,           Family::Symbols, Family::MoreSymbols, Family::Mathematics};
     for (const std::u32string_view wanted : {character, character.substr(0, 1)}) {
-        for (const Family family : Order) {
+        for (const Family family : order) {
             const FontId font = Nearest(family, wish);
             if (HasAll(FontOf(font), wanted))
                 return font;

@@ -13,6 +13,7 @@ using FontId = std::uint16_t;
 struct FontWish {
     int weight = 400;
     bool italic = false;
+    bool traditionalChinese = false;
 };
 
 /// The first font that has all of the characters, which are one as a user sees it.

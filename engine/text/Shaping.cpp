@@ -216,8 +216,8 @@ ShapedText& Shaped(std::string_view text, const ShapingStyle& style) {
     // What was used since the last change of guard survives the next one.
     constexpr std::size_t Most = 4096;
     static Cache recent, older;
-    const CacheKey<std::string_view> key{text,
-                                         style.font.weight * 4 + style.font.italic * 2 + style.evenDigits};
+    const CacheKey<std::string_view> key{text, style.font.weight * 8 + style.font.traditionalChinese * 4 +
+                                                   style.font.italic * 2 + style.evenDigits};
     if (const auto found = recent.find(key); found != recent.end())
         return found->second;
     if (recent.size() >= Most)

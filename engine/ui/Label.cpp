@@ -1,6 +1,20 @@
 #include "engine/ui/Label.h"
 
+#include "engine/Runtime.h"
+
 namespace Engine {
+
+namespace {
+
+struct ChineseForm : Tracked {
+    bool isTraditional = false;
+};
+
+bool IsChineseTraditional() {
+    return Runtime::Exists() && Runtime::Current().Single<ChineseForm>()->isTraditional;
+}
+
+} // namespace
 
 void Label::SetText(std::string text) {
     if (text == _text)
@@ -37,6 +51,16 @@ void Label::SetWraps(bool wraps) {
     MarkTextChanged();
 }
 
+void Label::WriteTraditionalChinese(bool traditional) {
+    Runtime& runtime = Runtime::Current();
+    if (std::exchange(runtime.Single<ChineseForm>()->isTraditional, traditional) == traditional)
+        return;
+    for (const auto* root : runtime.Scene().Roots()) {
+        for (const Handle<Label>& label : root->Object().FindAllInChildren<Label>(Inactive::Include))
+            label->MarkTextChanged();
+    }
+}
+
 void Label::MarkTextChanged() {
     _layoutWidth = _preferredWidth = -1;
     _fittedArea = Vector2(-1);
@@ -44,7 +68,7 @@ void Label::MarkTextChanged() {
 }
 
 TextStyle Label::StyleNow() const {
-    TextStyle style{_size, _style, _weight, _lineHeight, _alignment, _evenDigits};
+    TextStyle style{_size, _style, _weight, _lineHeight, _alignment, _evenDigits, IsChineseTraditional()};
     if (!_bestFit)
         return style;
     if (const Vector2 area = Area().Size(); area != _fittedArea) {

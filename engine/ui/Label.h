@@ -22,6 +22,8 @@ public:
     Engine::Alignment Alignment() const { return _alignment; }
     void SetAlignment(Engine::Alignment alignment);
     void SetWraps(bool wraps);
+    /// For all labels; until the first call they write simplified Chinese.
+    static void WriteTraditionalChinese(bool traditional);
 
     /// Up to date at once after every change; the height is for the present width.
     float PreferredWidth() const;

@@ -88,8 +88,11 @@ void LanguagesController::TranslateAllTexts() {
 void LanguagesController::SetPrimaryLanguage(Handle<Language> language, bool status) {
     _SelectedLanguage = status && language ? language : LanguageAt(0);
     PlayerRegistry::SetPrimaryLanguage(IndexOf(_SelectedLanguage));
-    if (status) // else another one follows
+    if (status) { // else another one follows
+        Label::WriteTraditionalChinese(_SelectedLanguage &&
+                                       _SelectedLanguage->LanguageName() == "Chinese traditional");
         TranslateAllTexts();
+    }
     _SetPrimaryLanguage();
 }
 
