@@ -26,6 +26,19 @@ Matrix4 ToTarget(const Texture* target, const Matrix4& projection) {
     return target ? glm::scale(Matrix4(1), Vector3(1, -1, 1)) * projection : projection;
 }
 
+/// In the order in which they draw.
+std::vector<const Camera*> CamerasOf(Scene& scene) {
+    std::vector<const Camera*> cameras;
+    for (const Transform* root : scene.Roots()) {
+        for (const Handle<Camera>& camera : root->Object().FindAllInChildren<Camera>()) {
+            if (camera->IsActive())
+                cameras.push_back(camera.Get());
+        }
+    }
+    std::ranges::stable_sort(cameras, {}, &Camera::Order);
+    return cameras;
+}
+
 bool Shows(const Camera& camera, const Canvas& canvas) {
     return (camera.Layers() >> canvas.Object().Layer() & 1) != 0 &&
            (canvas.Space() == CanvasSpace::World ||
@@ -93,6 +106,8 @@ void Drawing::Frame(Scene& scene) {
     state.changed |= size != state.drawnSize || mipmapLimit != state.drawnMipmapLimit;
     if (++state.refreshes < state.screen.RefreshDivisor() || !state.changed)
         return;
+    if (_statistics.drawnFrames == 0 && CamerasOf(scene).empty() && Canvas::All(scene).empty())
+        return; // a window appears with something to see
     state.refreshes = 0;
     state.changed = false;
     state.drawnSize = size;
@@ -119,18 +134,15 @@ void Drawing::Frame(Scene& scene) {
         state.window.Show();
 }
 
+void Drawing::HideWindow() {
+    if (_state)
+        _state->window.Hide();
+}
+
 void Drawing::State::Draw(Scene& scene, Texture* target, DrawingStatistics& statistics) {
     textures.FreeReleased();
     textures.SetMipmapLimit(screen.MipmapLimit());
-    std::vector<const Camera*> cameras;
-    for (const Transform* root : scene.Roots()) {
-        for (const Handle<Camera>& camera : root->Object().FindAllInChildren<Camera>()) {
-            if (camera->IsActive())
-                cameras.push_back(camera.Get());
-        }
-    }
-    std::ranges::stable_sort(cameras, {}, &Camera::Order);
-
+    const std::vector<const Camera*> cameras = CamerasOf(scene);
     const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
     const Vector2 size = screen.Size();
     auto overlay = std::ranges::find(canvases, CanvasSpace::Overlay,

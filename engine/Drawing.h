@@ -36,6 +36,8 @@ public:
     /// Draws the scene's cameras and then its overlay canvases, when something visible has changed, and shows
     /// it.
     void Frame(Scene& scene);
+    /// Takes the window from the screen, until something is drawn again.
+    void HideWindow();
     /// The screen as the user sees it. Empty without a device, as is what `Read` returns.
     Picture Capture();
     /// What a camera sees now, in a picture of this size.

@@ -125,6 +125,7 @@ int Runtime::Run() {
         next = std::max(next + Frame, now); // after a long frame there is nothing to catch up with
         std::this_thread::sleep_until(next);
     }
+    _drawing->HideWindow();
     while (!MayEnd()) {
         _requests->Update();
         _tasks->RunPosted();

@@ -7,6 +7,7 @@
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 
+#include <GLES3/gl3.h>
 #include <SDL2/SDL.h>
 
 #include <algorithm>
@@ -112,7 +113,8 @@ Window::Window(Screen& screen, Kind kind, const std::string& title) : _screen(sc
     // The driver stays for the next window: its code takes longer to load than all the rest.
     static const bool isLoaded = SDL_GL_LoadLibrary(nullptr) == 0;
     need(isLoaded);
-    const std::uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    const std::uint32_t flags =
+        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
     const Vector2 size = IsShown() ? screen.Size() : Vector2(1);
     _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x),
                                int(size.y), flags);
@@ -225,7 +227,15 @@ void Window::TakeSize() {
 
 bool Window::TakeExposed() { return std::exchange(_exposed, false); }
 
-void Window::Show() { SDL_GL_SwapWindow(_window); }
+void Window::Show() {
+    if (SDL_GetWindowFlags(_window) & SDL_WINDOW_HIDDEN) {
+        glFinish(); // it would stand there empty while its picture is still being drawn
+        SDL_ShowWindow(_window);
+    }
+    SDL_GL_SwapWindow(_window);
+}
+
+void Window::Hide() { SDL_HideWindow(_window); }
 
 void Window::SetResolution(const Vector2& size, bool fullScreen) {
     SDL_SetWindowFullscreen(_window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);

@@ -29,8 +29,9 @@ public:
     void PumpEvents(Input& input);
     /// True once after the system has lost what the window showed.
     bool TakeExposed();
-    /// Shows what was drawn into the window's own framebuffer.
+    /// Shows what was drawn into the window's own framebuffer. The window appears with its first picture.
     void Show();
+    void Hide();
 
     void SetResolution(const Vector2& size, bool fullScreen);
     Vector2 DisplaySize() const;
