@@ -291,7 +291,8 @@ Routine AppManager::InstantiateLobbyModule() {
 }
 
 Routine AppManager::InstatiateAnatomyModule() {
-    EnterModule(AppModule::Anatomy); // it enlists its own start when the engine starts it
+    EnterModule(AppModule::Anatomy);
+    Scene().StartComponents(); // it enlists its own start, which must stand before its end
     OnModuleChanged(AppModule::Anatomy);
     co_await NextFrame();
 }

@@ -28,11 +28,14 @@ Routine MenuModule::InitializeFeature(Action<>, Action<>, Action<>) {
                                                    : "";
     SceneObject& canvas =
         Runtime::Current().Assets().Template("ModuleCanvas" + variant).Instantiate(Scene(), &Transform());
+    canvas.SetActive(false); // until it is whole
     co_await MenuUIController::Instance()->InitializeFeature(
         {}, {}, {}, {}, {std::string(NameOf(module)), canvas.Get<AnchoredRect>()});
     CreateMenu(*canvas.Get<MenuCanvas>());
+    canvas.SetActive(true);
     ThemeManager::Instance()->InitializeTheme();
-    ScreenTransitionUIManager::Instance()->TurnScreenOn(0.5f);
+    if (module != AppModule::Dicom) // that one is entered without darkness
+        ScreenTransitionUIManager::Instance()->TurnScreenOn(0.5f);
 }
 
 Routine MenuModule::DestroyFeature(Action<>, Action<>, Action<>) {

@@ -117,6 +117,7 @@ Handle<ItemButtonInfo> DialogueUIManager::CreateAnswerButton(const std::string& 
 
 void DialogueUIManager::ResetDialogue() {
     ClosePanel(false);
+    _window->SetActive(false); // one would see it fade without its texts
     for (const AnswerButton& button : {_button0, _button1, _button3})
         button->Object().SetActive(false);
     _userInput->Object().SetActive(false);
@@ -140,6 +141,7 @@ void DialogueUIManager::Open(const std::vector<AnswerButton>& buttons) {
     ResetDialogue();
     ++_openings;
     OpenPanel(false);
+    _window->SetActive(true);
     ShowOnly(buttons);
     Runtime::Current().Pointing().Focus(nullptr); // the keys are for the dialogue now
 }

@@ -23,7 +23,7 @@ public:
     RECORD_ON(PanelBase, DialogueUIManager, _descriptionRect, _buttonRect0, _buttonRect1, _buttonRect2,
               _ButtonRect3, _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel,
               _selectionScrollView, _selectionButtonTemplate, _selectionHolder, _availableTagsScrollbarHandle,
-              _chooseTagsTitleRect, _messageArea)
+              _chooseTagsTitleRect, _messageArea, _window)
     using OptionalText = std::optional<std::string>;
     using Texts = std::vector<std::string>;
 
@@ -95,6 +95,7 @@ private:
     Engine::Handle<Engine::AnchoredRect> _buttonRect0, _buttonRect1, _buttonRect2, _ButtonRect3;
     Engine::Handle<Engine::SceneObject> _header, _dialogueButtonHolder, _dialoguePanel, _selectionScrollView;
     Engine::Handle<Engine::SceneObject> _messageArea; // not there without a message
+    Engine::Handle<Engine::SceneObject> _window;      // all but the veil behind it
     Engine::Template _selectionButtonTemplate;        // an entry of the single choice: a button with a text
     Engine::Handle<Engine::Transform> _selectionHolder;
     Engine::Handle<Engine::Image> _availableTagsScrollbarHandle;

@@ -8,6 +8,17 @@ using namespace Engine;
 using namespace Brantor;
 using Modules = std::vector<AppModule>;
 
+namespace {
+constexpr struct {
+    void (LobbyManager::*open)();
+    void (AppManager::*close)();
+    AppModule module;
+} WorkModules[] = {{&LobbyManager::OpenAnatomy, &AppManager::CloseAnatomy, AppModule::Anatomy},
+                   {&LobbyManager::OpenDICOM, &AppManager::CloseDICOM, AppModule::Dicom},
+                   {&LobbyManager::OpenUltrasound, &AppManager::CloseUltrasound, AppModule::Ultrasound},
+                   {&LobbyManager::OpenQuiz, &AppManager::CloseQuiz, AppModule::Quiz}};
+} // namespace
+
 class ModulesTest : public ApplicationTest {
 protected:
     void Begin() {
@@ -18,17 +29,9 @@ protected:
 
 TEST_F(ModulesTest, EachIsEnteredAndLeftWithoutATrace) {
     Begin();
-    const struct {
-        void (LobbyManager::*open)();
-        void (AppManager::*close)();
-        AppModule module;
-    } cases[] = {{&LobbyManager::OpenAnatomy, &AppManager::CloseAnatomy, AppModule::Anatomy},
-                 {&LobbyManager::OpenDICOM, &AppManager::CloseDICOM, AppModule::Dicom},
-                 {&LobbyManager::OpenUltrasound, &AppManager::CloseUltrasound, AppModule::Ultrasound},
-                 {&LobbyManager::OpenQuiz, &AppManager::CloseQuiz, AppModule::Quiz}};
     std::size_t objects = 0, labels = 0;
     for (int round = 0; round < 5; ++round) {
-        for (const auto& [open, close, module] : cases) {
+        for (const auto& [open, close, module] : WorkModules) {
             ((*LobbyManager::Instance()).*open)();
             RunFor(2);
             EXPECT_EQ(app->_AppModule, module);
@@ -66,12 +69,15 @@ TEST_F(ModulesTest, TheFirstOfTwoQuickClicksCounts) {
 
 TEST_F(ModulesTest, AModuleCanBeLeftWhileItStillStarts) {
     Begin();
-    LobbyManager::Instance()->OpenDICOM();
-    while (app->_AppModule != AppModule::Dicom)
-        Frame();
-    app->CloseDICOM();
-    RunFor(3);
-    EXPECT_EQ(modules, (Modules{AppModule::Dicom, AppModule::Lobby}));
+    for (const auto& [open, close, module] : WorkModules) {
+        ((*LobbyManager::Instance()).*open)();
+        while (app->_AppModule != module)
+            Frame();
+        ((*app).*close)();
+        RunFor(3);
+        EXPECT_EQ(modules, (Modules{module, AppModule::Lobby}));
+        modules.clear();
+    }
 }
 
 TEST_F(ModulesTest, SigningOutLeadsToTheSignInFromEverywhere) {
