@@ -22,8 +22,9 @@
 //
 // An object has rectangle values, or stands in a rectangle, and then is one. Its other elements are
 // components, whose values are their members; "Header/Title" is a path from this object to another one.
-// "ListOfRows" is another document, copied to this place. An object with `template="true"` isn't copied: it
-// is one for others.
+// "ListOfRows" is another document, copied to this place. What stands below such an object changes the parts
+// and components of the copy that have the same name, and adds all others. An object with `template="true"`
+// isn't copied: it is one for others.
 //
 // Values of an object: name, active, layer, tag, position, rotation, scale, use (another template's name).
 // Values of a rectangle: anchors (min x, min y, max x, max y; or x and y for a point), pivot, at (anchored

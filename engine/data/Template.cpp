@@ -117,22 +117,49 @@ private:
             object = &_scene.CreateAsleep(
                 "", rect ? std::make_unique<AnchoredRect>() : std::make_unique<Transform>(), parent);
         }
-        ApplyObjectValues(document, element, *object);
+        Complete(document, element, *object);
+        return *object;
+    }
+
+    /// Gives an object what an element says. What it has already, from the template that it uses, is changed.
+    void Complete(const Template::Document& document, const XmlElement& element, SceneObject& object) {
+        ApplyObjectValues(document, element, object);
+        const std::vector<Transform*> used = object.Transform().Children();
+        const std::size_t usedValues = _pending.size();
         for (const XmlElement& child : element.Children()) {
             if (child.Name() == "Object") {
-                if (child.Attribute("template") != "true")
-                    BuildObject(document, child, &object->Transform());
-                else if (_inUse.size() == 1)
-                    _inner.push_back(At(document.shared_from_this(), child));
+                const auto same = std::find_if(used.begin(), used.end(), [&](const Transform* transform) {
+                    return !child.Attribute("use") && transform->Object().Name() == child.Attribute("name");
+                });
+                if (child.Attribute("template") == "true") {
+                    if (_inUse.size() == 1)
+                        _inner.push_back(At(document.shared_from_this(), child));
+                } else if (same != used.end()) {
+                    Complete(document, child, (*same)->Object());
+                } else {
+                    BuildObject(document, child, &object.Transform());
+                }
             } else if (const ComponentType* type = FindComponentType(child.Name())) {
-                std::unique_ptr<Component> component = type->Make();
-                _pending.push_back({&document, child, component.get(), type});
-                object->Attach(std::move(component));
+                Component* component = FindUsed(object, *type, usedValues);
+                if (!component) {
+                    std::unique_ptr<Component> made = type->Make();
+                    component = made.get();
+                    object.Attach(std::move(made));
+                }
+                _pending.push_back({&document, child, component, type});
             } else {
                 Fail(document, child, "\"" + std::string(child.Name()) + "\" is no kind of component");
             }
         }
-        return *object;
+    }
+
+    /// Among the first `count` that wait for values.
+    Component* FindUsed(const SceneObject& object, const ComponentType& type, std::size_t count) const {
+        for (std::size_t i = 0; i < count; ++i) {
+            if (_pending[i].type == &type && &_pending[i].component->Object() == &object)
+                return _pending[i].component;
+        }
+        return nullptr;
     }
 
     void ApplyObjectValues(const Template::Document& document, const XmlElement& element,

@@ -80,6 +80,24 @@ TEST_F(TemplateTest, AWrongValueIsNamedWithItsLineAndLeavesTheRest) {
     EXPECT_EQ(Template::Parse("<Object>\n<Image></Object>", "test").Why().substr(0, 12), "test: line 2");
 }
 
+TEST_F(TemplateTest, WhatUsesAnotherChangesItAndAddsToIt) {
+    const auto card = Template::Parse(R"(
+        <Object name="Card" use="../../tests/data/templates/Card">
+            <Image color="#FF0000"/>
+            <Object name="Title" size="200 40"><Image radius="8"/></Object>
+            <Object name="Line"/><Object name="Line"/>
+        </Object>)",
+                                      "test");
+    ASSERT_TRUE(card) << card.Why();
+    const SceneObject& object = card->Instantiate(Scene());
+    EXPECT_EQ(object.GetAll<Image>().size(), 1u);
+    EXPECT_EQ(object.Get<Image>()->BaseColor(), (Color{1, 0, 0, 1}));
+    EXPECT_FALSE(object.Get<Image>()->TakesRays());
+    ASSERT_EQ(object.Transform().Children().size(), 3u);
+    EXPECT_EQ(AsRect(object.Transform().Children()[0])->Size(), Vector2(200, 40));
+    EXPECT_EQ(object.Transform().Children()[0]->Object().GetAll<Image>().size(), 1u);
+}
+
 TEST_F(TemplateTest, OneThatUsesItselfEnds) {
     const Template twice = runtime->Assets().Template("../../tests/data/templates/UsesItself");
     EXPECT_EQ(twice.Instantiate(Scene()).Transform().Children().size(), 2u);
