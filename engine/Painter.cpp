@@ -272,14 +272,20 @@ void Painter::DrawRadial(const Sprite& sprite, const Rect& area, const Color& co
     });
 }
 
-void Painter::Draw(const TextureRef& texture, const Rect& area, const Color& color) {
+void Painter::Draw(const TextureRef& texture, const Rect& area, const Color& color, const Rect& shown,
+                   float radius) {
     if (!texture)
         return;
     Surface surface{Placed(area.Position(), {area.Right(), area.Top()}), Shown(color)};
     surface.kind = PaintBatch::Kind::Picture;
     surface.texture = &texture;
-    surface.upperLeft = Vector2(0);
-    surface.lowerRight = Vector2(1);
+    surface.upperLeft = {shown.x, 1 - shown.Top()};
+    surface.lowerRight = {shown.Right(), 1 - shown.y};
+    if (radius > 0) {
+        surface.center = surface.area.Center();
+        surface.halfSize = surface.area.Size() / 2.0f;
+        surface.radius = std::min({Placed(radius), surface.halfSize.x, surface.halfSize.y});
+    }
     Add(surface, surface.area);
 }
 

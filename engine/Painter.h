@@ -88,7 +88,10 @@ public:
               float pieces = 1, const Rect& shown = {0, 0, 1, 1});
     /// A part of a circle around the area's centre, from the top, clockwise; `share` from 0 to 1.
     void DrawRadial(const Sprite& sprite, const Rect& area, const Color& color, float share);
-    void Draw(const TextureRef& texture, const Rect& area, const Color& color);
+    /// `shown`: the part of the picture that is spread over the area; it may lie beyond its edges. `radius`
+    /// rounds the area's corners.
+    void Draw(const TextureRef& texture, const Rect& area, const Color& color,
+              const Rect& shown = {0, 0, 1, 1}, float radius = 0);
     /// `corner`: the text's upper left corner.
     void Draw(const TextLayout& text, const Vector2& corner, const Color& color);
 

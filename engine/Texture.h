@@ -13,6 +13,7 @@ class Texture {
 public:
     enum class Format { Color, Coverage }; // four bytes a pixel, or one
     enum class Mipmaps { No, Yes };
+    enum class Wrap { Clamp, Mirror }; // beyond its edges: their colour, or the picture turned around
 
     explicit Texture(Picture picture, Mipmaps mipmaps = Mipmaps::Yes);
     /// One that is drawn into, or written piece by piece. Clear at first.
@@ -23,6 +24,7 @@ public:
     int Height() const { return _height; }
     /// Rows from the top, in the texture's format. Not for one made from a picture.
     void Write(int x, int y, int width, int height, const std::uint8_t* pixels);
+    void SetWrap(Wrap wrap) { _wrap = wrap; }
     /// All that was written, row by row.
     const std::uint8_t* Written() const { return _pixels.data(); }
 
@@ -37,6 +39,7 @@ private:
     int _width = 0, _height = 0;
     Format _format = Format::Color;
     Mipmaps _mipmaps = Mipmaps::No;
+    Wrap _wrap = Wrap::Clamp;
     bool _written = false;             // piece by piece, so the pixels are kept
     std::vector<std::uint8_t> _pixels; // empty when nothing but the device has them
     Area _changed{0, 0, 0, 0};         // not yet on the device

@@ -40,6 +40,9 @@ void main() {
 #else
     result = color * share;
 #endif
-    if (form.w < 0.0) // noise of less than a step of the screen's hides the steps
+#if !defined(PICTURE)
+    if (form.w < 0.0)
+#endif
+        // Noise of less than a step of the screen's hides the steps.
         result.rgb += (fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5) / 255.0;
 }

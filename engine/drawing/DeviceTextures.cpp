@@ -98,6 +98,11 @@ void DeviceTextures::Bind(Texture& texture, int unit) {
     const int finest = std::min(_mipmapLimit, device.levels - 1);
     if (std::exchange(device.finestLevel, finest) != finest)
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, finest);
+    if (std::exchange(device.wrap, texture._wrap) != texture._wrap) {
+        const GLint wrap = texture._wrap == Texture::Wrap::Mirror ? GL_MIRRORED_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    }
 }
 
 void DeviceTextures::BindAsTarget(Texture& texture) {

@@ -21,6 +21,7 @@ struct Texture::OnDevice {
     std::shared_ptr<ReleasedTextures> released;
     unsigned texture = 0, framebuffer = 0;
     int levels = 1, finestLevel = 0;
+    Wrap wrap = Wrap::Clamp;
     bool isUndefined = false; // the driver leaves whatever was in that memory
 };
 

@@ -5,6 +5,7 @@
 #include "engine/Template.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
+#include "engine/ui/Image.h"
 
 #include <algorithm>
 #include <cmath>
@@ -90,6 +91,15 @@ const Animator::Kind* Animator::FindKind(const std::string& name) {
         {"size", [](const SceneObject& object) { return ToVector(AsRect(&object.Transform())->SizeDelta()); },
          [](SceneObject& object, const Vector4& value) {
              AsRect(&object.Transform())->SetSizeDelta(Vector2(value));
+         }},
+        {"shift",
+         [](const SceneObject& object) {
+             const Handle<Image> image = object.Get<Image>();
+             return ToVector(image ? image->Shift() : Vector2(0));
+         },
+         [](SceneObject& object, const Vector4& value) {
+             if (const Handle<Image> image = object.Get<Image>())
+                 image->SetShift(Vector2(value));
          }},
     };
     const auto found =

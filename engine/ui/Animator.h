@@ -14,7 +14,7 @@ enum class Easing { Out, InOut, None };
 ENUMERATION(Easing, Out, InOut, None)
 
 /// One value that moves: `path` leads to an object below (empty: its own), `value` is one of alpha, color,
-/// scale, rotation, at, size.
+/// scale, rotation, at, size, shift (of a picture behind its frame).
 struct AnimatedValue {
     std::string path, value;
     std::string from, to; // as in templates; an empty `from` begins where it is

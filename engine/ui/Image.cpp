@@ -15,6 +15,13 @@ Rect WithAspect(const Rect& area, const Vector2& size) {
     return {corner.x, corner.y, fitted.x, fitted.y};
 }
 
+/// The part of a picture of this size that has the area's proportions. It keeps the top and the middle.
+Rect Covering(const Vector2& size, const Rect& area) {
+    const float tooWide = size.x * area.height / (size.y * area.width);
+    const Vector2 part(std::min(1 / tooWide, 1.0f), std::min(tooWide, 1.0f));
+    return {(1 - part.x) / 2, 1 - part.y, part.x, part.y};
+}
+
 } // namespace
 
 void Image::SetSprite(SpriteRef sprite) {
@@ -35,6 +42,14 @@ void Image::SetKeepAspect(bool keep) {
     if (keep == _keepAspect)
         return;
     _keepAspect = keep;
+    MarkChanged();
+}
+
+void Image::SetShift(const Vector2& shift) {
+    const Vector2 moved = glm::abs(shift - _shift) * Area().Size();
+    if (std::max(moved.x, moved.y) < 0.25f)
+        return; // nobody would see it, and a slow picture needn't be painted in every frame
+    _shift = shift;
     MarkChanged();
 }
 
@@ -63,12 +78,16 @@ void Image::Paint(Painter& painter) const {
         shown.width = _fillAmount;
     if (_fill == ImageFill::Vertical)
         shown.height = _fillAmount;
-    if (_texture) {
-        const Vector2 size{_texture->Width(), _texture->Height()};
-        return painter.Draw(_texture, _keepAspect ? WithAspect(area, size) : area, color);
-    }
+    if (_texture)
+        return PaintPicture(painter, _texture, color);
     if (!_sprite)
         return painter.Fill({area.x, area.y, area.width * shown.width, area.height * shown.height}, color);
+    if (IsFramed() && _sprite->kind == Sprite::Kind::Picture)
+        return PaintPicture(painter, _sprite->Texture(), color * _sprite->color);
+    if (_covers && _sprite->kind == Sprite::Kind::Icon) {
+        const Vector2 corner = area.Center() - _sprite->size / 2.0f;
+        return painter.Draw(*_sprite, {corner.x, corner.y, _sprite->size.x, _sprite->size.y}, color);
+    }
     if (_fill == ImageFill::Radial)
         return painter.DrawRadial(*_sprite, _keepAspect ? WithAspect(area, _sprite->size) : area, color,
                                   _fillAmount);
@@ -76,6 +95,17 @@ void Image::Paint(Painter& painter) const {
                           : _sliced   ? SpriteFit::Sliced
                                       : SpriteFit::Stretched;
     painter.Draw(*_sprite, area, color, fit, _piecesPerUnit, shown);
+}
+
+void Image::PaintPicture(Painter& painter, const TextureRef& picture, const Color& color) const {
+    const Rect area = Area().LocalRect();
+    if (!picture || !(area.width > 0 && area.height > 0))
+        return;
+    const Vector2 size(picture->Width(), picture->Height());
+    Rect shown = _covers ? Covering(size, area) : Rect{0, 0, 1, 1};
+    shown.x -= _shift.x;
+    shown.y -= _shift.y;
+    painter.Draw(picture, _keepAspect ? WithAspect(area, size) : area, color, shown, _radius);
 }
 
 float Image::PreferredAlong(int axis) const {

@@ -11,7 +11,8 @@ ENUMERATION(ImageFill, None, Horizontal, Vertical, Radial)
 /// A sprite or texture: plain, sliced, or filled up to a share. Without either a plain rectangle.
 class Image : public Graphic {
 public:
-    RECORD_ON(Graphic, Image, _sprite, _keepAspect, _sliced, _piecesPerUnit, _fill, _fillAmount)
+    RECORD_ON(Graphic, Image, _sprite, _keepAspect, _covers, _radius, _sliced, _piecesPerUnit, _fill,
+              _fillAmount)
 
     const SpriteRef& Sprite() const { return _sprite; }
     void SetSprite(SpriteRef sprite);
@@ -19,6 +20,9 @@ public:
     void SetTexture(TextureRef texture);
     const TextureRef& Texture() const { return _texture; }
     void SetKeepAspect(bool keep);
+    /// How far the picture lies beside its place, in shares of its size; the area stays.
+    const Vector2& Shift() const { return _shift; }
+    void SetShift(const Vector2& shift);
     /// The sliced border is divided by this.
     void SetPiecesPerUnit(float pieces);
     float PiecesPerUnit() const { return _piecesPerUnit; }
@@ -29,9 +33,15 @@ public:
     float PreferredAlong(int axis) const override;
 
 private:
+    bool IsFramed() const { return _covers || _radius > 0; }
+    void PaintPicture(Painter& painter, const TextureRef& picture, const Color& color) const;
+
     SpriteRef _sprite;
     TextureRef _texture;
     bool _keepAspect = false;
+    bool _covers = false; // the whole area, and loses what doesn't fit; icons keep their own size
+    float _radius = 0;    // of a picture's corners
+    Vector2 _shift{0};
     bool _sliced = true;
     float _piecesPerUnit = 1;
     ImageFill _fill = ImageFill::None;
