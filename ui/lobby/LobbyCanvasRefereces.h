@@ -1,21 +1,20 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "engine/Record.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Label.h"
-
-/// One large button of the lobby.
-struct LobbyCard {
-    Engine::Handle<Engine::Button> button;
-    Engine::Handle<Engine::Label> header;
-    RECORD(LobbyCard, button, header)
-};
+#include "engine/Template.h"
+#include "engine/ui/Animator.h"
+#include "engine/ui/Image.h"
+#include "ui/windows/LobbyButtonInfo.h"
 
 /// What the lobby's canvases have in common.
 class LobbyCanvasRefereces : public Engine::Component {
 public:
-    RECORD(LobbyCanvasRefereces, anatomy, dicom, ultrasound, quiz)
+    RECORD(LobbyCanvasRefereces, _anatomyButtoninfo, _dicomButtoninfo, _ultrasoundButtoninfo, _quizButtoninfo,
+           _backgroundImage, _transitionImage)
 
-    LobbyCard anatomy, dicom, ultrasound, quiz;
+    Engine::Handle<LobbyButtonInfo> _anatomyButtoninfo, _dicomButtoninfo, _ultrasoundButtoninfo,
+        _quizButtoninfo;
+    Engine::Handle<Engine::Image> _backgroundImage; // beside an animator
+    Engine::Template _transitionImage;              // the light over a hovered button; none on phones
+    Engine::TextureRef _transitionImagetexture;
+    Engine::AnimationController _buttonAnimatorController;
 };

@@ -4,11 +4,8 @@
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
 #include "engine/SceneObject.h"
-#include "ui/languages/LanguagesController.h"
-#include "ui/lobby/LobbyCanvasRefereces.h"
-#include "ui/services/DialogueUIManager.h"
+#include "ui/lobby/LobbyUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
-#include "ui/themes/ThemeManager.h"
 
 using namespace Engine;
 using Brantor::AppManager;
@@ -25,27 +22,15 @@ Handle<LobbyManager> LobbyManager::Instance() { return s_instance; }
 void LobbyManager::OnCreated() { s_instance = this; }
 
 Routine LobbyManager::InitializeFeature(Action<>, Action<>, Action<>) {
-    const Handle<AppManager> app = AppManager::Instance();
-    const Template& canvas = app->_IsVR() ? _LobbyUiVr : app->_IsPhone() ? _LobbyUIMobile : LobbyUiPc;
-    const Handle<LobbyCanvasRefereces> cards =
-        canvas.Instantiate<LobbyCanvasRefereces>(Scene(), &Transform());
-    SetUp(cards->anatomy, "QX0419", [this] { OpenAnatomy(); });
-    SetUp(cards->dicom, "QX0420",
-          [this] { DialogueUIManager::Instance()->OpenYesNoDialogue("QX0283", [this] { OpenDICOM(); }); });
-    SetUp(cards->ultrasound, "QX0418", [this] { OpenUltrasound(); });
-    SetUp(cards->quiz, "QX0421", [this] { OpenQuiz(); });
-    ThemeManager::Instance()->InitializeTheme();
-    co_await NextFrame();
+    _LobbyUIManager = LobbyUIManager::Instance();
+    co_await _LobbyUIManager->InitializeFeature();
 }
 
 Routine LobbyManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    if (_LobbyUIManager)
+        co_await _LobbyUIManager->DestroyFeature();
     Object().Destroy();
     co_await NextFrame();
-}
-
-void LobbyManager::SetUp(const LobbyCard& card, const std::string& textId, Action<> open) {
-    Languages::LanguagesController::Instance()->Translate(*card.header, textId);
-    card.button->OnClicked.Add(*this, std::move(open));
 }
 
 void LobbyManager::OpenAnatomy() { Open("Anatomy", Fade::ToBlack, &AppManager::InstatiateAnatomyModule); }
@@ -57,6 +42,7 @@ void LobbyManager::Open(const std::string& usage, Fade fade, Routine (AppManager
     const Handle<AppManager> app = AppManager::Instance();
     if (!app->BeginLeaving())
         return;
+    _LobbyUIManager->Disable();
     AnalyticsManager::RegisterEntry(usage);
     const Handle<CoroutineInvoker> queue = CoroutineInvoker::Instance();
     if (fade == Fade::ToBlack)

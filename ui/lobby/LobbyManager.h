@@ -8,7 +8,7 @@
 namespace Brantor {
 class AppManager;
 }
-struct LobbyCard;
+class LobbyUIManager;
 
 /// The start screen, from which the modules are opened.
 class LobbyManager : public Engine::Component, public Brantor::Scheduling::Coroutines::IFeature {
@@ -16,6 +16,9 @@ public:
     RECORD(LobbyManager, _LobbyUiVr, LobbyUiPc, _LobbyUIMobile)
 
     static Engine::Handle<LobbyManager> Instance();
+
+    Engine::Template _LobbyUiVr, LobbyUiPc, _LobbyUIMobile;
+    Engine::Handle<LobbyUIManager> _LobbyUIManager;
 
     Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
                                       Engine::Action<> onError = {}) override;
@@ -33,8 +36,5 @@ protected:
 
 private:
     enum class Fade { No, ToBlack };
-    void SetUp(const LobbyCard& card, const std::string& textId, Engine::Action<> open);
     void Open(const std::string& usage, Fade fade, Engine::Routine (Brantor::AppManager::*enter)());
-
-    Engine::Template _LobbyUiVr, LobbyUiPc, _LobbyUIMobile;
 };

@@ -1,0 +1,119 @@
+#include "ui/lobby/LobbyUIManager.h"
+
+#include "core/app/AppManager.h"
+#include "core/content/RemoteContentLoader.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/Extensions.h"
+#include "engine/Runtime.h"
+#include "engine/ui/GroupFade.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/lobby/LobbyCanvasRefereces.h"
+#include "ui/lobby/LobbyManager.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/themes/ThemeManager.h"
+
+using namespace Engine;
+using Brantor::AppManager;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+constexpr struct {
+    Handle<LobbyButtonInfo> LobbyCanvasRefereces::* info;
+    const char* textId;
+    const char* picture;
+    void (*open)();
+} Buttons[] = {
+    {&LobbyCanvasRefereces::_anatomyButtoninfo, "QX0419", "Assets/UI/LobbyUI/Anatomy.png",
+     [] { LobbyManager::Instance()->OpenAnatomy(); }},
+    {&LobbyCanvasRefereces::_dicomButtoninfo, "QX0420", "Assets/UI/LobbyUI/Dicom.png",
+     [] {
+         DialogueUIManager::Instance()->OpenYesNoDialogue("QX0283", [] {
+             if (const Handle<LobbyManager> lobby = LobbyManager::Instance())
+                 lobby->OpenDICOM();
+         });
+     }},
+    {&LobbyCanvasRefereces::_ultrasoundButtoninfo, "QX0418", "Assets/UI/LobbyUI/Ultrasound.png",
+     [] { LobbyManager::Instance()->OpenUltrasound(); }},
+    {&LobbyCanvasRefereces::_quizButtoninfo, "QX0421", "Assets/UI/LobbyUI/Quiz.png",
+     [] { LobbyManager::Instance()->OpenQuiz(); }},
+};
+
+} // namespace
+
+Handle<LobbyUIManager> LobbyUIManager::Instance() { return Runtime::Current().Single<LobbyUIManager>(); }
+
+Routine LobbyUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    const Handle<AppManager> app = AppManager::Instance();
+    const Handle<LobbyManager> lobby = LobbyManager::Instance();
+    const Template& canvas = app->_IsVR()      ? lobby->_LobbyUiVr
+                             : app->_IsPhone() ? lobby->_LobbyUIMobile
+                                               : lobby->LobbyUiPc;
+    _lobbyCanvasRefereces = canvas.Instantiate<LobbyCanvasRefereces>(Runtime::Current().Scene());
+    _canvas = _lobbyCanvasRefereces->Object();
+    co_await LoadPictures();
+
+    std::vector<Routine> lights;
+    for (const auto& [info, textId, picture, open] : Buttons) {
+        const Handle<LobbyButtonInfo> button = (*_lobbyCanvasRefereces).*info;
+        Languages::LanguagesController::Instance()->Translate(*button->_Header, textId);
+        button->_Button->OnClicked.Add(*button, open);
+        if (!app->_IsPhone())
+            lights.push_back(CreateRawImage(button));
+        button->_Parent->SetActive(true);
+    }
+    co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(lights));
+    ThemeManager::Instance()->InitializeTheme();
+}
+
+/// Side by side. What can't be had leaves the look that the canvas gives.
+Routine LobbyUIManager::LoadPictures() {
+    const Handle<LobbyCanvasRefereces> canvas = _lobbyCanvasRefereces;
+    std::vector<Routine> loads;
+    for (const auto& [info, textId, picture, open] : Buttons) {
+        const Handle<Image> image = ((*canvas).*info)->_ButtonImage;
+        loads.push_back(RemoteContentLoader::LoadAsset<SpriteRef>(
+            picture, [image](const SpriteRef& sprite) { image->SetSprite(sprite); }));
+    }
+    co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(loads));
+}
+
+Routine LobbyUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    _canvas->Destroy();
+    Runtime::Current().Drop<LobbyUIManager>();
+    co_await NextFrame();
+}
+
+void LobbyUIManager::Disable() { _canvas->Get<GroupFade>()->SetInteractable(false); }
+
+Routine LobbyUIManager::CreateRawImage(Handle<LobbyButtonInfo> button) {
+    PointerHooks& hooks = button->Object().Add<PointerHooks>();
+    EventTriggerExtensions::AddPointerEventTrigger(hooks, EventTriggerType::PointerEnter,
+                                                   [this, button] { PointerEnter(*button); });
+    EventTriggerExtensions::AddPointerEventTrigger(hooks, EventTriggerType::PointerExit,
+                                                   [this, button] { PointerExit(*button); });
+    const LobbyCanvasRefereces& canvas = *_lobbyCanvasRefereces;
+    if (!canvas._transitionImagetexture || canvas._buttonAnimatorController.states.empty())
+        co_return;
+    SceneObject& light = canvas._transitionImage.Instantiate(button->Scene(), &button->_Button->Transform());
+    light.Transform().SetSiblingIndex(0); // behind the picture
+    light.Get<Image>()->SetTexture(canvas._transitionImagetexture);
+    button->_AnimatorController = light.Get<Animator>();
+    button->_AnimatorController->SetController(canvas._buttonAnimatorController);
+    light.SetActive(true);
+    co_await NextFrame();
+}
+
+void LobbyUIManager::PointerEnter(LobbyButtonInfo& button) {
+    if (!button._Button->IsUsable())
+        return;
+    if (button._AnimatorController)
+        button._AnimatorController->Trigger("Hover");
+    button._OutlineImage->Object().SetActive(true);
+}
+
+void LobbyUIManager::PointerExit(LobbyButtonInfo& button) {
+    if (button._AnimatorController)
+        button._AnimatorController->Trigger("Exit");
+    button._OutlineImage->Object().SetActive(false);
+}
