@@ -11,11 +11,10 @@ namespace {
 
 constexpr const char* Tables[] = {
     "CREATE TABLE IF NOT EXISTS facts (name TEXT PRIMARY KEY, value TEXT NOT NULL)",
-    "CREATE TABLE IF NOT EXISTS uses (email TEXT NOT NULL, app_name TEXT NOT NULL, functionality TEXT NOT "
-    "NULL,"
-    " uses INTEGER NOT NULL, PRIMARY KEY (email, app_name, functionality))",
-    "CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, email TEXT NOT NULL UNIQUE, salt BLOB NOT NULL,"
-    " secret BLOB NOT NULL, exists_for_good INTEGER NOT NULL)",
+    ("CREATE TABLE IF NOT EXISTS uses (email TEXT NOT NULL, app_name TEXT NOT NULL, "
+     "functionality TEXT NOT NULL, uses INTEGER NOT NULL, PRIMARY KEY (email, app_name, functionality))"),
+    ("CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, email TEXT NOT NULL UNIQUE, "
+     "salt BLOB NOT NULL, secret BLOB NOT NULL, exists_for_good INTEGER NOT NULL)"),
 };
 
 struct Finalize {

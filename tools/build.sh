@@ -22,8 +22,13 @@ build() {
         cmake --preset "$preset" >"/tmp/vitrane-configure.$$" 2>&1 || { cat "/tmp/vitrane-configure.$$" >&2; exit 1; }
         rm -f "/tmp/vitrane-configure.$$"
     fi
-    if ! ninja -C "$dir" -n "$@" 2>/dev/null | grep -q 'no work to do'; then
-        echo "Building..." >&2
-        ninja -C "$dir" --quiet "$@" >&2 || exit 1
-    fi
+    said=
+    NINJA_STATUS=@ ninja -C "$dir" "$@" 2>&1 | while IFS= read -r line; do
+        case $line in
+        "@Re-checking "* | "ninja: Entering "* | "ninja: no work "* | "-- "*) ;;
+        @*) [ -n "$said" ] || echo "Building..."; said=yes ;;
+        *) echo "$line" ;; # what compilers say
+        esac
+    done >&2
+    [ "${PIPESTATUS[0]}" = 0 ] || exit 1
 }

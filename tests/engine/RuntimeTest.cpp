@@ -25,7 +25,7 @@ struct Tidy {
 
 struct Leaving : Component {
     int* done = nullptr;
-    void OnDestroyed() override { Tidy{done}; }
+    void OnDestroyed() override { const Tidy tidy{done}; }
 };
 
 Routine WaitForever(int* done) {
