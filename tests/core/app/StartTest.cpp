@@ -9,6 +9,9 @@
 #include "ui/services/ScreenTransitionUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 
+#include <algorithm>
+#include <filesystem>
+
 using namespace Engine;
 using namespace Brantor;
 using Modules = std::vector<AppModule>;
@@ -21,6 +24,14 @@ StartOptions Device(float width, float height, float dotsPerInch) {
     return {.size = {width, height}, .dotsPerInch = dotsPerInch, .drawing = false};
 }
 
+std::ptrdiff_t OpenSockets() {
+    const std::filesystem::directory_iterator files("/proc/self/fd");
+    return std::count_if(begin(files), end(files), [](const std::filesystem::directory_entry& file) {
+        std::error_code ignored; // the folder lists itself, too
+        return read_symlink(file.path(), ignored).string().starts_with("socket:");
+    });
+}
+
 } // namespace
 
 TEST_F(StartTest, TheLoadingScreenStaysUntilTheServiceHasAnswered) {
@@ -30,10 +41,13 @@ TEST_F(StartTest, TheLoadingScreenStaysUntilTheServiceHasAnswered) {
         [] { return LoadingUIManager::Instance() && LoadingUIManager::Instance()->Object().IsActive(); }));
     EXPECT_FALSE(app->Internet);
     ASSERT_TRUE(WaitUntil([&] {
-        EXPECT_TRUE(!app->Internet || modules.empty() || LoadingUIManager::Instance());
+        EXPECT_TRUE(!modules.empty() || LoadingUIManager::Instance()->Object().IsActive());
         return !modules.empty();
     }));
     EXPECT_TRUE(app->Internet);
+    const std::string asked = Recorded();
+    EXPECT_LT(asked.find("/api/dynamic-settings/list"), asked.find("/api/dynamic-links/list"));
+    EXPECT_LT(asked.find("/api/dynamic-links/list"), asked.find("Test_Lang_Versions.txt"));
     EXPECT_EQ(modules, Modules{AppModule::Login});
     EXPECT_EQ(app->_AppModule, AppModule::Login);
     ASSERT_TRUE(WaitUntil([] { return !LoadingUIManager::Instance()->Object().IsActive(); }));
@@ -53,6 +67,15 @@ TEST_F(StartTest, WithoutAServiceNewsOfItStandForFiveSeconds) {
     EXPECT_TRUE(ToastMessageUIManager::Instance()->Object().IsActive());
     RunFor(0.2f);
     EXPECT_FALSE(ToastMessageUIManager::Instance()->Object().IsActive());
+}
+
+TEST_F(StartTest, NothingWaitsForANetworkThatIsNotThere) {
+    const std::ptrdiff_t sockets = OpenSockets();
+    Open();
+    RunFor(0.5f);
+    EXPECT_EQ(modules, Modules{AppModule::Login});
+    RunFor(5); // rooms connect later than everything else
+    EXPECT_EQ(OpenSockets(), sockets);
 }
 
 TEST_F(StartTest, AnnouncedContentIsRememberedUntilItHasCome) {
