@@ -44,7 +44,8 @@ Answer SignIn(Database& database, const std::string& email, const std::string& p
     // Asked once, an unknown e-mail may be mistyped; the same once more makes the account.
     const std::string salt = Engine::RandomBytes(16);
     database.Run("INSERT INTO accounts (email, salt, secret, exists_for_good) VALUES (?, ?, ?, 0)"
-                 " ON CONFLICT (email) DO UPDATE SET salt = excluded.salt, secret = excluded.secret",
+                 " ON CONFLICT (email) DO UPDATE SET salt = excluded.salt, secret = excluded.secret"
+                 " WHERE exists_for_good = 0",
                  {email, salt, Engine::SlowHash(password, salt)});
     return {Engine::ToJson(Refused{.message = "No account yet. Sign in again to create it."})};
 }

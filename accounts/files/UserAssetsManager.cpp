@@ -3,6 +3,7 @@
 #include "core/app/AppManager.h"
 #include "core/util/Consts.h"
 #include "core/util/DICOMConstants.h"
+#include "core/util/HelperFunctions.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -28,14 +29,17 @@ void UserAssetsManager::RefreshFiles(Action<> onComplete) {
     const std::filesystem::path user = AppManager::Instance()->_UserPath;
     Runtime::Current().Tasks().Run([=, types = FileTypes()] { *found = ScanLocalFiles(user, types); },
                                    [=, self = Handle(*this)](std::exception_ptr thrown) {
-                                       if (!self || refresh != self->_refreshes)
+                                       if (!self)
                                            return;
                                        if (thrown)
                                            Log::Exception(thrown, "The user's files can't be listed");
-                                       else
-                                           self->_fileTypeLocalDictionaries = std::move(*found);
+                                       if (refresh == self->_refreshes) {
+                                           if (!thrown)
+                                               self->_fileTypeLocalDictionaries = std::move(*found);
+                                           self->_ready = true;
+                                           HelperFunctions::InitializeTransferFunctions();
+                                       }
                                        onComplete();
-                                       self->_ready = true;
                                    });
 }
 

@@ -24,13 +24,13 @@ Routine LoginManager::InitializeFeature(Action<Handle<LoginManager>>, Action<>, 
     Email = PlayerRegistry::GetEmail();
     Password = PlayerRegistry::GetPassword();
     SelectedServerIndex = PlayerRegistry::GetDomainIndex();
-    _autoLogin = {};
+    AutoLoginEnumarator = {};
     _isSigningIn = false;
     co_await NextFrame();
 }
 
 Routine LoginManager::DestroyFeature(Action<>, Action<>, Action<>) {
-    _autoLogin = {};
+    AutoLoginEnumarator = {};
     co_await NextFrame();
 }
 
@@ -42,10 +42,12 @@ void LoginManager::Login() {
     if (!AppManager::Instance()->Internet)
         return LoginOffline();
 
-    // What was sent counts, whatever is typed meanwhile.
+    // What was sent counts, whatever has been typed meanwhile.
     const auto accept = [this, email = Email, password = Password](const LoginResponse<AccountData>& reply) {
         if (reply.status != "success")
             return Refuse("LS09");
+        Email = email;
+        Password = password;
         PlayerRegistry::SetEmail(email);
         PlayerRegistry::SetPassword(password);
         OpenLobby();
@@ -111,10 +113,12 @@ void LoginManager::SelectServerByIndex(int index) {
     PlayerRegistry::SetDomainIndex(index);
 }
 
-void LoginManager::StartAutoLogin() { _autoLogin = CoroutineInvoker::Instance()->Start(AutoLogin()); }
+void LoginManager::StartAutoLogin() {
+    AutoLoginEnumarator = CoroutineInvoker::Instance()->Start(AutoLogin());
+}
 
 void LoginManager::StopAutoLogin() {
-    std::exchange(_autoLogin, {}).Stop();
+    std::exchange(AutoLoginEnumarator, {}).Stop();
     OpenAutoLogin(false);
 }
 
@@ -127,7 +131,7 @@ Routine LoginManager::AutoLogin() {
         NotifyTimer(left);
         co_await Seconds(1);
     }
-    _autoLogin = {}; // it isn't stopped by the sign-in that it begins
+    AutoLoginEnumarator = {}; // it isn't stopped by the sign-in that it begins
     OpenAutoLogin(false);
     Login();
 }

@@ -19,6 +19,7 @@ public:
     Engine::Event<const std::string&, const std::string&> NotifyUICredentials; // they were cleared
     Engine::Event<bool> OpenAutoLogin;                                         // shows or hides the countdown
     Engine::Event<int> NotifyTimer;
+    Engine::Running AutoLoginEnumarator; // the countdown
 
     /// Takes what was remembered, for each sign-in window anew.
     Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<LoginManager>> actionOnSelf = {},
@@ -45,7 +46,6 @@ private:
     void OpenLobby();
     Engine::Routine AutoLogin();
 
-    Engine::Running _autoLogin;
     bool _isSigningIn = false; // until the lobby is on its way or a dialogue says why not
 };
 

@@ -4,17 +4,37 @@ using namespace Engine;
 
 void LoginScreen_UI_RandomImageSeq::TransitionImage() { Start(Cycle()); }
 
+void LoginScreen_UI_RandomImageSeq::CallNewImage() { Start(SetNewImage()); }
+
 Routine LoginScreen_UI_RandomImageSeq::Cycle() {
     co_await Seconds(3);
     for (;;) {
-        Start(SetNewImage());
+        CallNewImage();
         co_await Seconds(10);
     }
 }
 
 Routine LoginScreen_UI_RandomImageSeq::SetNewImage() {
     for (std::size_t i = 0; i < 3 && i < Images.size(); ++i) {
-        Trg_Image->SetSprite(Images[i]);
+        Show(i);
         co_await Seconds(FadeTimer + 0.2f);
     }
 }
+
+void LoginScreen_UI_RandomImageSeq::SelectImage() {
+    if (Images.empty())
+        return;
+    selected = (selected + 1) % int(Images.size());
+    Show(std::size_t(selected));
+}
+
+void LoginScreen_UI_RandomImageSeq::Show(std::size_t picture) {
+    Trg_Image->SetSprite(Images[picture]);
+    Trg_Image->SetColor(Color::White()); // it can't be seen before
+}
+
+void LoginScreen_UI_RandomImageSeq::updateColor(float val) {
+    Fade_Img->SetColor(Mix(StartColor, EndColor, val));
+}
+
+void LoginScreen_UI_RandomImageSeq::updateColorend(float val) { updateColor(1 - val); }

@@ -30,6 +30,7 @@ constexpr const char* Pictures[] = {"Assets/UI/LoginUI/Cross-platform.jpg",
                                     "Assets/UI/LoginUI/New VTR_loading_screen_01_reverse.jpg"};
 
 LoginManager& Login() { return *AppManager::Instance()->_LoginManager; }
+LoginReferencies& Window() { return *AppManager::Instance()->_LoginReferencies; }
 
 } // namespace
 
@@ -37,15 +38,9 @@ Handle<LoginUIManager> LoginUIManager::Instance() { return Runtime::Current().Si
 
 Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     const Handle<LoginReferencies> window = AppManager::Instance()->_LoginReferencies;
-    const auto fill = [](const Handle<SceneObject>& field, const std::string& text) {
-        if (field)
-            field->Get<InputField>()->SetText(text);
-    };
-    Login().NotifyUICredentials.Add(*window,
-                                    [window, fill](const std::string& email, const std::string& password) {
-                                        fill(window->_UserNameInputField, email);
-                                        fill(window->_PasswordInputField, password);
-                                    });
+    Login().NotifyUICredentials.Add(*this, [this](const std::string& email, const std::string& password) {
+        NotifyUICredentials(email, password);
+    });
     co_await LoadPictures(window);
     CreateFields(*window);
     CreateButtons(*window);
@@ -56,7 +51,7 @@ Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
         const Handle<Canvas> canvas = window->Object().FindInChildren<Canvas>();
         co_await settings->InitializeFeature({}, {}, {}, {},
                                              {std::string("Login"), canvas->Object().Get<AnchoredRect>()});
-        settings->OnCloseButtonClicked = [window] { window->_LanguageToggle->SetIsOn(false); };
+        settings->OnCloseButtonClicked = [this] { CloseMenu(); };
     }
     CreateTexts(*window);
     ThemeManager::Instance()->InitializeTheme();
@@ -84,8 +79,8 @@ Routine LoginUIManager::LoadPictures(Handle<LoginReferencies> window) {
 }
 
 void LoginUIManager::CreateFields(LoginReferencies& window) {
-    const auto create = [&](Handle<AnchoredRect> place, const std::string& hint, const std::string& text,
-                            Action<const std::string&> onTyped, InputKind kind) {
+    const auto create = [&](const char* name, Handle<AnchoredRect> place, const std::string& hint,
+                            const std::string& text, Action<const std::string&> onTyped, InputKind kind) {
         const auto finish = [&](InputFieldInfo& field) {
             field._InputField->SetKind(kind);
             field._InputField->SetText(text);
@@ -94,21 +89,25 @@ void LoginUIManager::CreateFields(LoginReferencies& window) {
         };
         SceneObject& field = AppUIManager::Instance()->CreateInputfieldItem(
             window._LoginInputField, *place->Parent(), "", std::move(onTyped), place, finish, hint, true);
+        field.SetName(name);
         field.SetActive(true);
         return Handle<SceneObject>(field);
     };
     window._UserNameInputField = create(
-        window.__UserNameInputFieldRect, "LS01", Login().Email,
+        "EmailField", window.__UserNameInputFieldRect, "LS01", Login().Email,
         [](const std::string& text) { Login().Email = Trimmed(text); }, InputKind::Plain);
     window._PasswordInputField = create(
-        window.__PasswordInputFieldRect, "LS02", Login().Password,
+        "PasswordField", window.__PasswordInputFieldRect, "LS02", Login().Password,
         [](const std::string& text) { Login().Password = text; }, InputKind::Password);
-    for (const Handle<SceneObject>& field : {window._UserNameInputField, window._PasswordInputField})
-        field->Get<InputField>()->OnSubmitted.Add(window, [](const std::string&) { Login().Login(); });
-    const bool knowsUser = !Login().Email.empty();
+    Handle<SceneObject> firstEmpty;
+    for (const Handle<SceneObject>& field : {window._UserNameInputField, window._PasswordInputField}) {
+        const Handle<InputField> input = field->Get<InputField>();
+        input->OnSubmitted.Add(window, [](const std::string&) { Login().Login(); });
+        if (!firstEmpty && input->Text().empty())
+            firstEmpty = field;
+    }
     if (!AppManager::Instance()->_IsMobile()) // a keyboard on the screen would cover half of it
-        Runtime::Current().Pointing().Focus(knowsUser ? window._PasswordInputField
-                                                      : window._UserNameInputField);
+        Runtime::Current().Pointing().Focus(firstEmpty);
 }
 
 void LoginUIManager::CreateButtons(LoginReferencies& window) {
@@ -157,10 +156,11 @@ void LoginUIManager::CreateServerChoice(LoginReferencies& window) {
         AppManager::Instance()->_UIData->_DropdownTemplate, *window._GlobalDropdownRect->Parent(), servers,
         [](int index) { Login().SelectServerByIndex(index); }, window._GlobalDropdownRect,
         [](DropdownInfo& choice) {
+            choice.Transform().SetSiblingIndex(0); // below its rim
             choice._Dropdown->SetValueWithoutNotify(Login().SelectedServerIndex);
             choice._LabelText->SetFontSize(SmallText);
             choice._LabelText->SetColor(Color::Black());
-            choice._Template->SetColor(Color::White());
+            choice._Template->SetColor({0.914f, 0.941f, 0.945f, 1});
             const Handle<Label> entry = choice._Dropdown->EntryLabel();
             entry->SetFontSize(SmallText);
             entry->SetColor(Color::Black());
@@ -184,6 +184,7 @@ void LoginUIManager::CreateTexts(LoginReferencies& window) {
     window._VersionText->SetText("Version " VITRANE_VERSION);
     window._CopywriteText = create(window._CopywriteTextRect, "QX0080", Color::Black());
     window._WarningText = create(window._WarningTextRect, "QX0081", Grey);
+    window._WarningText->SetAlignment(Alignment::UpperCenter); // it may take a second line
 }
 
 void LoginUIManager::PrepareCountdown(LoginReferencies& window) {
@@ -194,17 +195,34 @@ void LoginUIManager::PrepareCountdown(LoginReferencies& window) {
     languages->Translate(*window._CancelButtonLabel, "QX0301");
     if (window._CancelIcon)
         window._CancelIcon->SetSprite(AppUIManager::Instance()->GetWhiteIcon("I0120"));
-    window._CancelButton->OnClicked.Add(window, [] { Login().StopAutoLogin(); });
-    Login().NotifyTimer.Add(window,
-                            [text = window._TimerText](int left) { text->SetText(std::to_string(left)); });
-    Login().OpenAutoLogin.Add(window,
-                              [panel = window._AutoLoginObject](bool open) { panel->SetActive(open); });
+    window._CancelButton->OnClicked.Add(window, [this] { CancelAutoLogin(); });
+    Runtime::Current().Pointing().OnFreeKey.Add(window, [this, &window](const InputEvent& event) {
+        if (event.key == Key::Escape && window._AutoLoginObject->IsActive())
+            CancelAutoLogin();
+    });
+    Login().NotifyTimer.Add(*this, [this](int left) { SetTimerText(left); });
+    Login().OpenAutoLogin.Add(*this, [this](bool open) { OpenAutoLoginPanel(open); });
 }
+
+void LoginUIManager::NotifyUICredentials(const std::string& email, const std::string& password) {
+    if (!Window()._UserNameInputField || !Window()._PasswordInputField)
+        return;
+    Window()._UserNameInputField->Get<InputField>()->SetText(email);
+    Window()._PasswordInputField->Get<InputField>()->SetText(password);
+}
+
+void LoginUIManager::OpenAutoLoginPanel(bool status) { Window()._AutoLoginObject->SetActive(status); }
+
+void LoginUIManager::SetTimerText(int timer) { Window()._TimerText->SetText(std::to_string(timer)); }
+
+void LoginUIManager::CancelAutoLogin() { Login().StopAutoLogin(); }
+
+void LoginUIManager::CloseMenu() { Window()._LanguageToggle->SetIsOn(false); }
 
 Routine LoginUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
     if (const Handle<MenuUIController> settings = MenuUIController::Instance())
         co_await settings->DestroyFeature();
-    AppManager::Instance()->_LoginReferencies->Object().Destroy();
+    Window().Object().Destroy();
     Runtime::Current().Drop<LoginUIManager>();
     co_await NextFrame();
 }

@@ -17,6 +17,12 @@ public:
     Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
                                    Engine::Action<> onError = {}) override;
 
+    void NotifyUICredentials(const std::string& email, const std::string& password);
+    void OpenAutoLoginPanel(bool status);
+    void SetTimerText(int timer);
+    void CancelAutoLogin();
+    void CloseMenu();
+
 private:
     Engine::Routine LoadPictures(Engine::Handle<LoginReferencies> window);
     void CreateFields(LoginReferencies& window);

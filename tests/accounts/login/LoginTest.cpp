@@ -57,9 +57,10 @@ TEST_F(LoginTest, AnAccountIsMadeOnTheSecondTryAndThenHasItsPassword) {
 
     app->LogoutFromModule();
     RunFor(3);
-    EXPECT_EQ(PlayerRegistry::GetEmail(), "");
+    PlayerRegistry::SetPassword("an earlier one");
     EXPECT_FALSE(SignIn("a+b/c@example.org", "wrong"));
     EXPECT_EQ(Answer(), "Sign-in failed. Check your email and password.");
+    EXPECT_EQ(PlayerRegistry::GetPassword(), "an earlier one");
     EXPECT_TRUE(SignIn("a+b/c@example.org", "a&b+c #d% ä"));
 }
 
