@@ -97,18 +97,19 @@ TEST_F(LanguagesTest, SurvivesWhatTheServiceAnswers) {
                     (name == "English" ? "0" : "1") + ".xml*0\\r\\n";
         return "\"/files/Dorv2024/\": {\"reply\": \"" + text + "\"}";
     };
+    // Newer than the list that the service has by itself.
     const struct {
         std::string what, trial;
         int version; // that English has afterwards
     } cases[] = {
-        {"nothing wrong", list("Latin", 2), 2},
-        {"an error", list("Latin", 3) + ", \"/files/languages/\": {\"status\": 500}", 2},
+        {"nothing wrong", list("Latin", 1002), 1002},
+        {"an error", list("Latin", 1003) + ", \"/files/languages/\": {\"status\": 500}", 1002},
         {"a page to sign in at",
-         list("Latin", 3) + ", \"/files/languages/\": {\"reply\": \"<html>Hello</html>\"}", 2},
-        {"half a file", list("Latin", 3) + ", \"/files/languages/\": {\"cut\": 1000}", 2},
+         list("Latin", 1003) + ", \"/files/languages/\": {\"reply\": \"<html>Hello</html>\"}", 1002},
+        {"half a file", list("Latin", 1003) + ", \"/files/languages/\": {\"cut\": 1000}", 1002},
         {"a page instead of the list",
-         "\"/files/Dorv2024/\": {\"reply\": \"<html>\\r\\nHello\\r\\n</html>\"}", 2},
-        {"a name that leads elsewhere", list("../x", 4), 4},
+         "\"/files/Dorv2024/\": {\"reply\": \"<html>\\r\\nHello\\r\\n</html>\"}", 1002},
+        {"a name that leads elsewhere", list("../x", 1004), 1004},
     };
     StartService();
     StartLanguages(true);
