@@ -86,7 +86,7 @@ public:
 std::string Transfer::Prepare() {
     address.reset(curl_url());
     if (curl_url_set(address.get(), CURLUPART_URL, request.address.c_str(), CURLU_URLENCODE) != CURLUE_OK)
-        return "Not an address: " + request.address;
+        return "Not an address: " + std::string(SplitOnce(request.address, '?').first); // secrets may follow
     const std::string scheme = PartOf(address.get(), CURLUPART_SCHEME);
     const std::string host = PartOf(address.get(), CURLUPART_HOST);
     if (scheme != "https" && !(scheme == "http" && IsThisMachine(host)))
@@ -126,8 +126,11 @@ void Transfer::AddHeaders() {
         headers.reset(curl_slist_append(headers.release(), line.c_str()));
     };
     add("Expect:"); // or a server that ignores it costs a second
-    for (const auto& [name, value] : request.headers)
+    for (const auto& [name, value] : request.headers) {
         add(name + ": " + value);
+        if (name == "Authorization") // what such a request tells is for one host only
+            Set(CURLOPT_FOLLOWLOCATION, 0L);
+    }
     Set(CURLOPT_HTTPHEADER, headers.get());
 }
 

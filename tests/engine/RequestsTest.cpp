@@ -61,11 +61,12 @@ TEST_F(RequestsTest, TwoMayFetchTheSameFileAtOnce) {
 }
 
 TEST_F(RequestsTest, OnlyThisMachineIsSpokenToInTheClear) {
-    for (const char* address :
-         {"http://example.org/", "http://127.0.0.1.example.org/", "http://127.0.0.1@example.org/",
-          "ftp://127.0.0.1/", "file:///etc/passwd", "example.org", "", "http://"}) {
+    for (const char* address : {"http://example.org/", "http://127.0.0.1.example.org/",
+                                "http://127.0.0.1@example.org/", "ftp://127.0.0.1/", "file:///etc/passwd",
+                                "example.org", "", "http://", "http://?email=me&password=secret"}) {
         const Reply reply = Ask({.address = address});
         EXPECT_FALSE(reply) << address;
+        EXPECT_EQ(reply.error.find("secret"), std::string::npos);
         EXPECT_EQ(reply.status, 0);
     }
 }
