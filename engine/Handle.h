@@ -5,7 +5,6 @@
 #include <atomic>
 #include <concepts>
 #include <cstddef>
-#include <functional>
 #include <type_traits>
 #include <utility>
 
@@ -112,7 +111,3 @@ private:
 };
 
 } // namespace Engine
-
-template <class T> struct std::hash<Engine::Handle<T>> {
-    std::size_t operator()(const Engine::Handle<T>& handle) const { return std::hash<T*>()(handle.Get()); }
-};

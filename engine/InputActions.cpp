@@ -19,8 +19,7 @@ constexpr double HoldSeconds = 0.15;
 constexpr float StillPixels = 5;    // at 96 dots an inch; beyond, a press is a hold and no tap
 constexpr float DoubleTapReach = 4; // of it: the second tap hits no better than the first
 
-/// A finger trembles over the same distance on every screen, not over the same number of pixels.
-float StillDistance() { return StillPixels * std::max(Runtime::Current().Screen().DotsPerInch() / 96, 1.0f); }
+float StillDistance() { return Runtime::Current().Screen().AtThisDensity(StillPixels); }
 
 std::optional<Control> ControlFromName(std::string_view name) {
     constexpr std::pair<std::string_view, MouseButton> Buttons[] = {{"MouseLeft", MouseButton::Left},

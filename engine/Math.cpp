@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Engine {
 
@@ -44,6 +45,28 @@ Rect Rect::Intersection(const Rect& other) const {
     const float left = std::max(x, other.x), bottom = std::max(y, other.y);
     return {left, bottom, std::max(0.0f, std::min(Right(), other.Right()) - left),
             std::max(0.0f, std::min(Top(), other.Top()) - bottom)};
+}
+
+Rect Rect::WithAspect(const Vector2& proportions) const {
+    if (!(proportions.x > 0 && proportions.y > 0))
+        return *this;
+    const Vector2 size = proportions * std::min(width / proportions.x, height / proportions.y);
+    const Vector2 corner = Center() - size / 2.0f;
+    return {corner.x, corner.y, size.x, size.y};
+}
+
+std::array<Vector2, 4> Rect::Corners() const {
+    return {Vector2(x, y), Vector2(x, Top()), Vector2(Right(), Top()), Vector2(Right(), y)};
+}
+
+Rect BoundsOf(const Rect& area, const Matrix4& toSpace) {
+    Vector2 low(std::numeric_limits<float>::max()), high(-low);
+    for (const Vector2& corner : area.Corners()) {
+        const Vector2 point(toSpace * Vector4(corner, 0, 1));
+        low = glm::min(low, point);
+        high = glm::max(high, point);
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 std::uint32_t Color::Packed() const {

@@ -3,6 +3,7 @@
 #include <glm/glm.hpp>
 #include <glm/gtc/quaternion.hpp>
 
+#include <array>
 #include <cstdint>
 
 namespace Engine {
@@ -37,8 +38,15 @@ struct Rect {
         return point.x >= x && point.y >= y && point.x < Right() && point.y < Top();
     }
     Rect Intersection(const Rect& other) const;
+    /// The largest area of these proportions in its middle; all of it for no proportions.
+    Rect WithAspect(const Vector2& proportions) const;
+    /// Clockwise, from the lower left.
+    std::array<Vector2, 4> Corners() const;
     friend bool operator==(const Rect&, const Rect&) = default;
 };
+
+/// Around all corners, seen in another space.
+Rect BoundsOf(const Rect& area, const Matrix4& toSpace);
 
 /// As authored (sRGB), each channel from 0 to 1.
 struct Color {

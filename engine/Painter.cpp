@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 #include <numbers>
 
 namespace Engine {
@@ -20,13 +19,6 @@ bool IsEmpty(const Rect& area) { return !(area.width > 0 && area.height > 0); }
 
 Rect Grown(const Rect& area, float by) {
     return {area.x - by, area.y - by, area.width + 2 * by, area.height + 2 * by};
-}
-
-/// The largest of these proportions in the middle of the area.
-Rect WithAspect(const Rect& area, const Vector2& proportions) {
-    const float scale = std::min(area.width / proportions.x, area.height / proportions.y);
-    const Vector2 size = proportions * scale;
-    return {area.Center().x - size.x / 2, area.Center().y - size.y / 2, size.x, size.y};
 }
 
 /// What lies on the side of the line through `point` to which `towards` shows.
@@ -52,11 +44,6 @@ std::array<Rect, 4> BarsOf(const Sprite& sprite, const Rect& area) {
     return {Rect{area.x, corner.y, border.x, height}, Rect{corner.x, area.y, width, border.y},
             Rect{area.Right() - border.z, corner.y, border.z, height},
             Rect{corner.x, area.Top() - border.w, width, border.w}};
-}
-
-std::array<Vector2, 4> CornersOf(const Rect& area) {
-    return {Vector2(area.x, area.y), Vector2(area.x, area.Top()), Vector2(area.Right(), area.Top()),
-            Vector2(area.Right(), area.y)};
 }
 
 } // namespace
@@ -98,7 +85,7 @@ void Painter::PushClip(const Rect& area) {
 void Painter::PopClip() { _clips.pop_back(); }
 
 bool Painter::IsVisible(const Rect& area) const {
-    return _opacity > 0 && (_clips.empty() || !IsEmpty(BoundsInCanvas(area).Intersection(_clips.back())));
+    return _opacity > 0 && (_clips.empty() || !IsEmpty(BoundsOf(area, _space).Intersection(_clips.back())));
 }
 
 Vector2 Painter::Placed(const Vector2& point) const {
@@ -117,16 +104,6 @@ Rect Painter::Placed(const Vector2& from, const Vector2& to) const {
         last = (high - _origin) / _pixels;
     }
     return {first.x, first.y, last.x - first.x, last.y - first.y};
-}
-
-Rect Painter::BoundsInCanvas(const Rect& area) const {
-    Vector2 lowest(std::numeric_limits<float>::max()), highest(-lowest);
-    for (const Vector2& corner : CornersOf(area)) {
-        const Vector2 point(_space * Vector4(corner, 0, 1));
-        lowest = glm::min(lowest, point);
-        highest = glm::max(highest, point);
-    }
-    return {lowest.x, lowest.y, highest.x - lowest.x, highest.y - lowest.y};
 }
 
 std::uint32_t Painter::Shown(const Color& color) const {
@@ -225,7 +202,7 @@ void Painter::EachSurface(const Sprite& sprite, const Rect& area, const Color& c
         paint(surface);
     };
     const bool keeps = fit == SpriteFit::KeepAspect && sprite.kind != Sprite::Kind::Shape; // shapes fit any
-    const Rect kept = keeps ? WithAspect(area, sprite.size) : area;
+    const Rect kept = keeps ? area.WithAspect(sprite.size) : area;
     switch (sprite.kind) {
     case Sprite::Kind::Shape:
         colored(ShapeOf(sprite, kept, pieces), sprite.fill);
@@ -262,8 +239,9 @@ void Painter::DrawRadial(const Sprite& sprite, const Rect& area, const Color& co
         return Vector2(std::cos(angle), -std::sin(angle));
     };
     EachSurface(sprite, area, color, SpriteFit::Stretched, 1, [&](const Surface& surface) {
-        const auto corners = CornersOf(
-            _isUpright && !_clips.empty() ? surface.area.Intersection(_clips.back()) : surface.area);
+        const Rect seen =
+            _isUpright && !_clips.empty() ? surface.area.Intersection(_clips.back()) : surface.area;
+        const auto corners = seen.Corners();
         const std::vector<Vector2> whole(corners.begin(), corners.end());
         // Each half by itself, since only a wedge of less than half a circle is cut by two lines.
         Add(surface, Half(Half(whole, center, clockwise(0)), center, -clockwise(std::min(share, 0.5f))));
@@ -318,7 +296,7 @@ void Painter::Draw(const TextLayout& text, const Vector2& corner, const Color& c
 void Painter::Add(const Surface& surface, const Rect& part) {
     const Rect seen = _isUpright && !_clips.empty() ? part.Intersection(_clips.back()) : part;
     if (!IsEmpty(seen))
-        Add(surface, CornersOf(seen));
+        Add(surface, seen.Corners());
 }
 
 void Painter::Add(const Surface& surface, std::span<const Vector2> corners) {
@@ -326,7 +304,7 @@ void Painter::Add(const Surface& surface, std::span<const Vector2> corners) {
         return;
     const Rect* clip = nullptr;
     if (!_isUpright && !_clips.empty()) {
-        const Rect bounds = BoundsInCanvas(surface.area), seen = bounds.Intersection(_clips.back());
+        const Rect bounds = BoundsOf(surface.area, _space), seen = bounds.Intersection(_clips.back());
         if (IsEmpty(seen))
             return;
         clip = seen == bounds ? nullptr : &_clips.back();

@@ -102,7 +102,6 @@ private:
     Vector2 Placed(const Vector2& point) const;
     Rect Placed(const Vector2& from, const Vector2& to) const;
     float Placed(float length) const { return _isUpright ? length * _scale : length; }
-    Rect BoundsInCanvas(const Rect& area) const;
     std::uint32_t Shown(const Color& color) const;
 
     Surface ShapeOf(const Sprite& sprite, const Rect& area, float pieces) const;

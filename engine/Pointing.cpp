@@ -20,11 +20,7 @@ namespace {
 constexpr float DragPixels = 8; // at 96 dots an inch; less is a trembling hand
 constexpr double DoubleClickSeconds = 0.5;
 
-float DragDistance() { return DragPixels * std::max(Runtime::Current().Screen().DotsPerInch() / 96, 1.0f); }
-
-bool IsWithin(const SceneObject& object, const SceneObject& outer) {
-    return &object == &outer || object.Transform().IsBelow(outer.Transform());
-}
+float DragDistance() { return Runtime::Current().Screen().AtThisDensity(DragPixels); }
 
 /// Calls everything on the object that implements `T`. Each may destroy the others.
 template <class T, class Call>
@@ -59,7 +55,7 @@ template <class T> Handle<SceneObject> FindTaker(const Handle<SceneObject>& from
 /// The nearest object with both of them in it.
 Handle<SceneObject> CommonOf(const SceneObject& a, const SceneObject& b) {
     for (Transform* at = &a.Transform(); at; at = at->Parent()) {
-        if (IsWithin(b, at->Object()))
+        if (b.Transform().IsWithin(*at))
             return at->Object();
     }
     return nullptr;

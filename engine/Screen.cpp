@@ -42,6 +42,8 @@ bool Start(const char* program, const std::string& argument) {
 
 } // namespace
 
+float Screen::AtThisDensity(float pixels) const { return pixels * std::max(_dotsPerInch / 96, 1.0f); }
+
 Vector2 Screen::DisplaySize() const { return _window ? _window->DisplaySize() : _displaySize; }
 
 void Screen::SetResolution(const Vector2& size, bool fullScreen) {

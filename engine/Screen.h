@@ -20,6 +20,9 @@ public:
     /// In pixels.
     const Vector2& Size() const { return _size; }
     float DotsPerInch() const { return _dotsPerInch; }
+    /// What so many pixels measure at 96 dots an inch, since a finger trembles over the same distance on
+    /// every screen. Never fewer.
+    float AtThisDensity(float pixels) const;
     Event<> OnResized;
 
     /// What a full screen has.

@@ -55,14 +55,18 @@ void Transform::SetRotation(const Quaternion& rotation) {
     SetLocalRotation(_parent ? glm::inverse(_parent->Rotation()) * rotation : rotation);
 }
 
+Matrix4 Transform::LocalMatrix() const {
+    Matrix4 local = glm::mat4_cast(_rotation);
+    local[0] *= _scale.x;
+    local[1] *= _scale.y;
+    local[2] *= _scale.z;
+    local[3] = Vector4(LocalPosition(), 1);
+    return local;
+}
+
 const Matrix4& Transform::WorldMatrix() const {
     if (_changed) {
-        Matrix4 local = glm::mat4_cast(_rotation);
-        local[0] *= _scale.x;
-        local[1] *= _scale.y;
-        local[2] *= _scale.z;
-        local[3] = Vector4(LocalPosition(), 1);
-        _world = _parent ? _parent->WorldMatrix() * local : local;
+        _world = _parent ? _parent->WorldMatrix() * LocalMatrix() : LocalMatrix();
         _changed = false;
     }
     return _world;
@@ -77,7 +81,7 @@ Vector3 Transform::PointToLocal(const Vector3& point) const {
 
 void Transform::SetParent(Transform* parent, KeepPlace keep) {
     Require(IsAlive(), "What has been destroyed stays where it was");
-    Require(!parent || (parent->IsAlive() && parent != this && !parent->IsBelow(*this)),
+    Require(!parent || (parent->IsAlive() && !parent->IsWithin(*this)),
             "A parent exists and isn't below its child");
     if (parent == _parent)
         return;
@@ -100,8 +104,8 @@ void Transform::SetParent(Transform* parent, KeepPlace keep) {
     scene.RefreshActive(Object());
 }
 
-bool Transform::IsBelow(const Transform& other) const {
-    for (const Transform* at = _parent; at; at = at->_parent) {
+bool Transform::IsWithin(const Transform& other) const {
+    for (const Transform* at = this; at; at = at->_parent) {
         if (at == &other)
             return true;
     }

@@ -31,6 +31,8 @@ public:
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
 
+    /// From this object's space into its parent's.
+    Matrix4 LocalMatrix() const;
     /// From this object's space into the world's. Kept until something above it moves.
     const Matrix4& WorldMatrix() const;
     Vector3 PointToWorld(const Vector3& point) const { return Vector3(WorldMatrix() * Vector4(point, 1)); }
@@ -43,7 +45,8 @@ public:
     /// Null puts it at the scene's root. `KeepPlace::Local` keeps the local values and moves it in the world.
     void SetParent(Transform* parent, KeepPlace keep = KeepPlace::Local);
     const std::vector<Transform*>& Children() const { return _children; }
-    bool IsBelow(const Transform& other) const;
+    /// The other one itself, or below it.
+    bool IsWithin(const Transform& other) const;
     int SiblingIndex() const;
     /// Clamped to the places there are.
     void SetSiblingIndex(int index);

@@ -109,7 +109,8 @@ std::string XmlEscaped(std::string_view text) {
             escaped += "&#13;";
             break;
         default:
-            if (static_cast<unsigned char>(c) >= ' ' || c == '\n' || c == '\t') // XML has no place for the others
+            if (static_cast<unsigned char>(c) >= ' ' || c == '\n' ||
+                c == '\t') // XML has no place for the others
                 escaped += c;
         }
     }

@@ -24,33 +24,13 @@ bool IsPlain(const Transform& transform) {
     return transform.LocalRotation() == Quaternion(1, 0, 0, 0) && transform.LocalScale() == Vector3(1);
 }
 
-Matrix4 LocalMatrix(const Transform& transform) {
-    Matrix4 matrix = glm::mat4_cast(transform.LocalRotation());
-    matrix[0] *= transform.LocalScale().x;
-    matrix[1] *= transform.LocalScale().y;
-    matrix[2] *= transform.LocalScale().z;
-    matrix[3] = Vector4(transform.LocalPosition(), 1);
-    return matrix;
-}
-
 /// From an element's space into that of its canvas. Most elements are only moved.
 Matrix4 SpaceBelow(const Matrix4& space, const Transform& element) {
     if (!IsPlain(element))
-        return space * LocalMatrix(element);
+        return space * element.LocalMatrix();
     Matrix4 moved = space;
     moved[3] = space * Vector4(element.LocalPosition(), 1);
     return moved;
-}
-
-Rect BoundsOf(const Rect& area, const Matrix4& space) {
-    Vector2 low{INFINITY}, high{-INFINITY};
-    for (const Vector2& corner : {Vector2(area.x, area.y), Vector2(area.Right(), area.y),
-                                  Vector2(area.x, area.Top()), Vector2(area.Right(), area.Top())}) {
-        const Vector2 point = space * Vector4(corner, 0, 1);
-        low = glm::min(low, point);
-        high = glm::max(high, point);
-    }
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 void PaintBelow(const Transform& element, const Matrix4& space, float opacity, Painter& painter) {
@@ -111,7 +91,7 @@ void HitsBelow(const Transform& element, const Vector2& point, std::vector<Canva
             continue;
         const Vector2 inside = IsPlain(below)
                                    ? point - Vector2(below.LocalPosition())
-                                   : Vector2(glm::inverse(LocalMatrix(below)) * Vector4(point, 0, 1));
+                                   : Vector2(glm::inverse(below.LocalMatrix()) * Vector4(point, 0, 1));
         HitsBelow(below, inside, hits);
     }
     if (takesRays && isInside)

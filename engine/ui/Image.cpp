@@ -6,15 +6,6 @@ namespace Engine {
 
 namespace {
 
-/// The largest part of the area with these proportions, in its middle.
-Rect WithAspect(const Rect& area, const Vector2& size) {
-    if (size.x <= 0 || size.y <= 0)
-        return area;
-    const float scale = std::min(area.width / size.x, area.height / size.y);
-    const Vector2 fitted = size * scale, corner = area.Center() - fitted / 2.0f;
-    return {corner.x, corner.y, fitted.x, fitted.y};
-}
-
 /// The part of a picture of this size that has the area's proportions. It keeps the top and the middle.
 Rect Covering(const Vector2& size, const Rect& area) {
     const float tooWide = size.x * area.height / (size.y * area.width);
@@ -89,7 +80,7 @@ void Image::Paint(Painter& painter) const {
         return painter.Draw(*_sprite, {corner.x, corner.y, _sprite->size.x, _sprite->size.y}, color);
     }
     if (_fill == ImageFill::Radial)
-        return painter.DrawRadial(*_sprite, _keepAspect ? WithAspect(area, _sprite->size) : area, color,
+        return painter.DrawRadial(*_sprite, _keepAspect ? area.WithAspect(_sprite->size) : area, color,
                                   _fillAmount);
     const SpriteFit fit = _keepAspect ? SpriteFit::KeepAspect
                           : _sliced   ? SpriteFit::Sliced
@@ -105,7 +96,7 @@ void Image::PaintPicture(Painter& painter, const TextureRef& picture, const Colo
     Rect shown = _covers ? Covering(size, area) : Rect{0, 0, 1, 1};
     shown.x -= _shift.x;
     shown.y -= _shift.y;
-    painter.Draw(picture, _keepAspect ? WithAspect(area, size) : area, color, shown, _radius);
+    painter.Draw(picture, _keepAspect ? area.WithAspect(size) : area, color, shown, _radius);
 }
 
 float Image::PreferredAlong(int axis) const {

@@ -29,10 +29,6 @@ std::vector<const Transform*> PathTo(const SceneObject& object) {
     return path;
 }
 
-bool IsWithin(const SceneObject& object, const SceneObject& outer) {
-    return &object == &outer || object.Transform().IsBelow(outer.Transform());
-}
-
 /// Who would be pressed there.
 const SceneObject* ReceiverOf(const SceneObject& object) {
     for (const Transform* at = &object.Transform(); at; at = at->Parent()) {
@@ -52,7 +48,7 @@ bool Gets(const SceneObject& element, const Vector2& point, Handle<SceneObject>&
     if (hits.empty())
         return !receiver;
     const SceneObject& front = *hits.front().object;
-    if (IsWithin(front, element) || (receiver && receiver == ReceiverOf(front)))
+    if (front.Transform().IsWithin(element.Transform()) || (receiver && receiver == ReceiverOf(front)))
         return true;
     if (LiesBefore(front, element)) {
         cover = hits.front().object;
@@ -91,8 +87,7 @@ Rect AreaOnScreen(const SceneObject& element) {
     const Handle<Camera> camera = canvas->EventCamera();
     const Rect local = rect->LocalRect();
     Vector2 low(INFINITY), high(-INFINITY);
-    for (const Vector2& corner : {Vector2(local.x, local.y), Vector2(local.Right(), local.y),
-                                  Vector2(local.x, local.Top()), Vector2(local.Right(), local.Top())}) {
+    for (const Vector2& corner : local.Corners()) {
         const Vector3 place = rect->PointToWorld({corner, 0});
         const Vector3 pixel = camera ? camera->WorldToScreen(place) : place; // overlays stand in pixels
         if (camera && pixel.z <= 0)
