@@ -52,7 +52,7 @@ private:
     std::unique_ptr<Content> _content;
 };
 
-/// With the five characters escaped that mean something in XML.
+/// As it stands in a document, between or inside elements.
 std::string XmlEscaped(std::string_view text);
 
 } // namespace Engine

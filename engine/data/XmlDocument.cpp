@@ -108,9 +108,8 @@ std::string XmlEscaped(std::string_view text) {
         case '\r': // a bare one would be read as a line's end
             escaped += "&#13;";
             break;
-        default:
-            if (static_cast<unsigned char>(c) >= ' ' || c == '\n' ||
-                c == '\t') // XML has no place for the others
+        default: // XML has no place for other controls
+            if (static_cast<unsigned char>(c) >= ' ' || c == '\n' || c == '\t')
                 escaped += c;
         }
     }

@@ -109,3 +109,13 @@ TEST(Record, ANumberThatIsNoneCostsNothingElse) {
         EXPECT_EQ(back->names, mark.names);
     }
 }
+
+TEST(Record, EveryTextComesBackAsItWas) {
+    Mark mark;
+    mark.names = {"", " ", "\n", " a ", "a\r\nb\r", "\t<&>\"'", "\u2028 \U0001F600", "]]>", "&#13;"};
+    for (const Result<Mark>& back :
+         {FromJson<Mark>(ToJson(mark)), FromXml<Mark>(ToXml(mark, "Mark"), "Mark")}) {
+        ASSERT_TRUE(back) << back.Why();
+        EXPECT_EQ(back->names, mark.names);
+    }
+}
