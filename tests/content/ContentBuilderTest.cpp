@@ -32,11 +32,12 @@ Outcome Build(const Path& list, const Path& folder) {
     return {::pclose(program), said};
 }
 
+/// What they hold, as hashes.
 std::map<std::string, std::string> AllFiles(const Path& folder) {
     std::map<std::string, std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (entry.is_regular_file())
-            files[entry.path().lexically_relative(folder).string()] = *ReadFile(entry.path());
+            files[entry.path().lexically_relative(folder).string()] = ToHex(Sha256(*ReadFile(entry.path())));
     }
     return files;
 }
