@@ -6,6 +6,7 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/menu/MenuElements.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 using namespace Brantor;
@@ -99,6 +100,9 @@ void LanguageUIController::DownloadOrRemoveLanguage(Handle<Language> language, b
                 return;
             row->SetInteractable(language->IsDownloaded());
             row->SetIsOnWithoutNotifyInstalled(language->IsDownloaded());
+            const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
+            if (toast && !language->IsDownloaded())
+                toast->ShowToastTranslatedMessage("QX0448", 3);
         });
         return;
     }
