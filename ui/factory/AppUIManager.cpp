@@ -49,6 +49,8 @@ Routine AppUIManager::InitializeFeature(Action<> onComplete, Action<> onSuccess,
     };
     co_await RemoteContentLoader::LoadAssetsByLabels<SpriteRef>({"whiteicons"}, take);
     _SelectionColor = Theme()._SelectionColor;
+    ThemeManager::Instance()->AddThemeAction(
+        *this, [this](const UITheme& theme) { _SelectionColor = theme._SelectionColor; });
     co_await NextFrame();
 }
 

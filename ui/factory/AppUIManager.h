@@ -173,7 +173,7 @@ private:
                       const std::string& secondaryIconId) const;
 
     std::map<std::string, Engine::SpriteRef> _whiteIcons;
-    Engine::Color _SelectionColor; // of the theme that the program started with; new checkmarks have it
+    Engine::Color _SelectionColor; // of the current theme; new checkmarks have it
 };
 
 } // namespace Brantor

@@ -55,11 +55,15 @@ void MenuToggle(MenuToggleInfo& info, const UITheme& theme) {
     Paint(info._Icon, theme._FontColor);
     Paint(info._Checkmark, theme._SelectionColor);
     Paint(info._Label, theme._FontColor);
+    if (info._Toggle && info._Toggle->IsOn())
+        info._ChangeMenuToggleColorOnSetInOnWithoutNotify(true);
 }
 
 void IconToggle(MenuToggleInfo& info, const UITheme& theme) {
     Paint(info._Icon, theme._FontColor);
     SetColors(info._Toggle, IconColors(theme._ButtonColors));
+    if (info._Toggle && info._Toggle->IsOn())
+        info._ChangeMenuToggleColorOnSetInOnWithoutNotify(true);
 }
 
 void ItemToggle(ItemToggleInfo& info, const UITheme& theme) {
@@ -67,6 +71,8 @@ void ItemToggle(ItemToggleInfo& info, const UITheme& theme) {
     Paint(info._Background, theme._ButtonColors.normal);
     Paint(info._Checkmark, theme._SelectionColor);
     Paint(info._LabelText, theme._FontColor);
+    if (info._Toggle && info._Toggle->IsOn())
+        info._ChangeItemToggleColorOnSetInOnWithoutNotify(true);
 }
 
 void LabelToggle(ItemToggleInfo& info, const UITheme& theme) {

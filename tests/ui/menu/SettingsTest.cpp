@@ -131,6 +131,38 @@ TEST_F(SettingsTest, AThemeIsChosenByItsPicture) {
     EXPECT_EQ(window->Get<Image>()->BaseColor(), chosen._PanelDefaultColor);
 }
 
+TEST_F(SettingsTest, AnotherThemeLooksAsIfAllHadBeenBuiltInIt) {
+    const auto colors = [&] {
+        std::vector<std::pair<std::string, std::uint32_t>> all;
+        for (const Handle<Graphic>& graphic : window->FindAllInChildren<Graphic>()) {
+            std::string path;
+            for (const Engine::Transform* at = &graphic->Transform(); at != &canvas->Transform();
+                 at = at->Parent())
+                path = "/" + at->Object().Name() + path;
+            all.emplace_back(path, graphic->ShownColor().Packed());
+        }
+        return all;
+    };
+    for (std::size_t theme = 1; theme < ThemeManager::Instance()->_UIThemes.Size(); ++theme) {
+        Open();
+        window->Transform()
+            .Find("Themes/Scroll/Content")
+            ->Children()[theme]
+            ->Object()
+            .Get<Toggle>()
+            ->SetIsOn(true);
+        const auto changed = colors();
+        Close();
+        Open();
+        ThemeManager::Instance()->InitializeTheme();
+        const auto built = colors();
+        ASSERT_EQ(changed.size(), built.size());
+        for (std::size_t i = 0; i < built.size(); ++i)
+            EXPECT_EQ(changed[i], built[i]) << ThemeManager::Instance()->_CurrentTheme._Name;
+        Close();
+    }
+}
+
 TEST_F(SettingsTest, ALanguageIsInstalledChosenAndRemoved) {
     const auto waitUntil = [&](const std::function<bool()>& condition) {
         for (int frame = 0; frame < 30000 && !condition(); ++frame) {
