@@ -16,10 +16,18 @@ constexpr struct {
     std::string_view name;
     int height;
 } Folders[] = {
-    {"engine/", 0},       {"core/app/", 5},          {"core/", 1},
-    {"accounts/web/", 2}, {"accounts/settings/", 2}, {"multiuser/bus/", 2},
-    {"ui/", 3},           {"accounts/", 4},          {"multiuser/", 4},
-    {"service/", 5},      {"content/builder/", 1},
+    {"engine/", 0},
+    {"core/app/", 6},
+    {"core/", 1},
+    {"accounts/web/", 2},
+    {"accounts/settings/", 2},
+    {"multiuser/bus/", 2},
+    {"ui/lobby/", 5},
+    {"ui/", 3},
+    {"accounts/", 4},
+    {"multiuser/", 4},
+    {"service/", 5},
+    {"content/builder/", 1},
 };
 
 const auto* FolderOf(std::string_view file) {

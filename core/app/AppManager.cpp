@@ -1,5 +1,6 @@
 #include "core/app/AppManager.h"
 
+#include "accounts/files/UserAssetsManager.h"
 #include "accounts/login/LoginManager.h"
 #include "accounts/login/LoginReferencies.h"
 #include "accounts/login/LoginUIManager.h"
@@ -114,8 +115,10 @@ void AppManager::OnStarted() {
     CreateBinForDiscardedObjects();
     AnalyticsManager::SetProductType(std::string(NameOf(_ProductType())));
     _AppModule = _IsWeb() ? AppModule::Lobby : AppModule::Login;
-    if (_IsWeb())
-        InitializeUserPath(""); // nobody signs in there
+    if (_IsWeb()) { // nobody signs in there
+        InitializeUserPath("");
+        UserAssetsManager::Instance()->Initialize({});
+    }
     _AppModules = ReadAuthored<AppModuleTemplates>("data/AppModulesPrefabs.xml")._AppModules;
     Cryptor::SetIsVR(_IsVR()); // before anything reads a protected setting
     ChooseProductComponents();

@@ -1,5 +1,6 @@
 #include "ui/lobby/LobbyUIManager.h"
 
+#include "accounts/files/UserAssetsManager.h"
 #include "core/app/AppManager.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -63,6 +64,7 @@ Routine LobbyUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
         button->_Parent->SetActive(true);
     }
     co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(lights));
+    co_await Until([] { return UserAssetsManager::Instance()->_Ready(); });
     ThemeManager::Instance()->InitializeTheme();
 }
 

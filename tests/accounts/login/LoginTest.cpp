@@ -80,10 +80,13 @@ TEST_F(LoginTest, OnlyTheRememberedUserGetsInWithoutTheService) {
         PlayerRegistry::SetPassword(password);
         EXPECT_FALSE(SignIn(email, password)) << email;
         Answer(); // leads to the try without the service
-        RunFor(3);
-        EXPECT_EQ(!modules.empty(), enters) << email;
-        if (!enters)
+        if (enters) {
+            EXPECT_TRUE(WaitUntil([this] { return !modules.empty(); }));
+        } else {
+            RunFor(3);
+            EXPECT_TRUE(modules.empty()) << email;
             Answer();
+        }
     }
 }
 
@@ -110,6 +113,7 @@ TEST_F(LoginTest, CountsDownForARememberedUserUnlessItIsCancelled) {
     Login().StartAutoLogin();
     RunFor(2);
     Login().Login(); // by hand, while it counts
-    RunFor(8);
+    ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Lobby; }));
+    RunFor(4);
     EXPECT_EQ(modules, (std::vector{AppModule::Login, AppModule::Lobby}));
 }

@@ -90,7 +90,7 @@ TEST_F(ModulesTest, SigningOutLeadsToTheSignInFromEverywhere) {
     app->_LoginManager->Email = "user@example.org";
     app->_LoginManager->Password = "secret";
     app->_LoginManager->Login();
-    RunFor(4);
+    ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Lobby; }));
     LobbyManager::Instance()->OpenQuiz();
     RunFor(2);
     app->LogoutFromModule();
