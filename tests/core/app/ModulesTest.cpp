@@ -85,6 +85,7 @@ TEST_F(ModulesTest, SigningOutLeadsToTheSignInFromEverywhere) {
     app->LogoutFromModule();
     RunFor(3);
     EXPECT_EQ(modules, Modules{AppModule::Login});
+    const std::size_t objects = Scene().ObjectCount();
     PlayerRegistry::SetEmail("user@example.org");
     PlayerRegistry::SetPassword("secret");
     app->_LoginManager->Email = "user@example.org";
@@ -97,6 +98,7 @@ TEST_F(ModulesTest, SigningOutLeadsToTheSignInFromEverywhere) {
     app->CloseQuiz(); // too late
     RunFor(3);
     EXPECT_EQ(modules, (Modules{AppModule::Login, AppModule::Lobby, AppModule::Quiz, AppModule::Login}));
+    EXPECT_EQ(Scene().ObjectCount(), objects);
     EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
 }
 
