@@ -16,10 +16,11 @@ const Measurements measurements([] {
     Brantor::RegisterAllComponents();
     {
         Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench", .headless = true}};
-        Brantor::AppManager::Create(runtime.Scene(), {.service = "none"});
+        const Brantor::AppManager& app = Brantor::AppManager::Create(runtime.Scene(), {.service = "none"});
         const auto frame = [&] { runtime.Step(1.0f / 60); };
         for (int i = 0; i < 600; ++i)
             frame();
+        Require(bool(app._LoginReferencies), "The sign-in stands there");
         constexpr double HundredthOfACore = 1000.0 / 60 / 100;
         Measure("application: a frame while nothing changes", HundredthOfACore, frame);
     }
