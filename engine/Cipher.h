@@ -3,6 +3,7 @@
 #include "engine/Result.h"
 
 #include <cstddef>
+#include <filesystem>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,8 @@ std::string ToHex(std::string_view bytes);
 /// The digests as bytes.
 std::string Sha1(std::string_view bytes);
 std::string Sha256(std::string_view bytes);
+/// Reads it piece by piece.
+Result<std::string> Sha256OfFile(const std::filesystem::path& file);
 std::string RandomBytes(std::size_t count);
 /// Takes so long, and so much memory, that trying out many passwords doesn't pay.
 std::string SlowHash(std::string_view secret, std::string_view salt);

@@ -57,6 +57,7 @@ public:
     explicit InputMap(std::string name) : _name(std::move(name)) {}
     const std::string& Name() const { return _name; }
     void Enable() { _enabled = true; }
+    void Disable() { _enabled = false; }
     bool IsEnabled() const { return _enabled; }
     Handle<InputAction> Find(std::string_view name) const;
 

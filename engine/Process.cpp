@@ -12,6 +12,20 @@ namespace {
 
 constexpr int FirstUnusual = 3; // beyond standard input, output and errors
 
+std::filesystem::path OwnFile() {
+    std::error_code unknown; // then it is looked for in the current folder
+    return std::filesystem::read_symlink("/proc/self/exe", unknown);
+}
+
+/// As programs are given them.
+std::vector<char*> TextsOf(std::vector<std::string>& words) {
+    std::vector<char*> texts;
+    for (std::string& word : words)
+        texts.push_back(word.data());
+    texts.push_back(nullptr);
+    return texts;
+}
+
 std::string ReadLine(int pipe) {
     std::string line;
     char letter = 0;
@@ -22,9 +36,11 @@ std::string ReadLine(int pipe) {
 
 } // namespace
 
-std::filesystem::path FolderOfProgram() {
-    std::error_code unknown; // then the program is looked for in the current folder
-    return std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path();
+std::filesystem::path FolderOfProgram() { return OwnFile().parent_path(); }
+
+void BeginAnew(std::vector<std::string> words) {
+    std::vector<char*> texts = TextsOf(words);
+    ::execv(OwnFile().c_str(), texts.data());
 }
 
 Result<std::string> StartProgram(const std::filesystem::path& program,
@@ -33,10 +49,9 @@ Result<std::string> StartProgram(const std::filesystem::path& program,
     if (::pipe2(pipe, O_CLOEXEC) != 0)
         return Error("No pipe to " + program.string() + ": " + std::strerror(errno));
 
-    std::vector<char*> texts = {const_cast<char*>(program.c_str())};
-    for (const std::string& argument : arguments)
-        texts.push_back(const_cast<char*>(argument.c_str()));
-    texts.push_back(nullptr);
+    std::vector<std::string> words = {program.string()};
+    words.insert(words.end(), arguments.begin(), arguments.end());
+    const std::vector<char*> texts = TextsOf(words);
 
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);

@@ -7,8 +7,11 @@
 
 #include <curl/curl.h>
 
-#include <chrono>
+#include <algorithm>
+#include <atomic>
 #include <fstream>
+#include <mutex>
+#include <thread>
 
 namespace Engine {
 
@@ -17,7 +20,6 @@ namespace {
 constexpr long SecondsToConnect = 3;
 constexpr long SecondsOfSilence = 60;
 constexpr long BufferSize = 512 * 1024;
-constexpr auto TimePerFrame = std::chrono::milliseconds(2);
 
 template <auto Function> struct By {
     template <class T> void operator()(T* thing) const { Function(thing); }
@@ -56,9 +58,10 @@ struct Transfer {
     bool refused = false, waitedAFrame = false;
 
 private:
+    using Bytes = std::atomic<curl_off_t>;
     struct Progress {
-        curl_off_t done = 0, total = 0;
-        bool operator==(const Progress&) const = default;
+        Bytes done = 0, total = 0;
+        curl_off_t told = 0; // to whom it concerns, on the main thread
     };
 
     void AddHeaders();
@@ -73,7 +76,7 @@ private:
     std::filesystem::path partial; // beside the file that is asked for
     std::optional<FileLock> alone;
     std::ofstream file;
-    Progress received, sent, toldReceived, toldSent;
+    Progress received, sent;
     char error[CURL_ERROR_SIZE] = "";
     Address address;
     HeaderList headers;
@@ -193,23 +196,26 @@ std::size_t Transfer::TakeBody(char* bytes, std::size_t, std::size_t length, voi
 int Transfer::TakeProgress(void* transfer, curl_off_t toReceive, curl_off_t received, curl_off_t toSend,
                            curl_off_t sent) {
     Transfer& self = *static_cast<Transfer*>(transfer);
-    self.received = {received, toReceive};
-    self.sent = {sent, toSend};
+    self.received.total = toReceive;
+    self.received.done = received;
+    self.sent.total = toSend;
+    self.sent.done = sent;
     return 0;
 }
 
 void Transfer::TellProgress() {
-    const auto tell = [](const auto& callback, Progress now, Progress& told) {
-        if (!callback || std::exchange(told, now) == now)
+    const auto tell = [](const auto& callback, Progress& progress) {
+        const curl_off_t done = progress.done;
+        if (!callback || std::exchange(progress.told, done) == done)
             return;
         try {
-            callback(std::uint64_t(now.done), std::uint64_t(now.total));
+            callback(std::uint64_t(done), std::uint64_t(progress.total));
         } catch (...) {
             Log::Exception("A request's progress could not be shown");
         }
     };
-    tell(request.onProgress, received, toldReceived);
-    tell(request.onSent, sent, toldSent);
+    tell(request.onProgress, received);
+    tell(request.onSent, sent);
 }
 
 void Transfer::Conclude(CURLcode result) {
@@ -229,6 +235,10 @@ void Transfer::Conclude(CURLcode result) {
     if (reply && !file.is_open()) // an empty reply is a file too
         TakeBody(nullptr, 1, 0, this);
     file.close();
+    if (reply && file && request.accept) {
+        if (const Result<> accepted = request.accept(partial); !accepted)
+            reply.error = accepted.Why();
+    }
     if (reply && file)
         std::filesystem::rename(partial, request.file, failed);
     if (reply && (!file || failed))
@@ -239,59 +249,94 @@ void Transfer::Conclude(CURLcode result) {
 
 } // namespace
 
+/// A thread of its own moves the bytes; all else happens on the main thread.
 struct Requests::Transfers {
-    ~Transfers() {
-        for (const auto& transfer : running)
-            Release(*transfer);
-    }
-    void Release(Transfer& transfer) {
-        if (transfer.handle)
-            curl_multi_remove_handle(multi.get(), transfer.handle.get());
-    }
-
-    void Advance();
+    ~Transfers();
+    void Begin(Transfer& transfer);
     std::vector<std::unique_ptr<Transfer>> TakeEnded();
 
-    MultiHandle multi; // made with the first request
     std::vector<std::unique_ptr<Transfer>> running;
     bool offline = false;
+
+private:
+    void Work();
+
+    MultiHandle multi;
+    std::thread thread; // with the first request
+    std::mutex mutex;   // for all below
+    std::vector<Transfer*> begun, ended;
+    bool closing = false;
 };
 
-void Requests::Transfers::Advance() {
-    const auto until = std::chrono::steady_clock::now() + TimePerFrame;
-    int left = 0, ready = 0;
-    do {
-        curl_multi_perform(multi.get(), &left);
-        if (left > 0)
-            curl_multi_poll(multi.get(), nullptr, 0, 0, &ready);
-    } while (left > 0 && ready > 0 && std::chrono::steady_clock::now() < until);
+Requests::Transfers::~Transfers() {
+    if (!thread.joinable())
+        return;
+    {
+        const std::lock_guard lock(mutex);
+        closing = true;
+    }
+    curl_multi_wakeup(multi.get());
+    thread.join();
+    for (const auto& transfer : running)
+        curl_multi_remove_handle(multi.get(), transfer->handle.get());
+}
+
+void Requests::Transfers::Begin(Transfer& transfer) {
+    if (!thread.joinable()) {
+        multi.reset(curl_multi_init());
+        thread = std::thread([this] { Work(); });
+    }
+    {
+        const std::lock_guard lock(mutex);
+        begun.push_back(&transfer);
+    }
+    curl_multi_wakeup(multi.get());
+}
+
+void Requests::Transfers::Work() {
+    constexpr int LongestWait = 60'000; // milliseconds; whatever happens ends it
+    while (true) {
+        {
+            const std::lock_guard lock(mutex);
+            if (closing)
+                return;
+            for (Transfer* transfer : std::exchange(begun, {}))
+                curl_multi_add_handle(multi.get(), transfer->handle.get());
+        }
+        int count = 0;
+        curl_multi_perform(multi.get(), &count);
+        while (const CURLMsg* message = curl_multi_info_read(multi.get(), &count)) {
+            if (message->msg != CURLMSG_DONE)
+                continue;
+            const CURLcode result = message->data.result;
+            Transfer* transfer = nullptr;
+            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+            curl_multi_remove_handle(multi.get(), transfer->handle.get());
+            transfer->Conclude(result);
+            const std::lock_guard lock(mutex);
+            ended.push_back(transfer);
+        }
+        curl_multi_poll(multi.get(), nullptr, 0, LongestWait, nullptr);
+    }
 }
 
 std::vector<std::unique_ptr<Transfer>> Requests::Transfers::TakeEnded() {
-    std::vector<std::unique_ptr<Transfer>> ended;
-    const auto take = [&](auto found) {
-        ended.push_back(std::move(*found));
-        return running.erase(found);
-    };
-    for (auto transfer = running.begin(); transfer != running.end();) {
-        if ((*transfer)->refused && std::exchange((*transfer)->waitedAFrame, true))
-            transfer = take(transfer);
-        else
-            ++transfer;
+    std::vector<Transfer*> over;
+    {
+        const std::lock_guard lock(mutex);
+        over.swap(ended);
     }
-    int more = 0;
-    while (const CURLMsg* message = multi ? curl_multi_info_read(multi.get(), &more) : nullptr) {
-        if (message->msg != CURLMSG_DONE)
-            continue;
-        const CURLcode result = message->data.result;
-        const auto found = std::find_if(running.begin(), running.end(), [&](const auto& transfer) {
-            return transfer->handle.get() == message->easy_handle;
-        });
-        (*found)->Conclude(result);
-        Release(**found);
-        take(found);
+    for (const auto& transfer : running) {
+        if (transfer->refused && std::exchange(transfer->waitedAFrame, true))
+            over.push_back(transfer.get());
     }
-    return ended;
+    std::vector<std::unique_ptr<Transfer>> taken;
+    for (Transfer* transfer : over) {
+        const auto found = std::ranges::find(running, transfer, &std::unique_ptr<Transfer>::get);
+        taken.push_back(std::move(*found));
+        running.erase(found);
+    }
+    return taken;
 }
 
 Requests::Requests() : _transfers(std::make_unique<Transfers>()) {}
@@ -301,11 +346,8 @@ void Requests::Send(Request request, std::function<void(Reply)> ended) {
     auto transfer = std::make_unique<Transfer>(std::move(request), std::move(ended));
     transfer->reply.error = _transfers->offline ? "There is no network." : transfer->Prepare();
     transfer->refused = !transfer->reply.error.empty();
-    if (!transfer->refused) {
-        if (!_transfers->multi)
-            _transfers->multi.reset(curl_multi_init());
-        curl_multi_add_handle(_transfers->multi.get(), transfer->handle.get());
-    }
+    if (!transfer->refused)
+        _transfers->Begin(*transfer);
     _transfers->running.push_back(std::move(transfer));
 }
 
@@ -321,8 +363,6 @@ std::shared_ptr<Requests::Pending> Requests::Send(Request request) {
 void Requests::Update() {
     if (_transfers->running.empty())
         return;
-    if (_transfers->multi)
-        _transfers->Advance();
     const auto ended = _transfers->TakeEnded();
 
     // Callbacks may send the next request, so they don't run over the list itself.

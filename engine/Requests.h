@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Result.h"
 #include "engine/Routine.h"
 
 #include <cstdint>
@@ -24,6 +25,7 @@ struct Request {
     std::string body;           // its kind stands in the headers
     std::vector<FormPart> form; // sent as multipart form data when there are any
     std::filesystem::path file; // the reply goes there instead, moved into place when it is whole
+    std::function<Result<>(const std::filesystem::path&)> accept; // and found good; beside the frame loop
     std::function<void(std::uint64_t received, std::uint64_t total)> onProgress; // total 0: not known
     std::function<void(std::uint64_t sent, std::uint64_t total)> onSent;
 };
@@ -37,8 +39,8 @@ struct Reply {
     explicit operator bool() const { return error.empty(); }
 };
 
-/// Web requests, advanced by the frame loop. Three seconds to connect, a minute without a byte ends one. Only
-/// the machine itself is spoken to without TLS, and certificates are checked.
+/// Web requests beside the frame loop, which is told of them once a frame. Three seconds to connect, a minute
+/// without a byte ends one. Only the machine itself is spoken to without TLS, and certificates are checked.
 class Requests {
 public:
     Requests();

@@ -5,6 +5,7 @@
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Pointing.h"
+#include "engine/RemoteAssets.h"
 #include "engine/Requests.h"
 #include "engine/Screen.h"
 #include "engine/ScriptPlayer.h"
@@ -56,6 +57,7 @@ Runtime::Runtime(StartOptions options) : _options(std::move(options)) {
     _tasks = std::make_unique<Engine::Tasks>();
     _requests = std::make_unique<Engine::Requests>();
     _assets = std::make_unique<Engine::Assets>();
+    _remoteAssets = std::make_unique<Engine::RemoteAssets>(_options.data / "content");
     _screen = std::make_unique<Engine::Screen>(_options.size, _options.dotsPerInch);
     _drawing = std::make_unique<Engine::Drawing>(*_screen, DeviceFor(_options), _options.name);
     _input = std::make_unique<Engine::Input>();
@@ -101,9 +103,9 @@ void Runtime::Step(float seconds) {
     _pointing->Update(_time);
     _scene->StartComponents();
     _scene->Update(_frameSeconds);
-    _scene->AdvanceRoutines();
     _requests->Update();
     _tasks->RunPosted();
+    _scene->AdvanceRoutines(); // those that waited for one of these go on at once
     _scene->LateUpdate(_frameSeconds);
     Guard("The interface can't be laid out", [this] { Canvas::LayOutAll(*_scene); });
     Guard("The picture can't be drawn", [this] { _drawing->Frame(*_scene); });
@@ -139,6 +141,11 @@ void Runtime::Quit(int exitCode) {
     _quitting = true;
     if (_exitCode == 0) // a failure stays one
         _exitCode = exitCode;
+}
+
+void Runtime::Restart() {
+    _restarting = true;
+    Quit();
 }
 
 void Runtime::WaitAtQuit(std::function<bool()> ended, float seconds) {

@@ -17,6 +17,7 @@ class Assets;
 class Drawing;
 class Input;
 class Pointing;
+class RemoteAssets;
 class Requests;
 class Screen;
 class ScriptPlayer;
@@ -51,6 +52,7 @@ public:
     Engine::Drawing& Drawing() { return *_drawing; }
     Engine::Input& Input() { return *_input; }
     Engine::Pointing& Pointing() { return *_pointing; }
+    Engine::RemoteAssets& RemoteAssets() { return *_remoteAssets; }
     Engine::Requests& Requests() { return *_requests; }
     Engine::Screen& Screen() { return *_screen; }
     Engine::Settings& Settings() { return *_settings; }
@@ -70,6 +72,9 @@ public:
     /// Also what the window's close button does. The frame in progress still ends.
     void Quit(int exitCode = 0);
     bool IsQuitting() const { return _quitting; }
+    /// Quits, and whoever runs the program shall start it again once all of this is gone.
+    void Restart();
+    bool ShallRestart() const { return _restarting && _exitCode == 0; }
     /// Raised once, while everything still stands.
     Event<> OnQuitting;
     /// Keeps the loop turning at quit, without a window, until `ended` says so, but no longer than `seconds`.
@@ -99,6 +104,7 @@ private:
     std::unique_ptr<Engine::Tasks> _tasks;
     std::unique_ptr<Engine::Requests> _requests;
     std::unique_ptr<Engine::Assets> _assets;
+    std::unique_ptr<Engine::RemoteAssets> _remoteAssets;
     std::unique_ptr<Engine::Screen> _screen;
     std::unique_ptr<Engine::Drawing> _drawing;
     std::unique_ptr<Engine::Input> _input;
@@ -111,7 +117,7 @@ private:
     float _frameSeconds = 0;
     std::uint64_t _frames = 0;
     int _exitCode = 0;
-    bool _quitting = false;
+    bool _quitting = false, _restarting = false;
     bool _farewellSaid = false;
 };
 

@@ -31,9 +31,20 @@ std::optional<std::string> LanguageFile(const std::string& name) {
     return std::nullopt;
 }
 
+Answer File(const std::optional<std::filesystem::path>& file, const char* type) {
+    return file ? Answer{.type = type, .file = *file} : NotFound();
+}
+
 } // namespace
 
-void AddContentRoutes(Router& router) {
+void AddContentRoutes(Router& router, const Content& content) {
+    const std::string path = ContentPath;
+    router.Add("GET", path + "*", Asker::Anybody, [&](const Question& question) {
+        return File(content.Find(question.names[0]), "application/json");
+    });
+    router.Add("GET", path + "payloads/*", Asker::Anybody, [&](const Question& question) {
+        return File(content.FindPayload(question.names[0]), "application/octet-stream");
+    });
     router.Add("GET", "/files/Dorv2024/Test_Lang_Versions.txt", Asker::Anybody, [](const Question& question) {
         return Text(Languages::LanguageList(question.server), "text/plain; charset=utf-8");
     });

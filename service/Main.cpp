@@ -2,6 +2,7 @@
 #include "engine/FileLock.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/Process.h"
 #include "engine/Text.h"
 #include "service/AccountRoutes.h"
 #include "service/ContentRoutes.h"
@@ -41,6 +42,14 @@ std::string Credential(Database& database) {
     return *credential;
 }
 
+/// Built beside the programs. Trials may bring their own.
+std::filesystem::path ContentFolder(const Trial* trial) {
+    std::error_code missing;
+    if (trial && std::filesystem::is_directory(trial->ContentFolder(), missing))
+        return trial->ContentFolder();
+    return FolderOfProgram() / "content";
+}
+
 /// Writes its address, once it answers, to standard output and into the folder, and ends with the last
 /// program that holds `programs.lock`.
 int Run(const std::filesystem::path& folder, Trial* trial) {
@@ -51,10 +60,11 @@ int Run(const std::filesystem::path& folder, Trial* trial) {
         return 1;
     }
     Database database(folder / "service.db");
+    const Content content(ContentFolder(trial));
     Router router;
-    AddStartRoutes(router, database);
+    AddStartRoutes(router, database, content);
     AddAccountRoutes(router, database);
-    AddContentRoutes(router);
+    AddContentRoutes(router, content);
 
     // The same port as before where possible: programs know content by its address.
     const std::string credential = Credential(database);

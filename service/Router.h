@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <optional>
@@ -22,6 +23,7 @@ struct Answer {
     std::string body;
     std::string type = "application/json";
     int status = 200;
+    std::filesystem::path file; // its bytes are the body
 };
 
 inline Answer NotFound() { return {"Not found", "text/plain", 404}; }

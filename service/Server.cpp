@@ -1,6 +1,7 @@
 #include "service/Server.h"
 
 #include "engine/Cipher.h"
+#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 
@@ -8,6 +9,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <fstream>
 #include <thread>
 
 namespace Service {
@@ -31,6 +33,23 @@ void CutOff(httplib::Response& response, Answer answer, std::size_t length) {
             const std::string_view rest = std::string_view(body).substr(0, length).substr(offset);
             return !rest.empty() && sink.write(rest.data(), rest.size());
         });
+}
+
+/// Whole or a range of it, as it was asked for.
+void SendFile(httplib::Response& response, const Answer& answer) {
+    const auto file = std::make_shared<std::ifstream>(answer.file, std::ios::binary | std::ios::ate);
+    const auto size = file->tellg();
+    const auto send = [file, piece = std::string()](std::size_t offset, std::size_t length,
+                                                    httplib::DataSink& sink) mutable {
+        constexpr std::size_t Most = 1024 * 1024;
+        piece.resize(std::min(length, Most));
+        file->seekg(std::streamoff(offset));
+        return file->read(piece.data(), std::streamsize(piece.size())) &&
+               sink.write(piece.data(), piece.size());
+    };
+    response.status = -1; // the library knows whether a range was asked for
+    if (size > 0)
+        response.set_content_provider(std::size_t(size), answer.type, send);
 }
 
 } // namespace
@@ -80,8 +99,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response)
 
     Trouble trouble;
     if (_trial) {
-        _trial->Record(question, path);
         trouble = _trial->TroubleWith(path);
+        _trial->Record(question, path); // whoever reads the record may change the trouble of the next one
         Wait(trouble.delay);
     }
 
@@ -89,6 +108,12 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response)
     if (trouble.reply)
         answer = {.body = Engine::Replaced(*trouble.reply, "{server}", _address), .type = answer.type};
     response.status = trouble.status.value_or(answer.status);
+    if (!answer.file.empty()) {
+        if (!trouble.status && !trouble.cut)
+            return SendFile(response, answer);
+        const Engine::Result<std::string> bytes = Engine::ReadFile(answer.file);
+        answer.body = bytes ? *bytes : "";
+    }
     if (trouble.cut)
         CutOff(response, std::move(answer), std::size_t(std::max(*trouble.cut, 0)));
     else

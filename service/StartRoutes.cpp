@@ -1,6 +1,7 @@
 #include "service/StartRoutes.h"
 
 #include "engine/Json.h"
+#include "service/ContentRoutes.h"
 
 namespace Service {
 
@@ -56,12 +57,17 @@ Answer AddUses(Database& database, const std::string& email, const std::string& 
 
 } // namespace
 
-void AddStartRoutes(Router& router, Database& database) {
-    router.Add("GET", "/api/dynamic-settings/list", Asker::Anybody, [](const Question&) {
-        return Success<Setting>({{1, "addressables_build_number", "0"}}); // 0: no content to fetch
+void AddStartRoutes(Router& router, Database& database, const Content& content) {
+    router.Add("GET", "/api/dynamic-settings/list", Asker::Anybody, [&](const Question&) {
+        return Success<Setting>({{1, "addressables_build_number", content.Number()}});
     });
-    router.Add("GET", "/api/dynamic-links/list", Asker::Anybody,
-               [](const Question&) { return Success<Link>({}); });
+    router.Add("GET", "/api/dynamic-links/list", Asker::Anybody, [&](const Question& question) {
+        std::vector<Link> links;
+        for (const std::string& name : content.Catalogues())
+            links.push_back(
+                {int(links.size()) + 1, question.server + ContentPath + name, std::to_string(links.size())});
+        return Success(std::move(links));
+    });
     router.Add("POST", "/api/app/functionality/use/*", Asker::Anybody,
                [&](const Question& question) { return AddUses(database, question.names[0], question.body); });
 }

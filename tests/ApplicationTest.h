@@ -4,6 +4,7 @@
 #include "accounts/settings/PlayerRegistry.h"
 #include "core/app/AppManager.h"
 #include "core/app/Components.h"
+#include "tests/KeptContent.h"
 #include "tests/ServiceTest.h"
 
 #include "engine/Pointing.h"
@@ -19,10 +20,14 @@ protected:
     explicit ApplicationTest(Engine::StartOptions options = {.drawing = false})
         : ServiceTest(std::move(options)) {
         Brantor::RegisterAllComponents();
+        tasksTakeNoTime = true;
     }
 
-    /// Without a service nothing waits for anything but frames.
+    /// Without a service nothing waits for anything but frames. Then the content is there, as after an
+    /// earlier start, unless there is a folder for it.
     void Open(Brantor::AppOptions options = {.service = "none"}) {
+        if (options.service == "none" && !std::filesystem::exists(runtime->RemoteAssets().CatalogueFolder()))
+            KeepBuiltContent();
         app = Brantor::AppManager::Create(Scene(), options);
         app->OnModuleChanged.Add(*app, [this](Brantor::AppModule module) { modules.push_back(module); });
     }

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "engine/Tasks.h"
 
 #include <gtest/gtest.h>
 
@@ -35,12 +36,25 @@ protected:
             ADD_FAILURE() << "Logged: " << error;
     }
 
+    /// As if the program ended and were started again, perhaps over another data folder.
+    void Restart(const std::filesystem::path& data = {}) {
+        Engine::StartOptions options = runtime->Options();
+        if (!data.empty())
+            options.data = data;
+        runtime.reset();
+        runtime = std::make_unique<Engine::Runtime>(options);
+    }
+
     Engine::Scene& Scene() { return runtime->Scene(); }
     template <class T> Engine::Handle<T> Add(std::string name) {
         return Scene().Create(std::move(name)).Add<T>();
     }
 
-    void Frame(float seconds = 1.0f / 64) { runtime->Step(seconds); }
+    void Frame(float seconds = 1.0f / 64) {
+        runtime->Step(seconds);
+        while (tasksTakeNoTime && !runtime->Tasks().IsIdle())
+            runtime->Tasks().RunPosted();
+    }
     /// Frames of 1/64 s, which add up without rounding.
     void RunFor(float seconds) {
         for (int frame = 0; frame < int(seconds * 64 + 0.5f); ++frame)
@@ -51,6 +65,7 @@ protected:
 
     const std::filesystem::path& Folder() const { return _folder; }
     std::unique_ptr<Engine::Runtime> runtime;
+    bool tasksTakeNoTime = false; // what a frame begins beside the loop ends with it
     std::vector<std::string> errors;
 
 private:

@@ -21,6 +21,8 @@ protected:
         ASSERT_NE(Services().Account(), "");
     }
     void SetTrial(const std::string& trial) { ASSERT_TRUE(Engine::WriteFile(TrialFile(), trial)); }
+    /// What is there when the service starts is served in place of the built content.
+    std::filesystem::path ContentToServe() const { return TrialFile().string() + ".content"; }
     Brantor::Utilities::Web::ServiceAddresses& Services() {
         return *runtime->Single<Brantor::Utilities::Web::ServiceAddresses>();
     }
@@ -42,7 +44,5 @@ protected:
         }
         return true;
     }
-
-private:
     std::filesystem::path TrialFile() const { return Folder() / "trial.json"; }
 };

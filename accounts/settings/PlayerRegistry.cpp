@@ -67,6 +67,9 @@ void PlayerRegistry::SetBundleHash(const std::string& bundleIndex, const std::st
 std::int32_t PlayerRegistry::GetBundlesCount() { return Number("bundlecount"); }
 void PlayerRegistry::SetBundlesCount(std::int32_t count) { Store().Set("bundlecount", count); }
 std::int32_t PlayerRegistry::GetBundlesBuildNumber() { return Number("addressables_build_number"); }
+void PlayerRegistry::SetBundlesBuildNumber(std::int32_t number) {
+    Store().Set("addressables_build_number", number);
+}
 
 std::int32_t PlayerRegistry::GetPrimaryLanguage() { return Number("PrimaryLanguage"); }
 void PlayerRegistry::SetPrimaryLanguage(std::int32_t languageindex) {

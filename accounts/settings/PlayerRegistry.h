@@ -32,6 +32,7 @@ public:
     static std::int32_t GetBundlesCount();
     static void SetBundlesCount(std::int32_t count);
     static std::int32_t GetBundlesBuildNumber();
+    static void SetBundlesBuildNumber(std::int32_t number);
 
     static std::int32_t GetPrimaryLanguage();
     static void SetPrimaryLanguage(std::int32_t languageindex);

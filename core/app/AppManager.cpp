@@ -7,6 +7,7 @@
 #include "accounts/settings/PlayerRegistry.h"
 #include "accounts/web/ServiceAddresses.h"
 #include "accounts/web/WebUtilities.h"
+#include "core/app/RemoteContentManager.h"
 #include "core/input/InputManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/settings/Cryptor.h"
@@ -47,7 +48,6 @@ using Utilities::Web::WebUtilities;
 
 namespace {
 
-constexpr const char* BuildNumberKey = "addressables_build_number";
 constexpr const char* UpdatePendingKey = "content_update_pending"; // until new content has been checked
 
 struct CurrentApp : Tracked {
@@ -58,12 +58,6 @@ Handle<CurrentApp> Current() { return Runtime::Current().Single<CurrentApp>(); }
 
 void Enlist(Routine routine, Action<> onComplete = {}) {
     CoroutineInvoker::Instance()->EnlistSequenceFeature(Feature(std::move(routine), std::move(onComplete)));
-}
-
-/// The interface's own content is built in.
-Routine MakeContentReady(Action<> onSuccess) {
-    co_await NextFrame();
-    onSuccess();
 }
 
 /// An authored record; a broken one is logged, and the built-in values hold.
@@ -154,7 +148,7 @@ void AppManager::EnlistStartUp() {
     Enlist(Languages::LanguagesController::Instance()->InitializeFeature());
     Enlist(InstantiateDialogueUIManager());
     Enlist(InputManager::s_Instance()->InitializeFeature());
-    Enlist(MakeContentReady([this, network] {
+    const auto start = [this, network] {
         Enlist(AppUIManager::Instance()->InitializeFeature());
         Enlist(_IsWeb() ? InstantiateLobbyModule() : InstantiateLoginModule());
         Enlist(network->InitializeFeature());
@@ -162,7 +156,8 @@ void AppManager::EnlistStartUp() {
             if (!_IsWeb())
                 _LoginManager->StartAutoLogin();
         });
-    }));
+    };
+    Enlist(RemoteContentManager::Instance()->InitializeFeature({}, start));
 }
 
 void AppManager::ShowLoadingScreen() {
@@ -185,14 +180,15 @@ Routine AppManager::RequestSettings() {
 }
 
 Routine AppManager::RequestLinks() {
-    co_await WebUtilities::MakeSimpleDataRequest<std::vector<DynamicLink>>(_services->Account() +
-                                                                           "/api/dynamic-links/list");
+    co_await WebUtilities::MakeSimpleDataRequest<std::vector<DynamicLink>>(
+        _services->Account() + "/api/dynamic-links/list",
+        [](const std::vector<DynamicLink>& links) { RemoteContentManager::Instance()->SetLinks(links); });
 }
 
 void AppManager::CheckForInternetAndUpdates(const std::vector<DynamicSetting>& settings) {
     Internet = true;
     for (const DynamicSetting& setting : settings) {
-        if (setting.setting_name == BuildNumberKey)
+        if (setting.setting_name == "addressables_build_number")
             CheckIfBundlesNeedUpdate(setting.value);
     }
 }
@@ -202,11 +198,12 @@ void AppManager::CheckIfBundlesNeedUpdate(const std::string& value) {
     const int stored = PlayerRegistry::GetBundlesBuildNumber();
     if (!announced || *announced == stored)
         return;
-    Engine::Settings& settings = Runtime::Current().Settings();
-    settings.Set(BuildNumberKey, *announced);
-    settings.Set(UpdatePendingKey, 1); // the download comes minutes later, and the program may end before
+    PlayerRegistry::SetBundlesBuildNumber(*announced);
+    Runtime::Current().Settings().Set(UpdatePendingKey, 1); // the program may end before the content has come
     _bundlesNeedUpdate = true;
 }
+
+void AppManager::EndContentUpdate() { Runtime::Current().Settings().Remove(UpdatePendingKey); }
 
 Routine AppManager::InstantiateDialogueUIManager() {
     Engine::Transform* parent = _IsVR() || _IsPhone() ? PlayerCamera() : nullptr;

@@ -121,6 +121,8 @@ public:
 
     void CheckForInternetAndUpdates(const std::vector<Utilities::Web::DynamicSetting>& settings);
     void CheckIfBundlesNeedUpdate(const std::string& value);
+    /// The announced content has come and is sound.
+    void EndContentUpdate();
     void PostAnalytics();
 
 protected:

@@ -4,6 +4,7 @@
 #include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
 #include "core/Components.h"
 #include "core/app/MenuModule.h"
+#include "core/app/PurgeBundles.h"
 #include "engine/ui/Components.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/Components.h"
@@ -17,7 +18,7 @@ void RegisterAllComponents() {
     RegisterCoreComponents();
     RegisterUiComponents();
     Engine::RegisterComponents<LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
-                               LobbyManager, MenuCanvas, MenuModule, NetworkManager>();
+                               LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles>();
 }
 
 } // namespace Brantor

@@ -1,6 +1,7 @@
 #include "core/app/Components.h"
 #include "core/app/Options.h"
 #include "engine/Assets.h"
+#include "engine/Process.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -33,9 +34,16 @@ int main(int count, char** words) try {
     RegisterAllComponents();
     if (options->checksContent)
         return CheckContent(options->engine.data);
-    Runtime runtime(options->engine);
-    AppManager::Create(runtime.Scene(), options->application);
-    return runtime.Run();
+    int code = EXIT_SUCCESS;
+    {
+        Runtime runtime(options->engine);
+        AppManager::Create(runtime.Scene(), options->application);
+        code = runtime.Run();
+        if (!runtime.ShallRestart())
+            return code;
+    } // all files and the window are let go
+    BeginAnew(Options::ForRestart({words, words + count}));
+    return code;
 } catch (const std::exception& failure) { // there is no window, or no place for the data
     std::fprintf(stderr, "%s\n", failure.what());
     return EXIT_FAILURE;

@@ -67,4 +67,12 @@ Result<Options> Options::Parse(const std::vector<std::string>& words) {
     return options;
 }
 
+std::vector<std::string> Options::ForRestart(std::vector<std::string> words) {
+    for (std::size_t i = 1; i < words.size(); ++i) {
+        if (words[i - 1] == "--play" && words[i] != "-") // standard input goes on where it was
+            words[i] = "/dev/null";
+    }
+    return words;
+}
+
 } // namespace Brantor

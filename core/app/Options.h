@@ -16,6 +16,8 @@ struct Options {
     bool checksContent = false; // reads all templates, says what is wrong with them, and ends
 
     static Engine::Result<Options> Parse(const std::vector<std::string>& words);
+    /// The same words, but a script that has been played isn't played again.
+    static std::vector<std::string> ForRestart(std::vector<std::string> words);
 };
 
 } // namespace Brantor

@@ -1,62 +1,135 @@
 #include "core/content/RemoteContentLoader.h"
 
-#include "engine/Assets.h"
-#include "engine/Runtime.h"
-#include "engine/Sprite.h"
+#include "engine/Log.h"
+#include "engine/Scene.h"
+#include "engine/Scheduler.h"
+#include "engine/Template.h"
 
-#include <optional>
+#include <algorithm>
+#include <chrono>
 
 using namespace Engine;
 
 namespace {
 
-template <class T> std::optional<T> Find(Assets& assets, const std::string& address) {
-    if constexpr (std::is_same_v<T, std::string>) {
-        return assets.Document(address);
-    } else {
-        T found;
-        if constexpr (std::is_same_v<T, SpriteRef>)
-            found = assets.Sprite(address);
-        else
-            found = assets.Template(address);
-        return found ? std::optional<T>(found) : std::nullopt;
+/// "12MB / 40MB", or in KB where it is less than one MB in all. Empty for nothing.
+std::string SizeText(std::int64_t done, std::int64_t total) {
+    constexpr std::int64_t Kilo = 1024, Mega = Kilo * Kilo;
+    if (total < 1)
+        return {};
+    const std::int64_t unit = total >= Mega ? Mega : Kilo;
+    const char* name = total >= Mega ? "MB" : "KB";
+    return std::to_string(done / unit) + name + " / " + std::to_string(total / unit) + name;
+}
+
+/// Objects that are being made by several routines, each of which takes the next one in the list.
+struct Copying {
+    using Clock = std::chrono::steady_clock;
+
+    std::vector<std::string> addresses;
+    Action<SceneObject&, std::size_t> onObject;
+    Action<float> onFraction;
+    std::size_t next = 0, done = 0;
+    std::uint64_t frame = 0;
+    Clock::time_point frameBegan;
+
+    /// New objects also cost time when they are first drawn, so a frame takes no more than a few.
+    bool HasTime() {
+        constexpr auto TimePerFrame = std::chrono::milliseconds(5);
+        if (std::exchange(frame, Runtime::Current().FrameCount()) != Runtime::Current().FrameCount())
+            frameBegan = Clock::now();
+        return Clock::now() - frameBegan < TimePerFrame;
+    }
+};
+
+Routine CopyNext(std::shared_ptr<Copying> copying) {
+    while (copying->next < copying->addresses.size()) {
+        const std::size_t item = copying->next++;
+        const AssetLoad load = Runtime::Current().RemoteAssets().Load<Template>(copying->addresses[item]);
+        co_await load.Ended();
+        if (!load.HasSucceeded())
+            continue;
+        co_await Until([copying] { return copying->HasTime(); });
+        try {
+            copying->onObject(load.Asset<Template>().Instantiate(Runtime::Current().Scene()), item);
+        } catch (...) { // the others still come
+            Log::Exception(copying->addresses[item] + " could not be taken in");
+        }
+        copying->onFraction(float(++copying->done) / float(copying->addresses.size()));
     }
 }
 
-template <class T> std::vector<T> FindAll(Assets& assets, const std::string& label) {
-    std::vector<T> found;
-    if constexpr (std::is_same_v<T, SpriteRef>) {
-        if (label != "whiteicons")
-            return found;
-        for (const auto& [name, sprite] : assets.Sprites()) {
-            if (sprite->kind == Sprite::Kind::Icon)
-                found.push_back(sprite);
-        }
+/// They end with the routine that waits for them.
+struct StoppedTogether {
+    ~StoppedTogether() {
+        for (const Running& running : all)
+            running.Stop();
     }
-    return found;
-}
+    std::vector<Running> all;
+};
 
 } // namespace
 
-template <class T>
-Routine RemoteContentLoader::LoadAsset(std::string addresstoasset, Action<const T&> callbackOnAsset) {
-    if (const std::optional<T> asset = Find<T>(Runtime::Current().Assets(), addresstoasset))
-        callbackOnAsset(*asset);
-    co_return;
+Routine RemoteContentLoader::LoadCatalog(std::string pathurltojson, Action<> onComplete, std::string server) {
+    co_await Assets().LoadCatalogue(pathurltojson, server).Ended();
+    onComplete();
 }
 
-template <class T>
-Routine RemoteContentLoader::LoadAssetsByLabels(std::vector<std::string> addresstoasset,
-                                                Action<const std::vector<std::vector<T>>&> loadasset) {
-    std::vector<std::vector<T>> lists;
-    for (const std::string& label : addresstoasset)
-        lists.push_back(FindAll<T>(Runtime::Current().Assets(), label));
-    loadasset(lists);
-    co_return;
+Routine RemoteContentLoader::DownloadBundle(std::string address,
+                                            Action<float, const std::string&> callBackOnPercentAndSize,
+                                            Action<> onComplete) {
+    const AssetLoad load = Assets().Fetch(address);
+    for (; !load.HasEnded(); co_await NextFrame()) {
+        const bool isNothing = load.Total() < 1;
+        callBackOnPercentAndSize(isNothing ? 1 : load.Fraction(), SizeText(load.Received(), load.Total()));
+    }
+    onComplete();
 }
 
-template Routine RemoteContentLoader::LoadAsset(std::string, Action<const std::string&>);
-template Routine RemoteContentLoader::LoadAsset(std::string, Action<const SpriteRef&>);
-template Routine RemoteContentLoader::LoadAsset(std::string, Action<const Template&>);
-template Routine RemoteContentLoader::LoadAssetsByLabels(std::vector<std::string>,
-                                                         Action<const std::vector<std::vector<SpriteRef>>&>);
+Routine RemoteContentLoader::VerifyBundle(std::string address, OnText onSuccess, OnText onError) {
+    const AssetLoad load = Assets().Fetch(address);
+    co_await load.Ended();
+    if (load.HasSucceeded())
+        onSuccess("Content path found: " + address);
+    else
+        onError("Content path not found: " + address);
+}
+
+Routine RemoteContentLoader::InstatiateObject(std::string addresstoasset, Action<SceneObject&> onResultFound,
+                                              OnText onResultNotFound, OnFraction loadingCallback) {
+    const AssetLoad load = Assets().Load<Template>(addresstoasset);
+    loadingCallback(load.Fraction());
+    while (!load.HasEnded()) {
+        co_await NextFrame();
+        loadingCallback(load.Fraction());
+    }
+    if (load.HasSucceeded())
+        onResultFound(load.Asset<Template>().Instantiate(Runtime::Current().Scene()));
+    else
+        onResultNotFound(addresstoasset);
+}
+
+Routine RemoteContentLoader::InstantiateAll(std::vector<std::string> addresses,
+                                            Action<SceneObject&, std::size_t> onObject,
+                                            OnFraction onFraction) {
+    constexpr std::size_t Most = 16; // loads at once
+    const auto copying = std::make_shared<Copying>();
+    copying->addresses = std::move(addresses);
+    copying->onObject = std::move(onObject);
+    copying->onFraction = std::move(onFraction);
+    StoppedTogether copies;
+    for (std::size_t i = 0; i < std::min(Most, copying->addresses.size()); ++i)
+        copies.all.push_back(Runtime::Current().Scene().Routines().Start(CopyNext(copying)));
+    for (std::size_t i = 0; i < copies.all.size(); ++i)
+        co_await copies.all[i];
+}
+
+Routine RemoteContentLoader::LoadAssetAddressesByLabels(
+    std::vector<std::string> labels,
+    Action<const std::vector<std::vector<std::string>>&> callbackOnAddressList) {
+    std::vector<std::vector<std::string>> lists;
+    for (const std::string& label : labels)
+        lists.push_back(Assets().FindByLabel(label));
+    callbackOnAddressList(lists);
+    co_return;
+}

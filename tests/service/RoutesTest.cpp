@@ -12,9 +12,11 @@ TEST_F(ServiceTest, AnswersWhatProgramsAskAtTheirStart) {
         int status;
         const char* content; // found in the reply
     } cases[] = {
-        {"GET", "/api/dynamic-settings/list", 200,
-         R"("setting_name":"addressables_build_number","value":"0")"},
-        {"GET", "/api/dynamic-links/list?x=1", 200, R"("data":[])"},
+        {"GET", "/api/dynamic-settings/list", 200, R"("setting_name":"addressables_build_number","value":")"},
+        {"GET", "/api/dynamic-links/list?x=1", 200, R"(/files/content/catalog_main.json","code":"2"})"},
+        {"GET", "/files/content/catalog_main.json", 200, "Assets/Items.xml"},
+        {"GET", "/files/content/payloads/..%2Fcatalog_main.json", 404, ""},
+        {"GET", "/files/content/..%2Fvitrane-service", 404, ""},
         {"POST", "/api/app/functionality/use/a%2Fb%2B%40example.org", 200, ""},
         {"POST", "/api/app/functionality/use/", 200, ""},
         {"POST", "/api/app/functionality/use/a/b", 404, ""},

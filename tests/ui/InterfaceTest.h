@@ -1,10 +1,12 @@
 #pragma once
 
 #include "core/app/AppManager.h"
+#include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Assets.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Components.h"
+#include "tests/KeptContent.h"
 #include "tests/SceneTest.h"
 #include "ui/Components.h"
 #include "ui/factory/AppUIManager.h"
@@ -19,6 +21,7 @@ protected:
     explicit InterfaceTest(const std::string& data = "data/interface/Desktop.xml",
                            Engine::StartOptions options = {.drawing = false})
         : SceneTest(options) {
+        tasksTakeNoTime = true;
         Engine::RegisterInterfaceComponents();
         RegisterUiComponents();
         Engine::SceneObject& object = Scene().Create("AppManager");
@@ -35,6 +38,10 @@ protected:
         Scene().Create("CoroutineInvoker").Add<CoroutineInvoker>();
         Run(ThemeManager::Instance()->InitializeFeature());
         Run(Languages::LanguagesController::Instance()->InitializeFeature());
+        KeepBuiltContent();
+        for (const auto& catalogue :
+             std::filesystem::directory_iterator(runtime->RemoteAssets().CatalogueFolder()))
+            Run(RemoteContentLoader::LoadCatalog(catalogue.path().string()));
         Run(Brantor::AppUIManager::Instance()->InitializeFeature());
         canvas = Scene().CreateRect("Canvas");
         canvas->Add<Engine::Canvas>();

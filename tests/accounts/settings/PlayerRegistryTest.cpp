@@ -60,9 +60,7 @@ TEST_F(PlayerRegistryTest, RemembersTheSignIn) {
     PlayerRegistry::SetEmail("user@example.org");
     PlayerRegistry::SetPassword("p&+# ä");
     PlayerRegistry::SetDomainIndex(1);
-    runtime.reset();
-    runtime = std::make_unique<Engine::Runtime>(
-        Engine::StartOptions{.data = Folder(), .headless = true, .drawing = false});
+    Restart();
     EXPECT_EQ(PlayerRegistry::GetEmail(), "user@example.org");
     EXPECT_EQ(PlayerRegistry::GetPassword(), "p&+# ä");
     EXPECT_EQ(PlayerRegistry::GetDomainIndex(), 1);

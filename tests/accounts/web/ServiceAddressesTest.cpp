@@ -4,12 +4,6 @@
 
 class ServiceAddressesTest : public ServiceTest {
 protected:
-    /// As if the program ended and were started again.
-    void Restart() {
-        runtime.reset();
-        runtime = std::make_unique<Engine::Runtime>(
-            Engine::StartOptions{.data = Folder(), .headless = true, .drawing = false});
-    }
     bool ServiceRuns() {
         return !Engine::FileLock::Try(Folder() / "service/service.lock", Engine::FileLock::Kind::Alone);
     }

@@ -38,6 +38,7 @@ protected:
 };
 
 TEST_F(WebUtilitiesTest, ReadsRepliesAsTheyCome) {
+    std::filesystem::create_directory(ContentToServe()); // none, whose number is 0
     StartService();
     const struct {
         const char *trouble, *heard;

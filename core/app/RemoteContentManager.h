@@ -1,0 +1,48 @@
+#pragma once
+
+#include "core/scheduling/IFeature.h"
+#include "engine/Event.h"
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Brantor {
+
+namespace Utilities::Web {
+struct DynamicLink;
+}
+
+/// Makes the content usable before any module starts: fetches it at the first start and when there is a new
+/// one, and takes it from the disk otherwise. One for the whole run.
+class RemoteContentManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+public:
+    static Engine::Handle<RemoteContentManager> Instance();
+
+    /// The catalogues' addresses, each at the place that its code says.
+    void SetLinks(const std::vector<Utilities::Web::DynamicLink>& dynamicLinks);
+    /// Calls `onSuccess` or `onError`. A user who can't be given the content is told so, and may only leave.
+    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+    /// The next start fetches the catalogues anew, and of their content what is missing or damaged.
+    void ClearRemoteContent(const Engine::Action<>& OnComplete = {});
+
+private:
+    std::vector<std::string> ValidLinks() const;
+    std::vector<std::filesystem::path> KeptCatalogues() const;
+    Engine::Routine LoadKeptCatalogues(std::vector<std::filesystem::path> files);
+    Engine::Routine DownloadBundles();
+    Engine::Routine VerifyBundles(Engine::Action<> onSuccess, Engine::Action<> onError);
+    void ThrowError(const std::string& errorMessage);
+    void TellThatThereIsNone();
+    void SetTotalProgress();
+
+    std::optional<std::vector<std::string>> _selectedLinks;
+    int _currentLink = 0;
+    std::filesystem::path _RemoteContentPersistentPath;
+};
+
+} // namespace Brantor

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Service {
+
+/// Catalogues and their payloads, as they were built. They may be built anew while the service runs.
+class Content {
+public:
+    explicit Content(std::filesystem::path folder) : _folder(std::move(folder)) {}
+
+    /// Another one for other content; "0" when there is none.
+    std::string Number() const;
+    /// Names of the catalogues' files, sorted.
+    std::vector<std::string> Catalogues() const;
+    /// A catalogue or its hash. Only what lies there under exactly this name.
+    std::optional<std::filesystem::path> Find(const std::string& name) const;
+    std::optional<std::filesystem::path> FindPayload(const std::string& hash) const;
+
+private:
+    std::filesystem::path _folder;
+};
+
+} // namespace Service

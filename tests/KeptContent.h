@@ -1,0 +1,28 @@
+#pragma once
+
+#include "accounts/settings/PlayerRegistry.h"
+#include "engine/RemoteAssets.h"
+#include "engine/Runtime.h"
+#include "tests/Paths.h"
+
+#include <filesystem>
+#include <string>
+
+/// Leaves the built content in the running program's data folder as an earlier start would have.
+inline void KeepBuiltContent() {
+    const std::filesystem::path built = ProgramFolder() / "content";
+    const std::filesystem::path catalogues = Engine::Runtime::Current().RemoteAssets().CatalogueFolder();
+    const std::filesystem::path payloads = catalogues.parent_path() / "payloads";
+    std::filesystem::create_directories(catalogues);
+    std::filesystem::create_directories(payloads);
+    for (const auto& payload : std::filesystem::directory_iterator(built / "payloads"))
+        std::filesystem::create_symlink(payload.path(), payloads / payload.path().filename());
+    int count = 0;
+    for (const char* name : {"catalog_main.json", "catalog_dicom.json", "catalog_environmentsxml.json"}) {
+        const std::string key =
+            Engine::RemoteAssets::CatalogueKey("http://127.0.0.1/files/content/" + std::string(name));
+        std::filesystem::copy_file(built / name, catalogues / (key + ".json"));
+        PlayerRegistry::SetBundleHash(std::to_string(count++), key);
+    }
+    PlayerRegistry::SetBundlesCount(count);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/Catalogue.h"
+#include "engine/Cipher.h"
+#include "engine/Files.h"
+#include "engine/Json.h"
+#include "tests/Paths.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <string>
+
+/// Content made by hand, as one catalogue that a service can serve.
+class ServedContent {
+public:
+    explicit ServedContent(std::filesystem::path folder) : _folder(std::move(folder)) {}
+
+    /// All that a program needs to start.
+    void AddBuilt() {
+        const std::filesystem::path built = ProgramFolder() / "content";
+        std::filesystem::create_directories(_folder);
+        std::filesystem::copy(built / "payloads", _folder / "payloads");
+        const auto read = Engine::ReadFile(built / "catalog_main.json");
+        ASSERT_TRUE(read) << read.Why();
+        _catalogue = *Engine::FromJson<Engine::Catalogue>(*read);
+    }
+    /// In place of an asset with the same address.
+    void Add(Engine::CatalogueEntry entry, const std::string& payload) {
+        entry.hash = Engine::ToHex(Engine::Sha256(payload));
+        entry.size = std::int64_t(payload.size());
+        ASSERT_TRUE(Engine::WriteFile(Payload(entry.hash), payload));
+        std::erase_if(_catalogue.entries, [&](const auto& old) { return old.address == entry.address; });
+        _catalogue.entries.push_back(std::move(entry));
+    }
+    void Publish(int number) {
+        const std::string json = Engine::ToJson(_catalogue);
+        const std::string hash = Engine::ToHex(Engine::Sha256(json));
+        ASSERT_TRUE(Engine::WriteFile(_folder / "catalog_main.json", json));
+        ASSERT_TRUE(Engine::WriteFile(_folder / "catalog_main.hash", hash));
+        ASSERT_TRUE(Engine::WriteFile(_folder / "number", std::to_string(number)));
+    }
+
+    std::string HashOf(const std::string& address) const {
+        const auto found = std::ranges::find(_catalogue.entries, address, &Engine::CatalogueEntry::address);
+        return found == _catalogue.entries.end() ? "" : found->hash;
+    }
+    std::filesystem::path Payload(const std::string& hash) const { return _folder / "payloads" / hash; }
+
+private:
+    std::filesystem::path _folder;
+    Engine::Catalogue _catalogue;
+};

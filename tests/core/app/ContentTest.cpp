@@ -1,0 +1,218 @@
+#include "accounts/settings/PlayerRegistry.h"
+#include "core/content/RemoteContentLoader.h"
+#include "engine/FileLock.h"
+#include "engine/Text.h"
+#include "tests/ApplicationTest.h"
+#include "tests/ServedContent.h"
+#include "tests/TemporaryFolder.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/LoadingUIManager.h"
+
+#include <set>
+
+using namespace Engine;
+using namespace Brantor;
+using Names = std::vector<std::string>;
+
+namespace {
+
+constexpr const char* Changing = "Assets/Items.xml"; // other content with each number
+
+std::string WrongPayloads(const std::string& hash) {
+    return R"({"/files/content/payloads/)" + hash + R"(": {"reply": "something else"}})";
+}
+
+} // namespace
+
+class ContentTest : public ApplicationTest {
+protected:
+    ContentTest() {
+        _content.AddBuilt();
+        Publish(7);
+    }
+
+    void Publish(int number) {
+        _content.Add({.address = Changing, .kind = "text"}, "content " + std::to_string(number));
+        _content.Publish(number);
+    }
+    void Begin(const std::string& trial = "{}") {
+        SetTrial(trial);
+        modules.clear();
+        Open({.service = "", .trial = TrialFile().string()});
+    }
+    bool HasBegun() { return !modules.empty() || HasGivenUp(); }
+    /// Until a module is there or never will be. Returns what of the content was asked for.
+    Names Start(const std::string& trial = "{}") {
+        const std::size_t before = ContentRequests().size();
+        Begin(trial);
+        EXPECT_TRUE(WaitUntil([&] { return HasBegun(); }));
+        const Names requests = ContentRequests();
+        return {requests.begin() + long(before), requests.end()};
+    }
+    Names ContentRequests() {
+        Names names;
+        const std::string record = Recorded(), begin = R"("path":"/files/content/)";
+        for (std::size_t at = record.find(begin); at != record.npos; at = record.find(begin, at)) {
+            at += begin.size();
+            names.push_back(record.substr(at, record.find('"', at) - at));
+        }
+        return names;
+    }
+    /// By the dialogue that only leads out of the program.
+    bool HasGivenUp() {
+        const Handle<DialogueUIManager> dialogue = DialogueUIManager::Instance();
+        return dialogue && dialogue->_IsActive() && !LoadingUIManager::Instance()->Object().IsActive();
+    }
+    std::string TextOf(const std::string& address) {
+        std::string text;
+        const Running load = Scene().Routines().Start(RemoteContentLoader::LoadAsset<std::string>(
+            address, [&](const std::string& content) { text = content; }));
+        EXPECT_TRUE(WaitUntil([&] { return load.HasEnded(); }));
+        return text;
+    }
+    std::filesystem::path Kept(const std::string& hash) const { return Folder() / "content/payloads" / hash; }
+
+    ServedContent _content{ContentToServe()};
+};
+
+TEST_F(ContentTest, ComesWithTheFirstStartAndStays) {
+    const Names requests = Start();
+    EXPECT_EQ(TextOf(Changing), "content 7");
+    EXPECT_EQ(std::set(requests.begin(), requests.end()).size(), requests.size()) << "nothing twice";
+    EXPECT_EQ(PlayerRegistry::GetBundlesBuildNumber(), 7);
+    EXPECT_EQ(PlayerRegistry::GetBundlesCount(), 1);
+    EXPECT_NE(PlayerRegistry::GetBundleHash("0"), "");
+
+    Restart();
+    EXPECT_EQ(Start(), Names());
+
+    Restart();
+    modules.clear();
+    Open({.service = "none"});
+    EXPECT_TRUE(WaitUntil([&] { return HasBegun(); }));
+    EXPECT_EQ(TextOf(Changing), "content 7");
+}
+
+TEST_F(ContentTest, IsMadeGoodAfterAProgramWasKilled) {
+    // What lies on the disk at some moment is what a program leaves that is killed then.
+    const TemporaryFolder moments;
+    const auto stateOfDisk = [&] {
+        std::string state;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(Folder() / "content"))
+            state += entry.path().string() + "\n";
+        const Result<std::string> settings = ReadFile(Folder() / "settings.json");
+        return state + (settings ? *settings : "");
+    };
+    for (const int number : {7, 8}) { // the first start, then an update
+        Publish(number);
+        // The announcement is on the disk before anything has been fetched.
+        Begin(R"({"/api/dynamic-links/": {"delay": 0.1}})");
+        ASSERT_TRUE(WaitUntil([&] { return Services().Ready().HasHappened(); }));
+        const FileLock lastingService(Folder() / "service/programs.lock", FileLock::Kind::Shared);
+        std::filesystem::create_directory(Folder() / "content");
+        std::vector<std::filesystem::path> kept;
+        std::string last;
+        ASSERT_TRUE(WaitUntil([&] {
+            if (const std::string state = stateOfDisk(); state != last) {
+                last = state;
+                kept.push_back(moments / (std::to_string(number) + "-" + std::to_string(kept.size())));
+                std::filesystem::create_directories(kept.back() / "content");
+                std::error_code changed; // files come and go while they are copied
+                std::filesystem::copy(Folder() / "content", kept.back() / "content",
+                                      std::filesystem::copy_options::recursive, changed);
+                std::filesystem::copy(Folder() / "settings.json", kept.back() / "settings.json", changed);
+            }
+            return HasBegun();
+        }));
+        ASSERT_GE(kept.size(), 4u); // a quick disk shows fewer
+
+        const std::string service(Trimmed(*ReadFile(Folder() / "service/address")));
+        const std::size_t step = std::max<std::size_t>(1, kept.size() / 10);
+        for (std::size_t i = 0; i < kept.size(); i += step) {
+            const std::filesystem::path& moment = kept[i];
+            Restart(moment);
+            modules.clear();
+            Open({.service = service});
+            EXPECT_TRUE(WaitUntil([&] { return HasBegun(); }));
+            EXPECT_EQ(TextOf(Changing), "content " + std::to_string(number)) << moment;
+        }
+        Restart(Folder());
+    }
+}
+
+TEST_F(ContentTest, DamagedFilesAreFetchedAgain) {
+    Start();
+    const std::string hash = _content.HashOf(Changing);
+    ASSERT_TRUE(WriteFile(Kept(hash), "c0ntent 7"));
+    Restart();
+    EXPECT_EQ(Start(), Names{"payloads/" + hash});
+    EXPECT_EQ(TextOf(Changing), "content 7");
+
+    // Once on the way
+    std::filesystem::remove(Kept(hash));
+    Restart();
+    const std::size_t before = ContentRequests().size();
+    Begin(WrongPayloads(hash));
+    ASSERT_TRUE(WaitUntil([&] { return ContentRequests().size() > before; }));
+    SetTrial("{}");
+    ASSERT_TRUE(WaitUntil([&] { return HasBegun(); }));
+    EXPECT_EQ(TextOf(Changing), "content 7");
+    EXPECT_EQ(ContentRequests().size(), before + 2);
+
+    // And always
+    std::filesystem::remove(Kept(hash));
+    Restart();
+    Start(WrongPayloads(hash));
+    EXPECT_TRUE(HasGivenUp());
+    EXPECT_TRUE(TakeErrors().back().ends_with("path not found: " + std::string(Changing)));
+    Click("Exit");
+    EXPECT_TRUE(runtime->IsQuitting());
+
+    // The next start needs only what is missing.
+    Restart();
+    EXPECT_EQ(Start(), (Names{"catalog_main.hash", "catalog_main.json", "payloads/" + hash}));
+    EXPECT_EQ(modules, std::vector{AppModule::Login});
+}
+
+TEST_F(ContentTest, TheOldOneStaysUntilTheNewOneCanBeHad) {
+    Start();
+    const std::string old = _content.HashOf(Changing);
+    Publish(8);
+    Restart();
+    EXPECT_EQ(Start(R"({"/api/dynamic-links/": {"status": 500}})"), Names());
+    EXPECT_EQ(TextOf(Changing), "content 7");
+    Restart();
+    Start();
+    EXPECT_EQ(TextOf(Changing), "content 8");
+    EXPECT_FALSE(std::filesystem::exists(Kept(old)));
+}
+
+TEST_F(ContentTest, WithoutAnyTheProgramCanOnlyBeLeft) {
+    std::filesystem::create_directories(runtime->RemoteAssets().CatalogueFolder());
+    Open({.service = "none"});
+    ASSERT_TRUE(WaitUntil([&] { return HasGivenUp(); }));
+    RunFor(1);
+    Click("Exit");
+    EXPECT_TRUE(runtime->IsQuitting());
+    EXPECT_TRUE(modules.empty());
+}
+
+using ProductsTest = ApplicationTest;
+
+TEST_F(ProductsTest, FetchTheCataloguesThatTheyNeed) {
+    const struct {
+        ProductType product;
+        int catalogues;
+    } cases[] = {{ProductType::windows, 2},
+                 {ProductType::vr_windows, 3},
+                 {ProductType::vr_android, 2},
+                 {ProductType::ios, 1}};
+    const TemporaryFolder folder;
+    for (const auto& [product, catalogues] : cases) {
+        Restart(folder / std::string(NameOf(product)));
+        modules.clear();
+        Open({.product = product, .service = ""});
+        ASSERT_TRUE(WaitUntil([&] { return !modules.empty(); })) << NameOf(product);
+        EXPECT_EQ(PlayerRegistry::GetBundlesCount(), catalogues) << NameOf(product);
+    }
+}
