@@ -72,6 +72,23 @@ Routine LobbyUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
 Routine LobbyUIManager::LoadPictures() {
     const Handle<LobbyCanvasRefereces> canvas = _lobbyCanvasRefereces;
     std::vector<Routine> loads;
+    loads.push_back(RemoteContentLoader::LoadAsset<TextureRef>(
+        "Assets/UI/LobbyUI/PC screen option background.jpg", [canvas](const TextureRef& texture) {
+            texture->SetWrap(Texture::Wrap::Mirror);
+            canvas->_backgroundImage->SetTexture(texture);
+            canvas->_backgroundImage->Object().SetActive(true);
+        }));
+    loads.push_back(RemoteContentLoader::LoadAsset<AnimationController>(
+        "Assets/UI/LobbyUI/Animations/LobbyAnimation/BackgroundLobbyImageAnimated.controller",
+        [canvas](const AnimationController& controller) {
+            canvas->_backgroundImage->Object().Get<Animator>()->SetController(controller);
+        }));
+    loads.push_back(RemoteContentLoader::LoadAsset<TextureRef>(
+        "Assets/UI/LobbyUI/Animations/ButtonAnimationShimmer/transition_mask_for_PC_option.png",
+        [canvas](const TextureRef& texture) { canvas->_transitionImagetexture = texture; }));
+    loads.push_back(RemoteContentLoader::LoadAsset<AnimationController>(
+        "Assets/UI/LobbyUI/Animations/ButtonAnimationShimmer/RawImage.controller",
+        [canvas](const AnimationController& controller) { canvas->_buttonAnimatorController = controller; }));
     for (const auto& [info, textId, picture, open] : Buttons) {
         const Handle<Image> image = ((*canvas).*info)->_ButtonImage;
         loads.push_back(RemoteContentLoader::LoadAsset<SpriteRef>(
