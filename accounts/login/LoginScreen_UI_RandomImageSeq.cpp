@@ -1,5 +1,7 @@
 #include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
 
+#include "engine/Runtime.h"
+
 using namespace Engine;
 
 void LoginScreen_UI_RandomImageSeq::TransitionImage() { Start(Cycle()); }
@@ -7,10 +9,10 @@ void LoginScreen_UI_RandomImageSeq::TransitionImage() { Start(Cycle()); }
 void LoginScreen_UI_RandomImageSeq::CallNewImage() { Start(SetNewImage()); }
 
 Routine LoginScreen_UI_RandomImageSeq::Cycle() {
-    co_await Seconds(3);
-    for (;;) {
+    const auto now = [] { return Runtime::Current().Time(); };
+    for (double next = now() + 3;; next += 10) { // to the second, also after hours, as the clip beside it
+        co_await Seconds(float(next - now()));
         CallNewImage();
-        co_await Seconds(10);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
+#include "engine/ui/Animator.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "ui/factory/AppUIManager.h"
@@ -25,6 +26,7 @@ namespace {
 
 constexpr Color Grey{0.5f, 0.5f, 0.5f, 1}, Petrol{0.18039216f, 0.4117647f, 0.4627451f, 1};
 constexpr float SmallText = 14;
+constexpr const char* MovingPictures = "Assets/UI/LoginUI/AnimationLoginImage/LOGINIMAGEANIM.anim";
 constexpr const char* Pictures[] = {"Assets/UI/LoginUI/Cross-platform.jpg",
                                     "Assets/UI/LoginUI/Morvessa_OC2_flipped.jpg",
                                     "Assets/UI/LoginUI/New VTR_loading_screen_01_reverse.jpg"};
@@ -60,22 +62,25 @@ Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
 
 Routine LoginUIManager::LoadPictures(Handle<LoginReferencies> window) {
     const Handle<AppManager> app = AppManager::Instance();
-    const Handle<LoginScreen_UI_RandomImageSeq> sequence =
-        window->_AnimationImage ? window->_AnimationImage->Object().Get<LoginScreen_UI_RandomImageSeq>()
-                                : nullptr;
-    if (app->_IsVR() || app->_IsPhone() || !sequence)
+    if (app->_IsPhone())
         co_return;
-    for (const char* address : Pictures) {
-        co_await RemoteContentLoader::LoadAsset<SpriteRef>(
-            address, [window, sequence](const SpriteRef& picture) {
-                if (sequence->Images.empty()) {
-                    window->_DefaultImage->SetSprite(picture);
-                    window->_DefaultImage->Object().SetActive(true);
-                }
-                sequence->Images.push_back(picture);
-            });
+    AnimationState clip;
+    co_await RemoteContentLoader::LoadAsset<AnimationState>(
+        MovingPictures, [&clip](const AnimationState& loaded) { clip = loaded; });
+    const SceneObject& background = window->_AnimationImage->Object();
+    if (!app->_IsVR()) {
+        const auto sequence = background.Get<LoginScreen_UI_RandomImageSeq>();
+        for (const char* address : Pictures) {
+            co_await RemoteContentLoader::LoadAsset<SpriteRef>(
+                address, [sequence](const SpriteRef& picture) { sequence->Images.push_back(picture); });
+        }
+        if (!sequence->Images.empty()) {
+            window->_DefaultImage->SetSprite(sequence->Images.front());
+            window->_DefaultImage->Object().SetActive(true);
+        }
+        sequence->TransitionImage();
     }
-    sequence->TransitionImage();
+    background.Get<Animator>()->Play(clip); // in step with the pictures that it moves
 }
 
 void LoginUIManager::CreateFields(LoginReferencies& window) {
@@ -155,12 +160,13 @@ void LoginUIManager::CreateServerChoice(LoginReferencies& window) {
     AppUIManager::Instance()->CreateDropdownItem(
         AppManager::Instance()->_UIData->_DropdownTemplate, *window._GlobalDropdownRect->Parent(), servers,
         [](int index) { Login().SelectServerByIndex(index); }, window._GlobalDropdownRect,
-        [](DropdownInfo& choice) {
+        [&window](DropdownInfo& choice) {
             choice.Transform().SetSiblingIndex(0); // below its rim
             choice._Dropdown->SetValueWithoutNotify(Login().SelectedServerIndex);
             choice._LabelText->SetFontSize(SmallText);
             choice._LabelText->SetColor(Color::Black());
             choice._Template->SetColor({0.914f, 0.941f, 0.945f, 1});
+            choice._Item->Get<AnchoredRect>()->SetHeight(window._GlobalDropdownRect->Height());
             const Handle<Label> entry = choice._Dropdown->EntryLabel();
             entry->SetFontSize(SmallText);
             entry->SetColor(Color::Black());
