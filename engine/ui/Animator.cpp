@@ -161,11 +161,18 @@ void Animator::Play(const AnimationState& state) {
 }
 
 float Animator::Move() {
+    // A value that went to and fro within a frame would have the screen drawn again, at rest too.
+    const Movement* const behindLast = _movements.data() + _movements.size();
+    const auto isFollowed = [&](const Movement& movement) {
+        return std::any_of(&movement + 1, behindLast, [&](const Movement& later) {
+            return later.kind == movement.kind && later.object == movement.object && later.delay <= _time;
+        });
+    };
     float end = 0;
     for (const Movement& movement : _movements) {
         const float passed = _time - movement.delay;
         end = std::max(end, movement.delay + movement.seconds);
-        if (passed < 0 || !movement.object)
+        if (passed < 0 || !movement.object || isFollowed(movement))
             continue;
         const float share = movement.seconds > 0 ? std::min(passed / movement.seconds, 1.0f) : 1;
         movement.kind->set(*movement.object,
