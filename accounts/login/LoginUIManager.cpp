@@ -166,7 +166,9 @@ void LoginUIManager::CreateServerChoice(LoginReferencies& window) {
             choice._LabelText->SetFontSize(SmallText);
             choice._LabelText->SetColor(Color::Black());
             choice._Template->SetColor({0.914f, 0.941f, 0.945f, 1});
-            choice._Item->Get<AnchoredRect>()->SetHeight(window._GlobalDropdownRect->Height());
+            const float height = window._GlobalDropdownRect->Height(), margins = 20;
+            choice._Item->Get<AnchoredRect>()->SetHeight(height); // as easy to hit as the choice itself
+            choice._Template->Area().SetHeight(height * float(window._GlobalData.size()) + margins);
             const Handle<Label> entry = choice._Dropdown->EntryLabel();
             entry->SetFontSize(SmallText);
             entry->SetColor(Color::Black());

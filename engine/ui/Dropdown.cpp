@@ -123,8 +123,10 @@ void Dropdown::AddEntries() {
     for (int option = 0; option < int(_options.size()); ++option) {
         const Handle<Toggle> entry = _entry.Instantiate<Toggle>(Scene(), parent);
         Require(bool(entry), "The entry of a dropdown has a toggle");
-        if (model)
+        if (model) {
             CopyLook(model->Transform(), entry->Transform());
+            AsRect(&entry->Transform())->SetHeight(AsRect(&model->Transform())->Height());
+        }
         const Handle<Label> label = model ? FindSame(model->Transform(), *_entryLabel, entry->Transform())
                                           : entry->Object().FindInChildren<Label>(Inactive::Include);
         if (label)
