@@ -133,20 +133,37 @@ std::string ToHex(std::string_view bytes) {
 std::string Sha1(std::string_view bytes) { return Digest(bytes, EVP_sha1()); }
 std::string Sha256(std::string_view bytes) { return Digest(bytes, EVP_sha256()); }
 
+struct Sha256Sum::State {
+    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context{EVP_MD_CTX_new(), EVP_MD_CTX_free};
+};
+
+Sha256Sum::Sha256Sum() : _state(std::make_unique<State>()) {
+    Require(EVP_DigestInit_ex(_state->context.get(), EVP_sha256(), nullptr) == 1,
+            "A digest can be made of any bytes");
+}
+Sha256Sum::~Sha256Sum() = default;
+
+void Sha256Sum::Add(std::string_view bytes) {
+    EVP_DigestUpdate(_state->context.get(), bytes.data(), bytes.size());
+}
+
+std::string Sha256Sum::Take() {
+    std::string digest(std::size_t(EVP_MD_size(EVP_sha256())), '\0');
+    EVP_DigestFinal_ex(_state->context.get(), reinterpret_cast<unsigned char*>(digest.data()), nullptr);
+    return digest;
+}
+
 Result<std::string> Sha256OfFile(const std::filesystem::path& file) {
-    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> hash(EVP_MD_CTX_new(), EVP_MD_CTX_free);
-    Require(EVP_DigestInit_ex(hash.get(), EVP_sha256(), nullptr) == 1, "A digest can be made of any bytes");
+    Sha256Sum sum;
     std::ifstream source(file, std::ios::binary);
     std::string piece(256 * 1024, '\0');
     while (source) {
         source.read(piece.data(), std::streamsize(piece.size()));
-        EVP_DigestUpdate(hash.get(), piece.data(), std::size_t(source.gcount()));
+        sum.Add({piece.data(), std::size_t(source.gcount())});
     }
     if (!source.eof())
         return Error(file.string() + " can't be read.");
-    std::string digest(EVP_MD_size(EVP_sha256()), '\0');
-    EVP_DigestFinal_ex(hash.get(), reinterpret_cast<unsigned char*>(digest.data()), nullptr);
-    return digest;
+    return sum.Take();
 }
 
 std::string RandomBytes(std::size_t count) {

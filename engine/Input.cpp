@@ -85,7 +85,8 @@ void Input::TakeIn(const InputEvent& event) {
         if (event.key == Key::None || event.repeated)
             return;
         Change(ControlOf(event.key), event.kind == Kind::KeyDown);
-        if (event.kind == Kind::KeyDown && Runtime::Current().Screen().IsEnteringText())
+        if (event.kind == Kind::KeyDown && event.key < Key::F1 && // those from there on type nothing
+            Runtime::Current().Screen().IsEnteringText())
             _changes.pop_back(); // a letter, not an action
         return;
     case Kind::Text:

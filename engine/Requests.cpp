@@ -76,6 +76,7 @@ private:
     std::filesystem::path partial; // beside the file that is asked for
     std::optional<FileLock> alone;
     std::ofstream file;
+    Sha256Sum sum; // of what has gone into it
     Progress received, sent;
     char error[CURL_ERROR_SIZE] = "";
     Address address;
@@ -190,6 +191,8 @@ std::size_t Transfer::TakeBody(char* bytes, std::size_t, std::size_t length, voi
             self.partial += "." + ToHex(RandomBytes(4));
         self.file.open(self.partial, std::ios::binary | std::ios::trunc);
     }
+    if (!self.request.sha256.empty())
+        self.sum.Add({bytes, length});
     return self.file.write(bytes, std::streamsize(length)) ? length : 0;
 }
 
@@ -235,10 +238,8 @@ void Transfer::Conclude(CURLcode result) {
     if (reply && !file.is_open()) // an empty reply is a file too
         TakeBody(nullptr, 1, 0, this);
     file.close();
-    if (reply && file && request.accept) {
-        if (const Result<> accepted = request.accept(partial); !accepted)
-            reply.error = accepted.Why();
-    }
+    if (reply && !request.sha256.empty() && ToHex(sum.Take()) != request.sha256)
+        reply.error = request.file.string() + " was damaged on its way.";
     if (reply && file)
         std::filesystem::rename(partial, request.file, failed);
     if (reply && (!file || failed))

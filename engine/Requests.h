@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/Result.h"
 #include "engine/Routine.h"
 
 #include <cstdint>
@@ -25,7 +24,7 @@ struct Request {
     std::string body;           // its kind stands in the headers
     std::vector<FormPart> form; // sent as multipart form data when there are any
     std::filesystem::path file; // the reply goes there instead, moved into place when it is whole
-    std::function<Result<>(const std::filesystem::path&)> accept; // and found good; beside the frame loop
+    std::string sha256;         // that the file must have, as hexadecimal digits; empty: any
     std::function<void(std::uint64_t received, std::uint64_t total)> onProgress; // total 0: not known
     std::function<void(std::uint64_t sent, std::uint64_t total)> onSent;
 };

@@ -17,6 +17,11 @@ class RemoteContentLoader {
 public:
     using OnText = Engine::Action<const std::string&>;
     using OnFraction = Engine::Action<float>; // from 0 to 1
+    template <class Dictionary> using IdIn = typename Dictionary::key_type;
+    template <class Dictionary> using ValueIn = typename Dictionary::mapped_type;
+    template <class Dictionary>
+    using AddressIn =
+        std::type_identity_t<std::function<std::string(const Dictionary&, const IdIn<Dictionary>&)>>;
 
     /// From its address or a kept file. `server` is the address that a kept one has by now.
     static Engine::Routine LoadCatalog(std::string pathurltojson, Engine::Action<> onComplete = {},
@@ -35,12 +40,10 @@ public:
                                             OnText onResultNotFound = {}, OnFraction loadingCallback = {});
     /// Copies of many, side by side but a few in each frame. `onAssetLoaded` also gets the value in the
     /// dictionary and the place in `ids`; ids that the dictionary lacks don't count.
-    template <class Dictionary, class Id = typename Dictionary::key_type,
-              class Value = typename Dictionary::mapped_type>
+    template <class Dictionary>
     static Engine::Routine InstatiateListOfObjectsFromDictinary(
-        std::vector<Id> ids, Dictionary dictionary,
-        std::type_identity_t<std::function<std::string(const Dictionary&, const Id&)>> getAddressFromDict,
-        std::type_identity_t<Engine::Action<Engine::SceneObject&, const Value&, int>> onAssetLoaded = {},
+        std::vector<IdIn<Dictionary>> ids, Dictionary dictionary, AddressIn<Dictionary> getAddressFromDict,
+        Engine::Action<Engine::SceneObject&, const ValueIn<Dictionary>&, int> onAssetLoaded = {},
         Engine::Action<> onComplete = {}, OnFraction loadingCallback = {});
 
     template <class T>
@@ -65,11 +68,10 @@ private:
                                           OnFraction onFraction);
 };
 
-template <class Dictionary, class Id, class Value>
+template <class Dictionary>
 Engine::Routine RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
-    std::vector<Id> ids, Dictionary dictionary,
-    std::type_identity_t<std::function<std::string(const Dictionary&, const Id&)>> getAddressFromDict,
-    std::type_identity_t<Engine::Action<Engine::SceneObject&, const Value&, int>> onAssetLoaded,
+    std::vector<IdIn<Dictionary>> ids, Dictionary dictionary, AddressIn<Dictionary> getAddressFromDict,
+    Engine::Action<Engine::SceneObject&, const ValueIn<Dictionary>&, int> onAssetLoaded,
     Engine::Action<> onComplete, OnFraction loadingCallback) {
     std::vector<std::string> addresses;
     std::vector<int> places; // in `ids`

@@ -61,12 +61,13 @@ Routine PayloadStore::Obtain(std::shared_ptr<Part> part, Payload payload) {
 
 Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload) {
     for (int attempt = 0; attempt < Tries; ++attempt) {
-        const auto sent = Runtime::Current().Requests().Send(
-            {.address = payload.address,
-             .file = FileOf(payload),
-             .accept = [payload](const std::filesystem::path& file) { return Check(file, payload); },
-             .onProgress = [part](std::uint64_t received,
-                                  auto) { part->received = std::int64_t(received); }});
+        const auto sent =
+            Runtime::Current().Requests().Send({.address = payload.address,
+                                                .file = FileOf(payload),
+                                                .sha256 = payload.hash,
+                                                .onProgress = [part](std::uint64_t received, auto) {
+                                                    part->received = std::int64_t(received);
+                                                }});
         co_await sent->ended;
         part->why = sent->reply.error;
         const bool wasRefused = sent->reply.status == 0 || sent->reply.status >= 400;

@@ -1,6 +1,7 @@
 #include "accounts/settings/PlayerRegistry.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/FileLock.h"
+#include "engine/Input.h"
 #include "engine/Text.h"
 #include "tests/ApplicationTest.h"
 #include "tests/ServedContent.h"
@@ -20,6 +21,19 @@ constexpr const char* Changing = "Assets/Items.xml"; // other content with each 
 
 std::string WrongPayloads(const std::string& hash) {
     return R"({"/files/content/payloads/)" + hash + R"(": {"reply": "something else"}})";
+}
+
+/// Content and settings, while files still go to their places.
+void CopyMoment(const std::filesystem::path& from, const std::filesystem::path& to) {
+    std::error_code moved;
+    do {
+        std::filesystem::remove_all(to);
+        std::filesystem::create_directory(to);
+        std::filesystem::copy(from / "content", to / "content", std::filesystem::copy_options::recursive,
+                              moved);
+    } while (moved);
+    if (std::filesystem::exists(from / "settings.json"))
+        std::filesystem::copy(from / "settings.json", to / "settings.json");
 }
 
 } // namespace
@@ -116,20 +130,17 @@ TEST_F(ContentTest, IsMadeGoodAfterAProgramWasKilled) {
             if (const std::string state = stateOfDisk(); state != last) {
                 last = state;
                 kept.push_back(moments / (std::to_string(number) + "-" + std::to_string(kept.size())));
-                std::filesystem::create_directories(kept.back() / "content");
-                std::error_code changed; // files come and go while they are copied
-                std::filesystem::copy(Folder() / "content", kept.back() / "content",
-                                      std::filesystem::copy_options::recursive, changed);
-                std::filesystem::copy(Folder() / "settings.json", kept.back() / "settings.json", changed);
+                CopyMoment(Folder(), kept.back());
             }
             return HasBegun();
         }));
         ASSERT_GE(kept.size(), 4u); // a quick disk shows fewer
 
+        SetTrial("{}");
         const std::string service(Trimmed(*ReadFile(Folder() / "service/address")));
-        const std::size_t step = std::max<std::size_t>(1, kept.size() / 10);
-        for (std::size_t i = 0; i < kept.size(); i += step) {
-            const std::filesystem::path& moment = kept[i];
+        const std::size_t count = std::min<std::size_t>(kept.size(), 10);
+        for (std::size_t i = 0; i < count; ++i) {
+            const std::filesystem::path& moment = kept[i * (kept.size() - 1) / (count - 1)];
             Restart(moment);
             modules.clear();
             Open({.service = service});
@@ -195,6 +206,32 @@ TEST_F(ContentTest, WithoutAnyTheProgramCanOnlyBeLeft) {
     Click("Exit");
     EXPECT_TRUE(runtime->IsQuitting());
     EXPECT_TRUE(modules.empty());
+}
+
+TEST_F(ContentTest, CanBeRepairedWhileTheProgramHangs) {
+    Start();
+    Restart();
+    Begin(R"({"/files/content/payloads/": {"delay": 10}})");
+    std::filesystem::remove(Kept(_content.HashOf(Changing))); // so that it hangs
+    const auto press = [&] {
+        for (const auto kind : {InputEvent::Kind::KeyDown, InputEvent::Kind::KeyUp}) {
+            for (const Key key : {Key::Control, Key::F5})
+                runtime->Input().Feed({.kind = kind, .key = key});
+            Frame();
+        }
+    };
+    ASSERT_TRUE(WaitUntil([&] { return bool(DialogueUIManager::Instance()); }));
+    RunFor(1);
+    press();
+    Click("No");
+    RunFor(1);
+    EXPECT_FALSE(DialogueUIManager::Instance()->_IsActive());
+    press();
+    Click("Yes");
+    EXPECT_TRUE(runtime->ShallRestart());
+    Restart();
+    Start();
+    EXPECT_EQ(TextOf(Changing), "content 7");
 }
 
 using ProductsTest = ApplicationTest;

@@ -44,3 +44,10 @@ TEST(Program, TellsTheServiceWhatWasUsed) {
         std::string::npos)
         << Text(folder.Path() / "trial.json.requests");
 }
+
+TEST(Program, BeginsAnewAfterARepair) {
+    const TemporaryFolder folder;
+    ASSERT_EQ(Play(folder.Path(), "wait \"Sign in\"\nkey ctrl+F5\nclick \"Yes\"\n"), 0);
+    const std::string log = Text(folder.Path() / "errors"), banner = "App Version";
+    EXPECT_NE(log.find(banner), log.rfind(banner)) << log;
+}

@@ -68,8 +68,10 @@ TEST_F(RemoteContentLoaderTest, GivesAssetsByAddressAndLabel) {
             names.push_back(sprite->name);
     }));
     EXPECT_EQ(names, (Texts{"P", "Q", "I2"}));
-    Run(RemoteContentLoader::LoadAssetAddressesByLabels(
-        {"texts"}, [](const auto& lists) { EXPECT_EQ(lists, (std::vector<Texts>{{"a.txt", "b.txt"}})); }));
+    Run(RemoteContentLoader::LoadAssetAddressesByLabels({"texts"}, [](const std::vector<Texts>& lists) {
+        ASSERT_EQ(lists.size(), 1u);
+        EXPECT_EQ(lists[0], (Texts{"a.txt", "b.txt"}));
+    }));
 }
 
 TEST_F(RemoteContentLoaderTest, TellsHowMuchHasCome) {
@@ -109,7 +111,7 @@ TEST_F(RemoteContentLoaderTest, CopiesManyTemplatesThoughSomeFail) {
     std::map<int, std::string> copied; // by place
     std::vector<float> fractions;
     int ended = 0;
-    Run(RemoteContentLoader::InstatiateListOfObjectsFromDictinary<std::map<std::string, int>>(
+    Run(RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
         {"a", "unknown", "b", "lost", "c"}, table, [](const auto&, const std::string& id) { return id; },
         [&](SceneObject& object, const int& value, int place) {
             copied[place] = object.Name() + std::to_string(value);

@@ -1,0 +1,70 @@
+#include "benchmarks/Measure.h"
+
+#include "accounts/login/LoginManager.h"
+#include "accounts/settings/PlayerRegistry.h"
+#include "accounts/web/ServiceAddresses.h"
+#include "accounts/web/WebUtilities.h"
+#include "core/app/AppManager.h"
+#include "core/app/Components.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Scheduler.h"
+#include "ui/services/LoadingUIManager.h"
+
+#include <chrono>
+#include <thread>
+
+namespace {
+
+using namespace Brantor;
+using namespace Engine;
+using Utilities::Web::ServiceAddresses;
+using Utilities::Web::WebUtilities;
+
+/// Frames at their usual pace. A third of a second passes in each, so that fades take next to no time.
+template <class Condition> void RunUntil(Runtime& runtime, const Condition& condition) {
+    auto next = std::chrono::steady_clock::now();
+    while (!condition()) {
+        runtime.Step(1.0f / 3);
+        next += std::chrono::microseconds(16667);
+        std::this_thread::sleep_until(next);
+    }
+}
+
+void MakeAccount(const std::filesystem::path& data) {
+    Runtime runtime({.data = data, .headless = true, .drawing = false});
+    PlayerRegistry::SetEmail("user@example.org");
+    PlayerRegistry::SetPassword("secret");
+    const auto services = runtime.Single<ServiceAddresses>();
+    services->Find("", "");
+    RunUntil(runtime, [&] { return services->Ready().HasHappened(); });
+    for (int attempt = 0; attempt < 2; ++attempt) { // the second one confirms that it is wanted
+        const Running request = runtime.Scene().Routines().Start(WebUtilities::MakeLoginRequest(
+            services->SignIn() + "/device/login?email=user%40example.org&password=secret"));
+        RunUntil(runtime, [&] { return request.HasEnded(); });
+    }
+}
+
+void StartUntilLobby(const std::filesystem::path& data) {
+    Runtime runtime({.data = data, .headless = true});
+    const Handle<AppManager> app = AppManager::Create(runtime.Scene(), {});
+    AppModule reached = app->_AppModule;
+    app->OnModuleChanged.Add(*app, [&](AppModule module) { reached = module; });
+    const auto isUsable = [&] { return !LoadingUIManager::Instance()->Object().IsActive(); };
+    RunUntil(runtime, [&] { return LoadingUIManager::Instance() && isUsable(); });
+    app->_LoginManager->Login(); // nobody waits for the countdown
+    RunUntil(runtime, [&] { return reached == AppModule::Lobby && isUsable(); });
+}
+
+const Measurements measurements([] {
+    const std::filesystem::path data = std::filesystem::temp_directory_path() / "vitrane-bench-lobby";
+    std::filesystem::remove_all(data);
+    Log::SetSink([](Log::Level, const std::string&) {}); // the program introduces itself at each start
+    RegisterAllComponents();
+    MakeAccount(data);
+    Measure("start: to the lobby, besides the fades", 1000, [&] { StartUntilLobby(data); });
+    Log::SetSink({});
+    std::filesystem::remove_all(data);
+});
+
+} // namespace
