@@ -1,11 +1,15 @@
 #include "benchmarks/Measure.h"
 
+#include "accounts/login/LoginUIManager.h"
 #include "core/app/AppManager.h"
 #include "core/app/Components.h"
+#include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 using namespace Engine;
 
@@ -16,11 +20,18 @@ const Measurements measurements([] {
     Brantor::RegisterAllComponents();
     {
         Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench", .headless = true}};
-        const Brantor::AppManager& app = Brantor::AppManager::Create(runtime.Scene(), {.service = "none"});
+        Brantor::AppManager& app = Brantor::AppManager::Create(runtime.Scene(), {});
         const auto frame = [&] { runtime.Step(1.0f / 60); };
+        while (!app._LoginReferencies) { // its content comes in its own time
+            frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        // Its pictures move; a module's menu stands still.
+        using namespace Brantor::Scheduling::Coroutines;
+        CoroutineInvoker::Instance()->EnlistSequenceFeature(LoginUIManager::Instance()->DestroyFeature());
+        CoroutineInvoker::Instance()->EnlistSequenceFeature(app.InstatiateAnatomyModule());
         for (int i = 0; i < 600; ++i)
             frame();
-        Require(bool(app._LoginReferencies), "The sign-in stands there");
         constexpr double HundredthOfACore = 1000.0 / 60 / 100;
         Measure("application: a frame while nothing changes", HundredthOfACore, frame);
     }
