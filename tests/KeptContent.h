@@ -1,16 +1,16 @@
 #pragma once
 
 #include "accounts/settings/PlayerRegistry.h"
+#include "engine/Process.h"
 #include "engine/RemoteAssets.h"
 #include "engine/Runtime.h"
-#include "tests/Paths.h"
 
 #include <filesystem>
 #include <string>
 
 /// Leaves the built content in the running program's data folder as an earlier start would have.
 inline void KeepBuiltContent() {
-    const std::filesystem::path built = ProgramFolder() / "content";
+    const std::filesystem::path built = Engine::FolderOfProgram() / "content";
     const std::filesystem::path catalogues = Engine::Runtime::Current().RemoteAssets().CatalogueFolder();
     const std::filesystem::path payloads = catalogues.parent_path() / "payloads";
     std::filesystem::create_directories(catalogues);
