@@ -51,3 +51,37 @@ TEST(Program, BeginsAnewAfterARepair) {
     const std::string log = Text(folder.Path() / "errors"), banner = "App Version";
     EXPECT_NE(log.find(banner), log.rfind(banner)) << log;
 }
+
+TEST(Program, LeadsANewUserThroughEverythingAndKeepsWhatWasChosen) {
+    const TemporaryFolder folder;
+    const std::string firstDay = R"(
+click "Email"
+type eleni@example.org
+key Tab
+type p&+# ä
+key Enter
+click "Ok"
+click "Sign in"
+click "DICOM"
+click "Yes"
+click "Exit"
+click "Yes"
+click "Ultrasound"
+click "Exit"
+click "Yes"
+click "Quiz"
+click "Settings"
+hover Russian/Installed
+wheel -20
+sleep 0.5
+click Greek/Installed
+sleep 1
+click Greek/Primary
+wait "Ρυθμίσεις"
+quit
+)";
+    ASSERT_EQ(Play(folder.Path(), firstDay), 0) << Text(folder.Path() / "errors");
+    const std::string nextDay =
+        "wait \"Ακύρωση\"\nclick \"Ανατομία\"\nwait \"Ρυθμίσεις\"\nquit\n"; // signed in by itself
+    ASSERT_EQ(Play(folder.Path(), nextDay), 0) << Text(folder.Path() / "errors");
+}
