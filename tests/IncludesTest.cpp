@@ -28,6 +28,9 @@ constexpr struct {
     {"multiuser/", 4},
     {"service/", 5},
     {"content/builder/", 1},
+    {"content/drawing/shapes/", 1},
+    {"content/drawing/body/", 2},
+    {"content/drawing/pictures/", 3},
 };
 
 const auto* FolderOf(std::string_view file) {
@@ -48,11 +51,12 @@ bool MayInclude(std::string_view file, std::string_view header) {
     return other->height < (isForAll ? 2 : own->height);
 }
 
-/// Libraries are wrapped in sources of the engine and the service. X11's headers, for one, turn `None` and
-/// `Success` into macros and break our enumerations.
+/// Libraries are wrapped in sources of the engine, the service and the program that draws pictures. X11's
+/// headers, for one, turn `None` and `Success` into macros and break our enumerations.
 bool MayIncludeLibrary(std::string_view file, std::string_view header) {
     const bool isStandard = header.find_first_of("./") == header.npos, isMath = header.starts_with("glm/");
-    const bool wraps = file.starts_with("engine/") || file.starts_with("service/");
+    const bool wraps = file.starts_with("engine/") || file.starts_with("service/") ||
+                       file.starts_with("content/drawing/pictures/");
     return isStandard || isMath || (wraps && file.ends_with(".cpp"));
 }
 

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "content/drawing/body/Part.h"
+
+namespace Drawing {
+
+constexpr int RibPairs = 12;
+
+/// A left rib from the spine to its end, and the cartilage that leads on; the last two have none.
+struct RibCourse {
+    Curve bone, cartilage;
+};
+
+RibCourse CourseOfRib(int index);
+
+/// Out of the chest, on the level.
+vec3 OutOfChest(vec3 p);
+
+/// The same course on the rib's lower edge, where vessels and nerves run; `radius` gives theirs.
+Curve BelowRib(const RibCourse& rib, float distance, float startRadius, float endRadius);
+
+Parts MakeRibs();
+Part MakeBreastbone(float cell);
+
+} // namespace Drawing

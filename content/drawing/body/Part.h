@@ -1,0 +1,27 @@
+#pragma once
+
+#include "content/drawing/shapes/Polygoniser.h"
+
+#include <string>
+
+namespace Drawing {
+
+enum class Tissue { Bone, Tooth, Cartilage, Disc, Artery, Vein, Heart, Nerve, Brain, Airway };
+
+struct Part {
+    Mesh mesh;
+    Tissue tissue = Tissue::Bone;
+    std::string name;
+};
+
+/// In the body's space: the feet stand at height 0, the middle of the head lies at `HeadAt`.
+using Parts = std::vector<Part>;
+
+constexpr vec3 HeadAt(0, 164.7f, 2.6f);
+
+void Append(Parts& parts, Parts more);
+
+/// The left one and its mirror image.
+void AppendPair(Parts& parts, const Part& left);
+
+} // namespace Drawing

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "content/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// The skull's formulas have their origin in the middle of the braincase.
+float Braincase(vec3 p);
+float Skull(vec3 p);
+float Jaw(vec3 p);
+
+enum class TeethRow { Upper, Lower };
+float Teeth(vec3 p, TeethRow row);
+
+/// Skull, jaw and teeth.
+Parts MakeSkull(float cell);
+
+} // namespace Drawing

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "content/drawing/body/Part.h"
+
+#include <array>
+
+namespace Drawing {
+
+constexpr int NeckVertebrae = 7, ChestVertebrae = 12, LoinVertebrae = 5,
+              AllVertebrae = NeckVertebrae + ChestVertebrae + LoinVertebrae;
+
+/// The middles of the vertebrae's bodies, from the top.
+const std::array<float, AllVertebrae>& VertebraHeights();
+
+/// The middle of the spine at a height.
+vec3 SpineAt(float height);
+
+/// Vertebrae and the discs between them.
+Parts MakeSpine(float cell);
+
+} // namespace Drawing

@@ -1,0 +1,245 @@
+#include "content/drawing/body/Vessels.h"
+
+#include "content/drawing/body/Chest.h"
+#include "content/drawing/body/Skull.h"
+
+namespace Drawing {
+
+namespace {
+
+enum class Sides { One, Both };
+
+struct Vessel {
+    const char* name;
+    Tissue tissue;
+    Sides sides;
+    Curve course;
+};
+
+const Vessel Vessels[] = {
+    {"aorta",
+     Tissue::Artery,
+     Sides::One,
+     {{{-0.2f, 132.5f, 4.4f, 1.25f},
+       {-1.3f, 136.0f, 4.6f, 1.25f},
+       {-1.0f, 139.2f, 3.0f, 1.25f},
+       {0.8f, 140.4f, 0.6f, 1.2f},
+       {2.2f, 138.8f, -2.4f, 1.15f},
+       {2.5f, 134.5f, -3.9f, 1.1f},
+       {2.1f, 127.5f, -4.0f, 1.05f},
+       {1.4f, 119.5f, -2.2f, 1.0f},
+       {0.9f, 111.0f, 0.4f, 0.95f},
+       {0.6f, 103.5f, 2.0f, 0.9f}}}},
+    {"trunk to the right arm and head",
+     Tissue::Artery,
+     Sides::One,
+     {{{-0.9f, 139.4f, 2.6f, 0.72f},
+       {-1.7f, 141.2f, 2.5f, 0.66f},
+       {-2.2f, 142.8f, 1.8f, 0.58f},
+       {-2.35f, 144.4f, 1.25f, 0.43f}}}},
+    {"right collarbone artery",
+     Tissue::Artery,
+     Sides::One,
+     {{{-2.0f, 142.2f, 2.1f, 0.5f}, {-2.9f, 143.4f, 1.0f, 0.5f}, {-4.2f, 144.4f, 0.6f, 0.5f}}}},
+    {"carotid",
+     Tissue::Artery,
+     Sides::Both,
+     {{{2.3f, 143.6f, 1.2f, 0.42f},
+       {2.7f, 148.0f, 1.4f, 0.42f},
+       {2.9f, 152.4f, 2.4f, 0.44f},
+       {3.2f, 155.4f, 2.3f, 0.34f},
+       {2.9f, 158.0f, 1.6f, 0.30f},
+       {1.9f, 160.2f, 2.4f, 0.28f},
+       {1.7f, 161.6f, 4.0f, 0.25f}}}},
+    {"middle brain artery",
+     Tissue::Artery,
+     Sides::Both,
+     {{{1.7f, 161.4f, 3.9f, 0.24f},
+       {3.2f, 162.3f, 4.2f, 0.20f},
+       {5.0f, 164.0f, 3.6f, 0.16f},
+       {5.6f, 166.6f, 2.2f, 0.12f},
+       {5.2f, 169.2f, 0.4f, 0.08f}}}},
+    {"rear branch of the middle brain artery",
+     Tissue::Artery,
+     Sides::Both,
+     {{{5.0f, 164.0f, 3.6f, 0.14f}, {5.6f, 165.4f, 0.4f, 0.12f}, {5.5f, 167.0f, -2.6f, 0.08f}}}},
+    {"front branch of the middle brain artery",
+     Tissue::Artery,
+     Sides::Both,
+     {{{5.0f, 164.0f, 3.6f, 0.13f}, {4.9f, 166.6f, 6.0f, 0.11f}, {3.8f, 169.4f, 6.4f, 0.07f}}}},
+    {"front brain artery",
+     Tissue::Artery,
+     Sides::Both,
+     {{{1.7f, 161.4f, 4.0f, 0.2f},
+       {0.45f, 162.4f, 6.4f, 0.17f},
+       {0.4f, 166.0f, 8.8f, 0.14f},
+       {0.4f, 169.6f, 6.2f, 0.12f},
+       {0.4f, 171.0f, 1.6f, 0.09f},
+       {0.4f, 170.2f, -2.6f, 0.06f}}}},
+    {"left carotid trunk",
+     Tissue::Artery,
+     Sides::One,
+     {{{0.7f, 140.7f, 1.0f, 0.44f}, {1.6f, 142.2f, 1.2f, 0.42f}, {2.3f, 143.8f, 1.2f, 0.42f}}}},
+    {"outer carotid",
+     Tissue::Artery,
+     Sides::Both,
+     {{{3.0f, 152.8f, 2.6f, 0.30f},
+       {4.2f, 154.6f, 2.4f, 0.24f},
+       {6.2f, 157.0f, 2.0f, 0.20f},
+       {7.5f, 160.0f, 2.9f, 0.17f}}}},
+    {"arm artery",
+     Tissue::Artery,
+     Sides::Both,
+     {{{2.5f, 142.4f, 0.0f, 0.5f},
+       {4.2f, 144.4f, 0.6f, 0.5f},
+       {7.0f, 144.5f, 2.0f, 0.5f},
+       {10.5f, 142.9f, 2.6f, 0.48f},
+       {13.8f, 139.8f, 1.6f, 0.46f},
+       {16.0f, 135.5f, 0.2f, 0.42f},
+       {18.0f, 127.5f, -0.6f, 0.38f},
+       {20.3f, 117.0f, -0.2f, 0.34f},
+       {21.8f, 111.0f, 0.4f, 0.32f},
+       {23.9f, 102, 1.8f, 0.25f},
+       {26.5f, 91, 4.0f, 0.2f}}}},
+    {"left collarbone artery",
+     Tissue::Artery,
+     Sides::One,
+     {{{1.6f, 140.0f, -0.6f, 0.5f}, {2.2f, 141.6f, -0.3f, 0.5f}, {3.0f, 143.3f, 0.2f, 0.5f}}}},
+    {"upper hollow vein",
+     Tissue::Vein,
+     Sides::One,
+     {{{-2.7f, 131.5f, 3.2f, 1.05f}, {-2.8f, 136.0f, 3.5f, 1.05f}, {-2.6f, 140.4f, 3.9f, 1.0f}}}},
+    {"right arm and head vein",
+     Tissue::Vein,
+     Sides::One,
+     {{{-2.6f, 140.2f, 3.9f, 0.9f}, {-3.2f, 142.6f, 3.9f, 0.8f}, {-3.9f, 144.4f, 3.6f, 0.75f}}}},
+    {"left arm and head vein",
+     Tissue::Vein,
+     Sides::One,
+     {{{-2.4f, 140.0f, 4.0f, 0.85f},
+       {0.4f, 141.6f, 4.6f, 0.8f},
+       {2.8f, 143.2f, 4.3f, 0.78f},
+       {4.0f, 144.6f, 3.6f, 0.72f}}}},
+    {"inner neck vein",
+     Tissue::Vein,
+     Sides::Both,
+     {{{3.9f, 144.2f, 3.5f, 0.62f},
+       {3.9f, 148.5f, 2.6f, 0.56f},
+       {4.2f, 153.0f, 2.0f, 0.52f},
+       {4.2f, 157.0f, 0.8f, 0.46f},
+       {4.9f, 159.6f, -1.8f, 0.42f},
+       {5.2f, 161.4f, -4.6f, 0.38f},
+       {3.2f, 162.6f, -6.8f, 0.36f},
+       {0.2f, 163.4f, -7.6f, 0.36f}}}},
+    {"outer neck vein",
+     Tissue::Vein,
+     Sides::Both,
+     {{{4.6f, 145.0f, 3.3f, 0.34f},
+       {5.2f, 149.6f, 3.4f, 0.3f},
+       {5.0f, 154.2f, 3.2f, 0.26f},
+       {5.7f, 157.6f, 2.6f, 0.2f}}}},
+    {"arm vein",
+     Tissue::Vein,
+     Sides::Both,
+     {{{3.9f, 144.3f, 3.5f, 0.66f},
+       {6.6f, 144.2f, 4.0f, 0.62f},
+       {10.4f, 141.9f, 4.1f, 0.58f},
+       {14.2f, 138.3f, 2.7f, 0.52f},
+       {16.9f, 133.5f, 0.8f, 0.44f},
+       {19.2f, 125.5f, 0.4f, 0.38f},
+       {21.1f, 116.5f, 0.9f, 0.34f},
+       {22.6f, 110.5f, 1.5f, 0.3f},
+       {25.0f, 101, 2.6f, 0.25f},
+       {27.8f, 91, 4.6f, 0.2f}}}},
+    {"outer arm vein",
+     Tissue::Vein,
+     Sides::Both,
+     {{{13.3f, 142.0f, 4.0f, 0.34f},
+       {16.6f, 139.8f, 3.4f, 0.34f},
+       {19.7f, 134.2f, 2.4f, 0.33f},
+       {21.8f, 125.0f, 1.8f, 0.31f},
+       {23.3f, 115.0f, 2.4f, 0.29f},
+       {24.8f, 109, 2.4f, 0.26f},
+       {28.6f, 97, 3.8f, 0.2f}}}},
+    {"lower hollow vein",
+     Tissue::Vein,
+     Sides::One,
+     {{{-2.3f, 127.0f, 1.4f, 1.1f},
+       {-2.1f, 121.5f, 0.4f, 1.1f},
+       {-1.9f, 113, 1.2f, 1.1f},
+       {-1.3f, 103.5f, 1.8f, 1.05f}}}},
+    {"crown vein",
+     Tissue::Vein,
+     Sides::One,
+     {{{0, 163.4f, -7.6f, 0.36f},
+       {0, 168.0f, -7.2f, 0.34f},
+       {0, 171.3f, -4.2f, 0.32f},
+       {0, 172.2f, 0.8f, 0.28f},
+       {0, 171.0f, 5.6f, 0.22f},
+       {0, 167.6f, 9.0f, 0.14f}}}},
+};
+
+/// These are moved onto the skull's surface.
+const Vessel VesselsOnSkull[] = {
+    {"front temple artery",
+     Tissue::Artery,
+     Sides::Both,
+     {{{7.5f, 160.0f, 2.9f, 0.17f},
+       {7.3f, 163.0f, 3.6f, 0.15f},
+       {7.0f, 166.0f, 4.6f, 0.13f},
+       {6.4f, 168.5f, 6.6f, 0.11f},
+       {5.4f, 170.4f, 7.6f, 0.08f}}}},
+    {"rear temple artery",
+     Tissue::Artery,
+     Sides::Both,
+     {{{7.4f, 162.4f, 3.4f, 0.13f},
+       {7.3f, 165.5f, 1.8f, 0.12f},
+       {7.0f, 169.0f, 0.4f, 0.10f},
+       {5.6f, 171.5f, -0.6f, 0.07f}}}},
+};
+
+vec3 SlopeOfSkull(vec3 p) {
+    constexpr float Step = 0.05f;
+    const float here = Skull(p);
+    return normalize(
+        vec3(Skull(p + vec3(Step, 0, 0)), Skull(p + vec3(0, Step, 0)), Skull(p + vec3(0, 0, Step))) - here);
+}
+
+Curve OntoSkull(Curve course) {
+    for (vec4& point : course.points) {
+        vec3 p = vec3(point) - HeadAt;
+        for (int i = 0; i < 14; ++i) // the formula only estimates the distance
+            p -= SlopeOfSkull(p) * (Skull(p) - point.w);
+        point = vec4(p + HeadAt, point.w);
+    }
+    return course;
+}
+
+void AppendVessel(Parts& parts, const Vessel& vessel) {
+    const int rings = 16 * int(vessel.course.points.size());
+    const Part part{Tube(vessel.course, rings), vessel.tissue, vessel.name};
+    if (vessel.sides == Sides::Both)
+        AppendPair(parts, part);
+    else
+        parts.push_back(part);
+}
+
+} // namespace
+
+Parts MakeVessels() {
+    Parts parts;
+    for (const Vessel& vessel : Vessels)
+        AppendVessel(parts, vessel);
+    for (Vessel vessel : VesselsOnSkull) {
+        vessel.course = OntoSkull(vessel.course);
+        AppendVessel(parts, vessel);
+    }
+    for (int i = 1; i + 1 < RibPairs; ++i) {
+        const RibCourse rib = CourseOfRib(i);
+        AppendPair(parts, {Tube(BelowRib(rib, 0.95f, 0.14f, 0.07f), 60), Tissue::Artery, "rib artery"});
+        AppendPair(parts, {Tube(BelowRib(rib, 0.70f, 0.16f, 0.08f), 60), Tissue::Vein, "rib vein"});
+    }
+    return parts;
+}
+
+} // namespace Drawing

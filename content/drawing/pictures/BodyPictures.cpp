@@ -1,0 +1,146 @@
+#include "content/drawing/pictures/BodyPictures.h"
+
+#include "content/drawing/body/Arms.h"
+#include "content/drawing/body/Chest.h"
+#include "content/drawing/body/Nerves.h"
+#include "content/drawing/body/Organs.h"
+#include "content/drawing/body/Skin.h"
+#include "content/drawing/body/Skull.h"
+#include "content/drawing/body/Spine.h"
+#include "content/drawing/body/Vessels.h"
+#include "content/drawing/pictures/Studio.h"
+#include "content/drawing/pictures/Tissues.h"
+#include "content/drawing/shapes/Noise.h"
+
+namespace Drawing {
+
+namespace {
+
+const Parts& Body() {
+    static const Parts body = [] {
+        constexpr float Cell = 0.09f;
+        Parts parts = MakeSkull(Cell);
+        Append(parts, MakeSpine(Cell));
+        Append(parts, MakeRibs());
+        Append(parts, MakeArms(Cell));
+        Append(parts, MakeVessels());
+        Append(parts, MakeAirway());
+        parts.push_back(MakeBreastbone(Cell));
+        parts.push_back(MakeHeart(0.1f));
+        return parts;
+    }();
+    return body;
+}
+
+bool IsSkeleton(const Part& part) {
+    return part.tissue == Tissue::Bone || part.tissue == Tissue::Tooth || part.tissue == Tissue::Cartilage ||
+           part.tissue == Tissue::Disc;
+}
+
+bool IsSoft(const Part& part) { return !IsSkeleton(part) && part.tissue != Tissue::Airway; }
+
+const Scene& WholeBody() {
+    static const Scene scene = MakeScene(Body());
+    return scene;
+}
+
+const Scene& Skeleton() {
+    static const Scene scene = MakeScene(Body(), IsSkeleton);
+    return scene;
+}
+
+const Scene& SoftParts() {
+    static const Scene scene = MakeScene(Body(), IsSoft);
+    return scene;
+}
+
+const Scene& Nerves() {
+    static const Scene scene = MakeScene(MakeNerves(0.05f));
+    return scene;
+}
+
+const Scene& Skin() {
+    static const Scene scene = MakeGlassScene(MakeSkin(0.25f));
+    return scene;
+}
+
+struct Person {
+    const Scene& inside;
+    float turn, scale;
+    vec2 shift;
+};
+
+void AddPerson(Image& picture, const Person& person, const ImageSize& size) {
+    const View view{.turn = person.turn,
+                    .tilt = 2,
+                    .fieldOfView = 21.0f / person.scale,
+                    .target = {0, 148.5f, 0},
+                    .shift = person.shift};
+    const Image glass = RenderGlass(Skin(), {}, view, size);
+    for (size_t i = 0; i < picture.pixels.size(); ++i) // those behind don't shine through
+        picture.pixels[i].w *= 1 - glass.pixels[i].w;
+    LayOver(picture, OnCard(Render(person.inside, StudioLight(person.turn), view, size), glass), 0, 0);
+}
+
+/// Lighter in the middle, darker towards the corners.
+vec3 Wall(vec2 at, float aspect) {
+    const float away = length(vec2((at.x - 0.5f) * aspect, at.y - 0.42f));
+    const float glow = std::exp(-away * away * 5.0f), edge = smoothstep(0.35f, 1.05f, away);
+    return Color(0x1B2732) * (1 + 1.05f * glow) * (1 - 0.42f * edge) + Color(0x2E6976) * 0.05f * glow;
+}
+
+/// Bones that only show as a faint light around the others.
+vec3 FaintLight(vec4 glass) {
+    return Color(0xC8E2EC) * (glass.x * 0.105f + glass.y * 0.045f + glass.z * 0.03f);
+}
+
+Image BeforeWall(const Scene& inside, const Scene* faint, const ImageSize& size) {
+    const View view{.turn = 24, .tilt = 1, .fieldOfView = 13.2f, .target = {0.6f, 154.0f, 0}};
+    Image picture = Render(inside, StudioLight(view.turn), view, size);
+    const Image skin = RenderGlass(Skin(), {}, view, size);
+    const Image bones = faint ? RenderGlass(*faint, {.sharpness = 1.7f, .layers = 5}, view, size)
+                              : Image(size.width, size.height);
+    for (int y = 0; y < size.height; ++y) {
+        for (int x = 0; x < size.width; ++x) {
+            vec4& pixel = picture.At(x, y);
+            const vec2 at = (vec2(x, y) + 0.5f) / vec2(size.width, size.height);
+            const vec3 wall = Wall(at, size.width / float(size.height)) * (1 - pixel.w);
+            const vec3 light =
+                Soften(vec3(pixel)) + wall + FaintLight(bones.At(x, y)) + GlassLight(skin.At(x, y));
+            // Without a little noise the wall's soft light would show steps.
+            const float noise = (Random(x, y, 3) + Random(x, y, 4) - 1) / 255;
+            pixel = vec4(ToStored(light) + noise, 1);
+        }
+    }
+    return picture;
+}
+
+} // namespace
+
+Image DrawAnatomy(const ImageSize& size) {
+    const View view{.turn = 20, .tilt = 2, .fieldOfView = 20.5f, .target = {0.5f, 143.5f, 0}};
+    const Image solid = Render(WholeBody(), StudioLight(view.turn), view, size);
+    Image picture = OnCard(solid, RenderGlass(Skin(), {}, view, size));
+    FadeOut(picture, 0.74f, 0.97f);
+    return picture;
+}
+
+Image DrawChest(const ImageSize& size) {
+    const View view{.turn = 14, .tilt = 2, .fieldOfView = 13.5f, .target = {0, 133, 0}};
+    return OnCard(Render(WholeBody(), StudioLight(view.turn), view, size), Image(size.width, size.height));
+}
+
+Image DrawRooms(const ImageSize& size) {
+    Image picture(size.width, size.height);
+    AddPerson(picture, {Skeleton(), 38, 0.80f, {0.186f, 0.12f}}, size);
+    AddPerson(picture, {Nerves(), -38, 0.80f, {-0.186f, 0.12f}}, size);
+    AddPerson(picture, {WholeBody(), 0, 1, {0, 0}}, size);
+    FadeOut(picture, 0.66f, 0.95f);
+    return picture;
+}
+
+Image DrawWholeHead(const ImageSize& size) { return BeforeWall(WholeBody(), nullptr, size); }
+Image DrawVesselsOfHead(const ImageSize& size) { return BeforeWall(SoftParts(), &Skeleton(), size); }
+Image DrawNervesOfHead(const ImageSize& size) { return BeforeWall(Nerves(), &Skeleton(), size); }
+
+} // namespace Drawing

@@ -1,0 +1,91 @@
+#include "content/drawing/shapes/Mesh.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+namespace Drawing {
+
+namespace {
+
+constexpr int EndRings = 8; // of each rounded end
+
+void AddRing(Mesh& mesh, vec3 centre, vec3 width, vec3 height, const Profile& profile) {
+    for (int i = 0; i < profile.around; ++i) {
+        const float angle = 2 * Pi * i / profile.around, x = std::cos(angle), y = std::sin(angle);
+        const float reach =
+            std::pow(std::abs(x), profile.squareness) + std::pow(std::abs(y), profile.squareness);
+        mesh.points.push_back(centre + (width * x + height * y) * std::pow(reach, -1 / profile.squareness));
+    }
+}
+
+void ConnectRings(Mesh& mesh, uint32_t around) {
+    const uint32_t last = uint32_t(mesh.points.size()) - around;
+    for (uint32_t ring = 0; ring < last; ring += around) {
+        for (uint32_t i = 0; i < around; ++i) {
+            const uint32_t a = ring + i, b = ring + (i + 1) % around;
+            mesh.triangles.push_back({a, b, b + around});
+            mesh.triangles.push_back({a, b + around, a + around});
+        }
+    }
+    for (uint32_t i = 1; i + 1 < around; ++i) {
+        mesh.triangles.push_back({0, i + 1, i});
+        mesh.triangles.push_back({last, last + i, last + i + 1});
+    }
+}
+
+void SmoothNormals(Mesh& mesh) {
+    mesh.normals.assign(mesh.points.size(), vec3(0));
+    for (const glm::uvec3& t : mesh.triangles) {
+        const vec3 a = mesh.points[t.x], face = cross(mesh.points[t.y] - a, mesh.points[t.z] - a);
+        for (int corner = 0; corner < 3; ++corner)
+            mesh.normals[t[corner]] += face;
+    }
+    for (vec3& normal : mesh.normals)
+        normal = length(normal) > 0 ? normalize(normal) : vec3(0, 1, 0);
+}
+
+} // namespace
+
+Mesh Mesh::Transformed(const mat4& matrix) const {
+    Mesh result = *this;
+    const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(matrix)));
+    for (vec3& point : result.points)
+        point = vec3(matrix * vec4(point, 1));
+    for (vec3& normal : result.normals)
+        normal = normalize(turn * normal);
+    if (glm::determinant(turn) < 0) { // a mirror turns the triangles inside out
+        for (glm::uvec3& triangle : result.triangles)
+            std::swap(triangle.y, triangle.z);
+    }
+    return result;
+}
+
+Mesh Mesh::Mirrored() const { return Transformed(glm::scale(mat4(1), vec3(-1, 1, 1))); }
+
+Mesh Sweep(const Curve& path, const Profile& profile) {
+    Mesh mesh;
+    vec3 across(0.31f, 0.53f, 0.79f);
+    for (int ring = -EndRings; ring <= profile.rings + EndRings; ++ring) {
+        const float t = Saturate(ring / float(profile.rings));
+        const vec3 along = path.Direction(t);
+        if (profile.widthTowards)
+            across = profile.widthTowards(t);
+        across = normalize(across - along * dot(across, along));
+
+        const int beyondEnd = ring < 0 ? ring : max(ring - profile.rings, 0);
+        const float rounding = beyondEnd / float(EndRings);
+        const vec2 half = profile.halfSize(t);
+        const vec2 here = half * max(std::sqrt(1 - rounding * rounding), 0.02f);
+        const vec3 centre = vec3(path.At(t)) + along * min(half.x, half.y) * rounding;
+        AddRing(mesh, centre, across * here.x, cross(along, across) * here.y, profile);
+    }
+    ConnectRings(mesh, profile.around);
+    SmoothNormals(mesh);
+    return mesh;
+}
+
+Mesh Tube(const Curve& path, int rings, int around) {
+    const auto radius = [&](float t) { return vec2(path.At(t).w); };
+    return Sweep(path, {.halfSize = radius, .widthTowards = {}, .rings = rings, .around = around});
+}
+
+} // namespace Drawing
