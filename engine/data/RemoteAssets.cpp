@@ -82,7 +82,7 @@ Routine RemoteAssets::FetchCatalogue(std::shared_ptr<Part> part, std::string add
         co_await json->ended;
         outcome->why = hash->reply ? json->reply.error : hash->reply.error;
         if (!outcome->why.empty())
-            continue;
+            break; // only what was damaged is worth another try
         co_await Runtime::Current().Tasks().Run([=, file = _catalogueFolder / (key + ".json")] {
             if (ToHex(Sha256(json->reply.body)) != Trimmed(hash->reply.body)) {
                 outcome->why = "It was damaged on its way";
