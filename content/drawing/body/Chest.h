@@ -16,7 +16,7 @@ RibCourse CourseOfRib(int index);
 /// Out of the chest, on the level.
 vec3 OutOfChest(vec3 p);
 
-/// The same course on the rib's lower edge, where vessels and nerves run; `radius` gives theirs.
+/// The way of vessels and nerves, which run along the rib's lower edge.
 Curve BelowRib(const RibCourse& rib, float distance, float startRadius, float endRadius);
 
 Parts MakeRibs();

@@ -1,13 +1,8 @@
 #include "content/drawing/pictures/BodyPictures.h"
 
-#include "content/drawing/body/Arms.h"
-#include "content/drawing/body/Chest.h"
+#include "content/drawing/body/Body.h"
 #include "content/drawing/body/Nerves.h"
-#include "content/drawing/body/Organs.h"
 #include "content/drawing/body/Skin.h"
-#include "content/drawing/body/Skull.h"
-#include "content/drawing/body/Spine.h"
-#include "content/drawing/body/Vessels.h"
 #include "content/drawing/pictures/Studio.h"
 #include "content/drawing/pictures/Tissues.h"
 #include "content/drawing/shapes/Noise.h"
@@ -17,18 +12,7 @@ namespace Drawing {
 namespace {
 
 const Parts& Body() {
-    static const Parts body = [] {
-        constexpr float Cell = 0.09f;
-        Parts parts = MakeSkull(Cell);
-        Append(parts, MakeSpine(Cell));
-        Append(parts, MakeRibs());
-        Append(parts, MakeArms(Cell));
-        Append(parts, MakeVessels());
-        Append(parts, MakeAirway());
-        parts.push_back(MakeBreastbone(Cell));
-        parts.push_back(MakeHeart(0.1f));
-        return parts;
-    }();
+    static const Parts body = MakeBody(0.09f);
     return body;
 }
 

@@ -2,9 +2,11 @@
 #include "content/drawing/pictures/FilesPicture.h"
 #include "content/drawing/pictures/HandPicture.h"
 #include "content/drawing/pictures/HeadPicture.h"
+#include "content/drawing/pictures/HeadVolume.h"
 #include "content/drawing/pictures/LightPictures.h"
 #include "content/drawing/pictures/PictureFile.h"
 #include "content/drawing/pictures/UltrasoundPicture.h"
+#include "engine/Files.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -32,24 +34,29 @@ constexpr struct {
     {"sign-in/Third.jpg", 1200, 1080, DrawNervesOfHead},
 };
 
+Engine::Result<> DrawAll(const std::filesystem::path& folder, bool isDraft) {
+    const int divisor = isDraft ? 4 : 1, samples = isDraft ? 4 : 9;
+    for (const auto& [name, width, height, draw] : Pictures) {
+        std::puts(name);
+        const auto written = Write(draw({width / divisor, height / divisor, samples}), folder / name);
+        if (!written)
+            return written;
+    }
+    std::puts("dicom/Head.bytes");
+    return Engine::WriteFile(folder / "dicom/Head.bytes", MakeHeadVolume());
+}
+
 } // namespace
 
-// Draws the lobby's and the sign-in's pictures: draw-pictures FOLDER [draft]
+// Draws the pictures of lobby and sign-in and the sample volume: draw-pictures FOLDER [draft]
 int main(int count, char** words) {
     const bool isDraft = count == 3 && words[2] == std::string_view("draft");
     if (count != 2 && !isDraft) {
         std::fprintf(stderr, "draw-pictures FOLDER [draft]\n");
         return 2;
     }
-    const int divisor = isDraft ? 4 : 1, samples = isDraft ? 4 : 9;
-    for (const auto& [name, width, height, draw] : Pictures) {
-        const std::filesystem::path file = std::filesystem::path(words[1]) / name;
-        std::printf("%s\n", name);
-        std::fflush(stdout);
-        const auto written = Write(draw({width / divisor, height / divisor, samples}), file);
-        if (!written) {
-            std::fprintf(stderr, "%s\n", written.Why().c_str());
-            return EXIT_FAILURE;
-        }
-    }
+    const Engine::Result<> drawn = DrawAll(words[1], isDraft);
+    if (!drawn)
+        std::fprintf(stderr, "%s\n", drawn.Why().c_str());
+    return drawn ? EXIT_SUCCESS : EXIT_FAILURE;
 }

@@ -1,26 +1,47 @@
 #include "content/drawing/pictures/PictureFile.h"
 
 #include "engine/Files.h"
-#include "engine/Picture.h"
+#include "engine/Require.h"
 
 #include <cstdio>
 #include <cstdlib>
 #include <jpeglib.h>
+#include <png.h>
 
 namespace Drawing {
 
 namespace {
 
-Engine::Picture ToPicture(const Image& image) {
-    Engine::Picture picture{image.width, image.height, {}};
+using Bytes = std::vector<uint8_t>;
+
+/// Four bytes a pixel.
+Bytes ToBytes(const Image& image) {
+    Bytes bytes;
     for (const vec4& pixel : image.pixels) {
         for (int i = 0; i < 4; ++i)
-            picture.pixels.push_back(uint8_t(Saturate(pixel[i]) * 255 + 0.5f));
+            bytes.push_back(uint8_t(Saturate(pixel[i]) * 255 + 0.5f));
     }
-    return picture;
+    return bytes;
 }
 
-std::string ToJpeg(const Engine::Picture& picture) {
+/// Takes its time to become small, as everybody has to fetch it.
+std::string ToPng(const Image& image) {
+    const Bytes pixels = ToBytes(image);
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    png.width = image.width;
+    png.height = image.height;
+    png.format = PNG_FORMAT_RGBA;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
+    std::string bytes(size, '\0');
+    Engine::Require(png_image_write_to_memory(&png, bytes.data(), &size, 0, pixels.data(), 0, nullptr),
+                    "A drawn picture can be written as PNG");
+    bytes.resize(size);
+    return bytes;
+}
+
+std::string ToJpeg(const Image& image) {
+    Bytes pixels = ToBytes(image);
     jpeg_compress_struct compressor{};
     jpeg_error_mgr errors;
     compressor.err = jpeg_std_error(&errors);
@@ -28,8 +49,8 @@ std::string ToJpeg(const Engine::Picture& picture) {
     unsigned char* bytes = nullptr;
     unsigned long size = 0;
     jpeg_mem_dest(&compressor, &bytes, &size);
-    compressor.image_width = picture.width;
-    compressor.image_height = picture.height;
+    compressor.image_width = image.width;
+    compressor.image_height = image.height;
     compressor.input_components = 4;
     compressor.in_color_space = JCS_EXT_RGBX;
     jpeg_set_defaults(&compressor);
@@ -37,8 +58,8 @@ std::string ToJpeg(const Engine::Picture& picture) {
     compressor.optimize_coding = TRUE;
     jpeg_start_compress(&compressor, TRUE);
     while (compressor.next_scanline < compressor.image_height) {
-        const size_t start = size_t(compressor.next_scanline) * picture.width * 4;
-        JSAMPROW row = const_cast<JSAMPROW>(&picture.pixels[start]);
+        const size_t start = size_t(compressor.next_scanline) * image.width * 4;
+        JSAMPROW row = &pixels[start];
         jpeg_write_scanlines(&compressor, &row, 1);
     }
     jpeg_finish_compress(&compressor);
@@ -51,8 +72,7 @@ std::string ToJpeg(const Engine::Picture& picture) {
 } // namespace
 
 Engine::Result<> Write(const Image& image, const std::filesystem::path& file) {
-    const Engine::Picture picture = ToPicture(image);
-    return Engine::WriteFile(file, file.extension() == ".jpg" ? ToJpeg(picture) : Engine::ToPng(picture));
+    return Engine::WriteFile(file, file.extension() == ".jpg" ? ToJpeg(image) : ToPng(image));
 }
 
 } // namespace Drawing

@@ -1,0 +1,49 @@
+#include "content/drawing/body/Body.h"
+#include "content/drawing/body/Hand.h"
+#include "content/drawing/body/Nerves.h"
+#include "content/drawing/body/Skin.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+using namespace Drawing;
+
+namespace {
+
+/// Edges without a neighbour that runs the other way: there is a hole, or a triangle is turned over.
+int CountOpenEdges(const Mesh& mesh) {
+    std::set<std::pair<unsigned, unsigned>> edges;
+    for (const glm::uvec3& t : mesh.triangles)
+        edges.insert({{t.x, t.y}, {t.y, t.z}, {t.z, t.x}});
+    return int(std::ranges::count_if(
+        edges, [&](const auto& edge) { return !edges.contains({edge.second, edge.first}); }));
+}
+
+/// Negative when the mesh is inside out.
+float Volume(const Mesh& mesh) {
+    const vec3 middle = mesh.points.front();
+    float sum = 0;
+    for (const glm::uvec3& t : mesh.triangles) {
+        const vec3 a = mesh.points[t.x] - middle, b = mesh.points[t.y] - middle,
+                   c = mesh.points[t.z] - middle;
+        sum += dot(a, cross(b, c)) / 6;
+    }
+    return sum;
+}
+
+} // namespace
+
+TEST(BodyShapes, AreClosedAndFaceOutwards) {
+    constexpr float Coarse = 0.3f;
+    Parts parts = MakeBody(Coarse);
+    Append(parts, MakeNerves(Coarse));
+    Append(parts, MakeHand(Coarse));
+    parts.push_back({MakeHandSkin(Coarse), {}, "skin of the hand"});
+    parts.push_back({MakeSkin(1), {}, "skin"});
+    for (const auto& [mesh, tissue, name] : parts) {
+        ASSERT_FALSE(mesh.points.empty()) << name;
+        EXPECT_EQ(CountOpenEdges(mesh), 0) << name;
+        EXPECT_GT(Volume(mesh), 0) << name;
+    }
+}
