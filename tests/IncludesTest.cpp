@@ -26,6 +26,7 @@ constexpr struct {
     {"ui/", 3},
     {"accounts/", 4},
     {"multiuser/", 4},
+    {"anatomy/", 5},
     {"service/", 5},
     {"content/builder/", 1},
     {"content/drawing/shapes/", 1},

@@ -175,7 +175,10 @@ template <class T> std::string Read(const XmlElement& element, T& value) {
         return {};
     } else if constexpr (IsList<T>) {
         value.clear();
+        const std::string name = TypeName<typename T::value_type>();
         for (const XmlElement& item : element.Children()) {
+            if (item.Name() != name)
+                continue;
             typename T::value_type read{};
             if (std::string wrong = Read(item, read); !wrong.empty())
                 return wrong;
