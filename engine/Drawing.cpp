@@ -7,6 +7,7 @@
 #include "engine/Screen.h"
 #include "engine/Window.h"
 #include "engine/drawing/DeviceTextures.h"
+#include "engine/drawing/DrawnMeshes.h"
 #include "engine/drawing/PaintedLists.h"
 #include "engine/drawing/Shaders.h"
 #include "engine/ui/Canvas.h"
@@ -75,6 +76,7 @@ struct Drawing::State {
     DeviceTextures textures;
     Shaders shaders;
     PaintedLists lists{shaders, textures};
+    DrawnMeshes meshes{shaders, textures};
     TextureRef picture; // instead of a window's
     Vector2 drawnSize{0};
     int drawnMipmapLimit = 0;
@@ -141,6 +143,7 @@ void Drawing::HideWindow() {
 
 void Drawing::State::Draw(Scene& scene, Texture* target, DrawingStatistics& statistics) {
     textures.FreeReleased();
+    meshes.FreeReleased();
     textures.SetMipmapLimit(screen.MipmapLimit());
     const std::vector<const Camera*> cameras = CamerasOf(scene);
     const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
@@ -185,6 +188,10 @@ void Drawing::State::Draw(const Camera& camera, Texture* target, const std::vect
         backdrop.Set("glow", camera.Glow());
         backdrop.Set("size", camera.PixelSize());
         Fill(backdrop);
+    }
+    if (meshes.Draw(camera, target != nullptr, statistics)) {
+        Begin(target);
+        meshes.Compose();
     }
     const Matrix4 view = camera.ViewMatrix();
     const Matrix4 toTarget = ToTarget(target, camera.ProjectionMatrix()) * view;

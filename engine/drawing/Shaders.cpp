@@ -97,6 +97,10 @@ Shaders::~Shaders() {
 }
 
 const Program& Shaders::Find(const std::string& shader, const SetKeywords& keywords) {
+    return Compiled(shader, keywords);
+}
+
+Program& Shaders::Compiled(const std::string& shader, const SetKeywords& keywords) {
     std::string name = shader;
     for (const std::string& keyword : keywords)
         name += ' ' + keyword;
@@ -107,14 +111,22 @@ const Program& Shaders::Find(const std::string& shader, const SetKeywords& keywo
 }
 
 bool Shaders::Use(const Material& material, DeviceTextures& textures) {
-    const Program& program = Find(material.Shader(), material.Keywords());
+    Program& program = Compiled(material.Shader(), material.Keywords());
     if (!program.id)
         return false;
     glUseProgram(program.id);
     int unit = 0;
+    for (const auto& [name, zero] : program._cleared) { // the driver keeps what another material has set
+        if (!material.Values().contains(name))
+            std::visit(SetValue{program.PlaceOf(name), textures, unit}, zero);
+    }
     for (const auto& [name, value] : material.Values()) {
-        if (const int place = program.PlaceOf(name); place >= 0)
-            std::visit(SetValue{place, textures, unit}, value);
+        const int place = program.PlaceOf(name);
+        if (place < 0)
+            continue;
+        std::visit(SetValue{place, textures, unit}, value);
+        program._cleared.try_emplace(
+            name, std::visit([]<class T>(const T&) { return Material::Value(T{}); }, value));
     }
     return true;
 }

@@ -18,7 +18,10 @@ struct Program {
     int PlaceOf(const std::string& value) const;
 
 private:
+    friend class Shaders;
+
     mutable std::map<std::string, int> _places;
+    std::map<std::string, Material::Value> _cleared; // 0 for everything that a material has set
 };
 
 /// The sources under `shaders/`, compiled when first drawn with. "glow" is `glow.frag` with `glow.vert`, or
@@ -28,10 +31,13 @@ public:
     ~Shaders();
 
     const Program& Find(const std::string& shader, const std::set<std::string>& keywords = {});
-    /// Makes it current with all its values. False when it can't be drawn with.
+    /// Makes it current with all its values; those that it doesn't name are 0. False when it can't be drawn
+    /// with.
     bool Use(const Material& material, DeviceTextures& textures);
 
 private:
+    Program& Compiled(const std::string& shader, const std::set<std::string>& keywords);
+
     std::map<std::string, Program> _programs; // by name and keywords
 };
 

@@ -1,6 +1,7 @@
 #include "engine/ui/Components.h"
 
 #include "engine/Camera.h"
+#include "engine/MeshRenderer.h"
 #include "engine/Pointing.h"
 #include "engine/Template.h"
 #include "engine/ui/Animator.h"
@@ -19,9 +20,9 @@
 namespace Engine {
 
 void RegisterInterfaceComponents() {
-    RegisterComponents<Camera, PointerHooks, Canvas, GroupFade, RectMask, Image, Label, LayoutElement,
-                       SizeFitter, HorizontalLayout, VerticalLayout, GridLayout, Button, Toggle, ToggleGroup,
-                       Slider, Scrollbar, ScrollView, Dropdown, InputField, Animator>();
+    RegisterComponents<Camera, MeshRenderer, PointerHooks, Canvas, GroupFade, RectMask, Image, Label,
+                       LayoutElement, SizeFitter, HorizontalLayout, VerticalLayout, GridLayout, Button,
+                       Toggle, ToggleGroup, Slider, Scrollbar, ScrollView, Dropdown, InputField, Animator>();
 }
 
 } // namespace Engine

@@ -1,0 +1,52 @@
+#include "engine/Mesh.h"
+
+#include "engine/drawing/DrawnMeshes.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+void MeshVertex::SetNormal(const Vector3& direction) {
+    const float length = glm::length(direction);
+    const Vector3 scaled = length > 0 ? glm::round(direction * (32767 / length)) : Vector3(0);
+    normal = {std::int16_t(scaled.x), std::int16_t(scaled.y), std::int16_t(scaled.z)};
+}
+
+Mesh::Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels)
+    : _vertices(std::move(vertices)), _levels(std::move(levels)) {
+    if (!_vertices.empty())
+        _bounds = {_vertices.front().position, _vertices.front().position};
+    for (const MeshVertex& vertex : _vertices) {
+        _bounds.low = glm::min(_bounds.low, vertex.position);
+        _bounds.high = glm::max(_bounds.high, vertex.position);
+    }
+    const auto hasNone = [](const MeshVertex& vertex) { return vertex.normal == MeshVertex().normal; };
+    if (!_levels.empty() && std::ranges::all_of(_vertices, hasNone))
+        ComputeNormals();
+}
+
+Mesh::~Mesh() = default;
+
+void Mesh::ComputeNormals() {
+    std::vector<Vector3> sums(_vertices.size(), Vector3(0));
+    const std::vector<std::uint32_t>& corners = _levels.front().corners;
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+        const Vector3& first = _vertices[corners[i]].position;
+        // As long as the triangle is large, so slivers count for little.
+        const Vector3 across = glm::cross(_vertices[corners[i + 1]].position - first,
+                                          _vertices[corners[i + 2]].position - first);
+        for (std::size_t corner = i; corner < i + 3; ++corner)
+            sums[corners[corner]] += across;
+    }
+    for (std::size_t i = 0; i < sums.size(); ++i)
+        _vertices[i].SetNormal(sums[i]);
+}
+
+std::size_t Mesh::LevelWithin(float error) const {
+    std::size_t level = 0;
+    while (level + 1 < _levels.size() && _levels[level + 1].error <= error)
+        ++level;
+    return level;
+}
+
+} // namespace Engine

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/Math.h"
+#include "engine/Result.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+struct MeshVertex {
+    Vector3 position{0};
+    std::array<std::int16_t, 3> normal{}; // 32767 is a length of 1
+    std::uint8_t occlusion = 255;         // 255: open to all sides
+
+    Vector3 Normal() const { return Vector3(normal[0], normal[1], normal[2]) / 32767.0f; }
+    void SetNormal(const Vector3& direction);
+};
+
+/// Triangles that can be drawn, in metres. Seen from outside their corners run clockwise.
+class Mesh {
+public:
+    struct Level {
+        std::vector<std::uint32_t> corners; // three vertices a triangle
+        float error = 0;                    // how far it may lie beside the finest, in metres
+    };
+    struct Bounds {
+        Vector3 low{0}, high{0};
+        Vector3 Center() const { return (low + high) * 0.5f; }
+        Vector3 HalfSize() const { return (high - low) * 0.5f; }
+    };
+
+    /// The finest level comes first; each names existing vertices. Smooth normals are computed where all are
+    /// missing.
+    Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels);
+    ~Mesh();
+
+    const std::vector<MeshVertex>& Vertices() const { return _vertices; }
+    const std::vector<Level>& Levels() const { return _levels; }
+    const Bounds& Extent() const { return _bounds; }
+    /// The coarsest one that is as exact as this, or else the finest.
+    std::size_t LevelWithin(float error) const;
+
+private:
+    friend class DrawnMeshes;
+    struct OnDevice;
+
+    void ComputeNormals();
+
+    std::vector<MeshVertex> _vertices;
+    std::vector<Level> _levels;
+    Bounds _bounds;
+    mutable std::unique_ptr<OnDevice> _device;
+};
+using MeshRef = std::shared_ptr<const Mesh>;
+
+/// The mesh of a binary glTF file's first node, brought into our left-handed world. Its vertices may have a
+/// byte `_OCCLUSION` each. Coarser levels use the same vertices and stand in the mesh's `extras`:
+///     {"levels": [{"indices": 3, "error": 0.0004}, ...]}
+Result<MeshRef> ReadMesh(std::string_view file);
+
+} // namespace Engine

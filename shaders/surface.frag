@@ -1,0 +1,85 @@
+// The light comes from the camera's side and turns with it. Colours are linear, with their strength.
+const vec3 keyDirection = vec3(-0.5499, 0.6198, 0.5599);
+const vec3 keyColor = vec3(0.9200, 0.8169, 0.6997);
+const vec3 fillDirection = vec3(0.7814, 0.0601, 0.6211);
+const vec3 fillColor = vec3(0.0993, 0.1217, 0.1509);
+const vec3 rimDirection = vec3(0.5495, 0.5495, -0.6294);
+const vec3 rimColor = vec3(0.5716, 0.6859, 0.8500);
+const vec3 skyColor = vec3(0.1407, 0.1703, 0.2095);
+const vec3 groundColor = vec3(0.0397, 0.0276, 0.0228);
+
+uniform vec4 color;      // as authored, like `scatter`
+uniform vec4 scatter;    // what shines through where day turns into night
+uniform float roughness; // 0 to 1
+uniform float specular;  // the share of light that is thrown back straight on
+uniform float warmth;
+uniform float wrap; // how far light reaches around
+uniform float mottle;
+
+in vec3 place;
+in vec3 outward;
+in vec3 inMesh;
+in float ao;
+out vec4 result;
+
+float saturate(float value) { return clamp(value, 0.0, 1.0); }
+
+vec3 toLinear(vec3 authored) {
+    return authored * (authored * (authored * 0.305306011 + 0.682171111) + 0.012522878);
+}
+
+vec3 toAuthored(vec3 linear) {
+    return mix(linear * 12.92, 1.055 * pow(linear, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, linear));
+}
+
+float random(vec3 cell) {
+    cell = fract(cell * 0.1031);
+    cell += dot(cell, cell.zyx + 31.32);
+    return fract((cell.x + cell.y) * cell.z);
+}
+
+// Soft, from -1 to 1.
+float noise(vec3 at) {
+    vec3 cell = floor(at), inside = at - cell;
+    inside *= inside * (3.0 - 2.0 * inside);
+    vec2 next = vec2(0.0, 1.0);
+    vec4 near = vec4(random(cell), random(cell + next.yxx), random(cell + next.xyx), random(cell + next.yyx));
+    vec4 far = vec4(random(cell + next.xxy), random(cell + next.yxy), random(cell + next.xyy), random(cell + next.yyy));
+    vec4 layer = mix(near, far, inside.z);
+    vec2 row = mix(layer.xz, layer.yw, inside.x);
+    return mix(row.x, row.y, inside.y) * 2.0 - 1.0;
+}
+
+// The highlight of a rough surface.
+float ggx(vec3 normal, vec3 viewer) {
+    vec3 halfway = normalize(keyDirection + viewer);
+    float toLight = saturate(dot(normal, keyDirection)), toViewer = saturate(dot(normal, viewer));
+    float across = saturate(dot(normal, halfway));
+    float a = roughness * roughness, a2 = a * a;
+    float spread = across * across * (a2 - 1.0) + 1.0;
+    float k = a * 0.5;
+    float shadowing = 4.0 * (toLight * (1.0 - k) + k) * (toViewer * (1.0 - k) + k);
+    float turned = 1.0 - saturate(dot(viewer, halfway));
+    float turned2 = turned * turned;
+    float thrownBack = specular + (1.0 - specular) * turned2 * turned2 * turned;
+    return a2 / (spread * spread) * thrownBack * toLight / shadowing;
+}
+
+void main() {
+    vec3 normal = normalize(gl_FrontFacing ? outward : -outward);
+    vec3 viewer = normalize(-place);
+    vec3 albedo = toLinear(color.rgb);
+    if (mottle > 0.0)
+        albedo *= 1.0 + mottle * (noise(inMesh * 90.0) + 0.5 * noise(inMesh * 230.0));
+
+    float key = dot(normal, keyDirection);
+    float day = saturate((key + wrap) / (1.0 + wrap));
+    float band = exp(-9.0 * key * key) * warmth;
+    float fill = saturate((dot(normal, fillDirection) + 0.4) / 1.4);
+    vec3 around = mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
+    float edge = 1.0 - saturate(dot(normal, viewer));
+    vec3 light = albedo * (keyColor * (day * mix(0.45, 1.0, ao)) + fillColor * (fill * mix(0.3, 1.0, ao)) + around * ao)
+        + toLinear(scatter.rgb) * keyColor * (band * 0.16 * ao) + keyColor * (ggx(normal, viewer) * ao)
+        + rimColor * (edge * edge * edge * saturate(dot(normal, rimDirection) * 0.6 + 0.5));
+    result = vec4(toAuthored(clamp(light, 0.0, 1.0)), 1.0);
+}

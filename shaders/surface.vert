@@ -1,0 +1,20 @@
+uniform mat4 toView;
+uniform mat4 projection;
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in float openness;
+
+out vec3 place; // as the camera sees it: x right, y up, z towards the viewer
+out vec3 outward;
+out vec3 inMesh;
+out float ao;
+
+void main() {
+    vec4 seen = toView * vec4(position, 1.0);
+    gl_Position = projection * seen;
+    place = seen.xyz * vec3(1.0, 1.0, -1.0);
+    outward = mat3(toView) * normal * vec3(1.0, 1.0, -1.0);
+    inMesh = position;
+    ao = openness;
+}

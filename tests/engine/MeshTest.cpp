@@ -1,0 +1,150 @@
+#include "engine/Mesh.h"
+
+#include "engine/Camera.h"
+#include "engine/Drawing.h"
+#include "engine/Material.h"
+#include "engine/MeshRenderer.h"
+#include "tests/SceneTest.h"
+
+#include <cstring>
+
+using namespace Engine;
+
+namespace {
+
+constexpr int Size = 100;
+
+/// A ball of radius 1, without normals.
+MeshRef Ball() {
+    constexpr int Rings = 16, Sides = 32;
+    std::vector<MeshVertex> vertices;
+    std::vector<std::uint32_t> corners;
+    for (int ring = 0; ring <= Rings; ++ring) {
+        for (int side = 0; side < Sides; ++side) {
+            const float down = 3.14159265f * float(ring) / Rings, around = 6.2831853f * float(side) / Sides;
+            vertices.push_back({.position = {std::sin(down) * std::cos(around), std::cos(down),
+                                             std::sin(down) * std::sin(around)}});
+            if (ring == Rings)
+                continue;
+            const auto at = [&](int r, int s) {
+                return std::uint32_t((ring + r) * Sides + (side + s) % Sides);
+            };
+            corners.insert(corners.end(), {at(0, 0), at(0, 1), at(1, 0), at(0, 1), at(1, 1), at(1, 0)});
+        }
+    }
+    return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{corners, 0}});
+}
+
+class MeshTest : public SceneTest {
+protected:
+    MeshTest() : SceneTest({.size = {Size, Size}}) {}
+
+    Handle<MeshRenderer> AddBall(const Vector3& position, const char* color) {
+        const Handle<MeshRenderer> ball = Add<MeshRenderer>("Ball");
+        ball->SetMesh(Ball());
+        ball->SetMaterial(std::make_shared<const Material>(*Material::Parse(
+            std::string(
+                "<Material shader=\"surface\" roughness=\"0.6\" specular=\"0.04\" wrap=\"0.1\" color=\"") +
+            color + "\"/>")));
+        ball->Transform().SetPosition(position);
+        return ball;
+    }
+    Handle<Camera> AddCamera() {
+        const Handle<Camera> camera = Add<Camera>("Camera");
+        camera->SetGlow(0);
+        camera->Transform().SetPosition({0, 0, -4});
+        return camera;
+    }
+    Picture Shown() {
+        Frame();
+        return runtime->Drawing().Capture();
+    }
+};
+
+/// From the upper left.
+Vector3 At(const Picture& picture, int x, int y) {
+    const std::uint8_t* pixel = &picture.pixels[(std::size_t(y) * picture.width + x) * 4];
+    return {pixel[0], pixel[1], pixel[2]};
+}
+
+/// One triangle in a binary glTF file, with a coarser level of the same corners.
+std::string ModelFile(std::uint8_t lastCorner) {
+    const float positions[] = {1, 0, 0, 2, 0, 0, 1, 3, 0};
+    std::string data(reinterpret_cast<const char*>(positions), sizeof positions);
+    data += std::string{0, 1, char(lastCorner), 0, 10, 0, 0, 0, 20, 0, 0, 0, 30, 0, 0, 0};
+    std::string json = R"({"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],
+        "buffers":[{"byteLength":52}],"bufferViews":[{"buffer":0,"byteLength":36},
+        {"buffer":0,"byteOffset":36,"byteLength":4},{"buffer":0,"byteOffset":40,"byteLength":12,"byteStride":4}],
+        "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[1,0,0],"max":[2,3,0]},
+        {"bufferView":1,"componentType":5121,"count":3,"type":"SCALAR"},
+        {"bufferView":2,"componentType":5121,"count":3,"type":"SCALAR"}],
+        "meshes":[{"extras":{"levels":[{"indices":1,"error":0.5}]},
+        "primitives":[{"attributes":{"POSITION":0,"_OCCLUSION":2},"indices":1}]}]})";
+    json.resize((json.size() + 3) / 4 * 4, ' ');
+    const auto number = [](std::size_t value) {
+        const auto bytes = std::uint32_t(value);
+        return std::string(reinterpret_cast<const char*>(&bytes), 4);
+    };
+    return "glTF" + number(2) + number(28 + json.size() + data.size()) + number(json.size()) + "JSON" + json +
+           number(data.size()) + std::string("BIN\0", 4) + data;
+}
+
+} // namespace
+
+TEST_F(MeshTest, TheNearerMeshHidesTheOtherAndLightComesFromTheUpperLeft) {
+    const Handle<Camera> camera = AddCamera();
+    const Handle<MeshRenderer> red = AddBall({0, 0, 0}, "#FF0000");
+    AddBall({0, 0, 3}, "#00FF00");
+    const auto target = std::make_shared<Texture>(Size, Size, Texture::Format::Color);
+    const auto check = [](const Picture& picture) {
+        EXPECT_GT(At(picture, 50, 50).r, 150);
+        EXPECT_LT(At(picture, 50, 50).g, 100);
+        EXPECT_GT(At(picture, 42, 42).r, At(picture, 60, 60).r + 20);
+        EXPECT_EQ(At(picture, 5, 5), Vector3(0));
+    };
+    check(Shown());
+    check(runtime->Drawing().Capture(*camera, Size, Size));
+
+    red->Transform().SetPosition({0, 0, 6});
+    EXPECT_GT(At(Shown(), 50, 50).g, 150);
+}
+
+TEST_F(MeshTest, OnlyWhatACameraCanSeeIsDrawn) {
+    const Handle<Camera> camera = AddCamera();
+    const Handle<MeshRenderer> ball = AddBall({0, 0, 0}, "#FFFFFF");
+    const auto drawn = [this] {
+        Frame();
+        return runtime->Drawing().Statistics().drawCalls;
+    };
+    EXPECT_EQ(drawn(), 1);
+    for (const Vector3& outside : {Vector3(9, 0, 0), Vector3(0, -9, 0), Vector3(0, 0, -6)}) {
+        ball->Transform().SetPosition(outside);
+        EXPECT_EQ(drawn(), 0);
+    }
+    ball->Transform().SetPosition({0, 0, 0});
+    EXPECT_EQ(drawn(), 1);
+    camera->SetLayers(~1u);
+    EXPECT_EQ(drawn(), 0);
+    camera->SetLayers(1);
+    EXPECT_EQ(drawn(), 1);
+    ball->Object().SetActive(false);
+    EXPECT_EQ(drawn(), 0);
+}
+
+TEST(MeshFileTest, AModelIsMirroredAndFacesOutwards) {
+    const Result<MeshRef> mesh = ReadMesh(ModelFile(2));
+    ASSERT_TRUE(mesh) << mesh.Why();
+    EXPECT_EQ((*mesh)->Extent().low, Vector3(-2, 0, 0));
+    EXPECT_EQ((*mesh)->Extent().high, Vector3(-1, 3, 0));
+    EXPECT_EQ((*mesh)->Vertices()[0].Normal(), Vector3(0, 0, 1));
+    EXPECT_EQ((*mesh)->Vertices()[2].occlusion, 30);
+    EXPECT_EQ((*mesh)->LevelWithin(0.4f), 0u);
+    EXPECT_EQ((*mesh)->LevelWithin(0.6f), 1u);
+}
+
+TEST(MeshFileTest, DamagedModelsAreRefused) {
+    EXPECT_FALSE(ReadMesh(ModelFile(3))); // a corner that there isn't
+    const std::string whole = ModelFile(2);
+    EXPECT_FALSE(ReadMesh(whole.substr(0, whole.size() - 20)));
+    EXPECT_FALSE(ReadMesh(""));
+}
