@@ -1,9 +1,11 @@
 #include "benchmarks/Measure.h"
+#include "engine/FileLock.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
 #include <chrono>
+#include <filesystem>
 #include <vector>
 
 namespace {
@@ -70,6 +72,9 @@ void Compare(const std::string& name, double mostTimes, const std::function<void
 int main(int count, char** words) {
     if (count > 1)
         wanted = words[1];
+    // Two at a time would slow each other down and share their folders.
+    const Engine::FileLock onlyOne(std::filesystem::temp_directory_path() / "vitrane-bench.lock",
+                                   Engine::FileLock::Kind::Alone);
     for (void (*run)() : AllMeasurements())
         run();
 }

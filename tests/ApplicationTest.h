@@ -7,6 +7,7 @@
 #include "tests/KeptContent.h"
 #include "tests/ServiceTest.h"
 
+#include "engine/FileLock.h"
 #include "engine/Pointing.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
@@ -28,6 +29,8 @@ protected:
     void Open(Brantor::AppOptions options = {.service = "none"}) {
         if (options.service == "none" && !std::filesystem::exists(runtime->RemoteAssets().CatalogueFolder()))
             KeepBuiltContent();
+        if (!options.trial.empty()) // a service that is about to leave would take none
+            const Engine::FileLock noServiceLeft(Folder() / "service/service.lock", Engine::FileLock::Kind::Alone);
         app = Brantor::AppManager::Create(Scene(), options);
         app->OnModuleChanged.Add(*app, [this](Brantor::AppModule module) { modules.push_back(module); });
     }

@@ -9,6 +9,7 @@
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
+#include <algorithm>
 #include <set>
 
 using namespace Engine;
@@ -55,13 +56,16 @@ protected:
         Open({.service = "", .trial = TrialFile().string()});
     }
     bool HasBegun() { return !modules.empty() || HasGivenUp(); }
-    /// Until a module is there or never will be. Returns what of the content was asked for.
+    /// Until a module is there or never will be. Returns what of the content was asked for, sorted, since
+    /// files are fetched side by side.
     Names Start(const std::string& trial = "{}") {
         const std::size_t before = ContentRequests().size();
         Begin(trial);
         EXPECT_TRUE(WaitUntil([&] { return HasBegun(); }));
-        const Names requests = ContentRequests();
-        return {requests.begin() + long(before), requests.end()};
+        Names requests = ContentRequests();
+        requests.erase(requests.begin(), requests.begin() + long(before));
+        std::sort(requests.begin(), requests.end());
+        return requests;
     }
     Names ContentRequests() {
         Names names;
