@@ -69,6 +69,31 @@ void Compare(const std::string& name, double mostTimes, const std::function<void
                times > mostTimes ? "  TOO SLOW" : "");
 }
 
+void MeasureEach(const std::string& name, double mostMilliseconds, int count,
+                 const std::function<void(int)>& once) {
+    if (name.find(wanted) == std::string::npos)
+        return;
+    std::vector<double> times;
+    for (int round = 0; round < 4; ++round) {
+        if (round == 1) // caches are full
+            times.clear();
+        for (int i = 0; i < count; ++i)
+            times.push_back(TimeOf([&] { once(i); }));
+    }
+    std::ranges::sort(times);
+    const double most = times[times.size() * 99 / 100];
+    fmt::print("{:<50} {:>9.4f} ms  of {:g} for 99 of 100, usually {:.4f}{}\n", name, most, mostMilliseconds,
+               times[times.size() / 2], most > mostMilliseconds ? "  TOO SLOW" : "");
+}
+
+void Weigh(const std::string& name, double mostMegabytes, const std::function<std::size_t()>& bytes) {
+    if (name.find(wanted) == std::string::npos)
+        return;
+    const double megabytes = double(bytes()) / 1e6;
+    fmt::print("{:<50} {:>9.1f} MB  of {:g}{}\n", name, megabytes, mostMegabytes,
+               megabytes > mostMegabytes ? "  TOO LARGE" : "");
+}
+
 int main(int count, char** words) {
     if (count > 1)
         wanted = words[1];

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <functional>
 #include <string>
 
@@ -11,6 +12,13 @@ void Measure(const std::string& name, double mostMilliseconds, const std::functi
 /// the most that it may. `between` isn't counted.
 void Compare(const std::string& name, double mostTimes, const std::function<void()>& between,
              const std::function<void()>& base, const std::function<void()>& other);
+
+/// Runs `once` for 0, 1, ... and prints how long 99 of 100 take at most.
+void MeasureEach(const std::string& name, double mostMilliseconds, int count,
+                 const std::function<void(int)>& once);
+
+/// Prints how much memory something takes, beside the most that it may.
+void Weigh(const std::string& name, double mostMegabytes, const std::function<std::size_t()>& bytes);
 
 /// A file's measurements: `static const Measurements layouts([] { Measure(...); });`
 struct Measurements {

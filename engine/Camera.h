@@ -2,16 +2,13 @@
 
 #include "engine/Component.h"
 #include "engine/Math.h"
+#include "engine/Ray.h"
 #include "engine/Record.h"
 #include "engine/Texture.h"
 
 #include <cstdint>
 
 namespace Engine {
-
-struct Ray {
-    Vector3 origin{0}, direction{0, 0, 1};
-};
 
 /// Looks along its z axis. Cameras draw in their order, each the layers of its mask.
 class Camera : public Component {

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/TriangleTree.h"
+
+#include <memory>
+
+namespace Engine {
+
+/// Lets rays find its object by the exact triangle, wherever its transform places, turns and scales it.
+class MeshCollider : public Component {
+public:
+    /// Copies of a mesh share one tree. Null: nothing to hit.
+    void SetTree(std::shared_ptr<const TriangleTree> tree);
+    const std::shared_ptr<const TriangleTree>& Tree() const { return _tree; }
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    std::shared_ptr<const TriangleTree> _tree;
+};
+
+} // namespace Engine

@@ -1,0 +1,101 @@
+#include "engine/Picking.h"
+
+#include "engine/Runtime.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+namespace {
+
+Box Transformed(const Box& box, const Matrix4& matrix) {
+    const Vector3 middle = (box.low + box.high) * 0.5f, half = box.Size() * 0.5f;
+    const Vector3 center(matrix * Vector4(middle, 1));
+    const Vector3 reach = glm::abs(Vector3(matrix[0])) * half.x + glm::abs(Vector3(matrix[1])) * half.y +
+                          glm::abs(Vector3(matrix[2])) * half.z;
+    return {center - reach, center + reach};
+}
+
+} // namespace
+
+void Picking::Add(MeshCollider& collider) {
+    _colliders.push_back(&collider);
+    Forget();
+}
+
+void Picking::Remove(MeshCollider& collider) {
+    std::erase(_colliders, &collider);
+    Forget();
+}
+
+bool Picking::HasMoved() const {
+    return std::ranges::any_of(_places,
+                               [](const auto& place) { return place.first->WorldMatrix() != place.second; });
+}
+
+void Picking::Refresh() {
+    const std::uint64_t changes = Runtime::Current().Scene().VisibleChanges();
+    const bool mayHaveMoved = std::exchange(_seenChanges, changes) != changes;
+    if (!_isStale && !(mayHaveMoved && HasMoved()))
+        return;
+    _isStale = false;
+    _places.clear();
+    std::vector<Placed> placed;
+    std::vector<Box> boxes;
+    for (MeshCollider* collider : _colliders) {
+        const Matrix4& world = collider->Transform().WorldMatrix();
+        _places.emplace_back(&collider->Transform(), world);
+        const TriangleTree* triangles = collider->Tree().get();
+        const float volume = glm::determinant(world);
+        if (!triangles || triangles->Bounds().IsEmpty() || volume == 0 || !std::isfinite(volume))
+            continue; // nothing there, or scaled away
+        placed.push_back({collider, triangles, glm::inverse(world)});
+        boxes.push_back(Transformed(triangles->Bounds(), world));
+    }
+    _tree = BoxTree(boxes, 1);
+    _placed.clear();
+    for (const std::uint32_t item : _tree.Order())
+        _placed.push_back(placed[item]);
+}
+
+template <class Found>
+void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wanted wanted,
+                     const Found& found) {
+    Refresh();
+    const float length = glm::length(ray.direction);
+    if (!(length > 0) || !std::isfinite(length))
+        return;
+    float skipped = 0;
+    const Ray near = _tree.Approach({ray.origin, ray.direction / length}, skipped);
+    furthest -= skipped;
+    _tree.Walk(near, furthest, [&](std::uint32_t place) {
+        const Placed& placed = _placed[place];
+        if (!placed.collider->IsAlive() || (layers >> placed.collider->Object().Layer() & 1) == 0)
+            return;
+        const Ray local{Vector3(placed.toLocal * Vector4(near.origin, 1)),
+                        Vector3(placed.toLocal * Vector4(near.direction, 0))};
+        const auto hit = placed.triangles->Cast(local, furthest);
+        if (!hit)
+            return;
+        if (wanted == Wanted::Nearest)
+            furthest = hit->distance;
+        found(PickHit{placed.collider, near.At(hit->distance), hit->distance + skipped, hit->triangle,
+                      hit->weights});
+    });
+}
+
+std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float furthest) {
+    std::optional<PickHit> nearest;
+    Search(ray, layers, furthest, Wanted::Nearest, [&](PickHit hit) { nearest = std::move(hit); });
+    return nearest;
+}
+
+std::vector<PickHit> Picking::CastAll(const Ray& ray, std::uint32_t layers, float furthest) {
+    std::vector<PickHit> hits;
+    Search(ray, layers, furthest, Wanted::All, [&](PickHit hit) { hits.push_back(std::move(hit)); });
+    std::ranges::stable_sort(hits, {}, &PickHit::distance);
+    return hits;
+}
+
+} // namespace Engine

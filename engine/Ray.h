@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/Math.h"
+
+namespace Engine {
+
+struct Ray {
+    Vector3 origin{0}, direction{0, 0, 1};
+
+    /// Distances along a ray count in lengths of its direction.
+    Vector3 At(float distance) const { return origin + direction * distance; }
+};
+
+} // namespace Engine

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/picking/BoxTree.h"
+
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace Engine {
+
+/// A mesh's triangles, sorted so that a ray finds the nearest one quickly. Made from copies, so a background
+/// task may do it; never changes afterwards.
+class TriangleTree {
+public:
+    struct Hit {
+        float distance = 0;         // in lengths of the ray's direction
+        std::uint32_t triangle = 0; // its indices begin at three times this
+        Vector3 weights{0};         // of its three corners at this place; together 1
+    };
+
+    /// Three indices a triangle. One with a corner that isn't finite can't be hit.
+    TriangleTree(std::span<const Vector3> positions, std::span<const std::uint32_t> indices);
+
+    /// Both sides of a triangle count, and so do its edges: no ray slips through between two of them.
+    std::optional<Hit> Cast(const Ray& ray, float furthest = std::numeric_limits<float>::infinity()) const;
+
+    Box Bounds() const { return _tree.Bounds(); }
+    std::size_t Bytes() const;
+
+private:
+    template <class Index>
+    std::optional<Hit> Search(const Ray& ray, float furthest, const std::vector<Index>& corners) const;
+
+    BoxTree _tree;
+    std::vector<Vector3> _positions;
+    // Three for each triangle, in the tree's order. Short ones for all but huge meshes.
+    std::vector<std::uint16_t> _corners;
+    std::vector<std::uint32_t> _wideCorners;
+    std::vector<std::uint32_t> _triangles; // their numbers, where some were left out
+};
+
+} // namespace Engine
