@@ -66,9 +66,12 @@ void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wante
     const float length = glm::length(ray.direction);
     if (!(length > 0) || !std::isfinite(length))
         return;
-    float skipped = 0;
-    const Ray near = _tree.Approach({ray.origin, ray.direction / length}, skipped);
-    furthest -= skipped;
+    const Vector3 direction = ray.direction / length;
+    const std::optional<float> skipped = _tree.Reach({ray.origin, direction});
+    if (!skipped)
+        return;
+    const Ray near{ray.origin + direction * *skipped, direction};
+    furthest -= *skipped;
     _tree.Walk(near, furthest, [&](std::uint32_t place) {
         const Placed& placed = _placed[place];
         if (!placed.collider->IsAlive() || (layers >> placed.collider->Object().Layer() & 1) == 0)
@@ -80,7 +83,7 @@ void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wante
             return;
         if (wanted == Wanted::Nearest)
             furthest = hit->distance;
-        found(PickHit{placed.collider, near.At(hit->distance), hit->distance + skipped, hit->triangle,
+        found(PickHit{placed.collider, near.At(hit->distance), hit->distance + *skipped, hit->triangle,
                       hit->weights});
     });
 }

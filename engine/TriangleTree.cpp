@@ -111,10 +111,12 @@ std::optional<TriangleTree::Hit> TriangleTree::Cast(const Ray& ray, float furthe
 template <class Index>
 std::optional<TriangleTree::Hit> TriangleTree::Search(const Ray& ray, float furthest,
                                                       const std::vector<Index>& corners) const {
-    float skipped = 0;
-    const Ray near = _tree.Approach(ray, skipped);
+    const std::optional<float> skipped = _tree.Reach(ray);
+    if (!skipped)
+        return std::nullopt;
+    const Ray near{ray.At(*skipped), ray.direction};
     const AlongRay space(near);
-    furthest -= skipped;
+    furthest -= *skipped;
     std::optional<std::uint32_t> nearest;
     Hit hit;
     _tree.Walk(near, furthest, [&](std::uint32_t place) {
@@ -129,7 +131,7 @@ std::optional<TriangleTree::Hit> TriangleTree::Search(const Ray& ray, float furt
         return std::nullopt;
     const std::uint32_t item = _tree.Order()[*nearest];
     hit.triangle = _triangles.empty() ? item : _triangles[item];
-    hit.distance += skipped;
+    hit.distance += *skipped;
     return hit;
 }
 

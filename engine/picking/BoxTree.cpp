@@ -125,15 +125,14 @@ Vector3 BoxTree::Inverse(const Vector3& direction) {
     return inverse;
 }
 
-Ray BoxTree::Approach(const Ray& ray, float& skipped) const {
-    skipped = 0;
+std::optional<float> BoxTree::Reach(const Ray& ray) const {
     if (_nodes.empty())
-        return ray;
+        return std::nullopt;
     const float enter = Enter(_nodes[0], ray.origin, Inverse(ray.direction), Missed);
-    const float size = glm::length(_nodes[0].high - _nodes[0].low) / glm::length(ray.direction);
-    if (enter != Missed && enter > size)
-        skipped = enter - size;
-    return {ray.At(skipped), ray.direction};
+    if (!(enter < Missed))
+        return std::nullopt;
+    const Vector3 size = _nodes[0].high - _nodes[0].low;
+    return std::max(0.0f, enter - std::sqrt(glm::dot(size, size) / glm::dot(ray.direction, ray.direction)));
 }
 
 } // namespace Engine

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -33,9 +34,9 @@ public:
     const std::vector<std::uint32_t>& Order() const { return _order; }
     std::size_t Bytes() const;
 
-    /// The same ray from a place shortly before the boxes, where numbers are finer; `skipped` is the way to
-    /// it.
-    Ray Approach(const Ray& ray, float& skipped) const;
+    /// Where a ray reaches the boxes, or a little before; none if it misses them all. Numbers are finer
+    /// there.
+    std::optional<float> Reach(const Ray& ray) const;
     /// Calls `visit(place)` with places in `Order`, as long as boxes begin before `furthest`, which `visit`
     /// may draw nearer.
     template <class Visit> void Walk(const Ray& ray, const float& furthest, const Visit& visit) const;
