@@ -14,12 +14,8 @@ void MeshVertex::SetNormal(const Vector3& direction) {
 
 Mesh::Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels)
     : _vertices(std::move(vertices)), _levels(std::move(levels)) {
-    if (!_vertices.empty())
-        _bounds = {_vertices.front().position, _vertices.front().position};
-    for (const MeshVertex& vertex : _vertices) {
-        _bounds.low = glm::min(_bounds.low, vertex.position);
-        _bounds.high = glm::max(_bounds.high, vertex.position);
-    }
+    for (const MeshVertex& vertex : _vertices)
+        _bounds.Add(vertex.position);
     const auto hasNone = [](const MeshVertex& vertex) { return vertex.normal == MeshVertex().normal; };
     if (!_levels.empty() && std::ranges::all_of(_vertices, hasNone))
         ComputeNormals();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Math.h"
+#include "engine/Box.h"
 #include "engine/Result.h"
 
 #include <array>
@@ -27,11 +27,6 @@ public:
         std::vector<std::uint32_t> corners; // three vertices a triangle
         float error = 0;                    // how far it may lie beside the finest, in metres
     };
-    struct Bounds {
-        Vector3 low{0}, high{0};
-        Vector3 Center() const { return (low + high) * 0.5f; }
-        Vector3 HalfSize() const { return (high - low) * 0.5f; }
-    };
 
     /// The finest level comes first; each names existing vertices. Smooth normals are computed where all are
     /// missing.
@@ -40,7 +35,7 @@ public:
 
     const std::vector<MeshVertex>& Vertices() const { return _vertices; }
     const std::vector<Level>& Levels() const { return _levels; }
-    const Bounds& Extent() const { return _bounds; }
+    const Box& Extent() const { return _bounds; }
     /// The coarsest one that is as exact as this, or else the finest.
     std::size_t LevelWithin(float error) const;
 
@@ -52,7 +47,7 @@ private:
 
     std::vector<MeshVertex> _vertices;
     std::vector<Level> _levels;
-    Bounds _bounds;
+    Box _bounds;
     mutable std::unique_ptr<OnDevice> _device;
 };
 using MeshRef = std::shared_ptr<const Mesh>;

@@ -10,8 +10,7 @@ namespace Engine {
 namespace {
 
 Box Transformed(const Box& box, const Matrix4& matrix) {
-    const Vector3 middle = (box.low + box.high) * 0.5f, half = box.Size() * 0.5f;
-    const Vector3 center(matrix * Vector4(middle, 1));
+    const Vector3 half = box.HalfSize(), center(matrix * Vector4(box.Center(), 1));
     const Vector3 reach = glm::abs(Vector3(matrix[0])) * half.x + glm::abs(Vector3(matrix[1])) * half.y +
                           glm::abs(Vector3(matrix[2])) * half.z;
     return {center - reach, center + reach};

@@ -24,12 +24,12 @@ constexpr int Samples = 4;
 constexpr float MostErrorInPixels = 0.2f; // looks like the finest level
 
 /// How far a box reaches along a direction, to both sides of its centre.
-float Reach(const Vector3& direction, const Mesh::Bounds& box) {
+float Reach(const Vector3& direction, const Box& box) {
     return glm::dot(glm::abs(direction), box.HalfSize());
 }
 
 /// Whether a box lies wholly beyond one side of what is seen.
-bool IsOutside(const Mesh::Bounds& box, const Matrix4& toClip) {
+bool IsOutside(const Box& box, const Matrix4& toClip) {
     const Vector4 w = glm::row(toClip, 3);
     for (int axis = 0; axis < 3; ++axis) {
         for (const float side : {-1.0f, 1.0f}) {
@@ -153,9 +153,9 @@ std::vector<DrawnMeshes::Seen> DrawnMeshes::SeenBy(const Camera& camera) const {
         if (!renderer->Mesh() || !renderer->Material() || renderer->Mesh()->Levels().empty() ||
             (camera.Layers() >> object.Layer() & 1) == 0 || &renderer->Scene() != &camera.Scene())
             continue;
-        const Mesh::Bounds& box = renderer->Mesh()->Extent();
+        const Box& box = renderer->Mesh()->Extent();
         const Matrix4 toView = view * object.Transform().WorldMatrix();
-        if (IsOutside(box, projection * toView))
+        if (box.IsEmpty() || IsOutside(box, projection * toView))
             continue;
         const Vector4 depth = glm::row(toView, 2);
         const float distance = glm::dot(depth, Vector4(box.Center(), 1)) - Reach(Vector3(depth), box);
@@ -186,16 +186,21 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, DrawingStatistics&
     const Matrix4 projection =
         glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * camera.ProjectionMatrix();
     const Material* current = nullptr;
+    int placeOfView = 0;
     bool isUsable = false;
     for (const Seen& seen : all) {
         const Material& material = *seen.renderer->Material();
-        if (std::exchange(current, &material) != &material)
+        if (std::exchange(current, &material) != &material) {
             isUsable = _shaders.Use(material, _textures);
+            if (isUsable) {
+                const Program& program = _shaders.Find(material.Shader(), material.Keywords());
+                placeOfView = program.PlaceOf("toView");
+                glUniformMatrix4fv(program.PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(projection));
+            }
+        }
         if (!isUsable)
             continue;
-        const Program& program = _shaders.Find(material.Shader(), material.Keywords());
-        glUniformMatrix4fv(program.PlaceOf("toView"), 1, GL_FALSE, glm::value_ptr(seen.toView));
-        glUniformMatrix4fv(program.PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(projection));
+        glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen.toView));
         const Mesh& mesh = *seen.renderer->Mesh();
         const Mesh::OnDevice& device = Uploaded(mesh);
         const std::size_t corners = mesh.Levels()[seen.level].corners.size();

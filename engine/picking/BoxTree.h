@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Box.h"
 #include "engine/Ray.h"
 
 #include <algorithm>
@@ -11,15 +12,6 @@
 #include <vector>
 
 namespace Engine {
-
-struct Box {
-    Vector3 low{std::numeric_limits<float>::infinity()}, high{-std::numeric_limits<float>::infinity()};
-
-    void Add(const Vector3& point) { low = glm::min(low, point), high = glm::max(high, point); }
-    void Add(const Box& other) { low = glm::min(low, other.low), high = glm::max(high, other.high); }
-    bool IsEmpty() const { return low.x > high.x; }
-    Vector3 Size() const { return high - low; }
-};
 
 /// Finds the boxes that a ray runs through, the near ones first.
 class BoxTree {
