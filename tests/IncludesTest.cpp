@@ -11,13 +11,16 @@ using namespace Engine;
 
 namespace {
 
+/// The subsystems see each other, but only what lies at the top of their folders.
+constexpr int Subsystem = 6;
+
 /// A file sees its own folder and all that lie lower.
 constexpr struct {
     std::string_view name;
     int height;
 } Folders[] = {
     {"engine/", 0},
-    {"core/app/", 6},
+    {"core/app/", 8},
     {"core/", 1},
     {"accounts/web/", 2},
     {"accounts/settings/", 2},
@@ -26,9 +29,15 @@ constexpr struct {
     {"ui/", 3},
     {"accounts/", 4},
     {"multiuser/", 4},
-    {"anatomy/", 5},
+    {"anatomy/", Subsystem},
+    {"anatomy_ui/", Subsystem},
+    {"interaction/", Subsystem},
+    {"scenes/", Subsystem},
+    {"tools/", Subsystem},
+    {"tools_ui/", Subsystem},
     {"service/", 5},
-    {"content/builder/", 1},
+    {"content/body/", 7},
+    {"content/builder/", 8},
     {"content/drawing/shapes/", 1},
     {"content/drawing/body/", 2},
     {"content/drawing/pictures/", 3},
@@ -48,6 +57,8 @@ bool MayInclude(std::string_view file, std::string_view header) {
         return header.starts_with("engine/") || header.starts_with("core/content/");
     if (header.starts_with("core/app/")) // what all ask for the present module and platform
         return own->height > 0;
+    if (own->height == Subsystem && other->height == Subsystem)
+        return header.find('/', other->name.size()) == header.npos;
     const bool isForAll = file.starts_with("core/app/") && file.ends_with(".h");
     return other->height < (isForAll ? 2 : own->height);
 }
