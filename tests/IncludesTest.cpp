@@ -41,6 +41,7 @@ constexpr struct {
     {"content/drawing/shapes/", 1},
     {"content/drawing/body/", 2},
     {"content/drawing/pictures/", 3},
+    {"content/drawing/sample/", 8},
 };
 
 const auto* FolderOf(std::string_view file) {
@@ -63,12 +64,12 @@ bool MayInclude(std::string_view file, std::string_view header) {
     return other->height < (isForAll ? 2 : own->height);
 }
 
-/// Libraries are wrapped in sources of the engine, the service and the program that draws pictures. X11's
+/// Libraries are wrapped in sources of the engine, the service and what makes content. X11's
 /// headers, for one, turn `None` and `Success` into macros and break our enumerations.
 bool MayIncludeLibrary(std::string_view file, std::string_view header) {
     const bool isStandard = header.find_first_of("./") == header.npos, isMath = header.starts_with("glm/");
     const bool wraps = file.starts_with("engine/") || file.starts_with("service/") ||
-                       file.starts_with("content/drawing/pictures/");
+                       file.starts_with("content/drawing/pictures/") || file.starts_with("content/body/");
     return isStandard || isMath || (wraps && file.ends_with(".cpp"));
 }
 

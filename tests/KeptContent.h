@@ -18,7 +18,8 @@ inline void KeepBuiltContent() {
     for (const auto& payload : std::filesystem::directory_iterator(built / "payloads"))
         std::filesystem::create_symlink(payload.path(), payloads / payload.path().filename());
     int count = 0;
-    for (const char* name : {"catalog_main.json", "catalog_dicom.json", "catalog_environmentsxml.json"}) {
+    for (const char* name :
+         {"catalog_body.json", "catalog_main.json", "catalog_dicom.json", "catalog_environmentsxml.json"}) {
         const std::string key =
             Engine::RemoteAssets::CatalogueKey("http://127.0.0.1/files/content/" + std::string(name));
         std::filesystem::copy_file(built / name, catalogues / (key + ".json"));

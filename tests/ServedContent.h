@@ -20,8 +20,9 @@ public:
     /// All that a program needs to start.
     void AddBuilt() {
         const std::filesystem::path built = ProgramFolder() / "content";
-        std::filesystem::create_directories(_folder);
-        std::filesystem::copy(built / "payloads", _folder / "payloads");
+        std::filesystem::create_directories(_folder / "payloads");
+        for (const auto& payload : std::filesystem::directory_iterator(built / "payloads"))
+            std::filesystem::create_symlink(payload.path(), Payload(payload.path().filename()));
         const auto read = Engine::ReadFile(built / "catalog_main.json");
         ASSERT_TRUE(read) << read.Why();
         _catalogue = *Engine::FromJson<Engine::Catalogue>(*read);

@@ -26,6 +26,10 @@ namespace {
 constexpr const char* Icons = "Icons";
 constexpr const char* Together = "Together";
 
+// Names of what is written.
+const std::string Prefix = "catalog_";
+constexpr const char *Payloads = "payloads", *Number = "number";
+
 /// An asset is named like the file that its address seems to be.
 std::string NameOf(const std::string& address) { return std::filesystem::path(address).stem().string(); }
 
@@ -57,7 +61,7 @@ bool CatalogueBuilder::Read(const std::filesystem::path& list) {
         if (!name)
             Fail(list, document->LineOf(element), "a catalogue has a name");
         else
-            _catalogues.push_back({std::string(*name), {ReadGroup(*document, element)}});
+            _catalogues[std::string(*name)] = {ReadGroup(*document, element)};
     }
     return !_failed;
 }
@@ -136,19 +140,73 @@ void CatalogueBuilder::Fail(const std::filesystem::path& file, const std::string
     Log::Error(file.string() + ": " + why);
 }
 
+Result<> CatalogueBuilder::TakeOver(const std::filesystem::path& built) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(built)) {
+        const std::filesystem::path name = entry.path().lexically_relative(built);
+        if (!entry.is_regular_file() || name.extension() == ".hash" || name == Number)
+            continue;
+        const Result<std::string> bytes = ReadFile(entry.path());
+        if (!bytes)
+            return Error(bytes.Why());
+        const std::string plain = name.string();
+        if (name.extension() == ".json" && plain.starts_with(Prefix)) {
+            const Result<Catalogue> catalogue = FromJson<Catalogue>(*bytes);
+            if (!catalogue)
+                return Error(entry.path().string() + ": " + catalogue.Why());
+            _catalogues[name.stem().string().substr(Prefix.size())] = *catalogue;
+        } else if (name.parent_path() == Payloads)
+            _payloads[name.filename().string()] = *bytes;
+        else
+            _files[name] = *bytes;
+    }
+    return _catalogues.empty() ? Result<>(Error(built.string() + " holds no catalogue")) : Result<>();
+}
+
+void CatalogueBuilder::Replace(const std::string& name, const std::vector<BodyAsset>& assets) {
+    Catalogue catalogue;
+    for (const BodyAsset& asset : assets) {
+        CatalogueEntry entry{asset.address, asset.kind, NameOf(asset.address)};
+        if (!asset.label.empty())
+            entry.labels = {asset.label};
+        entry.hash = ToHex(Sha256(asset.bytes));
+        entry.size = std::int64_t(asset.bytes.size());
+        _payloads[entry.hash] = asset.bytes;
+        catalogue.entries.push_back(std::move(entry));
+    }
+    _catalogues[name] = std::move(catalogue);
+    DropUnused();
+}
+
+void CatalogueBuilder::DropUnused() {
+    std::set<std::string> used;
+    for (const auto& [name, catalogue] : _catalogues) {
+        for (const CatalogueEntry& entry : catalogue.entries)
+            used.insert(entry.hash);
+    }
+    std::erase_if(_payloads, [&](const auto& payload) { return !used.contains(payload.first); });
+}
+
+void CatalogueBuilder::SetFile(const std::filesystem::path& name, std::string bytes) {
+    _files[name] = std::move(bytes);
+}
+
 Result<> CatalogueBuilder::Write(const std::filesystem::path& folder) const {
     std::vector<std::pair<std::filesystem::path, std::string>> files;
     std::string hashes;
     for (const auto& [hash, bytes] : _payloads)
-        files.push_back({folder / "payloads" / hash, bytes});
+        files.push_back({folder / Payloads / hash, bytes});
+    for (const auto& [name, bytes] : _files) {
+        files.push_back({folder / name, bytes});
+        hashes += ToHex(Sha256(bytes));
+    }
     for (const auto& [name, catalogue] : _catalogues) {
         const std::string json = ToJson(catalogue);
         const std::string hash = ToHex(Sha256(json));
-        files.push_back({folder / ("catalog_" + name + ".json"), json});
-        files.push_back({folder / ("catalog_" + name + ".hash"), hash});
+        files.push_back({folder / (Prefix + name + ".json"), json});
+        files.push_back({folder / (Prefix + name + ".hash"), hash});
         hashes += hash;
     }
-    files.push_back({folder / "number", std::to_string(NumberOf(hashes))});
+    files.push_back({folder / Number, std::to_string(NumberOf(hashes))});
 
     // Old payloads go last, so that whoever reads meanwhile finds what is listed.
     std::set<std::filesystem::path> kept;

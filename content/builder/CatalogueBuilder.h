@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/body/BodyContent.h"
 #include "engine/Catalogue.h"
 #include "engine/Result.h"
 
@@ -24,6 +25,12 @@ class CatalogueBuilder {
 public:
     /// False when there were faults. The files that the list names lie beside it.
     bool Read(const std::filesystem::path& list);
+    /// Begins with what an earlier build has written.
+    Engine::Result<> TakeOver(const std::filesystem::path& built);
+    /// A catalogue in place of the one of this name.
+    void Replace(const std::string& name, const std::vector<BodyAsset>& assets);
+    /// A file beside the catalogues, which the service reads.
+    void SetFile(const std::filesystem::path& name, std::string bytes);
     /// Replaces what an earlier build left there. The same sources give the same bytes.
     Engine::Result<> Write(const std::filesystem::path& folder) const;
 
@@ -36,12 +43,14 @@ private:
     Entries ReadIcons(const Listed& icons);
     /// Keeps the file's bytes, once they have been found good.
     std::optional<Engine::CatalogueEntry> ReadPayload(const Listed& asset, const std::string& kind);
+    void DropUnused();
     void Fail(const std::filesystem::path& file, int line, const std::string& why);
     void Fail(const std::filesystem::path& file, const std::string& why);
 
     std::filesystem::path _list;
-    std::vector<std::pair<std::string, Engine::Catalogue>> _catalogues; // by name
-    std::map<std::string, std::string> _payloads;                       // by their hash
+    std::map<std::string, Engine::Catalogue> _catalogues; // by name
+    std::map<std::string, std::string> _payloads;         // by their hash
+    std::map<std::filesystem::path, std::string> _files;  // by their names
     std::set<std::string> _addresses;
     bool _failed = false;
 };

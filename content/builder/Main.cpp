@@ -1,3 +1,4 @@
+#include "content/body/BodyContent.h"
 #include "content/builder/CatalogueBuilder.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Components.h"
@@ -5,24 +6,55 @@
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <string_view>
 
-// Makes the content that programs fetch: content-builder LIST FOLDER
+using namespace Engine;
+
+namespace {
+
+using Path = std::filesystem::path;
+
+Result<> BuildList(const Path& list, const Path& folder) {
+    RegisterInterfaceComponents();
+    const Path noSettings = std::filesystem::temp_directory_path() / "content-builder";
+    const Runtime runtime({.data = noSettings, .headless = true, .drawing = false});
+    Content::CatalogueBuilder builder;
+    return builder.Read(list) ? builder.Write(folder) : Error("The content has faults");
+}
+
+/// Says how far it is, from 0 to 1, one number a line.
+Result<> BuildBody(const Path& source, const Path& built, const Path& folder) {
+    Content::CatalogueBuilder builder;
+    if (Result<> taken = builder.TakeOver(built); !taken)
+        return taken;
+    const auto body = Content::MakeBodyContent(source, [](float share) {
+        std::printf("%.2f\n", double(share));
+        std::fflush(stdout);
+    });
+    if (!body)
+        return Error(body.Why());
+    builder.Replace("body", body->assets);
+    builder.SetFile("texts/English.xml", body->english);
+    builder.SetFile("texts/Latin.xml", body->latin);
+    return builder.Write(folder);
+}
+
+} // namespace
+
+// Makes the content that programs fetch:
+//     content-builder LIST FOLDER
+// or takes over what was built, with another body from a folder as content/body/BodySource.h tells:
+//     content-builder --body SOURCE BUILT FOLDER
 int main(int count, char** words) try {
-    if (count != 3) {
-        std::fprintf(stderr, "content-builder LIST FOLDER\n");
+    const bool isBody = count == 5 && words[1] == std::string_view("--body");
+    if (count != 3 && !isBody) {
+        std::fprintf(stderr, "content-builder LIST FOLDER\ncontent-builder --body SOURCE BUILT FOLDER\n");
         return 2;
     }
-    const std::filesystem::path folder = words[2],
-                                noSettings = std::filesystem::temp_directory_path() / "content-builder";
-    Engine::RegisterInterfaceComponents();
-    const Engine::Runtime runtime({.data = noSettings, .headless = true, .drawing = false});
-    Content::CatalogueBuilder builder;
-    if (!builder.Read(words[1]))
-        return EXIT_FAILURE;
-    const Engine::Result<> written = builder.Write(folder);
-    if (!written)
-        std::fprintf(stderr, "%s\n", written.Why().c_str());
-    return written ? EXIT_SUCCESS : EXIT_FAILURE;
+    const Result<> done = isBody ? BuildBody(words[2], words[3], words[4]) : BuildList(words[1], words[2]);
+    if (!done)
+        std::fprintf(stderr, "%s\n", done.Why().c_str());
+    return done ? EXIT_SUCCESS : EXIT_FAILURE;
 } catch (const std::exception& failure) { // a folder that can't be read or cleared
     std::fprintf(stderr, "%s\n", failure.what());
     return EXIT_FAILURE;

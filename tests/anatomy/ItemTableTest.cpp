@@ -97,7 +97,7 @@ TEST_F(ServedItemTableTest, EachChildKnowsItsGroup) {
         const Running running = Scene().Routines().Start(std::move(routine));
         ASSERT_TRUE(WaitUntil([&] { return running.HasEnded(); }));
     };
-    run(RemoteContentLoader::LoadCatalog(Services().Content() + "/files/content/catalog_main.json"));
+    run(RemoteContentLoader::LoadCatalog(Services().Content() + "/files/content/catalog_body.json"));
     run(RemoteContentLoader::LoadAsset<std::string>("Assets/Items.xml", [&](const std::string& text) {
         const Result<> read = table.Load(text);
         EXPECT_TRUE(read) << read.Why();
@@ -105,7 +105,7 @@ TEST_F(ServedItemTableTest, EachChildKnowsItsGroup) {
 
     const auto rows = RowsById(table);
     EXPECT_EQ(rows.size(), table.DataID.size());
-    ASSERT_TRUE(rows.contains("01130010"));
+    ASSERT_TRUE(rows.contains("01710190"));
     for (const auto& [id, row] : rows) {
         EXPECT_EQ(SelectionPath(table.DataChildOrder[row.index]).back(), id);
         for (const std::string& child : row.childrenids) {

@@ -56,13 +56,13 @@ TEST(ContentBuilder, MakesTheSameBytesEachTimeAndLeavesNothingOld) {
     const Outcome outcome = Build(list, folder.Path());
 
     EXPECT_EQ(outcome.code, 0) << outcome.said;
-    EXPECT_EQ(AllFiles(folder.Path()), AllFiles(ProgramFolder() / "content"));
+    EXPECT_EQ(AllFiles(folder.Path()), AllFiles(ProgramFolder() / "content-listed"));
 }
 
 TEST(ContentBuilder, HasAllThatAProgramNeedsToStart) {
     std::map<std::string, std::set<std::string>> addresses; // by catalogue
     std::set<std::string> labels;
-    for (const char* name : {"main", "dicom", "environmentsxml"}) {
+    for (const char* name : {"body", "main", "dicom", "environmentsxml"}) {
         for (const CatalogueEntry& entry : ReadCatalogue(name).entries) {
             addresses[name].insert(entry.address);
             labels.insert(entry.labels.begin(), entry.labels.end());
@@ -74,7 +74,7 @@ TEST(ContentBuilder, HasAllThatAProgramNeedsToStart) {
     }
 
     for (const char* address :
-         {"Assets/Items.xml", "Assets/initialize.prefab", "Assets/AddressablesAnimationsPath.xml",
+         {"Assets/initialize.prefab", "Assets/AddressablesAnimationsPath.xml",
           "Assets/Animations2021/3D_Vitrane_Animations_urp.prefab",
           "Assets/Microscopic/SavedScenesMicro/MI01001000.xml", "Assets/AddressablesMicro.xml",
           "Assets/AddressablesFeaturesMapsTest.xml", "Assets/Icons/CadaverImages/PreviewImagesXML.xml",
@@ -83,6 +83,7 @@ TEST(ContentBuilder, HasAllThatAProgramNeedsToStart) {
           "Assets/UI/LobbyUI/Anatomy.png", "Assets/UI/LoginUI/Cross-platform.jpg",
           "Assets/StaticModelMaterials.xml"})
         EXPECT_TRUE(addresses["main"].contains(address)) << address;
+    EXPECT_TRUE(addresses["body"].contains("Assets/Items.xml"));
     EXPECT_TRUE(addresses["environmentsxml"].contains("Assets/Environments/Scifi_Blue.prefab"));
     for (const char* label : {"whiteicons", "staticmodelmaterials", "microscopicxml"})
         EXPECT_TRUE(labels.contains(label)) << label;

@@ -13,8 +13,8 @@ TEST_F(ServiceTest, AnswersWhatProgramsAskAtTheirStart) {
         const char* content; // found in the reply
     } cases[] = {
         {"GET", "/api/dynamic-settings/list", 200, R"("setting_name":"addressables_build_number","value":")"},
-        {"GET", "/api/dynamic-links/list?x=1", 200, R"(/files/content/catalog_main.json","code":"2"})"},
-        {"GET", "/files/content/catalog_main.json", 200, "Assets/Items.xml"},
+        {"GET", "/api/dynamic-links/list?x=1", 200, R"(/files/content/catalog_main.json","code":"3"})"},
+        {"GET", "/files/content/catalog_main.json", 200, "Assets/initialize.prefab"},
         {"GET", "/files/content/payloads/..%2Fcatalog_main.json", 404, ""},
         {"GET", "/files/content/..%2Fvitrane-service", 404, ""},
         {"POST", "/api/app/functionality/use/a%2Fb%2B%40example.org", 200, ""},

@@ -1,0 +1,132 @@
+#include "content/body/BodySource.h"
+
+#include "engine/Files.h"
+#include "engine/Text.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace Engine;
+
+namespace Content {
+
+namespace {
+
+constexpr struct {
+    std::string_view name;
+    std::string SourceItem::* member;
+} Columns[] = {
+    {"id", &SourceItem::id},
+    {"name", &SourceItem::name},
+    {"sex", &SourceItem::sex},
+    {"layer", &SourceItem::layer},
+    {"mesh", &SourceItem::mesh},
+    {"latin", &SourceItem::latin},
+    {"definition", &SourceItem::definition},
+    {"surface", &SourceItem::surface},
+    {"opposite", &SourceItem::opposite},
+};
+
+/// Null for a column that nobody here needs.
+std::vector<std::string SourceItem::*> ReadColumns(std::string_view line) {
+    std::vector<std::string SourceItem::*> columns;
+    for (const std::string_view name : Split(line, '\t')) {
+        const auto known = std::ranges::find(Columns, name, [](const auto& column) { return column.name; });
+        columns.push_back(known == std::end(Columns) ? nullptr : known->member);
+    }
+    return columns;
+}
+
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+bool IsId(const std::string& id) {
+    const bool isLetter = id.size() == 8 && id[2] >= 'A' && id[2] <= 'Z';
+    return id.size() == 8 && std::ranges::all_of(id.substr(0, 2) + id.substr(3), IsDigit) &&
+           (isLetter || IsDigit(id[2])) && id >= "01" && id < "16";
+}
+
+/// What is wrong with a row, or nothing.
+std::string FaultIn(const SourceItem& item) {
+    if (!IsId(item.id))
+        return "\"" + item.id + "\" is no item's id";
+    if (item.name.empty() || (item.name + item.latin + item.definition).find('_') != std::string::npos)
+        return item.id + " needs a name, and no text may hold \"_\"";
+    if (item.sex != "Both" && item.sex != "Male" && item.sex != "Female")
+        return item.id + " is neither Both, Male nor Female";
+    if (!item.layer.empty() && (item.layer.size() != 1 || item.layer < "1" || item.layer > "4"))
+        return item.id + " lies in no layer from 1 to 4";
+    if (item.mesh != std::filesystem::path(item.mesh).filename())
+        return item.id + " has its mesh outside the folder";
+    return {};
+}
+
+} // namespace
+
+Result<BodySource> BodySource::Read(const std::filesystem::path& folder) {
+    const Result<std::string> text = ReadFile(folder / "items.tsv");
+    if (!text)
+        return Error(text.Why());
+    const std::vector<std::string_view> lines = Lines(*text);
+    BodySource source;
+    source._folder = folder;
+    const auto columns = lines.empty() ? std::vector<std::string SourceItem::*>() : ReadColumns(lines[0]);
+    for (std::size_t row = 1; row < lines.size(); ++row) {
+        const std::vector<std::string_view> values = Split(lines[row], '\t');
+        SourceItem item;
+        for (std::size_t i = 0; i < std::min(values.size(), columns.size()); ++i) {
+            if (columns[i])
+                item.*columns[i] = Trimmed(values[i]);
+        }
+        if (const Result<> added = source.Add(std::move(item)); !added)
+            return Error("items.tsv, line " + std::to_string(row + 1) + ": " + added.Why());
+    }
+    if (const Result<> sound = source.CheckPlaces(); !sound)
+        return Error("items.tsv: " + sound.Why());
+    return source;
+}
+
+Result<> BodySource::Add(SourceItem item) {
+    if (std::string wrong = FaultIn(item); !wrong.empty())
+        return Error(wrong);
+    if (!_byId.emplace(item.id, _items.size()).second)
+        return Error(item.id + " is there already");
+    _items.push_back(std::move(item));
+    return {};
+}
+
+Result<> BodySource::CheckPlaces() const {
+    std::set<std::string_view> names;
+    for (const SourceItem& item : _items) {
+        // Groups are found by their names.
+        if (!names.insert(item.name).second)
+            return Error("\"" + item.name + "\" is the name of two items");
+        const std::vector<const SourceItem*> above = Above(item);
+        if (above.empty() && !item.id.ends_with("000000"))
+            return Error(item.id + " belongs to no group");
+        if (item.IsSubpart() && !above.front()->IsPart())
+            return Error(item.id + " belongs to no part");
+        if (!item.opposite.empty() && (!Find(item.opposite) || !Find(item.opposite)->IsPart()))
+            return Error(item.id + " has an opposite that is no part");
+    }
+    return _items.empty() ? Result<>(Error("nothing is listed")) : Result<>();
+}
+
+const SourceItem* BodySource::Find(const std::string& id) const {
+    const auto found = _byId.find(id);
+    return found == _byId.end() ? nullptr : &_items[found->second];
+}
+
+std::vector<const SourceItem*> BodySource::Above(const SourceItem& item) const {
+    std::vector<const SourceItem*> above;
+    std::string id = item.id;
+    for (std::size_t place = id.size(); place-- > 2;) {
+        if (id[place] == '0')
+            continue;
+        id[place] = '0';
+        if (const SourceItem* group = Find(id))
+            above.push_back(group);
+    }
+    return above;
+}
+
+} // namespace Content

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/Result.h"
+
+#include <filesystem>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Content {
+
+/// A row of the list of all groups and parts.
+struct SourceItem {
+    std::string id;         // 8 characters; a group's end with more zeros than those of its members
+    std::string name;       // English
+    std::string sex;        // "Both", "Male" or "Female"
+    std::string layer;      // of muscles: "1", the deepest, to "4"
+    std::string mesh;       // a file in `meshes/`; empty for groups
+    std::string latin;      // this and what follows may be missing
+    std::string definition; // what the part is, in a sentence or two
+    std::string surface;    // "bone"; otherwise it follows from name and system
+    std::string opposite;   // the id of the same part in the other sex
+
+    bool IsPart() const { return !mesh.empty() && id.back() == '0'; }
+    bool IsSubpart() const { return !mesh.empty() && id.back() != '0'; }
+};
+
+/// A body as others hand it over: the list `items.tsv`, whose first line names its columns, and a folder
+/// `meshes`.
+class BodySource {
+public:
+    static Engine::Result<BodySource> Read(const std::filesystem::path& folder);
+
+    const std::vector<SourceItem>& Items() const { return _items; }
+    const SourceItem* Find(const std::string& id) const;
+    /// The groups around an item, the innermost first.
+    std::vector<const SourceItem*> Above(const SourceItem& item) const;
+    std::filesystem::path MeshFile(const SourceItem& item) const { return _folder / "meshes" / item.mesh; }
+
+private:
+    Engine::Result<> Add(SourceItem item);
+    Engine::Result<> CheckPlaces() const;
+
+    std::filesystem::path _folder;
+    std::vector<SourceItem> _items;
+    std::map<std::string, std::size_t> _byId;
+};
+
+} // namespace Content

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/Mesh.h"
+#include "engine/Result.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Content {
+
+/// A part or subpart as its file will show it. In our left-handed world; its mesh lies around its own middle.
+struct PartModel {
+    std::string name;            // "N01710190_Right femur"
+    std::string surface;         // "bone"
+    Engine::Vector3 position{0}; // of a part: in the body; of a subpart: in its part
+    Engine::MeshRef mesh;        // with all its levels
+    std::vector<PartModel> subparts{};
+};
+
+/// As binary glTF, which `Engine::ReadMesh` reads: a node for the part, below it one for each subpart.
+std::string ToModelFile(const PartModel& part);
+
+/// With smooth normals: places that several vertices shared become one. Null for no triangle at all.
+Engine::MeshRef Smoothed(const Engine::Mesh& mesh);
+
+/// Around its own middle, with coarser levels for a look from further away.
+Engine::MeshRef Finished(const Engine::Mesh& mesh);
+
+} // namespace Content

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "anatomy/SavedViews.h"
+#include "content/body/BodyDocuments.h"
+
+namespace Content {
+
+/// A region of one system, seen from the front.
+struct RegionalView {
+    std::string id, name, latin; // its id begins with the system's digits
+    Brantor::DevelopmentTools::Precon content;
+};
+
+/// One for each group of a system's region. Where both sexes have parts of their own, the female ones have a
+/// further view.
+std::vector<RegionalView> MakeRegionalViews(const BodySource& source, const PartBounds& bounds);
+
+} // namespace Content

@@ -1,0 +1,76 @@
+#include "content/body/Surfaces.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace Content {
+
+namespace {
+
+constexpr std::string_view OfSystems[] = {"bone",    "tendon", "muscle",  "artery", "vein",
+                                          "lymph",   "nerve",  "heart",   "lung",   "gland",
+                                          "stomach", "kidney", "genital", "eye",    "skin"};
+
+/// The first word that a name holds decides. Of vessels the system does, wherever they run.
+constexpr struct {
+    std::string_view word, surface;
+} ByName[] = {
+    {"tooth", "enamel"},
+    {"cartilage", "cartilage"},
+    {"intervertebral", "cartilage"},
+    {"meniscus", "cartilage"},
+    {"disc of", "cartilage"},
+    {"tendon", "tendon"},
+    {"aponeurosis", "tendon"},
+    {"fascia ", "tendon"},
+    {"retinaculum", "tendon"},
+    {"iliotibial", "tendon"},
+    {"ligament", "tendon"},
+    {"brain", "brain"},
+    {"gyrus", "brain"},
+    {"lobe of cereb", "brain"},
+    {"cerebell", "brain"},
+    {"medulla", "brain"},
+    {" pons ", "brain"},
+    {"thalam", "brain"},
+    {"nucleus", "brain"},
+    {"trachea", "airway"},
+    {"bronch", "airway"},
+    {"larynx", "airway"},
+    {"liver", "liver"},
+    {"hepatovenous segment", "liver"},
+    {"gallbladder", "gallbladder"},
+    {"bile duct", "gallbladder"},
+    {"intestin", "intestine"},
+    {"colon", "intestine"},
+    {"duoden", "intestine"},
+    {"jejun", "intestine"},
+    {"ileum", "intestine"},
+    {"rectum", "intestine"},
+    {"caecum", "intestine"},
+    {"appendix", "intestine"},
+    {"pancreas", "gland"},
+    {"salivary", "gland"},
+    {"parotid", "gland"},
+    {"spleen", "spleen"},
+    {"urinary bladder", "bladder"},
+    {"ureter", "bladder"},
+};
+
+bool IsVessel(const SourceItem& item) { return item.id >= "04" && item.id < "07"; }
+
+} // namespace
+
+std::string SurfaceOf(const SourceItem& item) {
+    if (!item.surface.empty())
+        return item.surface;
+    std::string name = " " + item.name + " ";
+    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    for (const auto& [word, surface] : ByName) {
+        if (!IsVessel(item) && name.find(word) != std::string::npos)
+            return std::string(surface);
+    }
+    return std::string(OfSystems[(item.id[0] - '0') * 10 + item.id[1] - '1']);
+}
+
+} // namespace Content

@@ -1,0 +1,187 @@
+#include "content/body/BodyContent.h"
+
+#include "anatomy/BodyRecords.h"
+#include "anatomy/ItemTable.h"
+#include "anatomy/SavedViews.h"
+#include "content/body/PartModel.h"
+#include "engine/Files.h"
+#include "engine/Mesh.h"
+#include "engine/Text.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <clocale>
+#include <set>
+
+using namespace Brantor::Anatomy;
+using namespace Content;
+using namespace Engine;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+constexpr std::string_view Head = "id\tname\tsex\tlayer\tmesh\tlatin\tdefinition\topposite\n";
+constexpr std::string_view Rows =
+    "01000000\tSkeletal system\tBoth\t\t\tSystema skeletale\t\t\n"
+    "01100000\tSkull\tBoth\t\t\tCranium\t\t\n"
+    "01130010\tMandible\tBoth\t\tcube.glb\tMandibula\tThe bone of the lower jaw.\t\n"
+    "01130011\tChin\tBoth\t\tcube.glb\tMentum\t\t\n"
+    "03000000\tMuscular system\tBoth\t\t\t\t\t\n"
+    "03110010\tMasseter\tBoth\t4\tcube.glb\t\t\t\n"
+    "13000000\tReproductive system\tBoth\t\t\t\t\t\n"
+    "13500000\tPelvis\tBoth\t\t\t\t\t\n"
+    "13530010\tProstate\tMale\t\tcube.glb\t\t\t\n"
+    "13530020\tUterus\tFemale\t\tcube.glb\t\t\t13530010\n";
+
+/// Ten centimetres wide, around this place of our left-handed world.
+std::string CubeAround(const Vector3& center) {
+    std::vector<MeshVertex> vertices;
+    for (int i = 0; i < 8; ++i)
+        vertices.push_back({center + (Vector3(i & 1, i >> 1 & 1, i >> 2) - 0.5f) * 0.1f});
+    const std::vector<std::uint32_t> corners = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
+                                                2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
+    return ToModelFile({"cube", "", Vector3(0),
+                        std::make_shared<const Mesh>(vertices, std::vector<Mesh::Level>{{corners}})});
+}
+
+std::string Asset(const BodyContent& body, const std::string& address) {
+    const auto found = std::ranges::find(body.assets, address, &BodyAsset::address);
+    return found == body.assets.end() ? "" : found->bytes;
+}
+
+LoadAnatomyData StructureOf(const BodyContent& body) {
+    LoadAnatomyData structure;
+    const Result<> read = structure.LoadXMLFromString(Asset(body, "Assets/AnatomyDataInfo.xml"));
+    EXPECT_TRUE(read) << read.Why();
+    return structure;
+}
+
+void Silent(float) {}
+
+} // namespace
+
+class BodyContentTest : public testing::Test {
+protected:
+    Result<BodyContent> Make(std::string_view rows = Rows) {
+        EXPECT_TRUE(WriteFile(_folder / "items.tsv", std::string(Head) + std::string(rows)));
+        EXPECT_TRUE(WriteFile(_folder / "meshes/cube.glb", CubeAround({0.02f, 1.55f, 0.06f})));
+        return MakeBodyContent(_folder.Path(), Silent);
+    }
+
+    TemporaryFolder _folder;
+};
+
+TEST_F(BodyContentTest, IsWhatTheReadersTake) {
+    std::setlocale(LC_ALL, "de_DE.UTF-8"); // has no effect where it isn't installed
+    const Result<BodyContent> body = Make();
+    ASSERT_TRUE(body) << body.Why();
+    const LoadAnatomyData structure = StructureOf(*body);
+    std::setlocale(LC_ALL, "C");
+
+    ASSERT_EQ(structure._PartInfos.size(), 4u);
+    const PartInfo& mandible = structure._PartInfos[0];
+    EXPECT_EQ(mandible._Address, "Assets/Models/S01/S0101/N01130010.glb");
+    EXPECT_TRUE(AlmostEqual(mandible._LocalPosition, {0.02f, 1.55f, 0.06f}));
+    EXPECT_EQ(mandible._SubpartsListIds, Texts{"N01130011"});
+    EXPECT_EQ(mandible._MaterialName, "bone");
+    EXPECT_EQ(structure._SubPartInfos[0]._ParentPartId, "N01130010");
+    EXPECT_EQ(structure._PartInfos[2]._OppositeGenderId, "N13530020");
+    EXPECT_EQ(structure._PartInfos[3]._OppositeGenderId, "N13530010");
+    EXPECT_EQ(structure._SubSystemInfos.back()._Id, "S13M5");
+    EXPECT_EQ(structure._SubSystemInfos.back()._OppositeGenderId, "S13F5");
+    EXPECT_EQ(structure._SystemInfos.back()._PartListIds, (Texts{"N13530010", "N13530020"}));
+
+    DataHolder table;
+    ASSERT_TRUE(table.Load(Asset(*body, "Assets/Items.xml")));
+    EXPECT_EQ(table.DataChild[1], "01130010"); // a subpart is nobody's child
+    EXPECT_EQ(table.DataChildOrder[3], "01130011,01130010,01100000,01000000");
+    EXPECT_EQ(table.DataLatin[2], "Mandibula");
+    EXPECT_EQ(Asset(*body, "Assets/Musclegroups/Muscle4.txt"), "N03110010_Masseter\n");
+    EXPECT_EQ(Asset(*body, "Assets/Musclegroups/Muscle1.txt"), "");
+    EXPECT_NE(body->latin.find("<string>Cranium</string>"), std::string::npos);
+}
+
+TEST_F(BodyContentTest, ViewsShowOneSexEach) {
+    const Result<BodyContent> body = Make();
+    ASSERT_TRUE(body) << body.Why();
+    const struct {
+        const char* address;
+        Texts parts;
+    } cases[] = {{"Assets/Regionals/01100000.xml", {"N01130010,False"}},
+                 {"Assets/Regionals/13500000.xml", {"N13530010,False"}},
+                 {"Assets/Regionals/13500000F.xml", {"N13530020,False"}}};
+    for (const auto& [address, parts] : cases) {
+        Brantor::DevelopmentTools::Precon view;
+        ASSERT_TRUE(view.LoadXMLFromTextAsset(Asset(*body, address))) << address;
+        EXPECT_EQ(view.Parts, parts);
+        EXPECT_NEAR(view.CameraPosition.y, 0.65f, 1e-4f);
+        EXPECT_GT(view.CameraPosition.z, 0.3f);
+    }
+}
+
+TEST_F(BodyContentTest, ModelsLieAroundTheirOwnMiddleAndKnowTheirLight) {
+    const Result<BodyContent> body = Make();
+    ASSERT_TRUE(body) << body.Why();
+    const std::string file = Asset(*body, "Assets/Models/S01/S0101/N01130010.glb");
+    const Result<MeshRef> mesh = ReadMesh(file);
+    ASSERT_TRUE(mesh) << mesh.Why();
+
+    EXPECT_TRUE(AlmostEqual((*mesh)->Extent().Center(), Vector3(0)));
+    EXPECT_NE(file.find("\"N01130010_Mandible\""), std::string::npos);
+    EXPECT_NE(file.find("\"N01130011_Chin\""), std::string::npos);
+    EXPECT_NE(file.find("\"bone\""), std::string::npos);
+    for (const MeshVertex& vertex : (*mesh)->Vertices()) {
+        EXPECT_GT(glm::dot(vertex.Normal(), vertex.position), 0) << "it is inside out";
+        EXPECT_EQ(vertex.occlusion, 255) << "nothing stands before a cube";
+    }
+}
+
+TEST_F(BodyContentTest, AListWithFaultsIsRefused) {
+    const struct {
+        const char *rows, *said;
+    } cases[] = {
+        {"", "nothing is listed"},
+        {"0100000\tA\tBoth\n", "no item's id"},
+        {"16000000\tA\tBoth\n", "no item's id"},
+        {"01000000\tA\tBoth\n01000000\tB\tBoth\n", "line 3: 01000000 is there already"},
+        {"01000000\tA\tBoth\n01100000\tA\tBoth\n", "the name of two items"},
+        {"01000000\tA_B\tBoth\n", "\"_\""},
+        {"01000000\tA\tboth\n", "neither Both, Male nor Female"},
+        {"01000000\tA\tBoth\n03100010\tB\tBoth\t\tcube.glb\n", "belongs to no group"},
+        {"01000000\tA\tBoth\n01100011\tB\tBoth\t\tcube.glb\n", "belongs to no part"},
+        {"01000000\tA\tBoth\n01100010\tB\tBoth\t\t../items.tsv\n", "outside the folder"},
+        {"01000000\tA\tBoth\n01100010\tB\tBoth\t\tnone.glb\n", "none.glb"},
+        {"01000000\tA\tBoth\n01100010\tB\tBoth\t5\tcube.glb\n", "no layer"},
+    };
+    for (const auto& [rows, said] : cases) {
+        const Result<BodyContent> body = Make(rows);
+        ASSERT_FALSE(body) << rows;
+        EXPECT_NE(body.Why().find(said), std::string::npos) << body.Why();
+    }
+}
+
+TEST(RealBodyContent, HasAllParts) {
+    const std::filesystem::path folder = "/work/shared/body";
+    if (!std::filesystem::exists(folder))
+        GTEST_SKIP() << "The real body isn't here";
+    const Result<BodyContent> body = MakeBodyContent(folder, Silent);
+    ASSERT_TRUE(body) << body.Why();
+    const LoadAnatomyData structure = StructureOf(*body);
+
+    EXPECT_EQ(structure._PartInfos.size(), 2225u);
+    EXPECT_EQ(structure._SystemInfos[0]._PartListIds.size(), 262u);
+    EXPECT_EQ(structure._SystemInfos[2]._PartListIds.size(), 427u);
+    const std::size_t layers[] = {107, 107, 107, 106};
+    for (int layer = 1; layer <= 4; ++layer)
+        EXPECT_EQ(Lines(Asset(*body, "Assets/Musclegroups/Muscle" + std::to_string(layer) + ".txt")).size(),
+                  layers[layer - 1]);
+    DataHolder table;
+    ASSERT_TRUE(table.Load(Asset(*body, "Assets/Items.xml")));
+    const auto row = std::ranges::find(table.DataName, "Left femur") - table.DataName.begin();
+    const auto femur =
+        std::ranges::find(structure._PartInfos, "N" + table.DataID[std::size_t(row)], &PartInfo::_Id);
+    ASSERT_NE(femur, structure._PartInfos.end());
+    EXPECT_NEAR(femur->_LocalPosition.x, -0.0913f, 0.0001f);
+}
