@@ -23,9 +23,13 @@ public:
         std::filesystem::create_directories(_folder / "payloads");
         for (const auto& payload : std::filesystem::directory_iterator(built / "payloads"))
             std::filesystem::create_symlink(payload.path(), Payload(payload.path().filename()));
-        const auto read = Engine::ReadFile(built / "catalog_main.json");
-        ASSERT_TRUE(read) << read.Why();
-        _catalogue = *Engine::FromJson<Engine::Catalogue>(*read);
+        for (const char* name : {"catalog_main.json", "catalog_body.json"}) {
+            const auto read = Engine::ReadFile(built / name);
+            ASSERT_TRUE(read) << read.Why();
+            const auto catalogue = Engine::FromJson<Engine::Catalogue>(*read);
+            _catalogue.entries.insert(_catalogue.entries.end(), catalogue->entries.begin(),
+                                      catalogue->entries.end());
+        }
     }
     /// In place of an asset with the same address.
     void Add(Engine::CatalogueEntry entry, const std::string& payload) {

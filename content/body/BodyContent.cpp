@@ -1,6 +1,7 @@
 #include "content/body/BodyContent.h"
 
 #include "content/body/BodyDocuments.h"
+#include "content/body/BodyPictures.h"
 #include "content/body/BodyTexts.h"
 #include "content/body/Occlusion.h"
 #include "content/body/PartModel.h"
@@ -12,7 +13,6 @@
 
 #include <algorithm>
 #include <mutex>
-#include <numeric>
 
 using namespace Engine;
 
@@ -21,7 +21,8 @@ namespace Content {
 namespace {
 
 constexpr XmlStyle Style{.indent = 1};
-constexpr float ShareOfReading = 0.1f; // of the whole work
+// Of the whole work.
+constexpr float ShareOfReading = 0.1f, ShareOfPictures = 0.25f;
 
 /// Tells how much of the work is done, in hundredths.
 class Progress {
@@ -94,32 +95,37 @@ TriangleTree SkeletonOf(const std::vector<Shape>& shapes) {
     return TreeOf(bones);
 }
 
-/// Gives each its light and levels. The largest come first, so that no core is left with one at the end.
-std::vector<PartModel> MakeModels(const std::vector<Shape>& shapes,
-                                  const std::function<void(float)>& onProgress) {
+/// Gives each its light. The largest come first, so that no core is left with one at the end.
+void Light(std::vector<Shape>& shapes, const std::function<void(float)>& onProgress) {
     const TriangleTree skeleton = SkeletonOf(shapes);
-    const auto size = [&](std::size_t i) { return shapes[i].mesh->Vertices().size(); };
-    std::vector<std::size_t> order(shapes.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::sort(order, std::greater(), size);
+    std::vector<Shape*> order;
     std::size_t vertices = 0;
-    for (const std::size_t i : order)
-        vertices += size(i);
+    for (Shape& shape : shapes) {
+        order.push_back(&shape);
+        vertices += shape.mesh->Vertices().size();
+    }
+    std::ranges::sort(order, std::greater(),
+                      [](const Shape* shape) { return shape->mesh->Vertices().size(); });
+    Progress progress(ShareOfReading, 1 - ShareOfPictures, vertices, onProgress);
+    Drawing::Parallel(int(order.size()), [&](int i) {
+        Shape& shape = *order[std::size_t(i)];
+        shape.mesh = Occluded(*shape.mesh, skeleton, IsBone(shape));
+        progress.Add(shape.mesh->Vertices().size());
+    });
+}
 
-    Progress progress(ShareOfReading, 1, vertices, onProgress);
+std::vector<PartModel> MakeModels(const std::vector<Shape>& shapes) {
     std::vector<PartModel> models(shapes.size());
-    Drawing::Parallel(int(order.size()), [&](int place) {
-        const std::size_t i = order[std::size_t(place)];
-        const Shape& shape = shapes[i];
-        const MeshRef lit = Occluded(*shape.mesh, skeleton, IsBone(shape));
-        models[i] = {ObjectName(*shape.item), SurfaceOf(*shape.item), lit->Extent().Center(), Finished(*lit)};
-        progress.Add(size(i));
+    Drawing::Parallel(int(shapes.size()), [&](int i) {
+        const auto& [item, mesh, why] = shapes[std::size_t(i)];
+        models[std::size_t(i)] = {ObjectName(*item), SurfaceOf(*item), mesh->Extent().Center(),
+                                  Finished(*mesh)};
     });
     return models;
 }
 
-void AddModels(const BodySource& source, const std::vector<Shape>& shapes, std::vector<PartModel> models,
-               std::vector<BodyAsset>& assets) {
+void AddModels(const BodySource& source, const std::vector<Shape>& shapes, std::vector<BodyAsset>& assets) {
+    std::vector<PartModel> models = MakeModels(shapes);
     std::map<const SourceItem*, PartModel*> parts;
     for (std::size_t i = 0; i < shapes.size(); ++i)
         parts[shapes[i].item] = &models[i];
@@ -136,19 +142,35 @@ void AddModels(const BodySource& source, const std::vector<Shape>& shapes, std::
     }
 }
 
+Result<> CheckSurfaces(const BodySource& source, const Surfaces& surfaces) {
+    for (const SourceItem& item : source.Items()) {
+        if (!item.mesh.empty() && !surfaces.contains(SurfaceOf(item)))
+            return Error(item.id + " has the surface \"" + SurfaceOf(item) +
+                         "\", for which there is no material");
+    }
+    return {};
+}
+
 } // namespace
 
-Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder,
+Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const BodySurroundings& surroundings,
                                     const std::function<void(float)>& onProgress) {
-    const Result<BodySource> source = BodySource::Read(folder);
+    Result<BodySource> source = BodySource::Read(folder);
     if (!source)
         return Error(source.Why());
-    const Result<std::vector<Shape>> shapes = ReadShapes(*source, onProgress);
+    if (const Result<> known = CheckSurfaces(*source, surroundings.surfaces); !known)
+        return Error(known.Why());
+    source->Complete(ReadTexts(surroundings.english, surroundings.latin));
+    Result<std::vector<Shape>> shapes = ReadShapes(*source, onProgress);
     if (!shapes)
         return Error(shapes.Why());
+    Light(*shapes, onProgress);
     PartBounds bounds;
-    for (const Shape& shape : *shapes)
+    std::map<std::string, MeshRef> meshes;
+    for (const Shape& shape : *shapes) {
         bounds[shape.item->id] = shape.mesh->Extent();
+        meshes[shape.item->id] = shape.mesh;
+    }
 
     BodyContent body;
     const auto add = [&](const std::string& address, const std::string& label, std::string bytes) {
@@ -165,7 +187,11 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder,
         add("Assets/Regionals/" + view.id + ".xml", "xmlregional", ToXml(view.content, "Status", Style));
     body.english = MakeTexts(*source, views, &SourceItem::name, &RegionalView::name);
     body.latin = MakeTexts(*source, views, &SourceItem::latin, &RegionalView::latin);
-    AddModels(*source, *shapes, MakeModels(*shapes, onProgress), body.assets);
+    AddModels(*source, *shapes, body.assets);
+    Progress progress(1 - ShareOfPictures, 1, views.size(), onProgress);
+    std::ranges::move(
+        MakeBodyPictures(*source, views, meshes, surroundings.surfaces, [&] { progress.Add(1); }),
+        std::back_inserter(body.assets));
     return body;
 }
 

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "engine/Material.h"
 #include "engine/Result.h"
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -19,9 +21,20 @@ struct BodyContent {
     std::string english, latin; // names and definitions, as documents
 };
 
+using Surfaces = std::map<std::string, Engine::Material>; // by name
+
+/// What the body finds when it joins other content.
+struct BodySurroundings {
+    Surfaces surfaces;
+    /// Names and definitions of the body that was there. They also hold for parts of the same name that come
+    /// without any.
+    std::string english, latin;
+};
+
 /// From a folder as `BodySource` reads it. `onProgress` hears the share that is done, from 0 to 1, on any
 /// thread, but never twice at a time.
 Engine::Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder,
+                                            const BodySurroundings& surroundings,
                                             const std::function<void(float)>& onProgress);
 
 } // namespace Content

@@ -111,6 +111,18 @@ Result<> BodySource::CheckPlaces() const {
     return _items.empty() ? Result<>(Error("nothing is listed")) : Result<>();
 }
 
+void BodySource::Complete(const std::map<std::string, KnownItem>& known) {
+    for (SourceItem& item : _items) {
+        const auto found = known.find(item.name);
+        if (found == known.end())
+            continue;
+        if (item.latin.empty())
+            item.latin = found->second.latin;
+        if (item.definition.empty())
+            item.definition = found->second.definition;
+    }
+}
+
 const SourceItem* BodySource::Find(const std::string& id) const {
     const auto found = _byId.find(id);
     return found == _byId.end() ? nullptr : &_items[found->second];

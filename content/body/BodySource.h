@@ -25,11 +25,19 @@ struct SourceItem {
     bool IsSubpart() const { return !mesh.empty() && id.back() != '0'; }
 };
 
+/// What is known of items of this name.
+struct KnownItem {
+    std::string latin, definition;
+};
+
 /// A body as others hand it over: the list `items.tsv`, whose first line names its columns, and a folder
 /// `meshes`.
 class BodySource {
 public:
     static Engine::Result<BodySource> Read(const std::filesystem::path& folder);
+
+    /// Fills in what the list leaves out. By English names.
+    void Complete(const std::map<std::string, KnownItem>& known);
 
     const std::vector<SourceItem>& Items() const { return _items; }
     const SourceItem* Find(const std::string& id) const;

@@ -11,4 +11,7 @@ namespace Content {
 std::string MakeTexts(const BodySource& source, const std::vector<RegionalView>& views,
                       std::string SourceItem::* name, std::string RegionalView::* viewName);
 
+/// What two such documents tell, by English names. One that can't be read tells nothing.
+std::map<std::string, KnownItem> ReadTexts(const std::string& english, const std::string& latin);
+
 } // namespace Content

@@ -11,8 +11,6 @@ namespace Content {
 namespace {
 
 constexpr std::string_view Skeleton = "01", FirstInnerOrgan = "08", Skin = "15";
-/// The body's holders hang this much lower, so that its middle is the origin.
-constexpr float BodyOffset = -0.9f;
 constexpr float HalfView = 10 * std::numbers::pi_v<float> / 180; // of the camera, vertically
 /// Windows lie over the screen's sides.
 constexpr float FreeWidth = 1.2f, Margin = 1.15f, Furthest = 5.4f;
@@ -29,11 +27,16 @@ Vector3 CameraBefore(const Box& area) {
 }
 
 /// The region's bones show where things lie. They stand as glass before the organs that they protect.
-void AddBones(const BodySource& source, char region, std::string_view system,
-              std::vector<std::string>& parts) {
+void AddBones(const BodySource& source, const PartBounds& bounds, const SourceItem& group,
+              std::vector<std::string>& parts, Box& area) {
+    const bool isGlass = group.id >= FirstInnerOrgan;
     for (const SourceItem& item : source.Items()) {
-        if (item.IsPart() && item.id.starts_with(Skeleton) && item.id[2] == region && item.sex == "Both")
-            parts.push_back(PartIdOf(item) + (system >= FirstInnerOrgan ? ",True" : ",False"));
+        if (!item.IsPart() || !item.id.starts_with(Skeleton) || item.id[2] != group.id[2] ||
+            item.sex != "Both")
+            continue;
+        parts.push_back(PartIdOf(item) + (isGlass ? ",True" : ",False"));
+        if (!isGlass)
+            area.Add(bounds.at(item.id));
     }
 }
 
@@ -42,7 +45,6 @@ RegionalView MakeView(const BodySource& source, const PartBounds& bounds, const 
                       std::string_view sex) {
     RegionalView view{group.id, group.name, group.latin.empty() ? group.name : group.latin, {}};
     view.content.ModelRotation = Quaternion(1, 0, 0, 0);
-    const std::string_view system = std::string_view(group.id).substr(0, 2);
     Box area;
     bool hasOwn = false;
     for (const SourceItem& item : source.Items()) {
@@ -57,9 +59,9 @@ RegionalView MakeView(const BodySource& source, const PartBounds& bounds, const 
         view.content.Parts.clear();
         return view;
     }
+    if (!group.id.starts_with(Skeleton) && !group.id.starts_with(Skin))
+        AddBones(source, bounds, group, view.content.Parts, area);
     view.content.CameraPosition = CameraBefore(area);
-    if (system != Skeleton && system != Skin)
-        AddBones(source, group.id[2], system, view.content.Parts);
     return view;
 }
 

@@ -5,6 +5,9 @@
 
 namespace Content {
 
+/// The body's holders hang this much lower than it stands in its files, so that its middle is the origin.
+constexpr float BodyOffset = -0.9f;
+
 /// A region of one system, seen from the front.
 struct RegionalView {
     std::string id, name, latin; // its id begins with the system's digits

@@ -162,9 +162,22 @@ Result<> CatalogueBuilder::TakeOver(const std::filesystem::path& built) {
     return _catalogues.empty() ? Result<>(Error(built.string() + " holds no catalogue")) : Result<>();
 }
 
+std::map<std::string, std::string> CatalogueBuilder::Labelled(const std::string& label) const {
+    std::map<std::string, std::string> assets;
+    for (const auto& [name, catalogue] : _catalogues) {
+        for (const CatalogueEntry& entry : catalogue.entries) {
+            if (std::ranges::find(entry.labels, label) != entry.labels.end())
+                assets[entry.name] = _payloads.at(entry.hash);
+        }
+    }
+    return assets;
+}
+
 void CatalogueBuilder::Replace(const std::string& name, const std::vector<BodyAsset>& assets) {
     Catalogue catalogue;
+    std::set<std::string> addresses;
     for (const BodyAsset& asset : assets) {
+        addresses.insert(asset.address);
         CatalogueEntry entry{asset.address, asset.kind, NameOf(asset.address)};
         if (!asset.label.empty())
             entry.labels = {asset.label};
@@ -173,6 +186,8 @@ void CatalogueBuilder::Replace(const std::string& name, const std::vector<BodyAs
         _payloads[entry.hash] = asset.bytes;
         catalogue.entries.push_back(std::move(entry));
     }
+    for (auto& [other, old] : _catalogues)
+        std::erase_if(old.entries, [&](const auto& entry) { return addresses.contains(entry.address); });
     _catalogues[name] = std::move(catalogue);
     DropUnused();
 }
@@ -184,6 +199,11 @@ void CatalogueBuilder::DropUnused() {
             used.insert(entry.hash);
     }
     std::erase_if(_payloads, [&](const auto& payload) { return !used.contains(payload.first); });
+}
+
+std::string CatalogueBuilder::File(const std::filesystem::path& name) const {
+    const auto found = _files.find(name);
+    return found == _files.end() ? "" : found->second;
 }
 
 void CatalogueBuilder::SetFile(const std::filesystem::path& name, std::string bytes) {

@@ -27,9 +27,12 @@ public:
     bool Read(const std::filesystem::path& list);
     /// Begins with what an earlier build has written.
     Engine::Result<> TakeOver(const std::filesystem::path& built);
-    /// A catalogue in place of the one of this name.
+    /// The bytes of all assets with this label, by name.
+    std::map<std::string, std::string> Labelled(const std::string& label) const;
+    /// A catalogue in place of the one of this name. Its addresses then lead nowhere else.
     void Replace(const std::string& name, const std::vector<BodyAsset>& assets);
-    /// A file beside the catalogues, which the service reads.
+    /// A file beside the catalogues, which the service reads; empty if there is none.
+    std::string File(const std::filesystem::path& name) const;
     void SetFile(const std::filesystem::path& name, std::string bytes);
     /// Replaces what an earlier build left there. The same sources give the same bytes.
     Engine::Result<> Write(const std::filesystem::path& folder) const;

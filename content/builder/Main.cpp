@@ -22,20 +22,36 @@ Result<> BuildList(const Path& list, const Path& folder) {
     return builder.Read(list) ? builder.Write(folder) : Error("The content has faults");
 }
 
+constexpr const char *English = "texts/English.xml", *Latin = "texts/Latin.xml";
+
+Result<Content::BodySurroundings> SurroundingsIn(const Content::CatalogueBuilder& builder) {
+    Content::BodySurroundings surroundings{{}, builder.File(English), builder.File(Latin)};
+    for (const auto& [name, bytes] : builder.Labelled("staticmodelmaterials")) {
+        const Result<Material> surface = Material::Parse(bytes);
+        if (!surface)
+            return Error(name + ": " + surface.Why());
+        surroundings.surfaces.emplace(name, *surface);
+    }
+    return surroundings;
+}
+
 /// Says how far it is, from 0 to 1, one number a line.
 Result<> BuildBody(const Path& source, const Path& built, const Path& folder) {
     Content::CatalogueBuilder builder;
     if (Result<> taken = builder.TakeOver(built); !taken)
         return taken;
-    const auto body = Content::MakeBodyContent(source, [](float share) {
+    const Result<Content::BodySurroundings> surroundings = SurroundingsIn(builder);
+    if (!surroundings)
+        return Error(surroundings.Why());
+    const auto body = Content::MakeBodyContent(source, *surroundings, [](float share) {
         std::printf("%.2f\n", double(share));
         std::fflush(stdout);
     });
     if (!body)
         return Error(body.Why());
     builder.Replace("body", body->assets);
-    builder.SetFile("texts/English.xml", body->english);
-    builder.SetFile("texts/Latin.xml", body->latin);
+    builder.SetFile(English, body->english);
+    builder.SetFile(Latin, body->latin);
     return builder.Write(folder);
 }
 

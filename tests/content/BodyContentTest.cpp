@@ -1,12 +1,14 @@
 #include "content/body/BodyContent.h"
 
 #include "anatomy/BodyRecords.h"
+#include "anatomy/ContentLists.h"
 #include "anatomy/ItemTable.h"
 #include "anatomy/SavedViews.h"
 #include "content/body/PartModel.h"
 #include "engine/Files.h"
 #include "engine/Mesh.h"
 #include "engine/Text.h"
+#include "tests/Paths.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -60,6 +62,13 @@ LoadAnatomyData StructureOf(const BodyContent& body) {
 
 void Silent(float) {}
 
+BodySurroundings AllSurfaces() {
+    BodySurroundings surroundings;
+    for (const char* name : {"bone", "muscle", "genital"})
+        surroundings.surfaces.emplace(name, *Material::Parse("<Material shader=\"surface\"/>"));
+    return surroundings;
+}
+
 } // namespace
 
 class BodyContentTest : public testing::Test {
@@ -67,7 +76,7 @@ protected:
     Result<BodyContent> Make(std::string_view rows = Rows) {
         EXPECT_TRUE(WriteFile(_folder / "items.tsv", std::string(Head) + std::string(rows)));
         EXPECT_TRUE(WriteFile(_folder / "meshes/cube.glb", CubeAround({0.02f, 1.55f, 0.06f})));
-        return MakeBodyContent(_folder.Path(), Silent);
+        return MakeBodyContent(_folder.Path(), AllSurfaces(), Silent);
     }
 
     TemporaryFolder _folder;
@@ -166,7 +175,12 @@ TEST(RealBodyContent, HasAllParts) {
     const std::filesystem::path folder = "/work/shared/body";
     if (!std::filesystem::exists(folder))
         GTEST_SKIP() << "The real body isn't here";
-    const Result<BodyContent> body = MakeBodyContent(folder, Silent);
+    BodySurroundings surroundings;
+    for (const auto& surface :
+         std::filesystem::directory_iterator(ProgramFolder() / "../../content/catalogues/anatomy/surfaces"))
+        surroundings.surfaces.emplace(surface.path().stem().string(),
+                                      *Material::Parse(*ReadFile(surface.path())));
+    const Result<BodyContent> body = MakeBodyContent(folder, surroundings, Silent);
     ASSERT_TRUE(body) << body.Why();
     const LoadAnatomyData structure = StructureOf(*body);
 
@@ -184,4 +198,28 @@ TEST(RealBodyContent, HasAllParts) {
         std::ranges::find(structure._PartInfos, "N" + table.DataID[std::size_t(row)], &PartInfo::_Id);
     ASSERT_NE(femur, structure._PartInfos.end());
     EXPECT_NEAR(femur->_LocalPosition.x, -0.0913f, 0.0001f);
+}
+
+TEST_F(BodyContentTest, PicturesAndNamesComeAlong) {
+    BodySurroundings surroundings = AllSurfaces();
+    const Result<BodyContent> first = Make();
+    ASSERT_TRUE(first) << first.Why();
+    EXPECT_EQ(Asset(*first, "Assets/Icons/Regional/01100000.png").substr(1, 3), "PNG");
+    LoadDataFromXml pictures;
+    ASSERT_TRUE(pictures.LoadXMLFromString(Asset(*first, "Assets/Icons/Cadaver.xml")));
+    EXPECT_EQ(pictures.HolderPaths, Texts{"C01100000;Assets/Icons/Regional/01100000.png"});
+    LoadCadaverXml described;
+    ASSERT_TRUE(described.LoadImgXML(Asset(*first, "Assets/Icons/CadaverImages/PreviewImagesXML.xml")));
+    ASSERT_EQ(described.xmlimages.size(), 1u);
+    EXPECT_EQ(described.xmlimages[0].ParentIds, Texts{"01100000"});
+
+    // A body without them takes over what was known of parts of the same name.
+    surroundings.english = first->english;
+    surroundings.latin = first->latin;
+    ASSERT_TRUE(WriteFile(_folder / "items.tsv", "id\tname\tsex\tlayer\tmesh\n01000000\tBones\tBoth\n"
+                                                 "01230990\tMandible\tBoth\t\tcube.glb\n"));
+    const Result<BodyContent> second = MakeBodyContent(_folder.Path(), surroundings, Silent);
+    ASSERT_TRUE(second) << second.Why();
+    EXPECT_NE(second->latin.find("<string>Mandibula</string>"), std::string::npos);
+    EXPECT_NE(second->english.find("<string>The bone of the lower jaw.</string>"), std::string::npos);
 }
