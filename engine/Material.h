@@ -20,6 +20,7 @@ using TextureRef = std::shared_ptr<Texture>;
 class Material {
 public:
     using Value = std::variant<float, int, Vector2, Vector3, Vector4, Matrix4, TextureRef>;
+    using ValuesByName = std::map<std::string, Value>;
 
     explicit Material(std::string shader) : _shader(std::move(shader)) {}
     /// `<Material shader="surface" _Color="#DDD0B6" _Roughness="0.58"/>`: colours, or one to four numbers.
@@ -30,14 +31,14 @@ public:
     void Set(const std::string& property, const Color& color) {
         Set(property, Vector4(color.r, color.g, color.b, color.a));
     }
-    const std::map<std::string, Value>& Values() const { return _values; }
+    const ValuesByName& Values() const { return _values; }
     void EnableKeyword(const std::string& keyword) { _keywords.insert(keyword); }
     void DisableKeyword(const std::string& keyword) { _keywords.erase(keyword); }
     const std::set<std::string>& Keywords() const { return _keywords; }
 
 private:
     std::string _shader;
-    std::map<std::string, Value> _values;
+    ValuesByName _values;
     std::set<std::string> _keywords;
 };
 

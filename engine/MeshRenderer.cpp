@@ -13,6 +13,45 @@ void MeshRenderer::SetMesh(MeshRef mesh) {
 
 void MeshRenderer::SetMaterial(std::shared_ptr<const Engine::Material> material) {
     _material = std::move(material);
+    Changed();
+}
+
+void MeshRenderer::SetProperty(const std::string& name, Material::Value value) {
+    const auto [entry, isNew] = _properties.try_emplace(name, value);
+    if (!isNew && std::exchange(entry->second, value) == value)
+        return;
+    Changed();
+}
+
+void MeshRenderer::SetColor(const std::string& name, const Color& color) {
+    SetProperty(name, Vector4(color.r, color.g, color.b, color.a));
+}
+
+void MeshRenderer::ClearProperty(const std::string& name) {
+    if (_properties.erase(name) != 0)
+        Changed();
+}
+
+void MeshRenderer::ClearProperties() {
+    _properties.clear();
+    Changed();
+}
+
+float MeshRenderer::Float(const std::string& name) const {
+    const auto in = [&name](const Material::ValuesByName& values) -> const Material::Value* {
+        const auto found = values.find(name);
+        return found == values.end() ? nullptr : &found->second;
+    };
+    const Material::Value* value = in(_properties);
+    if (!value && _material)
+        value = in(_material->Values());
+    const float* number = value ? std::get_if<float>(value) : nullptr;
+    return number ? *number : 0;
+}
+
+void MeshRenderer::Changed() {
+    _isFaded = Float("_Fade") > 0 || Float("_EnableFade") > 0;
+    _isHovered = Float("_EnableHover") > 0;
     Scene().MarkVisibleChange();
 }
 

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "engine/Material.h"
 #include "engine/Mesh.h"
 #include "engine/Record.h"
 
 #include <memory>
 
 namespace Engine {
-
-class Material;
 
 /// Shows a mesh where its object stands, to the cameras that see the object's layer.
 class MeshRenderer : public Component {
@@ -22,6 +21,22 @@ public:
     const std::shared_ptr<const Engine::Material>& Material() const { return _material; }
     void SetMaterial(std::shared_ptr<const Engine::Material> material);
 
+    /// Values of this renderer alone. They stand before those of its material and stay when that changes. To
+    /// surfaces `_EnableHighlight` 1 means selected, `_EnableHover` 1 under the pointer; `_Fade` or
+    /// `_EnableFade` 1 turns them into glass, as clear as the last number of `_FadeColor` says.
+    void SetProperty(const std::string& name, Material::Value value);
+    void SetFloat(const std::string& name, float value) { SetProperty(name, value); }
+    void SetColor(const std::string& name, const Color& color);
+    /// Brings the material's back.
+    void ClearProperty(const std::string& name);
+    void ClearProperties();
+    const Material::ValuesByName& Properties() const { return _properties; }
+    /// Its own one or else the material's; 0 where neither has it.
+    float Float(const std::string& name) const;
+
+    bool IsFaded() const { return _isFaded; }
+    bool IsHovered() const { return _isHovered; }
+
     /// The active ones of all scenes, in no order.
     static const std::vector<MeshRenderer*>& All() { return Active(); }
 
@@ -31,9 +46,12 @@ protected:
 
 private:
     static std::vector<MeshRenderer*>& Active();
+    void Changed();
 
     MeshRef _mesh;
     std::shared_ptr<const Engine::Material> _material;
+    Material::ValuesByName _properties;
+    bool _isFaded = false, _isHovered = false;
     std::size_t _place = 0; // among the active ones, from 1; 0: it isn't
 };
 

@@ -15,6 +15,13 @@ uniform float specular;  // the share of light that is thrown back straight on
 uniform float warmth;
 uniform float wrap; // how far light reaches around
 uniform float mottle;
+uniform float _EnableHighlight; // 1: selected
+uniform float _EnableHover;     // 1: under the pointer
+uniform float _Fade, _EnableFade; // either 1: glass
+uniform vec4 _FadeColor;
+
+// What no tissue looks like.
+const vec3 selectedColor = vec3(0.216, 0.714, 0.651);
 
 in vec3 place;
 in vec3 outward;
@@ -68,7 +75,7 @@ float ggx(vec3 normal, vec3 viewer) {
 void main() {
     vec3 normal = normalize(gl_FrontFacing ? outward : -outward);
     vec3 viewer = normalize(-place);
-    vec3 albedo = toLinear(color.rgb);
+    vec3 albedo = toLinear(mix(color.rgb, selectedColor, 0.8 * _EnableHighlight));
     if (mottle > 0.0)
         albedo *= 1.0 + mottle * (noise(inMesh * 90.0) + 0.5 * noise(inMesh * 230.0));
 
@@ -81,5 +88,11 @@ void main() {
     vec3 light = albedo * (keyColor * (day * mix(0.45, 1.0, ao)) + fillColor * (fill * mix(0.3, 1.0, ao)) + around * ao)
         + toLinear(scatter.rgb) * keyColor * (band * 0.16 * ao) + keyColor * (ggx(normal, viewer) * ao)
         + rimColor * (edge * edge * edge * saturate(dot(normal, rimDirection) * 0.6 + 0.5));
-    result = vec4(toAuthored(clamp(light, 0.0, 1.0)), 1.0);
+    light += toLinear(selectedColor) * (_EnableHighlight * (0.03 + 0.55 * pow(edge, 2.2)));
+    vec3 shown = toAuthored(clamp(light, 0.0, 1.0)) + 0.06 * _EnableHover;
+
+    // Glass is nearly clear where one looks straight through and keeps its edges.
+    float glass = max(_Fade, _EnableFade);
+    float opacity = mix(1.0, mix(_FadeColor.a, 1.0, 0.28 * edge * edge * sqrt(edge)), glass);
+    result = vec4(min(shown * mix(vec3(1.0), _FadeColor.rgb, glass), 1.0) * opacity, opacity);
 }

@@ -170,8 +170,8 @@ std::vector<DrawnMeshes::Seen> DrawnMeshes::SeenBy(const Camera& camera) const {
 }
 
 bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, DrawingStatistics& statistics) {
-    const std::vector<Seen> all = SeenBy(camera);
-    if (all.empty())
+    std::vector<Seen> seen = SeenBy(camera);
+    if (seen.empty())
         return false;
     const Vector2 size = camera.PixelSize();
     Resize(int(size.x), int(size.y));
@@ -185,23 +185,50 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, DrawingStatistics&
 
     const Matrix4 projection =
         glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * camera.ProjectionMatrix();
-    const Material* current = nullptr;
+    const auto firstGlass =
+        std::ranges::stable_partition(seen, [](const Seen& one) { return !one.renderer->IsFaded(); }).begin();
+    const std::span<const Seen> solid(seen.begin(), firstGlass), glass(firstGlass, seen.end());
+    DrawAll(solid, projection, statistics);
+    if (!glass.empty()) { // only what is nearest is seen of it, so its order doesn't matter
+        glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+        DrawAll(glass, projection, statistics);
+        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+        glDepthFunc(GL_EQUAL);
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        DrawAll(glass, projection, statistics);
+        glDepthFunc(GL_LESS);
+    }
+    glDisable(GL_DEPTH_TEST);
+
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _sampled);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _resolved);
+    glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    return true;
+}
+
+void DrawnMeshes::DrawAll(std::span<const Seen> all, const Matrix4& projection,
+                          DrawingStatistics& statistics) {
+    const MeshRenderer* current = nullptr;
     int placeOfView = 0;
     bool isUsable = false;
     for (const Seen& seen : all) {
-        const Material& material = *seen.renderer->Material();
-        if (std::exchange(current, &material) != &material) {
-            isUsable = _shaders.Use(material, _textures);
+        const MeshRenderer& renderer = *seen.renderer;
+        const Material& material = *renderer.Material();
+        if (!current || current->Material() != renderer.Material() ||
+            current->Properties() != renderer.Properties()) {
+            isUsable = _shaders.Use(material, _textures, renderer.Properties());
             if (isUsable) {
                 const Program& program = _shaders.Find(material.Shader(), material.Keywords());
                 placeOfView = program.PlaceOf("toView");
                 glUniformMatrix4fv(program.PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(projection));
             }
         }
+        current = &renderer;
         if (!isUsable)
             continue;
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen.toView));
-        const Mesh& mesh = *seen.renderer->Mesh();
+        const Mesh& mesh = *renderer.Mesh();
         const Mesh::OnDevice& device = Uploaded(mesh);
         const std::size_t corners = mesh.Levels()[seen.level].corners.size();
         glBindVertexArray(device.layout);
@@ -210,12 +237,6 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, DrawingStatistics&
         ++statistics.drawCalls;
         statistics.triangles += corners / 3;
     }
-    glDisable(GL_DEPTH_TEST);
-
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, _sampled);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _resolved);
-    glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    return true;
 }
 
 void DrawnMeshes::Compose() {

@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <mutex>
+#include <span>
 #include <vector>
 
 namespace Engine {
@@ -51,6 +52,7 @@ private:
         std::size_t level;
     };
     std::vector<Seen> SeenBy(const Camera& camera) const;
+    void DrawAll(std::span<const Seen> all, const Matrix4& projection, DrawingStatistics& statistics);
     const Mesh::OnDevice& Uploaded(const Mesh& mesh);
     void Resize(int width, int height);
     void FreeTargets();

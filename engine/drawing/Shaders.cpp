@@ -110,24 +110,30 @@ Program& Shaders::Compiled(const std::string& shader, const SetKeywords& keyword
     return entry->second;
 }
 
-bool Shaders::Use(const Material& material, DeviceTextures& textures) {
+bool Shaders::Use(const Material& material, DeviceTextures& textures, const Material::ValuesByName& before) {
     Program& program = Compiled(material.Shader(), material.Keywords());
     if (!program.id)
         return false;
     glUseProgram(program.id);
     int unit = 0;
     for (const auto& [name, zero] : program._cleared) { // the driver keeps what another material has set
-        if (!material.Values().contains(name))
+        if (!material.Values().contains(name) && !before.contains(name))
             std::visit(SetValue{program.PlaceOf(name), textures, unit}, zero);
     }
-    for (const auto& [name, value] : material.Values()) {
+    const auto set = [&](const std::string& name, const Material::Value& value) {
         const int place = program.PlaceOf(name);
         if (place < 0)
-            continue;
+            return;
         std::visit(SetValue{place, textures, unit}, value);
         program._cleared.try_emplace(
             name, std::visit([]<class T>(const T&) { return Material::Value(T{}); }, value));
+    };
+    for (const auto& [name, value] : material.Values()) {
+        if (!before.contains(name))
+            set(name, value);
     }
+    for (const auto& [name, value] : before)
+        set(name, value);
     return true;
 }
 

@@ -31,9 +31,9 @@ public:
     ~Shaders();
 
     const Program& Find(const std::string& shader, const std::set<std::string>& keywords = {});
-    /// Makes it current with all its values; those that it doesn't name are 0. False when it can't be drawn
-    /// with.
-    bool Use(const Material& material, DeviceTextures& textures);
+    /// Makes it current with all its values, before which the others stand; those that neither names are 0.
+    /// False when it can't be drawn with.
+    bool Use(const Material& material, DeviceTextures& textures, const Material::ValuesByName& before = {});
 
 private:
     Program& Compiled(const std::string& shader, const std::set<std::string>& keywords);

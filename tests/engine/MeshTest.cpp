@@ -131,6 +131,33 @@ TEST_F(MeshTest, OnlyWhatACameraCanSeeIsDrawn) {
     EXPECT_EQ(drawn(), 0);
 }
 
+TEST_F(MeshTest, ARendererLooksSelectedOrLikeGlassByItself) {
+    AddCamera();
+    const Handle<MeshRenderer> red = AddBall({0, 0, 0}, "#FF0000"), green = AddBall({0, 0, 3}, "#00FF00");
+    const Vector3 usual = At(Shown(), 50, 50);
+
+    red->SetFloat("_EnableHighlight", 1);
+    const Vector3 selected = At(Shown(), 50, 50);
+    EXPECT_GT(selected.g, selected.r + 40);
+    red->SetMaterial(green->Material());
+    EXPECT_GT(At(Shown(), 50, 50).b, 80); // still selected
+    red->SetMaterial(AddBall({0, 0, -9}, "#FF0000")->Material());
+    red->ClearProperty("_EnableHighlight");
+    EXPECT_EQ(At(Shown(), 50, 50), usual);
+
+    // Glass lets through what is behind it, but not the glass behind it.
+    red->SetFloat("_Fade", 1);
+    red->SetColor("_FadeColor", {1, 1, 1, 0.06f});
+    const Vector3 through = At(Shown(), 50, 50);
+    EXPECT_GT(through.g, 130);
+    EXPECT_GT(through.r, 8);
+    green->SetFloat("_Fade", 1);
+    green->SetColor("_FadeColor", {1, 1, 1, 0.06f});
+    EXPECT_LT(At(Shown(), 50, 50).g, 30);
+    red->ClearProperties();
+    EXPECT_EQ(At(Shown(), 50, 50), usual);
+}
+
 TEST(MeshFileTest, AModelIsMirroredAndFacesOutwards) {
     const Result<MeshRef> mesh = ReadMesh(ModelFile(2));
     ASSERT_TRUE(mesh) << mesh.Why();
