@@ -25,8 +25,8 @@ struct Payload;
 /// so that they are there without a network later.
 ///
 /// An asset is asked for as one of these types, by its kind: `std::string` (text), `SpriteRef`, `TextureRef`,
-/// `Material`, `Template`, `AnimationState` (clip), `AnimationController`. A picture can be had as a sprite
-/// and as a texture.
+/// `Material`, `ModelRef`, `Template`, `AnimationState` (clip), `AnimationController`. A picture can be had
+/// as a sprite and as a texture.
 class RemoteAssets {
 public:
     /// Keeps catalogues and payloads side by side in `folder`.
@@ -48,6 +48,8 @@ public:
     template <class T> AssetLoad Load(const std::string& address) { return Load(address, typeid(T)); }
     void Release(const AssetLoad& load);
 
+    /// Whether a catalogue lists it as something that can be had as this type.
+    template <class T> bool Lists(const std::string& address) const { return Lists(address, typeid(T)); }
     /// Addresses in the order of the catalogues.
     std::vector<std::string> FindByLabel(std::string_view label) const;
     /// Only of assets that can be had as this type.
@@ -82,6 +84,7 @@ private:
     void End(Part& part, const std::string& source, const std::string& key, const Outcome& outcome);
     static Payload PayloadOf(const Listed& listed);
     AssetLoad Load(const std::string& address, std::type_index type);
+    bool Lists(const std::string& address, std::type_index type) const;
     Routine Read(std::shared_ptr<Part> part, Payload payload, const AssetType* type, std::string address);
     std::vector<std::string> FindByLabel(std::string_view label, std::type_index type) const;
     std::vector<std::string> FindByLabel(std::string_view label, const AssetType* type) const;

@@ -1,5 +1,6 @@
 #include "core/content/RemoteContentLoader.h"
 
+#include "core/content/LoadedModels.h"
 #include "engine/Log.h"
 #include "engine/Scene.h"
 #include "engine/Scheduler.h"
@@ -21,6 +22,27 @@ std::string SizeText(std::int64_t done, std::int64_t total) {
     const char* name = total >= Mega ? "MB" : "KB";
     return std::to_string(done / unit) + name + " / " + std::to_string(total / unit) + name;
 }
+
+/// A template or a model, of which copies can be made.
+struct Original {
+    explicit Original(const std::string& address)
+        : isModel(Runtime::Current().RemoteAssets().Lists<ModelRef>(address)),
+          load(isModel ? LoadedModels::Instance()->Load(address)
+                       : Runtime::Current().RemoteAssets().Load<Template>(address)) {}
+
+    /// What it needs besides, once it is there itself.
+    Routine LoadRest() const {
+        if (isModel)
+            co_await LoadedModels::Instance()->LoadSurfaces(load.Asset<ModelRef>());
+    }
+    SceneObject& Copy() const {
+        return isModel ? LoadedModels::Instance()->Instantiate(*load.Asset<ModelRef>())
+                       : load.Asset<Template>().Instantiate(Runtime::Current().Scene());
+    }
+
+    bool isModel;
+    AssetLoad load;
+};
 
 /// Objects that are being made by several routines, each of which takes the next one in the list.
 struct Copying {
@@ -45,13 +67,14 @@ struct Copying {
 Routine CopyNext(std::shared_ptr<Copying> copying) {
     while (copying->next < copying->addresses.size()) {
         const std::size_t item = copying->next++;
-        const AssetLoad load = Runtime::Current().RemoteAssets().Load<Template>(copying->addresses[item]);
-        co_await load.Ended();
-        if (!load.HasSucceeded())
+        const Original original(copying->addresses[item]);
+        co_await original.load.Ended();
+        if (!original.load.HasSucceeded())
             continue;
+        co_await original.LoadRest();
         co_await Until([copying] { return copying->HasTime(); });
         try {
-            copying->onObject(load.Asset<Template>().Instantiate(Runtime::Current().Scene()), item);
+            copying->onObject(original.Copy(), item);
         } catch (...) { // the others still come
             Log::Exception(copying->addresses[item] + " could not be taken in");
         }
@@ -97,16 +120,17 @@ Routine RemoteContentLoader::VerifyBundle(std::string address, OnText onSuccess,
 
 Routine RemoteContentLoader::InstatiateObject(std::string addresstoasset, Action<SceneObject&> onResultFound,
                                               OnText onResultNotFound, OnFraction loadingCallback) {
-    const AssetLoad load = Assets().Load<Template>(addresstoasset);
+    const Original original(addresstoasset);
+    const AssetLoad& load = original.load;
     loadingCallback(load.Fraction());
     while (!load.HasEnded()) {
         co_await NextFrame();
         loadingCallback(load.Fraction());
     }
-    if (load.HasSucceeded())
-        onResultFound(load.Asset<Template>().Instantiate(Runtime::Current().Scene()));
-    else
-        onResultNotFound(addresstoasset);
+    if (!load.HasSucceeded())
+        co_return onResultNotFound(addresstoasset);
+    co_await original.LoadRest();
+    onResultFound(original.Copy());
 }
 
 Routine RemoteContentLoader::InstantiateAll(std::vector<std::string> addresses,

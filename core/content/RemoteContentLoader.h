@@ -34,7 +34,7 @@ public:
     /// Whether all that the asset needs is there, or can be had.
     static Engine::Routine VerifyBundle(std::string address, OnText onSuccess = {}, OnText onError = {});
 
-    /// A copy of a template, at the root of the scene.
+    /// A copy of a template or a model, at the root of the scene.
     static Engine::Routine InstatiateObject(std::string addresstoasset,
                                             Engine::Action<Engine::SceneObject&> onResultFound = {},
                                             OnText onResultNotFound = {}, OnFraction loadingCallback = {});

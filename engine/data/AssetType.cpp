@@ -1,6 +1,7 @@
 #include "engine/data/AssetType.h"
 
 #include "engine/Material.h"
+#include "engine/Model.h"
 #include "engine/Picture.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
@@ -45,6 +46,10 @@ Result<std::any> ReadMaterial(std::string bytes, const std::string& where) {
     return AsContent(Material::Parse(bytes), where);
 }
 
+Result<std::any> ReadModelFile(std::string bytes, const std::string& where) {
+    return AsContent(ReadModel(bytes), where);
+}
+
 Result<std::any> ReadTemplate(std::string bytes, const std::string& where) {
     Result<Template> read = Template::Parse(bytes, where);
     if (!read)
@@ -64,6 +69,7 @@ const AssetType& AssetTypeOf(std::type_index type) {
         {typeid(SpriteRef), {{"sprite", "texture"}, ReadSprite}},
         {typeid(TextureRef), {{"texture", "sprite"}, ReadTexture}},
         {typeid(Material), {{"material"}, ReadMaterial}},
+        {typeid(ModelRef), {{"model"}, ReadModelFile}},
         {typeid(Template), {{"template"}, ReadTemplate}},
         {typeid(AnimationState), {{"clip"}, ReadRecord<AnimationState>}},
         {typeid(AnimationController), {{"controller"}, ReadRecord<AnimationController>}},

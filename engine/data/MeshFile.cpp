@@ -1,4 +1,4 @@
-#include "engine/Mesh.h"
+#include "engine/Model.h"
 
 #include <tiny_gltf.h>
 
@@ -90,23 +90,11 @@ bool IsFinite(const Vector3& value) {
     return std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z);
 }
 
-} // namespace
-
-Result<MeshRef> ReadMesh(std::string_view file) {
-    tinygltf::TinyGLTF reader;
-    reader.SetFsCallbacks(NoFiles());
-    reader.SetImageLoader(IgnorePicture, nullptr);
-    tinygltf::Model model;
-    std::string why, warning;
-    if (!reader.LoadBinaryFromMemory(&model, &why, &warning,
-                                     reinterpret_cast<const unsigned char*>(file.data()),
-                                     unsigned(file.size())))
-        return Error("The model can't be read: " + why);
-    const tinygltf::Scene* scene = At(model.scenes, std::max(model.defaultScene, 0));
-    const tinygltf::Node* root = At(model.nodes, scene && !scene->nodes.empty() ? scene->nodes.front() : 0);
-    const tinygltf::Mesh* mesh = root ? At(model.meshes, root->mesh) : nullptr;
+/// With all its levels.
+Result<MeshRef> MeshOf(const tinygltf::Model& model, const tinygltf::Node& node) {
+    const tinygltf::Mesh* mesh = At(model.meshes, node.mesh);
     if (!mesh || mesh->primitives.size() != 1 || mesh->primitives.front().mode != TINYGLTF_MODE_TRIANGLES)
-        return Error("The model's first node has no mesh made of one list of triangles");
+        return Error("The node \"" + node.name + "\" has no mesh made of one list of triangles");
 
     const tinygltf::Primitive& primitive = mesh->primitives.front();
     const auto attribute = [&](const char* name, int type, int componentType) {
@@ -146,6 +134,92 @@ Result<MeshRef> ReadMesh(std::string_view file) {
             return Error("The model's triangles are damaged");
     }
     return std::make_shared<const Mesh>(std::move(vertices), std::move(levels));
+}
+
+Vector3 PositionOf(const tinygltf::Node& node) {
+    if (node.translation.size() != 3)
+        return Vector3(0);
+    return {-float(node.translation[0]), float(node.translation[1]), float(node.translation[2])};
+}
+
+Quaternion RotationOf(const tinygltf::Node& node) {
+    if (node.rotation.size() != 4)
+        return Quaternion(1, 0, 0, 0);
+    const auto part = [&](std::size_t index) { return float(node.rotation[index]); };
+    return {part(3), part(0), -part(1), -part(2)}; // x is mirrored
+}
+
+Result<Model> ReadNode(const tinygltf::Model& model, const tinygltf::Node& node) {
+    Result<MeshRef> mesh = MeshOf(model, node);
+    if (!mesh)
+        return Error(mesh.Why());
+    Model read{.name = node.name, .position = PositionOf(node), .rotation = RotationOf(node), .mesh = *mesh};
+    if (!IsFinite(read.position))
+        return Error("The node \"" + node.name + "\" is nowhere");
+    const tinygltf::Primitive& triangles = model.meshes[std::size_t(node.mesh)].primitives.front();
+    if (const tinygltf::Material* material = At(model.materials, triangles.material))
+        read.surface = material->name;
+    return read;
+}
+
+Result<tinygltf::Model> Parse(std::string_view file) {
+    tinygltf::TinyGLTF reader;
+    reader.SetFsCallbacks(NoFiles());
+    reader.SetImageLoader(IgnorePicture, nullptr);
+    tinygltf::Model model;
+    std::string why, warning;
+    if (!reader.LoadBinaryFromMemory(&model, &why, &warning,
+                                     reinterpret_cast<const unsigned char*>(file.data()),
+                                     unsigned(file.size())))
+        return Error("The model can't be read: " + why);
+    return model;
+}
+
+const tinygltf::Node* FirstNode(const tinygltf::Model& model) {
+    const tinygltf::Scene* scene = At(model.scenes, std::max(model.defaultScene, 0));
+    return At(model.nodes, scene && !scene->nodes.empty() ? scene->nodes.front() : 0);
+}
+
+std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh) {
+    std::vector<Vector3> positions;
+    positions.reserve(mesh.Vertices().size());
+    for (const MeshVertex& vertex : mesh.Vertices())
+        positions.push_back(vertex.position);
+    return std::make_shared<const TriangleTree>(positions, mesh.Levels().front().corners);
+}
+
+} // namespace
+
+Result<MeshRef> ReadMesh(std::string_view file) {
+    const Result<tinygltf::Model> model = Parse(file);
+    if (!model)
+        return Error(model.Why());
+    const tinygltf::Node* root = FirstNode(*model);
+    return root ? MeshOf(*model, *root) : Error("The model has no node");
+}
+
+Result<ModelRef> ReadModel(std::string_view file) {
+    const Result<tinygltf::Model> parsed = Parse(file);
+    if (!parsed)
+        return Error(parsed.Why());
+    const tinygltf::Node* root = FirstNode(*parsed);
+    if (!root)
+        return Error("The model has no node");
+    Result<Model> model = ReadNode(*parsed, *root);
+    if (!model)
+        return Error(model.Why());
+    for (const int index : root->children) {
+        const tinygltf::Node* node = At(parsed->nodes, index);
+        Result<Model> child =
+            node && node != root ? ReadNode(*parsed, *node) : Error("A node has lost its child");
+        if (!child)
+            return Error(child.Why());
+        model->children.push_back(std::move(*child));
+    }
+    model->triangles = TreeOf(*model->mesh);
+    for (Model& child : model->children)
+        child.triangles = TreeOf(*child.mesh);
+    return std::make_shared<const Model>(std::move(*model));
 }
 
 } // namespace Engine

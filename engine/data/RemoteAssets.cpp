@@ -160,6 +160,11 @@ AssetLoad RemoteAssets::Fetch(const std::string& address) {
     return AssetLoad(std::move(parts));
 }
 
+bool RemoteAssets::Lists(const std::string& address, std::type_index type) const {
+    const auto found = _listed.find(address);
+    return found != _listed.end() && AssetTypeOf(type).CanBe(found->second.entry->kind);
+}
+
 AssetLoad RemoteAssets::Load(const std::string& address, std::type_index type) {
     const AssetType& wanted = AssetTypeOf(type);
     const auto found = _listed.find(address);

@@ -1,6 +1,9 @@
 #include "core/content/RemoteContentLoader.h"
 
+#include "content/body/PartModel.h"
 #include "engine/Material.h"
+#include "engine/MeshCollider.h"
+#include "engine/MeshRenderer.h"
 #include "engine/Picture.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
@@ -127,4 +130,33 @@ TEST_F(RemoteContentLoaderTest, CopiesManyTemplatesThoughSomeFail) {
     Run(RemoteContentLoader::InstatiateObject("a", [&](SceneObject& object) { found = object.Name(); }));
     Run(RemoteContentLoader::InstatiateObject("lost", {}, [&](const std::string& text) { missing = text; }));
     EXPECT_EQ(found + missing, "alost");
+}
+
+TEST_F(RemoteContentLoaderTest, GivesModelsWithTheirSubpartsAndSharedSurfaces) {
+    const auto triangle = [](float size) {
+        std::vector<MeshVertex> vertices(3);
+        vertices[1].position = {0, size, 0};
+        vertices[2].position = {size, 0, 0};
+        return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{{0, 1, 2}}});
+    };
+    const Content::PartModel chin{"N2_Chin", "bone", {0.25f, -1, 0}, triangle(1), {}};
+    const Content::PartModel jaw{"N1_Jaw", "bone", {5, 5, 5}, triangle(2), {chin}};
+    _content.Add({.address = "jaw.glb", .kind = "model"}, Content::ToModelFile(jaw));
+    _content.Add({.address = "Assets/Materials/bone.mat", .kind = "material"},
+                 R"(<Material shader="surface" roughness="0.5"/>)");
+    Serve();
+
+    Handle<SceneObject> part;
+    Run(RemoteContentLoader::InstatiateObject("jaw.glb", [&](SceneObject& object) { part = object; }));
+    ASSERT_TRUE(part);
+    EXPECT_EQ(part->Name(), "N1_Jaw");
+    EXPECT_EQ(part->Transform().Position(), Vector3(0)); // its place is the caller's affair
+    ASSERT_EQ(part->Transform().Children().size(), 1u);
+    const SceneObject& subpart = part->Transform().Children()[0]->Object();
+    EXPECT_EQ(subpart.Name(), "N2_Chin");
+    EXPECT_EQ(subpart.Transform().LocalPosition(), Vector3(0.25f, -1, 0));
+    EXPECT_EQ(subpart.Get<MeshRenderer>()->Mesh()->Extent().high, Vector3(1, 1, 0));
+    EXPECT_EQ(subpart.Get<MeshRenderer>()->Material(), part->Get<MeshRenderer>()->Material());
+    EXPECT_TRUE(part->Get<MeshRenderer>()->Material()->Values().contains("roughness"));
+    EXPECT_TRUE(part->Get<MeshCollider>()->Tree()->Cast({{0.5f, 0.5f, -1}, {0, 0, 1}}));
 }

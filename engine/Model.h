@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/Mesh.h"
+#include "engine/TriangleTree.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+class Material;
+class Scene;
+class SceneObject;
+class Transform;
+
+/// A mesh with what an object needs besides, and the objects right below it.
+struct Model {
+    std::string name;
+    std::string surface; // its material's name
+    Vector3 position{0};
+    Quaternion rotation;
+    MeshRef mesh;
+    std::shared_ptr<const TriangleTree> triangles;
+    std::vector<Model> children;
+
+    using MaterialOf = std::function<std::shared_ptr<const Material>(const std::string& surface)>;
+    /// Everything can be seen, and found by rays. The model's own place is left to the caller.
+    SceneObject& Instantiate(Scene& scene, const MaterialOf& materialOf) const;
+
+private:
+    void Place(SceneObject& object, const MaterialOf& materialOf) const;
+};
+using ModelRef = std::shared_ptr<const Model>;
+
+/// A binary glTF file: its first node and that one's children, each with one mesh, as `ReadMesh` tells.
+/// Deeper nodes are none of them. Made for background tasks.
+Result<ModelRef> ReadModel(std::string_view file);
+
+} // namespace Engine
