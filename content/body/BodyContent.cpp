@@ -1,18 +1,19 @@
 #include "content/body/BodyContent.h"
 
+#include "anatomy/ContentLists.h"
 #include "content/body/BodyDocuments.h"
 #include "content/body/BodyPictures.h"
+#include "content/body/BodyRegions.h"
+#include "content/body/BodyShapes.h"
 #include "content/body/BodyTexts.h"
-#include "content/body/Occlusion.h"
-#include "content/body/PartModel.h"
+#include "content/body/MicroscopicModels.h"
 #include "content/body/RegionalViews.h"
 #include "content/body/Surfaces.h"
-#include "content/drawing/shapes/Parallel.h"
-#include "engine/Files.h"
+#include "engine/Text.h"
 #include "engine/Xml.h"
 
 #include <algorithm>
-#include <mutex>
+#include <iterator>
 
 using namespace Engine;
 
@@ -24,124 +25,6 @@ constexpr XmlStyle Style{.indent = 1};
 // Of the whole work.
 constexpr float ShareOfReading = 0.1f, ShareOfPictures = 0.25f;
 
-/// Tells how much of the work is done, in hundredths.
-class Progress {
-public:
-    Progress(float begin, float end, std::size_t steps, const std::function<void(float)>& onProgress)
-        : _begin(begin), _end(end), _steps(steps), _onProgress(onProgress) {}
-
-    void Add(std::size_t steps) {
-        const std::lock_guard lock(_mutex);
-        _done += steps;
-        const float share = _begin + (_end - _begin) * float(_done) / float(_steps);
-        if (share < _told + 0.01f && _done < _steps)
-            return;
-        _told = share;
-        _onProgress(share);
-    }
-
-private:
-    const float _begin, _end;
-    const std::size_t _steps;
-    const std::function<void(float)>& _onProgress;
-    std::mutex _mutex;
-    std::size_t _done = 0;
-    float _told = 0;
-};
-
-/// An item with its mesh, where it lies in the body.
-struct Shape {
-    const SourceItem* item;
-    MeshRef mesh; // null: it can't be read
-    std::string why;
-};
-
-void ReadShape(const BodySource& source, Shape& shape) {
-    const Result<std::string> file = ReadFile(source.MeshFile(*shape.item));
-    const Result<MeshRef> mesh = file ? ReadMesh(*file) : Error(file.Why());
-    if (mesh)
-        shape.mesh = Smoothed(**mesh);
-    if (!shape.mesh)
-        shape.why = shape.item->mesh + ": " + (mesh ? "it has no triangles" : mesh.Why());
-}
-
-Result<std::vector<Shape>> ReadShapes(const BodySource& source,
-                                      const std::function<void(float)>& onProgress) {
-    std::vector<Shape> shapes;
-    for (const SourceItem& item : source.Items()) {
-        if (!item.mesh.empty())
-            shapes.push_back({&item, nullptr, ""});
-    }
-    Progress progress(0, ShareOfReading, shapes.size(), onProgress);
-    Drawing::Parallel(int(shapes.size()), [&](int i) {
-        ReadShape(source, shapes[std::size_t(i)]);
-        progress.Add(1);
-    });
-    for (const Shape& shape : shapes) {
-        if (!shape.mesh)
-            return Error(shape.why);
-    }
-    return shapes;
-}
-
-bool IsBone(const Shape& shape) { return shape.item->id.starts_with("01"); }
-
-TriangleTree SkeletonOf(const std::vector<Shape>& shapes) {
-    std::vector<MeshRef> bones;
-    for (const Shape& shape : shapes) {
-        if (IsBone(shape))
-            bones.push_back(shape.mesh);
-    }
-    return TreeOf(bones);
-}
-
-/// Gives each its light. The largest come first, so that no core is left with one at the end.
-void Light(std::vector<Shape>& shapes, const std::function<void(float)>& onProgress) {
-    const TriangleTree skeleton = SkeletonOf(shapes);
-    std::vector<Shape*> order;
-    std::size_t vertices = 0;
-    for (Shape& shape : shapes) {
-        order.push_back(&shape);
-        vertices += shape.mesh->Vertices().size();
-    }
-    std::ranges::sort(order, std::greater(),
-                      [](const Shape* shape) { return shape->mesh->Vertices().size(); });
-    Progress progress(ShareOfReading, 1 - ShareOfPictures, vertices, onProgress);
-    Drawing::Parallel(int(order.size()), [&](int i) {
-        Shape& shape = *order[std::size_t(i)];
-        shape.mesh = Occluded(*shape.mesh, skeleton, IsBone(shape));
-        progress.Add(shape.mesh->Vertices().size());
-    });
-}
-
-std::vector<PartModel> MakeModels(const std::vector<Shape>& shapes) {
-    std::vector<PartModel> models(shapes.size());
-    Drawing::Parallel(int(shapes.size()), [&](int i) {
-        const auto& [item, mesh, why] = shapes[std::size_t(i)];
-        models[std::size_t(i)] = {ObjectName(*item), SurfaceOf(*item), mesh->Extent().Center(),
-                                  Finished(*mesh)};
-    });
-    return models;
-}
-
-void AddModels(const BodySource& source, const std::vector<Shape>& shapes, std::vector<BodyAsset>& assets) {
-    std::vector<PartModel> models = MakeModels(shapes);
-    std::map<const SourceItem*, PartModel*> parts;
-    for (std::size_t i = 0; i < shapes.size(); ++i)
-        parts[shapes[i].item] = &models[i];
-    for (const Shape& shape : shapes) {
-        if (!shape.item->IsSubpart())
-            continue;
-        PartModel& part = *parts.at(source.Above(*shape.item).front());
-        part.subparts.push_back(*parts.at(shape.item));
-        part.subparts.back().position -= part.position;
-    }
-    for (const Shape& shape : shapes) {
-        if (shape.item->IsPart())
-            assets.push_back({ModelAddress(*shape.item), "model", "", ToModelFile(*parts.at(shape.item))});
-    }
-}
-
 Result<> CheckSurfaces(const BodySource& source, const Surfaces& surfaces) {
     for (const SourceItem& item : source.Items()) {
         if (!item.mesh.empty() && !surfaces.contains(SurfaceOf(item)))
@@ -149,6 +32,32 @@ Result<> CheckSurfaces(const BodySource& source, const Surfaces& surfaces) {
                          "\", for which there is no material");
     }
     return {};
+}
+
+void AddDocuments(const BodySource& source, const PartBounds& bounds, const std::vector<RegionalView>& views,
+                  std::vector<BodyAsset>& assets) {
+    const auto add = [&](const std::string& address, const std::string& label, std::string bytes) {
+        assets.push_back({address, "text", label, std::move(bytes)});
+    };
+    add("Assets/Items.xml", "", ToXml(MakeItemTable(source), "ItemsData", Style));
+    add("Assets/AnatomyDataInfo.xml", "", ToXml(MakeStructure(source, bounds), "AddressablesPrecons", Style));
+    for (int layer = 1; layer <= 4; ++layer)
+        add("Assets/Musclegroups/Muscle" + std::to_string(layer) + ".txt", "",
+            MakeMuscleLayer(source, layer));
+    for (const RegionalView& view : views)
+        add("Assets/Regionals/" + view.id + ".xml", "xmlregional", ToXml(view.content, "Status", Style));
+}
+
+/// Names and descriptions of diseases stand in the notes themselves.
+std::vector<BodyText> TextsOfNotes(const std::string& document) {
+    const auto notes = FromXml<ClinicalHolder>(document, "DiseasesData");
+    std::vector<BodyText> texts;
+    for (std::size_t i = 0; notes && i < notes->DataDiseaseID.size(); ++i) {
+        const std::string& id = notes->DataDiseaseID[i];
+        texts.push_back({id, notes->DataDiseaseName.at(i), ""});
+        texts.push_back({Replaced(id, "N", "D"), notes->DataDiseaseDescription.at(i), ""});
+    }
+    return texts;
 }
 
 } // namespace
@@ -160,38 +69,46 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
         return Error(source.Why());
     if (const Result<> known = CheckSurfaces(*source, surroundings.surfaces); !known)
         return Error(known.Why());
-    source->Complete(ReadTexts(surroundings.english, surroundings.latin));
-    Result<std::vector<Shape>> shapes = ReadShapes(*source, onProgress);
-    if (!shapes)
-        return Error(shapes.Why());
-    Light(*shapes, onProgress);
-    PartBounds bounds;
-    std::map<std::string, MeshRef> meshes;
-    for (const Shape& shape : *shapes) {
-        bounds[shape.item->id] = shape.mesh->Extent();
-        meshes[shape.item->id] = shape.mesh;
-    }
+    const std::vector<BodyText> before = ReadTextDocuments(surroundings.english, surroundings.latin);
+    source->Complete(KnownItems(before));
+    Progress reading(0, ShareOfReading, source->Items().size(), onProgress);
+    Result<BodyShapes> shapes = ReadShapes(*source, reading);
+    const Result<BodyRegionList> regions = BodyRegionList::Read();
+    if (!shapes || !regions)
+        return Error(shapes ? regions.Why() : shapes.Why());
+    Progress lighting(ShareOfReading, 1 - ShareOfPictures, CountVertices(*shapes), onProgress);
+    Light(*shapes, lighting);
 
     BodyContent body;
-    const auto add = [&](const std::string& address, const std::string& label, std::string bytes) {
-        body.assets.push_back({address, "text", label, std::move(bytes)});
-    };
-    add("Assets/Items.xml", "", ToXml(MakeItemTable(*source), "ItemsData", Style));
-    add("Assets/AnatomyDataInfo.xml", "",
-        ToXml(MakeStructure(*source, bounds), "AddressablesPrecons", Style));
-    for (int layer = 1; layer <= 4; ++layer)
-        add("Assets/Musclegroups/Muscle" + std::to_string(layer) + ".txt", "",
-            MakeMuscleLayer(*source, layer));
+    std::vector<BodyText> further = TextsOfNotes(surroundings.notes);
+    Result<std::vector<BodyAsset>> microscopic =
+        MakeMicroscopicModels(folder, surroundings.surfaces, further);
+    if (!microscopic)
+        return Error(microscopic.Why());
+    body.microscopic = std::move(*microscopic);
+    if (body.microscopic.empty()) // those that were there stay
+        std::ranges::copy_if(before, std::back_inserter(further),
+                             [](const BodyText& text) { return text.id.starts_with("MI"); });
+    body.assets = MakeFeatureMaps(regions->maps, *source, *shapes, further);
+    CutSubparts(regions->subparts, *source, *shapes);
+    for (const auto& [part, file] : MakeModelFiles(*source, *shapes))
+        body.assets.push_back({ModelAddress(*part), "model", "", file});
+
+    PartBounds bounds;
+    for (const auto& [id, mesh] : *shapes)
+        bounds[id] = mesh->Extent();
     const std::vector<RegionalView> views = MakeRegionalViews(*source, bounds);
+    AddDocuments(*source, bounds, views, body.assets);
+    Progress painting(1 - ShareOfPictures, 1, views.size(), onProgress);
+    std::ranges::move(MakeBodyPictures(*source, views, *shapes, surroundings.surfaces, painting),
+                      std::back_inserter(body.assets));
+
+    std::vector<BodyText> texts = TextsOf(*source);
     for (const RegionalView& view : views)
-        add("Assets/Regionals/" + view.id + ".xml", "xmlregional", ToXml(view.content, "Status", Style));
-    body.english = MakeTexts(*source, views, &SourceItem::name, &RegionalView::name);
-    body.latin = MakeTexts(*source, views, &SourceItem::latin, &RegionalView::latin);
-    AddModels(*source, *shapes, body.assets);
-    Progress progress(1 - ShareOfPictures, 1, views.size(), onProgress);
-    std::ranges::move(
-        MakeBodyPictures(*source, views, meshes, surroundings.surfaces, [&] { progress.Add(1); }),
-        std::back_inserter(body.assets));
+        texts.push_back({"R" + view.id, view.name, view.latin});
+    std::ranges::move(further, std::back_inserter(texts));
+    body.english = ToTextDocument(texts, &BodyText::english);
+    body.latin = ToTextDocument(texts, &BodyText::latin);
     return body;
 }
 

@@ -18,6 +18,8 @@ struct BodyAsset {
 /// All that programs fetch to show a body.
 struct BodyContent {
     std::vector<BodyAsset> assets;
+    std::vector<BodyAsset>
+        microscopic;            // empty: the folder has no such models, and those that were there stay
     std::string english, latin; // names and definitions, as documents
 };
 
@@ -29,6 +31,7 @@ struct BodySurroundings {
     /// Names and definitions of the body that was there. They also hold for parts of the same name that come
     /// without any.
     std::string english, latin;
+    std::string notes; // clinical ones, as `ClinicalHolder` reads them
 };
 
 /// From a folder as `BodySource` reads it. `onProgress` hears the share that is done, from 0 to 1, on any

@@ -29,14 +29,14 @@ namespace {
 constexpr int Size = 480; // pixels
 constexpr XmlStyle Style{.indent = 1};
 
-std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& source,
-                                 const std::map<std::string, MeshRef>& meshes, const Surfaces& surfaces) {
+std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
+                                 const Surfaces& surfaces) {
     std::vector<PaintedPart> parts;
     for (const std::string& entry : view.content.Parts) { // "N01710190,False"
         const std::string id = entry.substr(1, 8);
         const auto surface = surfaces.find(SurfaceOf(*source.Find(id)));
         parts.push_back(
-            {meshes.at(id), surface == surfaces.end() ? nullptr : &surface->second, entry.ends_with("True")});
+            {shapes.at(id), surface == surfaces.end() ? nullptr : &surface->second, entry.ends_with("True")});
     }
     return parts;
 }
@@ -46,15 +46,15 @@ std::string AddressOf(const RegionalView& view) { return "Assets/Icons/Regional/
 } // namespace
 
 std::vector<BodyAsset> MakeBodyPictures(const BodySource& source, const std::vector<RegionalView>& views,
-                                        const std::map<std::string, MeshRef>& meshes,
-                                        const Surfaces& surfaces, const std::function<void()>& onPainted) {
+                                        const BodyShapes& shapes, const Surfaces& surfaces,
+                                        Progress& progress) {
     std::vector<BodyAsset> assets(views.size());
     Drawing::Parallel(int(views.size()), [&](int i) {
         const RegionalView& view = views[std::size_t(i)];
         const Vector3 eye = view.content.CameraPosition - Vector3(0, BodyOffset, 0);
-        const Picture picture = PaintView(PartsOf(view, source, meshes, surfaces), eye, Size);
+        const Picture picture = PaintView(PartsOf(view, source, shapes, surfaces), eye, Size);
         assets[std::size_t(i)] = {AddressOf(view), "sprite", "", ToPng(picture)};
-        onPainted();
+        progress.Add(1);
     });
 
     LoadDataFromXml thumbnails, pictures;

@@ -1,41 +1,15 @@
 #include "content/body/BodySource.h"
 
+#include "content/body/Rows.h"
 #include "engine/Files.h"
-#include "engine/Text.h"
 
 #include <algorithm>
-#include <set>
 
 using namespace Engine;
 
 namespace Content {
 
 namespace {
-
-constexpr struct {
-    std::string_view name;
-    std::string SourceItem::* member;
-} Columns[] = {
-    {"id", &SourceItem::id},
-    {"name", &SourceItem::name},
-    {"sex", &SourceItem::sex},
-    {"layer", &SourceItem::layer},
-    {"mesh", &SourceItem::mesh},
-    {"latin", &SourceItem::latin},
-    {"definition", &SourceItem::definition},
-    {"surface", &SourceItem::surface},
-    {"opposite", &SourceItem::opposite},
-};
-
-/// Null for a column that nobody here needs.
-std::vector<std::string SourceItem::*> ReadColumns(std::string_view line) {
-    std::vector<std::string SourceItem::*> columns;
-    for (const std::string_view name : Split(line, '\t')) {
-        const auto known = std::ranges::find(Columns, name, [](const auto& column) { return column.name; });
-        columns.push_back(known == std::end(Columns) ? nullptr : known->member);
-    }
-    return columns;
-}
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
@@ -66,19 +40,13 @@ Result<BodySource> BodySource::Read(const std::filesystem::path& folder) {
     const Result<std::string> text = ReadFile(folder / "items.tsv");
     if (!text)
         return Error(text.Why());
-    const std::vector<std::string_view> lines = Lines(*text);
     BodySource source;
     source._folder = folder;
-    const auto columns = lines.empty() ? std::vector<std::string SourceItem::*>() : ReadColumns(lines[0]);
-    for (std::size_t row = 1; row < lines.size(); ++row) {
-        const std::vector<std::string_view> values = Split(lines[row], '\t');
-        SourceItem item;
-        for (std::size_t i = 0; i < std::min(values.size(), columns.size()); ++i) {
-            if (columns[i])
-                item.*columns[i] = Trimmed(values[i]);
-        }
+    int line = 1;
+    for (SourceItem& item : ReadRows<SourceItem>(*text)) {
+        ++line;
         if (const Result<> added = source.Add(std::move(item)); !added)
-            return Error("items.tsv, line " + std::to_string(row + 1) + ": " + added.Why());
+            return Error("items.tsv, line " + std::to_string(line) + ": " + added.Why());
     }
     if (const Result<> sound = source.CheckPlaces(); !sound)
         return Error("items.tsv: " + sound.Why());
@@ -88,18 +56,18 @@ Result<BodySource> BodySource::Read(const std::filesystem::path& folder) {
 Result<> BodySource::Add(SourceItem item) {
     if (std::string wrong = FaultIn(item); !wrong.empty())
         return Error(wrong);
-    if (!_byId.emplace(item.id, _items.size()).second)
+    if (Find(item.id))
         return Error(item.id + " is there already");
+    // Groups are found by their names.
+    if (!_names.insert(item.name).second)
+        return Error("\"" + item.name + "\" is the name of two items");
+    _byId[item.id] = _items.size();
     _items.push_back(std::move(item));
     return {};
 }
 
 Result<> BodySource::CheckPlaces() const {
-    std::set<std::string_view> names;
     for (const SourceItem& item : _items) {
-        // Groups are found by their names.
-        if (!names.insert(item.name).second)
-            return Error("\"" + item.name + "\" is the name of two items");
         const std::vector<const SourceItem*> above = Above(item);
         if (above.empty() && !item.id.ends_with("000000"))
             return Error(item.id + " belongs to no group");

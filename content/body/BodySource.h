@@ -1,9 +1,11 @@
 #pragma once
 
+#include "engine/Record.h"
 #include "engine/Result.h"
 
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -20,6 +22,7 @@ struct SourceItem {
     std::string definition; // what the part is, in a sentence or two
     std::string surface;    // "bone"; otherwise it follows from name and system
     std::string opposite;   // the id of the same part in the other sex
+    RECORD(SourceItem, id, name, sex, layer, mesh, latin, definition, surface, opposite)
 
     bool IsPart() const { return !mesh.empty() && id.back() == '0'; }
     bool IsSubpart() const { return !mesh.empty() && id.back() != '0'; }
@@ -45,13 +48,16 @@ public:
     std::vector<const SourceItem*> Above(const SourceItem& item) const;
     std::filesystem::path MeshFile(const SourceItem& item) const { return _folder / "meshes" / item.mesh; }
 
-private:
+    /// Refuses an item that can't stand beside the others. Pointers to items no longer hold.
     Engine::Result<> Add(SourceItem item);
+
+private:
     Engine::Result<> CheckPlaces() const;
 
     std::filesystem::path _folder;
     std::vector<SourceItem> _items;
     std::map<std::string, std::size_t> _byId;
+    std::set<std::string> _names;
 };
 
 } // namespace Content

@@ -14,11 +14,9 @@ struct TextDocument {
     RECORD(TextDocument, DatasId, DatasTranslation)
 };
 
-using Texts = std::map<std::string, std::string>; // by id
-
-Texts ReadDocument(const std::string& text) {
+std::map<std::string, std::string> ReadDocument(const std::string& text) {
     const auto document = Engine::FromXml<TextDocument>(text, "L");
-    Texts texts;
+    std::map<std::string, std::string> texts;
     if (!document || document->DatasTranslation.size() != 1)
         return texts;
     const std::size_t count = std::min(document->DatasId.size(), document->DatasTranslation[0].size());
@@ -29,34 +27,47 @@ Texts ReadDocument(const std::string& text) {
 
 } // namespace
 
-std::string MakeTexts(const BodySource& source, const std::vector<RegionalView>& views,
-                      std::string SourceItem::* name, std::string RegionalView::* viewName) {
-    TextDocument document;
-    std::vector<std::string>& texts = document.DatasTranslation.emplace_back();
-    const auto add = [&](std::string id, const std::string& text) {
-        document.DatasId.push_back(std::move(id));
-        texts.push_back(text);
-    };
+std::vector<BodyText> TextsOf(const BodySource& source) {
+    std::vector<BodyText> texts;
     for (const SourceItem& item : source.Items()) {
-        add("N" + item.id, (item.*name).empty() ? item.name : item.*name);
+        texts.push_back({"N" + item.id, item.name, item.latin});
         if (!item.mesh.empty())
-            add("D" + item.id, item.definition); // an empty one too, or the id would be shown
+            texts.push_back(
+                {"D" + item.id, item.definition, ""}); // an empty one too, or the id would be shown
     }
-    for (const RegionalView& view : views)
-        add("R" + view.id, view.*viewName);
+    return texts;
+}
+
+std::string ToTextDocument(const std::vector<BodyText>& texts, std::string BodyText::* language) {
+    TextDocument document;
+    document.DatasTranslation.emplace_back();
+    for (const BodyText& text : texts) {
+        document.DatasId.push_back(text.id);
+        document.DatasTranslation[0].push_back((text.*language).empty() ? text.english : text.*language);
+    }
     return Engine::ToXml(document, "L", {.indent = 1});
 }
 
-std::map<std::string, KnownItem> ReadTexts(const std::string& english, const std::string& latin) {
-    const Texts names = ReadDocument(english), inLatin = ReadDocument(latin);
-    const auto textOf = [](const Texts& texts, const std::string& id) {
-        const auto found = texts.find(id);
-        return found == texts.end() ? std::string() : found->second;
-    };
+std::vector<BodyText> ReadTextDocuments(const std::string& english, const std::string& latin) {
+    const std::map<std::string, std::string> inLatin = ReadDocument(latin);
+    std::vector<BodyText> texts;
+    for (const auto& [id, text] : ReadDocument(english)) {
+        const auto other = inLatin.find(id);
+        texts.push_back({id, text, other == inLatin.end() ? "" : other->second});
+    }
+    return texts;
+}
+
+std::map<std::string, KnownItem> KnownItems(const std::vector<BodyText>& texts) {
+    std::map<std::string, std::string> definitions;
+    for (const BodyText& text : texts) {
+        if (text.id.starts_with("D"))
+            definitions["N" + text.id.substr(1)] = text.english;
+    }
     std::map<std::string, KnownItem> known;
-    for (const auto& [id, name] : names) {
-        if (id.starts_with("N"))
-            known[name] = {textOf(inLatin, id), textOf(names, "D" + id.substr(1))};
+    for (const BodyText& text : texts) {
+        if (text.id.starts_with("N"))
+            known[text.english] = {text.latin, definitions[text.id]};
     }
     return known;
 }

@@ -1,17 +1,25 @@
 #pragma once
 
-#include "content/body/RegionalViews.h"
+#include "content/body/BodySource.h"
 
 namespace Content {
 
-/// All names and definitions in one language, by their ids:
+struct BodyText {
+    std::string id, english, latin; // without a Latin text, the English one holds
+};
+
+/// Names and definitions of all items.
+std::vector<BodyText> TextsOf(const BodySource& source);
+
+/// All of one language, by their ids:
 ///     <L><DatasId><string>N01130010</string>…</DatasId>
 ///     <DatasTranslation><ArrayOfString><string>Mandible</string>…</ArrayOfString></DatasTranslation></L>
-/// What has no name in this language keeps the English one.
-std::string MakeTexts(const BodySource& source, const std::vector<RegionalView>& views,
-                      std::string SourceItem::* name, std::string RegionalView::* viewName);
+std::string ToTextDocument(const std::vector<BodyText>& texts, std::string BodyText::* language);
 
-/// What two such documents tell, by English names. One that can't be read tells nothing.
-std::map<std::string, KnownItem> ReadTexts(const std::string& english, const std::string& latin);
+/// What such documents tell. One that can't be read tells nothing.
+std::vector<BodyText> ReadTextDocuments(const std::string& english, const std::string& latin);
+
+/// By English names.
+std::map<std::string, KnownItem> KnownItems(const std::vector<BodyText>& texts);
 
 } // namespace Content

@@ -23,7 +23,8 @@ public:
     int AddNode(const PartModel& part) {
         tinygltf::Node node;
         node.name = part.name;
-        node.mesh = AddMesh(*part.mesh, AddMaterial(part.surface));
+        if (part.mesh)
+            node.mesh = AddMesh(*part.mesh, AddMaterial(part.surface));
         for (const PartModel& subpart : part.subparts) {
             node.children.push_back(AddNode(subpart));
             const Vector3 at = Mirrored(subpart.position);

@@ -14,7 +14,7 @@ struct PartModel {
     std::string name;            // "N01710190_Right femur"
     std::string surface;         // "bone"
     Engine::Vector3 position{0}; // of a part: in the body; of a subpart: in its part
-    Engine::MeshRef mesh;        // with all its levels
+    Engine::MeshRef mesh;        // with all its levels; null where only what is below can be seen
     std::vector<PartModel> subparts{};
 };
 

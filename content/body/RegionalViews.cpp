@@ -19,13 +19,6 @@ bool IsRegion(const SourceItem& item) {
     return item.mesh.empty() && item.id[2] >= '1' && item.id[2] <= '7' && item.id.ends_with("00000");
 }
 
-Vector3 CameraBefore(const Box& area) {
-    const Vector3 size = area.Size(), center = area.Center();
-    const float half = std::max(size.y, size.x / FreeWidth) / 2 * Margin;
-    const float distance = area.high.z + half / std::tan(HalfView);
-    return {center.x, center.y + BodyOffset, std::min(distance, Furthest)};
-}
-
 /// The region's bones show where things lie. They stand as glass before the organs that they protect.
 void AddBones(const BodySource& source, const PartBounds& bounds, const SourceItem& group,
               std::vector<std::string>& parts, Box& area) {
@@ -61,11 +54,19 @@ RegionalView MakeView(const BodySource& source, const PartBounds& bounds, const 
     }
     if (!group.id.starts_with(Skeleton) && !group.id.starts_with(Skin))
         AddBones(source, bounds, group, view.content.Parts, area);
-    view.content.CameraPosition = CameraBefore(area);
+    view.content.CameraPosition = CameraBefore(area) + Vector3(0, BodyOffset, 0);
+    view.content.CameraPosition.z = std::min(view.content.CameraPosition.z, Furthest);
     return view;
 }
 
 } // namespace
+
+Vector3 CameraBefore(const Box& area) {
+    const Vector3 size = area.Size(), center = area.Center();
+    const float half = std::max(size.y, size.x / FreeWidth) / 2 * Margin;
+    const float distance = area.high.z + half / std::tan(HalfView);
+    return {center.x, center.y, distance};
+}
 
 std::vector<RegionalView> MakeRegionalViews(const BodySource& source, const PartBounds& bounds) {
     std::vector<RegionalView> views;

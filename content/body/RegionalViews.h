@@ -8,6 +8,9 @@ namespace Content {
 /// The body's holders hang this much lower than it stands in its files, so that its middle is the origin.
 constexpr float BodyOffset = -0.9f;
 
+/// From where all of this fits into the picture; where the camera shows it best.
+Engine::Vector3 CameraBefore(const Engine::Box& area);
+
 /// A region of one system, seen from the front.
 struct RegionalView {
     std::string id, name, latin; // its id begins with the system's digits

@@ -162,6 +162,15 @@ Result<> CatalogueBuilder::TakeOver(const std::filesystem::path& built) {
     return _catalogues.empty() ? Result<>(Error(built.string() + " holds no catalogue")) : Result<>();
 }
 
+std::string CatalogueBuilder::Asset(const std::string& address) const {
+    for (const auto& [name, catalogue] : _catalogues) {
+        const auto found = std::ranges::find(catalogue.entries, address, &CatalogueEntry::address);
+        if (found != catalogue.entries.end())
+            return _payloads.at(found->hash);
+    }
+    return {};
+}
+
 std::map<std::string, std::string> CatalogueBuilder::Labelled(const std::string& label) const {
     std::map<std::string, std::string> assets;
     for (const auto& [name, catalogue] : _catalogues) {

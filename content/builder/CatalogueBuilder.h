@@ -27,6 +27,8 @@ public:
     bool Read(const std::filesystem::path& list);
     /// Begins with what an earlier build has written.
     Engine::Result<> TakeOver(const std::filesystem::path& built);
+    /// Its bytes; empty if there is none.
+    std::string Asset(const std::string& address) const;
     /// The bytes of all assets with this label, by name.
     std::map<std::string, std::string> Labelled(const std::string& label) const;
     /// A catalogue in place of the one of this name. Its addresses then lead nowhere else.

@@ -25,7 +25,8 @@ Result<> BuildList(const Path& list, const Path& folder) {
 constexpr const char *English = "texts/English.xml", *Latin = "texts/Latin.xml";
 
 Result<Content::BodySurroundings> SurroundingsIn(const Content::CatalogueBuilder& builder) {
-    Content::BodySurroundings surroundings{{}, builder.File(English), builder.File(Latin)};
+    Content::BodySurroundings surroundings{
+        {}, builder.File(English), builder.File(Latin), builder.Asset("Assets/Deseases.xml")};
     for (const auto& [name, bytes] : builder.Labelled("staticmodelmaterials")) {
         const Result<Material> surface = Material::Parse(bytes);
         if (!surface)
@@ -50,6 +51,8 @@ Result<> BuildBody(const Path& source, const Path& built, const Path& folder) {
     if (!body)
         return Error(body.Why());
     builder.Replace("body", body->assets);
+    if (!body->microscopic.empty())
+        builder.Replace("microscopic", body->microscopic);
     builder.SetFile(English, body->english);
     builder.SetFile(Latin, body->latin);
     return builder.Write(folder);

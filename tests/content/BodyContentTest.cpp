@@ -64,7 +64,7 @@ void Silent(float) {}
 
 BodySurroundings AllSurfaces() {
     BodySurroundings surroundings;
-    for (const char* name : {"bone", "muscle", "genital"})
+    for (const char* name : {"bone", "muscle", "genital", "nerve"})
         surroundings.surfaces.emplace(name, *Material::Parse("<Material shader=\"surface\"/>"));
     return surroundings;
 }
@@ -187,6 +187,7 @@ TEST(RealBodyContent, HasAllParts) {
     EXPECT_EQ(structure._PartInfos.size(), 2225u);
     EXPECT_EQ(structure._SystemInfos[0]._PartListIds.size(), 262u);
     EXPECT_EQ(structure._SystemInfos[2]._PartListIds.size(), 427u);
+    EXPECT_EQ(structure._SubPartInfos.size(), 3u); // cut out of the mandible
     const std::size_t layers[] = {107, 107, 107, 106};
     for (int layer = 1; layer <= 4; ++layer)
         EXPECT_EQ(Lines(Asset(*body, "Assets/Musclegroups/Muscle" + std::to_string(layer) + ".txt")).size(),
@@ -222,4 +223,65 @@ TEST_F(BodyContentTest, PicturesAndNamesComeAlong) {
     ASSERT_TRUE(second) << second.Why();
     EXPECT_NE(second->latin.find("<string>Mandibula</string>"), std::string::npos);
     EXPECT_NE(second->english.find("<string>The bone of the lower jaw.</string>"), std::string::npos);
+}
+
+TEST_F(BodyContentTest, LargePartsAreCutIntoRegions) {
+    BodySurroundings surroundings = AllSurfaces();
+    surroundings.notes =
+        "<DiseasesData><DataDiseaseID><string>NC01001</string></DataDiseaseID>"
+        "<DataDiseaseName><string>Fracture</string></DataDiseaseName>"
+        "<DataDiseaseDescription><string>A break.</string></DataDiseaseDescription></DiseasesData>";
+    ASSERT_TRUE(WriteFile(_folder / "meshes/cube.glb", CubeAround({0.02f, 1.55f, 0.06f})));
+    ASSERT_TRUE(WriteFile(_folder / "items.tsv", "id\tname\tsex\tlayer\tmesh\n01000000\tBones\tBoth\n"
+                                                 "01130050\tMandible\tBoth\t\tcube.glb\n"
+                                                 "01710190\tRight femur\tBoth\t\tcube.glb\n"));
+    const Result<BodyContent> body = MakeBodyContent(_folder.Path(), surroundings, Silent);
+    ASSERT_TRUE(body) << body.Why();
+
+    const LoadAnatomyData structure = StructureOf(*body);
+    ASSERT_FALSE(structure._PartInfos[0]._SubpartsListIds.empty());
+    EXPECT_EQ(structure._PartInfos[0]._SubpartsListIds[0], "N01130051");
+    EXPECT_NE(Asset(*body, structure._PartInfos[0]._Address).find("\"N01130051_"), std::string::npos);
+
+    LoadFeatures maps;
+    ASSERT_TRUE(maps.LoadFeaturesText(Asset(*body, "Assets/AddressablesFeaturesMapsTest.xml")));
+    ASSERT_EQ(maps.featuremap.size(), 1u);
+    ASSERT_EQ(maps.featuremap[0].featurecategories.size(), 2u);
+    for (const FeatureCategories& kind : maps.featuremap[0].featurecategories) {
+        const auto map = AddressIn(kind.featurepaths[0]);
+        EXPECT_EQ(map->_Id, "N01710190");
+        EXPECT_NE(Asset(*body, map->_Address).find("N01710190_" + kind.featuremapcategory),
+                  std::string::npos);
+    }
+    for (const char* text : {"NC01001", "DC01001", "Fracture", "N01F00101"})
+        EXPECT_NE(body->english.find("<string>" + std::string(text) + "</string>"), std::string::npos)
+            << text;
+}
+
+TEST_F(BodyContentTest, MicroscopicModelsAreTreesOfPieces) {
+    ASSERT_TRUE(WriteFile(_folder / "microscopic.tsv",
+                          "id\tobject\tname\tsurface\tmesh\twithin\n"
+                          "MI07001000\tCRANIAL_NERVE_NUCLEI\tCranial nerve nuclei\n"
+                          "MI07001001\tRIGHT_HALF\tRight half\tnerve\tcube.glb\n"
+                          "MI07001002\tNUCLEUS\tRed nucleus\tnerve\tcube.glb\tMI07001001\n"));
+    const Result<BodyContent> body = Make();
+    ASSERT_TRUE(body) << body.Why();
+
+    const auto find = [&](const std::string& address) {
+        const auto found = std::ranges::find(body->microscopic, address, &BodyAsset::address);
+        return found == body->microscopic.end() ? BodyAsset() : *found;
+    };
+    LoadDataFromXml models;
+    ASSERT_TRUE(models.LoadXMLFromString(find("Assets/AddressablesMicro.xml").bytes));
+    EXPECT_EQ(models.HolderPaths, Texts{"MI07001000;Assets/Microscopic/MI07001000.glb"});
+    const std::string model = find("Assets/Microscopic/MI07001000.glb").bytes;
+    for (const char* name :
+         {"CRANIAL_NERVE_NUCLEI_MI07001000", "RIGHT_HALF_MI07001001", "NUCLEUS_MI07001002"})
+        EXPECT_NE(model.find(name), std::string::npos) << name;
+    const BodyAsset pose = find("Assets/Microscopic/SavedScenesMicro/MI07001000.xml");
+    EXPECT_EQ(pose.label, "microscopicxml");
+    LoadMicroscopicPositions read;
+    EXPECT_TRUE(read.LoadMicrosscopicPositionsXml(pose.bytes));
+    EXPECT_GT(read.CameraPosition.z, 0.1f);
+    EXPECT_NE(body->english.find("<string>Red nucleus</string>"), std::string::npos);
 }

@@ -80,13 +80,13 @@ TEST(ContentBuilder, HasAllThatAProgramNeedsToStart) {
          {"Assets/initialize.prefab", "Assets/AddressablesAnimationsPath.xml",
           "Assets/Animations2021/3D_Vitrane_Animations_urp.prefab",
           "Assets/Microscopic/SavedScenesMicro/MI01001000.xml", "Assets/AddressablesMicro.xml",
-          "Assets/AddressablesFeaturesMapsTest.xml", "Assets/Icons/WhiteIcons/All_Other_Icons/I0000.png",
-          "Assets/Icons/MicroscopicIcons.xml", "Assets/Icons/AnimationThumbnails.xml",
-          "Assets/UI/LobbyUI/Anatomy.png", "Assets/UI/LoginUI/Cross-platform.jpg",
-          "Assets/StaticModelMaterials.xml"})
+          "Assets/Icons/WhiteIcons/All_Other_Icons/I0000.png", "Assets/Icons/MicroscopicIcons.xml",
+          "Assets/Icons/AnimationThumbnails.xml", "Assets/UI/LobbyUI/Anatomy.png",
+          "Assets/UI/LoginUI/Cross-platform.jpg", "Assets/StaticModelMaterials.xml"})
         EXPECT_TRUE(main.contains(address)) << address;
-    for (const char* address : {"Assets/Items.xml", "Assets/Icons/CadaverImages/PreviewImagesXML.xml",
-                                "Assets/Icons/RegionalThumbnails.xml"})
+    for (const char* address :
+         {"Assets/Items.xml", "Assets/Icons/CadaverImages/PreviewImagesXML.xml",
+          "Assets/Icons/RegionalThumbnails.xml", "Assets/AddressablesFeaturesMapsTest.xml"})
         EXPECT_TRUE(addresses["body"].contains(address)) << address;
     EXPECT_TRUE(addresses["environmentsxml"].contains("Assets/Environments/Scifi_Blue.prefab"));
     for (const char* label : {"whiteicons", "staticmodelmaterials", "microscopicxml"})
