@@ -36,15 +36,15 @@ std::vector<std::string> ChildrenIn(std::string_view list) {
 
 } // namespace
 
-std::unordered_map<std::string, ChildrenDataIdsList> RowsById(const DataHolder& table) {
-    std::unordered_map<std::string, ChildrenDataIdsList> rows;
+Engine::OrderedMap<std::string, ChildrenDataIdsList> RowsById(const DataHolder& table) {
+    Engine::OrderedMap<std::string, ChildrenDataIdsList> rows;
     for (std::size_t row = 0; row < table.DataID.size(); ++row) {
-        const auto [place, isNew] = rows.try_emplace(table.DataID[row]);
+        const auto [item, isNew] = rows.Add(table.DataID[row]);
         if (isNew)
-            place->second = {.index = int(row),
-                             .dataname = std::string(Trimmed(table.DataName[row])),
-                             .datanameLatin = std::string(Trimmed(table.DataLatin[row])),
-                             .childrenids = ChildrenIn(table.DataChild[row])};
+            item = {.index = int(row),
+                    .dataname = std::string(Trimmed(table.DataName[row])),
+                    .datanameLatin = std::string(Trimmed(table.DataLatin[row])),
+                    .childrenids = ChildrenIn(table.DataChild[row])};
     }
     return rows;
 }

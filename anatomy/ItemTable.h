@@ -1,12 +1,12 @@
 #pragma once
 
+#include "engine/OrderedMap.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
 #include "engine/Xml.h"
 
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 /// The tree of all named groups and parts, as "Assets/Items.xml" lists it. Its columns are parallel.
@@ -38,8 +38,8 @@ struct ChildrenDataIdsList {
 
 namespace Brantor::Anatomy {
 
-/// By item id. The first row of a repeated id counts.
-std::unordered_map<std::string, ChildrenDataIdsList> RowsById(const DataHolder& table);
+/// By item id, in the table's order. The first row of a repeated id counts.
+Engine::OrderedMap<std::string, ChildrenDataIdsList> RowsById(const DataHolder& table);
 
 /// The ids from the system down to the item itself. `childOrder` is the item's `DataChildOrder`.
 std::vector<std::string> SelectionPath(std::string_view childOrder);

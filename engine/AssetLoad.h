@@ -14,6 +14,11 @@ namespace Engine {
 class Sprite;
 using SpriteRef = std::shared_ptr<const Sprite>;
 
+struct TextAsset {
+    std::string name; // as its catalogue has it
+    std::string text;
+};
+
 /// A catalogue, an asset, or the files that one needs, on their way. Copies stand for the same load.
 class AssetLoad {
 public:
@@ -56,6 +61,8 @@ private:
 template <class T> T AssetLoad::Asset() const {
     if constexpr (std::is_same_v<T, SpriteRef>)
         return FindSprite();
+    else if constexpr (std::is_same_v<T, TextAsset>)
+        return {_name, std::any_cast<const std::string&>(_parts.front()->content)};
     else
         return std::any_cast<const T&>(_parts.front()->content);
 }

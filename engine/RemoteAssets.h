@@ -24,9 +24,9 @@ struct Payload;
 /// Assets that catalogues list. They are fetched when they are first needed, checked, and kept on the disk,
 /// so that they are there without a network later.
 ///
-/// An asset is asked for as one of these types, by its kind: `std::string` (text), `SpriteRef`, `TextureRef`,
-/// `Material`, `ModelRef`, `Template`, `AnimationState` (clip), `AnimationController`. A picture can be had
-/// as a sprite and as a texture.
+/// An asset is asked for as one of these types, by its kind: `std::string` or `TextAsset` (text), `SpriteRef`,
+/// `TextureRef`, `Material`, `ModelRef`, `Template`, `AnimationState` (clip), `AnimationController`. A picture
+/// can be had as a sprite and as a texture.
 class RemoteAssets {
 public:
     /// Keeps catalogues and payloads side by side in `folder`.

@@ -1,5 +1,6 @@
 #include "engine/data/AssetType.h"
 
+#include "engine/AssetLoad.h"
 #include "engine/Material.h"
 #include "engine/Model.h"
 #include "engine/Picture.h"
@@ -66,6 +67,7 @@ template <class T> Result<std::any> ReadRecord(std::string bytes, const std::str
 const AssetType& AssetTypeOf(std::type_index type) {
     static const std::map<std::type_index, AssetType> Types = {
         {typeid(std::string), {{"text"}, ReadText}},
+        {typeid(TextAsset), {{"text"}, ReadText}}, // its name comes with the load
         {typeid(SpriteRef), {{"sprite", "texture"}, ReadSprite}},
         {typeid(TextureRef), {{"texture", "sprite"}, ReadTexture}},
         {typeid(Material), {{"material"}, ReadMaterial}},

@@ -62,12 +62,13 @@ TEST(ItemTable, FindsRowsById) {
 
     const auto rows = RowsById(table);
 
-    ASSERT_EQ(rows.size(), 2u);
-    EXPECT_EQ(rows.at("01000000").dataname, "Skeletal system");
-    EXPECT_EQ(rows.at("01000000").childrenids, (Texts{"01130010", "01140000", ""}));
-    EXPECT_EQ(rows.at("01130010").index, 1); // the first of two
-    EXPECT_EQ(rows.at("01130010").dataname, "Mandible");
-    EXPECT_EQ(rows.at("01130010").childrenids, Texts());
+    ASSERT_EQ(rows.Size(), 2u);
+    EXPECT_EQ(rows.begin()->second.dataname, "Skeletal system");
+    EXPECT_EQ(rows.begin()->second.childrenids, (Texts{"01130010", "01140000", ""}));
+    const ChildrenDataIdsList& mandible = *rows.Find("01130010");
+    EXPECT_EQ(mandible.index, 1); // the first of two
+    EXPECT_EQ(mandible.dataname, "Mandible");
+    EXPECT_EQ(mandible.childrenids, Texts());
 }
 
 TEST(ItemTable, APathLeadsFromTheSystemToTheItem) {
@@ -104,13 +105,13 @@ TEST_F(ServedItemTableTest, EachChildKnowsItsGroup) {
     }));
 
     const auto rows = RowsById(table);
-    EXPECT_EQ(rows.size(), table.DataID.size());
+    EXPECT_EQ(rows.Size(), table.DataID.size());
     ASSERT_TRUE(rows.contains("01710190"));
     for (const auto& [id, row] : rows) {
         EXPECT_EQ(SelectionPath(table.DataChildOrder[row.index]).back(), id);
         for (const std::string& child : row.childrenids) {
             ASSERT_TRUE(rows.contains(child)) << child;
-            const Texts path = SelectionPath(table.DataChildOrder[rows.at(child).index]);
+            const Texts path = SelectionPath(table.DataChildOrder[rows.Find(child)->index]);
             ASSERT_GE(path.size(), 2u) << child;
             EXPECT_EQ(path[path.size() - 2], id) << child;
         }

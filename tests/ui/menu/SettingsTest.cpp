@@ -126,7 +126,7 @@ TEST_F(SettingsTest, AThemeIsChosenByItsPicture) {
     buttons[2]->Object().Get<Toggle>()->OnSubmit();
     EXPECT_FALSE(isMarked(0));
     EXPECT_TRUE(isMarked(2));
-    const UITheme& chosen = (themes.begin() + 2)->second;
+    const UITheme& chosen = std::next(themes.begin(), 2)->second;
     EXPECT_EQ(runtime->Settings().Text("SelectedTheme"), chosen._Name);
     EXPECT_EQ(window->Get<Image>()->BaseColor(), chosen._PanelDefaultColor);
 }

@@ -1,0 +1,366 @@
+#include "anatomy/AnatomyDataManager.h"
+
+#include "anatomy/RegionalManager.h"
+#include "core/app/AppManager.h"
+#include "core/content/LoadedModels.h"
+#include "core/content/RemoteContentLoader.h"
+#include "engine/Log.h"
+#include "interaction/ISelectable.h"
+#include "scenes/SceneXML.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/LoadingUIManager.h"
+
+#include <cmath>
+
+namespace Brantor::Anatomy {
+
+using namespace Engine;
+
+namespace {
+
+/// Of every system below the model holder. It puts the body's middle at the holder's place.
+constexpr Vector3 ModelOffset(0, -0.9f, 0);
+
+void TellThatContentIsMissing(const std::string& why) {
+    Log::Error(why);
+    const Handle<AppManager> app = AppManager::Instance();
+    if (!app)
+        return;
+    app->Close(app->_AppModule);
+    DialogueUIManager::Instance()->OpenOkDialogue("QX0520");
+}
+
+SceneObject& CreateHolder(const std::string& name, Transform* parent, const Vector3& position,
+                          const Vector3& degrees) {
+    SceneObject& holder = Runtime::Current().Scene().Create(name, parent);
+    holder.Transform().SetLocalPosition(position);
+    holder.Transform().SetLocalEuler(degrees);
+    return holder;
+}
+
+/// A model for phones and headsets that the ultrasound probe alone can touch.
+bool IsPickingLeftOut() {
+    const Handle<AppManager> app = AppManager::Instance();
+    return app && app->_AppModule == AppModule::Ultrasound &&
+           (app->_ProductType() == ProductType::android || app->_ProductType() == ProductType::vr_android);
+}
+
+bool IsVR() {
+    const Handle<AppManager> app = AppManager::Instance();
+    return app && app->_IsVR();
+}
+
+bool IsFinite(const Vector3& vector) {
+    return std::isfinite(vector.x) && std::isfinite(vector.y) && std::isfinite(vector.z);
+}
+
+bool HasFinitePose(const PartStateData& part) {
+    return IsFinite(part._LocalPositon) && IsFinite(part._LocalRotation) && IsFinite(part._LocalScale);
+}
+
+bool IsFinite(const ModelHolderNonVRTransformValues& pose) {
+    const Quaternion& turn = pose._Rotation;
+    return IsFinite(pose._Position) && IsFinite(pose._Scale) && std::isfinite(glm::dot(turn, turn));
+}
+
+} // namespace
+
+Handle<AnatomyDataManager> AnatomyDataManager::Instance() {
+    return Runtime::Current().Single<AnatomyDataManager>();
+}
+
+Routine AnatomyDataManager::InitializeFeature(Action<Handle<AnatomyDataManager>> actionOnSelf,
+                                              Action<> onComplete, Action<>, Action<>,
+                                              std::vector<std::any> parameters) {
+    _modelHolder = std::any_cast<Handle<Engine::Transform>>(parameters.at(0));
+    DataHolder table;
+    LoadAnatomyData structure;
+    Result<> read = Error("The table of names can't be had");
+    co_await RemoteContentLoader::LoadAsset<std::string>(
+        "Assets/Items.xml", [&](const std::string& text) { read = table.Load(text); });
+    if (read) {
+        read = Error("The body's structure can't be had");
+        co_await RemoteContentLoader::LoadAsset<std::string>(
+            "Assets/AnatomyDataInfo.xml",
+            [&](const std::string& text) { read = structure.LoadXMLFromString(text); });
+    }
+    if (read) {
+        TakeItems(std::move(table));
+        co_await TakeStructure(std::move(structure));
+    } else {
+        TellThatContentIsMissing(read.Why());
+    }
+    actionOnSelf(this);
+    onComplete();
+}
+
+void AnatomyDataManager::TakeItems(DataHolder table) {
+    DataIdChildrenDict = RowsById(table);
+    DataID = std::move(table.DataID);
+    DataName = std::move(table.DataName);
+    DataInfo = std::move(table.DataInfo);
+    DataLatin = std::move(table.DataLatin);
+    DataMaxFileName = std::move(table.DataMaxFileName);
+    DataPartOfMaleOrFemale = std::move(table.DataPartOfMaleOrFemale);
+    DataChild = std::move(table.DataChild);
+    DataDisease = std::move(table.DataDisease);
+    DataChildOrder = std::move(table.DataChildOrder);
+}
+
+Routine AnatomyDataManager::TakeStructure(LoadAnatomyData structure) {
+    const std::size_t total = structure._SystemInfos.size() + structure._SubSystemInfos.size() +
+                              structure._PartInfos.size() + structure._SubPartInfos.size();
+    std::size_t step = 0;
+    // A record that is refused is no step.
+    const auto count = [&](bool isTaken, const std::string& id) {
+        if (!isTaken) {
+            Log::Error("The body's structure lists " + id + " twice, or below what it doesn't list");
+            return false;
+        }
+        LoadingUIManager::TryRunInstanceMethod(
+            [&](LoadingUIManager& screen) { screen.LoadingPercent(float(step) / float(total)); });
+        ++step;
+        return true;
+    };
+    constexpr std::size_t Few = 100, Many = 1000; // records a frame
+    for (const SystemInfo& info : structure._SystemInfos)
+        count(AddSystem(info), info._Id);
+    for (const SubSystemInfo& info : structure._SubSystemInfos) {
+        if (count(AddSubSystem(info), info._Id) && step % Few == 0)
+            co_await NextFrame();
+    }
+    for (const PartInfo& info : structure._PartInfos) {
+        if (count(AddPart(info), info._Id) && step % Many == 0)
+            co_await NextFrame();
+    }
+    for (const SubPartInfo& info : structure._SubPartInfos) {
+        if (count(AddSubPart(info), info._Id) && step % Few == 0)
+            co_await NextFrame();
+    }
+}
+
+bool AnatomyDataManager::AddSystem(const SystemInfo& info) {
+    if (!_systemInfos.Add(info._Id, info).second)
+        return false;
+    _systemStates.Add(info._Id, info._Id,
+                      CreateHolder(info._Id, _modelHolder.Get(), ModelOffset, Vector3(0)));
+    return true;
+}
+
+bool AnatomyDataManager::AddSubSystem(const SubSystemInfo& info) {
+    SystemState* system = _systemStates.Find(info._ParentSystemId);
+    if (!system || !_subSystemInfos.Add(info._Id, info).second)
+        return false;
+    _subSystemStates.Add(
+        info._Id, info._Id,
+        CreateHolder(info._Id, &system->_Object->Transform(), info._LocalPosition, info._LocalRotation));
+    return true;
+}
+
+bool AnatomyDataManager::AddPart(const PartInfo& info) {
+    if (!_systemStates.contains(info._SystemId) || !_subSystemStates.contains(info._SubSystemId) ||
+        !_partInfos.Add(info._Id, info).second)
+        return false;
+    _partStates.Add(info._Id, info);
+    return true;
+}
+
+bool AnatomyDataManager::AddSubPart(const SubPartInfo& info) {
+    return _partInfos.contains(info._ParentPartId) && _subPartInfos.Add(info._Id, info).second;
+}
+
+Routine AnatomyDataManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    for (auto& [id, system] : _systemStates) {
+        if (system._Object)
+            system._Object->Destroy(); // with all below
+    }
+    ActionOnNewPart = {};
+    LoadedModels::Instance()->Release();
+    Runtime::Current().Drop<AnatomyDataManager>();
+    co_await NextFrame();
+}
+
+Handle<PartState> AnatomyDataManager::GetPartState(const std::string& partId) {
+    return _partStates.Find(partId);
+}
+
+void AnatomyDataManager::ExpectParts(const Ids& ids) {
+    for (const std::string& id : ids)
+        _expectedParts[id] = true;
+}
+
+AnatomyDataManager::Ids AnatomyDataManager::ShownParts() const {
+    Ids ids;
+    for (const auto& [id, part] : _SpawnedParts)
+        ids.push_back(id);
+    for (const auto& [id, isExpected] : _expectedParts)
+        ids.push_back(id);
+    return ids;
+}
+
+void AnatomyDataManager::SpawnPart(const std::string& id, SceneObject& object,
+                                   const Action<const std::string&>& conditionToFadeIn) {
+    _expectedParts.Erase(id);
+    PartState* part = _partStates.Find(id);
+    if (!part || _SpawnedParts.contains(id))
+        return object.Destroy();
+    _SpawnedParts[id] = part;
+    part->_PartObject = object;
+    PlaceInScene(*part, object);
+    if (!IsPickingLeftOut())
+        AddSubParts(*part);
+    ActionOnNewPart(object, id, *part, false);
+    conditionToFadeIn(id);
+    if (part->_Fade())
+        FadeOutPartInScene(id);
+    if (part->_PartStateData()->_IsHidden)
+        object.SetActive(false);
+    ListAsSpawned(part->_PartInfo());
+    OnPartSpawned(id);
+}
+
+void AnatomyDataManager::PlaceInScene(const PartState& part, SceneObject& object) {
+    object.Transform().SetParent(&part.GetSubSystemObject()->Transform());
+    object.Transform().SetLocalPosition(part._PartStateData()->_LocalPositon);
+    object.Transform().SetLocalEuler(part._PartStateData()->_LocalRotation);
+    object.Transform().SetLocalScale(Vector3(1));
+}
+
+void AnatomyDataManager::AddSubParts(PartState& part) {
+    constexpr std::size_t IdLength = 9; // the name goes on behind it
+    for (const Engine::Transform* child : part._PartObject->Transform().Children()) {
+        SceneObject& object = child->Object();
+        const std::string id = object.Name().substr(0, IdLength);
+        if (!_subPartInfos.contains(id))
+            continue;
+        part._SubPartsObjects.push_back(object);
+        ActionOnNewPart(object, id, part, true);
+    }
+}
+
+void AnatomyDataManager::ListAsSpawned(const PartInfo& info) {
+    SubSystemState& subsystem = *_subSystemStates.Find(info._SubSystemId);
+    SystemState& system = *_systemStates.Find(info._SystemId);
+    subsystem.AddPart(info._Id);
+    _SpawnedSubSystems[info._SubSystemId] = subsystem;
+    system.AddSubSystem(info._SubSystemId);
+    system.AddPart(info._Id);
+    _SpawnedSystems[info._SystemId] = system;
+}
+
+void AnatomyDataManager::UnlistSpawned(const PartInfo& info) {
+    SystemState& system = *_systemStates.Find(info._SystemId);
+    _subSystemStates.Find(info._SubSystemId)->RemovePart(info._Id, [&] {
+        _SpawnedSubSystems.Erase(info._SubSystemId);
+        system.RemoveSubSystem(info._SubSystemId);
+    });
+    system.RemovePart(info._Id, [&] { _SpawnedSystems.Erase(info._SystemId); });
+}
+
+void AnatomyDataManager::DespawnPart(std::string id, bool resetState) {
+    const bool wasExpected = _expectedParts.contains(id);
+    _expectedParts.Erase(id);
+    PartState* part = _partStates.Find(id);
+    if (!part || (!wasExpected && !_SpawnedParts.contains(id)))
+        return;
+    if (_SpawnedParts.contains(id)) {
+        UnlistSpawned(part->_PartInfo());
+        if (part->_PartObject) {
+            if (const Handle<ISelectable> selectable = part->_PartObject->Get<ISelectable>())
+                selectable->OnDeselect(true);
+        }
+        OnPartDespawned(id);
+        if (part->_PartObject)
+            part->_PartObject->Destroy();
+        part->_PartObject = nullptr;
+        part->_SubPartsObjects.clear();
+        _SpawnedParts.Erase(id);
+    }
+    if (resetState)
+        part->ResetPartState();
+}
+
+void AnatomyDataManager::DespawnParts(Ids ids, bool resetState) {
+    for (const std::string& id : ids)
+        DespawnPart(id, resetState);
+    OnPartBundleDespawn();
+}
+
+void AnatomyDataManager::DeleteAndCacheSpawnedParts() {
+    if (!IsVR())
+        KeepView();
+    Ids shown = ShownParts();
+    _CachedParts.clear();
+    std::ranges::copy_if(shown, std::back_inserter(_CachedParts), [&](const std::string& id) {
+        return !GetPartState(id)->_PartStateData()->_IsHidden;
+    });
+    DespawnParts(std::move(shown), false);
+    OnModelModeCached();
+}
+
+void AnatomyDataManager::DeleteAndClearCachedSpawnedParts() {
+    DeleteAndCacheSpawnedParts();
+    _CachedParts.clear();
+}
+
+void AnatomyDataManager::SelectModelMode(Action<> onComplete) {
+    RegionalManager::Instance()->SpawnCachedParts([self = Handle(this), onComplete] {
+        if (self)
+            self->OnModelModeSelected();
+        onComplete();
+    });
+    if (!IsVR())
+        RestoreView();
+}
+
+void AnatomyDataManager::KeepView() {
+    _modelHolderPose = {_modelHolder->Position(), _modelHolder->Rotation(), _modelHolder->LocalScale()};
+}
+
+void AnatomyDataManager::RestoreView() {
+    _modelHolder->SetPosition(_modelHolderPose._Position);
+    _modelHolder->SetRotation(_modelHolderPose._Rotation);
+    _modelHolder->SetLocalScale(_modelHolderPose._Scale);
+}
+
+void AnatomyDataManager::CachePartsFromScene(const SceneXML& scene) {
+    _CachedParts.clear();
+    for (const PartStateData& saved : scene._PartStateData) {
+        const Handle<PartState> part = GetPartState(saved._Id);
+        if (!part) {
+            Log::Error("A scene has a part that the body lacks: " + saved._Id);
+            continue;
+        }
+        _CachedParts.push_back(saved._Id);
+        part->SetPartStateData(std::make_shared<PartStateData>(saved));
+        if (!HasFinitePose(saved) || (saved._isAtStartingPosition && (IsVR() || !saved.HasPose())))
+            part->ResetPartTransform();
+    }
+    if (IsVR())
+        return;
+    _modelHolderPose =
+        IsFinite(scene._ModelHolderValues) ? scene._ModelHolderValues : ModelHolderNonVRTransformValues();
+    _nonVrCameraPosition = IsFinite(scene._ModelCameraPosition) ? scene._ModelCameraPosition : Vector3(0);
+}
+
+void AnatomyDataManager::SetSystemActive(const std::string& id, bool state) {
+    if (SystemState* system = _systemStates.Find(id))
+        system->_Object->SetActive(state);
+}
+
+Handle<Engine::Transform> AnatomyDataManager::GetParentTransformOfSpawnedPart(const std::string& partId) {
+    const PartInfo* info = _partInfos.Find(partId);
+    const Handle<SubSystemState>* subsystem = info ? _SpawnedSubSystems.Find(info->_SubSystemId) : nullptr;
+    return subsystem ? &(*subsystem)->_Object->Transform() : nullptr;
+}
+
+void AnatomyDataManager::CopyTransformValuesFromPart(Engine::Transform& target, const std::string& partId) {
+    const Handle<PartState> part = GetPartState(partId);
+    if (!part)
+        return;
+    target.SetLocalPosition(part->_PartStateData()->_LocalPositon);
+    target.SetLocalEuler(part->_PartStateData()->_LocalRotation);
+    target.SetLocalScale(part->_PartStateData()->_LocalScale);
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "anatomy/ItemTable.h"
+#include "anatomy/PartState.h"
+#include "anatomy/SubSystemState.h"
+#include "anatomy/SystemState.h"
+#include "core/scheduling/IFeature.h"
+#include "engine/OrderedMap.h"
+#include "interaction/ModelHolderNonVRTransformValues.h"
+
+#include <string>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+struct SceneXML;
+
+/// All that is known about the body while a module shows it: the table of names, the structure, and which
+/// parts are in the scene. Every opening of a module has one of its own.
+class AnatomyDataManager : public Engine::Tracked,
+                           public Scheduling::Coroutines::IFeatureOf<AnatomyDataManager> {
+public:
+    using Ids = std::vector<std::string>;
+    template <class T> using ById = Engine::OrderedMap<std::string, T>;
+
+    /// Made on first use.
+    static Engine::Handle<AnatomyDataManager> Instance();
+
+    /// The first parameter is the model holder, an `Engine::Handle<Engine::Transform>`. Calls `actionOnSelf`,
+    /// then `onComplete`, also when the content is missing or damaged: the user has been told then, and the
+    /// module closes.
+    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<AnatomyDataManager>> actionOnSelf = {},
+                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {},
+                                      std::vector<std::any> parameters = {}) override;
+    /// Calls nothing back. The next `Instance` is a new one.
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+    // The table of names, in parallel columns.
+    Ids DataID, DataName, DataInfo, DataLatin, DataMaxFileName, DataPartOfMaleOrFemale, DataChild,
+        DataDisease, DataChildOrder;
+    ById<ChildrenDataIdsList> DataIdChildrenDict;
+
+    // The structure, in the order of its document.
+    ById<SystemInfo> _systemInfos;
+    ById<SubSystemInfo> _subSystemInfos;
+    ById<PartInfo> _partInfos;
+    ById<SubPartInfo> _subPartInfos;
+    ById<PartState> _partStates;
+    ById<SubSystemState> _subSystemStates;
+    ById<SystemState> _systemStates;
+    /// None for an unknown id.
+    Engine::Handle<PartState> GetPartState(const std::string& partId);
+
+    // What is in the scene, in the order in which it came.
+    ById<Engine::Handle<PartState>> _SpawnedParts;
+    ById<Engine::Handle<SubSystemState>> _SpawnedSubSystems;
+    ById<Engine::Handle<SystemState>> _SpawnedSystems;
+
+    /// Models that are on their way. Only those that are still expected when they arrive come into the scene:
+    /// a despawn also calls off what hasn't come yet.
+    void ExpectParts(const Ids& ids);
+    bool IsExpected(const std::string& id) const { return _expectedParts.contains(id); }
+    /// With those that are expected.
+    Ids ShownParts() const;
+
+    /// Takes in a part's model, at its remembered pose. A second one for the same part is released.
+    void SpawnPart(const std::string& id, Engine::SceneObject& object,
+                   const Engine::Action<const std::string&>& conditionToFadeIn = {});
+    void DespawnPart(std::string id, bool resetState);
+    void DespawnParts(Ids ids, bool resetState);
+
+    /// Leaves the full model, whose parts come back with `SelectModelMode`; hidden ones don't.
+    void DeleteAndCacheSpawnedParts();
+    void DeleteAndClearCachedSpawnedParts();
+    void SelectModelMode(Engine::Action<> onComplete = {});
+    /// The scene's parts are those that the full model shows next.
+    void CachePartsFromScene(const SceneXML& scene);
+    Ids _CachedParts;
+    const ModelHolderNonVRTransformValues& _ModelHolderPcTransformValues() const { return _modelHolderPose; }
+    const Engine::Vector3& _PcCameraPosition() const { return _nonVrCameraPosition; }
+
+    Engine::Handle<Engine::Transform> _ModelHolder() const { return _modelHolder; }
+    void SetSystemActive(const std::string& id, bool state);
+    /// The holder of the part's subsystem, while that has spawned parts.
+    Engine::Handle<Engine::Transform> GetParentTransformOfSpawnedPart(const std::string& partId);
+    void CopyTransformValuesFromPart(Engine::Transform& target, const std::string& partId);
+
+    Engine::Event<> OnModelModeSelected, OnModelModeCached;
+    Engine::Event<const std::string&> OnPartSpawned, OnPartDespawned;
+    Engine::Event<> OnPartBundleDespawn; // once for many
+    Engine::Event<const std::string&> FadeOutPartInScene;
+    /// Makes a part or a subpart selectable: its object, its id, the state of the part, and whether it is a
+    /// subpart.
+    Engine::Action<Engine::SceneObject&, const std::string&, PartState&, bool> ActionOnNewPart;
+
+    // The selected part's information. The windows that show it set these.
+    Engine::Action<> DeleteHierarchyDataParts, DeleteAnatomyHierarchyButtons;
+    Engine::Action<const Ids&> _CreateAnatomyHierarchyButtons;
+    Engine::Action<> DeleteCadaverImages, DeleteClinicalButtons, DisplayCadaverImages;
+    Engine::Event<> SetDefinitionText;
+    Ids PathIds;                       // from the selected part's system down to the part
+    std::string _SelectedDataTextInfo; // the selected part's definition
+
+private:
+    void TakeItems(DataHolder table);
+    Engine::Routine TakeStructure(LoadAnatomyData structure);
+    // These refuse an id that is there already, and what stands below something unknown.
+    bool AddSystem(const SystemInfo& info);
+    bool AddSubSystem(const SubSystemInfo& info);
+    bool AddPart(const PartInfo& info);
+    bool AddSubPart(const SubPartInfo& info);
+    void PlaceInScene(const PartState& part, Engine::SceneObject& object);
+    void AddSubParts(PartState& part);
+    void ListAsSpawned(const PartInfo& info);
+    void UnlistSpawned(const PartInfo& info);
+    void KeepView();
+    void RestoreView();
+
+    Engine::Handle<Engine::Transform> _modelHolder;
+    ById<bool> _expectedParts;
+    ModelHolderNonVRTransformValues _modelHolderPose; // of the full model while it is left
+    Engine::Vector3 _nonVrCameraPosition{0};
+};
+
+} // namespace Brantor::Anatomy

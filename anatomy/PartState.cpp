@@ -1,0 +1,40 @@
+#include "anatomy/PartState.h"
+
+#include "anatomy/AnatomyDataManager.h"
+
+namespace Brantor::Anatomy {
+
+using namespace Engine;
+
+PartState::PartState(const PartInfo& partInfo)
+    : _partStateData(std::make_shared<PartStateData>(partInfo)), _partInfo(partInfo) {}
+
+void PartState::SetPartTransform(const Transform& transform) {
+    _partStateData->_LocalPositon = transform.LocalPosition();
+    _partStateData->_LocalRotation = transform.LocalEuler();
+    _partStateData->_LocalScale = transform.LocalScale();
+}
+
+void PartState::ResetPartTransform() {
+    _partStateData->_LocalPositon = _partInfo._LocalPosition;
+    _partStateData->_LocalRotation = _partInfo._LocalRotation;
+    _partStateData->_LocalScale = Vector3(1);
+}
+
+void PartState::Reinitialize() { SetHidden(false); }
+
+void PartState::HidePart() { SetHidden(true); }
+
+void PartState::SetHidden(bool isHidden) {
+    _partStateData->_IsHidden = isHidden;
+    if (_PartObject)
+        _PartObject->SetActive(!isHidden);
+}
+
+Handle<SceneObject> PartState::GetSubSystemObject() const {
+    const SubSystemState* subsystem =
+        AnatomyDataManager::Instance()->_subSystemStates.Find(_partInfo._SubSystemId);
+    return subsystem ? subsystem->_Object : nullptr;
+}
+
+} // namespace Brantor::Anatomy

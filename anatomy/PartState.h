@@ -1,0 +1,48 @@
+#pragma once
+
+#include "anatomy/PartStateData.h"
+#include "engine/SceneObject.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+/// A part of the body while the module is open, whether or not its model is in the scene.
+class PartState : public Engine::Tracked {
+public:
+    explicit PartState(const PartInfo& partInfo);
+
+    Engine::Handle<Engine::SceneObject> _PartObject;                   // none while it isn't spawned
+    std::vector<Engine::Handle<Engine::SceneObject>> _SubPartsObjects; // in the model's order
+
+    const std::string& _Id() const { return _partInfo._Id; }
+    const PartInfo& _PartInfo() const { return _partInfo; }
+    /// Never null. Scenes and rooms may hold the same one.
+    const std::shared_ptr<PartStateData>& _PartStateData() const { return _partStateData; }
+    void SetPartStateData(std::shared_ptr<PartStateData> data) { _partStateData = std::move(data); }
+    bool _Fade() const { return _partStateData->_IsFaded; }
+    void SetFade(bool isFaded) { _partStateData->_IsFaded = isFaded; }
+
+    /// Keeps the pose of a part that was moved by hand.
+    void SetPartTransform(const Engine::Transform& transform);
+    /// These two change what is remembered; the caller moves the object.
+    void ResetPartTransform();
+    void ResetPartState() { _partStateData->ResetPartStateData(_partInfo); }
+
+    /// Shows it, now or when it is spawned.
+    void Reinitialize();
+    void HidePart();
+
+    /// The holder of its subsystem.
+    Engine::Handle<Engine::SceneObject> GetSubSystemObject() const;
+
+private:
+    void SetHidden(bool isHidden);
+
+    std::shared_ptr<PartStateData> _partStateData;
+    PartInfo _partInfo;
+};
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,196 @@
+#include "anatomy/RegionalManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/ListedIds.h"
+#include "core/content/RemoteContentLoader.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Log.h"
+#include "ui/services/LoadingUIManager.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+/// Parts that are on their way, and what follows.
+struct RegionalManager::Spawning {
+    Handle<AnatomyDataManager> data;
+    Ids ids;
+    RegionalMode mode;
+    Action<> onComplete;
+    OnPart onPart;
+    Action<const std::string&> conditionToFadeIn;
+    Action<> updatemuscledata;
+
+    void Take(SceneObject& object, const PartInfo& info, int place) const {
+        if (!data || !data->IsExpected(info._Id))
+            return object.Destroy();
+        data->SpawnPart(info._Id, object, conditionToFadeIn);
+        onPart(object, info, place);
+    }
+};
+
+Handle<RegionalManager> RegionalManager::Instance() { return Runtime::Current().Single<RegionalManager>(); }
+
+Routine RegionalManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    co_await RemoteContentLoader::LoadAssetsByLabels<TextAsset>(
+        {"xmlregional"}, [this](const auto& lists) { _regionalXmlFiles = lists.front(); });
+    _favoriteRegionals.emplace("FavoriteRegionals");
+    SetRegionalGenderMode = [this](Gender gender) { ChangeRegionalGenderMode(gender); };
+    for (std::size_t i = 0; i < _regionalXmlFiles.size(); ++i)
+        _regionalXmlFilesDictionary.emplace(_regionalXmlFiles[i].name, i);
+}
+
+Routine RegionalManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    _regionalXmlFilesDictionary.clear();
+    _regionalXmlFiles.clear();
+    SetRegionalGenderMode = {};
+    co_await NextFrame();
+}
+
+void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partIds, Action<> onComplete,
+                                    OnPart onPartInstantiated, Action<const std::string&> conditionToFadeIn,
+                                    Action<> updatemuscledata) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    std::unordered_set<std::string> asked(partIds.begin(), partIds.end());
+    Ids unwanted, missing;
+    if (regionalMode == RegionalMode::NewOnSysystems) {
+        for (const std::string& id : data->ShownParts()) {
+            if (!asked.contains(id))
+                unwanted.push_back(id);
+        }
+    }
+    for (const std::string& id : partIds) {
+        if (asked.erase(id) && data->_partInfos.contains(id) && !data->_SpawnedParts.contains(id))
+            missing.push_back(id);
+    }
+    data->DespawnParts(std::move(unwanted), true);
+    data->ExpectParts(missing);
+    CoroutineInvoker::Instance()->RunFeature(
+        Spawn({data, std::move(missing), regionalMode, std::move(onComplete), std::move(onPartInstantiated),
+               std::move(conditionToFadeIn), std::move(updatemuscledata)}));
+}
+
+Routine RegionalManager::Spawn(Spawning spawning) {
+    const std::uint64_t began = Runtime::Current().FrameCount();
+    std::unordered_map<std::string, PartInfo> infos; // the registry may go before they come
+    for (const std::string& id : spawning.ids)
+        infos.emplace(id, *spawning.data->_partInfos.Find(id));
+    co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
+        spawning.ids, std::move(infos),
+        [](const auto& parts, const std::string& id) { return parts.at(id)._Address; },
+        [&](SceneObject& object, const PartInfo& info, int place) { spawning.Take(object, info, place); }, {},
+        [](float fraction) {
+            LoadingUIManager::TryRunInstanceMethod(
+                [&](LoadingUIManager& screen) { screen.LoadingPercent(fraction); });
+        });
+    if (Runtime::Current().FrameCount() == began)
+        co_await NextFrame();
+    if (!spawning.data)
+        co_return;
+    OnPartBundleSpawn();
+    OnSameGender(spawning.mode == RegionalMode::MergeOnSystems);
+    OnFinishedSpawning(true);
+    spawning.updatemuscledata();
+    spawning.onComplete();
+}
+
+void RegionalManager::SpawnCachedParts(Action<> onComplete) {
+    SpawnRegional(RegionalMode::NewOnSysystems, AnatomyDataManager::Instance()->_CachedParts,
+                  std::move(onComplete));
+}
+
+void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, Gender gender,
+                                               Action<> oncomplete) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    Ids leaving, coming;
+    for (const Handle<SubSystemState>& subsystem : subsystemids) {
+        leaving.insert(leaving.end(), subsystem->_PartIds.begin(), subsystem->_PartIds.end());
+        const SubSystemInfo* info = data->_subSystemInfos.Find(subsystem->_Id);
+        if (const SubSystemInfo* opposite = data->_subSystemInfos.Find(info->_OppositeGenderId))
+            coming.insert(coming.end(), opposite->_PartListIds.begin(), opposite->_PartListIds.end());
+    }
+    data->DespawnParts(std::move(leaving), true);
+    SpawnRegional(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
+        oncomplete();
+        OnSpawnRegionalFromTextAsset(gender);
+    });
+}
+
+void RegionalManager::EnableRegional(const TextAsset& textAsset, Action<> onComplete) {
+    SpawnRegionalFromTextAsset(textAsset, std::move(onComplete));
+}
+
+void RegionalManager::SpawnNewRegionalById(const std::string& regionalId, Action<> onComplete) {
+    const auto found = _regionalXmlFilesDictionary.find(regionalId);
+    if (found == _regionalXmlFilesDictionary.end())
+        return onComplete();
+    _regionalMode = RegionalMode::NewOnSysystems;
+    SpawnRegionalFromTextAsset(_regionalXmlFiles[found->second], std::move(onComplete));
+}
+
+void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> onComplete) {
+    const Result<RegionalView> view = RegionalView::Read(textAsset.text);
+    if (!view) {
+        Log::Error("The view " + textAsset.name + " can't be shown: " + view.Why());
+        return onComplete();
+    }
+    _CurrentTextAssetName = textAsset.name;
+    if (view->pose && !IsMergeOn())
+        ApplyPose(*view->pose);
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const Gender previous = _regionalGender;
+    Gender gender = previous;
+    Ids ids;
+    for (const RegionalView::Part& part : view->parts) {
+        const Handle<PartState> state = data->GetPartState(part.id);
+        if (!state)
+            continue;
+        ids.push_back(part.id);
+        if (!IsMergeOn())
+            state->Reinitialize();
+        if (state->_PartInfo()._Gender != Gender::SHARED)
+            gender = state->_PartInfo()._Gender;
+    }
+    ResetRegionalforVR();
+    SpawnRegional(_regionalMode, ids, [this, view = *view, gender, previous, onComplete] {
+        const auto applyFades = [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); };
+        if (gender == previous)
+            applyFades();
+        else
+            OnChangeGender(gender, applyFades);
+        onComplete();
+        OnPartBundleSpawn();
+    });
+}
+
+void RegionalManager::ApplyPose(const Brantor::DevelopmentTools::SavedPose& pose) {
+    const Handle<Transform> holder = AnatomyDataManager::Instance()->_ModelHolder();
+    holder->SetPosition(pose.ModelPosition);
+    holder->SetRotation(pose.ModelRotation);
+}
+
+void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView&, Gender gender) {
+    OnSpawnRegionalFromTextAsset(gender);
+}
+
+void RegionalManager::SetRegionalSpawnMode(bool status) {
+    _regionalMode = status ? RegionalMode::MergeOnSystems : RegionalMode::NewOnSysystems;
+}
+
+void RegionalManager::ResetRegional() { _regionalMode = RegionalMode::NewOnSysystems; }
+
+void RegionalManager::SetRegionalFavoriteStatus(const std::string& id, bool status) {
+    const Result<> saved =
+        status ? _favoriteRegionals->AddElement(id) : _favoriteRegionals->RemoveElement(id);
+    if (!saved)
+        Log::Error(saved.Why());
+}
+
+bool RegionalManager::IsRegionalFavorite(const std::string& id) const {
+    return IsListed(_ReadFavorites(), id);
+}
+
+const RegionalManager::Ids& RegionalManager::_ReadFavorites() const { return _favoriteRegionals->_List(); }

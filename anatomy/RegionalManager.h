@@ -1,0 +1,86 @@
+#pragma once
+
+#include "anatomy/BodyRecords.h"
+#include "anatomy/RegionalView.h"
+#include "anatomy/SubSystemState.h"
+#include "core/persistence/SimpleXmlList.h"
+#include "core/scheduling/IFeature.h"
+#include "engine/AssetLoad.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+/// Brings parts of the body into the scene, for everybody, and shows regional views: an author's choice of
+/// parts, some of them faded, with a pose of the model and a place for the camera. Lives for the whole run.
+class RegionalManager : public Engine::Tracked, public Brantor::Scheduling::Coroutines::IFeature {
+public:
+    enum class RegionalMode {
+        NewOnSysystems, // what isn't asked for goes
+        MergeOnSystems,
+    };
+    using Gender = Brantor::Anatomy::Gender;
+    using Ids = std::vector<std::string>;
+    using SubSystems = std::vector<Engine::Handle<Brantor::Anatomy::SubSystemState>>;
+    /// Gets the part's place among those that had to come.
+    using OnPart = Engine::Action<Engine::SceneObject&, const Brantor::Anatomy::PartInfo&, int>;
+
+    static Engine::Handle<RegionalManager> Instance();
+
+    /// None of the callbacks is called.
+    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+    /// Begins at once, and completes on a later frame even when all parts are there already. Parts that are
+    /// despawned meanwhile don't appear. When the module closes meanwhile, nothing is called any more.
+    void SpawnRegional(RegionalMode regionalMode, const Ids& partIds, Engine::Action<> onComplete = {},
+                       OnPart onPartInstantiated = {},
+                       Engine::Action<const std::string&> conditionToFadeIn = {},
+                       Engine::Action<> updatemuscledata = {});
+    /// What the full model showed when it was left.
+    void SpawnCachedParts(Engine::Action<> onComplete = {});
+    /// Replaces the parts of these subsystems by those of the other sex.
+    void SpawnWholeOppositeGender(const SubSystems& subsystemids, Gender gender,
+                                  Engine::Action<> oncomplete = {});
+
+    std::vector<Engine::TextAsset> _regionalXmlFiles; // the views
+    void EnableRegional(const Engine::TextAsset& textAsset, Engine::Action<> onComplete = {});
+    /// In place of what is shown. Completes also for an unknown name.
+    void SpawnNewRegionalById(const std::string& regionalId, Engine::Action<> onComplete = {});
+    void SpawnRegionalFromTextAsset(Engine::TextAsset textAsset, Engine::Action<> onComplete = {});
+    std::string _CurrentTextAssetName;
+
+    void SetRegionalSpawnMode(bool status);
+    bool IsMergeOn() const { return _regionalMode == RegionalMode::MergeOnSystems; }
+    void ResetRegional();
+
+    void SetRegionalFavoriteStatus(const std::string& id, bool status);
+    bool IsRegionalFavorite(const std::string& id) const;
+    const Ids& _ReadFavorites() const;
+
+    void ChangeRegionalGenderMode(Gender gender) { _regionalGender = gender; }
+
+    Engine::Event<Gender, Engine::Action<>> OnChangeGender; // to that of a view
+    Engine::Event<bool> OnSameGender;                       // after every spawn; true for a merged one
+    Engine::Event<Gender> OnSpawnRegionalFromTextAsset;     // the view's, or that of the new parts
+    Engine::Event<> OnPartBundleSpawn;
+    Engine::Event<bool> OnFinishedSpawning;
+    Engine::Event<> ResetRegionalforVR;
+    Engine::Action<Gender> SetRegionalGenderMode; // while a module is open
+    Engine::Event<> OpenRegionalMobile;
+
+private:
+    struct Spawning;
+
+    Engine::Routine Spawn(Spawning spawning);
+    void ApplyPose(const Brantor::DevelopmentTools::SavedPose& pose);
+    void UpdateFadeAndActiveSubsystems(const Brantor::Anatomy::RegionalView& view, Gender gender);
+
+    std::map<std::string, std::size_t> _regionalXmlFilesDictionary; // places in the list
+    RegionalMode _regionalMode = RegionalMode::NewOnSysystems;
+    Gender _regionalGender = Gender::MALE;
+    std::optional<Brantor::Utilities::Files::SimpleXmlList<std::string>> _favoriteRegionals;
+};
