@@ -6,22 +6,24 @@
 
 namespace Engine {
 
-void Model::Place(SceneObject& object, const MaterialOf& materialOf) const {
-    MeshRenderer& renderer = object.Add<MeshRenderer>();
-    renderer.SetMesh(mesh);
-    renderer.SetMaterial(materialOf(surface));
-    object.Add<MeshCollider>().SetTree(triangles);
+void Model::Fill(SceneObject& object, const MaterialOf& materialOf) const {
+    if (mesh) {
+        MeshRenderer& renderer = object.Add<MeshRenderer>();
+        renderer.SetMesh(mesh);
+        renderer.SetMaterial(materialOf(surface));
+        object.Add<MeshCollider>().SetTree(triangles);
+    }
+    for (const Model& child : children) {
+        SceneObject& below = object.Scene().Create(child.name, &object.Transform());
+        below.Transform().SetLocalPosition(child.position);
+        below.Transform().SetLocalRotation(child.rotation);
+        child.Fill(below, materialOf);
+    }
 }
 
 SceneObject& Model::Instantiate(Scene& scene, const MaterialOf& materialOf) const {
     SceneObject& object = scene.Create(name);
-    Place(object, materialOf);
-    for (const Model& child : children) {
-        SceneObject& below = scene.Create(child.name, &object.Transform());
-        below.Transform().SetLocalPosition(child.position);
-        below.Transform().SetLocalRotation(child.rotation);
-        child.Place(below, materialOf);
-    }
+    Fill(object, materialOf);
     return object;
 }
 

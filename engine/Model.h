@@ -16,13 +16,13 @@ class Scene;
 class SceneObject;
 class Transform;
 
-/// A mesh with what an object needs besides, and the objects right below it.
+/// A mesh with what an object needs besides, and the objects below it.
 struct Model {
     std::string name;
     std::string surface; // its material's name
     Vector3 position{0};
     Quaternion rotation;
-    MeshRef mesh;
+    MeshRef mesh; // null for an object that only holds others
     std::shared_ptr<const TriangleTree> triangles;
     std::vector<Model> children;
 
@@ -31,12 +31,12 @@ struct Model {
     SceneObject& Instantiate(Scene& scene, const MaterialOf& materialOf) const;
 
 private:
-    void Place(SceneObject& object, const MaterialOf& materialOf) const;
+    void Fill(SceneObject& object, const MaterialOf& materialOf) const;
 };
 using ModelRef = std::shared_ptr<const Model>;
 
-/// A binary glTF file: its first node and that one's children, each with one mesh, as `ReadMesh` tells.
-/// Deeper nodes are none of them. Made for background tasks.
+/// A binary glTF file: its first node and all below it, each with one mesh, as `ReadMesh` tells, or none.
+/// Made for background tasks.
 Result<ModelRef> ReadModel(std::string_view file);
 
 } // namespace Engine

@@ -2,7 +2,7 @@
 
 #include "engine/JsonDocument.h"
 #include "engine/Material.h"
-#include "engine/Mesh.h"
+#include "engine/Model.h"
 #include "engine/Picture.h"
 #include "engine/Runtime.h"
 #include "engine/Template.h"
@@ -46,7 +46,7 @@ constexpr struct {
     {"sprite", CheckSprite},
     {"texture", [](const std::string& bytes, const Path&) { return Outcome(ReadPicture(bytes)); }},
     {"material", [](const std::string& bytes, const Path&) { return Outcome(Material::Parse(bytes)); }},
-    {"model", [](const std::string& bytes, const Path&) { return Outcome(ReadMesh(bytes)); }},
+    {"model", [](const std::string& bytes, const Path&) { return Outcome(ReadModel(bytes)); }},
     {"template", CheckTemplate},
     {"clip", [](const std::string& bytes,
                 const Path&) { return Outcome(Authored::ReadDocument<AnimationState>(bytes)); }},

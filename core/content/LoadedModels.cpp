@@ -11,7 +11,9 @@ using namespace Engine;
 namespace {
 
 std::set<std::string> SurfacesOf(const Model& model) {
-    std::set<std::string> surfaces{model.surface};
+    std::set<std::string> surfaces;
+    if (!model.surface.empty())
+        surfaces.insert(model.surface);
     for (const Model& child : model.children)
         surfaces.merge(SurfacesOf(child));
     return surfaces;

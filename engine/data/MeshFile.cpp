@@ -136,6 +136,8 @@ Result<MeshRef> MeshOf(const tinygltf::Model& model, const tinygltf::Node& node)
     return std::make_shared<const Mesh>(std::move(vertices), std::move(levels));
 }
 
+constexpr int MostNodes = 2000; // of a model; one whose nodes hold each other would never end
+
 Vector3 PositionOf(const tinygltf::Node& node) {
     if (node.translation.size() != 3)
         return Vector3(0);
@@ -149,16 +151,38 @@ Quaternion RotationOf(const tinygltf::Node& node) {
     return {part(3), part(0), -part(1), -part(2)}; // x is mirrored
 }
 
-Result<Model> ReadNode(const tinygltf::Model& model, const tinygltf::Node& node) {
-    Result<MeshRef> mesh = MeshOf(model, node);
-    if (!mesh)
-        return Error(mesh.Why());
-    Model read{.name = node.name, .position = PositionOf(node), .rotation = RotationOf(node), .mesh = *mesh};
+std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh) {
+    std::vector<Vector3> positions;
+    positions.reserve(mesh.Vertices().size());
+    for (const MeshVertex& vertex : mesh.Vertices())
+        positions.push_back(vertex.position);
+    return std::make_shared<const TriangleTree>(positions, mesh.Levels().front().corners);
+}
+
+/// With all below it. `left` says how many nodes may follow.
+Result<Model> ReadNode(const tinygltf::Model& model, const tinygltf::Node& node, int& left) {
+    Model read{.name = node.name, .position = PositionOf(node), .rotation = RotationOf(node)};
     if (!IsFinite(read.position))
         return Error("The node \"" + node.name + "\" is nowhere");
-    const tinygltf::Primitive& triangles = model.meshes[std::size_t(node.mesh)].primitives.front();
-    if (const tinygltf::Material* material = At(model.materials, triangles.material))
-        read.surface = material->name;
+    if (node.mesh >= 0) {
+        Result<MeshRef> mesh = MeshOf(model, node);
+        if (!mesh)
+            return Error(mesh.Why());
+        read.mesh = *mesh;
+        read.triangles = TreeOf(**mesh);
+        const tinygltf::Primitive& triangles = model.meshes[std::size_t(node.mesh)].primitives.front();
+        if (const tinygltf::Material* material = At(model.materials, triangles.material))
+            read.surface = material->name;
+    }
+    for (const int index : node.children) {
+        const tinygltf::Node* below = At(model.nodes, index);
+        if (!below || --left < 0)
+            return Error("A node has lost its child, or holds itself");
+        Result<Model> child = ReadNode(model, *below, left);
+        if (!child)
+            return Error(child.Why());
+        read.children.push_back(std::move(*child));
+    }
     return read;
 }
 
@@ -180,14 +204,6 @@ const tinygltf::Node* FirstNode(const tinygltf::Model& model) {
     return At(model.nodes, scene && !scene->nodes.empty() ? scene->nodes.front() : 0);
 }
 
-std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh) {
-    std::vector<Vector3> positions;
-    positions.reserve(mesh.Vertices().size());
-    for (const MeshVertex& vertex : mesh.Vertices())
-        positions.push_back(vertex.position);
-    return std::make_shared<const TriangleTree>(positions, mesh.Levels().front().corners);
-}
-
 } // namespace
 
 Result<MeshRef> ReadMesh(std::string_view file) {
@@ -205,20 +221,10 @@ Result<ModelRef> ReadModel(std::string_view file) {
     const tinygltf::Node* root = FirstNode(*parsed);
     if (!root)
         return Error("The model has no node");
-    Result<Model> model = ReadNode(*parsed, *root);
+    int left = MostNodes;
+    Result<Model> model = ReadNode(*parsed, *root, left);
     if (!model)
         return Error(model.Why());
-    for (const int index : root->children) {
-        const tinygltf::Node* node = At(parsed->nodes, index);
-        Result<Model> child =
-            node && node != root ? ReadNode(*parsed, *node) : Error("A node has lost its child");
-        if (!child)
-            return Error(child.Why());
-        model->children.push_back(std::move(*child));
-    }
-    model->triangles = TreeOf(*model->mesh);
-    for (Model& child : model->children)
-        child.triangles = TreeOf(*child.mesh);
     return std::make_shared<const Model>(std::move(*model));
 }
 

@@ -6,7 +6,7 @@
 #include "anatomy/SavedViews.h"
 #include "content/body/PartModel.h"
 #include "engine/Files.h"
-#include "engine/Mesh.h"
+#include "engine/Model.h"
 #include "engine/Text.h"
 #include "tests/Paths.h"
 #include "tests/TemporaryFolder.h"

@@ -1,0 +1,15 @@
+uniform mat4 toView;
+uniform mat4 projection;
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+
+out vec3 place; // as the camera sees it
+out vec3 outward;
+
+void main() {
+    vec4 seen = toView * vec4(position, 1.0);
+    gl_Position = projection * seen;
+    place = seen.xyz;
+    outward = mat3(toView) * normal;
+}
