@@ -15,6 +15,13 @@ constexpr std::string_view OfSystems[] = {"bone",    "tendon", "muscle",  "arter
 constexpr struct {
     std::string_view word, surface;
 } ByName[] = {
+    {"hair", "hair"},
+    {"eyebrow", "hair"},
+    {"external ear", "skin"},
+    {"eyelid", "skin"},
+    {" artery", "artery"},
+    {" vein ", "vein"},
+    {"epiglottis", "cartilage"},
     {"tooth", "enamel"},
     {"cartilage", "cartilage"},
     {"intervertebral", "cartilage"},
@@ -33,10 +40,25 @@ constexpr struct {
     {"medulla", "brain"},
     {" pons ", "brain"},
     {"thalam", "brain"},
+    {"hippocampus", "brain"},
+    {"amygdala", "brain"},
+    {"insula ", "brain"},
+    {"putamen", "brain"},
+    {"pallidus", "brain"},
+    {"occipital lobe", "brain"},
+    {"parietal lobule", "brain"},
+    {"lateral ventricle", "brain"},
+    {"internal capsule", "brain"},
+    {"geniculate", "brain"},
+    {"colliculus", "brain"},
     {"nucleus", "brain"},
     {"trachea", "airway"},
     {"bronch", "airway"},
     {"larynx", "airway"},
+    {"biliary", "gallbladder"},
+    {"hepatic duct", "gallbladder"},
+    {"cystic duct", "gallbladder"},
+    {"duct of caudate", "gallbladder"},
     {"liver", "liver"},
     {"hepatovenous segment", "liver"},
     {"gallbladder", "gallbladder"},
@@ -55,6 +77,7 @@ constexpr struct {
     {"spleen", "spleen"},
     {"urinary bladder", "bladder"},
     {"ureter", "bladder"},
+    {" gland ", "gland"},
 };
 
 bool IsVessel(const SourceItem& item) { return item.id >= "04" && item.id < "07"; }
