@@ -1,0 +1,159 @@
+#include "anatomy/AnatomyDataManager.h"
+
+#include "engine/Scene.h"
+#include "scenes/SceneXML.h"
+#include "tests/anatomy/BodyTest.h"
+
+#include <limits>
+
+using namespace Brantor::Anatomy;
+using namespace Engine;
+
+class AnatomyDataManagerTest : public BodyTest {};
+
+TEST_F(AnatomyDataManagerTest, FaultyRecordsAreLeftOut) {
+    AddBody();
+    AddSystem("S01");
+    AddSubSystem("S0101");
+    AddSubSystem("S9901");
+    AddPart("N99010010");
+    structure._PartInfos.push_back(structure._PartInfos.front());
+    structure._SubPartInfos.push_back({._Id = "N01130011", ._ParentPartId = "N01130010"});
+    structure._SubPartInfos.push_back({._Id = "N99010011", ._ParentPartId = "N99010010"});
+    Open();
+
+    EXPECT_EQ(TakeErrors().size(), 7u);
+    EXPECT_EQ(Data()._systemInfos.Size(), 2u);
+    EXPECT_EQ(Data()._subSystemInfos.Size(), 4u);
+    EXPECT_EQ(Data()._partInfos.Size(), 5u);
+    EXPECT_EQ(Data()._subPartInfos.Size(), 1u);
+    EXPECT_EQ(holder->Children().size(), 2u);
+}
+
+TEST_F(AnatomyDataManagerTest, ALongStructureIsTakenOverSeveralFrames) {
+    for (int i = 10; i < 20; ++i)
+        AddSystem("S" + std::to_string(i));
+    for (int i = 100; i < 240; ++i)
+        structure._SubSystemInfos.push_back({._Id = std::to_string(i), ._ParentSystemId = "S10"});
+    std::vector<std::size_t> counts; // after each frame that brought more
+    Scene().Routines().Start([](AnatomyDataManager& data, std::vector<std::size_t>& seen) -> Routine {
+        for (;; co_await NextFrame()) {
+            if (const std::size_t count = data._subSystemInfos.Size();
+                count > (seen.empty() ? 0 : seen.back()))
+                seen.push_back(count);
+        }
+    }(Data(), counts));
+    Open();
+    Frame();
+
+    EXPECT_EQ(counts, (std::vector<std::size_t>{90, 140}));
+}
+
+TEST_F(AnatomyDataManagerTest, APartComesBackAsItWasLeft) {
+    AddBody();
+    Open();
+    Ids faded, made;
+    Data().FadeOutPartInScene.Add([&](const std::string& id) { faded.push_back(id); });
+    Data().ActionOnNewPart = [&](SceneObject& object, const std::string& id, PartState&, bool isSubPart) {
+        made.push_back(id + (isSubPart ? " below " + object.Transform().Parent()->Object().Name() : ""));
+    };
+    PartState& part = Part("N01130010");
+    Show({"N01130010"});
+
+    EXPECT_EQ(made, (Ids{"N01130011 below N01130010_Name", "N01130010"}));
+    EXPECT_EQ(part._SubPartsObjects.size(), 1u) << "what has no record is no subpart";
+    const Transform& place = part._PartObject->Transform();
+    EXPECT_TRUE(AlmostEqual(place.Position(), Vector3(0, 0.6f, 0)));
+    EXPECT_NEAR(place.LocalEuler().y, 90, 1e-3f);
+    EXPECT_EQ(place.Parent()->Object().Name(), "S0101");
+
+    part.HidePart();
+    part.SetFade(true);
+    part._PartStateData()->_LocalPositon = {1, 2, 3};
+    Data().DespawnPart("N01130010", false);
+    EXPECT_FALSE(part._PartObject);
+    EXPECT_TRUE(part._SubPartsObjects.empty());
+    Show({"N01130010"});
+    EXPECT_FALSE(part._PartObject->IsActive());
+    EXPECT_TRUE(AlmostEqual(part._PartObject->Transform().LocalPosition(), {1, 2, 3}));
+    EXPECT_EQ(faded, Ids{"N01130010"});
+
+    Data().DespawnPart("N01130010", true);
+    Show({"N01130010"});
+    EXPECT_TRUE(part._PartObject->IsActive());
+    EXPECT_TRUE(AlmostEqual(part._PartObject->Transform().LocalPosition(), {0, 1.5f, 0}));
+    EXPECT_EQ(faded.size(), 1u);
+}
+
+TEST_F(AnatomyDataManagerTest, KnowsWhichSystemsHaveParts) {
+    AddBody();
+    Open();
+    Show({"N01130010", "N01130020", "N01210010", "N13530010"});
+    const SystemState& bones = *Data()._systemStates.Find("S01");
+    EXPECT_EQ(bones._PartIds, (Ids{"N01130010", "N01130020", "N01210010"}));
+    EXPECT_EQ(bones._SubSystemIds, (Ids{"S0101", "S0102"}));
+
+    Data().DespawnParts({"N01210010", "N13530010", "N13530010"}, false);
+    EXPECT_EQ(bones._SubSystemIds, Ids{"S0101"});
+    EXPECT_FALSE(Data()._SpawnedSubSystems.contains("S0102"));
+    EXPECT_FALSE(Data()._SpawnedSystems.contains("S13"));
+    EXPECT_TRUE(Data()._SpawnedSystems.contains("S01"));
+    EXPECT_TRUE(Data().GetParentTransformOfSpawnedPart("N01130010"));
+    EXPECT_FALSE(Data().GetParentTransformOfSpawnedPart("N01210010"));
+}
+
+TEST_F(AnatomyDataManagerTest, TheFullModelComesBackWithoutWhatWasHidden) {
+    AddBody();
+    Open();
+    Show({"N01130010", "N01130020"});
+    Part("N01130020").HidePart();
+    Regional().SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, {"N01210010"}); // on its way
+    holder->SetPosition({1, 2, 3});
+    Data().DeleteAndCacheSpawnedParts();
+    holder->SetPosition({0, 0, 0});
+    RunFor(0.5f);
+    EXPECT_EQ(Spawned(), Ids());
+
+    bool isBack = false;
+    Data().SelectModelMode([&] { isBack = true; });
+    EXPECT_EQ(holder->Position(), Vector3(1, 2, 3));
+    RunFor(0.5f);
+    EXPECT_TRUE(isBack);
+    EXPECT_EQ(Spawned(), (Ids{"N01130010", "N01210010"}));
+}
+
+TEST_F(AnatomyDataManagerTest, ASceneTellsWhatTheModelShowsNext) {
+    AddBody();
+    Open();
+    constexpr float Nowhere = std::numeric_limits<float>::quiet_NaN();
+    const struct {
+        float x;
+        bool isAtStart;
+        float expected;
+    } cases[] = {{10000, true, 0}, {9999, true, 9999}, {2, false, 2}, {Nowhere, false, 0}};
+    for (const auto& [x, isAtStart, expected] : cases) {
+        SceneXML scene;
+        scene._PartStateData = {PartStateData(), PartStateData()};
+        scene._PartStateData[0]._Id = "N99999990";
+        scene._PartStateData[1]._Id = "N01130010";
+        scene._PartStateData[1]._LocalPositon.x = x;
+        scene._PartStateData[1]._isAtStartingPosition = isAtStart;
+        Data().CachePartsFromScene(scene);
+        EXPECT_EQ(Data()._CachedParts, Ids{"N01130010"});
+        EXPECT_EQ(Part("N01130010")._PartStateData()->_LocalPositon.x, expected) << x;
+    }
+    EXPECT_EQ(TakeErrors().size(), std::size(cases));
+}
+
+TEST_F(AnatomyDataManagerTest, NothingIsLeftWhenItStops) {
+    AddBody();
+    Open();
+    const std::size_t objects = Scene().ObjectCount();
+    Show({"N01130010"});
+    Regional().SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, {"N01130020"});
+    Run(Data().DestroyFeature());
+    RunFor(0.5f);
+    EXPECT_TRUE(holder->Children().empty());
+    EXPECT_LT(Scene().ObjectCount(), objects);
+    EXPECT_TRUE(Data()._partInfos.IsEmpty());
+}

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/ItemIds.h"
+#include "anatomy/RegionalManager.h"
+#include "core/app/AppManager.h"
+#include "core/content/RemoteContentLoader.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Xml.h"
+#include "tests/SceneTest.h"
+#include "tests/ServedContent.h"
+
+#include <string>
+#include <vector>
+
+/// A small body below a model holder, without a module around it. `Open` makes it from what the test has put
+/// into `structure` and `views`.
+class BodyTest : public SceneTest {
+protected:
+    using Ids = std::vector<std::string>;
+    using Gender = Brantor::Anatomy::Gender;
+
+    BodyTest() {
+        tasksTakeNoTime = true;
+        Engine::SceneObject& object = Scene().Create("AppManager");
+        object.SetActive(false); // so that it doesn't start the application
+        object.Add<Brantor::AppManager>()._UserPath = Folder();
+        Add<Brantor::Scheduling::Coroutines::CoroutineInvoker>("CoroutineInvoker");
+        holder = Scene().Create("ModelHolder").Transform();
+    }
+
+    void AddSystem(const std::string& id) { structure._SystemInfos.push_back({._Id = id}); }
+    void AddSubSystem(const std::string& id, const std::string& opposite = {}) {
+        structure._SubSystemInfos.push_back({._Id = id,
+                                             ._ParentSystemId = id.substr(0, 3),
+                                             ._Gender = Brantor::Anatomy::GenderOfSubsystem(id),
+                                             ._OppositeGenderId = opposite});
+    }
+    /// Into the subsystem that was added last. `children` are the names of the objects below its model.
+    void AddPart(const std::string& id, const Ids& children = {}) {
+        Brantor::Anatomy::SubSystemInfo& subsystem = structure._SubSystemInfos.back();
+        subsystem._PartListIds.push_back(id);
+        structure._PartInfos.push_back({._Id = id,
+                                        ._Address = id + ".glb",
+                                        ._LocalPosition = {0, 1.5f, 0},
+                                        ._LocalRotation = {0, 90, 0},
+                                        ._SubSystemId = subsystem._Id,
+                                        ._SystemId = subsystem._ParentSystemId,
+                                        ._Gender = subsystem._Gender});
+        std::string model = "<Object name=\"" + id + "_Name\">";
+        for (const std::string& child : children)
+            model += "<Object name=\"" + child + "\"/>";
+        _content.Add({.address = id + ".glb", .kind = "template"}, model + "</Object>");
+    }
+    void AddBody() {
+        AddSystem("S01");
+        AddSubSystem("S0101");
+        AddPart("N01130010", {"N01130011_Chin", "Rest", "N01130012_Unlisted"});
+        AddPart("N01130020");
+        AddSubSystem("S0102");
+        AddPart("N01210010");
+        AddSystem("S13");
+        AddSubSystem("S13M5", "S13F5");
+        AddPart("N13530010");
+        AddSubSystem("S13F5", "S13M5");
+        AddPart("N13530020");
+        structure._SubPartInfos.push_back({._Id = "N01130011", ._ParentPartId = "N01130010"});
+    }
+    void AddView(const std::string& name, const std::string& document) {
+        _content.Add({.address = name + ".xml", .kind = "text", .name = name, .labels = {"xmlregional"}},
+                     document);
+    }
+
+    void Open() {
+        _content.Add({.address = "Assets/Items.xml", .kind = "text"}, Engine::ToXml(table, "ItemsData"));
+        _content.Add({.address = "Assets/AnatomyDataInfo.xml", .kind = "text"},
+                     Engine::ToXml(structure, "AddressablesPrecons"));
+        _content.Publish(1);
+        Run(RemoteContentLoader::LoadCatalog((Folder() / "content/catalog_main.json").string()));
+        Run(Data().InitializeFeature({}, {}, {}, {}, {holder}));
+        Run(Regional().InitializeFeature());
+    }
+    void Run(Engine::Routine routine) {
+        const Engine::Running running = Scene().Routines().Start(std::move(routine));
+        for (int frame = 0; frame < 1000 && !running.HasEnded(); ++frame)
+            Frame();
+        EXPECT_TRUE(running.HasEnded());
+    }
+
+    Brantor::Anatomy::AnatomyDataManager& Data() { return *Brantor::Anatomy::AnatomyDataManager::Instance(); }
+    RegionalManager& Regional() { return *RegionalManager::Instance(); }
+    /// Until all of it is there.
+    void Show(const Ids& ids,
+              RegionalManager::RegionalMode mode = RegionalManager::RegionalMode::MergeOnSystems) {
+        bool isComplete = false;
+        Regional().SpawnRegional(mode, ids, [&] { isComplete = true; });
+        for (int frame = 0; frame < 100 && !isComplete; ++frame)
+            Frame();
+        EXPECT_TRUE(isComplete);
+    }
+    Ids Spawned() {
+        Ids ids;
+        for (const auto& [id, part] : Data()._SpawnedParts)
+            ids.push_back(id);
+        return ids;
+    }
+    Brantor::Anatomy::PartState& Part(const std::string& id) { return *Data().GetPartState(id); }
+
+    Handle<Engine::Transform> holder;
+    DataHolder table;
+    LoadAnatomyData structure;
+
+private:
+    ServedContent _content{Folder() / "content"};
+};
