@@ -5,6 +5,7 @@
 #include "core/content/LoadedModels.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
+#include "engine/Tasks.h"
 #include "interaction/ISelectable.h"
 #include "scenes/SceneXML.h"
 #include "ui/services/DialogueUIManager.h"
@@ -20,6 +21,27 @@ namespace {
 
 /// Of every system below the model holder. It puts the body's middle at the holder's place.
 constexpr Vector3 ModelOffset(0, -0.9f, 0);
+
+struct Documents {
+    DataHolder table;
+    LoadAnatomyData structure;
+    std::string why; // one can't be read; empty when all went well
+};
+
+/// Beside the frame loop, since they are large.
+Routine Read(std::shared_ptr<Documents> documents) {
+    std::string items, structure;
+    co_await RemoteContentLoader::LoadAsset<std::string>("Assets/Items.xml",
+                                                         [&](const std::string& text) { items = text; });
+    co_await RemoteContentLoader::LoadAsset<std::string>("Assets/AnatomyDataInfo.xml",
+                                                         [&](const std::string& text) { structure = text; });
+    co_await Runtime::Current().Tasks().Run([=] {
+        if (const Result<> read = documents->table.Load(items); !read)
+            documents->why = "The table of the body's names: " + read.Why();
+        else if (const Result<> read = documents->structure.LoadXMLFromString(structure); !read)
+            documents->why = "The body's structure: " + read.Why();
+    });
+}
 
 void TellThatContentIsMissing(const std::string& why) {
     Log::Error(why);
@@ -73,22 +95,13 @@ Routine AnatomyDataManager::InitializeFeature(Action<Handle<AnatomyDataManager>>
                                               Action<> onComplete, Action<>, Action<>,
                                               std::vector<std::any> parameters) {
     _modelHolder = std::any_cast<Handle<Engine::Transform>>(parameters.at(0));
-    DataHolder table;
-    LoadAnatomyData structure;
-    Result<> read = Error("The table of names can't be had");
-    co_await RemoteContentLoader::LoadAsset<std::string>(
-        "Assets/Items.xml", [&](const std::string& text) { read = table.Load(text); });
-    if (read) {
-        read = Error("The body's structure can't be had");
-        co_await RemoteContentLoader::LoadAsset<std::string>(
-            "Assets/AnatomyDataInfo.xml",
-            [&](const std::string& text) { read = structure.LoadXMLFromString(text); });
-    }
-    if (read) {
-        TakeItems(std::move(table));
-        co_await TakeStructure(std::move(structure));
+    const auto documents = std::make_shared<Documents>();
+    co_await Read(documents);
+    if (documents->why.empty()) {
+        TakeItems(std::move(documents->table));
+        co_await TakeStructure(std::move(documents->structure));
     } else {
-        TellThatContentIsMissing(read.Why());
+        TellThatContentIsMissing(documents->why);
     }
     actionOnSelf(this);
     onComplete();

@@ -6,7 +6,6 @@
 #include "engine/Scheduler.h"
 #include "engine/Template.h"
 
-#include <algorithm>
 #include <chrono>
 
 using namespace Engine;
@@ -44,14 +43,14 @@ struct Original {
     AssetLoad load;
 };
 
-/// Objects that are being made by several routines, each of which takes the next one in the list.
+/// Objects that are being made, each by a routine of its own.
 struct Copying {
     using Clock = std::chrono::steady_clock;
 
     std::vector<std::string> addresses;
     Action<SceneObject&, std::size_t> onObject;
     Action<float> onFraction;
-    std::size_t next = 0, done = 0;
+    std::size_t done = 0;
     std::uint64_t frame = 0;
     Clock::time_point frameBegan;
 
@@ -64,22 +63,19 @@ struct Copying {
     }
 };
 
-Routine CopyNext(std::shared_ptr<Copying> copying) {
-    while (copying->next < copying->addresses.size()) {
-        const std::size_t item = copying->next++;
-        const Original original(copying->addresses[item]);
-        co_await original.load.Ended();
-        if (!original.load.HasSucceeded())
-            continue;
-        co_await original.LoadRest();
-        co_await Until([copying] { return copying->HasTime(); });
-        try {
-            copying->onObject(original.Copy(), item);
-        } catch (...) { // the others still come
-            Log::Exception(copying->addresses[item] + " could not be taken in");
-        }
-        copying->onFraction(float(++copying->done) / float(copying->addresses.size()));
+Routine CopyOne(std::shared_ptr<Copying> copying, std::size_t item) {
+    const Original original(copying->addresses[item]);
+    co_await original.load.Ended();
+    if (!original.load.HasSucceeded())
+        co_return;
+    co_await original.LoadRest();
+    co_await Until([copying] { return copying->HasTime(); });
+    try {
+        copying->onObject(original.Copy(), item);
+    } catch (...) { // the others still come
+        Log::Exception(copying->addresses[item] + " could not be taken in");
     }
+    copying->onFraction(float(++copying->done) / float(copying->addresses.size()));
 }
 
 /// They end with the routine that waits for them.
@@ -136,14 +132,13 @@ Routine RemoteContentLoader::InstatiateObject(std::string addresstoasset, Action
 Routine RemoteContentLoader::InstantiateAll(std::vector<std::string> addresses,
                                             Action<SceneObject&, std::size_t> onObject,
                                             OnFraction onFraction) {
-    constexpr std::size_t Most = 16; // loads at once
     const auto copying = std::make_shared<Copying>();
     copying->addresses = std::move(addresses);
     copying->onObject = std::move(onObject);
     copying->onFraction = std::move(onFraction);
     StoppedTogether copies;
-    for (std::size_t i = 0; i < std::min(Most, copying->addresses.size()); ++i)
-        copies.all.push_back(Runtime::Current().Scene().Routines().Start(CopyNext(copying)));
+    for (std::size_t i = 0; i < copying->addresses.size(); ++i)
+        copies.all.push_back(Runtime::Current().Scene().Routines().Start(CopyOne(copying, i)));
     for (std::size_t i = 0; i < copies.all.size(); ++i)
         co_await copies.all[i];
 }
