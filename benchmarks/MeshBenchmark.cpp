@@ -1,3 +1,4 @@
+#include "benchmarks/Body.h"
 #include "benchmarks/Measure.h"
 
 #include "engine/Camera.h"
@@ -9,6 +10,8 @@
 
 #include <cmath>
 #include <filesystem>
+#include <memory>
+#include <vector>
 
 using namespace Engine;
 
@@ -34,6 +37,80 @@ MeshRef Tube(int rings, int sides) {
     }
     return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{corners, 0}});
 }
+
+/// A whole body before the usual camera, with all levels of its meshes or only the finest.
+struct WholeBody {
+    Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench", .headless = true}};
+    Transform& model = runtime.Scene().Create("Model").Transform();
+    std::vector<BodyPart> parts = AddBody(runtime.Scene());
+    std::vector<MeshRef> usual, finest;
+    float turned = 0;
+
+    WholeBody() {
+        Camera& camera = runtime.Scene().Create("Camera").Add<Camera>();
+        camera.SetFieldOfView(20);
+        camera.Transform().SetPosition({0, -0.04f, 5.5f});
+        camera.Transform().SetLocalEuler({0, 180, 0});
+        for (const BodyPart& part : parts) {
+            part.renderer->Transform().SetParent(&model, KeepPlace::World);
+            if (part.system == "S15") // would hide the others
+                part.renderer->Object().SetActive(false);
+            const Mesh& mesh = *part.renderer->Mesh();
+            usual.push_back(part.renderer->Mesh());
+            finest.push_back(
+                std::make_shared<const Mesh>(mesh.Vertices(), std::vector<Mesh::Level>{mesh.Levels()[0]}));
+        }
+        for (const std::vector<MeshRef>* meshes : {&usual, &finest}) {
+            Show(*meshes);
+            for (int frame = 0; frame < 20; ++frame) // all come to the device
+                runtime.Step(0.016f);
+        }
+    }
+    void Show(const std::vector<MeshRef>& meshes) {
+        for (std::size_t i = 0; i < parts.size(); ++i)
+            parts[i].renderer->SetMesh(meshes[i]);
+    }
+    void Draw() { runtime.Step(0.016f); }
+    void Turn() { model.SetLocalEuler({0, turned = 0.5f - turned, 0}); }
+};
+
+const Measurements ofTheBody([] {
+    std::unique_ptr<WholeBody> made; // only if something here is wanted
+    const auto body = [&]() -> WholeBody& {
+        if (!made)
+            made = std::make_unique<WholeBody>();
+        return *made;
+    };
+    const auto drawFinest = [&] {
+        body().Show(body().finest);
+        body().Draw();
+    };
+    const auto nothing = [] {};
+    Compare("body: at rest against its finest meshes", 0.5, nothing, drawFinest, [&] {
+        body().Show(body().usual);
+        body().Draw();
+    });
+    Compare(
+        "body: moving against its finest meshes", 0.3,
+        [&] {
+            body().Show(body().usual);
+            body().Draw();
+        },
+        drawFinest,
+        [&] {
+            body().Turn();
+            body().Draw();
+        });
+    Measure("body: the interface changes over it", 16, [&] {
+        body().runtime.Scene().MarkVisibleChange();
+        body().Draw();
+    });
+    float highlight = 0;
+    Measure("body: a part is selected", 16, [&] {
+        body().parts[0].renderer->SetFloat("_EnableHighlight", highlight = 1 - highlight);
+        body().Draw();
+    });
+});
 
 const Measurements measurements([] {
     Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench", .headless = true}};

@@ -10,6 +10,7 @@ namespace Engine {
 
 void Camera::SetBackground(const Color& color) { Change(_background, color); }
 void Camera::SetGlow(float glow) { Change(_glow, glow); }
+void Camera::SetOutline(const Color& color) { Change(_outline, color); }
 void Camera::SetLayers(std::uint32_t mask) { Change(_layers, int(mask)); }
 void Camera::SetFieldOfView(float degrees) { Change(_fieldOfView, degrees); }
 void Camera::SetTarget(TextureRef target) { Change(_target, std::move(target)); }

@@ -13,14 +13,17 @@ namespace Engine {
 /// Looks along its z axis. Cameras draw in their order, each the layers of its mask.
 class Camera : public Component {
 public:
-    RECORD(Camera, _background, _glow, _clears, _layers, _order, _fieldOfView, _orthographic, _halfHeight,
-           _near, _far)
+    RECORD(Camera, _background, _glow, _outline, _clears, _layers, _order, _fieldOfView, _orthographic,
+           _halfHeight, _near, _far)
 
     const Color& Background() const { return _background; }
     void SetBackground(const Color& color);
     /// How much lighter the background is in the middle and darker in the corners; 0 leaves it plain.
     float Glow() const { return _glow; }
     void SetGlow(float glow);
+    /// Around meshes under the pointer.
+    const Color& Outline() const { return _outline; }
+    void SetOutline(const Color& color);
     std::uint32_t Layers() const { return std::uint32_t(_layers); }
     void SetLayers(std::uint32_t mask);
     int Order() const { return _order; }
@@ -45,6 +48,7 @@ private:
 
     Color _background{0, 0, 0, 1};
     float _glow = 1;
+    Color _outline;
     bool _clears = true;
     int _layers = -1; // a bit each
     int _order = 0;

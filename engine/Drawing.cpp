@@ -64,9 +64,9 @@ struct Drawing::State {
         : screen(screen), window(screen, kind, title) {}
 
     /// Into a texture, or into the window itself.
-    void Draw(Scene& scene, Texture* target, DrawingStatistics& statistics);
+    void Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics);
     void Draw(const Camera& camera, Texture* target, const std::vector<Handle<Canvas>>& canvases,
-              DrawingStatistics& statistics);
+              Effort effort, DrawingStatistics& statistics);
     void Begin(Texture* target);
     void Fill(const Material& material);
     Picture Read(Texture& target);
@@ -104,7 +104,7 @@ void Drawing::Frame(Scene& scene) {
     const Vector2 size = state.screen.Size();
     const int mipmapLimit = state.screen.MipmapLimit();
     state.changed |= scene.TakeVisibleChange();
-    state.changed |= state.window.TakeExposed();
+    state.changed |= state.window.TakeExposed() || state.meshes.IsUnfinished();
     state.changed |= size != state.drawnSize || mipmapLimit != state.drawnMipmapLimit;
     if (++state.refreshes < state.screen.RefreshDivisor() || !state.changed)
         return;
@@ -122,11 +122,11 @@ void Drawing::Frame(Scene& scene) {
         canvas->Painted();
     scene.TakeVisibleChange(); // painting settles layouts, which counts as one
     if (state.window.IsShown()) {
-        state.Draw(scene, nullptr, _statistics);
+        state.Draw(scene, nullptr, Effort::Quick, _statistics);
     } else {
         if (!state.picture || Vector2(state.picture->Width(), state.picture->Height()) != size)
             state.picture = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
-        state.Draw(scene, state.picture.get(), _statistics);
+        state.Draw(scene, state.picture.get(), Effort::Quick, _statistics);
         glFinish(); // as showing it would
     }
     _statistics.milliseconds =
@@ -141,7 +141,7 @@ void Drawing::HideWindow() {
         _state->window.Hide();
 }
 
-void Drawing::State::Draw(Scene& scene, Texture* target, DrawingStatistics& statistics) {
+void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics) {
     textures.FreeReleased();
     meshes.FreeReleased();
     textures.SetMipmapLimit(screen.MipmapLimit());
@@ -163,9 +163,9 @@ void Drawing::State::Draw(Scene& scene, Texture* target, DrawingStatistics& stat
     glClear(GL_COLOR_BUFFER_BIT);
     for (const Camera* camera : cameras) {
         if (camera->Target())
-            Draw(*camera, camera->Target().get(), canvases, statistics);
+            Draw(*camera, camera->Target().get(), canvases, effort, statistics);
         else if (!isCovered)
-            Draw(*camera, target, canvases, statistics);
+            Draw(*camera, target, canvases, effort, statistics);
     }
 
     Begin(target);
@@ -176,7 +176,7 @@ void Drawing::State::Draw(Scene& scene, Texture* target, DrawingStatistics& stat
 }
 
 void Drawing::State::Draw(const Camera& camera, Texture* target, const std::vector<Handle<Canvas>>& canvases,
-                          DrawingStatistics& statistics) {
+                          Effort effort, DrawingStatistics& statistics) {
     Begin(target);
     if (camera.Clears() && camera.Glow() == 0) {
         const Color color = camera.Background();
@@ -189,9 +189,9 @@ void Drawing::State::Draw(const Camera& camera, Texture* target, const std::vect
         backdrop.Set("size", camera.PixelSize());
         Fill(backdrop);
     }
-    if (meshes.Draw(camera, target != nullptr, statistics)) {
+    if (meshes.Draw(camera, target != nullptr, effort, statistics)) {
         Begin(target);
-        meshes.Compose();
+        meshes.Compose(camera.Outline());
     }
     const Matrix4 view = camera.ViewMatrix();
     const Matrix4 toTarget = ToTarget(target, camera.ProjectionMatrix()) * view;
@@ -239,11 +239,12 @@ Picture Drawing::Capture() {
         return {};
     State& state = *_state;
     TextureRef shown = state.picture;
-    if (!shown) { // a window gives its picture away, so it is drawn once more
-        const Vector2& size = state.screen.Size();
+    const Vector2& size = state.screen.Size();
+    if (!shown) // a window gives its picture away, so it is drawn once more
         shown = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
+    if (!state.picture || state.meshes.IsUnfinished()) {
         DrawingStatistics ignored;
-        state.Draw(Runtime::Current().Scene(), shown.get(), ignored);
+        state.Draw(Runtime::Current().Scene(), shown.get(), Effort::Whole, ignored);
     }
     Picture picture = state.Read(*shown);
     for (std::size_t i = 3; i < picture.pixels.size(); i += 4)
@@ -258,7 +259,7 @@ Picture Drawing::Capture(Camera& camera, int width, int height) {
     const auto target = std::make_shared<Texture>(width, height, Texture::Format::Color);
     camera.SetTarget(target); // decides how wide it looks
     DrawingStatistics ignored;
-    _state->Draw(camera, target.get(), Canvas::All(Runtime::Current().Scene()), ignored);
+    _state->Draw(camera, target.get(), Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
     camera.SetTarget(usual);
     return Read(target);
 }

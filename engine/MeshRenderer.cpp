@@ -4,23 +4,39 @@
 
 namespace Engine {
 
+namespace {
+
+std::uint64_t NextNumber() {
+    static std::uint64_t last = 0;
+    return ++last;
+}
+
+constexpr const char* Hover = "_EnableHover";
+
+} // namespace
+
 MeshRenderer::~MeshRenderer() { MeshRenderer::OnDisabled(); }
 
 void MeshRenderer::SetMesh(MeshRef mesh) {
     _mesh = std::move(mesh);
-    Scene().MarkVisibleChange();
+    ShapeChanged();
 }
 
 void MeshRenderer::SetMaterial(std::shared_ptr<const Engine::Material> material) {
     _material = std::move(material);
-    Changed();
+    ShapeChanged();
 }
 
 void MeshRenderer::SetProperty(const std::string& name, Material::Value value) {
     const auto [entry, isNew] = _properties.try_emplace(name, value);
     if (!isNew && std::exchange(entry->second, value) == value)
         return;
-    Changed();
+    if (name == Hover) { // the outline lies over the picture, which needn't be drawn again
+        _isHovered = Float(Hover) > 0;
+        Scene().MarkVisibleChange();
+    } else {
+        LookChanged();
+    }
 }
 
 void MeshRenderer::SetColor(const std::string& name, const Color& color) {
@@ -29,12 +45,12 @@ void MeshRenderer::SetColor(const std::string& name, const Color& color) {
 
 void MeshRenderer::ClearProperty(const std::string& name) {
     if (_properties.erase(name) != 0)
-        Changed();
+        LookChanged();
 }
 
 void MeshRenderer::ClearProperties() {
     _properties.clear();
-    Changed();
+    LookChanged();
 }
 
 float MeshRenderer::Float(const std::string& name) const {
@@ -49,9 +65,15 @@ float MeshRenderer::Float(const std::string& name) const {
     return number ? *number : 0;
 }
 
-void MeshRenderer::Changed() {
+void MeshRenderer::ShapeChanged() {
+    _shapeNumber = NextNumber();
+    LookChanged();
+}
+
+void MeshRenderer::LookChanged() {
+    _lookNumber = NextNumber();
     _isFaded = Float("_Fade") > 0 || Float("_EnableFade") > 0;
-    _isHovered = Float("_EnableHover") > 0;
+    _isHovered = Float(Hover) > 0;
     Scene().MarkVisibleChange();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/Mesh.h"
 #include "engine/Record.h"
 
+#include <cstdint>
 #include <memory>
 
 namespace Engine {
@@ -22,8 +23,9 @@ public:
     void SetMaterial(std::shared_ptr<const Engine::Material> material);
 
     /// Values of this renderer alone. They stand before those of its material and stay when that changes. To
-    /// surfaces `_EnableHighlight` 1 means selected, `_EnableHover` 1 under the pointer; `_Fade` or
-    /// `_EnableFade` 1 turns them into glass, as clear as the last number of `_FadeColor` says.
+    /// surfaces `_EnableHighlight` 1 means selected; `_Fade` or `_EnableFade` 1 turns them into glass, as
+    /// clear as the last number of `_FadeColor` says. `_EnableHover` 1 draws the camera's outline around what
+    /// is seen.
     void SetProperty(const std::string& name, Material::Value value);
     void SetFloat(const std::string& name, float value) { SetProperty(name, value); }
     void SetColor(const std::string& name, const Color& color);
@@ -36,6 +38,9 @@ public:
 
     bool IsFaded() const { return _isFaded; }
     bool IsHovered() const { return _isHovered; }
+    /// Other ones with each new mesh or material, and with each new property that changes the surface.
+    std::uint64_t ShapeNumber() const { return _shapeNumber; }
+    std::uint64_t LookNumber() const { return _lookNumber; }
 
     /// The active ones of all scenes, in no order.
     static const std::vector<MeshRenderer*>& All() { return Active(); }
@@ -46,12 +51,14 @@ protected:
 
 private:
     static std::vector<MeshRenderer*>& Active();
-    void Changed();
+    void ShapeChanged();
+    void LookChanged();
 
     MeshRef _mesh;
     std::shared_ptr<const Engine::Material> _material;
     Material::ValuesByName _properties;
     bool _isFaded = false, _isHovered = false;
+    std::uint64_t _shapeNumber = 0, _lookNumber = 0;
     std::size_t _place = 0; // among the active ones, from 1; 0: it isn't
 };
 

@@ -4,6 +4,8 @@ uniform mat4 projection;
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 
+invariant gl_Position; // the mask has the same depths
+
 out vec3 place; // as the camera sees it
 out vec3 outward;
 

@@ -16,7 +16,6 @@ uniform float warmth;
 uniform float wrap; // how far light reaches around
 uniform float mottle;
 uniform float _EnableHighlight; // 1: selected
-uniform float _EnableHover;     // 1: under the pointer
 uniform float _Fade, _EnableFade; // either 1: glass
 uniform vec4 _FadeColor;
 
@@ -72,6 +71,9 @@ float ggx(vec3 normal, vec3 viewer) {
     return a2 / (spread * spread) * thrownBack * toLight / shadowing;
 }
 
+#ifdef MASK
+void main() { result = vec4(1.0); }
+#else
 void main() {
     vec3 normal = normalize(gl_FrontFacing ? outward : -outward);
     vec3 viewer = normalize(-place);
@@ -89,10 +91,11 @@ void main() {
         + toLinear(scatter.rgb) * keyColor * (band * 0.16 * ao) + keyColor * (ggx(normal, viewer) * ao)
         + rimColor * (edge * edge * edge * saturate(dot(normal, rimDirection) * 0.6 + 0.5));
     light += toLinear(selectedColor) * (_EnableHighlight * (0.03 + 0.55 * pow(edge, 2.2)));
-    vec3 shown = toAuthored(clamp(light, 0.0, 1.0)) + 0.06 * _EnableHover;
+    vec3 shown = toAuthored(clamp(light, 0.0, 1.0));
 
     // Glass is nearly clear where one looks straight through and keeps its edges.
     float glass = max(_Fade, _EnableFade);
     float opacity = mix(1.0, mix(_FadeColor.a, 1.0, 0.28 * edge * edge * sqrt(edge)), glass);
     result = vec4(min(shown * mix(vec3(1.0), _FadeColor.rgb, glass), 1.0) * opacity, opacity);
 }
+#endif

@@ -5,6 +5,8 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in float openness;
 
+invariant gl_Position; // the mask has the same depths
+
 out vec3 place; // as the camera sees it: x right, y up, z towards the viewer
 out vec3 outward;
 out vec3 inMesh;

@@ -4,42 +4,44 @@
 #include "engine/Drawing.h"
 #include "engine/Material.h"
 #include "engine/MeshRenderer.h"
-#include "engine/SceneObject.h"
 #include "engine/drawing/Shaders.h"
 
 #include <GLES3/gl3.h>
-#include <glm/gtc/matrix_access.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/type_ptr.hpp>
 
 #include <algorithm>
 #include <cstddef>
 #include <limits>
+#include <string_view>
 
 namespace Engine {
 
 namespace {
 
-constexpr int Samples = 4;
-constexpr float MostErrorInPixels = 0.2f; // looks like the finest level
+// The first looks like the finest level. The second can be seen, but not while it moves.
+constexpr float MostErrorInPixels = 0.2f, MostErrorMoving = 0.5f;
+/// A pointer that rests for a moment goes on.
+constexpr int FramesUntilStill = 4;
+/// So many bytes take a few milliseconds.
+constexpr std::size_t MostUploadedAtOnce = 16 << 20;
+constexpr float OutlinePixels = 2;
 
-/// How far a box reaches along a direction, to both sides of its centre.
-float Reach(const Vector3& direction, const Box& box) {
-    return glm::dot(glm::abs(direction), box.HalfSize());
+bool IsSoftware() {
+    const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    const std::string_view renderer = name ? name : "";
+    return std::ranges::any_of(std::initializer_list<std::string_view>{"llvmpipe", "softpipe", "SwiftShader"},
+                               [&](std::string_view one) { return renderer.find(one) != renderer.npos; });
 }
 
-/// Whether a box lies wholly beyond one side of what is seen.
-bool IsOutside(const Box& box, const Matrix4& toClip) {
-    const Vector4 w = glm::row(toClip, 3);
-    for (int axis = 0; axis < 3; ++axis) {
-        for (const float side : {-1.0f, 1.0f}) {
-            const Vector4 plane = w + side * glm::row(toClip, axis);
-            if (glm::dot(plane, Vector4(box.Center(), 1)) + Reach(Vector3(plane), box) < 0)
-                return true;
-        }
+class Scissors {
+public:
+    explicit Scissors(const Rect& area) {
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(int(area.x), int(area.y), int(area.width), int(area.height));
     }
-    return false;
-}
+    ~Scissors() { glDisable(GL_SCISSOR_TEST); }
+};
 
 } // namespace
 
@@ -50,12 +52,10 @@ Mesh::OnDevice::~OnDevice() {
 }
 
 DrawnMeshes::DrawnMeshes(Shaders& shaders, DeviceTextures& textures)
-    : _shaders(shaders), _textures(textures), _released(std::make_shared<ReleasedMeshes>()) {}
+    : _shaders(shaders), _textures(textures), _released(std::make_shared<ReleasedMeshes>()),
+      _isSoftware(IsSoftware()) {}
 
-DrawnMeshes::~DrawnMeshes() {
-    FreeReleased();
-    FreeTargets();
-}
+DrawnMeshes::~DrawnMeshes() { FreeReleased(); }
 
 void DrawnMeshes::FreeReleased() {
     const std::scoped_lock lock(_released->access);
@@ -65,45 +65,13 @@ void DrawnMeshes::FreeReleased() {
     _released->buffers.clear();
 }
 
-void DrawnMeshes::FreeTargets() {
-    glDeleteFramebuffers(1, &_sampled);
-    glDeleteFramebuffers(1, &_resolved);
-    glDeleteRenderbuffers(1, &_colors);
-    glDeleteRenderbuffers(1, &_depths);
-    glDeleteTextures(1, &_picture);
-}
-
-void DrawnMeshes::Resize(int width, int height) {
-    if (width == _width && height == _height)
-        return;
-    FreeTargets();
-    _width = width;
-    _height = height;
-    const auto store = [&](unsigned& buffer, GLenum format, GLenum attachment) {
-        glGenRenderbuffers(1, &buffer);
-        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, Samples, format, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
-    };
-    glGenFramebuffers(1, &_sampled);
-    glBindFramebuffer(GL_FRAMEBUFFER, _sampled);
-    store(_colors, GL_RGBA8, GL_COLOR_ATTACHMENT0);
-    store(_depths, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
-
-    glGenTextures(1, &_picture);
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, _picture);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-    glGenFramebuffers(1, &_resolved);
-    glBindFramebuffer(GL_FRAMEBUFFER, _resolved);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _picture, 0);
-}
-
-const Mesh::OnDevice& DrawnMeshes::Uploaded(const Mesh& mesh) {
+const Mesh::OnDevice* DrawnMeshes::Uploaded(const Mesh& mesh) {
     if (mesh._device && mesh._device->released == _released)
-        return *mesh._device;
+        return mesh._device.get();
+    if (_uploadedBytes > _mostUploadedBytes) {
+        _kept.isMissingMeshes = true;
+        return nullptr;
+    }
     // New, or left over from a device that is gone.
     mesh._device = std::make_unique<Mesh::OnDevice>(_released);
     Mesh::OnDevice& device = *mesh._device;
@@ -140,117 +108,213 @@ const Mesh::OnDevice& DrawnMeshes::Uploaded(const Mesh& mesh) {
         upload(std::vector<std::uint16_t>(corners.begin(), corners.end()), GL_UNSIGNED_SHORT);
     else
         upload(corners, GL_UNSIGNED_INT);
-    return device;
+    _uploadedBytes += mesh._vertices.size() * sizeof(MeshVertex) + corners.size() * sizeof(std::uint32_t);
+    return &device;
 }
 
-std::vector<DrawnMeshes::Seen> DrawnMeshes::SeenBy(const Camera& camera) const {
-    const Matrix4 view = camera.ViewMatrix(), projection = camera.ProjectionMatrix();
-    const float pixels = projection[1][1] * camera.PixelSize().y / 2; // a metre, one metre away
-    const bool shrinks = projection[2][3] != 0;                       // with the distance
-    std::vector<Seen> seen;
-    for (const MeshRenderer* renderer : MeshRenderer::All()) {
-        const SceneObject& object = renderer->Object();
-        if (!renderer->Mesh() || !renderer->Material() || renderer->Mesh()->Levels().empty() ||
-            (camera.Layers() >> object.Layer() & 1) == 0 || &renderer->Scene() != &camera.Scene())
-            continue;
-        const Box& box = renderer->Mesh()->Extent();
-        const Matrix4 toView = view * object.Transform().WorldMatrix();
-        if (box.IsEmpty() || IsOutside(box, projection * toView))
-            continue;
-        const Vector4 depth = glm::row(toView, 2);
-        const float distance = glm::dot(depth, Vector4(box.Center(), 1)) - Reach(Vector3(depth), box);
-        const float scale = std::max({glm::length(Vector3(toView[0])), glm::length(Vector3(toView[1])),
-                                      glm::length(Vector3(toView[2])), 1e-6f});
-        const float away = shrinks ? std::max(distance, 0.0f) : 1;
-        seen.push_back({renderer, toView, distance,
-                        renderer->Mesh()->LevelWithin(MostErrorInPixels * away / (pixels * scale))});
-    }
-    std::ranges::sort(seen, {}, &Seen::distance); // what is hidden then costs no shading
-    return seen;
-}
-
-bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, DrawingStatistics& statistics) {
-    std::vector<Seen> seen = SeenBy(camera);
-    if (seen.empty())
+bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, DrawingStatistics& statistics) {
+    std::vector<SeenMesh> seen = MeshesSeenBy(camera);
+    if (seen.empty()) {
+        _kept = {};
         return false;
-    const Vector2 size = camera.PixelSize();
-    Resize(int(size.x), int(size.y));
-    glBindFramebuffer(GL_FRAMEBUFFER, _sampled);
-    glViewport(0, 0, _width, _height);
-    glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    glDisable(GL_BLEND);
-    glEnable(GL_DEPTH_TEST);
-    glFrontFace(upsideDown ? GL_CCW : GL_CW);
-
+    }
     const Matrix4 projection =
         glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * camera.ProjectionMatrix();
-    const auto firstGlass =
-        std::ranges::stable_partition(seen, [](const Seen& one) { return !one.renderer->IsFaded(); }).begin();
-    const std::span<const Seen> solid(seen.begin(), firstGlass), glass(firstGlass, seen.end());
-    DrawAll(solid, projection, statistics);
-    if (!glass.empty()) { // only what is nearest is seen of it, so its order doesn't matter
-        glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-        DrawAll(glass, projection, statistics);
-        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-        glDepthFunc(GL_EQUAL);
-        glEnable(GL_BLEND);
-        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        DrawAll(glass, projection, statistics);
-        glDepthFunc(GL_LESS);
-    }
-    glDisable(GL_DEPTH_TEST);
+    const Vector2 size = camera.PixelSize();
+    MeshChange change = Compare(_kept.seen, seen);
+    if (_kept.camera != &camera || _kept.size != size)
+        change = MeshChange::Other;
+    else if (_kept.projection != projection)
+        change = MeshChange::Place;
+    _kept.camera = &camera;
+    _kept.size = size;
+    _kept.projection = projection;
+    std::swap(_kept.seen, seen);
+    _targets.Resize(int(size.x), int(size.y));
+    glDisable(GL_BLEND);
+    glFrontFace(upsideDown ? GL_CCW : GL_CW);
 
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, _sampled);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _resolved);
-    glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    const bool isWaiting = change == MeshChange::None && effort == Effort::Quick && _kept.isCoarse &&
+                           !_kept.isMissingMeshes && ++_kept.stillFrames < FramesUntilStill;
+    const bool holds = change == MeshChange::None && (isWaiting || !IsUnfinished());
+    if (!holds && (change != MeshChange::Looks || !DrawLooks(seen, statistics))) {
+        _kept.isCoarse = change == MeshChange::Place && effort == Effort::Quick;
+        _kept.stillFrames = 0;
+        _uploadedBytes = 0;
+        _mostUploadedBytes =
+            effort == Effort::Quick ? MostUploadedAtOnce : std::numeric_limits<std::size_t>::max();
+        DrawPicture(statistics);
+        _kept.hovered.clear();
+        _kept.outlined = {};
+    }
+    DrawMask(statistics);
     return true;
 }
 
-void DrawnMeshes::DrawAll(std::span<const Seen> all, const Matrix4& projection,
+void DrawnMeshes::DrawPicture(DrawingStatistics& statistics) {
+    _kept.isMissingMeshes = false;
+    std::vector<const SeenMesh*> layers[3];
+    for (const SeenMesh& seen : _kept.seen)
+        layers[std::size_t(seen.layer)].push_back(&seen);
+    auto& [solid, glass, outlines] = layers;
+    std::ranges::sort(solid, {}, &SeenMesh::distance); // what is hidden then costs no shading
+
+    _targets.BindPicture(KeptSamples());
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    DrawAll(solid, {}, statistics);
+    DrawClear(glass, statistics);
+    DrawClear(outlines, statistics);
+    glDisable(GL_DEPTH_TEST);
+    _targets.ResolvePicture(KeptSamples());
+}
+
+/// Only what is nearest is seen of it, so its order doesn't matter.
+void DrawnMeshes::DrawClear(Meshes meshes, DrawingStatistics& statistics) {
+    if (meshes.empty())
+        return;
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    DrawAll(meshes, {"MASK"}, statistics);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthFunc(GL_EQUAL);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    DrawAll(meshes, {}, statistics);
+    glDisable(GL_BLEND);
+    glDepthFunc(GL_LESS);
+}
+
+/// Draws over the kept picture what looks different now. False when that isn't enough.
+bool DrawnMeshes::DrawLooks(std::span<const SeenMesh> before, DrawingStatistics& statistics) {
+    const auto isClear = [](const SeenMesh& seen) { return seen.layer != MeshLayer::Solid; };
+    if (IsUnfinished() || std::ranges::any_of(before, isClear) || std::ranges::any_of(_kept.seen, isClear))
+        return false;
+    std::vector<const SeenMesh*> changed;
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        if (before[i].look != _kept.seen[i].look)
+            changed.push_back(&_kept.seen[i]);
+    }
+    const Scissors scissors(PixelsOf(changed));
+    _targets.BindPicture(KeptSamples());
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_EQUAL);
+    DrawAll(changed, {}, statistics);
+    glDepthFunc(GL_LESS);
+    glDisable(GL_DEPTH_TEST);
+    _targets.ResolvePicture(KeptSamples());
+    return true;
+}
+
+/// Where the meshes under the pointer are seen.
+void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
+    std::vector<const SeenMesh*> hovered;
+    std::vector<const MeshRenderer*> renderers;
+    for (const SeenMesh& seen : _kept.seen) {
+        if (!seen.renderer->IsHovered())
+            continue;
+        hovered.push_back(&seen);
+        renderers.push_back(seen.renderer);
+    }
+    if (renderers == _kept.hovered)
+        return;
+    _kept.hovered = std::move(renderers);
+    _kept.outlined = {};
+    if (hovered.empty())
+        return;
+    _kept.outlined = PixelsOf(hovered);
+    const Scissors scissors(_kept.outlined);
+    _targets.BindMask(KeptSamples());
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_EQUAL);
+    DrawAll(hovered, {"MASK"}, statistics);
+    glDepthFunc(GL_LESS);
+    glDisable(GL_DEPTH_TEST);
+    _targets.ResolveMask(KeptSamples());
+}
+
+/// With room for an outline.
+Rect DrawnMeshes::PixelsOf(Meshes meshes) const {
+    const Vector2 size = _kept.size;
+    Vector2 low = size, high{0};
+    for (const SeenMesh* seen : meshes) {
+        const Box& box = seen->renderer->Mesh()->Extent();
+        const Matrix4 toClip = _kept.projection * seen->toView;
+        for (int corner = 0; corner < 8; ++corner) {
+            const Vector4 point =
+                toClip * Vector4(corner & 1 ? box.low.x : box.high.x, corner & 2 ? box.low.y : box.high.y,
+                                 corner & 4 ? box.low.z : box.high.z, 1);
+            if (point.w <= 0) // it reaches behind the camera
+                return {0, 0, size.x, size.y};
+            const Vector2 pixel = (Vector2(point) / point.w * 0.5f + 0.5f) * size;
+            low = glm::min(low, pixel);
+            high = glm::max(high, pixel);
+        }
+    }
+    constexpr float Margin = 2 * OutlinePixels + 1; // the outline's pixels look as far around them
+    low = glm::max(glm::floor(low - Margin), Vector2(0));
+    high = glm::max(glm::min(glm::ceil(high + Margin), size), low);
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
     const MeshRenderer* current = nullptr;
+    const Program* program = nullptr;
     int placeOfView = 0;
-    bool isUsable = false;
-    for (const Seen& seen : all) {
-        const MeshRenderer& renderer = *seen.renderer;
-        const Material& material = *renderer.Material();
+    for (const SeenMesh* seen : meshes) {
+        const MeshRenderer& renderer = *seen->renderer;
         if (!current || current->Material() != renderer.Material() ||
             current->Properties() != renderer.Properties()) {
-            isUsable = _shaders.Use(material, _textures, renderer.Properties());
-            if (isUsable) {
-                const Program& program = _shaders.Find(material.Shader(), material.Keywords());
-                placeOfView = program.PlaceOf("toView");
-                glUniformMatrix4fv(program.PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(projection));
+            program = _shaders.Use(*renderer.Material(), _textures, keywords, renderer.Properties());
+            if (program) {
+                placeOfView = program->PlaceOf("toView");
+                glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE,
+                                   glm::value_ptr(_kept.projection));
             }
         }
         current = &renderer;
-        if (!isUsable)
-            continue;
-        glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen.toView));
         const Mesh& mesh = *renderer.Mesh();
-        const Mesh::OnDevice& device = Uploaded(mesh);
-        const std::size_t corners = mesh.Levels()[seen.level].corners.size();
-        glBindVertexArray(device.layout);
-        glDrawElements(GL_TRIANGLES, GLsizei(corners), device.cornerType,
-                       reinterpret_cast<const void*>(device.firstBytes[seen.level]));
+        const Mesh::OnDevice* device = program ? Uploaded(mesh) : nullptr;
+        if (!device)
+            continue;
+        const std::size_t level =
+            mesh.LevelWithin(seen->detail * (_kept.isCoarse ? MostErrorMoving : MostErrorInPixels));
+        const std::size_t corners = mesh.Levels()[level].corners.size();
+        glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
+        glBindVertexArray(device->layout);
+        glDrawElements(GL_TRIANGLES, GLsizei(corners), device->cornerType,
+                       reinterpret_cast<const void*>(device->firstBytes[level]));
         ++statistics.drawCalls;
         statistics.triangles += corners / 3;
     }
 }
 
-void DrawnMeshes::Compose() {
-    const Program& program = _shaders.Find("compose");
-    if (!program.id)
+void DrawnMeshes::Compose(const Color& outline) {
+    const auto fill = [this](const char* shader, unsigned texture) -> const Program* {
+        const Program& program = _shaders.Find(shader);
+        if (!program.id)
+            return nullptr;
+        glUseProgram(program.id);
+        glActiveTexture(GL_TEXTURE0);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glUniform1i(program.PlaceOf("picture"), 0);
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        glBindVertexArray(0);
+        return &program;
+    };
+    if (fill("compose", _targets.Picture()))
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    if (_kept.outlined.width <= 0 || _kept.outlined.height <= 0)
         return;
-    glUseProgram(program.id);
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, _picture);
-    glUniform1i(program.PlaceOf("picture"), 0);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glBindVertexArray(0);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
+    if (const Program* program = fill("hover", _targets.Mask())) {
+        const Scissors scissors(_kept.outlined);
+        glUniform4f(program->PlaceOf("color"), outline.r, outline.g, outline.b, outline.a);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
 }
 
 } // namespace Engine

@@ -1,18 +1,22 @@
 #pragma once
 
 #include "engine/Mesh.h"
+#include "engine/drawing/MeshTargets.h"
+#include "engine/drawing/SeenMeshes.h"
 
 #include <memory>
 #include <mutex>
+#include <set>
 #include <span>
+#include <string>
 #include <vector>
 
 namespace Engine {
 
 class Camera;
+struct Color;
 class DeviceTextures;
 struct DrawingStatistics;
-class MeshRenderer;
 class Shaders;
 
 /// What waits to be freed where the driver may be called.
@@ -31,38 +35,55 @@ struct Mesh::OnDevice {
     std::vector<std::size_t> firstBytes; // of each level
 };
 
-/// Draws the meshes that a camera sees into a picture of its own, with depth and smooth edges.
+/// Quick pictures are a little coarser while something moves, and new meshes may still be missing.
+enum class Effort { Quick, Whole };
+
+/// Draws the meshes that a camera sees into a picture of its own, with depth and smooth edges, and keeps it
+/// for as long as it holds.
 class DrawnMeshes {
 public:
     DrawnMeshes(Shaders& shaders, DeviceTextures& textures);
     ~DrawnMeshes();
 
     /// Leaves another target bound. False when nothing is to be seen.
-    bool Draw(const Camera& camera, bool upsideDown, DrawingStatistics& statistics);
+    bool Draw(const Camera& camera, bool upsideDown, Effort effort, DrawingStatistics& statistics);
     /// Lays what was drawn last over the bound target, which has the same size.
-    void Compose();
+    void Compose(const Color& outline);
+    /// The last picture was a quick one, and a better one follows without any change.
+    bool IsUnfinished() const { return !_kept.seen.empty() && (_kept.isCoarse || _kept.isMissingMeshes); }
     /// Frees what no longer has a mesh. Those may go on any thread.
     void FreeReleased();
 
 private:
-    struct Seen {
-        const MeshRenderer* renderer;
-        Matrix4 toView;
-        float distance; // of its nearest point
-        std::size_t level;
+    /// What the targets hold.
+    struct Kept {
+        const Camera* camera = nullptr;
+        Vector2 size{0};
+        Matrix4 projection{1};
+        std::vector<SeenMesh> seen;
+        bool isCoarse = false, isMissingMeshes = false;
+        int stillFrames = 0;
+        std::vector<const MeshRenderer*> hovered;
+        Rect outlined; // in pixels of the target
     };
-    std::vector<Seen> SeenBy(const Camera& camera) const;
-    void DrawAll(std::span<const Seen> all, const Matrix4& projection, DrawingStatistics& statistics);
-    const Mesh::OnDevice& Uploaded(const Mesh& mesh);
-    void Resize(int width, int height);
-    void FreeTargets();
+    using Meshes = std::span<const SeenMesh* const>;
+
+    void DrawPicture(DrawingStatistics& statistics);
+    bool DrawLooks(std::span<const SeenMesh> before, DrawingStatistics& statistics);
+    void DrawMask(DrawingStatistics& statistics);
+    void DrawClear(Meshes meshes, DrawingStatistics& statistics);
+    void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
+    const Mesh::OnDevice* Uploaded(const Mesh& mesh);
+    Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }
+    Rect PixelsOf(Meshes meshes) const;
 
     Shaders& _shaders;
     DeviceTextures& _textures;
     std::shared_ptr<ReleasedMeshes> _released;
-    int _width = 0, _height = 0;
-    unsigned _sampled = 0, _colors = 0, _depths = 0; // the framebuffer with 4 samples a pixel
-    unsigned _resolved = 0, _picture = 0;            // and the one with their mean
+    const bool _isSoftware;
+    MeshTargets _targets;
+    Kept _kept;
+    std::size_t _uploadedBytes = 0, _mostUploadedBytes = 0; // for the present picture
 };
 
 } // namespace Engine

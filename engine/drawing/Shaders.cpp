@@ -110,10 +110,13 @@ Program& Shaders::Compiled(const std::string& shader, const SetKeywords& keyword
     return entry->second;
 }
 
-bool Shaders::Use(const Material& material, DeviceTextures& textures, const Material::ValuesByName& before) {
-    Program& program = Compiled(material.Shader(), material.Keywords());
+const Program* Shaders::Use(const Material& material, DeviceTextures& textures, const SetKeywords& keywords,
+                            const Material::ValuesByName& before) {
+    SetKeywords all = material.Keywords();
+    all.insert(keywords.begin(), keywords.end());
+    Program& program = Compiled(material.Shader(), all);
     if (!program.id)
-        return false;
+        return nullptr;
     glUseProgram(program.id);
     int unit = 0;
     for (const auto& [name, zero] : program._cleared) { // the driver keeps what another material has set
@@ -134,7 +137,7 @@ bool Shaders::Use(const Material& material, DeviceTextures& textures, const Mate
     }
     for (const auto& [name, value] : before)
         set(name, value);
-    return true;
+    return &program;
 }
 
 } // namespace Engine

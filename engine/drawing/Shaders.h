@@ -32,8 +32,9 @@ public:
 
     const Program& Find(const std::string& shader, const std::set<std::string>& keywords = {});
     /// Makes it current with all its values, before which the others stand; those that neither names are 0.
-    /// False when it can't be drawn with.
-    bool Use(const Material& material, DeviceTextures& textures, const Material::ValuesByName& before = {});
+    /// Null when it can't be drawn with. The keywords are added to the material's.
+    const Program* Use(const Material& material, DeviceTextures& textures,
+                       const std::set<std::string>& keywords = {}, const Material::ValuesByName& before = {});
 
 private:
     Program& Compiled(const std::string& shader, const std::set<std::string>& keywords);

@@ -158,6 +158,66 @@ TEST_F(MeshTest, ARendererLooksSelectedOrLikeGlassByItself) {
     EXPECT_EQ(At(Shown(), 50, 50), usual);
 }
 
+TEST_F(MeshTest, WhatHoldsIsKept) {
+    const Handle<Camera> camera = AddCamera();
+    const Handle<MeshRenderer> left = AddBall({-0.6f, 0, 0}, "#FF0000"),
+                               right = AddBall({0.6f, 0, 1}, "#00FF00");
+    const auto drawn = [this] {
+        Scene().MarkVisibleChange();
+        Frame();
+        return runtime->Drawing().Statistics().drawCalls;
+    };
+    EXPECT_EQ(drawn(), 2);
+    EXPECT_EQ(drawn(), 0);
+    right->SetFloat("_EnableHighlight", 1);
+    EXPECT_EQ(drawn(), 1);
+    EXPECT_EQ(runtime->Drawing().Capture().pixels, runtime->Drawing().Capture(*camera, Size, Size).pixels);
+    left->Object().SetActive(false);
+    EXPECT_EQ(drawn(), 1);
+    EXPECT_EQ(At(runtime->Drawing().Capture(), 20, 50), Vector3(0));
+}
+
+TEST_F(MeshTest, AnOutlineShowsWhatIsUnderThePointer) {
+    AddCamera()->SetOutline({0, 0, 1, 1});
+    const Handle<MeshRenderer> ball = AddBall({0, 0, 0}, "#FF0000");
+    const Picture without = Shown();
+    int edge = 50;
+    while (At(without, edge, 50) != Vector3(0))
+        ++edge;
+    ball->SetFloat("_EnableHover", 1);
+    const Picture with = Shown();
+    EXPECT_GT(At(with, edge, 50).b, 200);
+    EXPECT_EQ(At(with, edge + 3, 50), Vector3(0));
+    EXPECT_GT(At(with, 50, 50).r, At(without, 50, 50).r + 5);
+    ball->SetFloat("_EnableHover", 0);
+    EXPECT_EQ(Shown().pixels, without.pixels);
+}
+
+TEST_F(MeshTest, MovementIsCoarserAndRestIsNot) {
+    const Handle<Camera> camera = AddCamera();
+    const Handle<MeshRenderer> ball = AddBall({0, 0, 0}, "#FF0000");
+    std::vector<Mesh::Level> levels = ball->Mesh()->Levels();
+    levels.push_back(
+        {{levels[0].corners.begin(), levels[0].corners.end() - 300}, 0.012f}); // a third of a pixel
+    ball->SetMesh(std::make_shared<const Mesh>(ball->Mesh()->Vertices(), levels));
+    const auto triangles = [this] {
+        Frame();
+        return runtime->Drawing().Statistics().triangles;
+    };
+    const std::size_t all = triangles();
+    camera->Transform().SetLocalEuler({0, 1, 0});
+    EXPECT_EQ(triangles(), all - 100);
+    EXPECT_EQ(runtime->Drawing().Capture().pixels, runtime->Drawing().Capture(*camera, Size, Size).pixels);
+    camera->Transform().SetLocalEuler({0, 2, 0});
+    EXPECT_EQ(triangles(), all - 100);
+    for (int frame = 0; frame < 10; ++frame)
+        Frame();
+    EXPECT_EQ(triangles(), all);
+    const std::uint64_t frames = runtime->Drawing().Statistics().drawnFrames;
+    Frame();
+    EXPECT_EQ(runtime->Drawing().Statistics().drawnFrames, frames);
+}
+
 TEST(MeshFileTest, AModelIsMirroredAndFacesOutwards) {
     const Result<MeshRef> mesh = ReadMesh(ModelFile(2));
     ASSERT_TRUE(mesh) << mesh.Why();

@@ -94,8 +94,10 @@ void ThemeManager::Paint(void (PanelBase::*hook)(const UITheme&)) {
             }
         }
         const auto camera = Runtime::Current().Scene().FindComponent<Camera>();
-        if (!panels.empty() && camera)
+        if (!panels.empty() && camera) {
             camera->SetBackground(theme._CameraBackground);
+            camera->SetOutline(theme._FontColor.WithAlpha(0.85f));
+        }
     }
     _themeActionsList(theme);
 }

@@ -1,0 +1,86 @@
+#include "engine/drawing/MeshTargets.h"
+
+#include <GLES3/gl3.h>
+
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+constexpr int SampleCount = 4;
+
+unsigned MakeBuffer(int samples, GLenum format, int width, int height) {
+    GLuint buffer = 0;
+    glGenRenderbuffers(1, &buffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+    return buffer;
+}
+
+} // namespace
+
+MeshTargets::~MeshTargets() { Free(); }
+
+void MeshTargets::Free() {
+    for (Layer* layer : {&_picture, &_mask}) {
+        glDeleteFramebuffers(1, &layer->sampled);
+        glDeleteFramebuffers(1, &layer->single);
+        glDeleteRenderbuffers(1, &layer->samples);
+        glDeleteTextures(1, &layer->texture);
+        *layer = {};
+    }
+    glDeleteRenderbuffers(1, &_sampledDepths);
+    glDeleteRenderbuffers(1, &_depths);
+}
+
+void MeshTargets::Resize(int width, int height) {
+    if (width == _width && height == _height)
+        return;
+    Free();
+    _width = width;
+    _height = height;
+    _sampledDepths = MakeBuffer(SampleCount, GL_DEPTH_COMPONENT24, width, height);
+    _depths = MakeBuffer(0, GL_DEPTH_COMPONENT24, width, height);
+    Make(_picture, GL_RGBA8);
+}
+
+void MeshTargets::Make(Layer& layer, unsigned format) {
+    layer.samples = MakeBuffer(SampleCount, format, _width, _height);
+    glGenFramebuffers(1, &layer.sampled);
+    glBindFramebuffer(GL_FRAMEBUFFER, layer.sampled);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, layer.samples);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _sampledDepths);
+
+    glGenTextures(1, &layer.texture);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, layer.texture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, format, _width, _height);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    glGenFramebuffers(1, &layer.single);
+    glBindFramebuffer(GL_FRAMEBUFFER, layer.single);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, layer.texture, 0);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depths);
+}
+
+void MeshTargets::BindMask(Samples samples) {
+    if (_mask.texture == 0)
+        Make(_mask, GL_R8);
+    Bind(_mask, samples);
+}
+
+void MeshTargets::Bind(const Layer& layer, Samples samples) {
+    glBindFramebuffer(GL_FRAMEBUFFER, samples == Samples::Four ? layer.sampled : layer.single);
+    glViewport(0, 0, _width, _height);
+}
+
+void MeshTargets::Resolve(const Layer& layer, Samples samples) {
+    if (samples == Samples::One)
+        return;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, layer.sampled);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, layer.single);
+    glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+} // namespace Engine

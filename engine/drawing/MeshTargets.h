@@ -1,0 +1,39 @@
+#pragma once
+
+namespace Engine {
+
+/// With 4 samples a pixel edges are smooth.
+enum class Samples { One, Four };
+
+/// Where meshes are drawn: a picture and a mask over the same depths.
+class MeshTargets {
+public:
+    MeshTargets() = default;
+    MeshTargets(const MeshTargets&) = delete;
+    ~MeshTargets();
+
+    void Resize(int width, int height);
+    void BindPicture(Samples samples) { Bind(_picture, samples); }
+    void BindMask(Samples samples);
+    /// Puts the mean of the samples into the textures, within the present scissors.
+    void ResolvePicture(Samples samples) { Resolve(_picture, samples); }
+    void ResolveMask(Samples samples) { Resolve(_mask, samples); }
+    unsigned Picture() const { return _picture.texture; }
+    unsigned Mask() const { return _mask.texture; }
+
+private:
+    struct Layer {
+        unsigned sampled = 0, samples = 0; // the framebuffer with 4 samples a pixel and its memory
+        unsigned single = 0, texture = 0;
+    };
+    void Make(Layer& layer, unsigned format);
+    void Bind(const Layer& layer, Samples samples);
+    void Resolve(const Layer& layer, Samples samples);
+    void Free();
+
+    int _width = 0, _height = 0;
+    unsigned _sampledDepths = 0, _depths = 0;
+    Layer _picture, _mask;
+};
+
+} // namespace Engine

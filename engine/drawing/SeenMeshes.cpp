@@ -1,0 +1,79 @@
+#include "engine/drawing/SeenMeshes.h"
+
+#include "engine/Camera.h"
+#include "engine/MeshRenderer.h"
+#include "engine/SceneObject.h"
+
+#include <glm/gtc/matrix_access.hpp>
+
+#include <algorithm>
+
+namespace Engine {
+
+namespace {
+
+/// How far a box reaches along a direction, to both sides of its centre.
+float Reach(const Vector3& direction, const Box& box) {
+    return glm::dot(glm::abs(direction), box.HalfSize());
+}
+
+/// Whether a box lies wholly beyond one side of what is seen.
+bool IsOutside(const Box& box, const Matrix4& toClip) {
+    const Vector4 w = glm::row(toClip, 3);
+    for (int axis = 0; axis < 3; ++axis) {
+        for (const float side : {-1.0f, 1.0f}) {
+            const Vector4 plane = w + side * glm::row(toClip, axis);
+            if (glm::dot(plane, Vector4(box.Center(), 1)) + Reach(Vector3(plane), box) < 0)
+                return true;
+        }
+    }
+    return false;
+}
+
+MeshLayer LayerOf(const MeshRenderer& renderer) {
+    if (renderer.Material()->Shader() == "outline")
+        return MeshLayer::Outline;
+    return renderer.IsFaded() ? MeshLayer::Glass : MeshLayer::Solid;
+}
+
+} // namespace
+
+std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
+    const Matrix4 view = camera.ViewMatrix(), projection = camera.ProjectionMatrix();
+    const float pixels = projection[1][1] * camera.PixelSize().y / 2; // a metre, one metre away
+    const bool shrinks = projection[2][3] != 0;                       // with the distance
+    std::vector<SeenMesh> seen;
+    for (const MeshRenderer* renderer : MeshRenderer::All()) {
+        const SceneObject& object = renderer->Object();
+        if (!renderer->Mesh() || !renderer->Material() || renderer->Mesh()->Levels().empty() ||
+            (camera.Layers() >> object.Layer() & 1) == 0 || &renderer->Scene() != &camera.Scene())
+            continue;
+        const Box& box = renderer->Mesh()->Extent();
+        const Matrix4 toView = view * object.Transform().WorldMatrix();
+        if (box.IsEmpty() || IsOutside(box, projection * toView))
+            continue;
+        const Vector4 depth = glm::row(toView, 2);
+        const float distance = glm::dot(depth, Vector4(box.Center(), 1)) - Reach(Vector3(depth), box);
+        const float scale = std::max({glm::length(Vector3(toView[0])), glm::length(Vector3(toView[1])),
+                                      glm::length(Vector3(toView[2])), 1e-6f});
+        const float away = shrinks ? std::max(distance, 0.0f) : 1;
+        seen.push_back({renderer, renderer->ShapeNumber(), renderer->LookNumber(), toView, distance,
+                        away / (pixels * scale), LayerOf(*renderer)});
+    }
+    return seen;
+}
+
+MeshChange Compare(std::span<const SeenMesh> before, std::span<const SeenMesh> now) {
+    MeshChange change = before.size() == now.size() ? MeshChange::None : MeshChange::Other;
+    for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
+        if (before[i].shape != now[i].shape)
+            change = MeshChange::Other;
+        else if (before[i].toView != now[i].toView)
+            return MeshChange::Place;
+        else if (before[i].look != now[i].look && change == MeshChange::None)
+            change = MeshChange::Looks;
+    }
+    return change;
+}
+
+} // namespace Engine

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/Math.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace Engine {
+
+class Camera;
+class MeshRenderer;
+
+/// In the order in which they are drawn: what is clear lies over what it lets through.
+enum class MeshLayer : std::uint8_t { Solid, Glass, Outline };
+
+struct SeenMesh {
+    const MeshRenderer* renderer;
+    std::uint64_t shape, look; // numbers that no other mesh and material, or properties, have had
+    Matrix4 toView;
+    float distance; // of its nearest point
+    float detail;   // the error of a level, in metres, that shows as one pixel
+    MeshLayer layer;
+};
+
+/// What a camera sees of its scene, in no order that means anything, but in the same one each time.
+std::vector<SeenMesh> MeshesSeenBy(const Camera& camera);
+
+/// What is new since the last picture.
+enum class MeshChange {
+    None,
+    Looks, // of some that stand where they stood
+    Place, // at least one has moved for the camera, or all have
+    Other
+};
+MeshChange Compare(std::span<const SeenMesh> before, std::span<const SeenMesh> now);
+
+} // namespace Engine
