@@ -15,17 +15,21 @@ uniform float specular;  // the share of light that is thrown back straight on
 uniform float warmth;
 uniform float wrap; // how far light reaches around
 uniform float mottle;
+uniform float fibre;
+uniform float tendonEnds; // the share of the length that turns into tendon
+uniform vec4 along;       // what runs from 0 to 1 along the mesh: a direction and where it begins
 uniform float _EnableHighlight; // 1: selected
 uniform float _Fade, _EnableFade; // either 1: glass
 uniform vec4 _FadeColor;
 
 // What no tissue looks like.
 const vec3 selectedColor = vec3(0.216, 0.714, 0.651);
+const vec3 tendonColor = vec3(0.867, 0.824, 0.749);
 
-in vec3 place;
-in vec3 outward;
-in vec3 inMesh;
-in float ao;
+centroid in vec3 place;
+centroid in vec3 outward;
+centroid in vec3 inMesh;
+centroid in float ao;
 out vec4 result;
 
 float saturate(float value) { return clamp(value, 0.0, 1.0); }
@@ -77,7 +81,16 @@ void main() { result = vec4(1.0); }
 void main() {
     vec3 normal = normalize(gl_FrontFacing ? outward : -outward);
     vec3 viewer = normalize(-place);
-    vec3 albedo = toLinear(mix(color.rgb, selectedColor, 0.8 * _EnableHighlight));
+    vec3 own = color.rgb;
+    float strand = 0.0;
+    if (fibre > 0.0) {
+        vec3 stretched = inMesh - along.xyz * (dot(inMesh, along.xyz) / dot(along.xyz, along.xyz) * 0.94);
+        strand = 0.6 * noise(stretched * 420.0) + 0.4 * noise(stretched * 1100.0);
+        float end = dot(inMesh, along.xyz) - along.w;
+        end = min(end, 1.0 - end) + 0.05 * strand;
+        own = mix(own, tendonColor, 0.8 * (1.0 - smoothstep(0.0, max(0.5 * tendonEnds, 0.001), end)));
+    }
+    vec3 albedo = toLinear(mix(own, selectedColor, 0.8 * _EnableHighlight)) * (1.0 + fibre * strand);
     if (mottle > 0.0)
         albedo *= 1.0 + mottle * (noise(inMesh * 90.0) + 0.5 * noise(inMesh * 230.0));
 
@@ -89,13 +102,15 @@ void main() {
     float edge = 1.0 - saturate(dot(normal, viewer));
     vec3 light = albedo * (keyColor * (day * mix(0.45, 1.0, ao)) + fillColor * (fill * mix(0.3, 1.0, ao)) + around * ao)
         + toLinear(scatter.rgb) * keyColor * (band * 0.16 * ao) + keyColor * (ggx(normal, viewer) * ao)
-        + rimColor * (edge * edge * edge * saturate(dot(normal, rimDirection) * 0.6 + 0.5));
+        + rimColor * (edge * edge * edge * saturate(dot(normal, rimDirection) * 0.6 + 0.5) * ao * ao * ao);
     light += toLinear(selectedColor) * (_EnableHighlight * (0.03 + 0.55 * pow(edge, 2.2)));
     vec3 shown = toAuthored(clamp(light, 0.0, 1.0));
 
-    // Glass is nearly clear where one looks straight through and keeps its edges.
+    // Glass is nearly clear where one looks straight through and keeps its edges, which catch light.
     float glass = max(_Fade, _EnableFade);
-    float opacity = mix(1.0, mix(_FadeColor.a, 1.0, 0.28 * edge * edge * sqrt(edge)), glass);
-    result = vec4(min(shown * mix(vec3(1.0), _FadeColor.rgb, glass), 1.0) * opacity, opacity);
+    float rim = edge * edge * sqrt(edge);
+    float opacity = mix(1.0, mix(_FadeColor.a, 1.0, 0.28 * rim), glass);
+    shown = mix(shown, mix(_FadeColor.rgb * own, vec3(1.0), 0.3 + 0.7 * rim), glass * (1.0 - _FadeColor.a));
+    result = vec4(min(shown, 1.0) * opacity, opacity);
 }
 #endif

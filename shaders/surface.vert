@@ -7,10 +7,11 @@ layout(location = 2) in float openness;
 
 invariant gl_Position; // the mask has the same depths
 
-out vec3 place; // as the camera sees it: x right, y up, z towards the viewer
-out vec3 outward;
-out vec3 inMesh;
-out float ao;
+// At the middle of what is covered, or edges would take their light from beyond the mesh.
+centroid out vec3 place; // as the camera sees it: x right, y up, z towards the viewer
+centroid out vec3 outward;
+centroid out vec3 inMesh;
+centroid out float ao;
 
 void main() {
     vec4 seen = toView * vec4(position, 1.0);

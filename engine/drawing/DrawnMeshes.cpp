@@ -34,6 +34,30 @@ bool IsSoftware() {
                                [&](std::string_view one) { return renderer.find(one) != renderer.npos; });
 }
 
+/// Along the direction in which a mesh is longest.
+Vector4 Along(const std::vector<MeshVertex>& vertices) {
+    Vector3 middle{0};
+    for (const MeshVertex& vertex : vertices)
+        middle += vertex.position / float(vertices.size());
+    glm::mat3 spread{0};
+    for (const MeshVertex& vertex : vertices) {
+        const Vector3 away = vertex.position - middle;
+        spread += glm::outerProduct(away, away);
+    }
+    Vector3 direction{0.3f, 1, 0.2f}; // becomes the longest when it is spread again and again
+    for (int i = 0; i < 16; ++i) {
+        direction = spread * direction;
+        direction /= std::max(glm::length(direction), std::numeric_limits<float>::min());
+    }
+    float low = std::numeric_limits<float>::max(), high = std::numeric_limits<float>::lowest();
+    for (const MeshVertex& vertex : vertices) {
+        const float at = glm::dot(vertex.position, direction);
+        low = std::min(low, at);
+        high = std::max(high, at);
+    }
+    return Vector4(direction, low) / std::max(high - low, 1e-6f);
+}
+
 class Scissors {
 public:
     explicit Scissors(const Rect& area) {
@@ -91,6 +115,7 @@ const Mesh::OnDevice* DrawnMeshes::Uploaded(const Mesh& mesh) {
     attribute(1, 3, GL_SHORT, offsetof(MeshVertex, normal));
     attribute(2, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, occlusion));
 
+    device.along = Along(mesh._vertices);
     std::vector<std::uint32_t> corners;
     for (const Mesh::Level& level : mesh._levels) {
         device.firstBytes.push_back(corners.size());
@@ -263,7 +288,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
-    int placeOfView = 0;
+    int placeOfView = 0, placeOfAlong = 0;
     for (const SeenMesh* seen : meshes) {
         const MeshRenderer& renderer = *seen->renderer;
         if (!current || current->Material() != renderer.Material() ||
@@ -271,6 +296,8 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
             program = _shaders.Use(*renderer.Material(), _textures, keywords, renderer.Properties());
             if (program) {
                 placeOfView = program->PlaceOf("toView");
+                placeOfAlong =
+                    renderer.Material()->Values().contains("fibre") ? program->PlaceOf("along") : -1;
                 glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE,
                                    glm::value_ptr(_kept.projection));
             }
@@ -284,6 +311,8 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
             mesh.LevelWithin(seen->detail * (_kept.isCoarse ? MostErrorMoving : MostErrorInPixels));
         const std::size_t corners = mesh.Levels()[level].corners.size();
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
+        if (placeOfAlong >= 0)
+            glUniform4fv(placeOfAlong, 1, glm::value_ptr(device->along));
         glBindVertexArray(device->layout);
         glDrawElements(GL_TRIANGLES, GLsizei(corners), device->cornerType,
                        reinterpret_cast<const void*>(device->firstBytes[level]));

@@ -33,6 +33,7 @@ struct Mesh::OnDevice {
     unsigned layout = 0, vertices = 0, corners = 0;
     unsigned cornerType = 0;
     std::vector<std::size_t> firstBytes; // of each level
+    Vector4 along{0}; // a direction in which the mesh runs from 0 to 1, less where it begins
 };
 
 /// Quick pictures are a little coarser while something moves, and new meshes may still be missing.
