@@ -2,6 +2,7 @@
 
 #include "engine/Camera.h"
 #include "engine/Material.h"
+#include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Screen.h"
@@ -81,6 +82,7 @@ struct Drawing::State {
     Vector2 drawnSize{0};
     int drawnMipmapLimit = 0;
     bool changed = true;
+    bool isWarm = false;
     int refreshes = 0; // since the last drawn frame
 };
 
@@ -134,6 +136,31 @@ void Drawing::Frame(Scene& scene) {
     ++_statistics.drawnFrames;
     if (state.window.IsShown())
         state.window.Show();
+}
+
+void Drawing::WarmUp() {
+    if (!_state || std::exchange(_state->isWarm, true))
+        return;
+    Scene scene; // one of everything, shown nowhere
+    Camera& camera = scene.Create("Camera").Add<Camera>();
+    const Vector2& size = _state->screen.Size(); // then its memory is there too
+    camera.SetTarget(std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color));
+    const auto triangle = std::make_shared<const Mesh>(
+        std::vector<MeshVertex>{{.position = {-1, 0, 3}}, {.position = {0, 1, 3}}, {.position = {1, 0, 3}}},
+        std::vector<Mesh::Level>{{{0, 1, 2}}});
+    for (const auto& [shader, property] :
+         {std::pair("surface", "_EnableHover"), {"surface", "_EnableFade"}, {"outline", "_EnableFade"}}) {
+        MeshRenderer& renderer = scene.Create(shader).Add<MeshRenderer>();
+        renderer.SetMesh(triangle);
+        renderer.SetMaterial(std::make_shared<const Material>(shader));
+        renderer.SetFloat(property, 1);
+    }
+    DrawingStatistics ignored;
+    for (const float place : {0.0f, 0.1f}) { // at rest and moving
+        camera.Transform().SetPosition({place, 0, 0});
+        _state->Draw(camera, camera.Target().get(), {}, Effort::Quick, ignored);
+    }
+    glFinish();
 }
 
 void Drawing::HideWindow() {

@@ -17,6 +17,7 @@
 #include "core/util/TesterLogger.h"
 #include "engine/Assets.h"
 #include "engine/Camera.h"
+#include "engine/Drawing.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -295,6 +296,7 @@ Routine AppManager::InstatiateAnatomyModule() {
     Scene().StartComponents(); // it enlists its own start, which must stand before its end
     OnModuleChanged(AppModule::Anatomy);
     co_await NextFrame();
+    Runtime::Current().Drawing().WarmUp(); // while the loading screen shows and the first models are read
 }
 
 Routine AppManager::InstatiateDICOMModule() {

@@ -24,7 +24,7 @@ constexpr float MostErrorInPixels = 0.2f, MostErrorMoving = 0.5f;
 /// A pointer that rests for a moment goes on.
 constexpr int FramesUntilStill = 4;
 /// So many bytes take a few milliseconds.
-constexpr std::size_t MostUploadedAtOnce = 16 << 20;
+constexpr std::size_t MostUploadedAtOnce = 8 << 20;
 constexpr float OutlinePixels = 2;
 
 bool IsSoftware() {
@@ -150,27 +150,25 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
     if (_kept.camera != &camera || _kept.size != size)
         change = MeshChange::Other;
     else if (_kept.projection != projection)
-        change = MeshChange::Place;
+        change = MeshChange::Movement;
     _kept.camera = &camera;
     _kept.size = size;
     _kept.projection = projection;
     std::swap(_kept.seen, seen);
+    const std::vector<SeenMesh>& before = seen;
+
+    _uploadedBytes = 0;
+    _mostUploadedBytes =
+        effort == Effort::Quick ? MostUploadedAtOnce : std::numeric_limits<std::size_t>::max();
     _targets.Resize(int(size.x), int(size.y));
     glDisable(GL_BLEND);
     glFrontFace(upsideDown ? GL_CCW : GL_CW);
-
-    const bool isWaiting = change == MeshChange::None && effort == Effort::Quick && _kept.isCoarse &&
-                           !_kept.isMissingMeshes && ++_kept.stillFrames < FramesUntilStill;
-    const bool holds = change == MeshChange::None && (isWaiting || !IsUnfinished());
-    if (!holds && (change != MeshChange::Looks || !DrawLooks(seen, statistics))) {
-        _kept.isCoarse = change == MeshChange::Place && effort == Effort::Quick;
+    const bool isGoodEnough =
+        !_kept.isCoarse || (effort == Effort::Quick && ++_kept.stillFrames < FramesUntilStill);
+    if (change != MeshChange::None || !isGoodEnough || !DrawDifference(before, statistics)) {
+        _kept.isCoarse = change == MeshChange::Movement && effort == Effort::Quick;
         _kept.stillFrames = 0;
-        _uploadedBytes = 0;
-        _mostUploadedBytes =
-            effort == Effort::Quick ? MostUploadedAtOnce : std::numeric_limits<std::size_t>::max();
         DrawPicture(statistics);
-        _kept.hovered.clear();
-        _kept.outlined = {};
     }
     DrawMask(statistics);
     return true;
@@ -178,8 +176,10 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
 
 void DrawnMeshes::DrawPicture(DrawingStatistics& statistics) {
     _kept.isMissingMeshes = false;
-    std::vector<const SeenMesh*> layers[3];
-    for (const SeenMesh& seen : _kept.seen)
+    _kept.hovered.clear();
+    _kept.outlined = {};
+    std::vector<SeenMesh*> layers[3];
+    for (SeenMesh& seen : _kept.seen)
         layers[std::size_t(seen.layer)].push_back(&seen);
     auto& [solid, glass, outlines] = layers;
     std::ranges::sort(solid, {}, &SeenMesh::distance); // what is hidden then costs no shading
@@ -210,32 +210,46 @@ void DrawnMeshes::DrawClear(Meshes meshes, DrawingStatistics& statistics) {
     glDepthFunc(GL_LESS);
 }
 
-/// Draws over the kept picture what looks different now. False when that isn't enough.
-bool DrawnMeshes::DrawLooks(std::span<const SeenMesh> before, DrawingStatistics& statistics) {
-    const auto isClear = [](const SeenMesh& seen) { return seen.layer != MeshLayer::Solid; };
-    if (IsUnfinished() || std::ranges::any_of(before, isClear) || std::ranges::any_of(_kept.seen, isClear))
-        return false;
-    std::vector<const SeenMesh*> changed;
-    for (std::size_t i = 0; i < before.size(); ++i) {
-        if (before[i].look != _kept.seen[i].look)
-            changed.push_back(&_kept.seen[i]);
+/// Adds to the kept picture what is new or looks different. False when that isn't enough.
+bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics) {
+    std::vector<SeenMesh*> changed, added;
+    for (std::size_t i = 0; i < _kept.seen.size(); ++i) {
+        SeenMesh& seen = _kept.seen[i];
+        seen.isDrawn = i < before.size() && before[i].isDrawn;
+        if (!seen.isDrawn)
+            added.push_back(&seen);
+        else if (before[i].look != seen.look)
+            changed.push_back(&seen);
     }
-    const Scissors scissors(PixelsOf(changed));
+    if (changed.empty() && added.empty())
+        return true;
+    const auto isClear = [](const SeenMesh& seen) { return seen.layer != MeshLayer::Solid; };
+    if (std::ranges::any_of(before, isClear) || std::ranges::any_of(_kept.seen, isClear))
+        return false;
+    _kept.isMissingMeshes = false;
     _targets.BindPicture(KeptSamples());
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_EQUAL);
     DrawAll(changed, {}, statistics);
     glDepthFunc(GL_LESS);
+    std::ranges::sort(added, {}, &SeenMesh::distance);
+    DrawAll(added, {}, statistics);
     glDisable(GL_DEPTH_TEST);
+    changed.insert(changed.end(), added.begin(), added.end());
+    const Scissors scissors(PixelsOf(changed));
     _targets.ResolvePicture(KeptSamples());
+    if (!added.empty()) { // they may hide some of what is outlined
+        _kept.hovered.clear();
+        _kept.outlined = {};
+    }
     return true;
 }
 
 /// Where the meshes under the pointer are seen.
 void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
-    std::vector<const SeenMesh*> hovered;
+    std::vector<SeenMesh*> hovered;
     std::vector<const MeshRenderer*> renderers;
-    for (const SeenMesh& seen : _kept.seen) {
+    for (SeenMesh& seen : _kept.seen) {
         if (!seen.renderer->IsHovered())
             continue;
         hovered.push_back(&seen);
@@ -289,7 +303,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
     int placeOfView = 0, placeOfAlong = 0;
-    for (const SeenMesh* seen : meshes) {
+    for (SeenMesh* seen : meshes) {
         const MeshRenderer& renderer = *seen->renderer;
         if (!current || current->Material() != renderer.Material() ||
             current->Properties() != renderer.Properties()) {
@@ -305,6 +319,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         current = &renderer;
         const Mesh& mesh = *renderer.Mesh();
         const Mesh::OnDevice* device = program ? Uploaded(mesh) : nullptr;
+        seen->isDrawn = device || !program;
         if (!device)
             continue;
         const std::size_t level =

@@ -67,10 +67,10 @@ private:
         std::vector<const MeshRenderer*> hovered;
         Rect outlined; // in pixels of the target
     };
-    using Meshes = std::span<const SeenMesh* const>;
+    using Meshes = std::span<SeenMesh* const>;
 
     void DrawPicture(DrawingStatistics& statistics);
-    bool DrawLooks(std::span<const SeenMesh> before, DrawingStatistics& statistics);
+    bool DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics);
     void DrawMask(DrawingStatistics& statistics);
     void DrawClear(Meshes meshes, DrawingStatistics& statistics);
     void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
@@ -84,7 +84,7 @@ private:
     const bool _isSoftware;
     MeshTargets _targets;
     Kept _kept;
-    std::size_t _uploadedBytes = 0, _mostUploadedBytes = 0; // for the present picture
+    std::size_t _uploadedBytes = 0, _mostUploadedBytes = 0; // in the present frame
 };
 
 } // namespace Engine

@@ -64,14 +64,12 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
 }
 
 MeshChange Compare(std::span<const SeenMesh> before, std::span<const SeenMesh> now) {
-    MeshChange change = before.size() == now.size() ? MeshChange::None : MeshChange::Other;
+    MeshChange change = before.size() <= now.size() ? MeshChange::None : MeshChange::Other;
     for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
         if (before[i].shape != now[i].shape)
             change = MeshChange::Other;
         else if (before[i].toView != now[i].toView)
-            return MeshChange::Place;
-        else if (before[i].look != now[i].look && change == MeshChange::None)
-            change = MeshChange::Looks;
+            return MeshChange::Movement;
     }
     return change;
 }

@@ -22,16 +22,15 @@ struct SeenMesh {
     float distance; // of its nearest point
     float detail;   // the error of a level, in metres, that shows as one pixel
     MeshLayer layer;
+    bool isDrawn = false; // in the kept picture
 };
 
 /// What a camera sees of its scene, in no order that means anything, but in the same one each time.
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera);
 
-/// What is new since the last picture.
 enum class MeshChange {
-    None,
-    Looks, // of some that stand where they stood
-    Place, // at least one has moved for the camera, or all have
+    None,     // other looks and further meshes at most
+    Movement, // at least of one of them
     Other
 };
 MeshChange Compare(std::span<const SeenMesh> before, std::span<const SeenMesh> now);

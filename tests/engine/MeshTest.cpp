@@ -172,9 +172,12 @@ TEST_F(MeshTest, WhatHoldsIsKept) {
     right->SetFloat("_EnableHighlight", 1);
     EXPECT_EQ(drawn(), 1);
     EXPECT_EQ(runtime->Drawing().Capture().pixels, runtime->Drawing().Capture(*camera, Size, Size).pixels);
-    left->Object().SetActive(false);
+    AddBall({0, 0.5f, 0.5f}, "#0000FF"); // behind the left one, before the right one
     EXPECT_EQ(drawn(), 1);
-    EXPECT_EQ(At(runtime->Drawing().Capture(), 20, 50), Vector3(0));
+    EXPECT_EQ(runtime->Drawing().Capture().pixels, runtime->Drawing().Capture(*camera, Size, Size).pixels);
+    left->Object().SetActive(false);
+    EXPECT_EQ(drawn(), 2);
+    EXPECT_EQ(At(runtime->Drawing().Capture(), 20, 60), Vector3(0));
 }
 
 TEST_F(MeshTest, AnOutlineShowsWhatIsUnderThePointer) {
