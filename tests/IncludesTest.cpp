@@ -69,7 +69,8 @@ bool MayInclude(std::string_view file, std::string_view header) {
 bool MayIncludeLibrary(std::string_view file, std::string_view header) {
     const bool isStandard = header.find_first_of("./") == header.npos, isMath = header.starts_with("glm/");
     const bool wraps = file.starts_with("engine/") || file.starts_with("service/") ||
-                       file.starts_with("content/drawing/pictures/") || file.starts_with("content/body/");
+                       file.starts_with("content/drawing/pictures/") ||
+                       file.starts_with("content/drawing/sample/") || file.starts_with("content/body/");
     return isStandard || isMath || (wraps && file.ends_with(".cpp"));
 }
 

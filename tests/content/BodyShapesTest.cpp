@@ -41,9 +41,9 @@ TEST(BodyShapes, AreClosedAndFaceOutwards) {
     Append(parts, MakeHand(Coarse));
     parts.push_back({MakeHandSkin(Coarse), {}, "skin of the hand"});
     parts.push_back({MakeSkin(1), {}, "skin"});
-    for (const auto& [mesh, tissue, name] : parts) {
-        ASSERT_FALSE(mesh.points.empty()) << name;
-        EXPECT_EQ(CountOpenEdges(mesh), 0) << name;
-        EXPECT_GT(Volume(mesh), 0) << name;
+    for (const auto& [mesh, tissue, id] : parts) {
+        ASSERT_FALSE(mesh.points.empty()) << id;
+        EXPECT_EQ(CountOpenEdges(mesh), 0) << id;
+        EXPECT_GT(Volume(mesh), 0) << id;
     }
 }

@@ -1,5 +1,10 @@
 #include "content/drawing/body/Arms.h"
 
+#include "content/drawing/body/Hand.h"
+#include "content/drawing/shapes/Sheet.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
 namespace Drawing {
 
 namespace {
@@ -26,14 +31,20 @@ float BackOfChest(vec2 at) {
     return -10.9f + 0.030f * (q.x + 1) * (q.x + 1) + 0.12f * max(q.x, 0.0f) + 0.012f * q.y * q.y;
 }
 
+vec4 OnChest(float x, float y, float halfThickness) { return {x, y, BackOfChest({x, y}), halfThickness}; }
+
 float Blade(vec3 p) {
-    static const std::vector<vec2> triangle = {{-5.0f, 6.3f},  {-3.4f, 8.0f},  {1.5f, 7.8f},
-                                               {4.7f, 6.5f},   {5.1f, 4.0f},   {2.6f, -1.0f},
-                                               {-1.4f, -8.0f}, {-2.7f, -8.3f}, {-4.4f, -2.0f}};
-    const vec2 q = vec2(p) - vec2(11.0f, 135.0f);
-    const float outline = Polygon({q.x + 0.10f * q.y, q.y}, triangle) + 0.3f;
-    const float thickness = 0.10f + 0.12f * smoothstep(-1.2f, 0.0f, outline);
-    return (Plate(outline, std::abs(p.z - BackOfChest(vec2(p))) - thickness, 0) - 0.22f) * 0.8f;
+    static const Sheet blade(
+        {{{OnChest(7.4f, 144.3f, 0.30f), OnChest(6.5f, 141.3f, 0.30f), OnChest(6.3f, 137.0f, 0.30f),
+           OnChest(7.1f, 132.0f, 0.32f), OnChest(8.7f, 127.4f, 0.42f)}},
+         {{OnChest(9.5f, 144.4f, 0.20f), OnChest(9.0f, 140.5f, 0.14f), OnChest(8.9f, 136.5f, 0.14f),
+           OnChest(9.0f, 132.0f, 0.18f), OnChest(9.3f, 127.2f, 0.42f)}},
+         {{OnChest(12.2f, 144.0f, 0.20f), OnChest(12.0f, 140.0f, 0.16f), OnChest(11.5f, 136.0f, 0.18f),
+           OnChest(10.6f, 131.5f, 0.30f), OnChest(9.8f, 127.3f, 0.42f)}},
+         {{OnChest(14.3f, 143.0f, 0.34f), OnChest(14.6f, 139.4f, 0.62f), OnChest(13.1f, 135.5f, 0.52f),
+           OnChest(11.6f, 131.3f, 0.48f), OnChest(10.3f, 127.8f, 0.44f)}}},
+        16, 20);
+    return blade.Distance(p);
 }
 
 /// The ridge on the blade's back, which ends above the joint.
@@ -73,19 +84,13 @@ float UpperArm(vec3 p) {
     return Join(bone, Ball(q - vec3(-3.0f, 1.1f, -0.2f), 0.7f), 0.8f);
 }
 
-const Curve Ulna{{{22.1f, 113.2f, -3.6f, 1.0f},
-                  {22.4f, 110.4f, -2.6f, 1.15f},
-                  {22.9f, 106.0f, -1.6f, 0.78f},
-                  {24.0f, 98, 0.0f, 0.66f},
-                  {25.9f, 88.2f, 1.9f, 0.62f},
-                  {26.0f, 86.9f, 2.2f, 0.72f}}};
-
-const Curve Radius{{{24.6f, 110.3f, -1.8f, 1.05f},
-                    {24.5f, 108.9f, -1.5f, 0.72f},
-                    {25.5f, 103, -0.2f, 0.76f},
-                    {27.0f, 95.5f, 1.6f, 0.74f},
-                    {28.4f, 88.5f, 3.3f, 1.02f},
-                    {28.3f, 86.9f, 3.5f, 1.35f}}};
+/// From the space in which a hand is made to the end of the left arm.
+mat4 BelowElbow() {
+    const vec3 hinge = Elbow + vec3(0, 0, 0.5f), down = normalize(vec3(0.165f, -0.965f, 0.2f));
+    const vec3 front = normalize(vec3(0, 0, 1) - down * down.z);
+    const mat4 turn(vec4(cross(down, front), 0), vec4(down, 0), vec4(front, 0), vec4(0, 0, 0, 1));
+    return glm::translate(mat4(1), hinge) * turn * glm::translate(mat4(1), -ElbowInHand);
+}
 
 } // namespace
 
@@ -93,11 +98,11 @@ Parts MakeArms(float cell) {
     const Mesh blade = Polygonise(ShoulderBlade, {{4.5f, 125.5f, -13.5f}, {20, 147.5f, 2.5f}}, cell, 2.2f);
     const Mesh upperArm = Polygonise(UpperArm, {{15.5f, 108.5f, -6.5f}, {28, 145, 2.5f}}, cell);
     Parts parts;
-    AppendPair(parts, {Collarbone(), Tissue::Bone, "collarbone"});
-    AppendPair(parts, {blade, Tissue::Bone, "shoulder blade"});
-    AppendPair(parts, {upperArm, Tissue::Bone, "upper arm"});
-    AppendPair(parts, {Tube(Ulna), Tissue::Bone, "ulna"});
-    AppendPair(parts, {Tube(Radius), Tissue::Bone, "radius"});
+    AppendPair(parts, {Collarbone(), Tissue::Bone, "01620010"});
+    AppendPair(parts, {blade, Tissue::Bone, "01620020"});
+    AppendPair(parts, {upperArm, Tissue::Bone, "01620030"});
+    for (const Part& bone : MakeHand(cell))
+        AppendPair(parts, {bone.mesh.Transformed(BelowElbow()), bone.tissue, bone.id});
     return parts;
 }
 

@@ -4,7 +4,7 @@
 
 namespace Drawing {
 
-/// Collarbones, shoulder blades and the bones down to the wrists.
+/// Collarbones, shoulder blades and the bones of arms and hands.
 Parts MakeArms(float cell);
 
 } // namespace Drawing

@@ -43,11 +43,12 @@ Curve CartilageOfRib(int index) {
     return {{vec4(end, 0), vec4(lowest, 0), vec4(climbing, 0), vec4(goal, 0)}};
 }
 
-Part SweepRib(const Curve& course, Profile profile, Tissue tissue) {
+Part SweepRib(const Curve& course, Profile profile, int index, Tissue tissue) {
     profile.widthTowards = [&](float t) {
         return cross(course.Direction(t), OutOfChest(vec3(course.At(t))));
     };
-    return {Sweep(course, profile), tissue, tissue == Tissue::Bone ? "rib" : "rib cartilage"};
+    const int first = tissue == Tissue::Bone ? 110 : 310;
+    return {Sweep(course, profile), tissue, PartId("0132", first + index * 10)};
 }
 
 float RoundedPlate(vec3 p, vec2 halfSize, float halfThickness, float corner) {
@@ -121,12 +122,12 @@ Parts MakeRibs() {
             const float neck = smoothstep(0.0f, 0.16f, t), end = smoothstep(0.9f, 1.0f, t);
             return vec2(mix(0.38f, breadth, neck) + 0.06f * end, 0.34f + 0.08f * end);
         };
-        AppendPair(parts, SweepRib(rib.bone, {bone, {}, 130, 20, 2.4f}, Tissue::Bone));
+        AppendPair(parts, SweepRib(rib.bone, {bone, {}, 130, 20, 2.4f}, i, Tissue::Bone));
         if (rib.cartilage.points.empty())
             continue;
         const float narrow = i < FirstRibWithoutBreastbone ? 0.86f : 0.55f;
         const auto cartilage = [&](float t) { return vec2(0.68f, 0.42f) * mix(1.0f, narrow, t); };
-        AppendPair(parts, SweepRib(rib.cartilage, {cartilage, {}, 60, 18, 2.3f}, Tissue::Cartilage));
+        AppendPair(parts, SweepRib(rib.cartilage, {cartilage, {}, 60, 18, 2.3f}, i, Tissue::Cartilage));
     }
     return parts;
 }
@@ -136,7 +137,7 @@ Part MakeBreastbone(float cell) {
     const vec3 up = normalize(top - bottom), front = normalize(cross(side, up));
     const mat4 place(vec4(side, 0), vec4(up, 0), vec4(front, 0), vec4(mix(bottom, top, 0.47f), 1));
     const Mesh mesh = Polygonise(Breastbone, {{-3.6f, -10.3f, -1.2f}, {3.6f, 9.2f, 1.2f}}, cell);
-    return {mesh.Transformed(place), Tissue::Bone, "breastbone"};
+    return {mesh.Transformed(place), Tissue::Bone, "01330010"};
 }
 
 } // namespace Drawing

@@ -1,5 +1,6 @@
 #include "content/drawing/body/Hand.h"
 
+#include "content/drawing/body/SmallBones.h"
 #include "content/drawing/shapes/Noise.h"
 
 #include <glm/gtc/quaternion.hpp>
@@ -26,14 +27,11 @@ const Finger Fingers[] = {
     {{2.15f, -0.25f, 0.15f}, 15, 4, {5.3f, 3.4f, 1.95f, 1.75f}, 0.50f, {10, 12, 8}},
 };
 
-/// One bone of a finger, from its joint towards the tip.
-struct FingerBone {
-    vec3 from, to, front;
-    float radius, skinRadius;
-    bool isInPalm, isTip;
+struct CoveredBone : FingerBone {
+    float skinRadius;
 };
 
-std::vector<FingerBone> BonesOf(const Finger& finger) {
+std::vector<CoveredBone> BonesOf(const Finger& finger) {
     const bool isThumb = &finger == Fingers;
     const float thickness[] = {1.0f, 0.98f, isThumb ? 0.78f : 0.84f, 0.72f};
     constexpr float SkinThickness[] = {1.65f, 1.62f, 1.45f, 1.28f};
@@ -44,13 +42,13 @@ std::vector<FingerBone> BonesOf(const Finger& finger) {
         direction = normalize(glm::angleAxis(glm::radians(degrees), hinge) * direction);
     };
     bend(finger.lean);
-    std::vector<FingerBone> bones;
+    std::vector<CoveredBone> bones;
     vec3 at = finger.base;
     for (size_t i = 0; i < finger.lengths.size(); ++i) {
         const vec3 end = at + direction * finger.lengths[i];
         const bool isTip = i + 1 == finger.lengths.size();
-        bones.push_back({at, end, cross(hinge, direction), finger.thickness * thickness[i],
-                         finger.thickness * SkinThickness[i], i == 0, isTip});
+        bones.push_back({{at, end, cross(hinge, direction), finger.thickness * thickness[i], i == 0, isTip},
+                         finger.thickness * SkinThickness[i]});
         at = end + direction * 0.16f; // the joint's gap
         if (!isTip)
             bend(finger.bends[i]);
@@ -58,42 +56,21 @@ std::vector<FingerBone> BonesOf(const Finger& finger) {
     return bones;
 }
 
-float FingerBoneShape(vec3 p, const FingerBone& bone) {
-    const float length = glm::length(bone.to - bone.from), r = bone.radius;
-    const vec3 up = (bone.to - bone.from) / length, front = normalize(bone.front - up * dot(bone.front, up));
-    const vec3 way = p - bone.from;
-    vec3 q(dot(way, cross(up, front)), dot(way, up), dot(way, front));
-    q.z += 0.10f * r * std::sin(Saturate(q.y / length) * Pi); // slightly bowed
-
-    const float shaft =
-        Rod(q, {0, r, 0}, {0, length - r * 0.9f, 0}, r * 0.66f, r * (bone.isTip ? 0.36f : 0.56f));
-    const float base = Ellipsoid(q - vec3(0, r * 0.62f, 0), vec3(1.16f, 0.85f, 1.0f) * r);
-    const float whole = Join(shaft, base, r * 0.7f);
-    if (bone.isTip) {
-        const float end = Ellipsoid(q - vec3(0, length - r * 0.45f, 0), vec3(0.74f, 0.52f, 0.36f) * r);
-        return Join(whole, end, r * 0.5f) * 0.9f;
-    }
-    // The head: one ball at the knuckle, two side by side at the other joints.
-    const float apart = bone.isInPalm ? 0.12f : 0.36f, width = bone.isInPalm ? 0.95f : 0.62f;
-    const vec3 head(std::abs(q.x) - r * apart, q.y - length + r * 0.62f, q.z);
-    return Join(whole, Ellipsoid(head, vec3(width, 0.80f, 0.92f) * r), r * 0.45f) * 0.9f;
-}
-
 struct WristBone {
-    const char* name;
+    const char* id;
     vec3 middle, radii;
     float turn;
 };
 
 constexpr WristBone WristBones[] = {
-    {"trapezium", {-2.85f, -1.95f, 0.55f}, {0.78f, 0.72f, 0.75f}, 25},
-    {"trapezoid", {-1.92f, -0.80f, 0.05f}, {0.55f, 0.62f, 0.7f}, 8},
-    {"capitate", {-0.55f, -0.75f, 0}, {0.68f, 1.15f, 0.85f}, -3},
-    {"hamate", {0.98f, -0.95f, 0.1f}, {0.76f, 0.98f, 0.85f}, -16},
-    {"scaphoid", {-1.95f, -2.35f, 0.25f}, {0.66f, 1.08f, 0.72f}, -38},
-    {"lunate", {-0.35f, -2.65f, 0.05f}, {0.74f, 0.70f, 0.85f}, 6},
-    {"triquetrum", {1.02f, -2.55f, 0}, {0.68f, 0.66f, 0.75f}, 20},
-    {"pisiform", {1.45f, -2.1f, 0.95f}, {0.52f, 0.62f, 0.5f}, 0},
+    {"01620150", {-2.85f, -1.95f, 0.55f}, {0.78f, 0.72f, 0.75f}, 25},
+    {"01620160", {-1.92f, -0.80f, 0.05f}, {0.55f, 0.62f, 0.7f}, 8},
+    {"01620170", {-0.55f, -0.75f, 0}, {0.68f, 1.15f, 0.85f}, -3},
+    {"01620180", {0.98f, -0.95f, 0.1f}, {0.76f, 0.98f, 0.85f}, -16},
+    {"01620110", {-1.95f, -2.35f, 0.25f}, {0.66f, 1.08f, 0.72f}, -38},
+    {"01620120", {-0.35f, -2.65f, 0.05f}, {0.74f, 0.70f, 0.85f}, 6},
+    {"01620130", {1.02f, -2.55f, 0}, {0.68f, 0.66f, 0.75f}, 20},
+    {"01620140", {1.45f, -2.1f, 0.95f}, {0.52f, 0.62f, 0.5f}, 0},
 };
 
 float WristBoneShape(vec3 p, const WristBone& bone) {
@@ -104,20 +81,34 @@ float WristBoneShape(vec3 p, const WristBone& bone) {
     return pebble + 0.10f * (Noise(p * 1.7f, 5) - 0.5f);
 }
 
-float RadiusEnd(vec3 p) {
-    const vec3 neck(-1.35f, -8.2f, 0.1f);
+float Radius(vec3 p) {
+    const Curve shaft{{{-1.1f, -4.6f, 0, 1.15f},
+                       {-1.35f, -8.2f, 0.1f, 0.82f},
+                       {-1.95f, -14, 0, 0.78f},
+                       {-2.05f, -19, 0, 0.76f},
+                       {-1.75f, -23.5f, 0.2f, 0.74f},
+                       {-1.65f, -26.2f, 0.3f, 0.66f}}};
     float bone = Box(TurnZ(p - vec3(-1.15f, -4.35f, 0), 10), {1.62f, 0.72f, 0.98f}, 0.55f);
-    bone = Join(bone, Rod(p, {-1.1f, -4.6f, 0}, neck, 1.15f, 0.82f), 0.9f);
-    bone = Join(bone, Rod(p, neck, {-1.9f, -24, 0.3f}, 0.80f, 0.78f), 0.6f);
-    return Join(bone, Rod(p, {-2.3f, -4.4f, 0.1f}, {-2.7f, -3.25f, 0.1f}, 0.55f, 0.34f), 0.4f);
+    bone = Join(bone, Around(p, shaft, 16), 0.9f);
+    bone = Join(bone, Rod(p, {-2.3f, -4.4f, 0.1f}, {-2.7f, -3.25f, 0.1f}, 0.55f, 0.34f), 0.4f);
+    bone = Join(bone, Ellipsoid(p - vec3(-1.25f, -24.3f, 0.6f), {0.6f, 1.0f, 0.6f}), 0.6f);
+    const vec3 head = p - vec3(-1.7f, -26.55f, 0.3f);
+    return Join(bone, Plate(length(vec2(head.x, head.z)) - 1.12f, std::abs(head.y) - 0.5f, 0.25f), 0.4f);
 }
 
-float UlnaEnd(vec3 p) {
-    const vec3 neck(1.8f, -8, -0.1f);
+float Ulna(vec3 p) {
+    const Curve shaft{{{1.75f, -4.8f, -0.1f, 0.78f},
+                       {1.8f, -8, -0.1f, 0.62f},
+                       {2.0f, -14, -0.4f, 0.68f},
+                       {1.8f, -20, -0.8f, 0.80f},
+                       {1.2f, -25, -0.9f, 1.05f},
+                       {1.0f, -27.5f, -1.5f, 1.15f},
+                       {0.9f, -29.3f, -1.4f, 1.05f}}};
     float bone = Ellipsoid(p - vec3(1.75f, -4.45f, -0.1f), {0.92f, 0.66f, 0.85f});
-    bone = Join(bone, Rod(p, {1.75f, -4.8f, -0.1f}, neck, 0.78f, 0.62f), 0.5f);
-    bone = Join(bone, Rod(p, neck, {2.1f, -24, -0.2f}, 0.62f, 0.72f), 0.5f);
-    return Join(bone, Rod(p, {2.35f, -4.3f, -0.2f}, {2.4f, -3.55f, -0.2f}, 0.32f, 0.22f), 0.2f);
+    bone = Join(bone, Around(p, shaft, 20), 0.5f);
+    bone = Join(bone, Rod(p, {2.35f, -4.3f, -0.2f}, {2.4f, -3.55f, -0.2f}, 0.32f, 0.22f), 0.2f);
+    bone = Join(bone, Ellipsoid(p - vec3(1.0f, -26.3f, 0.3f), {1.15f, 1.0f, 1.3f}), 0.8f);
+    return Carve(bone, Rod(p, ElbowInHand - vec3(4, 0, 0), ElbowInHand + vec3(4, 0, 0), 1.2f), 0.25f);
 }
 
 float Palm(vec3 p) {
@@ -131,34 +122,39 @@ float Palm(vec3 p) {
 
 Parts MakeHand(float cell) {
     Parts parts;
+    int inPalm = 210, inFinger = 310;
     for (const Finger& finger : Fingers) {
-        for (const FingerBone& bone : BonesOf(finger)) {
+        for (const CoveredBone& bone : BonesOf(finger)) {
+            int& number = bone.isInPalm ? inPalm : inFinger;
             const vec3 margin(bone.radius * 2.2f);
             const Bounds bounds{glm::min(bone.from, bone.to) - margin, glm::max(bone.from, bone.to) + margin};
             const auto shape = [&](vec3 p) { return FingerBoneShape(p, bone); };
-            parts.push_back({Polygonise(shape, bounds, cell), Tissue::Bone, "finger bone"});
+            parts.push_back({Polygonise(shape, bounds, cell), Tissue::Bone, PartId("0162", number)});
+            number += 10;
         }
     }
     for (const WristBone& bone : WristBones) {
         const vec3 margin(max(bone.radii.x, max(bone.radii.y, bone.radii.z)) * 1.5f);
         const auto shape = [&](vec3 p) { return WristBoneShape(p, bone); };
         const Mesh mesh = Polygonise(shape, {bone.middle - margin, bone.middle + margin}, cell);
-        parts.push_back({mesh, Tissue::Bone, bone.name});
+        parts.push_back({mesh, Tissue::Bone, bone.id});
     }
-    parts.push_back({Polygonise(RadiusEnd, {{-4, -25, -2}, {1.5f, -2.5f, 2}}, cell), Tissue::Bone, "radius"});
-    parts.push_back({Polygonise(UlnaEnd, {{0, -25, -2}, {3.6f, -2.8f, 2}}, cell), Tissue::Bone, "ulna"});
+    const Mesh radius = Polygonise(Radius, {{-4, -28, -2.5f}, {1.5f, -2.5f, 2.5f}}, cell);
+    const Mesh ulna = Polygonise(Ulna, {{-1, -31, -4}, {3.8f, -2.8f, 2.5f}}, cell);
+    parts.push_back({radius, Tissue::Bone, "01620040"});
+    parts.push_back({ulna, Tissue::Bone, "01620050"});
     return parts;
 }
 
 Mesh MakeHandSkin(float cell) {
-    std::vector<FingerBone> bones;
+    std::vector<CoveredBone> bones;
     for (const Finger& finger : Fingers) {
-        for (const FingerBone& bone : BonesOf(finger))
+        for (const CoveredBone& bone : BonesOf(finger))
             bones.push_back(bone);
     }
     const auto skin = [&](vec3 p) {
         float hand = Palm(p);
-        for (const FingerBone& bone : bones) {
+        for (const CoveredBone& bone : bones) {
             const float finger = Rod(p, bone.from, bone.to, bone.skinRadius, bone.skinRadius * 0.96f);
             hand = Join(hand, finger, bone.isInPalm ? 1.0f : 0.42f);
         }

@@ -4,7 +4,11 @@
 
 namespace Drawing {
 
-/// A right hand, upright, seen from its back. Its origin lies where the middle finger's bones begin.
+/// The middle of the elbow's hinge.
+constexpr vec3 ElbowInHand(0, -28.3f, 0);
+
+/// The bones of a left hand and its forearm, upright, the palm to the front. The origin lies where the middle
+/// finger's bones begin.
 Parts MakeHand(float cell);
 Mesh MakeHandSkin(float cell);
 

@@ -46,7 +46,7 @@ Curve SpinalCord() {
 
 void AppendNerve(Parts& parts, const Curve& course) {
     const int rings = 18 * int(course.points.size());
-    AppendPair(parts, {Tube(course, rings, 12), Tissue::Nerve, "nerve"});
+    AppendPair(parts, {Tube(course, rings, 12), Tissue::Nerve, ""});
 }
 
 /// The lower neck's nerves meet below the collarbone and go on into the arm as three.
@@ -121,8 +121,8 @@ Parts MakeNerves(float cell) {
     const auto brain = [](vec3 p) { return Brain(p - HeadAt); };
     const Bounds bounds{HeadAt - vec3(8, 7.5f, 10.5f), HeadAt + vec3(8, 8, 9)};
     const Curve cord = SpinalCord();
-    Parts parts = {{Polygonise(brain, bounds, cell, 2.0f), Tissue::Brain, "brain"},
-                   {Tube(cord, 200), Tissue::Nerve, "spinal cord"}};
+    Parts parts = {{Polygonise(brain, bounds, cell, 2.0f), Tissue::Brain, "07130010"},
+                   {Tube(cord, 200), Tissue::Nerve, "07330010"}};
     AppendNeckNerves(parts, cord);
     AppendArmNerves(parts, cord);
     AppendRibNerves(parts, cord);

@@ -24,13 +24,14 @@ float Heart(vec3 p) {
 } // namespace
 
 Part MakeHeart(float cell) {
-    return {Polygonise(Heart, {HeartAt - 8.0f, HeartAt + 8.0f}, cell), Tissue::Heart, "heart"};
+    return {Polygonise(Heart, {HeartAt - 8.0f, HeartAt + 8.0f}, cell), Tissue::Heart, "08330010"};
 }
 
 Parts MakeAirway() {
     const Curve pipe{{{0, 151, 3.3f, 0.82f}, {0, 145, 1.9f, 0.82f}, {0, 139.5f, 0.4f, 0.82f}}};
-    Parts parts = {{Tube(pipe), Tissue::Airway, "windpipe"}};
+    Parts parts = {{Tube(pipe), Tissue::Airway, "09330010"}};
     constexpr int Rings = 13, Pieces = 12;
+    Mesh rings;
     for (int i = 0; i < Rings; ++i) {
         Curve ring; // open at the back
         for (int k = 0; k <= Pieces; ++k) {
@@ -39,8 +40,9 @@ Parts MakeAirway() {
             ring.points.push_back(
                 {0.95f * std::sin(angle), 150.0f - i * 0.82f, depth + 0.95f * std::cos(angle), 0.30f});
         }
-        parts.push_back({Tube(ring, 30, 10), Tissue::Cartilage, "windpipe ring"});
+        rings.Append(Tube(ring, 30, 10));
     }
+    parts.push_back({rings, Tissue::Cartilage, "09330020"});
     return parts;
 }
 

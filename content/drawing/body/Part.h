@@ -3,6 +3,7 @@
 #include "content/drawing/shapes/Polygoniser.h"
 
 #include <string>
+#include <string_view>
 
 namespace Drawing {
 
@@ -11,8 +12,11 @@ enum class Tissue { Bone, Tooth, Cartilage, Disc, Artery, Vein, Heart, Nerve, Br
 struct Part {
     Mesh mesh;
     Tissue tissue = Tissue::Bone;
-    std::string name;
+    std::string id; // of its row in `content/drawing/sample/items.tsv`
 };
+
+/// "01720190" from "0172" and 190.
+std::string PartId(std::string_view group, int number);
 
 /// In the body's space: the feet stand at height 0, the middle of the head lies at `HeadAt`.
 using Parts = std::vector<Part>;
@@ -21,7 +25,7 @@ constexpr vec3 HeadAt(0, 164.7f, 2.6f);
 
 void Append(Parts& parts, Parts more);
 
-/// The left one and its mirror image.
+/// The left one and its mirror image, whose id tells the other side.
 void AppendPair(Parts& parts, const Part& left);
 
 } // namespace Drawing

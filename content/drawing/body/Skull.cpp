@@ -1,7 +1,5 @@
 #include "content/drawing/body/Skull.h"
 
-#include <glm/gtc/matrix_transform.hpp>
-
 namespace Drawing {
 
 namespace {
@@ -50,7 +48,7 @@ float NoseOpening(vec3 left) {
 
 float NasalBones(vec3 p, vec3 left) {
     const float ridge = Rod(p, {0, -2.5f, 8.15f}, {0, -4.35f, 9.05f}, 0.42f);
-    return Join(ridge, Rod(left, {0.5f, -2.6f, 7.8f}, {0.75f, -4.4f, 8.2f}, 0.34f), 0.5f);
+    return Join(ridge, Rod(left, {0.5f, -2.6f, 7.8f}, {0.75f, -4.4f, 8.2f}, 0.40f), 0.9f);
 }
 
 /// What the upper teeth stand in.
@@ -92,15 +90,19 @@ float Nose(float skull, vec3 p, vec3 left) {
     return Join(skull, Rod(p, {0, -7.2f, 8.0f}, {0, -7.05f, 8.75f}, 0.17f), 0.35f);
 }
 
-struct Tooth {
+struct ToothSize {
     float upperWidth, lowerWidth, height, depth;
 };
 
-constexpr Tooth FromTheMiddle[] = {
+constexpr ToothSize FromTheMiddle[TeethOfOneSide] = {
     {0.86f, 0.585f, 1.05f, 0.62f}, {0.68f, 0.462f, 0.92f, 0.58f}, {0.78f, 0.671f, 1.08f, 0.72f},
     {0.72f, 0.706f, 0.86f, 0.82f}, {0.70f, 0.686f, 0.80f, 0.86f}, {1.02f, 1.000f, 0.74f, 1.02f},
     {1.00f, 0.980f, 0.70f, 1.02f}, {0.86f, 0.843f, 0.62f, 0.92f},
 };
+
+float WidthOf(const ToothSize& tooth, TeethRow row) {
+    return row == TeethRow::Upper ? tooth.upperWidth : tooth.lowerWidth;
+}
 
 /// The row's middle line, `along` centimetres from the front.
 vec3 InRow(float along, TeethRow row) {
@@ -112,7 +114,7 @@ vec3 InRow(float along, TeethRow row) {
 }
 
 /// `p.y` runs from the biting edge to the root.
-float OneTooth(vec3 p, const Tooth& tooth, float width) {
+float OneTooth(vec3 p, const ToothSize& tooth, float width) {
     const float half = tooth.height / 2, y = p.y - half;
     const float taper = 1 - 0.20f * Saturate(y / half * 0.5f + 0.5f);
     const float depth = tooth.depth / 2 * (0.55f + 0.45f * Saturate(y / half + 0.9f));
@@ -155,7 +157,8 @@ float Braincase(vec3 p) {
     const vec3 left = OnLeft(p);
     const float vault = Ellipsoid(p - vec3(0, 0.6f, -1.2f), {7.1f, 6.9f, 8.2f});
     const float forehead = Ellipsoid(p - vec3(0, 1.0f, 2.6f), {5.9f, 5.6f, 6.2f});
-    const float back = Ellipsoid(left - vec3(3.0f, -1.4f, -4.2f), {4.0f, 4.6f, 5.0f});
+    const vec3 rounded(std::sqrt(p.x * p.x + 1.5f), p.y, p.z); // without an edge in the middle
+    const float back = Ellipsoid(rounded - vec3(3.0f, -1.4f, -4.2f), {4.0f, 4.6f, 5.0f});
     const float temple = Ellipsoid(left - vec3(9.5f, -2.6f, 5.0f), {4.0f, 4.6f, 4.4f});
     return Carve(Join(Join(vault, forehead, 3.0f), back, 3.0f), temple, 2.0f);
 }
@@ -180,36 +183,31 @@ float Jaw(vec3 p) {
     return Join(jaw, Ball(left - vec3(1.15f, -12.55f, 7.9f), 0.46f), 0.7f);
 }
 
-float Teeth(vec3 p, TeethRow row) {
-    const bool isUpper = row == TeethRow::Upper;
-    const vec3 left = OnLeft(p);
-    const float fromEdge = isUpper ? p.y + 9.75f : -(p.y + 9.98f);
-    float nearest = 1e9f, along = 0;
-    for (const Tooth& tooth : FromTheMiddle) {
-        const float width = isUpper ? tooth.upperWidth : tooth.lowerWidth, middle = along + width / 2;
-        const vec3 way = left - InRow(middle, row);
-        const vec3 tangent = normalize(InRow(middle + 0.1f, row) - InRow(middle - 0.1f, row));
-        const vec3 own(dot(way, tangent), fromEdge, dot(way, vec3(-tangent.z, 0, tangent.x)));
-        nearest = min(nearest, OneTooth(own, tooth, width));
-        along += width;
-    }
-    return nearest;
+vec3 MiddleOfTooth(int index, TeethRow row) {
+    float along = 0;
+    for (int i = 0; i <= index; ++i)
+        along += (i < index ? 1.0f : 0.5f) * WidthOf(FromTheMiddle[i], row);
+    const float half = FromTheMiddle[index].height / 2;
+    return InRow(along, row) + vec3(0, row == TeethRow::Upper ? half - 9.75f : -9.98f - half, 0);
 }
 
-Parts MakeSkull(float cell) {
-    const float fine = min(cell, 0.06f);
-    const mat4 head = glm::translate(mat4(1), HeadAt);
-    const mat4 closedJaw = glm::translate(mat4(1), HeadAt + vec3(0, 0.42f, -0.05f));
-    const auto upper = [](vec3 p) { return Teeth(p, TeethRow::Upper); };
-    const auto lower = [](vec3 p) { return Teeth(p, TeethRow::Lower); };
-    const Mesh skull = Polygonise(Skull, {{-8.5f, -10.5f, -10.5f}, {8.5f, 9, 10.5f}}, cell);
-    const Mesh jaw = Polygonise(Jaw, {{-7, -14.5f, -1}, {7, -3.5f, 10}}, cell);
-    const Mesh upperTeeth = Polygonise(upper, {{-4.5f, -11, 0}, {4.5f, -7.5f, 9.5f}}, fine);
-    const Mesh lowerTeeth = Polygonise(lower, {{-4.5f, -12, 0}, {4.5f, -9, 9.5f}}, fine);
-    return {{skull.Transformed(head), Tissue::Bone, "skull"},
-            {jaw.Transformed(closedJaw), Tissue::Bone, "jaw"},
-            {upperTeeth.Transformed(head), Tissue::Tooth, "upper teeth"},
-            {lowerTeeth.Transformed(closedJaw), Tissue::Tooth, "lower teeth"}};
+float Tooth(vec3 p, int index, TeethRow row) {
+    const vec3 middle = MiddleOfTooth(index, row), way = p - middle;
+    const ToothSize& tooth = FromTheMiddle[index];
+    float along = 0;
+    for (int i = 0; i <= index; ++i)
+        along += (i < index ? 1.0f : 0.5f) * WidthOf(FromTheMiddle[i], row);
+    const vec3 tangent = normalize(InRow(along + 0.1f, row) - InRow(along - 0.1f, row));
+    const float fromEdge = (row == TeethRow::Upper ? way.y : -way.y) + tooth.height / 2;
+    const vec3 own(dot(way, tangent), fromEdge, dot(way, vec3(-tangent.z, 0, tangent.x)));
+    return OneTooth(own, tooth, WidthOf(tooth, row));
+}
+
+float Teeth(vec3 p, TeethRow row) {
+    float nearest = 1e9f;
+    for (int i = 0; i < TeethOfOneSide; ++i)
+        nearest = min(nearest, Tooth(OnLeft(p), i, row));
+    return nearest;
 }
 
 } // namespace Drawing

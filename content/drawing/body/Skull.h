@@ -12,7 +12,9 @@ float Jaw(vec3 p);
 enum class TeethRow { Upper, Lower };
 float Teeth(vec3 p, TeethRow row);
 
-/// Skull, jaw and teeth.
-Parts MakeSkull(float cell);
+constexpr int TeethOfOneSide = 8;
+/// A tooth of the left side, counted from the front.
+float Tooth(vec3 p, int index, TeethRow row);
+vec3 MiddleOfTooth(int index, TeethRow row);
 
 } // namespace Drawing

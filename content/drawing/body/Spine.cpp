@@ -35,6 +35,21 @@ Vertebra Measure(int index) {
     return {Region::Loin, 2.25f + 0.07f * (below - ChestVertebrae), gap * 0.36f, gap};
 }
 
+std::string VertebraId(int index) {
+    if (index < NeckVertebrae)
+        return PartId("0123", 110 + index * 10);
+    const int below = index - NeckVertebrae;
+    return below < ChestVertebrae ? PartId("0133", 110 + below * 10)
+                                  : PartId("0143", 110 + (below - ChestVertebrae) * 10);
+}
+
+/// The disc below a vertebra belongs to the joints of the same region; the first two have none between them.
+std::string DiscId(int above) {
+    std::string id = VertebraId(above);
+    id[1] = '2';
+    return id;
+}
+
 /// Stands upright on the spine, looking to the front.
 mat4 OnSpine(float height) {
     const vec3 up = normalize(SpineAt(height + 0.8f) - SpineAt(height - 0.8f)), side(1, 0, 0);
@@ -136,12 +151,12 @@ vec3 SpineAt(float height) {
 Parts MakeSpine(float cell) {
     const auto& heights = VertebraHeights();
     const Mesh atlas = Polygonise(Atlas, {{-4.4f, -1.3f, -4}, {4.4f, 1.3f, 2}}, cell);
-    Parts parts = {{atlas.Transformed(OnSpine(heights[0])), Tissue::Bone, "atlas"}};
+    Parts parts = {{atlas.Transformed(OnSpine(heights[0])), Tissue::Bone, "01230110"}};
     for (int i = 1; i < AllVertebrae; ++i) {
         const Vertebra vertebra = Measure(i);
         const mat4 place = OnSpine(heights[i]), placeBelow = OnSpine(heights[i] - vertebra.gap / 2);
-        parts.push_back({MakeVertebra(vertebra, cell).Transformed(place), Tissue::Bone, "vertebra"});
-        parts.push_back({MakeDisc(vertebra, cell).Transformed(placeBelow), Tissue::Disc, "disc"});
+        parts.push_back({MakeVertebra(vertebra, cell).Transformed(place), Tissue::Bone, VertebraId(i)});
+        parts.push_back({MakeDisc(vertebra, cell).Transformed(placeBelow), Tissue::Disc, DiscId(i)});
     }
     return parts;
 }

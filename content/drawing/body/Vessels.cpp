@@ -10,14 +10,14 @@ namespace {
 enum class Sides { One, Both };
 
 struct Vessel {
-    const char* name;
+    const char* id;
     Tissue tissue;
     Sides sides;
     Curve course;
 };
 
 const Vessel Vessels[] = {
-    {"aorta",
+    {"04330010",
      Tissue::Artery,
      Sides::One,
      {{{-0.2f, 132.5f, 4.4f, 1.25f},
@@ -30,18 +30,18 @@ const Vessel Vessels[] = {
        {1.4f, 119.5f, -2.2f, 1.0f},
        {0.9f, 111.0f, 0.4f, 0.95f},
        {0.6f, 103.5f, 2.0f, 0.9f}}}},
-    {"trunk to the right arm and head",
+    {"04330020",
      Tissue::Artery,
      Sides::One,
      {{{-0.9f, 139.4f, 2.6f, 0.72f},
        {-1.7f, 141.2f, 2.5f, 0.66f},
        {-2.2f, 142.8f, 1.8f, 0.58f},
        {-2.35f, 144.4f, 1.25f, 0.43f}}}},
-    {"right collarbone artery",
+    {"04310010",
      Tissue::Artery,
      Sides::One,
      {{{-2.0f, 142.2f, 2.1f, 0.5f}, {-2.9f, 143.4f, 1.0f, 0.5f}, {-4.2f, 144.4f, 0.6f, 0.5f}}}},
-    {"carotid",
+    {"04220010",
      Tissue::Artery,
      Sides::Both,
      {{{2.3f, 143.6f, 1.2f, 0.42f},
@@ -51,7 +51,7 @@ const Vessel Vessels[] = {
        {2.9f, 158.0f, 1.6f, 0.30f},
        {1.9f, 160.2f, 2.4f, 0.28f},
        {1.7f, 161.6f, 4.0f, 0.25f}}}},
-    {"middle brain artery",
+    {"04120010",
      Tissue::Artery,
      Sides::Both,
      {{{1.7f, 161.4f, 3.9f, 0.24f},
@@ -59,15 +59,15 @@ const Vessel Vessels[] = {
        {5.0f, 164.0f, 3.6f, 0.16f},
        {5.6f, 166.6f, 2.2f, 0.12f},
        {5.2f, 169.2f, 0.4f, 0.08f}}}},
-    {"rear branch of the middle brain artery",
+    {"04120020",
      Tissue::Artery,
      Sides::Both,
      {{{5.0f, 164.0f, 3.6f, 0.14f}, {5.6f, 165.4f, 0.4f, 0.12f}, {5.5f, 167.0f, -2.6f, 0.08f}}}},
-    {"front branch of the middle brain artery",
+    {"04120030",
      Tissue::Artery,
      Sides::Both,
      {{{5.0f, 164.0f, 3.6f, 0.13f}, {4.9f, 166.6f, 6.0f, 0.11f}, {3.8f, 169.4f, 6.4f, 0.07f}}}},
-    {"front brain artery",
+    {"04120040",
      Tissue::Artery,
      Sides::Both,
      {{{1.7f, 161.4f, 4.0f, 0.2f},
@@ -76,18 +76,18 @@ const Vessel Vessels[] = {
        {0.4f, 169.6f, 6.2f, 0.12f},
        {0.4f, 171.0f, 1.6f, 0.09f},
        {0.4f, 170.2f, -2.6f, 0.06f}}}},
-    {"left carotid trunk",
+    {"04320020",
      Tissue::Artery,
      Sides::One,
      {{{0.7f, 140.7f, 1.0f, 0.44f}, {1.6f, 142.2f, 1.2f, 0.42f}, {2.3f, 143.8f, 1.2f, 0.42f}}}},
-    {"outer carotid",
+    {"04220020",
      Tissue::Artery,
      Sides::Both,
      {{{3.0f, 152.8f, 2.6f, 0.30f},
        {4.2f, 154.6f, 2.4f, 0.24f},
        {6.2f, 157.0f, 2.0f, 0.20f},
        {7.5f, 160.0f, 2.9f, 0.17f}}}},
-    {"arm artery",
+    {"04620010",
      Tissue::Artery,
      Sides::Both,
      {{{2.5f, 142.4f, 0.0f, 0.5f},
@@ -101,26 +101,26 @@ const Vessel Vessels[] = {
        {21.8f, 111.0f, 0.4f, 0.32f},
        {23.9f, 102, 1.8f, 0.25f},
        {26.5f, 91, 4.0f, 0.2f}}}},
-    {"left collarbone artery",
+    {"04320010",
      Tissue::Artery,
      Sides::One,
      {{{1.6f, 140.0f, -0.6f, 0.5f}, {2.2f, 141.6f, -0.3f, 0.5f}, {3.0f, 143.3f, 0.2f, 0.5f}}}},
-    {"upper hollow vein",
+    {"05330010",
      Tissue::Vein,
      Sides::One,
      {{{-2.7f, 131.5f, 3.2f, 1.05f}, {-2.8f, 136.0f, 3.5f, 1.05f}, {-2.6f, 140.4f, 3.9f, 1.0f}}}},
-    {"right arm and head vein",
+    {"05310010",
      Tissue::Vein,
      Sides::One,
      {{{-2.6f, 140.2f, 3.9f, 0.9f}, {-3.2f, 142.6f, 3.9f, 0.8f}, {-3.9f, 144.4f, 3.6f, 0.75f}}}},
-    {"left arm and head vein",
+    {"05320010",
      Tissue::Vein,
      Sides::One,
      {{{-2.4f, 140.0f, 4.0f, 0.85f},
        {0.4f, 141.6f, 4.6f, 0.8f},
        {2.8f, 143.2f, 4.3f, 0.78f},
        {4.0f, 144.6f, 3.6f, 0.72f}}}},
-    {"inner neck vein",
+    {"05220010",
      Tissue::Vein,
      Sides::Both,
      {{{3.9f, 144.2f, 3.5f, 0.62f},
@@ -131,14 +131,14 @@ const Vessel Vessels[] = {
        {5.2f, 161.4f, -4.6f, 0.38f},
        {3.2f, 162.6f, -6.8f, 0.36f},
        {0.2f, 163.4f, -7.6f, 0.36f}}}},
-    {"outer neck vein",
+    {"05220020",
      Tissue::Vein,
      Sides::Both,
      {{{4.6f, 145.0f, 3.3f, 0.34f},
        {5.2f, 149.6f, 3.4f, 0.3f},
        {5.0f, 154.2f, 3.2f, 0.26f},
        {5.7f, 157.6f, 2.6f, 0.2f}}}},
-    {"arm vein",
+    {"05620010",
      Tissue::Vein,
      Sides::Both,
      {{{3.9f, 144.3f, 3.5f, 0.66f},
@@ -151,7 +151,7 @@ const Vessel Vessels[] = {
        {22.6f, 110.5f, 1.5f, 0.3f},
        {25.0f, 101, 2.6f, 0.25f},
        {27.8f, 91, 4.6f, 0.2f}}}},
-    {"outer arm vein",
+    {"05620020",
      Tissue::Vein,
      Sides::Both,
      {{{13.3f, 142.0f, 4.0f, 0.34f},
@@ -161,14 +161,14 @@ const Vessel Vessels[] = {
        {23.3f, 115.0f, 2.4f, 0.29f},
        {24.8f, 109, 2.4f, 0.26f},
        {28.6f, 97, 3.8f, 0.2f}}}},
-    {"lower hollow vein",
+    {"05330020",
      Tissue::Vein,
      Sides::One,
      {{{-2.3f, 127.0f, 1.4f, 1.1f},
        {-2.1f, 121.5f, 0.4f, 1.1f},
        {-1.9f, 113, 1.2f, 1.1f},
        {-1.3f, 103.5f, 1.8f, 1.05f}}}},
-    {"crown vein",
+    {"05130010",
      Tissue::Vein,
      Sides::One,
      {{{0, 163.4f, -7.6f, 0.36f},
@@ -181,7 +181,7 @@ const Vessel Vessels[] = {
 
 /// These are moved onto the skull's surface.
 const Vessel VesselsOnSkull[] = {
-    {"front temple artery",
+    {"04120050",
      Tissue::Artery,
      Sides::Both,
      {{{7.5f, 160.0f, 2.9f, 0.17f},
@@ -189,7 +189,7 @@ const Vessel VesselsOnSkull[] = {
        {7.0f, 166.0f, 4.6f, 0.13f},
        {6.4f, 168.5f, 6.6f, 0.11f},
        {5.4f, 170.4f, 7.6f, 0.08f}}}},
-    {"rear temple artery",
+    {"04120060",
      Tissue::Artery,
      Sides::Both,
      {{{7.4f, 162.4f, 3.4f, 0.13f},
@@ -217,7 +217,7 @@ Curve OntoSkull(Curve course) {
 
 void AppendVessel(Parts& parts, const Vessel& vessel) {
     const int rings = 16 * int(vessel.course.points.size());
-    const Part part{Tube(vessel.course, rings), vessel.tissue, vessel.name};
+    const Part part{Tube(vessel.course, rings), vessel.tissue, vessel.id};
     if (vessel.sides == Sides::Both)
         AppendPair(parts, part);
     else
@@ -236,8 +236,11 @@ Parts MakeVessels() {
     }
     for (int i = 1; i + 1 < RibPairs; ++i) {
         const RibCourse rib = CourseOfRib(i);
-        AppendPair(parts, {Tube(BelowRib(rib, 0.95f, 0.14f, 0.07f), 60), Tissue::Artery, "rib artery"});
-        AppendPair(parts, {Tube(BelowRib(rib, 0.70f, 0.16f, 0.08f), 60), Tissue::Vein, "rib vein"});
+        const int number = 110 + i * 10;
+        AppendPair(parts,
+                   {Tube(BelowRib(rib, 0.95f, 0.14f, 0.07f), 60), Tissue::Artery, PartId("0432", number)});
+        AppendPair(parts,
+                   {Tube(BelowRib(rib, 0.70f, 0.16f, 0.08f), 60), Tissue::Vein, PartId("0532", number)});
     }
     return parts;
 }

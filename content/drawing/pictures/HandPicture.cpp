@@ -13,7 +13,7 @@ Scene MakeMarkedHand() {
     for (const Part& part : MakeHand(0.05f)) {
         Material material = MaterialOf(part);
         material.grain = 5;
-        if (part.name == "scaphoid") {
+        if (part.id == "01620110") {
             material.color = Color(0x37B6A6);
             material.scattered = Color(0x7FF0E0);
             material.glow = material.color * 0.35f;

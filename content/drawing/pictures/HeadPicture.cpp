@@ -2,6 +2,7 @@
 
 #include "content/drawing/body/Skin.h"
 #include "content/drawing/body/Skull.h"
+#include "content/drawing/body/SkullBones.h"
 #include "content/drawing/pictures/HeadScan.h"
 #include "content/drawing/pictures/Studio.h"
 #include "content/drawing/pictures/Tissues.h"
@@ -24,9 +25,9 @@ float CutSkull(vec3 p) {
 const Scene& CutHead() {
     static const Scene scene = [] {
         constexpr float Cell = 0.08f;
-        Parts parts = MakeSkull(Cell);
+        Parts parts = MakeJaw(Cell);
         const Mesh cut = Polygonise(CutSkull, {{-8.5f, -10.5f, -10.5f}, {8.5f, 9, 10.5f}}, Cell);
-        parts.front().mesh = cut.Transformed(glm::translate(mat4(1), HeadAt));
+        parts.push_back({cut.Transformed(glm::translate(mat4(1), HeadAt)), Tissue::Bone, "01130020"});
         return MakeScene(parts);
     }();
     return scene;

@@ -68,7 +68,7 @@ Material MaterialOf(const Part& part) {
         material.bumps = look.bumps;
         material.spots = look.spots;
     }
-    if (part.name == "skull")
+    if (part.tissue == Tissue::Bone && part.id.starts_with("011"))
         material.stain = [](vec3 p) { return SkullStain(p - HeadAt); };
     return material;
 }

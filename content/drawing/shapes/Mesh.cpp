@@ -61,6 +61,33 @@ Mesh Mesh::Transformed(const mat4& matrix) const {
 
 Mesh Mesh::Mirrored() const { return Transformed(glm::scale(mat4(1), vec3(-1, 1, 1))); }
 
+void Mesh::Append(const Mesh& other) {
+    const glm::uvec3 first(uint32_t(points.size()));
+    points.insert(points.end(), other.points.begin(), other.points.end());
+    normals.insert(normals.end(), other.normals.begin(), other.normals.end());
+    for (const glm::uvec3& triangle : other.triangles)
+        triangles.push_back(triangle + first);
+}
+
+void Mesh::Polish(int times) {
+    std::vector<vec3> sums(points.size());
+    std::vector<float> counts(points.size());
+    for (int pass = 0; pass < times * 2; ++pass) {
+        const float part = pass % 2 ? -0.53f : 0.5f; // inwards, then outwards again
+        std::ranges::fill(sums, vec3(0));
+        std::ranges::fill(counts, 0.0f);
+        for (const glm::uvec3& t : triangles) {
+            for (int i = 0; i < 3; ++i) {
+                sums[t[i]] += points[t[(i + 1) % 3]];
+                ++counts[t[i]];
+            }
+        }
+        for (std::size_t i = 0; i < points.size(); ++i)
+            points[i] += (sums[i] / max(counts[i], 1.0f) - points[i]) * part;
+    }
+    SmoothNormals(*this);
+}
+
 Mesh Sweep(const Curve& path, const Profile& profile) {
     Mesh mesh;
     vec3 across(0.31f, 0.53f, 0.79f);

@@ -13,6 +13,9 @@ struct Mesh {
 
     Mesh Transformed(const mat4& matrix) const;
     Mesh Mirrored() const;
+    void Append(const Mesh& other);
+    /// Takes away small steps, without shrinking.
+    void Polish(int times);
 };
 
 /// What is swept along a curve: an ellipse, or nearly a rectangle where `squareness` is above 2.

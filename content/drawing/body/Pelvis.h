@@ -1,0 +1,13 @@
+#pragma once
+
+#include "content/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// The middle of the left thigh bone's head.
+constexpr vec3 HipJoint(8.8f, 91.0f, 0.2f);
+
+/// Hip bones, sacrum and coccyx.
+Parts MakePelvis(float cell);
+
+} // namespace Drawing

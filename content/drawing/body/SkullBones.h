@@ -1,0 +1,13 @@
+#pragma once
+
+#include "content/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// The bones of braincase and face.
+Parts MakeSkull(float cell);
+
+/// The lower jaw and all teeth.
+Parts MakeJaw(float cell);
+
+} // namespace Drawing

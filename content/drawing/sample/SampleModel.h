@@ -1,0 +1,10 @@
+#pragma once
+
+#include "content/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// A part's file, in metres, without triangles that change its shape by less than a tenth of a millimetre.
+std::string ToSampleModel(const Part& part);
+
+} // namespace Drawing
