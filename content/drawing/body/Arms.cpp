@@ -28,7 +28,8 @@ Mesh Collarbone() {
 /// The shoulder blade follows the curve of the chest's back.
 float BackOfChest(vec2 at) {
     const vec2 q = at - vec2(11.0f, 135.0f);
-    return -10.9f + 0.030f * (q.x + 1) * (q.x + 1) + 0.12f * max(q.x, 0.0f) + 0.012f * q.y * q.y;
+    const float outwards = max(q.x + 4.5f, 0.0f);
+    return -10.9f + 0.070f * outwards * outwards + 0.010f * q.y * q.y;
 }
 
 vec4 OnChest(float x, float y, float halfThickness) { return {x, y, BackOfChest({x, y}), halfThickness}; }
@@ -37,7 +38,7 @@ float Blade(vec3 p) {
     static const Sheet blade(
         {{{OnChest(7.4f, 144.3f, 0.30f), OnChest(6.5f, 141.3f, 0.30f), OnChest(6.3f, 137.0f, 0.30f),
            OnChest(7.1f, 132.0f, 0.32f), OnChest(8.7f, 127.4f, 0.42f)}},
-         {{OnChest(9.5f, 144.4f, 0.20f), OnChest(9.0f, 140.5f, 0.14f), OnChest(8.9f, 136.5f, 0.14f),
+         {{OnChest(9.5f, 144.4f, 0.20f), OnChest(9.0f, 140.5f, 0.20f), OnChest(8.9f, 136.5f, 0.20f),
            OnChest(9.0f, 132.0f, 0.18f), OnChest(9.3f, 127.2f, 0.42f)}},
          {{OnChest(12.2f, 144.0f, 0.20f), OnChest(12.0f, 140.0f, 0.16f), OnChest(11.5f, 136.0f, 0.18f),
            OnChest(10.6f, 131.5f, 0.30f), OnChest(9.8f, 127.3f, 0.42f)}},
@@ -58,13 +59,14 @@ float BladeRidge(vec3 p) {
 }
 
 float ShoulderBlade(vec3 p) {
-    const float rim = Ellipsoid(TurnY(p - Socket, 25), {0.75f, 1.9f, 1.35f});
-    const float neck = Rod(p, {14.4f, 141.2f, -5.0f}, Socket, 1.15f);
-    const vec3 bend(14.3f, 144.0f, -0.4f);
-    const float hook = Join(Rod(p, {14.6f, 143.0f, -3.2f}, bend, 0.72f, 0.58f),
-                            Rod(p, bend, {15.5f, 143.0f, 1.2f}, 0.58f, 0.46f), 0.4f);
+    const Curve hook{{{14.5f, 142.4f, -4.0f, 0.95f},
+                      {14.0f, 144.0f, -2.0f, 0.80f},
+                      {14.4f, 144.1f, 0.0f, 0.68f},
+                      {15.4f, 143.3f, 1.2f, 0.58f}}};
+    const float rim = Ellipsoid(TurnY(p - Socket, 25), {0.75f, 1.95f, 1.4f});
+    const float neck = Rod(p, {13.4f, 140.6f, -7.0f}, Socket - vec3(0.3f, 0, 0.2f), 0.6f, 1.35f);
     const float blade = Join(Blade(p), BladeRidge(p), 0.7f);
-    return Join(Join(blade, Join(rim, neck, 0.8f), 1.0f), hook, 0.8f);
+    return Join(Join(blade, Join(rim, neck, 0.9f), 1.6f), Around(p, hook, 12), 0.9f);
 }
 
 float UpperArmTop(vec3 p) {
@@ -75,16 +77,26 @@ float UpperArmTop(vec3 p) {
 }
 
 float UpperArm(vec3 p) {
-    const vec3 neck = UpperArmHead + vec3(1.0f, -4.6f, 0.1f), lower = mix(neck, Elbow, 0.75f), q = p - Elbow;
-    float bone = Join(UpperArmTop(p), Rod(p, UpperArmHead + vec3(0.8f, -1.8f, 0), neck, 1.9f, 1.30f), 1.0f);
-    bone = Join(bone, Rod(p, neck, lower, 1.25f, 1.08f), 0.8f);
-    bone = Join(bone, Rod(p, lower, Elbow + vec3(0, 1.6f, 0), 1.08f, 1.25f), 0.8f);
-    bone = Join(bone, Ellipsoid(q - vec3(0, 1.4f, 0), {2.7f, 1.6f, 0.95f}), 1.0f);
-    bone = Join(bone, Rod(q, {-2.0f, 0, 0.5f}, {2.1f, 0, 0.5f}, 1.05f), 0.6f);
+    const Curve shaft{{{18.9f, 140.4f, -2.0f, 1.90f},
+                       {19.5f, 136.2f, -1.9f, 1.42f},
+                       {20.4f, 130.0f, -1.9f, 1.22f},
+                       {21.5f, 122.0f, -2.3f, 1.06f},
+                       {22.5f, 115.8f, -2.8f, 1.10f},
+                       {22.9f, 112.6f, -2.9f, 1.20f}}};
+    const vec3 q = p - Elbow, above(-0.7f, 6.2f, 0.2f);
+    float bone = Join(UpperArmTop(p), Around(p, shaft, 18), 1.6f);
+    bone = Join(bone, Rod(p, {20.6f, 132.5f, -1.7f}, {21.3f, 126.5f, -1.9f}, 0.50f, 0.40f), 1.3f);
+    const float sides =
+        min(Rod(q, above, {-2.5f, 1.3f, 0}, 0.65f, 0.62f), Rod(q, above, {2.3f, 1.2f, 0}, 0.65f, 0.6f));
+    bone = Join(bone, sides, 1.0f);
+    bone = Join(bone, Ellipsoid(q - vec3(0, 1.2f, 0.1f), {2.5f, 1.4f, 0.85f}), 0.8f);
+    const float inner = Rod(q, {-2.0f, 0, 0.5f}, {0.2f, 0, 0.5f}, 1.12f, 0.9f);
+    bone = Join(bone, Join(inner, Ball(q - vec3(1.75f, 0.05f, 0.65f), 1.08f), 0.35f), 0.5f);
     return Join(bone, Ball(q - vec3(-3.0f, 1.1f, -0.2f), 0.7f), 0.8f);
 }
 
-/// From the space in which a hand is made to the end of the left arm.
+} // namespace
+
 mat4 BelowElbow() {
     const vec3 hinge = Elbow + vec3(0, 0, 0.5f), down = normalize(vec3(0.165f, -0.965f, 0.2f));
     const vec3 front = normalize(vec3(0, 0, 1) - down * down.z);
@@ -92,10 +104,9 @@ mat4 BelowElbow() {
     return glm::translate(mat4(1), hinge) * turn * glm::translate(mat4(1), -ElbowInHand);
 }
 
-} // namespace
-
 Parts MakeArms(float cell) {
-    const Mesh blade = Polygonise(ShoulderBlade, {{4.5f, 125.5f, -13.5f}, {20, 147.5f, 2.5f}}, cell, 2.2f);
+    const Mesh blade =
+        Polygonise(ShoulderBlade, {{4.5f, 125.5f, -13.5f}, {20, 147.5f, 2.5f}}, min(cell, 0.16f), 2.2f);
     const Mesh upperArm = Polygonise(UpperArm, {{15.5f, 108.5f, -6.5f}, {28, 145, 2.5f}}, cell);
     Parts parts;
     AppendPair(parts, {Collarbone(), Tissue::Bone, "01620010"});

@@ -82,6 +82,25 @@ std::vector<FingerBone> BonesOf(const Toe& toe) {
 
 } // namespace
 
+mat4 BelowAnkle() {
+    return glm::rotate(glm::translate(mat4(1), vec3(8.6f, 0, -2.6f)), glm::radians(9.0f), vec3(0, 1, 0));
+}
+
+float FootSkin(vec3 p) {
+    float foot = Rod(p, {0.1f, 9, -0.2f}, {0.2f, 4.0f, -0.4f}, 3.3f, 3.5f);
+    foot = Join(foot, Ellipsoid(p - vec3(0.4f, 2.6f, -3.9f), {3.0f, 3.6f, 3.5f}), 1.6f);
+    foot = Join(foot, Rod(p, {0.2f, 3.6f, 0}, {-0.3f, 2.6f, 8.5f}, 3.5f, 2.6f), 2.0f);
+    foot = Join(foot, Ellipsoid(p - vec3(0.7f, 1.6f, 10.8f), {4.7f, 2.0f, 4.4f}), 1.8f);
+    for (const Toe& toe : Toes) {
+        for (const FingerBone& bone : BonesOf(toe)) {
+            if (!bone.isInPalm)
+                foot =
+                    Join(foot, Rod(p, bone.from, bone.to, toe.thickness * 1.5f, toe.thickness * 1.4f), 0.35f);
+        }
+    }
+    return Overlap(foot, -0.1f - p.y, 0.8f);
+}
+
 Parts MakeFeet(float cell) {
     const float fine = min(cell, 0.12f);
     Parts foot = {{Polygonise(Talus, {{-3.5f, 3, -3.5f}, {3, 8.8f, 5.5f}}, cell), Tissue::Bone, "01720310"},
@@ -103,11 +122,9 @@ Parts MakeFeet(float cell) {
             number += 10;
         }
     }
-    const mat4 place =
-        glm::rotate(glm::translate(mat4(1), vec3(8.6f, 0, -2.6f)), glm::radians(9.0f), vec3(0, 1, 0));
     Parts feet;
     for (const Part& bone : foot)
-        AppendPair(feet, {bone.mesh.Transformed(place), bone.tissue, bone.id});
+        AppendPair(feet, {bone.mesh.Transformed(BelowAnkle()), bone.tissue, bone.id});
     return feet;
 }
 

@@ -146,21 +146,23 @@ Parts MakeHand(float cell) {
     return parts;
 }
 
-Mesh MakeHandSkin(float cell) {
-    std::vector<CoveredBone> bones;
-    for (const Finger& finger : Fingers) {
-        for (const CoveredBone& bone : BonesOf(finger))
-            bones.push_back(bone);
-    }
-    const auto skin = [&](vec3 p) {
-        float hand = Palm(p);
-        for (const CoveredBone& bone : bones) {
-            const float finger = Rod(p, bone.from, bone.to, bone.skinRadius, bone.skinRadius * 0.96f);
-            hand = Join(hand, finger, bone.isInPalm ? 1.0f : 0.42f);
+float HandSkin(vec3 p) {
+    static const std::vector<CoveredBone> bones = [] {
+        std::vector<CoveredBone> all;
+        for (const Finger& finger : Fingers) {
+            for (const CoveredBone& bone : BonesOf(finger))
+                all.push_back(bone);
         }
-        return hand;
-    };
-    return Polygonise(skin, {{-11, -29, -5}, {7, 18, 8}}, cell, 1.8f);
+        return all;
+    }();
+    float hand = Palm(p);
+    for (const CoveredBone& bone : bones) {
+        const float finger = Rod(p, bone.from, bone.to, bone.skinRadius, bone.skinRadius * 0.96f);
+        hand = Join(hand, finger, bone.isInPalm ? 1.0f : 0.42f);
+    }
+    return hand;
 }
+
+Mesh MakeHandSkin(float cell) { return Polygonise(HandSkin, {{-11, -29, -5}, {7, 18, 8}}, cell, 1.8f); }
 
 } // namespace Drawing

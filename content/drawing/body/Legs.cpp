@@ -22,8 +22,8 @@ float ThighBottom(vec3 p) {
     const float outer = Ellipsoid(TurnX(p - vec3(11.1f, 49.2f, -1.0f), -8), {1.55f, 2.35f, 3.2f});
     const float between = Ellipsoid(p - vec3(9.0f, 50.6f, 0.1f), {2.6f, 1.9f, 2.0f});
     float bone = Join(Join(inner, outer, 0.5f), between, 0.9f);
-    bone = Join(bone, Ball(p - vec3(5.6f, 50.7f, -1.2f), 0.9f), 1.1f);
-    bone = Join(bone, Ball(p - vec3(12.5f, 50.7f, -1.2f), 0.85f), 1.1f);
+    bone = Join(bone, Ball(p - vec3(6.2f, 50.6f, -1.1f), 1.0f), 1.8f);
+    bone = Join(bone, Ball(p - vec3(11.9f, 50.6f, -1.1f), 1.0f), 1.8f);
     const float notch = Rod(p, {9.0f, 47.0f, -4.6f}, {9.0f, 47.2f, -0.6f}, 1.05f, 0.85f);
     const float track = Rod(p, {9.3f, 51.8f, 3.4f}, {9.1f, 48.4f, 3.0f}, 0.9f);
     return Carve(Carve(bone, notch, 0.6f), track, 1.0f);
@@ -48,8 +48,8 @@ float Femur(vec3 p) {
 
 float Patella(vec3 p) {
     const vec3 q = TurnX(p - vec3(9.2f, 50.4f, 3.35f), 6);
-    const float disc = Ellipsoid(q, {2.15f, 2.0f, 1.05f});
-    return Join(disc, Rod(q, {0, -1.0f, 0}, {0, -2.1f, 0}, 0.75f, 0.35f), 0.9f);
+    const float disc = Ellipsoid(q, {2.1f, 2.05f, 1.05f});
+    return Join(disc, Rod(q, {0, -1.0f, 0}, {0, -1.9f, 0}, 0.85f, 0.5f), 1.2f);
 }
 
 float Tibia(vec3 p) {
@@ -78,8 +78,8 @@ float Tibia(vec3 p) {
 }
 
 float Fibula(vec3 p) {
-    const Curve shaft{{{12.4f, 43.0f, -3.2f, 1.10f},
-                       {12.5f, 41.0f, -3.3f, 0.75f},
+    const Curve shaft{{{12.4f, 43.2f, -3.2f, 1.10f},
+                       {12.5f, 40.6f, -3.3f, 0.78f},
                        {12.2f, 33.0f, -3.5f, 0.62f},
                        {11.4f, 20.0f, -3.4f, 0.62f},
                        {10.9f, 11.0f, -3.0f, 0.78f},

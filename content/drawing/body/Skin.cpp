@@ -4,33 +4,6 @@
 
 namespace Drawing {
 
-namespace {
-
-float Chest(vec3 p, vec3 left) {
-    float chest = Ellipsoid(p - vec3(0, 132.5f, 0.6f), {17.0f, 17.0f, 11.6f});
-    chest = Join(chest, Ellipsoid(left - vec3(7.4f, 134.5f, 6.2f), {8.6f, 6.6f, 5.0f}), 5.0f);
-    chest = Join(chest, Ellipsoid(p - vec3(0, 112, 0.5f), {14.4f, 18.0f, 10.2f}), 5.0f);
-    return Join(chest, Ellipsoid(left - vec3(10, 134, -5), {7.5f, 12.0f, 6.5f}), 3.5f);
-}
-
-float Arm(vec3 left) {
-    const vec3 middle(24.4f, 104.0f, 0.8f);
-    const float upper = Rod(left, {19.8f, 139.0f, -1.4f}, {22.2f, 118.0f, -1.2f}, 4.9f, 4.3f);
-    const float arm = Join(upper, Rod(left, {22.6f, 116.0f, -1.4f}, middle, 4.3f, 4.2f), 3.0f);
-    return Join(arm, Rod(left, middle, {28.0f, 87.0f, 3.6f}, 4.1f, 2.6f), 2.0f);
-}
-
-float Body(vec3 p) {
-    const vec3 left = OnLeft(p);
-    const float neck = Rod(p, {0, 156.5f, 1.2f}, {0, 145.5f, -0.8f}, 5.7f, 6.3f);
-    const float slope = Rod(left, {2.6f, 151.0f, -2.2f}, {13.5f, 144.4f, -3.0f}, 3.4f, 3.3f);
-    const float shoulder = Ellipsoid(left - vec3(19.2f, 140.4f, -1.4f), {5.3f, 6.6f, 5.6f});
-    const float trunk = Join(Join(neck, slope, 4.5f), Chest(p, left), 5.0f);
-    return Join(Join(trunk, shoulder, 4.0f), Arm(left), 2.6f);
-}
-
-} // namespace
-
 float HeadSkin(vec3 p) {
     const vec3 left = OnLeft(p);
     float head = Braincase(p) - 0.75f;
@@ -52,9 +25,9 @@ float HeadAndNeckSkin(vec3 p) {
     return Join(HeadSkin(p), Rod(p, {0, -8, -1.5f}, {0, -24, -3}, 5.6f, 6.0f), 2.2f);
 }
 
-Mesh MakeSkin(float cell) {
-    const auto skin = [](vec3 p) { return Join(HeadSkin(p - HeadAt), Body(p), 2.2f); };
-    return Polygonise(skin, {{-33, 84, -16}, {33, 178, 18}}, cell, 3.0f);
+Mesh MakeSkin(float cell, Sex sex) {
+    const auto skin = [sex](vec3 p) { return Join(HeadSkin(p - HeadAt), Figure(p, sex), 2.2f); };
+    return Polygonise(skin, {{-42, -1.5f, -17}, {42, 178, 20}}, cell, 3.0f);
 }
 
 } // namespace Drawing

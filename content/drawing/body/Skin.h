@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/drawing/body/Figure.h"
 #include "content/drawing/body/Part.h"
 
 namespace Drawing {
@@ -7,8 +8,7 @@ namespace Drawing {
 /// Head and the beginning of the neck, in the skull's space.
 float HeadSkin(vec3 p);
 
-/// Down to the hips and wrists.
-Mesh MakeSkin(float cell);
+Mesh MakeSkin(float cell, Sex sex = Sex::Male);
 
 /// Head and neck alone, in the skull's space.
 float HeadAndNeckSkin(vec3 p);

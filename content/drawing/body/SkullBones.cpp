@@ -74,15 +74,15 @@ constexpr struct {
     bool isPair;
     Bounds bounds;
 } Bones[] = {
-    {"01120050", NasalRegion, true, {{-0.1f, -5.5f, 6.5f}, {1.6f, -1.5f, 10}}},
+    {"01120050", NasalRegion, true, {{-0.4f, -5.5f, 6.5f}, {1.6f, -1.5f, 10}}},
     {"01120030", ZygomaticRegion, true, {{2.8f, -8, 1}, {8.2f, -1, 9}}},
-    {"01120040", MaxillaRegion, true, {{-0.1f, -10.5f, 1}, {6.5f, -1, 10}}},
+    {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}},
     {"01130050", EthmoidRegion, false, {{-2, -8, 0.5f}, {2, -1.5f, 8.5f}}},
     {"01130020", FrontalRegion, false, {{-7.5f, -3.5f, 0}, {7.5f, 8.5f, 10}}},
     {"01120020", TemporalRegion, true, {{1.5f, -10, -5.5f}, {8.5f, 2.5f, 4.5f}}},
     {"01130030", OccipitalRegion, false, {{-7.5f, -9, -10.5f}, {7.5f, 5.5f, 2.5f}}},
     {"01130040", SphenoidRegion, false, {{-7.5f, -9, 0}, {7.5f, 1.5f, 7}}},
-    {"01120010", ParietalRegion, true, {{-0.1f, -6, -10}, {8, 8.5f, 5}}},
+    {"01120010", ParietalRegion, true, {{-0.4f, -6, -10}, {8, 8.5f, 5}}},
 };
 
 constexpr float HalfSuture = 0.006f;
@@ -97,6 +97,17 @@ float BoneShape(vec3 p, int index) {
         region = max(region, -wavy.x);
     // The skull's formula is long, and most places belong to other bones.
     return region > 0.8f ? region : Overlap(HollowSkull(p), region + HalfSuture, 0.06f);
+}
+
+/// It lies before the third vertebra of the neck. In the body's space.
+float Hyoid(vec3 p) {
+    const vec3 left = OnLeft(p - vec3(0, 152.6f, 5.4f));
+    const Curve horn{{{0, 0, 1.3f, 0.48f},
+                      {1.2f, 0.05f, 0.7f, 0.40f},
+                      {1.8f, 0.3f, -0.8f, 0.20f},
+                      {2.1f, 0.7f, -2.5f, 0.22f}}};
+    return Join(Around(left, horn, 12), Rod(left, {1.25f, 0.2f, 0.6f}, {1.45f, 0.8f, 0.3f}, 0.2f, 0.12f),
+                0.2f);
 }
 
 } // namespace
@@ -121,6 +132,8 @@ Parts MakeJaw(float cell) {
     Mesh jaw = Polygonise(Jaw, {{-7, -14.5f, -1}, {7, -3.5f, 10}}, cell);
     jaw.Polish(3);
     Parts parts = {{jaw.Transformed(closed), Tissue::Bone, "01130010"}};
+    const Mesh hyoid = Polygonise(Hyoid, {{-3, 151.5f, 2}, {3, 154.5f, 7.8f}}, min(cell, 0.1f));
+    parts.push_back({hyoid, Tissue::Bone, "01230010"});
     for (const TeethRow row : {TeethRow::Upper, TeethRow::Lower}) {
         const bool isUpper = row == TeethRow::Upper;
         for (int i = 0; i < TeethOfOneSide; ++i) {

@@ -7,7 +7,7 @@ namespace Drawing {
 /// The bones of braincase and face.
 Parts MakeSkull(float cell);
 
-/// The lower jaw and all teeth.
+/// The lower jaw, all teeth and the hyoid bone.
 Parts MakeJaw(float cell);
 
 } // namespace Drawing

@@ -28,11 +28,11 @@ Vertebra Measure(int index) {
     const auto& heights = VertebraHeights();
     const float gap = index + 1 < AllVertebrae ? heights[index] - heights[index + 1] : 3.5f;
     if (index < NeckVertebrae)
-        return {Region::Neck, 1.15f + 0.06f * index, gap * 0.385f, gap};
+        return {Region::Neck, 1.15f + 0.06f * index, gap * 0.41f, gap};
     const int below = index - NeckVertebrae;
     if (below < ChestVertebrae)
-        return {Region::Chest, 1.38f + 0.065f * below, gap * 0.385f, gap};
-    return {Region::Loin, 2.25f + 0.07f * (below - ChestVertebrae), gap * 0.36f, gap};
+        return {Region::Chest, 1.38f + 0.065f * below, gap * 0.41f, gap};
+    return {Region::Loin, 2.25f + 0.07f * (below - ChestVertebrae), gap * 0.395f, gap};
 }
 
 std::string VertebraId(int index) {
@@ -107,7 +107,7 @@ Mesh MakeVertebra(const Vertebra& v, float cell) {
 }
 
 Mesh MakeDisc(const Vertebra& above, float cell) {
-    const float r = above.radius, half = above.gap * 0.15f;
+    const float r = above.radius, half = above.gap * 0.5f - above.halfHeight;
     const auto disc = [=](vec3 p) {
         return Plate(length(vec2(p.x, p.z * 1.18f)) - r, std::abs(p.y) - half, 0.1f);
     };

@@ -8,7 +8,7 @@ namespace Drawing {
 
 namespace {
 
-constexpr float Error = 0.01f; // centimetres
+constexpr float Error = 0.022f; // centimetres
 
 std::vector<std::uint32_t> Simplified(const Mesh& mesh) {
     std::vector<std::uint32_t> corners;

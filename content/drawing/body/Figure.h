@@ -1,0 +1,12 @@
+#pragma once
+
+#include "content/drawing/shapes/Distance.h"
+
+namespace Drawing {
+
+enum class Sex { Male, Female };
+
+/// The skin below the head, in the body's space.
+float Figure(vec3 p, Sex sex);
+
+} // namespace Drawing
