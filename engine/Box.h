@@ -18,4 +18,15 @@ struct Box {
     Vector3 HalfSize() const { return Size() * 0.5f; }
 };
 
+/// Around all corners, seen in another space.
+inline Box BoundsOf(const Box& box, const Matrix4& toSpace) {
+    Box bounds;
+    for (int corner = 0; !box.IsEmpty() && corner < 8; ++corner) {
+        const Vector3 point(corner & 1 ? box.high.x : box.low.x, corner & 2 ? box.high.y : box.low.y,
+                            corner & 4 ? box.high.z : box.low.z);
+        bounds.Add(Vector3(toSpace * Vector4(point, 1)));
+    }
+    return bounds;
+}
+
 } // namespace Engine

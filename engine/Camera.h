@@ -29,6 +29,7 @@ public:
     int Order() const { return _order; }
     bool Clears() const { return _clears; }
     /// Vertical, in degrees.
+    float FieldOfView() const { return _fieldOfView; }
     void SetFieldOfView(float degrees);
     void SetOrthographic(bool orthographic, float halfHeight);
     /// Draws there instead of on the screen; null brings it back.

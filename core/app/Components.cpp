@@ -2,10 +2,12 @@
 
 #include "accounts/login/LoginReferencies.h"
 #include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
+#include "anatomy/AnatomyModuleManager.h"
 #include "core/Components.h"
 #include "core/app/MenuModule.h"
 #include "core/app/PurgeBundles.h"
 #include "engine/ui/Components.h"
+#include "interaction/Components.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/Components.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
@@ -17,8 +19,10 @@ void RegisterAllComponents() {
     Engine::RegisterInterfaceComponents();
     RegisterCoreComponents();
     RegisterUiComponents();
-    Engine::RegisterComponents<LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
-                               LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles>();
+    RegisterInteractionComponents();
+    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, LoginReferencies, LoginScreen_UI_RandomImageSeq,
+                               LobbyCanvasRefereces, LobbyManager, MenuCanvas, MenuModule, NetworkManager,
+                               PurgeBundles>();
 }
 
 } // namespace Brantor

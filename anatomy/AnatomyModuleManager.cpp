@@ -1,0 +1,286 @@
+#include "anatomy/AnatomyModuleManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "core/app/AppManager.h"
+#include "core/app/MenuModule.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/scheduling/FeaturesInitializer.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/Camera.h"
+#include "engine/ScriptPlayer.h"
+#include "interaction/BonePartSelectableOnlyDemo.h"
+#include "interaction/CameraController.h"
+#include "interaction/LabelControllerPC.h"
+#include "interaction/ModelTransformInteractionControllerMobile.h"
+#include "interaction/ModelTransformInteractionControllerPC.h"
+#include "interaction/PartToolsManager.h"
+#include "interaction/PcZoomController.h"
+#include "interaction/PivotController.h"
+#include "interaction/Vit_MobileInteractorController.h"
+#include "interaction/Vit_MouseInteractorController.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/services/ScreenTransitionUIManager.h"
+
+#include <functional>
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+Handle<AnatomyModuleManager> s_instance;
+
+void ForceDeselect() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (!selection || SelectionController::s_MultiSelectionEnabled())
+        return;
+    selection->DeselectSelectedPart();
+    if (const Handle<AnatomyModuleManager> module = s_instance;
+        module && module->ModelTransformInteractionControllerNonVrBase)
+        module->ModelTransformInteractionControllerNonVrBase->SetTransformToRotateAround(nullptr);
+}
+
+} // namespace
+
+Handle<AnatomyModuleManager> AnatomyModuleManager::Instance() { return s_instance; }
+
+void AnatomyModuleManager::OnCreated() {
+    if (s_instance)
+        return Destroy();
+    s_instance = this;
+}
+
+void AnatomyModuleManager::OnStarted() {
+    CoroutineInvoker::Instance()->EnlistSequenceFeature(InitializeFeature());
+}
+
+Routine AnatomyModuleManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    const Handle<AppManager> app = AppManager::Instance();
+    ScreenTransitionUIManager::Instance()->TurnScreenOff(0);
+    _modelMode = app->_IsVR() ? ModelModes::None : ModelModes::Model;
+    _PlayerController = app->_PlayerController;
+    CreateModelHolder();
+    co_await StartPlayerController();
+
+    const Handle<LoadingUIManager> loadingScreen = LoadingUIManager::Instance();
+    loadingScreen->OpenLoadingScreen(true, "1/3", "");
+    co_await StartManagers();
+    loadingScreen->SetTotalProgress("2/3");
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        camera->ResetCamera(false);
+    co_await ConnectManagers();
+    co_await Object().Get<MenuModule>()->InitializeFeature();
+    FinishStart();
+}
+
+void AnatomyModuleManager::CreateModelHolder() {
+    const Handle<AppManager> app = AppManager::Instance();
+    const Template& holder = app->_IsVR()       ? _vrModelHolder
+                             : app->_IsMobile() ? _mobileModelHolder
+                                                : _pcModelHolder;
+    _ModelHolder = holder.Instantiate(Scene());
+}
+
+Routine AnatomyModuleManager::StartPlayerController() {
+    const Handle<AppManager> app = AppManager::Instance();
+    SceneObject& player = *_PlayerController;
+    if (app->_IsVR() || app->_IsMobile()) {
+        if (const Handle<FeaturesInitializer> features = player.FindInChildren<FeaturesInitializer>())
+            co_await features->InitializeFeature();
+        if (const auto interactor = player.FindInChildren<Vit_MobileInteractorController>())
+            interactor->OnForceDeselect = [] { ForceDeselect(); };
+    } else {
+        co_await player.Get<Vit_MouseInteractorController>()->InitializeFeature(
+            [](const Handle<Vit_MouseInteractorController>& interactor) {
+                interactor->OnForceDeselect = [] {
+                    ForceDeselect();
+                    ModelTransformInteractionControllerPC::s_HasFocusedPart() = false;
+                };
+            });
+        co_await player.Get<PcZoomController>()->InitializeFeature();
+    }
+    if (const Handle<PivotController> pivot = player.Get<PivotController>())
+        co_await pivot->InitializeFeature(
+            [this](const Handle<PivotController>& started) { _pivotController = started; });
+}
+
+Routine AnatomyModuleManager::StopPlayerController() {
+    SceneObject& player = *_PlayerController;
+    if (const auto interactor = player.Get<Vit_MouseInteractorController>();
+        interactor && !AppManager::Instance()->_IsMobile()) {
+        co_await interactor->DestroyFeature();
+        co_await player.Get<PcZoomController>()->DestroyFeature();
+    } else if (const Handle<FeaturesInitializer> features = player.FindInChildren<FeaturesInitializer>()) {
+        co_await features->DestroyFeature();
+    }
+    if (_pivotController)
+        co_await _pivotController->DestroyFeature();
+}
+
+Routine AnatomyModuleManager::StartModel() {
+    co_await AnatomyDataManager::Instance()->InitializeFeature({}, {}, {}, {},
+                                                               {Handle(_ModelHolder->Transform())});
+    co_await RegionalManager::Instance()->InitializeFeature();
+    co_await SystemsManager::Instance()->InitializeFeature();
+}
+
+bool AnatomyModuleManager::IsEmpty() {
+    return AnatomyDataManager::Instance()->_SpawnedSystems.IsEmpty() &&
+           !SystemsManager::Instance()->_SkinOutlineIsOn();
+}
+
+Routine AnatomyModuleManager::StartModelTransform() {
+    const auto giveToPivot = [this] {
+        if (_pivotController)
+            _pivotController->_interactionControllerNonVrBase = ModelTransformInteractionControllerNonVrBase;
+    };
+    if (const auto mouse = _ModelHolder->Get<ModelTransformInteractionControllerPC>())
+        co_await mouse->InitializeFeature([](const auto& model) { model->_IsInteractionBlocked = IsEmpty; },
+                                          giveToPivot);
+    else if (const auto touch = _ModelHolder->Get<ModelTransformInteractionControllerMobile>())
+        co_await touch->InitializeFeature(giveToPivot);
+}
+
+Routine AnatomyModuleManager::StopModelTransform() {
+    if (const auto mouse = _ModelHolder->Get<ModelTransformInteractionControllerPC>())
+        co_await mouse->DestroyFeature();
+    else if (const auto touch = _ModelHolder->Get<ModelTransformInteractionControllerMobile>())
+        co_await touch->DestroyFeature();
+}
+
+Routine AnatomyModuleManager::StartManagers() {
+    std::vector<Routine> starts;
+    starts.push_back(StartModel());
+    starts.push_back(PartToolsManager::s_Instance()->InitializeFeature());
+    starts.push_back(StartModelTransform());
+    co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(starts));
+}
+
+Routine AnatomyModuleManager::ConnectManagers() {
+    co_await NextFrame();
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    data->ActionOnNewPart = [](SceneObject& object, const std::string& id, PartState& part, bool isSubPart) {
+        if (s_instance)
+            s_instance->AssignPartSelectionScript(object, id, part, isSubPart);
+    };
+    data->FadeOutPartInScene.Add(*this, [](const std::string& id) {
+        if (const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController())
+            fade->ForceFadeOutPart(id);
+    });
+}
+
+void AnatomyModuleManager::AssignPartSelectionScript(SceneObject& object, const std::string& id,
+                                                     PartState& partState, bool isSubPart) {
+    if (AppManager::Instance()->_IsVR())
+        return;
+    BonePartSelectableOnlyDemo& part = object.Add<BonePartSelectableOnlyDemo>();
+    part._IsSubPart = isSubPart;
+    part.Initialize(id, partState);
+    if (!_pivotController)
+        return;
+    part.OnSelectNotifyPivot.Add(*_pivotController, [pivot = _pivotController](Engine::Transform& target) {
+        pivot->SelectTransformToRotateAround(target);
+    });
+    part.OnDeSelectNotifyPivot.Add(*_pivotController, [pivot = _pivotController](Engine::Transform& target) {
+        pivot->DeselectTransformToRotateAround(target);
+    });
+}
+
+void AnatomyModuleManager::FinishStart() {
+    _InitializationFinished = true;
+    ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
+    LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) {
+        screen.SetTotalProgress("");
+        screen.SetProgressDescription("");
+    });
+    const auto closeLoadingScreen = [] { LoadingUIManager::Instance()->CloseLoadingScreen(); };
+    if (AppManager::Instance()->_IsVR())
+        return closeLoadingScreen();
+    SystemsManager::Instance()->EnableSystem(true, "S01", closeLoadingScreen);
+}
+
+void AnatomyModuleManager::PutAway(ModelModes shown) {
+    if (shown == ModelModes::Model)
+        AnatomyDataManager::Instance()->DeleteAndCacheSpawnedParts();
+}
+
+void AnatomyModuleManager::ChangeModelMode(ModelModes modelMode, Action<> onComplete) {
+    if (modelMode == _modelMode)
+        return onComplete();
+    if (modelMode == ModelModes::None)
+        _ClosePartToolsPanel();
+    PutAway(_modelMode);
+    if (modelMode == ModelModes::Model)
+        AnatomyDataManager::Instance()->SelectModelMode(onComplete);
+    else
+        onComplete();
+    _modelMode = modelMode; // those above still see the old one
+    _OnModeChange(modelMode);
+}
+
+void AnatomyModuleManager::ResetAnatomy() {
+    LoadingUIManager::Instance()->EnableLoadingScreen(true);
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    systems->_SystemLock = false; // else nothing would come back
+    AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
+    RegionalManager::Instance()->ResetRegional();
+    _ResetToolsUI();
+    SetModelModeAndNotifyUI(ModelModes::Model);
+    ResetModelHolder(false);
+    systems->ResetMuscleLevel();
+    LoadingUIManager::Instance()->EnableLoadingScreen(true); // the mode may have taken it away
+    systems->EnableSystem(true, "S01", [] { LoadingUIManager::Instance()->EnableLoadingScreen(false); });
+}
+
+void AnatomyModuleManager::ResetModelHolder(bool isHardReset, Action<> onComplete) {
+    constexpr float Duration = 1;
+    const Handle<Engine::Transform> holder = _ModelHolder->Transform();
+    const auto scaleAndResetCamera = [holder, isHardReset](const Vector3& scale) {
+        if (holder)
+            holder->SetLocalScale(scale);
+        if (const Handle<CameraController> camera = CameraController::s_Instance())
+            camera->ResetCamera(isHardReset);
+    };
+    std::vector<Routine> steps;
+    steps.push_back(LerpFunctions::LerpWorldPosition(holder, Vector3(0), Duration));
+    steps.push_back(LerpFunctions::LerpWorldRotation(holder, Quaternion(1, 0, 0, 0), Duration));
+    steps.push_back(
+        LerpFunctions::LerpVector3(holder->LocalScale(), Vector3(1), Duration, scaleAndResetCamera));
+    CoroutineInvoker::Instance()->RunConcurrentCoroutines(
+        std::move(steps), [self = Handle(this), onComplete] {
+            if (self && self->ModelTransformInteractionControllerNonVrBase)
+                self->ModelTransformInteractionControllerNonVrBase->ResetTargetPosition();
+            onComplete();
+        });
+}
+
+void AnatomyModuleManager::CacheModelHolderAndCameraPos() {
+    _ModelHolderPos = _ModelHolder->Transform().Position();
+    _ModelHolderRot = ToEuler(_ModelHolder->Transform().Rotation());
+    _CameraZoomPos = CameraController::s_Instance()->GetCurrentCameraPosition();
+}
+
+void AnatomyModuleManager::ApplyModelHolderAndCameraPos() {
+    _ModelHolder->Transform().SetPosition(_ModelHolderPos);
+    _ModelHolder->Transform().SetRotation(FromEuler(_ModelHolderRot));
+    CameraController::s_Instance()->SetCameraPosition(_CameraZoomPos);
+}
+
+Routine AnatomyModuleManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    _ModelHolder->SetActive(false);
+    co_await StopPlayerController();
+    co_await StopModelTransform();
+    co_await PartToolsManager::s_Instance()->DestroyFeature();
+    co_await SystemsManager::Instance()->DestroyFeature();
+    co_await RegionalManager::Instance()->DestroyFeature();
+    co_await AnatomyDataManager::Instance()->DestroyFeature();
+    _ModelHolder->Destroy();
+    s_instance = nullptr;
+    co_await Object().Get<MenuModule>()->DestroyFeature(); // with this object
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,309 @@
+#include "anatomy/SystemsManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/RegionalManager.h"
+#include "core/app/AppManager.h"
+#include "core/content/RemoteContentLoader.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Material.h"
+#include "engine/MeshCollider.h"
+#include "engine/MeshRenderer.h"
+#include "engine/Text.h"
+#include "interaction/ISelectable.h"
+#include "interaction/PartToolsManager.h"
+#include "ui/themes/ThemeManager.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+using Brantor::AppManager;
+using Brantor::AppModule;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+constexpr const char *Bones = "S01", *Muscles = "S03", *Skin = "S15";
+
+bool IsUltrasound() { return AppManager::Instance()->_AppModule == AppModule::Ultrasound; }
+
+/// A part's id a line; what follows a "_" is a comment.
+std::vector<std::string> ReadLayer(const std::string& text) {
+    std::vector<std::string> ids;
+    for (const std::string_view line : Lines(text))
+        ids.emplace_back(SplitOnce(line, '_').first);
+    return ids;
+}
+
+bool IsComplete(const SubSystemState& state, const SubSystemInfo& info) {
+    return state._PartIds.size() == info._PartListIds.size();
+}
+
+} // namespace
+
+Handle<SystemsManager> SystemsManager::Instance() { return Runtime::Current().Single<SystemsManager>(); }
+
+Routine SystemsManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    for (int layer = 0; layer < Layers; ++layer)
+        co_await RemoteContentLoader::LoadAsset<std::string>(
+            "Assets/Musclegroups/Muscle" + std::to_string(layer + 1) + ".txt",
+            [this, layer](const std::string& text) { _filter[std::size_t(layer)] = ReadLayer(text); });
+    co_await RemoteContentLoader::LoadAsset<Material>(
+        "Assets/3DVitraneAssets/SkinOutline.mat",
+        [this](const Material& material) { _skinmaterial = std::make_shared<const Material>(material); });
+    if (!IsUltrasound())
+        CreateOutlineHolders();
+    ThemeManager::Instance()->AddThemeAction(
+        *this, [this](const UITheme& theme) { ApplyThemeToOutlineMaterial(theme); });
+    _MuscleLevel = IsUltrasound() ? Layers - 1 : 0;
+
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    data->OnModelModeSelected.Add(*this, [this] { ShowOutlines(_skinOutlineIsOn); });
+    data->OnModelModeCached.Add(*this, [this] { ShowOutlines(false); });
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnChangeGender.Add(
+        *this, [this](Gender gender, const Action<>& oncomplete) { ChangeModelGender(gender, oncomplete); });
+    regional->OnSpawnRegionalFromTextAsset.Add(
+        *this, [this](Gender gender) { CorrectSubSystemActiveState(gender); });
+    co_await NextFrame();
+}
+
+Routine SystemsManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    Runtime::Current().Drop<SystemsManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void SystemsManager::EnableSystem(bool status, const std::string& system, Action<> onComplete) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const SystemInfo* info = data->_systemInfos.Find(system);
+    if (!info)
+        return onComplete();
+    if (_SystemLock) {
+        data->SetSystemActive(system, status);
+        return onComplete();
+    }
+    if (status)
+        return ShowSystem(*info, std::move(onComplete));
+    HideSystem(*info);
+    onComplete();
+}
+
+void SystemsManager::HideSystem(const SystemInfo& system) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    FeatureMapsOnDisableSystem(system._Id);
+    const Handle<SelectionController> selected = PartToolsManager::s_SelectionController();
+    if (selected && data->_SpawnedSystems.contains(system._Id))
+        selection = selected->_SelectedPartId();
+    data->DespawnParts(system._PartListIds, false); // also those that are on their way
+}
+
+void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    for (const std::string& id : system._PartListIds) {
+        const Handle<PartState> part = data->GetPartState(id);
+        if (!part)
+            continue;
+        part->SetFade(false);
+        part->Reinitialize();
+    }
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems,
+                                               system._PartListIds, [this, id = system._Id, onComplete] {
+                                                   FinishShowing(id);
+                                                   onComplete();
+                                               });
+    data->SetSystemActive(system._Id, true);
+}
+
+void SystemsManager::FinishShowing(const std::string& systemId) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    if (!data->_SpawnedSystems.contains(systemId))
+        return; // switched off meanwhile
+    for (const auto& [id, state] : data->_SpawnedSubSystems) {
+        const SubSystemInfo* info = data->_subSystemInfos.Find(id);
+        if (info->_ParentSystemId == systemId && info->_Gender != Gender::SHARED)
+            state->SetSubSystemActive(info->_Gender == _SystemGender);
+    }
+    if (systemId == Muscles)
+        HideUpperLayers();
+    FeatureMapsOnEnableSystem(systemId);
+    if (systemId == Bones)
+        ChangePartToolsUIOnSelection();
+}
+
+void SystemsManager::ChangePartToolsUIOnSelection() {
+    const Handle<SelectionController> selected = PartToolsManager::s_SelectionController();
+    if (!selected || SelectionController::s_MultiSelectionEnabled() || selected->AreAnyPartsSelected())
+        return;
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(selection);
+    if (const Handle<ISelectable> script =
+            part && part->_PartObject ? part->_PartObject->Get<ISelectable>() : nullptr)
+        script->OnSelect();
+}
+
+void SystemsManager::ChangeModelGender(Gender gender, Action<> oncomplete) {
+    _SystemGender = gender;
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    RegionalManager::SubSystems respawned;
+    for (const auto& [id, state] : data->_SpawnedSubSystems) {
+        const SubSystemInfo* info = data->_subSystemInfos.Find(id);
+        if (info->_Gender == Gender::SHARED)
+            continue;
+        const auto* opposite = data->_SpawnedSubSystems.Find(info->_OppositeGenderId);
+        if (opposite && IsComplete(*state, *info) &&
+            IsComplete(**opposite, *data->_subSystemInfos.Find(info->_OppositeGenderId)))
+            state->SetSubSystemActive(info->_Gender == gender);
+        else if (info->_Gender != gender)
+            respawned.push_back(state);
+    }
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->SpawnWholeOppositeGender(respawned, gender, std::move(oncomplete));
+    regional->SetRegionalGenderMode(gender);
+    if (_maleSkinOutLine && _femaleSkinOutLine) {
+        _maleSkinOutLine->SetActive(gender == Gender::MALE);
+        _femaleSkinOutLine->SetActive(gender == Gender::FEMALE);
+    }
+    ChangeGenderNotifyUI(gender);
+}
+
+void SystemsManager::CorrectSubSystemActiveState(Gender gender) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    for (const auto& [id, state] : data->_SpawnedSubSystems) {
+        const Gender own = data->_subSystemInfos.Find(id)->_Gender;
+        if (own != Gender::SHARED)
+            state->SetSubSystemActive(own == gender);
+    }
+}
+
+int SystemsManager::LayerOf(const std::string& partId) const {
+    for (int layer = Layers - 1; layer >= 0; --layer) {
+        if (std::ranges::find(_filter[std::size_t(layer)], partId) != _filter[std::size_t(layer)].end())
+            return layer;
+    }
+    return -1;
+}
+
+void SystemsManager::ShowLayer(int layer, bool isShown) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    if (!data->_SpawnedSystems.contains(Muscles))
+        return;
+    for (const std::string& id : _filter[std::size_t(layer)]) {
+        const auto* part = data->_SpawnedParts.Find(id);
+        if (part && LayerOf(id) == layer)
+            isShown ? (*part)->Reinitialize() : (*part)->HidePart();
+    }
+}
+
+void SystemsManager::HideUpperLayers() {
+    for (int layer = Layers - 1; layer > _MuscleLevel; --layer)
+        ShowLayer(layer, false);
+}
+
+void SystemsManager::SetMuscleLevel(int muscleLevel) {
+    _MuscleLevel = std::clamp(muscleLevel, 0, Layers - 1);
+    HideUpperLayers();
+    OnMuscleLevelChanged(_MuscleLevel);
+}
+
+void SystemsManager::AddMuscleLevel() {
+    if (_MuscleLevel < Layers - 1)
+        ShowLayer(++_MuscleLevel, true);
+    OnMuscleLevelChanged(_MuscleLevel);
+}
+
+void SystemsManager::RemoveMuscleLevel() {
+    if (_MuscleLevel > 0)
+        ShowLayer(_MuscleLevel--, false);
+    OnMuscleLevelChanged(_MuscleLevel);
+}
+
+void SystemsManager::GetHighestIndexofMusclesLevel(const Ids& ids) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    _MuscleLevel = 0;
+    for (const std::string& id : ids) {
+        if (!id.starts_with("N03"))
+            continue;
+        _MuscleLevel = std::max(_MuscleLevel, LayerOf(id));
+        if (const auto* part = data->_SpawnedParts.Find(id))
+            (*part)->Reinitialize();
+    }
+    OnMuscleLevelChanged(_MuscleLevel);
+}
+
+void SystemsManager::CreateOutlineHolders() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const SystemInfo* skin = data->_systemInfos.Find(Skin);
+    if (!skin || !data->_ModelHolder())
+        return;
+    Scene& scene = Runtime::Current().Scene();
+    const auto create = [&](const std::string& name, Transform& parent, const Vector3& position,
+                            const Vector3& degrees) {
+        SceneObject& holder = scene.Create(name, &parent);
+        holder.Transform().SetLocalPosition(position);
+        holder.Transform().SetLocalEuler(degrees);
+        holder.SetActive(false);
+        return Object(holder);
+    };
+    const Vector3 offset = AnatomyModuleManager::_ModelOffset;
+    _maleSkinOutLine = create("MaleOutLine", *data->_ModelHolder(), offset, Vector3(0));
+    _femaleSkinOutLine = create("FemaleOutLine", *data->_ModelHolder(), offset, Vector3(0));
+    for (const std::string& id : skin->_SubsystemListIds) {
+        const SubSystemInfo* info = data->_subSystemInfos.Find(id);
+        if (!info)
+            continue;
+        const Object& sex = info->_Gender == Gender::MALE ? _maleSkinOutLine : _femaleSkinOutLine;
+        subsystemSkinOutLines[id] = create(id, sex->Transform(), info->_LocalPosition, info->_LocalRotation);
+    }
+    CoroutineInvoker::Instance()->EnlistSequenceFeature(SpawnSkinOutline());
+}
+
+Routine SystemsManager::SpawnSkinOutline() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const SystemInfo* skin = data->_systemInfos.Find(Skin);
+    std::map<std::string, PartInfo> parts; // the registry may go before they come
+    for (const std::string& id : skin->_PartListIds) {
+        if (const PartInfo* info = data->_partInfos.Find(id))
+            parts.emplace(id, *info);
+    }
+    const auto place = [self = Handle(this)](SceneObject& object, const PartInfo& info, int) {
+        const Object holder = self ? self->subsystemSkinOutLines[info._SubSystemId] : nullptr;
+        if (!holder)
+            return object.Destroy();
+        object.Transform().SetParent(&holder->Transform());
+        object.Transform().SetLocalPosition(info._LocalPosition);
+        object.Transform().SetLocalEuler(info._LocalRotation);
+        object.Get<MeshCollider>()->Destroy(); // one reaches through it
+        if (self->_skinmaterial)
+            object.Get<MeshRenderer>()->SetMaterial(self->_skinmaterial);
+    };
+    co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
+        skin->_PartListIds, std::move(parts),
+        [](const auto& infos, const std::string& id) { return infos.at(id)._Address; }, place);
+}
+
+void SystemsManager::ApplyThemeToOutlineMaterial(const UITheme& theme) {
+    if (!_skinmaterial)
+        return;
+    Material painted = *_skinmaterial;
+    painted.Set("_OutlineColor", theme._SkinOutLineColor);
+    painted.Set("_EdgeLightColor", theme._SkinOutLineColorEdge);
+    _skinmaterial = std::make_shared<const Material>(std::move(painted));
+    for (const auto& [id, holder] : subsystemSkinOutLines) {
+        for (const Handle<MeshRenderer>& skin :
+             holder ? holder->FindAllInChildren<MeshRenderer>(Inactive::Include)
+                    : std::vector<Handle<MeshRenderer>>())
+            skin->SetMaterial(_skinmaterial);
+    }
+}
+
+void SystemsManager::ShowOutlines(bool areShown) {
+    for (const auto& [id, holder] : subsystemSkinOutLines) {
+        if (holder)
+            holder->SetActive(areShown);
+    }
+}
+
+void SystemsManager::SetSubSystemsOutlineActive(bool status) {
+    ShowOutlines(status);
+    _skinOutlineIsOn = status;
+}

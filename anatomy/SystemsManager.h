@@ -1,0 +1,88 @@
+#pragma once
+
+#include "anatomy/BodyRecords.h"
+#include "core/scheduling/IFeature.h"
+#include "engine/Event.h"
+#include "engine/SceneObject.h"
+
+#include <array>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Engine {
+class Material;
+} // namespace Engine
+struct UITheme;
+
+/// Which body systems are shown, of which sex the model is, how many layers of muscles can be seen, and
+/// whether the skin's outline is drawn around them.
+class SystemsManager : public Engine::Tracked, public Brantor::Scheduling::Coroutines::IFeature {
+public:
+    using Gender = Brantor::Anatomy::Gender;
+    using Ids = std::vector<std::string>;
+
+    /// Made on first use; each opening of a module has its own.
+    static Engine::Handle<SystemsManager> Instance();
+
+    /// Switched on again before it has gone, or off before it has come, the last wish counts. An unknown
+    /// system still completes.
+    void EnableSystem(bool status, const std::string& system, Engine::Action<> onComplete = {});
+    void ChangeModelGender(Gender gender, Engine::Action<> oncomplete = {});
+    Gender SystemGender() const { return _SystemGender; }
+    /// While set, systems are only shown and hidden, and nothing is loaded or removed.
+    bool _SystemLock = false;
+
+    /// From 0, the deepest layer alone, to 3, all of them.
+    int MuscleLevel() const { return _MuscleLevel; }
+    void SetMuscleLevel(int muscleLevel);
+    void ResetMuscleLevel() { SetMuscleLevel(0); }
+    void AddMuscleLevel();
+    void RemoveMuscleLevel();
+    /// So that all of these can be seen.
+    void GetHighestIndexofMusclesLevel(const Ids& ids);
+
+    bool _SkinOutlineIsOn() const { return _skinOutlineIsOn; }
+    void SetSubSystemsOutlineActive(bool status);
+
+    /// Shows the spawned subsystems of one sex and hides those of the other.
+    void CorrectSubSystemActiveState(Gender gender);
+    /// Selects again what was selected when a system went.
+    void ChangePartToolsUIOnSelection();
+
+    Engine::Action<Gender> ChangeGenderNotifyUI;
+    Engine::Action<int> OnMuscleLevelChanged;
+    Engine::Action<const std::string&> FeatureMapsOnDisableSystem, FeatureMapsOnEnableSystem;
+
+    /// None of the callbacks is called.
+    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+private:
+    static constexpr int Layers = 4;
+    using Object = Engine::Handle<Engine::SceneObject>;
+
+    void ShowSystem(const Brantor::Anatomy::SystemInfo& system, Engine::Action<> onComplete);
+    void HideSystem(const Brantor::Anatomy::SystemInfo& system);
+    void FinishShowing(const std::string& systemId);
+    /// Parts of several layers belong to the outermost.
+    int LayerOf(const std::string& partId) const;
+    void ShowLayer(int layer, bool isShown);
+    void HideUpperLayers();
+    void CreateOutlineHolders();
+    Engine::Routine SpawnSkinOutline();
+    void ApplyThemeToOutlineMaterial(const UITheme& theme);
+    void ShowOutlines(bool areShown);
+
+    Gender _SystemGender = Gender::MALE;
+    int _MuscleLevel = 0;
+    std::string selection; // when a system was last switched off
+    std::array<Ids, Layers> _filter;
+    std::shared_ptr<const Engine::Material> _skinmaterial;
+    Object _maleSkinOutLine, _femaleSkinOutLine;
+    std::map<std::string, Object> subsystemSkinOutLines;
+    bool _skinOutlineIsOn = false;
+};

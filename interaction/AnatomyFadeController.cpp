@@ -1,0 +1,34 @@
+#include "interaction/AnatomyFadeController.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "interaction/PartToolsManager.h"
+
+#include <utility>
+
+namespace Brantor::Anatomy {
+
+void AnatomyFadeController::Fade(bool value) {
+    const Engine::Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    std::vector<std::string> ids = selection->_SelectedPartsIds();
+    if (!SelectionController::s_MultiSelectionEnabled())
+        ids = {selection->_SelectedPartId()};
+    for (const std::string& id : ids)
+        value ? FadeOutPart(id) : FadeInPart(id);
+}
+
+void AnatomyFadeController::FadeOther(bool value) {
+    if (!value) {
+        for (const std::string& id : std::exchange(_fadedOthers, {}))
+            FadeInPart(id);
+        return;
+    }
+    const Engine::Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        if (selection->IsSelected(id) || part->_PartStateData()->_IsFaded)
+            continue;
+        FadeOutPart(id);
+        _fadedOthers.push_back(id);
+    }
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "tools/FadeController.h"
+
+namespace Brantor::Anatomy {
+
+/// Fades the selected parts, or all others.
+class AnatomyFadeController : public FadeController {
+public:
+    void Fade(bool value);
+    /// Switched off, it brings back exactly what it faded.
+    void FadeOther(bool value);
+
+private:
+    std::vector<std::string> _fadedOthers;
+};
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/Event.h"
+
+#include <string>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+class PartState;
+
+/// Hides all but the selected parts and flies there, and brings everything back as it was.
+class IsolateController : public Engine::Tracked {
+public:
+    Engine::Event<PartState&> OnItemHide, OnItemUnHide;
+
+    void Isolate(bool value);
+    bool IsIsolating() const { return _isIsolating; }
+
+private:
+    void HideOthers();
+    void ShowHidden();
+
+    bool _isIsolating = false;
+    std::vector<std::string> _hidden; // by this, so what was hidden before stays so
+};
+
+} // namespace Brantor::Anatomy

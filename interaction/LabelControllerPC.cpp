@@ -1,0 +1,57 @@
+#include "interaction/LabelControllerPC.h"
+
+#include "core/input/InputManager.h"
+#include "core/util/HelperFunctions.h"
+#include "engine/AnchoredRect.h"
+#include "engine/ui/Canvas.h"
+#include "interaction/BonePartSelectableOnlyDemo.h"
+#include "interaction/Vit_InteractorController.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::Input::InputManager;
+using Languages::LanguagesController;
+
+void LabelControllerPC::CreateLabelAndAssignOnCanvas(Engine::Transform& parent) {
+    _labelPanel = _LabelTemplate.Instantiate<LabelPanel>(Scene(), &parent);
+    _labelPanel->Transform().SetSiblingIndex(0);
+    const Handle<ThemeManager> themes = ThemeManager::Instance();
+    themes->AddPanelToThemeCategory("Anatomy", _labelPanel);
+    _labelPanel->IntializeUITheme(themes->_CurrentTheme);
+    _shownId.clear();
+}
+
+void LabelControllerPC::OnLateUpdate(float) {
+    if (!_labelPanel)
+        return;
+    CheckRaycast();
+    if (_labelPanel->IsPanelActive())
+        FollowPointer();
+}
+
+void LabelControllerPC::CheckRaycast() {
+    const auto& hit = Vit_InteractorController::s_MouseRayHit();
+    const Handle<BonePartSelectableOnlyDemo> part =
+        hit && hit->collider && !HelperFunctions::IsPointerOverUIElement()
+            ? hit->collider->Object().Get<BonePartSelectableOnlyDemo>()
+            : nullptr;
+    const bool isNamed = part && !part->Object().Name().starts_with("LN");
+    if (isNamed && part->_Id() != _shownId) {
+        _shownId = part->_Id();
+        _labelPanel->_LabelText->SetText(LanguagesController::Instance()->ReturnTranslationofId(_shownId));
+    }
+    if (isNamed != _labelPanel->IsPanelActive())
+        _labelPanel->SetPanelActive(isNamed, false);
+}
+
+void LabelControllerPC::FollowPointer() {
+    AnchoredRect& label = *AsRect(&_labelPanel->Transform());
+    const float scale = _labelPanel->Object().FindInParents<Canvas>()->Scale();
+    const Vector2 half = label.Size() / 2.0f, room = label.ParentRect()->Size();
+    const Vector2 wanted = (InputManager::s_PointerPos() - MouseOffset) / scale;
+    // All of it stays readable, also at the feet.
+    label.SetAnchoredPosition(glm::clamp(wanted, half, glm::max(room - half, half)));
+}

@@ -1,0 +1,84 @@
+#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+
+#include "engine/Runtime.h"
+#include "multiuser/bus/NetworkManager.h"
+
+#include <algorithm>
+#include <functional>
+
+using namespace Engine;
+
+namespace {
+
+/// `apply` gets how far it has come, from 0 to 1.
+Routine Advance(float duration, Action<float> apply) {
+    for (double begin = Runtime::Current().Time(), now = begin; now < begin + duration;
+         now = Runtime::Current().Time()) {
+        apply(std::clamp(float(now - begin) / duration, 0.0f, 1.0f));
+        co_await NextFrame();
+    }
+    apply(1);
+}
+
+} // namespace
+
+void ModelTransformInteractionControllerNonVrBase::SetTargetPosition(Handle<Engine::Transform> target) {
+    NullTarget = !target;
+    if (target)
+        positionToRotateAround = target->Position();
+}
+
+void ModelTransformInteractionControllerNonVrBase::SetTransformToRotateAround(
+    Handle<Engine::Transform> target) {
+    _transformToRotateAround = target;
+    if (target)
+        positionToRotateAround = target->Position();
+}
+
+ModelHolderNonVRTransformValues
+ModelTransformInteractionControllerNonVrBase::GetModelHolderTransformValues() const {
+    return {Transform().Position(), Transform().Rotation(), Transform().LocalScale()};
+}
+
+void ModelTransformInteractionControllerNonVrBase::SetModelHolderTransformValues(
+    const ModelHolderNonVRTransformValues& values) {
+    Transform().SetPosition(values._Position);
+    Transform().SetRotation(values._Rotation);
+    Transform().SetLocalScale(values._Scale);
+}
+
+void ModelTransformInteractionControllerNonVrBase::SmoothMoveObject(Vector3 targetPosition, float duration) {
+    _smoothMove.Stop();
+    _smoothMove = Start(Advance(duration, [this, from = Transform().Position(), targetPosition](float done) {
+        Transform().SetPosition(glm::mix(from, targetPosition, done));
+    }));
+}
+
+void ModelTransformInteractionControllerNonVrBase::SmoothRotObject(Quaternion targetRotation,
+                                                                   float duration) {
+    _smoothTurn.Stop();
+    _smoothTurn = Start(Advance(duration, [this, from = Transform().Rotation(), targetRotation](float done) {
+        const Quaternion nearer = glm::dot(from, targetRotation) < 0 ? -targetRotation : targetRotation;
+        Transform().SetRotation(glm::normalize(from * (1 - done) + nearer * done));
+    }));
+}
+
+void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float aroundRight) {
+    Engine::Transform& axis = _transformToRotateAround ? *_transformToRotateAround : Transform();
+    const auto turnBy = [&](float degrees, const Vector3& around) {
+        const Quaternion turn = glm::angleAxis(glm::radians(degrees), glm::normalize(around));
+        const Vector3 arm = Transform().Position() - positionToRotateAround;
+        Transform().SetPosition(positionToRotateAround + turn * arm);
+        Transform().SetRotation(glm::normalize(turn * Transform().Rotation()));
+    };
+    turnBy(aroundUp, axis.Rotation() * Vector3(0, 1, 0));
+    turnBy(aroundRight, {1, 0, 0});
+}
+
+void ModelTransformInteractionControllerNonVrBase::ShareMove() {
+    ShareAction(500, {{"Position", Transform().Position()}});
+}
+
+void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
+    ShareAction(600, {{"Rotation", Transform().Rotation()}});
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/scheduling/IFeature.h"
+#include "engine/Component.h"
+#include "engine/Record.h"
+#include "engine/Transform.h"
+#include "interaction/ModelHolderNonVRTransformValues.h"
+
+/// Turns and moves the model, on whose holder it is: around which point, and how it follows the others in a
+/// room.
+class ModelTransformInteractionControllerNonVrBase : public Engine::Component {
+public:
+    bool _CanRotate = true, _CanMove = true;
+    /// Whose up axis the model turns around; none: its own.
+    Engine::Handle<Engine::Transform> _transformToRotateAround;
+
+    /// Null keeps the point.
+    void SetTargetPosition(Engine::Handle<Engine::Transform> target);
+    void ResetTargetPosition() { SetTargetPosition(Transform()); }
+    void SetTransformToRotateAround(Engine::Handle<Engine::Transform> target);
+
+    ModelHolderNonVRTransformValues GetModelHolderTransformValues() const;
+    void ResetModelHolderTransformValues() { SetModelHolderTransformValues({}); }
+    void SetModelHolderTransformValues(const ModelHolderNonVRTransformValues& values);
+
+    // From the room; each replaces what the one before began.
+    void SmoothMoveObject(Engine::Vector3 targetPosition, float duration);
+    void SmoothRotObject(Engine::Quaternion targetRotation, float duration);
+
+protected:
+    ~ModelTransformInteractionControllerNonVrBase() override = default;
+
+    /// In degrees: around the turning axis, then around the world's x axis.
+    void Turn(float aroundUp, float aroundRight);
+    void ShareMove();
+    void ShareTurn();
+
+    bool NullTarget = false; // the last target was none
+    int netcounter = 0;      // steps that the others in the room haven't seen
+
+private:
+    Engine::Vector3 positionToRotateAround{0};
+    Engine::Running _smoothMove, _smoothTurn;
+};

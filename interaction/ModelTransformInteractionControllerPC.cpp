@@ -1,0 +1,120 @@
+#include "interaction/ModelTransformInteractionControllerPC.h"
+
+#include "anatomy/AnatomyModuleManager.h"
+#include "core/input/InputManager.h"
+#include "core/settings/ZelqSettingsManager.h"
+#include "core/util/HelperFunctions.h"
+#include "engine/Runtime.h"
+#include "interaction/ZoomController.h"
+#include "multiuser/bus/NetworkManager.h"
+
+using namespace Engine;
+using Brantor::Anatomy::AnatomyModuleManager;
+using Brantor::Input::InputManager;
+using Brantor::Zelq::Settings::ZelqSettingsManager;
+
+namespace {
+
+Handle<ModelTransformInteractionControllerPC> s_instance;
+
+struct Focus : Tracked {
+    bool isOnPart = false;
+};
+
+} // namespace
+
+Handle<ModelTransformInteractionControllerPC> ModelTransformInteractionControllerPC::s_Instance() {
+    return s_instance;
+}
+
+bool& ModelTransformInteractionControllerPC::s_HasFocusedPart() {
+    return Runtime::Current().Single<Focus>()->isOnPart;
+}
+
+void ModelTransformInteractionControllerPC::OnCreated() {
+    if (s_instance)
+        return Destroy();
+    s_instance = this;
+}
+
+Routine ModelTransformInteractionControllerPC::InitializeFeature(
+    Action<Handle<ModelTransformInteractionControllerPC>> actionOnSelf, Action<> onComplete, Action<>,
+    Action<>, std::vector<std::any>) {
+    actionOnSelf(this);
+    const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings()._PcPlayerControllerSettings;
+    _moveStrength = settings._MoveStrength;
+    _rotationStrength = settings._RotationStrenght;
+    s_HasFocusedPart() = false;
+    if (const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance())
+        module->ModelTransformInteractionControllerNonVrBase = this;
+
+    const auto call = [this](void (ModelTransformInteractionControllerPC::*handler)()) {
+        return [self = Handle(this), handler](const InputAction::Context&) {
+            if (self)
+                (self.Get()->*handler)();
+        };
+    };
+    using Self = ModelTransformInteractionControllerPC;
+    InputManager::SetLeftMouseHoldStartedAction(call(&Self::BeginTurn));
+    InputManager::SetLeftMouseHoldStopedAction(call(&Self::EndTurn));
+    InputManager::SetMiddleMouseHoldStartedAction(call(&Self::BeginMove));
+    InputManager::SetMiddleMouseHoldStopedAction(call(&Self::EndMove));
+    InputManager::SetRightMousePressDownAction(call(&Self::BeginMove));
+    InputManager::SetRightMousePressUpAction(call(&Self::EndMove));
+    isInitialized = true;
+    onComplete();
+    co_await NextFrame();
+}
+
+Routine ModelTransformInteractionControllerPC::DestroyFeature(Action<>, Action<>, Action<>) {
+    _IsInteractionBlocked = nullptr;
+    isInitialized = false;
+    s_instance = nullptr;
+    co_await NextFrame();
+}
+
+void ModelTransformInteractionControllerPC::BeginTurn() {
+    if (!_CanRotate || HelperFunctions::IsPointerOverUIElement())
+        return;
+    EndMove();
+    _isRotating = true;
+}
+
+void ModelTransformInteractionControllerPC::EndTurn() {
+    if (std::exchange(_isRotating, false))
+        ShareTurn();
+}
+
+void ModelTransformInteractionControllerPC::BeginMove() {
+    if (!_CanMove || HelperFunctions::IsPointerOverUIElement())
+        return;
+    EndTurn();
+    _isMoving = true;
+}
+
+void ModelTransformInteractionControllerPC::EndMove() {
+    if (std::exchange(_isMoving, false))
+        ShareMove();
+}
+
+void ModelTransformInteractionControllerPC::OnUpdate(float) {
+    constexpr int StepsBetweenShares = 15;
+    const bool isTurning = _isRotating && _CanRotate;
+    if (!isInitialized || (!isTurning && !_isMoving) || (_IsInteractionBlocked && _IsInteractionBlocked()) ||
+        !NetworkManager::Instance()->CheckNet(true))
+        return;
+    const Vector2 moved = InputManager::s_PointerDelta()->Value();
+    if (isTurning) {
+        // The same drag turns as far at every frame rate.
+        const float strength = _rotationStrength / 60;
+        Turn(-moved.x / 2560 * strength, -moved.y / 1440 * strength);
+    } else {
+        const Vector3 way =
+            Vector3(-moved.x, moved.y, 0) * _moveStrength * ZoomController::s_ZoomMultiplier();
+        Transform().SetPosition(Transform().Position() + way);
+    }
+    if (netcounter++ < StepsBetweenShares)
+        return;
+    netcounter = 0;
+    isTurning ? ShareTurn() : ShareMove();
+}

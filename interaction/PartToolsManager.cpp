@@ -1,0 +1,123 @@
+#include "interaction/PartToolsManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "core/app/AppManager.h"
+#include "engine/Runtime.h"
+#include "multiuser/bus/NetworkManager.h"
+
+using namespace Engine;
+using Brantor::Input::InputManager;
+
+namespace Brantor::Anatomy {
+
+Handle<PartToolsManager> PartToolsManager::s_Instance() {
+    return Runtime::Current().Single<PartToolsManager>();
+}
+Handle<SelectionController> PartToolsManager::s_SelectionController() {
+    return s_Instance()->_selection.get();
+}
+Handle<AnatomyFadeController> PartToolsManager::s_FadeController() { return s_Instance()->_fade.get(); }
+Handle<IsolateController> PartToolsManager::s_IsolateController() { return s_Instance()->_isolate.get(); }
+
+void PartToolsManager::SetHidden(bool hides) {
+    const bool several = SelectionController::s_MultiSelectionEnabled();
+    std::vector<Handle<SceneObject>> objects = _selection->_SelectedObjects();
+    std::vector<std::string> ids = _selection->_SelectedPartsIds();
+    if (!several) {
+        objects = {_selection->_SelectedObject()};
+        ids = {_selection->_SelectedPartId()};
+    }
+    for (const Handle<SceneObject>& object : objects) {
+        if (!object)
+            continue;
+        std::erase(_hiddenParts, object);
+        if (hides)
+            _hiddenParts.push_back(object);
+        object->SetActive(!hides);
+    }
+    for (const std::string& id : ids)
+        if (const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id))
+            part->_PartStateData()->_IsHidden = hides;
+}
+
+void PartToolsManager::ManageSelectedPartsVisibility(bool hides) {
+    if (!_selection || !_selection->AreAnyPartsSelected())
+        return;
+    SetHidden(hides);
+    ShareAction(4300, {{"Status", hides}});
+}
+
+void PartToolsManager::HideSelectedListener(bool hides) {
+    if (!_selection || !_selection->AreAnyPartsSelected())
+        return;
+    const Handle<PartState> part =
+        AnatomyDataManager::Instance()->GetPartState(_selection->_SelectedPartId());
+    if (!part || !part->_PartStateData()->_IsFeatureMap)
+        SetHidden(hides);
+}
+
+void PartToolsManager::HidePart(const std::string& partId) {
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
+    if (!part)
+        return;
+    if (part->_PartObject)
+        part->_PartObject->SetActive(false);
+    if (_selection && partId == _selection->_SelectedPartId())
+        NotifyUIResetButton();
+}
+
+void PartToolsManager::Fade(bool value) {
+    _fade->Fade(value);
+    ShareAction(4500, {{"Status", value}});
+}
+
+void PartToolsManager::FadeOther(bool value) {
+    _fade->FadeOther(value);
+    ShareAction(4600, {{"Status", value}});
+}
+
+void PartToolsManager::Isolate(bool value) {
+    _isolate->Isolate(value);
+    ShareAction(4400, {{"Status", value}});
+}
+
+void PartToolsManager::ToggleMultiSelection(bool value) { _selection->ToggleMultiSelection(value); }
+
+void PartToolsManager::DeselectAllParts() { _selection->DeselectAllParts(); }
+
+void PartToolsManager::ResetPartTools() {
+    _selection->DeselectSelectedPart();
+    _selection->DeselectAllParts();
+}
+
+void PartToolsManager::HideByKey() {
+    ManageSelectedPartsVisibility(true);
+    if (DoHiddenPartsExist())
+        OnHideSelectedPartByPressingDelete();
+}
+
+Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    _selection = std::make_unique<SelectionController>();
+    _fade = std::make_unique<AnatomyFadeController>();
+    _isolate = std::make_unique<IsolateController>();
+    co_await _selection->InitializeFeature();
+    if (!AppManager::Instance()->_IsVR()) {
+        _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction(
+            [](const InputAction::Context&) { s_Instance()->ToggleMultiSelection(true); });
+        __delToggleHide = InputManager::SetDeletePressDownAction(
+            [](const InputAction::Context&) { s_Instance()->HideByKey(); });
+    }
+    co_await NextFrame();
+}
+
+Routine PartToolsManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    co_await _selection->DestroyFeature();
+    if (!AppManager::Instance()->_IsVR()) {
+        InputManager::RemoveAction(_ctrlToggleMultiselect);
+        InputManager::RemoveAction(__delToggleHide);
+    }
+    Runtime::Current().Drop<PartToolsManager>();
+    co_await NextFrame();
+}
+
+} // namespace Brantor::Anatomy

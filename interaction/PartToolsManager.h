@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/input/InputManager.h"
+#include "core/scheduling/IFeature.h"
+#include "engine/SceneObject.h"
+#include "interaction/AnatomyFadeController.h"
+#include "interaction/IsolateController.h"
+#include "interaction/SelectionController.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+/// What a user can do with the selected parts. Others in the room see it too.
+class PartToolsManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+public:
+    /// There is always one; its tools exist while a module with parts is open.
+    static Engine::Handle<PartToolsManager> s_Instance();
+    // Null while no such module is open.
+    static Engine::Handle<SelectionController> s_SelectionController();
+    static Engine::Handle<AnatomyFadeController> s_FadeController();
+    static Engine::Handle<IsolateController> s_IsolateController();
+
+    void ManageSelectedPartsVisibility(bool hides);
+    /// From the room.
+    void HideSelectedListener(bool hides);
+    void HidePart(const std::string& partId);
+    bool DoHiddenPartsExist() const { return !_hiddenParts.empty(); }
+    void Fade(bool value);
+    void FadeOther(bool value);
+    void Isolate(bool value);
+    void ToggleMultiSelection(bool value);
+    void DeselectAllParts();
+    void ResetPartTools();
+
+    Engine::Event<> NotifyUIResetButton; // the selected part has been hidden from elsewhere
+    Engine::Event<> OnHideSelectedPartByPressingDelete;
+
+    /// None of the callbacks is called.
+    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+private:
+    void SetHidden(bool hides);
+    void HideByKey();
+
+    std::vector<Engine::Handle<Engine::SceneObject>> _hiddenParts; // in the order of hiding
+    Input::ActionHolder _ctrlToggleMultiselect, __delToggleHide;
+    std::unique_ptr<SelectionController> _selection;
+    std::unique_ptr<AnatomyFadeController> _fade;
+    std::unique_ptr<IsolateController> _isolate;
+};
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,187 @@
+#include "interaction/SelectionController.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "interaction/ISelectable.h"
+#include "interaction/PartToolsManager.h"
+#include "multiuser/bus/NetworkManager.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+/// Parts may be gone meanwhile.
+void ForceDeselect(const Handle<SceneObject>& object) {
+    if (const Handle<ISelectable> part = object ? object->Get<ISelectable>() : nullptr)
+        part->OnDeselect(true);
+}
+
+Handle<SceneObject> SpawnedPart(const std::string& id) {
+    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
+    const auto found = spawned.find(id);
+    return found == spawned.end() ? nullptr : found->second->_PartObject;
+}
+
+void Select(const std::string& partId) {
+    const Handle<SceneObject> object = SpawnedPart(partId);
+    if (const Handle<ISelectable> part = object ? object->Get<ISelectable>() : nullptr)
+        part->OnSelect();
+}
+
+const PartInfo* InfoOf(const std::string& partId) {
+    const auto& parts = AnatomyDataManager::Instance()->_partInfos;
+    const auto found = parts.find(partId);
+    return found == parts.end() ? nullptr : &found->second;
+}
+
+bool IsOfOtherGender(const PartInfo& part, Gender gender) {
+    return part._Gender != Gender::SHARED && part._Gender != gender;
+}
+
+} // namespace
+
+bool SelectionController::s_MultiSelectionEnabled() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    return selection && selection->_multiSelection;
+}
+
+bool SelectionController::IsSelected(const std::string& partId) const {
+    return _multiSelection ? std::ranges::find(_selectedpartIds, partId) != _selectedpartIds.end()
+                           : _selectedPartId == partId;
+}
+
+Handle<SceneObject> SelectionController::_SelectedObject() const {
+    if (const Handle<SceneObject> part = SpawnedPart(_selectedPartId))
+        return part;
+    const auto& subparts = AnatomyDataManager::Instance()->_subPartInfos;
+    const auto subpart = subparts.find(_selectedPartId);
+    if (subpart == subparts.end())
+        return nullptr;
+    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
+    const auto parent = spawned.find(subpart->second._ParentPartId);
+    if (parent == spawned.end())
+        return nullptr;
+    for (const Handle<SceneObject>& object : parent->second->_SubPartsObjects)
+        if (object && object->Name().starts_with(_selectedPartId))
+            return object;
+    return nullptr;
+}
+
+std::vector<Handle<SceneObject>> SelectionController::_SelectedObjects() const {
+    std::vector<Handle<SceneObject>> objects;
+    for (const std::string& id : _selectedpartIds)
+        if (const Handle<SceneObject> object = SpawnedPart(id))
+            objects.push_back(object);
+    return objects;
+}
+
+void SelectionController::SelectPart(const std::string& partId) {
+    if (_multiSelection) {
+        if (!IsSelected(partId))
+            _selectedpartIds.push_back(partId);
+    } else if (_selectedPartId != partId) {
+        ForceDeselect(_SelectedObject());
+    }
+    _selectedPartId = partId;
+    OnSelectionChange();
+}
+
+void SelectionController::DeselectPart(const std::string& partId) {
+    if (_multiSelection) {
+        std::erase(_selectedpartIds, partId);
+        _selectedPartId = _selectedpartIds.empty() ? std::string() : _selectedpartIds.back();
+    } else if (_selectedPartId == partId) {
+        _selectedPartId.clear();
+    } else {
+        return;
+    }
+    OnSelectionChange();
+}
+
+void SelectionController::DeselectSelectedPart() {
+    const Handle<SceneObject> object = _SelectedObject();
+    if (object && ShareAction(6400, {{"DeSelectPartID", _selectedPartId}}))
+        ForceDeselect(object);
+}
+
+void SelectionController::DeselectAllParts() {
+    for (const Handle<SceneObject>& object : _SelectedObjects())
+        ForceDeselect(object);
+}
+
+void SelectionController::ToggleMultiSelection(bool value) {
+    if (value == _multiSelection)
+        return;
+    if (value) {
+        if (AnatomyDataManager::Instance()->_subPartInfos.contains(_selectedPartId))
+            DeselectSelectedPart();
+        if (!_selectedPartId.empty())
+            _selectedpartIds = {_selectedPartId};
+    } else if (!_selectedpartIds.empty()) {
+        AnatomyDataManager::Instance()->DeleteHierarchyDataParts();
+        _selectedPartId.clear();
+        DeselectAllParts();
+        _selectedpartIds.clear(); // also those whose objects have gone
+    }
+    _multiSelection = value;
+    if (value)
+        SetMulitiselectOnWithoutNotify();
+}
+
+void SelectionController::KeepGenderIds(Gender target, bool isregional) {
+    if (!_multiSelection)
+        return;
+    const std::vector<std::string> selected(_selectedpartIds.rbegin(), _selectedpartIds.rend());
+    for (const std::string& id : selected)
+        if (const PartInfo* part = InfoOf(id); part && IsOfOtherGender(*part, target))
+            KeepCounterpart(*part);
+    if (const PartInfo* part = InfoOf(genderselectionid);
+        isregional && !selected.empty() && part && IsOfOtherGender(*part, target))
+        KeepCounterpart(*part);
+}
+
+void SelectionController::KeepCounterpart(const PartInfo& part) {
+    if (!part._OppositeGenderId.empty() &&
+        std::ranges::find(oppositegenderids, part._OppositeGenderId) == oppositegenderids.end())
+        oppositegenderids.push_back(part._OppositeGenderId);
+    ForceDeselect(SpawnedPart(part._Id));
+}
+
+void SelectionController::ChangeGenderOfSelectedPart(Gender gender) {
+    const PartInfo* part = InfoOf(genderselectionid);
+    if (_multiSelection || !part || !IsOfOtherGender(*part, gender))
+        return;
+    if (part->_OppositeGenderId.empty())
+        ForceDeselect(SpawnedPart(part->_Id));
+    else
+        Select(part->_OppositeGenderId);
+}
+
+void SelectionController::ChangeMultiseLectionGenderParts() {
+    for (const std::string& id : std::exchange(oppositegenderids, {}))
+        Select(id);
+}
+
+Routine SelectionController::InitializeFeature(Action<>, Action<>, Action<>) {
+    _multiSelection = false;
+    KeepSingleSelectionId = [this] { KeepGenderId(); };
+    KeepMultiSelectionIds = [this](Gender target, bool isregional) { KeepGenderIds(target, isregional); };
+    _SingleSelectionGender = [this](Gender gender) { ChangeGenderOfSelectedPart(gender); };
+    _MultiSelectionGender = [this] { ChangeMultiseLectionGenderParts(); };
+    co_await NextFrame();
+}
+
+Routine SelectionController::DestroyFeature(Action<>, Action<>, Action<>) {
+    _multiSelection = false;
+    KeepSingleSelectionId = nullptr;
+    KeepMultiSelectionIds = nullptr;
+    _SingleSelectionGender = nullptr;
+    _MultiSelectionGender = nullptr;
+    co_await NextFrame();
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,79 @@
+#include "interaction/Vit_InteractorController.h"
+
+#include "anatomy/AnatomyModuleManager.h"
+#include "core/input/InputManager.h"
+#include "core/util/HelperFunctions.h"
+#include "engine/Runtime.h"
+#include "interaction/CameraController.h"
+
+using namespace Engine;
+using Brantor::Anatomy::AnatomyModuleManager;
+using Brantor::Input::InputManager;
+
+namespace {
+
+struct Pointed : Tracked {
+    bool mayInteract = true;
+    std::optional<PickHit> hit;
+};
+
+Pointed& ThePointed() { return *Runtime::Current().Single<Pointed>(); }
+
+} // namespace
+
+bool& Vit_InteractorController::_CanInteract() { return ThePointed().mayInteract; }
+
+const std::optional<PickHit>& Vit_InteractorController::s_MouseRayHit() { return ThePointed().hit; }
+
+Handle<Camera> Vit_InteractorController::_mainCamera() const {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    return camera ? camera->_CameraRef : Object().Get<Camera>();
+}
+
+Handle<SceneObject> Vit_InteractorController::CastRay() {
+    constexpr float Furthest = 100;
+    const Ray ray = _mainCamera()->ScreenToRay(InputManager::s_PointerPos());
+    std::optional<PickHit>& hit = ThePointed().hit;
+    hit = Runtime::Current().Single<Picking>()->Cast(ray, Picking::AllLayers, Furthest);
+    return hit && hit->collider ? Handle(hit->collider->Object()) : nullptr;
+}
+
+void Vit_InteractorController::BindPresses() {
+    const auto call = [this](void (Vit_InteractorController::*handler)()) {
+        return [self = Handle(this), handler](const InputAction::Context&) {
+            if (self)
+                (self.Get()->*handler)();
+        };
+    };
+    using Self = Vit_InteractorController;
+    InputManager::SetLeftMouseTapAction(call(&Self::OnTap));
+    InputManager::SetLeftMouseDoubleTapAction(call(&Self::OnDoubleTap));
+    InputManager::SetLeftMousePressDownAction(call(&Self::SetItemsForController));
+    _CanInteract() = true;
+}
+
+void Vit_InteractorController::SetItemsForController() {
+    if (!_CanInteract() || HelperFunctions::IsPointerOverUIElement())
+        return;
+    const Handle<SceneObject> object = CastRay();
+    if (const Handle<ISelectable> part = object ? object->Get<ISelectable>() : nullptr)
+        part->NotifyPivot(true);
+}
+
+void Vit_InteractorController::ToggleSelection() {
+    if (!_selectable)
+        return OnForceDeselect();
+    if (_selectable->_IsSelected())
+        _selectable->OnDeselect(false);
+    else
+        _selectable->OnSelect();
+}
+
+void Vit_InteractorController::Focus() {
+    if (!_currentFocusableCandidate)
+        return;
+    if (_focusedFocusable)
+        _focusedFocusable->ToggleFocus(false);
+    _focusedFocusable = _currentFocusableCandidate;
+    _focusedFocusable->ToggleFocus(true);
+}

@@ -1,0 +1,52 @@
+#include "interaction/Vit_MouseInteractorController.h"
+
+#include "core/util/HelperFunctions.h"
+
+using namespace Engine;
+
+Routine
+Vit_MouseInteractorController::InitializeFeature(Action<Handle<Vit_MouseInteractorController>> actionOnSelf,
+                                                 Action<>, Action<>, Action<>, std::vector<std::any>) {
+    BindPresses();
+    _isInitialized = true;
+    actionOnSelf(this);
+    co_await NextFrame();
+}
+
+Routine Vit_MouseInteractorController::DestroyFeature(Action<>, Action<>, Action<>) {
+    UnbindPresses();
+    _isInitialized = false;
+    co_await NextFrame();
+}
+
+void Vit_MouseInteractorController::OnUpdate(float) {
+    if (!_isInitialized || !_CanInteract())
+        return;
+    if (HelperFunctions::IsPointerOverUIElement()) {
+        _selectable = nullptr; // what is hovered stays so until the pointer is back in the scene
+        _currentFocusableCandidate = nullptr;
+        return;
+    }
+    const Handle<SceneObject> object = CastRay();
+    _selectable = object ? object->Get<ISelectable>() : nullptr;
+    _currentFocusableCandidate = object ? object->Get<IFocusable>() : nullptr;
+    Hover(object ? object->Get<IHoverable>() : nullptr);
+}
+
+void Vit_MouseInteractorController::Hover(Handle<IHoverable> hoverable) {
+    if (hoverable && !hoverable->_IsHovered())
+        hoverable->OnHover(false);
+    if (_lastHoverable && _lastHoverable != hoverable)
+        _lastHoverable->OnHoverEnd();
+    _lastHoverable = hoverable;
+}
+
+void Vit_MouseInteractorController::OnTap() {
+    if (_CanInteract() && !HelperFunctions::IsPointerOverUIElement())
+        ToggleSelection();
+}
+
+void Vit_MouseInteractorController::OnDoubleTap() {
+    if (_CanInteract() && !HelperFunctions::IsPointerOverUIElement())
+        Focus();
+}

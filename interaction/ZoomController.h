@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/scheduling/IFeature.h"
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/Record.h"
+
+/// Brings the flat camera, on whose object it is, nearer or further away, and lets it glide out.
+class ZoomController : public Engine::Component {
+public:
+    /// How far the model moves under the pointer, from 0 to 1: less when the camera is near.
+    static float s_ZoomMultiplier();
+    /// False for those in a room who may only watch.
+    static bool& _CanZoom();
+
+    /// From the room.
+    void ZoomListener(const Engine::Vector3& ZoomVelocity);
+
+protected:
+    ~ZoomController() override = default;
+    /// A strength above 0 goes nearer.
+    void Zoom(const Engine::Vector3& velocity);
+    void Stop();
+    void Decelerate(float seconds);
+
+    Engine::Vector3 _currentZoomVelocity{0};
+    float _ZoomStrength = 1;
+
+private:
+    bool _IsZooming = false;
+};
