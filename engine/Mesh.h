@@ -20,7 +20,8 @@ struct MeshVertex {
     void SetNormal(const Vector3& direction);
 };
 
-/// Triangles that can be drawn, in metres. Seen from outside their corners run clockwise.
+/// Triangles that can be drawn, in metres. Seen from outside, the only side that shows, their corners run
+/// clockwise.
 class Mesh {
 public:
     struct Level {

@@ -14,6 +14,7 @@
 #include <cstddef>
 #include <limits>
 #include <string_view>
+#include <tuple>
 
 namespace Engine {
 
@@ -56,6 +57,15 @@ Vector4 Along(const std::vector<MeshVertex>& vertices) {
         high = std::max(high, at);
     }
     return Vector4(direction, low) / std::max(high - low, 1e-6f);
+}
+
+/// What is hidden costs no shading when the nearest are drawn first, and changes of the material cost time
+/// too.
+void SortForDrawing(std::vector<SeenMesh*>& meshes) {
+    constexpr float StepsInMetre = 20;
+    std::ranges::sort(meshes, {}, [](const SeenMesh* seen) {
+        return std::tuple(int(seen->distance * StepsInMetre), seen->renderer->Material().get());
+    });
 }
 
 class Scissors {
@@ -165,16 +175,19 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
     glFrontFace(upsideDown ? GL_CCW : GL_CW);
     const bool isGoodEnough =
         !_kept.isCoarse || (effort == Effort::Quick && ++_kept.stillFrames < FramesUntilStill);
-    if (change != MeshChange::None || !isGoodEnough || !DrawDifference(before, statistics)) {
-        _kept.isCoarse = change == MeshChange::Movement && effort == Effort::Quick;
-        _kept.stillFrames = 0;
-        DrawPicture(statistics);
+    if (change == MeshChange::None && isGoodEnough) {
+        if (!DrawDifference(before, statistics)) // glass that fades, for one, goes on changing
+            DrawPicture(effort == Effort::Quick, statistics);
+    } else {
+        DrawPicture(effort == Effort::Quick && change == MeshChange::Movement, statistics);
     }
     DrawMask(statistics);
     return true;
 }
 
-void DrawnMeshes::DrawPicture(DrawingStatistics& statistics) {
+void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
+    _kept.isCoarse = isCoarse;
+    _kept.stillFrames = 0;
     _kept.isMissingMeshes = false;
     _kept.hovered.clear();
     _kept.outlined = {};
@@ -182,13 +195,15 @@ void DrawnMeshes::DrawPicture(DrawingStatistics& statistics) {
     for (SeenMesh& seen : _kept.seen)
         layers[std::size_t(seen.layer)].push_back(&seen);
     auto& [solid, glass, outlines] = layers;
-    std::ranges::sort(solid, {}, &SeenMesh::distance); // what is hidden then costs no shading
+    SortForDrawing(solid);
 
     _targets.BindPicture(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
+    glEnable(GL_CULL_FACE);
     DrawAll(solid, {}, statistics);
+    glDisable(GL_CULL_FACE);
     DrawClear(glass, statistics);
     DrawClear(outlines, statistics);
     glDisable(GL_DEPTH_TEST);
@@ -232,7 +247,7 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
     glDepthFunc(GL_EQUAL);
     DrawAll(changed, {}, statistics);
     glDepthFunc(GL_LESS);
-    std::ranges::sort(added, {}, &SeenMesh::distance);
+    SortForDrawing(added);
     DrawAll(added, {}, statistics);
     glDisable(GL_DEPTH_TEST);
     changed.insert(changed.end(), added.begin(), added.end());

@@ -69,7 +69,7 @@ private:
     };
     using Meshes = std::span<SeenMesh* const>;
 
-    void DrawPicture(DrawingStatistics& statistics);
+    void DrawPicture(bool isCoarse, DrawingStatistics& statistics);
     bool DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics);
     void DrawMask(DrawingStatistics& statistics);
     void DrawClear(Meshes meshes, DrawingStatistics& statistics);
