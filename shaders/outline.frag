@@ -8,7 +8,8 @@ out vec4 result;
 
 void main() {
     float edge = 1.0 - abs(dot(normalize(outward), normalize(place)));
-    float edge2 = edge * edge;
-    float opacity = mix(0.05, 0.6, edge2 * edge) * _OutlineColor.a;
-    result = vec4(mix(_OutlineColor.rgb, _EdgeLightColor.rgb, edge2) * opacity, opacity);
+    float edge3 = edge * edge * edge;
+    float surface = _OutlineColor.a * (0.15 + 0.85 * edge), line = 0.7 * _EdgeLightColor.a * edge3;
+    float opacity = surface + line - surface * line;
+    result = vec4(_OutlineColor.rgb * surface * (1.0 - line) + _EdgeLightColor.rgb * line, opacity);
 }

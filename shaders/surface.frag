@@ -21,6 +21,7 @@ uniform vec4 along;       // what runs from 0 to 1 along the mesh: a direction a
 uniform float _EnableHighlight; // 1: selected
 uniform float _Fade, _EnableFade; // either 1: glass
 uniform vec4 _FadeColor;
+uniform vec4 background; // behind the meshes
 
 // What no tissue looks like.
 const vec3 selectedColor = vec3(0.216, 0.714, 0.651);
@@ -106,11 +107,12 @@ void main() {
     light += toLinear(selectedColor) * (_EnableHighlight * (0.03 + 0.55 * pow(edge, 2.2)));
     vec3 shown = toAuthored(clamp(light, 0.0, 1.0));
 
-    // Glass is nearly clear where one looks straight through and keeps its edges, which catch light.
+    // Glass is nearly clear where one looks straight through and keeps its edges, lighter or darker than what is behind.
     float glass = max(_Fade, _EnableFade);
     float rim = edge * edge * sqrt(edge);
     float opacity = mix(1.0, mix(_FadeColor.a, 1.0, 0.28 * rim), glass);
-    shown = mix(shown, mix(_FadeColor.rgb * own, vec3(1.0), 0.3 + 0.7 * rim), glass * (1.0 - _FadeColor.a));
+    vec3 edgeColor = mix(vec3(1.0), own * 0.25, step(0.5, dot(background.rgb, vec3(0.2126, 0.7152, 0.0722))));
+    shown = mix(shown, mix(_FadeColor.rgb * own, edgeColor, 0.3 + 0.7 * rim), glass * (1.0 - _FadeColor.a));
     result = vec4(min(shown, 1.0) * opacity, opacity);
 }
 #endif

@@ -157,13 +157,14 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
         glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * camera.ProjectionMatrix();
     const Vector2 size = camera.PixelSize();
     MeshChange change = Compare(_kept.seen, seen);
-    if (_kept.camera != &camera || _kept.size != size)
+    if (_kept.camera != &camera || _kept.size != size || _kept.background != camera.Background())
         change = MeshChange::Other;
     else if (_kept.projection != projection)
         change = MeshChange::Movement;
     _kept.camera = &camera;
     _kept.size = size;
     _kept.projection = projection;
+    _kept.background = camera.Background();
     std::swap(_kept.seen, seen);
     const std::vector<SeenMesh>& before = seen;
 
@@ -329,6 +330,9 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                     renderer.Material()->Values().contains("fibre") ? program->PlaceOf("along") : -1;
                 glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE,
                                    glm::value_ptr(_kept.projection));
+                const Color& background = _kept.background;
+                glUniform4f(program->PlaceOf("background"), background.r, background.g, background.b,
+                            background.a);
             }
         }
         current = &renderer;

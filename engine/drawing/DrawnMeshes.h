@@ -61,6 +61,7 @@ private:
         const Camera* camera = nullptr;
         Vector2 size{0};
         Matrix4 projection{1};
+        Color background;
         std::vector<SeenMesh> seen;
         bool isCoarse = false, isMissingMeshes = false;
         int stillFrames = 0;
