@@ -1,26 +1,33 @@
 #include "anatomy/AnatomyDataManager.h"
 
+#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/GroupParts.h"
+#include "anatomy/ItemIds.h"
+#include "anatomy/ListedIds.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
 #include "core/app/AppManager.h"
 #include "core/content/LoadedModels.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
 #include "engine/Tasks.h"
+#include "interaction/CameraController.h"
 #include "interaction/ISelectable.h"
+#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/PartToolsManager.h"
 #include "scenes/SceneXML.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <cmath>
+#include <unordered_set>
 
 namespace Brantor::Anatomy {
 
 using namespace Engine;
 
 namespace {
-
-/// Of every system below the model holder. It puts the body's middle at the holder's place.
-constexpr Vector3 ModelOffset(0, -0.9f, 0);
 
 struct Documents {
     DataHolder table;
@@ -41,6 +48,12 @@ Routine Read(std::shared_ptr<Documents> documents) {
         else if (const Result<> read = documents->structure.LoadXMLFromString(structure); !read)
             documents->why = "The body's structure: " + read.Why();
     });
+}
+
+void Select(const Handle<PartState>& part) {
+    if (const Handle<ISelectable> script =
+            part && part->_PartObject ? part->_PartObject->Get<ISelectable>() : nullptr)
+        script->OnSelect();
 }
 
 void TellThatContentIsMissing(const std::string& why) {
@@ -155,8 +168,9 @@ Routine AnatomyDataManager::TakeStructure(LoadAnatomyData structure) {
 bool AnatomyDataManager::AddSystem(const SystemInfo& info) {
     if (!_systemInfos.Add(info._Id, info).second)
         return false;
-    _systemStates.Add(info._Id, info._Id,
-                      CreateHolder(info._Id, _modelHolder.Get(), ModelOffset, Vector3(0)));
+    _systemStates.Add(
+        info._Id, info._Id,
+        CreateHolder(info._Id, _modelHolder.Get(), AnatomyModuleManager::_ModelOffset, Vector3(0)));
     return true;
 }
 
@@ -327,13 +341,18 @@ void AnatomyDataManager::SelectModelMode(Action<> onComplete) {
 }
 
 void AnatomyDataManager::KeepView() {
-    _modelHolderPose = {_modelHolder->Position(), _modelHolder->Rotation(), _modelHolder->LocalScale()};
+    if (const auto model = _modelHolder->Object().Get<ModelTransformInteractionControllerNonVrBase>())
+        _modelHolderPose = model->GetModelHolderTransformValues();
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        _nonVrCameraPosition = camera->GetCurrentCameraPosition();
 }
 
 void AnatomyDataManager::RestoreView() {
-    _modelHolder->SetPosition(_modelHolderPose._Position);
-    _modelHolder->SetRotation(_modelHolderPose._Rotation);
-    _modelHolder->SetLocalScale(_modelHolderPose._Scale);
+    if (const auto model = _modelHolder->Object().Get<ModelTransformInteractionControllerNonVrBase>())
+        model->SetModelHolderTransformValues(_modelHolderPose);
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        camera->SetCameraPosition(AlmostEqual(_nonVrCameraPosition, Vector3(0)) ? camera->_CameraStartPos()
+                                                                                : _nonVrCameraPosition);
 }
 
 void AnatomyDataManager::CachePartsFromScene(const SceneXML& scene) {
@@ -374,6 +393,85 @@ void AnatomyDataManager::CopyTransformValuesFromPart(Engine::Transform& target, 
     target.SetLocalPosition(part->_PartStateData()->_LocalPositon);
     target.SetLocalEuler(part->_PartStateData()->_LocalRotation);
     target.SetLocalScale(part->_PartStateData()->_LocalScale);
+}
+
+void AnatomyDataManager::SelectionObjectData() {
+    DeleteAnatomyHierarchyButtons();
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (!selection || SelectionController::s_MultiSelectionEnabled())
+        return;
+    const std::string itemId = ItemIdOf(selection->_SelectedPartId());
+    const ChildrenDataIdsList* row = DataIdChildrenDict.Find(itemId);
+    if (!row)
+        return;
+    DeleteCadaverImages();
+    if (_partInfos.contains(selection->_SelectedPartId()))
+        ShowPartInformation(itemId, row->index);
+}
+
+void AnatomyDataManager::ShowPartInformation(const std::string& itemId, int row) {
+    _SelectedDataTextInfo =
+        Languages::LanguagesController::Instance()->ReturnTranslationofId(DefinitionIdOf(itemId));
+    SetDefinitionText();
+    const Ids path = SelectionPath(DataChildOrder[std::size_t(row)]);
+    if (path.empty())
+        return;
+    PathIds = path;
+    Ids buttons;
+    for (const std::string& id : path) {
+        if (!IsListed(buttons, PartIdOf(id)))
+            buttons.push_back(PartIdOf(id));
+    }
+    if (!IsListed(buttons, PartIdOf(itemId)))
+        buttons.push_back(PartIdOf(itemId));
+    DisplayCadaverImages();
+    DeleteClinicalButtons();
+    _CreateAnatomyHierarchyButtons(buttons);
+}
+
+void AnatomyDataManager::ShowTheSelectedObjectList(const std::string& name, Ids& childrennames, Ids& ids) {
+    GroupParts(DataIdChildrenDict, _partInfos, SystemsManager::Instance()->SystemGender())
+        .Collect(name, childrennames, ids);
+}
+
+void AnatomyDataManager::DisplaySelectedGroupNames(const std::string& name, Ids& childrennames, Ids& ids) {
+    childrennames.clear();
+    ids.clear();
+    ShowTheSelectedObjectList(name, childrennames, ids);
+    DisplaySelectedParts(ids);
+}
+
+void AnatomyDataManager::DisplaySelectedParts(const Ids& ids) {
+    PartToolsManager::s_Instance()->ToggleMultiSelection(true);
+    if (_SpawnedParts.IsEmpty())
+        return;
+    const std::unordered_set<std::string> wanted(ids.begin(), ids.end());
+    Ids unwanted, missing;
+    for (const std::string& id : ShownParts()) {
+        if (!wanted.contains(id))
+            unwanted.push_back(id);
+    }
+    DespawnParts(std::move(unwanted), true);
+    for (const std::string& id : ids) {
+        const Handle<PartState> part = GetPartState(id);
+        if (!part || !part->_PartObject) {
+            missing.push_back(id);
+            continue;
+        }
+        part->_PartObject->SetActive(true);
+        Select(part);
+    }
+    if (missing.empty())
+        return;
+    for (const std::string& id : missing) {
+        if (const Handle<PartState> part = GetPartState(id))
+            part->Reinitialize();
+    }
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing,
+                                               [self = Handle(this), missing] {
+                                                   for (const std::string& id : missing)
+                                                       Select(self->GetPartState(id));
+                                               });
 }
 
 } // namespace Brantor::Anatomy

@@ -102,6 +102,15 @@ public:
     Engine::Event<> SetDefinitionText;
     Ids PathIds;                       // from the selected part's system down to the part
     std::string _SelectedDataTextInfo; // the selected part's definition
+    /// For what has just been selected.
+    void SelectionObjectData();
+
+    // Groups go by their names in the table.
+    /// Adds the parts below the group, with their names. Both lists are parallel.
+    void ShowTheSelectedObjectList(const std::string& name, Ids& childrennames, Ids& ids);
+    /// Shows and selects exactly those.
+    void DisplaySelectedGroupNames(const std::string& name, Ids& childrennames, Ids& ids);
+    void DisplaySelectedParts(const Ids& ids);
 
 private:
     void TakeItems(DataHolder table);
@@ -115,6 +124,7 @@ private:
     void AddSubParts(PartState& part);
     void ListAsSpawned(const PartInfo& info);
     void UnlistSpawned(const PartInfo& info);
+    void ShowPartInformation(const std::string& itemId, int row);
     void KeepView();
     void RestoreView();
 

@@ -167,6 +167,11 @@ Routine AnatomyModuleManager::ConnectManagers() {
         if (s_instance)
             s_instance->AssignPartSelectionScript(object, id, part, isSubPart);
     };
+    _OnSelectionData = [data] {
+        if (data)
+            data->SelectionObjectData();
+    };
+    RegionalManager::Instance()->fadeController = PartToolsManager::s_FadeController();
     data->FadeOutPartInScene.Add(*this, [](const std::string& id) {
         if (const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController())
             fade->ForceFadeOutPart(id);

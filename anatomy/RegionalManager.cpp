@@ -5,6 +5,11 @@
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
+#include "interaction/CameraController.h"
+#include "interaction/ISelectable.h"
+#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/PartToolsManager.h"
+#include "tools/FadeController.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <unordered_map>
@@ -95,6 +100,19 @@ Routine RegionalManager::Spawn(Spawning spawning) {
     OnFinishedSpawning(true);
     spawning.updatemuscledata();
     spawning.onComplete();
+    if (spawning.data) // it may have closed the module
+        CenterPivot();
+}
+
+void RegionalManager::CenterPivot() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const auto model = data->_ModelHolder()->Object().Get<ModelTransformInteractionControllerNonVrBase>();
+    if (!model)
+        return;
+    Vector3 sum(0);
+    for (const auto& [id, part] : data->_SpawnedParts)
+        sum += part->_PartObject->Transform().Position();
+    model->positionToRotateAround = sum / float(std::max<std::size_t>(data->_SpawnedParts.Size(), 1));
 }
 
 void RegionalManager::SpawnCachedParts(Action<> onComplete) {
@@ -114,6 +132,12 @@ void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, G
     }
     data->DespawnParts(std::move(leaving), true);
     SpawnRegional(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
+        if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController()) {
+            if (SelectionController::s_MultiSelectionEnabled())
+                selection->_MultiSelectionGender();
+            else
+                selection->_SingleSelectionGender(gender);
+        }
         oncomplete();
         OnSpawnRegionalFromTextAsset(gender);
     });
@@ -137,6 +161,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
         Log::Error("The view " + textAsset.name + " can't be shown: " + view.Why());
         return onComplete();
     }
+    PrepareSelection();
     _CurrentTextAssetName = textAsset.name;
     if (view->pose && !IsMergeOn())
         ApplyPose(*view->pose);
@@ -154,6 +179,9 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
         if (state->_PartInfo()._Gender != Gender::SHARED)
             gender = state->_PartInfo()._Gender;
     }
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (selection && SelectionController::s_MultiSelectionEnabled() && IsMergeOn())
+        selection->KeepMultiSelectionIds(gender, true);
     ResetRegionalforVR();
     SpawnRegional(_regionalMode, ids, [this, view = *view, gender, previous, onComplete] {
         const auto applyFades = [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); };
@@ -166,13 +194,34 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     });
 }
 
+void RegionalManager::PrepareSelection() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (!selection || SelectionController::s_MultiSelectionEnabled())
+        return;
+    if (IsMergeOn())
+        return selection->KeepSingleSelectionId();
+    const Handle<SceneObject> selected = selection->_SelectedObject();
+    if (const Handle<ISelectable> part = selected ? selected->Get<ISelectable>() : nullptr)
+        part->OnDeselect(true);
+}
+
 void RegionalManager::ApplyPose(const Brantor::DevelopmentTools::SavedPose& pose) {
+    if (Brantor::AppManager::Instance()->_IsVR())
+        return;
     const Handle<Transform> holder = AnatomyDataManager::Instance()->_ModelHolder();
     holder->SetPosition(pose.ModelPosition);
     holder->SetRotation(pose.ModelRotation);
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        camera->SetCameraPosition(pose.CameraPosition);
 }
 
-void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView&, Gender gender) {
+void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView& view, Gender gender) {
+    for (const RegionalView::Part& part : view.parts) {
+        if (fadeController && part.isFaded)
+            fadeController->FadeOutPart(part.id);
+        else if (fadeController)
+            fadeController->FadeInPart(part.id);
+    }
     OnSpawnRegionalFromTextAsset(gender);
 }
 

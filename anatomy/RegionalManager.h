@@ -12,6 +12,10 @@
 #include <string>
 #include <vector>
 
+namespace Brantor::Anatomy {
+class FadeController;
+}
+
 /// Brings parts of the body into the scene, for everybody, and shows regional views: an author's choice of
 /// parts, some of them faded, with a pose of the model and a place for the camera. Lives for the whole run.
 class RegionalManager : public Engine::Tracked, public Brantor::Scheduling::Coroutines::IFeature {
@@ -72,10 +76,15 @@ public:
     Engine::Action<Gender> SetRegionalGenderMode; // while a module is open
     Engine::Event<> OpenRegionalMobile;
 
+    Engine::Handle<Brantor::Anatomy::FadeController> fadeController; // for views; none shows them solid
+
 private:
     struct Spawning;
 
     Engine::Routine Spawn(Spawning spawning);
+    void PrepareSelection();
+    /// Turning goes around the middle of all parts.
+    void CenterPivot();
     void ApplyPose(const Brantor::DevelopmentTools::SavedPose& pose);
     void UpdateFadeAndActiveSubsystems(const Brantor::Anatomy::RegionalView& view, Gender gender);
 

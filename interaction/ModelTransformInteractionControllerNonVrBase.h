@@ -13,6 +13,7 @@ public:
     bool _CanRotate = true, _CanMove = true;
     /// Whose up axis the model turns around; none: its own.
     Engine::Handle<Engine::Transform> _transformToRotateAround;
+    Engine::Vector3 positionToRotateAround{0}; // in the world
 
     /// Null keeps the point.
     void SetTargetPosition(Engine::Handle<Engine::Transform> target);
@@ -39,6 +40,5 @@ protected:
     int netcounter = 0;      // steps that the others in the room haven't seen
 
 private:
-    Engine::Vector3 positionToRotateAround{0};
     Engine::Running _smoothMove, _smoothTurn;
 };

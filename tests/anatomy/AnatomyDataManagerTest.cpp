@@ -157,3 +157,55 @@ TEST_F(AnatomyDataManagerTest, NothingIsLeftWhenItStops) {
     EXPECT_LT(Scene().ObjectCount(), objects);
     EXPECT_TRUE(Data()._partInfos.IsEmpty());
 }
+
+TEST_F(AnatomyDataManagerTest, AGroupBecomesWhatIsShownAndSelected) {
+    AddBody();
+    Open();
+    const auto selected = [] { return PartToolsManager::s_SelectionController()->_SelectedPartsIds(); };
+    Data().DisplaySelectedParts({"N01130010"});
+    RunFor(0.5f);
+    EXPECT_EQ(Spawned(), Ids()) << "an empty scene stays empty";
+
+    Show({"N01130010", "N01130020"});
+    Part("N01130010").HidePart();
+    Part("N01210010").HidePart();
+    Data().DisplaySelectedParts({"N01130010", "N01210010"});
+    RunFor(0.5f);
+    EXPECT_EQ(Spawned(), (Ids{"N01130010", "N01210010"}));
+    EXPECT_EQ(selected(), (Ids{"N01130010", "N01210010"}));
+    EXPECT_TRUE(Part("N01130010")._PartObject->IsActive());
+    EXPECT_TRUE(Part("N01210010")._PartObject->IsActive());
+}
+
+TEST_F(AnatomyDataManagerTest, ASelectedPartHasAPathAndADefinition) {
+    AddBody();
+    table.DataID = {"01000000", "01130010", "01130011", "01130020"};
+    table.DataName = table.DataInfo = table.DataLatin = table.DataMaxFileName = table.DataDisease =
+        table.DataPartOfMaleOrFemale = table.DataChild = table.DataID;
+    table.DataChildOrder = {"01000000", "01130010,01000000", "01130011,01130010,01000000", ""};
+    Open();
+    int definitions = 0;
+    Ids buttons;
+    Data().SetDefinitionText.Add([&] { ++definitions; });
+    Data().DeleteAnatomyHierarchyButtons = [&] { buttons.clear(); };
+    Data()._CreateAnatomyHierarchyButtons = [&](const Ids& ids) { buttons = ids; };
+    Show({"N01130010", "N01130020"});
+
+    const struct {
+        const char* selected;
+        Ids buttons;
+        int definitions;
+    } cases[] = {
+        {"N01130010", {"N01000000", "N01130010"}, 1},
+        {"N01130011", {}, 1}, // a subpart
+        {"N01130020", {}, 2},
+        {"", {}, 2},
+    };
+    for (const auto& [id, path, count] : cases) {
+        PartToolsManager::s_SelectionController()->SelectPart(id);
+        Data().SelectionObjectData();
+        EXPECT_EQ(buttons, path) << id;
+        EXPECT_EQ(definitions, count) << id;
+    }
+    EXPECT_EQ(Data().PathIds, (Ids{"01000000", "01130010"}));
+}

@@ -7,11 +7,30 @@
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Xml.h"
+#include "interaction/ISelectable.h"
+#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/PartToolsManager.h"
 #include "tests/SceneTest.h"
 #include "tests/ServedContent.h"
+#include "ui/themes/UIInitializationSettings.h"
 
 #include <string>
 #include <vector>
+
+/// The least that the selection needs of a part.
+class SelectablePart : public Engine::Component, public ISelectable {
+public:
+    std::string id;
+    bool _IsSelected() const override { return Selection().IsSelected(id); }
+    void OnSelect() override { Selection().SelectPart(id); }
+    void OnDeselect(bool) override { Selection().DeselectPart(id); }
+    void NotifyPivot(bool) override {}
+
+private:
+    static Brantor::Anatomy::SelectionController& Selection() {
+        return *Brantor::Anatomy::PartToolsManager::s_SelectionController();
+    }
+};
 
 /// A small body below a model holder, without a module around it. `Open` makes it from what the test has put
 /// into `structure` and `views`.
@@ -24,9 +43,12 @@ protected:
         tasksTakeNoTime = true;
         Engine::SceneObject& object = Scene().Create("AppManager");
         object.SetActive(false); // so that it doesn't start the application
-        object.Add<Brantor::AppManager>()._UserPath = Folder();
+        Brantor::AppManager& app = object.Add<Brantor::AppManager>();
+        app._UserPath = Folder();
+        app._UIData = std::make_shared<const UIInitializationSettings>();
         Add<Brantor::Scheduling::Coroutines::CoroutineInvoker>("CoroutineInvoker");
-        holder = Scene().Create("ModelHolder").Transform();
+        model = Add<ModelControl>("ModelHolder");
+        holder = model->Transform();
     }
 
     void AddSystem(const std::string& id) { structure._SystemInfos.push_back({._Id = id}); }
@@ -79,6 +101,11 @@ protected:
         Run(RemoteContentLoader::LoadCatalog((Folder() / "content/catalog_main.json").string()));
         Run(Data().InitializeFeature({}, {}, {}, {}, {holder}));
         Run(Regional().InitializeFeature());
+        Run(Brantor::Input::InputManager::s_Instance()->InitializeFeature());
+        Run(Brantor::Anatomy::PartToolsManager::s_Instance()->InitializeFeature());
+        Data().ActionOnNewPart = [](Engine::SceneObject& object, const std::string& id, auto&, bool) {
+            object.Add<SelectablePart>().id = id;
+        };
     }
     void Run(Engine::Routine routine) {
         const Engine::Running running = Scene().Routines().Start(std::move(routine));
@@ -106,6 +133,8 @@ protected:
     }
     Brantor::Anatomy::PartState& Part(const std::string& id) { return *Data().GetPartState(id); }
 
+    struct ModelControl : ModelTransformInteractionControllerNonVrBase {};
+    Handle<ModelControl> model;
     Handle<Engine::Transform> holder;
     DataHolder table;
     LoadAnatomyData structure;
