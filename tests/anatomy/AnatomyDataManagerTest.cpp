@@ -1,8 +1,11 @@
 #include "anatomy/AnatomyDataManager.h"
 
 #include "engine/Scene.h"
+#include "engine/Text.h"
 #include "scenes/SceneXML.h"
+#include "tests/ApplicationTest.h"
 #include "tests/anatomy/BodyTest.h"
+#include "ui/services/LoadingUIManager.h"
 
 #include <limits>
 
@@ -208,4 +211,25 @@ TEST_F(AnatomyDataManagerTest, ASelectedPartHasAPathAndADefinition) {
         EXPECT_EQ(definitions, count) << id;
     }
     EXPECT_EQ(Data().PathIds, (Ids{"01000000", "01130010"}));
+}
+
+class MissingBodyTest : public ApplicationTest {};
+
+TEST_F(MissingBodyTest, LeadsBackToTheLobby) {
+    KeepBuiltContent();
+    for (const auto& catalogue :
+         std::filesystem::directory_iterator(runtime->RemoteAssets().CatalogueFolder())) {
+        const Result<std::string> text = ReadFile(catalogue.path());
+        ASSERT_TRUE(text);
+        ASSERT_TRUE(WriteFile(catalogue.path(), Replaced(*text, "Assets/AnatomyDataInfo.xml", "Elsewhere")));
+    }
+    OpenLobby();
+    Click("Anatomy");
+    RunFor(10);
+    EXPECT_EQ(modules.back(), Brantor::AppModule::Lobby);
+    EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    Click("Ok");
+    RunFor(1);
+    EXPECT_TRUE(ButtonWith("Anatomy"));
 }

@@ -45,7 +45,9 @@ protected:
         object.SetActive(false); // so that it doesn't start the application
         Brantor::AppManager& app = object.Add<Brantor::AppManager>();
         app._UserPath = Folder();
-        app._UIData = std::make_shared<const UIInitializationSettings>();
+        UIInitializationSettings settings;
+        settings._UIThemes.emplace_back();
+        app._UIData = std::make_shared<const UIInitializationSettings>(std::move(settings));
         Add<Brantor::Scheduling::Coroutines::CoroutineInvoker>("CoroutineInvoker");
         model = Add<ModelControl>("ModelHolder");
         holder = model->Transform();
@@ -62,6 +64,7 @@ protected:
     void AddPart(const std::string& id, const Ids& children = {}) {
         Brantor::Anatomy::SubSystemInfo& subsystem = structure._SubSystemInfos.back();
         subsystem._PartListIds.push_back(id);
+        structure._SystemInfos.back()._PartListIds.push_back(id);
         structure._PartInfos.push_back({._Id = id,
                                         ._Address = id + ".glb",
                                         ._LocalPosition = {0, 1.5f, 0},
@@ -88,15 +91,17 @@ protected:
         AddPart("N13530020");
         structure._SubPartInfos.push_back({._Id = "N01130011", ._ParentPartId = "N01130010"});
     }
+    void AddText(const std::string& address, const std::string& text) {
+        _content.Add({.address = address, .kind = "text"}, text);
+    }
     void AddView(const std::string& name, const std::string& document) {
         _content.Add({.address = name + ".xml", .kind = "text", .name = name, .labels = {"xmlregional"}},
                      document);
     }
 
     void Open() {
-        _content.Add({.address = "Assets/Items.xml", .kind = "text"}, Engine::ToXml(table, "ItemsData"));
-        _content.Add({.address = "Assets/AnatomyDataInfo.xml", .kind = "text"},
-                     Engine::ToXml(structure, "AddressablesPrecons"));
+        AddText("Assets/Items.xml", Engine::ToXml(table, "ItemsData"));
+        AddText("Assets/AnatomyDataInfo.xml", Engine::ToXml(structure, "AddressablesPrecons"));
         _content.Publish(1);
         Run(RemoteContentLoader::LoadCatalog((Folder() / "content/catalog_main.json").string()));
         Run(Data().InitializeFeature({}, {}, {}, {}, {holder}));

@@ -1,0 +1,107 @@
+#include "anatomy/SystemsManager.h"
+
+#include "tests/anatomy/BodyTest.h"
+#include "ui/themes/ThemeManager.h"
+
+using namespace Brantor::Anatomy;
+using namespace Engine;
+
+class SystemsManagerTest : public BodyTest {
+protected:
+    SystemsManager& Systems() { return *SystemsManager::Instance(); }
+    void OpenSystems() {
+        Run(ThemeManager::Instance()->InitializeFeature());
+        Open();
+        Run(Systems().InitializeFeature());
+    }
+    void Enable(bool status, const std::string& system) {
+        bool isComplete = false;
+        Systems().EnableSystem(status, system, [&] { isComplete = true; });
+        RunFor(0.5f);
+        EXPECT_TRUE(isComplete) << system;
+    }
+    /// Those that can be seen.
+    Ids Seen() {
+        Ids ids;
+        for (const auto& [id, part] : Data()._SpawnedParts) {
+            if (part->_PartObject->IsActive())
+                ids.push_back(id);
+        }
+        return ids;
+    }
+};
+
+TEST_F(SystemsManagerTest, MusclesComeLayerByLayer) {
+    AddBody();
+    AddSystem("S03");
+    AddSubSystem("S0301");
+    for (const char* id : {"N03100010", "N03100020", "N03100030", "N03100040"})
+        AddPart(id);
+    AddText("Assets/Musclegroups/Muscle1.txt", "N03100010_Deepest\r\n\r\nN03100020");
+    AddText("Assets/Musclegroups/Muscle2.txt", "N03100020\n"); // also in the one below
+    AddText("Assets/Musclegroups/Muscle4.txt", "N03100040");   // the third is missing
+    OpenSystems();
+    int level = -1;
+    Systems().OnMuscleLevelChanged = [&](int changed) { level = changed; };
+    Enable(true, "S03");
+
+    const struct {
+        void (SystemsManager::*change)();
+        int level;
+        Ids seen;
+    } steps[] = {
+        {&SystemsManager::RemoveMuscleLevel, 0, {"N03100010", "N03100030"}},
+        {&SystemsManager::AddMuscleLevel, 1, {"N03100010", "N03100020", "N03100030"}},
+        {&SystemsManager::AddMuscleLevel, 2, {"N03100010", "N03100020", "N03100030"}},
+        {&SystemsManager::AddMuscleLevel, 3, {"N03100010", "N03100020", "N03100030", "N03100040"}},
+        {&SystemsManager::AddMuscleLevel, 3, {"N03100010", "N03100020", "N03100030", "N03100040"}},
+        {&SystemsManager::RemoveMuscleLevel, 2, {"N03100010", "N03100020", "N03100030"}},
+        {&SystemsManager::ResetMuscleLevel, 0, {"N03100010", "N03100030"}},
+    };
+    for (const auto& [change, expectedLevel, seen] : steps) {
+        (Systems().*change)();
+        EXPECT_EQ(level, expectedLevel);
+        EXPECT_EQ(Seen(), seen);
+    }
+}
+
+TEST_F(SystemsManagerTest, TheLastWishCounts) {
+    AddBody();
+    OpenSystems();
+    Systems().EnableSystem(true, "S01");
+    Enable(false, "S01");
+    EXPECT_EQ(Spawned(), Ids());
+    Systems().EnableSystem(true, "S01");
+    Systems().EnableSystem(false, "S01");
+    Enable(true, "S01");
+    EXPECT_EQ(Spawned().size(), 3u);
+    Enable(true, "S99");
+
+    Systems()._SystemLock = true;
+    Enable(false, "S01");
+    EXPECT_EQ(Spawned().size(), 3u);
+    EXPECT_EQ(Seen(), Ids());
+}
+
+TEST_F(SystemsManagerTest, OneSexIsSeen) {
+    AddBody();
+    AddView("13500000F", "<Status><Parts><string>N13530020,False</string></Parts></Status>");
+    OpenSystems();
+    Enable(true, "S13");
+    EXPECT_EQ(Seen(), Ids{"N13530010"});
+    bool isComplete = false;
+    Systems().ChangeModelGender(Gender::FEMALE, [&] { isComplete = true; });
+    EXPECT_EQ(Seen(), Ids{"N13530020"}) << "both are there already";
+    RunFor(0.5f);
+    EXPECT_TRUE(isComplete);
+    EXPECT_EQ(Seen(), Ids{"N13530020"});
+
+    Data().DespawnPart("N13530010", true); // now the other one must come
+    Systems().ChangeModelGender(Gender::MALE);
+    RunFor(0.5f);
+    EXPECT_EQ(Seen(), Ids{"N13530010"});
+    Regional().SpawnNewRegionalById("13500000F");
+    RunFor(0.5f);
+    EXPECT_EQ(Seen(), Ids{"N13530020"});
+    EXPECT_EQ(Systems().SystemGender(), Gender::FEMALE);
+}
