@@ -1,0 +1,105 @@
+#include "interaction/PartToolsManager.h"
+
+#include "anatomy/SystemsManager.h"
+#include "tests/anatomy/BodyTest.h"
+#include "ui/themes/ThemeManager.h"
+
+using namespace Brantor::Anatomy;
+using namespace Engine;
+
+class PartToolsManagerTest : public BodyTest {
+protected:
+    PartToolsManagerTest() {
+        AddBody();
+        Run(ThemeManager::Instance()->InitializeFeature());
+        Open();
+        Run(SystemsManager::Instance()->InitializeFeature());
+        Show(All);
+    }
+    PartToolsManager& Tools() { return *PartToolsManager::s_Instance(); }
+    SelectionController& Selection() { return *PartToolsManager::s_SelectionController(); }
+    void Select(const std::string& id) { Part(id)._PartObject->Get<ISelectable>()->OnSelect(); }
+    template <class Condition> Ids PartsThat(Condition&& condition) {
+        Ids ids;
+        for (const std::string& id : All) {
+            if (condition(Part(id)))
+                ids.push_back(id);
+        }
+        return ids;
+    }
+    Ids Hidden() {
+        return PartsThat(
+            [](PartState& part) { return part._PartObject && !part._PartObject->IsSwitchedOn(); });
+    }
+    Ids Faded() {
+        return PartsThat([](PartState& part) { return part._Fade(); });
+    }
+
+    const Ids All = {"N01130010", "N01130020", "N01210010"};
+};
+
+TEST_F(PartToolsManagerTest, WhatWasSelectedWhenItWentIsNotHidden) {
+    Select("N01130010");
+    EXPECT_EQ(Selection()._SelectedObject(), Part("N01130010")._PartObject);
+    Data().DespawnParts(All, false);
+    EXPECT_EQ(Selection()._SelectedPartId(), "");
+    Tools().ManageSelectedPartsVisibility(true);
+    Show(All);
+    EXPECT_EQ(Hidden(), Ids());
+}
+
+TEST_F(PartToolsManagerTest, SeveralAreHiddenAndShownTogether) {
+    Select("N01130010");
+    Tools().ToggleMultiSelection(true);
+    Select("N01210010");
+    Select("N01210010");
+    EXPECT_EQ(Selection()._SelectedPartsIds(), (Ids{"N01130010", "N01210010"}));
+    Tools().ManageSelectedPartsVisibility(true);
+    EXPECT_EQ(Hidden(), (Ids{"N01130010", "N01210010"}));
+    EXPECT_TRUE(Part("N01210010")._PartStateData()->_IsHidden);
+    Tools().ManageSelectedPartsVisibility(false);
+    EXPECT_EQ(Hidden(), Ids());
+    Tools().ToggleMultiSelection(false);
+    EXPECT_FALSE(Selection().AreAnyPartsSelected());
+}
+
+TEST_F(PartToolsManagerTest, FadingOthersBringsBackWhatItFaded) {
+    Select("N01130020");
+    Tools().Fade(true);
+    Select("N01130010");
+    Tools().FadeOther(true);
+    EXPECT_EQ(Faded(), (Ids{"N01130020", "N01210010"}));
+    Select("N01210010");
+    Tools().FadeOther(false);
+    EXPECT_EQ(Faded(), Ids{"N01130020"});
+}
+
+TEST_F(PartToolsManagerTest, IsolatingBringsBackWhatItHid) {
+    Tools().Isolate(true);
+    EXPECT_EQ(Hidden(), Ids()) << "with nothing selected";
+    Part("N01130020").HidePart();
+    Select("N01130010");
+    Tools().Isolate(true);
+    EXPECT_EQ(Hidden(), (Ids{"N01130020", "N01210010"}));
+    Tools().Isolate(false);
+    EXPECT_EQ(Hidden(), Ids{"N01130020"});
+
+    Selection().SelectPart("N01130011"); // its part stays, too
+    Tools().Isolate(true);
+    EXPECT_EQ(Hidden(), (Ids{"N01130020", "N01210010"}));
+}
+
+TEST_F(PartToolsManagerTest, TheSelectionFollowsTheModelsSex) {
+    const struct {
+        const char *selected, *expected;
+    } cases[] = {{"N13530010", "N13530020"}, {"N01130010", "N01130010"}};
+    for (const auto& [selected, expected] : cases) {
+        SystemsManager::Instance()->ChangeModelGender(Gender::MALE);
+        Show({"N13530010", "N13530020"});
+        Select(selected);
+        Selection().KeepSingleSelectionId();
+        SystemsManager::Instance()->ChangeModelGender(Gender::FEMALE);
+        RunFor(0.5f);
+        EXPECT_EQ(Selection()._SelectedPartId(), expected);
+    }
+}
