@@ -98,6 +98,19 @@ bool IsFinite(const ModelHolderNonVRTransformValues& pose) {
     return IsFinite(pose._Position) && IsFinite(pose._Scale) && std::isfinite(glm::dot(turn, turn));
 }
 
+/// Names and definitions of all parts.
+Routine LoadTexts() {
+    const char* const addresses[] = {"Assets/Texts/English.xml", "Assets/Texts/Latin.xml"}; // by language
+    for (int language = 0; language < 2; ++language)
+        co_await RemoteContentLoader::LoadAsset<std::string>(
+            addresses[language], [language](const std::string& document) {
+                const Result<> added =
+                    Languages::LanguagesController::Instance()->AddTexts(language, document);
+                if (!added)
+                    Log::Error("The names of the body's parts can't be read: " + added.Why());
+            });
+}
+
 } // namespace
 
 Handle<AnatomyDataManager> AnatomyDataManager::Instance() {
@@ -110,6 +123,7 @@ Routine AnatomyDataManager::InitializeFeature(Action<Handle<AnatomyDataManager>>
     _modelHolder = std::any_cast<Handle<Engine::Transform>>(parameters.at(0));
     const auto documents = std::make_shared<Documents>();
     co_await Read(documents);
+    co_await LoadTexts();
     if (documents->why.empty()) {
         TakeItems(std::move(documents->table));
         co_await TakeStructure(std::move(documents->structure));

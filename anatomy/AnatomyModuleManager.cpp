@@ -3,8 +3,8 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/ModelUIManager.h"
 #include "core/app/AppManager.h"
-#include "core/app/MenuModule.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/scheduling/FeaturesInitializer.h"
 #include "core/util/LerpFunctions.h"
@@ -64,6 +64,10 @@ Routine AnatomyModuleManager::InitializeFeature(Action<>, Action<>, Action<>) {
     _modelMode = app->_IsVR() ? ModelModes::None : ModelModes::Model;
     _PlayerController = app->_PlayerController;
     CreateModelHolder();
+    const Handle<ModelUIManager> windows = ModelUIManager::s_Instance();
+    windows->CreateCanvas();
+    if (const Handle<LabelControllerPC> label = _PlayerController->Get<LabelControllerPC>())
+        label->CreateLabelAndAssignOnCanvas(windows->_Canvas->Transform());
     co_await StartPlayerController();
 
     const Handle<LoadingUIManager> loadingScreen = LoadingUIManager::Instance();
@@ -73,7 +77,7 @@ Routine AnatomyModuleManager::InitializeFeature(Action<>, Action<>, Action<>) {
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->ResetCamera(false);
     co_await ConnectManagers();
-    co_await Object().Get<MenuModule>()->InitializeFeature();
+    co_await ModelUIManager::s_Instance()->InitializeFeature();
     FinishStart();
 }
 
@@ -205,6 +209,7 @@ void AnatomyModuleManager::FinishStart() {
     const auto closeLoadingScreen = [] { LoadingUIManager::Instance()->CloseLoadingScreen(); };
     if (AppManager::Instance()->_IsVR())
         return closeLoadingScreen();
+    ModelUIManager::s_Instance()->TriggerPanelStatusToggle();
     SystemsManager::Instance()->EnableSystem(true, "S01", closeLoadingScreen);
 }
 
@@ -277,6 +282,7 @@ void AnatomyModuleManager::ApplyModelHolderAndCameraPos() {
 
 Routine AnatomyModuleManager::DestroyFeature(Action<>, Action<>, Action<>) {
     _ModelHolder->SetActive(false);
+    co_await ModelUIManager::s_Instance()->DestroyFeature();
     co_await StopPlayerController();
     co_await StopModelTransform();
     co_await PartToolsManager::s_Instance()->DestroyFeature();
@@ -285,7 +291,8 @@ Routine AnatomyModuleManager::DestroyFeature(Action<>, Action<>, Action<>) {
     co_await AnatomyDataManager::Instance()->DestroyFeature();
     _ModelHolder->Destroy();
     s_instance = nullptr;
-    co_await Object().Get<MenuModule>()->DestroyFeature(); // with this object
+    Object().Destroy();
+    co_await NextFrame();
 }
 
 } // namespace Brantor::Anatomy

@@ -109,6 +109,8 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     std::ranges::move(further, std::back_inserter(texts));
     body.english = ToTextDocument(texts, &BodyText::english);
     body.latin = ToTextDocument(texts, &BodyText::latin);
+    body.assets.push_back({"Assets/Texts/English.xml", "text", "", body.english});
+    body.assets.push_back({"Assets/Texts/Latin.xml", "text", "", body.latin});
     return body;
 }
 

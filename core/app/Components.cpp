@@ -3,6 +3,7 @@
 #include "accounts/login/LoginReferencies.h"
 #include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
 #include "anatomy/AnatomyModuleManager.h"
+#include "anatomy_ui/Components.h"
 #include "core/Components.h"
 #include "core/app/MenuModule.h"
 #include "core/app/PurgeBundles.h"
@@ -20,6 +21,7 @@ void RegisterAllComponents() {
     RegisterCoreComponents();
     RegisterUiComponents();
     RegisterInteractionComponents();
+    RegisterAnatomyUiComponents();
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, LoginReferencies, LoginScreen_UI_RandomImageSeq,
                                LobbyCanvasRefereces, LobbyManager, MenuCanvas, MenuModule, NetworkManager,
                                PurgeBundles>();

@@ -49,7 +49,11 @@ Result<LanguageTexts> FromLanguageFile(std::string_view file) {
     const Result<std::string> plain = DecryptAes(*bytes, Key);
     if (!plain)
         return Error(plain.Why());
-    const Result<XmlDocument> document = XmlDocument::Parse(*plain);
+    return FromLanguageDocument(*plain);
+}
+
+Result<LanguageTexts> FromLanguageDocument(std::string_view text) {
+    const Result<XmlDocument> document = XmlDocument::Parse(text);
     if (!document)
         return Error(document.Why());
 

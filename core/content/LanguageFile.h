@@ -19,5 +19,7 @@ struct LanguageTexts {
 std::string ToLanguageFile(const LanguageTexts& language);
 /// Refuses what holds no texts at all. An id that comes twice is given twice.
 Engine::Result<LanguageTexts> FromLanguageFile(std::string_view file);
+/// The same for the plain document inside.
+Engine::Result<LanguageTexts> FromLanguageDocument(std::string_view text);
 
 } // namespace Languages

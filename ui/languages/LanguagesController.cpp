@@ -19,11 +19,9 @@ using namespace Engine;
 
 namespace {
 
-const std::string* Find(const Handle<Language>& language, const std::string& dataId) {
-    if (!language || !language->Translations())
-        return nullptr;
-    const auto found = language->Translations()->find(dataId);
-    return found == language->Translations()->end() ? nullptr : &found->second;
+const std::string* FindIn(const Language::Table& texts, const std::string& dataId) {
+    const auto found = texts.find(dataId);
+    return found == texts.end() ? nullptr : &found->second;
 }
 
 int IndexOf(const Handle<Language>& language) {
@@ -38,6 +36,27 @@ Handle<LanguagesController> LanguagesController::Instance() {
 
 const std::vector<std::unique_ptr<Language>>& LanguagesController::Languages() {
     return Instance()->_languages;
+}
+
+const std::string* LanguagesController::Find(const Handle<Language>& language,
+                                             const std::string& dataId) const {
+    if (!language)
+        return nullptr;
+    if (const std::string* own =
+            language->Translations() ? FindIn(*language->Translations(), dataId) : nullptr)
+        return own;
+    const auto added = _addedTexts.find(IndexOf(language));
+    return added == _addedTexts.end() ? nullptr : FindIn(added->second, dataId);
+}
+
+Result<> LanguagesController::AddTexts(int languageIndex, std::string_view document) {
+    Result<LanguageTexts> added = FromLanguageDocument(document);
+    if (!added)
+        return Error(added.Why());
+    Language::Table& texts = _addedTexts[languageIndex];
+    for (auto& [id, text] : added->texts)
+        texts.insert_or_assign(std::move(id), std::move(text));
+    return {};
 }
 
 std::string LanguagesController::ReturnTranslationofId(const std::string& dataId) const {

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "engine/Event.h"
+#include "engine/Result.h"
 #include "engine/Routine.h"
 #include "ui/languages/Language.h"
 #include "ui/windows/TranslatedText.h"
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -29,6 +31,10 @@ public:
     std::string ReturnTranslationofId(const std::string& dataId) const;
     std::string ReturnTranslationofId(const std::string& dataId, Engine::Handle<Language> selectedlang) const;
     std::string ReturnDefaultTranslation(const std::string& dataId) const;
+
+    /// Texts that come with other content, as a document like that of a language. The language's own ones
+    /// stand before them.
+    Engine::Result<> AddTexts(int languageIndex, std::string_view document);
 
     /// Labels that follow the first language; those that no longer exist are dropped by themselves.
     std::vector<TranslatedText> _TextsToTranslate;
@@ -60,10 +66,13 @@ public:
 
 private:
     Engine::Handle<Language> LanguageAt(int index) const;
+    /// Null where the language lacks it.
+    const std::string* Find(const Engine::Handle<Language>& language, const std::string& dataId) const;
     void CheckDownloadedLanguages(std::string_view list);
     Engine::Routine BringUpToDate(Engine::Handle<Language> language, bool isOnline);
 
     std::vector<std::unique_ptr<Language>> _languages;
+    std::map<int, Language::Table> _addedTexts; // by language
 };
 
 } // namespace Languages

@@ -1,0 +1,10 @@
+#include "anatomy_ui/Components.h"
+
+#include "anatomy_ui/MainMenuPanel.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/SystemsPanel.h"
+#include "engine/Template.h"
+
+void RegisterAnatomyUiComponents() {
+    Engine::RegisterComponents<MainMenuPanel, Brantor::Anatomy::ModelUIManager, SystemsPanel>();
+}

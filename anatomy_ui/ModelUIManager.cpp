@@ -1,0 +1,333 @@
+#include "anatomy_ui/ModelUIManager.h"
+
+#include "anatomy_ui/MainMenuPanel.h"
+#include "anatomy_ui/SystemsUIManager.h"
+#include "core/app/AppManager.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/AnalyticsManager.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/ui/ToggleGroup.h"
+#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/Vit_InteractorController.h"
+#include "interaction/ZoomController.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/menu/MenuUIController.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace Brantor::Anatomy {
+
+/// A toggle of the menu that decides what the model shows. One at a time is on.
+struct ModelUIManager::Mode {
+    const char* id;
+    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
+    ModelModes model;
+    std::optional<CheckModes> check;
+    int action; // in rooms, while it is switched off; the next one is for on
+};
+
+const ModelUIManager::Mode ModelUIManager::Modes[] = {
+    {"Systems", &CanvasUIReferencesHolder::_SystemsPanel, ModelModes::Model, CheckModes::System, 10},
+    {"Regional", &CanvasUIReferencesHolder::_RegionalPanel, ModelModes::Model, CheckModes::Regional, 30},
+    {"Topographic", &CanvasUIReferencesHolder::_TopographicPanel, ModelModes::Model, CheckModes::Topographic,
+     20},
+    {"Microscopic", &CanvasUIReferencesHolder::_MicroPanel, ModelModes::Micro, CheckModes::Microscopic, 40},
+    {"Actions", &CanvasUIReferencesHolder::_ActionsPanel, ModelModes::Action, {}, 50},
+    {"Diagram", &CanvasUIReferencesHolder::_DiagramPanel, ModelModes::Diagram, {}, 10},
+};
+
+namespace {
+
+Handle<ModelUIManager> s_instance;
+
+void CountUse(const std::string& function) { AnalyticsManager::RegisterEntry("Anatomy/" + function); }
+
+/// The key under which rooms know a function.
+std::string KeyOf(const std::string& function) { return function == "Settings" ? "Menu" : function; }
+
+} // namespace
+
+Handle<ModelUIManager> ModelUIManager::s_Instance() { return s_instance; }
+
+void ModelUIManager::OnCreated() {
+    if (s_instance)
+        return Destroy();
+    s_instance = this;
+}
+
+void ModelUIManager::CreateCanvas() {
+    constexpr float ShareForWindows = 0.75f;
+    const Handle<AppManager> app = AppManager::Instance();
+    const Template& canvas = app->_IsVR() ? _vrCanvas : app->_IsPhone() ? _MobileCanvas : _pcCanvas;
+    _Canvas = canvas.Instantiate(Scene());
+    _CanvasUIReferencesHolder = _Canvas->Get<CanvasUIReferencesHolder>();
+    _CanvasWidth = AsRect(&_Canvas->Transform())->Width() * ShareForWindows;
+}
+
+Routine ModelUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    co_await _CanvasUIReferencesHolder->InitializeFeature();
+    if (const Handle<PanelBase> menu = _CanvasUIReferencesHolder->_MainMenuPanel)
+        _menu = menu->Object().Get<MainMenuPanel>();
+    ThemeManager::Instance()->InitializeTheme();
+    _LeftPanelToggles.Clear();
+    _LeftPanelButtons.Clear();
+    PopulateListeners();
+    CreateFunctionsMenu();
+    co_await NextFrame();
+    co_await SystemsUIManager::Instance()->InitializeFeature();
+    co_await MenuUIController::Instance()->InitializeFeature(
+        {}, {}, {}, {}, {std::string("Anatomy"), _Canvas->Get<AnchoredRect>()});
+    MenuUIController::Instance()->OnCloseButtonClicked = [this] {
+        if (const auto* settings = _LeftPanelToggles.Find("Menu"))
+            (*settings)->SetIsOn(false);
+    };
+    AnatomyModuleManager::Instance()->SetModelModeAndNotifyUI = [this](ModelModes mode) {
+        FollowModelMode(mode);
+    };
+}
+
+Routine ModelUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    _panelCoroutine.Stop();
+    _Canvas->SetActive(false);
+    AnatomyModuleManager::Instance()->SetModelModeAndNotifyUI = nullptr;
+    co_await SystemsUIManager::Instance()->DestroyFeature();
+    co_await MenuUIController::Instance()->DestroyFeature();
+    co_await _CanvasUIReferencesHolder->DestroyFeature();
+    _LeftPanelToggles.Clear();
+    _LeftPanelButtons.Clear();
+    _LeftMenuToggles.Clear();
+    _Canvas->Destroy();
+    co_await NextFrame();
+}
+
+void ModelUIManager::PopulateListeners() {
+    for (const Mode& mode : Modes)
+        _menuToggleListeners[mode.id] = [this, &mode](bool status) { SwitchMode(mode, status); };
+    _menuToggleListeners["Settings"] = [this](bool status) { OpenSettings(status); };
+    _menuButtonListeners["Reset"] = [this] { ResetModel(); };
+    _menuButtonListeners["Exit"] = [this] { AskToLeave(); };
+}
+
+void ModelUIManager::CreateFunctionsMenu() {
+    if (!_menu)
+        return;
+    _menu->SetPanelActive(true, false);
+    CreateMinimizeToggle();
+    const auto data = AppManager::Instance()->_UIData;
+    if (!AppManager::Instance()->_IsPhone())
+        _menu->_MainFunctionButtonRect->SetHeight(data->_VerticalItemSize);
+    bool hasItems = false; // since the last divider
+    for (const FunctionData& function : data->_ButtonFunctions()) {
+        hasItems |= CreateFunction(function);
+        const bool endsGroup = function._FunctionID == "Diagram" || function._FunctionID == "Regional";
+        if (endsGroup && std::exchange(hasItems, false))
+            CreateDivider();
+    }
+}
+
+void ModelUIManager::CreateDivider() {
+    constexpr float Thickness = 17; // with the room around its line
+    AnchoredRect& divider =
+        *AsRect(&AppUIManager::Instance()
+                     ->CreateMenuDivider(_menu->_MainFunctionButtonsHolder->Transform(), 0)
+                     .Transform());
+    if (AppManager::Instance()->_IsPhone())
+        divider.SetWidth(Thickness);
+    else
+        divider.SetHeight(Thickness);
+}
+
+bool ModelUIManager::CreateFunction(const FunctionData& function) {
+    const std::string& id = function._FunctionID;
+    const bool isToggle = function._ItemType == ItemType::Toggle;
+    if (function._FunctionStatus == ItemStatus::Missing ||
+        !(isToggle ? _menuToggleListeners.contains(id) : _menuButtonListeners.contains(id)))
+        return false;
+    const auto data = AppManager::Instance()->_UIData;
+    Engine::Transform& parent = _menu->_MainFunctionButtonsHolder->Transform();
+    if (!isToggle) {
+        AppUIManager::Instance()->CreateMenuButton(
+            data->_MenuButtonTemplate, parent, function._IconID, function._Label, ItemStatus::Active,
+            _menuButtonListeners[id], _menu->_MainFunctionButtonRect, [&](MenuButtonInfo& button) {
+                _LeftPanelButtons[KeyOf(id)] = button._Button;
+                _ColoredElements.push_back(button);
+            });
+        return true;
+    }
+    AppUIManager::Instance()->CreateMenuToggle(
+        data->_MenuToggleTemplate, parent, function._IconID, function._Label, ItemStatus::Active,
+        _menuToggleListeners[id], _menu->_MainFunctionButtonRect, [&](MenuToggleInfo& toggle) {
+            _LeftPanelToggles[KeyOf(id)] = toggle._Toggle;
+            _LeftMenuToggles[id] = toggle;
+            _ColoredElements.push_back(toggle);
+            const bool isMode = std::ranges::any_of(Modes, [&](const Mode& mode) { return id == mode.id; });
+            if (isMode)
+                toggle._Toggle->SetGroup(_menu->_MainFunctionButtonsHolder->Get<ToggleGroup>());
+            if (id == "Systems")
+                toggle._Toggle->SetIsOn(true);
+        });
+    return true;
+}
+
+void ModelUIManager::CreateMinimizeToggle() {
+    const MainMenuPanel::Rect place = _menu->_MenuPanelArrowPosition;
+    if (!place)
+        return;
+    AppUIManager::Instance()->CreateIconToggle(
+        AppManager::Instance()->_UIData->_MenuToggleTemplate, *place->Parent(), "I0004", "",
+        ItemStatus::Active, [this](bool status) { HandlePanelStatus(status); }, place,
+        [this](MenuToggleInfo& toggle) {
+            _minimizeToggle = toggle._Toggle;
+            _ColoredElements.push_back(toggle);
+            toggle._Toggle->OnValueChanged.Add(toggle, [&toggle](bool on) { // points where it will go
+                if (AppManager::Instance()->_IsPhone())
+                    toggle.Transform().SetLocalEuler({0, 0, on ? -90.0f : 90.0f});
+                else
+                    toggle.Transform().SetLocalScale({on ? -1 : 1, 1, 1});
+            });
+        });
+}
+
+void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
+    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
+    const Handle<PanelBase> window = (*_CanvasUIReferencesHolder).*mode.window;
+    const bool isDiagram = mode.model == ModelModes::Diagram;
+    if (status)
+        CountUse(mode.id);
+    if (isDiagram && window && window->IsPanelActive() == status)
+        return;
+    if (window)
+        window->SetPanelActive(status, false);
+    if (status && module->_InitializationFinished) {
+        if (mode.check)
+            module->SetCheckMode(*mode.check);
+        SetLoadingScreenActive(true);
+        module->ChangeModelMode(mode.model, [self = Handle(this)] {
+            if (self)
+                self->SetLoadingScreenActive(false);
+        });
+        if (!isDiagram)
+            SetStatusForModelSpecificFunctions(mode.model == ModelModes::Model);
+    }
+    if (mode.check == CheckModes::Topographic) {
+        if (status)
+            SetMultiselectOffWithoutNotify();
+        SetMultiselectInteractable(!status);
+    }
+    if (isDiagram)
+        SetDiagramLocks(status);
+    ShareAction(mode.action + int(status), {{"Mode", mode.id}, {"Value", status}});
+}
+
+void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
+    if (!status) {
+        SetMultiselectOff();
+        SetSearchOff();
+    }
+    SetSearchInteractable(status);
+    SetMultiselectInteractable(status);
+}
+
+void ModelUIManager::SetDiagramLocks(bool areLocked) {
+    const Handle<NetworkManager> room = NetworkManager::Instance();
+    if (!areLocked && !room->CheckNet(true))
+        return; // the host decides about those who may only watch
+    for (const char* function : {"Tools", "Views", "Network"}) {
+        const auto* toggle = _LeftPanelToggles.Find(function);
+        if (!toggle)
+            continue;
+        if (areLocked)
+            (*toggle)->SetIsOn(false);
+        (*toggle)->SetInteractable(!areLocked);
+    }
+    if (const auto* reset = _LeftPanelButtons.Find("Reset"))
+        (*reset)->SetInteractable(!areLocked);
+    if (const auto& model = AnatomyModuleManager::Instance()->ModelTransformInteractionControllerNonVrBase)
+        model->_CanMove = !areLocked;
+    ZoomController::_CanZoom() = !areLocked;
+    Vit_InteractorController::_CanInteract() = !areLocked;
+}
+
+void ModelUIManager::FunctionsListener(const std::string& Mode, bool status) {
+    const bool isMode = std::ranges::any_of(Modes, [&](const auto& mode) { return Mode == mode.id; });
+    if (!isMode)
+        return;
+    const auto* toggle = _LeftPanelToggles.Find(Mode);
+    if (toggle && *toggle)
+        (*toggle)->SetIsOn(status);
+    else
+        _menuToggleListeners[Mode](status);
+}
+
+void ModelUIManager::TriggerMenuToggleListener(const std::string& key, bool status) {
+    if (const auto listener = _menuToggleListeners.find(key); listener != _menuToggleListeners.end())
+        listener->second(status);
+}
+
+void ModelUIManager::FollowModelMode(ModelModes mode) {
+    const char* function = mode == ModelModes::Model    ? "Systems"
+                           : mode == ModelModes::Action ? "Actions"
+                           : mode == ModelModes::Micro  ? "Microscopic"
+                                                        : "";
+    if (const auto* toggle = _LeftPanelToggles.Find(function))
+        (*toggle)->SetIsOn(true);
+}
+
+void ModelUIManager::OpenSettings(bool status) { MenuUIController::Instance()->SetPanelActive(status, true); }
+
+void ModelUIManager::ResetModel() {
+    CountUse("Reset");
+    if (ShareAction(1100, {{"Reset", true}}))
+        AnatomyModuleManager::Instance()->ResetAnatomy();
+}
+
+void ModelUIManager::AskToLeave() {
+    DialogueUIManager::Instance()->OpenYesNoDialogue("Exit to Lobby?", [] {
+        if (NetworkManager::Instance()->CheckIfRoom())
+            NetworkManager::Instance()->LeaveRoom();
+        AppManager::Instance()->CloseAnatomy();
+    });
+}
+
+void ModelUIManager::SetLoadingScreenActive(bool status) {
+    LoadingUIManager::Instance()->EnableLoadingScreen(status);
+}
+
+void ModelUIManager::PaintMenu() {
+    std::erase(_ColoredElements, nullptr);
+    for (const Handle<UIInfoBase>& element : _ColoredElements)
+        element->_OnChangeTheme();
+}
+
+void ModelUIManager::TriggerPanelStatusToggle() {
+    if (_minimizeToggle)
+        _minimizeToggle->SetIsOn(true);
+    SystemsUIManager::Instance()->TriggerPanelStatusToggle();
+}
+
+void ModelUIManager::HandlePanelStatus(bool status) {
+    constexpr float Duration = 0.5f;
+    _panelCoroutine.Stop();
+    const MainMenuPanel::Rect menu = _menu->_MenuPanelBackground;
+    const int axis = AppManager::Instance()->_IsPhone() ? 1 : 0; // down, or to the left
+    _panelCoroutine = CoroutineInvoker::Instance()->Start(LerpFunctions::LerpFloat(
+        menu->AnchoredPosition()[axis], status ? 0 : -menu->Size()[axis], Duration, [menu, axis](float way) {
+            if (!menu)
+                return;
+            Vector2 place = menu->AnchoredPosition();
+            place[axis] = way;
+            menu->SetAnchoredPosition(place);
+        }));
+}
+
+} // namespace Brantor::Anatomy

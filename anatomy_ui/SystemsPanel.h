@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/AnchoredRect.h"
+#include "engine/Template.h"
+#include "engine/ui/Image.h"
+#include "ui/windows/PanelBase.h"
+
+#include <vector>
+
+/// The list of body systems on the right. Its rows scroll where the canvas is too low for all of them.
+class SystemsPanel : public PanelBase {
+public:
+    using Rect = Engine::Handle<Engine::AnchoredRect>;
+    RECORD_ON(PanelBase, SystemsPanel, _SystemButtonHolder, _MuscleLevelButtonsHolder,
+              _MuscleSystemToggleHolder, _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect, _Dots,
+              _SystemsToggleRect, _RowTemplate, _SystemPanelArrowPosition)
+
+    Rect _SystemButtonHolder;       // everything but the muscles
+    Rect _MuscleLevelButtonsHolder; // the layers of muscles
+    Rect _MuscleSystemToggleHolder;
+    Rect _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect;
+    std::vector<Engine::Handle<Engine::Image>> _Dots; // one for each layer
+    Rect _SystemsToggleRect;                          // a place like all rows have
+    Engine::Template _RowTemplate; // a list's row also on phones, whose menu stands icons above labels
+    Rect _SystemPanelArrowPosition;
+
+    void SetUiTheme(const UITheme& theme) override;
+    /// As high as its rows, or as the canvas lets it be.
+    void FitHeight();
+
+protected:
+    void OnCreated() override;
+};

@@ -1,0 +1,317 @@
+#include "anatomy_ui/SystemsUIManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "anatomy_ui/SystemsPanel.h"
+#include "core/app/AppManager.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "interaction/PartToolsManager.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+
+#include <charconv>
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+constexpr const char* Muscles = "S03";
+constexpr float DividerHeight = 17;
+
+const UIInitializationSettings& Data() { return *AppManager::Instance()->_UIData; }
+
+/// Null, and an entry in the log, where the interface data lacks it.
+const FunctionData* FindFunction(const std::string& id) {
+    for (const FunctionData& function : Data()._AdditionalSystemFunctions) {
+        if (function._FunctionID == id)
+            return &function;
+    }
+    Log::Error("The systems window has no function " + id);
+    return nullptr;
+}
+
+Gender GenderOf(bool isMale) { return isMale ? Gender::MALE : Gender::FEMALE; }
+
+/// "S12" is 312.
+int ActionOf(const std::string& system) {
+    int number = 0;
+    std::from_chars(system.data() + 1, system.data() + system.size(), number);
+    return 300 + number;
+}
+
+void ShowLoadingScreen(bool isShown) { LoadingUIManager::Instance()->EnableLoadingScreen(isShown); }
+
+void EnableSystem(const std::string& system, bool status) {
+    ShowLoadingScreen(true);
+    SystemsManager::Instance()->EnableSystem(status, system, [] { ShowLoadingScreen(false); });
+}
+
+} // namespace
+
+Handle<SystemsUIManager> SystemsUIManager::Instance() {
+    return Runtime::Current().Single<SystemsUIManager>();
+}
+
+Routine SystemsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_SystemsPanel;
+    _systemsPanel = panel ? panel->Object().Get<SystemsPanel>() : nullptr;
+    if (!_systemsPanel)
+        co_return;
+    for (const auto& row : {_systemsPanel->_SystemsToggleRect, _systemsPanel->_MuscleSystemToggleHolder})
+        row->SetHeight(Data()._VerticalItemSize);
+    CreateMinimizeToggle();
+    CreateSystemToggles();
+    co_await FrameEnd();
+    CreateMuscleButtons();
+    SceneObject& divider =
+        AppUIManager::Instance()->CreateMenuDivider(*_systemsPanel->_SystemButtonHolder, 0);
+    AsRect(&divider.Transform())->SetSize({_systemsPanel->_SystemsToggleRect->Width(), DividerHeight});
+    CreateLock();
+    CreateGenderToggle();
+    CreateOutlineToggle();
+    FollowModel();
+    _systemsPanel->FitHeight();
+}
+
+Routine SystemsUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    _panelCoroutine.Stop();
+    Runtime::Current().Drop<SystemsUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void SystemsUIManager::CreateMinimizeToggle() {
+    const SystemsPanel::Rect place = _systemsPanel->_SystemPanelArrowPosition;
+    if (!place)
+        return;
+    AppUIManager::Instance()->CreateIconToggle(
+        Data()._MenuToggleTemplate, *place->Parent(), "I0004", "", ItemStatus::Active,
+        [this](bool status) { HandlePanelStatus(status); }, place,
+        [this](MenuToggleInfo& toggle) {
+            _minimizeToggle = toggle;
+            Keep(toggle);
+            toggle._Toggle->OnValueChanged.Add(toggle, [&toggle](bool on) {
+                toggle.Transform().SetLocalScale({on ? 1 : -1, 1, 1}); // points where it will go
+            });
+            toggle.Transform().SetLocalScale({-1, 1, 1});
+        });
+}
+
+void SystemsUIManager::CreateSystemToggles() {
+    for (const FunctionData& system : Data()._SystemFunctions) {
+        if (system._FunctionStatus == ItemStatus::Missing)
+            continue;
+        const bool isMuscles = system._FunctionID == Muscles;
+        const SystemsPanel::Rect place =
+            isMuscles ? _systemsPanel->_MuscleTogglePosition : _systemsPanel->_SystemsToggleRect;
+        const SystemsPanel::Rect parent =
+            isMuscles ? _systemsPanel->_MuscleSystemToggleHolder : _systemsPanel->_SystemButtonHolder;
+        AppUIManager::Instance()->CreateMenuToggle(
+            _systemsPanel->_RowTemplate, *parent, system._IconID, system._Label, ItemStatus::Active,
+            [this, id = system._FunctionID](bool status) { SwitchSystem(id, status); }, place,
+            [&](MenuToggleInfo& toggle) {
+                _systemToggles[system._FunctionID] = toggle;
+                Keep(toggle);
+            },
+            {}, system._SecondaryIconID);
+    }
+}
+
+void SystemsUIManager::CreateMuscleButtons() {
+    const struct {
+        const char* function;
+        SystemsPanel::Rect place;
+        Handle<MenuButtonInfo> SystemsUIManager::* button;
+        bool isMore;
+    } buttons[] = {
+        {"RemoveMuscle", _systemsPanel->_AdjustMusclesRect, &SystemsUIManager::_removeMusclesButtonInfo,
+         false},
+        {"AddMuscle", _systemsPanel->_AddMusclesRect, &SystemsUIManager::_addMusclesButtonInfo, true}};
+    for (const auto& [id, place, button, isMore] : buttons) {
+        const FunctionData* function = FindFunction(id);
+        if (!function)
+            continue;
+        AppUIManager::Instance()->CreateIconButton(
+            Data()._MenuButtonTemplate, *place->Parent(), function->_IconID, function->_Label,
+            function->_FunctionStatus, [this, isMore] { ChangeMuscleLevel(isMore); }, place,
+            [&](MenuButtonInfo& made) {
+                this->*button = made;
+                Keep(made);
+            });
+    }
+}
+
+void SystemsUIManager::CreateLock() {
+    const FunctionData* lock = FindFunction("Lock");
+    if (!lock)
+        return;
+    AppUIManager::Instance()->CreateMenuToggle(
+        _systemsPanel->_RowTemplate, *_systemsPanel->_SystemButtonHolder, lock->_IconID, lock->_Label,
+        lock->_FunctionStatus,
+        [this](bool status) {
+            _systemButtonLock = status;
+            SystemsManager::Instance()->_SystemLock = status;
+            LockSytemButtons();
+        },
+        _systemsPanel->_SystemsToggleRect, [this](MenuToggleInfo& toggle) { Keep(toggle); }, {},
+        lock->_SecondaryIconID);
+}
+
+void SystemsUIManager::CreateGenderToggle() {
+    const FunctionData* gender = FindFunction("Gender");
+    if (!gender)
+        return;
+    AppUIManager::Instance()->CreateMenuToggle(
+        _systemsPanel->_RowTemplate, *_systemsPanel->_SystemButtonHolder, gender->_SecondaryIconID,
+        gender->_Label, gender->_FunctionStatus, [this](bool isMale) { ChangeGender(isMale); },
+        _systemsPanel->_SystemsToggleRect,
+        [this](MenuToggleInfo& toggle) {
+            _genderToggle = toggle;
+            Keep(toggle);
+            const Action<> paint = toggle._OnChangeTheme;
+            toggle._OnChangeTheme = [&toggle, paint] { // being male isn't being chosen
+                paint();
+                toggle._Checkmark->SetColor(ThemeManager::Instance()->_CurrentTheme._ButtonColors.normal);
+            };
+            toggle._OnChangeTheme();
+            toggle._Toggle->SetIsOn(true);
+        },
+        {}, gender->_IconID);
+}
+
+void SystemsUIManager::CreateOutlineToggle() {
+    AppUIManager::Instance()->CreateMenuToggle(
+        _systemsPanel->_RowTemplate, *_systemsPanel->_SystemButtonHolder, "I0122", "QX0391",
+        ItemStatus::Active,
+        [](bool status) {
+            SystemsManager::Instance()->SetSubSystemsOutlineActive(status);
+            ShareAction(7100, {{"Status", status}});
+        },
+        _systemsPanel->_SystemsToggleRect, [this](MenuToggleInfo& toggle) { Keep(toggle); });
+}
+
+void SystemsUIManager::FollowModel() {
+    const auto refresh = [this] { SetIsOnWithoutNotifySystemTogglesFromRegional(); };
+    RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, refresh);
+    AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, refresh);
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    systems->ChangeGenderNotifyUI = [self = Handle(this)](Gender gender) {
+        if (self && self->_genderToggle)
+            self->_genderToggle->SetIsOnWithoutNotify(gender == Gender::MALE);
+    };
+    systems->OnMuscleLevelChanged = [self = Handle(this)](int level) {
+        if (self)
+            self->ColorMuscleLevelDots(level);
+    };
+    ColorMuscleLevelDots(systems->MuscleLevel());
+}
+
+void SystemsUIManager::SwitchSystem(const std::string& system, bool status) {
+    EnableSystem(system, status);
+    ShareAction(ActionOf(system), {{"System", system}, {"Value", status}});
+}
+
+void SystemsUIManager::SystemsListener(const std::string& system, bool status) {
+    if (AnatomyDataManager::Instance()->_systemInfos.contains(system))
+        EnableSystem(system, status);
+}
+
+void SystemsUIManager::ChangeMuscleLevel(bool isMore) {
+    MuscleLevelListener(isMore ? "+" : "-");
+    const Handle<MenuToggleInfo>* muscles = _systemToggles.Find(Muscles);
+    if (muscles && !(*muscles)->_Toggle->IsOn())
+        (*muscles)->_Toggle->SetIsOn(true);
+    ShareAction(1200, {{"MuscleLevel", isMore ? "+" : "-"}});
+}
+
+void SystemsUIManager::MuscleLevelListener(const std::string& op) {
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    op == "+" ? systems->AddMuscleLevel() : systems->RemoveMuscleLevel();
+}
+
+void SystemsUIManager::ChangeGender(bool isMale) {
+    GenderListener(isMale);
+    ShareAction(700, {{"GenderState", isMale}});
+}
+
+void SystemsUIManager::GenderListener(bool genderstate) {
+    const Gender gender = GenderOf(genderstate);
+    if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController()) {
+        if (SelectionController::s_MultiSelectionEnabled())
+            selection->KeepMultiSelectionIds(gender, false);
+        else
+            selection->KeepSingleSelectionId();
+    }
+    SystemsManager::Instance()->ChangeModelGender(gender);
+}
+
+void SystemsUIManager::SetIsOnWithoutNotifySystemTogglesFromRegional() {
+    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedSystems;
+    for (const auto& [id, toggle] : _systemToggles) {
+        if (toggle)
+            toggle->SetIsOnWithoutNotify(spawned.contains(id));
+    }
+    LockSytemButtons();
+}
+
+void SystemsUIManager::UnSelectSystemButtons() {
+    for (const auto& [id, toggle] : _systemToggles)
+        toggle->SetIsOnWithoutNotify(false);
+}
+
+void SystemsUIManager::LockSytemButtons() {
+    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedSystems;
+    for (const auto& [id, toggle] : _systemToggles) {
+        const bool isUsable = !_systemButtonLock || spawned.contains(id);
+        toggle->_Toggle->SetInteractable(isUsable);
+        if (id != Muscles)
+            continue;
+        for (const Handle<MenuButtonInfo>& button : {_removeMusclesButtonInfo, _addMusclesButtonInfo}) {
+            if (button)
+                button->_Button->SetInteractable(isUsable);
+        }
+    }
+}
+
+void SystemsUIManager::ColorMuscleLevelDots(int level) {
+    const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
+    for (std::size_t i = 0; i < _systemsPanel->_Dots.size(); ++i)
+        _systemsPanel->_Dots[i]->SetColor(int(i) <= level ? theme._SelectionColor : Color::White());
+}
+
+void SystemsUIManager::Paint() {
+    for (const Handle<UIInfoBase>& element : _ColoredElements) {
+        if (element)
+            element->_OnChangeTheme();
+    }
+    if (_systemsPanel)
+        ColorMuscleLevelDots(SystemsManager::Instance()->MuscleLevel());
+}
+
+void SystemsUIManager::TriggerPanelStatusToggle() {
+    if (_minimizeToggle)
+        _minimizeToggle->_Toggle->SetIsOn(true);
+}
+
+void SystemsUIManager::HandlePanelStatus(bool status) {
+    constexpr float Duration = 0.4f;
+    _panelCoroutine.Stop();
+    const Handle<AnchoredRect> panel = AsRect(&_systemsPanel->Transform());
+    _panelCoroutine = CoroutineInvoker::Instance()->Start(LerpFunctions::LerpFloat(
+        panel->AnchoredPosition().x, status ? 0 : panel->SizeDelta().x, Duration, [panel](float x) {
+            if (panel)
+                panel->SetAnchoredPosition({x, panel->AnchoredPosition().y});
+        }));
+}
+
+} // namespace Brantor::Anatomy

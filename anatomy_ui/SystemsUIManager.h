@@ -1,0 +1,68 @@
+#pragma once
+
+#include "anatomy/BodyRecords.h"
+#include "core/scheduling/IFeature.h"
+#include "engine/OrderedMap.h"
+#include "ui/windows/MenuButtonInfo.h"
+#include "ui/windows/MenuToggleInfo.h"
+
+#include <string>
+#include <vector>
+
+class SystemsPanel;
+
+namespace Brantor::Anatomy {
+
+/// Fills the window of the body systems and keeps it in step with what is really shown.
+class SystemsUIManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+public:
+    static Engine::Handle<SystemsUIManager> Instance();
+
+    /// None of the callbacks is called.
+    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+    /// Slides the window in.
+    void TriggerPanelStatusToggle();
+    void UnSelectSystemButtons();
+    const Engine::OrderedMap<std::string, Engine::Handle<MenuToggleInfo>>& _SystemToggles() const {
+        return _systemToggles;
+    }
+    void Paint();
+
+    // From the room.
+    void SystemsListener(const std::string& system, bool status);
+    void GenderListener(bool genderstate);
+    void MuscleLevelListener(const std::string& op);
+
+private:
+    void CreateMinimizeToggle();
+    void CreateSystemToggles();
+    void CreateMuscleButtons();
+    void CreateLock();
+    void CreateGenderToggle();
+    void CreateOutlineToggle();
+    void FollowModel();
+
+    void SwitchSystem(const std::string& system, bool status);
+    void ChangeMuscleLevel(bool isMore);
+    void ChangeGender(bool isMale);
+    void HandlePanelStatus(bool status);
+
+    void SetIsOnWithoutNotifySystemTogglesFromRegional();
+    void LockSytemButtons();
+    void ColorMuscleLevelDots(int level);
+    void Keep(UIInfoBase& element) { _ColoredElements.push_back(element); }
+
+    Engine::Handle<SystemsPanel> _systemsPanel;
+    bool _systemButtonLock = false;
+    Engine::OrderedMap<std::string, Engine::Handle<MenuToggleInfo>> _systemToggles;
+    Engine::Handle<MenuToggleInfo> _genderToggle, _minimizeToggle;
+    Engine::Handle<MenuButtonInfo> _removeMusclesButtonInfo, _addMusclesButtonInfo;
+    std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
+    Engine::Running _panelCoroutine;
+};
+
+} // namespace Brantor::Anatomy
