@@ -2,9 +2,11 @@
 
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/SystemsPanel.h"
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<MainMenuPanel, Brantor::Anatomy::ModelUIManager, SystemsPanel>();
+    Engine::RegisterComponents<MainMenuPanel, Brantor::Anatomy::ModelUIManager, PartToolsPanel,
+                               SystemsPanel>();
 }

@@ -1,6 +1,8 @@
 #include "anatomy_ui/ModelUIManager.h"
 
+#include "anatomy/AnatomyDataUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
+#include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "core/app/AppManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -84,7 +86,9 @@ Routine ModelUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     PopulateListeners();
     CreateFunctionsMenu();
     co_await NextFrame();
+    co_await AnatomyDataUIManager::Instance()->InitializeFeature();
     co_await SystemsUIManager::Instance()->InitializeFeature();
+    co_await PartToolsUIManager::s_Instance()->InitializeFeature();
     co_await MenuUIController::Instance()->InitializeFeature(
         {}, {}, {}, {}, {std::string("Anatomy"), _Canvas->Get<AnchoredRect>()});
     MenuUIController::Instance()->OnCloseButtonClicked = [this] {
@@ -100,7 +104,9 @@ Routine ModelUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
     _panelCoroutine.Stop();
     _Canvas->SetActive(false);
     AnatomyModuleManager::Instance()->SetModelModeAndNotifyUI = nullptr;
+    co_await PartToolsUIManager::s_Instance()->DestroyFeature();
     co_await SystemsUIManager::Instance()->DestroyFeature();
+    co_await AnatomyDataUIManager::Instance()->DestroyFeature();
     co_await MenuUIController::Instance()->DestroyFeature();
     co_await _CanvasUIReferencesHolder->DestroyFeature();
     _LeftPanelToggles.Clear();
@@ -202,7 +208,7 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
     const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
     const Handle<PanelBase> window = (*_CanvasUIReferencesHolder).*mode.window;
     const bool isDiagram = mode.model == ModelModes::Diagram;
-    if (status)
+    if (status && module->_InitializationFinished) // the first one is no user's choice
         CountUse(mode.id);
     if (isDiagram && window && window->IsPanelActive() == status)
         return;
@@ -287,8 +293,10 @@ void ModelUIManager::OpenSettings(bool status) { MenuUIController::Instance()->S
 
 void ModelUIManager::ResetModel() {
     CountUse("Reset");
-    if (ShareAction(1100, {{"Reset", true}}))
-        AnatomyModuleManager::Instance()->ResetAnatomy();
+    if (!ShareAction(1100, {{"Reset", true}}))
+        return;
+    AnatomyModuleManager::Instance()->ResetAnatomy();
+    PartToolsUIManager::s_Instance()->ResetAllTools();
 }
 
 void ModelUIManager::AskToLeave() {

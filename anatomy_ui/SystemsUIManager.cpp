@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SystemsPanel.h"
 #include "core/app/AppManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -217,6 +218,8 @@ void SystemsUIManager::FollowModel() {
 }
 
 void SystemsUIManager::SwitchSystem(const std::string& system, bool status) {
+    if (!status)
+        PartToolsUIManager::s_Instance()->SetIsolateStatus(false, system);
     EnableSystem(system, status);
     ShareAction(ActionOf(system), {{"System", system}, {"Value", status}});
 }

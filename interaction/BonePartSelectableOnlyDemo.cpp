@@ -1,6 +1,7 @@
 #include "interaction/BonePartSelectableOnlyDemo.h"
 
 #include "anatomy/AnatomyModuleManager.h"
+#include "anatomy_ui/PartToolsUIManager.h"
 #include "engine/MeshRenderer.h"
 #include "interaction/CameraController.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
@@ -60,6 +61,7 @@ void BonePartSelectableOnlyDemo::OnSelect() {
     module->_OnSelectionData();
     module->_OnSelectionChangePartTool();
     OnSelectNotifyPivot(Transform());
+    PartToolsUIManager::s_Instance()->OpenPartToolsPanel(_IsSubPart);
     ShareAction(900, {{"SelectItem", _id}});
 }
 

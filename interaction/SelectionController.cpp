@@ -128,8 +128,7 @@ void SelectionController::ToggleMultiSelection(bool value) {
         _selectedpartIds.clear(); // also those whose objects have gone
     }
     _multiSelection = value;
-    if (value)
-        SetMulitiselectOnWithoutNotify();
+    OnMultiSelectionSwitched(value);
 }
 
 void SelectionController::KeepGenderIds(Gender target, bool isregional) {

@@ -34,7 +34,7 @@ public:
     void ToggleMultiSelection(bool value);
 
     Engine::Event<> OnSelectionChange;
-    Engine::Event<> SetMulitiselectOnWithoutNotify;
+    Engine::Event<bool> OnMultiSelectionSwitched;
 
     // Around a change of the model's gender, so that the counterparts are selected afterwards. The first two
     // come before it.

@@ -1,0 +1,106 @@
+#include "anatomy/AnatomyDataUIManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy_ui/MainMenuPanel.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "core/app/AppManager.h"
+#include "engine/Runtime.h"
+#include "engine/ui/Layout.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/ThemeManager.h"
+
+#include <utility>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+Handle<MainMenuPanel> Menu() {
+    const Handle<CanvasUIReferencesHolder> windows = CanvasUIReferencesHolder::s_Instance();
+    return windows && windows->_MainMenuPanel ? windows->_MainMenuPanel->Object().Get<MainMenuPanel>()
+                                              : nullptr;
+}
+
+void ShowGroup(const std::string& name) {
+    AnatomyDataManager::Ids names, ids;
+    AnatomyDataManager::Instance()->DisplaySelectedGroupNames(name, names, ids);
+}
+
+} // namespace
+
+Handle<AnatomyDataUIManager> AnatomyDataUIManager::Instance() {
+    return Runtime::Current().Single<AnatomyDataUIManager>();
+}
+
+Routine AnatomyDataUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    if (!AppManager::Instance()->_IsVR()) {
+        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+        data->DeleteAnatomyHierarchyButtons = [self = Handle(this)] {
+            if (self)
+                self->ClearAnatomyButtonsHierarchyList();
+        };
+        data->_CreateAnatomyHierarchyButtons = [self = Handle(this)](const Ids& ids) {
+            if (self)
+                self->SetAnatomyButtons(ids);
+        };
+    }
+    co_await FrameEnd();
+}
+
+Routine AnatomyDataUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    Runtime::Current().Drop<AnatomyDataUIManager>();
+    co_await NextFrame();
+}
+
+void AnatomyDataUIManager::ClearAnatomyButtonsHierarchyList() {
+    _SelectedObjectDataButtonsList.clear();
+    for (const Handle<SceneObject>& row : std::exchange(_SelectedObjectDataHolderList, {})) {
+        if (row)
+            row->Destroy();
+    }
+}
+
+SceneObject& AnatomyDataUIManager::CreateRow() {
+    Engine::Transform& holder = Menu()->_SelectedObjectDataHolder0->Transform();
+    SceneObject& row = Menu()->_PathRow.Instantiate(holder.Scene(), &holder);
+    _SelectedObjectDataHolderList.push_back(row);
+    return row;
+}
+
+void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
+    if (!Menu() || !Menu()->_SelectedObjectDataHolder0)
+        return;
+    const float widest = ModelUIManager::s_Instance()->_CanvasWidth / 3;
+    const bool isInRoom = NetworkManager::Instance()->CheckIfRoom();
+    Handle<SceneObject> row = CreateRow();
+    for (std::size_t i = 0; i < ids.size(); ++i) {
+        if (PreferredSize(*AsRect(&row->Transform())).x > widest)
+            row = CreateRow();
+        if (i > 0)
+            Menu()->_PathSeparator.Instantiate(row->Scene(), &row->Transform());
+        const bool isLast = i + 1 == ids.size();
+        const auto* item = AnatomyDataManager::Instance()->DataIdChildrenDict.Find(ids[i].substr(1));
+        AppUIManager::Instance()->CreateAnatomyButton(
+            Menu()->_AnatomyButton, row->Transform(), ids[i],
+            [name = item ? item->dataname : std::string()] { ShowGroup(name); },
+            [&](AnatomyButtonInfo& button) {
+                _SelectedObjectDataButtonsList.push_back(button);
+                button._Button->SetInteractable(!isLast && !isInRoom);
+                if (isLast)
+                    button._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme._FontColor);
+            },
+            {}, int(i));
+    }
+}
+
+void AnatomyDataUIManager::Paint() {
+    for (const Handle<UIInfoBase>& button : _SelectedObjectDataButtonsList) {
+        if (button)
+            button->_OnChangeTheme();
+    }
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/AnchoredRect.h"
+#include "engine/ui/Label.h"
+#include "ui/windows/PanelBase.h"
+
+/// The window of the selected parts: their names, what can be done with them, and what there is to read.
+class PartToolsPanel : public PanelBase {
+public:
+    using Rect = Engine::Handle<Engine::AnchoredRect>;
+    using Object = Engine::Handle<Engine::SceneObject>;
+    RECORD_ON(PanelBase, PartToolsPanel, PartToolsUIDragablePanel, _PartToolsScrollScale,
+              _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect,
+              PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles, PartScrollViewHolder,
+              _DefinitionHolder)
+
+    Rect PartToolsUIDragablePanel; // moves the window
+    Rect _PartToolsScrollScale;    // makes the area for reading higher
+    Rect _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect;
+    Object PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles;
+    Rect PartScrollViewHolder; // the area for reading
+    Rect _DefinitionHolder;
+
+    void SetUiTheme(const UITheme& theme) override;
+};

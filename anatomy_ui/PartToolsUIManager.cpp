@@ -1,0 +1,312 @@
+#include "anatomy_ui/PartToolsUIManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/PartToolsPanel.h"
+#include "anatomy_ui/PartToolsScrollViewScaler.h"
+#include "core/app/AppManager.h"
+#include "engine/Runtime.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ToggleGroup.h"
+#include "interaction/PartToolsManager.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/WindowDragger.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Languages::LanguagesController;
+
+namespace Brantor::Anatomy {
+
+/// A toggle of the window, and what it does with the selected parts.
+struct PartToolsUIManager::Tool {
+    Handle<PartToggleInfo> PartToolsUIManager::* toggle;
+    const char *icon, *label;
+    void (PartToolsManager::*use)(bool);
+    bool isOneOfGroup;
+};
+
+namespace {
+
+const UIInitializationSettings& Data() { return *AppManager::Instance()->_UIData; }
+
+void SetSilently(const Handle<PartToggleInfo>& toggle, bool isOn) {
+    if (toggle)
+        toggle->_Toggle->SetIsOnWithoutNotify(isOn);
+}
+
+void SetUsable(const Handle<PartToggleInfo>& toggle, bool isUsable) {
+    if (toggle)
+        toggle->_Toggle->SetInteractable(isUsable);
+}
+
+std::string CountOfSelected() {
+    return "Selected Parts : " +
+           std::to_string(PartToolsManager::s_SelectionController()->_SelectedPartsIds().size());
+}
+
+void EndMultiSelection() {
+    PartToolsManager::s_Instance()->ToggleMultiSelection(false);
+    ShareAction(1400, {{"Status", false}});
+}
+
+} // namespace
+
+Handle<PartToolsUIManager> PartToolsUIManager::s_Instance() {
+    return Runtime::Current().Single<PartToolsUIManager>();
+}
+
+Routine PartToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel;
+    _partToolsPanel = panel ? panel->Object().Get<PartToolsPanel>() : nullptr;
+    if (!_partToolsPanel)
+        co_return;
+    CreateNames();
+    CreateTools();
+    CreateCloseButton();
+    CreateDefinition();
+    if (!AppManager::Instance()->_IsPhone()) {
+        const Handle<AnchoredRect> canvas = AsRect(&ModelUIManager::s_Instance()->_Canvas->Transform());
+        _partToolsPanel->PartToolsUIDragablePanel->Object().Add<WindowDragger>().Initialize(
+            canvas, AsRect(&_partToolsPanel->Transform()), true, false);
+        _partToolsPanel->_PartToolsScrollScale->Object().Add<PartToolsScrollViewScaler>().Initialize(
+            canvas, _partToolsPanel->PartScrollViewHolder);
+    }
+    FollowSelection();
+    co_await NextFrame();
+}
+
+Routine PartToolsUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    AnatomyModuleManager::Instance()->_ClosePartToolsPanel = nullptr;
+    Runtime::Current().Drop<PartToolsUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void PartToolsUIManager::CreateNames() {
+    const struct {
+        PartToolsPanel::Rect place;
+        Handle<Label> PartToolsUIManager::* label;
+        LabelData settings;
+        Color UITheme::* color;
+    } names[] = {{_partToolsPanel->_PrimaryLanguagePositionRect,
+                  &PartToolsUIManager::_primaryName,
+                  {FontStyle::Bold, 22, Alignment::MiddleLeft},
+                  &UITheme::_SelectionColor},
+                 {_partToolsPanel->_SecondaryLanguagePositionRect,
+                  &PartToolsUIManager::_secondaryName,
+                  {FontStyle::Normal, 16, Alignment::MiddleLeft},
+                  &UITheme::_SecondaryLanguageColor}};
+    for (const auto& [place, label, settings, color] : names) {
+        AppUIManager::Instance()->CreateDescriptionText(
+            Data()._DescriptionTemplate, *place->Parent(), settings, place, "",
+            [&](DescriptionTextInfo& text) {
+                this->*label = text._LabelText;
+                text._LabelText->SetWraps(false);
+                text._OnChangeTheme = [&text, color] {
+                    text._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme.*color);
+                };
+                text._OnChangeTheme();
+                Keep(text);
+            });
+    }
+}
+
+void PartToolsUIManager::CreateTools() {
+    const Tool tools[] = {
+        {&PartToolsUIManager::_hide, "I0027", "QX0036", &PartToolsManager::ManageSelectedPartsVisibility,
+         false},
+        {&PartToolsUIManager::_isolate, "I0032", "QX0042", &PartToolsManager::Isolate, false},
+        {&PartToolsUIManager::_fade, "I0017", "QX0038", &PartToolsManager::Fade, true},
+        {&PartToolsUIManager::_fadeOther, "I0018", "QX0040", &PartToolsManager::FadeOther, true},
+    };
+    for (const Tool& tool : tools)
+        this->*tool.toggle = CreateTool(tool);
+    AppUIManager::Instance()->CreatePartToolTemplate(
+        _partToolsPanel->PartToolsInfoToggles->Transform(), [this](bool isShown) { ShowDefinition(isShown); },
+        "I0075", "QX0065", {}, {}, {},
+        [this](PartToggleInfo& toggle) {
+            _definition = toggle;
+            Keep(toggle);
+        });
+    AppUIManager::Instance()->CreatePartToolButton(
+        _partToolsPanel->PartToolsInfoToggles->Transform(), {}, "I0045", "QX084", {}, {}, {}, false,
+        [this](PartButtonInfo& notes) {
+            notes._Button->SetInteractable(false); // until notes can be written
+            Keep(notes);
+        });
+}
+
+Handle<PartToggleInfo> PartToolsUIManager::CreateTool(const Tool& tool) {
+    Handle<PartToggleInfo> made;
+    Engine::Transform& holder = _partToolsPanel->PartToolsFuntionsToggles->Transform();
+    AppUIManager::Instance()->CreatePartToolTemplate(
+        holder, [use = tool.use](bool value) { (*PartToolsManager::s_Instance().*use)(value); }, tool.icon,
+        tool.label, {}, {}, {},
+        [&](PartToggleInfo& toggle) {
+            made = toggle;
+            Keep(toggle);
+            if (tool.isOneOfGroup)
+                toggle._Toggle->SetGroup(holder.Object().Get<ToggleGroup>());
+        });
+    return made;
+}
+
+void PartToolsUIManager::CreateCloseButton() {
+    const PartToolsPanel::Rect place = _partToolsPanel->_ClosePanelButtonRect;
+    AppUIManager::Instance()->CreateIconButton(
+        Data()._MenuButtonTemplate, *place->Parent(), "I0120", "", ItemStatus::Active, EndMultiSelection,
+        place, [this](MenuButtonInfo& button) {
+            _close = button;
+            Keep(button);
+            button.Object().SetActive(false); // one part is let go by a click beside the model
+        });
+}
+
+void PartToolsUIManager::CreateDefinition() {
+    AppUIManager::Instance()->CreateDescriptionText(
+        Data()._DescriptionTemplate, *_partToolsPanel->_DefinitionHolder,
+        LabelData(FontStyle::Normal, 15, Alignment::UpperLeft), {}, "", [this](DescriptionTextInfo& text) {
+            _definitionText = text._LabelText;
+            Keep(text);
+        });
+    _partToolsPanel->PartScrollViewHolder->Object().SetActive(false);
+}
+
+void PartToolsUIManager::FollowSelection() {
+    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
+    module->_OnSelectionChangePartTool.Add(*this, [this] { PartToolsCheckSelection(); });
+    module->_ClosePartToolsPanel = [self = Handle(this)] {
+        if (self)
+            self->ClosePartToolsPanel();
+    };
+    AnatomyDataManager::Instance()->SetDefinitionText.Add(*this, [this] { SetDefinitionText(); });
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    selection->OnSelectionChange.Add(*this, [this] { SetSelectedText(); });
+    selection->OnMultiSelectionSwitched.Add(*this, [this](bool on) { SetMultiSelectionPartToolsPanel(on); });
+    const Handle<PartToolsManager> tools = PartToolsManager::s_Instance();
+    tools->NotifyUIResetButton.Add(*this, [this] { SetSilently(_hide, true); });
+    tools->OnHideSelectedPartByPressingDelete.Add(*this, [this] { SetSilently(_hide, true); });
+    const Handle<LanguagesController> languages = LanguagesController::Instance();
+    languages->_SetPrimaryLanguage.Add(*this, [this] {
+        SetSelectedText();
+        SetDefinitionText();
+    });
+    languages->_SetSecondaryLanguage.Add(*this, [this] { SetSelectedText(); });
+}
+
+void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
+    if (!_partToolsPanel || SelectionController::s_MultiSelectionEnabled())
+        return;
+    if (issubpartselected && _definition)
+        _definition->_Toggle->SetIsOn(false);
+    _partToolsPanel->PartTogglesHolder->SetActive(!issubpartselected);
+    if (!_partToolsPanel->IsPanelActive())
+        _partToolsPanel->SetPanelActive(true, false);
+}
+
+void PartToolsUIManager::ClosePartToolsPanel() {
+    if (!_partToolsPanel || SelectionController::s_MultiSelectionEnabled())
+        return;
+    _partToolsPanel->ClosePanel(false);
+    AnatomyDataManager::Instance()->DeleteAnatomyHierarchyButtons();
+}
+
+void PartToolsUIManager::SetSelectedText() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (!selection || !_partToolsPanel)
+        return;
+    if (SelectionController::s_MultiSelectionEnabled())
+        return _primaryName->SetText(CountOfSelected());
+    const std::string& id = selection->_SelectedPartId();
+    const Handle<LanguagesController> languages = LanguagesController::Instance();
+    if (id.empty())
+        return ClosePartToolsPanel();
+    _primaryName->SetText(languages->ReturnTranslationofId(id));
+    _secondaryName->SetText(languages->ReturnTranslationofId(id, languages->_SelectedSecondaryLanguage));
+    SetSilently(_hide, false);
+    SetUsable(_hide, true);
+}
+
+void PartToolsUIManager::PartToolsCheckSelection() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (SelectionController::s_MultiSelectionEnabled() || !selection->AreAnyPartsSelected())
+        return;
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(selection->_SelectedPartId());
+    if (part && !_fadeOther->_Toggle->IsOn()) // which is in the same group
+        SetSilently(_fade, part->_Fade());
+    SetDefinitionText();
+}
+
+void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) {
+    if (!_partToolsPanel)
+        return;
+    if (_definition->_Toggle->IsOn())
+        _definition->_Toggle->SetIsOn(false);
+    _partToolsPanel->SetPanelActive(isMultiSelection, false);
+    _partToolsPanel->PartTogglesHolder->SetActive(true);
+    _partToolsPanel->PartToolsInfoToggles->SetActive(!isMultiSelection);
+    _secondaryName->Object().SetActive(!isMultiSelection);
+    _close->Object().SetActive(isMultiSelection);
+    if (isMultiSelection)
+        _primaryName->SetText(CountOfSelected());
+}
+
+void PartToolsUIManager::SetDefinitionText() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (!selection || !_partToolsPanel || !selection->_SelectedPartId().starts_with('N'))
+        return;
+    const std::string id = "D" + selection->_SelectedPartId().substr(1);
+    std::string definition = LanguagesController::Instance()->ReturnTranslationofId(id);
+    if (definition == id)
+        definition.clear(); // there is none
+    _definitionText->SetText(definition);
+    SetUsable(_definition, !definition.empty());
+    if (definition.empty() && _definition->_Toggle->IsOn())
+        _definition->_Toggle->SetIsOn(false);
+    AdjustDefinitionRect();
+}
+
+void PartToolsUIManager::ShowDefinition(bool isShown) {
+    _partToolsPanel->PartScrollViewHolder->Object().SetActive(isShown);
+    if (isShown)
+        AdjustDefinitionRect();
+}
+
+void PartToolsUIManager::AdjustDefinitionRect() {
+    constexpr float Lowest = 60;
+    const AnchoredRect& canvas = *AsRect(&ModelUIManager::s_Instance()->_Canvas->Transform());
+    const float wished = PreferredSize(*_partToolsPanel->_DefinitionHolder).y;
+    _partToolsPanel->PartScrollViewHolder->SetHeight(std::max(std::min(wished, canvas.Height() / 2), Lowest));
+}
+
+void PartToolsUIManager::ResetAllTools() {
+    ClosePartToolsPanel();
+    for (const auto& toggle : {_definition, _isolate, _fadeOther})
+        SetSilently(toggle, false);
+    if (_partToolsPanel)
+        _partToolsPanel->PartScrollViewHolder->Object().SetActive(false);
+}
+
+void PartToolsUIManager::SetIsolateStatus(bool status, const std::string& systemid) {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    const PartInfo* part =
+        selection ? AnatomyDataManager::Instance()->_partInfos.Find(selection->_SelectedPartId()) : nullptr;
+    if (systemid.empty())
+        SetSilently(_isolate, status);
+    else if (part && part->_SystemId == systemid)
+        SetSilently(_isolate, false);
+}
+
+void PartToolsUIManager::Paint() {
+    std::erase(_ColoredElements, nullptr);
+    for (const Handle<UIInfoBase>& element : _ColoredElements)
+        element->_OnChangeTheme();
+}
+
+} // namespace Brantor::Anatomy

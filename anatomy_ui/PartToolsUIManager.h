@@ -1,0 +1,61 @@
+#pragma once
+
+#include "core/scheduling/IFeature.h"
+#include "engine/ui/Label.h"
+#include "ui/windows/MenuButtonInfo.h"
+#include "ui/windows/PartSelectableInfo.h"
+
+#include <string>
+#include <vector>
+
+class PartToolsPanel;
+
+namespace Brantor::Anatomy {
+
+/// Fills the window of the selected parts and lets it follow the selection.
+class PartToolsUIManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+public:
+    static Engine::Handle<PartToolsUIManager> s_Instance();
+
+    /// None of the callbacks is called. The tools for selected parts come before.
+    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                      Engine::Action<> onError = {}) override;
+    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
+                                   Engine::Action<> onError = {}) override;
+
+    /// For what has just been selected. Of a subpart only the names are shown.
+    void OpenPartToolsPanel(bool issubpartselected);
+    /// Not while several parts can be selected.
+    void ClosePartToolsPanel();
+    void ResetAllTools();
+    /// After a system has been switched off: ends the isolation of one of its parts.
+    void SetIsolateStatus(bool status, const std::string& systemid);
+    void Paint();
+
+private:
+    struct Tool;
+
+    void CreateNames();
+    void CreateTools();
+    Engine::Handle<PartToggleInfo> CreateTool(const Tool& tool);
+    void CreateNotesButton();
+    void CreateCloseButton();
+    void CreateDefinition();
+    void FollowSelection();
+
+    void SetSelectedText();
+    void PartToolsCheckSelection();
+    void SetMultiSelectionPartToolsPanel(bool isMultiSelection);
+    void SetDefinitionText();
+    void ShowDefinition(bool isShown);
+    void AdjustDefinitionRect();
+    void Keep(UIInfoBase& element) { _ColoredElements.push_back(element); }
+
+    Engine::Handle<PartToolsPanel> _partToolsPanel;
+    Engine::Handle<Engine::Label> _primaryName, _secondaryName, _definitionText;
+    Engine::Handle<PartToggleInfo> _hide, _isolate, _fade, _fadeOther, _definition;
+    Engine::Handle<MenuButtonInfo> _close;
+    std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
+};
+
+} // namespace Brantor::Anatomy
