@@ -34,6 +34,7 @@ public:
     Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels);
     ~Mesh();
 
+    /// Once the mesh has been drawn only the device has its vertices, and the levels' corners.
     const std::vector<MeshVertex>& Vertices() const { return _vertices; }
     const std::vector<Level>& Levels() const { return _levels; }
     const Box& Extent() const { return _bounds; }
@@ -46,8 +47,8 @@ private:
 
     void ComputeNormals();
 
-    std::vector<MeshVertex> _vertices;
-    std::vector<Level> _levels;
+    mutable std::vector<MeshVertex> _vertices;
+    mutable std::vector<Level> _levels;
     Box _bounds;
     mutable std::unique_ptr<OnDevice> _device;
 };

@@ -4,6 +4,7 @@
 #include "engine/Drawing.h"
 #include "engine/Material.h"
 #include "engine/MeshRenderer.h"
+#include "engine/Require.h"
 #include "engine/drawing/Shaders.h"
 
 #include <GLES3/gl3.h>
@@ -100,13 +101,14 @@ void DrawnMeshes::FreeReleased() {
 }
 
 const Mesh::OnDevice* DrawnMeshes::Uploaded(const Mesh& mesh) {
-    if (mesh._device && mesh._device->released == _released)
+    if (mesh._device) {
+        Require(mesh._device->released == _released, "A mesh stays with the device that drew it first");
         return mesh._device.get();
+    }
     if (_uploadedBytes > _mostUploadedBytes) {
         _kept.isMissingMeshes = true;
         return nullptr;
     }
-    // New, or left over from a device that is gone.
     mesh._device = std::make_unique<Mesh::OnDevice>(_released);
     Mesh::OnDevice& device = *mesh._device;
     glGenVertexArrays(1, &device.layout);
@@ -128,13 +130,13 @@ const Mesh::OnDevice* DrawnMeshes::Uploaded(const Mesh& mesh) {
     device.along = Along(mesh._vertices);
     std::vector<std::uint32_t> corners;
     for (const Mesh::Level& level : mesh._levels) {
-        device.firstBytes.push_back(corners.size());
+        device.levels.push_back({corners.size(), level.corners.size()});
         corners.insert(corners.end(), level.corners.begin(), level.corners.end());
     }
     const auto upload = [&device]<class T>(const std::vector<T>& all, GLenum type) {
         device.cornerType = type;
-        for (std::size_t& first : device.firstBytes)
-            first *= sizeof(T);
+        for (Mesh::OnDevice::Level& level : device.levels)
+            level.firstByte *= sizeof(T);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, device.corners);
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_STATIC_DRAW);
     };
@@ -144,6 +146,9 @@ const Mesh::OnDevice* DrawnMeshes::Uploaded(const Mesh& mesh) {
     else
         upload(corners, GL_UNSIGNED_INT);
     _uploadedBytes += mesh._vertices.size() * sizeof(MeshVertex) + corners.size() * sizeof(std::uint32_t);
+    mesh._vertices = std::vector<MeshVertex>(); // "{}" would keep the memory
+    for (Mesh::Level& level : mesh._levels)
+        level.corners = std::vector<std::uint32_t>();
     return &device;
 }
 
@@ -341,15 +346,14 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         seen->isDrawn = device || !program;
         if (!device)
             continue;
-        const std::size_t level =
-            mesh.LevelWithin(seen->detail * (_kept.isCoarse ? MostErrorMoving : MostErrorInPixels));
-        const std::size_t corners = mesh.Levels()[level].corners.size();
+        const auto& [firstByte, corners] = device->levels[mesh.LevelWithin(
+            seen->detail * (_kept.isCoarse ? MostErrorMoving : MostErrorInPixels))];
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
         if (placeOfAlong >= 0)
             glUniform4fv(placeOfAlong, 1, glm::value_ptr(device->along));
         glBindVertexArray(device->layout);
         glDrawElements(GL_TRIANGLES, GLsizei(corners), device->cornerType,
-                       reinterpret_cast<const void*>(device->firstBytes[level]));
+                       reinterpret_cast<const void*>(firstByte));
         ++statistics.drawCalls;
         statistics.triangles += corners / 3;
     }

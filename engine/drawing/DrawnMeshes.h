@@ -32,7 +32,10 @@ struct Mesh::OnDevice {
     std::shared_ptr<ReleasedMeshes> released;
     unsigned layout = 0, vertices = 0, corners = 0;
     unsigned cornerType = 0;
-    std::vector<std::size_t> firstBytes; // of each level
+    struct Level {
+        std::size_t firstByte, corners;
+    };
+    std::vector<Level> levels;
     Vector4 along{0}; // a direction in which the mesh runs from 0 to 1, less where it begins
 };
 
