@@ -257,7 +257,7 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
     DrawAll(added, {}, statistics);
     glDisable(GL_DEPTH_TEST);
     changed.insert(changed.end(), added.begin(), added.end());
-    const Scissors scissors(PixelsOf(changed));
+    const Scissors scissors(PixelsOf(changed, 0));
     _targets.ResolvePicture(KeptSamples());
     if (!added.empty()) { // they may hide some of what is outlined
         _kept.hovered.clear();
@@ -282,8 +282,9 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
     _kept.outlined = {};
     if (hovered.empty())
         return;
-    _kept.outlined = PixelsOf(hovered);
-    const Scissors scissors(_kept.outlined);
+    _kept.outlined = PixelsOf(hovered, OutlinePixels);
+    const Scissors scissors(
+        PixelsOf(hovered, 2 * OutlinePixels)); // the line's pixels look as far around them
     _targets.BindMask(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
@@ -295,8 +296,8 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
     _targets.ResolveMask(KeptSamples());
 }
 
-/// With room for an outline.
-Rect DrawnMeshes::PixelsOf(Meshes meshes) const {
+/// The area of the target in which they lie, and some room around it.
+Rect DrawnMeshes::PixelsOf(Meshes meshes, float room) const {
     const Vector2 size = _kept.size;
     Vector2 low = size, high{0};
     for (const SeenMesh* seen : meshes) {
@@ -313,9 +314,9 @@ Rect DrawnMeshes::PixelsOf(Meshes meshes) const {
             high = glm::max(high, pixel);
         }
     }
-    constexpr float Margin = 2 * OutlinePixels + 1; // the outline's pixels look as far around them
-    low = glm::max(glm::floor(low - Margin), Vector2(0));
-    high = glm::max(glm::min(glm::ceil(high + Margin), size), low);
+    room += 1; // for rounding
+    low = glm::max(glm::floor(low - room), Vector2(0));
+    high = glm::max(glm::min(glm::ceil(high + room), size), low);
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 

@@ -80,7 +80,7 @@ private:
     void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
     const Mesh::OnDevice* Uploaded(const Mesh& mesh);
     Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }
-    Rect PixelsOf(Meshes meshes) const;
+    Rect PixelsOf(Meshes meshes, float room) const;
 
     Shaders& _shaders;
     DeviceTextures& _textures;

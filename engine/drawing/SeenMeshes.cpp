@@ -45,8 +45,9 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
     std::vector<SeenMesh> seen;
     for (const MeshRenderer* renderer : MeshRenderer::All()) {
         const SceneObject& object = renderer->Object();
-        if (!renderer->Mesh() || !renderer->Material() || renderer->Mesh()->Levels().empty() ||
-            (camera.Layers() >> object.Layer() & 1) == 0 || &renderer->Scene() != &camera.Scene())
+        if (!renderer->IsAlive() || !renderer->Mesh() || !renderer->Material() ||
+            renderer->Mesh()->Levels().empty() || (camera.Layers() >> object.Layer() & 1) == 0 ||
+            &renderer->Scene() != &camera.Scene())
             continue;
         const Box& box = renderer->Mesh()->Extent();
         const Matrix4 toView = view * object.Transform().WorldMatrix();

@@ -182,6 +182,10 @@ TEST_F(MeshTest, WhatHoldsIsKept) {
 
 TEST_F(MeshTest, AnOutlineShowsWhatIsUnderThePointer) {
     AddCamera()->SetOutline({0, 0, 1, 1});
+    const Handle<MeshRenderer> larger = AddBall({0, 0, -1.5f}, "#FF0000"); // leaves nothing behind
+    larger->SetFloat("_EnableHover", 1);
+    Frame();
+    larger->Object().Destroy();
     const Handle<MeshRenderer> ball = AddBall({0, 0, 0}, "#FF0000");
     const Picture without = Shown();
     int edge = 50;
@@ -190,7 +194,8 @@ TEST_F(MeshTest, AnOutlineShowsWhatIsUnderThePointer) {
     ball->SetFloat("_EnableHover", 1);
     const Picture with = Shown();
     EXPECT_GT(At(with, edge, 50).b, 200);
-    EXPECT_EQ(At(with, edge + 3, 50), Vector3(0));
+    for (int x = edge + 3; x < Size; ++x)
+        EXPECT_EQ(At(with, x, 50), Vector3(0)) << x;
     EXPECT_GT(At(with, 50, 50).r, At(without, 50, 50).r + 5);
     ball->SetFloat("_EnableHover", 0);
     EXPECT_EQ(Shown().pixels, without.pixels);
