@@ -80,7 +80,7 @@ float ggx(vec3 normal, vec3 viewer) {
 void main() { result = vec4(1.0); }
 #else
 void main() {
-    vec3 normal = normalize(gl_FrontFacing ? outward : -outward);
+    vec3 normal = normalize(outward);
     vec3 viewer = normalize(-place);
     vec3 own = color.rgb;
     float strand = 0.0;

@@ -21,7 +21,7 @@ namespace Engine {
 
 namespace {
 
-// The first looks like the finest level. The second can be seen, but not while it moves.
+// The first looks like the finest level. The second can be seen, but not while it moves or on glass.
 constexpr float MostErrorInPixels = 0.2f, MostErrorMoving = 0.5f;
 /// A pointer that rests for a moment goes on.
 constexpr int FramesUntilStill = 4;
@@ -178,6 +178,7 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
         effort == Effort::Quick ? MostUploadedAtOnce : std::numeric_limits<std::size_t>::max();
     _targets.Resize(int(size.x), int(size.y));
     glDisable(GL_BLEND);
+    glEnable(GL_CULL_FACE);
     glFrontFace(upsideDown ? GL_CCW : GL_CW);
     const bool isGoodEnough =
         !_kept.isCoarse || (effort == Effort::Quick && ++_kept.stillFrames < FramesUntilStill);
@@ -188,6 +189,7 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
         DrawPicture(effort == Effort::Quick && change == MeshChange::Movement, statistics);
     }
     DrawMask(statistics);
+    glDisable(GL_CULL_FACE);
     return true;
 }
 
@@ -202,14 +204,13 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
         layers[std::size_t(seen.layer)].push_back(&seen);
     auto& [solid, glass, outlines] = layers;
     SortForDrawing(solid);
+    SortForDrawing(glass);
 
     _targets.BindPicture(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
-    glEnable(GL_CULL_FACE);
     DrawAll(solid, {}, statistics);
-    glDisable(GL_CULL_FACE);
     DrawClear(glass, statistics);
     DrawClear(outlines, statistics);
     glDisable(GL_DEPTH_TEST);
@@ -347,8 +348,9 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         seen->isDrawn = device || !program;
         if (!device)
             continue;
-        const auto& [firstByte, corners] = device->levels[mesh.LevelWithin(
-            seen->detail * (_kept.isCoarse ? MostErrorMoving : MostErrorInPixels))];
+        const bool isCoarse = _kept.isCoarse || seen->layer != MeshLayer::Solid;
+        const float error = seen->detail * (isCoarse ? MostErrorMoving : MostErrorInPixels);
+        const auto& [firstByte, corners] = device->levels[mesh.LevelWithin(error)];
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
         if (placeOfAlong >= 0)
             glUniform4fv(placeOfAlong, 1, glm::value_ptr(device->along));
