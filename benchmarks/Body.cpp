@@ -20,16 +20,16 @@ using std::filesystem::path;
 
 namespace {
 
-/// Content with the body, which is made once.
+/// Content with the body, which is made when the builder is new.
 path ContentFolder() {
     const path built = FolderOfProgram() / "content", source = FolderOfProgram() / "../../../shared/body";
     if (!exists(source / "items.tsv"))
         return built;
     const path made = std::filesystem::temp_directory_path() / "vitrane-bench-body";
-    const std::string make = "'" + (FolderOfProgram() / "content-builder").string() + "' --body '" +
-                             source.string() + "' '" + built.string() + "' '" + made.string() +
-                             "' >/dev/null";
-    if (!exists(made / "number"))
+    const path builder = FolderOfProgram() / "content-builder";
+    const std::string make = "'" + builder.string() + "' --body '" + source.string() + "' '" +
+                             built.string() + "' '" + made.string() + "' >/dev/null";
+    if (!exists(made / "number") || last_write_time(made / "number") < last_write_time(builder))
         Require(std::system(make.c_str()) == 0, "The body can be made");
     return made;
 }

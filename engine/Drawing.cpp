@@ -171,6 +171,7 @@ void Drawing::HideWindow() {
 void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics) {
     textures.FreeReleased();
     meshes.FreeReleased();
+    meshes.BeginFrame();
     textures.SetMipmapLimit(screen.MipmapLimit());
     const std::vector<const Camera*> cameras = CamerasOf(scene);
     const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);

@@ -158,16 +158,19 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
         _kept = {};
         return false;
     }
+    _isShown = true;
     const Matrix4 projection =
         glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * camera.ProjectionMatrix();
     const Vector2 size = camera.PixelSize();
     MeshChange change = Compare(_kept.seen, seen);
-    if (_kept.camera != &camera || _kept.size != size || _kept.background != camera.Background())
+    if (_kept.camera != &camera || _kept.size != size || _kept.isUpsideDown != upsideDown ||
+        _kept.background != camera.Background())
         change = MeshChange::Other;
     else if (_kept.projection != projection)
         change = MeshChange::Movement;
     _kept.camera = &camera;
     _kept.size = size;
+    _kept.isUpsideDown = upsideDown;
     _kept.projection = projection;
     _kept.background = camera.Background();
     std::swap(_kept.seen, seen);

@@ -49,12 +49,14 @@ public:
     DrawnMeshes(Shaders& shaders, DeviceTextures& textures);
     ~DrawnMeshes();
 
+    /// Before all cameras of a frame.
+    void BeginFrame() { _isShown = false; }
     /// Leaves another target bound. False when nothing is to be seen.
     bool Draw(const Camera& camera, bool upsideDown, Effort effort, DrawingStatistics& statistics);
     /// Lays what was drawn last over the bound target, which has the same size.
     void Compose(const Color& outline);
     /// The last picture was a quick one, and a better one follows without any change.
-    bool IsUnfinished() const { return !_kept.seen.empty() && (_kept.isCoarse || _kept.isMissingMeshes); }
+    bool IsUnfinished() const { return _isShown && (_kept.isCoarse || _kept.isMissingMeshes); }
     /// Frees what no longer has a mesh. Those may go on any thread.
     void FreeReleased();
 
@@ -63,6 +65,7 @@ private:
     struct Kept {
         const Camera* camera = nullptr;
         Vector2 size{0};
+        bool isUpsideDown = false;
         Matrix4 projection{1};
         Color background;
         std::vector<SeenMesh> seen;
@@ -88,6 +91,7 @@ private:
     const bool _isSoftware;
     MeshTargets _targets;
     Kept _kept;
+    bool _isShown = false;                                  // in the present frame
     std::size_t _uploadedBytes = 0, _mostUploadedBytes = 0; // in the present frame
 };
 

@@ -221,9 +221,17 @@ TEST_F(MeshTest, MovementIsCoarserAndRestIsNot) {
     for (int frame = 0; frame < 10; ++frame)
         Frame();
     EXPECT_EQ(triangles(), all);
-    const std::uint64_t frames = runtime->Drawing().Statistics().drawnFrames;
+    const auto isAtRest = [this] {
+        const std::uint64_t frames = runtime->Drawing().Statistics().drawnFrames;
+        Frame();
+        return runtime->Drawing().Statistics().drawnFrames == frames;
+    };
+    EXPECT_TRUE(isAtRest());
+    camera->Transform().SetLocalEuler({0, 3, 0});
     Frame();
-    EXPECT_EQ(runtime->Drawing().Statistics().drawnFrames, frames);
+    camera->SetEnabled(false);
+    Frame();
+    EXPECT_TRUE(isAtRest());
 }
 
 TEST(MeshFileTest, AModelIsMirroredAndFacesOutwards) {
