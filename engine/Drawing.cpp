@@ -82,8 +82,8 @@ struct Drawing::State {
     Vector2 drawnSize{0};
     int drawnMipmapLimit = 0;
     bool changed = true;
-    bool isWarm = false;
-    int refreshes = 0; // since the last drawn frame
+    std::size_t warmKinds = 0; // of meshes
+    int refreshes = 0;         // since the last drawn frame
 };
 
 Drawing::Drawing(Screen& screen, Device device, const std::string& title) {
@@ -138,29 +138,29 @@ void Drawing::Frame(Scene& scene) {
         state.window.Show();
 }
 
-void Drawing::WarmUp() {
-    if (!_state || std::exchange(_state->isWarm, true))
-        return;
-    Scene scene; // one of everything, shown nowhere
+bool Drawing::WarmUp() {
+    constexpr std::pair<const char*, const char*> Kinds[] = {
+        {"surface", "_EnableHover"}, {"surface", "_EnableFade"}, {"outline", "_EnableFade"}};
+    if (!_state || _state->warmKinds == std::size(Kinds))
+        return false;
+    const auto& [shader, property] = Kinds[_state->warmKinds++];
+    Scene scene; // shown nowhere
     Camera& camera = scene.Create("Camera").Add<Camera>();
     const Vector2& size = _state->screen.Size(); // then its memory is there too
     camera.SetTarget(std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color));
-    const auto triangle = std::make_shared<const Mesh>(
+    MeshRenderer& renderer = scene.Create("Triangle").Add<MeshRenderer>();
+    renderer.SetMesh(std::make_shared<const Mesh>(
         std::vector<MeshVertex>{{.position = {-1, 0, 3}}, {.position = {0, 1, 3}}, {.position = {1, 0, 3}}},
-        std::vector<Mesh::Level>{{{0, 1, 2}}});
-    for (const auto& [shader, property] :
-         {std::pair("surface", "_EnableHover"), {"surface", "_EnableFade"}, {"outline", "_EnableFade"}}) {
-        MeshRenderer& renderer = scene.Create(shader).Add<MeshRenderer>();
-        renderer.SetMesh(triangle);
-        renderer.SetMaterial(std::make_shared<const Material>(shader));
-        renderer.SetFloat(property, 1);
-    }
+        std::vector<Mesh::Level>{{{0, 1, 2}}}));
+    renderer.SetMaterial(std::make_shared<const Material>(shader));
+    renderer.SetFloat(property, 1);
     DrawingStatistics ignored;
     for (const float place : {0.0f, 0.1f}) { // at rest and moving
         camera.Transform().SetPosition({place, 0, 0});
         _state->Draw(camera, camera.Target().get(), {}, Effort::Quick, ignored);
     }
     glFinish();
+    return _state->warmKinds < std::size(Kinds);
 }
 
 void Drawing::HideWindow() {

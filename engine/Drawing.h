@@ -36,9 +36,9 @@ public:
     /// Draws the scene's cameras and then its overlay canvases, when something visible has changed, and shows
     /// it.
     void Frame(Scene& scene);
-    /// Compiles all that the first picture with meshes needs, which takes a moment: call it behind a loading
-    /// screen. Once is enough.
-    void WarmUp();
+    /// Compiles what the first picture with meshes needs, a part of it at a time: call it behind a loading
+    /// screen, once a frame, for as long as it says that there is more.
+    bool WarmUp();
     /// Takes the window from the screen, until something is drawn again.
     void HideWindow();
     /// The screen as the user sees it. Empty without a device, as is what `Read` returns.

@@ -296,7 +296,8 @@ Routine AppManager::InstatiateAnatomyModule() {
     Scene().StartComponents(); // it enlists its own start, which must stand before its end
     OnModuleChanged(AppModule::Anatomy);
     co_await NextFrame();
-    Runtime::Current().Drawing().WarmUp(); // while the loading screen shows and the first models are read
+    while (Runtime::Current().Drawing().WarmUp()) // while the first models are read
+        co_await NextFrame();
 }
 
 Routine AppManager::InstatiateDICOMModule() {
