@@ -1,5 +1,6 @@
 #include "anatomy_ui/Components.h"
 
+#include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
@@ -7,6 +8,6 @@
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<MainMenuPanel, Brantor::Anatomy::ModelUIManager, PartToolsPanel,
-                               SystemsPanel>();
+    Engine::RegisterComponents<CadaverFullScreenPanel, MainMenuPanel, Brantor::Anatomy::ModelUIManager,
+                               PartToolsPanel, SystemsPanel>();
 }

@@ -12,14 +12,17 @@ public:
     RECORD_ON(PanelBase, PartToolsPanel, PartToolsUIDragablePanel, _PartToolsScrollScale,
               _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect,
               PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles, PartScrollViewHolder,
-              _DefinitionHolder)
+              _DefinitionHolder, _DefinitionScrollView, _ClinicalScrollView, _ClinicalButtonHolder,
+              _ClinicalButton, _MultiselectionButton, _CadaverScrollView, _CadaverHolder, _CadaverSizeRect)
 
     Rect PartToolsUIDragablePanel; // moves the window
     Rect _PartToolsScrollScale;    // makes the area for reading higher
     Rect _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect;
     Object PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles;
-    Rect PartScrollViewHolder; // the area for reading
-    Rect _DefinitionHolder;
+    Rect PartScrollViewHolder;                                             // the area for reading
+    Object _DefinitionScrollView, _ClinicalScrollView, _CadaverScrollView; // of these one is open
+    Rect _DefinitionHolder, _ClinicalButtonHolder, _CadaverHolder;         // what they scroll
+    Rect _ClinicalButton, _MultiselectionButton, _CadaverSizeRect; // places like all their elements have
 
     void SetUiTheme(const UITheme& theme) override;
 };

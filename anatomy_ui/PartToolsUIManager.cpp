@@ -2,12 +2,14 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModuleManager.h"
+#include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsScrollViewScaler.h"
 #include "core/app/AppManager.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/ToggleGroup.h"
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -64,13 +66,16 @@ Handle<PartToolsUIManager> PartToolsUIManager::s_Instance() {
 
 Routine PartToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel;
-    _partToolsPanel = panel ? panel->Object().Get<PartToolsPanel>() : nullptr;
+    _partToolsPanel = panel ? panel->Object().Get<::PartToolsPanel>() : nullptr;
     if (!_partToolsPanel)
         co_return;
     CreateNames();
     CreateTools();
+    CreateInformationToggles();
+    CreateNotesButton();
     CreateCloseButton();
     CreateDefinition();
+    CreateCadaverScreen();
     if (!AppManager::Instance()->_IsPhone()) {
         const Handle<AnchoredRect> canvas = AsRect(&ModelUIManager::s_Instance()->_Canvas->Transform());
         _partToolsPanel->PartToolsUIDragablePanel->Object().Add<WindowDragger>().Initialize(
@@ -90,7 +95,7 @@ Routine PartToolsUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
 
 void PartToolsUIManager::CreateNames() {
     const struct {
-        PartToolsPanel::Rect place;
+        ::PartToolsPanel::Rect place;
         Handle<Label> PartToolsUIManager::* label;
         LabelData settings;
         Color UITheme::* color;
@@ -127,17 +132,42 @@ void PartToolsUIManager::CreateTools() {
     };
     for (const Tool& tool : tools)
         this->*tool.toggle = CreateTool(tool);
-    AppUIManager::Instance()->CreatePartToolTemplate(
-        _partToolsPanel->PartToolsInfoToggles->Transform(), [this](bool isShown) { ShowDefinition(isShown); },
-        "I0075", "QX0065", {}, {}, {},
-        [this](PartToggleInfo& toggle) {
-            _definition = toggle;
-            Keep(toggle);
-        });
+}
+
+void PartToolsUIManager::CreateInformationToggles() {
+    const struct {
+        const char *label, *icon, *text;
+        Handle<PartToggleInfo> PartToolsUIManager::* toggle;
+        ::PartToolsPanel::Object view;
+        Action<bool> show;
+    } views[] = {
+        {"Cadaver", "I0006", "QX0125", &PartToolsUIManager::_cadaver, _partToolsPanel->_CadaverScrollView,
+         [](bool isShown) { PartToolsManager::s_Instance()->Cadaver(isShown); }},
+        {"Clinical", "I0011", "QX0189", &PartToolsUIManager::_clinical, _partToolsPanel->_ClinicalScrollView,
+         [](bool isShown) {
+             PartToolsManager::s_Instance()->Clinical(isShown);
+             ShareAction(8000, {{"Status", isShown}});
+         }},
+        {"Definition", "I0075", "QX0065", &PartToolsUIManager::_definition,
+         _partToolsPanel->_DefinitionScrollView, [this](bool isShown) { ShowDefinition(isShown); }}};
+    for (const auto& [label, icon, text, member, view, show] : views) {
+        AppUIManager::Instance()->CreatePartToolTemplate(
+            _partToolsPanel->PartToolsInfoToggles->Transform(), show, icon, text, {}, {}, {},
+            [&](PartToggleInfo& toggle) {
+                this->*member = toggle;
+                toggle._Toggle->SetGroup(_partToolsPanel->Transform().Object().Get<ToggleGroup>());
+                _partToolsUIList.push_back({label, toggle, view});
+                Keep(toggle);
+            });
+    }
+}
+
+void PartToolsUIManager::CreateNotesButton() {
     AppUIManager::Instance()->CreatePartToolButton(
         _partToolsPanel->PartToolsInfoToggles->Transform(), {}, "I0045", "QX084", {}, {}, {}, false,
         [this](PartButtonInfo& notes) {
             notes._Button->SetInteractable(false); // until notes can be written
+            _notes = notes;
             Keep(notes);
         });
 }
@@ -158,7 +188,7 @@ Handle<PartToggleInfo> PartToolsUIManager::CreateTool(const Tool& tool) {
 }
 
 void PartToolsUIManager::CreateCloseButton() {
-    const PartToolsPanel::Rect place = _partToolsPanel->_ClosePanelButtonRect;
+    const ::PartToolsPanel::Rect place = _partToolsPanel->_ClosePanelButtonRect;
     AppUIManager::Instance()->CreateIconButton(
         Data()._MenuButtonTemplate, *place->Parent(), "I0120", "", ItemStatus::Active, EndMultiSelection,
         place, [this](MenuButtonInfo& button) {
@@ -176,6 +206,18 @@ void PartToolsUIManager::CreateDefinition() {
             Keep(text);
         });
     _partToolsPanel->PartScrollViewHolder->Object().SetActive(false);
+}
+
+void PartToolsUIManager::CreateCadaverScreen() {
+    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
+    const auto screen = panel ? panel->Object().Get<CadaverFullScreenPanel>() : nullptr;
+    if (!screen)
+        return;
+    screen->Fill([this, screen] {
+        _cadaver->_Toggle->SetIsOn(false);
+        screen->SetPanelActive(false, false);
+        ShareAction(8300, {{"Status", false}, {"CadaverImageID", ""}});
+    });
 }
 
 void PartToolsUIManager::FollowSelection() {
@@ -203,8 +245,8 @@ void PartToolsUIManager::FollowSelection() {
 void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
     if (!_partToolsPanel || SelectionController::s_MultiSelectionEnabled())
         return;
-    if (issubpartselected && _definition)
-        _definition->_Toggle->SetIsOn(false);
+    if (issubpartselected)
+        CloseViews();
     _partToolsPanel->PartTogglesHolder->SetActive(!issubpartselected);
     if (!_partToolsPanel->IsPanelActive())
         _partToolsPanel->SetPanelActive(true, false);
@@ -240,14 +282,28 @@ void PartToolsUIManager::PartToolsCheckSelection() {
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(selection->_SelectedPartId());
     if (part && !_fadeOther->_Toggle->IsOn()) // which is in the same group
         SetSilently(_fade, part->_Fade());
+    CheckCadaverImages();
     SetDefinitionText();
+}
+
+void PartToolsUIManager::CheckCadaverImages() {
+    const bool hasImages = PartToolsManager::s_CadaverImages()->PathIdExists();
+    SetUsable(_cadaver, hasImages);
+    if (hasImages)
+        return;
+    SetSilently(_cadaver, false);
+    _partToolsPanel->_CadaverScrollView->SetActive(false);
+}
+
+void PartToolsUIManager::CloseViews() {
+    for (const PartToolInfo& view : _partToolsUIList)
+        view._Toggle->_Toggle->SetIsOn(false);
 }
 
 void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) {
     if (!_partToolsPanel)
         return;
-    if (_definition->_Toggle->IsOn())
-        _definition->_Toggle->SetIsOn(false);
+    CloseViews();
     _partToolsPanel->SetPanelActive(isMultiSelection, false);
     _partToolsPanel->PartTogglesHolder->SetActive(true);
     _partToolsPanel->PartToolsInfoToggles->SetActive(!isMultiSelection);
@@ -269,28 +325,54 @@ void PartToolsUIManager::SetDefinitionText() {
     SetUsable(_definition, !definition.empty());
     if (definition.empty() && _definition->_Toggle->IsOn())
         _definition->_Toggle->SetIsOn(false);
-    AdjustDefinitionRect();
+    AdjustReadingArea();
 }
 
 void PartToolsUIManager::ShowDefinition(bool isShown) {
-    _partToolsPanel->PartScrollViewHolder->Object().SetActive(isShown);
-    if (isShown)
-        AdjustDefinitionRect();
+    _partToolsPanel->_DefinitionScrollView->SetActive(isShown);
+    isShown ? UpdatePartToolsUIOnOpen("Definition") : UpdatePartToolsUIOnClose();
 }
 
-void PartToolsUIManager::AdjustDefinitionRect() {
+void PartToolsUIManager::UpdatePartToolsUIOnOpen(const std::string& label) {
+    for (const PartToolInfo& view : _partToolsUIList) {
+        if (view._Label != label)
+            view._ScrollView->SetActive(false);
+    }
+    AdjustReadingArea();
+}
+
+void PartToolsUIManager::UpdatePartToolsUIOnClose() {
+    for (const PartToolInfo& view : _partToolsUIList) {
+        if (view._Toggle->_Toggle->IsOn())
+            view._ScrollView->SetActive(true);
+    }
+    AdjustReadingArea();
+}
+
+void PartToolsUIManager::AdjustReadingArea() {
     constexpr float Lowest = 60;
+    const auto open = std::ranges::find_if(
+        _partToolsUIList, [](const PartToolInfo& view) { return view._ScrollView->IsSwitchedOn(); });
+    _partToolsPanel->PartScrollViewHolder->Object().SetActive(open != _partToolsUIList.end());
+    if (open == _partToolsUIList.end())
+        return;
+    AnchoredRect& content = *open->_ScrollView->Get<ScrollView>()->Content();
+    LayOutNow(content); // a text's height follows from its width
     const AnchoredRect& canvas = *AsRect(&ModelUIManager::s_Instance()->_Canvas->Transform());
-    const float wished = PreferredSize(*_partToolsPanel->_DefinitionHolder).y;
+    const float wished = PreferredSize(content).y;
     _partToolsPanel->PartScrollViewHolder->SetHeight(std::max(std::min(wished, canvas.Height() / 2), Lowest));
 }
 
 void PartToolsUIManager::ResetAllTools() {
     ClosePartToolsPanel();
-    for (const auto& toggle : {_definition, _isolate, _fadeOther})
+    for (const auto& toggle : {_isolate, _fadeOther})
         SetSilently(toggle, false);
+    for (const PartToolInfo& view : _partToolsUIList) {
+        SetSilently(view._Toggle, false);
+        view._ScrollView->SetActive(false);
+    }
     if (_partToolsPanel)
-        _partToolsPanel->PartScrollViewHolder->Object().SetActive(false);
+        AdjustReadingArea();
 }
 
 void PartToolsUIManager::SetIsolateStatus(bool status, const std::string& systemid) {

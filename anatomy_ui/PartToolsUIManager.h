@@ -32,14 +32,30 @@ public:
     void SetIsolateStatus(bool status, const std::string& systemid);
     void Paint();
 
+    Engine::Handle<::PartToolsPanel> PartToolsPanel() const { return _partToolsPanel; }
+    /// After one of the views for reading has been opened: the others are hidden.
+    void UpdatePartToolsUIOnOpen(const std::string& label);
+    /// After one has been closed.
+    void UpdatePartToolsUIOnClose();
+    /// As high as what can be read there.
+    void AdjustReadingArea();
+
 private:
     struct Tool;
+    /// A view for reading, and the toggle that opens it.
+    struct PartToolInfo {
+        std::string _Label;
+        Engine::Handle<PartToggleInfo> _Toggle;
+        Engine::Handle<Engine::SceneObject> _ScrollView;
+    };
 
     void CreateNames();
     void CreateTools();
     Engine::Handle<PartToggleInfo> CreateTool(const Tool& tool);
+    void CreateInformationToggles();
     void CreateNotesButton();
     void CreateCloseButton();
+    void CreateCadaverScreen();
     void CreateDefinition();
     void FollowSelection();
 
@@ -48,12 +64,15 @@ private:
     void SetMultiSelectionPartToolsPanel(bool isMultiSelection);
     void SetDefinitionText();
     void ShowDefinition(bool isShown);
-    void AdjustDefinitionRect();
+    void CheckCadaverImages();
+    void CloseViews();
     void Keep(UIInfoBase& element) { _ColoredElements.push_back(element); }
 
-    Engine::Handle<PartToolsPanel> _partToolsPanel;
+    Engine::Handle<::PartToolsPanel> _partToolsPanel;
     Engine::Handle<Engine::Label> _primaryName, _secondaryName, _definitionText;
-    Engine::Handle<PartToggleInfo> _hide, _isolate, _fade, _fadeOther, _definition;
+    Engine::Handle<PartToggleInfo> _hide, _isolate, _fade, _fadeOther, _cadaver, _clinical, _definition;
+    Engine::Handle<PartButtonInfo> _notes;
+    std::vector<PartToolInfo> _partToolsUIList;
     Engine::Handle<MenuButtonInfo> _close;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
 };

@@ -17,6 +17,8 @@ Handle<SelectionController> PartToolsManager::s_SelectionController() {
     return s_Instance()->_selection.get();
 }
 Handle<AnatomyFadeController> PartToolsManager::s_FadeController() { return s_Instance()->_fade.get(); }
+Handle<CadaverImages> PartToolsManager::s_CadaverImages() { return s_Instance()->_cadaver.get(); }
+Handle<Anatomy::Clinical> PartToolsManager::s_Clinical() { return s_Instance()->_clinical.get(); }
 Handle<IsolateController> PartToolsManager::s_IsolateController() { return s_Instance()->_isolate.get(); }
 
 void PartToolsManager::SetHidden(bool hides) {
@@ -83,6 +85,10 @@ void PartToolsManager::Isolate(bool value) {
 
 void PartToolsManager::ToggleMultiSelection(bool value) { _selection->ToggleMultiSelection(value); }
 
+void PartToolsManager::Cadaver(bool value) { _cadaver->CadaverToggle(value); }
+
+void PartToolsManager::Clinical(bool value) { _clinical->LoadClinical(value); }
+
 void PartToolsManager::DeselectAllParts() { _selection->DeselectAllParts(); }
 
 void PartToolsManager::ResetPartTools() {
@@ -96,11 +102,31 @@ void PartToolsManager::HideByKey() {
         OnHideSelectedPartByPressingDelete();
 }
 
+void PartToolsManager::FollowSelection() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    data->DeleteCadaverImages = [] {
+        if (const Handle<CadaverImages> images = s_CadaverImages())
+            images->DeleteCadaverImages();
+    };
+    data->DisplayCadaverImages = [] {
+        if (const Handle<CadaverImages> images = s_CadaverImages(); images && images->IsScollViewOpen)
+            images->LoadCadaverImages();
+    };
+    data->DeleteClinicalButtons = [] {
+        if (const Handle<Anatomy::Clinical> notes = s_Clinical())
+            notes->DeleteClinicalButtons();
+    };
+}
+
 Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
     _selection = std::make_unique<SelectionController>();
     _fade = std::make_unique<AnatomyFadeController>();
     _isolate = std::make_unique<IsolateController>();
+    _cadaver = std::make_unique<CadaverImages>();
+    _clinical = std::make_unique<Anatomy::Clinical>();
+    FollowSelection();
     co_await _selection->InitializeFeature();
+    co_await _cadaver->InitializeFeature();
     if (!AppManager::Instance()->_IsVR()) {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction(
             [](const InputAction::Context&) { s_Instance()->ToggleMultiSelection(true); });
@@ -112,6 +138,7 @@ Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
 
 Routine PartToolsManager::DestroyFeature(Action<>, Action<>, Action<>) {
     co_await _selection->DestroyFeature();
+    co_await _cadaver->DestroyFeature();
     if (!AppManager::Instance()->_IsVR()) {
         InputManager::RemoveAction(_ctrlToggleMultiselect);
         InputManager::RemoveAction(__delToggleHide);

@@ -4,6 +4,8 @@
 #include "core/scheduling/IFeature.h"
 #include "engine/SceneObject.h"
 #include "interaction/AnatomyFadeController.h"
+#include "interaction/CadaverImages.h"
+#include "interaction/Clinical.h"
 #include "interaction/IsolateController.h"
 #include "interaction/SelectionController.h"
 
@@ -22,6 +24,8 @@ public:
     static Engine::Handle<SelectionController> s_SelectionController();
     static Engine::Handle<AnatomyFadeController> s_FadeController();
     static Engine::Handle<IsolateController> s_IsolateController();
+    static Engine::Handle<CadaverImages> s_CadaverImages();
+    static Engine::Handle<Anatomy::Clinical> s_Clinical();
 
     void ManageSelectedPartsVisibility(bool hides);
     /// From the room.
@@ -32,6 +36,9 @@ public:
     void FadeOther(bool value);
     void Isolate(bool value);
     void ToggleMultiSelection(bool value);
+    /// Opens a view about the selected part, or closes it.
+    void Cadaver(bool value);
+    void Clinical(bool value);
     void DeselectAllParts();
     void ResetPartTools();
 
@@ -47,12 +54,15 @@ public:
 private:
     void SetHidden(bool hides);
     void HideByKey();
+    void FollowSelection();
 
     std::vector<Engine::Handle<Engine::SceneObject>> _hiddenParts; // in the order of hiding
     Input::ActionHolder _ctrlToggleMultiselect, __delToggleHide;
     std::unique_ptr<SelectionController> _selection;
     std::unique_ptr<AnatomyFadeController> _fade;
     std::unique_ptr<IsolateController> _isolate;
+    std::unique_ptr<CadaverImages> _cadaver;
+    std::unique_ptr<Anatomy::Clinical> _clinical;
 };
 
 } // namespace Brantor::Anatomy

@@ -35,8 +35,10 @@ std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& sou
     for (const std::string& entry : view.content.Parts) { // "N01710190,False"
         const std::string id = entry.substr(1, 8);
         const auto surface = surfaces.find(SurfaceOf(*source.Find(id)));
-        parts.push_back(
-            {shapes.at(id), surface == surfaces.end() ? nullptr : &surface->second, entry.ends_with("True")});
+        const std::string_view stem = std::string_view(id).substr(0, 7); // subparts differ in the last digit
+        for (auto shape = shapes.find(id); shape != shapes.end() && shape->first.starts_with(stem); ++shape)
+            parts.push_back({shape->second, surface == surfaces.end() ? nullptr : &surface->second,
+                             entry.ends_with("True")});
     }
     return parts;
 }

@@ -1,0 +1,40 @@
+#include "anatomy_ui/CadaverFullScreenPanel.h"
+
+#include "core/app/AppManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+using namespace Brantor;
+using namespace Engine;
+
+void CadaverFullScreenPanel::Fill(Action<> exit) {
+    const auto data = AppManager::Instance()->_UIData;
+    AppUIManager::Instance()->CreateTextLabel(data->_LabelTemplate, Transform(), "",
+                                              data->_HeaderTextSettings, _CadaverFullScreenHeaderRect, "",
+                                              [this](ItemTextInfo& title) {
+                                                  _CadaverFullScreenHeader = title._LabelText;
+                                                  _ColoredElements.push_back(title);
+                                              });
+    AppUIManager::Instance()->CreateIconButton(
+        data->_MenuButtonTemplate, Transform(), "I0120", "", ItemStatus::Active, std::move(exit),
+        _ExitCadaverButtonRect, [this](MenuButtonInfo& button) { _ColoredElements.push_back(button); });
+}
+
+void CadaverFullScreenPanel::Show(const SpriteRef& picture, const std::string& title) {
+    CadaverFullScreenImage->SetSprite(picture);
+    _CadaverFullScreenHeader->SetText(
+        Languages::LanguagesController::Instance()->ReturnTranslationofId(title));
+    Transform().SetSiblingIndex(int(Transform().Parent()->Children().size()) - 1);
+    SetPanelActive(true, false);
+}
+
+void CadaverFullScreenPanel::SetUiTheme(const UITheme& theme) {
+    IntializeUITheme(theme);
+    for (const Handle<UIInfoBase>& element : _ColoredElements)
+        element->_OnChangeTheme();
+}
+
+void CadaverFullScreenPanel::IntializeUITheme(const UITheme& theme) {
+    _CadaverFullscreen->SetColor(theme._PanelDefaultColor.WithAlpha(1)); // no window shines through
+}

@@ -1,0 +1,158 @@
+#include "interaction/CadaverImages.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/ContentLists.h"
+#include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "anatomy_ui/PartToolsPanel.h"
+#include "anatomy_ui/PartToolsUIManager.h"
+#include "core/app/AppManager.h"
+#include "core/content/RemoteContentLoader.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Log.h"
+#include "engine/ui/Layout.h"
+#include "interaction/PartToolsManager.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+bool Contains(const std::vector<std::string>& ids, const std::string& id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+} // namespace
+
+Routine CadaverImages::InitializeFeature(Action<>, Action<>, Action<>) {
+    co_await RemoteContentLoader::LoadAsset<std::string>(
+        "Assets/Icons/Cadaver.xml", [this](const std::string& text) { TakeAddresses(text); });
+    co_await RemoteContentLoader::LoadAsset<std::string>(
+        "Assets/Icons/CadaverImages/PreviewImagesXML.xml",
+        [this](const std::string& text) { TakeImages(text); });
+    co_await PartToolsManager::s_Clinical()->LoadClinicalXml();
+}
+
+Routine CadaverImages::DestroyFeature(Action<>, Action<>, Action<>) {
+    DeleteCadaverImages();
+    co_await NextFrame();
+}
+
+void CadaverImages::TakeAddresses(const std::string& text) {
+    LoadDataFromXml list;
+    if (const Result<> read = list.LoadXMLFromString(text); !read)
+        Log::Error(read.Why());
+    for (const std::string& entry : list.HolderPaths) {
+        if (const auto item = AddressIn(entry))
+            cadaverinit.Add(item->_Id, item->_Address);
+    }
+}
+
+void CadaverImages::TakeImages(const std::string& text) {
+    LoadCadaverXml list;
+    if (const Result<> read = list.LoadImgXML(text); !read)
+        Log::Error(read.Why());
+    for (const XmlImage& image : list.xmlimages) {
+        parentIdsList.insert(parentIdsList.end(), image.ParentIds.begin(), image.ParentIds.end());
+        if (const std::string* address = cadaverinit.Find(image.CadaverId))
+            _cadaverListInfos.push_back(
+                {*address, image.CadaverId, image.ImageDescription, image.ParentIds, image.ImageTitle});
+    }
+}
+
+void CadaverImages::CadaverToggle(bool value) {
+    const Handle<PartToolsUIManager> window = PartToolsUIManager::s_Instance();
+    window->PartToolsPanel()->_CadaverScrollView->SetActive(value);
+    if (value) {
+        window->UpdatePartToolsUIOnOpen("Cadaver");
+        LoadCadaverImages();
+    } else {
+        window->UpdatePartToolsUIOnClose();
+    }
+    ShareAction(8200, {{"Status", value}});
+}
+
+bool CadaverImages::PathIdExists() {
+    const Handle<PartToolsPanel> panel = PartToolsUIManager::s_Instance()->PartToolsPanel();
+    IsScollViewOpen = panel && panel->_CadaverScrollView->IsActive();
+    return std::ranges::any_of(AnatomyDataManager::Instance()->PathIds,
+                               [this](const std::string& id) { return Contains(parentIdsList, id); });
+}
+
+void CadaverImages::LoadCadaverImages() {
+    if (!PathIdExists() || !PathIds.empty())
+        return;
+    PathIds = AnatomyDataManager::Instance()->PathIds;
+    for (const std::string& id : PathIds) {
+        for (const CadaverInfo& image : _cadaverListInfos) {
+            if (Contains(image.ParentIds, id) && _cadaverImagesDict.Add(image.CadaverImageId, image).second)
+                AddThumbnail(image);
+        }
+    }
+    PartToolsUIManager::s_Instance()->AdjustReadingArea();
+}
+
+void CadaverImages::AddThumbnail(const CadaverInfo& image) {
+    const Handle<PartToolsPanel> panel = PartToolsUIManager::s_Instance()->PartToolsPanel();
+    const std::string id = image.CadaverImageId;
+    AppUIManager::Instance()->CreateItemButton(
+        AppManager::Instance()->_UIData->_ItemButtonTemplate, *panel->_CadaverHolder, "", image.ImageTitle,
+        [this, id] {
+            CadaverListener(id);
+            ShareAction(8300, {{"Status", true}, {"CadaverImageID", id}});
+        },
+        panel->_CadaverSizeRect,
+        [&](ItemButtonInfo& button) {
+            button.Object().Add<LayoutElement>().SetPreferred(panel->_CadaverSizeRect->Size());
+            _spawnedCadaverImages.push_back(button);
+            Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(
+                RemoteContentLoader::LoadAssetsByList<SpriteRef>(
+                    image.address,
+                    [self = Handle(this), id, button = Handle(button)](const AssetLoad& picture) {
+                        if (self && button)
+                            self->ShowPicture(id, *button, picture);
+                        else
+                            Runtime::Current().RemoteAssets().Release(picture); // another part is selected
+                    }));
+        });
+}
+
+void CadaverImages::ShowPicture(const std::string& id, ItemButtonInfo& button, const AssetLoad& picture) {
+    _pictures.push_back(picture);
+    const SpriteRef sprite = picture.Asset<SpriteRef>();
+    _cadaverImagesDict[id].cadaverImage = sprite;
+    button._Foreground->SetSprite(sprite);
+}
+
+void CadaverImages::CadaverListener(const std::string& cadaverImageId) {
+    const CadaverInfo* image = _cadaverImagesDict.Find(cadaverImageId);
+    if (image && image->cadaverImage)
+        DisplayCadaverFullScreen(image->cadaverImage, image->ImageTitle);
+}
+
+void CadaverImages::DisplayCadaverFullScreen(const SpriteRef& picture, const std::string& title) {
+    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
+    if (const auto viewer = panel ? panel->Object().Get<CadaverFullScreenPanel>() : nullptr)
+        viewer->Show(picture, title);
+}
+
+void CadaverImages::DeleteCadaverImages() {
+    for (const AssetLoad& picture : _pictures)
+        Runtime::Current().RemoteAssets().Release(picture);
+    for (const Handle<ItemButtonInfo>& button : _spawnedCadaverImages) {
+        if (button)
+            button->Object().Destroy();
+    }
+    _pictures.clear();
+    _spawnedCadaverImages.clear();
+    _cadaverImagesDict.Clear();
+    PathIds.clear();
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,109 @@
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/SystemsManager.h"
+#include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "anatomy_ui/PartToolsPanel.h"
+#include "anatomy_ui/PartToolsUIManager.h"
+#include "engine/ui/Toggle.h"
+#include "interaction/ISelectable.h"
+#include "interaction/PartToolsManager.h"
+#include "tests/ApplicationTest.h"
+#include "ui/lobby/LobbyManager.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using namespace Engine;
+using Texts = std::vector<std::string>;
+
+/// The anatomy module with the skeleton and the arteries.
+class PartWindowTest : public ApplicationTest {
+protected:
+    void SetUp() override {
+        OpenLobby();
+        LobbyManager::Instance()->OpenAnatomy();
+        ASSERT_TRUE(WaitUntil([] { return !FirstOf("N01").empty(); }));
+        SystemsManager::Instance()->EnableSystem(true, "S04");
+        ASSERT_TRUE(WaitUntil([] { return !FirstOf("N04").empty(); }));
+        artery = FirstOf("N04");
+    }
+    /// Of a system's parts, once the module is open.
+    static std::string FirstOf(const std::string& beginning) {
+        if (!AnatomyModuleManager::Instance() || !AnatomyModuleManager::Instance()->_InitializationFinished)
+            return "";
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+            if (id.starts_with(beginning))
+                return id;
+        }
+        return "";
+    }
+    void Select(const std::string& id) {
+        AnatomyDataManager::Instance()->GetPartState(id)->_PartObject->Get<ISelectable>()->OnSelect();
+        Frame();
+    }
+    PartToolsPanel& Window() { return *PartToolsUIManager::s_Instance()->PartToolsPanel(); }
+    /// The one with this text in the window.
+    Toggle& ToggleWith(const std::string& text) {
+        for (const Handle<Toggle>& toggle : Window().Transform().Object().FindAllInChildren<Toggle>()) {
+            const Handle<Label> label = toggle->Object().FindInChildren<Label>();
+            if (label && label->Text() == text)
+                return *toggle;
+        }
+        throw std::runtime_error("No toggle " + text);
+    }
+    Texts Read() {
+        Texts texts;
+        for (const Handle<Label>& label : Window().PartScrollViewHolder->Object().FindAllInChildren<Label>())
+            texts.push_back(label->Text().substr(0, 16));
+        return texts;
+    }
+
+    static constexpr const char* Femur = "N01710190";
+    std::string artery;
+};
+
+TEST_F(PartWindowTest, ClinicalNotesBelongToThePartsSystemAndUnfold) {
+    Select(Femur);
+    ToggleWith("Clinical").SetIsOn(true);
+    const Texts names{"Bones", "Fracture", "Osteoporosis", "Osteomyelitis", "Scoliosis"};
+    EXPECT_EQ(Read(), names);
+    const float height = Window().PartScrollViewHolder->Height();
+    ToggleWith("Fracture").SetIsOn(true);
+    EXPECT_EQ(Read().size(), names.size() + 1);
+    EXPECT_GT(Window().PartScrollViewHolder->Height(), height);
+
+    Select(artery);
+    EXPECT_EQ(Read().front(), "Arteries");
+    Select(Femur);
+    EXPECT_EQ(Read(), names);
+    ToggleWith("Clinical").SetIsOn(false);
+    EXPECT_EQ(Read(), Texts());
+}
+
+TEST_F(PartWindowTest, PhotographsCanBeSeenOnTheWholeScreen) {
+    Select(artery);
+    EXPECT_FALSE(ToggleWith("Cadaver").IsInteractable());
+    Select(Femur);
+    ToggleWith("Clinical").SetIsOn(true);
+    ToggleWith("Cadaver").SetIsOn(true);
+    const auto& images = PartToolsManager::s_CadaverImages()->_SpawnedCadaverImages();
+    ASSERT_FALSE(images.empty());
+    const std::size_t count = images.size();
+    EXPECT_EQ(Read().size(), count) << "without the clinical notes";
+    ASSERT_TRUE(WaitUntil([&] { return images.front()->_Foreground->Sprite() != nullptr; }));
+
+    images.front()->_Button->Click();
+    const Handle<PanelBase> screen = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
+    EXPECT_TRUE(screen->IsPanelActive());
+    EXPECT_EQ(screen->Object().Get<CadaverFullScreenPanel>()->CadaverFullScreenImage->Sprite(),
+              images.front()->_Foreground->Sprite());
+    screen->Object().FindInChildren<Button>()->Click();
+    EXPECT_FALSE(screen->IsPanelActive());
+    EXPECT_FALSE(ToggleWith("Cadaver").IsOn());
+
+    ToggleWith("Cadaver").SetIsOn(true);
+    EXPECT_EQ(images.size(), count) << "they are there already";
+    Select(artery);
+    EXPECT_TRUE(images.empty());
+    EXPECT_EQ(Read(), Texts());
+}
