@@ -53,9 +53,18 @@ float BladeRidge(vec3 p) {
     const vec3 inner(6.6f, 140.2f, BackOfChest({6.6f, 140.2f}) - 0.1f),
         middle(11.5f, 142.0f, BackOfChest({11.5f, 142.0f}) - 1.5f), corner(16.2f, 144.6f, -6.6f),
         outer(18.6f, 145.2f, -3.2f), front(17.9f, 145.2f, -1.5f);
+    const auto onBlade = [](vec3 at, float halfThickness) {
+        return OnChest(at.x, at.y - 0.4f, halfThickness);
+    };
+    static const Sheet web(
+        {{{onBlade(inner, 0.2f), onBlade(middle, 0.3f), onBlade({14.2f, 142.9f, 0}, 0.4f)}},
+         {{vec4(inner, 0.2f), vec4(middle, 0.24f), vec4(mix(middle, corner, 0.75f), 0.3f)}}},
+        8, 12);
     float ridge = Join(Rod(p, inner, middle, 0.30f, 0.50f), Rod(p, middle, corner, 0.50f, 0.62f), 0.4f);
     ridge = Join(ridge, Rod(p, corner, outer, 0.66f, 0.60f), 0.6f);
-    return Join(ridge, Rod(p, outer, front, 0.60f, 0.48f), 0.4f);
+    ridge = Join(ridge, Rod(p, outer, front, 0.60f, 0.48f), 0.4f);
+    const float roof = Ellipsoid(TurnZ(p - vec3(18.0f, 145.2f, -3.0f), 8), {1.35f, 0.55f, 2.2f});
+    return Join(Join(ridge, roof, 0.5f), web.Distance(p), 0.6f);
 }
 
 float ShoulderBlade(vec3 p) {
@@ -105,9 +114,10 @@ mat4 BelowElbow() {
 }
 
 Parts MakeArms(float cell) {
-    const Mesh blade =
+    Mesh blade =
         Polygonise(ShoulderBlade, {{4.5f, 125.5f, -13.5f}, {20, 147.5f, 2.5f}}, min(cell, 0.16f), 2.2f);
     const Mesh upperArm = Polygonise(UpperArm, {{15.5f, 108.5f, -6.5f}, {28, 145, 2.5f}}, cell);
+    blade.Polish(5);
     Parts parts;
     AppendPair(parts, {Collarbone(), Tissue::Bone, "01620010"});
     AppendPair(parts, {blade, Tissue::Bone, "01620020"});

@@ -3,6 +3,7 @@
 #include "content/drawing/body/Arms.h"
 #include "content/drawing/body/Chest.h"
 #include "content/drawing/body/Foot.h"
+#include "content/drawing/body/Joints.h"
 #include "content/drawing/body/Legs.h"
 #include "content/drawing/body/Organs.h"
 #include "content/drawing/body/Pelvis.h"
@@ -22,6 +23,7 @@ Parts MakeBody(float cell) {
     Append(parts, MakePelvis(cell));
     Append(parts, MakeLegs(cell));
     Append(parts, MakeFeet(cell));
+    Append(parts, MakeJoints(cell));
     parts.push_back(MakeHeart(cell));
     Append(parts, MakeVessels());
     Append(parts, MakeAirway());

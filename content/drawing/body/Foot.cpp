@@ -87,17 +87,20 @@ mat4 BelowAnkle() {
 }
 
 float FootSkin(vec3 p) {
+    static const std::vector<FingerBone> bones = [] {
+        std::vector<FingerBone> all;
+        for (const Toe& toe : Toes) {
+            const std::vector<FingerBone> own = BonesOf(toe);
+            all.insert(all.end(), own.begin() + 1, own.end());
+        }
+        return all;
+    }();
     float foot = Rod(p, {0.1f, 9, -0.2f}, {0.2f, 4.0f, -0.4f}, 3.3f, 3.5f);
     foot = Join(foot, Ellipsoid(p - vec3(0.4f, 2.6f, -3.9f), {3.0f, 3.6f, 3.5f}), 1.6f);
     foot = Join(foot, Rod(p, {0.2f, 3.6f, 0}, {-0.3f, 2.6f, 8.5f}, 3.5f, 2.6f), 2.0f);
     foot = Join(foot, Ellipsoid(p - vec3(0.7f, 1.6f, 10.8f), {4.7f, 2.0f, 4.4f}), 1.8f);
-    for (const Toe& toe : Toes) {
-        for (const FingerBone& bone : BonesOf(toe)) {
-            if (!bone.isInPalm)
-                foot =
-                    Join(foot, Rod(p, bone.from, bone.to, toe.thickness * 1.5f, toe.thickness * 1.4f), 0.35f);
-        }
-    }
+    for (const FingerBone& bone : bones)
+        foot = Join(foot, Rod(p, bone.from, bone.to, bone.radius * 1.8f, bone.radius * 1.7f), 0.35f);
     return Overlap(foot, -0.1f - p.y, 0.8f);
 }
 

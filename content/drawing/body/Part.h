@@ -7,7 +7,7 @@
 
 namespace Drawing {
 
-enum class Tissue { Bone, Tooth, Cartilage, Disc, Artery, Vein, Heart, Nerve, Brain, Airway };
+enum class Tissue { Bone, Tooth, Cartilage, Disc, Ligament, Artery, Vein, Heart, Nerve, Brain, Airway, Skin };
 
 struct Part {
     Mesh mesh;

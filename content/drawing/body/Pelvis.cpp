@@ -37,9 +37,8 @@ const Sheet& Wing() {
 }
 
 float HipBone(vec3 p) {
-    // The socket looks outwards, to the front and down.
-    const vec3 q = p - HipJoint, outwards = normalize(vec3(0.78f, -0.45f, 0.42f));
-    const float cup = Overlap(Ball(q + outwards * 0.3f, 3.3f), dot(q, outwards) - 0.7f, 0.5f);
+    const vec3 q = p - HipJoint;
+    const float cup = Overlap(Ball(q + OutOfSocket * 0.3f, 3.3f), dot(q, OutOfSocket) - 0.7f, 0.5f);
     float bone = Join(Wing().Distance(p), cup, 1.6f);
 
     const Curve pubis{{{6.6f, 92.2f, 2.4f, 1.25f},
@@ -61,10 +60,10 @@ float HipBone(vec3 p) {
     const float lowerFrontSpine = Ball(p - vec3(10.5f, 94.9f, 3.9f), 0.75f);
     bone = Join(Join(bone, spine, 0.7f), lowerFrontSpine, 0.7f);
 
-    const float socket = max(Ball(q, 2.72f), -dot(q, outwards) - 2.6f);
+    const float socket = max(Ball(q, 2.72f), -dot(q, OutOfSocket) - 2.6f);
     bone = Carve(bone, socket, 0.25f);
-    const float notch = Rod(p, HipJoint + outwards * 1.2f + vec3(-0.4f, -1.6f, 0.4f),
-                            HipJoint + outwards * 2.0f + vec3(-1.0f, -3.4f, 0.8f), 0.75f);
+    const float notch = Rod(p, HipJoint + OutOfSocket * 1.2f + vec3(-0.4f, -1.6f, 0.4f),
+                            HipJoint + OutOfSocket * 2.0f + vec3(-1.0f, -3.4f, 0.8f), 0.75f);
     return Carve(bone, notch, 0.5f);
 }
 
@@ -125,13 +124,13 @@ float Coccyx(vec3 p) {
 } // namespace
 
 Parts MakePelvis(float cell) {
-    Parts parts;
-    AppendPair(parts, {Polygonise(HipBone, {{0, 80, -10.5f}, {15.5f, 107, 7}}, cell, 2.0f), Tissue::Bone,
-                       "01520010"});
-    parts.push_back({Polygonise(Sacrum, {{-7, 87, -11}, {7, 102, 1}}, cell, 2.0f), Tissue::Bone, "01530010"});
-    const float fine = min(cell, 0.12f);
-    parts.push_back(
-        {Polygonise(Coccyx, {{-1.5f, 85, -8.5f}, {1.5f, 89.3f, -5}}, fine), Tissue::Bone, "01530020"});
+    Mesh hip = Polygonise(HipBone, {{0, 80, -10.5f}, {15.5f, 107, 7}}, cell, 2.0f),
+         sacrum = Polygonise(Sacrum, {{-7, 87, -11}, {7, 102, 1}}, cell, 2.0f);
+    hip.Polish(8);
+    sacrum.Polish(6);
+    const Mesh coccyx = Polygonise(Coccyx, {{-1.5f, 85, -8.5f}, {1.5f, 89.3f, -5}}, min(cell, 0.12f));
+    Parts parts = {{sacrum, Tissue::Bone, "01530010"}, {coccyx, Tissue::Bone, "01530020"}};
+    AppendPair(parts, {hip, Tissue::Bone, "01520010"});
     return parts;
 }
 

@@ -18,6 +18,9 @@ const Curve Bend{{{0, 159.0f, 0.6f, 0},
 
 enum class Region { Neck, Chest, Loin };
 
+/// How many times broader than deep the body of a vertebra is.
+float FlatnessOf(Region region) { return region == Region::Neck ? 1.25f : 1.15f; }
+
 struct Vertebra {
     Region region;
     float radius, halfHeight;
@@ -88,12 +91,14 @@ float VertebraShape(vec3 p, const Vertebra& v) {
     const vec3 left = OnLeft(p);
     const float r = v.radius, h = v.halfHeight, back = -r * 0.85f;
     const float waist = r * (1 - 0.10f * (1 - Saturate(std::abs(p.y) / h)));
-    const float flat = v.region == Region::Neck ? 1.25f : 1.15f;
-    const float body = Plate(length(vec2(p.x, p.z * flat)) - waist, std::abs(p.y) - h, 0.16f);
+    const float body = Plate(length(vec2(p.x, p.z * FlatnessOf(v.region))) - waist, std::abs(p.y) - h, 0.16f);
 
     const vec3 corner(r * 0.72f, h * 0.1f, back - 1.15f);
-    const float arch = min(Rod(left, {r * 0.55f, h * 0.35f, back * 0.7f}, corner, 0.36f),
-                           Rod(left, corner, {0, -h * 0.25f, back - 1.95f}, 0.34f));
+    const float foot = Rod(left, {r * 0.55f, h * 0.35f, back * 0.7f}, corner, 0.36f);
+    // The plates behind the cord are twice as high as thick.
+    const vec3 lower(1, 0.5f, 1);
+    const float plates = Rod(left * lower, corner * lower, vec3(0, -h * 0.25f, back - 1.95f) * lower, 0.32f);
+    const float arch = min(foot, plates);
     const float joints =
         Rod(left, {r * 0.75f, -h * 1.1f, back - 1.2f}, {r * 0.75f, h * 1.15f, back - 1.0f}, 0.40f);
     const float processes = Join(SideProcess(left, v, back), BackProcess(p, v, back), 0.2f);
@@ -103,11 +108,13 @@ float VertebraShape(vec3 p, const Vertebra& v) {
 Mesh MakeVertebra(const Vertebra& v, float cell) {
     const float r = v.radius, h = v.halfHeight;
     const Bounds bounds{{-r - 3.4f, -h * 3 - 0.8f, -r - 6.0f}, {r + 3.4f, h + 1.2f, r + 0.6f}};
-    return Polygonise([&](vec3 p) { return VertebraShape(p, v); }, bounds, cell);
+    Mesh mesh = Polygonise([&](vec3 p) { return VertebraShape(p, v); }, bounds, min(cell, 0.16f));
+    mesh.Polish(2);
+    return mesh;
 }
 
 Mesh MakeDisc(const Vertebra& above, float cell) {
-    const float r = above.radius, half = above.gap * 0.5f - above.halfHeight;
+    const float r = above.radius, half = above.gap * 0.5f - above.halfHeight + 0.07f;
     const auto disc = [=](vec3 p) {
         return Plate(length(vec2(p.x, p.z * 1.18f)) - r, std::abs(p.y) - half, 0.1f);
     };
@@ -146,6 +153,11 @@ vec3 SpineAt(float height) {
         (Bend.At(middle).y > height ? above : below) = middle;
     }
     return vec3(Bend.At(above));
+}
+
+float FrontOfVertebra(int index) {
+    const Vertebra vertebra = Measure(index);
+    return vertebra.radius / FlatnessOf(vertebra.region);
 }
 
 Parts MakeSpine(float cell) {

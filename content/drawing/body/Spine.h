@@ -15,6 +15,9 @@ const std::array<float, AllVertebrae>& VertebraHeights();
 /// The middle of the spine at a height.
 vec3 SpineAt(float height);
 
+/// From the middle of a vertebra's body.
+float FrontOfVertebra(int index);
+
 /// Vertebrae and the discs between them.
 Parts MakeSpine(float cell);
 

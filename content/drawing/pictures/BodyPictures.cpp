@@ -18,7 +18,7 @@ const Parts& Body() {
 
 bool IsSkeleton(const Part& part) {
     return part.tissue == Tissue::Bone || part.tissue == Tissue::Tooth || part.tissue == Tissue::Cartilage ||
-           part.tissue == Tissue::Disc;
+           part.tissue == Tissue::Disc || part.tissue == Tissue::Ligament;
 }
 
 bool IsSoft(const Part& part) { return !IsSkeleton(part) && part.tissue != Tissue::Airway; }

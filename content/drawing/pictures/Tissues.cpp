@@ -18,6 +18,7 @@ constexpr TissueLook Looks[] = {
     {Tissue::Tooth, 0xF0EADB, 0xE8C8A0, 0.28f, 0.25f, 0.20f, 0, 0},
     {Tissue::Cartilage, 0xB9C4BE, 0xC8B8A8, 0.42f, 0.35f, 0.26f, 0.01f, 0.04f},
     {Tissue::Disc, 0xAFBAB6, 0xC8B8A8, 0.42f, 0.35f, 0.26f, 0.01f, 0.10f},
+    {Tissue::Ligament, 0xD8CDB8, 0xC8A888, 0.40f, 0.35f, 0.22f, 0.01f, 0.06f},
     {Tissue::Artery, 0xC4362F, 0xF04A30, 0.38f, 0.55f, 0.24f, 0, 0.10f},
     {Tissue::Vein, 0x4A6BA3, 0x7A6CC0, 0.40f, 0.40f, 0.24f, 0, 0.10f},
     {Tissue::Heart, 0x994540, 0xB84434, 0.40f, 0.60f, 0.26f, 0.01f, 0.10f},

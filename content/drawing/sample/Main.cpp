@@ -1,5 +1,6 @@
 #include "content/body/BodySource.h"
 #include "content/drawing/body/Body.h"
+#include "content/drawing/body/Skin.h"
 #include "content/drawing/sample/SampleList.h"
 #include "content/drawing/sample/SampleModel.h"
 #include "content/drawing/shapes/Parallel.h"
@@ -13,13 +14,15 @@ using namespace Drawing;
 
 namespace {
 
-constexpr float Cell = 0.2f; // centimetres
+constexpr float Cell = 0.2f, SkinCell = 0.35f; // centimetres
 
 Engine::Result<> WriteSample(const std::filesystem::path& table, const std::filesystem::path& folder) {
     const Engine::Result<Content::BodySource> source = Content::BodySource::Read(table);
     if (!source)
         return Engine::Error(source.Why());
     Parts parts = MakeBody(Cell);
+    parts.push_back({MakeSkin(SkinCell, Sex::Male), Tissue::Skin, "15M00010"});
+    parts.push_back({MakeSkin(SkinCell, Sex::Female), Tissue::Skin, "15F00010"});
     std::erase_if(parts, [](const Part& part) { return part.id.empty(); });
     std::set<std::string> drawn;
     for (const Part& part : parts) {

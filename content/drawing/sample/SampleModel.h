@@ -4,7 +4,7 @@
 
 namespace Drawing {
 
-/// A part's file, in metres, without triangles that change its shape by less than a quarter of a millimetre.
+/// A part's file, in metres, without triangles that hardly change its shape.
 std::string ToSampleModel(const Part& part);
 
 } // namespace Drawing
