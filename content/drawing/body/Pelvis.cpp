@@ -114,11 +114,11 @@ float Sacrum(vec3 p) {
 
 float Coccyx(vec3 p) {
     const vec3 left = OnLeft(p);
-    float bone = Ellipsoid(p - vec3(0, 87.9f, -7.3f), {1.05f, 0.55f, 0.45f});
+    float bone = Ellipsoid(p - vec3(0, 87.9f, -7.3f), {1.05f, 0.62f, 0.45f});
     bone = Join(bone, Rod(left, {0.6f, 88.1f, -7.4f}, {0.75f, 88.7f, -7.6f}, 0.18f), 0.2f);
-    bone = Join(bone, Ellipsoid(p - vec3(0, 87.0f, -6.8f), {0.65f, 0.52f, 0.4f}), 0.15f);
-    bone = Join(bone, Ellipsoid(p - vec3(0, 86.2f, -6.2f), {0.48f, 0.46f, 0.35f}), 0.15f);
-    return Join(bone, Ellipsoid(p - vec3(0, 85.6f, -5.6f), {0.34f, 0.36f, 0.3f}), 0.15f);
+    bone = Join(bone, Ellipsoid(p - vec3(0, 87.0f, -6.8f), {0.65f, 0.58f, 0.42f}), 0.15f);
+    bone = Join(bone, Ellipsoid(p - vec3(0, 86.2f, -6.2f), {0.48f, 0.54f, 0.38f}), 0.15f);
+    return Join(bone, Ellipsoid(p - vec3(0, 85.6f, -5.6f), {0.36f, 0.46f, 0.34f}), 0.15f);
 }
 
 } // namespace

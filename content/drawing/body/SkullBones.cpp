@@ -46,7 +46,9 @@ float ZygomaticRegion(vec3 left) {
 
 float FrontalRegion(vec3 left) {
     const float beforeCrownSuture = Before(left, {0, 7.4f, 1.2f}, {0, 0.32f, 1});
-    return max(beforeCrownSuture, -2.35f + 0.12f * left.x - left.y);
+    // Inside the eye socket it is only the roof.
+    const float inSocket = smoothstep(6.8f, 5.8f, left.z) * smoothstep(5.2f, 4.6f, left.x);
+    return max(beforeCrownSuture, mix(-2.35f + 0.12f * left.x, -1.35f, inSocket) - left.y);
 }
 
 float EthmoidRegion(vec3 left) { return Box(left - vec3(0, -4.6f, 3.9f), {1.9f, 2.6f, 2.9f}, 0.2f); }
@@ -116,7 +118,9 @@ Parts MakeSkull(float cell) {
     const mat4 head = glm::translate(mat4(1), HeadAt);
     Parts parts;
     for (int i = 0; i < int(std::size(Bones)); ++i) {
-        Mesh mesh = Polygonise([&](vec3 p) { return BoneShape(p, i); }, Bones[i].bounds, cell, 2.0f);
+        Mesh mesh =
+            Polygonise([&](vec3 p) { return BoneShape(p, i); }, Bones[i].bounds, min(cell, 0.16f), 2.0f);
+        mesh.DropCrumbs();
         mesh.Polish(1);
         const Part bone{mesh.Transformed(head), Tissue::Bone, Bones[i].id};
         if (Bones[i].isPair)

@@ -2,6 +2,8 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include <numeric>
+
 namespace Drawing {
 
 namespace {
@@ -67,6 +69,25 @@ void Mesh::Append(const Mesh& other) {
     normals.insert(normals.end(), other.normals.begin(), other.normals.end());
     for (const glm::uvec3& triangle : other.triangles)
         triangles.push_back(triangle + first);
+}
+
+void Mesh::DropCrumbs() {
+    std::vector<uint32_t> next(points.size()); // towards the point that stands for its piece
+    std::iota(next.begin(), next.end(), 0u);
+    const auto pieceOf = [&](uint32_t point) {
+        while (next[point] != point)
+            point = next[point] = next[next[point]];
+        return point;
+    };
+    for (const glm::uvec3& t : triangles) {
+        next[pieceOf(t.x)] = pieceOf(t.y);
+        next[pieceOf(t.y)] = pieceOf(t.z);
+    }
+    std::vector<std::size_t> sizes(points.size());
+    for (const glm::uvec3& t : triangles)
+        ++sizes[pieceOf(t.x)];
+    const std::size_t least = triangles.size() / 10;
+    std::erase_if(triangles, [&](const glm::uvec3& t) { return sizes[pieceOf(t.x)] < least; });
 }
 
 void Mesh::Polish(int times) {

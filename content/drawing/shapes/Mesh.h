@@ -14,6 +14,8 @@ struct Mesh {
     Mesh Transformed(const mat4& matrix) const;
     Mesh Mirrored() const;
     void Append(const Mesh& other);
+    /// Takes away pieces that hang together with nothing and hold less than a tenth of the triangles.
+    void DropCrumbs();
     /// Takes away small steps, without shrinking.
     void Polish(int times);
 };
