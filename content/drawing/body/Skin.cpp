@@ -30,8 +30,8 @@ float Eye(vec3 left) {
 
 float Ear(vec3 left) {
     const vec3 q = TurnX(TurnY(left - vec3(7.35f, -3.7f, -0.8f), 24), -10);
-    const float shell = Ellipsoid(q, {0.55f, 2.8f, 1.65f});
-    const float hollow = Ellipsoid(q - vec3(0.6f, 0.3f, 0.15f), {0.55f, 1.9f, 1.0f});
+    const float shell = Ellipsoid(q, {0.78f, 2.75f, 1.65f});
+    const float hollow = Ellipsoid(q - vec3(0.95f, 0.3f, 0.15f), {0.60f, 1.8f, 0.95f});
     return Carve(shell, hollow, 0.4f);
 }
 
@@ -50,7 +50,7 @@ float HeadSkin(vec3 p) {
     head = Join(Join(Join(head, cheek, 2.0f), muzzle, 1.6f), brow, 1.6f);
     head = Carve(head, Ellipsoid(left - vec3(2.9f, -3.0f, 9.0f), {1.9f, 1.0f, 1.3f}), 1.3f);
     head = Join(Join(head, Eye(left), 0.5f), Nose(p, left), 1.0f);
-    return Join(Join(head, Mouth(left), 0.5f), Ear(left), 0.7f);
+    return Join(Join(head, Mouth(left), 0.5f), Ear(left), 1.0f);
 }
 
 float HeadAndNeckSkin(vec3 p) {

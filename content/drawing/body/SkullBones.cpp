@@ -34,7 +34,7 @@ float NasalRegion(vec3 left) {
 }
 
 float MaxillaRegion(vec3 left) {
-    const float below = Before(left, {2.9f, -5.0f, 6.6f}, {0.25f, -1, 0.1f});
+    const float below = Before(left, {2.9f, -4.6f, 6.6f}, {0.25f, -1, 0.1f});
     const float besideNose = Rod(left, {0.95f, -2.4f, 7.6f}, {1.7f, -6.5f, 7.6f}, 0.75f, 1.2f);
     return Join(max(max(below, 1.6f - left.z), left.x - 5.0f), besideNose, 0.3f);
 }
@@ -65,7 +65,9 @@ float OccipitalRegion(vec3 left) {
     return Join(behindSuture, base, 0.8f);
 }
 
-float SphenoidRegion(vec3 left) { return max(left.y - 0.6f, Before(left, {0, -2, 0.6f}, {0, 0, 1})); }
+float SphenoidRegion(vec3 left) {
+    return max(max(left.y - 0.6f, left.z - 6.8f), Before(left, {0, -2, 0.6f}, {0, 0, 1}));
+}
 
 float ParietalRegion(vec3 left) { return max(-5.2f - left.y, left.z - 4.5f); }
 
@@ -79,7 +81,7 @@ constexpr struct {
     {"01120050", NasalRegion, true, {{-0.4f, -5.5f, 6.5f}, {1.6f, -1.5f, 10}}},
     {"01120030", ZygomaticRegion, true, {{2.8f, -8, 1}, {8.2f, -1, 9}}},
     {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}},
-    {"01130050", EthmoidRegion, false, {{-2, -8, 0.5f}, {2, -1.5f, 8.5f}}},
+    {"01130050", EthmoidRegion, false, {{-2.5f, -8, 0.5f}, {2.5f, -1.5f, 8.5f}}},
     {"01130020", FrontalRegion, false, {{-7.5f, -3.5f, 0}, {7.5f, 8.5f, 10}}},
     {"01120020", TemporalRegion, true, {{1.5f, -10, -5.5f}, {8.5f, 2.5f, 4.5f}}},
     {"01130030", OccipitalRegion, false, {{-7.5f, -9, -10.5f}, {7.5f, 5.5f, 2.5f}}},
