@@ -11,7 +11,7 @@ namespace {
 
 constexpr int Rays = 64;
 constexpr float Reach = 0.12f;   // metres
-constexpr float Clear = 0.0004f; // above the surface, which would stop its own rays
+constexpr float Clear = 0.0015f; // above the surface, and above the next bone where two meet in a suture
 
 /// Spread over the half space above, more of them the steeper they stand: as light counts.
 std::array<Vector3, Rays> SpreadRays() {

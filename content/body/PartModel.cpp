@@ -2,6 +2,9 @@
 
 #include <meshoptimizer.h>
 
+#include <algorithm>
+#include <map>
+
 using namespace Engine;
 
 namespace Content {
@@ -28,6 +31,61 @@ void AddLevels(const std::vector<MeshVertex>& vertices, std::vector<Mesh::Level>
             continue;
         meshopt_optimizeVertexCache(corners.data(), corners.data(), corners.size(), vertices.size());
         levels.push_back({std::move(corners), std::max(error * scale, levels.back().error)});
+    }
+}
+
+/// Each vertex's faces, as places in `corners` where they begin.
+std::vector<std::vector<std::uint32_t>> FacesAround(const std::vector<std::uint32_t>& corners,
+                                                    std::size_t count) {
+    std::vector<std::vector<std::uint32_t>> faces(count);
+    for (std::uint32_t i = 0; i < corners.size(); ++i)
+        faces[corners[i]].push_back(i / 3 * 3);
+    return faces;
+}
+
+/// A coarse triangle shows the light of its corners all over. Where these lie on an edge, their normals
+/// belong to both sides of it, so the level gets vertices of its own there.
+void SplitEdges(std::vector<MeshVertex>& vertices, std::vector<std::uint32_t>& corners) {
+    constexpr float SameSide = 0.6f, CloseEnough = 0.9f; // cosines
+    const auto faces = FacesAround(corners, vertices.size());
+    const std::vector<std::uint32_t> old = corners;
+    const auto facing = [&](std::uint32_t face) { // as long as the triangle is large
+        const Vector3 a = vertices[old[face]].position;
+        return glm::cross(vertices[old[face + 1]].position - a, vertices[old[face + 2]].position - a);
+    };
+    const float side = [&] { // corners run either way, depending on where the mesh comes from
+        float sum = 0;
+        for (std::uint32_t face = 0; face < old.size(); face += 3)
+            sum += glm::dot(facing(face), vertices[old[face]].Normal());
+        return sum < 0 ? -1.0f : 1.0f;
+    }();
+    std::map<std::uint32_t, std::vector<std::uint32_t>> copies;
+    for (std::uint32_t i = 0; i < old.size(); ++i) {
+        const Vector3 own = facing(i / 3 * 3);
+        Vector3 sum(0);
+        for (const std::uint32_t face : faces[old[i]]) {
+            const Vector3 other = facing(face);
+            if (glm::dot(own, other) >= SameSide * glm::length(own) * glm::length(other))
+                sum += other * side;
+        }
+        if (glm::length(sum) <= 0)
+            continue;
+        const Vector3 normal = glm::normalize(sum);
+        const auto isClose = [&](std::uint32_t vertex) {
+            return glm::dot(vertices[vertex].Normal(), normal) > CloseEnough;
+        };
+        if (isClose(old[i]))
+            continue;
+        std::vector<std::uint32_t>& known = copies[old[i]];
+        const auto copy = std::ranges::find_if(known, isClose);
+        if (copy != known.end()) {
+            corners[i] = *copy;
+            continue;
+        }
+        corners[i] = std::uint32_t(vertices.size());
+        known.push_back(corners[i]);
+        vertices.push_back(vertices[old[i]]);
+        vertices.back().SetNormal(normal);
     }
 }
 
@@ -66,6 +124,8 @@ MeshRef Finished(const Mesh& mesh) {
         vertex.position -= mesh.Extent().Center();
     std::vector<Mesh::Level> levels = {mesh.Levels().front()};
     AddLevels(vertices, levels);
+    for (std::size_t i = 1; i < levels.size(); ++i)
+        SplitEdges(vertices, levels[i].corners);
     return std::make_shared<const Mesh>(std::move(vertices), std::move(levels));
 }
 

@@ -53,7 +53,7 @@ Part SweepRib(const Curve& course, Profile profile, int index, Tissue tissue) {
 
 float RoundedPlate(vec3 p, vec2 halfSize, float halfThickness, float corner) {
     const vec2 beyond = glm::abs(vec2(p)) - halfSize;
-    return Plate(Plate(beyond.x, beyond.y, corner), std::abs(p.z) - halfThickness, 0.2f);
+    return Plate(Plate(beyond.x, beyond.y, corner), std::abs(p.z) - halfThickness + 0.05f * p.x * p.x, 0.2f);
 }
 
 /// In its own plane: x across, y along.
