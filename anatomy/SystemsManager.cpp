@@ -259,7 +259,9 @@ void SystemsManager::CreateOutlineHolders() {
 
 Routine SystemsManager::SpawnSkinOutline() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const SystemInfo* skin = data->_systemInfos.Find(Skin);
+    const SystemInfo* skin = data ? data->_systemInfos.Find(Skin) : nullptr;
+    if (!skin) // the module was left before it had begun
+        co_return;
     std::map<std::string, PartInfo> parts; // the registry may go before they come
     for (const std::string& id : skin->_PartListIds) {
         if (const PartInfo* info = data->_partInfos.Find(id))
