@@ -1,9 +1,11 @@
 #include "engine/Process.h"
 
+#include <cstdlib>
 #include <cstring>
 
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace Engine {
@@ -34,17 +36,15 @@ std::string ReadLine(int pipe) {
     return letter == '\n' ? line : std::string();
 }
 
-} // namespace
+struct Started {
+    pid_t id = 0;
+    int output = 0; // to be closed
+};
 
-std::filesystem::path FolderOfProgram() { return OwnFile().parent_path(); }
+enum class Life { Own, Ours }; // whether Ctrl+C ends it along with this program
 
-void BeginAnew(std::vector<std::string> words) {
-    std::vector<char*> texts = TextsOf(words);
-    ::execv(OwnFile().c_str(), texts.data());
-}
-
-Result<std::string> StartProgram(const std::filesystem::path& program,
-                                 const std::vector<std::string>& arguments) {
+Result<Started> Start(const std::filesystem::path& program, const std::vector<std::string>& arguments,
+                      Life life) {
     int pipe[2];
     if (::pipe2(pipe, O_CLOEXEC) != 0)
         return Error("No pipe to " + program.string() + ": " + std::strerror(errno));
@@ -60,20 +60,53 @@ Result<std::string> StartProgram(const std::filesystem::path& program,
     posix_spawn_file_actions_addclosefrom_np(&files, FirstUnusual);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID); // Ctrl+C is for this program alone
-    pid_t id = 0;
-    const int failure = ::posix_spawn(&id, program.c_str(), &files, &attributes, texts.data(), environ);
+    if (life == Life::Own)
+        posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
+    Started started{.output = pipe[0]};
+    const int failure =
+        ::posix_spawn(&started.id, program.c_str(), &files, &attributes, texts.data(), environ);
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&files);
     ::close(pipe[1]);
-
-    const std::string line = failure ? std::string() : ReadLine(pipe[0]);
+    if (failure == 0)
+        return started;
     ::close(pipe[0]);
-    if (failure)
-        return Error(program.string() + " can't be started: " + std::strerror(failure));
+    return Error(program.string() + " can't be started: " + std::strerror(failure));
+}
+
+} // namespace
+
+std::filesystem::path FolderOfProgram() { return OwnFile().parent_path(); }
+
+void BeginAnew(std::vector<std::string> words) {
+    std::vector<char*> texts = TextsOf(words);
+    ::execv(OwnFile().c_str(), texts.data());
+}
+
+Result<std::string> StartProgram(const std::filesystem::path& program,
+                                 const std::vector<std::string>& arguments) {
+    const Result<Started> started = Start(program, arguments, Life::Own);
+    if (!started)
+        return Error(started.Why());
+    const std::string line = ReadLine(started->output);
+    ::close(started->output);
     if (line.empty())
         return Error(program.string() + " ended at once.");
     return line;
+}
+
+Result<> RunProgram(const std::filesystem::path& program, const std::vector<std::string>& arguments,
+                    const std::function<void(const std::string&)>& onLine) {
+    const Result<Started> started = Start(program, arguments, Life::Ours);
+    if (!started)
+        return Error(started.Why());
+    for (std::string line = ReadLine(started->output); !line.empty(); line = ReadLine(started->output))
+        onLine(line);
+    ::close(started->output);
+    int status = 0;
+    ::waitpid(started->id, &status, 0);
+    const bool isGood = WIFEXITED(status) && WEXITSTATUS(status) == EXIT_SUCCESS;
+    return isGood ? Result<>() : Error(program.string() + " has failed.");
 }
 
 } // namespace Engine

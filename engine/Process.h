@@ -3,6 +3,7 @@
 #include "engine/Result.h"
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -19,5 +20,10 @@ void BeginAnew(std::vector<std::string> words);
 /// the frame loop.
 Result<std::string> StartProgram(const std::filesystem::path& program,
                                  const std::vector<std::string>& arguments);
+
+/// Runs a program to its end, which must be a good one. `onLine` gets what it writes, line by line. Beside
+/// the frame loop, too.
+Result<> RunProgram(const std::filesystem::path& program, const std::vector<std::string>& arguments,
+                    const std::function<void(const std::string&)>& onLine);
 
 } // namespace Engine

@@ -42,11 +42,13 @@ std::string Credential(Database& database) {
     return *credential;
 }
 
-/// Built beside the programs. Trials may bring their own.
-std::filesystem::path ContentFolder(const Trial* trial) {
+/// Built beside the programs. Trials may bring their own, and so may the service's folder.
+std::filesystem::path ContentFolder(const std::filesystem::path& folder, const Trial* trial) {
     std::error_code missing;
     if (trial && std::filesystem::is_directory(trial->ContentFolder(), missing))
         return trial->ContentFolder();
+    if (std::filesystem::is_directory(folder / "content", missing))
+        return folder / "content";
     return FolderOfProgram() / "content";
 }
 
@@ -60,7 +62,7 @@ int Run(const std::filesystem::path& folder, Trial* trial) {
         return 1;
     }
     Database database(folder / "service.db");
-    const Content content(ContentFolder(trial));
+    const Content content(ContentFolder(folder, trial));
     Router router;
     AddStartRoutes(router, database, content);
     AddAccountRoutes(router, database);

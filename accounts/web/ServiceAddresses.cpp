@@ -1,5 +1,6 @@
 #include "accounts/web/ServiceAddresses.h"
 
+#include "core/content/OwnBody.h"
 #include "engine/Cipher.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -23,7 +24,7 @@ constexpr const char* ServiceCredential = SERVICE_CREDENTIAL;
 
 } // namespace
 
-void ServiceAddresses::Find(const std::string& service, const std::string& trial) {
+void ServiceAddresses::Find(const std::string& service, const std::string& trial, const std::string& body) {
     if (service == "none")
         return _ready.Happen();
     _credential = ServiceCredential;
@@ -41,21 +42,28 @@ void ServiceAddresses::Find(const std::string& service, const std::string& trial
 
     struct Search {
         Result<Local> found = Error("The search didn't end.");
+        Result<> body;
     };
     const auto search = std::make_shared<Search>();
     const auto folder = Runtime::Current().DataFolder() / "service";
-    Runtime::Current().Tasks().Run([=] { search->found = FindLocal(folder, trial); },
-                                   [self = Handle(*this), search](std::exception_ptr) {
-                                       if (!self)
-                                           return;
-                                       if (search->found) {
-                                           self->LeadTo(search->found->address);
-                                           self->_presence = std::move(search->found->presence);
-                                       } else {
-                                           Log::Error("There is no local service. " + search->found.Why());
-                                       }
-                                       self->_ready.Happen();
-                                   });
+    const auto find = [=, progress = _bodyProgress] {
+        if (!body.empty())
+            search->body = BuildOwnBody(body, folder / "content", [&](float share) { *progress = share; });
+        search->found = FindLocal(folder, trial);
+    };
+    Runtime::Current().Tasks().Run(find, [self = Handle(*this), search](std::exception_ptr) {
+        if (!self)
+            return;
+        if (search->found) {
+            self->LeadTo(search->found->address);
+            self->_presence = std::move(search->found->presence);
+        } else {
+            Log::Error("There is no local service. " + search->found.Why());
+        }
+        if (!search->body)
+            self->_bodyTrouble = search->body.Why();
+        self->_ready.Happen();
+    });
 }
 
 /// Fills in what the build leaves open. The address may begin with "USER:PASSWORD@".

@@ -5,6 +5,8 @@
 #include "engine/Result.h"
 #include "engine/Routine.h"
 
+#include <atomic>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -15,8 +17,13 @@ namespace Brantor::Utilities::Web {
 class ServiceAddresses : public Engine::Tracked {
 public:
     /// `service` is an address, "none", or empty for the local service, which the first program starts beside
-    /// the frame loop and the last one ends. `trial` makes that one misbehave.
-    void Find(const std::string& service, const std::string& trial);
+    /// the frame loop and the last one ends. `trial` makes that one misbehave, and `body` is a folder with
+    /// another body for it to serve, which may take a while.
+    void Find(const std::string& service, const std::string& trial, const std::string& body = {});
+    /// How much of that body is ready, from 0 to 1.
+    float BodyProgress() const { return *_bodyProgress; }
+    /// Why it can't be shown; empty when all went well.
+    const std::string& BodyTrouble() const { return _bodyTrouble; }
     /// Nothing may be asked of the services before. It comes without a service too.
     const Engine::Moment& Ready() const { return _ready; }
 
@@ -38,6 +45,8 @@ private:
     std::string _account, _signIn, _files, _content, _credential;
     std::optional<Engine::FileLock> _presence; // the local service ends when nobody holds one
     Engine::Moment _ready;
+    std::shared_ptr<std::atomic<float>> _bodyProgress = std::make_shared<std::atomic<float>>(0.0f);
+    std::string _bodyTrouble;
 };
 
 } // namespace Brantor::Utilities::Web

@@ -104,7 +104,7 @@ void AppManager::OnCreated() {
 
 void AppManager::OnStarted() {
     _services = Runtime::Current().Single<ServiceAddresses>();
-    _services->Find(_options.service, _options.trial);
+    _services->Find(_options.service, _options.trial, _options.body);
     _bundlesNeedUpdate = Runtime::Current().Settings().Has(UpdatePendingKey);
     Runtime::Current().OnQuitting.Add(*this, [this] { PostAnalytics(); });
     CreateBinForDiscardedObjects();
@@ -121,6 +121,8 @@ void AppManager::OnStarted() {
     Log::SetEnabled(true);
     Log::SetFilter(Log::Level::Error);
     EnlistStartUp();
+    if (!_options.body.empty())
+        Start(ShowBodyProgress());
 }
 
 void AppManager::ChooseProductComponents() {
@@ -216,9 +218,18 @@ Routine AppManager::InstantiateDialogueUIManager() {
     co_await dialogue->InitializeFeature();
 }
 
+/// A body of one's own is made before anything else can begin.
+Routine AppManager::ShowBodyProgress() {
+    for (; !_services->Ready().HasHappened(); co_await NextFrame())
+        LoadingUIManager::TryRunInstanceMethod(
+            [this](LoadingUIManager& screen) { screen.LoadingPercent(_services->BodyProgress()); });
+}
+
 Routine AppManager::FinishInitialization() {
     co_await NextFrame();
     LoadingUIManager::Instance()->CloseLoadingScreen();
+    if (!_services->BodyTrouble().empty())
+        DialogueUIManager::Instance()->OpenOkDialogue(_services->BodyTrouble());
     if (!Internet)
         ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0370", 3);
     ScreenTransitionUIManager::Instance()->TurnScreenOn(1);

@@ -51,6 +51,7 @@ struct AppOptions {
     ProductType product = ProductType::windows;
     std::string service; // an address, "none", or empty for the local one
     std::string trial;   // makes the local service misbehave
+    std::string body;    // a folder with another body to show
 };
 
 /// Starts the application, switches its modules, and is what everybody asks for the platform, the current
@@ -135,6 +136,7 @@ private:
     void ShowLoadingScreen();
     Engine::Routine InstantiateDialogueUIManager();
     Engine::Routine FinishInitialization();
+    Engine::Routine ShowBodyProgress();
     Engine::SceneObject& EnterModule(AppModule module);
     Engine::Transform* PlayerCamera() const;
     Engine::Routine RequestSettings();

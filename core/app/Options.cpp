@@ -48,6 +48,11 @@ Result<Options> Options::Parse(const std::vector<std::string>& words) {
         {"--service",
          [&](const std::string& value) { return !(options.application.service = value).empty(); }},
         {"--trial", [&](const std::string& value) { return !(options.application.trial = value).empty(); }},
+        {"--body",
+         [&](const std::string& value) {
+             options.application.body = value;
+             return std::filesystem::is_regular_file(std::filesystem::path(value) / "items.tsv");
+         }},
         {"--play", [&](const std::string& value) { return !(options.engine.script = value).empty(); }},
     };
     for (std::size_t i = 0; i < words.size(); ++i) {
@@ -63,6 +68,12 @@ Result<Options> Options::Parse(const std::vector<std::string>& words) {
         } else if (!found->second(words[++i])) {
             return Error(word + " can't be " + words[i]);
         }
+    }
+    if (!options.application.body.empty()) { // its data stands apart
+        if (options.engine.data.empty())
+            options.engine.name += "-body";
+        else
+            options.engine.data /= "body";
     }
     return options;
 }
