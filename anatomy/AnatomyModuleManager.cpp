@@ -9,12 +9,14 @@
 #include "core/scheduling/FeaturesInitializer.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Camera.h"
+#include "engine/Runtime.h"
 #include "engine/ScriptPlayer.h"
 #include "interaction/BonePartSelectableOnlyDemo.h"
 #include "interaction/CameraController.h"
 #include "interaction/LabelControllerPC.h"
 #include "interaction/ModelTransformInteractionControllerMobile.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
+#include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
 #include "interaction/PcZoomController.h"
 #include "interaction/PivotController.h"
@@ -166,6 +168,7 @@ Routine AnatomyModuleManager::StartManagers() {
 
 Routine AnatomyModuleManager::ConnectManagers() {
     co_await NextFrame();
+    Runtime::Current().Single<ScriptAnswers>()->partOnScreen = PartOnScreen;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->ActionOnNewPart = [](SceneObject& object, const std::string& id, PartState& part, bool isSubPart) {
         if (s_instance)
@@ -281,6 +284,7 @@ void AnatomyModuleManager::ApplyModelHolderAndCameraPos() {
 }
 
 Routine AnatomyModuleManager::DestroyFeature(Action<>, Action<>, Action<>) {
+    Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
     _ModelHolder->SetActive(false);
     co_await ModelUIManager::s_Instance()->DestroyFeature();
     co_await StopPlayerController();
