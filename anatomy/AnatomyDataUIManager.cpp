@@ -79,7 +79,7 @@ void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
     for (std::size_t i = 0; i < ids.size(); ++i) {
         if (PreferredSize(*AsRect(&row->Transform())).x > widest)
             row = CreateRow();
-        if (i > 0)
+        else if (i > 0)
             Menu()->_PathSeparator.Instantiate(row->Scene(), &row->Transform());
         const bool isLast = i + 1 == ids.size();
         const auto* item = AnatomyDataManager::Instance()->DataIdChildrenDict.Find(ids[i].substr(1));

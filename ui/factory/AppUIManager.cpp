@@ -194,6 +194,7 @@ AppUIManager::CreateIconButton(const Template& buttonTemplate, Transform& parent
     PaintBy(ElementPaint::IconButton, info);
     info._Button->SetTarget(overrideTargetGraphic ? overrideTargetGraphic : info._Icon);
     info._Background->SetEnabled(false);
+    info._Icon->SetTakesRays(true); // nothing else is left that would
     FillWith(*info._Icon, 0);
     callbackOnButton(info);
     return button;
@@ -213,6 +214,7 @@ SceneObject& AppUIManager::CreateIconToggle(const Template& toggleTemplate, Tran
     PaintBy(ElementPaint::IconToggle, info);
     info._Toggle->SetTarget(info._Icon);
     info._Background->SetEnabled(false);
+    info._Icon->SetTakesRays(true);
     info._Checkmark->SetSprite(GetWhiteIcon(iconId));
     FillWith(*info._Icon, 0);
     ColorStates colors = info._Toggle->Colors();
