@@ -12,6 +12,7 @@
 #include "engine/Runtime.h"
 #include "engine/ScriptPlayer.h"
 #include "interaction/BonePartSelectableOnlyDemo.h"
+#include "interaction/BoxSelectionController.h"
 #include "interaction/CameraController.h"
 #include "interaction/LabelControllerPC.h"
 #include "interaction/ModelTransformInteractionControllerMobile.h"
@@ -108,6 +109,7 @@ Routine AnatomyModuleManager::StartPlayerController() {
                 };
             });
         co_await player.Get<PcZoomController>()->InitializeFeature();
+        co_await player.Get<BoxSelectionController>()->InitializeFeature();
     }
     if (const Handle<PivotController> pivot = player.Get<PivotController>())
         co_await pivot->InitializeFeature(
@@ -119,6 +121,7 @@ Routine AnatomyModuleManager::StopPlayerController() {
     if (const auto interactor = player.Get<Vit_MouseInteractorController>();
         interactor && !AppManager::Instance()->_IsMobile()) {
         co_await interactor->DestroyFeature();
+        co_await player.Get<BoxSelectionController>()->DestroyFeature();
         co_await player.Get<PcZoomController>()->DestroyFeature();
     } else if (const Handle<FeaturesInitializer> features = player.FindInChildren<FeaturesInitializer>()) {
         co_await features->DestroyFeature();

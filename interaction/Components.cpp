@@ -1,6 +1,7 @@
 #include "interaction/Components.h"
 
 #include "engine/Template.h"
+#include "interaction/BoxSelectionController.h"
 #include "interaction/CameraController.h"
 #include "interaction/LabelControllerPC.h"
 #include "interaction/LabelPanel.h"
@@ -13,8 +14,8 @@
 #include "interaction/Vit_MouseInteractorController.h"
 
 void RegisterInteractionComponents() {
-    Engine::RegisterComponents<CameraController, LabelControllerPC, LabelPanel, MobileZoomController,
-                               ModelTransformInteractionControllerMobile,
+    Engine::RegisterComponents<BoxSelectionController, CameraController, LabelControllerPC, LabelPanel,
+                               MobileZoomController, ModelTransformInteractionControllerMobile,
                                ModelTransformInteractionControllerPC, PcZoomController, PivotController,
                                Vit_MobileInteractorController, Vit_MouseInteractorController>();
 }
