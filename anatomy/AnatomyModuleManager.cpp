@@ -248,7 +248,8 @@ void AnatomyModuleManager::ResetAnatomy() {
     SetModelModeAndNotifyUI(ModelModes::Model);
     ResetModelHolder(false);
     systems->ResetMuscleLevel();
-    LoadingUIManager::Instance()->EnableLoadingScreen(true); // the mode may have taken it away
+    systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
+    LoadingUIManager::Instance()->EnableLoadingScreen(true);          // the mode may have taken it away
     systems->EnableSystem(true, "S01", [] { LoadingUIManager::Instance()->EnableLoadingScreen(false); });
 }
 

@@ -195,6 +195,8 @@ void ModelUIManager::CreateMinimizeToggle() {
         [this](MenuToggleInfo& toggle) {
             _minimizeToggle = toggle._Toggle;
             _ColoredElements.push_back(toggle);
+            toggle._Checkmark->SetEnabled(false); // an arrow isn't chosen
+            toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify = nullptr;
             toggle._Toggle->OnValueChanged.Add(toggle, [&toggle](bool on) { // points where it will go
                 if (AppManager::Instance()->_IsPhone())
                     toggle.Transform().SetLocalEuler({0, 0, on ? -90.0f : 90.0f});

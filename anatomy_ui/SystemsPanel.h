@@ -13,7 +13,7 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, SystemsPanel, _SystemButtonHolder, _MuscleLevelButtonsHolder,
               _MuscleSystemToggleHolder, _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect, _Dots,
-              _SystemsToggleRect, _RowTemplate, _SystemPanelArrowPosition)
+              _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition)
 
     Rect _SystemButtonHolder;       // everything but the muscles
     Rect _MuscleLevelButtonsHolder; // the layers of muscles
@@ -21,7 +21,8 @@ public:
     Rect _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect;
     std::vector<Engine::Handle<Engine::Image>> _Dots; // one for each layer
     Rect _SystemsToggleRect;                          // a place like all rows have
-    Engine::Template _RowTemplate; // a list's row also on phones, whose menu stands icons above labels
+    // Those of a list also on phones, whose menu lies on its side.
+    Engine::Template _RowTemplate, _DividerTemplate;
     Rect _SystemPanelArrowPosition;
 
     void SetUiTheme(const UITheme& theme) override;

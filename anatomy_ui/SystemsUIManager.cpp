@@ -13,6 +13,8 @@
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/factory/ElementParts.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -69,14 +71,15 @@ Routine SystemsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     _systemsPanel = panel ? panel->Object().Get<SystemsPanel>() : nullptr;
     if (!_systemsPanel)
         co_return;
-    for (const auto& row : {_systemsPanel->_SystemsToggleRect, _systemsPanel->_MuscleSystemToggleHolder})
+    for (const auto& row : {_systemsPanel->_SystemsToggleRect, _systemsPanel->_MuscleSystemToggleHolder,
+                            _systemsPanel->_MuscleLevelButtonsHolder})
         row->SetHeight(Data()._VerticalItemSize);
     CreateMinimizeToggle();
     CreateSystemToggles();
     co_await FrameEnd();
     CreateMuscleButtons();
-    SceneObject& divider =
-        AppUIManager::Instance()->CreateMenuDivider(*_systemsPanel->_SystemButtonHolder, 0);
+    SceneObject& divider = _systemsPanel->_DividerTemplate.Instantiate(Runtime::Current().Scene(),
+                                                                       &*_systemsPanel->_SystemButtonHolder);
     AsRect(&divider.Transform())->SetSize({_systemsPanel->_SystemsToggleRect->Width(), DividerHeight});
     CreateLock();
     CreateGenderToggle();
@@ -101,6 +104,8 @@ void SystemsUIManager::CreateMinimizeToggle() {
         [this](MenuToggleInfo& toggle) {
             _minimizeToggle = toggle;
             Keep(toggle);
+            toggle._Checkmark->SetEnabled(false);
+            toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify = nullptr; // an arrow isn't chosen
             toggle._Toggle->OnValueChanged.Add(toggle, [&toggle](bool on) {
                 toggle.Transform().SetLocalScale({on ? 1 : -1, 1, 1}); // points where it will go
             });
@@ -129,6 +134,8 @@ void SystemsUIManager::CreateSystemToggles() {
 }
 
 void SystemsUIManager::CreateMuscleButtons() {
+    constexpr float IconSize = 24, IconMiddle = 27; // below the icons of the rows
+    const float size = Data()._VerticalItemSize;    // as easy to hit as a row
     const struct {
         const char* function;
         SystemsPanel::Rect place;
@@ -142,11 +149,15 @@ void SystemsUIManager::CreateMuscleButtons() {
         const FunctionData* function = FindFunction(id);
         if (!function)
             continue;
+        const float middle = IconMiddle - size / 2;
+        place->SetSize(Vector2(size));
+        place->SetAnchoredPosition({isMore ? -middle : middle, 0});
         AppUIManager::Instance()->CreateIconButton(
             Data()._MenuButtonTemplate, *place->Parent(), function->_IconID, function->_Label,
             function->_FunctionStatus, [this, isMore] { ChangeMuscleLevel(isMore); }, place,
             [&](MenuButtonInfo& made) {
                 this->*button = made;
+                ElementParts::FillWith(*made._Icon, (size - IconSize) / 2);
                 Keep(made);
             });
     }
@@ -182,7 +193,8 @@ void SystemsUIManager::CreateGenderToggle() {
             const Action<> paint = toggle._OnChangeTheme;
             toggle._OnChangeTheme = [&toggle, paint] { // being male isn't being chosen
                 paint();
-                toggle._Checkmark->SetColor(ThemeManager::Instance()->_CurrentTheme._ButtonColors.normal);
+                toggle._Checkmark->SetColor(
+                    ThemeManager::Instance()->_CurrentTheme._LabelButtonColors.normal);
             };
             toggle._OnChangeTheme();
             toggle._Toggle->SetIsOn(true);
@@ -207,14 +219,22 @@ void SystemsUIManager::FollowModel() {
     AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, refresh);
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     systems->ChangeGenderNotifyUI = [self = Handle(this)](Gender gender) {
-        if (self && self->_genderToggle)
-            self->_genderToggle->SetIsOnWithoutNotify(gender == Gender::MALE);
+        if (self)
+            self->NotifyGenderToggles(gender);
     };
     systems->OnMuscleLevelChanged = [self = Handle(this)](int level) {
         if (self)
             self->ColorMuscleLevelDots(level);
     };
     ColorMuscleLevelDots(systems->MuscleLevel());
+}
+
+void SystemsUIManager::NotifyGenderToggles(Gender gender) {
+    if (!_genderToggle)
+        return;
+    const bool isMale = gender == Gender::MALE;
+    _genderToggle->SetIsOnWithoutNotify(isMale);
+    Languages::LanguagesController::Instance()->Translate(*_genderToggle->_Label, isMale ? "Male" : "Female");
 }
 
 void SystemsUIManager::SwitchSystem(const std::string& system, bool status) {

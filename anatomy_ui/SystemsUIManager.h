@@ -53,6 +53,7 @@ private:
 
     void SetIsOnWithoutNotifySystemTogglesFromRegional();
     void LockSytemButtons();
+    void NotifyGenderToggles(Gender gender);
     void ColorMuscleLevelDots(int level);
     void Keep(UIInfoBase& element) { _ColoredElements.push_back(element); }
 

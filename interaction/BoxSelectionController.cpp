@@ -3,11 +3,13 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModuleManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/Referencies.h"
 #include "core/input/InputManager.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Camera.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "interaction/ISelectable.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/PartToolsManager.h"
@@ -84,9 +86,11 @@ void BoxSelectionController::OnUpdate(float) {
 
 void BoxSelectionController::ShowBox() {
     const Handle<CanvasUIReferencesHolder> canvas = CanvasUIReferencesHolder::s_Instance();
-    if (!_BoxImageGraphic || !canvas)
+    if (!_BoxImageGraphic && canvas && canvas->_Referencies)
+        _BoxImageGraphic = canvas->_Referencies->Object().Get<Referencies>()->_BoxSelectionGraphic;
+    if (!_BoxImageGraphic)
         return;
-    const float scale = canvas->_CanvasScaleToHeight->_CanvasScaleFactor();
+    const float scale = canvas->Object().Get<Canvas>()->Scale();
     const Vector2 middle = (_initialMousePosition + _currentMousePosition) / 2.0f;
     AnchoredRect& box = _BoxImageGraphic->Area();
     box.SetSizeDelta(glm::abs(_initialMousePosition - _currentMousePosition) / scale);

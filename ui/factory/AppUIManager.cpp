@@ -193,8 +193,7 @@ AppUIManager::CreateIconButton(const Template& buttonTemplate, Transform& parent
     MenuButtonInfo& info = *button.Get<MenuButtonInfo>();
     PaintBy(ElementPaint::IconButton, info);
     info._Button->SetTarget(overrideTargetGraphic ? overrideTargetGraphic : info._Icon);
-    info._Background->SetEnabled(false);
-    info._Icon->SetTakesRays(true); // nothing else is left that would
+    info._Background->SetColor(Color(0, 0, 0, 0)); // unseen, it still takes the pointer
     FillWith(*info._Icon, 0);
     callbackOnButton(info);
     return button;
@@ -213,8 +212,7 @@ SceneObject& AppUIManager::CreateIconToggle(const Template& toggleTemplate, Tran
     MenuToggleInfo& info = *toggle.Get<MenuToggleInfo>();
     PaintBy(ElementPaint::IconToggle, info);
     info._Toggle->SetTarget(info._Icon);
-    info._Background->SetEnabled(false);
-    info._Icon->SetTakesRays(true);
+    info._Background->SetColor(Color(0, 0, 0, 0)); // unseen, it still takes the pointer
     info._Checkmark->SetSprite(GetWhiteIcon(iconId));
     FillWith(*info._Icon, 0);
     ColorStates colors = info._Toggle->Colors();

@@ -89,7 +89,11 @@ std::string LanguagesController::ReturnTranslationofId(const std::string& dataId
 }
 
 void LanguagesController::Translate(Label& label, const std::string& dataId) {
-    _TextsToTranslate.push_back({dataId, label});
+    const auto known = std::ranges::find(_TextsToTranslate, Handle(label), &TranslatedText::_LabelText);
+    if (known == _TextsToTranslate.end())
+        _TextsToTranslate.push_back({dataId, label});
+    else
+        known->_TextId = dataId;
     label.SetText(ReturnTranslationofId(dataId));
 }
 
