@@ -1,48 +1,91 @@
 #include "interaction/PartOnScreen.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "core/util/HelperFunctions.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Picking.h"
-#include "engine/Pointing.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "interaction/CameraController.h"
 
 #include <algorithm>
+#include <limits>
+#include <numeric>
 
 using namespace Engine;
-using Brantor::Anatomy::AnatomyDataManager;
+using namespace Brantor::Anatomy;
 
 namespace {
 
-bool MeetsFirst(const SceneObject& part, const Vector2& pixel) {
-    if (!Runtime::Current().Pointing().HitsAt(pixel).empty())
-        return false; // a window lies over it
-    const auto hit = Runtime::Current().Single<Picking>()->Cast(
-        CameraController::s_Instance()->_CameraRef->ScreenToRay(pixel));
-    return hit && hit->collider && &hit->collider->Object() == &part;
+Handle<SceneObject> FindObject(const std::string& id) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const SubPartInfo* subpart = data->_subPartInfos.Find(id);
+    const auto* part = data->_SpawnedParts.Find(subpart ? subpart->_ParentPartId : id);
+    if (!part)
+        return nullptr;
+    if (!subpart)
+        return (*part)->_PartObject;
+    for (const Handle<SceneObject>& object : (*part)->_SubPartsObjects) {
+        if (object && object->Name().starts_with(id))
+            return object;
+    }
+    return nullptr;
+}
+
+bool CanBeClicked(const SceneObject& object, const Camera& camera, const Vector2& pixel) {
+    const auto hit = Runtime::Current().Single<Picking>()->Cast(camera.ScreenToRay(pixel));
+    return hit && hit->collider && &hit->collider->Object() == &object &&
+           !HelperFunctions::IsPointerOverUIElement(Runtime::Current().Pointing().HitsAt(pixel),
+                                                    InterfaceLayer);
+}
+
+/// Around what is seen of it on the screen, with whole pixels; empty when nothing can be.
+Rect PixelsAround(const SceneObject& object, const Box& extent, const Camera& camera) {
+    Vector2 lower(std::numeric_limits<float>::max()), upper(std::numeric_limits<float>::lowest());
+    for (int corner = 0; corner < 8; ++corner) {
+        const Vector3 point(corner & 1 ? extent.high.x : extent.low.x,
+                            corner & 2 ? extent.high.y : extent.low.y,
+                            corner & 4 ? extent.high.z : extent.low.z);
+        const Vector3 place = camera.WorldToScreen(object.Transform().PointToWorld(point));
+        if (place.z <= 0)
+            return {};
+        lower = glm::min(lower, Vector2(place));
+        upper = glm::max(upper, Vector2(place));
+    }
+    lower = glm::floor(glm::max(lower, Vector2(0)));
+    upper = glm::ceil(glm::min(upper, Runtime::Current().Screen().Size()));
+    return {lower.x, lower.y, upper.x - lower.x, upper.y - lower.y};
+}
+
+/// On a grid that is fine enough for a thin bone.
+std::vector<Vector2> ClickablePixels(const SceneObject& object, const Rect& area, const Camera& camera) {
+    constexpr float Lines = 40;
+    const Vector2 step = glm::max(glm::floor(area.Size() / Lines), Vector2(1));
+    std::vector<Vector2> pixels;
+    for (float y = 0.5f; y < area.height; y += step.y) {
+        for (float x = 0.5f; x < area.width; x += step.x) {
+            const Vector2 pixel = area.Position() + Vector2(x, y);
+            if (CanBeClicked(object, camera, pixel))
+                pixels.push_back(pixel);
+        }
+    }
+    return pixels;
 }
 
 } // namespace
 
 std::optional<Vector2> PartOnScreen(const std::string& partId) {
-    constexpr std::size_t MostTried = 400;
-    const auto* state = AnatomyDataManager::Instance()->_SpawnedParts.Find(partId);
-    const Handle<SceneObject> part = state ? (*state)->_PartObject : nullptr;
+    const Handle<SceneObject> object = FindObject(partId.starts_with('N') ? partId : "N" + partId);
+    const Handle<MeshRenderer> renderer =
+        object && object->IsActive() ? object->Get<MeshRenderer>() : nullptr;
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!part || !part->IsActive() || !camera)
+    if (!renderer || !renderer->Mesh() || !camera)
         return std::nullopt;
-    const std::vector<MeshVertex>& vertices = part->Get<MeshRenderer>()->Mesh()->Vertices();
-    const std::vector<std::uint32_t>& corners = part->Get<MeshRenderer>()->Mesh()->Levels().front().corners;
-    const std::size_t triangles = corners.size() / 3, step = std::max<std::size_t>(triangles / MostTried, 1);
-    for (std::size_t i = 0; i < triangles; i += step) {
-        const Vector3 middle = (vertices[corners[3 * i]].position + vertices[corners[3 * i + 1]].position +
-                                vertices[corners[3 * i + 2]].position) /
-                               3.0f;
-        const Vector2 pixel =
-            Vector2(camera->_CameraRef->WorldToScreen(part->Transform().PointToWorld(middle)));
-        const Vector2 whole = glm::floor(pixel) + 0.5f;
-        if (MeetsFirst(*part, whole))
-            return whole;
-    }
-    return std::nullopt;
+    const Rect area = PixelsAround(*object, renderer->Mesh()->Extent(), *camera->_CameraRef);
+    const std::vector<Vector2> pixels = ClickablePixels(*object, area, *camera->_CameraRef);
+    if (pixels.empty())
+        return std::nullopt;
+    const Vector2 middle = std::accumulate(pixels.begin(), pixels.end(), Vector2(0)) / float(pixels.size());
+    return *std::ranges::min_element(pixels, {},
+                                     [&](const Vector2& pixel) { return glm::distance(pixel, middle); });
 }

@@ -5,5 +5,6 @@
 #include <optional>
 #include <string>
 
-/// A place where a click meets this part of the model and nothing before it, in pixels from the lower left.
+/// Where a part or subpart of the body can be clicked, in pixels from the lower left: neither another one nor
+/// a window covers it there. Nothing while none of it is seen.
 std::optional<Engine::Vector2> PartOnScreen(const std::string& partId);
