@@ -64,13 +64,17 @@ TEST_F(BoxSelectionTest, ADragWithCtrlSelectsWhatItCovers) {
     const Ids head = PartsWithin({corner.x, neck.y}, {neck.x, corner.y});
     ASSERT_LT(head.size(), upperBody.size());
     ASSERT_FALSE(head.empty());
-    const Quaternion pose = AnatomyModuleManager::Instance()->_ModelHolder->Transform().Rotation();
+    Transform& model = AnatomyModuleManager::Instance()->_ModelHolder->Transform();
+    const Vector3 position = model.Position();
+    const Quaternion rotation = model.Rotation();
 
     Press(corner);
     Move(chest);
     Release(chest);
     EXPECT_TRUE(Selected().empty()) << "without Ctrl";
-    AnatomyModuleManager::Instance()->_ModelHolder->Transform().SetRotation(pose);
+    EXPECT_NE(model.Rotation(), rotation);
+    model.SetPosition(position);
+    model.SetRotation(rotation);
 
     Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Control});
     Press(corner);
@@ -82,7 +86,7 @@ TEST_F(BoxSelectionTest, ADragWithCtrlSelectsWhatItCovers) {
     Release(neck);
     Move(chest);
     EXPECT_EQ(Selected(), head);
-    EXPECT_EQ(AnatomyModuleManager::Instance()->_ModelHolder->Transform().Rotation(), pose);
+    EXPECT_EQ(model.Rotation(), rotation);
 
     // A click is no rectangle: what is selected stays.
     Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Control});
