@@ -72,7 +72,8 @@ Routine PartToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     CreateNames();
     CreateTools();
     CreateInformationToggles();
-    CreateNotesButton();
+    if (!AppManager::Instance()->_IsPhone())
+        CreateNotesButton();
     CreateCloseButton();
     CreateDefinition();
     CreateCadaverScreen();
@@ -130,6 +131,11 @@ void PartToolsUIManager::CreateTools() {
         {&PartToolsUIManager::_fade, "I0017", "QX0038", &PartToolsManager::Fade, true},
         {&PartToolsUIManager::_fadeOther, "I0018", "QX0040", &PartToolsManager::FadeOther, true},
     };
+    for (const auto& holder :
+         {_partToolsPanel->PartToolsFuntionsToggles, _partToolsPanel->PartToolsInfoToggles}) {
+        if (const Handle<GridLayout> grid = holder->Get<GridLayout>())
+            grid->SetCell({grid->Cell().x, Data()._VerticalItemSize});
+    }
     for (const Tool& tool : tools)
         this->*tool.toggle = CreateTool(tool);
 }

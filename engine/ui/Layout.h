@@ -133,6 +133,7 @@ class GridLayout final : public LayoutGroup {
 public:
     RECORD_ON(LayoutGroup, GridLayout, _cell, _spacing, _columns)
 
+    const Vector2& Cell() const { return _cell; }
     void SetCell(const Vector2& size);
 
     void Place(int axis) override;

@@ -143,6 +143,7 @@ void Image(ItemImageInfo& info, const UITheme& theme) { Paint(info._ItemImage, t
 
 void PartToggle(PartToggleInfo& info, const UITheme& theme) {
     PartTool(info, theme);
+    Paint(info._Checkmark, theme._SelectionColor);
     SetColors(info._Toggle, theme._LabelButtonColors);
 }
 
