@@ -1,7 +1,9 @@
 #include "content/drawing/body/Body.h"
 #include "content/drawing/body/Hand.h"
+#include "content/drawing/body/Muscles.h"
 #include "content/drawing/body/Nerves.h"
 #include "content/drawing/body/Skin.h"
+#include "content/drawing/body/Viscera.h"
 
 #include <gtest/gtest.h>
 
@@ -39,6 +41,8 @@ TEST(BodyShapes, AreClosedAndFaceOutwards) {
     Parts parts = MakeBody(Coarse);
     Append(parts, MakeNerves(Coarse));
     Append(parts, MakeHand(Coarse));
+    Append(parts, MakeMuscles(Coarse));
+    Append(parts, MakeViscera(Coarse));
     parts.push_back({MakeHandSkin(Coarse), {}, "skin of the hand"});
     parts.push_back({MakeSkin(1), {}, "skin"});
     for (const auto& [mesh, tissue, id] : parts) {

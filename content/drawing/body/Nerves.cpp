@@ -129,4 +129,16 @@ Parts MakeNerves(float cell) {
     return parts;
 }
 
+Parts JoinNerves(Parts parts) {
+    Part sides[] = {{{}, Tissue::Nerve, "07320010"}, {{}, Tissue::Nerve, "07310010"}};
+    int side = 0; // each left one is followed by its mirror image
+    for (const Part& part : parts) {
+        if (part.id.empty())
+            sides[side++ % 2].mesh.Append(part.mesh);
+    }
+    std::erase_if(parts, [](const Part& part) { return part.id.empty(); });
+    parts.insert(parts.end(), std::begin(sides), std::end(sides));
+    return parts;
+}
+
 } // namespace Drawing

@@ -13,4 +13,7 @@ float FromFurrow(vec3 p);
 /// Brain, spinal cord and the nerves of neck, chest and arms.
 Parts MakeNerves(float cell);
 
+/// All nerves of one side as one part.
+Parts JoinNerves(Parts parts);
+
 } // namespace Drawing

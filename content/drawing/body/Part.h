@@ -7,7 +7,22 @@
 
 namespace Drawing {
 
-enum class Tissue { Bone, Tooth, Cartilage, Disc, Ligament, Artery, Vein, Heart, Nerve, Brain, Airway, Skin };
+enum class Tissue {
+    Bone,
+    Tooth,
+    Cartilage,
+    Disc,
+    Ligament,
+    Artery,
+    Vein,
+    Heart,
+    Nerve,
+    Brain,
+    Airway,
+    Muscle,
+    Organ,
+    Skin
+};
 
 struct Part {
     Mesh mesh;

@@ -1,6 +1,9 @@
 #include "content/body/BodySource.h"
 #include "content/drawing/body/Body.h"
+#include "content/drawing/body/Muscles.h"
+#include "content/drawing/body/Nerves.h"
 #include "content/drawing/body/Skin.h"
+#include "content/drawing/body/Viscera.h"
 #include "content/drawing/sample/SampleList.h"
 #include "content/drawing/sample/SampleModel.h"
 #include "content/drawing/shapes/Parallel.h"
@@ -23,7 +26,9 @@ Engine::Result<> WriteSample(const std::filesystem::path& table, const std::file
     Parts parts = MakeBody(Cell);
     parts.push_back({MakeSkin(SkinCell, Sex::Male), Tissue::Skin, "15M00010"});
     parts.push_back({MakeSkin(SkinCell, Sex::Female), Tissue::Skin, "15F00010"});
-    std::erase_if(parts, [](const Part& part) { return part.id.empty(); });
+    Append(parts, MakeMuscles(Cell));
+    Append(parts, MakeViscera(Cell));
+    Append(parts, JoinNerves(MakeNerves(Cell)));
     std::set<std::string> drawn;
     for (const Part& part : parts) {
         if (!drawn.insert(part.id).second)

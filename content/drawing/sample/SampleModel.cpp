@@ -8,8 +8,8 @@ namespace Drawing {
 
 namespace {
 
-/// How far a simpler mesh may lie beside the shape, in centimetres. The skin is large and smooth.
-float ErrorOf(Tissue tissue) { return tissue == Tissue::Skin ? 0.06f : 0.022f; }
+/// How far a simpler mesh may lie beside the shape, in centimetres. Skin and brain are large.
+float ErrorOf(Tissue tissue) { return tissue == Tissue::Skin || tissue == Tissue::Brain ? 0.06f : 0.022f; }
 
 std::vector<std::uint32_t> Simplified(const Mesh& mesh, float error) {
     std::vector<std::uint32_t> corners;
