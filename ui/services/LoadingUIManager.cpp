@@ -1,6 +1,7 @@
 #include "ui/services/LoadingUIManager.h"
 
 #include "engine/SceneObject.h"
+#include "engine/ui/GroupFade.h"
 
 using namespace Engine;
 
@@ -26,6 +27,8 @@ void LoadingUIManager::OnCreated() {
 void LoadingUIManager::OpenLoadingScreen(bool hasSplashScreen, const std::string& totalProgress,
                                          const std::string& description) {
     EnableLoadingScreen(true);
+    StopRoutines();
+    SetVisible(true);
     SetTotalProgress(totalProgress);
     SetProgressDescription(description);
     ShowSplash(hasSplashScreen);
@@ -40,7 +43,23 @@ void LoadingUIManager::CloseLoadingScreen() {
 
 void LoadingUIManager::EnableLoadingScreen(bool status) {
     (status ? _OnLoadingStarted : _OnLoadingFinished)();
+    if (status == Object().IsSwitchedOn())
+        return;
     Object().SetActive(status);
+    if (status)
+        Start(AppearLater());
+}
+
+Routine LoadingUIManager::AppearLater() {
+    constexpr float Delay = 0.25f; // what ends sooner would only flash
+    SetVisible(false);
+    co_await Seconds(Delay);
+    SetVisible(true);
+}
+
+void LoadingUIManager::SetVisible(bool visible) {
+    if (const Handle<GroupFade> fade = Object().Get<GroupFade>())
+        fade->SetAlpha(visible ? 1 : 0);
 }
 
 void LoadingUIManager::LoadingPercent(float percent) { _ProgressBar->SetFillAmount(percent); }

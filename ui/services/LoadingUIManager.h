@@ -23,7 +23,7 @@ public:
     void OpenLoadingScreen(bool hasSplashScreen, const std::string& totalProgress,
                            const std::string& description);
     void CloseLoadingScreen();
-    /// Leaves texts and splash as they are.
+    /// Leaves texts and splash as they are. Catches all input at once, but is seen only when it lasts.
     void EnableLoadingScreen(bool status);
 
     /// From 0 to 1; stays until the next call, also while the screen is closed.
@@ -35,6 +35,8 @@ protected:
     void OnCreated() override;
 
 private:
+    Engine::Routine AppearLater();
+    void SetVisible(bool visible);
     void ShowSplash(bool shown);
 
     Engine::Handle<Engine::Image> _ProgressBar;

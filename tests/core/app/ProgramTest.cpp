@@ -85,3 +85,35 @@ quit
         "wait \"Ακύρωση\"\nclick \"Ανατομία\"\nwait \"Ρυθμίσεις\"\nquit\n"; // signed in by itself
     ASSERT_EQ(Play(folder.Path(), nextDay), 0) << Text(folder.Path() / "errors");
 }
+
+TEST(Program, TeachesAFirstLesson) {
+    const TemporaryFolder folder;
+    const std::string lesson = R"(
+click "Email"
+type mia@example.org
+key Tab
+type secret
+key Enter
+click "Ok"
+click "Sign in"
+click "Anatomy"
+click "Muscular"
+click "Muscular"
+click 601,417
+wait "Femur dextrum"
+click "Definition"
+click "Hide"
+click "Hide"
+click "Fade others"
+click "Fade others"
+click "Isolate"
+click "Isolate"
+click "Reset"
+gone "Femur dextrum"
+click "Exit"
+click "Yes"
+wait "Quiz"
+quit
+)";
+    ASSERT_EQ(Play(folder.Path(), lesson), 0) << Text(folder.Path() / "errors");
+}
