@@ -16,6 +16,7 @@
 #include <limits>
 #include <string_view>
 #include <tuple>
+#include <utility>
 
 namespace Engine {
 
@@ -214,14 +215,15 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
     DrawAll(solid, {}, statistics);
-    DrawClear(glass, statistics);
-    DrawClear(outlines, statistics);
+    DrawGlass(glass, statistics);
+    DrawGlass(outlines, statistics);
+    _kept.hasDepthsWithin = outlines.empty();
     glDisable(GL_DEPTH_TEST);
     _targets.ResolvePicture(KeptSamples());
 }
 
 /// Only what is nearest is seen of it, so its order doesn't matter.
-void DrawnMeshes::DrawClear(Meshes meshes, DrawingStatistics& statistics) {
+void DrawnMeshes::DrawGlass(Meshes meshes, DrawingStatistics& statistics) {
     if (meshes.empty())
         return;
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
@@ -287,6 +289,8 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
     if (hovered.empty())
         return;
     _kept.outlined = PixelsOf(hovered, OutlinePixels);
+    if (!std::exchange(_kept.hasDepthsWithin, true))
+        DrawDepthsWithin(statistics);
     const Scissors scissors(
         PixelsOf(hovered, 2 * OutlinePixels)); // the line's pixels look as far around them
     _targets.BindMask(KeptSamples());
@@ -298,6 +302,22 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
     glDepthFunc(GL_LESS);
     glDisable(GL_DEPTH_TEST);
     _targets.ResolveMask(KeptSamples());
+}
+
+/// The skin's outline hides nothing from the pointer, so its depths give way to those of what is inside.
+void DrawnMeshes::DrawDepthsWithin(DrawingStatistics& statistics) {
+    std::vector<SeenMesh*> within;
+    for (SeenMesh& seen : _kept.seen) {
+        if (seen.layer != MeshLayer::Outline && seen.isDrawn)
+            within.push_back(&seen);
+    }
+    _targets.BindPicture(KeptSamples());
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    DrawAll(within, {"MASK"}, statistics);
+    glDisable(GL_DEPTH_TEST);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
 /// The area of the target in which they lie, and some room around it.

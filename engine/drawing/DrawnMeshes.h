@@ -70,6 +70,7 @@ private:
         Color background;
         std::vector<SeenMesh> seen;
         bool isCoarse = false, isMissingMeshes = false;
+        bool hasDepthsWithin = true; // not those of the skin's outline
         int stillFrames = 0;
         std::vector<const MeshRenderer*> hovered;
         Rect outlined; // in pixels of the target
@@ -78,8 +79,9 @@ private:
 
     void DrawPicture(bool isCoarse, DrawingStatistics& statistics);
     bool DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics);
+    void DrawDepthsWithin(DrawingStatistics& statistics);
     void DrawMask(DrawingStatistics& statistics);
-    void DrawClear(Meshes meshes, DrawingStatistics& statistics);
+    void DrawGlass(Meshes meshes, DrawingStatistics& statistics);
     void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
     const Mesh::OnDevice* Uploaded(const Mesh& mesh);
     Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }

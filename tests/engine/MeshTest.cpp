@@ -192,12 +192,16 @@ TEST_F(MeshTest, AnOutlineShowsWhatIsUnderThePointer) {
     while (At(without, edge, 50) != Vector3(0))
         ++edge;
     ball->SetFloat("_EnableHover", 1);
+    const Handle<MeshRenderer> around = AddBall({0, 0, 0}, "#FF0000"); // one sees through it
+    around->Transform().SetLocalScale(Vector3(1.2f));
+    around->SetMaterial(std::make_shared<const Material>("outline"));
     const Picture with = Shown();
     EXPECT_GT(At(with, edge, 50).b, 200);
     for (int x = edge + 3; x < Size; ++x)
         EXPECT_EQ(At(with, x, 50), Vector3(0)) << x;
     EXPECT_GT(At(with, 50, 50).r, At(without, 50, 50).r + 5);
     ball->SetFloat("_EnableHover", 0);
+    around->Object().Destroy();
     EXPECT_EQ(Shown().pixels, without.pixels);
 }
 
