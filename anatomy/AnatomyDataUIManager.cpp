@@ -3,12 +3,16 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/PartToolsPanel.h"
+#include "anatomy_ui/PartToolsUIManager.h"
 #include "core/app/AppManager.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
+#include "interaction/IFocusable.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
 
 #include <utility>
 
@@ -94,6 +98,52 @@ void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
             },
             {}, int(i));
     }
+}
+
+void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
+    const Handle<PartToolsPanel> panel = PartToolsUIManager::s_Instance()->PartToolsPanel();
+    if (!panel || _MultiselectButtons.contains(partId) ||
+        AnatomyDataManager::Instance()->_subPartInfos.contains(partId))
+        return;
+    Engine::Transform& canvas = ModelUIManager::s_Instance()->_Canvas->Transform();
+    Selected& row = _MultiselectButtons[partId];
+    row.line =
+        panel->_MultiSelectionLineRenderer.Instantiate<SetTargetOnMultiSelection>(canvas.Scene(), &canvas);
+    row.line->Transform().SetSiblingIndex(0); // below the windows
+    const UIInitializationSettings& data = *AppManager::Instance()->_UIData;
+    AppUIManager::Instance()->CreateLabelToggle(
+        data._ItemToggleTemplate, *panel->MultiselectContent, partId,
+        [partId, line = row.line](bool isOn) {
+            if (isOn)
+                FocusPart(partId);
+            line->Object().SetActive(isOn);
+            ShareAction(6300, {{"PartId", partId}});
+        },
+        data._VerticalItemSize, panel->_MultiselectionButton,
+        [&](ItemToggleInfo& toggle) {
+            toggle.Object().Add<LayoutElement>().SetPreferred(panel->_MultiselectionButton->Size());
+            row.button = toggle;
+        });
+    row.line->partToFocus = partId;
+    row.line->buttonToFocus = row.button;
+    row.button->Object().SetActive(ShareAction(6200, {{"PartId", partId}}));
+}
+
+void AnatomyDataUIManager::FocusPart(const std::string& partId) {
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
+    if (const auto focusable = part && part->_PartObject ? part->_PartObject->Get<IFocusable>() : nullptr)
+        focusable->ToggleFocus(true);
+}
+
+void AnatomyDataUIManager::DestroyMultiselectButton(const std::string& partId) {
+    const Selected* row = _MultiselectButtons.Find(partId);
+    if (!row)
+        return;
+    if (row->button)
+        row->button->Object().Destroy();
+    if (row->line)
+        row->line->Object().Destroy();
+    _MultiselectButtons.Erase(partId);
 }
 
 void AnatomyDataUIManager::Paint() {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "core/scheduling/IFeature.h"
+#include "engine/OrderedMap.h"
 #include "engine/SceneObject.h"
+#include "interaction/SetTargetOnMultiSelection.h"
 #include "ui/windows/UIInfoBase.h"
 
 #include <string>
@@ -9,7 +11,8 @@
 
 namespace Brantor::Anatomy {
 
-/// Shows the path from the body system down to the selected part, as buttons that show their whole group.
+/// Shows the path from the body system down to the selected part, as buttons that show their whole group, and
+/// the list of several selected parts.
 class AnatomyDataUIManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
 public:
     using Ids = std::vector<std::string>;
@@ -25,11 +28,22 @@ public:
     /// Items, from the outermost group to the selected part.
     void SetAnatomyButtons(const Ids& ids);
     void ClearAnatomyButtonsHierarchyList();
+    /// A part has joined the selected ones, or left them.
+    void CreateMultiSelectButton(const std::string& partId);
+    void DestroyMultiselectButton(const std::string& partId);
     void Paint();
 
 private:
-    Engine::SceneObject& CreateRow();
+    /// A selected part in the list of several.
+    struct Selected {
+        Engine::Handle<ItemToggleInfo> button;
+        Engine::Handle<SetTargetOnMultiSelection> line;
+    };
 
+    Engine::SceneObject& CreateRow();
+    static void FocusPart(const std::string& partId);
+
+    Engine::OrderedMap<std::string, Selected> _MultiselectButtons;
     std::vector<Engine::Handle<UIInfoBase>> _SelectedObjectDataButtonsList;
     std::vector<Engine::Handle<Engine::SceneObject>> _SelectedObjectDataHolderList; // the rows with them
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
+#include "engine/Template.h"
 #include "engine/ui/Label.h"
 #include "ui/windows/PanelBase.h"
 
@@ -13,15 +14,18 @@ public:
               _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect,
               PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles, PartScrollViewHolder,
               _DefinitionHolder, _DefinitionScrollView, _ClinicalScrollView, _ClinicalButtonHolder,
-              _ClinicalButton, _MultiselectionButton, _CadaverScrollView, _CadaverHolder, _CadaverSizeRect)
+              _ClinicalButton, _MultiselectionButton, _CadaverScrollView, _CadaverHolder, _CadaverSizeRect,
+              MultiselectScrollView, MultiselectContent, _MultiSelectionLineRenderer)
 
     Rect PartToolsUIDragablePanel; // moves the window
     Rect _PartToolsScrollScale;    // makes the area for reading higher
     Rect _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect;
     Object PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles;
-    Rect PartScrollViewHolder;                                             // the area for reading
-    Object _DefinitionScrollView, _ClinicalScrollView, _CadaverScrollView; // of these one is open
-    Rect _DefinitionHolder, _ClinicalButtonHolder, _CadaverHolder;         // what they scroll
+    Rect PartScrollViewHolder; // the area for reading
+    Object _DefinitionScrollView, _ClinicalScrollView, _CadaverScrollView,
+        MultiselectScrollView;                                                         // of these one is open
+    Rect _DefinitionHolder, _ClinicalButtonHolder, _CadaverHolder, MultiselectContent; // what they scroll
+    Engine::Template _MultiSelectionLineRenderer;                  // from a row to its part
     Rect _ClinicalButton, _MultiselectionButton, _CadaverSizeRect; // places like all their elements have
 
     void SetUiTheme(const UITheme& theme) override;

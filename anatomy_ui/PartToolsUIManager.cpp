@@ -168,6 +168,13 @@ void PartToolsUIManager::CreateInformationToggles() {
     }
 }
 
+bool PartToolsUIManager::IsChosen(const PartToolInfo& view) {
+    if (view._Toggle)
+        return view._Toggle->_Toggle->IsOn();
+    return SelectionController::s_MultiSelectionEnabled() &&
+           PartToolsManager::s_SelectionController()->AreAnyPartsSelected();
+}
+
 void PartToolsUIManager::CreateNotesButton() {
     AppUIManager::Instance()->CreatePartToolButton(
         _partToolsPanel->PartToolsInfoToggles->Transform(), {}, "I0045", "QX084", {}, {}, {}, false,
@@ -205,6 +212,7 @@ void PartToolsUIManager::CreateCloseButton() {
 }
 
 void PartToolsUIManager::CreateDefinition() {
+    _partToolsUIList.push_back({"Multiselect", nullptr, _partToolsPanel->MultiselectScrollView});
     AppUIManager::Instance()->CreateDescriptionText(
         Data()._DescriptionTemplate, *_partToolsPanel->_DefinitionHolder,
         LabelData(FontStyle::Normal, 15, Alignment::UpperLeft), {}, "", [this](DescriptionTextInfo& text) {
@@ -269,8 +277,10 @@ void PartToolsUIManager::SetSelectedText() {
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     if (!selection || !_partToolsPanel)
         return;
-    if (SelectionController::s_MultiSelectionEnabled())
-        return _primaryName->SetText(CountOfSelected());
+    if (SelectionController::s_MultiSelectionEnabled()) {
+        _primaryName->SetText(CountOfSelected());
+        return UpdatePartToolsUIOnClose();
+    }
     const std::string& id = selection->_SelectedPartId();
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     if (id.empty())
@@ -302,8 +312,10 @@ void PartToolsUIManager::CheckCadaverImages() {
 }
 
 void PartToolsUIManager::CloseViews() {
-    for (const PartToolInfo& view : _partToolsUIList)
-        view._Toggle->_Toggle->SetIsOn(false);
+    for (const PartToolInfo& view : _partToolsUIList) {
+        if (view._Toggle)
+            view._Toggle->_Toggle->SetIsOn(false);
+    }
 }
 
 void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) {
@@ -312,11 +324,17 @@ void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) 
     CloseViews();
     _partToolsPanel->SetPanelActive(isMultiSelection, false);
     _partToolsPanel->PartTogglesHolder->SetActive(true);
-    _partToolsPanel->PartToolsInfoToggles->SetActive(!isMultiSelection);
+    for (const PartToolInfo& view : _partToolsUIList) {
+        if (view._Toggle)
+            view._Toggle->Object().SetActive(!isMultiSelection);
+    }
+    if (_notes)
+        _notes->Object().SetActive(!isMultiSelection);
     _secondaryName->Object().SetActive(!isMultiSelection);
     _close->Object().SetActive(isMultiSelection);
     if (isMultiSelection)
         _primaryName->SetText(CountOfSelected());
+    UpdatePartToolsUIOnClose();
 }
 
 void PartToolsUIManager::SetDefinitionText() {
@@ -349,8 +367,8 @@ void PartToolsUIManager::UpdatePartToolsUIOnOpen(const std::string& label) {
 
 void PartToolsUIManager::UpdatePartToolsUIOnClose() {
     for (const PartToolInfo& view : _partToolsUIList) {
-        if (view._Toggle->_Toggle->IsOn())
-            view._ScrollView->SetActive(true);
+        if (IsChosen(view) || !view._Toggle)
+            view._ScrollView->SetActive(IsChosen(view));
     }
     AdjustReadingArea();
 }
@@ -363,7 +381,8 @@ void PartToolsUIManager::AdjustReadingArea() {
     if (open == _partToolsUIList.end())
         return;
     AnchoredRect& content = *open->_ScrollView->Get<ScrollView>()->Content();
-    LayOutNow(content); // a text's height follows from its width
+    if (open->_Toggle)
+        LayOutNow(content); // a text's height follows from its width
     const AnchoredRect& canvas = *AsRect(&ModelUIManager::s_Instance()->_Canvas->Transform());
     const float wished = PreferredSize(content).y;
     _partToolsPanel->PartScrollViewHolder->SetHeight(std::max(std::min(wished, canvas.Height() / 2), Lowest));

@@ -45,7 +45,7 @@ private:
     /// A view for reading, and the toggle that opens it.
     struct PartToolInfo {
         std::string _Label;
-        Engine::Handle<PartToggleInfo> _Toggle;
+        Engine::Handle<PartToggleInfo> _Toggle; // none for the list of several parts
         Engine::Handle<Engine::SceneObject> _ScrollView;
     };
 
@@ -66,6 +66,7 @@ private:
     void ShowDefinition(bool isShown);
     void CheckCadaverImages();
     void CloseViews();
+    static bool IsChosen(const PartToolInfo& view);
     void Keep(UIInfoBase& element) { _ColoredElements.push_back(element); }
 
     Engine::Handle<::PartToolsPanel> _partToolsPanel;

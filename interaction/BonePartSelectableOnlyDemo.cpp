@@ -1,5 +1,6 @@
 #include "interaction/BonePartSelectableOnlyDemo.h"
 
+#include "anatomy/AnatomyDataUIManager.h"
 #include "anatomy/AnatomyModuleManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "engine/MeshRenderer.h"
@@ -56,6 +57,8 @@ void BonePartSelectableOnlyDemo::OnSelect() {
     if (Label)
         Label->SetActive(true);
     _isSelected = true;
+    if (SelectionController::s_MultiSelectionEnabled())
+        AnatomyDataUIManager::Instance()->CreateMultiSelectButton(_id);
     selection->SelectPart(_id);
     Show("_EnableHighlight", true);
     module->_OnSelectionData();
@@ -68,6 +71,7 @@ void BonePartSelectableOnlyDemo::OnSelect() {
 void BonePartSelectableOnlyDemo::OnDeselect(bool forceDeselect) {
     if (!SelectionController::s_MultiSelectionEnabled() && !forceDeselect)
         return;
+    AnatomyDataUIManager::Instance()->DestroyMultiselectButton(_id);
     if (Label)
         Label->SetActive(false);
     Show("_EnableHighlight", false);
@@ -129,7 +133,9 @@ Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {
 void BonePartSelectableOnlyDemo::OnDestroyed() {
     if (_isFocused)
         ModelTransformInteractionControllerPC::s_HasFocusedPart() = false;
-    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    if (_isSelected && selection)
+    if (!_isSelected)
+        return;
+    AnatomyDataUIManager::Instance()->DestroyMultiselectButton(_id);
+    if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController())
         selection->DeselectPart(_id);
 }

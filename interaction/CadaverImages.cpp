@@ -68,6 +68,8 @@ void CadaverImages::TakeImages(const std::string& text) {
 
 void CadaverImages::CadaverToggle(bool value) {
     const Handle<PartToolsUIManager> window = PartToolsUIManager::s_Instance();
+    if (!window->PartToolsPanel())
+        return;
     window->PartToolsPanel()->_CadaverScrollView->SetActive(value);
     if (value) {
         window->UpdatePartToolsUIOnOpen("Cadaver");

@@ -10,6 +10,7 @@
 #include "interaction/ModelTransformInteractionControllerPC.h"
 #include "interaction/PcZoomController.h"
 #include "interaction/PivotController.h"
+#include "interaction/SetTargetOnMultiSelection.h"
 #include "interaction/Vit_MobileInteractorController.h"
 #include "interaction/Vit_MouseInteractorController.h"
 
@@ -17,5 +18,6 @@ void RegisterInteractionComponents() {
     Engine::RegisterComponents<BoxSelectionController, CameraController, LabelControllerPC, LabelPanel,
                                MobileZoomController, ModelTransformInteractionControllerMobile,
                                ModelTransformInteractionControllerPC, PcZoomController, PivotController,
-                               Vit_MobileInteractorController, Vit_MouseInteractorController>();
+                               Vit_MobileInteractorController, Vit_MouseInteractorController,
+                               SetTargetOnMultiSelection>();
 }

@@ -1,6 +1,7 @@
 #include "interaction/SelectionController.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyDataUIManager.h"
 #include "interaction/ISelectable.h"
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -119,8 +120,10 @@ void SelectionController::ToggleMultiSelection(bool value) {
     if (value) {
         if (AnatomyDataManager::Instance()->_subPartInfos.contains(_selectedPartId))
             DeselectSelectedPart();
-        if (!_selectedPartId.empty())
+        if (!_selectedPartId.empty()) {
             _selectedpartIds = {_selectedPartId};
+            AnatomyDataUIManager::Instance()->CreateMultiSelectButton(_selectedPartId);
+        }
     } else if (!_selectedpartIds.empty()) {
         AnatomyDataManager::Instance()->DeleteHierarchyDataParts();
         _selectedPartId.clear();

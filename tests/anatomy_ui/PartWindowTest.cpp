@@ -7,6 +7,7 @@
 #include "engine/ui/Toggle.h"
 #include "interaction/ISelectable.h"
 #include "interaction/PartToolsManager.h"
+#include "interaction/SetTargetOnMultiSelection.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
@@ -106,4 +107,36 @@ TEST_F(PartWindowTest, PhotographsCanBeSeenOnTheWholeScreen) {
     Select(artery);
     EXPECT_TRUE(images.empty());
     EXPECT_EQ(Read(), Texts());
+}
+
+TEST_F(PartWindowTest, SeveralPartsAreListedWithLinesToTheModel) {
+    const auto lines = [] {
+        return CanvasUIReferencesHolder::s_Instance()
+            ->Object()
+            .FindAllInChildren<SetTargetOnMultiSelection>();
+    };
+    Select(Femur);
+    ToggleWith("Definition").SetIsOn(true);
+    PartToolsManager::s_Instance()->ToggleMultiSelection(true);
+    Select("N01720190");
+    Select("N01720190");
+    EXPECT_EQ(Read(), (Texts{"Right femur", "Left femur"}));
+    EXPECT_TRUE(lines().empty());
+
+    ToggleWith("Left femur").SetIsOn(true);
+    Frame();
+    ASSERT_EQ(lines().size(), 1u);
+    const Vector3 before = lines().front()->_TargetRect->LocalPosition();
+    AnatomyModuleManager::Instance()->_ModelHolder->Transform().SetLocalEuler({0, 90, 0});
+    Frame();
+    EXPECT_GT(glm::distance(lines().front()->_TargetRect->LocalPosition(), before), 10) << "follows the part";
+
+    AnatomyDataManager::Instance()->DespawnPart("N01720190", true);
+    Frame();
+    EXPECT_EQ(Read(), Texts{"Right femur"});
+    EXPECT_TRUE(lines().empty());
+    PartToolsManager::s_Instance()->ToggleMultiSelection(false);
+    EXPECT_EQ(Read(), Texts());
+    Select(Femur);
+    EXPECT_TRUE(Window().IsPanelActive());
 }
