@@ -10,7 +10,7 @@ class PartToolsPanel : public PanelBase {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     using Object = Engine::Handle<Engine::SceneObject>;
-    RECORD_ON(PanelBase, PartToolsPanel, PartToolsUIDragablePanel, _PartToolsScrollScale,
+    RECORD_ON(PanelBase, PartToolsPanel, PartToolsUIDragablePanel, _PartToolsScrollScale, _VoiceButtonRect,
               _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect,
               PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles, PartScrollViewHolder,
               _DefinitionHolder, _DefinitionScrollView, _ClinicalScrollView, _ClinicalButtonHolder,
@@ -19,7 +19,8 @@ public:
 
     Rect PartToolsUIDragablePanel; // moves the window
     Rect _PartToolsScrollScale;    // makes the area for reading higher
-    Rect _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect;
+    Rect _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect,
+        _VoiceButtonRect;
     Object PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles;
     Rect PartScrollViewHolder; // the area for reading
     Object _DefinitionScrollView, _ClinicalScrollView, _CadaverScrollView,

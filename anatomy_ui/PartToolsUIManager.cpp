@@ -70,6 +70,7 @@ Routine PartToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     if (!_partToolsPanel)
         co_return;
     CreateNames();
+    CreateVoiceButton();
     CreateTools();
     CreateInformationToggles();
     if (!AppManager::Instance()->_IsPhone())
@@ -121,6 +122,28 @@ void PartToolsUIManager::CreateNames() {
                 Keep(text);
             });
     }
+}
+
+void PartToolsUIManager::CreateVoiceButton() {
+    if (AppManager::Instance()->_IsWeb())
+        return;
+    const Handle<AnchoredRect> place = _partToolsPanel->_VoiceButtonRect;
+    const auto read = [this] {
+        const std::string& id = PartToolsManager::s_SelectionController()->_SelectedPartId();
+        PartToolsManager::s_Instance()->ReadText(
+            LanguagesController::Instance()->ReturnDefaultTranslation(id), *_voice);
+    };
+    AppUIManager::Instance()->CreateIconButton(Data()._MenuButtonTemplate, *place->Parent(), "I0091", "",
+                                               ItemStatus::Active, read, place,
+                                               [this](MenuButtonInfo& button) {
+                                                   _voice = button;
+                                                   Keep(button);
+                                               });
+}
+
+void PartToolsUIManager::ShowVoice(bool isShown) {
+    if (_voice)
+        _voice->Object().SetActive(isShown);
 }
 
 void PartToolsUIManager::CreateTools() {
@@ -264,6 +287,7 @@ void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
     _partToolsPanel->PartTogglesHolder->SetActive(!issubpartselected);
     if (!_partToolsPanel->IsPanelActive())
         _partToolsPanel->SetPanelActive(true, false);
+    ShowVoice(!issubpartselected);
 }
 
 void PartToolsUIManager::ClosePartToolsPanel() {
@@ -332,6 +356,7 @@ void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) 
         _notes->Object().SetActive(!isMultiSelection);
     _secondaryName->Object().SetActive(!isMultiSelection);
     _close->Object().SetActive(isMultiSelection);
+    ShowVoice(!isMultiSelection);
     if (isMultiSelection)
         _primaryName->SetText(CountOfSelected());
     UpdatePartToolsUIOnClose();

@@ -50,6 +50,8 @@ private:
     };
 
     void CreateNames();
+    void CreateVoiceButton();
+    void ShowVoice(bool isShown);
     void CreateTools();
     Engine::Handle<PartToggleInfo> CreateTool(const Tool& tool);
     void CreateInformationToggles();
@@ -75,6 +77,7 @@ private:
     Engine::Handle<PartButtonInfo> _notes;
     std::vector<PartToolInfo> _partToolsUIList;
     Engine::Handle<MenuButtonInfo> _close;
+    Engine::Handle<MenuButtonInfo> _voice; // web builds have none
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
 };
 

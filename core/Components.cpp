@@ -4,11 +4,12 @@
 #include "core/util/FaceTarget.h"
 #include "core/util/FollowTarget.h"
 #include "core/util/FollowTransformPosition.h"
+#include "core/util/SpeechPlayer.h"
 #include "core/util/UserInputCorrection.h"
 #include "core/util/ViewDrag.h"
 #include "engine/Template.h"
 
 void RegisterCoreComponents() {
     Engine::RegisterComponents<FeaturesInitializer, FaceTarget, FollowTarget, FollowTransformPosition,
-                               UserInputCorrection, ViewDrag>();
+                               SpeechPlayer, UserInputCorrection, ViewDrag>();
 }

@@ -3,7 +3,9 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "core/app/AppManager.h"
 #include "engine/Runtime.h"
+#include "interaction/ReadAloud.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "ui/windows/MenuButtonInfo.h"
 
 using namespace Engine;
 using Brantor::Input::InputManager;
@@ -96,6 +98,19 @@ void PartToolsManager::ResetPartTools() {
     _selection->DeselectAllParts();
 }
 
+void PartToolsManager::CreateSpeaker() {
+    const Handle<AppManager> app = AppManager::Instance();
+    const Template& speaker = app->_CurrentProductComponents._TTSTemplate;
+    if (!speaker) // on web builds
+        return;
+    _TTSSpeaker = speaker.Instantiate<SpeechPlayer>(app->Scene());
+    ReadText = [this](const std::string& text, MenuButtonInfo& button) { ReadTTS(text, button); };
+}
+
+void PartToolsManager::ReadTTS(const std::string& text, MenuButtonInfo& button) {
+    _TTSSpeaker->Start(ReadAloud(_TTSSpeaker, text, button._Button));
+}
+
 void PartToolsManager::HideByKey() {
     ManageSelectedPartsVisibility(true);
     if (DoHiddenPartsExist())
@@ -133,6 +148,7 @@ Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
         __delToggleHide = InputManager::SetDeletePressDownAction(
             [](const InputAction::Context&) { s_Instance()->HideByKey(); });
     }
+    CreateSpeaker();
     co_await NextFrame();
 }
 
@@ -143,6 +159,8 @@ Routine PartToolsManager::DestroyFeature(Action<>, Action<>, Action<>) {
         InputManager::RemoveAction(_ctrlToggleMultiselect);
         InputManager::RemoveAction(__delToggleHide);
     }
+    if (_TTSSpeaker)
+        _TTSSpeaker->Object().Destroy();
     Runtime::Current().Drop<PartToolsManager>();
     co_await NextFrame();
 }

@@ -2,6 +2,7 @@
 
 #include "core/input/InputManager.h"
 #include "core/scheduling/IFeature.h"
+#include "core/util/SpeechPlayer.h"
 #include "engine/SceneObject.h"
 #include "interaction/AnatomyFadeController.h"
 #include "interaction/CadaverImages.h"
@@ -12,6 +13,8 @@
 #include <memory>
 #include <string>
 #include <vector>
+
+class MenuButtonInfo;
 
 namespace Brantor::Anatomy {
 
@@ -41,6 +44,8 @@ public:
     void Clinical(bool value);
     void DeselectAllParts();
     void ResetPartTools();
+    /// Reads a name aloud; the button can't be pressed meanwhile. Web builds have no voice.
+    Engine::Action<const std::string&, MenuButtonInfo&> ReadText;
 
     Engine::Event<> NotifyUIResetButton; // the selected part has been hidden from elsewhere
     Engine::Event<> OnHideSelectedPartByPressingDelete;
@@ -52,12 +57,15 @@ public:
                                    Engine::Action<> onError = {}) override;
 
 private:
+    void CreateSpeaker();
+    void ReadTTS(const std::string& text, MenuButtonInfo& button);
     void SetHidden(bool hides);
     void HideByKey();
     void FollowSelection();
 
     std::vector<Engine::Handle<Engine::SceneObject>> _hiddenParts; // in the order of hiding
     Input::ActionHolder _ctrlToggleMultiselect, __delToggleHide;
+    Engine::Handle<SpeechPlayer> _TTSSpeaker;
     std::unique_ptr<SelectionController> _selection;
     std::unique_ptr<AnatomyFadeController> _fade;
     std::unique_ptr<IsolateController> _isolate;
