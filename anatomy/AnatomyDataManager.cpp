@@ -51,8 +51,7 @@ Routine Read(std::shared_ptr<Documents> documents) {
 }
 
 void Select(const Handle<PartState>& part) {
-    if (const Handle<ISelectable> script =
-            part && part->_PartObject ? part->_PartObject->Get<ISelectable>() : nullptr)
+    if (const Handle<ISelectable> script = GetFrom<ISelectable>(part ? part->_PartObject : nullptr))
         script->OnSelect();
 }
 
@@ -223,6 +222,20 @@ Routine AnatomyDataManager::DestroyFeature(Action<>, Action<>, Action<>) {
 
 Handle<PartState> AnatomyDataManager::GetPartState(const std::string& partId) {
     return _partStates.Find(partId);
+}
+
+Handle<SceneObject> AnatomyDataManager::SpawnedObject(const std::string& id) const {
+    const SubPartInfo* subpart = _subPartInfos.Find(id);
+    const Handle<PartState>* part = _SpawnedParts.Find(subpart ? subpart->_ParentPartId : id);
+    if (!part)
+        return nullptr;
+    if (!subpart)
+        return (*part)->_PartObject;
+    for (const Handle<SceneObject>& object : (*part)->_SubPartsObjects) {
+        if (object && object->Name().starts_with(id))
+            return object;
+    }
+    return nullptr;
 }
 
 void AnatomyDataManager::ExpectParts(const Ids& ids) {

@@ -52,6 +52,8 @@ public:
     ById<SystemState> _systemStates;
     /// None for an unknown id.
     Engine::Handle<PartState> GetPartState(const std::string& partId);
+    /// Of a part or a subpart; none while it isn't in the scene.
+    Engine::Handle<Engine::SceneObject> SpawnedObject(const std::string& id) const;
 
     // What is in the scene, in the order in which it came.
     ById<Engine::Handle<PartState>> _SpawnedParts;

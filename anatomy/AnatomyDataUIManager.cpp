@@ -131,7 +131,7 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
 
 void AnatomyDataUIManager::FocusPart(const std::string& partId) {
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
-    if (const auto focusable = part && part->_PartObject ? part->_PartObject->Get<IFocusable>() : nullptr)
+    if (const auto focusable = GetFrom<IFocusable>(part ? part->_PartObject : nullptr))
         focusable->ToggleFocus(true);
 }
 

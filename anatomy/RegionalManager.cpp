@@ -200,8 +200,7 @@ void RegionalManager::PrepareSelection() {
         return;
     if (IsMergeOn())
         return selection->KeepSingleSelectionId();
-    const Handle<SceneObject> selected = selection->_SelectedObject();
-    if (const Handle<ISelectable> part = selected ? selected->Get<ISelectable>() : nullptr)
+    if (const Handle<ISelectable> part = GetFrom<ISelectable>(selection->_SelectedObject()))
         part->OnDeselect(true);
 }
 

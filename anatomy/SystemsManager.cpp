@@ -136,8 +136,7 @@ void SystemsManager::ChangePartToolsUIOnSelection() {
     if (!selected || SelectionController::s_MultiSelectionEnabled() || selected->AreAnyPartsSelected())
         return;
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(selection);
-    if (const Handle<ISelectable> script =
-            part && part->_PartObject ? part->_PartObject->Get<ISelectable>() : nullptr)
+    if (const Handle<ISelectable> script = GetFrom<ISelectable>(part ? part->_PartObject : nullptr))
         script->OnSelect();
 }
 

@@ -3,11 +3,11 @@
 #include "anatomy/AnatomyDataUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
+#include "anatomy_ui/SlidingArrow.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "core/app/AppManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
-#include "core/util/LerpFunctions.h"
 #include "engine/ui/ToggleGroup.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/Vit_InteractorController.h"
@@ -81,8 +81,6 @@ Routine ModelUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     if (const Handle<PanelBase> menu = _CanvasUIReferencesHolder->_MainMenuPanel)
         _menu = menu->Object().Get<MainMenuPanel>();
     ThemeManager::Instance()->InitializeTheme();
-    _LeftPanelToggles.Clear();
-    _LeftPanelButtons.Clear();
     PopulateListeners();
     CreateFunctionsMenu();
     co_await NextFrame();
@@ -189,21 +187,16 @@ void ModelUIManager::CreateMinimizeToggle() {
     const MainMenuPanel::Rect place = _menu->_MenuPanelArrowPosition;
     if (!place)
         return;
-    AppUIManager::Instance()->CreateIconToggle(
-        AppManager::Instance()->_UIData->_MenuToggleTemplate, *place->Parent(), "I0004", "",
-        ItemStatus::Active, [this](bool status) { HandlePanelStatus(status); }, place,
-        [this](MenuToggleInfo& toggle) {
-            _minimizeToggle = toggle._Toggle;
-            _ColoredElements.push_back(toggle);
-            toggle._Checkmark->SetEnabled(false); // an arrow isn't chosen
-            toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify = nullptr;
-            toggle._Toggle->OnValueChanged.Add(toggle, [&toggle](bool on) { // points where it will go
-                if (AppManager::Instance()->_IsPhone())
-                    toggle.Transform().SetLocalEuler({0, 0, on ? -90.0f : 90.0f});
-                else
-                    toggle.Transform().SetLocalScale({on ? -1 : 1, 1, 1});
-            });
+    MenuToggleInfo& arrow = CreateSlidingArrow(
+        *place, [this](bool status) { HandlePanelStatus(status); },
+        [](Engine::Transform& pointer, bool on) {
+            if (AppManager::Instance()->_IsPhone())
+                pointer.SetLocalEuler({0, 0, on ? -90.0f : 90.0f});
+            else
+                pointer.SetLocalScale({on ? -1 : 1, 1, 1});
         });
+    _minimizeToggle = arrow._Toggle;
+    _ColoredElements.push_back(arrow);
 }
 
 void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
@@ -330,14 +323,8 @@ void ModelUIManager::HandlePanelStatus(bool status) {
     _panelCoroutine.Stop();
     const MainMenuPanel::Rect menu = _menu->_MenuPanelBackground;
     const int axis = AppManager::Instance()->_IsPhone() ? 1 : 0; // down, or to the left
-    _panelCoroutine = CoroutineInvoker::Instance()->Start(LerpFunctions::LerpFloat(
-        menu->AnchoredPosition()[axis], status ? 0 : -menu->Size()[axis], Duration, [menu, axis](float way) {
-            if (!menu)
-                return;
-            Vector2 place = menu->AnchoredPosition();
-            place[axis] = way;
-            menu->SetAnchoredPosition(place);
-        }));
+    _panelCoroutine =
+        CoroutineInvoker::Instance()->Start(Slide(menu, axis, status ? 0 : -menu->Size()[axis], Duration));
 }
 
 } // namespace Brantor::Anatomy

@@ -4,10 +4,10 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
+#include "anatomy_ui/SlidingArrow.h"
 #include "anatomy_ui/SystemsPanel.h"
 #include "core/app/AppManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
-#include "core/util/LerpFunctions.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
@@ -98,19 +98,14 @@ void SystemsUIManager::CreateMinimizeToggle() {
     const SystemsPanel::Rect place = _systemsPanel->_SystemPanelArrowPosition;
     if (!place)
         return;
-    AppUIManager::Instance()->CreateIconToggle(
-        Data()._MenuToggleTemplate, *place->Parent(), "I0004", "", ItemStatus::Active,
-        [this](bool status) { HandlePanelStatus(status); }, place,
-        [this](MenuToggleInfo& toggle) {
-            _minimizeToggle = toggle;
-            Keep(toggle);
-            toggle._Checkmark->SetEnabled(false);
-            toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify = nullptr; // an arrow isn't chosen
-            toggle._Toggle->OnValueChanged.Add(toggle, [&toggle](bool on) {
-                toggle.Transform().SetLocalScale({on ? 1 : -1, 1, 1}); // points where it will go
-            });
-            toggle.Transform().SetLocalScale({-1, 1, 1});
-        });
+    const auto point = [](Engine::Transform& pointer, bool on) {
+        pointer.SetLocalScale({on ? 1 : -1, 1, 1});
+    };
+    MenuToggleInfo& arrow =
+        CreateSlidingArrow(*place, [this](bool status) { HandlePanelStatus(status); }, point);
+    _minimizeToggle = arrow;
+    Keep(arrow);
+    point(arrow.Transform(), false);
 }
 
 void SystemsUIManager::CreateSystemToggles() {
@@ -330,11 +325,8 @@ void SystemsUIManager::HandlePanelStatus(bool status) {
     constexpr float Duration = 0.4f;
     _panelCoroutine.Stop();
     const Handle<AnchoredRect> panel = AsRect(&_systemsPanel->Transform());
-    _panelCoroutine = CoroutineInvoker::Instance()->Start(LerpFunctions::LerpFloat(
-        panel->AnchoredPosition().x, status ? 0 : panel->SizeDelta().x, Duration, [panel](float x) {
-            if (panel)
-                panel->SetAnchoredPosition({x, panel->AnchoredPosition().y});
-        }));
+    _panelCoroutine =
+        CoroutineInvoker::Instance()->Start(Slide(panel, 0, status ? 0 : panel->SizeDelta().x, Duration));
 }
 
 } // namespace Brantor::Anatomy

@@ -2,6 +2,7 @@
 
 #include "engine/Math.h"
 
+#include <array>
 #include <limits>
 
 namespace Engine {
@@ -16,16 +17,21 @@ struct Box {
     Vector3 Size() const { return high - low; }
     Vector3 Center() const { return (low + high) * 0.5f; }
     Vector3 HalfSize() const { return Size() * 0.5f; }
+    std::array<Vector3, 8> Corners() const {
+        std::array<Vector3, 8> corners;
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            corners[i] = {i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z};
+        return corners;
+    }
 };
 
 /// Around all corners, seen in another space.
 inline Box BoundsOf(const Box& box, const Matrix4& toSpace) {
     Box bounds;
-    for (int corner = 0; !box.IsEmpty() && corner < 8; ++corner) {
-        const Vector3 point(corner & 1 ? box.high.x : box.low.x, corner & 2 ? box.high.y : box.low.y,
-                            corner & 4 ? box.high.z : box.low.z);
-        bounds.Add(Vector3(toSpace * Vector4(point, 1)));
-    }
+    if (box.IsEmpty())
+        return bounds;
+    for (const Vector3& corner : box.Corners())
+        bounds.Add(Vector3(toSpace * Vector4(corner, 1)));
     return bounds;
 }
 

@@ -126,4 +126,9 @@ template <class T> Handle<T> SceneObject::FindInParents() const {
     return nullptr;
 }
 
+/// A component of an object that may be gone.
+template <class T> Handle<T> GetFrom(const Handle<SceneObject>& object) {
+    return object ? object->Get<T>() : nullptr;
+}
+
 } // namespace Engine

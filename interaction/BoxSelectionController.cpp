@@ -19,6 +19,7 @@
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
+using Brantor::Input::CallOn;
 using Brantor::Input::InputManager;
 
 namespace {
@@ -33,15 +34,9 @@ void LetModelTurn(bool canTurn) {
 
 Routine BoxSelectionController::InitializeFeature(Action<Handle<BoxSelectionController>>, Action<>, Action<>,
                                                   Action<>, std::vector<std::any>) {
-    const auto call = [this](void (BoxSelectionController::*handler)()) {
-        return [self = Handle(this), handler](const InputAction::Context&) {
-            if (self)
-                (self.Get()->*handler)();
-        };
-    };
-    InputManager::SetCtrlAndLeftMousePressDownAction(call(&BoxSelectionController::Press));
-    InputManager::SetLeftMouseHoldStartedAction(call(&BoxSelectionController::StartPainting));
-    InputManager::SetCtrlAndLeftMousePressUpAction(call(&BoxSelectionController::StopPainting));
+    InputManager::SetCtrlAndLeftMousePressDownAction(CallOn(*this, &BoxSelectionController::Press));
+    InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &BoxSelectionController::StartPainting));
+    InputManager::SetCtrlAndLeftMousePressUpAction(CallOn(*this, &BoxSelectionController::StopPainting));
     co_await NextFrame();
 }
 
@@ -106,7 +101,7 @@ void BoxSelectionController::SelectPartsInside() {
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
         const Gender own = part->_PartInfo()._Gender;
         const Handle<SceneObject> object = part->_PartObject;
-        const Handle<ISelectable> script = object ? object->Get<ISelectable>() : nullptr;
+        const Handle<ISelectable> script = GetFrom<ISelectable>(object);
         if (!script || (own != shown && own != Gender::SHARED))
             continue;
         const Vector3 place = camera.WorldToScreen(object->Transform().Position());

@@ -50,18 +50,18 @@ void IsolateController::HideOthers() {
             OnItemHide(*part);
         }
     }
-    if (const Handle<IFocusable> part = focus ? focus->Get<IFocusable>() : nullptr)
+    if (const Handle<IFocusable> part = GetFrom<IFocusable>(focus))
         part->ToggleFocus(true);
 }
 
 void IsolateController::ShowHidden() {
     const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
     for (const std::string& id : std::exchange(_hidden, {})) {
-        const auto part = spawned.find(id);
-        if (part == spawned.end())
+        const Handle<PartState>* part = spawned.Find(id);
+        if (!part)
             continue;
-        part->second->Reinitialize();
-        OnItemUnHide(*part->second);
+        (*part)->Reinitialize();
+        OnItemUnHide(**part);
     }
 }
 

@@ -10,6 +10,7 @@
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModuleManager;
+using Brantor::Input::CallOn;
 using Brantor::Input::InputManager;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
 
@@ -48,19 +49,13 @@ Routine ModelTransformInteractionControllerPC::InitializeFeature(
     if (const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance())
         module->ModelTransformInteractionControllerNonVrBase = this;
 
-    const auto call = [this](void (ModelTransformInteractionControllerPC::*handler)()) {
-        return [self = Handle(this), handler](const InputAction::Context&) {
-            if (self)
-                (self.Get()->*handler)();
-        };
-    };
     using Self = ModelTransformInteractionControllerPC;
-    InputManager::SetLeftMouseHoldStartedAction(call(&Self::BeginTurn));
-    InputManager::SetLeftMouseHoldStopedAction(call(&Self::EndTurn));
-    InputManager::SetMiddleMouseHoldStartedAction(call(&Self::BeginMove));
-    InputManager::SetMiddleMouseHoldStopedAction(call(&Self::EndMove));
-    InputManager::SetRightMousePressDownAction(call(&Self::BeginMove));
-    InputManager::SetRightMousePressUpAction(call(&Self::EndMove));
+    InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &Self::BeginTurn));
+    InputManager::SetLeftMouseHoldStopedAction(CallOn(*this, &Self::EndTurn));
+    InputManager::SetMiddleMouseHoldStartedAction(CallOn(*this, &Self::BeginMove));
+    InputManager::SetMiddleMouseHoldStopedAction(CallOn(*this, &Self::EndMove));
+    InputManager::SetRightMousePressDownAction(CallOn(*this, &Self::BeginMove));
+    InputManager::SetRightMousePressUpAction(CallOn(*this, &Self::EndMove));
     isInitialized = true;
     onComplete();
     co_await NextFrame();

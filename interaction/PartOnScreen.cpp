@@ -17,21 +17,6 @@ using namespace Brantor::Anatomy;
 
 namespace {
 
-Handle<SceneObject> FindObject(const std::string& id) {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const SubPartInfo* subpart = data->_subPartInfos.Find(id);
-    const auto* part = data->_SpawnedParts.Find(subpart ? subpart->_ParentPartId : id);
-    if (!part)
-        return nullptr;
-    if (!subpart)
-        return (*part)->_PartObject;
-    for (const Handle<SceneObject>& object : (*part)->_SubPartsObjects) {
-        if (object && object->Name().starts_with(id))
-            return object;
-    }
-    return nullptr;
-}
-
 bool CanBeClicked(const SceneObject& object, const Camera& camera, const Vector2& pixel) {
     const auto hit = Runtime::Current().Single<Picking>()->Cast(camera.ScreenToRay(pixel));
     return hit && hit->collider && &hit->collider->Object() == &object &&
@@ -42,10 +27,7 @@ bool CanBeClicked(const SceneObject& object, const Camera& camera, const Vector2
 /// Around what is seen of it on the screen, with whole pixels; empty when nothing can be.
 Rect PixelsAround(const SceneObject& object, const Box& extent, const Camera& camera) {
     Vector2 lower(std::numeric_limits<float>::max()), upper(std::numeric_limits<float>::lowest());
-    for (int corner = 0; corner < 8; ++corner) {
-        const Vector3 point(corner & 1 ? extent.high.x : extent.low.x,
-                            corner & 2 ? extent.high.y : extent.low.y,
-                            corner & 4 ? extent.high.z : extent.low.z);
+    for (const Vector3& point : extent.Corners()) {
         const Vector3 place = camera.WorldToScreen(object.Transform().PointToWorld(point));
         if (place.z <= 0)
             return {};
@@ -75,7 +57,8 @@ std::vector<Vector2> ClickablePixels(const SceneObject& object, const Rect& area
 } // namespace
 
 std::optional<Vector2> PartOnScreen(const std::string& partId) {
-    const Handle<SceneObject> object = FindObject(partId.starts_with('N') ? partId : "N" + partId);
+    const Handle<SceneObject> object =
+        AnatomyDataManager::Instance()->SpawnedObject(partId.starts_with('N') ? partId : "N" + partId);
     const Handle<MeshRenderer> renderer =
         object && object->IsActive() ? object->Get<MeshRenderer>() : nullptr;
     const Handle<CameraController> camera = CameraController::s_Instance();

@@ -17,26 +17,21 @@ namespace {
 
 /// Parts may be gone meanwhile.
 void ForceDeselect(const Handle<SceneObject>& object) {
-    if (const Handle<ISelectable> part = object ? object->Get<ISelectable>() : nullptr)
+    if (const Handle<ISelectable> part = GetFrom<ISelectable>(object))
         part->OnDeselect(true);
 }
 
 Handle<SceneObject> SpawnedPart(const std::string& id) {
-    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
-    const auto found = spawned.find(id);
-    return found == spawned.end() ? nullptr : found->second->_PartObject;
+    return AnatomyDataManager::Instance()->SpawnedObject(id);
 }
 
 void Select(const std::string& partId) {
-    const Handle<SceneObject> object = SpawnedPart(partId);
-    if (const Handle<ISelectable> part = object ? object->Get<ISelectable>() : nullptr)
+    if (const Handle<ISelectable> part = GetFrom<ISelectable>(SpawnedPart(partId)))
         part->OnSelect();
 }
 
 const PartInfo* InfoOf(const std::string& partId) {
-    const auto& parts = AnatomyDataManager::Instance()->_partInfos;
-    const auto found = parts.find(partId);
-    return found == parts.end() ? nullptr : &found->second;
+    return AnatomyDataManager::Instance()->_partInfos.Find(partId);
 }
 
 bool IsOfOtherGender(const PartInfo& part, Gender gender) {
@@ -55,22 +50,7 @@ bool SelectionController::IsSelected(const std::string& partId) const {
                            : _selectedPartId == partId;
 }
 
-Handle<SceneObject> SelectionController::_SelectedObject() const {
-    if (const Handle<SceneObject> part = SpawnedPart(_selectedPartId))
-        return part;
-    const auto& subparts = AnatomyDataManager::Instance()->_subPartInfos;
-    const auto subpart = subparts.find(_selectedPartId);
-    if (subpart == subparts.end())
-        return nullptr;
-    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
-    const auto parent = spawned.find(subpart->second._ParentPartId);
-    if (parent == spawned.end())
-        return nullptr;
-    for (const Handle<SceneObject>& object : parent->second->_SubPartsObjects)
-        if (object && object->Name().starts_with(_selectedPartId))
-            return object;
-    return nullptr;
-}
+Handle<SceneObject> SelectionController::_SelectedObject() const { return SpawnedPart(_selectedPartId); }
 
 std::vector<Handle<SceneObject>> SelectionController::_SelectedObjects() const {
     std::vector<Handle<SceneObject>> objects;

@@ -8,6 +8,7 @@
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModuleManager;
+using Brantor::Input::CallOn;
 using Brantor::Input::InputManager;
 
 namespace {
@@ -39,16 +40,10 @@ Handle<SceneObject> Vit_InteractorController::CastRay() {
 }
 
 void Vit_InteractorController::BindPresses() {
-    const auto call = [this](void (Vit_InteractorController::*handler)()) {
-        return [self = Handle(this), handler](const InputAction::Context&) {
-            if (self)
-                (self.Get()->*handler)();
-        };
-    };
     using Self = Vit_InteractorController;
-    InputManager::SetLeftMouseTapAction(call(&Self::OnTap));
-    InputManager::SetLeftMouseDoubleTapAction(call(&Self::OnDoubleTap));
-    InputManager::SetLeftMousePressDownAction(call(&Self::SetItemsForController));
+    InputManager::SetLeftMouseTapAction(CallOn(*this, &Self::OnTap));
+    InputManager::SetLeftMouseDoubleTapAction(CallOn(*this, &Self::OnDoubleTap));
+    InputManager::SetLeftMousePressDownAction(CallOn(*this, &Self::SetItemsForController));
     _CanInteract() = true;
 }
 
@@ -56,7 +51,7 @@ void Vit_InteractorController::SetItemsForController() {
     if (!_CanInteract() || HelperFunctions::IsPointerOverUIElement())
         return;
     const Handle<SceneObject> object = CastRay();
-    if (const Handle<ISelectable> part = object ? object->Get<ISelectable>() : nullptr)
+    if (const Handle<ISelectable> part = GetFrom<ISelectable>(object))
         part->NotifyPivot(true);
 }
 

@@ -18,8 +18,8 @@ void Vit_MobileInteractorController::OnTap() {
     if (HelperFunctions::IsPointerOverUIElement())
         return;
     const Handle<SceneObject> object = CastRay();
-    _selectable = object ? object->Get<ISelectable>() : nullptr;
-    _currentFocusableCandidate = object ? object->Get<IFocusable>() : nullptr;
+    _selectable = GetFrom<ISelectable>(object);
+    _currentFocusableCandidate = GetFrom<IFocusable>(object);
     ToggleSelection();
 }
 

@@ -28,9 +28,9 @@ void Vit_MouseInteractorController::OnUpdate(float) {
         return;
     }
     const Handle<SceneObject> object = CastRay();
-    _selectable = object ? object->Get<ISelectable>() : nullptr;
-    _currentFocusableCandidate = object ? object->Get<IFocusable>() : nullptr;
-    Hover(object ? object->Get<IHoverable>() : nullptr);
+    _selectable = GetFrom<ISelectable>(object);
+    _currentFocusableCandidate = GetFrom<IFocusable>(object);
+    Hover(GetFrom<IHoverable>(object));
 }
 
 void Vit_MouseInteractorController::Hover(Handle<IHoverable> hoverable) {

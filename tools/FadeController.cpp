@@ -35,9 +35,8 @@ void ShowSolid(SceneObject& object) {
 FadeController::FadeController() : _fadeAlpha(AppManager::Instance()->_UIData->_FadeApha) {}
 
 PartState* FadeController::SpawnedPart(const std::string& partId) {
-    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
-    const auto found = spawned.find(partId);
-    return found == spawned.end() ? nullptr : &*found->second;
+    const Handle<PartState>* found = AnatomyDataManager::Instance()->_SpawnedParts.Find(partId);
+    return found ? found->Get() : nullptr;
 }
 
 void FadeController::FadeObject(SceneObject& object, Fading fading, float from, float to) {

@@ -13,6 +13,14 @@ namespace Brantor::Input {
 
 using ActionCallback = Engine::Action<const Engine::InputAction::Context&>;
 
+/// Calls a member function, as long as its object lives.
+template <class Owner> ActionCallback CallOn(Owner& owner, void (Owner::*handler)()) {
+    return [owner = Engine::Handle<Owner>(owner), handler](const Engine::InputAction::Context&) {
+        if (owner)
+            (owner.Get()->*handler)();
+    };
+}
+
 /// One subscription; empty after a refused one.
 struct ActionHolder {
     bool _Performed = false; // else: canceled

@@ -325,12 +325,9 @@ Rect DrawnMeshes::PixelsOf(Meshes meshes, float room) const {
     const Vector2 size = _kept.size;
     Vector2 low = size, high{0};
     for (const SeenMesh* seen : meshes) {
-        const Box& box = seen->renderer->Mesh()->Extent();
         const Matrix4 toClip = _kept.projection * seen->toView;
-        for (int corner = 0; corner < 8; ++corner) {
-            const Vector4 point =
-                toClip * Vector4(corner & 1 ? box.low.x : box.high.x, corner & 2 ? box.low.y : box.high.y,
-                                 corner & 4 ? box.low.z : box.high.z, 1);
+        for (const Vector3& corner : seen->renderer->Mesh()->Extent().Corners()) {
+            const Vector4 point = toClip * Vector4(corner, 1);
             if (point.w <= 0) // it reaches behind the camera
                 return {0, 0, size.x, size.y};
             const Vector2 pixel = (Vector2(point) / point.w * 0.5f + 0.5f) * size;
