@@ -8,6 +8,7 @@
 #include "core/app/AppManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
+#include "engine/Runtime.h"
 #include "engine/ui/ToggleGroup.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/Vit_InteractorController.h"
@@ -32,7 +33,7 @@ namespace Brantor::Anatomy {
 /// A toggle of the menu that decides what the model shows. One at a time is on.
 struct ModelUIManager::Mode {
     const char* id;
-    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
+    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::*window;
     ModelModes model;
     std::optional<CheckModes> check;
     int action; // in rooms, while it is switched off; the next one is for on
@@ -48,7 +49,36 @@ const ModelUIManager::Mode ModelUIManager::Modes[] = {
     {"Diagram", &CanvasUIReferencesHolder::_DiagramPanel, ModelModes::Diagram, {}, 10},
 };
 
+/// A manager of windows. One without routines keeps the place of windows that don't exist yet.
+struct ModelUIManager::Manager {
+    using Step = Routine (*)();
+
+    const char* name;
+    unsigned builds; // that have it
+    int stop;        // its place among the stops
+    Step start = nullptr, end = nullptr;
+};
+
 namespace {
+
+/// The kinds of build that differ in their windows.
+enum Build : unsigned { Desktop = 1, Phone = 2, Tablet = 4, Web = 8, Vr = 16, VrWeb = 32 };
+constexpr unsigned AllFlat = Desktop | Phone | Tablet | Web, NotWeb = Desktop | Phone | Tablet | Vr,
+                   All = AllFlat | Vr | VrWeb;
+
+Build BuildOf(const AppManager& app) {
+    if (app._IsVR())
+        return app._IsWeb() ? VrWeb : Vr;
+    return app._IsWeb() ? Web : app._IsPhone() ? Phone : app._IsTablet() ? Tablet : Desktop;
+}
+
+/// Each opening of the module has managers of its own.
+template <class T> Routine StartNew() {
+    Runtime::Current().Drop<T>();
+    return Runtime::Current().Single<T>()->InitializeFeature();
+}
+
+template <class T> Routine Stop() { return Runtime::Current().Single<T>()->DestroyFeature(); }
 
 Handle<ModelUIManager> s_instance;
 
@@ -58,6 +88,28 @@ void CountUse(const std::string& function) { AnalyticsManager::RegisterEntry("An
 std::string KeyOf(const std::string& function) { return function == "Settings" ? "Menu" : function; }
 
 } // namespace
+
+const ModelUIManager::Manager ModelUIManager::Managers[] = {
+    {"ViewportUIListeners", AllFlat, 18},
+    {"AnatomyDataUIManager", All, 16, StartNew<AnatomyDataUIManager>, Stop<AnatomyDataUIManager>},
+    {"SystemsUIManager", All, 15, StartNew<SystemsUIManager>, Stop<SystemsUIManager>},
+    {"RegionalUIManager", All, 14},
+    {"ActionsUIManager", All, 13},
+    {"SearchUIManager", All & ~Phone, 12},
+    {"MicroscopicUIManager", All, 11},
+    {"ToolsUIManager", All, 8},
+    {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, Stop<PartToolsUIManager>},
+    {"FeatureMappingUIManager", All, 10},
+    {"WorkSpaceSceneUIManager", NotWeb, 6},
+    {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
+    {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
+    {"Topographic", All, 4},
+    {"TreeDiagramUIManager", All, 17},
+    {"LeftPanelVRUIManager", Vr | VrWeb, 3},
+    {"NetworkUIManager", NotWeb, 2},
+    {"MenuUIController", All, 1, &ModelUIManager::StartSettings,
+     [] { return MenuUIController::Instance()->DestroyFeature(); }},
+};
 
 Handle<ModelUIManager> ModelUIManager::s_Instance() { return s_instance; }
 
@@ -84,15 +136,10 @@ Routine ModelUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     PopulateListeners();
     CreateFunctionsMenu();
     co_await NextFrame();
-    co_await AnatomyDataUIManager::Instance()->InitializeFeature();
-    co_await SystemsUIManager::Instance()->InitializeFeature();
-    co_await PartToolsUIManager::s_Instance()->InitializeFeature();
-    co_await MenuUIController::Instance()->InitializeFeature(
-        {}, {}, {}, {}, {std::string("Anatomy"), _Canvas->Get<AnchoredRect>()});
-    MenuUIController::Instance()->OnCloseButtonClicked = [this] {
-        if (const auto* settings = _LeftPanelToggles.Find("Menu"))
-            (*settings)->SetIsOn(false);
-    };
+    for (const Manager* manager : ManagersOfBuild()) {
+        if (manager->start)
+            co_await manager->start().Named(manager->name);
+    }
     AnatomyModuleManager::Instance()->SetModelModeAndNotifyUI = [this](ModelModes mode) {
         FollowModelMode(mode);
     };
@@ -102,16 +149,45 @@ Routine ModelUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
     _panelCoroutine.Stop();
     _Canvas->SetActive(false);
     AnatomyModuleManager::Instance()->SetModelModeAndNotifyUI = nullptr;
-    co_await PartToolsUIManager::s_Instance()->DestroyFeature();
-    co_await SystemsUIManager::Instance()->DestroyFeature();
-    co_await AnatomyDataUIManager::Instance()->DestroyFeature();
-    co_await MenuUIController::Instance()->DestroyFeature();
+    std::vector<const Manager*> managers = ManagersOfBuild();
+    std::ranges::sort(managers, {}, &Manager::stop);
+    for (const Manager* manager : managers) {
+        if (manager->end)
+            co_await manager->end().Named(manager->name);
+    }
     co_await _CanvasUIReferencesHolder->DestroyFeature();
     _LeftPanelToggles.Clear();
     _LeftPanelButtons.Clear();
     _LeftMenuToggles.Clear();
     _Canvas->Destroy();
     co_await NextFrame();
+}
+
+std::vector<const ModelUIManager::Manager*> ModelUIManager::ManagersOfBuild() {
+    const Build build = BuildOf(*AppManager::Instance());
+    std::vector<const Manager*> managers;
+    for (const Manager& manager : Managers) {
+        if (manager.builds & build)
+            managers.push_back(&manager);
+    }
+    return managers;
+}
+
+std::vector<std::string> ModelUIManager::StartOrder() {
+    std::vector<std::string> names;
+    for (const Manager* manager : ManagersOfBuild())
+        names.push_back(manager->name);
+    return names;
+}
+
+Routine ModelUIManager::StartSettings() {
+    const Handle<MenuUIController> settings = MenuUIController::Instance();
+    co_await settings->InitializeFeature({}, {}, {}, {},
+                                         {std::string("Anatomy"), s_instance->_Canvas->Get<AnchoredRect>()});
+    settings->OnCloseButtonClicked = [] {
+        if (const auto* toggle = s_instance ? s_instance->_LeftPanelToggles.Find("Menu") : nullptr)
+            (*toggle)->SetIsOn(false);
+    };
 }
 
 void ModelUIManager::PopulateListeners() {

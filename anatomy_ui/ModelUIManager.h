@@ -63,6 +63,8 @@ public:
 
     /// Switched off until everything stands.
     void CreateCanvas();
+    /// The managers of windows that this build has, in the order in which they start.
+    static std::vector<std::string> StartOrder();
     /// Slides the windows in.
     void TriggerPanelStatusToggle();
     void TriggerMenuToggleListener(const std::string& key, bool status);
@@ -83,6 +85,11 @@ protected:
 private:
     struct Mode;
     static const Mode Modes[];
+    struct Manager;
+    static const Manager Managers[];
+
+    static std::vector<const Manager*> ManagersOfBuild();
+    static Engine::Routine StartSettings();
 
     void PopulateListeners();
     void CreateFunctionsMenu();

@@ -32,6 +32,8 @@ public:
     }
 
     explicit operator bool() const { return bool(_frame); }
+    /// What the log calls it when it fails.
+    Routine Named(const char* name) &&;
 
     bool await_ready() const { return !_frame; }
     std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> waiting);
@@ -131,8 +133,15 @@ struct Routine::promise_type {
     }
 
     Pin object;
+    const char* name = "A routine";
     RoutineRun* run = nullptr;
     std::coroutine_handle<promise_type> waiting;
 };
+
+inline Routine Routine::Named(const char* name) && {
+    if (_frame)
+        _frame.promise().name = name;
+    return std::move(*this);
+}
 
 } // namespace Engine

@@ -56,7 +56,9 @@ Routine::promise_type::Final::await_suspend(std::coroutine_handle<promise_type> 
     return run->stopped ? std::noop_coroutine() : std::coroutine_handle<>(waiting);
 }
 
-void Routine::promise_type::unhandled_exception() const { Log::Exception("A routine ended early"); }
+void Routine::promise_type::unhandled_exception() const {
+    Log::Exception(std::string(name) + " ended early");
+}
 
 void Wait::await_suspend(std::coroutine_handle<Routine::promise_type> waiting) {
     RoutineRun* run = waiting.promise().run;
