@@ -343,12 +343,12 @@ void AnatomyDataManager::DespawnParts(Ids ids, bool resetState) {
 void AnatomyDataManager::DeleteAndCacheSpawnedParts() {
     if (!IsVR())
         KeepView();
-    Ids shown = ShownParts();
+    const Ids shown = ShownParts();
+    DespawnParts(shown, false); // ends an isolation, whose parts aren't hidden then
     _CachedParts.clear();
     std::ranges::copy_if(shown, std::back_inserter(_CachedParts), [&](const std::string& id) {
         return !GetPartState(id)->_PartStateData()->_IsHidden;
     });
-    DespawnParts(std::move(shown), false);
     OnModelModeCached();
 }
 

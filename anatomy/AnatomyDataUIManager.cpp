@@ -9,6 +9,7 @@
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "interaction/IFocusable.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
@@ -51,7 +52,20 @@ Routine AnatomyDataUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
                 self->SetAnatomyButtons(ids);
         };
     }
+    FollowRoom();
     co_await FrameEnd();
+}
+
+void AnatomyDataUIManager::FollowRoom() {
+    using Actions = AllStateactions;
+    Actions::Bind(*this, Actions::SetMultiselectPart, {"PartId"}, [this](const std::string& id) {
+        if (AnatomyDataManager::Instance()->_SpawnedParts.contains(id))
+            CreateMultiSelectButton(id);
+    });
+    Actions::Bind(*this, Actions::SetMultiSelectSelection, {"PartId"}, [this](const std::string& id) {
+        if (const Selected* row = _MultiselectButtons.Find(id))
+            row->button->_Toggle->SetIsOn(!row->button->_Toggle->IsOn());
+    });
 }
 
 Routine AnatomyDataUIManager::DestroyFeature(Action<>, Action<>, Action<>) {

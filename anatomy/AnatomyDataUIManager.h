@@ -40,6 +40,7 @@ private:
         Engine::Handle<SetTargetOnMultiSelection> line;
     };
 
+    void FollowRoom();
     Engine::SceneObject& CreateRow();
     static void FocusPart(const std::string& partId);
 

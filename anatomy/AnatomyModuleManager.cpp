@@ -239,15 +239,19 @@ void AnatomyModuleManager::ChangeModelMode(ModelModes modelMode, Action<> onComp
 }
 
 void AnatomyModuleManager::ResetAnatomy() {
+    RegionalManager::Instance()->ResetRegional();
+    ShowSkeletonAlone();
+    SystemsManager::Instance()->ResetMuscleLevel();
+}
+
+void AnatomyModuleManager::ShowSkeletonAlone() {
     LoadingUIManager::Instance()->EnableLoadingScreen(true);
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     systems->_SystemLock = false; // else nothing would come back
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
-    RegionalManager::Instance()->ResetRegional();
     _ResetToolsUI();
     SetModelModeAndNotifyUI(ModelModes::Model);
     ResetModelHolder(false);
-    systems->ResetMuscleLevel();
     systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
     LoadingUIManager::Instance()->EnableLoadingScreen(true);          // the mode may have taken it away
     systems->EnableSystem(true, "S01", [] { LoadingUIManager::Instance()->EnableLoadingScreen(false); });

@@ -52,6 +52,8 @@ public:
     void SetCheckMode(CheckModes checkMode) { _checkMode = checkMode; }
 
     void ResetAnatomy();
+    /// The reset of another one in the room: muscle layers and merged views stay.
+    void ShowSkeletonAlone();
     void ResetModelHolder(bool isHardReset, Engine::Action<> onComplete = {});
     // Around a look at single parts.
     void CacheModelHolderAndCameraPos();

@@ -9,6 +9,7 @@
 #include "interaction/ISelectable.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/PartToolsManager.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "tools/FadeController.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -23,11 +24,9 @@ using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 struct RegionalManager::Spawning {
     Handle<AnatomyDataManager> data;
     Ids ids;
-    RegionalMode mode;
-    Action<> onComplete;
     OnPart onPart;
     Action<const std::string&> conditionToFadeIn;
-    Action<> updatemuscledata;
+    Action<> finish;
 
     void Take(SceneObject& object, const PartInfo& info, int place) const {
         if (!data || !data->IsExpected(info._Id))
@@ -73,9 +72,15 @@ void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partId
     }
     data->DespawnParts(std::move(unwanted), true);
     data->ExpectParts(missing);
-    CoroutineInvoker::Instance()->RunFeature(
-        Spawn({data, std::move(missing), regionalMode, std::move(onComplete), std::move(onPartInstantiated),
-               std::move(conditionToFadeIn), std::move(updatemuscledata)}));
+    Action<> finish = NetworkManager::Instance()->WithoutEcho([=, this] {
+        OnPartBundleSpawn();
+        OnSameGender(regionalMode == RegionalMode::MergeOnSystems);
+        OnFinishedSpawning(true);
+        updatemuscledata();
+        onComplete();
+    });
+    CoroutineInvoker::Instance()->RunFeature(Spawn({data, std::move(missing), std::move(onPartInstantiated),
+                                                    std::move(conditionToFadeIn), std::move(finish)}));
 }
 
 Routine RegionalManager::Spawn(Spawning spawning) {
@@ -95,11 +100,7 @@ Routine RegionalManager::Spawn(Spawning spawning) {
         co_await NextFrame();
     if (!spawning.data)
         co_return;
-    OnPartBundleSpawn();
-    OnSameGender(spawning.mode == RegionalMode::MergeOnSystems);
-    OnFinishedSpawning(true);
-    spawning.updatemuscledata();
-    spawning.onComplete();
+    spawning.finish();
     if (spawning.data) // it may have closed the module
         CenterPivot();
 }

@@ -81,6 +81,8 @@ void SystemsManager::EnableSystem(bool status, const std::string& system, Action
         return onComplete();
     if (_SystemLock) {
         data->SetSystemActive(system, status);
+        if (const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController())
+            isolation->EndWithoutParts();
         return onComplete();
     }
     if (status)

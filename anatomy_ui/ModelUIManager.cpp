@@ -13,6 +13,7 @@
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/Vit_InteractorController.h"
 #include "interaction/ZoomController.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/menu/MenuUIController.h"
@@ -135,6 +136,7 @@ Routine ModelUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     ThemeManager::Instance()->InitializeTheme();
     PopulateListeners();
     CreateFunctionsMenu();
+    FollowRoom();
     co_await NextFrame();
     for (const Manager* manager : ManagersOfBuild()) {
         if (manager->start)
@@ -250,8 +252,7 @@ bool ModelUIManager::CreateFunction(const FunctionData& function) {
             _LeftPanelToggles[KeyOf(id)] = toggle._Toggle;
             _LeftMenuToggles[id] = toggle;
             _ColoredElements.push_back(toggle);
-            const bool isMode = std::ranges::any_of(Modes, [&](const Mode& mode) { return id == mode.id; });
-            if (isMode)
+            if (FindMode(id))
                 toggle._Toggle->SetGroup(_menu->_MainFunctionButtonsHolder->Get<ToggleGroup>());
             if (id == "Systems")
                 toggle._Toggle->SetIsOn(true);
@@ -273,6 +274,11 @@ void ModelUIManager::CreateMinimizeToggle() {
         });
     _minimizeToggle = arrow._Toggle;
     _ColoredElements.push_back(arrow);
+}
+
+const ModelUIManager::Mode* ModelUIManager::FindMode(const std::string& id) {
+    const Mode* mode = std::ranges::find(Modes, id, &Mode::id);
+    return mode == std::end(Modes) ? nullptr : mode;
 }
 
 void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
@@ -316,8 +322,7 @@ void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
 }
 
 void ModelUIManager::SetDiagramLocks(bool areLocked) {
-    const Handle<NetworkManager> room = NetworkManager::Instance();
-    if (!areLocked && !room->CheckNet(true))
+    if (!areLocked && !NetworkManager::Instance()->IsEntitled())
         return; // the host decides about those who may only watch
     for (const char* function : {"Tools", "Views", "Network"}) {
         const auto* toggle = _LeftPanelToggles.Find(function);
@@ -336,14 +341,25 @@ void ModelUIManager::SetDiagramLocks(bool areLocked) {
 }
 
 void ModelUIManager::FunctionsListener(const std::string& Mode, bool status) {
-    const bool isMode = std::ranges::any_of(Modes, [&](const auto& mode) { return Mode == mode.id; });
-    if (!isMode)
+    const auto* mode = FindMode(Mode);
+    if (!mode)
         return;
     const auto* toggle = _LeftPanelToggles.Find(Mode);
     if (toggle && *toggle)
         (*toggle)->SetIsOn(status);
-    else
-        _menuToggleListeners[Mode](status);
+    else if ((*_CanvasUIReferencesHolder).*mode->window) // without one, there would be no way back
+        SwitchMode(*mode, status);
+}
+
+void ModelUIManager::FollowRoom() {
+    using Actions = AllStateactions;
+    const CanvasUIReferencesHolder& windows = *_CanvasUIReferencesHolder; // they go before the model does
+    Actions::Bind(windows, Actions::SetMode, {"Mode", "Value"},
+                  [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
+    Actions::Bind(windows, Actions::SetReset, {}, [] {
+        AnatomyModuleManager::Instance()->ShowSkeletonAlone();
+        PartToolsUIManager::s_Instance()->ResetAllTools();
+    });
 }
 
 void ModelUIManager::TriggerMenuToggleListener(const std::string& key, bool status) {

@@ -92,10 +92,12 @@ private:
     static Engine::Routine StartSettings();
 
     void PopulateListeners();
+    void FollowRoom();
     void CreateFunctionsMenu();
     void CreateMinimizeToggle();
     void CreateDivider();
     bool CreateFunction(const FunctionData& function);
+    static const Mode* FindMode(const std::string& id);
     void SwitchMode(const Mode& mode, bool status);
     void SetStatusForModelSpecificFunctions(bool status);
     void SetDiagramLocks(bool areLocked);

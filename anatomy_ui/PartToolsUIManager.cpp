@@ -12,6 +12,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/ToggleGroup.h"
 #include "interaction/PartToolsManager.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
@@ -86,6 +87,7 @@ Routine PartToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
             canvas, _partToolsPanel->PartScrollViewHolder);
     }
     FollowSelection();
+    FollowRoom();
     co_await NextFrame();
 }
 
@@ -250,11 +252,18 @@ void PartToolsUIManager::CreateCadaverScreen() {
     const auto screen = panel ? panel->Object().Get<CadaverFullScreenPanel>() : nullptr;
     if (!screen)
         return;
-    screen->Fill([this, screen] {
-        _cadaver->_Toggle->SetIsOn(false);
-        screen->SetPanelActive(false, false);
+    screen->Fill([this] {
+        LeaveCadaverScreen();
         ShareAction(8300, {{"Status", false}, {"CadaverImageID", ""}});
     });
+}
+
+void PartToolsUIManager::LeaveCadaverScreen() {
+    const Handle<PanelBase> screen = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
+    if (!screen)
+        return;
+    _cadaver->_Toggle->SetIsOn(false);
+    screen->SetPanelActive(false, false);
 }
 
 void PartToolsUIManager::FollowSelection() {
@@ -271,12 +280,40 @@ void PartToolsUIManager::FollowSelection() {
     const Handle<PartToolsManager> tools = PartToolsManager::s_Instance();
     tools->NotifyUIResetButton.Add(*this, [this] { SetSilently(_hide, true); });
     tools->OnHideSelectedPartByPressingDelete.Add(*this, [this] { SetSilently(_hide, true); });
+    PartToolsManager::s_IsolateController()->OnSwitched.Add(
+        *this, [this](bool isIsolating) { SetSilently(_isolate, isIsolating); });
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     languages->_SetPrimaryLanguage.Add(*this, [this] {
         SetSelectedText();
         SetDefinitionText();
     });
     languages->_SetSecondaryLanguage.Add(*this, [this] { SetSelectedText(); });
+}
+
+void PartToolsUIManager::FollowRoom() {
+    using Actions = AllStateactions;
+    const struct {
+        Actions::Receiver receiver;
+        Handle<PartToggleInfo> toggle; // shows what the others have done
+        void (PartToolsManager::*replay)(bool);
+    } tools[] = {{Actions::SetHideSelected, _hide, &PartToolsManager::HideSelectedListener},
+                 {Actions::SetIsolate, _isolate, &PartToolsManager::Isolate},
+                 {Actions::SetFade, _fade, &PartToolsManager::Fade},
+                 {Actions::SetFadeOther, _fadeOther, &PartToolsManager::FadeOther},
+                 {Actions::SetToggleClinicalList, _clinical, &PartToolsManager::Clinical},
+                 {Actions::SetToggleCadaverList, _cadaver, &PartToolsManager::Cadaver}};
+    for (const auto& [receiver, toggle, replay] : tools)
+        Actions::Bind(*this, receiver, {"Status"}, [toggle, replay](bool status) {
+            SetSilently(toggle, status);
+            (*PartToolsManager::s_Instance().*replay)(status);
+        });
+    Actions::Bind(*this, Actions::SetToggleCadaver, {"Status", "CadaverImageID"},
+                  [this](bool isShown, const std::string& id) {
+                      if (isShown)
+                          PartToolsManager::s_CadaverImages()->CadaverListener(id);
+                      else
+                          LeaveCadaverScreen();
+                  });
 }
 
 void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
@@ -423,16 +460,6 @@ void PartToolsUIManager::ResetAllTools() {
     }
     if (_partToolsPanel)
         AdjustReadingArea();
-}
-
-void PartToolsUIManager::SetIsolateStatus(bool status, const std::string& systemid) {
-    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    const PartInfo* part =
-        selection ? AnatomyDataManager::Instance()->_partInfos.Find(selection->_SelectedPartId()) : nullptr;
-    if (systemid.empty())
-        SetSilently(_isolate, status);
-    else if (part && part->_SystemId == systemid)
-        SetSilently(_isolate, false);
 }
 
 void PartToolsUIManager::Paint() {

@@ -28,8 +28,6 @@ public:
     /// Not while several parts can be selected.
     void ClosePartToolsPanel();
     void ResetAllTools();
-    /// After a system has been switched off: ends the isolation of one of its parts.
-    void SetIsolateStatus(bool status, const std::string& systemid);
     void Paint();
 
     Engine::Handle<::PartToolsPanel> PartToolsPanel() const { return _partToolsPanel; }
@@ -60,12 +58,14 @@ private:
     void CreateCadaverScreen();
     void CreateDefinition();
     void FollowSelection();
+    void FollowRoom();
 
     void SetSelectedText();
     void PartToolsCheckSelection();
     void SetMultiSelectionPartToolsPanel(bool isMultiSelection);
     void SetDefinitionText();
     void ShowDefinition(bool isShown);
+    void LeaveCadaverScreen();
     void CheckCadaverImages();
     void CloseViews();
     static bool IsChosen(const PartToolInfo& view);

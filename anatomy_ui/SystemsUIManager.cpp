@@ -3,7 +3,6 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
-#include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SlidingArrow.h"
 #include "anatomy_ui/SystemsPanel.h"
 #include "core/app/AppManager.h"
@@ -11,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
@@ -85,6 +85,7 @@ Routine SystemsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     CreateGenderToggle();
     CreateOutlineToggle();
     FollowModel();
+    FollowRoom();
     _systemsPanel->FitHeight();
 }
 
@@ -166,12 +167,15 @@ void SystemsUIManager::CreateLock() {
         _systemsPanel->_RowTemplate, *_systemsPanel->_SystemButtonHolder, lock->_IconID, lock->_Label,
         lock->_FunctionStatus,
         [this](bool status) {
-            _systemButtonLock = status;
             SystemsManager::Instance()->_SystemLock = status;
             LockSytemButtons();
         },
-        _systemsPanel->_SystemsToggleRect, [this](MenuToggleInfo& toggle) { Keep(toggle); }, {},
-        lock->_SecondaryIconID);
+        _systemsPanel->_SystemsToggleRect,
+        [this](MenuToggleInfo& toggle) {
+            _lockToggle = toggle;
+            Keep(toggle);
+        },
+        {}, lock->_SecondaryIconID);
 }
 
 void SystemsUIManager::CreateGenderToggle() {
@@ -205,7 +209,25 @@ void SystemsUIManager::CreateOutlineToggle() {
             SystemsManager::Instance()->SetSubSystemsOutlineActive(status);
             ShareAction(7100, {{"Status", status}});
         },
-        _systemsPanel->_SystemsToggleRect, [this](MenuToggleInfo& toggle) { Keep(toggle); });
+        _systemsPanel->_SystemsToggleRect,
+        [this](MenuToggleInfo& toggle) {
+            _outlineToggle = toggle;
+            Keep(toggle);
+        });
+}
+
+void SystemsUIManager::FollowRoom() {
+    using Actions = AllStateactions;
+    Actions::Bind(*this, Actions::SetSystem, {"System", "Value"},
+                  [this](const std::string& system, bool status) { SystemsListener(system, status); });
+    Actions::Bind(*this, Actions::SetGender, {"GenderState"},
+                  [this](bool isMale) { GenderListener(isMale); });
+    Actions::Bind(*this, Actions::SetMuscleLevel, {"MuscleLevel"},
+                  [this](const std::string& op) { MuscleLevelListener(op); });
+    Actions::Bind(*this, Actions::SetOutline, {"Status"}, [this](bool isShown) {
+        SystemsManager::Instance()->SetSubSystemsOutlineActive(isShown);
+        _outlineToggle->SetIsOnWithoutNotify(isShown);
+    });
 }
 
 void SystemsUIManager::FollowModel() {
@@ -233,8 +255,6 @@ void SystemsUIManager::NotifyGenderToggles(Gender gender) {
 }
 
 void SystemsUIManager::SwitchSystem(const std::string& system, bool status) {
-    if (!status)
-        PartToolsUIManager::s_Instance()->SetIsolateStatus(false, system);
     EnableSystem(system, status);
     ShareAction(ActionOf(system), {{"System", system}, {"Value", status}});
 }
@@ -288,9 +308,12 @@ void SystemsUIManager::UnSelectSystemButtons() {
 }
 
 void SystemsUIManager::LockSytemButtons() {
+    const bool isLocked = SystemsManager::Instance()->_SystemLock; // a reset releases it
+    if (_lockToggle)
+        _lockToggle->SetIsOnWithoutNotify(isLocked);
     const auto& spawned = AnatomyDataManager::Instance()->_SpawnedSystems;
     for (const auto& [id, toggle] : _systemToggles) {
-        const bool isUsable = !_systemButtonLock || spawned.contains(id);
+        const bool isUsable = !isLocked || spawned.contains(id);
         toggle->_Toggle->SetInteractable(isUsable);
         if (id != Muscles)
             continue;

@@ -45,6 +45,7 @@ private:
     void CreateGenderToggle();
     void CreateOutlineToggle();
     void FollowModel();
+    void FollowRoom();
 
     void SwitchSystem(const std::string& system, bool status);
     void ChangeMuscleLevel(bool isMore);
@@ -58,9 +59,8 @@ private:
     void Keep(UIInfoBase& element) { _ColoredElements.push_back(element); }
 
     Engine::Handle<SystemsPanel> _systemsPanel;
-    bool _systemButtonLock = false;
     Engine::OrderedMap<std::string, Engine::Handle<MenuToggleInfo>> _systemToggles;
-    Engine::Handle<MenuToggleInfo> _genderToggle, _minimizeToggle;
+    Engine::Handle<MenuToggleInfo> _lockToggle, _genderToggle, _outlineToggle, _minimizeToggle;
     Engine::Handle<MenuButtonInfo> _removeMusclesButtonInfo, _addMusclesButtonInfo;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
     Engine::Running _panelCoroutine;

@@ -8,6 +8,7 @@
 #include "engine/Log.h"
 #include "engine/ui/Layout.h"
 #include "interaction/PartToolsManager.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -34,6 +35,8 @@ bool BelongsTo(const std::string& id, const std::string& partId) {
 } // namespace
 
 Routine Clinical::LoadClinicalXml() {
+    AllStateactions::Bind(*this, AllStateactions::SetToggleClinical, {"ClinicalIndex"},
+                          [this](int place) { FlipNote(place); });
     co_await RemoteContentLoader::LoadAsset<std::string>(
         "Assets/Deseases.xml", [this](const std::string& text) {
             ClinicalHolder table;
@@ -43,6 +46,13 @@ Routine Clinical::LoadClinicalXml() {
                 Log::Error(read.Why());
         });
     co_await FrameEnd();
+}
+
+void Clinical::FlipNote(int place) {
+    const bool isListed = place >= 0 && place < int(_clinicalButtonList.size());
+    const Handle<UIInfoBase> element = isListed ? _clinicalButtonList[std::size_t(place)] : nullptr;
+    if (const auto name = element ? element->Object().Get<ItemToggleInfo>() : nullptr)
+        name->_Toggle->SetIsOn(!name->_Toggle->IsOn());
 }
 
 void Clinical::TakeTable(const ClinicalHolder& table) {

@@ -31,6 +31,8 @@ public:
     void DeleteClinicalButtons();
 
 private:
+    /// Unfolds a text, or folds it again. The place is that of its name in the list.
+    void FlipNote(int place);
     void TakeTable(const ClinicalHolder& table);
     void AddHeading(const std::string& id);
     void AddNote(const std::string& id);

@@ -6,43 +6,63 @@
 #include "interaction/IFocusable.h"
 #include "interaction/PartToolsManager.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace Engine;
 
 namespace Brantor::Anatomy {
 
+namespace {
+
+bool MovesCamera() { return AnatomyModuleManager::Instance() && !AppManager::Instance()->_IsVR(); }
+
+} // namespace
+
 void IsolateController::Isolate(bool value) {
-    if (value == _isIsolating)
+    if (value != _isIsolating)
+        value ? Begin() : End();
+    OnSwitched(_isIsolating);
+}
+
+void IsolateController::Begin() {
+    if (!PartToolsManager::s_SelectionController()->AreAnyPartsSelected())
         return;
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
-    const bool movesCamera = module && !AppManager::Instance()->_IsVR();
-    if (value) {
-        if (!PartToolsManager::s_SelectionController()->AreAnyPartsSelected())
-            return;
-        if (movesCamera)
-            module->CacheModelHolderAndCameraPos();
-        _isIsolating = true;
-        return HideOthers();
-    }
+    if (MovesCamera())
+        AnatomyModuleManager::Instance()->CacheModelHolderAndCameraPos();
+    _isIsolating = true;
+    HideOthers();
+}
+
+void IsolateController::End() {
     _isIsolating = false;
-    if (movesCamera)
-        module->ApplyModelHolderAndCameraPos();
+    if (MovesCamera())
+        AnatomyModuleManager::Instance()->ApplyModelHolderAndCameraPos();
     ShowHidden();
+}
+
+void IsolateController::EndWithoutParts() {
+    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
+    const bool isAnyShown = std::ranges::any_of(_isolated, [&](const std::string& id) {
+        const Handle<PartState>* part = spawned.Find(id);
+        return part && (*part)->GetSubSystemObject()->IsActive();
+    });
+    if (_isIsolating && !isAnyShown)
+        Isolate(false);
 }
 
 void IsolateController::HideOthers() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    std::vector<std::string> kept = selection->_SelectedPartsIds();
+    _isolated = selection->_SelectedPartsIds();
     if (!SelectionController::s_MultiSelectionEnabled()) {
         const auto subpart = data->_subPartInfos.find(selection->_SelectedPartId());
-        kept = {subpart == data->_subPartInfos.end() ? selection->_SelectedPartId()
-                                                     : subpart->second._ParentPartId};
+        _isolated = {subpart == data->_subPartInfos.end() ? selection->_SelectedPartId()
+                                                          : subpart->second._ParentPartId};
     }
     Handle<SceneObject> focus;
     for (const auto& [id, part] : data->_SpawnedParts) {
-        if (std::ranges::find(kept, id) != kept.end()) {
+        if (std::ranges::find(_isolated, id) != _isolated.end()) {
             focus = part->_PartObject;
         } else if (part->_PartObject && part->_PartObject->IsSwitchedOn()) {
             part->HidePart();
@@ -55,13 +75,10 @@ void IsolateController::HideOthers() {
 }
 
 void IsolateController::ShowHidden() {
-    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
     for (const std::string& id : std::exchange(_hidden, {})) {
-        const Handle<PartState>* part = spawned.Find(id);
-        if (!part)
-            continue;
-        (*part)->Reinitialize();
-        OnItemUnHide(**part);
+        const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+        part->Reinitialize(); // also of one that has gone meanwhile, for when it comes again
+        OnItemUnHide(*part);
     }
 }
 

@@ -13,15 +13,20 @@ class PartState;
 class IsolateController : public Engine::Tracked {
 public:
     Engine::Event<PartState&> OnItemHide, OnItemUnHide;
+    Engine::Event<bool> OnSwitched; // whether it isolates now
 
     void Isolate(bool value);
-    bool IsIsolating() const { return _isIsolating; }
+    /// Ends it when none of the isolated parts is shown any more.
+    void EndWithoutParts();
 
 private:
+    void Begin();
+    void End();
     void HideOthers();
     void ShowHidden();
 
     bool _isIsolating = false;
+    std::vector<std::string> _isolated;
     std::vector<std::string> _hidden; // by this, so what was hidden before stays so
 };
 

@@ -35,6 +35,7 @@ Routine ModelTransformInteractionControllerMobile::InitializeFeature(Action<> on
     _moveStrength = settings._MoveStrength;
     if (const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance())
         module->ModelTransformInteractionControllerNonVrBase = this;
+    FollowRoom();
     _isInitialized = true;
     onComplete();
     co_await NextFrame();

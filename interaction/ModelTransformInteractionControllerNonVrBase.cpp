@@ -1,6 +1,9 @@
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 
 #include "engine/Runtime.h"
+#include "interaction/CameraController.h"
+#include "interaction/ZoomController.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 
 #include <algorithm>
@@ -81,4 +84,18 @@ void ModelTransformInteractionControllerNonVrBase::ShareMove() {
 
 void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
     ShareAction(600, {{"Rotation", Transform().Rotation()}});
+}
+
+void ModelTransformInteractionControllerNonVrBase::FollowRoom() {
+    using Actions = AllStateactions;
+    constexpr float Duration = 0.3f;
+    Actions::Bind(*this, Actions::SetBodyPosition, {"Position"},
+                  [this](const Vector3& position) { SmoothMoveObject(position, Duration); });
+    Actions::Bind(*this, Actions::SetBodyRotation, {"Rotation"},
+                  [this](const Quaternion& rotation) { SmoothRotObject(rotation, Duration); });
+    Actions::Bind(*this, Actions::SetZoom, {"ZoomVelocity"}, [](const Vector3& velocity) {
+        const Handle<CameraController> camera = CameraController::s_Instance();
+        if (const auto zoom = camera ? camera->Object().Get<ZoomController>() : nullptr)
+            zoom->ZoomListener(velocity);
+    });
 }

@@ -24,7 +24,7 @@ public:
     void ResetModelHolderTransformValues() { SetModelHolderTransformValues({}); }
     void SetModelHolderTransformValues(const ModelHolderNonVRTransformValues& values);
 
-    // From the room; each replaces what the one before began.
+    // Each replaces what the one before began.
     void SmoothMoveObject(Engine::Vector3 targetPosition, float duration);
     void SmoothRotObject(Engine::Quaternion targetRotation, float duration);
 
@@ -35,6 +35,8 @@ protected:
     void Turn(float aroundUp, float aroundRight);
     void ShareMove();
     void ShareTurn();
+    /// From here on the model's pose and the camera's distance change as the room says.
+    void FollowRoom();
 
     bool NullTarget = false; // the last target was none
     int netcounter = 0;      // steps that the others in the room haven't seen

@@ -56,6 +56,7 @@ Routine ModelTransformInteractionControllerPC::InitializeFeature(
     InputManager::SetMiddleMouseHoldStopedAction(CallOn(*this, &Self::EndMove));
     InputManager::SetRightMousePressDownAction(CallOn(*this, &Self::BeginMove));
     InputManager::SetRightMousePressUpAction(CallOn(*this, &Self::EndMove));
+    FollowRoom();
     isInitialized = true;
     onComplete();
     co_await NextFrame();

@@ -111,6 +111,13 @@ void PartToolsManager::ReadTTS(const std::string& text, MenuButtonInfo& button) 
     _TTSSpeaker->Start(ReadAloud(_TTSSpeaker, text, button._Button));
 }
 
+void PartToolsManager::BeginMultiSelection() {
+    if (SelectionController::s_MultiSelectionEnabled())
+        return;
+    ToggleMultiSelection(true);
+    ShareAction(1400, {{"Status", true}}); // else the others hide and fade one part of several
+}
+
 void PartToolsManager::HideByKey() {
     ManageSelectedPartsVisibility(true);
     if (DoHiddenPartsExist())
@@ -127,6 +134,7 @@ void PartToolsManager::FollowSelection() {
         if (const Handle<CadaverImages> images = s_CadaverImages(); images && images->IsScollViewOpen)
             images->LoadCadaverImages();
     };
+    data->OnPartBundleDespawn.Add(*_isolate, [this] { _isolate->EndWithoutParts(); });
     data->DeleteClinicalButtons = [] {
         if (const Handle<Anatomy::Clinical> notes = s_Clinical())
             notes->DeleteClinicalButtons();
@@ -144,7 +152,7 @@ Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await _cadaver->InitializeFeature();
     if (!AppManager::Instance()->_IsVR()) {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction(
-            [](const InputAction::Context&) { s_Instance()->ToggleMultiSelection(true); });
+            [](const InputAction::Context&) { s_Instance()->BeginMultiSelection(); });
         __delToggleHide = InputManager::SetDeletePressDownAction(
             [](const InputAction::Context&) { s_Instance()->HideByKey(); });
     }

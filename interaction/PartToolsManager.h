@@ -60,6 +60,7 @@ private:
     void CreateSpeaker();
     void ReadTTS(const std::string& text, MenuButtonInfo& button);
     void SetHidden(bool hides);
+    void BeginMultiSelection();
     void HideByKey();
     void FollowSelection();
 

@@ -2,8 +2,10 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyDataUIManager.h"
+#include "interaction/IFocusable.h"
 #include "interaction/ISelectable.h"
 #include "interaction/PartToolsManager.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 
 #include <algorithm>
@@ -28,6 +30,12 @@ Handle<SceneObject> SpawnedPart(const std::string& id) {
 void Select(const std::string& partId) {
     if (const Handle<ISelectable> part = GetFrom<ISelectable>(SpawnedPart(partId)))
         part->OnSelect();
+}
+
+/// What a part in the scene can do; subparts are none.
+template <class T> Handle<T> OfPart(const std::string& id) {
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+    return GetFrom<T>(part ? part->_PartObject : nullptr);
 }
 
 const PartInfo* InfoOf(const std::string& partId) {
@@ -148,12 +156,30 @@ void SelectionController::ChangeMultiseLectionGenderParts() {
         Select(id);
 }
 
+void SelectionController::FollowRoom() {
+    using Actions = AllStateactions;
+    Actions::Bind(*this, Actions::SetSelect, {"SelectItem"}, [](const std::string& id) {
+        if (const Handle<ISelectable> part = OfPart<ISelectable>(id); part && !part->_IsSelected())
+            part->OnSelect();
+    });
+    Actions::Bind(*this, Actions::SetDeSelect, {"DeSelectPartID"}, [](const std::string& id) {
+        if (const Handle<ISelectable> part = OfPart<ISelectable>(id))
+            part->OnDeselect(true);
+    });
+    Actions::Bind(*this, Actions::SetMultiSelect, {"Status"}, [this](bool on) { ToggleMultiSelection(on); });
+    Actions::Bind(*this, Actions::SetFocusItem, {"PartID", "Status"}, [](const std::string& id, bool on) {
+        if (const Handle<IFocusable> part = OfPart<IFocusable>(id))
+            part->ToggleFocus(on);
+    });
+}
+
 Routine SelectionController::InitializeFeature(Action<>, Action<>, Action<>) {
     _multiSelection = false;
     KeepSingleSelectionId = [this] { KeepGenderId(); };
     KeepMultiSelectionIds = [this](Gender target, bool isregional) { KeepGenderIds(target, isregional); };
     _SingleSelectionGender = [this](Gender gender) { ChangeGenderOfSelectedPart(gender); };
     _MultiSelectionGender = [this] { ChangeMultiseLectionGenderParts(); };
+    FollowRoom();
     co_await NextFrame();
 }
 

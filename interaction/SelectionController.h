@@ -50,6 +50,7 @@ public:
                                    Engine::Action<> onError = {}) override;
 
 private:
+    void FollowRoom();
     void KeepGenderId() { genderselectionid = _selectedPartId; }
     void KeepGenderIds(Gender target, bool isregional);
     void KeepCounterpart(const PartInfo& part);

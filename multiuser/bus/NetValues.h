@@ -32,6 +32,8 @@ public:
     }
 
     bool IsNone() const { return _value.index() == 0; }
+    /// Only finite numbers, and rotations that turn and nothing else.
+    bool IsSound() const;
     /// Null when it is of another kind.
     template <class T> const T* As() const {
         if constexpr (std::is_constructible_v<Plain, std::in_place_type_t<T>, T>)

@@ -18,7 +18,6 @@ struct Shared : Tracked {
     Handle<NetworkManager> manager;
     RoomState state;
     NetworkManager::OnModeActionType onModeAction;
-    std::vector<AllStateactions::SetNetAction> receivers;
     int locks = 0;
 };
 
@@ -31,8 +30,6 @@ int OrderOf(const NetValues& values) {
 }
 
 } // namespace
-
-std::vector<AllStateactions::SetNetAction>& AllStateactions::ONetList() { return TheRun().receivers; }
 
 RoomState& NetworkManager::State() { return TheRun().state; }
 
@@ -102,9 +99,13 @@ void NetworkManager::LeaveRoom() {
     State().ClientWithPrivileges = false;
 }
 
+bool NetworkManager::IsEntitled() const {
+    return !CheckIfRoom() || State().ClientWithPrivileges || State().isTrueMaster;
+}
+
 bool NetworkManager::CheckNet(bool NoChange) {
     RoomState& state = State();
-    if (CheckIfRoom() && !state.ClientWithPrivileges && !state.isTrueMaster)
+    if (!IsEntitled() || _replay == Replay::Later)
         return false;
     if (state.SentFromNet) {
         if (!NoChange && _replay == Replay::None)
@@ -139,17 +140,29 @@ void NetworkManager::NetValuesTransfer(int key, const NetValues& values) {
 }
 
 void NetworkManager::MirrorStep(int key, const NetValues& values) {
-    const auto& receivers = AllStateactions::ONetList();
-    const auto receiver = std::size_t(key / KeysPerReceiver);
     _replay = Replay::Unasked;
     try {
-        if (receiver < receivers.size())
-            receivers[receiver](values);
+        AllStateactions::ONetList().at(std::size_t(key / KeysPerReceiver))(values);
     } catch (...) {
         Log::Exception("An action from the room could not be replayed");
     }
     if (std::exchange(_replay, Replay::None) == Replay::Asked)
         State().SentFromNet = false;
+}
+
+Action<> NetworkManager::WithoutEcho(Action<> later) {
+    if (_replay == Replay::None)
+        return later;
+    return [self = Handle(this), later = std::move(later)] {
+        if (!self)
+            return later();
+        const struct Scope {
+            Replay& replay;
+            Replay before = std::exchange(replay, Replay::Later);
+            ~Scope() { replay = before; }
+        } scope{self->_replay};
+        later();
+    };
 }
 
 Routine NetworkManager::ForgetEcho() {

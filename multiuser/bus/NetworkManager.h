@@ -29,6 +29,11 @@ public:
     /// to one change: it uses up the mark of a change that came from the room. Ask it once for each change,
     /// and with `NoChange` true for everything else.
     bool CheckNet(bool NoChange);
+    /// Alone, as the host, or with rights that the host has given.
+    bool IsEntitled() const;
+    /// For what follows later from the present change: if that came from the room, nothing of it is sent
+    /// back.
+    Engine::Action<> WithoutEcho(Engine::Action<> later);
     bool CheckIfRoom() const { return _connection->IsInRoom(); }
     /// Some things only one in the room may do; alone, that is this user.
     bool IsAloneOrMasterClient() const { return !CheckIfRoom() || _connection->IsMasterClient(); }
@@ -68,7 +73,7 @@ private:
     std::unique_ptr<RoomConnection> _connection = std::make_unique<RoomConnection>();
     std::map<int, NetValues> AllSteps;
 
-    enum class Replay { None, Unasked, Asked };
+    enum class Replay { None, Unasked, Asked, Later };
     Replay _replay = Replay::None;
     Engine::Running _forgettingEcho;
 

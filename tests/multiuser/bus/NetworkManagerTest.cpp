@@ -3,43 +3,22 @@
 #include "engine/Assets.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "tests/SceneTest.h"
+#include "tests/multiuser/FakeRoom.h"
 
+#include <limits>
 #include <stdexcept>
 
 using namespace Engine;
 
 namespace {
 
-/// Keeps what is sent; a test decides about the rest.
-struct FakeRoom : RoomConnection {
-    bool inRoom = true, master = false, connected = false;
-    std::vector<std::pair<int, NetValues>> sent;
-    std::vector<std::string> receivers;
-
-    void Connect() override { connected = true; }
-    bool IsInRoom() const override { return inRoom; }
-    bool IsMasterClient() const override { return master; }
-    void Leave() override { inRoom = false; }
-    void Send(int key, const NetValues& values, const Player* to) override {
-        sent.emplace_back(key, values);
-        receivers.push_back(to ? to->userId : "others");
-    }
-};
-
 class NetworkManagerTest : public SceneTest {
 protected:
     NetworkManagerTest() {
         RegisterComponents<NetworkManager>();
         manager = runtime->Assets().Template("NetworkManager").Instantiate<NetworkManager>(Scene());
-        AllStateactions::ONetList().resize(101);
     }
 
-    FakeRoom& Enter() {
-        auto entered = std::make_unique<FakeRoom>();
-        FakeRoom& room = *entered;
-        manager->UseConnection(std::move(entered));
-        return room;
-    }
     static int Order(const NetValues& values) { return *values.at("Order").As<std::int32_t>(); }
 
     Handle<NetworkManager> manager;
@@ -69,7 +48,7 @@ TEST_F(NetworkManagerTest, WhoMayAct) {
         {Room | Privileged | Echo | NoChange, false, true},
         {Room | Privileged | Loading, false, false},
     };
-    FakeRoom& room = Enter();
+    FakeRoom& room = FakeRoom::Enter();
     bool loading = false;
     manager->WatchLoading(*manager, [&] { return loading; });
     for (const auto& [given, may, echoAfterwards] : cases) {
@@ -96,7 +75,7 @@ TEST_F(NetworkManagerTest, AloneNothingIsSentOrKeptAndTheOrderStillCounts) {
 }
 
 TEST_F(NetworkManagerTest, InARoomAnActionReachesTheOthersOrOneOfThem) {
-    FakeRoom& room = Enter();
+    FakeRoom& room = FakeRoom::Enter();
     NetworkManager::State().isTrueMaster = true;
     const Player joiner{"7", "Ann"};
     ShareAction(4400, {{"Status", true}});
@@ -132,7 +111,7 @@ TEST_F(NetworkManagerTest, WhatIsReplayedIsNotSentBackAndTheUsersNextChangeIs) {
         {"one with its own key in the same hundred", 7700, 0, 1, 0},
     };
     for (const auto& each : cases) {
-        FakeRoom& room = Enter();
+        FakeRoom& room = FakeRoom::Enter();
         room.master = true;
         NetworkManager::State() = {.isTrueMaster = true};
         AllStateactions::ONetList()[std::size_t(each.key / 100)] = [&](const NetValues&) {
@@ -151,7 +130,7 @@ TEST_F(NetworkManagerTest, WhatIsReplayedIsNotSentBackAndTheUsersNextChangeIs) {
 }
 
 TEST_F(NetworkManagerTest, EachHundredOfKeysHasItsReceiver) {
-    FakeRoom& room = Enter();
+    FakeRoom& room = FakeRoom::Enter();
     std::vector<int> reached;
     for (int i = 0; i < 101; ++i)
         AllStateactions::ONetList()[std::size_t(i)] = [&reached, i](const NetValues&) {
@@ -168,6 +147,69 @@ TEST_F(NetworkManagerTest, EachHundredOfKeysHasItsReceiver) {
     Frame();
     Frame();
     EXPECT_TRUE(manager->CheckNet(false));
+}
+
+TEST_F(NetworkManagerTest, WhatAReplayLeadsToLaterIsNotSentEither) {
+    FakeRoom& room = FakeRoom::Enter();
+    room.master = NetworkManager::State().isTrueMaster = true;
+    Action<> later;
+    const auto change = [&] {
+        later = manager->WithoutEcho([&] {
+            later = manager->WithoutEcho([&] { ShareAction(900, {}); });
+            ShareAction(900, {});
+        });
+    };
+    const auto finish = [&] {
+        for (int step = 0; step < 2; ++step) {
+            RunFor(1);
+            const Action<> due = later;
+            due();
+        }
+        return std::exchange(room.sent, {}).size();
+    };
+    AllStateactions::Bind(*manager, AllStateactions::SetSystem, {}, change);
+    room.OnReceived(301, {});
+    EXPECT_EQ(finish(), 0u);
+    change();
+    EXPECT_EQ(finish(), 2u) << "the user's own";
+}
+
+TEST_F(NetworkManagerTest, AReceiverGetsWhatItAsksForOrNothing) {
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    const Quaternion turn(1, 0, 0, 0);
+    const struct {
+        const char* what;
+        NetValues values;
+        bool isTaken;
+    } cases[] = {
+        {"all", {{"Id", "N01"}, {"Place", Vector3(1)}, {"Turn", turn}, {"Order", 1}}, true},
+        {"none", {}, false},
+        {"one is missing", {{"Id", "N01"}, {"Place", Vector3(1)}}, false},
+        {"another name", {{"id", "N01"}, {"Place", Vector3(1)}, {"Turn", turn}}, false},
+        {"another kind", {{"Id", 1}, {"Place", Vector3(1)}, {"Turn", turn}}, false},
+        {"nothing", {{"Id", nullptr}, {"Place", Vector3(1)}, {"Turn", turn}}, false},
+        {"no number", {{"Id", "N01"}, {"Place", Vector3(0, none, 0)}, {"Turn", turn}}, false},
+        {"no rotation", {{"Id", "N01"}, {"Place", Vector3(1)}, {"Turn", Quaternion(0, 0, 0, 0)}}, false},
+        {"an endless one",
+         {{"Id", "N01"}, {"Place", Vector3(1)}, {"Turn", Quaternion(1e30f, 0, 0, 0)}},
+         false},
+    };
+    FakeRoom& room = FakeRoom::Enter();
+    SceneObject& owner = Scene().Create("Owner");
+    int taken = 0;
+    AllStateactions::Bind(owner, AllStateactions::SetDrag, {"Id", "Place", "Turn"},
+                          [&](const std::string& id, const Vector3& place, const Quaternion&) {
+                              EXPECT_EQ(id, "N01");
+                              EXPECT_EQ(place, Vector3(1));
+                              ++taken;
+                          });
+    for (const auto& [what, values, isTaken] : cases) {
+        room.OnReceived(7400, values);
+        EXPECT_EQ(std::exchange(taken, 0), int(isTaken)) << what;
+    }
+    owner.Destroy();
+    room.OnReceived(7400, cases[0].values);
+    EXPECT_EQ(taken, 0) << "gone with its owner";
 }
 
 TEST_F(NetworkManagerTest, ARebuildThatFailsHalfWayLocksNothing) {
@@ -195,7 +237,7 @@ TEST_F(SceneTest, TheRoomManagerOfTheTemplateTakesThePlaceOfABareOne) {
 
 TEST_F(NetworkManagerTest, TheQueueDoesNotWaitForTheConnection) {
     using Brantor::Scheduling::Coroutines::CoroutineInvoker;
-    FakeRoom& room = Enter();
+    FakeRoom& room = FakeRoom::Enter();
     bool ended = false;
     Add<CoroutineInvoker>("CoroutineInvoker")->EnlistSequenceFeature({manager->InitializeFeature(), [&] {
                                                                           ended = true;

@@ -1,0 +1,342 @@
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/SystemsManager.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/PartToolsPanel.h"
+#include "anatomy_ui/PartToolsUIManager.h"
+#include "anatomy_ui/SystemsUIManager.h"
+#include "engine/Input.h"
+#include "interaction/CameraController.h"
+#include "interaction/ISelectable.h"
+#include "interaction/PartOnScreen.h"
+#include "interaction/PartToolsManager.h"
+#include "tests/ApplicationTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "ui/lobby/LobbyManager.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <sstream>
+
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using namespace Engine;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+std::string Shown(const NetValue& value) {
+    if (const bool* flag = value.As<bool>())
+        return *flag ? "on" : "off";
+    if (const std::int32_t* number = value.As<std::int32_t>())
+        return std::to_string(*number);
+    const std::string* text = value.As<std::string>();
+    return text ? *text : "…";
+}
+
+/// The anatomy module with the skeleton, in a room, with all modes in its menu.
+class RoomActionsTest : public ApplicationTest {
+protected:
+    void SetUp() override { OpenBody(); }
+    void OpenBody() {
+        OpenLobby();
+        auto data = std::make_shared<UIInitializationSettings>(*app->_UIData);
+        for (FunctionData& function : data->_ButtonFunctionsPC)
+            function._FunctionStatus = ItemStatus::Active;
+        app->_UIData = data;
+        LobbyManager::Instance()->OpenAnatomy();
+        ASSERT_TRUE(WaitUntil([] { return IsShown("S01"); }));
+        RunFor(3);
+        room = &FakeRoom::Enter();
+        BecomeHost();
+    }
+    void BecomeHost() { room->master = NetworkManager::State().isTrueMaster = true; }
+
+    static bool IsShown(const std::string& system) {
+        return AnatomyDataManager::Instance()->_SpawnedSystems.contains(system);
+    }
+    Toggle& Mode(const char* name) { return **ModelUIManager::s_Instance()->_LeftPanelToggles.Find(name); }
+    Toggle& System(const char* id) {
+        return *(*SystemsUIManager::Instance()->_SystemToggles().Find(id))->_Toggle;
+    }
+    PartToolsPanel& Window() { return *PartToolsUIManager::s_Instance()->PartToolsPanel(); }
+    /// The one with this text.
+    static Toggle& ToggleIn(SceneObject& window, const std::string& text) {
+        for (const Handle<Toggle>& toggle : window.FindAllInChildren<Toggle>(Inactive::Include)) {
+            const Handle<Label> label = toggle->Object().FindInChildren<Label>(Inactive::Include);
+            if (label && label->Text() == text)
+                return *toggle;
+        }
+        throw std::runtime_error("No toggle " + text);
+    }
+    Toggle& Tool(const std::string& text) { return ToggleIn(Window().Transform().Object(), text); }
+    static std::string FirstOf(const std::string& beginning) {
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+            if (id.starts_with(beginning))
+                return id;
+        }
+        return "";
+    }
+    static std::string Selected() { return PartToolsManager::s_SelectionController()->_SelectedPartId(); }
+    static Handle<SceneObject> Part(const std::string& id) {
+        return AnatomyDataManager::Instance()->SpawnedObject(id);
+    }
+    void Select(const std::string& id) {
+        Part(id)->Get<ISelectable>()->OnSelect();
+        Frame();
+    }
+    void ClickAt(const Vector2& pixel) {
+        using Kind = InputEvent::Kind;
+        for (const Kind kind : {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp}) {
+            runtime->Input().Feed({.kind = kind, .position = pixel});
+            Frame();
+        }
+        RunFor(1);
+    }
+    void Press(Key key) {
+        using Kind = InputEvent::Kind;
+        for (const Kind kind : {Kind::KeyDown, Kind::KeyUp}) {
+            runtime->Input().Feed({.kind = kind, .key = key});
+            Frame();
+        }
+    }
+
+    void Receive(int key, NetValues values) { room->OnReceived(key, values); }
+    /// What the others have got since the last time: the key and the values by their names.
+    Texts Sent() {
+        Texts actions;
+        for (const auto& [key, values] : std::exchange(room->sent, {})) {
+            std::ostringstream action;
+            action << key;
+            for (const auto& [name, value] : values) {
+                if (name != "Order")
+                    action << ' ' << Shown(value);
+            }
+            const int order = *values.at("Order").As<std::int32_t>();
+            EXPECT_GT(order, std::exchange(lastOrder, order));
+            actions.push_back(action.str());
+        }
+        return actions;
+    }
+
+    static constexpr const char *Femur = "N01710190", *LeftFemur = "N01720190";
+    FakeRoom* room = nullptr;
+    int lastOrder = 0;
+};
+
+} // namespace
+
+TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
+    Mode("Regional").OnSubmit();
+    EXPECT_EQ(Sent(), (Texts{"10 Systems off", "31 Regional on"}));
+    Mode("Regional").OnSubmit();
+    EXPECT_EQ(Sent(), Texts{"30 Regional off"});
+    Mode("Systems").OnSubmit();
+    EXPECT_EQ(Sent(), Texts{"11 Systems on"});
+
+    Receive(11, {{"Mode", "Diagram"}, {"Value", true}});
+    EXPECT_TRUE(Mode("Diagram").IsOn() && !Mode("Systems").IsOn());
+    EXPECT_EQ(Sent(), Texts());
+    Mode("Systems").OnSubmit();
+    EXPECT_EQ(Sent(), (Texts{"10 Diagram off", "11 Systems on"}));
+    EXPECT_TRUE(ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset")->Get()->IsInteractable());
+
+    for (const char* other : {"Scenes", "Menu", "Views", "Tools", "Network", "", "Nothing"})
+        Receive(11, {{"Mode", other}, {"Value", true}});
+    EXPECT_TRUE(Mode("Systems").IsOn() && !Mode("Menu").IsOn());
+    RunFor(1);
+    EXPECT_EQ(Sent(), Texts());
+    EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
+}
+
+TEST_F(RoomActionsTest, ASystemThatComesAndGoesAtOnceIsGone) {
+    Receive(304, {{"System", "S04"}, {"Value", true}});
+    Receive(304, {{"System", "S04"}, {"Value", false}});
+    Receive(301, {{"System", "S99"}, {"Value", true}});
+    RunFor(3);
+    EXPECT_FALSE(IsShown("S04") || System("S04").IsOn());
+    EXPECT_TRUE(IsShown("S01"));
+    EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
+    EXPECT_EQ(Sent(), Texts());
+    System("S04").OnSubmit();
+    EXPECT_EQ(Sent(), Texts{"304 S04 on"});
+}
+
+TEST_F(RoomActionsTest, EachClickOnAPartIsSharedOnce) {
+    const std::optional<Vector2> first = PartOnScreen(Femur), second = PartOnScreen(LeftFemur);
+    ASSERT_TRUE(first && second);
+    ClickAt(*first);
+    EXPECT_EQ(Sent(), Texts{"900 N01710190"});
+    ClickAt(*second);
+    EXPECT_EQ(Sent(), Texts{"900 N01720190"});
+    EXPECT_TRUE(Part(LeftFemur)->Get<ISelectable>()->_IsSelected());
+    EXPECT_FALSE(Part(Femur)->Get<ISelectable>()->_IsSelected());
+    ClickAt({640, 20});
+    EXPECT_EQ(Sent(), Texts{"6400 N01720190"});
+    EXPECT_EQ(Selected(), "");
+}
+
+TEST_F(RoomActionsTest, IsolatingEndsWithTheSystemOfThePart) {
+    System("S04").OnSubmit();
+    ASSERT_TRUE(WaitUntil([] { return IsShown("S04"); }));
+    const std::string artery = FirstOf("N04");
+    for (const bool isLocked : {false, true}) {
+        SystemsManager::Instance()->_SystemLock = isLocked;
+        Select(Femur);
+        Sent();
+        Tool("Isolate").OnSubmit();
+        EXPECT_EQ(Sent(), (Texts{"7000 N01710190 on", "4400 on"}));
+        EXPECT_FALSE(Part(artery)->IsActive());
+        System("S01").OnSubmit();
+        EXPECT_EQ(Sent(), Texts{"301 S01 off"});
+        EXPECT_TRUE(Part(artery)->IsActive());
+        EXPECT_FALSE(Tool("Isolate").IsOn());
+        System("S01").SetIsOn(true);
+        ASSERT_TRUE(WaitUntil([] { return IsShown("S01"); }));
+        RunFor(1);
+    }
+}
+
+TEST_F(RoomActionsTest, ASubpartClosesTheNotesOnce) {
+    const auto& [subpart, info] = *AnatomyDataManager::Instance()->_subPartInfos.begin();
+    ASSERT_TRUE(Part(subpart));
+    Select(info._ParentPartId);
+    Tool("Clinical").OnSubmit();
+    EXPECT_EQ(Sent().back(), "8000 on");
+    Select(subpart);
+    EXPECT_EQ(Sent(), (Texts{"8000 off", "900 " + subpart}));
+    EXPECT_FALSE(Window().PartTogglesHolder->IsActive());
+}
+
+TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
+    const Texts parts{Femur, LeftFemur, "N01110130"};
+    const auto hidden = [&] {
+        return std::ranges::count_if(parts, [](const std::string& id) { return !Part(id)->IsActive(); });
+    };
+    Press(Key::Control);
+    Press(Key::Control);
+    EXPECT_EQ(Sent(), Texts{"1400 on"});
+    for (const std::string& id : parts)
+        Select(id);
+    Sent();
+    Press(Key::Delete);
+    EXPECT_EQ(Sent(), Texts{"4300 on"});
+    EXPECT_EQ(hidden(), 3);
+
+    Receive(4300, {{"Status", false}});
+    EXPECT_EQ(hidden(), 0);
+    Receive(1400, {{"Status", false}});
+    EXPECT_EQ(Selected(), "");
+    Receive(1400, {{"Status", true}});
+    for (const std::string& id : parts) {
+        Receive(6200, {{"PartId", id}});
+        Receive(900, {{"SelectItem", id}});
+    }
+    Receive(4300, {{"Status", true}});
+    EXPECT_EQ(hidden(), 3);
+    RunFor(1);
+    EXPECT_EQ(Sent(), Texts());
+}
+
+TEST_F(RoomActionsTest, AResetFromTheRoomReleasesTheLock) {
+    Receive(304, {{"System", "S04"}, {"Value", true}});
+    ASSERT_TRUE(WaitUntil([] { return IsShown("S04"); }));
+    SystemsManager::Instance()->AddMuscleLevel();
+    Toggle& lock = ToggleIn(CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Object(), "Lock");
+    lock.OnSubmit();
+    Receive(1100, {{"Reset", true}});
+    RunFor(3);
+    EXPECT_TRUE(IsShown("S01"));
+    EXPECT_FALSE(IsShown("S04"));
+    EXPECT_FALSE(lock.IsOn());
+    EXPECT_TRUE(System("S04").IsInteractable());
+    EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 1);
+    EXPECT_EQ(Sent(), Texts());
+}
+
+TEST_F(RoomActionsTest, WhatAReplayBringsLaterIsNotSent) {
+    const auto& parts = AnatomyDataManager::Instance()->_partInfos;
+    const auto male = std::ranges::find_if(parts, [](const auto& part) {
+        return part.second._Gender == Gender::MALE && !part.second._OppositeGenderId.empty() &&
+               part.second._SystemId != "S15";
+    });
+    ASSERT_NE(male, parts.end());
+    const auto& [id, info] = *male;
+    System(info._SystemId.c_str()).OnSubmit();
+    ASSERT_TRUE(WaitUntil([&] { return Part(id); }));
+    Select(id);
+    Sent();
+    Receive(700, {{"GenderState", false}});
+    NetworkManager::State().SentFromNet = false; // as after a long load
+    ASSERT_TRUE(WaitUntil([&] { return Selected() == info._OppositeGenderId; }));
+    EXPECT_EQ(Sent(), Texts());
+}
+
+TEST_F(RoomActionsTest, ThoseWithoutRightsSendNothing) {
+    NetworkManager::State().isTrueMaster = false;
+    room->master = false;
+    const auto areFree = [&] {
+        return ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset")->Get()->IsInteractable();
+    };
+    Select(Femur);
+    System("S04").OnSubmit();
+    ASSERT_TRUE(WaitUntil([] { return IsShown("S04"); }));
+    (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click();
+    RunFor(1);
+    EXPECT_TRUE(IsShown("S04"));
+    for (const bool isPrivileged : {false, true}) {
+        NetworkManager::State().ClientWithPrivileges = isPrivileged;
+        Receive(11, {{"Mode", "Diagram"}, {"Value", true}});
+        EXPECT_FALSE(areFree());
+        Receive(11, {{"Mode", "Systems"}, {"Value", true}});
+        EXPECT_EQ(areFree(), isPrivileged);
+        RunFor(1);
+    }
+    EXPECT_EQ(Sent(), Texts());
+}
+
+TEST_F(RoomActionsTest, NonsenseChangesNothing) {
+    const auto state = [&] {
+        std::ostringstream text;
+        const Engine::Transform& model = AnatomyModuleManager::Instance()->_ModelHolder->Transform();
+        for (const Vector3& vector : {model.Position(), model.LocalEuler(),
+                                      CameraController::s_Instance()->GetCurrentCameraPosition()})
+            text << vector.x << ' ' << vector.y << ' ' << vector.z << '\n';
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+            text << id << part->_PartObject->IsActive();
+        text << Selected() << SystemsManager::Instance()->MuscleLevel();
+        return text.str();
+    };
+    Select(Femur);
+    Tool("Clinical").OnSubmit();
+    RunFor(1);
+    Sent();
+    const std::string before = state();
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    const std::pair<int, NetValues> actions[] = {
+        {900, {{"SelectItem", "N99"}}},
+        {900, {{"SelectItem", 7}}},
+        {6400, {{"DeSelectPartID", ""}}},
+        {6200, {{"PartId", "N99"}}},
+        {6300, {{"PartId", LeftFemur}}},
+        {7000, {{"PartID", "N99"}, {"Status", true}}},
+        {8100, {{"ClinicalIndex", -1}}},
+        {8100, {{"ClinicalIndex", 1}}},
+        {8100, {{"ClinicalIndex", 99}}},
+        {8300, {{"Status", true}, {"CadaverImageID", "C9"}}},
+        {500, {{"Position", Vector3(none)}}},
+        {600, {{"Rotation", Quaternion(0, 0, 0, 0)}}},
+        {1000, {{"ZoomVelocity", Vector3(0, 0, none)}}},
+        {4300, {{"status", true}}},
+        {1200, {{"MuscleLevel", true}}},
+    };
+    for (const auto& [key, values] : actions) {
+        Receive(key, values);
+        RunFor(0.5f);
+        EXPECT_EQ(state(), before) << key;
+    }
+    for (int key = 0; key <= 10000; key += 100)
+        Receive(key == 1100 ? 0 : key, {});
+    RunFor(0.5f);
+    EXPECT_EQ(state(), before);
+    EXPECT_EQ(Sent(), Texts());
+}
