@@ -9,9 +9,11 @@
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "interaction/IFocusable.h"
+#include "interaction/ISelectable.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/factory/ElementParts.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -138,9 +140,22 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
             toggle.Object().Add<LayoutElement>().SetPreferred(panel->_MultiselectionButton->Size());
             row.button = toggle;
         });
+    AppUIManager::Instance()->CreateIconButton(
+        data._MenuButtonTemplate, row.button->Transform(), "I0120", "", ItemStatus::Active,
+        [partId] { DeselectPart(partId); }, row.button->_DeleteFileButtonPosition,
+        [height = panel->_MultiselectionButton->Height()](MenuButtonInfo& deselect) {
+            AsRect(&deselect.Transform())->SetSize(Vector2(height)); // larger than the icon, for fingers
+            ElementParts::FillWith(*deselect._Icon, 0.22f * height);
+        });
     row.line->partToFocus = partId;
     row.line->buttonToFocus = row.button;
     row.button->Object().SetActive(ShareAction(6200, {{"PartId", partId}}));
+}
+
+void AnatomyDataUIManager::DeselectPart(const std::string& partId) {
+    const auto part = GetFrom<ISelectable>(AnatomyDataManager::Instance()->SpawnedObject(partId));
+    if (part && ShareAction(6400, {{"DeSelectPartID", partId}}))
+        part->OnDeselect(false);
 }
 
 void AnatomyDataUIManager::FocusPart(const std::string& partId) {

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
+#include "engine/Routine.h"
 #include "engine/Template.h"
 #include "ui/windows/PanelBase.h"
+
+#include <vector>
 
 /// The menu on the left, with the functions of the anatomy module.
 class MainMenuPanel : public PanelBase {
@@ -10,7 +13,7 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, MainMenuPanel, _MainFunctionButtonsHolder, _MainFunctionButtonRect,
               _MenuPanelBackground, _MenuPanelArrowPosition, _MenuPanelArrowRoot, _SelectedObjectDataHolder0,
-              _PathRow, _PathSeparator, _AnatomyButton)
+              _PathRow, _PathSeparator, _AnatomyButton, _Neighbours)
 
     Engine::Handle<Engine::SceneObject> _MainFunctionButtonsHolder; // with the group of the modes
     Rect _MainFunctionButtonRect;                                   // a place like all items have
@@ -18,6 +21,24 @@ public:
     Rect _MenuPanelArrowPosition, _MenuPanelArrowRoot;
     Engine::Handle<Engine::SceneObject> _SelectedObjectDataHolder0; // the path to the selected part
     Engine::Template _PathRow, _PathSeparator, _AnatomyButton;
+    std::vector<Rect> _Neighbours; // windows and whatever else makes room for the tools
 
     void SetUiTheme(const UITheme& theme) override;
+    /// Slides what stands beside the menu (on phones above it) so far aside, and back with 0. What the user
+    /// has put elsewhere stays there.
+    void MoveSelectedObjectDataHolderPanel(float panelWidth);
+
+protected:
+    void OnCreated() override;
+
+private:
+    struct Place {
+        Rect rect;
+        float home;
+        Engine::Running slide;
+    };
+
+    std::vector<Place> _places; // of the neighbours
+    int _axis = 0;
+    float _room = 0;
 };

@@ -15,6 +15,7 @@
 #include "interaction/ZoomController.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "tools_ui/ToolsUIManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/services/DialogueUIManager.h"
@@ -34,7 +35,7 @@ namespace Brantor::Anatomy {
 /// A toggle of the menu that decides what the model shows. One at a time is on.
 struct ModelUIManager::Mode {
     const char* id;
-    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::*window;
+    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
     ModelModes model;
     std::optional<CheckModes> check;
     int action; // in rooms, while it is switched off; the next one is for on
@@ -98,7 +99,7 @@ const ModelUIManager::Manager ModelUIManager::Managers[] = {
     {"ActionsUIManager", All, 13},
     {"SearchUIManager", All & ~Phone, 12},
     {"MicroscopicUIManager", All, 11},
-    {"ToolsUIManager", All, 8},
+    {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, Stop<Tools::ToolsUIManager>},
     {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, Stop<PartToolsUIManager>},
     {"FeatureMappingUIManager", All, 10},
     {"WorkSpaceSceneUIManager", NotWeb, 6},
@@ -133,6 +134,8 @@ Routine ModelUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await _CanvasUIReferencesHolder->InitializeFeature();
     if (const Handle<PanelBase> menu = _CanvasUIReferencesHolder->_MainMenuPanel)
         _menu = menu->Object().Get<MainMenuPanel>();
+    if (_menu && _menu->_MenuPanelArrowRoot)
+        _menuPanelArrowInitialPosition = _menu->_MenuPanelArrowRoot->AnchoredPosition();
     ThemeManager::Instance()->InitializeTheme();
     PopulateListeners();
     CreateFunctionsMenu();
@@ -195,6 +198,7 @@ Routine ModelUIManager::StartSettings() {
 void ModelUIManager::PopulateListeners() {
     for (const Mode& mode : Modes)
         _menuToggleListeners[mode.id] = [this, &mode](bool status) { SwitchMode(mode, status); };
+    _menuToggleListeners["Tools"] = [this](bool status) { OpenTools(status); };
     _menuToggleListeners["Settings"] = [this](bool status) { OpenSettings(status); };
     _menuButtonListeners["Reset"] = [this] { ResetModel(); };
     _menuButtonListeners["Exit"] = [this] { AskToLeave(); };
@@ -377,6 +381,20 @@ void ModelUIManager::FollowModelMode(ModelModes mode) {
 }
 
 void ModelUIManager::OpenSettings(bool status) { MenuUIController::Instance()->SetPanelActive(status, true); }
+
+void ModelUIManager::OpenTools(bool status) {
+    const Handle<PanelBase> tools = _CanvasUIReferencesHolder->_ToolsPanel;
+    if (!tools)
+        return;
+    if (status)
+        CountUse("Tools");
+    tools->SetPanelActive(status, false);
+    const Vector2 size = AsRect(&tools->Transform())->Size();
+    const bool isPhone = AppManager::Instance()->_IsPhone();
+    const Vector2 room = !status ? Vector2(0) : isPhone ? Vector2(0, size.y) : Vector2(size.x, 0);
+    _menu->_MenuPanelArrowRoot->SetAnchoredPosition(_menuPanelArrowInitialPosition + room);
+    _menu->MoveSelectedObjectDataHolderPanel(room.x + room.y);
+}
 
 void ModelUIManager::ResetModel() {
     CountUse("Reset");

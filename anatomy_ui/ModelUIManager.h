@@ -102,6 +102,7 @@ private:
     void SetStatusForModelSpecificFunctions(bool status);
     void SetDiagramLocks(bool areLocked);
     void OpenSettings(bool status);
+    void OpenTools(bool status);
     void ResetModel();
     void AskToLeave();
     void HandlePanelStatus(bool status);
@@ -109,6 +110,7 @@ private:
 
     Engine::Template _vrCanvas, _pcCanvas, _MobileCanvas;
     Engine::Handle<MainMenuPanel> _menu;
+    Engine::Vector2 _menuPanelArrowInitialPosition{0};
     std::map<std::string, Engine::Action<bool>> _menuToggleListeners; // by function id
     std::map<std::string, Engine::Action<>> _menuButtonListeners;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;

@@ -54,11 +54,6 @@ std::string CountOfSelected() {
            std::to_string(PartToolsManager::s_SelectionController()->_SelectedPartsIds().size());
 }
 
-void EndMultiSelection() {
-    PartToolsManager::s_Instance()->ToggleMultiSelection(false);
-    ShareAction(1400, {{"Status", false}});
-}
-
 } // namespace
 
 Handle<PartToolsUIManager> PartToolsUIManager::s_Instance() {
@@ -76,7 +71,6 @@ Routine PartToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     CreateInformationToggles();
     if (!AppManager::Instance()->_IsPhone())
         CreateNotesButton();
-    CreateCloseButton();
     CreateDefinition();
     CreateCadaverScreen();
     if (!AppManager::Instance()->_IsPhone()) {
@@ -161,6 +155,8 @@ void PartToolsUIManager::CreateTools() {
         if (const Handle<GridLayout> grid = holder->Get<GridLayout>())
             grid->SetCell({grid->Cell().x, Data()._VerticalItemSize});
     }
+    if (!AppManager::Instance()->_IsPhone())
+        _partToolsPanel->_MultiselectionButton->SetHeight(Data()._LabelItemHeight);
     for (const Tool& tool : tools)
         this->*tool.toggle = CreateTool(tool);
 }
@@ -223,17 +219,6 @@ Handle<PartToggleInfo> PartToolsUIManager::CreateTool(const Tool& tool) {
                 toggle._Toggle->SetGroup(holder.Object().Get<ToggleGroup>());
         });
     return made;
-}
-
-void PartToolsUIManager::CreateCloseButton() {
-    const ::PartToolsPanel::Rect place = _partToolsPanel->_ClosePanelButtonRect;
-    AppUIManager::Instance()->CreateIconButton(
-        Data()._MenuButtonTemplate, *place->Parent(), "I0120", "", ItemStatus::Active, EndMultiSelection,
-        place, [this](MenuButtonInfo& button) {
-            _close = button;
-            Keep(button);
-            button.Object().SetActive(false); // one part is let go by a click beside the model
-        });
 }
 
 void PartToolsUIManager::CreateDefinition() {
@@ -392,7 +377,6 @@ void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) 
     if (_notes)
         _notes->Object().SetActive(!isMultiSelection);
     _secondaryName->Object().SetActive(!isMultiSelection);
-    _close->Object().SetActive(isMultiSelection);
     ShowVoice(!isMultiSelection);
     if (isMultiSelection)
         _primaryName->SetText(CountOfSelected());

@@ -54,7 +54,6 @@ private:
     Engine::Handle<PartToggleInfo> CreateTool(const Tool& tool);
     void CreateInformationToggles();
     void CreateNotesButton();
-    void CreateCloseButton();
     void CreateCadaverScreen();
     void CreateDefinition();
     void FollowSelection();
@@ -76,7 +75,6 @@ private:
     Engine::Handle<PartToggleInfo> _hide, _isolate, _fade, _fadeOther, _cadaver, _clinical, _definition;
     Engine::Handle<PartButtonInfo> _notes;
     std::vector<PartToolInfo> _partToolsUIList;
-    Engine::Handle<MenuButtonInfo> _close;
     Engine::Handle<MenuButtonInfo> _voice; // web builds have none
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
 };

@@ -39,13 +39,13 @@ Rect PixelsAround(const SceneObject& object, const Box& extent, const Camera& ca
     return {lower.x, lower.y, upper.x - lower.x, upper.y - lower.y};
 }
 
-/// On a grid that is fine enough for a thin bone.
+/// On a grid that is fine enough for a thin bone, in whole numbers like those of a mouse.
 std::vector<Vector2> ClickablePixels(const SceneObject& object, const Rect& area, const Camera& camera) {
     constexpr float Lines = 40;
     const Vector2 step = glm::max(glm::floor(area.Size() / Lines), Vector2(1));
     std::vector<Vector2> pixels;
-    for (float y = 0.5f; y < area.height; y += step.y) {
-        for (float x = 0.5f; x < area.width; x += step.x) {
+    for (float y = 0; y < area.height; y += step.y) {
+        for (float x = 0; x < area.width; x += step.x) {
             const Vector2 pixel = area.Position() + Vector2(x, y);
             if (CanBeClicked(object, camera, pixel))
                 pixels.push_back(pixel);

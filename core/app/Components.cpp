@@ -10,6 +10,7 @@
 #include "engine/ui/Components.h"
 #include "interaction/Components.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "tools_ui/Components.h"
 #include "ui/Components.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyManager.h"
@@ -22,6 +23,7 @@ void RegisterAllComponents() {
     RegisterUiComponents();
     RegisterInteractionComponents();
     RegisterAnatomyUiComponents();
+    RegisterToolsUiComponents();
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, LoginReferencies, LoginScreen_UI_RandomImageSeq,
                                LobbyCanvasRefereces, LobbyManager, MenuCanvas, MenuModule, NetworkManager,
                                PurgeBundles>();

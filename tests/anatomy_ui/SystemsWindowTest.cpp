@@ -1,39 +1,18 @@
-#include "anatomy/AnatomyDataManager.h"
 #include "anatomy/SystemsManager.h"
-#include "engine/Input.h"
-#include "engine/ui/Canvas.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
-#include "tests/ApplicationTest.h"
-#include "ui/lobby/LobbyManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
 
-class SystemsWindowTest : public ApplicationTest {
+class SystemsWindowTest : public BodyInterfaceTest {
 protected:
-    void OpenBody() {
-        OpenLobby();
-        LobbyManager::Instance()->OpenAnatomy();
-        ASSERT_TRUE(WaitUntil([] { return !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty(); }));
-        RunFor(3);
-    }
     AnchoredRect& Window() {
         return *AsRect(&CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Transform());
     }
-    void ClickAt(const Vector2& pixel) {
-        using Kind = InputEvent::Kind;
-        for (const Kind kind : {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp}) {
-            runtime->Input().Feed({.kind = kind, .position = pixel});
-            Frame();
-        }
-        RunFor(1);
-    }
-    void ClickOn(const char* path) {
-        const AnchoredRect& place = *AsRect(&*Window().Find(path));
-        ClickAt(Vector2(place.PointToWorld(Vector3(place.LocalRect().Center(), 0))));
-    }
+    void ClickOn(const char* path) { BodyInterfaceTest::ClickOn(*Window().Find(path)); }
 };
 
 TEST_F(SystemsWindowTest, ItsIconsAnswerTheMouse) {

@@ -1,0 +1,132 @@
+#include "anatomy_ui/MainMenuPanel.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/PartToolsPanel.h"
+#include "anatomy_ui/PartToolsUIManager.h"
+#include "interaction/PartOnScreen.h"
+#include "interaction/PartToolsManager.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using namespace Engine;
+
+namespace {
+
+struct Device {
+    ProductType product;
+    Vector2 size;
+    float dotsPerInch;
+};
+
+} // namespace
+
+class ToolsWindowTest : public BodyInterfaceTest, public testing::WithParamInterface<Device> {
+protected:
+    ToolsWindowTest()
+        : BodyInterfaceTest(
+              {.size = GetParam().size, .dotsPerInch = GetParam().dotsPerInch, .drawing = false}) {}
+    void SetUp() override {
+        OpenBody({.product = GetParam().product, .service = "none"});
+        NetworkManager::OnModeAction() = [this](int key, const NetValues& values, const Player*) {
+            if (key == 1400)
+                shared.push_back(*values.at("Status").As<bool>() ? "several" : "one");
+            if (key == 6400)
+                shared.push_back("without " + *values.at("DeSelectPartID").As<std::string>());
+        };
+    }
+    void ClickOn(const std::string& text) { BodyInterfaceTest::ClickOn(ElementWith(text)->Area()); }
+    /// Null when none shows this text.
+    Handle<Label> ElementWith(const std::string& text) {
+        for (const Handle<Label>& label : ModelUIManager::s_Instance()->_Canvas->FindAllInChildren<Label>()) {
+            if (label->Text() == text)
+                return label;
+        }
+        return nullptr;
+    }
+    void SelectSomeParts(int count) {
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+            const std::optional<Vector2> place = PartOnScreen(id);
+            if (place && count-- > 0)
+                ClickAt(*place);
+        }
+    }
+    Toggle& Tool() { return *ElementWith("Multi-selection")->Object().FindInParents<Toggle>(); }
+    Toggle& MenuEntry() { return **ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Tools"); }
+    PartToolsPanel& Window() { return *PartToolsUIManager::s_Instance()->PartToolsPanel(); }
+
+    std::vector<std::string> shared; // with others in a room
+};
+
+INSTANTIATE_TEST_SUITE_P(Devices, ToolsWindowTest,
+                         testing::Values(Device{ProductType::windows, {1280, 720}, 96},
+                                         Device{ProductType::ios, {1024, 768}, 132},
+                                         Device{ProductType::android, {390, 844}, 160}));
+
+TEST_P(ToolsWindowTest, SeveralPartsAreSelectedAndLetGoByHand) {
+    ClickOn("Tools");
+    ClickOn("Multi-selection");
+    SelectSomeParts(3);
+    ASSERT_TRUE(ElementWith("Selected Parts : 3"));
+    const auto& rows = Window().MultiselectContent->Children();
+    ASSERT_EQ(rows.size(), 3u);
+    const std::string second = PartToolsManager::s_SelectionController()->_SelectedPartsIds()[1];
+    BodyInterfaceTest::ClickOn(rows[1]->Object().FindInChildren<Button>()->Transform());
+    EXPECT_TRUE(ElementWith("Selected Parts : 2"));
+    EXPECT_EQ(rows.size(), 2u);
+
+    BodyInterfaceTest::ClickOn(*Window().Transform().Find("Names/I0120"));
+    EXPECT_FALSE(Window().IsPanelActive());
+    EXPECT_FALSE(Tool().IsOn());
+    EXPECT_EQ(shared, (std::vector<std::string>{"several", "without " + second, "one"}));
+    SelectSomeParts(2);
+    EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartsIds().size(), 0u) << "one by one";
+}
+
+TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
+    PartToolsManager::s_Instance()->ToggleMultiSelection(true); // as the Ctrl key and others in a room do
+    ClickOn("Tools");
+    EXPECT_TRUE(Tool().IsOn());
+    EXPECT_TRUE(shared.empty());
+    SelectSomeParts(1);
+    ClickOn("Reset");
+    EXPECT_FALSE(Tool().IsOn());
+    EXPECT_FALSE(MenuEntry().IsOn());
+    EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
+    EXPECT_FALSE(Window().IsPanelActive());
+
+    ModelUIManager::s_Instance()->SetMultiselectInteractable(false);
+    PartToolsManager::s_Instance()->ToggleMultiSelection(true);
+    ModelUIManager::s_Instance()->SetMultiselectOffWithoutNotify();
+    EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
+    EXPECT_FALSE(Tool().IsOn());
+}
+
+TEST_P(ToolsWindowTest, WhatIsBesideTheMenuMakesRoomAndComesBack) {
+    const MainMenuPanel& menu =
+        *CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->Object().Get<MainMenuPanel>();
+    const auto places = [&] {
+        std::vector<Vector2> found = {menu._MenuPanelArrowRoot->AnchoredPosition()};
+        for (const MainMenuPanel::Rect& neighbour : menu._Neighbours)
+            found.push_back(neighbour->AnchoredPosition());
+        return found;
+    };
+    const std::vector<Vector2> home = places();
+    for (const bool isOpen : {true, false, true}) {
+        MenuEntry().SetIsOn(isOpen);
+        RunFor(0.1f);
+    }
+    RunFor(1);
+    const std::vector<Vector2> aside = places();
+    for (std::size_t i = 0; i < home.size(); ++i)
+        EXPECT_GT(glm::distance(aside[i], home[i]), 90);
+    MenuEntry().SetIsOn(false);
+    RunFor(1);
+    EXPECT_EQ(places(), home);
+
+    AnchoredRect& window = *AsRect(&Window().Transform());
+    const Vector2 elsewhere = window.AnchoredPosition() + Vector2(500, 500);
+    window.SetAnchoredPosition(elsewhere);
+    ClickOn("Tools");
+    EXPECT_EQ(window.AnchoredPosition(), elsewhere) << "the user has put it there";
+}
