@@ -32,7 +32,7 @@ public:
     }
 
     explicit operator bool() const { return bool(_frame); }
-    /// What the log calls it when it fails.
+    /// What the log calls it when it fails, or one that it waits for.
     Routine Named(const char* name) &&;
 
     bool await_ready() const { return !_frame; }
@@ -133,7 +133,7 @@ struct Routine::promise_type {
     }
 
     Pin object;
-    const char* name = "A routine";
+    const char* name = nullptr;
     RoutineRun* run = nullptr;
     std::coroutine_handle<promise_type> waiting;
 };

@@ -40,6 +40,8 @@ std::coroutine_handle<> Routine::await_suspend(std::coroutine_handle<promise_typ
     if (run->stopped)
         return std::noop_coroutine();
     _frame.promise().waiting = waiting;
+    if (!_frame.promise().name)
+        _frame.promise().name = waiting.promise().name;
     _frame.promise().run = run;
     run->top = _frame;
     return _frame;
@@ -57,7 +59,7 @@ Routine::promise_type::Final::await_suspend(std::coroutine_handle<promise_type> 
 }
 
 void Routine::promise_type::unhandled_exception() const {
-    Log::Exception(std::string(name) + " ended early");
+    Log::Exception(std::string(name ? name : "A routine") + " ended early");
 }
 
 void Wait::await_suspend(std::coroutine_handle<Routine::promise_type> waiting) {
