@@ -23,6 +23,7 @@
 #include "interaction/PivotController.h"
 #include "interaction/Vit_MobileInteractorController.h"
 #include "interaction/Vit_MouseInteractorController.h"
+#include "multiuser/NetworkUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
 
@@ -212,11 +213,16 @@ void AnatomyModuleManager::FinishStart() {
         screen.SetTotalProgress("");
         screen.SetProgressDescription("");
     });
-    const auto closeLoadingScreen = [] { LoadingUIManager::Instance()->CloseLoadingScreen(); };
+    const auto open = [] {
+        LoadingUIManager::Instance()->CloseLoadingScreen();
+        const Handle<NetworkUIManager> rooms = NetworkUIManager::Instance();
+        CoroutineInvoker::Instance()->EnlistSequenceFeature(rooms->CheckForJoinLobbyRoom());
+        CoroutineInvoker::Instance()->EnlistSequenceFeature(rooms->CheckForCreateLobbyRoom());
+    };
     if (AppManager::Instance()->_IsVR())
-        return closeLoadingScreen();
+        return open();
     ModelUIManager::s_Instance()->TriggerPanelStatusToggle();
-    SystemsManager::Instance()->EnableSystem(true, "S01", closeLoadingScreen);
+    SystemsManager::Instance()->EnableSystem(true, "S01", open);
 }
 
 void AnatomyModuleManager::PutAway(ModelModes shown) {

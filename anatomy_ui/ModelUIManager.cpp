@@ -242,9 +242,12 @@ bool ModelUIManager::CreateFunction(const FunctionData& function) {
     const auto data = AppManager::Instance()->_UIData;
     Engine::Transform& parent = _menu->_MainFunctionButtonsHolder->Transform();
     if (!isToggle) {
+        const RoomState& room = NetworkManager::State();
+        const bool leavesRoom = id == "Exit" && (room.JoinRoomFromLobby || room.CreateRoomFromLobby);
         AppUIManager::Instance()->CreateMenuButton(
-            data->_MenuButtonTemplate, parent, function._IconID, function._Label, ItemStatus::Active,
-            _menuButtonListeners[id], _menu->_MainFunctionButtonRect, [&](MenuButtonInfo& button) {
+            data->_MenuButtonTemplate, parent, leavesRoom ? function._SecondaryIconID : function._IconID,
+            leavesRoom ? "QX0097" : function._Label, ItemStatus::Active, _menuButtonListeners[id],
+            _menu->_MainFunctionButtonRect, [&](MenuButtonInfo& button) {
                 _LeftPanelButtons[KeyOf(id)] = button._Button;
                 _ColoredElements.push_back(button);
             });
@@ -425,7 +428,8 @@ void ModelUIManager::PaintMenu() {
 void ModelUIManager::TriggerPanelStatusToggle() {
     if (_minimizeToggle)
         _minimizeToggle->SetIsOn(true);
-    SystemsUIManager::Instance()->TriggerPanelStatusToggle();
+    if (!NetworkManager::State().JoinRoomFromLobby) // the host decides about the systems
+        SystemsUIManager::Instance()->TriggerPanelStatusToggle();
 }
 
 void ModelUIManager::HandlePanelStatus(bool status) {
