@@ -4,6 +4,7 @@
 #include "accounts/settings/PlayerRegistry.h"
 #include "core/app/AppManager.h"
 #include "core/app/Components.h"
+#include "core/settings/Cryptor.h"
 #include "tests/KeptContent.h"
 #include "tests/ServiceTest.h"
 
@@ -41,6 +42,8 @@ protected:
     }
     /// As somebody whom the device remembers; works without a service too.
     void OpenLobby(Brantor::AppOptions options = {.service = "none"}) {
+        runtime->Single<Brantor::Platform>()->product = options.product;
+        Cryptor::SetIsVR(runtime->Single<Brantor::Platform>()->_IsVR()); // headsets have a key of their own
         PlayerRegistry::SetEmail("user@example.org");
         PlayerRegistry::SetPassword("secret");
         OpenAndWait(std::move(options));

@@ -5,7 +5,9 @@
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "engine/Input.h"
+#include "engine/Screen.h"
 #include "interaction/CameraController.h"
+#include "interaction/IFocusable.h"
 #include "interaction/ISelectable.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
@@ -36,15 +38,20 @@ std::string Shown(const NetValue& value) {
 /// The anatomy module with the skeleton, in a room, with all modes in its menu.
 class RoomActionsTest : public ApplicationTest {
 protected:
-    void SetUp() override { OpenBody(); }
-    void OpenBody() {
-        OpenLobby();
+    explicit RoomActionsTest(StartOptions options = {.drawing = false})
+        : ApplicationTest(std::move(options)) {}
+    void SetUp() override { OpenBody({.service = "none"}); }
+    void OpenBody(AppOptions options) {
+        OpenLobby(std::move(options));
         auto data = std::make_shared<UIInitializationSettings>(*app->_UIData);
         for (FunctionData& function : data->_ButtonFunctionsPC)
             function._FunctionStatus = ItemStatus::Active;
         app->_UIData = data;
         LobbyManager::Instance()->OpenAnatomy();
-        ASSERT_TRUE(WaitUntil([] { return IsShown("S01"); }));
+        ASSERT_TRUE(WaitUntil([] {
+            const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
+            return module && module->_InitializationFinished;
+        }));
         RunFor(3);
         room = &FakeRoom::Enter();
         BecomeHost();
@@ -92,6 +99,10 @@ protected:
         }
         RunFor(1);
     }
+    static Vector2 MiddleOf(Engine::Transform& place) {
+        const AnchoredRect& rect = *AsRect(&place);
+        return Vector2(rect.PointToWorld(Vector3(rect.LocalRect().Center(), 0)));
+    }
     void Press(Key key) {
         using Kind = InputEvent::Kind;
         for (const Kind kind : {Kind::KeyDown, Kind::KeyUp}) {
@@ -123,7 +134,41 @@ protected:
     int lastOrder = 0;
 };
 
+struct DeviceCase {
+    const char* name;
+    ProductType product;
+    Vector2 size;
+};
+void PrintTo(const DeviceCase& device, std::ostream* out) { *out << device.name; }
+
+class RoomActionsOnDevice : public RoomActionsTest, public testing::WithParamInterface<DeviceCase> {
+protected:
+    RoomActionsOnDevice() : RoomActionsTest({.size = GetParam().size, .drawing = false}) {}
+    void SetUp() override { OpenBody({.product = GetParam().product, .service = "none"}); }
+};
+
 } // namespace
+
+TEST_P(RoomActionsOnDevice, TheUsersNextChangeIsSharedAfterThoseOfOthers) {
+    const auto windows = [] { return CanvasUIReferencesHolder::s_Instance()->Transform().Children().size(); };
+    const std::size_t count = windows();
+    for (const int index : {0, -1, 99})
+        Receive(8300, {{"Status", false}, {"CadaverIndex", index}, {"CadaverImageID", ""}});
+    Receive(304, {{"System", "S04"}, {"Value", true}});
+    Receive(1200, {{"MuscleLevel", "+"}});
+    Receive(500, {{"Position", Vector3(0.1f, 0, 0)}});
+    RunFor(2);
+    EXPECT_EQ(windows(), count);
+    EXPECT_TRUE(IsShown("S04"));
+    EXPECT_EQ(Sent(), Texts());
+    System("S04").OnSubmit();
+    EXPECT_EQ(Sent(), Texts{"304 S04 off"});
+}
+
+INSTANTIATE_TEST_SUITE_P(All, RoomActionsOnDevice,
+                         testing::Values(DeviceCase{"phone", ProductType::android, {300, 500}},
+                                         DeviceCase{"tablet", ProductType::ios, {1280, 720}},
+                                         DeviceCase{"headset", ProductType::vr_windows, {1280, 720}}));
 
 TEST_F(RoomActionsTest, ModesAreSharedAndFollowTheOthers) {
     Mode("Regional").OnSubmit();
@@ -159,6 +204,49 @@ TEST_F(RoomActionsTest, ASystemThatComesAndGoesAtOnceIsGone) {
     EXPECT_EQ(Sent(), Texts());
     System("S04").OnSubmit();
     EXPECT_EQ(Sent(), Texts{"304 S04 on"});
+}
+
+TEST_F(RoomActionsTest, PartsThatComeAfterTheModeHasChangedStayAway) {
+    Receive(304, {{"System", "S04"}, {"Value", true}});
+    Receive(11, {{"Mode", "Diagram"}, {"Value", true}});
+    RunFor(2);
+    EXPECT_TRUE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
+    Receive(11, {{"Mode", "Systems"}, {"Value", true}});
+    ASSERT_TRUE(WaitUntil([] { return IsShown("S01") && IsShown("S04"); }));
+    EXPECT_EQ(Sent(), Texts());
+}
+
+TEST_F(RoomActionsTest, WhatAUserDoesIsSharedOnceAndInOrder) {
+    SceneObject& systems = CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Object();
+    const auto switchTool = [&](const char* text) { return [=, this] { Tool(text).OnSubmit(); }; };
+    const struct {
+        const char* what;
+        std::function<void()> act;
+        Texts sent;
+    } steps[] = {
+        {"more muscles",
+         [&] { ClickAt(MiddleOf(*systems.Transform().Find("Scroll/Content/Muscles/Levels/More"))); },
+         {"303 S03 on", "1200 +"}},
+        {"outline", [&] { ToggleIn(systems, "Outline").OnSubmit(); }, {"7100 on"}},
+        {"a part", [&] { Select(Femur); }, {"900 N01710190"}},
+        {"the same again", [&] { Select(Femur); }, {}},
+        {"Delete", [&] { Press(Key::Delete); }, {"4300 on"}},
+        {"shown again", switchTool("Hide"), {"4300 off"}},
+        {"faded", switchTool("Fade"), {"4500 on"}},
+        {"others faded", switchTool("Fade others"), {"4500 off", "4600 on"}},
+        {"others solid", switchTool("Fade others"), {"4600 off"}},
+        {"notes", switchTool("Clinical"), {"8000 on"}},
+        {"photographs", switchTool("Cadaver"), {"8000 off", "8200 on"}},
+        {"the other sex", [&] { ToggleIn(systems, "Male").OnSubmit(); }, {"700 off"}},
+        {"reset",
+         [] { (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click(); },
+         {"1100 on"}},
+    };
+    for (const auto& [what, act, sent] : steps) {
+        act();
+        RunFor(1);
+        EXPECT_EQ(Sent(), sent) << what;
+    }
 }
 
 TEST_F(RoomActionsTest, EachClickOnAPartIsSharedOnce) {
@@ -218,6 +306,10 @@ TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
     for (const std::string& id : parts)
         Select(id);
     Sent();
+    runtime->Screen().BeginTextEntry({});
+    Press(Key::Delete);
+    EXPECT_EQ(hidden(), 0) << "it belongs to the text";
+    runtime->Screen().EndTextEntry();
     Press(Key::Delete);
     EXPECT_EQ(Sent(), Texts{"4300 on"});
     EXPECT_EQ(hidden(), 3);
@@ -231,10 +323,87 @@ TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
         Receive(6200, {{"PartId", id}});
         Receive(900, {{"SelectItem", id}});
     }
-    Receive(4300, {{"Status", true}});
-    EXPECT_EQ(hidden(), 3);
+    const Handle<PartState> mapped = AnatomyDataManager::Instance()->GetPartState(parts.back());
+    for (const bool hasMap : {true, false}) { // whose surface stands in for the part
+        mapped->_PartStateData()->_IsFeatureMap = hasMap;
+        Receive(4300, {{"Status", true}});
+        EXPECT_EQ(hidden(), hasMap ? 0 : 3);
+    }
+    Receive(6300, {{"PartId", Femur}});
+    EXPECT_TRUE(Part(Femur)->Get<IFocusable>()->_IsFocused());
     RunFor(1);
     EXPECT_EQ(Sent(), Texts());
+}
+
+TEST_F(RoomActionsTest, EachActionOfTheOthersIsSeenAndNotSentBack) {
+    const Handle<PanelBase> picture = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
+    const Handle<Engine::Transform> model = AnatomyModuleManager::Instance()->_ModelHolder->Transform();
+    const auto cameraZ = [] { return CameraController::s_Instance()->GetCurrentCameraPosition().z; };
+    const auto isFaded = [](const char* id) {
+        return AnatomyDataManager::Instance()->GetPartState(id)->_Fade();
+    };
+    const auto& images = PartToolsManager::s_CadaverImages()->_SpawnedCadaverImages();
+    const Quaternion turn = FromEuler({0, 90, 0});
+    const Vector3 place(0.1f, 0.2f, 0);
+    const struct {
+        const char* what;
+        int key;
+        NetValues values;
+        std::function<bool()> isSeen;
+    } actions[] = {
+        {"moved", 500, {{"Position", place}}, [&] { return AlmostEqual(model->Position(), place); }},
+        {"turned",
+         600,
+         {{"Rotation", turn}},
+         [&] { return AlmostEqual(model->LocalEuler(), Vector3(0, 90, 0)); }},
+        {"zoomed", 1000, {{"ZoomVelocity", Vector3(0, 0, -5)}}, [&] { return cameraZ() < 5; }},
+        {"muscles",
+         1200,
+         {{"MuscleLevel", "+"}},
+         [] { return SystemsManager::Instance()->MuscleLevel() == 1; }},
+        {"outline", 7100, {{"Status", true}}, [] { return SystemsManager::Instance()->_SkinOutlineIsOn(); }},
+        {"selected", 900, {{"SelectItem", Femur}}, [&] { return Selected() == Femur; }},
+        {"hidden", 4300, {{"Status", true}}, [&] { return !Part(Femur)->IsActive() && Tool("Hide").IsOn(); }},
+        {"shown", 4300, {{"Status", false}}, [&] { return Part(Femur)->IsActive() && !Tool("Hide").IsOn(); }},
+        {"faded", 4500, {{"Status", true}}, [&] { return isFaded(Femur) && Tool("Fade").IsOn(); }},
+        {"solid", 4500, {{"Status", false}}, [&] { return !isFaded(Femur); }},
+        {"others faded", 4600, {{"Status", true}}, [&] { return isFaded(LeftFemur) && !isFaded(Femur); }},
+        {"others solid", 4600, {{"Status", false}}, [&] { return !isFaded(LeftFemur); }},
+        {"isolated",
+         4400,
+         {{"Status", true}},
+         [&] { return !Part(LeftFemur)->IsActive() && Tool("Isolate").IsOn(); }},
+        {"no longer",
+         4400,
+         {{"Status", false}},
+         [&] { return Part(LeftFemur)->IsActive() && !Tool("Isolate").IsOn(); }},
+        {"focused", 7000, {{"PartID", Femur}, {"Status", true}}, [&] { return cameraZ() < 3; }},
+        {"notes", 8000, {{"Status", true}}, [&] { return Window()._ClinicalScrollView->IsActive(); }},
+        {"a note",
+         8100,
+         {{"ClinicalIndex", 0}},
+         [] { return PartToolsManager::s_Clinical()->_ClinicalButtonList()[1]->Object().IsActive(); }},
+        {"photographs",
+         8200,
+         {{"Status", true}},
+         [&] { return !images.empty() && images.front()->_Foreground->Sprite() != nullptr; }},
+        {"a photograph",
+         8300,
+         {{"Status", true}, {"CadaverImageID", "C01700000"}},
+         [&] { return picture->IsPanelActive(); }},
+        {"closed",
+         8300,
+         {{"Status", false}, {"CadaverImageID", ""}},
+         [&] { return !picture->IsPanelActive() && !Tool("Cadaver").IsOn(); }},
+        {"let go", 6400, {{"DeSelectPartID", Femur}}, [&] { return Selected().empty(); }},
+    };
+    for (const auto& [what, key, values, isSeen] : actions) {
+        Receive(key, values);
+        RunFor(1);
+        EXPECT_TRUE(WaitUntil(isSeen)) << what;
+        EXPECT_EQ(Sent(), Texts()) << what;
+        EXPECT_TRUE(NetworkManager::Instance()->CheckNet(true)) << "the user's next change after " << what;
+    }
 }
 
 TEST_F(RoomActionsTest, AResetFromTheRoomReleasesTheLock) {
