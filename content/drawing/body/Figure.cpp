@@ -63,16 +63,16 @@ private:
 
 constexpr Level MaleTrunk[] = {
     {78, 14.5f, 9.0f, {0, -1.2f}},    {84, 17.0f, 10.8f, {0, -1.3f}},  {91, 17.5f, 11.4f, {0, -1.4f}},
-    {98, 16.8f, 11.2f, {0, -1.0f}},   {105, 15.4f, 10.4f, {0, -0.3f}}, {111, 14.8f, 10.4f, {0, 0.2f}},
-    {118, 15.3f, 11.3f, {0, 0.6f}},   {125, 16.4f, 12.2f, {0, 0.8f}},  {131, 17.4f, 12.4f, {0, 0.7f}},
-    {136, 17.8f, 11.9f, {0, 0.1f}},   {141, 16.8f, 9.8f, {0, -1.2f}},  {144.5f, 13.0f, 7.8f, {0, -1.8f}},
-    {147.5f, 8.6f, 6.9f, {0, -1.2f}}, {151, 6.4f, 6.4f, {0, -0.2f}}};
+    {98, 16.8f, 11.3f, {0, -0.9f}},   {105, 15.6f, 10.8f, {0, -0.2f}}, {111, 15.4f, 11.4f, {0, 0.2f}},
+    {118, 16.0f, 12.7f, {0, 0.3f}},   {125, 16.8f, 13.5f, {0, 0.0f}},  {131, 17.4f, 13.5f, {0, -0.3f}},
+    {136, 17.8f, 12.7f, {0, -0.8f}},  {141, 16.8f, 10.6f, {0, -1.7f}}, {144.5f, 13.0f, 8.6f, {0, -1.9f}},
+    {147.5f, 8.6f, 7.1f, {0, -1.3f}}, {151, 6.4f, 6.4f, {0, -0.2f}}};
 constexpr Level FemaleTrunk[] = {
     {78, 15.5f, 9.5f, {0, -1.6f}},    {84, 18.3f, 11.4f, {0, -1.8f}},  {91, 18.6f, 11.9f, {0, -1.8f}},
-    {98, 17.2f, 11.2f, {0, -1.2f}},   {105, 15.0f, 10.0f, {0, -0.3f}}, {111, 14.2f, 9.9f, {0, 0.2f}},
-    {118, 14.9f, 11.0f, {0, 0.6f}},   {125, 15.7f, 11.9f, {0, 0.8f}},  {131, 16.2f, 12.1f, {0, 0.6f}},
-    {136, 16.4f, 11.5f, {0, 0.0f}},   {141, 15.6f, 9.4f, {0, -1.2f}},  {144.5f, 12.0f, 7.4f, {0, -1.8f}},
-    {147.5f, 7.4f, 6.4f, {0, -1.2f}}, {151, 5.6f, 5.8f, {0, 0.0f}}};
+    {98, 17.2f, 11.3f, {0, -1.1f}},   {105, 15.0f, 10.6f, {0, -0.2f}}, {111, 14.4f, 11.1f, {0, 0.2f}},
+    {118, 15.3f, 12.3f, {0, 0.3f}},   {125, 16.2f, 13.1f, {0, 0.0f}},  {131, 16.6f, 13.1f, {0, -0.3f}},
+    {136, 16.8f, 12.4f, {0, -0.8f}},  {141, 15.8f, 10.3f, {0, -1.7f}}, {144.5f, 12.2f, 8.3f, {0, -1.9f}},
+    {147.5f, 7.6f, 6.8f, {0, -1.3f}}, {151, 5.6f, 6.0f, {0, -0.1f}}};
 constexpr Level LeftLeg[] = {
     {6, 3.3f, 3.6f, {8.6f, -2.7f}},   {11, 3.2f, 3.7f, {8.6f, -2.7f}}, {18, 3.7f, 4.1f, {8.8f, -2.8f}},
     {27, 5.0f, 5.3f, {9.2f, -2.8f}},  {35, 5.8f, 6.0f, {9.4f, -2.7f}}, {42, 5.3f, 5.8f, {9.4f, -1.2f}},
@@ -117,19 +117,34 @@ float Leg(vec3 left, Sex sex) {
     return left.y > 17 ? leg : Join(leg, FootSkin(vec3(toFoot * vec4(left, 1))), 1.4f);
 }
 
+/// Shoulder blade and collarbone with what covers them.
+float ShoulderGirdle(vec3 left) {
+    const float blade = Ellipsoid(left - vec3(11.6f, 138.0f, -7.2f), {6.6f, 9.0f, 5.4f});
+    const float bone = min(Rod(left, {2.4f, 143.0f, 5.0f}, {9.0f, 144.4f, 5.2f}, 1.5f),
+                           Rod(left, {9.0f, 144.4f, 5.2f}, {17.6f, 145.0f, -0.4f}, 1.5f));
+    const float fold = Rod(left, {10.0f, 137.0f, 5.4f}, {17.5f, 136.6f, 1.2f}, 3.6f); // before the armpit
+    return Join(Join(blade, bone, 2.0f), fold, 2.0f);
+}
+
 } // namespace
 
-float Figure(vec3 p, Sex sex) {
+float FigureWithoutArms(vec3 p, Sex sex) {
     const vec3 left = OnLeft(p);
-    const float leg = Leg(left, sex), arm = Arm(left, sex);
+    const float leg = Leg(left, sex);
     if (p.y < 70)
-        return min(leg, arm);
+        return leg;
     const float neck = Rod(p, {0, 157, 1.4f}, {0, 146, -0.8f}, sex == Sex::Male ? 5.7f : 5.0f, 6.2f);
     const float slope = Rod(left, {2.6f, 150.5f, -2.0f}, {14.5f, 144.2f, -2.6f}, 3.0f);
-    float body = Join(Join(Trunk(p, sex), neck, 3.5f), slope, 3.5f);
+    float body = Join(Join(Trunk(p, sex), neck, 3.5f), Join(slope, ShoulderGirdle(left), 2.5f), 3.5f);
     body = Join(body, Breast(left, sex), sex == Sex::Male ? 3.5f : 2.0f);
+    body = Join(body, Ellipsoid(left - vec3(7.6f, 120.5f, 5.4f), {6.4f, 8.0f, 6.2f}), 2.5f); // lowest ribs
     const float seat = Ellipsoid(left - vec3(7.0f, 88.5f, -6.6f), {7.6f, 8.0f, 7.2f});
-    return Join(Join(Join(body, seat, 3.5f), leg, 3.0f), arm, 2.4f);
+    return Join(Join(body, seat, 3.5f), leg, 3.0f);
+}
+
+float Figure(vec3 p, Sex sex) {
+    const float arm = Arm(OnLeft(p), sex), rest = FigureWithoutArms(p, sex);
+    return p.y < 70 ? min(rest, arm) : Join(rest, arm, 2.4f);
 }
 
 } // namespace Drawing

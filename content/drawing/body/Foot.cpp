@@ -98,6 +98,7 @@ float FootSkin(vec3 p) {
     float foot = Rod(p, {0.1f, 9, -0.2f}, {0.2f, 4.0f, -0.4f}, 3.3f, 3.5f);
     foot = Join(foot, Ellipsoid(p - vec3(0.4f, 2.6f, -3.9f), {3.0f, 3.6f, 3.5f}), 1.6f);
     foot = Join(foot, Rod(p, {0.2f, 3.6f, 0}, {-0.3f, 2.6f, 8.5f}, 3.5f, 2.6f), 2.0f);
+    foot = Join(foot, Rod(p, {-0.5f, 4.5f, 2.0f}, {-1.0f, 3.2f, 8.5f}, 2.4f, 1.9f), 1.2f);
     foot = Join(foot, Ellipsoid(p - vec3(0.7f, 1.6f, 10.8f), {4.7f, 2.0f, 4.4f}), 1.8f);
     for (const FingerBone& bone : bones)
         foot = Join(foot, Rod(p, bone.from, bone.to, bone.radius * 1.8f, bone.radius * 1.7f), 0.35f);

@@ -57,12 +57,14 @@ float HeadAndNeckSkin(vec3 p) {
     return Join(HeadSkin(p), Rod(p, {0, -8, -1.5f}, {0, -24, -3}, 5.6f, 6.0f), 2.2f);
 }
 
+float Skin(vec3 p, Sex sex) {
+    const float figure = Figure(p, sex);
+    return p.y < 145 ? figure : Join(HeadSkin(p - HeadAt), figure, 2.2f);
+}
+
 Mesh MakeSkin(float cell, Sex sex) {
-    const auto skin = [sex](vec3 p) {
-        const float figure = Figure(p, sex);
-        return p.y < 145 ? figure : Join(HeadSkin(p - HeadAt), figure, 2.2f);
-    };
-    Mesh mesh = Polygonise(skin, {{-42, -1.5f, -17}, {42, 178, 20}}, cell, 3.0f);
+    Mesh mesh =
+        Polygonise([sex](vec3 p) { return Skin(p, sex); }, {{-42, -1.5f, -17}, {42, 178, 20}}, cell, 3.0f);
     mesh.Polish(4);
     return mesh;
 }

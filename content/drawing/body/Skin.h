@@ -8,6 +8,8 @@ namespace Drawing {
 /// Head and the beginning of the neck, in the skull's space.
 float HeadSkin(vec3 p);
 
+/// Of the whole body, in its space.
+float Skin(vec3 p, Sex sex);
 Mesh MakeSkin(float cell, Sex sex = Sex::Male);
 
 /// Head and neck alone, in the skull's space.

@@ -17,7 +17,7 @@ using namespace Drawing;
 
 namespace {
 
-constexpr float Cell = 0.2f, SkinCell = 0.35f; // centimetres
+constexpr float Cell = 0.2f, MuscleCell = 0.3f, SkinCell = 0.35f; // centimetres
 
 Engine::Result<> WriteSample(const std::filesystem::path& table, const std::filesystem::path& folder) {
     const Engine::Result<Content::BodySource> source = Content::BodySource::Read(table);
@@ -26,7 +26,7 @@ Engine::Result<> WriteSample(const std::filesystem::path& table, const std::file
     Parts parts = MakeBody(Cell);
     parts.push_back({MakeSkin(SkinCell, Sex::Male), Tissue::Skin, "15M00010"});
     parts.push_back({MakeSkin(SkinCell, Sex::Female), Tissue::Skin, "15F00010"});
-    Append(parts, MakeMuscles(Cell));
+    Append(parts, MakeMuscles(MuscleCell));
     Append(parts, MakeViscera(Cell));
     Append(parts, JoinNerves(MakeNerves(Cell)));
     std::set<std::string> drawn;

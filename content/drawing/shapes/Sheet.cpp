@@ -4,7 +4,7 @@ namespace Drawing {
 
 namespace {
 
-constexpr int PatchSize = 4; // rows and columns of squares
+constexpr int PatchSize = 3; // rows and columns of squares
 
 /// Where on the triangle the nearest point lies, as parts of its corners.
 vec3 NearestOnTriangle(vec3 p, vec3 a, vec3 b, vec3 c) {
@@ -62,16 +62,24 @@ Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) {
     }
 }
 
-float Sheet::Distance(vec3 p) const {
-    float nearest = 1e9f;
-    for (const Patch& patch : _patches) {
-        if (length(p - patch.middle) - patch.radius > nearest)
-            continue;
+Sheet::Near Sheet::NearestTo(vec3 p, float limit) const {
+    Near nearest{limit};
+    const auto look = [&](const Patch& patch) {
         for (const auto& [a, b, c] : patch.triangles) {
             const vec3 part = NearestOnTriangle(p, vec3(a), vec3(b), vec3(c));
             const vec4 there = a * part.x + b * part.y + c * part.z;
-            nearest = min(nearest, length(p - vec3(there)) - there.w);
+            if (const float distance = length(p - vec3(there)) - there.w; distance < nearest.distance)
+                nearest = {distance, there.w};
         }
+    };
+    // With the likeliest one first, most others are too far away.
+    const auto awayFrom = [p](const Patch& patch) { return dot(p - patch.middle, p - patch.middle); };
+    const auto first = std::ranges::min_element(_patches, {}, awayFrom);
+    look(*first);
+    for (auto patch = _patches.begin(); patch != _patches.end(); ++patch) {
+        const float reach = nearest.distance + patch->radius;
+        if (patch != first && reach > 0 && awayFrom(*patch) < reach * reach)
+            look(*patch);
     }
     return nearest;
 }

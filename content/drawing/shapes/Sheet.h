@@ -10,7 +10,13 @@ public:
     /// All rows hold as many points. `rows` and `columns` tell how finely the plate is followed.
     Sheet(const std::vector<Curve>& lines, int rows, int columns);
 
-    float Distance(vec3 p) const;
+    float Distance(vec3 p) const { return NearestTo(p).distance; }
+
+    struct Near {
+        float distance = 1e9f, halfThickness = 0; // of the nearest place
+    };
+    /// Looks no further than `limit`.
+    Near NearestTo(vec3 p, float limit = 1e9f) const;
 
 private:
     struct Triangle {

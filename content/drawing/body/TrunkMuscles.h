@@ -1,0 +1,10 @@
+#pragma once
+
+#include "content/drawing/body/Flesh.h"
+
+namespace Drawing {
+
+/// Of chest, back and belly.
+std::vector<Muscle> MusclesOfTrunk();
+
+} // namespace Drawing
