@@ -11,6 +11,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/ToggleGroup.h"
+#include "interaction/ISelectable.h"
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -292,6 +293,14 @@ void PartToolsUIManager::FollowRoom() {
             SetSilently(toggle, status);
             (*PartToolsManager::s_Instance().*replay)(status);
         });
+    Actions::Bind(*this, Actions::SetResetPartTool, {}, [this] {
+        AnatomyModuleManager::Instance()->ResetModelHolder(false);
+        ClosePartToolsPanel();
+        const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+        selection->DeselectAllParts();
+        if (const auto part = GetFrom<ISelectable>(selection->_SelectedObject()))
+            part->OnDeselect(true);
+    });
     Actions::Bind(*this, Actions::SetToggleCadaver, {"Status", "CadaverImageID"},
                   [this](bool isShown, const std::string& id) {
                       if (isShown)

@@ -128,25 +128,31 @@ public:
                      std::initializer_list<const char*> names, Replay replay) {
         BindTo(owner, receiver, names, std::function(std::move(replay)));
     }
+    /// For actions that don't always bring the same values; it asks for each with `Find`.
+    static void Bind(const Engine::Tracked& owner, Receiver receiver, SetNetAction replay) {
+        ONetList()[receiver] = [owner = Engine::Handle(&owner), replay](const NetValues& values) {
+            if (owner)
+                replay(values);
+        };
+    }
+    /// Null for one that is missing, of another kind, or no sound number.
+    template <class T> static const T* Find(const NetValues& values, const char* name) {
+        const auto found = values.find(name);
+        return found != values.end() && found->second.IsSound() ? found->second.template As<T>() : nullptr;
+    }
 
 private:
     template <class... Values>
     static void BindTo(const Engine::Tracked& owner, Receiver receiver, std::vector<const char*> names,
                        std::function<void(Values...)> replay) {
         Engine::Require(names.size() == sizeof...(Values), "each value of a room action has its name");
-        ONetList()[receiver] = [=, owner = Engine::Handle(&owner)](const NetValues& values) {
-            if (!owner)
-                return;
+        Bind(owner, receiver, [=](const NetValues& values) {
             [[maybe_unused]] std::size_t next = 0; // braces read them in order
             const std::tuple<const std::decay_t<Values>*...> found{
                 Find<std::decay_t<Values>>(values, names[next++])...};
             std::apply([&](const auto*... each) { (each && ...) ? replay(*each...) : LogRefusal(receiver); },
                        found);
-        };
-    }
-    template <class T> static const T* Find(const NetValues& values, const char* name) {
-        const auto found = values.find(name);
-        return found != values.end() && found->second.IsSound() ? found->second.template As<T>() : nullptr;
+        });
     }
     static void LogRefusal(Receiver receiver);
 };

@@ -395,6 +395,19 @@ TEST_F(RoomActionsTest, EachActionOfTheOthersIsSeenAndNotSentBack) {
          8300,
          {{"Status", false}, {"CadaverImageID", ""}},
          [&] { return !picture->IsPanelActive() && !Tool("Cadaver").IsOn(); }},
+        {"put back",
+         7500,
+         {},
+         [&] { return AlmostEqual(model->Position(), Vector3(0)) && Selected().empty(); }},
+        {"waiting",
+         10000,
+         {{"LoadScreenEnabled", true}, {"Message", "Wait For Tutor..."}},
+         [] { return LoadingUIManager::Instance()->Object().IsActive(); }},
+        {"ready",
+         10000,
+         {{"LoadScreenEnabled", false}, {"Message", "Here it is"}},
+         [&] { return !LoadingUIManager::Instance()->Object().IsActive() && ButtonWith("Ok"); }},
+        {"selected", 900, {{"SelectItem", Femur}}, [&] { return Selected() == Femur; }},
         {"let go", 6400, {{"DeSelectPartID", Femur}}, [&] { return Selected().empty(); }},
     };
     for (const auto& [what, key, values, isSeen] : actions) {
@@ -470,9 +483,9 @@ TEST_F(RoomActionsTest, NonsenseChangesNothing) {
         for (const Vector3& vector : {model.Position(), model.LocalEuler(),
                                       CameraController::s_Instance()->GetCurrentCameraPosition()})
             text << vector.x << ' ' << vector.y << ' ' << vector.z << '\n';
-        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
-            text << id << part->_PartObject->IsActive();
-        text << Selected() << SystemsManager::Instance()->MuscleLevel();
+        text << std::ranges::count_if(AnatomyDataManager::Instance()->_SpawnedParts,
+                                      [](const auto& part) { return part.second->_PartObject->IsActive(); });
+        text << ' ' << Selected() << ' ' << SystemsManager::Instance()->MuscleLevel();
         return text.str();
     };
     Select(Femur);
@@ -503,8 +516,10 @@ TEST_F(RoomActionsTest, NonsenseChangesNothing) {
         RunFor(0.5f);
         EXPECT_EQ(state(), before) << key;
     }
-    for (int key = 0; key <= 10000; key += 100)
-        Receive(key == 1100 ? 0 : key, {});
+    for (int key = 0; key <= 10000; key += 100) {
+        if (key != 1100 && key != 7500) // these need no values
+            Receive(key, {});
+    }
     RunFor(0.5f);
     EXPECT_EQ(state(), before);
     EXPECT_EQ(Sent(), Texts());

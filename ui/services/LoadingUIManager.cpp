@@ -2,6 +2,8 @@
 
 #include "engine/SceneObject.h"
 #include "engine/ui/GroupFade.h"
+#include "multiuser/bus/AllStateactions.h"
+#include "ui/services/DialogueUIManager.h"
 
 using namespace Engine;
 
@@ -22,6 +24,21 @@ void LoadingUIManager::OnCreated() {
     if (s_instance)
         return Destroy();
     s_instance = this;
+    using Actions = AllStateactions;
+    Actions::Bind(*this, Actions::SetLoadingScreen, [this](const NetValues& values) {
+        const bool* isShown = Actions::Find<bool>(values, "LoadScreenEnabled");
+        const std::string* message = Actions::Find<std::string>(values, "Message");
+        if (isShown)
+            WaitForHost(*isShown, message ? *message : "");
+    });
+}
+
+void LoadingUIManager::WaitForHost(bool waits, const std::string& message) {
+    if (waits)
+        return OpenLoadingScreen(false, "", message);
+    CloseLoadingScreen();
+    if (!message.empty())
+        DialogueUIManager::Instance()->OpenOkDialogue(message);
 }
 
 void LoadingUIManager::OpenLoadingScreen(bool hasSplashScreen, const std::string& totalProgress,

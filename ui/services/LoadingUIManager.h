@@ -35,6 +35,8 @@ protected:
     void OnCreated() override;
 
 private:
+    /// In a room, while its host prepares something; the message comes afterwards too.
+    void WaitForHost(bool waits, const std::string& message);
     Engine::Routine AppearLater();
     void SetVisible(bool visible);
     void ShowSplash(bool shown);
