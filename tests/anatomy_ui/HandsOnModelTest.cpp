@@ -1,0 +1,114 @@
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/SystemsManager.h"
+#include "engine/Input.h"
+#include "interaction/CameraController.h"
+#include "interaction/LabelPanel.h"
+#include "interaction/PartOnScreen.h"
+#include "interaction/PartToolsManager.h"
+#include "tests/ApplicationTest.h"
+#include "ui/lobby/LobbyManager.h"
+
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using namespace Engine;
+
+/// The anatomy module with the skeleton, under a mouse.
+class HandsOnModelTest : public ApplicationTest {
+protected:
+    using Kind = InputEvent::Kind;
+
+    void SetUp() override {
+        OpenLobby();
+        LobbyManager::Instance()->OpenAnatomy();
+        ASSERT_TRUE(WaitUntil([] { return !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty(); }));
+        RunFor(3);
+    }
+    void Feed(Kind kind, const Vector2& position, float seconds = 1.0f / 64) {
+        runtime->Input().Feed({.kind = kind, .position = position});
+        Frame(seconds);
+    }
+    void ClickAt(const Vector2& pixel) {
+        for (const Kind kind : {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp})
+            Feed(kind, pixel);
+        RunFor(1);
+    }
+    static std::string Selected() { return PartToolsManager::s_SelectionController()->_SelectedPartId(); }
+    static Engine::Transform& Model() { return AnatomyModuleManager::Instance()->_ModelHolder->Transform(); }
+    static float CameraDistance() { return CameraController::s_Instance()->GetCurrentCameraPosition().z; }
+
+    static constexpr Vector2 Empty{900, 600};
+    static constexpr const char *RightFemur = "N01710190", *LeftFemur = "N01720190";
+};
+
+TEST_F(HandsOnModelTest, TurnsAsFarAsItIsDraggedAtAnyFrameRate) {
+    for (const int frames : {16, 64}) {
+        Feed(Kind::PointerMoved, Empty);
+        Feed(Kind::ButtonDown, Empty);
+        Feed(Kind::PointerMoved, Empty + Vector2(10, 0)); // from here on it is no click
+        const float before = ToEuler(Model().Rotation()).y;
+        for (int frame = 1; frame <= frames; ++frame)
+            Feed(Kind::PointerMoved, Empty + Vector2(10 + 128.0f * frame / frames, 0), 1.0f / frames);
+        const float turned = std::remainder(ToEuler(Model().Rotation()).y - before, 360.0f);
+        EXPECT_NEAR(turned, -33.3f, 0.1f) << frames;
+        Feed(Kind::ButtonUp, Empty + Vector2(138, 0));
+    }
+    const Vector3 nose = Model().Rotation() * Vector3(0, 0, 1);
+    EXPECT_LT(nose.x, 0) << "the face follows the pointer to the right";
+    EXPECT_EQ(Selected(), "");
+}
+
+TEST_F(HandsOnModelTest, TheWheelBringsItNearerUntilTheReset) {
+    Feed(Kind::Wheel, {0, 1});
+    RunFor(2);
+    EXPECT_NEAR(CameraDistance(), 4.95f, 0.01f);
+    AnatomyModuleManager::Instance()->ResetAnatomy();
+    RunFor(3);
+    EXPECT_FLOAT_EQ(CameraDistance(), 5.5f);
+}
+
+TEST_F(HandsOnModelTest, ThePointerReadsNames) {
+    Handle<LabelPanel> label;
+    for (const Engine::Transform* root : Scene().Roots()) {
+        if (!label)
+            label = root->Object().FindInChildren<LabelPanel>(Inactive::Include);
+    }
+    ASSERT_TRUE(label);
+    const Vector2 femur = *PartOnScreen(RightFemur);
+    Feed(Kind::PointerMoved, femur);
+    EXPECT_TRUE(label->IsPanelActive());
+    EXPECT_EQ(label->_LabelText->Text(), "Right femur");
+    EXPECT_EQ(Vector2(label->Transform().Position()), femur - Vector2(0, 60));
+    SystemsManager::Instance()->EnableSystem(false, "S01"); // under the resting pointer
+    RunFor(1);
+    EXPECT_FALSE(label->IsPanelActive());
+    SystemsManager::Instance()->EnableSystem(true, "S01");
+    RunFor(1);
+    EXPECT_TRUE(label->IsPanelActive());
+    Feed(Kind::PointerMoved, Empty);
+    EXPECT_FALSE(label->IsPanelActive());
+}
+
+TEST_F(HandsOnModelTest, AClickTakesOnePartAndOneBesideTheModelNone) {
+    const Vector2 right = *PartOnScreen(RightFemur), left = *PartOnScreen(LeftFemur);
+    const std::pair<Vector2, const char*> clicks[] = {
+        {right, RightFemur}, {left, LeftFemur}, {right, RightFemur}, {right, RightFemur}, {Empty, ""}};
+    for (const auto& [place, selected] : clicks) {
+        ClickAt(place);
+        EXPECT_EQ(Selected(), selected);
+    }
+}
+
+TEST_F(HandsOnModelTest, MayBeLeftWhileItStillLoads) {
+    const auto leave = [this] {
+        app->CloseAnatomy();
+        ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Lobby; }));
+        RunFor(2);
+    };
+    SystemsManager::Instance()->EnableSystem(true, "S03");
+    leave();
+    LobbyManager::Instance()->OpenAnatomy();
+    ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Anatomy; }));
+    leave(); // before its windows are there
+    EXPECT_TRUE(ButtonWith("Anatomy"));
+}
