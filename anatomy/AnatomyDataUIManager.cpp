@@ -31,6 +31,15 @@ Handle<MainMenuPanel> Menu() {
                                               : nullptr;
 }
 
+/// The groups lead to the part, whose own name counts most.
+void StepBack(AnatomyButtonInfo& group) {
+    group._OnChangeTheme = [&group, paint = group._OnChangeTheme] {
+        paint();
+        group._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme._SecondaryLanguageColor);
+    };
+    group._OnChangeTheme();
+}
+
 void ShowGroup(const std::string& name) {
     AnatomyDataManager::Ids names, ids;
     AnatomyDataManager::Instance()->DisplaySelectedGroupNames(name, names, ids);
@@ -109,8 +118,8 @@ void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
             [&](AnatomyButtonInfo& button) {
                 _SelectedObjectDataButtonsList.push_back(button);
                 button._Button->SetInteractable(!isLast && !isInRoom);
-                if (isLast)
-                    button._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme._FontColor);
+                if (!isLast)
+                    StepBack(button);
             },
             {}, int(i));
     }

@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
+#include "anatomy_ui/Referencies.h"
 #include "anatomy_ui/SlidingArrow.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "core/app/AppManager.h"
@@ -20,6 +21,7 @@
 #include "ui/menu/MenuUIController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/ProductPages.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -35,7 +37,7 @@ namespace Brantor::Anatomy {
 /// A toggle of the menu that decides what the model shows. One at a time is on.
 struct ModelUIManager::Mode {
     const char* id;
-    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
+    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::*window;
     ModelModes model;
     std::optional<CheckModes> check;
     int action; // in rooms, while it is switched off; the next one is for on
@@ -83,6 +85,12 @@ template <class T> Routine StartNew() {
 template <class T> Routine Stop() { return Runtime::Current().Single<T>()->DestroyFeature(); }
 
 Handle<ModelUIManager> s_instance;
+
+/// None on phones and in VR.
+Handle<Image> Logo() {
+    const Handle<Component> others = CanvasUIReferencesHolder::s_Instance()->_Referencies;
+    return others ? others->Object().Get<Referencies>()->_Logo : nullptr;
+}
 
 void CountUse(const std::string& function) { AnalyticsManager::RegisterEntry("Anatomy/" + function); }
 
@@ -138,6 +146,7 @@ Routine ModelUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
         _menuPanelArrowInitialPosition = _menu->_MenuPanelArrowRoot->AnchoredPosition();
     ThemeManager::Instance()->InitializeTheme();
     PopulateListeners();
+    CreateLogo();
     CreateFunctionsMenu();
     FollowRoom();
     co_await NextFrame();
@@ -419,7 +428,22 @@ void ModelUIManager::SetLoadingScreenActive(bool status) {
     LoadingUIManager::Instance()->EnableLoadingScreen(status);
 }
 
+void ModelUIManager::CreateLogo() {
+    const Handle<Image> logo = Logo();
+    if (!logo)
+        return;
+    PaintLogo();
+    logo->Object().Get<Button>()->OnClicked.Add(
+        *logo, [] { OpenProductPage(AppManager::Instance()->_UIData->SITE_URL); });
+}
+
+void ModelUIManager::PaintLogo() {
+    if (const Handle<Image> logo = Logo())
+        logo->SetSprite(ThemeManager::Instance()->_CurrentTheme._LogoSprite);
+}
+
 void ModelUIManager::PaintMenu() {
+    PaintLogo();
     std::erase(_ColoredElements, nullptr);
     for (const Handle<UIInfoBase>& element : _ColoredElements)
         element->_OnChangeTheme();

@@ -93,6 +93,8 @@ private:
 
     void PopulateListeners();
     void FollowRoom();
+    void CreateLogo();
+    void PaintLogo();
     void CreateFunctionsMenu();
     void CreateMinimizeToggle();
     void CreateDivider();

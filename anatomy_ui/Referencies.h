@@ -6,7 +6,8 @@
 /// What else of the anatomy module's canvas others show.
 class Referencies : public Engine::Component {
 public:
-    RECORD(Referencies, _BoxSelectionGraphic)
+    RECORD(Referencies, _Logo, _BoxSelectionGraphic)
 
+    Engine::Handle<Engine::Image> _Logo;                // leads to the product's site
     Engine::Handle<Engine::Image> _BoxSelectionGraphic; // around what the mouse selects; none on phones
 };

@@ -20,7 +20,7 @@ void SystemsPanel::SetUiTheme(const UITheme&) { Brantor::Anatomy::SystemsUIManag
 void SystemsPanel::FitHeight() {
     constexpr float Edges = 24;
     const float margins =
-        Runtime::Current().Single<Brantor::Platform>()->_IsPhone() ? 160 : 48; // the menu's too
+        Runtime::Current().Single<Brantor::Platform>()->_IsPhone() ? 160 : 72; // for menu or logo too
     AnchoredRect& panel = *AsRect(&Transform());
     const float wished = PreferredSize(*_SystemButtonHolder).y + Edges;
     panel.SetHeight(std::min(wished, panel.ParentRect()->Height() - margins));

@@ -1,7 +1,6 @@
 #include "ui/menu/OptionsUIController.h"
 
 #include "accounts/settings/PlayerRegistry.h"
-#include "accounts/web/ServiceAddresses.h"
 #include "core/app/AppManager.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -11,7 +10,7 @@
 #include "ui/menu/MenuElements.h"
 #include "ui/menu/SwitchPicture.h"
 #include "ui/services/DialogueUIManager.h"
-#include "ui/services/ToastMessageUIManager.h"
+#include "ui/services/ProductPages.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -27,18 +26,6 @@ void MoveToEnd(Transform& transform) { transform.SetSiblingIndex(std::numeric_li
 /// Asks with the text of the button that was clicked.
 void Ask(const std::string& message, Action<> onYes) {
     DialogueUIManager::Instance()->OpenYesNoDialogue(message, std::move(onYes));
-}
-
-/// A path of the help pages is one on the product's own server.
-void OpenHelp() {
-    std::string address = AppManager::Instance()->_UIData->HELP_URL;
-    if (address.starts_with('/'))
-        address = Runtime::Current().Single<Utilities::Web::ServiceAddresses>()->Account() + address;
-    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
-    if (address.starts_with('/'))
-        toast->ShowToastTranslatedMessage("QX0370", 3);
-    else if (!Runtime::Current().Screen().OpenAddress(address))
-        toast->ShowToastMessage(address, 5); // for the user to open it elsewhere
 }
 
 } // namespace
@@ -133,7 +120,7 @@ void OptionsUIController::CreateButtons() {
                 _buttons.push_back(button);
             });
     };
-    create("QX0033", _helpButtonPosition, OpenHelp);
+    create("QX0033", _helpButtonPosition, [] { OpenProductPage(AppManager::Instance()->_UIData->HELP_URL); });
     if (app._IsWebGL())
         return; // a page in a browser is left by closing it, and nobody signs in there
     create("QX220", _logoutButtonPosition,

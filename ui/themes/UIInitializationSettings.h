@@ -46,7 +46,7 @@ struct UIInitializationSettings {
     Engine::Template _LabelTemplate, _DropdownTemplate;
     LabelData _HeaderTextSettings, _BodyTextSettings;
     std::string _InvalidChars; // not kept at the end of a field that checks for them
-    std::string HELP_URL;      // below the content service
+    std::string HELP_URL, SITE_URL;
     std::string _PCSliceMaterial, _FadeMaterial;
 
     RECORD(UIInitializationSettings, _StaticLogo, _ButtonFunctionsVR, _ButtonFunctionsPC, _SystemFunctions,
@@ -59,7 +59,7 @@ struct UIInitializationSettings {
            _PaintToolsStep, _ExplodeToolStep, _ColorPresets, _GrowthColor, _PainColor, _PaintColor, _FadeApha,
            _LoginFontSize, _DialogueFontSize, _InputFieldFontSize, _PartToolButtonFontSize, _LabelItemHeight,
            _ScrollSensitivity, _ScrollbarWidth, _VerticalItemSize, _CellSize, _Font, _LabelTemplate,
-           _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings, _InvalidChars, HELP_URL,
+           _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings, _InvalidChars, HELP_URL, SITE_URL,
            _PCSliceMaterial, _FadeMaterial)
 
     /// Of the anatomy main menu on this kind of device.

@@ -1,0 +1,18 @@
+#include "ui/services/ProductPages.h"
+
+#include "accounts/web/ServiceAddresses.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "ui/services/ToastMessageUIManager.h"
+
+using namespace Engine;
+
+void OpenProductPage(std::string address) {
+    if (address.starts_with('/'))
+        address = Runtime::Current().Single<Brantor::Utilities::Web::ServiceAddresses>()->Account() + address;
+    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
+    if (address.starts_with('/'))
+        toast->ShowToastTranslatedMessage("QX0370", 3);
+    else if (!Runtime::Current().Screen().OpenAddress(address))
+        toast->ShowToastMessage(address, 5); // for the user to open it elsewhere
+}
