@@ -1,5 +1,6 @@
 #include "interaction/ReadAloud.h"
 
+#include "engine/Log.h"
 #include "ui/services/ToastMessageUIManager.h"
 
 using namespace Engine;
@@ -31,9 +32,11 @@ Routine ReadAloud(Handle<SpeechPlayer> speaker, std::string text, Handle<Button>
     co_await speaker->Speak(std::move(text));
     if (!speaker)
         co_return;
-    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
-    if (!speaker->Failure().empty() && toast)
-        toast->ShowToastMessage(speaker->Failure(), 3);
+    if (!speaker->Failure().empty()) {
+        Log::Warning(speaker->Failure());
+        if (const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance())
+            toast->ShowToastTranslatedMessage("The name can’t be read aloud", 3);
+    }
     co_await Seconds(speaker->ClipSeconds());
 }
 
