@@ -2,6 +2,8 @@
 
 #include "engine/Handle.h"
 
+#include <filesystem>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -15,6 +17,20 @@ struct BodyPart {
     Engine::Handle<Engine::MeshRenderer> renderer;
 };
 
-/// A male body to measure with: the one that lies in `../shared/body` or else the sample. Its middle stands
-/// at the origin.
+/// Content with the body that lies in `../shared/body`, or else with the sample.
+std::filesystem::path ContentWithBody();
+bool IsRealBodyHere();
+
+/// What lies in a folder with content, by address.
+class ContentFiles {
+public:
+    explicit ContentFiles(std::filesystem::path folder);
+    std::string Read(const std::string& address) const;
+
+private:
+    std::filesystem::path _folder;
+    std::map<std::string, std::string> _hashes;
+};
+
+/// A male one of that content. Its middle stands at the origin.
 std::vector<BodyPart> AddBody(Engine::Scene& scene);

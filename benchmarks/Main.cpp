@@ -32,6 +32,11 @@ double Median(std::vector<double> times) {
     return times[times.size() / 2];
 }
 
+void Print(const std::string& name, double milliseconds, double most) {
+    fmt::print("{:<50} {:>9.4f} ms  of {:g}{}\n", name, milliseconds, most,
+               milliseconds > most ? "  TOO SLOW" : "");
+}
+
 } // namespace
 
 Measurements::Measurements(void (*run)()) { AllMeasurements().push_back(run); }
@@ -44,9 +49,18 @@ void Measure(const std::string& name, double mostMilliseconds, const std::functi
     const Clock::time_point begin = Clock::now();
     while (times.size() < 11 || (times.size() < 2001 && Milliseconds(Clock::now() - begin) < 500))
         times.push_back(TimeOf(once));
-    const double usual = Median(times);
-    fmt::print("{:<50} {:>9.4f} ms  of {:g}{}\n", name, usual, mostMilliseconds,
-               usual > mostMilliseconds ? "  TOO SLOW" : "");
+    Print(name, Median(times), mostMilliseconds);
+}
+
+void MeasurePart(const std::string& name, double mostMilliseconds, int count,
+                 const std::function<double()>& once) {
+    if (name.find(wanted) == std::string::npos)
+        return;
+    once(); // caches fill
+    std::vector<double> times;
+    while (times.size() < std::size_t(count))
+        times.push_back(once());
+    Print(name, Median(times), mostMilliseconds);
 }
 
 void Compare(const std::string& name, double mostTimes, const std::function<void()>& between,

@@ -8,6 +8,10 @@
 /// when the name doesn't hold the word that was asked for.
 void Measure(const std::string& name, double mostMilliseconds, const std::function<void()>& once);
 
+/// The same for what is only a part of a longer run: `once` says how long it took.
+void MeasurePart(const std::string& name, double mostMilliseconds, int count,
+                 const std::function<double()>& once);
+
 /// Runs two things by turns and prints how many times as long as `base` the other one usually takes, beside
 /// the most that it may. `between` isn't counted.
 void Compare(const std::string& name, double mostTimes, const std::function<void()>& between,

@@ -3,6 +3,7 @@
 #include "engine/Camera.h"
 #include "engine/Material.h"
 #include "engine/MeshRenderer.h"
+#include "engine/Process.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Screen.h"
@@ -123,6 +124,7 @@ void Drawing::Frame(Scene& scene) {
     for (const Handle<Canvas>& canvas : Canvas::All(scene))
         canvas->Painted();
     scene.TakeVisibleChange(); // painting settles layouts, which counts as one
+    const double threadBegin = ThreadMilliseconds();
     if (state.window.IsShown()) {
         state.Draw(scene, nullptr, Effort::Quick, _statistics);
     } else {
@@ -133,6 +135,7 @@ void Drawing::Frame(Scene& scene) {
     }
     _statistics.milliseconds =
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+    _statistics.threadMilliseconds += ThreadMilliseconds() - threadBegin;
     ++_statistics.drawnFrames;
     if (state.window.IsShown())
         state.window.Show();

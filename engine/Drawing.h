@@ -21,6 +21,7 @@ struct DrawingStatistics {
     std::size_t triangles = 0;
     double milliseconds = 0; // of the last drawn frame, until it was handed over to the screen
     std::uint64_t drawnFrames = 0;
+    double threadMilliseconds = 0; // processor time that all of them have taken of the frame loop
 };
 
 /// The graphics device: OpenGL ES 3.0, in a window or without one.

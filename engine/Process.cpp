@@ -2,8 +2,11 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
+#include <fstream>
 
 #include <fcntl.h>
+#include <malloc.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -77,6 +80,24 @@ Result<Started> Start(const std::filesystem::path& program, const std::vector<st
 } // namespace
 
 std::filesystem::path FolderOfProgram() { return OwnFile().parent_path(); }
+
+void KeepMemoryTogether() {
+    mallopt(M_ARENA_MAX, 2);
+    mallopt(M_MMAP_THRESHOLD, 1 << 20); // else it rises with what is freed
+}
+
+double ThreadMilliseconds() {
+    timespec taken{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &taken);
+    return double(taken.tv_sec) * 1000 + double(taken.tv_nsec) / 1e6;
+}
+
+double MegabytesInUse() {
+    std::ifstream file("/proc/self/statm");
+    double all = 0, resident = 0;
+    file >> all >> resident;
+    return resident * double(sysconf(_SC_PAGESIZE)) / (1024 * 1024);
+}
 
 void BeginAnew(std::vector<std::string> words) {
     std::vector<char*> texts = TextsOf(words);

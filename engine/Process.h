@@ -12,6 +12,15 @@ namespace Engine {
 /// Where this program itself lies.
 std::filesystem::path FolderOfProgram();
 
+/// Lets few heaps serve all threads and keeps large blocks out of them, so that these go back to the system.
+/// Otherwise a program that loads much on many threads grows with each time. To be called before there are
+/// any.
+void KeepMemoryTogether();
+/// Processor time that the calling thread has taken so far.
+double ThreadMilliseconds();
+/// Memory that this program occupies.
+double MegabytesInUse();
+
 /// Begins this program anew in its own place, with these words on its command line. Returns only when that
 /// fails.
 void BeginAnew(std::vector<std::string> words);

@@ -5,6 +5,7 @@
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Pointing.h"
+#include "engine/Process.h"
 #include "engine/RemoteAssets.h"
 #include "engine/Requests.h"
 #include "engine/Screen.h"
@@ -51,6 +52,7 @@ Drawing::Device DeviceFor(const StartOptions& options) {
 Runtime::Runtime(StartOptions options) : _options(std::move(options)) {
     Require(current == nullptr, "One runtime exists at a time");
     current = this;
+    KeepMemoryTogether();
     if (_options.data.empty())
         _options.data = PlatformDataFolder(_options.name);
     _settings = std::make_unique<Engine::Settings>(_options.data / "settings.json");

@@ -8,9 +8,8 @@
 #include <filesystem>
 #include <string>
 
-/// Leaves the built content in the running program's data folder as an earlier start would have.
-inline void KeepBuiltContent() {
-    const std::filesystem::path built = Engine::FolderOfProgram() / "content";
+/// Leaves content in the running program's data folder as an earlier start would have.
+inline void KeepContent(const std::filesystem::path& built) {
     const std::filesystem::path catalogues = Engine::Runtime::Current().RemoteAssets().CatalogueFolder();
     const std::filesystem::path payloads = catalogues.parent_path() / "payloads";
     std::filesystem::create_directories(catalogues);
@@ -27,3 +26,5 @@ inline void KeepBuiltContent() {
     }
     PlayerRegistry::SetBundlesCount(count);
 }
+
+inline void KeepBuiltContent() { KeepContent(Engine::FolderOfProgram() / "content"); }

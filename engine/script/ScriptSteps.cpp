@@ -2,6 +2,7 @@
 
 #include "engine/Drawing.h"
 #include "engine/Files.h"
+#include "engine/Process.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/ScriptPlayer.h"
@@ -96,13 +97,6 @@ double MillisecondsSinceStart() {
     clock_gettime(CLOCK_BOOTTIME, &now);
     return double(now.tv_sec) * 1000 + double(now.tv_nsec) / 1e6 -
            double(started) * 1000 / double(sysconf(_SC_CLK_TCK));
-}
-
-double MegabytesInUse() {
-    std::ifstream file("/proc/self/statm");
-    double all = 0, resident = 0;
-    file >> all >> resident;
-    return resident * double(sysconf(_SC_PAGESIZE)) / (1024 * 1024);
 }
 
 std::string Rounded(double value) { return ToText(std::round(value * 100) / 100); }
