@@ -35,7 +35,7 @@ std::string Shown(const NetValue& value) {
     return text ? *text : "…";
 }
 
-/// The anatomy module with the skeleton, in a room, with all modes in its menu.
+/// The anatomy module with the skeleton and all modes in its menu, as the host of a room.
 class RoomActionsTest : public ApplicationTest {
 protected:
     explicit RoomActionsTest(StartOptions options = {.drawing = false})
@@ -54,9 +54,8 @@ protected:
         }));
         RunFor(3);
         room = &FakeRoom::Enter();
-        BecomeHost();
+        room->master = NetworkManager::State().isTrueMaster = true;
     }
-    void BecomeHost() { room->master = NetworkManager::State().isTrueMaster = true; }
 
     static bool IsShown(const std::string& system) {
         return AnatomyDataManager::Instance()->_SpawnedSystems.contains(system);
@@ -103,6 +102,7 @@ protected:
         const AnchoredRect& rect = *AsRect(&place);
         return Vector2(rect.PointToWorld(Vector3(rect.LocalRect().Center(), 0)));
     }
+    static void ClickReset() { (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click(); }
     void Press(Key key) {
         using Kind = InputEvent::Kind;
         for (const Kind kind : {Kind::KeyDown, Kind::KeyUp}) {
@@ -232,15 +232,17 @@ TEST_F(RoomActionsTest, WhatAUserDoesIsSharedOnceAndInOrder) {
         {"the same again", [&] { Select(Femur); }, {}},
         {"Delete", [&] { Press(Key::Delete); }, {"4300 on"}},
         {"shown again", switchTool("Hide"), {"4300 off"}},
+        {"hidden", switchTool("Hide"), {"4300 on"}},
+        {"another part", [&] { Select(LeftFemur); }, {"900 N01720190"}},
+        {"hidden too", switchTool("Hide"), {"4300 on"}},
+        {"and shown", switchTool("Hide"), {"4300 off"}},
         {"faded", switchTool("Fade"), {"4500 on"}},
         {"others faded", switchTool("Fade others"), {"4500 off", "4600 on"}},
         {"others solid", switchTool("Fade others"), {"4600 off"}},
         {"notes", switchTool("Clinical"), {"8000 on"}},
         {"photographs", switchTool("Cadaver"), {"8000 off", "8200 on"}},
         {"the other sex", [&] { ToggleIn(systems, "Male").OnSubmit(); }, {"700 off"}},
-        {"reset",
-         [] { (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click(); },
-         {"1100 on"}},
+        {"reset", ClickReset, {"1100 on"}},
     };
     for (const auto& [what, act, sent] : steps) {
         act();
@@ -419,20 +421,26 @@ TEST_F(RoomActionsTest, EachActionOfTheOthersIsSeenAndNotSentBack) {
     }
 }
 
-TEST_F(RoomActionsTest, AResetFromTheRoomReleasesTheLock) {
-    Receive(304, {{"System", "S04"}, {"Value", true}});
-    ASSERT_TRUE(WaitUntil([] { return IsShown("S04"); }));
-    SystemsManager::Instance()->AddMuscleLevel();
+TEST_F(RoomActionsTest, AResetReleasesTheLock) {
     Toggle& lock = ToggleIn(CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Object(), "Lock");
-    lock.OnSubmit();
-    Receive(1100, {{"Reset", true}});
-    RunFor(3);
-    EXPECT_TRUE(IsShown("S01"));
-    EXPECT_FALSE(IsShown("S04"));
-    EXPECT_FALSE(lock.IsOn());
-    EXPECT_TRUE(System("S04").IsInteractable());
-    EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 1);
-    EXPECT_EQ(Sent(), Texts());
+    for (const bool isOwn : {false, true}) {
+        Receive(304, {{"System", "S04"}, {"Value", true}});
+        RunFor(1);
+        EXPECT_TRUE(IsShown("S04"));
+        SystemsManager::Instance()->SetMuscleLevel(1);
+        lock.OnSubmit();
+        if (isOwn)
+            ClickReset();
+        else
+            Receive(1100, {{"Reset", true}});
+        RunFor(3);
+        EXPECT_TRUE(IsShown("S01"));
+        EXPECT_FALSE(IsShown("S04"));
+        EXPECT_FALSE(lock.IsOn());
+        EXPECT_TRUE(System("S04").IsInteractable());
+        EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), isOwn ? 0 : 1);
+        EXPECT_EQ(Sent(), isOwn ? Texts{"1100 on"} : Texts());
+    }
 }
 
 TEST_F(RoomActionsTest, WhatAReplayBringsLaterIsNotSent) {
@@ -462,9 +470,10 @@ TEST_F(RoomActionsTest, ThoseWithoutRightsSendNothing) {
     Select(Femur);
     System("S04").OnSubmit();
     ASSERT_TRUE(WaitUntil([] { return IsShown("S04"); }));
-    (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click();
-    RunFor(1);
+    ClickReset();
+    ClickAt({640, 20}); // beside the model
     EXPECT_TRUE(IsShown("S04"));
+    EXPECT_EQ(Selected(), Femur);
     for (const bool isPrivileged : {false, true}) {
         NetworkManager::State().ClientWithPrivileges = isPrivileged;
         Receive(11, {{"Mode", "Diagram"}, {"Value", true}});
