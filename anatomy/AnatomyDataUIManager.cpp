@@ -147,6 +147,7 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
         data._VerticalItemSize, panel->_MultiselectionButton,
         [&](ItemToggleInfo& toggle) {
             toggle.Object().Add<LayoutElement>().SetPreferred(panel->_MultiselectionButton->Size());
+            toggle._LabelText->SetAlignment(Alignment::MiddleLeft);
             row.button = toggle;
         });
     AppUIManager::Instance()->CreateIconButton(

@@ -74,18 +74,15 @@ void ToolsUIManager::CreateCloseButton() {
         else
             PartToolsManager::s_SelectionController()->DeselectSelectedPart();
     };
-    AppUIManager::Instance()->CreateIconButton(AppManager::Instance()->_UIData->_MenuButtonTemplate,
-                                               *place->Parent(), "I0120", "", ItemStatus::Active, close,
-                                               place, [this](MenuButtonInfo& button) {
-                                                   _endMultiselect = button;
-                                                   _ToolsColoredElements.push_back(button);
-                                               });
-    ShowMultiselect(false);
+    AppUIManager::Instance()->CreateIconButton(
+        AppManager::Instance()->_UIData->_MenuButtonTemplate, *place->Parent(), "I0120", "",
+        ItemStatus::Active, close, place,
+        [this](MenuButtonInfo& button) { _ToolsColoredElements.push_back(button); });
 }
 
 void ToolsUIManager::FollowSelection() {
     PartToolsManager::s_SelectionController()->OnMultiSelectionSwitched.Add(
-        *this, [this](bool status) { ShowMultiselect(status); });
+        *this, [this](bool status) { _tools["Multiselect"]->SetIsOnWithoutNotify(status); });
     const Handle<ModelUIManager> menu = ModelUIManager::s_Instance();
     menu->SetMultiselectOff.Add(*this, [this] { _tools["Multiselect"]->_Toggle->SetIsOn(false); });
     menu->SetMultiselectOffWithoutNotify.Add(
@@ -103,11 +100,6 @@ void ToolsUIManager::FollowModel() {
 void ToolsUIManager::OpenMultiselectListener(bool status) {
     PartToolsManager::s_Instance()->ToggleMultiSelection(status);
     ShareAction(1400, {{"Status", status}});
-}
-
-void ToolsUIManager::ShowMultiselect(bool status) {
-    _tools["Multiselect"]->SetIsOnWithoutNotify(status);
-    _endMultiselect->Object().SetActive(status); // one part is let go by a click beside the model
 }
 
 void ToolsUIManager::OnModeChanged(ModelModes mode) {

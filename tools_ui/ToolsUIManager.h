@@ -33,13 +33,11 @@ private:
     void FollowModel();
 
     void OpenMultiselectListener(bool status);
-    void ShowMultiselect(bool status);
     void OnModeChanged(Anatomy::ModelModes mode);
     void ResetToolsUI();
 
     Engine::Handle<ToolsPanel> toolsPanel;
     Engine::OrderedMap<std::string, Engine::Handle<MenuToggleInfo>> _tools; // by name
-    Engine::Handle<MenuButtonInfo> _endMultiselect;
     std::vector<Engine::Handle<UIInfoBase>> _ToolsColoredElements;
 };
 
