@@ -1,37 +1,24 @@
-#include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModuleManager.h"
 #include "anatomy/SystemsManager.h"
-#include "engine/Input.h"
 #include "interaction/CameraController.h"
 #include "interaction/LabelPanel.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
-#include "tests/ApplicationTest.h"
-#include "ui/lobby/LobbyManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
 
 using namespace Brantor;
 using namespace Brantor::Anatomy;
 using namespace Engine;
 
 /// The anatomy module with the skeleton, under a mouse.
-class HandsOnModelTest : public ApplicationTest {
+class HandsOnModelTest : public BodyInterfaceTest {
 protected:
     using Kind = InputEvent::Kind;
 
-    void SetUp() override {
-        OpenLobby();
-        LobbyManager::Instance()->OpenAnatomy();
-        ASSERT_TRUE(WaitUntil([] { return !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty(); }));
-        RunFor(3);
-    }
+    void SetUp() override { OpenBody(); }
     void Feed(Kind kind, const Vector2& position, float seconds = 1.0f / 64) {
         runtime->Input().Feed({.kind = kind, .position = position});
         Frame(seconds);
-    }
-    void ClickAt(const Vector2& pixel) {
-        for (const Kind kind : {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp})
-            Feed(kind, pixel);
-        RunFor(1);
     }
     static std::string Selected() { return PartToolsManager::s_SelectionController()->_SelectedPartId(); }
     static Engine::Transform& Model() { return AnatomyModuleManager::Instance()->_ModelHolder->Transform(); }
