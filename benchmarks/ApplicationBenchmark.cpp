@@ -26,6 +26,7 @@ const Measurements measurements([] {
             frame();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
+        app.InitializeUserPath("user");
         // Its pictures move; a module's menu stands still.
         using namespace Brantor::Scheduling::Coroutines;
         CoroutineInvoker::Instance()->EnlistSequenceFeature(LoginUIManager::Instance()->DestroyFeature());
