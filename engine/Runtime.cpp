@@ -92,14 +92,16 @@ Runtime& Runtime::Current() {
 
 bool Runtime::Exists() { return current != nullptr; }
 
-void Runtime::Step(float seconds) {
+void Runtime::Step(float seconds) { Step(seconds, Kind::Drawn); }
+
+void Runtime::Step(float seconds, Kind kind) {
     constexpr float Longest = 1.0f / 3;
     _frameSeconds = std::min(seconds, Longest);
     _time += double(_frameSeconds);
     ++_frames;
     _scene->BeginFrame(_frameSeconds);
     _drawing->PumpEvents(*_input);
-    if (_player)
+    if (_player && kind == Kind::Drawn)
         _player->Update();
     _input->Update(_time);
     _pointing->Update(_time);
@@ -110,25 +112,35 @@ void Runtime::Step(float seconds) {
     _scene->AdvanceRoutines(); // those that waited for one of these go on at once
     _scene->LateUpdate(_frameSeconds);
     Guard("The interface can't be laid out", [this] { Canvas::LayOutAll(*_scene); });
-    Guard("The picture can't be drawn", [this] { _drawing->Frame(*_scene); });
+    if (kind == Kind::Drawn)
+        Guard("The picture can't be drawn", [this] { _drawing->Frame(*_scene); });
     _scene->EndFrame();
     _settings->Update(_time);
     if (_quitting && !std::exchange(_farewellSaid, true))
         OnQuitting();
 }
 
-int Runtime::Run() {
-    using Clock = std::chrono::steady_clock;
-    constexpr auto Frame = std::chrono::nanoseconds(1'000'000'000 / 60);
-    auto last = Clock::now();
-    auto next = last;
-    while (!_farewellSaid) {
-        const auto now = Clock::now();
-        Step(std::chrono::duration<float>(now - last).count());
-        last = now;
-        next = std::max(next + Frame, now); // after a long frame there is nothing to catch up with
-        std::this_thread::sleep_until(next);
+void Runtime::RunFrame() {
+    constexpr auto Frame = std::chrono::nanoseconds(1'000'000'000 / 60),
+                   Pause = std::chrono::nanoseconds(1'000'000);
+    const auto step = [this](Kind kind) {
+        const Clock::time_point before = std::exchange(_lastFrame, Clock::now());
+        Step(std::chrono::duration<float>(_lastFrame - before).count(), kind);
+    };
+    step(Kind::Drawn);
+    _nextFrame =
+        std::max(_nextFrame + Frame, _lastFrame); // after a long frame there is nothing to catch up with
+    while (_hastes > 0 && !_farewellSaid && Clock::now() + 2 * Pause < _nextFrame) {
+        std::this_thread::sleep_for(Pause); // others need their time, too
+        step(Kind::Between);
     }
+    std::this_thread::sleep_until(_nextFrame);
+}
+
+int Runtime::Run() {
+    _lastFrame = _nextFrame = Clock::now();
+    while (!_farewellSaid)
+        RunFrame();
     _drawing->HideWindow();
     while (!MayEnd()) {
         _requests->Update();

@@ -4,6 +4,7 @@
 #include "engine/Math.h"
 #include "engine/Scene.h"
 
+#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -63,6 +64,17 @@ public:
     void Step(float seconds);
     /// Sixty frames a second until `Quit`; returns the process's exit code.
     int Run();
+    /// One of these, with its share of the time.
+    void RunFrame();
+
+    /// As long as one exists, more frames go by between those that are drawn: for work of many short steps
+    /// that keeps the user waiting. Scripts don't count them.
+    class Haste {
+    public:
+        Haste() { ++Current()._hastes; }
+        Haste(const Haste&) = delete;
+        ~Haste() { --Current()._hastes; }
+    };
 
     /// Since the start, as the frames count it.
     double Time() const { return _time; }
@@ -96,6 +108,10 @@ private:
         double until;
     };
 
+    using Clock = std::chrono::steady_clock;
+    enum class Kind { Drawn, Between }; // of a frame
+
+    void Step(float seconds, Kind kind);
     Tracked*& SingleOf(std::type_index type);
     bool MayEnd();
 
@@ -116,6 +132,8 @@ private:
     double _time = 0;
     float _frameSeconds = 0;
     std::uint64_t _frames = 0;
+    Clock::time_point _lastFrame = Clock::now(), _nextFrame = _lastFrame; // of those that `Run` makes
+    int _hastes = 0;
     int _exitCode = 0;
     bool _quitting = false, _restarting = false;
     bool _farewellSaid = false;

@@ -1,7 +1,7 @@
 #include "core/scheduling/CoroutineInvoker.h"
 
 #include "core/scheduling/TaskInvoker.h"
-#include "engine/Scene.h"
+#include "engine/Runtime.h"
 
 #include <algorithm>
 
@@ -38,6 +38,7 @@ void CoroutineInvoker::EnlistSequenceFeature(Feature feature) {
 }
 
 Routine CoroutineInvoker::TriggerSequencialCoroutines() {
+    const Runtime::Haste haste; // the program starts or changes its module
     bool goesOn = true;
     while (goesOn) {
         // Decided when the entry leaves the queue: one that its own action enlists into the empty queue has

@@ -3,9 +3,11 @@
 #include "engine/Component.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
+#include "engine/Runtime.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 
+#include <optional>
 #include <string>
 
 /// Covers everything while something long goes on. Its texts are shown as they are given.
@@ -33,6 +35,8 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnEnabled() override { _haste.emplace(); }
+    void OnDisabled() override { _haste.reset(); }
 
 private:
     /// In a room, while its host prepares something; the message comes afterwards too.
@@ -41,6 +45,7 @@ private:
     void SetVisible(bool visible);
     void ShowSplash(bool shown);
 
+    std::optional<Engine::Runtime::Haste> _haste; // while it is there
     Engine::Handle<Engine::Image> _ProgressBar;
     Engine::Handle<Engine::Label> _TotalProgress, _ProgressDescription;
     Engine::Handle<Engine::SceneObject> _LoadingSplashScreen; // may be none
