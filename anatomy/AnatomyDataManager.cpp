@@ -50,6 +50,28 @@ Routine Read(std::shared_ptr<Documents> documents) {
     });
 }
 
+bool IsVR() {
+    const Handle<AppManager> app = AppManager::Instance();
+    return app && app->_IsVR();
+}
+
+/// Begins with the documents and the models that the next opening of a module shows first.
+struct ReadAhead : Tracked {
+    std::shared_ptr<Documents> documents = std::make_shared<Documents>();
+    Running reading = Runtime::Current().Scene().Routines().Start(Run(documents));
+
+private:
+    static Routine Run(std::shared_ptr<Documents> documents) {
+        co_await Read(documents);
+        if (IsVR())
+            co_return; // nothing is shown there at first
+        for (const PartInfo& part : documents->structure._PartInfos) {
+            if (part._SystemId == "S01")
+                LoadedModels::Instance()->Load(part._Address);
+        }
+    }
+};
+
 void Select(const Handle<PartState>& part) {
     if (const Handle<ISelectable> script = GetFrom<ISelectable>(part ? part->_PartObject : nullptr))
         script->OnSelect();
@@ -77,11 +99,6 @@ bool IsPickingLeftOut() {
     const Handle<AppManager> app = AppManager::Instance();
     return app && app->_AppModule == AppModule::Ultrasound &&
            (app->_ProductType() == ProductType::android || app->_ProductType() == ProductType::vr_android);
-}
-
-bool IsVR() {
-    const Handle<AppManager> app = AppManager::Instance();
-    return app && app->_IsVR();
 }
 
 bool IsFinite(const Vector3& vector) {
@@ -116,13 +133,17 @@ Handle<AnatomyDataManager> AnatomyDataManager::Instance() {
     return Runtime::Current().Single<AnatomyDataManager>();
 }
 
+void AnatomyDataManager::Prepare() { Runtime::Current().Single<ReadAhead>(); }
+
 Routine AnatomyDataManager::InitializeFeature(Action<Handle<AnatomyDataManager>> actionOnSelf,
                                               Action<> onComplete, Action<>, Action<>,
                                               std::vector<std::any> parameters) {
     _modelHolder = std::any_cast<Handle<Engine::Transform>>(parameters.at(0));
-    const auto documents = std::make_shared<Documents>();
-    co_await Read(documents);
+    const Handle<ReadAhead> ahead = Runtime::Current().Single<ReadAhead>();
+    const std::shared_ptr<Documents> documents = ahead->documents;
     co_await LoadTexts();
+    co_await ahead->reading;
+    Runtime::Current().Drop<ReadAhead>();
     if (documents->why.empty()) {
         TakeItems(std::move(documents->table));
         co_await TakeStructure(std::move(documents->structure));

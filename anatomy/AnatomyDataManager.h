@@ -25,6 +25,8 @@ public:
 
     /// Made on first use.
     static Engine::Handle<AnatomyDataManager> Instance();
+    /// Begins to read what the next opening of a module needs, while the user still sees something else.
+    static void Prepare();
 
     /// The first parameter is the model holder, an `Engine::Handle<Engine::Transform>`. Calls `actionOnSelf`,
     /// then `onComplete`, also when the content is missing or damaged: the user has been told then, and the

@@ -19,7 +19,6 @@
 
 #include <chrono>
 #include <memory>
-#include <thread>
 
 #include <malloc.h>
 
@@ -95,12 +94,9 @@ public:
     /// Waits for what still goes on, such as fades.
     void Settle() { Do("sleep 1"); }
     void Frame() {
-        constexpr auto Pace = std::chrono::microseconds(16667);
-        std::this_thread::sleep_until(_next);
-        _next = std::max(_next + Pace, Clock::now());
         const DrawingStatistics& drawing = _runtime.Drawing().Statistics();
         const double drawn = drawing.threadMilliseconds, begin = ThreadMilliseconds();
-        _runtime.Step(1.0f / 60);
+        _runtime.RunFrame();
         const double work = ThreadMilliseconds() - begin - (drawing.threadMilliseconds - drawn);
         _mostWork = std::max(_mostWork, work);
     }
@@ -120,7 +116,6 @@ private:
     Runtime _runtime{{.data = _data, .headless = true}};
     ScriptSteps* _hands = new ScriptSteps(_runtime);
     Scheduler _routines;
-    Clock::time_point _next = Clock::now();
     double _mostWork = 0;
 };
 

@@ -7,6 +7,7 @@
 #include "accounts/settings/PlayerRegistry.h"
 #include "accounts/web/ServiceAddresses.h"
 #include "accounts/web/WebUtilities.h"
+#include "anatomy/AnatomyDataManager.h"
 #include "core/app/RemoteContentManager.h"
 #include "core/input/InputManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -300,14 +301,30 @@ Routine AppManager::InstantiateLobbyModule() {
     EnterModule(AppModule::Lobby);
     co_await LobbyManager::Instance()->InitializeFeature();
     OnModuleChanged(AppModule::Lobby);
+    Start(PrepareModules());
+}
+
+/// Once the lobby can be seen and the user looks around.
+Routine AppManager::PrepareModules() {
+    co_await Seconds(1.5f);
+    co_await WarmUpDrawing();
 }
 
 Routine AppManager::InstatiateAnatomyModule() {
+    Anatomy::AnatomyDataManager::Prepare(); // until it is its turn
+    return EnterAnatomy();
+}
+
+Routine AppManager::EnterAnatomy() {
     EnterModule(AppModule::Anatomy);
     Scene().StartComponents(); // it enlists its own start, which must stand before its end
     OnModuleChanged(AppModule::Anatomy);
     co_await NextFrame();
-    while (Runtime::Current().Drawing().WarmUp()) // while the first models are read
+    co_await WarmUpDrawing(); // while the first models are read
+}
+
+Routine AppManager::WarmUpDrawing() {
+    while (Runtime::Current().Drawing().WarmUp())
         co_await NextFrame();
 }
 

@@ -139,6 +139,10 @@ private:
     Engine::Routine ShowBodyProgress();
     Engine::SceneObject& EnterModule(AppModule module);
     Engine::Transform* PlayerCamera() const;
+    Engine::Routine EnterAnatomy();
+    Engine::Routine PrepareModules();
+    /// The first picture with meshes comes sooner then.
+    Engine::Routine WarmUpDrawing();
     Engine::Routine RequestSettings();
     Engine::Routine RequestLinks();
 

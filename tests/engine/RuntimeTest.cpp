@@ -54,3 +54,20 @@ TEST_F(SceneTest, WhoeverTakesLeaveStillFindsTheRest) {
     runtime.reset();
     EXPECT_EQ(done, 3);
 }
+
+TEST_F(SceneTest, WorkInHasteNeedNotWaitForPictures) {
+    constexpr int Steps = 200;
+    const Running work = Scene().Routines().Start([]() -> Routine {
+        const Runtime::Haste haste;
+        for (int step = 0; step < Steps; ++step)
+            co_await NextFrame();
+    }());
+    int drawn = 0;
+    for (; !work.HasEnded() && drawn < Steps; ++drawn)
+        runtime->RunFrame();
+    EXPECT_LT(drawn, Steps);
+
+    const std::uint64_t before = runtime->FrameCount();
+    runtime->RunFrame();
+    EXPECT_EQ(runtime->FrameCount(), before + 1);
+}
