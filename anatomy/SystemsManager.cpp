@@ -151,8 +151,11 @@ void SystemsManager::ChangeModelGender(Gender gender, Action<> oncomplete) {
         if (info->_Gender == Gender::SHARED)
             continue;
         const auto* opposite = data->_SpawnedSubSystems.Find(info->_OppositeGenderId);
-        if (opposite && IsComplete(*state, *info) &&
-            IsComplete(**opposite, *data->_subSystemInfos.Find(info->_OppositeGenderId)))
+        const bool areBothThere =
+            opposite && IsComplete(*state, *info) &&
+            IsComplete(**opposite, *data->_subSystemInfos.Find(info->_OppositeGenderId));
+        // What has no counterpart waits for its own sex: nothing else would bring it back.
+        if (areBothThere || info->_OppositeGenderId.empty())
             state->SetSubSystemActive(info->_Gender == gender);
         else if (info->_Gender != gender)
             respawned.push_back(state);

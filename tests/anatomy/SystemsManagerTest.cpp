@@ -105,3 +105,17 @@ TEST_F(SystemsManagerTest, OneSexIsSeen) {
     EXPECT_EQ(Seen(), Ids{"N13530020"});
     EXPECT_EQ(Systems().SystemGender(), Gender::FEMALE);
 }
+
+TEST_F(SystemsManagerTest, WhatHasNoCounterpartComesBackWithItsSex) {
+    AddBody();
+    AddSubSystem("S13M7");
+    AddPart("N13720020");
+    OpenSystems();
+    Enable(true, "S13");
+    Systems().ChangeModelGender(Gender::FEMALE);
+    RunFor(0.5f);
+    EXPECT_EQ(Seen(), Ids{"N13530020"});
+    Systems().ChangeModelGender(Gender::MALE);
+    RunFor(0.5f);
+    EXPECT_EQ(Seen(), (Ids{"N13530010", "N13720020"}));
+}
