@@ -48,10 +48,17 @@ Routine ModelTransformInteractionControllerMobile::DestroyFeature(Action<>, Acti
 }
 
 void ModelTransformInteractionControllerMobile::OnUpdate(float seconds) {
-    if (!_isInitialized || HelperFunctions::IsPointerOverUIElement())
+    if (!_isInitialized)
         return;
+    if (HelperFunctions::IsPointerOverUIElement())
+        return ForgetFingers(); // they may leave the screen there
     CheckMove();
     CheckTurn(seconds);
+}
+
+void ModelTransformInteractionControllerMobile::ForgetFingers() {
+    _lastFrameCombinedTouchPos = _lastFrameTouch1Pos = Vector2(0);
+    _rotateTimer = 0;
 }
 
 void ModelTransformInteractionControllerMobile::CheckMove() {

@@ -22,6 +22,7 @@ protected:
     void OnUpdate(float seconds) override;
 
 private:
+    void ForgetFingers();
     void CheckMove();
     void CheckTurn(float seconds);
 
