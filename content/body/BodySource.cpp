@@ -103,7 +103,9 @@ std::vector<const SourceItem*> BodySource::Above(const SourceItem& item) const {
         if (id[place] == '0')
             continue;
         id[place] = '0';
-        if (const SourceItem* group = Find(id))
+        const SourceItem* group = Find(id);
+        const bool isOwnPart = item.IsSubpart() && above.empty();
+        if (group && (!group->IsPart() || isOwnPart)) // "01720200" is no group of "01720210"
             above.push_back(group);
     }
     return above;

@@ -44,7 +44,7 @@ public:
 
     const std::vector<SourceItem>& Items() const { return _items; }
     const SourceItem* Find(const std::string& id) const;
-    /// The groups around an item, the innermost first.
+    /// The groups around an item, the innermost first. A subpart's first one is its part.
     std::vector<const SourceItem*> Above(const SourceItem& item) const;
     std::filesystem::path MeshFile(const SourceItem& item) const { return _folder / "meshes" / item.mesh; }
 

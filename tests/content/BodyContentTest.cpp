@@ -112,6 +112,19 @@ TEST_F(BodyContentTest, IsWhatTheReadersTake) {
     EXPECT_NE(body->latin.find("<string>Cranium</string>"), std::string::npos);
 }
 
+TEST_F(BodyContentTest, PartsAreNoGroupsWhateverTheirIds) {
+    const Result<BodyContent> body = Make("01000000\tSkeletal system\tBoth\n"
+                                          "01710000\tLower limb\tBoth\n"
+                                          "01710200\tPatella\tBoth\t\tcube.glb\n"
+                                          "01710210\tTibia\tBoth\t\tcube.glb\n"
+                                          "01710211\tMalleolus\tBoth\t\tcube.glb\n");
+    ASSERT_TRUE(body) << body.Why();
+    DataHolder table;
+    ASSERT_TRUE(table.Load(Asset(*body, "Assets/Items.xml")));
+    EXPECT_EQ(table.DataChild, (Texts{"01710000", "01710200,01710210", "", "", ""}));
+    EXPECT_EQ(table.DataChildOrder.back(), "01710211,01710210,01710000,01000000");
+}
+
 TEST_F(BodyContentTest, ViewsShowOneSexEach) {
     const Result<BodyContent> body = Make();
     ASSERT_TRUE(body) << body.Why();
