@@ -533,3 +533,43 @@ TEST_F(RoomActionsTest, NonsenseChangesNothing) {
     EXPECT_EQ(state(), before);
     EXPECT_EQ(Sent(), Texts());
 }
+
+TEST_F(RoomActionsTest, ActionsThatComeWhileTheModuleClosesOrOpensDoNoHarm) {
+    const std::pair<int, NetValues> actions[] = {
+        {11, {{"Mode", "Diagram"}, {"Value", true}}},
+        {11, {{"Mode", "Systems"}, {"Value", true}}},
+        {304, {{"System", "S04"}, {"Value", true}}},
+        {700, {{"GenderState", false}}},
+        {900, {{"SelectItem", Femur}}},
+        {1000, {{"ZoomVelocity", Vector3(0, 0, -1)}}},
+        {1100, {}},
+        {1200, {{"MuscleLevel", "+"}}},
+        {1400, {{"Status", true}}},
+        {1400, {{"Status", false}}},
+        {4300, {{"Status", true}}},
+        {4400, {{"Status", true}}},
+        {4600, {{"Status", true}}},
+        {6200, {{"PartId", Femur}}},
+        {7100, {{"Status", true}}},
+        {7500, {}},
+        {8000, {{"Status", true}}},
+        {8200, {{"Status", true}}},
+    };
+    const auto receiveAllFor = [&](int frames) {
+        for (int frame = 0; frame < frames; ++frame) {
+            for (const auto& [key, values] : actions)
+                Receive(key, values);
+            Frame();
+        }
+    };
+    Select(Femur);
+    app->CloseAnatomy();
+    receiveAllFor(100);
+    RunFor(3);
+    EXPECT_EQ(modules.back(), AppModule::Lobby);
+    LobbyManager::Instance()->OpenAnatomy();
+    receiveAllFor(200);
+    RunFor(3);
+    EXPECT_EQ(modules.back(), AppModule::Anatomy);
+    EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
+}
