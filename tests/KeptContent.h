@@ -17,11 +17,12 @@ inline void KeepContent(const std::filesystem::path& built) {
     for (const auto& payload : std::filesystem::directory_iterator(built / "payloads"))
         std::filesystem::create_symlink(payload.path(), payloads / payload.path().filename());
     int count = 0;
-    for (const char* name :
-         {"catalog_body.json", "catalog_main.json", "catalog_dicom.json", "catalog_environmentsxml.json"}) {
-        const std::string key =
-            Engine::RemoteAssets::CatalogueKey("http://127.0.0.1/files/content/" + std::string(name));
-        std::filesystem::copy_file(built / name, catalogues / (key + ".json"));
+    for (const auto& file : std::filesystem::directory_iterator(built)) {
+        const std::string name = file.path().filename().string();
+        if (!name.starts_with("catalog_") || !name.ends_with(".json"))
+            continue;
+        const std::string key = Engine::RemoteAssets::CatalogueKey("http://127.0.0.1/files/content/" + name);
+        std::filesystem::copy_file(file.path(), catalogues / (key + ".json"));
         PlayerRegistry::SetBundleHash(std::to_string(count++), key);
     }
     PlayerRegistry::SetBundlesCount(count);

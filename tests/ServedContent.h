@@ -23,7 +23,7 @@ public:
         std::filesystem::create_directories(_folder / "payloads");
         for (const auto& payload : std::filesystem::directory_iterator(built / "payloads"))
             std::filesystem::create_symlink(payload.path(), Payload(payload.path().filename()));
-        for (const char* name : {"catalog_main.json", "catalog_body.json"}) {
+        for (const char* name : {"catalog_main.json", "catalog_body.json", "catalog_microscopic.json"}) {
             const auto read = Engine::ReadFile(built / name);
             ASSERT_TRUE(read) << read.Why();
             const auto catalogue = Engine::FromJson<Engine::Catalogue>(*read);

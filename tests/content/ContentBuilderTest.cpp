@@ -62,7 +62,7 @@ TEST(ContentBuilder, MakesTheSameBytesEachTimeAndLeavesNothingOld) {
 TEST(ContentBuilder, HasAllThatAProgramNeedsToStart) {
     std::map<std::string, std::set<std::string>> addresses; // by catalogue
     std::set<std::string> labels;
-    for (const char* name : {"body", "main", "dicom", "environmentsxml"}) {
+    for (const char* name : {"body", "main", "dicom", "environmentsxml", "microscopic"}) {
         for (const CatalogueEntry& entry : ReadCatalogue(name).entries) {
             addresses[name].insert(entry.address);
             labels.insert(entry.labels.begin(), entry.labels.end());
@@ -76,18 +76,19 @@ TEST(ContentBuilder, HasAllThatAProgramNeedsToStart) {
     const std::set<std::string>& main = addresses["main"];
     for (const std::string& address : addresses["body"])
         EXPECT_FALSE(main.contains(address)) << address;
-    for (const char* address :
-         {"Assets/initialize.prefab", "Assets/AddressablesAnimationsPath.xml",
-          "Assets/Animations2021/3D_Vitrane_Animations_urp.prefab",
-          "Assets/Microscopic/SavedScenesMicro/MI01001000.xml", "Assets/AddressablesMicro.xml",
-          "Assets/Icons/WhiteIcons/All_Other_Icons/I0000.png", "Assets/Icons/MicroscopicIcons.xml",
-          "Assets/Icons/AnimationThumbnails.xml", "Assets/UI/LobbyUI/Anatomy.png",
-          "Assets/UI/LoginUI/Cross-platform.jpg", "Assets/StaticModelMaterials.xml"})
+    for (const char* address : {"Assets/initialize.prefab", "Assets/AddressablesAnimationsPath.xml",
+                                "Assets/Animations2021/3D_Vitrane_Animations_urp.prefab",
+                                "Assets/Icons/WhiteIcons/All_Other_Icons/I0000.png",
+                                "Assets/Icons/AnimationThumbnails.xml", "Assets/UI/LobbyUI/Anatomy.png",
+                                "Assets/UI/LoginUI/Cross-platform.jpg", "Assets/StaticModelMaterials.xml"})
         EXPECT_TRUE(main.contains(address)) << address;
     for (const char* address :
          {"Assets/Items.xml", "Assets/Icons/CadaverImages/PreviewImagesXML.xml",
           "Assets/Icons/RegionalThumbnails.xml", "Assets/AddressablesFeaturesMapsTest.xml"})
         EXPECT_TRUE(addresses["body"].contains(address)) << address;
+    for (const char* address : {"Assets/Microscopic/SavedScenesMicro/MI01001000.xml",
+                                "Assets/AddressablesMicro.xml", "Assets/Icons/MicroscopicIcons.xml"})
+        EXPECT_TRUE(addresses["microscopic"].contains(address)) << address;
     EXPECT_TRUE(addresses["environmentsxml"].contains("Assets/Environments/Scifi_Blue.prefab"));
     for (const char* label : {"whiteicons", "staticmodelmaterials", "microscopicxml"})
         EXPECT_TRUE(labels.contains(label)) << label;

@@ -1,7 +1,14 @@
 #include "content/body/BodySource.h"
+#include "engine/Catalogue.h"
+#include "engine/Files.h"
+#include "engine/Json.h"
+#include "engine/Model.h"
+#include "engine/Picture.h"
 #include "tests/Paths.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 using Content::BodySource;
 using Content::SourceItem;
@@ -28,5 +35,30 @@ TEST(SampleBody, RightPartsFollowFromTheLeftOnes) {
     for (const SourceItem& item : body->Items()) {
         if (!item.mesh.empty())
             EXPECT_TRUE(std::filesystem::exists(body->MeshFile(item))) << item.name;
+    }
+}
+
+TEST(SampleBody, ShowsABoneAndTheBrainstemEnlarged) {
+    const auto folder = ProgramFolder() / "content";
+    const auto catalogue =
+        Engine::FromJson<Engine::Catalogue>(*Engine::ReadFile(folder / "catalog_microscopic.json"));
+    ASSERT_TRUE(catalogue) << catalogue.Why();
+    const auto asset = [&](const std::string& address) {
+        const auto found = std::ranges::find(catalogue->entries, address, &Engine::CatalogueEntry::address);
+        return found == catalogue->entries.end() ? "" : *Engine::ReadFile(folder / "payloads" / found->hash);
+    };
+    const struct {
+        const char *id, *name, *directPart;
+    } models[] = {{"MI01001000", "OSTEON_MI01001000", "OSTEOCYTES"},
+                  {"MI07001000", "CRANIAL_NERVE_NUCLEI_MI07001000", "RIGHT_HALF"}};
+    for (const auto& [id, name, directPart] : models) {
+        const std::string place = std::string("Assets/Microscopic/") + id;
+        const Engine::Result<Engine::ModelRef> model = Engine::ReadModel(asset(place + ".glb"));
+        ASSERT_TRUE(model) << id << ": " << model.Why();
+        EXPECT_EQ((*model)->name, name);
+        EXPECT_TRUE(std::ranges::any_of((*model)->children, [&](const Engine::Model& part) {
+            return part.mesh && part.name.find(directPart) != std::string::npos;
+        })) << id;
+        EXPECT_TRUE(Engine::ReadPicture(asset(std::string("Assets/Icons/Microscopic/") + id + ".png"))) << id;
     }
 }

@@ -59,13 +59,6 @@ vec3 AxisAt(const std::vector<vec3>& axis, float height) {
     return mix(from, to, (height - from.y) / (to.y - from.y));
 }
 
-vec3 OutOfSkin(vec3 p) {
-    constexpr float Step = 0.1f;
-    const auto skin = [](vec3 at) { return Skin(at, Sex::Male); };
-    return normalize(
-        vec3(skin(p + vec3(Step, 0, 0)), skin(p + vec3(0, Step, 0)), skin(p + vec3(0, 0, Step))) - skin(p));
-}
-
 /// Skin and fat over a muscle, which are thinner over its tendons.
 float CoverOf(float halfThickness) { return 0.15f + 0.8f * halfThickness; }
 

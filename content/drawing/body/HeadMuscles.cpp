@@ -69,9 +69,9 @@ const NeckMuscle NeckMuscles[] = {
        {{2.2f, 153.4f, 7.4f}, {0, -1, 0}, 2.0f, 0.3f},
        {{1.8f, 153.2f, 5.2f}, {0, -1, 0}, 1.6f, 0.3f}}}},
     {"03120010", // masseter
-     {{{{6.4f, 159.8f, 6.4f}, {1, 0, 0.3f}, 1.4f, 0.4f},
-       {{6.5f, 156.8f, 5.2f}, {1, 0, 0.2f}, 1.6f, 0.7f},
-       {{6.0f, 153.6f, 4.0f}, {1, -0.2f, 0}, 1.3f, 0.4f}}}},
+     {{{{6.8f, 159.8f, 6.2f}, {1, 0, 0.3f}, 1.4f, 0.45f},
+       {{6.9f, 156.8f, 5.2f}, {1, 0, 0.2f}, 1.8f, 0.7f},
+       {{6.5f, 153.4f, 4.2f}, {1, -0.2f, 0}, 1.5f, 0.45f}}}},
     {"03120030", // buccinator
      {{{{4.8f, 156.6f, 6.0f}, {1, 0, 0.3f}, 1.4f, 0.3f}, {{3.0f, 156.0f, 9.6f}, {0.8f, 0, 1}, 1.0f, 0.3f}}}},
 };
@@ -106,11 +106,12 @@ const FaceMuscle FaceMuscles[] = {
        {1.8f, -10.5f, 10, 0.8f},
        {0, -10.7f, 10.6f, 0.8f}}}},
     {"03120050", // frontal belly of the epicranius
-     {{{1.4f, 0.0f, 10, 1.2f}, {1.6f, 3.2f, 9.6f, 1.5f}, {1.8f, 6.0f, 7.4f, 1.2f}},
-      {{3.9f, -0.2f, 9, 1.3f}, {4.4f, 2.8f, 8, 1.4f}, {4.2f, 5.4f, 6.4f, 1.0f}}},
+     {{{1.4f, 0.0f, 10, 1.2f}, {1.6f, 3.8f, 9.4f, 1.4f}, {1.7f, 7.4f, 6.4f, 1.1f}},
+      {{3.9f, -0.2f, 9, 1.3f}, {4.2f, 3.4f, 7.8f, 1.2f}, {4.0f, 6.8f, 5.4f, 0.9f}}},
      Bed::Skull},
     {"03120060", // occipital belly
-     {{{2.0f, -1.8f, -10, 1.2f}, {2.2f, 1.4f, -10, 1.2f}}, {{4.4f, -1.6f, -9, 1.2f}, {4.6f, 1.2f, -9, 1.2f}}},
+     {{{1.8f, -4.4f, -9, 1.1f}, {2.0f, -2.2f, -10, 1.3f}, {2.2f, 0.2f, -10, 1.1f}},
+      {{4.0f, -4.2f, -8, 1.1f}, {4.4f, -2.2f, -9, 1.3f}, {4.4f, 0.0f, -9, 1.1f}}},
      Bed::Skull},
     {"03120070", // zygomaticus
      {{{5.6f, -5.2f, 7.4f, 0.4f}, {4.4f, -7.0f, 8.6f, 0.45f}, {3.0f, -8.8f, 9.4f, 0.35f}},
@@ -125,20 +126,6 @@ const FaceMuscle FaceMuscles[] = {
      {{{0.6f, -10.9f, 10.4f, 0.4f}, {0.8f, -12.3f, 10.2f, 0.6f}}}},
 };
 
-vec3 OutOf(float (*shape)(vec3), vec3 p) {
-    constexpr float Step = 0.1f;
-    return normalize(
-        vec3(shape(p + vec3(Step, 0, 0)), shape(p + vec3(0, Step, 0)), shape(p + vec3(0, 0, Step))) -
-        shape(p));
-}
-
-/// Moves a place until it lies at this height over the shape.
-vec3 Onto(float (*shape)(vec3), vec3 p, float height) {
-    for (int i = 0; i < 14; ++i) // the formulas only estimate the distance
-        p -= OutOf(shape, p) * (shape(p) - height);
-    return p;
-}
-
 Muscle OnFace(const FaceMuscle& muscle) {
     Muscle result{.id = muscle.id, .spread = 0.1f, .isSmall = true};
     const auto bed = muscle.bed == Bed::Skin ? HeadSkin : Skull;
@@ -147,7 +134,7 @@ Muscle OnFace(const FaceMuscle& muscle) {
         std::vector<Section> sections;
         for (const vec4& place : strand) {
             const vec3 at = Onto(bed, vec3(place), height);
-            sections.push_back({HeadAt + at, OutOf(bed, at), place.w, FaceThickness});
+            sections.push_back({HeadAt + at, SlopeOf(bed, at), place.w, FaceThickness});
         }
         result.strands.emplace_back(sections);
     }
@@ -157,14 +144,14 @@ Muscle OnFace(const FaceMuscle& muscle) {
 /// The tendon over the top of the skull, between the muscles of forehead and nape.
 Muscle EpicranialAponeurosis() {
     std::vector<Curve> lines;
-    for (const float side : {0.0f, 22.0f, 44.0f, 64.0f}) {
+    for (const float side : {0.0f, 17.0f, 34.0f, 50.0f}) {
         lines.emplace_back();
         for (int i = 0; i <= 8; ++i) {
-            const float over = glm::radians(mix(40.0f + 0.2f * side, 170.0f - 0.2f * side, float(i) / 8));
+            const float over = glm::radians(mix(52.0f + 0.1f * side, 170.0f - 0.2f * side, float(i) / 8));
             const float aside = glm::radians(side);
             const vec3 way(std::sin(aside), std::cos(aside) * std::sin(over),
                            std::cos(aside) * std::cos(over));
-            lines.back().points.push_back(vec4(HeadAt + Onto(Skull, way * 9.0f, 0.16f), 0.14f));
+            lines.back().points.push_back(vec4(HeadAt + Onto(Skull, way * 9.0f, 0.3f), 0.18f));
         }
     }
     return {.id = "03130020", .sheets = {Sheet(lines, 16, 24)}, .spread = 0, .isSmall = true};
@@ -174,11 +161,11 @@ Muscle EpicranialAponeurosis() {
 Muscle Temporalis() {
     std::vector<Curve> lines;
     const std::vector<vec3> fan[] = {
-        {{5.2f, -0.6f, 6.0f}, {5.6f, -1.8f, 5.2f}, {5.4f, -3.8f, 4.6f}, {5.3f, -6.4f, 4.4f}},
-        {{5.6f, 3.2f, 4.6f}, {6.4f, 0.6f, 4.2f}, {6.2f, -2.8f, 4.0f}, {5.4f, -6.4f, 4.0f}},
-        {{6.2f, 4.4f, 0.4f}, {7.2f, 1.4f, 1.4f}, {6.8f, -2.2f, 2.8f}, {5.5f, -6.4f, 3.6f}},
-        {{6.8f, 2.4f, -3.4f}, {7.4f, 0.2f, -1.4f}, {7.0f, -2.2f, 1.4f}, {5.5f, -6.4f, 3.2f}},
-        {{7.0f, -0.6f, -4.2f}, {7.4f, -1.4f, -2.0f}, {7.0f, -2.6f, 0.6f}, {5.5f, -6.4f, 2.8f}}};
+        {{5.2f, -0.2f, 5.8f}, {5.6f, -1.8f, 5.2f}, {5.4f, -4.2f, 4.6f}, {5.3f, -7.0f, 4.4f}},
+        {{5.6f, 3.8f, 4.2f}, {6.4f, 0.6f, 4.2f}, {6.2f, -2.8f, 4.0f}, {5.4f, -7.0f, 4.0f}},
+        {{6.2f, 5.0f, 0.6f}, {7.2f, 1.4f, 1.4f}, {6.8f, -2.2f, 2.8f}, {5.5f, -7.0f, 3.6f}},
+        {{6.8f, 4.2f, -2.2f}, {7.4f, 0.2f, -1.4f}, {7.0f, -2.2f, 1.4f}, {5.5f, -7.0f, 3.2f}},
+        {{7.0f, 1.4f, -3.8f}, {7.4f, -1.2f, -1.8f}, {7.0f, -2.6f, 0.6f}, {5.5f, -7.0f, 2.8f}}};
     for (const std::vector<vec3>& ray : fan) {
         lines.emplace_back();
         for (std::size_t i = 0; i < ray.size(); ++i) {

@@ -66,7 +66,7 @@ std::vector<Muscle> MusclesOfHip() {
     std::vector<Muscle> muscles;
     for (const HipMuscle& muscle : Muscles) {
         const bool isTract = muscle.id == std::string_view("03520060"); // lies over the thigh's muscles
-        muscles.push_back({.id = muscle.id, .lead = isTract ? 0.4f : 0.0f});
+        muscles.push_back({.id = muscle.id, .lead = isTract ? 0.8f : 0.0f});
         for (const std::vector<Section>& strand : muscle.strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }

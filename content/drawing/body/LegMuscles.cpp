@@ -127,8 +127,9 @@ const LegMuscle Muscles[] = {
      {{{40, 155, 1.4f, 0.9f, 0.7f},
        {30, 130, 0.9f, 1.4f, 0.8f},
        {20, 180, 0.7f, 0.9f, 0.7f},
-       {12, 235, 2.1f, 0.3f, 0.3f},
-       {7, 255, 3.1f, 0.3f, 0.3f}}}},
+       {12, 235, 2.1f, 0.35f, 0.3f},
+       {7, 255, 3.1f, 0.35f, 0.3f},
+       {4.6f, 300, 3.4f, 0.35f, 0.3f}}}},
     {"03720190", // flexor digitorum longus
      {{{36, 225, 1.6f, 0.8f, 0.5f},
        {27, 225, 2.2f, 1.1f, 0.7f},
@@ -167,7 +168,8 @@ const LegMuscle Muscles[] = {
        {27, 90, 4.1f, 1.2f, 0.7f},
        {18, 106, 3.1f, 0.6f, 0.4f},
        {10, 126, 3.5f, 0.35f, 0.3f},
-       {5.5f, 122, 3.7f, 0.35f, 0.3f}}}},
+       {5.5f, 118, 3.8f, 0.4f, 0.3f},
+       {2.8f, 72, 4.6f, 0.4f, 0.3f}}}},
     {"03720240", // fibularis brevis
      {{{27, 78, 3.0f, 0.7f, 0.6f},
        {18, 88, 3.0f, 0.9f, 0.7f},
@@ -216,23 +218,28 @@ const FootMuscle FootMuscles[] = {
       {{{2.6f, 2.7f, 8.2f}, 0.3f, 0.5f}, {{3.6f, 1.7f, 12.0f}, 0.35f, 0.4f}}}},
     {"03720310", // tendons of the long extensors
      Up,
-     {{{{-0.4f, 8.2f, 3.0f}, 0.3f, 0.22f},
+     {{{{-0.1f, 12.0f, 3.0f}, 0.3f, 0.25f},
+       {{-0.5f, 8.2f, 3.2f}, 0.3f, 0.22f},
        {{-1.6f, 5.8f, 6.4f}, 0.3f, 0.2f},
        {{-2.6f, 3.2f, 12.0f}, 0.3f, 0.17f},
        {{-2.5f, 2.4f, 16.4f}, 0.25f, 0.15f}},
-      {{{0.7f, 8.0f, 3.0f}, 0.5f, 0.22f},
+      {{{0.7f, 12.0f, 2.6f}, 0.4f, 0.25f},
+       {{0.7f, 8.0f, 3.1f}, 0.5f, 0.22f},
        {{0.2f, 5.6f, 6.4f}, 0.3f, 0.2f},
        {{-0.6f, 3.0f, 12.0f}, 0.25f, 0.17f},
        {{-0.5f, 2.2f, 16.6f}, 0.22f, 0.15f}},
-      {{{0.8f, 8.0f, 3.0f}, 0.5f, 0.22f},
+      {{{0.8f, 12.0f, 2.6f}, 0.4f, 0.25f},
+       {{0.8f, 8.0f, 3.1f}, 0.5f, 0.22f},
        {{0.9f, 5.2f, 6.8f}, 0.3f, 0.2f},
        {{1.1f, 2.8f, 12.0f}, 0.25f, 0.17f},
        {{1.4f, 2.0f, 16.0f}, 0.22f, 0.15f}},
-      {{{0.9f, 8.0f, 3.0f}, 0.5f, 0.22f},
+      {{{0.9f, 12.0f, 2.6f}, 0.4f, 0.25f},
+       {{0.9f, 8.0f, 3.1f}, 0.5f, 0.22f},
        {{1.7f, 4.8f, 6.6f}, 0.3f, 0.2f},
        {{2.6f, 2.5f, 11.6f}, 0.25f, 0.17f},
        {{3.2f, 1.8f, 15.0f}, 0.22f, 0.15f}},
-      {{{1.0f, 8.0f, 3.0f}, 0.5f, 0.22f},
+      {{{1.0f, 12.0f, 2.6f}, 0.4f, 0.25f},
+       {{1.0f, 8.0f, 3.1f}, 0.5f, 0.22f},
        {{2.5f, 4.3f, 6.4f}, 0.3f, 0.2f},
        {{4.0f, 2.3f, 10.6f}, 0.25f, 0.17f},
        {{4.9f, 1.6f, 13.8f}, 0.22f, 0.15f}}}},
@@ -243,7 +250,8 @@ const FootMuscle FootMuscles[] = {
 std::vector<Muscle> MusclesOfLeg() {
     std::vector<Muscle> muscles;
     for (const LegMuscle& muscle : Muscles) {
-        muscles.push_back({.id = muscle.id});
+        const bool isAchillesTendon = muscle.id == std::string_view("03720250"); // lies over the calf
+        muscles.push_back({.id = muscle.id, .lead = isAchillesTendon ? 0.8f : 0.0f});
         for (const std::vector<InLimb>& strand : muscle.strands)
             muscles.back().strands.push_back(Along(Axis, strand));
     }

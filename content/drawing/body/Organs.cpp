@@ -9,8 +9,9 @@ constexpr vec3 HeartAt(1.9f, 130.3f, 3.6f);
 /// A shallow trench where `distance` is 0.
 float Groove(float distance) { return std::exp(-distance * distance * 5); }
 
-float Heart(vec3 p) {
-    const vec3 q = TurnY(TurnZ(p - HeartAt, -38), 25); // the tip points down
+} // namespace
+
+float UprightHeart(vec3 q) {
     float heart = Ellipsoid(q - vec3(0, -0.6f, 0.3f), {3.9f, 5.2f, 3.4f});
     heart = Join(heart, Ellipsoid(q - vec3(0.4f, -3.6f, 0.5f), {2.1f, 2.6f, 2.0f}), 1.8f);
     heart = Join(heart, Ellipsoid(q - vec3(-2.2f, 2.9f, -0.6f), {2.5f, 2.6f, 2.6f}), 1.2f);
@@ -21,10 +22,11 @@ float Heart(vec3 p) {
     return heart * 0.85f;
 }
 
-} // namespace
+vec3 InChest(vec3 p) { return HeartAt + TurnZ(TurnY(p, -25), 38); }
 
 Part MakeHeart(float cell) {
-    return {Polygonise(Heart, {HeartAt - 8.0f, HeartAt + 8.0f}, cell), Tissue::Heart, "08330010"};
+    const auto heart = [](vec3 p) { return UprightHeart(TurnY(TurnZ(p - HeartAt, -38), 25)); };
+    return {Polygonise(heart, {HeartAt - 8.0f, HeartAt + 8.0f}, cell), Tissue::Heart, "08330010"};
 }
 
 Parts MakeAirway() {

@@ -1,5 +1,6 @@
 #include "content/drawing/body/Skin.h"
 
+#include "content/drawing/body/ReproductiveOrgans.h"
 #include "content/drawing/body/Skull.h"
 
 namespace Drawing {
@@ -41,10 +42,10 @@ float HeadSkin(vec3 p) {
     const vec3 left = OnLeft(p);
     float head = Braincase(p) - 0.75f;
     head = Join(head, Ellipsoid(p - vec3(0, -4.5f, 3.2f), {6.4f, 6.4f, 6.0f}), 2.0f);
-    const float jaw = Ellipsoid(p - vec3(0, -8.4f, 3.8f), {5.6f, 4.6f, 5.6f});
+    const float jaw = Ellipsoid(p - vec3(0, -8.4f, 3.4f), {7.0f, 4.9f, 6.0f});
     const float chin = Ellipsoid(p - vec3(0, -12.0f, 8.0f), {2.6f, 1.6f, 1.8f});
     head = Join(Join(head, jaw, 2.6f), chin, 2.2f);
-    const float cheek = Ellipsoid(left - vec3(4.2f, -5.3f, 5.9f), {2.4f, 2.4f, 2.2f});
+    const float cheek = Ellipsoid(left - vec3(4.7f, -5.2f, 5.7f), {2.8f, 2.5f, 2.3f});
     const float muzzle = Ellipsoid(p - vec3(0, -8.7f, 7.0f), {3.2f, 2.8f, 2.6f});
     const float brow = Rod(left, {1.2f, -1.0f, 8.5f}, {4.6f, -1.1f, 7.0f}, 0.7f);
     head = Join(Join(Join(head, cheek, 2.0f), muzzle, 1.6f), brow, 1.6f);
@@ -58,8 +59,14 @@ float HeadAndNeckSkin(vec3 p) {
 }
 
 float Skin(vec3 p, Sex sex) {
-    const float figure = Figure(p, sex);
+    float figure = Figure(p, sex);
+    if (sex == Sex::Male && p.y > 70 && p.y < 95)
+        figure = Join(figure, MaleGenitalSkin(p), 1.2f);
     return p.y < 145 ? figure : Join(HeadSkin(p - HeadAt), figure, 2.2f);
+}
+
+vec3 OutOfSkin(vec3 p) {
+    return SlopeOf([](vec3 at) { return Skin(at, Sex::Male); }, p);
 }
 
 Mesh MakeSkin(float cell, Sex sex) {

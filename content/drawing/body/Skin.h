@@ -10,6 +10,8 @@ float HeadSkin(vec3 p);
 
 /// Of the whole body, in its space.
 float Skin(vec3 p, Sex sex);
+/// The way out of a man's body.
+vec3 OutOfSkin(vec3 p);
 Mesh MakeSkin(float cell, Sex sex = Sex::Male);
 
 /// Head and neck alone, in the skull's space.

@@ -1,7 +1,7 @@
 #include "content/drawing/body/TrunkMuscles.h"
 
 #include "content/drawing/body/Chest.h"
-#include "content/drawing/body/Figure.h"
+#include "content/drawing/body/Skin.h"
 
 namespace Drawing {
 
@@ -27,13 +27,6 @@ vec3 InTrunk(float height, float angle, float depth) {
 struct Spot {
     float height, angle, depth, halfThickness; // below the trunk's skin
 };
-
-vec3 OutOf(float (*figure)(vec3, Sex), vec3 p) {
-    constexpr float Step = 0.1f;
-    const auto skin = [figure](vec3 at) { return figure(at, Sex::Male); };
-    return normalize(
-        vec3(skin(p + vec3(Step, 0, 0)), skin(p + vec3(0, Step, 0)), skin(p + vec3(0, 0, Step))) - skin(p));
-}
 
 /// Follows the trunk's skin between the spots.
 Sheet Wrapped(const std::vector<std::vector<Spot>>& lines) {
@@ -72,9 +65,9 @@ Sheet Draped(const std::vector<std::vector<vec4>>& lines) {
             vec3 at(place);
             for (int i = 0; i < 3; ++i) {
                 if (const float below = FigureWithoutArms(at, Sex::Male) + depth; below < 0)
-                    at -= OutOf(FigureWithoutArms, at) * below;
-                if (const float above = Figure(at, Sex::Male) + depth; above > 0)
-                    at -= OutOf(Figure, at) * above;
+                    at -= SlopeOf([](vec3 p) { return FigureWithoutArms(p, Sex::Male); }, at) * below;
+                if (const float above = Skin(at, Sex::Male) + depth; above > 0)
+                    at -= OutOfSkin(at) * above;
             }
             rows.back().points.push_back(vec4(at, place.w));
         }
@@ -98,33 +91,39 @@ const FlatMuscle FlatMuscles[] = {
       {{139.6f, 176, 1.6f, 0.25f}, {137.6f, 166, 1.6f, 0.35f}, {135.0f, 154, 1.6f, 0.3f}},
       {{134.4f, 176, 1.5f, 0.25f}, {131.6f, 166, 1.5f, 0.35f}, {128.4f, 156, 1.5f, 0.25f}}}},
     {"03420030", // internal oblique
-     {{{121.0f, 34, 1.7f, 0.2f}, {112.0f, 34, 1.7f, 0.2f}, {102.0f, 28, 1.7f, 0.2f}, {93.5f, 18, 1.8f, 0.2f}},
-      {{116.5f, 58, 1.8f, 0.25f},
-       {111.0f, 58, 1.8f, 0.35f},
-       {104.5f, 54, 1.8f, 0.35f},
-       {97.0f, 44, 1.9f, 0.2f}},
-      {{114.5f, 86, 1.8f, 0.25f},
-       {111.0f, 86, 1.8f, 0.35f},
-       {107.0f, 84, 1.8f, 0.35f},
-       {103.0f, 80, 1.9f, 0.25f}},
-      {{113.5f, 122, 2.0f, 0.25f},
-       {111.0f, 122, 2.0f, 0.3f},
-       {108.0f, 120, 2.0f, 0.3f},
-       {105.0f, 116, 2.0f, 0.25f}}}},
+     {{{121.0f, 34, 1.9f, 0.25f},
+       {112.0f, 34, 1.9f, 0.25f},
+       {102.0f, 28, 1.9f, 0.25f},
+       {93.5f, 18, 1.9f, 0.2f}},
+      {{116.5f, 58, 2.0f, 0.25f},
+       {111.0f, 58, 2.0f, 0.3f},
+       {104.5f, 54, 2.0f, 0.3f},
+       {97.0f, 44, 2.0f, 0.2f}},
+      {{114.5f, 86, 2.0f, 0.25f},
+       {111.0f, 86, 2.0f, 0.3f},
+       {107.0f, 84, 2.0f, 0.3f},
+       {103.0f, 80, 2.0f, 0.25f}},
+      {{113.5f, 122, 2.1f, 0.25f},
+       {111.0f, 122, 2.1f, 0.3f},
+       {108.0f, 120, 2.1f, 0.3f},
+       {105.0f, 116, 2.1f, 0.25f}}}},
     {"03420040", // transversus abdominis
-     {{{122.0f, 24, 2.4f, 0.2f}, {113.0f, 30, 2.4f, 0.2f}, {103.0f, 26, 2.4f, 0.2f}, {94.0f, 16, 2.4f, 0.2f}},
-      {{116.0f, 52, 2.4f, 0.2f},
-       {111.0f, 56, 2.4f, 0.25f},
-       {104.0f, 52, 2.4f, 0.25f},
-       {97.0f, 42, 2.5f, 0.2f}},
-      {{114.0f, 86, 2.4f, 0.2f},
-       {111.0f, 88, 2.4f, 0.25f},
-       {107.0f, 86, 2.4f, 0.25f},
-       {103.0f, 80, 2.5f, 0.2f}},
-      {{113.5f, 130, 2.8f, 0.2f},
-       {111.0f, 130, 2.8f, 0.2f},
-       {108.0f, 130, 2.8f, 0.2f},
-       {105.0f, 126, 2.8f, 0.2f}}}},
+     {{{122.0f, 24, 2.7f, 0.22f},
+       {113.0f, 30, 2.7f, 0.22f},
+       {103.0f, 26, 2.7f, 0.22f},
+       {94.0f, 16, 2.7f, 0.22f}},
+      {{116.0f, 52, 2.7f, 0.22f},
+       {111.0f, 56, 2.7f, 0.25f},
+       {104.0f, 52, 2.7f, 0.25f},
+       {97.0f, 42, 2.7f, 0.22f}},
+      {{114.0f, 86, 2.7f, 0.22f},
+       {111.0f, 88, 2.7f, 0.25f},
+       {107.0f, 86, 2.7f, 0.25f},
+       {103.0f, 80, 2.7f, 0.22f}},
+      {{113.5f, 130, 2.9f, 0.22f},
+       {111.0f, 130, 2.9f, 0.22f},
+       {108.0f, 130, 2.9f, 0.22f},
+       {105.0f, 126, 2.9f, 0.22f}}}},
 };
 
 /// These leave the trunk for shoulder and arm.
@@ -136,26 +135,26 @@ struct DrapedMuscle {
 std::vector<DrapedMuscle> DrapedMuscles() {
     return {
         {"03320010", // pectoralis major
-         {{In(143.2f, 16, 1.0f, 0.25f),
-           In(143.0f, 42, 1.2f, 0.5f),
+         {{In(142.4f, 12, 1.0f, 0.25f),
+           In(142.2f, 42, 1.2f, 0.5f),
            In(141.6f, 60, 1.3f, 0.7f),
            {18.6f, 138.0f, 3.2f, 0.6f},
-           {21.8f, 133.0f, 0.6f, 0.3f}},
+           {21.0f, 132.0f, 0.0f, 0.4f}},
           {In(139.2f, 8, 1.0f, 0.3f),
            In(138.6f, 32, 1.4f, 0.8f),
            In(138.0f, 52, 1.6f, 0.9f),
            {18.2f, 136.8f, 3.0f, 0.7f},
-           {21.5f, 134.4f, 0.5f, 0.35f}},
+           {20.9f, 133.6f, -0.1f, 0.4f}},
           {In(133.6f, 7, 1.0f, 0.3f),
            In(132.6f, 28, 1.5f, 0.9f),
            In(134.0f, 48, 1.7f, 1.0f),
            {17.6f, 135.4f, 2.6f, 0.7f},
-           {21.2f, 135.6f, 0.3f, 0.35f}},
-          {In(128.6f, 10, 1.0f, 0.25f),
-           In(127.4f, 28, 1.2f, 0.5f),
+           {20.7f, 135.0f, -0.1f, 0.4f}},
+          {In(130.2f, 7, 1.0f, 0.25f),
+           In(128.4f, 28, 1.2f, 0.5f),
            In(129.8f, 46, 1.4f, 0.8f),
            {16.8f, 133.6f, 2.0f, 0.6f},
-           {20.8f, 136.8f, 0.0f, 0.3f}}}},
+           {20.5f, 136.4f, -0.1f, 0.4f}}}},
         {"03320030", // latissimus dorsi
          {{In(128.0f, 178, 1.1f, 0.25f),
            In(127.6f, 160, 1.2f, 0.4f),
@@ -187,7 +186,7 @@ std::vector<DrapedMuscle> DrapedMuscles() {
            {4.6f, 152.6f, -4.2f, 0.5f},
            {8.6f, 148.2f, -3.2f, 0.6f},
            {13.6f, 146.8f, -0.6f, 0.35f}},
-          {{0.5f, 151.4f, -6.0f, 0.25f},
+          {{0.5f, 153.0f, -6.0f, 0.25f},
            {3.4f, 150.4f, -6.6f, 0.5f},
            {7.6f, 148.4f, -6.0f, 0.6f},
            {12.4f, 147.2f, -5.2f, 0.5f},
@@ -261,12 +260,12 @@ Muscle ExternalOblique() {
         const float t = float(i) / (Lines - 1), tooth = i % 2 ? 1.6f : -1.4f, belly = std::sin(t * Pi);
         const float top = mix(126.5f, 115.0f, t * t) + (t > 0.15f ? tooth : 0);
         lines.push_back({{top, mix(31.0f, 114.0f, t), 1.1f, 0.25f},
-                         {mix(118.0f, 112.5f, t), mix(33.0f, 113.0f, t), 1.1f, 0.25f + 0.3f * belly},
-                         {mix(108.0f, 109.0f, t), mix(32.0f, 110.0f, t), 1.1f, 0.25f + 0.3f * belly},
+                         {mix(118.0f, 112.5f, t), mix(33.0f, 113.0f, t), 1.1f, 0.25f + 0.12f * belly},
+                         {mix(108.0f, 109.0f, t), mix(32.0f, 110.0f, t), 1.1f, 0.25f + 0.12f * belly},
                          {mix(98.0f, 107.0f, t), mix(24.0f, 107.0f, t), 1.1f, 0.25f + 0.1f * belly},
                          {mix(91.5f, 104.6f, std::pow(t, 0.7f)), mix(13.0f, 104.0f, t), 1.2f, 0.2f}});
     }
-    return {.id = "03420020", .sheets = {Wrapped(lines)}, .spread = 0.3f, .lead = 0.3f};
+    return {.id = "03420020", .sheets = {Wrapped(lines)}, .spread = 0.15f, .lead = 0.2f};
 }
 
 /// Between the linea alba and the outer edge, with the bands across that divide it.
@@ -310,7 +309,7 @@ Muscle ThoracolumbarFascia() {
               {105.5f, 142, 1.0f, 0.2f},
               {99, 162, 1.0f, 0.2f}}})},
         .spread = 0.2f,
-        .lead = 0.3f};
+        .lead = 1.0f};
 }
 
 /// The digitations of the serratus anterior run from the ribs to the shoulder blade's inner edge.
@@ -343,10 +342,10 @@ Muscle Intercostals() {
         const RibCourse rib = CourseOfRib(i);
         Curve line;
         for (int k = 0; k <= Points; ++k)
-            line.points.push_back(vec4(vec3(rib.bone.At(mix(0.08f, 0.98f, float(k) / Points))), 0.22f));
+            line.points.push_back(vec4(vec3(rib.bone.At(mix(0.08f, 0.98f, float(k) / Points))), 0.27f));
         lines.push_back(line);
     }
-    return {.id = "03320140", .sheets = {Sheet(lines, 33, 21)}, .spread = 0.05f};
+    return {.id = "03320140", .sheets = {Sheet(lines, 33, 21)}, .spread = 0.05f, .lead = 0.15f};
 }
 
 } // namespace
@@ -355,7 +354,7 @@ std::vector<Muscle> MusclesOfTrunk() {
     std::vector<Muscle> muscles = {ExternalOblique(),  RectusAbdominis(), LineaAlba(),
                                    SerratusAnterior(), Intercostals(),    ThoracolumbarFascia()};
     for (const FlatMuscle& muscle : FlatMuscles) {
-        muscles.push_back({.id = muscle.id, .sheets = {Wrapped(muscle.lines)}, .spread = 0.35f});
+        muscles.push_back({.id = muscle.id, .sheets = {Wrapped(muscle.lines)}, .spread = 0.1f});
     }
     for (const DrapedMuscle& muscle : DrapedMuscles())
         muscles.push_back({.id = muscle.id, .sheets = {Draped(muscle.lines)}, .spread = 0.35f, .lead = 0.6f});

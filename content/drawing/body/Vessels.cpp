@@ -1,13 +1,14 @@
 #include "content/drawing/body/Vessels.h"
 
 #include "content/drawing/body/Chest.h"
+#include "content/drawing/body/HeartVessels.h"
+#include "content/drawing/body/LimbVessels.h"
 #include "content/drawing/body/Skull.h"
+#include "content/drawing/body/TrunkVessels.h"
 
 namespace Drawing {
 
 namespace {
-
-enum class Sides { One, Both };
 
 struct Vessel {
     const char* id;
@@ -98,9 +99,8 @@ const Vessel Vessels[] = {
        {16.0f, 135.5f, 0.2f, 0.42f},
        {18.0f, 127.5f, -0.6f, 0.38f},
        {20.3f, 117.0f, -0.2f, 0.34f},
-       {21.8f, 111.0f, 0.4f, 0.32f},
-       {23.9f, 102, 1.8f, 0.25f},
-       {26.5f, 91, 4.0f, 0.2f}}}},
+       {21.8f, 112.0f, 0.3f, 0.32f},
+       {22.8f, 108.4f, 0.6f, 0.30f}}}},
     {"04320010",
      Tissue::Artery,
      Sides::One,
@@ -128,9 +128,9 @@ const Vessel Vessels[] = {
        {4.2f, 153.0f, 2.0f, 0.52f},
        {4.2f, 157.0f, 0.8f, 0.46f},
        {4.9f, 159.6f, -1.8f, 0.42f},
-       {5.2f, 161.4f, -4.6f, 0.38f},
-       {3.2f, 162.6f, -6.8f, 0.36f},
-       {0.2f, 163.4f, -7.6f, 0.36f}}}},
+       {4.8f, 161.9f, -4.0f, 0.38f},
+       {3.0f, 162.8f, -5.6f, 0.36f},
+       {0.2f, 163.4f, -6.4f, 0.36f}}}},
     {"05220020",
      Tissue::Vein,
      Sides::Both,
@@ -154,7 +154,8 @@ const Vessel Vessels[] = {
     {"05620020",
      Tissue::Vein,
      Sides::Both,
-     {{{13.3f, 142.0f, 4.0f, 0.34f},
+     {{{10.8f, 141.8f, 4.1f, 0.34f},
+       {13.4f, 141.9f, 4.6f, 0.34f},
        {16.6f, 139.8f, 3.4f, 0.34f},
        {19.7f, 134.2f, 2.4f, 0.33f},
        {21.8f, 125.0f, 1.8f, 0.31f},
@@ -164,19 +165,20 @@ const Vessel Vessels[] = {
     {"05330020",
      Tissue::Vein,
      Sides::One,
-     {{{-2.3f, 127.0f, 1.4f, 1.1f},
+     {{{-1.6f, 130.2f, 2.8f, 1.0f},
+       {-2.2f, 127.0f, 1.4f, 1.1f},
        {-2.1f, 121.5f, 0.4f, 1.1f},
        {-1.9f, 113, 1.2f, 1.1f},
        {-1.3f, 103.5f, 1.8f, 1.05f}}}},
     {"05130010",
      Tissue::Vein,
      Sides::One,
-     {{{0, 163.4f, -7.6f, 0.36f},
-       {0, 168.0f, -7.2f, 0.34f},
-       {0, 171.3f, -4.2f, 0.32f},
-       {0, 172.2f, 0.8f, 0.28f},
-       {0, 171.0f, 5.6f, 0.22f},
-       {0, 167.6f, 9.0f, 0.14f}}}},
+     {{{0, 163.4f, -6.4f, 0.36f},
+       {0, 167.8f, -6.0f, 0.34f},
+       {0, 170.4f, -3.6f, 0.32f},
+       {0, 171.2f, 0.8f, 0.28f},
+       {0, 170.0f, 5.0f, 0.22f},
+       {0, 167.2f, 7.8f, 0.14f}}}},
 };
 
 /// These are moved onto the skull's surface.
@@ -196,51 +198,41 @@ const Vessel VesselsOnSkull[] = {
        {7.3f, 165.5f, 1.8f, 0.12f},
        {7.0f, 169.0f, 0.4f, 0.10f},
        {5.6f, 171.5f, -0.6f, 0.07f}}}},
+    {"04120070", // facial
+     Tissue::Artery,
+     Sides::Both,
+     {{{5.6f, 152.8f, 5.8f, 0.18f},
+       {5.2f, 154.2f, 7.4f, 0.17f},
+       {3.8f, 156.4f, 9.8f, 0.15f},
+       {2.4f, 158.6f, 10.8f, 0.13f},
+       {1.7f, 161.0f, 11.4f, 0.09f}}}},
 };
 
-vec3 SlopeOfSkull(vec3 p) {
-    constexpr float Step = 0.05f;
-    const float here = Skull(p);
-    return normalize(
-        vec3(Skull(p + vec3(Step, 0, 0)), Skull(p + vec3(0, Step, 0)), Skull(p + vec3(0, 0, Step))) - here);
-}
-
 Curve OntoSkull(Curve course) {
-    for (vec4& point : course.points) {
-        vec3 p = vec3(point) - HeadAt;
-        for (int i = 0; i < 14; ++i) // the formula only estimates the distance
-            p -= SlopeOfSkull(p) * (Skull(p) - point.w);
-        point = vec4(p + HeadAt, point.w);
-    }
+    for (vec4& point : course.points)
+        point = vec4(HeadAt + Onto(Skull, vec3(point) - HeadAt, point.w), point.w);
     return course;
-}
-
-void AppendVessel(Parts& parts, const Vessel& vessel) {
-    const int rings = 16 * int(vessel.course.points.size());
-    const Part part{Tube(vessel.course, rings), vessel.tissue, vessel.id};
-    if (vessel.sides == Sides::Both)
-        AppendPair(parts, part);
-    else
-        parts.push_back(part);
 }
 
 } // namespace
 
 Parts MakeVessels() {
-    Parts parts;
+    Parts parts = MakeTrunkVessels();
+    Append(parts, MakeHeartVessels());
+    Append(parts, MakeLimbVessels());
     for (const Vessel& vessel : Vessels)
-        AppendVessel(parts, vessel);
+        AppendTree(parts, {vessel.id, vessel.tissue, vessel.sides, {vessel.course}});
     for (Vessel vessel : VesselsOnSkull) {
         vessel.course = OntoSkull(vessel.course);
-        AppendVessel(parts, vessel);
+        AppendTree(parts, {vessel.id, vessel.tissue, vessel.sides, {vessel.course}});
     }
     for (int i = 1; i + 1 < RibPairs; ++i) {
         const RibCourse rib = CourseOfRib(i);
         const int number = 110 + i * 10;
         AppendPair(parts,
-                   {Tube(BelowRib(rib, 0.95f, 0.14f, 0.07f), 60), Tissue::Artery, PartId("0432", number)});
+                   {Tube(BelowRib(rib, 1.1f, 0.14f, 0.07f), 60), Tissue::Artery, PartId("0432", number)});
         AppendPair(parts,
-                   {Tube(BelowRib(rib, 0.70f, 0.16f, 0.08f), 60), Tissue::Vein, PartId("0532", number)});
+                   {Tube(BelowRib(rib, 0.85f, 0.16f, 0.08f), 60), Tissue::Vein, PartId("0532", number)});
     }
     return parts;
 }

@@ -1,6 +1,7 @@
 #include "content/drawing/body/Viscera.h"
 
 #include "content/drawing/body/Muscles.h"
+#include "content/drawing/body/ReproductiveOrgans.h"
 
 namespace Drawing {
 
@@ -28,17 +29,9 @@ float Kidney(vec3 p) {
 }
 
 float Spleen(vec3 p) { return Ellipsoid(TurnZ(p - vec3(9.2f, 116.6f, -4.4f), -20), {1.7f, 4.8f, 2.8f}); }
-float Bladder(vec3 p) { return Ellipsoid(p - vec3(0, 91.2f, 2.6f), {3.0f, 2.5f, 2.1f}); }
-float Prostate(vec3 p) { return Ellipsoid(p - vec3(0, 87.6f, 1.8f), {1.8f, 1.2f, 1.3f}); }
-float SeminalGland(vec3 p) { return Rod(p, {0.6f, 88.8f, -0.4f}, {3.0f, 90.6f, -0.6f}, 0.40f, 0.55f); }
-float Ovary(vec3 p) { return Ellipsoid(p - vec3(4.6f, 93.0f, -1.4f), {0.8f, 1.5f, 0.9f}); }
+float Bladder(vec3 p) { return Ellipsoid(p - vec3(0, 90.5f, 2.6f), {2.9f, 2.1f, 2.0f}); }
 float Eyeball(vec3 p) { return Ball(p - HeadAt - vec3(3.15f, -3.0f, 5.9f), 1.2f); }
 float AdrenalGland(vec3 p) { return Ellipsoid(TurnZ(p - vec3(4.7f, 117.6f, -4.2f), 25), {1.6f, 1.0f, 0.5f}); }
-
-float Uterus(vec3 p) {
-    const float body = Ellipsoid(TurnX(p - vec3(0, 94.6f, 0.6f), 40), {2.4f, 2.6f, 1.7f});
-    return Join(body, Rod(p, {0, 92.6f, -0.8f}, {0, 89.6f, -1.6f}, 1.1f, 1.0f), 1.0f);
-}
 
 float Thyroid(vec3 p) {
     const vec3 left = OnLeft(p);
@@ -58,11 +51,7 @@ const Organ Organs[] = {
     {"11430010", Liver, {{-14, 108, -8}, {10, 126, 10}}},
     {"12420010", Kidney, {{2, 105, -7.5f}, {10, 118, -1.5f}}, true},
     {"06420010", Spleen, {{5, 110, -8.5f}, {14, 123, 0}}},
-    {"12530010", Bladder, {{-4, 88, 0}, {4, 94.5f, 5.5f}}},
-    {"13530010", Prostate, {{-2.5f, 86, 0}, {2.5f, 89.5f, 3.8f}}},
-    {"13520010", SeminalGland, {{-0.3f, 88, -1.6f}, {4, 91.6f, 0.4f}}, true},
-    {"13530020", Uterus, {{-3.5f, 88, -4}, {3.5f, 98, 4}}},
-    {"13520020", Ovary, {{3.4f, 91, -2.8f}, {5.8f, 95, 0}}, true},
+    {"12530010", Bladder, {{-4, 87.5f, 0}, {4, 94.5f, 5.5f}}},
     {"14120010", Eyeball, {{1.5f, 160, 6.9f}, {4.8f, 163.3f, 10.2f}}, true},
     {"10420010", AdrenalGland, {{2.5f, 116, -5}, {6.8f, 119.4f, -3.4f}}, true},
     {"10230010", Thyroid, {{-3, 144.4f, 1}, {3, 150.6f, 4.6f}}},
@@ -74,7 +63,7 @@ Curve SmallIntestine() {
     constexpr int Points = 110;
     for (int i = 0; i <= Points; ++i) {
         const float t = float(i) / Points, row = t * 9;
-        const float x = 6.2f * std::sin(row * Pi), y = 107.5f - 12.0f * t + 0.9f * std::sin(row * Pi * 2);
+        const float x = 6.2f * std::sin(row * Pi), y = 107.5f - 10.2f * t + 0.9f * std::sin(row * Pi * 2);
         const float z = 3.4f + 2.6f * std::sin(row * Pi * 0.5f + 0.8f) * (1 - 0.3f * t);
         gut.points.push_back({x, y, z, 1.15f});
     }
@@ -95,8 +84,8 @@ const Curve LargeIntestine{{{-9.4f, 99.0f, 2.2f, 2.2f},
                             {9.4f, 112.6f, 2.2f, 1.9f},
                             {10.4f, 106.0f, 0.2f, 1.8f},
                             {9.6f, 98.6f, 1.8f, 1.7f},
-                            {5.0f, 95.2f, -1.0f, 1.7f},
-                            {0.6f, 96.0f, -4.0f, 1.7f},
+                            {5.6f, 97.0f, -1.0f, 1.6f},
+                            {1.2f, 97.0f, -3.6f, 1.6f},
                             {0, 91.0f, -5.4f, 1.8f},
                             {0, 85.4f, -3.6f, 1.0f}}};
 const Curve Pancreas{{{-3.6f, 110.6f, -0.4f, 1.5f},
@@ -140,7 +129,7 @@ Mesh Gut(const Curve& course, float bulge) {
 } // namespace
 
 Parts MakeViscera(float cell) {
-    Parts parts;
+    Parts parts = MakeReproductiveOrgans(cell);
     for (const Organ& organ : Organs) {
         Mesh mesh = Polygonise(organ.shape, organ.bounds, cell, 2.5f);
         mesh.Polish(2);

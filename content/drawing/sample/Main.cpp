@@ -1,7 +1,9 @@
 #include "content/body/BodySource.h"
 #include "content/drawing/body/Body.h"
+#include "content/drawing/body/Brainstem.h"
 #include "content/drawing/body/Muscles.h"
 #include "content/drawing/body/Nerves.h"
+#include "content/drawing/body/Osteon.h"
 #include "content/drawing/body/Skin.h"
 #include "content/drawing/body/Viscera.h"
 #include "content/drawing/sample/SampleList.h"
@@ -19,16 +21,35 @@ namespace {
 
 constexpr float Cell = 0.2f, MuscleCell = 0.3f, SkinCell = 0.35f; // centimetres
 
-Engine::Result<> WriteSample(const std::filesystem::path& table, const std::filesystem::path& folder) {
-    const Engine::Result<Content::BodySource> source = Content::BodySource::Read(table);
-    if (!source)
-        return Engine::Error(source.Why());
+Parts MakeSample() {
     Parts parts = MakeBody(Cell);
     parts.push_back({MakeSkin(SkinCell, Sex::Male), Tissue::Skin, "15M00010"});
     parts.push_back({MakeSkin(SkinCell, Sex::Female), Tissue::Skin, "15F00010"});
     Append(parts, MakeMuscles(MuscleCell));
     Append(parts, MakeViscera(Cell));
     Append(parts, JoinNerves(MakeNerves(Cell)));
+    return parts;
+}
+
+Engine::Result<> WriteMeshes(const Parts& parts, const std::filesystem::path& folder) {
+    std::vector<Engine::Result<>> written(parts.size());
+    Parallel(int(parts.size()), [&](int i) {
+        const Part& part = parts[std::size_t(i)];
+        written[std::size_t(i)] =
+            Engine::WriteFile(folder / "meshes" / MeshFileOf(part.id), ToSampleModel(part));
+    });
+    for (Engine::Result<>& result : written) {
+        if (!result)
+            return std::move(result);
+    }
+    return {};
+}
+
+Engine::Result<> WriteBody(const std::filesystem::path& table, const std::filesystem::path& folder) {
+    const Engine::Result<Content::BodySource> source = Content::BodySource::Read(table);
+    if (!source)
+        return Engine::Error(source.Why());
+    const Parts parts = MakeSample();
     std::set<std::string> drawn;
     for (const Part& part : parts) {
         if (!drawn.insert(part.id).second)
@@ -37,19 +58,21 @@ Engine::Result<> WriteSample(const std::filesystem::path& table, const std::file
     const Engine::Result<std::string> list = ListSample(*source, drawn);
     if (!list)
         return Engine::Error(list.Why());
+    if (Engine::Result<> written = WriteMeshes(parts, folder); !written)
+        return written;
+    return Engine::WriteFile(folder / "items.tsv", *list);
+}
 
-    std::vector<Engine::Result<>> written(parts.size());
-    Parallel(int(parts.size()), [&](int i) {
-        const Part& part = parts[std::size_t(i)];
-        written[std::size_t(i)] =
-            Engine::WriteFile(folder / "meshes" / MeshFileOf(part.id), ToSampleModel(part));
-    });
-    written.push_back(Engine::WriteFile(folder / "items.tsv", *list));
-    for (Engine::Result<>& result : written) {
-        if (!result)
-            return std::move(result);
-    }
-    return {};
+Engine::Result<> WriteMicroscopicModels(const std::filesystem::path& table,
+                                        const std::filesystem::path& folder) {
+    const Engine::Result<std::string> list = Engine::ReadFile(table / "microscopic.tsv");
+    if (!list)
+        return Engine::Error(list.Why());
+    Parts pieces = MakeOsteon();
+    Append(pieces, MakeBrainstem());
+    if (Engine::Result<> written = WriteMeshes(pieces, folder); !written)
+        return written;
+    return Engine::WriteFile(folder / "microscopic.tsv", *list);
 }
 
 } // namespace
@@ -60,7 +83,10 @@ int main(int count, char** words) {
         std::fprintf(stderr, "draw-body TABLE-FOLDER FOLDER\n");
         return 2;
     }
-    const Engine::Result<> written = WriteSample(words[1], words[2]);
+    // The list of the body's parts comes last: the build takes it as a sign that all is there.
+    Engine::Result<> written = WriteMicroscopicModels(words[1], words[2]);
+    if (written)
+        written = WriteBody(words[1], words[2]);
     if (!written)
         std::fprintf(stderr, "%s\n", written.Why().c_str());
     return written ? EXIT_SUCCESS : EXIT_FAILURE;

@@ -9,7 +9,11 @@ namespace Drawing {
 namespace {
 
 /// How far a simpler mesh may lie beside the shape, in centimetres. Skin and brain are large.
-float ErrorOf(Tissue tissue) { return tissue == Tissue::Skin || tissue == Tissue::Brain ? 0.06f : 0.022f; }
+float ErrorOf(Tissue tissue) {
+    if (tissue == Tissue::Skin || tissue == Tissue::Brain)
+        return 0.06f;
+    return tissue == Tissue::Muscle ? 0.03f : 0.022f;
+}
 
 std::vector<std::uint32_t> Simplified(const Mesh& mesh, float error) {
     std::vector<std::uint32_t> corners;

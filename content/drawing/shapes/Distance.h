@@ -64,6 +64,25 @@ inline float Plate(float outline, float faces, float rounding) {
 
 float Polygon(vec2 p, const std::vector<vec2>& corners);
 
+/// Where a shape's distance grows most.
+vec3 SlopeOf(const auto& shape, vec3 p) {
+    constexpr float Step = 0.05f;
+    const float here = shape(p);
+    return normalize(
+        vec3(shape(p + vec3(Step, 0, 0)), shape(p + vec3(0, Step, 0)), shape(p + vec3(0, 0, Step))) - here);
+}
+
+/// Moves a place until it lies at this height over the shape.
+vec3 Onto(const auto& shape, vec3 p, float height) {
+    constexpr float Step = 0.05f;
+    for (int i = 0; i < 14; ++i) { // most formulas only estimate the distance
+        const vec3 out = SlopeOf(shape, p);
+        const float here = shape(p), steepness = (shape(p + out * Step) - here) / Step;
+        p -= out * clamp((here - height) / max(steepness, 0.3f), -1.0f, 1.0f);
+    }
+    return p;
+}
+
 /// The left half's formula serves the right one too.
 inline vec3 OnLeft(vec3 p) { return {std::abs(p.x), p.y, p.z}; }
 

@@ -244,10 +244,10 @@ TEST_F(ProductsTest, FetchTheCataloguesThatTheyNeed) {
     const struct {
         ProductType product;
         int catalogues;
-    } cases[] = {{ProductType::windows, 3},
-                 {ProductType::vr_windows, 4},
-                 {ProductType::vr_android, 3},
-                 {ProductType::ios, 2}};
+    } cases[] = {{ProductType::windows, 4},
+                 {ProductType::vr_windows, 5},
+                 {ProductType::vr_android, 4},
+                 {ProductType::ios, 3}};
     const TemporaryFolder folder;
     for (const auto& [product, catalogues] : cases) {
         Restart(folder / std::string(NameOf(product)));
