@@ -1,7 +1,6 @@
 #include "interaction/LabelControllerPC.h"
 
 #include "core/input/InputManager.h"
-#include "core/util/HelperFunctions.h"
 #include "engine/AnchoredRect.h"
 #include "engine/ui/Canvas.h"
 #include "interaction/BonePartSelectableOnlyDemo.h"
@@ -35,7 +34,7 @@ void LabelControllerPC::OnLateUpdate(float) {
 void LabelControllerPC::CheckRaycast() {
     const auto& hit = Vit_InteractorController::s_MouseRayHit();
     const Handle<BonePartSelectableOnlyDemo> part =
-        hit && hit->collider && !HelperFunctions::IsPointerOverUIElement()
+        hit && hit->collider && !Vit_InteractorController::s_IsMouseOverInterface()
             ? hit->collider->Object().Get<BonePartSelectableOnlyDemo>()
             : nullptr;
     const bool isNamed = part && !part->Object().Name().starts_with("LN");

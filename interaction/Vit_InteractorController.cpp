@@ -15,6 +15,7 @@ namespace {
 
 struct Pointed : Tracked {
     bool mayInteract = true;
+    bool isOverInterface = false;
     std::optional<PickHit> hit;
 };
 
@@ -25,6 +26,12 @@ Pointed& ThePointed() { return *Runtime::Current().Single<Pointed>(); }
 bool& Vit_InteractorController::_CanInteract() { return ThePointed().mayInteract; }
 
 const std::optional<PickHit>& Vit_InteractorController::s_MouseRayHit() { return ThePointed().hit; }
+
+bool Vit_InteractorController::s_IsMouseOverInterface() { return ThePointed().isOverInterface; }
+
+void Vit_InteractorController::LookForInterface() {
+    ThePointed().isOverInterface = HelperFunctions::IsPointerOverUIElement();
+}
 
 Handle<Camera> Vit_InteractorController::_mainCamera() const {
     const Handle<CameraController> camera = CameraController::s_Instance();

@@ -17,6 +17,8 @@ public:
     static bool& _CanInteract();
     /// What the pointer's last ray hit.
     static const std::optional<Engine::PickHit>& s_MouseRayHit();
+    /// In this frame. A window takes the pointer from what is behind it.
+    static bool s_IsMouseOverInterface();
 
     /// A tap on nothing.
     Engine::Action<> OnForceDeselect;
@@ -25,6 +27,7 @@ protected:
     ~Vit_InteractorController() override = default;
 
     Engine::Handle<Engine::Camera> _mainCamera() const;
+    void LookForInterface();
     /// The object under the pointer; none when it isn't in the scene any more.
     Engine::Handle<Engine::SceneObject> CastRay();
     void BindPresses();

@@ -20,9 +20,12 @@ Routine Vit_MouseInteractorController::DestroyFeature(Action<>, Action<>, Action
 }
 
 void Vit_MouseInteractorController::OnUpdate(float) {
-    if (!_isInitialized || !_CanInteract())
+    if (!_isInitialized)
         return;
-    if (HelperFunctions::IsPointerOverUIElement()) {
+    LookForInterface();
+    if (!_CanInteract())
+        return;
+    if (s_IsMouseOverInterface()) {
         _selectable = nullptr; // what is hovered stays so until the pointer is back in the scene
         _currentFocusableCandidate = nullptr;
         return;
