@@ -119,6 +119,12 @@ private:
     double _mostWork = 0;
 };
 
+/// Without what the heap keeps for later.
+double MegabytesHeld() {
+    malloc_trim(0);
+    return MegabytesInUse();
+}
+
 /// From the lobby to the whole skeleton, fades included.
 double TimeToOpen(User& user) {
     user.GoToLobby();
@@ -165,10 +171,10 @@ void MeasureRealBody() {
         };
         user().GoToLobby();
         openAndLeave(); // caches fill
-        const double before = MegabytesInUse();
+        const double before = MegabytesHeld();
         for (int i = 0; i < 10; ++i)
             openAndLeave();
-        const double more = MegabytesInUse() - before;
+        const double more = MegabytesHeld() - before;
         user().OpenAnatomy();
         return std::size_t(std::max(more, 0.0) * 1e6);
     });
@@ -193,14 +199,13 @@ void MeasureRealBody() {
         forget(Arteries);
         forget(Bones);
         user().Settle();
-        malloc_trim(0);
-        const double before = MegabytesInUse();
+        const double before = MegabytesHeld();
         for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
             if (id != Skin) // hides the others
                 user().Show(id, true);
         }
         user().Settle();
-        return std::size_t((MegabytesInUse() - before) * 1e6);
+        return std::size_t((MegabytesHeld() - before) * 1e6);
     });
     const std::string places[] = {"600,250", "600,420"}; // in the trunk and in a leg
     int turn = 0;

@@ -11,8 +11,7 @@
 #include "engine/Scheduler.h"
 #include "ui/services/LoadingUIManager.h"
 
-#include <chrono>
-#include <thread>
+#include <filesystem>
 
 namespace {
 
@@ -21,14 +20,9 @@ using namespace Engine;
 using Utilities::Web::ServiceAddresses;
 using Utilities::Web::WebUtilities;
 
-/// Frames at their usual pace. A third of a second passes in each, so that fades take next to no time.
 template <class Condition> void RunUntil(Runtime& runtime, const Condition& condition) {
-    auto next = std::chrono::steady_clock::now();
-    while (!condition()) {
-        runtime.Step(1.0f / 3);
-        next += std::chrono::microseconds(16667);
-        std::this_thread::sleep_until(next);
-    }
+    while (!condition())
+        runtime.RunFrame();
 }
 
 void MakeAccount(const std::filesystem::path& data) {
@@ -62,7 +56,7 @@ const Measurements measurements([] {
     Log::SetSink([](Log::Level, const std::string&) {}); // the program introduces itself at each start
     RegisterAllComponents();
     MakeAccount(data);
-    Measure("start: to the lobby, besides the fades", 1000, [&] { StartUntilLobby(data); });
+    Measure("start: to the lobby, with a fade of a second", 2000, [&] { StartUntilLobby(data); });
     Log::SetSink({});
     std::filesystem::remove_all(data);
 });

@@ -84,6 +84,7 @@ std::filesystem::path FolderOfProgram() { return OwnFile().parent_path(); }
 void KeepMemoryTogether() {
     mallopt(M_ARENA_MAX, 2);
     mallopt(M_MMAP_THRESHOLD, 1 << 20); // else it rises with what is freed
+    mallopt(M_TRIM_THRESHOLD, 4 << 20); // what goes back and is fetched anew costs time
 }
 
 double ThreadMilliseconds() {
