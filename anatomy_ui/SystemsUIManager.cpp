@@ -296,8 +296,9 @@ void SystemsUIManager::GenderListener(bool genderstate) {
 void SystemsUIManager::SetIsOnWithoutNotifySystemTogglesFromRegional() {
     const auto& spawned = AnatomyDataManager::Instance()->_SpawnedSystems;
     for (const auto& [id, toggle] : _systemToggles) {
-        if (toggle)
-            toggle->SetIsOnWithoutNotify(spawned.contains(id));
+        const Handle<SystemState>* system = spawned.Find(id);
+        if (toggle) // the lock may have hidden it
+            toggle->SetIsOnWithoutNotify(system && (*system)->_Object->IsSwitchedOn());
     }
     LockSytemButtons();
 }

@@ -28,6 +28,17 @@ TEST_F(SystemsWindowTest, ItsIconsAnswerTheMouse) {
     EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 0);
 }
 
+TEST_F(SystemsWindowTest, WhatWasHiddenWhileLockedComesBackAtTheFirstClick) {
+    OpenBody();
+    const char *lock = "Scroll/Content/I0029", *bones = "Scroll/Content/IS01",
+               *muscles = "Scroll/Content/Muscles/Holder/IS03";
+    for (const char* row : {lock, bones, lock, muscles})
+        ClickOn(row);
+    EXPECT_FALSE(PartOnScreen("N01710190"));
+    ClickOn(bones);
+    EXPECT_TRUE(PartOnScreen("N01710190"));
+}
+
 TEST_F(SystemsWindowTest, PartsAreClickedWhereScriptsAreTold) {
     OpenBody();
     for (const char* id : {"01710190", "N01710190"}) {
