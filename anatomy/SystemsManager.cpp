@@ -102,10 +102,13 @@ void SystemsManager::HideSystem(const SystemInfo& system) {
 
 void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController();
     for (const std::string& id : system._PartListIds) {
         const Handle<PartState> part = data->GetPartState(id);
         if (!part)
             continue;
+        if (fade)
+            fade->FadeInPart(id); // it may have been there, hidden under the lock
         part->SetFade(false);
         part->Reinitialize();
     }
