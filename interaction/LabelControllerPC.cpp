@@ -9,6 +9,7 @@
 #include "ui/themes/ThemeManager.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 using Brantor::Input::InputManager;
@@ -38,10 +39,9 @@ void LabelControllerPC::CheckRaycast() {
             ? hit->collider->Object().Get<BonePartSelectableOnlyDemo>()
             : nullptr;
     const bool isNamed = part && !part->Object().Name().starts_with("LN");
-    if (isNamed && part->_Id() != _shownId) {
-        _shownId = part->_Id();
-        _labelPanel->_LabelText->SetText(LanguagesController::Instance()->ReturnTranslationofId(_shownId));
-    }
+    const std::string id = isNamed ? part->_Id() : std::string(); // the language may change meanwhile
+    if (std::exchange(_shownId, id) != id && isNamed)
+        _labelPanel->_LabelText->SetText(LanguagesController::Instance()->ReturnTranslationofId(id));
     if (isNamed != _labelPanel->IsPanelActive())
         _labelPanel->SetPanelActive(isNamed, false);
 }

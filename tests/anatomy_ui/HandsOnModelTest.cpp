@@ -5,6 +5,7 @@
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "ui/languages/LanguagesController.h"
 
 using namespace Brantor;
 using namespace Brantor::Anatomy;
@@ -74,6 +75,10 @@ TEST_F(HandsOnModelTest, ThePointerReadsNames) {
     EXPECT_TRUE(label->IsPanelActive());
     Feed(Kind::PointerMoved, Empty);
     EXPECT_FALSE(label->IsPanelActive());
+    constexpr int Latin = 1;
+    Languages::LanguagesController::Instance()->SetPrimaryLanguageByIndex(Latin);
+    Feed(Kind::PointerMoved, femur);
+    EXPECT_EQ(label->_LabelText->Text(), "Femur dextrum");
 }
 
 TEST_F(HandsOnModelTest, AClickTakesOnePartAndOneBesideTheModelNone) {
