@@ -91,7 +91,7 @@ float Trunk(vec3 p, Sex sex) {
 
 float Breast(vec3 left, Sex sex) {
     if (sex == Sex::Male)
-        return Ellipsoid(left - vec3(8.2f, 133.0f, 7.4f), {7.4f, 5.6f, 5.2f});
+        return Ellipsoid(left - vec3(8.2f, 133.6f, 7.6f), {7.6f, 6.4f, 5.8f});
     const float breast = Ellipsoid(left - vec3(8.3f, 129.2f, 9.6f), {5.9f, 6.0f, 5.6f});
     return Join(breast, Ball(left - vec3(8.9f, 128.6f, 14.7f), 0.7f), 0.6f);
 }

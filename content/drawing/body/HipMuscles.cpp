@@ -7,6 +7,7 @@ namespace {
 struct HipMuscle {
     const char* id;
     std::vector<std::vector<Section>> strands;
+    float lead = 0; // as of `Muscle`
 };
 
 const HipMuscle Muscles[] = {
@@ -35,7 +36,8 @@ const HipMuscle Muscles[] = {
        {{18.2f, 76.0f, -0.4f}, {1, 0, 0}, 2.4f, 0.22f},
        {{17.2f, 64.0f, -0.4f}, {1, 0, 0}, 1.8f, 0.22f},
        {{15.0f, 54.0f, -0.2f}, {1, 0, 0}, 1.3f, 0.25f},
-       {{13.4f, 46.0f, 0.2f}, {1, 0, 0}, 0.9f, 0.3f}}}},
+       {{13.4f, 46.0f, 0.2f}, {1, 0, 0}, 0.9f, 0.3f}}},
+     0.8f},
     {"03520070", // piriformis
      {{{{3.6f, 94.0f, -7.4f}, {0, 0.3f, -1}, 1.6f, 0.6f},
        {{9.0f, 93.0f, -7.0f}, {0, 0.3f, -1}, 1.4f, 0.8f},
@@ -65,8 +67,7 @@ const HipMuscle Muscles[] = {
 std::vector<Muscle> MusclesOfHip() {
     std::vector<Muscle> muscles;
     for (const HipMuscle& muscle : Muscles) {
-        const bool isTract = muscle.id == std::string_view("03520060"); // lies over the thigh's muscles
-        muscles.push_back({.id = muscle.id, .lead = isTract ? 0.8f : 0.0f});
+        muscles.push_back({.id = muscle.id, .lead = muscle.lead});
         for (const std::vector<Section>& strand : muscle.strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }

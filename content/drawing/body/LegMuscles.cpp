@@ -13,6 +13,7 @@ const std::vector<vec3> Axis = {{9.6f, 100, -1.0f}, {9.8f, 90, -0.8f}, {10.1f, 7
 struct LegMuscle {
     const char* id;
     std::vector<std::vector<InLimb>> strands;
+    float lead = 0; // as of `Muscle`
 };
 
 const LegMuscle Muscles[] = {
@@ -114,7 +115,8 @@ const LegMuscle Muscles[] = {
        {20, 181, 3.4f, 1.2f, 0.4f},
        {11, 181, 2.9f, 0.75f, 0.4f},
        {6.5f, 181, 4.6f, 0.9f, 0.4f},
-       {3.6f, 181, 6.4f, 1.1f, 0.4f}}}},
+       {3.6f, 181, 6.4f, 1.1f, 0.4f}}},
+     0.8f},
     {"03720090", // soleus
      {{{43, 140, 3.4f, 1.2f, 0.6f},
        {36, 178, 2.4f, 3.9f, 1.2f},
@@ -250,8 +252,7 @@ const FootMuscle FootMuscles[] = {
 std::vector<Muscle> MusclesOfLeg() {
     std::vector<Muscle> muscles;
     for (const LegMuscle& muscle : Muscles) {
-        const bool isAchillesTendon = muscle.id == std::string_view("03720250"); // lies over the calf
-        muscles.push_back({.id = muscle.id, .lead = isAchillesTendon ? 0.8f : 0.0f});
+        muscles.push_back({.id = muscle.id, .lead = muscle.lead});
         for (const std::vector<InLimb>& strand : muscle.strands)
             muscles.back().strands.push_back(Along(Axis, strand));
     }

@@ -141,18 +141,18 @@ std::vector<DrapedMuscle> DrapedMuscles() {
            {18.6f, 138.0f, 3.2f, 0.6f},
            {21.0f, 132.0f, 0.0f, 0.4f}},
           {In(139.2f, 8, 1.0f, 0.3f),
-           In(138.6f, 32, 1.4f, 0.8f),
-           In(138.0f, 52, 1.6f, 0.9f),
+           In(138.6f, 32, 1.2f, 0.65f),
+           In(138.0f, 52, 1.6f, 0.7f),
            {18.2f, 136.8f, 3.0f, 0.7f},
            {20.9f, 133.6f, -0.1f, 0.4f}},
           {In(133.6f, 7, 1.0f, 0.3f),
-           In(132.6f, 28, 1.5f, 0.9f),
-           In(134.0f, 48, 1.7f, 1.0f),
+           In(132.6f, 28, 1.5f, 0.7f),
+           In(134.0f, 48, 1.7f, 0.75f),
            {17.6f, 135.4f, 2.6f, 0.7f},
            {20.7f, 135.0f, -0.1f, 0.4f}},
           {In(130.2f, 7, 1.0f, 0.25f),
            In(128.4f, 28, 1.2f, 0.5f),
-           In(129.8f, 46, 1.4f, 0.8f),
+           In(129.8f, 46, 1.2f, 0.65f),
            {16.8f, 133.6f, 2.0f, 0.6f},
            {20.5f, 136.4f, -0.1f, 0.4f}}}},
         {"03320030", // latissimus dorsi
@@ -208,13 +208,15 @@ std::vector<DrapedMuscle> DrapedMuscles() {
 struct DeepMuscle {
     const char* id;
     std::vector<std::vector<Section>> strands;
+    float lead = 0; // as of `Muscle`
 };
 
 const DeepMuscle DeepMuscles[] = {
     {"03320020", // pectoralis minor
      {{{{8.0f, 129.6f, 11.0f}, {0.3f, 0, 1}, 2.2f, 0.35f},
-       {{11.6f, 136.8f, 8.6f}, {0.6f, 0, 1}, 1.8f, 0.6f},
-       {{15.0f, 142.8f, 1.8f}, {0.6f, 0, 1}, 0.5f, 0.35f}}}},
+       {{11.8f, 136.8f, 7.8f}, {0.6f, 0, 1}, 1.7f, 0.5f},
+       {{14.8f, 142.6f, 1.0f}, {0.6f, 0, 1}, 0.5f, 0.35f}}},
+     0.45f},
     {"03320070", // subclavius
      {{{{4.4f, 142.4f, 5.8f}, {0, 0, 1}, 0.4f, 0.3f},
        {{9.0f, 143.2f, 5.0f}, {0, 0, 1}, 0.6f, 0.5f},
@@ -312,22 +314,23 @@ Muscle ThoracolumbarFascia() {
         .lead = 1.0f};
 }
 
-/// The digitations of the serratus anterior run from the ribs to the shoulder blade's inner edge.
+/// The digitations of the serratus anterior run over the ribs to the shoulder blade's inner edge.
 Muscle SerratusAnterior() {
     Muscle muscle{.id = "03320130", .spread = 0.3f};
     constexpr int Digitations = 8;
+    constexpr struct {
+        float alongRib, halfWidth, halfThickness;
+    } Places[] = {{0.8f, 0.6f, 0.3f},
+                  {0.68f, 1.2f, 0.5f},
+                  {0.54f, 1.3f, 0.5f},
+                  {0.4f, 1.2f, 0.4f},
+                  {0.28f, 0.9f, 0.3f}};
     for (int i = 0; i < Digitations; ++i) {
-        const float low = float(i) / (Digitations - 1);
+        const Curve rib = CourseOfRib(i + 1).bone;
         std::vector<Section> sections;
-        const struct {
-            float height, angle, halfWidth, halfThickness;
-        } places[] = {{mix(140.0f, 119.5f, low), mix(62.0f, 70.0f, low), 0.7f, 0.3f},
-                      {mix(141.5f, 123.0f, low), mix(82.0f, 92.0f, low), 1.4f, 0.5f},
-                      {mix(142.5f, 127.5f, low), mix(116.0f, 118.0f, low), 1.3f, 0.4f},
-                      {mix(143.0f, 130.0f, low), mix(140.0f, 138.0f, low), 0.9f, 0.3f}};
-        for (const auto& [height, angle, halfWidth, halfThickness] : places) {
-            sections.push_back({InTrunk(height, angle, angle > 100 ? 2.9f : 1.5f), Outwards(angle), halfWidth,
-                                halfThickness});
+        for (const auto& [alongRib, halfWidth, halfThickness] : Places) {
+            const vec3 at(rib.At(alongRib)), out = OutOfChest(at);
+            sections.push_back({at + out * 1.0f, out, halfWidth, halfThickness});
         }
         muscle.strands.emplace_back(sections);
     }
@@ -345,7 +348,7 @@ Muscle Intercostals() {
             line.points.push_back(vec4(vec3(rib.bone.At(mix(0.08f, 0.98f, float(k) / Points))), 0.27f));
         lines.push_back(line);
     }
-    return {.id = "03320140", .sheets = {Sheet(lines, 33, 21)}, .spread = 0.05f, .lead = 0.15f};
+    return {.id = "03320140", .sheets = {Sheet(lines, 33, 21)}, .spread = 0.05f, .lead = 0.3f};
 }
 
 } // namespace
@@ -354,12 +357,13 @@ std::vector<Muscle> MusclesOfTrunk() {
     std::vector<Muscle> muscles = {ExternalOblique(),  RectusAbdominis(), LineaAlba(),
                                    SerratusAnterior(), Intercostals(),    ThoracolumbarFascia()};
     for (const FlatMuscle& muscle : FlatMuscles) {
-        muscles.push_back({.id = muscle.id, .sheets = {Wrapped(muscle.lines)}, .spread = 0.1f});
+        muscles.push_back(
+            {.id = muscle.id, .sheets = {Wrapped(muscle.lines)}, .spread = 0.1f, .lead = 0.25f});
     }
     for (const DrapedMuscle& muscle : DrapedMuscles())
         muscles.push_back({.id = muscle.id, .sheets = {Draped(muscle.lines)}, .spread = 0.35f, .lead = 0.6f});
     for (const DeepMuscle& muscle : DeepMuscles) {
-        muscles.push_back({.id = muscle.id, .spread = 0.5f});
+        muscles.push_back({.id = muscle.id, .spread = 0.5f, .lead = muscle.lead});
         for (const std::vector<Section>& strand : muscle.strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }

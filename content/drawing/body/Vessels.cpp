@@ -198,14 +198,6 @@ const Vessel VesselsOnSkull[] = {
        {7.3f, 165.5f, 1.8f, 0.12f},
        {7.0f, 169.0f, 0.4f, 0.10f},
        {5.6f, 171.5f, -0.6f, 0.07f}}}},
-    {"04120070", // facial
-     Tissue::Artery,
-     Sides::Both,
-     {{{5.6f, 152.8f, 5.8f, 0.18f},
-       {5.2f, 154.2f, 7.4f, 0.17f},
-       {3.8f, 156.4f, 9.8f, 0.15f},
-       {2.4f, 158.6f, 10.8f, 0.13f},
-       {1.7f, 161.0f, 11.4f, 0.09f}}}},
 };
 
 Curve OntoSkull(Curve course) {

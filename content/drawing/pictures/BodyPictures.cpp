@@ -1,8 +1,10 @@
 #include "content/drawing/pictures/BodyPictures.h"
 
 #include "content/drawing/body/Body.h"
+#include "content/drawing/body/Muscles.h"
 #include "content/drawing/body/Nerves.h"
 #include "content/drawing/body/Skin.h"
+#include "content/drawing/body/Viscera.h"
 #include "content/drawing/pictures/Studio.h"
 #include "content/drawing/pictures/Tissues.h"
 #include "content/drawing/shapes/Noise.h"
@@ -16,6 +18,11 @@ const Parts& Body() {
     return body;
 }
 
+const Parts& Muscles() {
+    static const Parts muscles = MakeMuscles(0.3f);
+    return muscles;
+}
+
 bool IsSkeleton(const Part& part) {
     return part.tissue == Tissue::Bone || part.tissue == Tissue::Tooth || part.tissue == Tissue::Cartilage ||
            part.tissue == Tissue::Disc || part.tissue == Tissue::Ligament;
@@ -26,6 +33,23 @@ bool IsSoft(const Part& part) { return !IsSkeleton(part) && part.tissue != Tissu
 const Scene& WholeBody() {
     static const Scene scene = MakeScene(Body());
     return scene;
+}
+
+enum class Muscled { LeftHalf, Both };
+
+/// The face stays bare.
+Scene MuscledBody(Muscled sides) {
+    Parts parts = Body();
+    for (const Part& muscle : Muscles()) {
+        const bool isOfHead = muscle.id.starts_with("031"), isLeft = muscle.id[3] == '2';
+        if (!isOfHead && (isLeft || sides == Muscled::Both))
+            parts.push_back(muscle);
+    }
+    for (const Part& organ : MakeViscera(0.15f)) {
+        if (organ.id == "11430010") // the liver
+            parts.push_back(organ);
+    }
+    return MakeScene(parts);
 }
 
 const Scene& Skeleton() {
@@ -102,9 +126,9 @@ Image BeforeWall(const Scene& inside, const Scene* faint, const ImageSize& size)
 } // namespace
 
 Image DrawAnatomy(const ImageSize& size) {
-    const View view{.turn = 20, .tilt = 2, .fieldOfView = 20.5f, .target = {0.5f, 143.5f, 0}};
-    const Image solid = Render(WholeBody(), StudioLight(view.turn), view, size);
-    Image picture = OnCard(solid, RenderGlass(Skin(), {}, view, size));
+    const View view{.turn = 20, .tilt = 2, .fieldOfView = 24.5f, .target = {2.0f, 137.0f, 0}};
+    const Image solid = Render(MuscledBody(Muscled::LeftHalf), StudioLight(view.turn), view, size);
+    Image picture = OnCard(solid, Image(size.width, size.height));
     FadeOut(picture, 0.74f, 0.97f);
     return picture;
 }
@@ -118,7 +142,7 @@ Image DrawRooms(const ImageSize& size) {
     Image picture(size.width, size.height);
     AddPerson(picture, {Skeleton(), 38, 0.80f, {0.186f, 0.12f}}, size);
     AddPerson(picture, {Nerves(), -38, 0.80f, {-0.186f, 0.12f}}, size);
-    AddPerson(picture, {WholeBody(), 0, 1, {0, 0}}, size);
+    AddPerson(picture, {MuscledBody(Muscled::Both), 0, 1, {0, 0}}, size);
     FadeOut(picture, 0.66f, 0.95f);
     return picture;
 }

@@ -25,6 +25,8 @@ constexpr TissueLook Looks[] = {
     {Tissue::Nerve, 0xE2C566, 0xF0A850, 0.48f, 0.45f, 0.26f, 0, 0.10f},
     {Tissue::Brain, 0xDDB5A6, 0xE87860, 0.46f, 0.60f, 0.30f, 0.01f, 0.10f},
     {Tissue::Airway, 0xD3C6B4, 0xE09878, 0.42f, 0.45f, 0.26f, 0.01f, 0.10f},
+    {Tissue::Muscle, 0x9B5046, 0xA84434, 0.46f, 0.45f, 0.16f, 0.01f, 0.05f},
+    {Tissue::Organ, 0x8A4A3E, 0xA84434, 0.36f, 0.45f, 0.18f, 0.01f, 0.05f},
 };
 
 /// The distance to the next seam between the skull's bones. They run in a zigzag.
@@ -54,6 +56,36 @@ vec3 SkullStain(vec3 p) {
     return shade * mix(vec3(1), vec3(0.62f, 0.46f, 0.34f), hollow);
 }
 
+/// A muscle is longest along its fibres.
+vec3 LongestWay(const std::vector<vec3>& points) {
+    vec3 middle(0);
+    for (const vec3& point : points)
+        middle += point / float(points.size());
+    glm::mat3 spread(0);
+    for (const vec3& point : points)
+        spread += glm::outerProduct(point - middle, point - middle);
+    vec3 way(0.3f, 1, 0.2f);
+    for (int i = 0; i < 16; ++i)
+        way = normalize(spread * way);
+    return way;
+}
+
+/// Fine strands, and ends that turn into tendon.
+std::function<vec3(vec3 p)> MuscleStain(const std::vector<vec3>& points) {
+    const vec3 way = LongestWay(points);
+    float low = 1e9f, high = -1e9f;
+    for (const vec3& point : points) {
+        low = min(low, dot(point, way));
+        high = max(high, dot(point, way));
+    }
+    const vec3 toTendon = Color(0xDDD2BF) / Color(0x9B5046);
+    return [=](vec3 p) {
+        const float along = dot(p, way), strand = Grain((p - way * along * 0.94f) * 4.0f, 2, 23) - 0.5f;
+        const float place = (along - low) / (high - low), toEnd = min(place, 1 - place) + 0.05f * strand;
+        return mix(vec3(1), toTendon, 0.8f * (1 - smoothstep(0.0f, 0.13f, toEnd))) * (1 + 0.5f * strand);
+    };
+}
+
 } // namespace
 
 Material MaterialOf(const Part& part) {
@@ -71,6 +103,8 @@ Material MaterialOf(const Part& part) {
     }
     if (part.tissue == Tissue::Bone && part.id.starts_with("011"))
         material.stain = [](vec3 p) { return SkullStain(p - HeadAt); };
+    if (part.tissue == Tissue::Muscle)
+        material.stain = MuscleStain(part.mesh.points);
     return material;
 }
 
