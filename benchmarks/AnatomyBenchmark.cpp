@@ -75,13 +75,15 @@ public:
         }
         Do("press \"Anatomy\"");
     }
-    /// Until all of a system has come, or has gone.
+    /// Until all of a system has come, or has gone. As its toggle does it.
     void Show(const std::string& system, bool isShown) {
         bool isDone = false;
+        LoadingUIManager::Instance()->EnableLoadingScreen(true);
         SystemsManager::Instance()->EnableSystem(isShown, system, [&] { isDone = true; });
         do
             Frame();
         while (!isDone);
+        LoadingUIManager::Instance()->EnableLoadingScreen(false);
     }
     /// Without a pause, while the model moves.
     void DrawAnew(int frames) {

@@ -304,10 +304,18 @@ Routine AppManager::InstantiateLobbyModule() {
     Start(PrepareModules());
 }
 
-/// Once the lobby can be seen and the user looks around.
+/// While the user looks at the lobby with a resting pointer, which no long frame can hold up.
 Routine AppManager::PrepareModules() {
-    co_await Seconds(1.5f);
-    co_await WarmUpDrawing();
+    constexpr float Rest = 1.5f;
+    const Engine::Input& input = Runtime::Current().Input();
+    Vector2 place = input.PointerPosition();
+    for (float seconds = 0; seconds < Rest; seconds += Runtime::Current().FrameSeconds()) {
+        co_await NextFrame();
+        if (std::exchange(place, input.PointerPosition()) != place)
+            seconds = 0;
+    }
+    if (_AppModule == AppModule::Lobby)
+        co_await WarmUpDrawing();
 }
 
 Routine AppManager::InstatiateAnatomyModule() {

@@ -56,7 +56,7 @@ struct Copying {
 
     /// New objects also cost time when they are first drawn, so a frame takes no more than a few.
     bool HasTime() {
-        constexpr auto TimePerFrame = std::chrono::milliseconds(5);
+        constexpr auto TimePerFrame = std::chrono::milliseconds(10);
         if (std::exchange(frame, Runtime::Current().FrameCount()) != Runtime::Current().FrameCount())
             frameBegan = Clock::now();
         return Clock::now() - frameBegan < TimePerFrame;

@@ -129,7 +129,11 @@ const Mesh::OnDevice* DrawnMeshes::Uploaded(const Mesh& mesh) {
     attribute(2, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, occlusion));
 
     device.along = Along(mesh._vertices);
+    std::size_t count = 0;
+    for (const Mesh::Level& level : mesh._levels)
+        count += level.corners.size();
     std::vector<std::uint32_t> corners;
+    corners.reserve(count);
     for (const Mesh::Level& level : mesh._levels) {
         device.levels.push_back({corners.size(), level.corners.size()});
         corners.insert(corners.end(), level.corners.begin(), level.corners.end());
