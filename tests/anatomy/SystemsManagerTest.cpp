@@ -3,6 +3,8 @@
 #include "tests/anatomy/BodyTest.h"
 #include "ui/themes/ThemeManager.h"
 
+#include <algorithm>
+
 using namespace Brantor::Anatomy;
 using namespace Engine;
 
@@ -27,6 +29,7 @@ protected:
             if (part->_PartObject->IsActive())
                 ids.push_back(id);
         }
+        std::ranges::sort(ids); // they come as their files have been read
         return ids;
     }
 };
