@@ -194,10 +194,14 @@ void SystemsManager::ShowLayer(int layer, bool isShown) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     if (!data->_SpawnedSystems.contains(Muscles))
         return;
+    const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController();
     for (const std::string& id : _filter[std::size_t(layer)]) {
         const auto* part = data->_SpawnedParts.Find(id);
-        if (part && LayerOf(id) == layer)
-            isShown ? (*part)->Reinitialize() : (*part)->HidePart();
+        if (!part || LayerOf(id) != layer)
+            continue;
+        isShown ? (*part)->Reinitialize() : (*part)->HidePart();
+        if (isolation && !isShown)
+            isolation->LeaveHidden(id);
     }
 }
 

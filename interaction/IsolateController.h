@@ -18,6 +18,8 @@ public:
     void Isolate(bool value);
     /// Ends it when none of the isolated parts is shown any more.
     void EndWithoutParts();
+    /// It has been hidden for another reason meanwhile, so the end doesn't bring it back.
+    void LeaveHidden(const std::string& partId) { std::erase(_hidden, partId); }
 
 private:
     void Begin();

@@ -66,6 +66,14 @@ TEST_F(SystemsManagerTest, MusclesComeLayerByLayer) {
         EXPECT_EQ(level, expectedLevel);
         EXPECT_EQ(Seen(), seen);
     }
+
+    Systems().AddMuscleLevel();
+    PartToolsManager::s_SelectionController()->SelectPart("N03100010");
+    PartToolsManager::s_Instance()->Isolate(true);
+    EXPECT_EQ(Seen(), Ids{"N03100010"});
+    Systems().RemoveMuscleLevel();
+    PartToolsManager::s_Instance()->Isolate(false);
+    EXPECT_EQ(Seen(), (Ids{"N03100010", "N03100030"}));
 }
 
 TEST_F(SystemsManagerTest, TheLastWishCounts) {
