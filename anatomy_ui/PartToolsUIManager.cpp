@@ -445,6 +445,8 @@ void PartToolsUIManager::AdjustReadingArea() {
 
 void PartToolsUIManager::ResetAllTools() {
     ClosePartToolsPanel();
+    if (const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController())
+        fade->FadeOther(false); // else it would bring back what is faded later
     for (const auto& toggle : {_isolate, _fadeOther})
         SetSilently(toggle, false);
     for (const PartToolInfo& view : _partToolsUIList) {

@@ -140,3 +140,19 @@ TEST_F(PartWindowTest, SeveralPartsAreListedWithLinesToTheModel) {
     Select(Femur);
     EXPECT_TRUE(Window().IsPanelActive());
 }
+
+TEST_F(PartWindowTest, AResetForgetsWhatFadingOthersWouldBringBack) {
+    const char* leftFemur = "N01720190";
+    const auto switchOn = [this](const std::string& id, const char* tool) {
+        Select(id);
+        ToggleWith(tool).SetIsOn(true);
+    };
+    switchOn(Femur, "Fade others");
+    AnatomyModuleManager::Instance()->ResetAnatomy();
+    PartToolsUIManager::s_Instance()->ResetAllTools();
+    RunFor(2);
+    switchOn(leftFemur, "Fade");
+    switchOn(Femur, "Fade others");
+    ToggleWith("Fade others").SetIsOn(false);
+    EXPECT_TRUE(AnatomyDataManager::Instance()->GetPartState(leftFemur)->_Fade());
+}
