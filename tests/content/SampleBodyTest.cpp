@@ -33,8 +33,10 @@ TEST(SampleBody, RightPartsFollowFromTheLeftOnes) {
         EXPECT_EQ(item->opposite, opposite);
     }
     for (const SourceItem& item : body->Items()) {
-        if (!item.mesh.empty())
-            EXPECT_TRUE(std::filesystem::exists(body->MeshFile(item))) << item.name;
+        if (item.mesh.empty())
+            continue;
+        EXPECT_TRUE(std::filesystem::exists(body->MeshFile(item))) << item.name;
+        EXPECT_FALSE(item.id.ends_with("00")) << item.name << " would be the group of the parts after it";
     }
 }
 

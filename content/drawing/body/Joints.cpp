@@ -83,7 +83,7 @@ const Band Bands[] = {
      0.16f,
      ToFront,
      {{{6.1f, 7.8f, -2.4f, 0.80f}, {6.2f, 6.2f, -2.2f, 1.20f}, {6.9f, 4.3f, -1.7f, 1.50f}}}},
-    {"02720100",
+    {"02720190",
      Tissue::Ligament,
      0.14f,
      Upwards,

@@ -96,7 +96,7 @@ Parts MakeLegs(float cell) {
         Shape shape;
         Bounds bounds;
     } bones[] = {{"01720190", Femur, {{4, 45, -6}, {17, 95, 5}}},
-                 {"01720200", Patella, {{6.5f, 47, 2}, {12, 53, 6}}},
+                 {"01720290", Patella, {{6.5f, 47, 2}, {12, 53, 6}}},
                  {"01720210", Tibia, {{4, 5.5f, -6}, {14, 48, 3}}},
                  {"01720220", Fibula, {{9, 4.5f, -5.5f}, {14.5f, 46, -1}}}};
     Parts legs;

@@ -11,7 +11,8 @@ constexpr std::size_t SideDigit = 3;
 } // namespace
 
 std::string PartId(std::string_view group, int number) {
-    return std::string(group) + std::to_string(10000 + number).substr(1);
+    const int own = number % 100 == 0 ? number + 90 : number; // groups alone end with two zeros
+    return std::string(group) + std::to_string(10000 + own).substr(1);
 }
 
 void Append(Parts& parts, Parts more) {
