@@ -102,11 +102,12 @@ SceneObject& AnatomyDataUIManager::CreateRow() {
 void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
     if (!Menu() || !Menu()->_SelectedObjectDataHolder0)
         return;
+    const bool scrolls = AppManager::Instance()->_IsPhone(); // in one row
     const float widest = ModelUIManager::s_Instance()->_CanvasWidth / 3;
     const bool isInRoom = NetworkManager::Instance()->CheckIfRoom();
     Handle<SceneObject> row = CreateRow();
     for (std::size_t i = 0; i < ids.size(); ++i) {
-        if (PreferredSize(*AsRect(&row->Transform())).x > widest)
+        if (!scrolls && PreferredSize(*AsRect(&row->Transform())).x > widest)
             row = CreateRow();
         else if (i > 0)
             Menu()->_PathSeparator.Instantiate(row->Scene(), &row->Transform());
