@@ -37,7 +37,7 @@ namespace Brantor::Anatomy {
 /// A toggle of the menu that decides what the model shows. One at a time is on.
 struct ModelUIManager::Mode {
     const char* id;
-    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::*window;
+    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
     ModelModes model;
     std::optional<CheckModes> check;
     int action; // in rooms, while it is switched off; the next one is for on

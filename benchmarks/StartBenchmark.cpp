@@ -39,7 +39,8 @@ const Measurements measurements([] {
     setenv("SDL_VIDEODRIVER", "offscreen", 1); // for the bare one
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "vitrane-bench";
     const std::filesystem::path script = folder / "first-picture.txt";
-    Require(bool(WriteFile(script, "frames 1\nstats\nquit\n")), "The script of the measurement can be written");
+    Require(bool(WriteFile(script, "frames 1\nstats\nquit\n")),
+            "The script of the measurement can be written");
     const std::vector<std::string> arguments{"--headless",    "--service", "none", "--data",
                                              folder / "data", "--play",    script};
     const auto rest = [] { // what still closes would slow down the next one

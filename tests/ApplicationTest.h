@@ -31,7 +31,8 @@ protected:
         if (options.service == "none" && !std::filesystem::exists(runtime->RemoteAssets().CatalogueFolder()))
             KeepBuiltContent();
         if (!options.trial.empty()) // a service that is about to leave would take none
-            const Engine::FileLock noServiceLeft(Folder() / "service/service.lock", Engine::FileLock::Kind::Alone);
+            const Engine::FileLock noServiceLeft(Folder() / "service/service.lock",
+                                                 Engine::FileLock::Kind::Alone);
         app = Brantor::AppManager::Create(Scene(), options);
         app->OnModuleChanged.Add(*app, [this](Brantor::AppModule module) { modules.push_back(module); });
     }

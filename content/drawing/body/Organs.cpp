@@ -11,6 +11,18 @@ float Groove(float distance) { return std::exp(-distance * distance * 5); }
 
 } // namespace
 
+void AppendOrgans(Parts& parts, std::span<const Organ> organs, float cell) {
+    for (const Organ& organ : organs) {
+        Mesh mesh = Polygonise(organ.shape, organ.bounds, cell, 2.5f);
+        mesh.Polish(2);
+        const Part part{mesh, Tissue::Organ, organ.id};
+        if (organ.isPair)
+            AppendPair(parts, part);
+        else
+            parts.push_back(part);
+    }
+}
+
 float UprightHeart(vec3 q) {
     float heart = Ellipsoid(q - vec3(0, -0.6f, 0.3f), {3.9f, 5.2f, 3.4f});
     heart = Join(heart, Ellipsoid(q - vec3(0.4f, -3.6f, 0.5f), {2.1f, 2.6f, 2.0f}), 1.8f);

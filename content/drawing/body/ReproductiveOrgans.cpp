@@ -1,5 +1,6 @@
 #include "content/drawing/body/ReproductiveOrgans.h"
 
+#include "content/drawing/body/Organs.h"
 #include "content/drawing/shapes/Noise.h"
 #include "content/drawing/shapes/Polygoniser.h"
 
@@ -132,13 +133,6 @@ float SeminalGland(vec3 p) {
     return gland + 0.1f * std::sin(p.x * 6) * std::sin(p.y * 5);
 }
 
-struct Organ {
-    const char* id;
-    float (*shape)(vec3);
-    Bounds bounds;
-    bool isPair = false;
-};
-
 const Organ Organs[] = {
     {"13530020", Uterus, {{-4, 88.5f, -4}, {4, 97, 4}}},
     {"13530030", Vagina, {{-2.5f, 82, -3.5f}, {2.5f, 92.5f, 3}}},
@@ -159,20 +153,10 @@ float MaleGenitalSkin(vec3 p) {
 
 Parts MakeReproductiveOrgans(float cell) {
     Parts parts;
-    const auto add = [&](const Part& part, bool isPair) {
-        if (isPair)
-            AppendPair(parts, part);
-        else
-            parts.push_back(part);
-    };
-    for (const Organ& organ : Organs) {
-        Mesh mesh = Polygonise(organ.shape, organ.bounds, min(cell, 0.14f), 2.5f);
-        mesh.Polish(2);
-        add({mesh, Tissue::Organ, organ.id}, organ.isPair);
-    }
-    add({UterineTube(), Tissue::Organ, "13520030"}, true);
-    add({Tube(DeferentDuct, 120, 10), Tissue::Organ, "13520050"}, true);
-    add({MammaryGland(), Tissue::Organ, "13320010"}, true);
+    AppendOrgans(parts, Organs, min(cell, 0.14f));
+    AppendPair(parts, {UterineTube(), Tissue::Organ, "13520030"});
+    AppendPair(parts, {Tube(DeferentDuct, 120, 10), Tissue::Organ, "13520050"});
+    AppendPair(parts, {MammaryGland(), Tissue::Organ, "13320010"});
     return parts;
 }
 

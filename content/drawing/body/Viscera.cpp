@@ -1,6 +1,7 @@
 #include "content/drawing/body/Viscera.h"
 
 #include "content/drawing/body/Muscles.h"
+#include "content/drawing/body/Organs.h"
 #include "content/drawing/body/ReproductiveOrgans.h"
 
 namespace Drawing {
@@ -38,13 +39,6 @@ float Thyroid(vec3 p) {
     const float lobe = Rod(left, {1.55f, 145.8f, 2.6f}, {1.75f, 149.6f, 3.0f}, 0.95f, 0.55f);
     return Join(lobe, Rod(p, {-1.2f, 146.2f, 3.6f}, {1.2f, 146.2f, 3.6f}, 0.5f), 0.5f);
 }
-
-struct Organ {
-    const char* id;
-    float (*shape)(vec3);
-    Bounds bounds;
-    bool isPair = false;
-};
 
 const Organ Organs[] = {
     {"09320010", Lung, {{-0.5f, 112, -9}, {14, 145, 9}}, true},
@@ -130,15 +124,7 @@ Mesh Gut(const Curve& course, float bulge) {
 
 Parts MakeViscera(float cell) {
     Parts parts = MakeReproductiveOrgans(cell);
-    for (const Organ& organ : Organs) {
-        Mesh mesh = Polygonise(organ.shape, organ.bounds, cell, 2.5f);
-        mesh.Polish(2);
-        const Part part{mesh, Tissue::Organ, organ.id};
-        if (organ.isPair)
-            AppendPair(parts, part);
-        else
-            parts.push_back(part);
-    }
+    AppendOrgans(parts, Organs, cell);
     parts.push_back({Tube(Stomach, 90, 32), Tissue::Organ, "11430020"});
     parts.push_back({Tube(SmallIntestine(), 700, 12), Tissue::Organ, "11430030"});
     parts.push_back({Gut(LargeIntestine, 0.2f), Tissue::Organ, "11430040"});
