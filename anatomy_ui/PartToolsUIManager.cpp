@@ -22,6 +22,7 @@
 #include "ui/windows/WindowDragger.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace Engine;
 using Languages::LanguagesController;
@@ -38,6 +39,11 @@ struct PartToolsUIManager::Tool {
 
 namespace {
 
+struct NameSize {
+    int largest, smallest;
+};
+constexpr NameSize PrimarySize{22, 18}, SecondarySize{16, 15};
+
 const UIInitializationSettings& Data() { return *AppManager::Instance()->_UIData; }
 
 void SetSilently(const Handle<PartToggleInfo>& toggle, bool isOn) {
@@ -48,6 +54,15 @@ void SetSilently(const Handle<PartToggleInfo>& toggle, bool isOn) {
 void SetUsable(const Handle<PartToggleInfo>& toggle, bool isUsable) {
     if (toggle)
         toggle->_Toggle->SetInteractable(isUsable);
+}
+
+/// One that is too long for its line is written smaller, and in two lines if that isn't enough.
+void ShowName(Label& label, const std::string& name, const NameSize& size) {
+    label.SetText(name);
+    label.SetFontSize(float(size.largest));
+    const float share = AsRect(&label.Transform())->Width() / label.PreferredWidth();
+    if (share < 1)
+        label.SetFontSize(std::max(std::floor(float(size.largest) * share), float(size.smallest)));
 }
 
 std::string CountOfSelected() {
@@ -100,18 +115,17 @@ void PartToolsUIManager::CreateNames() {
         Color UITheme::* color;
     } names[] = {{_partToolsPanel->_PrimaryLanguagePositionRect,
                   &PartToolsUIManager::_primaryName,
-                  {FontStyle::Bold, 22, Alignment::MiddleLeft},
+                  {FontStyle::Bold, PrimarySize.largest, Alignment::MiddleLeft},
                   &UITheme::_SelectionColor},
                  {_partToolsPanel->_SecondaryLanguagePositionRect,
                   &PartToolsUIManager::_secondaryName,
-                  {FontStyle::Normal, 16, Alignment::MiddleLeft},
+                  {FontStyle::Normal, SecondarySize.largest, Alignment::MiddleLeft},
                   &UITheme::_SecondaryLanguageColor}};
     for (const auto& [place, label, settings, color] : names) {
         AppUIManager::Instance()->CreateDescriptionText(
             Data()._DescriptionTemplate, *place->Parent(), settings, place, "",
             [&](DescriptionTextInfo& text) {
                 this->*label = text._LabelText;
-                text._LabelText->SetWraps(false);
                 text._OnChangeTheme = [&text, color] {
                     text._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme.*color);
                 };
@@ -333,15 +347,16 @@ void PartToolsUIManager::SetSelectedText() {
     if (!selection || !_partToolsPanel)
         return;
     if (SelectionController::s_MultiSelectionEnabled()) {
-        _primaryName->SetText(CountOfSelected());
+        ShowName(*_primaryName, CountOfSelected(), PrimarySize);
         return UpdatePartToolsUIOnClose();
     }
     const std::string& id = selection->_SelectedPartId();
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     if (id.empty())
         return ClosePartToolsPanel();
-    _primaryName->SetText(languages->ReturnTranslationofId(id));
-    _secondaryName->SetText(languages->ReturnTranslationofId(id, languages->_SelectedSecondaryLanguage));
+    ShowName(*_primaryName, languages->ReturnTranslationofId(id), PrimarySize);
+    ShowName(*_secondaryName, languages->ReturnTranslationofId(id, languages->_SelectedSecondaryLanguage),
+             SecondarySize);
     SetSilently(_hide, false);
     SetUsable(_hide, true);
 }

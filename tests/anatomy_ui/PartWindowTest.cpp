@@ -156,3 +156,15 @@ TEST_F(PartWindowTest, AResetForgetsWhatFadingOthersWouldBringBack) {
     ToggleWith("Fade others").SetIsOn(false);
     EXPECT_TRUE(AnatomyDataManager::Instance()->GetPartState(leftFemur)->_Fade());
 }
+
+TEST_F(PartWindowTest, LongNamesStayBesideItsButtons) {
+    for (const char* id : {"N04120060", Femur}) {
+        Select(id);
+        for (const Handle<Label>& name :
+             Window()._PrimaryLanguagePositionRect->Parent()->Object().FindAllInChildren<Label>()) {
+            const AnchoredRect& area = *AsRect(&name->Transform());
+            EXPECT_LE(name->Layout().size.x, area.Width() + 0.1f) << name->Text();
+            EXPECT_LE(name->Layout().size.y, area.Height() + 0.1f) << name->Text();
+        }
+    }
+}

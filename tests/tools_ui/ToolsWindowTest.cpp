@@ -75,7 +75,7 @@ TEST_P(ToolsWindowTest, SeveralPartsAreSelectedAndLetGoByHand) {
     EXPECT_TRUE(ElementWith("Selected Parts : 2"));
     EXPECT_EQ(rows.size(), 2u);
 
-    BodyInterfaceTest::ClickOn(*Window().Transform().Find("Names/I0120"));
+    BodyInterfaceTest::ClickOn(*Window().Transform().Find("Names/Buttons/I0120"));
     EXPECT_FALSE(Window().IsPanelActive());
     EXPECT_FALSE(Tool().IsOn());
     EXPECT_EQ(shared, (std::vector<std::string>{"several", "without " + second, "one"}));
