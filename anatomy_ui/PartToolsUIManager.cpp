@@ -365,11 +365,19 @@ void PartToolsUIManager::PartToolsCheckSelection() {
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     if (SelectionController::s_MultiSelectionEnabled() || !selection->AreAnyPartsSelected())
         return;
+    if (!PartToolsManager::s_FadeController()->AreOthersFaded())
+        EndFadingOthers(); // their systems may have been switched off and on
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(selection->_SelectedPartId());
     if (part && !_fadeOther->_Toggle->IsOn()) // which is in the same group
         SetSilently(_fade, part->_Fade());
     CheckCadaverImages();
     SetDefinitionText();
+}
+
+void PartToolsUIManager::EndFadingOthers() {
+    SetSilently(_fadeOther, false);
+    if (const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController())
+        fade->FadeOther(false); // else it would bring back what is faded later
 }
 
 void PartToolsUIManager::CheckCadaverImages() {
@@ -402,8 +410,12 @@ void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) 
         _notes->Object().SetActive(!isMultiSelection);
     _secondaryName->Object().SetActive(!isMultiSelection);
     ShowVoice(!isMultiSelection);
-    if (isMultiSelection)
-        _primaryName->SetText(CountOfSelected());
+    if (isMultiSelection) {
+        ShowName(*_primaryName, CountOfSelected(), PrimarySize);
+    } else { // they told about those that were selected
+        SetSilently(_hide, false);
+        SetSilently(_fade, false);
+    }
     UpdatePartToolsUIOnClose();
 }
 
@@ -460,10 +472,8 @@ void PartToolsUIManager::AdjustReadingArea() {
 
 void PartToolsUIManager::ResetAllTools() {
     ClosePartToolsPanel();
-    if (const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController())
-        fade->FadeOther(false); // else it would bring back what is faded later
-    for (const auto& toggle : {_isolate, _fadeOther})
-        SetSilently(toggle, false);
+    SetSilently(_isolate, false);
+    EndFadingOthers();
     for (const PartToolInfo& view : _partToolsUIList) {
         SetSilently(view._Toggle, false);
         view._ScrollView->SetActive(false);

@@ -65,6 +65,7 @@ private:
     void SetDefinitionText();
     void ShowDefinition(bool isShown);
     void LeaveCadaverScreen();
+    void EndFadingOthers();
     void CheckCadaverImages();
     void CloseViews();
     static bool IsChosen(const PartToolInfo& view);

@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "interaction/PartToolsManager.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Brantor::Anatomy {
@@ -29,6 +30,13 @@ void AnatomyFadeController::FadeOther(bool value) {
         FadeOutPart(id);
         _fadedOthers.push_back(id);
     }
+}
+
+bool AnatomyFadeController::AreOthersFaded() const {
+    return std::ranges::any_of(_fadedOthers, [](const std::string& id) {
+        const PartState* part = SpawnedPart(id);
+        return part && part->_Fade();
+    });
 }
 
 } // namespace Brantor::Anatomy

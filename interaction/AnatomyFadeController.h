@@ -10,6 +10,8 @@ public:
     void Fade(bool value);
     /// Switched off, it brings back exactly what it faded.
     void FadeOther(bool value);
+    /// Not once all that it faded have come back in another way.
+    bool AreOthersFaded() const;
 
 private:
     std::vector<std::string> _fadedOthers;

@@ -168,3 +168,29 @@ TEST_F(PartWindowTest, LongNamesStayBesideItsButtons) {
         }
     }
 }
+
+TEST_F(PartWindowTest, TheToolsTellAboutThoseThatAreSelected) {
+    const auto several = [](bool isOn) { PartToolsManager::s_Instance()->ToggleMultiSelection(isOn); };
+    several(true);
+    Select(Femur);
+    ToggleWith("Hide").SetIsOn(true);
+    ToggleWith("Fade").SetIsOn(true);
+    several(false);
+    several(true);
+    Select(artery);
+    EXPECT_FALSE(ToggleWith("Hide").IsOn());
+    EXPECT_FALSE(ToggleWith("Fade").IsOn());
+    several(false);
+
+    Select(artery);
+    ToggleWith("Fade others").SetIsOn(true);
+    Select("N01720190");
+    EXPECT_TRUE(ToggleWith("Fade others").IsOn());
+    for (const char* system : {"S01", "S04"}) {
+        SystemsManager::Instance()->EnableSystem(false, system);
+        SystemsManager::Instance()->EnableSystem(true, system);
+    }
+    ASSERT_TRUE(WaitUntil([] { return !FirstOf("N01").empty() && !FirstOf("N04").empty(); }));
+    Select(artery);
+    EXPECT_FALSE(ToggleWith("Fade others").IsOn()) << "they came back solid";
+}
