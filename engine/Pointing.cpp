@@ -131,6 +131,14 @@ Handle<SceneObject> Pointing::Hovered() const {
     return nullptr;
 }
 
+Handle<SceneObject> Pointing::Pressed() const {
+    for (const auto& pointer : _pointers) {
+        if (pointer->press.hit)
+            return pointer->press.hit;
+    }
+    return nullptr;
+}
+
 void Pointing::Update(double time) {
     _time = time;
     if (_focused && !_focused->IsActive())

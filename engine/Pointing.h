@@ -112,6 +112,9 @@ public:
     std::vector<Hit> HitsAt(const Vector2& pixel) const;
     /// The front-most element under the mouse, or else under a finger.
     Handle<SceneObject> Hovered() const;
+    /// The element on which a press began that isn't over yet, wherever the pointer has gone since. Null for
+    /// none, and for one beside all elements.
+    Handle<SceneObject> Pressed() const;
 
     Handle<SceneObject> Focused() const { return _focused; }
     /// Null takes the focus away. Only a focus that came by keys can be seen, and only that one submits.

@@ -26,7 +26,10 @@ bool HelperFunctions::IsPointerOverUIElement(const std::vector<Pointing::Hit>& h
 }
 
 bool HelperFunctions::IsPointerOverUIElement(int layer) {
-    return IsPointerOverUIElement(GetEventSystemRaycastResults(), layer);
+    // What is dragged may lag behind the pointer.
+    const Handle<SceneObject> dragged = Runtime::Current().Pointing().Pressed();
+    return (dragged && dragged->Layer() == layer) ||
+           IsPointerOverUIElement(GetEventSystemRaycastResults(), layer);
 }
 
 std::optional<Picture> HelperFunctions::GetScreenShot(Handle<Camera> camera, int width, int height) {

@@ -1,5 +1,7 @@
 #include "anatomy/AnatomyModuleManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/PartToolsPanel.h"
+#include "anatomy_ui/PartToolsUIManager.h"
 #include "interaction/CameraController.h"
 #include "interaction/LabelPanel.h"
 #include "interaction/PartOnScreen.h"
@@ -44,6 +46,20 @@ TEST_F(HandsOnModelTest, TurnsAsFarAsItIsDraggedAtAnyFrameRate) {
     const Vector3 nose = Model().Rotation() * Vector3(0, 0, 1);
     EXPECT_LT(nose.x, 0) << "the face follows the pointer to the right";
     EXPECT_EQ(Selected(), "");
+}
+
+TEST_F(HandsOnModelTest, StaysWhenAWindowIsPulledLonger) {
+    ClickAt(*PartOnScreen(RightFemur));
+    const AnchoredRect& handle = *PartToolsUIManager::s_Instance()->PartToolsPanel()->_PartToolsScrollScale;
+    const Vector2 place = Vector2(handle.PointToWorld(Vector3(handle.LocalRect().Center(), 0)));
+    const Quaternion before = Model().Rotation();
+    Feed(Kind::PointerMoved, place);
+    Feed(Kind::ButtonDown, place);
+    for (const float way : {100, 200, 300}) // faster than the window
+        Feed(Kind::PointerMoved, place - Vector2(0, way));
+    Feed(Kind::ButtonUp, place - Vector2(0, 300));
+    EXPECT_EQ(Model().Rotation(), before);
+    EXPECT_EQ(Selected(), RightFemur);
 }
 
 TEST_F(HandsOnModelTest, TheWheelBringsItNearerUntilTheReset) {
