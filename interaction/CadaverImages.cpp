@@ -75,6 +75,7 @@ void CadaverImages::CadaverToggle(bool value) {
         window->UpdatePartToolsUIOnOpen("Cadaver");
         LoadCadaverImages();
     } else {
+        _awaited.clear();
         window->UpdatePartToolsUIOnClose();
     }
     ShareAction(8200, {{"Status", value}});
@@ -130,11 +131,16 @@ void CadaverImages::ShowPicture(const std::string& id, ItemButtonInfo& button, c
     const SpriteRef sprite = picture.Asset<SpriteRef>();
     _cadaverImagesDict[id].cadaverImage = sprite;
     button._Foreground->SetSprite(sprite);
+    if (id == _awaited)
+        CadaverListener(id);
 }
 
 void CadaverImages::CadaverListener(const std::string& cadaverImageId) {
     const CadaverInfo* image = _cadaverImagesDict.Find(cadaverImageId);
-    if (image && image->cadaverImage)
+    if (!image)
+        return;
+    _awaited = image->cadaverImage ? "" : cadaverImageId;
+    if (image->cadaverImage)
         DisplayCadaverFullScreen(image->cadaverImage, image->ImageTitle);
 }
 
@@ -152,6 +158,7 @@ void CadaverImages::DeleteCadaverImages() {
             button->Object().Destroy();
     }
     _pictures.clear();
+    _awaited.clear();
     _spawnedCadaverImages.clear();
     _cadaverImagesDict.Clear();
     PathIds.clear();

@@ -61,6 +61,7 @@ private:
     Engine::OrderedMap<std::string, CadaverInfo> _cadaverImagesDict;
     std::vector<Engine::Handle<ItemButtonInfo>> _spawnedCadaverImages;
     std::vector<Engine::AssetLoad> _pictures; // to be released
+    std::string _awaited;                     // to be seen on the whole screen as soon as it is loaded
 };
 
 } // namespace Brantor::Anatomy

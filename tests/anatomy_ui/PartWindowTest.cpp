@@ -91,11 +91,10 @@ TEST_F(PartWindowTest, PhotographsCanBeSeenOnTheWholeScreen) {
     ASSERT_FALSE(images.empty());
     const std::size_t count = images.size();
     EXPECT_EQ(Read().size(), count) << "without the clinical notes";
-    ASSERT_TRUE(WaitUntil([&] { return images.front()->_Foreground->Sprite() != nullptr; }));
 
     images.front()->_Button->Click();
     const Handle<PanelBase> screen = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
-    EXPECT_TRUE(screen->IsPanelActive());
+    ASSERT_TRUE(WaitUntil([&] { return screen->IsPanelActive(); })) << "once it is loaded";
     EXPECT_EQ(screen->Object().Get<CadaverFullScreenPanel>()->CadaverFullScreenImage->Sprite(),
               images.front()->_Foreground->Sprite());
     screen->Object().FindInChildren<Button>()->Click();
