@@ -10,6 +10,7 @@
 #include "interaction/SetTargetOnMultiSelection.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyManager.h"
+#include "ui/services/LoadingUIManager.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 
 using namespace Brantor;
@@ -23,9 +24,11 @@ protected:
     void SetUp() override {
         OpenLobby();
         LobbyManager::Instance()->OpenAnatomy();
-        ASSERT_TRUE(WaitUntil([] { return !FirstOf("N01").empty(); }));
-        SystemsManager::Instance()->EnableSystem(true, "S04");
-        ASSERT_TRUE(WaitUntil([] { return !FirstOf("N04").empty(); }));
+        ASSERT_TRUE(WaitUntil(
+            [] { return !FirstOf("N01").empty() && !LoadingUIManager::Instance()->Object().IsActive(); }));
+        bool isComplete = false;
+        SystemsManager::Instance()->EnableSystem(true, "S04", [&] { isComplete = true; });
+        ASSERT_TRUE(WaitUntil([&] { return isComplete; }));
         artery = FirstOf("N04");
     }
     /// Of a system's parts, once the module is open.
