@@ -330,6 +330,10 @@ void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
     if (issubpartselected)
         CloseViews();
     _partToolsPanel->PartTogglesHolder->SetActive(!issubpartselected);
+    if (AppManager::Instance()->_IsPhone()) { // its row scrolls
+        AnchoredRect& tools = *AsRect(&_partToolsPanel->PartToolsFuntionsToggles->Transform());
+        tools.SetAnchoredPosition({0, tools.AnchoredPosition().y});
+    }
     if (!_partToolsPanel->IsPanelActive())
         _partToolsPanel->SetPanelActive(true, false);
     ShowVoice(!issubpartselected);
