@@ -403,6 +403,7 @@ void PartToolsUIManager::CloseViews() {
 void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) {
     if (!_partToolsPanel)
         return;
+    AnatomyDataManager::Instance()->DeleteAnatomyHierarchyButtons(); // they lead to a single part
     CloseViews();
     _partToolsPanel->SetPanelActive(isMultiSelection, false);
     _partToolsPanel->PartTogglesHolder->SetActive(true);

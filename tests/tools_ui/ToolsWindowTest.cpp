@@ -83,6 +83,15 @@ TEST_P(ToolsWindowTest, SeveralPartsAreSelectedAndLetGoByHand) {
     EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartsIds().size(), 0u) << "one by one";
 }
 
+TEST_P(ToolsWindowTest, TheWayToOnePartGoesWhenSeveralMayFollow) {
+    ClickOn("Tools");
+    SelectSomeParts(1);
+    EXPECT_TRUE(ElementWith("Skeletal system"));
+    ClickOn("Multi-selection");
+    EXPECT_TRUE(ElementWith("Selected Parts : 1"));
+    EXPECT_FALSE(ElementWith("Skeletal system"));
+}
+
 TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
     PartToolsManager::s_Instance()->ToggleMultiSelection(true); // as the Ctrl key and others in a room do
     ClickOn("Tools");
