@@ -9,11 +9,9 @@
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "interaction/IFocusable.h"
-#include "interaction/ISelectable.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
-#include "ui/factory/ElementParts.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -102,12 +100,11 @@ SceneObject& AnatomyDataUIManager::CreateRow() {
 void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
     if (!Menu() || !Menu()->_SelectedObjectDataHolder0)
         return;
-    const bool scrolls = AppManager::Instance()->_IsPhone(); // in one row
     const float widest = ModelUIManager::s_Instance()->_CanvasWidth / 3;
     const bool isInRoom = NetworkManager::Instance()->CheckIfRoom();
     Handle<SceneObject> row = CreateRow();
     for (std::size_t i = 0; i < ids.size(); ++i) {
-        if (!scrolls && PreferredSize(*AsRect(&row->Transform())).x > widest)
+        if (PreferredSize(*AsRect(&row->Transform())).x > widest)
             row = CreateRow();
         else if (i > 0)
             Menu()->_PathSeparator.Instantiate(row->Scene(), &row->Transform());
@@ -148,25 +145,11 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
         data._VerticalItemSize, panel->_MultiselectionButton,
         [&](ItemToggleInfo& toggle) {
             toggle.Object().Add<LayoutElement>().SetPreferred(panel->_MultiselectionButton->Size());
-            toggle._LabelText->SetAlignment(Alignment::MiddleLeft);
             row.button = toggle;
-        });
-    AppUIManager::Instance()->CreateIconButton(
-        data._MenuButtonTemplate, row.button->Transform(), "I0120", "", ItemStatus::Active,
-        [partId] { DeselectPart(partId); }, row.button->_DeleteFileButtonPosition,
-        [height = panel->_MultiselectionButton->Height()](MenuButtonInfo& deselect) {
-            AsRect(&deselect.Transform())->SetSize(Vector2(height)); // larger than the icon, for fingers
-            ElementParts::FillWith(*deselect._Icon, 0.22f * height);
         });
     row.line->partToFocus = partId;
     row.line->buttonToFocus = row.button;
     row.button->Object().SetActive(ShareAction(6200, {{"PartId", partId}}));
-}
-
-void AnatomyDataUIManager::DeselectPart(const std::string& partId) {
-    const auto part = GetFrom<ISelectable>(AnatomyDataManager::Instance()->SpawnedObject(partId));
-    if (part && ShareAction(6400, {{"DeSelectPartID", partId}}))
-        part->OnDeselect(false);
 }
 
 void AnatomyDataUIManager::FocusPart(const std::string& partId) {

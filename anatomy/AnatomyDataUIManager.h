@@ -43,7 +43,6 @@ private:
     void FollowRoom();
     Engine::SceneObject& CreateRow();
     static void FocusPart(const std::string& partId);
-    static void DeselectPart(const std::string& partId);
 
     Engine::OrderedMap<std::string, Selected> _MultiselectButtons;
     std::vector<Engine::Handle<UIInfoBase>> _SelectedObjectDataButtonsList;

@@ -1,8 +1,6 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModuleManager.h"
 #include "engine/Input.h"
-#include "interaction/ISelectable.h"
-#include "interaction/PartToolsManager.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyManager.h"
 
@@ -39,11 +37,4 @@ TEST_F(TouchTest, AFingerThatLeavesOverTheMenuDoesNotTurnTheModelLater) {
     EXPECT_NE(turned, first);
     Drag(chest, chest);
     EXPECT_EQ(model.Rotation(), turned);
-}
-
-TEST_F(TouchTest, AWholeGroupIsTakenByThePathToThePart) {
-    AnatomyDataManager::Instance()->GetPartState("N01710190")->_PartObject->Get<ISelectable>()->OnSelect();
-    RunFor(1);
-    Click("Bones of the right lower limb");
-    EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartsIds().size(), 30u);
 }

@@ -31,8 +31,6 @@ protected:
         NetworkManager::OnModeAction() = [this](int key, const NetValues& values, const Player*) {
             if (key == 1400)
                 shared.push_back(*values.at("Status").As<bool>() ? "several" : "one");
-            if (key == 6400)
-                shared.push_back("without " + *values.at("DeSelectPartID").As<std::string>());
         };
     }
     void ClickOn(const std::string& text) { BodyInterfaceTest::ClickOn(ElementWith(text)->Area()); }
@@ -71,14 +69,14 @@ TEST_P(ToolsWindowTest, SeveralPartsAreSelectedAndLetGoByHand) {
     const auto& rows = Window().MultiselectContent->Children();
     ASSERT_EQ(rows.size(), 3u);
     const std::string second = PartToolsManager::s_SelectionController()->_SelectedPartsIds()[1];
-    BodyInterfaceTest::ClickOn(rows[1]->Object().FindInChildren<Button>()->Transform());
+    ClickAt(*PartOnScreen(second));
     EXPECT_TRUE(ElementWith("Selected Parts : 2"));
     EXPECT_EQ(rows.size(), 2u);
 
     BodyInterfaceTest::ClickOn(*Window().Transform().Find("Names/Buttons/I0120"));
     EXPECT_FALSE(Window().IsPanelActive());
     EXPECT_FALSE(Tool().IsOn());
-    EXPECT_EQ(shared, (std::vector<std::string>{"several", "without " + second, "one"}));
+    EXPECT_EQ(shared, (std::vector<std::string>{"several", "one"}));
     SelectSomeParts(2);
     EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartsIds().size(), 0u) << "one by one";
 }
@@ -86,7 +84,7 @@ TEST_P(ToolsWindowTest, SeveralPartsAreSelectedAndLetGoByHand) {
 TEST_P(ToolsWindowTest, TheWayToOnePartGoesWhenSeveralMayFollow) {
     ClickOn("Tools");
     SelectSomeParts(1);
-    EXPECT_TRUE(ElementWith("Skeletal system"));
+    EXPECT_EQ(bool(ElementWith("Skeletal system")), !app->_IsPhone()); // where there is no room for it
     ClickOn("Multi-selection");
     EXPECT_TRUE(ElementWith("Selected Parts : 1"));
     EXPECT_FALSE(ElementWith("Skeletal system"));
