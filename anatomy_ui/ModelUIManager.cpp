@@ -461,8 +461,8 @@ void ModelUIManager::HandlePanelStatus(bool status) {
     _panelCoroutine.Stop();
     const MainMenuPanel::Rect menu = _menu->_MenuPanelBackground;
     const int axis = AppManager::Instance()->_IsPhone() ? 1 : 0; // down, or to the left
-    _panelCoroutine =
-        CoroutineInvoker::Instance()->Start(Slide(menu, axis, status ? 0 : -menu->Size()[axis], Duration));
+    _panelCoroutine = CoroutineInvoker::Instance()->Start(SlideWithHandle(
+        menu, axis, status ? 0 : -menu->Size()[axis], Duration, _menu->_MenuPanelArrowPosition));
 }
 
 } // namespace Brantor::Anatomy

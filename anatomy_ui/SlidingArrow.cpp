@@ -31,3 +31,18 @@ Routine Slide(Handle<AnchoredRect> window, int axis, float target, float seconds
                                         window->SetAnchoredPosition(place);
                                     });
 }
+
+Routine SlideWithHandle(Handle<AnchoredRect> window, int axis, float target, float seconds,
+                        Handle<AnchoredRect> place) {
+    constexpr float Hidden = 2.5f, Shown = 5, Duration = 1.2f;
+    co_await Slide(window, axis, target, seconds);
+    const Handle<Image> handle = place ? place->Parent()->Object().Get<Image>() : nullptr;
+    if (!handle || AppManager::Instance()->_IsPhone())
+        co_return;
+    const bool isShown = target == 0;
+    co_await LerpFunctions::LerpFloat(isShown ? Hidden : Shown, isShown ? Shown : Hidden, Duration,
+                                      [handle](float pieces) {
+                                          if (handle)
+                                              handle->SetPiecesPerUnit(pieces);
+                                      });
+}

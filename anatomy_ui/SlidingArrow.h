@@ -11,3 +11,6 @@ MenuToggleInfo& CreateSlidingArrow(Engine::AnchoredRect& place, Engine::Action<b
 
 /// Brings a window along an axis (0: x) to where its anchored position is `target`.
 Engine::Routine Slide(Engine::Handle<Engine::AnchoredRect> window, int axis, float target, float seconds);
+/// The same with the handle at `place`, which is rounder while its window is out of sight.
+Engine::Routine SlideWithHandle(Engine::Handle<Engine::AnchoredRect> window, int axis, float target,
+                                float seconds, Engine::Handle<Engine::AnchoredRect> place);

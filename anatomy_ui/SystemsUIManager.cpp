@@ -349,8 +349,8 @@ void SystemsUIManager::HandlePanelStatus(bool status) {
     constexpr float Duration = 0.4f;
     _panelCoroutine.Stop();
     const Handle<AnchoredRect> panel = AsRect(&_systemsPanel->Transform());
-    _panelCoroutine =
-        CoroutineInvoker::Instance()->Start(Slide(panel, 0, status ? 0 : panel->SizeDelta().x, Duration));
+    _panelCoroutine = CoroutineInvoker::Instance()->Start(SlideWithHandle(
+        panel, 0, status ? 0 : panel->SizeDelta().x, Duration, _systemsPanel->_SystemPanelArrowPosition));
 }
 
 } // namespace Brantor::Anatomy
