@@ -11,7 +11,9 @@ constexpr std::string_view OfSystems[] = {"bone",    "tendon", "muscle",  "arter
                                           "lymph",   "nerve",  "heart",   "lung",   "gland",
                                           "stomach", "kidney", "genital", "eye",    "skin"};
 
-/// The first word that a name holds decides. Of vessels the system does, wherever they run.
+constexpr std::string_view LiverPiece = "hepatovenous segment";
+
+/// The first word that a name holds decides.
 constexpr struct {
     std::string_view word, surface;
 } ByName[] = {
@@ -60,7 +62,7 @@ constexpr struct {
     {"cystic duct", "gallbladder"},
     {"duct of caudate", "gallbladder"},
     {"liver", "liver"},
-    {"hepatovenous segment", "liver"},
+    {LiverPiece, "liver"},
     {"gallbladder", "gallbladder"},
     {"bile duct", "gallbladder"},
     {"intestin", "intestine"},
@@ -80,7 +82,10 @@ constexpr struct {
     {" gland ", "gland"},
 };
 
-bool IsVessel(const SourceItem& item) { return item.id >= "04" && item.id < "07"; }
+/// Wherever they run, they look like their system. Pieces of the liver stand among the veins.
+bool IsVessel(const SourceItem& item, std::string_view name) {
+    return item.id >= "04" && item.id < "06" && name.find(LiverPiece) == name.npos;
+}
 
 } // namespace
 
@@ -90,7 +95,7 @@ std::string SurfaceOf(const SourceItem& item) {
     std::string name = " " + item.name + " ";
     std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
     for (const auto& [word, surface] : ByName) {
-        if (!IsVessel(item) && name.find(word) != std::string::npos)
+        if (!IsVessel(item, name) && name.find(word) != std::string::npos)
             return std::string(surface);
     }
     return std::string(OfSystems[(item.id[0] - '0') * 10 + item.id[1] - '1']);
