@@ -27,8 +27,9 @@ protected:
         }
         RunFor(1);
     }
-    void ClickOn(const Engine::Transform& element) {
+    static Engine::Vector2 MiddleOf(const Engine::Transform& element) {
         const Engine::AnchoredRect& place = static_cast<const Engine::AnchoredRect&>(element);
-        ClickAt(Engine::Vector2(place.PointToWorld(Engine::Vector3(place.LocalRect().Center(), 0))));
+        return Engine::Vector2(place.PointToWorld(Engine::Vector3(place.LocalRect().Center(), 0)));
     }
+    void ClickOn(const Engine::Transform& element) { ClickAt(MiddleOf(element)); }
 };

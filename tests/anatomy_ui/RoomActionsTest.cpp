@@ -11,7 +11,7 @@
 #include "interaction/ISelectable.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
-#include "tests/ApplicationTest.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -36,10 +36,10 @@ std::string Shown(const NetValue& value) {
 }
 
 /// The anatomy module with the skeleton and all modes in its menu, as the host of a room.
-class RoomActionsTest : public ApplicationTest {
+class RoomActionsTest : public BodyInterfaceTest {
 protected:
     explicit RoomActionsTest(StartOptions options = {.drawing = false})
-        : ApplicationTest(std::move(options)) {}
+        : BodyInterfaceTest(std::move(options)) {}
     void SetUp() override { OpenBody({.service = "none"}); }
     void OpenBody(AppOptions options) {
         OpenLobby(std::move(options));
@@ -89,18 +89,6 @@ protected:
     void Select(const std::string& id) {
         Part(id)->Get<ISelectable>()->OnSelect();
         Frame();
-    }
-    void ClickAt(const Vector2& pixel) {
-        using Kind = InputEvent::Kind;
-        for (const Kind kind : {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp}) {
-            runtime->Input().Feed({.kind = kind, .position = pixel});
-            Frame();
-        }
-        RunFor(1);
-    }
-    static Vector2 MiddleOf(Engine::Transform& place) {
-        const AnchoredRect& rect = *AsRect(&place);
-        return Vector2(rect.PointToWorld(Vector3(rect.LocalRect().Center(), 0)));
     }
     static void ClickReset() { (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click(); }
     void Press(Key key) {

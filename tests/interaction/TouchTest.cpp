@@ -1,19 +1,13 @@
-#include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModuleManager.h"
-#include "engine/Input.h"
-#include "tests/ApplicationTest.h"
-#include "ui/lobby/LobbyManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
 
-class TouchTest : public ApplicationTest {
+class TouchTest : public BodyInterfaceTest {
 protected:
-    TouchTest() : ApplicationTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {
-        OpenLobby({.product = Brantor::ProductType::android, .service = "none"});
-        LobbyManager::Instance()->OpenAnatomy();
-        EXPECT_TRUE(WaitUntil([] { return !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty(); }));
-        RunFor(2);
+    TouchTest() : BodyInterfaceTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {
+        OpenBody({.product = Brantor::ProductType::android, .service = "none"});
     }
     void Feed(InputEvent::Kind kind, const Vector2& pixel) {
         runtime->Input().Feed({.kind = kind, .position = pixel});
