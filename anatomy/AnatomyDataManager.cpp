@@ -73,7 +73,7 @@ private:
 };
 
 void Select(const Handle<PartState>& part) {
-    if (const Handle<ISelectable> script = GetFrom<ISelectable>(part ? part->_PartObject : nullptr))
+    if (const Handle<ISelectable> script = ScriptOf<ISelectable>(part))
         script->OnSelect();
 }
 
@@ -101,15 +101,11 @@ bool IsPickingLeftOut() {
            (app->_ProductType() == ProductType::android || app->_ProductType() == ProductType::vr_android);
 }
 
-bool IsFinite(const Vector3& vector) {
-    return std::isfinite(vector.x) && std::isfinite(vector.y) && std::isfinite(vector.z);
-}
-
 bool HasFinitePose(const PartStateData& part) {
     return IsFinite(part._LocalPositon) && IsFinite(part._LocalRotation) && IsFinite(part._LocalScale);
 }
 
-bool IsFinite(const ModelHolderNonVRTransformValues& pose) {
+bool HasFinitePose(const ModelHolderNonVRTransformValues& pose) {
     const Quaternion& turn = pose._Rotation;
     return IsFinite(pose._Position) && IsFinite(pose._Scale) && std::isfinite(glm::dot(turn, turn));
 }
@@ -418,8 +414,8 @@ void AnatomyDataManager::CachePartsFromScene(const SceneXML& scene) {
     }
     if (IsVR())
         return;
-    _modelHolderPose =
-        IsFinite(scene._ModelHolderValues) ? scene._ModelHolderValues : ModelHolderNonVRTransformValues();
+    _modelHolderPose = HasFinitePose(scene._ModelHolderValues) ? scene._ModelHolderValues
+                                                               : ModelHolderNonVRTransformValues();
     _nonVrCameraPosition = IsFinite(scene._ModelCameraPosition) ? scene._ModelCameraPosition : Vector3(0);
 }
 

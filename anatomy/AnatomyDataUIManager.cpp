@@ -154,7 +154,7 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
 
 void AnatomyDataUIManager::FocusPart(const std::string& partId) {
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
-    if (const auto focusable = GetFrom<IFocusable>(part ? part->_PartObject : nullptr))
+    if (const auto focusable = ScriptOf<IFocusable>(part))
         focusable->ToggleFocus(true);
 }
 
@@ -169,11 +169,6 @@ void AnatomyDataUIManager::DestroyMultiselectButton(const std::string& partId) {
     _MultiselectButtons.Erase(partId);
 }
 
-void AnatomyDataUIManager::Paint() {
-    for (const Handle<UIInfoBase>& button : _SelectedObjectDataButtonsList) {
-        if (button)
-            button->_OnChangeTheme();
-    }
-}
+void AnatomyDataUIManager::Paint() { Repaint(_SelectedObjectDataButtonsList); }
 
 } // namespace Brantor::Anatomy

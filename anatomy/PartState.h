@@ -45,4 +45,9 @@ private:
     PartInfo _partInfo;
 };
 
+/// What a part in the scene can do; null for one that isn't there.
+template <class T> Engine::Handle<T> ScriptOf(const Engine::Handle<PartState>& part) {
+    return Engine::GetFrom<T>(part ? part->_PartObject : nullptr);
+}
+
 } // namespace Brantor::Anatomy

@@ -141,7 +141,7 @@ void SystemsManager::ChangePartToolsUIOnSelection() {
     if (!selected || SelectionController::s_MultiSelectionEnabled() || selected->AreAnyPartsSelected())
         return;
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(selection);
-    if (const Handle<ISelectable> script = GetFrom<ISelectable>(part ? part->_PartObject : nullptr))
+    if (const Handle<ISelectable> script = ScriptOf<ISelectable>(part))
         script->OnSelect();
 }
 

@@ -31,8 +31,7 @@ void CadaverFullScreenPanel::Show(const SpriteRef& picture, const std::string& t
 
 void CadaverFullScreenPanel::SetUiTheme(const UITheme& theme) {
     IntializeUITheme(theme);
-    for (const Handle<UIInfoBase>& element : _ColoredElements)
-        element->_OnChangeTheme();
+    Repaint(_ColoredElements);
 }
 
 void CadaverFullScreenPanel::IntializeUITheme(const UITheme& theme) {

@@ -444,9 +444,7 @@ void ModelUIManager::PaintLogo() {
 
 void ModelUIManager::PaintMenu() {
     PaintLogo();
-    std::erase(_ColoredElements, nullptr);
-    for (const Handle<UIInfoBase>& element : _ColoredElements)
-        element->_OnChangeTheme();
+    Repaint(_ColoredElements);
 }
 
 void ModelUIManager::TriggerPanelStatusToggle() {

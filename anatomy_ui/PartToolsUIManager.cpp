@@ -487,10 +487,6 @@ void PartToolsUIManager::ResetAllTools() {
         AdjustReadingArea();
 }
 
-void PartToolsUIManager::Paint() {
-    std::erase(_ColoredElements, nullptr);
-    for (const Handle<UIInfoBase>& element : _ColoredElements)
-        element->_OnChangeTheme();
-}
+void PartToolsUIManager::Paint() { Repaint(_ColoredElements); }
 
 } // namespace Brantor::Anatomy

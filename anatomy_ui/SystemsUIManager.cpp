@@ -332,10 +332,7 @@ void SystemsUIManager::ColorMuscleLevelDots(int level) {
 }
 
 void SystemsUIManager::Paint() {
-    for (const Handle<UIInfoBase>& element : _ColoredElements) {
-        if (element)
-            element->_OnChangeTheme();
-    }
+    Repaint(_ColoredElements);
     if (_systemsPanel)
         ColorMuscleLevelDots(SystemsManager::Instance()->MuscleLevel());
 }

@@ -41,6 +41,10 @@ Quaternion LookAlong(const Vector3& direction) {
 bool AlmostEqual(const Vector2& a, const Vector2& b) { return glm::dot(a - b, a - b) < 1e-10f; }
 bool AlmostEqual(const Vector3& a, const Vector3& b) { return glm::dot(a - b, a - b) < 1e-10f; }
 
+bool IsFinite(const Vector3& vector) {
+    return std::isfinite(vector.x) && std::isfinite(vector.y) && std::isfinite(vector.z);
+}
+
 Rect Rect::Intersection(const Rect& other) const {
     const float left = std::max(x, other.x), bottom = std::max(y, other.y);
     return {left, bottom, std::max(0.0f, std::min(Right(), other.Right()) - left),

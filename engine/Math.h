@@ -24,6 +24,7 @@ Quaternion LookAlong(const Vector3& direction);
 /// Closer than any user could see: squared distance below 1e-10.
 bool AlmostEqual(const Vector2& a, const Vector2& b);
 bool AlmostEqual(const Vector3& a, const Vector3& b);
+bool IsFinite(const Vector3& vector);
 
 /// `x` and `y` are the lower left corner.
 struct Rect {

@@ -13,10 +13,6 @@ namespace {
 
 constexpr std::uint32_t MostInLeaf = 6;
 
-bool IsFinite(const Vector3& value) {
-    return std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z);
-}
-
 /// A space in which the ray is the z axis: there, a triangle is hit when it surrounds the origin. What
 /// rounding does to a corner, it does in all triangles that share it.
 class AlongRay {

@@ -111,11 +111,11 @@ void PartToolsManager::ReadTTS(const std::string& text, MenuButtonInfo& button) 
     _TTSSpeaker->Start(ReadAloud(_TTSSpeaker, text, button._Button));
 }
 
-void PartToolsManager::BeginMultiSelection() {
-    if (SelectionController::s_MultiSelectionEnabled())
+void PartToolsManager::SwitchMultiSelection(bool value) {
+    if (value == SelectionController::s_MultiSelectionEnabled())
         return;
-    ToggleMultiSelection(true);
-    ShareAction(1400, {{"Status", true}}); // else the others hide and fade one part of several
+    ToggleMultiSelection(value);
+    ShareAction(1400, {{"Status", value}}); // else the others hide and fade one part of several
 }
 
 void PartToolsManager::HideByKey() {
@@ -152,7 +152,7 @@ Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await _cadaver->InitializeFeature();
     if (!AppManager::Instance()->_IsVR()) {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction(
-            [](const InputAction::Context&) { s_Instance()->BeginMultiSelection(); });
+            [](const InputAction::Context&) { s_Instance()->SwitchMultiSelection(true); });
         __delToggleHide = InputManager::SetDeletePressDownAction(
             [](const InputAction::Context&) { s_Instance()->HideByKey(); });
     }

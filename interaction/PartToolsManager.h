@@ -39,6 +39,8 @@ public:
     void FadeOther(bool value);
     void Isolate(bool value);
     void ToggleMultiSelection(bool value);
+    /// The same by the user's own hand, which the others in the room follow.
+    void SwitchMultiSelection(bool value);
     /// Opens a view about the selected part, or closes it.
     void Cadaver(bool value);
     void Clinical(bool value);
@@ -60,7 +62,6 @@ private:
     void CreateSpeaker();
     void ReadTTS(const std::string& text, MenuButtonInfo& button);
     void SetHidden(bool hides);
-    void BeginMultiSelection();
     void HideByKey();
     void FollowSelection();
 

@@ -32,10 +32,9 @@ void Select(const std::string& partId) {
         part->OnSelect();
 }
 
-/// What a part in the scene can do; subparts are none.
-template <class T> Handle<T> OfPart(const std::string& id) {
-    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
-    return GetFrom<T>(part ? part->_PartObject : nullptr);
+/// Of a part in the scene; subparts are none.
+template <class T> Handle<T> ScriptOf(const std::string& id) {
+    return Anatomy::ScriptOf<T>(AnatomyDataManager::Instance()->GetPartState(id));
 }
 
 const PartInfo* InfoOf(const std::string& partId) {
@@ -159,16 +158,16 @@ void SelectionController::ChangeMultiseLectionGenderParts() {
 void SelectionController::FollowRoom() {
     using Actions = AllStateactions;
     Actions::Bind(*this, Actions::SetSelect, {"SelectItem"}, [](const std::string& id) {
-        if (const Handle<ISelectable> part = OfPart<ISelectable>(id); part && !part->_IsSelected())
+        if (const Handle<ISelectable> part = ScriptOf<ISelectable>(id); part && !part->_IsSelected())
             part->OnSelect();
     });
     Actions::Bind(*this, Actions::SetDeSelect, {"DeSelectPartID"}, [](const std::string& id) {
-        if (const Handle<ISelectable> part = OfPart<ISelectable>(id))
+        if (const Handle<ISelectable> part = ScriptOf<ISelectable>(id))
             part->OnDeselect(true);
     });
     Actions::Bind(*this, Actions::SetMultiSelect, {"Status"}, [this](bool on) { ToggleMultiSelection(on); });
     Actions::Bind(*this, Actions::SetFocusItem, {"PartID", "Status"}, [](const std::string& id, bool on) {
-        if (const Handle<IFocusable> part = OfPart<IFocusable>(id))
+        if (const Handle<IFocusable> part = ScriptOf<IFocusable>(id))
             part->ToggleFocus(on);
     });
 }

@@ -6,7 +6,6 @@
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/NetworkManager.h"
 #include "tools_ui/ToolsPanel.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -98,8 +97,7 @@ void ToolsUIManager::FollowModel() {
 }
 
 void ToolsUIManager::OpenMultiselectListener(bool status) {
-    PartToolsManager::s_Instance()->ToggleMultiSelection(status);
-    ShareAction(1400, {{"Status", status}});
+    PartToolsManager::s_Instance()->SwitchMultiSelection(status);
 }
 
 void ToolsUIManager::OnModeChanged(ModelModes mode) {
@@ -117,9 +115,6 @@ void ToolsUIManager::ResetToolsUI() {
         (*menu)->SetIsOn(false);
 }
 
-void ToolsUIManager::Paint() {
-    for (const Handle<UIInfoBase>& element : _ToolsColoredElements)
-        element->_OnChangeTheme();
-}
+void ToolsUIManager::Paint() { Repaint(_ToolsColoredElements); }
 
 } // namespace Brantor::Tools

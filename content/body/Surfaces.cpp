@@ -94,9 +94,11 @@ std::string SurfaceOf(const SourceItem& item) {
         return item.surface;
     std::string name = " " + item.name + " ";
     std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-    for (const auto& [word, surface] : ByName) {
-        if (!IsVessel(item, name) && name.find(word) != std::string::npos)
-            return std::string(surface);
+    if (!IsVessel(item, name)) {
+        for (const auto& [word, surface] : ByName) {
+            if (name.find(word) != std::string::npos)
+                return std::string(surface);
+        }
     }
     return std::string(OfSystems[(item.id[0] - '0') * 10 + item.id[1] - '1']);
 }

@@ -86,10 +86,6 @@ std::vector<std::uint32_t> ReadCorners(const tinygltf::Model& model, int accesso
     return corners;
 }
 
-bool IsFinite(const Vector3& value) {
-    return std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z);
-}
-
 /// With all its levels.
 Result<MeshRef> MeshOf(const tinygltf::Model& model, const tinygltf::Node& node) {
     const tinygltf::Mesh* mesh = At(model.meshes, node.mesh);

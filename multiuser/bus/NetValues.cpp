@@ -12,9 +12,7 @@ template <class T> bool IsSoundValue(const T&) { return true; }
 
 bool IsSoundValue(float number) { return std::isfinite(number); }
 
-bool IsSoundValue(const Vector3& vector) {
-    return std::isfinite(vector.x) && std::isfinite(vector.y) && std::isfinite(vector.z);
-}
+bool IsSoundValue(const Vector3& vector) { return IsFinite(vector); }
 
 bool IsSoundValue(const Quaternion& rotation) {
     constexpr float Rounding = 0.01f;

@@ -331,8 +331,6 @@ void DialogueUIManager::IntializeUITheme(const UITheme& theme) {
 
 void DialogueUIManager::SetUiTheme(const UITheme& theme) {
     Paint(_header, theme._HeaderColor);
-    std::erase(_ColoredElements, nullptr);
-    for (const Handle<UIInfoBase>& element : _ColoredElements)
-        element->_OnChangeTheme();
+    Repaint(_ColoredElements);
     IntializeUITheme(theme); // the answers stand alone, so they look like buttons, not like texts
 }
