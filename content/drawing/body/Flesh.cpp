@@ -67,10 +67,7 @@ float CoverOf(float halfThickness) { return 0.15f + 0.8f * halfThickness; }
 Strand BelowSkin(std::vector<Section> sections) {
     for (Section& section : sections) {
         const float depth = min(CoverOf(section.halfThickness), 0.6f) + section.halfThickness;
-        for (int i = 0; i < 6; ++i) {
-            if (const float above = Skin(section.middle, Sex::Male) + depth; above > 0)
-                section.middle -= OutOfSkin(section.middle) * above;
-        }
+        section.middle = MovedBelowSkin(section.middle, depth);
     }
     return Strand(sections);
 }
@@ -94,18 +91,14 @@ Strand Along(const std::vector<vec3>& axis, const std::vector<InLimb>& places) {
     return BelowSkin(std::move(sections));
 }
 
-Muscle::Near Muscle::NearestTo(vec3 p, float limit) const {
-    Near nearest{limit};
-    for (const Strand& strand : strands) {
-        const Strand::Near found = strand.NearestTo(p, nearest.distance);
-        if (found.distance < nearest.distance)
-            nearest = {found.distance, found.halfThickness};
-    }
-    for (const Sheet& sheet : sheets) {
-        const Sheet::Near found = sheet.NearestTo(p, nearest.distance);
-        if (found.distance < nearest.distance)
-            nearest = {found.distance, found.halfThickness};
-    }
+NearPlace Muscle::NearestTo(vec3 p, float limit) const {
+    NearPlace nearest{limit};
+    const auto look = [&](const auto& piece) {
+        if (const NearPlace found = piece.NearestTo(p, nearest.distance); found.distance < nearest.distance)
+            nearest = found;
+    };
+    std::ranges::for_each(strands, look);
+    std::ranges::for_each(sheets, look);
     return nearest;
 }
 
@@ -129,7 +122,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             const float about = place->rough.Distance(p);
             if (about > muscle.spread + Roughness + 10 * cell)
                 return about - muscle.spread;
-            const Muscle::Near own = muscle.NearestTo(p, about + Roughness);
+            const NearPlace own = muscle.NearestTo(p, about + Roughness);
             const float alone = own.distance - min(muscle.spread, 0.1f + 0.8f * own.halfThickness);
             const float claim = own.distance - muscle.lead;
             float nearest = claim + 2 * muscle.spread + 1; // beyond this, others don't matter

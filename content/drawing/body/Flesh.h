@@ -37,11 +37,8 @@ struct Muscle {
     float lead = 0;       // how much more room it takes than its neighbours
     bool isSmall = false; // of hand, foot or face: keeps its own form, and is followed more closely
 
-    struct Near {
-        float distance = 1e9f, halfThickness = 0;
-    };
     /// Looks no further than `limit`.
-    Near NearestTo(vec3 p, float limit = 1e9f) const;
+    NearPlace NearestTo(vec3 p, float limit = 1e9f) const;
     bool IsInMiddle() const { return id[3] == '3'; }
 };
 

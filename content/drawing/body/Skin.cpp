@@ -69,6 +69,14 @@ vec3 OutOfSkin(vec3 p) {
     return SlopeOf([](vec3 at) { return Skin(at, Sex::Male); }, p);
 }
 
+vec3 MovedBelowSkin(vec3 p, float depth) {
+    for (int i = 0; i < 6; ++i) {
+        if (const float above = Skin(p, Sex::Male) + depth; above > 0)
+            p -= OutOfSkin(p) * above;
+    }
+    return p;
+}
+
 Mesh MakeSkin(float cell, Sex sex) {
     Mesh mesh =
         Polygonise([sex](vec3 p) { return Skin(p, sex); }, {{-42, -1.5f, -17}, {42, 178, 20}}, cell, 3.0f);

@@ -12,6 +12,8 @@ float HeadSkin(vec3 p);
 float Skin(vec3 p, Sex sex);
 /// The way out of a man's body.
 vec3 OutOfSkin(vec3 p);
+/// To where it lies at least this deep in a man's body.
+vec3 MovedBelowSkin(vec3 p, float depth);
 Mesh MakeSkin(float cell, Sex sex = Sex::Male);
 
 /// Head and neck alone, in the skull's space.

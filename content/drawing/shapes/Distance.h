@@ -22,6 +22,11 @@ using std::max, std::min;
 
 constexpr float Pi = 3.14159265f;
 
+/// What lies nearest to a point: how far from it, and how thick the shape is there.
+struct NearPlace {
+    float distance = 1e9f, halfThickness = 0;
+};
+
 inline float Saturate(float value) { return clamp(value, 0.0f, 1.0f); }
 
 /// Both shapes in one, with a fillet of about `softness` between them.

@@ -62,8 +62,8 @@ Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) {
     }
 }
 
-Sheet::Near Sheet::NearestTo(vec3 p, float limit) const {
-    Near nearest{limit};
+NearPlace Sheet::NearestTo(vec3 p, float limit) const {
+    NearPlace nearest{limit};
     const auto look = [&](const Patch& patch) {
         for (const auto& [a, b, c] : patch.triangles) {
             const vec3 part = NearestOnTriangle(p, vec3(a), vec3(b), vec3(c));

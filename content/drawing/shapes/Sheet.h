@@ -12,11 +12,8 @@ public:
 
     float Distance(vec3 p) const { return NearestTo(p).distance; }
 
-    struct Near {
-        float distance = 1e9f, halfThickness = 0; // of the nearest place
-    };
     /// Looks no further than `limit`.
-    Near NearestTo(vec3 p, float limit = 1e9f) const;
+    NearPlace NearestTo(vec3 p, float limit = 1e9f) const;
 
 private:
     struct Triangle {

@@ -34,7 +34,7 @@ Strand::Strand(const std::vector<Section>& sections) {
         _radius = max(_radius, length(vec3(place.middle) - _middle) + max(place.middle.w, place.outward.w));
 }
 
-Strand::Near Strand::NearestTo(vec3 p, float limit) const {
+NearPlace Strand::NearestTo(vec3 p, float limit) const {
     if (length(p - _middle) - _radius > limit)
         return {};
     std::size_t nearest = 0;

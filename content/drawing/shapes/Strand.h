@@ -17,11 +17,8 @@ class Strand {
 public:
     explicit Strand(const std::vector<Section>& sections);
 
-    struct Near {
-        float distance = 1e9f, halfThickness = 0; // of the nearest section
-    };
     /// Looks no further than `limit`.
-    Near NearestTo(vec3 p, float limit = 1e9f) const;
+    NearPlace NearestTo(vec3 p, float limit = 1e9f) const;
 
 private:
     struct Place {
