@@ -36,12 +36,12 @@ constexpr struct {
     {"tools/", Subsystem},
     {"tools_ui/", Subsystem},
     {"service/", 5},
-    {"content/body/", 7},
-    {"content/builder/", 8},
-    {"content/drawing/shapes/", 1},
-    {"content/drawing/body/", 2},
-    {"content/drawing/pictures/", 3},
-    {"content/drawing/sample/", 8},
+    {"authoring/body/", 7},
+    {"authoring/builder/", 8},
+    {"authoring/drawing/shapes/", 1},
+    {"authoring/drawing/body/", 2},
+    {"authoring/drawing/pictures/", 3},
+    {"authoring/drawing/sample/", 8},
 };
 
 const auto* FolderOf(std::string_view file) {
@@ -69,8 +69,8 @@ bool MayInclude(std::string_view file, std::string_view header) {
 bool MayIncludeLibrary(std::string_view file, std::string_view header) {
     const bool isStandard = header.find_first_of("./") == header.npos, isMath = header.starts_with("glm/");
     const bool wraps = file.starts_with("engine/") || file.starts_with("service/") ||
-                       file.starts_with("content/drawing/pictures/") ||
-                       file.starts_with("content/drawing/sample/") || file.starts_with("content/body/");
+                       file.starts_with("authoring/drawing/pictures/") ||
+                       file.starts_with("authoring/drawing/sample/") || file.starts_with("authoring/body/");
     return isStandard || isMath || (wraps && file.ends_with(".cpp"));
 }
 

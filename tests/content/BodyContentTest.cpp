@@ -1,10 +1,10 @@
-#include "content/body/BodyContent.h"
+#include "authoring/body/BodyContent.h"
 
 #include "anatomy/BodyRecords.h"
 #include "anatomy/ContentLists.h"
 #include "anatomy/ItemTable.h"
 #include "anatomy/SavedViews.h"
-#include "content/body/PartModel.h"
+#include "authoring/body/PartModel.h"
 #include "engine/Files.h"
 #include "engine/Model.h"
 #include "engine/Text.h"

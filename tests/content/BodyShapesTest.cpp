@@ -1,9 +1,9 @@
-#include "content/drawing/body/Body.h"
-#include "content/drawing/body/Hand.h"
-#include "content/drawing/body/Muscles.h"
-#include "content/drawing/body/Nerves.h"
-#include "content/drawing/body/Skin.h"
-#include "content/drawing/body/Viscera.h"
+#include "authoring/drawing/body/Body.h"
+#include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/body/Muscles.h"
+#include "authoring/drawing/body/Nerves.h"
+#include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/Viscera.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "content/body/BodySource.h"
+#include "authoring/body/BodySource.h"
 #include "engine/Catalogue.h"
 #include "engine/Files.h"
 #include "engine/Json.h"

@@ -1,4 +1,4 @@
-#include "content/body/Surfaces.h"
+#include "authoring/body/Surfaces.h"
 
 #include <gtest/gtest.h>
 

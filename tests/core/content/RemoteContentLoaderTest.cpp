@@ -1,6 +1,6 @@
 #include "core/content/RemoteContentLoader.h"
 
-#include "content/body/PartModel.h"
+#include "authoring/body/PartModel.h"
 #include "engine/Material.h"
 #include "engine/MeshCollider.h"
 #include "engine/MeshRenderer.h"

@@ -1,0 +1,117 @@
+#include "authoring/body/BodyContent.h"
+
+#include "anatomy/ContentLists.h"
+#include "authoring/body/BodyDocuments.h"
+#include "authoring/body/BodyPictures.h"
+#include "authoring/body/BodyRegions.h"
+#include "authoring/body/BodyShapes.h"
+#include "authoring/body/BodyTexts.h"
+#include "authoring/body/MicroscopicModels.h"
+#include "authoring/body/RegionalViews.h"
+#include "authoring/body/Surfaces.h"
+#include "engine/Text.h"
+#include "engine/Xml.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace Engine;
+
+namespace Content {
+
+namespace {
+
+constexpr XmlStyle Style{.indent = 1};
+// Of the whole work.
+constexpr float ShareOfReading = 0.1f, ShareOfPictures = 0.25f;
+
+Result<> CheckSurfaces(const BodySource& source, const Surfaces& surfaces) {
+    for (const SourceItem& item : source.Items()) {
+        if (!item.mesh.empty() && !surfaces.contains(SurfaceOf(item)))
+            return Error(item.id + " has the surface \"" + SurfaceOf(item) +
+                         "\", for which there is no material");
+    }
+    return {};
+}
+
+void AddDocuments(const BodySource& source, const PartBounds& bounds, const std::vector<RegionalView>& views,
+                  std::vector<BodyAsset>& assets) {
+    const auto add = [&](const std::string& address, const std::string& label, std::string bytes) {
+        assets.push_back({address, "text", label, std::move(bytes)});
+    };
+    add("Assets/Items.xml", "", ToXml(MakeItemTable(source), "ItemsData", Style));
+    add("Assets/AnatomyDataInfo.xml", "", ToXml(MakeStructure(source, bounds), "AddressablesPrecons", Style));
+    for (int layer = 1; layer <= 4; ++layer)
+        add("Assets/Musclegroups/Muscle" + std::to_string(layer) + ".txt", "",
+            MakeMuscleLayer(source, layer));
+    for (const RegionalView& view : views)
+        add("Assets/Regionals/" + view.id + ".xml", "xmlregional", ToXml(view.content, "Status", Style));
+}
+
+/// Names and descriptions of diseases stand in the notes themselves.
+std::vector<BodyText> TextsOfNotes(const std::string& document) {
+    const auto notes = FromXml<ClinicalHolder>(document, "DiseasesData");
+    std::vector<BodyText> texts;
+    for (std::size_t i = 0; notes && i < notes->DataDiseaseID.size(); ++i) {
+        const std::string& id = notes->DataDiseaseID[i];
+        texts.push_back({id, notes->DataDiseaseName.at(i), ""});
+        texts.push_back({Replaced(id, "N", "D"), notes->DataDiseaseDescription.at(i), ""});
+    }
+    return texts;
+}
+
+} // namespace
+
+Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const BodySurroundings& surroundings,
+                                    const std::function<void(float)>& onProgress) {
+    Result<BodySource> source = BodySource::Read(folder);
+    if (!source)
+        return Error(source.Why());
+    if (const Result<> known = CheckSurfaces(*source, surroundings.surfaces); !known)
+        return Error(known.Why());
+    const std::vector<BodyText> before = ReadTextDocuments(surroundings.english, surroundings.latin);
+    source->Complete(KnownItems(before));
+    Progress reading(0, ShareOfReading, source->Items().size(), onProgress);
+    Result<BodyShapes> shapes = ReadShapes(*source, reading);
+    const Result<BodyRegionList> regions = BodyRegionList::Read();
+    if (!shapes || !regions)
+        return Error(shapes ? regions.Why() : shapes.Why());
+    Progress lighting(ShareOfReading, 1 - ShareOfPictures, CountVertices(*shapes), onProgress);
+    Light(*shapes, lighting);
+
+    BodyContent body;
+    std::vector<BodyText> further = TextsOfNotes(surroundings.notes);
+    Result<std::vector<BodyAsset>> microscopic =
+        MakeMicroscopicModels(folder, surroundings.surfaces, further);
+    if (!microscopic)
+        return Error(microscopic.Why());
+    body.microscopic = std::move(*microscopic);
+    if (body.microscopic.empty()) // those that were there stay
+        std::ranges::copy_if(before, std::back_inserter(further),
+                             [](const BodyText& text) { return text.id.starts_with("MI"); });
+    body.assets = MakeFeatureMaps(regions->maps, *source, *shapes, further);
+    CutSubparts(regions->subparts, *source, *shapes);
+    for (const auto& [part, file] : MakeModelFiles(*source, *shapes))
+        body.assets.push_back({ModelAddress(*part), "model", "", file});
+
+    PartBounds bounds;
+    for (const auto& [id, mesh] : *shapes)
+        bounds[id] = mesh->Extent();
+    const std::vector<RegionalView> views = MakeRegionalViews(*source, bounds);
+    AddDocuments(*source, bounds, views, body.assets);
+    Progress painting(1 - ShareOfPictures, 1, views.size(), onProgress);
+    std::ranges::move(MakeBodyPictures(*source, views, *shapes, surroundings.surfaces, painting),
+                      std::back_inserter(body.assets));
+
+    std::vector<BodyText> texts = TextsOf(*source);
+    for (const RegionalView& view : views)
+        texts.push_back({"R" + view.id, view.name, view.latin});
+    std::ranges::move(further, std::back_inserter(texts));
+    body.english = ToTextDocument(texts, &BodyText::english);
+    body.latin = ToTextDocument(texts, &BodyText::latin);
+    body.assets.push_back({"Assets/Texts/English.xml", "text", "", body.english});
+    body.assets.push_back({"Assets/Texts/Latin.xml", "text", "", body.latin});
+    return body;
+}
+
+} // namespace Content

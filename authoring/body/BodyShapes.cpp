@@ -1,0 +1,116 @@
+#include "authoring/body/BodyShapes.h"
+
+#include "authoring/body/BodyDocuments.h"
+#include "authoring/body/Occlusion.h"
+#include "authoring/body/PartModel.h"
+#include "authoring/body/Surfaces.h"
+#include "authoring/drawing/shapes/Parallel.h"
+#include "engine/Files.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Content {
+
+namespace {
+
+constexpr std::string_view Skeleton = "01";
+
+std::vector<const SourceItem*> ShownItems(const BodySource& source) {
+    std::vector<const SourceItem*> shown;
+    for (const SourceItem& item : source.Items()) {
+        if (!item.mesh.empty())
+            shown.push_back(&item);
+    }
+    return shown;
+}
+
+Result<MeshRef> ReadShape(const std::filesystem::path& path) {
+    const Result<std::string> file = ReadFile(path);
+    const Result<MeshRef> mesh = file ? ReadMesh(*file) : Error(file.Why());
+    if (!mesh)
+        return Error(path.filename().string() + ": " + mesh.Why());
+    const MeshRef smoothed = Smoothed(**mesh);
+    return smoothed ? Result<MeshRef>(smoothed) : Error(path.filename().string() + " has no triangles");
+}
+
+TriangleTree SkeletonIn(const BodyShapes& shapes) {
+    std::vector<MeshRef> bones;
+    for (const auto& [id, mesh] : shapes) {
+        if (id.starts_with(Skeleton))
+            bones.push_back(mesh);
+    }
+    return TreeOf(bones);
+}
+
+PartModel MakeModel(const SourceItem& item, const BodyShapes& shapes) {
+    const Mesh& mesh = *shapes.at(item.id);
+    return {ObjectName(item), SurfaceOf(item), mesh.Extent().Center(), Finished(mesh)};
+}
+
+} // namespace
+
+Result<BodyShapes> ReadShapes(const BodySource& source, Progress& progress) {
+    const std::vector<const SourceItem*> items = ShownItems(source);
+    std::vector<Result<MeshRef>> meshes(items.size(), MeshRef());
+    Drawing::Parallel(int(items.size()), [&](int i) {
+        meshes[std::size_t(i)] = ReadShape(source.MeshFile(*items[std::size_t(i)]));
+        progress.Add(1);
+    });
+    BodyShapes shapes;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        if (!meshes[i])
+            return Error(meshes[i].Why());
+        shapes[items[i]->id] = *meshes[i];
+    }
+    return shapes;
+}
+
+std::size_t CountVertices(const BodyShapes& shapes) {
+    std::size_t count = 0;
+    for (const auto& [id, mesh] : shapes)
+        count += mesh->Vertices().size();
+    return count;
+}
+
+void Light(BodyShapes& shapes, Progress& progress) {
+    const TriangleTree skeleton = SkeletonIn(shapes);
+    std::vector<BodyShapes::value_type*> order;
+    for (auto& shape : shapes)
+        order.push_back(&shape);
+    // The largest come first, so that no core is left with one at the end.
+    std::ranges::sort(order, std::greater(),
+                      [](const auto* shape) { return shape->second->Vertices().size(); });
+    Drawing::Parallel(int(order.size()), [&](int i) {
+        auto& [id, mesh] = *order[std::size_t(i)];
+        mesh = Occluded(*mesh, skeleton, id.starts_with(Skeleton));
+        progress.Add(mesh->Vertices().size());
+    });
+}
+
+std::vector<std::pair<const SourceItem*, std::string>> MakeModelFiles(const BodySource& source,
+                                                                      const BodyShapes& shapes) {
+    std::map<const SourceItem*, std::vector<const SourceItem*>> subparts;
+    std::vector<std::pair<const SourceItem*, std::string>> files;
+    for (const SourceItem* item : ShownItems(source)) {
+        if (item->IsPart())
+            files.push_back({item, ""});
+        else
+            subparts[source.Above(*item).front()].push_back(item);
+    }
+    Drawing::Parallel(int(files.size()), [&](int i) {
+        auto& [item, file] = files[std::size_t(i)];
+        PartModel part = MakeModel(*item, shapes);
+        const auto below = subparts.find(item);
+        for (const SourceItem* subpart :
+             below == subparts.end() ? std::vector<const SourceItem*>() : below->second) {
+            part.subparts.push_back(MakeModel(*subpart, shapes));
+            part.subparts.back().position -= part.position;
+        }
+        file = ToModelFile(part);
+    });
+    return files;
+}
+
+} // namespace Content

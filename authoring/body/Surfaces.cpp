@@ -1,0 +1,106 @@
+#include "authoring/body/Surfaces.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace Content {
+
+namespace {
+
+constexpr std::string_view OfSystems[] = {"bone",    "tendon", "muscle",  "artery", "vein",
+                                          "lymph",   "nerve",  "heart",   "lung",   "gland",
+                                          "stomach", "kidney", "genital", "eye",    "skin"};
+
+constexpr std::string_view LiverPiece = "hepatovenous segment";
+
+/// The first word that a name holds decides.
+constexpr struct {
+    std::string_view word, surface;
+} ByName[] = {
+    {"hair", "hair"},
+    {"eyebrow", "hair"},
+    {"external ear", "skin"},
+    {"eyelid", "skin"},
+    {" artery", "artery"},
+    {" vein ", "vein"},
+    {"epiglottis", "cartilage"},
+    {"tooth", "enamel"},
+    {"cartilage", "cartilage"},
+    {"intervertebral", "cartilage"},
+    {"meniscus", "cartilage"},
+    {"disc of", "cartilage"},
+    {"tendon", "tendon"},
+    {"aponeurosis", "tendon"},
+    {"fascia ", "tendon"},
+    {"retinaculum", "tendon"},
+    {"iliotibial", "tendon"},
+    {"ligament", "tendon"},
+    {"brain", "brain"},
+    {"gyrus", "brain"},
+    {"lobe of cereb", "brain"},
+    {"cerebell", "brain"},
+    {"medulla", "brain"},
+    {" pons ", "brain"},
+    {"thalam", "brain"},
+    {"hippocampus", "brain"},
+    {"amygdala", "brain"},
+    {"insula ", "brain"},
+    {"putamen", "brain"},
+    {"pallidus", "brain"},
+    {"occipital lobe", "brain"},
+    {"parietal lobule", "brain"},
+    {"lateral ventricle", "brain"},
+    {"internal capsule", "brain"},
+    {"geniculate", "brain"},
+    {"colliculus", "brain"},
+    {"nucleus", "brain"},
+    {"trachea", "airway"},
+    {"bronch", "airway"},
+    {"larynx", "airway"},
+    {"biliary", "gallbladder"},
+    {"hepatic duct", "gallbladder"},
+    {"cystic duct", "gallbladder"},
+    {"duct of caudate", "gallbladder"},
+    {"liver", "liver"},
+    {LiverPiece, "liver"},
+    {"gallbladder", "gallbladder"},
+    {"bile duct", "gallbladder"},
+    {"intestin", "intestine"},
+    {"colon", "intestine"},
+    {"duoden", "intestine"},
+    {"jejun", "intestine"},
+    {"ileum", "intestine"},
+    {"rectum", "intestine"},
+    {"caecum", "intestine"},
+    {"appendix", "intestine"},
+    {"pancreas", "gland"},
+    {"salivary", "gland"},
+    {"parotid", "gland"},
+    {"spleen", "spleen"},
+    {"urinary bladder", "bladder"},
+    {"ureter", "bladder"},
+    {" gland ", "gland"},
+};
+
+/// Wherever they run, they look like their system. Pieces of the liver stand among the veins.
+bool IsVessel(const SourceItem& item, std::string_view name) {
+    return item.id >= "04" && item.id < "06" && name.find(LiverPiece) == name.npos;
+}
+
+} // namespace
+
+std::string SurfaceOf(const SourceItem& item) {
+    if (!item.surface.empty())
+        return item.surface;
+    std::string name = " " + item.name + " ";
+    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    if (!IsVessel(item, name)) {
+        for (const auto& [word, surface] : ByName) {
+            if (name.find(word) != std::string::npos)
+                return std::string(surface);
+        }
+    }
+    return std::string(OfSystems[(item.id[0] - '0') * 10 + item.id[1] - '1']);
+}
+
+} // namespace Content

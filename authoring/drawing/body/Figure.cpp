@@ -1,0 +1,150 @@
+#include "authoring/drawing/body/Figure.h"
+
+#include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Foot.h"
+#include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/shapes/Curve.h"
+
+#include <array>
+#include <span>
+
+namespace Drawing {
+
+namespace {
+
+/// An outline at one height.
+struct Level {
+    float height, halfWidth, halfDepth;
+    vec2 middle; // to the left, to the front
+};
+
+/// Trunk or limb from level to level, from below.
+class Column {
+public:
+    explicit Column(std::span<const Level> levels) : _lowest(levels.front().height) {
+        Curve sizes, middles;
+        for (const Level& level : levels) {
+            sizes.points.push_back({level.halfWidth, level.height, level.halfDepth, 0});
+            middles.points.push_back({level.middle.x, level.height, level.middle.y, 0});
+        }
+        const int count = int((levels.back().height - _lowest) / Step) + 2;
+        for (int i = 0; i < count; ++i) {
+            const float t = PlaceOf(sizes, _lowest + float(i) * Step);
+            const vec4 size = sizes.At(t), middle = middles.At(t);
+            _outlines.push_back({size.x, size.z, middle.x, middle.z});
+        }
+    }
+
+    /// From its sides; it has no ends.
+    float Distance(vec3 p) const {
+        const float place = clamp((p.y - _lowest) / Step, 0.0f, float(_outlines.size()) - 1.01f);
+        const std::size_t i = std::size_t(place);
+        const vec4 here = mix(_outlines[i], _outlines[i + 1], place - float(i));
+        const vec2 q(std::abs(p.x - here.z) / here.x, std::abs(p.z - here.w) / here.y);
+        const float around = std::pow(std::pow(q.x, Squareness) + std::pow(q.y, Squareness), 1 / Squareness);
+        return (around - 1) * min(here.x, here.y);
+    }
+
+private:
+    static constexpr float Step = 0.5f, Squareness = 2.2f;
+
+    static float PlaceOf(const Curve& curve, float height) {
+        float below = 0, above = 1;
+        for (int i = 0; i < 16; ++i) {
+            const float middle = (below + above) / 2;
+            (curve.At(middle).y < height ? below : above) = middle;
+        }
+        return below;
+    }
+
+    float _lowest;
+    std::vector<vec4> _outlines;
+};
+
+constexpr Level MaleTrunk[] = {
+    {78, 14.5f, 9.0f, {0, -1.2f}},    {84, 17.0f, 10.8f, {0, -1.3f}},  {91, 17.5f, 11.4f, {0, -1.4f}},
+    {98, 16.8f, 11.3f, {0, -0.9f}},   {105, 15.6f, 10.8f, {0, -0.2f}}, {111, 15.4f, 11.4f, {0, 0.2f}},
+    {118, 16.0f, 12.7f, {0, 0.3f}},   {125, 16.8f, 13.5f, {0, 0.0f}},  {131, 17.4f, 13.5f, {0, -0.3f}},
+    {136, 17.8f, 12.7f, {0, -0.8f}},  {141, 16.8f, 10.6f, {0, -1.7f}}, {144.5f, 13.0f, 8.6f, {0, -1.9f}},
+    {147.5f, 8.6f, 7.1f, {0, -1.3f}}, {151, 6.4f, 6.4f, {0, -0.2f}}};
+constexpr Level FemaleTrunk[] = {
+    {78, 15.5f, 9.5f, {0, -1.6f}},    {84, 18.3f, 11.4f, {0, -1.8f}},  {91, 18.6f, 11.9f, {0, -1.8f}},
+    {98, 17.2f, 11.3f, {0, -1.1f}},   {105, 15.0f, 10.6f, {0, -0.2f}}, {111, 14.4f, 11.1f, {0, 0.2f}},
+    {118, 15.3f, 12.3f, {0, 0.3f}},   {125, 16.2f, 13.1f, {0, 0.0f}},  {131, 16.6f, 13.1f, {0, -0.3f}},
+    {136, 16.8f, 12.4f, {0, -0.8f}},  {141, 15.8f, 10.3f, {0, -1.7f}}, {144.5f, 12.2f, 8.3f, {0, -1.9f}},
+    {147.5f, 7.6f, 6.8f, {0, -1.3f}}, {151, 5.6f, 6.0f, {0, -0.1f}}};
+constexpr Level LeftLeg[] = {
+    {6, 3.3f, 3.6f, {8.6f, -2.7f}},   {11, 3.2f, 3.7f, {8.6f, -2.7f}}, {18, 3.7f, 4.1f, {8.8f, -2.8f}},
+    {27, 5.0f, 5.3f, {9.2f, -2.8f}},  {35, 5.8f, 6.0f, {9.4f, -2.7f}}, {42, 5.3f, 5.8f, {9.4f, -1.2f}},
+    {48, 5.6f, 6.2f, {9.2f, 0.0f}},   {55, 6.3f, 6.8f, {9.4f, 0.2f}},  {66, 7.5f, 7.9f, {9.9f, 0.4f}},
+    {78, 8.4f, 8.9f, {10.1f, -0.2f}}, {90, 8.3f, 8.8f, {9.7f, -0.8f}}};
+constexpr Level LeftArm[] = {{106, 3.7f, 3.9f, {23.5f, -1.2f}},   {112, 3.9f, 4.1f, {22.8f, -2.2f}},
+                             {118, 4.2f, 4.6f, {22.0f, -1.9f}},   {126, 4.6f, 5.4f, {20.9f, -1.6f}},
+                             {134, 5.1f, 5.8f, {19.8f, -1.7f}},   {141, 5.2f, 5.8f, {18.2f, -1.9f}},
+                             {146.5f, 4.2f, 4.6f, {16.8f, -2.1f}}};
+
+float Trunk(vec3 p, Sex sex) {
+    static const Column male(MaleTrunk), female(FemaleTrunk);
+    const float sides = (sex == Sex::Male ? male : female).Distance(p);
+    return Overlap(Overlap(sides, 80 - p.y, 7), p.y - 151, 4);
+}
+
+float Breast(vec3 left, Sex sex) {
+    if (sex == Sex::Male)
+        return Ellipsoid(left - vec3(8.2f, 133.6f, 7.6f), {7.6f, 6.4f, 5.8f});
+    const float breast = Ellipsoid(left - vec3(8.3f, 129.2f, 9.6f), {5.9f, 6.0f, 5.6f});
+    return Join(breast, Ball(left - vec3(8.9f, 128.6f, 14.7f), 0.7f), 0.6f);
+}
+
+/// Hand and foot have long formulas, so from afar a box stands in for them.
+float Arm(vec3 left, Sex sex) {
+    static const mat4 toHand = glm::inverse(BelowElbow());
+    static const Column upper(LeftArm);
+    const float slimmer = sex == Sex::Female ? 0.5f : 0;
+    const float arm = Overlap(Overlap(upper.Distance(left) + slimmer, 107 - left.y, 3), left.y - 145.5f, 4);
+    const vec3 hand(toHand * vec4(left, 1));
+    const float box = Box(hand - vec3(-2, -5, 1), {9, 22, 6}, 0);
+    return box > 4 ? min(arm, box) : Join(arm, HandSkin(hand), 1.2f);
+}
+
+float Leg(vec3 left, Sex sex) {
+    static const mat4 toFoot = glm::inverse(BelowAnkle());
+    static const Column column(LeftLeg);
+    const float fuller = sex == Sex::Female ? 0.35f * smoothstep(60.0f, 80.0f, left.y) : 0;
+    const float sides = Overlap(Overlap(column.Distance(left) - fuller, left.y - 92, 9), 5 - left.y, 1);
+    const float knee = Ellipsoid(left - vec3(9.2f, 50.0f, 2.6f), {3.2f, 3.8f, 3.4f});
+    const float leg = Join(sides, knee, 2.0f);
+    return left.y > 17 ? leg : Join(leg, FootSkin(vec3(toFoot * vec4(left, 1))), 1.4f);
+}
+
+/// Shoulder blade and collarbone with what covers them.
+float ShoulderGirdle(vec3 left) {
+    const float blade = Ellipsoid(left - vec3(11.6f, 138.0f, -7.2f), {6.6f, 9.0f, 5.4f});
+    const float bone = min(Rod(left, {2.4f, 143.0f, 5.0f}, {9.0f, 144.4f, 5.2f}, 1.5f),
+                           Rod(left, {9.0f, 144.4f, 5.2f}, {17.6f, 145.0f, -0.4f}, 1.5f));
+    const float fold = Rod(left, {10.0f, 137.0f, 5.4f}, {17.5f, 136.6f, 1.2f}, 3.6f); // before the armpit
+    return Join(Join(blade, bone, 2.0f), fold, 2.0f);
+}
+
+} // namespace
+
+float FigureWithoutArms(vec3 p, Sex sex) {
+    const vec3 left = OnLeft(p);
+    const float leg = Leg(left, sex);
+    if (p.y < 70)
+        return leg;
+    const float neck = Rod(p, {0, 157, 1.4f}, {0, 146, -0.8f}, sex == Sex::Male ? 5.7f : 5.0f, 6.2f);
+    const float slope = Rod(left, {2.6f, 150.5f, -2.0f}, {14.5f, 144.2f, -2.6f}, 3.0f);
+    float body = Join(Join(Trunk(p, sex), neck, 3.5f), Join(slope, ShoulderGirdle(left), 2.5f), 3.5f);
+    body = Join(body, Breast(left, sex), sex == Sex::Male ? 3.5f : 2.0f);
+    body = Join(body, Ellipsoid(left - vec3(7.6f, 120.5f, 5.4f), {6.4f, 8.0f, 6.2f}), 2.5f); // lowest ribs
+    const float seat = Ellipsoid(left - vec3(7.0f, 88.5f, -6.6f), {7.6f, 8.0f, 7.2f});
+    return Join(Join(body, seat, 3.5f), leg, 3.0f);
+}
+
+float Figure(vec3 p, Sex sex) {
+    const float arm = Arm(OnLeft(p), sex), rest = FigureWithoutArms(p, sex);
+    return p.y < 70 ? min(rest, arm) : Join(rest, arm, 2.4f);
+}
+
+} // namespace Drawing

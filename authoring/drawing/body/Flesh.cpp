@@ -1,0 +1,159 @@
+#include "authoring/drawing/body/Flesh.h"
+
+#include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/shapes/Parallel.h"
+#include "authoring/drawing/shapes/Sampled.h"
+
+#include <memory>
+
+namespace Drawing {
+
+namespace {
+
+constexpr float Gap = 0.04f;
+
+bool IsIn(vec3 p, const Bounds& box) {
+    return glm::all(glm::greaterThan(p, box.low)) && glm::all(glm::lessThan(p, box.high));
+}
+
+bool Touch(const Bounds& one, const Bounds& other) {
+    return glm::all(glm::lessThan(one.low, other.high)) && glm::all(glm::lessThan(other.low, one.high));
+}
+
+/// Found on a coarse grid of the whole left side.
+Bounds BoundsOf(const Muscle& muscle) {
+    constexpr float Step = 2;
+    Bounds bounds{vec3(1e9f), vec3(-1e9f)};
+    for (float y = 0; y < 178; y += Step) {
+        for (float x = 0; x < 42; x += Step) {
+            for (float z = -18; z < 20; z += Step) {
+                const vec3 p(x, y, z);
+                if (muscle.NearestTo(p).distance > muscle.spread + Step)
+                    continue;
+                bounds.low = glm::min(bounds.low, p - Step);
+                bounds.high = glm::max(bounds.high, p + Step);
+            }
+        }
+    }
+    bounds.low.x = max(bounds.low.x, -0.5f);
+    return bounds;
+}
+
+/// A muscle with what makes it quick to find.
+struct Place {
+    explicit Place(const Muscle& muscle)
+        : muscle(muscle), bounds(BoundsOf(muscle)),
+          rough([&](vec3 p) { return muscle.NearestTo(p).distance; }, bounds, 1) {}
+
+    const Muscle& muscle;
+    Bounds bounds;
+    Sampled rough; // the distance, but for `Roughness`
+};
+constexpr float Roughness = 1.2f;
+
+vec3 AxisAt(const std::vector<vec3>& axis, float height) {
+    std::size_t i = 1;
+    while (i + 1 < axis.size() && axis[i].y > height)
+        ++i;
+    const vec3 from = axis[i - 1], to = axis[i];
+    return mix(from, to, (height - from.y) / (to.y - from.y));
+}
+
+/// Skin and fat over a muscle, which are thinner over its tendons.
+float CoverOf(float halfThickness) { return 0.15f + 0.8f * halfThickness; }
+
+} // namespace
+
+Strand BelowSkin(std::vector<Section> sections) {
+    for (Section& section : sections) {
+        const float depth = min(CoverOf(section.halfThickness), 0.6f) + section.halfThickness;
+        section.middle = MovedBelowSkin(section.middle, depth);
+    }
+    return Strand(sections);
+}
+
+Strand Through(const mat4& toBody, vec3 outward, const std::vector<InSpace>& places) {
+    std::vector<Section> sections;
+    for (const InSpace& place : places)
+        sections.push_back({vec3(toBody * vec4(place.middle, 1)), vec3(toBody * vec4(outward, 0)),
+                            place.halfWidth, place.halfThickness});
+    return BelowSkin(std::move(sections));
+}
+
+Strand Along(const std::vector<vec3>& axis, const std::vector<InLimb>& places) {
+    std::vector<Section> sections;
+    for (const InLimb& place : places) {
+        const float angle = glm::radians(place.angle);
+        const vec3 outward(std::sin(angle), 0, std::cos(angle));
+        sections.push_back({AxisAt(axis, place.height) + outward * place.distance, outward, place.halfWidth,
+                            place.halfThickness});
+    }
+    return BelowSkin(std::move(sections));
+}
+
+NearPlace Muscle::NearestTo(vec3 p, float limit) const {
+    NearPlace nearest{limit};
+    const auto look = [&](const auto& piece) {
+        if (const NearPlace found = piece.NearestTo(p, nearest.distance); found.distance < nearest.distance)
+            nearest = found;
+    };
+    std::ranges::for_each(strands, look);
+    std::ranges::for_each(sheets, look);
+    return nearest;
+}
+
+Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
+    const Sampled skin([](vec3 p) { return Skin(p, Sex::Male); }, {{-1, -1, -17}, {42, 178, 19}}, 0.5f);
+    std::vector<std::unique_ptr<Place>> places(muscles.size());
+    Parallel(int(muscles.size()),
+             [&](int i) { places[std::size_t(i)] = std::make_unique<Place>(muscles[std::size_t(i)]); });
+
+    Parts parts;
+    for (const auto& place : places) {
+        const Muscle& muscle = place->muscle;
+        std::vector<const Place*> others;
+        for (const auto& other : places) {
+            if (other != place && Touch(place->bounds, other->bounds))
+                others.push_back(other.get());
+        }
+        const auto shape = [&](vec3 p) {
+            if (muscle.IsInMiddle())
+                p = OnLeft(p);
+            const float about = place->rough.Distance(p);
+            if (about > muscle.spread + Roughness + 10 * cell)
+                return about - muscle.spread;
+            const NearPlace own = muscle.NearestTo(p, about + Roughness);
+            const float alone = own.distance - min(muscle.spread, 0.1f + 0.8f * own.halfThickness);
+            const float claim = own.distance - muscle.lead;
+            float nearest = claim + 2 * muscle.spread + 1; // beyond this, others don't matter
+            for (const Place* other : others) {
+                const float limit = nearest + other->muscle.lead;
+                if (IsIn(p, other->bounds) && other->rough.Distance(p) - Roughness < limit)
+                    nearest = other->muscle.NearestTo(p, limit).distance - other->muscle.lead;
+            }
+            const float rounding = clamp(own.halfThickness * 0.8f, 0.1f, 0.9f);
+            const float shared = Overlap(alone, (claim - nearest) / 2 + Gap, rounding);
+            const float cover = min(muscle.cover, CoverOf(own.halfThickness));
+            const float covered =
+                muscle.isSmall ? shared : Overlap(shared, skin.Distance(p) + cover, rounding);
+            return muscle.IsInMiddle() ? covered : max(covered, Gap - p.x);
+        };
+        Bounds room = place->bounds;
+        if (muscle.IsInMiddle())
+            room.low.x = -room.high.x;
+        Mesh mesh = Polygonise(shape, room,
+                               cell * (muscle.isSmall          ? 0.6f
+                                       : muscle.sheets.empty() ? 1
+                                                               : 1.3f),
+                               2.0f);
+        mesh.DropCrumbs();
+        mesh.Polish(2);
+        if (muscle.IsInMiddle())
+            parts.push_back({std::move(mesh), Tissue::Muscle, muscle.id});
+        else
+            AppendPair(parts, {std::move(mesh), Tissue::Muscle, muscle.id});
+    }
+    return parts;
+}
+
+} // namespace Drawing

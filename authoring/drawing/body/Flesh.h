@@ -1,0 +1,48 @@
+#pragma once
+
+#include "authoring/drawing/body/Part.h"
+#include "authoring/drawing/shapes/Sheet.h"
+#include "authoring/drawing/shapes/Strand.h"
+
+namespace Drawing {
+
+/// A place in a limb, seen from the limb's middle line. Angles run from the front over the body's left to the
+/// back.
+struct InLimb {
+    float height, angle, distance, halfWidth, halfThickness;
+};
+
+/// `axis` holds the middle line, from above.
+Strand Along(const std::vector<vec3>& axis, const std::vector<InLimb>& places);
+
+/// A place in a space of its own, like that of the hand.
+struct InSpace {
+    vec3 middle;
+    float halfWidth, halfThickness;
+};
+
+/// `outward` and the places lie in the space that `toBody` leads from.
+Strand Through(const mat4& toBody, vec3 outward, const std::vector<InSpace>& places);
+
+/// As it stands, but nowhere nearer to the skin than its own thickness.
+Strand BelowSkin(std::vector<Section> sections);
+
+/// A muscle of the left side, as it would lie there alone. What lies in the middle is drawn on both sides.
+struct Muscle {
+    std::string id;
+    std::vector<Strand> strands{}; // its heads, bellies and tendons
+    std::vector<Sheet> sheets{};
+    float spread = 0.7f;  // how far it reaches out to its neighbours
+    float cover = 0.6f;   // of skin and fat
+    float lead = 0;       // how much more room it takes than its neighbours
+    bool isSmall = false; // of hand, foot or face: keeps its own form, and is followed more closely
+
+    /// Looks no further than `limit`.
+    NearPlace NearestTo(vec3 p, float limit = 1e9f) const;
+    bool IsInMiddle() const { return id[3] == '3'; }
+};
+
+/// Neighbours share the room between them and below the skin, so that none runs through another.
+Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell);
+
+} // namespace Drawing

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "authoring/drawing/body/Flesh.h"
+
+namespace Drawing {
+
+/// Of head and neck.
+std::vector<Muscle> MusclesOfHead();
+
+} // namespace Drawing

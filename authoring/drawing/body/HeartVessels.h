@@ -1,0 +1,10 @@
+#pragma once
+
+#include "authoring/drawing/body/VesselTree.h"
+
+namespace Drawing {
+
+/// On the heart's surface.
+Parts MakeHeartVessels();
+
+} // namespace Drawing

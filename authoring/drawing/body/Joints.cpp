@@ -1,0 +1,208 @@
+#include "authoring/drawing/body/Joints.h"
+
+#include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Pelvis.h"
+#include "authoring/drawing/body/Spine.h"
+
+namespace Drawing {
+
+namespace {
+
+/// A band on the left side; its points tell half its width.
+struct Band {
+    const char* id;
+    Tissue tissue;
+    float halfThickness;
+    vec3 widthTowards;
+    Curve course;
+};
+
+constexpr vec3 ToLeft(1, 0, 0), Upwards(0, 1, 0), ToFront(0, 0, 1);
+
+const Band Bands[] = {
+    // The knee.
+    {"02720010",
+     Tissue::Cartilage,
+     0.33f,
+     ToFront,
+     {{{8.5f, 46.55f, 0.9f, 0.40f},
+       {7.2f, 46.55f, 1.2f, 0.50f},
+       {5.8f, 46.55f, 0.2f, 0.55f},
+       {5.4f, 46.55f, -1.6f, 0.60f},
+       {6.4f, 46.55f, -3.3f, 0.60f},
+       {8.3f, 46.55f, -3.3f, 0.45f}}}},
+    {"02720020",
+     Tissue::Cartilage,
+     0.33f,
+     ToFront,
+     {{{9.8f, 46.55f, 0.4f, 0.40f},
+       {11.2f, 46.55f, 0.9f, 0.50f},
+       {12.5f, 46.55f, -0.3f, 0.55f},
+       {12.6f, 46.55f, -1.9f, 0.55f},
+       {11.6f, 46.55f, -3.1f, 0.55f},
+       {9.9f, 46.55f, -2.5f, 0.40f}}}},
+    {"02720030",
+     Tissue::Ligament,
+     0.32f,
+     ToLeft,
+     {{{8.9f, 46.2f, 0.2f, 0.50f}, {9.4f, 47.6f, -1.2f, 0.42f}, {10.1f, 49.2f, -2.5f, 0.55f}}}},
+    {"02720040",
+     Tissue::Ligament,
+     0.36f,
+     ToLeft,
+     {{{9.1f, 45.2f, -3.8f, 0.55f}, {8.7f, 47.0f, -2.6f, 0.46f}, {8.0f, 48.7f, -0.8f, 0.60f}}}},
+    {"02720050",
+     Tissue::Ligament,
+     0.13f,
+     ToFront,
+     {{{5.3f, 50.8f, -1.1f, 0.70f},
+       {5.0f, 46.6f, -1.1f, 0.85f},
+       {6.7f, 42.6f, -0.8f, 0.75f},
+       {7.6f, 38.6f, -0.5f, 0.45f}}}},
+    {"02720060",
+     Tissue::Ligament,
+     0.20f,
+     ToFront,
+     {{{13.0f, 50.6f, -1.3f, 0.32f}, {13.3f, 47.0f, -2.3f, 0.28f}, {13.0f, 43.9f, -3.3f, 0.32f}}}},
+    {"02720070",
+     Tissue::Ligament,
+     0.24f,
+     ToLeft,
+     {{{9.2f, 49.0f, 3.7f, 1.00f}, {9.3f, 45.6f, 2.6f, 1.15f}, {9.35f, 41.8f, 1.0f, 0.90f}}}},
+    {"02720080",
+     Tissue::Ligament,
+     0.07f,
+     ToLeft,
+     {{{11.2f, 40.5f, -2.7f, 0.75f},
+       {10.9f, 33.0f, -2.7f, 1.05f},
+       {10.3f, 22.0f, -2.9f, 0.90f},
+       {9.9f, 13.0f, -2.9f, 0.40f}}}},
+    // The ankle.
+    {"02720090",
+     Tissue::Ligament,
+     0.16f,
+     ToFront,
+     {{{6.1f, 7.8f, -2.4f, 0.80f}, {6.2f, 6.2f, -2.2f, 1.20f}, {6.9f, 4.3f, -1.7f, 1.50f}}}},
+    {"02720190",
+     Tissue::Ligament,
+     0.14f,
+     Upwards,
+     {{{11.2f, 6.4f, -2.6f, 0.45f}, {10.9f, 6.0f, -1.4f, 0.45f}, {9.8f, 5.8f, -0.2f, 0.45f}}}},
+    {"02720110",
+     Tissue::Ligament,
+     0.16f,
+     ToFront,
+     {{{11.3f, 6.2f, -3.2f, 0.35f}, {11.0f, 4.8f, -4.0f, 0.35f}, {10.3f, 3.2f, -4.8f, 0.40f}}}},
+    // The hip and the pelvis.
+    {"02520020",
+     Tissue::Ligament,
+     0.24f,
+     ToLeft,
+     {{{10.5f, 95.0f, 4.0f, 0.70f}, {11.2f, 91.6f, 3.1f, 1.30f}, {12.7f, 87.0f, 0.8f, 1.50f}}}},
+    {"02520030",
+     Tissue::Ligament,
+     0.20f,
+     Upwards,
+     {{{3.4f, 92.8f, -8.3f, 1.90f}, {5.0f, 87.8f, -6.6f, 0.75f}, {6.0f, 84.4f, -4.4f, 0.95f}}}},
+    {"02520040",
+     Tissue::Ligament,
+     0.16f,
+     Upwards,
+     {{{1.9f, 90.0f, -8.0f, 1.40f}, {3.6f, 89.6f, -6.8f, 0.90f}, {5.1f, 89.4f, -5.2f, 0.40f}}}},
+    {"02520050",
+     Tissue::Ligament,
+     0.16f,
+     Upwards,
+     {{{12.4f, 98.3f, 5.5f, 0.35f}, {7.6f, 93.8f, 6.6f, 0.40f}, {2.3f, 90.6f, 6.0f, 0.40f}}}},
+    // The shoulder.
+    {"02620010",
+     Tissue::Ligament,
+     0.14f,
+     ToFront,
+     {{{15.0f, 143.9f, 0.4f, 0.75f}, {16.5f, 144.7f, -0.7f, 0.60f}, {18.0f, 145.2f, -1.9f, 0.45f}}}},
+};
+
+/// These lie in the space in which a hand is made.
+const Band BandsOfArm[] = {
+    {"02620020",
+     Tissue::Ligament,
+     0.07f,
+     ToLeft,
+     {{{0.3f, -8.5f, 0, 0.90f},
+       {0.05f, -14, -0.2f, 1.25f},
+       {-0.15f, -19, -0.3f, 1.15f},
+       {-0.25f, -23, -0.3f, 0.75f}}}},
+    {"02620030",
+     Tissue::Ligament,
+     0.16f,
+     ToFront,
+     {{{3.1f, -29.2f, -0.3f, 0.45f}, {2.6f, -27.8f, 0, 0.60f}, {1.9f, -26.2f, 0, 0.70f}}}},
+    {"02620040",
+     Tissue::Ligament,
+     0.16f,
+     ToFront,
+     {{{-2.9f, -29.2f, -0.2f, 0.40f}, {-3.0f, -27.8f, 0.2f, 0.50f}, {-2.8f, -26.4f, 0.3f, 0.60f}}}},
+    {"02620060",
+     Tissue::Ligament,
+     0.12f,
+     Upwards,
+     {{{1.9f, -1.7f, 1.2f, 1.00f},
+       {0.6f, -1.6f, 2.0f, 1.10f},
+       {-1.0f, -1.6f, 2.0f, 1.10f},
+       {-2.9f, -1.8f, 1.3f, 1.00f}}}},
+};
+
+Part ToPart(const Band& band) {
+    const auto size = [&](float t) { return vec2(band.course.At(t).w, band.halfThickness); };
+    const auto towards = [&](float) { return band.widthTowards; };
+    return {Sweep(band.course, {size, towards, 40, 20, 2.5f}), band.tissue, band.id};
+}
+
+/// A ring around an axis, closed by its own ends.
+Mesh Ring(vec3 middle, vec3 axis, float radius, float thickness) {
+    const vec3 side = normalize(cross(axis, vec3(0.3f, 0.5f, 0.8f))), up = cross(axis, side);
+    Curve ring;
+    constexpr int Pieces = 24;
+    for (int i = 0; i <= Pieces; ++i) {
+        const float angle = 2 * Pi * float(i) / Pieces;
+        ring.points.push_back(
+            vec4(middle + (side * std::cos(angle) + up * std::sin(angle)) * radius, thickness));
+    }
+    return Tube(ring, 72, 12);
+}
+
+/// It runs down before the bodies of all vertebrae.
+Mesh LigamentBeforeSpine() {
+    Curve course;
+    for (int i = 1; i < AllVertebrae; ++i) {
+        const float height = VertebraHeights()[std::size_t(i)];
+        course.points.push_back(
+            vec4(SpineAt(height) + vec3(0, 0, FrontOfVertebra(i) + 0.05f), 0.55f + 0.02f * float(i)));
+    }
+    const auto size = [&](float t) { return vec2(course.At(t).w, 0.13f); };
+    return Sweep(course, {size, [](float) { return ToLeft; }, 160, 16, 2.5f});
+}
+
+} // namespace
+
+Parts MakeJoints(float cell) {
+    Parts joints;
+    for (const Band& band : Bands)
+        AppendPair(joints, ToPart(band));
+    for (const Band& band : BandsOfArm) {
+        const Part part = ToPart(band);
+        AppendPair(joints, {part.mesh.Transformed(BelowElbow()), part.tissue, part.id});
+    }
+    const Mesh aroundRadius = Ring({-1.7f, -26.4f, 0.3f}, Upwards, 1.2f, 0.22f);
+    AppendPair(joints, {aroundRadius.Transformed(BelowElbow()), Tissue::Ligament, "02620050"});
+    const Mesh lip = Ring(HipJoint + OutOfSocket * 0.75f, OutOfSocket, 2.85f, 0.28f);
+    AppendPair(joints, {lip, Tissue::Cartilage, "02520010"});
+
+    const auto symphysis = [](vec3 p) { return Ellipsoid(p - vec3(0, 88.4f, 4.9f), {0.62f, 2.0f, 1.0f}); };
+    const Mesh disc = Polygonise(symphysis, {{-1, 86, 3.5f}, {1, 91, 6.3f}}, min(cell, 0.12f));
+    joints.push_back({disc, Tissue::Cartilage, "02530010"});
+    joints.push_back({LigamentBeforeSpine(), Tissue::Ligament, "02330010"});
+    return joints;
+}
+
+} // namespace Drawing

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "authoring/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// The bones from the hip to the ankle.
+Parts MakeLegs(float cell);
+
+} // namespace Drawing

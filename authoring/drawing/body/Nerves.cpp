@@ -1,0 +1,144 @@
+#include "authoring/drawing/body/Nerves.h"
+
+#include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/Skull.h"
+#include "authoring/drawing/body/Spine.h"
+#include "authoring/drawing/shapes/Noise.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr int Waves = 28;
+
+/// Waves of nearly one length from all sides, which together make a labyrinth.
+std::array<vec4, Waves> FurrowWaves() {
+    std::array<vec4, Waves> waves;
+    for (int i = 0; i < Waves; ++i) {
+        const float z = Random(i, 1, 0) * 2 - 1, angle = Random(i, 2, 0) * 2 * Pi, r = std::sqrt(1 - z * z);
+        const float frequency = 2 * Pi / 2.25f * (0.9f + 0.2f * Random(i, 3, 0));
+        const vec3 direction(r * std::cos(angle), z, r * std::sin(angle));
+        waves[i] = vec4(direction * frequency, Random(i, 4, 0) * 2 * Pi);
+    }
+    return waves;
+}
+
+float Cerebellum(vec3 p) {
+    const vec3 q = p - vec3(0, -4.6f, -5.2f);
+    return Ellipsoid(q, {4.9f, 2.3f, 3.1f}) + 0.09f * std::sin((q.y + 0.35f * q.z) * 9.0f);
+}
+
+float BrainStem(vec3 p) {
+    const float stem = Rod(p, {0, -3.2f, -0.8f}, {0, -6.0f, -1.4f}, 1.5f, 1.15f);
+    return Join(stem, Ellipsoid(p - vec3(0, -4.4f, -0.4f), {1.6f, 1.3f, 1.2f}), 0.5f);
+}
+
+/// Behind the vertebrae's bodies, down to the second one of the loin.
+Curve SpinalCord() {
+    Curve cord;
+    for (int i = 0; i < 21; ++i) {
+        const float behind = i < NeckVertebrae ? 1.9f : i < NeckVertebrae + ChestVertebrae ? 2.4f : 2.9f;
+        const vec3 at = SpineAt(VertebraHeights()[i]) - vec3(0, 0, behind);
+        cord.points.push_back(vec4(at, i < 8 ? 0.55f : 0.45f));
+    }
+    return cord;
+}
+
+void AppendNerve(Parts& parts, const Curve& course) {
+    const int rings = 18 * int(course.points.size());
+    AppendPair(parts, {Tube(course, rings, 12), Tissue::Nerve, ""});
+}
+
+/// The lower neck's nerves meet below the collarbone and go on into the arm as three.
+void AppendArmNerves(Parts& parts, const Curve& cord) {
+    const vec3 meeting(7.6f, 144.4f, 0.6f);
+    for (int i = 3; i < 8; ++i) {
+        const vec3 root(cord.points[i]);
+        AppendNerve(parts,
+                    {{vec4(root + vec3(0.3f, 0, 0.3f), 0.22f), vec4(root + vec3(2.2f, -0.7f, 1.0f), 0.22f),
+                      vec4(mix(root, meeting, 0.62f) + vec3(0, 0.5f, 0.4f), 0.22f),
+                      vec4(meeting + vec3(0, (5 - i) * 0.28f, 0), 0.24f)}});
+    }
+    for (const float s : {-0.75f, 0.0f, 0.75f}) {
+        AppendNerve(parts, {{vec4(meeting + vec3(0, s * 0.5f, 0), 0.26f),
+                             {11.0f, 142.4f + s, 1.5f - s * 0.4f, 0.26f},
+                             {14.6f, 138.4f + s, 0.9f - s, 0.25f},
+                             {17.0f + s * 0.6f, 131.0f, -0.6f - s, 0.23f},
+                             {19.6f + s * 1.2f, 121.0f, -0.6f - s, 0.21f},
+                             {21.8f + s * 2.0f, 111.4f, 0.6f - s * 0.6f, 0.19f},
+                             {24.6f + s * 1.8f, 100.0f, 2.4f, 0.16f},
+                             {27.6f + s * 1.5f, 88.5f, 4.6f, 0.12f}}});
+    }
+}
+
+void AppendNeckNerves(Parts& parts, const Curve& cord) {
+    for (int i = 1; i < 4; ++i) {
+        const vec3 root(cord.points[i]);
+        AppendNerve(parts, {{vec4(root, 0.14f), vec4(root + vec3(2.6f, -0.8f, 1.6f), 0.13f),
+                             vec4(root + vec3(4.4f, 1.2f + i, 2.0f), 0.11f),
+                             vec4(root + vec3(5.4f, 4.4f + i, 0.8f), 0.08f)}});
+    }
+    // The vagus runs down to the stomach.
+    AppendNerve(parts, {{{1.2f, 158.5f, 0.6f, 0.16f},
+                         {2.6f, 155.0f, 1.6f, 0.15f},
+                         {2.8f, 148, 0.9f, 0.14f},
+                         {2.4f, 142, 0.8f, 0.13f},
+                         {2.2f, 135, -1.0f, 0.12f},
+                         {1.6f, 126, -1.5f, 0.11f}}});
+}
+
+void AppendRibNerves(Parts& parts, const Curve& cord) {
+    for (int i = 0; i < RibPairs; ++i) {
+        Curve course = BelowRib(CourseOfRib(i), 0.9f, 0.15f, 0.07f);
+        course.points.insert(course.points.begin(), vec4(vec3(cord.points[NeckVertebrae + i]), 0.16f));
+        AppendNerve(parts, course);
+    }
+}
+
+} // namespace
+
+float FromFurrow(vec3 p) {
+    static const auto waves = FurrowWaves();
+    const vec3 at = OnLeft(p) + vec3(p.x > 0 ? 31.0f : 7.0f, 0, 0); // the halves aren't mirror images
+    float sum = 0;
+    for (const vec4& wave : waves)
+        sum += std::cos(dot(vec3(wave), at) + wave.w);
+    return std::abs(sum) / std::sqrt(Waves / 2.0f) / 2.4f;
+}
+
+float Brain(vec3 p) {
+    float brain = Overlap(Braincase(p) + 1.05f, -(p.y + 3.4f + 0.04f * p.z), 1.4f);
+    if (brain > -2.2f && brain < 1.0f) {
+        const float furrow = FromFurrow(p), squared = furrow * furrow;
+        brain += 0.42f * std::exp(-squared * 70.0f) + 0.16f * std::exp(-squared * 9.0f);
+    }
+    const float betweenHalves = std::abs(p.x) - 0.10f;
+    brain = Carve(brain, betweenHalves, 0.35f);
+    return min(min(brain, Cerebellum(p)), BrainStem(p)) * 0.7f;
+}
+
+Parts MakeNerves(float cell) {
+    const auto brain = [](vec3 p) { return Brain(p - HeadAt); };
+    const Bounds bounds{HeadAt - vec3(8, 7.5f, 10.5f), HeadAt + vec3(8, 8, 9)};
+    const Curve cord = SpinalCord();
+    Parts parts = {{Polygonise(brain, bounds, cell, 2.0f), Tissue::Brain, "07130010"},
+                   {Tube(cord, 200), Tissue::Nerve, "07330010"}};
+    AppendNeckNerves(parts, cord);
+    AppendArmNerves(parts, cord);
+    AppendRibNerves(parts, cord);
+    return parts;
+}
+
+Parts JoinNerves(Parts parts) {
+    Part sides[] = {{{}, Tissue::Nerve, "07320010"}, {{}, Tissue::Nerve, "07310010"}};
+    int side = 0; // each left one is followed by its mirror image
+    for (const Part& part : parts) {
+        if (part.id.empty())
+            sides[side++ % 2].mesh.Append(part.mesh);
+    }
+    std::erase_if(parts, [](const Part& part) { return part.id.empty(); });
+    parts.insert(parts.end(), std::begin(sides), std::end(sides));
+    return parts;
+}
+
+} // namespace Drawing

@@ -1,0 +1,30 @@
+#include "authoring/drawing/body/Part.h"
+
+#include <iterator>
+
+namespace Drawing {
+
+namespace {
+
+constexpr std::size_t SideDigit = 3;
+
+} // namespace
+
+std::string PartId(std::string_view group, int number) {
+    const int own = number % 100 == 0 ? number + 90 : number; // groups alone end with two zeros
+    return std::string(group) + std::to_string(10000 + own).substr(1);
+}
+
+void Append(Parts& parts, Parts more) {
+    parts.insert(parts.end(), std::make_move_iterator(more.begin()), std::make_move_iterator(more.end()));
+}
+
+void AppendPair(Parts& parts, const Part& left) {
+    parts.push_back(left);
+    Part right{left.mesh.Mirrored(), left.tissue, left.id};
+    if (!right.id.empty())
+        right.id[SideDigit] = '1';
+    parts.push_back(std::move(right));
+}
+
+} // namespace Drawing

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "authoring/drawing/shapes/Polygoniser.h"
+
+#include <string>
+#include <string_view>
+
+namespace Drawing {
+
+enum class Tissue {
+    Bone,
+    Tooth,
+    Cartilage,
+    Disc,
+    Ligament,
+    Artery,
+    Vein,
+    Heart,
+    Nerve,
+    Brain,
+    Airway,
+    Muscle,
+    Organ,
+    Skin
+};
+
+struct Part {
+    Mesh mesh;
+    Tissue tissue = Tissue::Bone;
+    std::string id; // of its row in `content/body/items.tsv`
+};
+
+/// "01720190" from "0172" and 190.
+std::string PartId(std::string_view group, int number);
+
+/// In the body's space: the feet stand at height 0, the middle of the head lies at `HeadAt`.
+using Parts = std::vector<Part>;
+
+constexpr vec3 HeadAt(0, 164.7f, 2.6f);
+
+void Append(Parts& parts, Parts more);
+
+/// The left one and its mirror image, whose id tells the other side.
+void AppendPair(Parts& parts, const Part& left);
+
+} // namespace Drawing

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "authoring/drawing/body/Figure.h"
+#include "authoring/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// Head and the beginning of the neck, in the skull's space.
+float HeadSkin(vec3 p);
+
+/// Of the whole body, in its space.
+float Skin(vec3 p, Sex sex);
+/// The way out of a man's body.
+vec3 OutOfSkin(vec3 p);
+/// To where it lies at least this deep in a man's body.
+vec3 MovedBelowSkin(vec3 p, float depth);
+Mesh MakeSkin(float cell, Sex sex = Sex::Male);
+
+/// Head and neck alone, in the skull's space.
+float HeadAndNeckSkin(vec3 p);
+
+} // namespace Drawing

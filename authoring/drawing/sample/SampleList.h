@@ -1,0 +1,15 @@
+#pragma once
+
+#include "authoring/body/BodySource.h"
+
+#include <set>
+
+namespace Drawing {
+
+std::string MeshFileOf(const std::string& id);
+
+/// The sample's list of groups and parts. The table holds only the left one of a pair, whose other side
+/// follows from it. Refuses a part that is drawn but has no row, and a row whose part isn't drawn.
+Engine::Result<std::string> ListSample(const Content::BodySource& table, const std::set<std::string>& drawn);
+
+} // namespace Drawing

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "authoring/drawing/shapes/Distance.h"
+
+#include <vector>
+
+namespace Drawing {
+
+/// A smooth line through its points; `w` is the radius there.
+struct Curve {
+    std::vector<vec4> points;
+
+    /// `t` runs from 0 to 1.
+    vec4 At(float t) const;
+    vec3 Direction(float t) const;
+
+    Curve Mirrored() const;
+};
+
+/// The distance to the curve's surface, which is followed in straight pieces.
+float Around(vec3 p, const Curve& curve, int pieces);
+
+} // namespace Drawing

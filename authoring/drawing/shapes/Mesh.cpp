@@ -1,0 +1,139 @@
+#include "authoring/drawing/shapes/Mesh.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include <numeric>
+
+namespace Drawing {
+
+namespace {
+
+constexpr int EndRings = 8; // of each rounded end
+
+void AddRing(Mesh& mesh, vec3 centre, vec3 width, vec3 height, const Profile& profile) {
+    for (int i = 0; i < profile.around; ++i) {
+        const float angle = 2 * Pi * i / profile.around, x = std::cos(angle), y = std::sin(angle);
+        const float reach =
+            std::pow(std::abs(x), profile.squareness) + std::pow(std::abs(y), profile.squareness);
+        mesh.points.push_back(centre + (width * x + height * y) * std::pow(reach, -1 / profile.squareness));
+    }
+}
+
+void ConnectRings(Mesh& mesh, uint32_t around) {
+    const uint32_t last = uint32_t(mesh.points.size()) - around;
+    for (uint32_t ring = 0; ring < last; ring += around) {
+        for (uint32_t i = 0; i < around; ++i) {
+            const uint32_t a = ring + i, b = ring + (i + 1) % around;
+            mesh.triangles.push_back({a, b, b + around});
+            mesh.triangles.push_back({a, b + around, a + around});
+        }
+    }
+    for (uint32_t i = 1; i + 1 < around; ++i) {
+        mesh.triangles.push_back({0, i + 1, i});
+        mesh.triangles.push_back({last, last + i, last + i + 1});
+    }
+}
+
+void SmoothNormals(Mesh& mesh) {
+    mesh.normals.assign(mesh.points.size(), vec3(0));
+    for (const glm::uvec3& t : mesh.triangles) {
+        const vec3 a = mesh.points[t.x], face = cross(mesh.points[t.y] - a, mesh.points[t.z] - a);
+        for (int corner = 0; corner < 3; ++corner)
+            mesh.normals[t[corner]] += face;
+    }
+    for (vec3& normal : mesh.normals)
+        normal = length(normal) > 0 ? normalize(normal) : vec3(0, 1, 0);
+}
+
+} // namespace
+
+Mesh Mesh::Transformed(const mat4& matrix) const {
+    Mesh result = *this;
+    const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(matrix)));
+    for (vec3& point : result.points)
+        point = vec3(matrix * vec4(point, 1));
+    for (vec3& normal : result.normals)
+        normal = normalize(turn * normal);
+    if (glm::determinant(turn) < 0) { // a mirror turns the triangles inside out
+        for (glm::uvec3& triangle : result.triangles)
+            std::swap(triangle.y, triangle.z);
+    }
+    return result;
+}
+
+Mesh Mesh::Mirrored() const { return Transformed(glm::scale(mat4(1), vec3(-1, 1, 1))); }
+
+void Mesh::Append(const Mesh& other) {
+    const glm::uvec3 first(uint32_t(points.size()));
+    points.insert(points.end(), other.points.begin(), other.points.end());
+    normals.insert(normals.end(), other.normals.begin(), other.normals.end());
+    for (const glm::uvec3& triangle : other.triangles)
+        triangles.push_back(triangle + first);
+}
+
+void Mesh::DropCrumbs() {
+    std::vector<uint32_t> next(points.size()); // towards the point that stands for its piece
+    std::iota(next.begin(), next.end(), 0u);
+    const auto pieceOf = [&](uint32_t point) {
+        while (next[point] != point)
+            point = next[point] = next[next[point]];
+        return point;
+    };
+    for (const glm::uvec3& t : triangles) {
+        next[pieceOf(t.x)] = pieceOf(t.y);
+        next[pieceOf(t.y)] = pieceOf(t.z);
+    }
+    std::vector<std::size_t> sizes(points.size());
+    for (const glm::uvec3& t : triangles)
+        ++sizes[pieceOf(t.x)];
+    const std::size_t least = triangles.size() / 10;
+    std::erase_if(triangles, [&](const glm::uvec3& t) { return sizes[pieceOf(t.x)] < least; });
+}
+
+void Mesh::Polish(int times) {
+    std::vector<vec3> sums(points.size());
+    std::vector<float> counts(points.size());
+    for (int pass = 0; pass < times * 2; ++pass) {
+        const float part = pass % 2 ? -0.53f : 0.5f; // inwards, then outwards again
+        std::ranges::fill(sums, vec3(0));
+        std::ranges::fill(counts, 0.0f);
+        for (const glm::uvec3& t : triangles) {
+            for (int i = 0; i < 3; ++i) {
+                sums[t[i]] += points[t[(i + 1) % 3]];
+                ++counts[t[i]];
+            }
+        }
+        for (std::size_t i = 0; i < points.size(); ++i)
+            points[i] += (sums[i] / max(counts[i], 1.0f) - points[i]) * part;
+    }
+    SmoothNormals(*this);
+}
+
+Mesh Sweep(const Curve& path, const Profile& profile) {
+    Mesh mesh;
+    vec3 across(0.31f, 0.53f, 0.79f);
+    for (int ring = -EndRings; ring <= profile.rings + EndRings; ++ring) {
+        const float t = Saturate(ring / float(profile.rings));
+        const vec3 along = path.Direction(t);
+        if (profile.widthTowards)
+            across = profile.widthTowards(t);
+        across = normalize(across - along * dot(across, along));
+
+        const int beyondEnd = ring < 0 ? ring : max(ring - profile.rings, 0);
+        const float rounding = beyondEnd / float(EndRings);
+        const vec2 half = profile.halfSize(t);
+        const vec2 here = half * max(std::sqrt(1 - rounding * rounding), 0.02f);
+        const vec3 centre = vec3(path.At(t)) + along * min(half.x, half.y) * rounding;
+        AddRing(mesh, centre, across * here.x, cross(along, across) * here.y, profile);
+    }
+    ConnectRings(mesh, profile.around);
+    SmoothNormals(mesh);
+    return mesh;
+}
+
+Mesh Tube(const Curve& path, int rings, int around) {
+    const auto radius = [&](float t) { return vec2(path.At(t).w); };
+    return Sweep(path, {.halfSize = radius, .widthTowards = {}, .rings = rings, .around = around});
+}
+
+} // namespace Drawing

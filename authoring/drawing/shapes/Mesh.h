@@ -1,0 +1,37 @@
+#pragma once
+
+#include "authoring/drawing/shapes/Curve.h"
+
+#include <functional>
+
+namespace Drawing {
+
+/// A closed surface. Triangles run counter-clockwise when seen from outside.
+struct Mesh {
+    std::vector<vec3> points, normals;
+    std::vector<glm::uvec3> triangles;
+
+    Mesh Transformed(const mat4& matrix) const;
+    Mesh Mirrored() const;
+    void Append(const Mesh& other);
+    /// Takes away pieces that hang together with nothing and hold less than a tenth of the triangles.
+    void DropCrumbs();
+    /// Takes away small steps, without shrinking.
+    void Polish(int times);
+};
+
+/// What is swept along a curve: an ellipse, or nearly a rectangle where `squareness` is above 2.
+struct Profile {
+    std::function<vec2(float t)> halfSize;
+    /// Where the width points; without it the profile turns as little as it can.
+    std::function<vec3(float t)> widthTowards;
+    int rings = 120, around = 24;
+    float squareness = 2;
+};
+
+Mesh Sweep(const Curve& path, const Profile& profile);
+
+/// As thick as the curve's points say.
+Mesh Tube(const Curve& path, int rings = 120, int around = 16);
+
+} // namespace Drawing

@@ -1,0 +1,87 @@
+#include "authoring/drawing/shapes/Sheet.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr int PatchSize = 3; // rows and columns of squares
+
+/// Where on the triangle the nearest point lies, as parts of its corners.
+vec3 NearestOnTriangle(vec3 p, vec3 a, vec3 b, vec3 c) {
+    const vec3 ab = b - a, ac = c - a, ap = p - a, bp = p - b, cp = p - c;
+    const float d1 = dot(ab, ap), d2 = dot(ac, ap), d3 = dot(ab, bp), d4 = dot(ac, bp), d5 = dot(ab, cp),
+                d6 = dot(ac, cp);
+    if (d1 <= 0 && d2 <= 0)
+        return {1, 0, 0};
+    if (d3 >= 0 && d4 <= d3)
+        return {0, 1, 0};
+    if (d6 >= 0 && d5 <= d6)
+        return {0, 0, 1};
+    const float alongAb = d1 * d4 - d3 * d2, alongAc = d5 * d2 - d1 * d6, alongBc = d3 * d6 - d5 * d4;
+    if (alongAb <= 0 && d1 >= 0 && d3 <= 0)
+        return {d3 / (d3 - d1), d1 / (d1 - d3), 0};
+    if (alongAc <= 0 && d2 >= 0 && d6 <= 0)
+        return {d6 / (d6 - d2), 0, d2 / (d2 - d6)};
+    if (alongBc <= 0 && d4 >= d3 && d5 >= d6) {
+        const float part = (d4 - d3) / (d4 - d3 + d5 - d6);
+        return {0, 1 - part, part};
+    }
+    return vec3(alongBc, alongAc, alongAb) / (alongAb + alongAc + alongBc);
+}
+
+} // namespace
+
+Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) {
+    std::vector<std::vector<vec4>> grid(std::size_t(rows) + 1);
+    for (int column = 0; column <= columns; ++column) {
+        Curve across;
+        for (const Curve& line : lines)
+            across.points.push_back(line.At(column / float(columns)));
+        for (int row = 0; row <= rows; ++row)
+            grid[std::size_t(row)].push_back(across.At(row / float(rows)));
+    }
+    for (int top = 0; top < rows; top += PatchSize) {
+        for (int left = 0; left < columns; left += PatchSize) {
+            Patch patch{vec3(0), 0, {}};
+            for (int row = top; row < min(top + PatchSize, rows); ++row) {
+                for (int column = left; column < min(left + PatchSize, columns); ++column) {
+                    const vec4 a = grid[row][column], b = grid[row][column + 1], c = grid[row + 1][column],
+                               d = grid[row + 1][column + 1];
+                    patch.triangles.push_back({a, b, c});
+                    patch.triangles.push_back({b, d, c});
+                }
+            }
+            for (const Triangle& t : patch.triangles)
+                patch.middle += vec3(t.a + t.b + t.c) / (3.0f * patch.triangles.size());
+            for (const Triangle& t : patch.triangles) {
+                for (const vec4& corner : {t.a, t.b, t.c})
+                    patch.radius = max(patch.radius, length(vec3(corner) - patch.middle) + corner.w);
+            }
+            _patches.push_back(std::move(patch));
+        }
+    }
+}
+
+NearPlace Sheet::NearestTo(vec3 p, float limit) const {
+    NearPlace nearest{limit};
+    const auto look = [&](const Patch& patch) {
+        for (const auto& [a, b, c] : patch.triangles) {
+            const vec3 part = NearestOnTriangle(p, vec3(a), vec3(b), vec3(c));
+            const vec4 there = a * part.x + b * part.y + c * part.z;
+            if (const float distance = length(p - vec3(there)) - there.w; distance < nearest.distance)
+                nearest = {distance, there.w};
+        }
+    };
+    // With the likeliest one first, most others are too far away.
+    const auto awayFrom = [p](const Patch& patch) { return dot(p - patch.middle, p - patch.middle); };
+    const auto first = std::ranges::min_element(_patches, {}, awayFrom);
+    look(*first);
+    for (auto patch = _patches.begin(); patch != _patches.end(); ++patch) {
+        const float reach = nearest.distance + patch->radius;
+        if (patch != first && reach > 0 && awayFrom(*patch) < reach * reach)
+            look(*patch);
+    }
+    return nearest;
+}
+
+} // namespace Drawing

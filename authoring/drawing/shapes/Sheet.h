@@ -1,0 +1,32 @@
+#pragma once
+
+#include "authoring/drawing/shapes/Curve.h"
+
+namespace Drawing {
+
+/// A smooth, bent plate through rows of points; `w` is half its thickness there.
+class Sheet {
+public:
+    /// All rows hold as many points. `rows` and `columns` tell how finely the plate is followed.
+    Sheet(const std::vector<Curve>& lines, int rows, int columns);
+
+    float Distance(vec3 p) const { return NearestTo(p).distance; }
+
+    /// Looks no further than `limit`.
+    NearPlace NearestTo(vec3 p, float limit = 1e9f) const;
+
+private:
+    struct Triangle {
+        vec4 a, b, c;
+    };
+    /// Neighbouring triangles, with the ball around them.
+    struct Patch {
+        vec3 middle;
+        float radius;
+        std::vector<Triangle> triangles;
+    };
+
+    std::vector<Patch> _patches;
+};
+
+} // namespace Drawing
