@@ -6,7 +6,8 @@
 #include "anatomy/ListedIds.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
-#include "core/app/AppManager.h"
+#include "core/ModuleSwitch.h"
+#include "core/Platform.h"
 #include "core/content/LoadedModels.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
@@ -50,10 +51,7 @@ Routine Read(std::shared_ptr<Documents> documents) {
     });
 }
 
-bool IsVR() {
-    const Handle<AppManager> app = AppManager::Instance();
-    return app && app->_IsVR();
-}
+bool IsVR() { return Platform::Current()._IsVR(); }
 
 /// Begins with the documents and the models that the next opening of a module shows first.
 struct ReadAhead : Tracked {
@@ -79,10 +77,8 @@ void Select(const Handle<PartState>& part) {
 
 void TellThatContentIsMissing(const std::string& why) {
     Log::Error(why);
-    const Handle<AppManager> app = AppManager::Instance();
-    if (!app)
-        return;
-    app->Close(app->_AppModule);
+    const ModuleSwitch& modules = ModuleSwitch::Current();
+    modules.Close(modules._AppModule);
     DialogueUIManager::Instance()->OpenOkDialogue("QX0520");
 }
 
@@ -96,9 +92,9 @@ SceneObject& CreateHolder(const std::string& name, Transform* parent, const Vect
 
 /// A model for phones and headsets that the ultrasound probe alone can touch.
 bool IsPickingLeftOut() {
-    const Handle<AppManager> app = AppManager::Instance();
-    return app && app->_AppModule == AppModule::Ultrasound &&
-           (app->_ProductType() == ProductType::android || app->_ProductType() == ProductType::vr_android);
+    const Platform& platform = Platform::Current();
+    return ModuleSwitch::Current()._AppModule == AppModule::Ultrasound &&
+           (platform.product == ProductType::android || platform.product == ProductType::vr_android);
 }
 
 bool HasFinitePose(const PartStateData& part) {

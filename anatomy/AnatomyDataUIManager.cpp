@@ -5,7 +5,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "interaction/IFocusable.h"
@@ -50,7 +50,7 @@ Handle<AnatomyDataUIManager> AnatomyDataUIManager::Instance() {
 }
 
 Routine AnatomyDataUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
-    if (!AppManager::Instance()->_IsVR()) {
+    if (!Platform::Current()._IsVR()) {
         const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
         data->DeleteAnatomyHierarchyButtons = [self = Handle(this)] {
             if (self)
@@ -133,7 +133,7 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
     row.line =
         panel->_MultiSelectionLineRenderer.Instantiate<SetTargetOnMultiSelection>(canvas.Scene(), &canvas);
     row.line->Transform().SetSiblingIndex(0); // below the windows
-    const UIInitializationSettings& data = *AppManager::Instance()->_UIData;
+    const UIInitializationSettings& data = UIData();
     AppUIManager::Instance()->CreateLabelToggle(
         data._ItemToggleTemplate, *panel->MultiselectContent, partId,
         [partId, line = row.line](bool isOn) {

@@ -4,7 +4,8 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/ModelUIManager.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
+#include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/scheduling/FeaturesInitializer.h"
 #include "core/util/LerpFunctions.h"
@@ -63,10 +64,10 @@ void AnatomyModuleManager::OnStarted() {
 }
 
 Routine AnatomyModuleManager::InitializeFeature(Action<>, Action<>, Action<>) {
-    const Handle<AppManager> app = AppManager::Instance();
+    const Platform& platform = Platform::Current();
     ScreenTransitionUIManager::Instance()->TurnScreenOff(0);
-    _modelMode = app->_IsVR() ? ModelModes::None : ModelModes::Model;
-    _PlayerController = app->_PlayerController;
+    _modelMode = platform._IsVR() ? ModelModes::None : ModelModes::Model;
+    _PlayerController = Session::Current()._PlayerController;
     CreateModelHolder();
     const Handle<ModelUIManager> windows = ModelUIManager::s_Instance();
     windows->CreateCanvas();
@@ -86,17 +87,17 @@ Routine AnatomyModuleManager::InitializeFeature(Action<>, Action<>, Action<>) {
 }
 
 void AnatomyModuleManager::CreateModelHolder() {
-    const Handle<AppManager> app = AppManager::Instance();
-    const Template& holder = app->_IsVR()       ? _vrModelHolder
-                             : app->_IsMobile() ? _mobileModelHolder
-                                                : _pcModelHolder;
+    const Platform& platform = Platform::Current();
+    const Template& holder = platform._IsVR()       ? _vrModelHolder
+                             : platform._IsMobile() ? _mobileModelHolder
+                                                    : _pcModelHolder;
     _ModelHolder = holder.Instantiate(Scene());
 }
 
 Routine AnatomyModuleManager::StartPlayerController() {
-    const Handle<AppManager> app = AppManager::Instance();
+    const Platform& platform = Platform::Current();
     SceneObject& player = *_PlayerController;
-    if (app->_IsVR() || app->_IsMobile()) {
+    if (platform._IsVR() || platform._IsMobile()) {
         if (const Handle<FeaturesInitializer> features = player.FindInChildren<FeaturesInitializer>())
             co_await features->InitializeFeature();
         if (const auto interactor = player.FindInChildren<Vit_MobileInteractorController>())
@@ -120,7 +121,7 @@ Routine AnatomyModuleManager::StartPlayerController() {
 Routine AnatomyModuleManager::StopPlayerController() {
     SceneObject& player = *_PlayerController;
     if (const auto interactor = player.Get<Vit_MouseInteractorController>();
-        interactor && !AppManager::Instance()->_IsMobile()) {
+        interactor && !Platform::Current()._IsMobile()) {
         co_await interactor->DestroyFeature();
         co_await player.Get<BoxSelectionController>()->DestroyFeature();
         co_await player.Get<PcZoomController>()->DestroyFeature();
@@ -191,7 +192,7 @@ Routine AnatomyModuleManager::ConnectManagers() {
 
 void AnatomyModuleManager::AssignPartSelectionScript(SceneObject& object, const std::string& id,
                                                      PartState& partState, bool isSubPart) {
-    if (AppManager::Instance()->_IsVR())
+    if (Platform::Current()._IsVR())
         return;
     BonePartSelectableOnlyDemo& part = object.Add<BonePartSelectableOnlyDemo>();
     part._IsSubPart = isSubPart;
@@ -219,7 +220,7 @@ void AnatomyModuleManager::FinishStart() {
         CoroutineInvoker::Instance()->EnlistSequenceFeature(rooms->CheckForJoinLobbyRoom());
         CoroutineInvoker::Instance()->EnlistSequenceFeature(rooms->CheckForCreateLobbyRoom());
     };
-    if (AppManager::Instance()->_IsVR())
+    if (Platform::Current()._IsVR())
         return open();
     ModelUIManager::s_Instance()->TriggerPanelStatusToggle();
     SystemsManager::Instance()->EnableSystem(true, "S01", open);

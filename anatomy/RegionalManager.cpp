@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/ListedIds.h"
+#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
@@ -206,7 +207,7 @@ void RegionalManager::PrepareSelection() {
 }
 
 void RegionalManager::ApplyPose(const Brantor::DevelopmentTools::SavedPose& pose) {
-    if (Brantor::AppManager::Instance()->_IsVR())
+    if (Brantor::Platform::Current()._IsVR())
         return;
     const Handle<Transform> holder = AnatomyDataManager::Instance()->_ModelHolder();
     holder->SetPosition(pose.ModelPosition);

@@ -3,7 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModuleManager.h"
 #include "anatomy/RegionalManager.h"
-#include "core/app/AppManager.h"
+#include "core/ModuleSwitch.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Material.h"
@@ -18,7 +18,7 @@
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
-using Brantor::AppManager;
+using namespace Brantor;
 using Brantor::AppModule;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
@@ -26,7 +26,7 @@ namespace {
 
 constexpr const char *Bones = "S01", *Muscles = "S03", *Skin = "S15";
 
-bool IsUltrasound() { return AppManager::Instance()->_AppModule == AppModule::Ultrasound; }
+bool IsUltrasound() { return ModuleSwitch::Current()._AppModule == AppModule::Ultrasound; }
 
 /// A part's id a line; what follows a "_" is a comment.
 std::vector<std::string> ReadLayer(const std::string& text) {

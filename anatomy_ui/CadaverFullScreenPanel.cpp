@@ -1,6 +1,5 @@
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 
-#include "core/app/AppManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -9,15 +8,14 @@ using namespace Brantor;
 using namespace Engine;
 
 void CadaverFullScreenPanel::Fill(Action<> exit) {
-    const auto data = AppManager::Instance()->_UIData;
-    AppUIManager::Instance()->CreateTextLabel(data->_LabelTemplate, Transform(), "",
-                                              data->_HeaderTextSettings, _CadaverFullScreenHeaderRect, "",
-                                              [this](ItemTextInfo& title) {
+    const UIInitializationSettings& data = UIData();
+    AppUIManager::Instance()->CreateTextLabel(data._LabelTemplate, Transform(), "", data._HeaderTextSettings,
+                                              _CadaverFullScreenHeaderRect, "", [this](ItemTextInfo& title) {
                                                   _CadaverFullScreenHeader = title._LabelText;
                                                   _ColoredElements.push_back(title);
                                               });
     AppUIManager::Instance()->CreateIconButton(
-        data->_MenuButtonTemplate, Transform(), "I0120", "", ItemStatus::Active, std::move(exit),
+        data._MenuButtonTemplate, Transform(), "I0120", "", ItemStatus::Active, std::move(exit),
         _ExitCadaverButtonRect, [this](MenuButtonInfo& button) { _ColoredElements.push_back(button); });
 }
 

@@ -3,7 +3,7 @@
 #include "anatomy/AnatomyDataUIManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SlidingArrow.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 
 #include <algorithm>
 #include <utility>
@@ -12,7 +12,7 @@ using namespace Engine;
 
 void MainMenuPanel::OnCreated() {
     PanelBase::OnCreated();
-    _axis = Brantor::AppManager::Instance()->_IsPhone() ? 1 : 0;
+    _axis = Brantor::Platform::Current()._IsPhone() ? 1 : 0;
     for (const Rect& rect : _Neighbours)
         _places.push_back({rect, rect->AnchoredPosition()[_axis], {}});
 }

@@ -6,7 +6,8 @@
 #include "anatomy_ui/Referencies.h"
 #include "anatomy_ui/SlidingArrow.h"
 #include "anatomy_ui/SystemsUIManager.h"
-#include "core/app/AppManager.h"
+#include "core/ModuleSwitch.h"
+#include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
@@ -70,10 +71,10 @@ enum Build : unsigned { Desktop = 1, Phone = 2, Tablet = 4, Web = 8, Vr = 16, Vr
 constexpr unsigned AllFlat = Desktop | Phone | Tablet | Web, NotWeb = Desktop | Phone | Tablet | Vr,
                    All = AllFlat | Vr | VrWeb;
 
-Build BuildOf(const AppManager& app) {
-    if (app._IsVR())
-        return app._IsWeb() ? VrWeb : Vr;
-    return app._IsWeb() ? Web : app._IsPhone() ? Phone : app._IsTablet() ? Tablet : Desktop;
+Build BuildOf(const Platform& platform) {
+    if (platform._IsVR())
+        return platform._IsWeb() ? VrWeb : Vr;
+    return platform._IsWeb() ? Web : platform._IsPhone() ? Phone : platform._IsTablet() ? Tablet : Desktop;
 }
 
 /// Each opening of the module has managers of its own.
@@ -131,8 +132,8 @@ void ModelUIManager::OnCreated() {
 
 void ModelUIManager::CreateCanvas() {
     constexpr float ShareForWindows = 0.75f;
-    const Handle<AppManager> app = AppManager::Instance();
-    const Template& canvas = app->_IsVR() ? _vrCanvas : app->_IsPhone() ? _MobileCanvas : _pcCanvas;
+    const Platform& platform = Platform::Current();
+    const Template& canvas = platform._IsVR() ? _vrCanvas : platform._IsPhone() ? _MobileCanvas : _pcCanvas;
     _Canvas = canvas.Instantiate(Scene());
     _CanvasUIReferencesHolder = _Canvas->Get<CanvasUIReferencesHolder>();
     _CanvasWidth = AsRect(&_Canvas->Transform())->Width() * ShareForWindows;
@@ -178,7 +179,7 @@ Routine ModelUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
 }
 
 std::vector<const ModelUIManager::Manager*> ModelUIManager::ManagersOfBuild() {
-    const Build build = BuildOf(*AppManager::Instance());
+    const Build build = BuildOf(Platform::Current());
     std::vector<const Manager*> managers;
     for (const Manager& manager : Managers) {
         if (manager.builds & build)
@@ -218,11 +219,11 @@ void ModelUIManager::CreateFunctionsMenu() {
         return;
     _menu->SetPanelActive(true, false);
     CreateMinimizeToggle();
-    const auto data = AppManager::Instance()->_UIData;
-    if (!AppManager::Instance()->_IsPhone())
-        _menu->_MainFunctionButtonRect->SetHeight(data->_VerticalItemSize);
+    const UIInitializationSettings& data = UIData();
+    if (!Platform::Current()._IsPhone())
+        _menu->_MainFunctionButtonRect->SetHeight(data._VerticalItemSize);
     bool hasItems = false; // since the last divider
-    for (const FunctionData& function : data->_ButtonFunctions()) {
+    for (const FunctionData& function : data._ButtonFunctions()) {
         hasItems |= CreateFunction(function);
         const bool endsGroup = function._FunctionID == "Diagram" || function._FunctionID == "Regional";
         if (endsGroup && std::exchange(hasItems, false))
@@ -236,7 +237,7 @@ void ModelUIManager::CreateDivider() {
         *AsRect(&AppUIManager::Instance()
                      ->CreateMenuDivider(_menu->_MainFunctionButtonsHolder->Transform(), 0)
                      .Transform());
-    if (AppManager::Instance()->_IsPhone())
+    if (Platform::Current()._IsPhone())
         divider.SetWidth(Thickness);
     else
         divider.SetHeight(Thickness);
@@ -248,13 +249,13 @@ bool ModelUIManager::CreateFunction(const FunctionData& function) {
     if (function._FunctionStatus == ItemStatus::Missing ||
         !(isToggle ? _menuToggleListeners.contains(id) : _menuButtonListeners.contains(id)))
         return false;
-    const auto data = AppManager::Instance()->_UIData;
+    const UIInitializationSettings& data = UIData();
     Engine::Transform& parent = _menu->_MainFunctionButtonsHolder->Transform();
     if (!isToggle) {
         const RoomState& room = NetworkManager::State();
         const bool leavesRoom = id == "Exit" && (room.JoinRoomFromLobby || room.CreateRoomFromLobby);
         AppUIManager::Instance()->CreateMenuButton(
-            data->_MenuButtonTemplate, parent, leavesRoom ? function._SecondaryIconID : function._IconID,
+            data._MenuButtonTemplate, parent, leavesRoom ? function._SecondaryIconID : function._IconID,
             leavesRoom ? "QX0097" : function._Label, ItemStatus::Active, _menuButtonListeners[id],
             _menu->_MainFunctionButtonRect, [&](MenuButtonInfo& button) {
                 _LeftPanelButtons[KeyOf(id)] = button._Button;
@@ -263,7 +264,7 @@ bool ModelUIManager::CreateFunction(const FunctionData& function) {
         return true;
     }
     AppUIManager::Instance()->CreateMenuToggle(
-        data->_MenuToggleTemplate, parent, function._IconID, function._Label, ItemStatus::Active,
+        data._MenuToggleTemplate, parent, function._IconID, function._Label, ItemStatus::Active,
         _menuToggleListeners[id], _menu->_MainFunctionButtonRect, [&](MenuToggleInfo& toggle) {
             _LeftPanelToggles[KeyOf(id)] = toggle._Toggle;
             _LeftMenuToggles[id] = toggle;
@@ -283,7 +284,7 @@ void ModelUIManager::CreateMinimizeToggle() {
     MenuToggleInfo& arrow = CreateSlidingArrow(
         *place, [this](bool status) { HandlePanelStatus(status); },
         [](Engine::Transform& pointer, bool on) {
-            if (AppManager::Instance()->_IsPhone())
+            if (Platform::Current()._IsPhone())
                 pointer.SetLocalEuler({0, 0, on ? -90.0f : 90.0f});
             else
                 pointer.SetLocalScale({on ? -1 : 1, 1, 1});
@@ -402,7 +403,7 @@ void ModelUIManager::OpenTools(bool status) {
         CountUse("Tools");
     tools->SetPanelActive(status, false);
     const Vector2 size = AsRect(&tools->Transform())->Size();
-    const bool isPhone = AppManager::Instance()->_IsPhone();
+    const bool isPhone = Platform::Current()._IsPhone();
     const Vector2 room = !status ? Vector2(0) : isPhone ? Vector2(0, size.y) : Vector2(size.x, 0);
     _menu->_MenuPanelArrowRoot->SetAnchoredPosition(_menuPanelArrowInitialPosition + room);
     _menu->MoveSelectedObjectDataHolderPanel(room.x + room.y);
@@ -420,7 +421,7 @@ void ModelUIManager::AskToLeave() {
     DialogueUIManager::Instance()->OpenYesNoDialogue("Exit to Lobby?", [] {
         if (NetworkManager::Instance()->CheckIfRoom())
             NetworkManager::Instance()->LeaveRoom();
-        AppManager::Instance()->CloseAnatomy();
+        ModuleSwitch::Current().Close(AppModule::Anatomy);
     });
 }
 
@@ -433,8 +434,7 @@ void ModelUIManager::CreateLogo() {
     if (!logo)
         return;
     PaintLogo();
-    logo->Object().Get<Button>()->OnClicked.Add(
-        *logo, [] { OpenProductPage(AppManager::Instance()->_UIData->SITE_URL); });
+    logo->Object().Get<Button>()->OnClicked.Add(*logo, [] { OpenProductPage(UIData().SITE_URL); });
 }
 
 void ModelUIManager::PaintLogo() {
@@ -458,7 +458,7 @@ void ModelUIManager::HandlePanelStatus(bool status) {
     constexpr float Duration = 0.5f;
     _panelCoroutine.Stop();
     const MainMenuPanel::Rect menu = _menu->_MenuPanelBackground;
-    const int axis = AppManager::Instance()->_IsPhone() ? 1 : 0; // down, or to the left
+    const int axis = Platform::Current()._IsPhone() ? 1 : 0; // down, or to the left
     _panelCoroutine = CoroutineInvoker::Instance()->Start(SlideWithHandle(
         menu, axis, status ? 0 : -menu->Size()[axis], Duration, _menu->_MenuPanelArrowPosition));
 }

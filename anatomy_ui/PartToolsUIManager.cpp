@@ -6,7 +6,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsScrollViewScaler.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
@@ -44,7 +44,7 @@ struct NameSize {
 };
 constexpr NameSize PrimarySize{22, 18}, SecondarySize{16, 15};
 
-const UIInitializationSettings& Data() { return *AppManager::Instance()->_UIData; }
+const UIInitializationSettings& Data() { return UIData(); }
 
 void SetSilently(const Handle<PartToggleInfo>& toggle, bool isOn) {
     if (toggle)
@@ -85,11 +85,11 @@ Routine PartToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     CreateVoiceButton();
     CreateTools();
     CreateInformationToggles();
-    if (!AppManager::Instance()->_IsPhone())
+    if (!Platform::Current()._IsPhone())
         CreateNotesButton();
     CreateDefinition();
     CreateCadaverScreen();
-    if (!AppManager::Instance()->_IsPhone()) {
+    if (!Platform::Current()._IsPhone()) {
         const Handle<AnchoredRect> canvas = AsRect(&ModelUIManager::s_Instance()->_Canvas->Transform());
         _partToolsPanel->PartToolsUIDragablePanel->Object().Add<WindowDragger>().Initialize(
             canvas, AsRect(&_partToolsPanel->Transform()), true, false);
@@ -136,7 +136,7 @@ void PartToolsUIManager::CreateNames() {
 }
 
 void PartToolsUIManager::CreateVoiceButton() {
-    if (AppManager::Instance()->_IsWeb())
+    if (Platform::Current()._IsWeb())
         return;
     const Handle<AnchoredRect> place = _partToolsPanel->_VoiceButtonRect;
     const auto read = [this] {
@@ -170,7 +170,7 @@ void PartToolsUIManager::CreateTools() {
         if (const Handle<GridLayout> grid = holder->Get<GridLayout>())
             grid->SetCell({grid->Cell().x, Data()._VerticalItemSize});
     }
-    if (!AppManager::Instance()->_IsPhone())
+    if (!Platform::Current()._IsPhone())
         _partToolsPanel->_MultiselectionButton->SetHeight(Data()._LabelItemHeight);
     for (const Tool& tool : tools)
         this->*tool.toggle = CreateTool(tool);
@@ -330,7 +330,7 @@ void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
     if (issubpartselected)
         CloseViews();
     _partToolsPanel->PartTogglesHolder->SetActive(!issubpartselected);
-    if (AppManager::Instance()->_IsPhone()) { // its row scrolls
+    if (Platform::Current()._IsPhone()) { // its row scrolls
         AnchoredRect& tools = *AsRect(&_partToolsPanel->PartToolsFuntionsToggles->Transform());
         tools.SetAnchoredPosition({0, tools.AnchoredPosition().y});
     }

@@ -1,20 +1,19 @@
 #include "anatomy_ui/SlidingArrow.h"
 
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "core/util/LerpFunctions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 using namespace Engine;
-using Brantor::AppManager;
 using Brantor::AppUIManager;
+using Brantor::Platform;
 
 MenuToggleInfo& CreateSlidingArrow(AnchoredRect& place, Action<bool> slide, Action<Transform&, bool> point) {
-    MenuToggleInfo& arrow =
-        *AppUIManager::Instance()
-             ->CreateIconToggle(AppManager::Instance()->_UIData->_MenuToggleTemplate, *place.Parent(),
-                                "I0004", "", ItemStatus::Active, std::move(slide), place)
-             .Get<MenuToggleInfo>();
+    MenuToggleInfo& arrow = *AppUIManager::Instance()
+                                 ->CreateIconToggle(UIData()._MenuToggleTemplate, *place.Parent(), "I0004",
+                                                    "", ItemStatus::Active, std::move(slide), place)
+                                 .Get<MenuToggleInfo>();
     arrow._Checkmark->SetEnabled(false); // an arrow isn't chosen
     arrow._ChangeMenuToggleColorOnSetInOnWithoutNotify = nullptr;
     arrow._Toggle->OnValueChanged.Add(arrow, [&arrow, point](bool on) { point(arrow.Transform(), on); });
@@ -37,7 +36,7 @@ Routine SlideWithHandle(Handle<AnchoredRect> window, int axis, float target, flo
     constexpr float Hidden = 2.5f, Shown = 5, Duration = 1.2f;
     co_await Slide(window, axis, target, seconds);
     const Handle<Image> handle = place ? place->Parent()->Object().Get<Image>() : nullptr;
-    if (!handle || AppManager::Instance()->_IsPhone())
+    if (!handle || Platform::Current()._IsPhone())
         co_return;
     const bool isShown = target == 0;
     co_await LerpFunctions::LerpFloat(isShown ? Hidden : Shown, isShown ? Shown : Hidden, Duration,

@@ -1,7 +1,7 @@
 #include "anatomy_ui/SystemsPanel.h"
 
 #include "anatomy_ui/SystemsUIManager.h"
-#include "core/app/Platform.h"
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/ui/Layout.h"
@@ -19,8 +19,7 @@ void SystemsPanel::SetUiTheme(const UITheme&) { Brantor::Anatomy::SystemsUIManag
 
 void SystemsPanel::FitHeight() {
     constexpr float Edges = 24;
-    const float margins =
-        Runtime::Current().Single<Brantor::Platform>()->_IsPhone() ? 160 : 72; // for menu or logo too
+    const float margins = Brantor::Platform::Current()._IsPhone() ? 160 : 72; // for menu or logo too
     AnchoredRect& panel = *AsRect(&Transform());
     const float wished = PreferredSize(*_SystemButtonHolder).y + Edges;
     panel.SetHeight(std::min(wished, panel.ParentRect()->Height() - margins));

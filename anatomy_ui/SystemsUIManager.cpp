@@ -5,7 +5,6 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/SlidingArrow.h"
 #include "anatomy_ui/SystemsPanel.h"
-#include "core/app/AppManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
@@ -32,7 +31,7 @@ namespace {
 constexpr const char* Muscles = "S03";
 constexpr float DividerHeight = 17;
 
-const UIInitializationSettings& Data() { return *AppManager::Instance()->_UIData; }
+const UIInitializationSettings& Data() { return UIData(); }
 
 /// Null, and an entry in the log, where the interface data lacks it.
 const FunctionData* FindFunction(const std::string& id) {

@@ -1,4 +1,6 @@
+#include "accounts/login/LoginManager.h"
 #include "benchmarks/Measure.h"
+#include "core/Session.h"
 
 #include "accounts/login/LoginUIManager.h"
 #include "core/app/AppManager.h"
@@ -22,11 +24,11 @@ const Measurements measurements([] {
         Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench", .headless = true}};
         Brantor::AppManager& app = Brantor::AppManager::Create(runtime.Scene(), {});
         const auto frame = [&] { runtime.Step(1.0f / 60); };
-        while (!app._LoginReferencies) { // its content comes in its own time
+        while (!Brantor::LoginManager::Instance()->_LoginReferencies) { // its content comes in its own time
             frame();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        app.InitializeUserPath("user");
+        Brantor::Session::Current().InitializeUserPath("user");
         // Its pictures move; a module's menu stands still.
         using namespace Brantor::Scheduling::Coroutines;
         CoroutineInvoker::Instance()->EnlistSequenceFeature(LoginUIManager::Instance()->DestroyFeature());

@@ -1,4 +1,6 @@
 #include "benchmarks/Measure.h"
+#include "core/AppModule.h"
+#include "core/ModuleSwitch.h"
 
 #include "accounts/login/LoginManager.h"
 #include "accounts/settings/PlayerRegistry.h"
@@ -42,11 +44,11 @@ void MakeAccount(const std::filesystem::path& data) {
 void StartUntilLobby(const std::filesystem::path& data) {
     Runtime runtime({.data = data, .headless = true});
     const Handle<AppManager> app = AppManager::Create(runtime.Scene(), {});
-    AppModule reached = app->_AppModule;
-    app->OnModuleChanged.Add(*app, [&](AppModule module) { reached = module; });
+    AppModule reached = ModuleSwitch::Current()._AppModule;
+    ModuleSwitch::Current().OnModuleChanged.Add(*app, [&](AppModule module) { reached = module; });
     const auto isUsable = [&] { return !LoadingUIManager::Instance()->Object().IsActive(); };
     RunUntil(runtime, [&] { return LoadingUIManager::Instance() && isUsable(); });
-    app->_LoginManager->Login(); // nobody waits for the countdown
+    LoginManager::Instance()->Login(); // nobody waits for the countdown
     RunUntil(runtime, [&] { return reached == AppModule::Lobby && isUsable(); });
 }
 

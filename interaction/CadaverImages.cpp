@@ -5,7 +5,6 @@
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
-#include "core/app/AppManager.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
@@ -105,7 +104,7 @@ void CadaverImages::AddThumbnail(const CadaverInfo& image) {
     const Handle<PartToolsPanel> panel = PartToolsUIManager::s_Instance()->PartToolsPanel();
     const std::string id = image.CadaverImageId;
     AppUIManager::Instance()->CreateItemButton(
-        AppManager::Instance()->_UIData->_ItemButtonTemplate, *panel->_CadaverHolder, "", image.ImageTitle,
+        UIData()._ItemButtonTemplate, *panel->_CadaverHolder, "", image.ImageTitle,
         [this, id] {
             CadaverListener(id);
             ShareAction(8300, {{"Status", true}, {"CadaverImageID", id}});

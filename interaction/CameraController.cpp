@@ -1,7 +1,7 @@
 #include "interaction/CameraController.h"
 
 #include "anatomy/AnatomyModuleManager.h"
-#include "core/app/Platform.h"
+#include "core/Platform.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
@@ -28,7 +28,7 @@ void CameraController::OnCreated() {
     _cameraStartPos = settings._PcPlayerControllerSettings.CameraInitialPosition;
     _CameraDestination = _cameraStartPos;
     Transform().SetPosition(_cameraStartPos); // the first time without a glide
-    _cameraMoveSmoothness = Runtime::Current().Single<Brantor::Platform>()->_IsMobile()
+    _cameraMoveSmoothness = Brantor::Platform::Current()._IsMobile()
                                 ? settings._MobilePlayerControllerSettings._CameraMoveSmoothness
                                 : settings._PcPlayerControllerSettings._CameraMoveSmoothness;
 }

@@ -3,7 +3,7 @@
 #include "anatomy/ContentLists.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
 #include "engine/ui/Layout.h"
@@ -23,7 +23,7 @@ namespace {
 
 constexpr float RowWidth = 338.69f, RowHeight = 25, TextSize = 15;
 
-const UIInitializationSettings& Data() { return *AppManager::Instance()->_UIData; }
+const UIInitializationSettings& Data() { return UIData(); }
 
 bool IsHeading(const std::string& id) { return id[1] == 'S'; }
 
@@ -94,7 +94,7 @@ void Clinical::AddHeading(const std::string& id) {
         _ClinicalHeader->Object().Destroy();
     AppUIManager::Instance()->CreateDescriptionText(
         Data()._DescriptionTemplate, *panel->_ClinicalButtonHolder, Data()._HeaderTextSettings,
-        AppManager::Instance()->_IsPhone() ? panel->_ClinicalButton : nullptr, id,
+        Platform::Current()._IsPhone() ? panel->_ClinicalButton : nullptr, id,
         [&](DescriptionTextInfo& heading) {
             heading._LabelText->SetAlignment(Alignment::MiddleCenter);
             _ClinicalHeader = heading;
@@ -103,7 +103,7 @@ void Clinical::AddHeading(const std::string& id) {
 
 void Clinical::AddNote(const std::string& id) {
     const Handle<PartToolsPanel> panel = PartToolsUIManager::s_Instance()->PartToolsPanel();
-    const bool isPhone = AppManager::Instance()->_IsPhone();
+    const bool isPhone = Platform::Current()._IsPhone();
     const Handle<AnchoredRect> place = isPhone ? panel->_ClinicalButton : panel->_MultiselectionButton;
     std::string textId = id;
     std::ranges::replace(textId, 'N', 'D');

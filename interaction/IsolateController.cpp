@@ -2,7 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModuleManager.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "interaction/IFocusable.h"
 #include "interaction/PartToolsManager.h"
 
@@ -15,7 +15,7 @@ namespace Brantor::Anatomy {
 
 namespace {
 
-bool MovesCamera() { return AnatomyModuleManager::Instance() && !AppManager::Instance()->_IsVR(); }
+bool MovesCamera() { return AnatomyModuleManager::Instance() && !Platform::Current()._IsVR(); }
 
 } // namespace
 

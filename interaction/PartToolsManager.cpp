@@ -1,7 +1,8 @@
 #include "interaction/PartToolsManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
+#include "core/Session.h"
 #include "engine/Runtime.h"
 #include "interaction/ReadAloud.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -99,11 +100,10 @@ void PartToolsManager::ResetPartTools() {
 }
 
 void PartToolsManager::CreateSpeaker() {
-    const Handle<AppManager> app = AppManager::Instance();
-    const Template& speaker = app->_CurrentProductComponents._TTSTemplate;
+    const Template& speaker = Session::Current()._TTSTemplate;
     if (!speaker) // on web builds
         return;
-    _TTSSpeaker = speaker.Instantiate<SpeechPlayer>(app->Scene());
+    _TTSSpeaker = speaker.Instantiate<SpeechPlayer>(Runtime::Current().Scene());
     ReadText = [this](const std::string& text, MenuButtonInfo& button) { ReadTTS(text, button); };
 }
 
@@ -150,7 +150,7 @@ Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
     FollowSelection();
     co_await _selection->InitializeFeature();
     co_await _cadaver->InitializeFeature();
-    if (!AppManager::Instance()->_IsVR()) {
+    if (!Platform::Current()._IsVR()) {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction(
             [](const InputAction::Context&) { s_Instance()->SwitchMultiSelection(true); });
         __delToggleHide = InputManager::SetDeletePressDownAction(
@@ -163,7 +163,7 @@ Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
 Routine PartToolsManager::DestroyFeature(Action<>, Action<>, Action<>) {
     co_await _selection->DestroyFeature();
     co_await _cadaver->DestroyFeature();
-    if (!AppManager::Instance()->_IsVR()) {
+    if (!Platform::Current()._IsVR()) {
         InputManager::RemoveAction(_ctrlToggleMultiselect);
         InputManager::RemoveAction(__delToggleHide);
     }

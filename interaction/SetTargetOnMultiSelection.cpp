@@ -1,7 +1,7 @@
 #include "interaction/SetTargetOnMultiSelection.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollView.h"
 #include "interaction/CameraController.h"
@@ -9,7 +9,7 @@
 #include <cmath>
 
 using namespace Engine;
-using Brantor::AppManager;
+using namespace Brantor;
 using Brantor::Anatomy::AnatomyDataManager;
 
 void SetTargetOnMultiSelection::OnLateUpdate(float) {
@@ -39,7 +39,7 @@ void SetTargetOnMultiSelection::SetLinesOnObject() {
     const Vector3 pixel = camera->WorldToScreen((*part)->_PartObject->Transform().Position());
     const bool isInFront = pixel.z > 0;
     _TargetRect->Object().SetActive(isInFront);
-    UILine->Object().SetActive(isInFront && !AppManager::Instance()->_IsPhone());
+    UILine->Object().SetActive(isInFront && !Platform::Current()._IsPhone());
     if (isInFront)
         ShowLinesOnModel(Canvas::Of(Transform())->ScreenToCanvas(Vector2(pixel)));
 }

@@ -1,6 +1,6 @@
 #include "interaction/ZoomController.h"
 
-#include "core/app/Platform.h"
+#include "core/Platform.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "engine/Runtime.h"
 #include "engine/Transform.h"
@@ -27,7 +27,7 @@ float ZoomController::s_ZoomMultiplier() {
     if (!camera)
         return 1;
     const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings();
-    const float threshold = Runtime::Current().Single<Brantor::Platform>()->_IsMobile()
+    const float threshold = Brantor::Platform::Current()._IsMobile()
                                 ? settings._MobilePlayerControllerSettings._ZoomThreshold
                                 : settings._PcPlayerControllerSettings._ZoomThreshold;
     const float share = camera->Transform().Position().z / camera->_CameraStartPos().z;

@@ -2,6 +2,8 @@
 
 #include "accounts/login/LoginManager.h"
 #include "accounts/settings/PlayerRegistry.h"
+#include "core/ModuleSwitch.h"
+#include "core/Platform.h"
 #include "core/app/AppManager.h"
 #include "core/app/Components.h"
 #include "core/settings/Cryptor.h"
@@ -34,7 +36,8 @@ protected:
             const Engine::FileLock noServiceLeft(Folder() / "service/service.lock",
                                                  Engine::FileLock::Kind::Alone);
         app = Brantor::AppManager::Create(Scene(), options);
-        app->OnModuleChanged.Add(*app, [this](Brantor::AppModule module) { modules.push_back(module); });
+        Brantor::ModuleSwitch::Current().OnModuleChanged.Add(
+            *app, [this](Brantor::AppModule module) { modules.push_back(module); });
     }
     void OpenAndWait(Brantor::AppOptions options = {.service = "none"}) {
         Open(std::move(options));
@@ -43,13 +46,13 @@ protected:
     }
     /// As somebody whom the device remembers; works without a service too.
     void OpenLobby(Brantor::AppOptions options = {.service = "none"}) {
-        runtime->Single<Brantor::Platform>()->product = options.product;
-        Cryptor::SetIsVR(runtime->Single<Brantor::Platform>()->_IsVR()); // headsets have a key of their own
+        Brantor::Platform::Current().product = options.product;
+        Cryptor::SetIsVR(Brantor::Platform::Current()._IsVR()); // headsets have a key of their own
         PlayerRegistry::SetEmail("user@example.org");
         PlayerRegistry::SetPassword("secret");
         OpenAndWait(std::move(options));
         if (modules.back() == Brantor::AppModule::Login)
-            app->_LoginManager->Login();
+            Brantor::LoginManager::Instance()->Login();
         ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
         RunFor(2); // the screen fades in
     }

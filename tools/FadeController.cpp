@@ -1,7 +1,6 @@
 #include "tools/FadeController.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "core/app/AppManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
@@ -32,7 +31,7 @@ void ShowSolid(SceneObject& object) {
 
 } // namespace
 
-FadeController::FadeController() : _fadeAlpha(AppManager::Instance()->_UIData->_FadeApha) {}
+FadeController::FadeController() : _fadeAlpha(UIData()._FadeApha) {}
 
 PartState* FadeController::SpawnedPart(const std::string& partId) {
     const Handle<PartState>* found = AnatomyDataManager::Instance()->_SpawnedParts.Find(partId);

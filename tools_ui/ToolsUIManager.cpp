@@ -2,7 +2,7 @@
 
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
@@ -34,8 +34,8 @@ Routine ToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     toolsPanel = panel ? panel->Object().Get<ToolsPanel>() : nullptr;
     if (!toolsPanel)
         co_return;
-    if (!AppManager::Instance()->_IsPhone())
-        toolsPanel->_TogglePosition->SetHeight(AppManager::Instance()->_UIData->_VerticalItemSize);
+    if (!Platform::Current()._IsPhone())
+        toolsPanel->_TogglePosition->SetHeight(UIData()._VerticalItemSize);
     for (const Tool& tool : Tools)
         CreateTool(tool);
     CreateCloseButton();
@@ -55,13 +55,12 @@ void ToolsUIManager::CreateTool(const Tool& tool) {
             AnalyticsManager::RegisterEntry(std::string("Anatomy/Tools/") + tool.name);
         (this->*tool.use)(status);
     };
-    AppUIManager::Instance()->CreateMenuToggle(AppManager::Instance()->_UIData->_MenuToggleTemplate,
-                                               *toolsPanel->_ToolsToggleContentHolder, tool.icon, tool.label,
-                                               ItemStatus::Active, use, toolsPanel->_TogglePosition,
-                                               [&](MenuToggleInfo& toggle) {
-                                                   _tools[tool.name] = toggle;
-                                                   _ToolsColoredElements.push_back(toggle);
-                                               });
+    AppUIManager::Instance()->CreateMenuToggle(
+        UIData()._MenuToggleTemplate, *toolsPanel->_ToolsToggleContentHolder, tool.icon, tool.label,
+        ItemStatus::Active, use, toolsPanel->_TogglePosition, [&](MenuToggleInfo& toggle) {
+            _tools[tool.name] = toggle;
+            _ToolsColoredElements.push_back(toggle);
+        });
 }
 
 void ToolsUIManager::CreateCloseButton() {
@@ -74,8 +73,7 @@ void ToolsUIManager::CreateCloseButton() {
             PartToolsManager::s_SelectionController()->DeselectSelectedPart();
     };
     AppUIManager::Instance()->CreateIconButton(
-        AppManager::Instance()->_UIData->_MenuButtonTemplate, *place->Parent(), "I0120", "",
-        ItemStatus::Active, close, place,
+        UIData()._MenuButtonTemplate, *place->Parent(), "I0120", "", ItemStatus::Active, close, place,
         [this](MenuButtonInfo& button) { _ToolsColoredElements.push_back(button); });
 }
 

@@ -1,6 +1,7 @@
 #include "accounts/files/UserAssetsManager.h"
 
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
+#include "core/Session.h"
 #include "core/util/Consts.h"
 #include "core/util/DICOMConstants.h"
 #include "core/util/HelperFunctions.h"
@@ -11,7 +12,7 @@
 #include <memory>
 
 using namespace Engine;
-using Brantor::AppManager;
+using namespace Brantor;
 
 Handle<UserAssetsManager> UserAssetsManager::Instance() {
     return Runtime::Current().Single<UserAssetsManager>();
@@ -26,7 +27,7 @@ void UserAssetsManager::Initialize(Action<> onComplete) {
 void UserAssetsManager::RefreshFiles(Action<> onComplete) {
     const int refresh = ++_refreshes;
     const auto found = std::make_shared<FilesOfTypes>();
-    const std::filesystem::path user = AppManager::Instance()->_UserPath;
+    const std::filesystem::path user = Session::Current()._UserPath;
     Runtime::Current().Tasks().Run([=, types = FileTypes()] { *found = ScanLocalFiles(user, types); },
                                    [=, self = Handle(*this)](std::exception_ptr thrown) {
                                        if (!self)
@@ -59,7 +60,7 @@ std::vector<AssetFile> UserAssetsManager::EnumarateLocalFilesByType(const std::s
 }
 
 std::vector<std::string> UserAssetsManager::FileTypes() {
-    const bool vr = AppManager::Instance()->_IsVR();
+    const bool vr = Platform::Current()._IsVR();
     const auto either = [vr](std::string_view forHeadsets, std::string_view forOthers) {
         return std::string(vr ? forHeadsets : forOthers);
     };

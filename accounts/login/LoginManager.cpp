@@ -5,7 +5,8 @@
 #include "accounts/settings/PlayerRegistry.h"
 #include "accounts/web/ServiceAddresses.h"
 #include "accounts/web/WebUtilities.h"
-#include "core/app/AppManager.h"
+#include "core/ModuleSwitch.h"
+#include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
@@ -18,6 +19,8 @@ namespace Brantor {
 using namespace Engine;
 using namespace Utilities::Web;
 using Scheduling::Coroutines::CoroutineInvoker;
+
+Handle<LoginManager> LoginManager::Instance() { return Runtime::Current().Single<LoginManager>(); }
 
 Routine LoginManager::InitializeFeature(Action<Handle<LoginManager>>, Action<>, Action<>, Action<>,
                                         std::vector<std::any>) {
@@ -39,7 +42,7 @@ void LoginManager::Login() {
         return;
     StopAutoLogin();
     LoadingUIManager::Instance()->OpenLoadingScreen(false, "", "");
-    if (!AppManager::Instance()->Internet)
+    if (!Session::Current().Internet)
         return LoginOffline();
 
     // What was sent counts, whatever has been typed meanwhile.
@@ -82,21 +85,22 @@ void LoginManager::LoginOffline() {
 }
 
 void LoginManager::OpenLobby() {
-    const Handle<AppManager> app = AppManager::Instance();
-    if (!app->BeginLeaving())
+    ModuleSwitch& modules = ModuleSwitch::Current();
+    if (!modules.BeginLeaving())
         return;
     LoadingUIManager::Instance()->OpenLoadingScreen(false, "", "");
-    app->InitializeUserPath(PlayerRegistry::GetEmail());
-    UserAssetsManager::Instance()->Initialize([app] {
+    Session::Current().InitializeUserPath(PlayerRegistry::GetEmail());
+    UserAssetsManager::Instance()->Initialize([] {
         // It may take longer than the user takes to open a module, whose loading screen is its own business.
-        if (app->_AppModule == AppModule::Login || app->_AppModule == AppModule::Lobby)
+        const AppModule module = ModuleSwitch::Current()._AppModule;
+        if (module == AppModule::Login || module == AppModule::Lobby)
             LoadingUIManager::Instance()->CloseLoadingScreen();
     });
     const Handle<CoroutineInvoker> queue = CoroutineInvoker::Instance();
     const Handle<ScreenTransitionUIManager> cover = ScreenTransitionUIManager::Instance();
     queue->EnlistSequenceFeature(cover->TurnScreenOffEnumerator(1));
     queue->EnlistSequenceFeature(LoginUIManager::Instance()->DestroyFeature());
-    queue->EnlistSequenceFeature(app->InstantiateLobbyModule());
+    queue->EnlistSequenceFeature(modules.Enter(AppModule::Lobby));
     queue->EnlistSequenceFeature(cover->TurnScreenOnEnumerator(1));
 }
 

@@ -7,11 +7,16 @@
 
 #include <string>
 
+class LoginReferencies;
+
 namespace Brantor {
 
 /// Signs the user in, remembers who it was, and leads to the lobby.
 class LoginManager : public Engine::Tracked, public Scheduling::Coroutines::IFeatureOf<LoginManager> {
 public:
+    static Engine::Handle<LoginManager> Instance();
+
+    Engine::Handle<LoginReferencies> _LoginReferencies; // of the present sign-in window
     /// What the sign-in window shows, also while it is being typed.
     std::string Email, Password;
     int SelectedServerIndex = 0; // 1: China; any other: global

@@ -3,7 +3,7 @@
 #include "accounts/login/LoginManager.h"
 #include "accounts/login/LoginReferencies.h"
 #include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Assets.h"
 #include "engine/Pointing.h"
@@ -31,15 +31,15 @@ constexpr const char* Pictures[] = {"Assets/UI/LoginUI/Cross-platform.jpg",
                                     "Assets/UI/LoginUI/Morvessa_OC2_flipped.jpg",
                                     "Assets/UI/LoginUI/New VTR_loading_screen_01_reverse.jpg"};
 
-LoginManager& Login() { return *AppManager::Instance()->_LoginManager; }
-LoginReferencies& Window() { return *AppManager::Instance()->_LoginReferencies; }
+LoginManager& Login() { return *LoginManager::Instance(); }
+LoginReferencies& Window() { return *Login()._LoginReferencies; }
 
 } // namespace
 
 Handle<LoginUIManager> LoginUIManager::Instance() { return Runtime::Current().Single<LoginUIManager>(); }
 
 Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
-    const Handle<LoginReferencies> window = AppManager::Instance()->_LoginReferencies;
+    const Handle<LoginReferencies> window = Login()._LoginReferencies;
     Login().NotifyUICredentials.Add(*this, [this](const std::string& email, const std::string& password) {
         NotifyUICredentials(email, password);
     });
@@ -61,14 +61,14 @@ Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
 }
 
 Routine LoginUIManager::LoadPictures(Handle<LoginReferencies> window) {
-    const Handle<AppManager> app = AppManager::Instance();
-    if (app->_IsPhone())
+    const Platform& platform = Platform::Current();
+    if (platform._IsPhone())
         co_return;
     AnimationState clip;
     co_await RemoteContentLoader::LoadAsset<AnimationState>(
         MovingPictures, [&clip](const AnimationState& loaded) { clip = loaded; });
     const SceneObject& background = window->_AnimationImage->Object();
-    if (!app->_IsVR()) {
+    if (!platform._IsVR()) {
         const auto sequence = background.Get<LoginScreen_UI_RandomImageSeq>();
         for (const char* address : Pictures) {
             co_await RemoteContentLoader::LoadAsset<SpriteRef>(
@@ -111,19 +111,19 @@ void LoginUIManager::CreateFields(LoginReferencies& window) {
         if (!firstEmpty && input->Text().empty())
             firstEmpty = field;
     }
-    if (!AppManager::Instance()->_IsMobile()) // a keyboard on the screen would cover half of it
+    if (!Platform::Current()._IsMobile()) // a keyboard on the screen would cover half of it
         Runtime::Current().Pointing().Focus(firstEmpty);
 }
 
 void LoginUIManager::CreateButtons(LoginReferencies& window) {
     const Handle<AppUIManager> factory = AppUIManager::Instance();
-    const auto data = AppManager::Instance()->_UIData;
+    const UIInitializationSettings& data = UIData();
     constexpr float Height = 37;
     window._Loginbutton = factory->CreateLabelButton(
-        data->_ItemButtonTemplate, *window._LoginButtonRect->Parent(), "LS04", [] { Login().Login(); },
-        Height, window._LoginButtonRect,
+        data._ItemButtonTemplate, *window._LoginButtonRect->Parent(), "LS04", [] { Login().Login(); }, Height,
+        window._LoginButtonRect,
         [&](ItemButtonInfo& button) {
-            button._LabelText->SetFontSize(float(data->_LoginFontSize));
+            button._LabelText->SetFontSize(float(data._LoginFontSize));
             button._LabelText->SetColor(Color::White());
             button._Background->SetSprite(Runtime::Current().Assets().Sprite("row"));
             ColorStates colors = button._Button->Colors();
@@ -134,7 +134,7 @@ void LoginUIManager::CreateButtons(LoginReferencies& window) {
         },
         Petrol);
     factory->CreateLabelToggle(
-        data->_ItemToggleTemplate, *window._LanguageToggleRect->Parent(), "Languages",
+        data._ItemToggleTemplate, *window._LanguageToggleRect->Parent(), "Languages",
         [](bool on) {
             if (const Handle<MenuUIController> settings = MenuUIController::Instance())
                 settings->SetPanelActive(on, true);
@@ -158,7 +158,7 @@ void LoginUIManager::CreateServerChoice(LoginReferencies& window) {
     for (const std::string& name : window._GlobalData)
         servers.push_back({.text = name});
     AppUIManager::Instance()->CreateDropdownItem(
-        AppManager::Instance()->_UIData->_DropdownTemplate, *window._GlobalDropdownRect->Parent(), servers,
+        UIData()._DropdownTemplate, *window._GlobalDropdownRect->Parent(), servers,
         [](int index) { Login().SelectServerByIndex(index); }, window._GlobalDropdownRect,
         [&window](DropdownInfo& choice) {
             choice.Transform().SetSiblingIndex(0); // below its rim
@@ -177,13 +177,13 @@ void LoginUIManager::CreateServerChoice(LoginReferencies& window) {
 }
 
 void LoginUIManager::CreateTexts(LoginReferencies& window) {
-    const auto data = AppManager::Instance()->_UIData;
+    const UIInitializationSettings& data = UIData();
     const auto create = [&](Handle<AnchoredRect> place, const std::string& id, const Color& color) {
         Handle<Label> text;
         AppUIManager::Instance()->CreateDescriptionText(
-            data->_DescriptionTemplate, *place->Parent(), data->_BodyTextSettings, place, id,
+            data._DescriptionTemplate, *place->Parent(), data._BodyTextSettings, place, id,
             [&](DescriptionTextInfo& info) { text = info._LabelText; });
-        text->SetFontSize(float(data->_LoginFontSize));
+        text->SetFontSize(float(data._LoginFontSize));
         text->SetAlignment(Alignment::MiddleCenter);
         text->SetColor(color);
         return text;

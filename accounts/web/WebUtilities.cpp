@@ -1,7 +1,7 @@
 #include "accounts/web/WebUtilities.h"
 
 #include "accounts/web/ServiceAddresses.h"
-#include "core/app/AppManager.h"
+#include "core/Session.h"
 #include "engine/Files.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
@@ -31,14 +31,14 @@ struct EndsWith {
 };
 
 Result<> SaveInUserFolder(const std::string& link, const std::string& content) {
-    const Handle<AppManager> app = AppManager::Instance();
-    if (!app || app->_UserPath.empty())
+    const std::string& folder = Session::Current()._UserPath;
+    if (folder.empty())
         return Error("There is no user's folder yet.");
     const std::string_view path = SplitOnce(SplitOnce(link, '#').first, '?').first;
     const std::string_view name = path.substr(path.rfind('/') + 1);
     if (name.empty() || name == "." || name == "..")
         return Error("The address names no file: " + std::string(path));
-    return WriteFile(std::filesystem::path(app->_UserPath) / name, content);
+    return WriteFile(std::filesystem::path(folder) / name, content);
 }
 
 float Fraction(std::uint64_t done, std::uint64_t total) {

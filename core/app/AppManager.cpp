@@ -8,6 +8,9 @@
 #include "accounts/web/ServiceAddresses.h"
 #include "accounts/web/WebUtilities.h"
 #include "anatomy/AnatomyDataManager.h"
+#include "core/ModuleSwitch.h"
+#include "core/Platform.h"
+#include "core/Session.h"
 #include "core/app/RemoteContentManager.h"
 #include "core/input/InputManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -76,7 +79,7 @@ template <class T> T ReadAuthored(const std::string& document) {
 Handle<AppManager> AppManager::Instance() { return Runtime::Exists() ? Current()->manager : nullptr; }
 
 AppManager& AppManager::Create(Engine::Scene& scene, const AppOptions& options) {
-    Runtime::Current().Single<Platform>()->product = options.product;
+    Platform::Current().product = options.product;
     SceneObject& object = scene.CreateAsleep("AppManager", std::make_unique<Engine::Transform>(), nullptr);
     auto manager = std::make_unique<AppManager>();
     AppManager& created = *manager;
@@ -87,10 +90,11 @@ AppManager& AppManager::Create(Engine::Scene& scene, const AppOptions& options) 
 }
 
 void AppManager::OnCreated() {
-    _platform = Runtime::Current().Single<Platform>();
     if (!Current()->manager)
         Current()->manager = *this;
-    _LoginManager = Runtime::Current().Single<LoginManager>();
+    _session = Session::Current();
+    _modules = ModuleSwitch::Current();
+    OfferSwitches();
 
     const std::string line(72, '#');
     const int catalogues = PlayerRegistry::GetBundlesCount();
@@ -109,14 +113,14 @@ void AppManager::OnStarted() {
     _bundlesNeedUpdate = Runtime::Current().Settings().Has(UpdatePendingKey);
     Runtime::Current().OnQuitting.Add(*this, [this] { PostAnalytics(); });
     CreateBinForDiscardedObjects();
-    AnalyticsManager::SetProductType(std::string(NameOf(_ProductType())));
-    _AppModule = _IsWeb() ? AppModule::Lobby : AppModule::Login;
-    if (_IsWeb()) { // nobody signs in there
-        InitializeUserPath("");
+    AnalyticsManager::SetProductType(std::string(NameOf(Platform::Current().product)));
+    _modules->_AppModule = Platform::Current()._IsWeb() ? AppModule::Lobby : AppModule::Login;
+    if (Platform::Current()._IsWeb()) { // nobody signs in there
+        _session->InitializeUserPath("");
         UserAssetsManager::Instance()->Initialize({});
     }
     _AppModules = ReadAuthored<AppModuleTemplates>("data/AppModulesPrefabs.xml")._AppModules;
-    Cryptor::SetIsVR(_IsVR()); // before anything reads a protected setting
+    Cryptor::SetIsVR(Platform::Current()._IsVR()); // before anything reads a protected setting
     ChooseProductComponents();
     Scene().Create("CoroutineInvoker").Add<CoroutineInvoker>();
     Log::SetEnabled(true);
@@ -126,18 +130,44 @@ void AppManager::OnStarted() {
         Start(ShowBodyProgress());
 }
 
+bool AppManager::BundlesCanUpdate() const { return _session->Internet && _bundlesNeedUpdate; }
+
+void AppManager::OfferSwitches() {
+    _modules->Enter = [this](AppModule module) { return Enter(module); };
+    _modules->Close = [this](AppModule module) { Close(module); };
+    _modules->LogoutFromModule = [this] { LogoutFromModule(); };
+}
+
+Routine AppManager::Enter(AppModule module) {
+    switch (module) {
+    case AppModule::Lobby:
+        return InstantiateLobbyModule();
+    case AppModule::Anatomy:
+        return InstatiateAnatomyModule();
+    case AppModule::Dicom:
+        return InstatiateDICOMModule();
+    case AppModule::Ultrasound:
+        return InstantiateUSModule();
+    case AppModule::Quiz:
+        return InstantiateQuizModule();
+    default:
+        return InstantiateLoginModule();
+    }
+}
+
 void AppManager::ChooseProductComponents() {
+    const Platform& platform = Platform::Current();
     Engine::Screen& screen = Runtime::Current().Screen();
-    std::string variant = _IsVR() ? "VR" : _IsWeb() ? "Web" : "Desktop";
-    if (_IsMobile()) {
-        const bool tablet = _IsTablet();
+    std::string variant = platform._IsVR() ? "VR" : platform._IsWeb() ? "Web" : "Desktop";
+    if (platform._IsMobile()) {
+        const bool tablet = platform._IsTablet();
         variant = tablet ? "Tablet" : "Phone";
         screen.KeepAwake(true);
         screen.FixOrientation(tablet ? Orientation::Landscape : Orientation::Portrait);
     }
     _CurrentProductComponents = ReadAuthored<AppProductComponents>("data/components/" + variant + ".xml");
-    _UIData = std::make_shared<const UIInitializationSettings>(
-        ReadAuthored<UIInitializationSettings>(_CurrentProductComponents._UIData));
+    _session->_TTSTemplate = _CurrentProductComponents._TTSTemplate;
+    SetUIData(ReadAuthored<UIInitializationSettings>(_CurrentProductComponents._UIData));
 }
 
 void AppManager::EnlistStartUp() {
@@ -154,25 +184,26 @@ void AppManager::EnlistStartUp() {
     Enlist(InputManager::s_Instance()->InitializeFeature());
     const auto start = [this, network] {
         Enlist(AppUIManager::Instance()->InitializeFeature());
-        Enlist(_IsWeb() ? InstantiateLobbyModule() : InstantiateLoginModule());
+        Enlist(Platform::Current()._IsWeb() ? InstantiateLobbyModule() : InstantiateLoginModule());
         Enlist(network->InitializeFeature());
         Enlist(FinishInitialization(), [this] {
-            if (!_IsWeb())
-                _LoginManager->StartAutoLogin();
+            if (!Platform::Current()._IsWeb())
+                LoginManager::Instance()->StartAutoLogin();
         });
     };
     Enlist(RemoteContentManager::Instance()->InitializeFeature({}, start));
 }
 
 void AppManager::ShowLoadingScreen() {
-    _PlayerController = _CurrentProductComponents._ControllerTemplate.Instantiate(Scene());
-    _CurrentProductComponents._LoadingUIManagerTemplate.Instantiate(Scene(),
-                                                                    _IsVR() ? PlayerCamera() : nullptr);
+    _session->_PlayerController = _CurrentProductComponents._ControllerTemplate.Instantiate(Scene());
+    _CurrentProductComponents._LoadingUIManagerTemplate.Instantiate(
+        Scene(), Platform::Current()._IsVR() ? PlayerCamera() : nullptr);
     LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
 }
 
 Transform* AppManager::PlayerCamera() const {
-    const Handle<Camera> camera = _PlayerController ? _PlayerController->FindInChildren<Camera>() : nullptr;
+    const Handle<Camera> camera =
+        _session->_PlayerController ? _session->_PlayerController->FindInChildren<Camera>() : nullptr;
     return camera ? &camera->Transform() : nullptr;
 }
 
@@ -190,7 +221,7 @@ Routine AppManager::RequestLinks() {
 }
 
 void AppManager::CheckForInternetAndUpdates(const std::vector<DynamicSetting>& settings) {
-    Internet = true;
+    _session->Internet = true;
     for (const DynamicSetting& setting : settings) {
         if (setting.setting_name == "addressables_build_number")
             CheckIfBundlesNeedUpdate(setting.value);
@@ -210,7 +241,8 @@ void AppManager::CheckIfBundlesNeedUpdate(const std::string& value) {
 void AppManager::EndContentUpdate() { Runtime::Current().Settings().Remove(UpdatePendingKey); }
 
 Routine AppManager::InstantiateDialogueUIManager() {
-    Engine::Transform* parent = _IsVR() || _IsPhone() ? PlayerCamera() : nullptr;
+    Engine::Transform* parent =
+        Platform::Current()._IsVR() || Platform::Current()._IsPhone() ? PlayerCamera() : nullptr;
     SceneObject& canvas =
         _CurrentProductComponents._OverlayUtilitiesCanvasTemplate.Instantiate(Scene(), parent);
     constexpr std::size_t Dialogue = 1; // child 0 covers the screen
@@ -231,21 +263,9 @@ Routine AppManager::FinishInitialization() {
     LoadingUIManager::Instance()->CloseLoadingScreen();
     if (!_services->BodyTrouble().empty())
         DialogueUIManager::Instance()->OpenOkDialogue(_services->BodyTrouble());
-    if (!Internet)
+    if (!_session->Internet)
         ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0370", 3);
     ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
-}
-
-void AppManager::InitializeUserPath(const std::string& username) {
-    std::string name = username.empty() ? "User" : HelperFunctions::ReplaceInvalidChars(username);
-    if (name == "." || name == "..")
-        name = Replaced(name, ".", "_"); // they would name other folders
-    const std::filesystem::path folder = Runtime::Current().DataFolder() / name;
-    std::error_code error;
-    std::filesystem::create_directories(folder, error);
-    if (error)
-        Log::Error(folder.string() + " can't be made: " + error.message());
-    _UserPath = folder.string();
 }
 
 void AppManager::CreateBinForDiscardedObjects() {
@@ -271,15 +291,16 @@ void AppManager::SwapCanvasPriority(bool setBehind) {
 
 void AppManager::PostAnalytics() {
     const auto posted = std::make_shared<bool>(false);
-    WebUtilities::AsyncMakeSimplePostRequest(
-        _services->Account() + "/api/app/functionality/use/" + PercentEncoded(_LoginManager->Email),
-        AnalyticsManager::GetAnalyticsJSONContent(), {}, {}, [posted] { *posted = true; });
+    WebUtilities::AsyncMakeSimplePostRequest(_services->Account() + "/api/app/functionality/use/" +
+                                                 PercentEncoded(LoginManager::Instance()->Email),
+                                             AnalyticsManager::GetAnalyticsJSONContent(), {}, {},
+                                             [posted] { *posted = true; });
     Runtime::Current().WaitAtQuit([posted] { return *posted; }, 2);
 }
 
 SceneObject& AppManager::EnterModule(AppModule module) {
-    _AppModule = module;
-    _isLeaving = false;
+    _modules->_AppModule = module;
+    _modules->_isLeaving = false;
     SceneObject& root = _AppModules[std::size_t(module)].Instantiate(Scene());
     _module = root;
     return root;
@@ -289,18 +310,19 @@ Routine AppManager::InstantiateLoginModule() {
     _AppModules[std::size_t(AppModule::Login)] = _CurrentProductComponents._LoginManagerTemplate;
     InputManager::ClearSubscribedActions();
     SceneObject& root = EnterModule(AppModule::Login);
-    _LoginReferencies = root.Get<LoginReferencies>();
-    co_await _LoginManager->InitializeFeature();
+    const Handle<LoginManager> login = LoginManager::Instance();
+    login->_LoginReferencies = root.Get<LoginReferencies>();
+    co_await login->InitializeFeature();
     co_await NextFrame();
     co_await LoginUIManager::Instance()->InitializeFeature();
-    OnModuleChanged(AppModule::Login);
+    _modules->OnModuleChanged(AppModule::Login);
 }
 
 Routine AppManager::InstantiateLobbyModule() {
     InputManager::ClearSubscribedActions();
     EnterModule(AppModule::Lobby);
     co_await LobbyManager::Instance()->InitializeFeature();
-    OnModuleChanged(AppModule::Lobby);
+    _modules->OnModuleChanged(AppModule::Lobby);
     Start(PrepareModules());
 }
 
@@ -314,7 +336,7 @@ Routine AppManager::PrepareModules() {
         if (std::exchange(place, input.PointerPosition()) != place)
             seconds = 0;
     }
-    if (_AppModule == AppModule::Lobby)
+    if (_modules->_AppModule == AppModule::Lobby)
         co_await WarmUpDrawing();
 }
 
@@ -326,7 +348,7 @@ Routine AppManager::InstatiateAnatomyModule() {
 Routine AppManager::EnterAnatomy() {
     EnterModule(AppModule::Anatomy);
     Scene().StartComponents(); // it enlists its own start, which must stand before its end
-    OnModuleChanged(AppModule::Anatomy);
+    _modules->OnModuleChanged(AppModule::Anatomy);
     co_await NextFrame();
     co_await WarmUpDrawing(); // while the first models are read
 }
@@ -338,26 +360,24 @@ Routine AppManager::WarmUpDrawing() {
 
 Routine AppManager::InstatiateDICOMModule() {
     Enlist(EnterModule(AppModule::Dicom).Get<IFeature>()->InitializeFeature());
-    OnModuleChanged(AppModule::Dicom);
+    _modules->OnModuleChanged(AppModule::Dicom);
     co_await NextFrame();
 }
 
 Routine AppManager::InstantiateUSModule() {
     co_await EnterModule(AppModule::Ultrasound).Get<IFeature>()->InitializeFeature();
-    OnModuleChanged(AppModule::Ultrasound);
+    _modules->OnModuleChanged(AppModule::Ultrasound);
     co_await NextFrame();
 }
 
 Routine AppManager::InstantiateQuizModule() {
     co_await EnterModule(AppModule::Quiz).Get<IFeature>()->InitializeFeature();
-    OnModuleChanged(AppModule::Quiz);
+    _modules->OnModuleChanged(AppModule::Quiz);
     co_await NextFrame();
 }
 
-bool AppManager::BeginLeaving() { return !std::exchange(_isLeaving, true); }
-
 void AppManager::Close(AppModule module) {
-    if (_AppModule != module || !BeginLeaving())
+    if (_modules->_AppModule != module || !_modules->BeginLeaving())
         return;
     LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
     Enlist(_module->Get<IFeature>()->DestroyFeature());
@@ -365,12 +385,13 @@ void AppManager::Close(AppModule module) {
 }
 
 void AppManager::LogoutFromModule() {
-    if (_AppModule == AppModule::Login)
-        return _LoginManager->Logout();
-    if (!BeginLeaving())
+    const Handle<LoginManager> login = LoginManager::Instance();
+    if (_modules->_AppModule == AppModule::Login)
+        return login->Logout();
+    if (!_modules->BeginLeaving())
         return;
     LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
-    Enlist(_module->Get<IFeature>()->DestroyFeature(), [this] { _LoginManager->Logout(); });
+    Enlist(_module->Get<IFeature>()->DestroyFeature(), [login] { login->Logout(); });
     Enlist(InstantiateLoginModule(), [] { LoadingUIManager::Instance()->CloseLoadingScreen(); });
 }
 

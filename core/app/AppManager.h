@@ -1,7 +1,6 @@
 #pragma once
 
-#include "core/app/AppModule.h"
-#include "core/app/Platform.h"
+#include "core/AppModule.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
@@ -12,9 +11,6 @@
 #include <memory>
 #include <string>
 #include <vector>
-
-class LoginReferencies;
-struct UIInitializationSettings;
 
 /// The component set of one platform variant.
 struct AppProductComponents {
@@ -36,11 +32,9 @@ struct AppModuleTemplates {
 
 namespace Brantor {
 
-class LoginManager;
+class ModuleSwitch;
+class Session;
 
-namespace Scheduling::Coroutines {
-class IFeature;
-}
 namespace Utilities::Web {
 struct DynamicSetting;
 class ServiceAddresses;
@@ -54,8 +48,7 @@ struct AppOptions {
     std::string body;    // a folder with another body to show
 };
 
-/// Starts the application, switches its modules, and is what everybody asks for the platform, the current
-/// module and the user's folder. One for the whole run.
+/// Starts the application and switches its modules. One for the whole run.
 class AppManager : public Engine::Component {
 public:
     RECORD(AppManager)
@@ -64,34 +57,10 @@ public:
     /// The first picture comes before anything slow begins.
     static AppManager& Create(Engine::Scene& scene, const AppOptions& options);
 
-    AppModule _AppModule = AppModule::Login;
     AppProductComponents _CurrentProductComponents;
-    Engine::Handle<Engine::SceneObject> _PlayerController;
-    std::shared_ptr<const UIInitializationSettings> _UIData;
-    std::string _UserPath; // empty until the first sign-in
-    bool Internet = false;
     bool _bundlesNeedUpdate = false;
-    Engine::Event<AppModule> OnModuleChanged;
-    Engine::Handle<LoginManager> _LoginManager;
-    Engine::Handle<LoginReferencies> _LoginReferencies;
+    bool BundlesCanUpdate() const;
 
-    /// Which kind of device this is.
-    const Platform& Device() const { return *_platform; }
-    ProductType _ProductType() const { return _platform->product; }
-    bool _IsVR() const { return _platform->_IsVR(); }
-    bool _IsDesktop() const { return _platform->_IsDesktop(); }
-    bool _IsWebGL() const { return _platform->_IsWebGL(); }
-    bool _IsWeb() const { return _platform->_IsWeb(); }
-    bool _IsMobile() const { return _platform->_IsMobile(); }
-    bool _IsTablet() const { return _platform->_IsTablet(); }
-    bool _IsPhone() const { return _platform->_IsPhone(); }
-    bool _IsVRStandAlone() const { return _platform->_IsVRStandAlone(); }
-    bool _IsVRPCPowered() const { return _platform->_IsVRPCPowered(); }
-    bool _IsPcBased() const { return _platform->_IsPcBased(); }
-    bool _IsStandAloneBased() const { return _platform->_IsStandAloneBased(); }
-    bool BundlesCanUpdate() const { return Internet && _bundlesNeedUpdate; }
-
-    void InitializeUserPath(const std::string& username);
     /// Parks an object out of sight.
     void DiscardObject(Engine::SceneObject& object);
     void CreateBinForDiscardedObjects();
@@ -106,8 +75,6 @@ public:
     Engine::Routine InstatiateDICOMModule();
     Engine::Routine InstantiateUSModule();
     Engine::Routine InstantiateQuizModule();
-    /// True for the first who wants to leave the present module; all others must let it be.
-    bool BeginLeaving();
     /// Back to the lobby. Ignored unless that module is the current one and nobody has asked before.
     void Close(AppModule module);
     void CloseAnatomy() { Close(AppModule::Anatomy); }
@@ -131,6 +98,8 @@ protected:
     void OnStarted() override;
 
 private:
+    void OfferSwitches();
+    Engine::Routine Enter(AppModule module);
     void ChooseProductComponents();
     void EnlistStartUp();
     void ShowLoadingScreen();
@@ -147,12 +116,12 @@ private:
     Engine::Routine RequestLinks();
 
     AppOptions _options;
-    Engine::Handle<Platform> _platform;
+    Engine::Handle<Session> _session;
+    Engine::Handle<ModuleSwitch> _modules;
     Engine::Handle<Utilities::Web::ServiceAddresses> _services;
     std::vector<Engine::Template> _AppModules;
     Engine::Handle<Engine::Transform> _bin;
     Engine::Handle<Engine::SceneObject> _module; // the current module's object
-    bool _isLeaving = false;                     // its end has been enlisted
 };
 
 } // namespace Brantor

@@ -1,6 +1,7 @@
 #include "core/app/MenuModule.h"
 
-#include "core/app/AppManager.h"
+#include "core/ModuleSwitch.h"
+#include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Assets.h"
 #include "engine/Runtime.h"
@@ -21,11 +22,11 @@ void MenuModule::OnStarted() {
 }
 
 Routine MenuModule::InitializeFeature(Action<>, Action<>, Action<>) {
-    const Handle<AppManager> app = AppManager::Instance();
-    const std::string variant = app->_IsVR()       ? "VR"
-                                : app->_IsPhone()  ? "Phone"
-                                : app->_IsTablet() ? "Tablet"
-                                                   : "";
+    const Platform& platform = Platform::Current();
+    const std::string variant = platform._IsVR()       ? "VR"
+                                : platform._IsPhone()  ? "Phone"
+                                : platform._IsTablet() ? "Tablet"
+                                                       : "";
     SceneObject& canvas =
         Runtime::Current().Assets().Template("ModuleCanvas" + variant).Instantiate(Scene(), &Transform());
     canvas.SetActive(false); // until it is whole
@@ -46,14 +47,14 @@ Routine MenuModule::DestroyFeature(Action<>, Action<>, Action<>) {
 
 void MenuModule::CreateMenu(const MenuCanvas& canvas) {
     const Handle<AppUIManager> factory = AppUIManager::Instance();
-    const auto data = AppManager::Instance()->_UIData;
+    const UIInitializationSettings& data = UIData();
     const Handle<MenuUIController> settings = MenuUIController::Instance();
     const auto followTheme = [](UIInfoBase& element) {
         ThemeManager::Instance()->AddThemeAction(element,
                                                  [&element](const UITheme&) { element._OnChangeTheme(); });
     };
     factory->CreateMenuToggle(
-        data->_MenuToggleTemplate, *canvas.settingsPlace->Parent(), "I0065", "HN19", ItemStatus::Active,
+        data._MenuToggleTemplate, *canvas.settingsPlace->Parent(), "I0065", "HN19", ItemStatus::Active,
         [settings](bool on) { settings->SetPanelActive(on, true); }, canvas.settingsPlace,
         [&](MenuToggleInfo& toggle) {
             followTheme(toggle);
@@ -62,13 +63,13 @@ void MenuModule::CreateMenu(const MenuCanvas& canvas) {
             };
         });
     factory->CreateMenuButton(
-        data->_MenuButtonTemplate, *canvas.exitPlace->Parent(), "I0015", "QX0034", ItemStatus::Active,
+        data._MenuButtonTemplate, *canvas.exitPlace->Parent(), "I0015", "QX0034", ItemStatus::Active,
         [this] { AskToLeave(); }, canvas.exitPlace, followTheme);
 }
 
 void MenuModule::AskToLeave() {
     DialogueUIManager::Instance()->OpenYesNoDialogue(
-        "Exit to Lobby?", [module = module] { AppManager::Instance()->Close(module); });
+        "Exit to Lobby?", [module = module] { ModuleSwitch::Current().Close(module); });
 }
 
 } // namespace Brantor

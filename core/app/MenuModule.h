@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/app/AppModule.h"
+#include "core/AppModule.h"
 #include "core/scheduling/IFeature.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Component.h"

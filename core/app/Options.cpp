@@ -1,5 +1,6 @@
 #include "core/app/Options.h"
 
+#include "core/AppModule.h"
 #include "engine/Text.h"
 
 #include <functional>

@@ -2,6 +2,8 @@
 
 #include "accounts/settings/PlayerRegistry.h"
 #include "accounts/web/WebRecords.h"
+#include "core/Platform.h"
+#include "core/Session.h"
 #include "core/app/AppManager.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -46,17 +48,17 @@ constexpr struct {
 std::vector<std::string> NeededHere() {
     std::vector<std::string> addresses;
     for (const auto& [address, isForVR] : Needed) {
-        if (!isForVR || AppManager::Instance()->_IsVR())
+        if (!isForVR || Platform::Current()._IsVR())
             addresses.emplace_back(address);
     }
     return addresses;
 }
 
 bool IsSkippedHere(const std::string& catalogue) {
-    const AppManager& app = *AppManager::Instance();
+    const Platform& platform = Platform::Current();
     const std::string name = catalogue.substr(catalogue.rfind('/') + 1);
-    return (name == "catalog_dicom.json" && app._IsStandAloneBased()) ||
-           (name == "catalog_environmentsxml.json" && !app._IsVR());
+    return (name == "catalog_dicom.json" && platform._IsStandAloneBased()) ||
+           (name == "catalog_environmentsxml.json" && !platform._IsVR());
 }
 
 std::vector<std::filesystem::path> FilesIn(const std::filesystem::path& folder) {
@@ -118,7 +120,7 @@ Routine RemoteContentManager::InitializeFeature(Action<>, Action<> onSuccess, Ac
     const std::vector<std::filesystem::path> kept = KeptCatalogues();
     co_await LoadKeptCatalogues(kept);
     const bool isComplete = !kept.empty() && std::ranges::all_of(kept, IsThere); // damaged ones are gone
-    if (!isComplete && !app->Internet) {
+    if (!isComplete && !Session::Current().Internet) {
         co_await NextFrame();
         TellThatThereIsNone();
         onError();
@@ -228,7 +230,7 @@ void RemoteContentManager::ClearRemoteContent(const Action<>& OnComplete) {
 void RemoteContentManager::SetTotalProgress() {
     if (!_selectedLinks)
         return;
-    const int total = int(_selectedLinks->size()) - (AppManager::Instance()->_IsVR() ? 0 : 1);
+    const int total = int(_selectedLinks->size()) - (Platform::Current()._IsVR() ? 0 : 1);
     const std::string text = std::to_string(++_currentLink) + "/" + std::to_string(total);
     LoadingUIManager::TryRunInstanceMethod([&](LoadingUIManager& screen) { screen.SetTotalProgress(text); });
 }

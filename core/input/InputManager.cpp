@@ -1,6 +1,6 @@
 #include "core/input/InputManager.h"
 
-#include "core/app/Platform.h"
+#include "core/Platform.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 
@@ -71,7 +71,7 @@ ActionHolder InputManager::Subscribe(Map map, const char* action, ActionCallback
         Log::Error("You are trying to subscribe an action but its Null. Are you Initializing InputManager?");
         return {};
     }
-    if (isForVR != Runtime::Current().Single<Platform>()->_IsVR()) {
+    if (isForVR != Platform::Current()._IsVR()) {
         Log::Error(isForVR ? "You are trying to subscribe to a VR Action but the app version is not VR."
                            : "You are trying to subscribe to a NonVR Action but the app version is VR.");
         return {};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/app/AppManager.h"
+#include "core/Session.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Xml.h"
@@ -25,7 +25,7 @@ public:
     using Item = std::conditional_t<Engine::IsRecord<T>, std::shared_ptr<T>, T>;
 
     explicit SimpleXmlList(std::string fileName,
-                           std::filesystem::path fileDirectoryPath = AppManager::Instance()->_UserPath)
+                           std::filesystem::path fileDirectoryPath = Session::Current()._UserPath)
         : _fileName(std::move(fileName)), _fileDirectoryPath(std::move(fileDirectoryPath)) {
         LoadList();
     }

@@ -1,11 +1,11 @@
 #include "core/scheduling/FeaturesInitializer.h"
 
-#include "core/app/AppManager.h"
+#include "core/ModuleSwitch.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 
 using namespace Engine;
-using Brantor::AppManager;
+using namespace Brantor;
 using Brantor::AppModule;
 
 Routine FeaturesInitializer::InitializeFeature(Action<>, Action<>, Action<>) {
@@ -25,7 +25,7 @@ Routine FeaturesInitializer::Walk(Operation operation, std::string complaint) {
                  {AppModule::Dicom, "Dicom", _dicomFeatures},
                  {AppModule::Quiz, "quiz", _quizFeatures}};
     for (const auto& [module, name, list] : lists) {
-        if (module != AppManager::Instance()->_AppModule)
+        if (module != ModuleSwitch::Current()._AppModule)
             continue;
         const std::vector<Handle<SceneObject>> objects = list._features;
         for (const Handle<SceneObject>& object : objects) {

@@ -1,6 +1,6 @@
 #include "core/util/HelperFunctions.h"
 
-#include "core/app/AppManager.h"
+#include "core/Session.h"
 #include "core/util/DICOMConstants.h"
 #include "engine/Assets.h"
 #include "engine/Cipher.h"
@@ -57,7 +57,7 @@ SpriteRef HelperFunctions::CreateThumbnail(const std::string& thumbnail) {
 }
 
 void HelperFunctions::InitializeDICOMFolders() {
-    const std::string& user = Brantor::AppManager::Instance()->_UserPath;
+    const std::string& user = Brantor::Session::Current()._UserPath;
     if (user.empty())
         return;
     for (const std::string_view folder :
@@ -72,7 +72,7 @@ void HelperFunctions::InitializeDICOMFolders() {
 }
 
 void HelperFunctions::InitializeTransferFunctions() {
-    const std::string& user = Brantor::AppManager::Instance()->_UserPath;
+    const std::string& user = Brantor::Session::Current()._UserPath;
     if (user.empty())
         return;
     for (const std::string_view name : DICOMConstants::DEFAULT_COLOR_SCHEMES) {

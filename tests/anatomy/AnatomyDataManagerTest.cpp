@@ -1,4 +1,5 @@
 #include "anatomy/AnatomyDataManager.h"
+#include "core/AppModule.h"
 
 #include "engine/Scene.h"
 #include "engine/Text.h"

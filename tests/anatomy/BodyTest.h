@@ -3,7 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/ItemIds.h"
 #include "anatomy/RegionalManager.h"
-#include "core/app/AppManager.h"
+#include "core/Session.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Xml.h"
@@ -41,13 +41,10 @@ protected:
 
     BodyTest() {
         tasksTakeNoTime = true;
-        Engine::SceneObject& object = Scene().Create("AppManager");
-        object.SetActive(false); // so that it doesn't start the application
-        Brantor::AppManager& app = object.Add<Brantor::AppManager>();
-        app._UserPath = Folder();
+        Brantor::Session::Current()._UserPath = Folder();
         UIInitializationSettings settings;
         settings._UIThemes.emplace_back();
-        app._UIData = std::make_shared<const UIInitializationSettings>(std::move(settings));
+        SetUIData(std::move(settings));
         Add<Brantor::Scheduling::Coroutines::CoroutineInvoker>("CoroutineInvoker");
         model = Add<ModelControl>("ModelHolder");
         holder = model->Transform();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "anatomy/AnatomyDataManager.h"
+#include "core/Platform.h"
 #include "engine/Input.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyManager.h"
@@ -21,7 +22,7 @@ protected:
         using Kind = Engine::InputEvent::Kind;
         const std::initializer_list<Kind> finger = {Kind::TouchDown, Kind::TouchUp},
                                           mouse = {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp};
-        for (const Kind kind : app->_IsMobile() ? finger : mouse) {
+        for (const Kind kind : Brantor::Platform::Current()._IsMobile() ? finger : mouse) {
             runtime->Input().Feed({.kind = kind, .position = pixel});
             Frame();
         }

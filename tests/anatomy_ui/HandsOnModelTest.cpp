@@ -2,6 +2,7 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
+#include "core/AppModule.h"
 #include "interaction/CameraController.h"
 #include "interaction/LabelPanel.h"
 #include "interaction/PartOnScreen.h"

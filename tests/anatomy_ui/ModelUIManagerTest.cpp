@@ -1,4 +1,5 @@
 #include "anatomy_ui/ModelUIManager.h"
+#include "core/Platform.h"
 
 #include "anatomy/AnatomyDataManager.h"
 #include "engine/Screen.h"
@@ -57,11 +58,8 @@ TEST_F(ModelUIManagerTest, EachBuildStartsItsOwnManagersInOrder) {
          {1280, 720},
          {first, search, parts, scenes, diagrams, headset, rooms, last}},
     };
-    SceneObject& object = Scene().Create("AppManager");
-    object.SetActive(false); // so that it doesn't start the application
-    object.Add<AppManager>();
     for (const auto& [name, product, screen, order] : builds) {
-        runtime->Single<Platform>()->product = product;
+        Platform::Current().product = product;
         runtime->Screen().SetResolution(screen, false);
         Texts expected;
         for (const Texts& managers : order)

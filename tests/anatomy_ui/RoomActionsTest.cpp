@@ -4,6 +4,7 @@
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
+#include "core/AppModule.h"
 #include "engine/Input.h"
 #include "engine/Screen.h"
 #include "interaction/CameraController.h"
@@ -43,10 +44,10 @@ protected:
     void SetUp() override { OpenBody({.service = "none"}); }
     void OpenBody(AppOptions options) {
         OpenLobby(std::move(options));
-        auto data = std::make_shared<UIInitializationSettings>(*app->_UIData);
-        for (FunctionData& function : data->_ButtonFunctionsPC)
+        UIInitializationSettings data = UIData();
+        for (FunctionData& function : data._ButtonFunctionsPC)
             function._FunctionStatus = ItemStatus::Active;
-        app->_UIData = data;
+        SetUIData(std::move(data));
         LobbyManager::Instance()->OpenAnatomy();
         ASSERT_TRUE(WaitUntil([] {
             const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();

@@ -1,4 +1,5 @@
 #include "anatomy/AnatomyModuleManager.h"
+#include "core/AppModule.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 
 using namespace Engine;

@@ -2,6 +2,8 @@
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
+#include "core/AppModule.h"
+#include "core/Platform.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -84,7 +86,8 @@ TEST_P(ToolsWindowTest, SeveralPartsAreSelectedAndLetGoByHand) {
 TEST_P(ToolsWindowTest, TheWayToOnePartGoesWhenSeveralMayFollow) {
     ClickOn("Tools");
     SelectSomeParts(1);
-    EXPECT_EQ(bool(ElementWith("Skeletal system")), !app->_IsPhone()); // where there is no room for it
+    EXPECT_EQ(bool(ElementWith("Skeletal system")),
+              !Platform::Current()._IsPhone()); // where there is no room for it
     ClickOn("Multi-selection");
     EXPECT_TRUE(ElementWith("Selected Parts : 1"));
     EXPECT_FALSE(ElementWith("Skeletal system"));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Assets.h"
@@ -24,15 +24,12 @@ protected:
         tasksTakeNoTime = true;
         Engine::RegisterInterfaceComponents();
         RegisterUiComponents();
-        Engine::SceneObject& object = Scene().Create("AppManager");
-        object.SetActive(false); // so that it doesn't start the application
-        app = object.Add<Brantor::AppManager>();
         if (data.ends_with("Phone.xml") || data.ends_with("Tablet.xml"))
-            runtime->Single<Brantor::Platform>()->product = Brantor::ProductType::android;
+            Brantor::Platform::Current().product = Brantor::ProductType::android;
         auto read = runtime->Assets().Read<UIInitializationSettings>(data);
         EXPECT_TRUE(read) << (read ? "" : read.Why());
         if (read)
-            app->_UIData = std::make_shared<const UIInitializationSettings>(*read);
+            SetUIData(*read);
 
         using Brantor::Scheduling::Coroutines::CoroutineInvoker;
         Scene().Create("CoroutineInvoker").Add<CoroutineInvoker>();
@@ -64,8 +61,7 @@ protected:
         return place;
     }
     Brantor::AppUIManager& Factory() { return *Brantor::AppUIManager::Instance(); }
-    const UIInitializationSettings& Data() { return *app->_UIData; }
+    const UIInitializationSettings& Data() { return UIData(); }
 
-    Handle<Brantor::AppManager> app;
     Handle<Engine::SceneObject> canvas;
 };

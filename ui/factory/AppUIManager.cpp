@@ -1,6 +1,6 @@
 #include "ui/factory/AppUIManager.h"
 
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Runtime.h"
 #include "engine/ui/GroupFade.h"
@@ -19,7 +19,7 @@ namespace Brantor {
 namespace {
 
 const UITheme& Theme() { return ThemeManager::Instance()->_CurrentTheme; }
-const UIInitializationSettings& Data() { return *AppManager::Instance()->_UIData; }
+const UIInitializationSettings& Data() { return UIData(); }
 
 template <class Info> Info& Copy(const Template& source, Transform& parent) {
     SceneObject& copy = source.Instantiate(parent.Scene(), &parent);
@@ -225,7 +225,7 @@ SceneObject& AppUIManager::CreateIconToggle(const Template& toggleTemplate, Tran
 SceneObject& AppUIManager::CreateMenuDivider(Transform& parent, float offset, Placeholder positionInCanvas) {
     MenuDivider& divider = Copy<MenuDivider>(Data()._MenuDivider, parent);
     AnchoredRect& area = Area(divider.Object());
-    if (AppManager::Instance()->_IsPhone()) { // menus lie on their side there
+    if (Platform::Current()._IsPhone()) { // menus lie on their side there
         area.SetLocalRotation(Quaternion(1, 0, 0, 0));
         const Vector2 size = area.Size();
         area.SetSize({size.y, size.x});

@@ -3,7 +3,7 @@
 #include "accounts/settings/PlayerRegistry.h"
 #include "accounts/web/ServiceAddresses.h"
 #include "accounts/web/WebUtilities.h"
-#include "core/app/AppManager.h"
+#include "core/Session.h"
 #include "core/content/LanguageSources.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
@@ -170,7 +170,7 @@ Routine LanguagesController::InitializeFeature(Action<>, Action<>, Action<>) {
     _languages.clear();
 
     bool isOnline = false;
-    if (AppManager::Instance()->Internet) {
+    if (Session::Current().Internet) {
         co_await WebUtilities::MakeSimpleGetRequest(
             path, [this](const Reply& reply) { CheckDownloadedLanguages(reply.body); });
         // A login page of a hotel's network arrives as a good reply.

@@ -1,6 +1,6 @@
 #include "ui/lobby/LobbyManager.h"
 
-#include "core/app/AppManager.h"
+#include "core/ModuleSwitch.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
 #include "engine/SceneObject.h"
@@ -8,7 +8,7 @@
 #include "ui/services/ScreenTransitionUIManager.h"
 
 using namespace Engine;
-using Brantor::AppManager;
+using namespace Brantor;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace {
@@ -33,14 +33,14 @@ Routine LobbyManager::DestroyFeature(Action<>, Action<>, Action<>) {
     co_await NextFrame();
 }
 
-void LobbyManager::OpenAnatomy() { Open("Anatomy", Fade::ToBlack, &AppManager::InstatiateAnatomyModule); }
-void LobbyManager::OpenDICOM() { Open("Dicom", Fade::No, &AppManager::InstatiateDICOMModule); }
-void LobbyManager::OpenUltrasound() { Open("Ultrasound", Fade::ToBlack, &AppManager::InstantiateUSModule); }
-void LobbyManager::OpenQuiz() { Open("Quiz", Fade::ToBlack, &AppManager::InstantiateQuizModule); }
+void LobbyManager::OpenAnatomy() { Open("Anatomy", Fade::ToBlack, AppModule::Anatomy); }
+void LobbyManager::OpenDICOM() { Open("Dicom", Fade::No, AppModule::Dicom); }
+void LobbyManager::OpenUltrasound() { Open("Ultrasound", Fade::ToBlack, AppModule::Ultrasound); }
+void LobbyManager::OpenQuiz() { Open("Quiz", Fade::ToBlack, AppModule::Quiz); }
 
-void LobbyManager::Open(const std::string& usage, Fade fade, Routine (AppManager::*enter)()) {
-    const Handle<AppManager> app = AppManager::Instance();
-    if (!app->BeginLeaving())
+void LobbyManager::Open(const std::string& usage, Fade fade, AppModule module) {
+    ModuleSwitch& modules = ModuleSwitch::Current();
+    if (!modules.BeginLeaving())
         return;
     _LobbyUIManager->Disable();
     AnalyticsManager::RegisterEntry(usage);
@@ -48,5 +48,5 @@ void LobbyManager::Open(const std::string& usage, Fade fade, Routine (AppManager
     if (fade == Fade::ToBlack)
         queue->EnlistSequenceFeature(ScreenTransitionUIManager::Instance()->TurnScreenOffEnumerator(0.5f));
     queue->EnlistSequenceFeature(DestroyFeature());
-    queue->EnlistSequenceFeature(((*app).*enter)());
+    queue->EnlistSequenceFeature(modules.Enter(module));
 }

@@ -1,13 +1,11 @@
 #pragma once
 
+#include "core/AppModule.h"
 #include "core/scheduling/IFeature.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
 #include "engine/Template.h"
 
-namespace Brantor {
-class AppManager;
-}
 class LobbyUIManager;
 
 /// The start screen, from which the modules are opened.
@@ -36,5 +34,5 @@ protected:
 
 private:
     enum class Fade { No, ToBlack };
-    void Open(const std::string& usage, Fade fade, Engine::Routine (Brantor::AppManager::*enter)());
+    void Open(const std::string& usage, Fade fade, Brantor::AppModule module);
 };

@@ -1,7 +1,7 @@
 #include "ui/lobby/LobbyUIManager.h"
 
 #include "accounts/files/UserAssetsManager.h"
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/Extensions.h"
@@ -14,7 +14,7 @@
 #include "ui/themes/ThemeManager.h"
 
 using namespace Engine;
-using Brantor::AppManager;
+using namespace Brantor;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace {
@@ -45,11 +45,11 @@ constexpr struct {
 Handle<LobbyUIManager> LobbyUIManager::Instance() { return Runtime::Current().Single<LobbyUIManager>(); }
 
 Routine LobbyUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
-    const Handle<AppManager> app = AppManager::Instance();
+    const Platform& platform = Platform::Current();
     const Handle<LobbyManager> lobby = LobbyManager::Instance();
-    const Template& canvas = app->_IsVR()      ? lobby->_LobbyUiVr
-                             : app->_IsPhone() ? lobby->_LobbyUIMobile
-                                               : lobby->LobbyUiPc;
+    const Template& canvas = platform._IsVR()      ? lobby->_LobbyUiVr
+                             : platform._IsPhone() ? lobby->_LobbyUIMobile
+                                                   : lobby->LobbyUiPc;
     _lobbyCanvasRefereces = canvas.Instantiate<LobbyCanvasRefereces>(Runtime::Current().Scene());
     _canvas = _lobbyCanvasRefereces->Object();
     co_await LoadPictures();
@@ -59,7 +59,7 @@ Routine LobbyUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
         const Handle<LobbyButtonInfo> button = (*_lobbyCanvasRefereces).*info;
         Languages::LanguagesController::Instance()->Translate(*button->_Header, textId);
         button->_Button->OnClicked.Add(*button, open);
-        if (!app->_IsPhone())
+        if (!platform._IsPhone())
             lights.push_back(CreateRawImage(button));
         button->_Parent->SetActive(true);
     }

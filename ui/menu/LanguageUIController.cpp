@@ -1,6 +1,5 @@
 #include "ui/menu/LanguageUIController.h"
 
-#include "core/app/AppManager.h"
 #include "engine/Text.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
@@ -42,10 +41,10 @@ void LanguageUIController::CreateTitles() {
         {"QX0409", _PrimaryTitleRect},
         {"QX0410", _SecondaryTitleRect},
     };
-    const auto data = AppManager::Instance()->_UIData;
+    const UIInitializationSettings& data = UIData();
     for (const auto& [label, position] : titles) {
         AppUIManager::Instance()->CreateDescriptionText(
-            data->_DescriptionTemplate, *position->Parent(), data->_HeaderTextSettings, position, label,
+            data._DescriptionTemplate, *position->Parent(), data._HeaderTextSettings, position, label,
             [&, isTitle = position == _LanguagesTitleRect](DescriptionTextInfo& title) {
                 if (!isTitle)
                     ShowAsColumnHead(*title._LabelText);

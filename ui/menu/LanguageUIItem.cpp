@@ -1,6 +1,7 @@
 #include "ui/menu/LanguageUIItem.h"
 
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
+#include "core/Session.h"
 #include "engine/Assets.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
@@ -35,14 +36,14 @@ void LanguageUIItem::Initialise(Handle<Language> language, bool isPrimary, bool 
 }
 
 void LanguageUIItem::CreateName(const Language& language) {
-    const auto data = AppManager::Instance()->_UIData;
+    const UIInitializationSettings& data = UIData();
     const std::size_t index = std::size_t(ParseInt(language.LanguageIndex()).value_or(0));
     const std::string name = index < _languagesTranslatedHeaders.size() ? _languagesTranslatedHeaders[index]
                                                                         : language.LanguageName();
     AppUIManager::Instance()->CreateTextLabel(
-        data->_LabelTemplate, *_languageTextRectTransform->Parent(), name, data->_HeaderTextSettings,
+        data._LabelTemplate, *_languageTextRectTransform->Parent(), name, data._HeaderTextSettings,
         _languageTextRectTransform, "", [this, &data](ItemTextInfo& text) {
-            text._LabelText->SetFontSize(float(data->_BodyTextSettings._FontSize));
+            text._LabelText->SetFontSize(float(data._BodyTextSettings._FontSize));
             text._LabelText->SetStyle(FontStyle::Normal);
             _uiElements.push_back(text);
         });
@@ -53,7 +54,7 @@ void LanguageUIItem::CreateInstalledToggle(Handle<Language> language, Action<boo
     const bool isAlwaysThere = language->LanguageName() == "English" || language->LanguageName() == "Latin";
     const auto canBeChanged = [language] {
         return language->IsDownloaded() ||
-               (AppManager::Instance()->Internet && !language->LanguageDLink().empty());
+               (Session::Current().Internet && !language->LanguageDLink().empty());
     };
     _downLoadToggle = CreateToggle("Installed", "I0096", "I0116", _downLoadToggleRectTransform,
                                    language->LanguageName() == "Latin" ? Action<bool>() : manageDownload);
@@ -76,13 +77,13 @@ Handle<MenuToggleInfo> LanguageUIItem::CreateToggle(const std::string& name, con
                                                     const Handle<AnchoredRect>& position,
                                                     Action<bool> onChange) {
     SceneObject& toggle = AppUIManager::Instance()->CreateMenuToggle(
-        AppManager::Instance()->_UIData->_MenuToggleTemplate, *position->Parent(), icon, "",
-        ItemStatus::Active, std::move(onChange), position, {}, {}, secondIcon);
+        UIData()._MenuToggleTemplate, *position->Parent(), icon, "", ItemStatus::Active, std::move(onChange),
+        position, {}, {}, secondIcon);
     toggle.SetName(name);
     const Handle<MenuToggleInfo> info = toggle.Get<MenuToggleInfo>();
-    if (AppManager::Instance()->_IsPhone())
+    if (Platform::Current()._IsPhone())
         toggle.Add<LayoutElement>().SetMin({65, -1});
-    if (AppManager::Instance()->_IsMobile())
+    if (Platform::Current()._IsMobile())
         ShowAsTouchIcon(*info->_Icon);
     info->_Background->SetSprite(Runtime::Current().Assets().Sprite("row"));
     info->_Toggle->SetFlat(false); // it stands alone, not in a menu

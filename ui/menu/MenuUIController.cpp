@@ -1,6 +1,6 @@
 #include "ui/menu/MenuUIController.h"
 
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "engine/Assets.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
@@ -37,14 +37,14 @@ Routine MenuUIController::InitializeFeature(Action<Handle<MenuUIController>> act
                                             Action<>, std::vector<std::any> parameters) {
     actionOnSelf(this);
     Require(parameters.size() == 2, "The settings are started with a theme category and a canvas");
-    const AppManager& app = *AppManager::Instance();
+    const Platform& platform = Platform::Current();
     CreateHeader();
-    if (!app._IsVR() && !app._IsPhone()) {
+    if (!platform._IsVR() && !platform._IsPhone()) {
         const Handle<AnchoredRect> area = std::any_cast<Handle<AnchoredRect>>(parameters[1]);
         Object().Add<WindowDragger>().Initialize(area, Object().Get<AnchoredRect>(), true, true);
         Transform().SetSiblingIndex(std::numeric_limits<int>::max());
     }
-    if (app._IsPhone())
+    if (platform._IsPhone())
         CreateTabs();
 
     _currentModule = std::any_cast<std::string>(parameters[0]);
@@ -62,20 +62,20 @@ Routine MenuUIController::InitializeFeature(Action<Handle<MenuUIController>> act
 }
 
 void MenuUIController::CreateHeader() {
-    const auto data = AppManager::Instance()->_UIData;
+    const UIInitializationSettings& data = UIData();
     const Handle<AppUIManager> factory = AppUIManager::Instance();
     factory->CreateTextLabel(
-        data->_LabelTemplate, *_PanelHeaderTitlePosition->Parent(), "HN19", data->_HeaderTextSettings,
+        data._LabelTemplate, *_PanelHeaderTitlePosition->Parent(), "HN19", data._HeaderTextSettings,
         _PanelHeaderTitlePosition, "HN19",
         [this](ItemTextInfo& title) { _menuColoredElements.push_back(title); }, true);
-    if (AppManager::Instance()->_IsVR())
+    if (Platform::Current()._IsVR())
         return; // the module's own menu closes it there
     factory->CreateMenuButton(
-        data->_MenuButtonTemplate, *_CloseButtonPosition->Parent(), "I0120", "", ItemStatus::Active,
+        data._MenuButtonTemplate, *_CloseButtonPosition->Parent(), "I0120", "", ItemStatus::Active,
         [this] { OnCloseButtonClicked(); }, _CloseButtonPosition,
         [this](MenuButtonInfo& button) {
             button.Object().Add<LayoutElement>().SetIgnored(true);
-            if (AppManager::Instance()->_IsMobile())
+            if (Platform::Current()._IsMobile())
                 ShowAsTouchIcon(*button._Icon);
             _menuColoredElements.push_back(button);
         });
@@ -95,7 +95,7 @@ void MenuUIController::CreateTabs() {
         const bool isFirst = &page == &tabs[0].page;
         page->SetActive(isFirst);
         AppUIManager::Instance()->CreateLabelToggle(
-            AppManager::Instance()->_UIData->_ItemToggleTemplate, *_MobileTabsHolder, label,
+            UIData()._ItemToggleTemplate, *_MobileTabsHolder, label,
             [page](bool isOn) {
                 if (page)
                     page->SetActive(isOn);

@@ -1,7 +1,8 @@
 #include "ui/menu/OptionsUIController.h"
 
 #include "accounts/settings/PlayerRegistry.h"
-#include "core/app/AppManager.h"
+#include "core/ModuleSwitch.h"
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/ui/Layout.h"
@@ -35,9 +36,9 @@ Routine OptionsUIController::InitializeFeature(Action<Handle<OptionsUIController
     PlayerRegistry::SetScreenSize(1280, 720);
     SetQuality(PlayerRegistry::GetQualityLevel() == 0);
 
-    const auto data = AppManager::Instance()->_UIData;
+    const UIInitializationSettings& data = UIData();
     AppUIManager::Instance()->CreateTextLabel(
-        data->_LabelTemplate, *_labelText->Transform().Parent(), "QX217", data->_HeaderTextSettings,
+        data._LabelTemplate, *_labelText->Transform().Parent(), "QX217", data._HeaderTextSettings,
         _labelText->Object().Get<AnchoredRect>(), "QX217",
         [this](ItemTextInfo& title) { _optionsColoredElements.push_back(title); });
     CreateSwitches();
@@ -50,11 +51,11 @@ Routine OptionsUIController::InitializeFeature(Action<Handle<OptionsUIController
 Routine OptionsUIController::DestroyFeature(Action<>, Action<>, Action<>) { co_await NextFrame(); }
 
 void OptionsUIController::CreateSwitches() {
-    const AppManager& app = *AppManager::Instance();
+    const Platform& platform = Platform::Current();
     const Handle<AppUIManager> factory = AppUIManager::Instance();
-    if (app._IsDesktop() || app._IsWebGL()) {
+    if (platform._IsDesktop() || platform._IsWebGL()) {
         SceneObject& toggle = factory->CreateLabelToggle(
-            app._UIData->_ItemToggleTemplate, Transform(), "QX0030",
+            UIData()._ItemToggleTemplate, Transform(), "QX0030",
             [this](bool on) { ToggleFullScreenMode(on); }, 18, _fullScreenTogglePosition,
             [this](ItemToggleInfo& info) {
                 info._Toggle->SetIsOn(Runtime::Current().Screen().IsFullScreen());
@@ -63,10 +64,10 @@ void OptionsUIController::CreateSwitches() {
             {}, true);
         ShowAsSwitch(toggle);
     }
-    if (!app._IsVR()) {
+    if (!platform._IsVR()) {
         SceneObject& toggle = factory->CreateLabelToggle(
-            app._UIData->_ItemToggleTemplate, *highToggleRect->Parent(), "QX0435",
-            [this](bool on) { SetQuality(on); }, app._UIData->_VerticalItemSize, highToggleRect,
+            UIData()._ItemToggleTemplate, *highToggleRect->Parent(), "QX0435",
+            [this](bool on) { SetQuality(on); }, UIData()._VerticalItemSize, highToggleRect,
             [this](ItemToggleInfo& info) {
                 info._Toggle->SetGroup(_texturesettings->Get<ToggleGroup>());
                 info._Toggle->SetIsOnWithoutNotify(_quality);
@@ -83,24 +84,24 @@ void OptionsUIController::ShowAsSwitch(SceneObject& toggle) {
 }
 
 void OptionsUIController::CreateTexts() {
-    const AppManager& app = *AppManager::Instance();
+    const Platform& platform = Platform::Current();
     const Handle<AppUIManager> factory = AppUIManager::Instance();
     const Handle<Image> logo = _logoPosition->Object().Get<Image>();
-    logo->SetSprite(app._UIData->_StaticLogo);
+    logo->SetSprite(UIData()._StaticLogo);
     logo->SetKeepAspect(true);
     MoveToEnd(*_logoPosition);
 
-    const bool isPhone = app._IsPhone();
+    const bool isPhone = platform._IsPhone();
     const auto remember = [this](DescriptionTextInfo& text) { _optionsColoredElements.push_back(text); };
-    factory->CreateDescriptionText(app._UIData->_DescriptionTemplate, *_copyrightPosition->Parent(),
+    factory->CreateDescriptionText(UIData()._DescriptionTemplate, *_copyrightPosition->Parent(),
                                    {FontStyle::Bold, isPhone ? 30 : 16, Alignment::MiddleCenter},
                                    _copyrightPosition, "QX0080", remember);
-    factory->CreateDescriptionText(app._UIData->_DescriptionTemplate, *_warningPosition->Parent(),
+    factory->CreateDescriptionText(UIData()._DescriptionTemplate, *_warningPosition->Parent(),
                                    {FontStyle::Normal, isPhone ? 25 : 14, Alignment::MiddleCenter},
                                    _warningPosition, "QX0081", remember, true);
     factory->CreateTextLabel(
-        app._UIData->_LabelTemplate, *_versionPosition->Parent(), "Version " VITRANE_VERSION,
-        app._UIData->_BodyTextSettings, _versionPosition, "", [this](ItemTextInfo& version) {
+        UIData()._LabelTemplate, *_versionPosition->Parent(), "Version " VITRANE_VERSION,
+        UIData()._BodyTextSettings, _versionPosition, "", [this](ItemTextInfo& version) {
             version._LabelText->SetAlignment(Alignment::MiddleCenter);
             version._LabelText->SetFontSize(20);
             SceneObject& text = version._LabelText->Object();
@@ -111,20 +112,20 @@ void OptionsUIController::CreateTexts() {
 }
 
 void OptionsUIController::CreateButtons() {
-    const AppManager& app = *AppManager::Instance();
+    const Platform& platform = Platform::Current();
     const auto create = [&](const char* label, const Handle<AnchoredRect>& position, Action<> onClicked) {
-        AppUIManager::Instance()->CreateLabelButton(
-            app._UIData->_ItemButtonTemplate, *position->Parent(), label, std::move(onClicked),
-            app._UIData->_VerticalItemSize, position, [this](ItemButtonInfo& button) {
-                _optionsColoredElements.push_back(button);
-                _buttons.push_back(button);
-            });
+        AppUIManager::Instance()->CreateLabelButton(UIData()._ItemButtonTemplate, *position->Parent(), label,
+                                                    std::move(onClicked), UIData()._VerticalItemSize,
+                                                    position, [this](ItemButtonInfo& button) {
+                                                        _optionsColoredElements.push_back(button);
+                                                        _buttons.push_back(button);
+                                                    });
     };
-    create("QX0033", _helpButtonPosition, [] { OpenProductPage(AppManager::Instance()->_UIData->HELP_URL); });
-    if (app._IsWebGL())
+    create("QX0033", _helpButtonPosition, [] { OpenProductPage(UIData().HELP_URL); });
+    if (platform._IsWebGL())
         return; // a page in a browser is left by closing it, and nobody signs in there
     create("QX220", _logoutButtonPosition,
-           [] { Ask("QX220", [] { AppManager::Instance()->LogoutFromModule(); }); });
+           [] { Ask("QX220", [] { ModuleSwitch::Current().LogoutFromModule(); }); });
     create("QX0034", _exitButtonPosition, [] { Ask("QX0034", [] { Runtime::Current().Quit(); }); });
 }
 
@@ -147,7 +148,7 @@ void OptionsUIController::IntializeUITheme(const UITheme& theme) {
     for (const Handle<ItemButtonInfo>& button :
          _buttons) // they stand alone, so they look like buttons, not like texts
         button->_Button->SetColors(theme._ButtonColors);
-    if (!AppManager::Instance()->_IsPhone())
+    if (!Platform::Current()._IsPhone())
         return;
     _ScrollBarVertical->SetColor(theme._PanelDefaultColor);
     _SliderHandle->SetColor(theme._SelectionColor);

@@ -1,6 +1,5 @@
 #include "ui/menu/ThemeUIController.h"
 
-#include "core/app/AppManager.h"
 #include "engine/Runtime.h"
 #include "engine/Settings.h"
 #include "engine/ui/ToggleGroup.h"
@@ -14,9 +13,9 @@ using namespace Engine;
 
 Routine ThemeUIController::InitializeFeature(Action<Handle<ThemeUIController>>, Action<>, Action<>, Action<>,
                                              std::vector<std::any>) {
-    const auto data = AppManager::Instance()->_UIData;
-    AppUIManager::Instance()->CreateTextLabel(data->_LabelTemplate, *_ThemeTitleRect->Parent(), "QX0412",
-                                              data->_HeaderTextSettings, _ThemeTitleRect, "QX0412",
+    const UIInitializationSettings& data = UIData();
+    AppUIManager::Instance()->CreateTextLabel(data._LabelTemplate, *_ThemeTitleRect->Parent(), "QX0412",
+                                              data._HeaderTextSettings, _ThemeTitleRect, "QX0412",
                                               [this](ItemTextInfo& title) { _uiElements.push_back(title); });
     for (const auto& [name, theme] : ThemeManager::Instance()->_UIThemes)
         CreateThemeButton(theme);

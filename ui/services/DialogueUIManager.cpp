@@ -1,6 +1,6 @@
 #include "ui/services/DialogueUIManager.h"
 
-#include "core/app/AppManager.h"
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "engine/ui/Layout.h"
@@ -13,7 +13,7 @@
 #include <algorithm>
 
 using namespace Engine;
-using Brantor::AppManager;
+using namespace Brantor;
 using Brantor::AppUIManager;
 
 namespace {
@@ -52,8 +52,8 @@ void DialogueUIManager::OnCreated() {
 }
 
 Routine DialogueUIManager::InitializeFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
-    const AppManager& app = *AppManager::Instance();
-    const UIInitializationSettings& data = *app._UIData;
+    const Platform& platform = Platform::Current();
+    const UIInitializationSettings& data = UIData();
     AppUIManager& factory = *AppUIManager::Instance();
     ThemeManager::Instance()->AddPanelToThemeCategory("Dialogue", this);
 
@@ -66,7 +66,7 @@ Routine DialogueUIManager::InitializeFeature(Action<> onComplete, Action<> onSuc
                                   data._BodyTextSettings, _descriptionRect, "Enter Scene Name",
                                   [&](DescriptionTextInfo& info) {
                                       info._LabelText->SetAlignment(Alignment::MiddleCenter);
-                                      info._LabelText->SetFontSize(app._IsPhone() ? 40 : 20);
+                                      info._LabelText->SetFontSize(platform._IsPhone() ? 40 : 20);
                                       info.Object().Add<SizeFitter>().SetFit(Fit::None, Fit::Preferred);
                                       _descriptionText = info;
                                       _ColoredElements.push_back(info);
@@ -101,15 +101,15 @@ Routine DialogueUIManager::DestroyFeature(Action<> onComplete, Action<> onSucces
 
 Handle<ItemButtonInfo> DialogueUIManager::CreateAnswerButton(const std::string& label,
                                                              Handle<AnchoredRect> place) {
-    const AppManager& app = *AppManager::Instance();
-    place->SetHeight(app._UIData->_VerticalItemSize); // fingers need more than a mouse
+    const Platform& platform = Platform::Current();
+    place->SetHeight(UIData()._VerticalItemSize); // fingers need more than a mouse
     SceneObject& button = AppUIManager::Instance()->CreateLabelButton(
-        app._UIData->_ItemButtonTemplate, _dialogueButtonHolder->Transform(), label, {}, place->Height(),
-        place, [&](ItemButtonInfo& info) {
-            if (app._IsVR())
+        UIData()._ItemButtonTemplate, _dialogueButtonHolder->Transform(), label, {}, place->Height(), place,
+        [&](ItemButtonInfo& info) {
+            if (platform._IsVR())
                 info._LabelText->SetFontSize(25);
-            else if (app._IsPhone())
-                info._LabelText->SetFontSize(float(app._UIData->_DialogueFontSize));
+            else if (platform._IsPhone())
+                info._LabelText->SetFontSize(float(UIData()._DialogueFontSize));
             _ColoredElements.push_back(info);
         });
     return button.Get<ItemButtonInfo>();
@@ -288,8 +288,7 @@ void DialogueUIManager::OpenMultiselectionList(const Texts& selections, const Te
         const auto times = std::count(selected.begin(), selected.end(), text);
         _chosen.insert(_chosen.end(), std::size_t(times), text);
         tempList.push_back(AppUIManager::Instance()->CreateLabelToggle(
-            AppManager::Instance()->_UIData->_ItemToggleTemplate, *_selectionHolder, text, choose, 30, {},
-            [&](ItemToggleInfo& info) {
+            UIData()._ItemToggleTemplate, *_selectionHolder, text, choose, 30, {}, [&](ItemToggleInfo& info) {
                 info.SetIsOnWithoutNotify(times > 0);
                 info._LabelText->SetAlignment(Alignment::MiddleLeft);
                 _ColoredElements.push_back(info);

@@ -1,6 +1,5 @@
 #include "ui/themes/ThemeManager.h"
 
-#include "core/app/AppManager.h"
 #include "engine/Camera.h"
 #include "engine/Runtime.h"
 #include "engine/Settings.h"
@@ -34,7 +33,7 @@ const UITheme& ChooseTheme(const std::vector<UITheme>& themes, const std::string
 Handle<ThemeManager> ThemeManager::Instance() { return Runtime::Current().Single<ThemeManager>(); }
 
 Routine ThemeManager::InitializeFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
-    const std::vector<UITheme>& themes = Brantor::AppManager::Instance()->_UIData->_UIThemes;
+    const std::vector<UITheme>& themes = UIData()._UIThemes;
     for (const UITheme& theme : themes)
         _UIThemes[theme._Name] = theme;
     _CurrentTheme = ChooseTheme(themes, Runtime::Current().Settings().Text("SelectedTheme").value_or(""));

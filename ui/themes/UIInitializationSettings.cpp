@@ -1,12 +1,26 @@
 #include "ui/themes/UIInitializationSettings.h"
 
-#include "core/app/Platform.h"
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 
 using namespace Engine;
 
+namespace {
+
+struct InterfaceData : Tracked {
+    UIInitializationSettings settings;
+};
+
+} // namespace
+
+const UIInitializationSettings& UIData() { return Runtime::Current().Single<InterfaceData>()->settings; }
+
+void SetUIData(UIInitializationSettings data) {
+    Runtime::Current().Single<InterfaceData>()->settings = std::move(data);
+}
+
 const std::vector<FunctionData>& UIInitializationSettings::_ButtonFunctions() const {
-    return Runtime::Current().Single<Brantor::Platform>()->_IsVR() ? _ButtonFunctionsVR : _ButtonFunctionsPC;
+    return Brantor::Platform::Current()._IsVR() ? _ButtonFunctionsVR : _ButtonFunctionsPC;
 }
 
 const FunctionData* UIInitializationSettings::StatusOfToggle(const std::string& id) const {

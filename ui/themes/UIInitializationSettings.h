@@ -67,3 +67,7 @@ struct UIInitializationSettings {
     /// Of a body system; null for an unknown id. The last one counts.
     const FunctionData* StatusOfToggle(const std::string& id) const;
 };
+
+/// That of the device on which the program runs. What an author has decided stays for the whole run.
+const UIInitializationSettings& UIData();
+void SetUIData(UIInitializationSettings data);

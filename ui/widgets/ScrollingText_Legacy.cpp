@@ -1,6 +1,6 @@
 #include "ui/widgets/ScrollingText_Legacy.h"
 
-#include "core/app/Platform.h"
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "ui/widgets/HoverScrollingHandler.h"
@@ -11,7 +11,7 @@ using namespace Engine;
 
 namespace {
 
-bool IsPhone() { return Runtime::Current().Single<Brantor::Platform>()->_IsPhone(); }
+bool IsPhone() { return Brantor::Platform::Current()._IsPhone(); }
 
 } // namespace
 

@@ -1,4 +1,5 @@
 #include "accounts/files/UserAssetsManager.h"
+#include "core/Session.h"
 #include "tests/ApplicationTest.h"
 
 using namespace Engine;
@@ -24,7 +25,7 @@ TEST_F(UserAssetsManagerTest, ListsWhatIsComplete) {
     Write("me", {"Scenes/Knee.left", "Scenes/Knee.left.metadata", "Scenes/Hand", "Scenes/Hand.metadata",
                  "Scenes/Hand.res", "Scenes/Orphan", "Scenes/x.metadata", "Scenes/Below/Deep",
                  "Scenes/Below/Deep.metadata", "DICOM/Scene Files/Head", "DICOM/Scene Files/Head.metadata"});
-    app->InitializeUserPath("me");
+    Brantor::Session::Current().InitializeUserPath("me");
     bool ended = false;
     Store().Initialize([&] { ended = true; });
     EXPECT_FALSE(Store()._Ready());
@@ -40,9 +41,9 @@ TEST_F(UserAssetsManagerTest, TheNextUserSeesNothingOfTheOneBefore) {
     OpenAndWait();
     Write("me", {"Scenes/Hand", "Scenes/Hand.metadata"});
     int ended = 0;
-    app->InitializeUserPath("me");
+    Brantor::Session::Current().InitializeUserPath("me");
     Store().Initialize([&] { ++ended; });
-    app->InitializeUserPath("you");
+    Brantor::Session::Current().InitializeUserPath("you");
     Store().Initialize([&] { ++ended; });
     ASSERT_TRUE(WaitUntil([&] { return ended == 2; })); // whoever waits for the first one goes on too
     EXPECT_TRUE(Scenes().empty());
@@ -51,7 +52,7 @@ TEST_F(UserAssetsManagerTest, TheNextUserSeesNothingOfTheOneBefore) {
 TEST_F(UserAssetsManagerTest, AFolderThatCantBeReadKeepsNobodyWaiting) {
     OpenAndWait();
     Write("me", {"Scenes"}); // a file in the folder's place
-    app->InitializeUserPath("me");
+    Brantor::Session::Current().InitializeUserPath("me");
     Store().Initialize({});
     EXPECT_TRUE(WaitUntil([&] { return Store()._Ready(); }));
     EXPECT_EQ(TakeErrors().size(), 1u);

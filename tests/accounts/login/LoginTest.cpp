@@ -1,3 +1,6 @@
+#include "accounts/login/LoginManager.h"
+#include "core/AppModule.h"
+#include "core/Session.h"
 #include "engine/Cipher.h"
 #include "engine/ui/InputField.h"
 #include "tests/ApplicationTest.h"
@@ -12,9 +15,9 @@ protected:
     void Begin() {
         SetTrial("{}");
         OpenAndWait({.trial = (Folder() / "trial.json").string()});
-        ASSERT_TRUE(app->Internet);
+        ASSERT_TRUE(Session::Current().Internet);
     }
-    LoginManager& Login() { return *app->_LoginManager; }
+    LoginManager& Login() { return *LoginManager::Instance(); }
     /// True when the lobby opens, false when a dialogue says why not.
     bool SignIn(const std::string& email, const std::string& password) {
         modules.clear();

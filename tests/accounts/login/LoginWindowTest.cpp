@@ -1,5 +1,7 @@
+#include "accounts/login/LoginManager.h"
 #include "accounts/login/LoginReferencies.h"
 #include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
+#include "core/AppModule.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
 #include "tests/ApplicationTest.h"
@@ -8,7 +10,7 @@ using namespace Engine;
 
 class LoginWindowTest : public ApplicationTest {
 protected:
-    LoginReferencies& Window() { return *app->_LoginReferencies; }
+    LoginReferencies& Window() { return *Brantor::LoginManager::Instance()->_LoginReferencies; }
     InputField& Email() { return *Window()._UserNameInputField->Get<InputField>(); }
     InputField& Password() { return *Window()._PasswordInputField->Get<InputField>(); }
 };
@@ -25,8 +27,8 @@ TEST_F(LoginWindowTest, ShowsWhatIsRememberedAndTakesWhatIsTyped) {
     Email().SetText("  you@example.org ");
     Password().SetText(" secret ");
     servers->SetValue(0);
-    EXPECT_EQ(app->_LoginManager->Email, "you@example.org");
-    EXPECT_EQ(app->_LoginManager->Password, " secret ");
+    EXPECT_EQ(Brantor::LoginManager::Instance()->Email, "you@example.org");
+    EXPECT_EQ(Brantor::LoginManager::Instance()->Password, " secret ");
     EXPECT_EQ(PlayerRegistry::GetDomainIndex(), 0);
     EXPECT_EQ(PlayerRegistry::GetEmail(), "me@example.org"); // only a sign-in changes it
 }

@@ -1,6 +1,6 @@
 #include "accounts/web/WebUtilities.h"
+#include "core/Session.h"
 
-#include "core/app/AppManager.h"
 #include "tests/ServiceTest.h"
 
 #include <set>
@@ -117,9 +117,7 @@ TEST_F(WebUtilitiesTest, TellsARefusedSignInFromAFailedOne) {
 
 TEST_F(WebUtilitiesTest, FilesStayInTheUsersFolder) {
     StartService(R"({"/": {"reply": "text"}})");
-    const auto app = Add<Brantor::AppManager>("AppManager");
-    app->Object().SetActive(false); // it is there, but starts nothing
-    app->_UserPath = Folder() / "user";
+    Brantor::Session::Current()._UserPath = Folder() / "user";
     const struct {
         const char *path, *file; // none: refused
     } cases[] = {

@@ -1,4 +1,5 @@
 #include "accounts/settings/PlayerRegistry.h"
+#include "core/AppModule.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/FileLock.h"
 #include "engine/Input.h"

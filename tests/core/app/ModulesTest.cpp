@@ -1,3 +1,6 @@
+#include "accounts/login/LoginManager.h"
+#include "core/AppModule.h"
+#include "core/ModuleSwitch.h"
 #include "core/util/AnalyticsManager.h"
 #include "tests/ApplicationTest.h"
 #include "ui/languages/LanguagesController.h"
@@ -34,7 +37,7 @@ TEST_F(ModulesTest, EachIsEnteredAndLeftWithoutATrace) {
         for (const auto& [open, close, module] : WorkModules) {
             ((*LobbyManager::Instance()).*open)();
             RunFor(2);
-            EXPECT_EQ(app->_AppModule, module);
+            EXPECT_EQ(ModuleSwitch::Current()._AppModule, module);
             ((*app).*close)();
             ((*app).*close)(); // a second time is once too often
             EXPECT_TRUE(LoadingUIManager::Instance()->Object().IsActive());
@@ -71,7 +74,7 @@ TEST_F(ModulesTest, AModuleCanBeLeftWhileItStillStarts) {
     Begin();
     for (const auto& [open, close, module] : WorkModules) {
         ((*LobbyManager::Instance()).*open)();
-        while (app->_AppModule != module)
+        while (ModuleSwitch::Current()._AppModule != module)
             Frame();
         ((*app).*close)();
         RunFor(3);
@@ -88,9 +91,9 @@ TEST_F(ModulesTest, SigningOutLeadsToTheSignInFromEverywhere) {
     const std::size_t objects = Scene().ObjectCount();
     PlayerRegistry::SetEmail("user@example.org");
     PlayerRegistry::SetPassword("secret");
-    app->_LoginManager->Email = "user@example.org";
-    app->_LoginManager->Password = "secret";
-    app->_LoginManager->Login();
+    LoginManager::Instance()->Email = "user@example.org";
+    LoginManager::Instance()->Password = "secret";
+    LoginManager::Instance()->Login();
     ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Lobby; }));
     LobbyManager::Instance()->OpenQuiz();
     RunFor(2);

@@ -1,4 +1,8 @@
 #include "accounts/settings/PlayerRegistry.h"
+#include "core/AppModule.h"
+#include "core/ModuleSwitch.h"
+#include "core/Platform.h"
+#include "core/Session.h"
 #include "engine/Camera.h"
 #include "engine/Screen.h"
 #include "engine/Settings.h"
@@ -39,17 +43,17 @@ TEST_F(StartTest, TheLoadingScreenStaysUntilTheServiceHasAnswered) {
     SetTrial(R"({"/api/dynamic-settings/list": {"delay": 1}})");
     ASSERT_TRUE(WaitUntil(
         [] { return LoadingUIManager::Instance() && LoadingUIManager::Instance()->Object().IsActive(); }));
-    EXPECT_FALSE(app->Internet);
+    EXPECT_FALSE(Session::Current().Internet);
     ASSERT_TRUE(WaitUntil([&] {
         EXPECT_TRUE(!modules.empty() || LoadingUIManager::Instance()->Object().IsActive());
         return !modules.empty();
     }));
-    EXPECT_TRUE(app->Internet);
+    EXPECT_TRUE(Session::Current().Internet);
     const std::string asked = Recorded();
     EXPECT_LT(asked.find("/api/dynamic-settings/list"), asked.find("/api/dynamic-links/list"));
     EXPECT_LT(asked.find("/api/dynamic-links/list"), asked.find("Test_Lang_Versions.txt"));
     EXPECT_EQ(modules, Modules{AppModule::Login});
-    EXPECT_EQ(app->_AppModule, AppModule::Login);
+    EXPECT_EQ(ModuleSwitch::Current()._AppModule, AppModule::Login);
     ASSERT_TRUE(WaitUntil([] { return !LoadingUIManager::Instance()->Object().IsActive(); }));
     const Handle<GroupFade> cover = ScreenTransitionUIManager::Instance()->Object().Get<GroupFade>();
     ASSERT_TRUE(WaitUntil([&] { return cover->Alpha() == 0; }));
@@ -107,9 +111,9 @@ TEST_F(StartTest, TheUsersFolderStaysInItsPlace) {
     } cases[] = {
         {"", "User"}, {"a/b@example.org", "a_b@example.org"}, {".", "_"}, {"..", "__"}, {"...", "..."}};
     for (const auto& [name, folder] : cases) {
-        app->InitializeUserPath(name);
-        EXPECT_EQ(app->_UserPath, (Folder() / folder).string());
-        EXPECT_TRUE(std::filesystem::is_directory(app->_UserPath));
+        Session::Current().InitializeUserPath(name);
+        EXPECT_EQ(Session::Current()._UserPath, (Folder() / folder).string());
+        EXPECT_TRUE(std::filesystem::is_directory(Session::Current()._UserPath));
     }
 }
 
@@ -135,7 +139,7 @@ TEST_P(StartOnDevice, ComesUpInItsOwnForm) {
     EXPECT_EQ(runtime->Screen().FixedOrientation(), device.orientation);
     const Transform* canvas = DialogueUIManager::Instance()->Transform().Parent();
     EXPECT_EQ(canvas->Parent() && canvas->Parent()->Object().Get<Camera>(), device.dialogueBelongsToCamera);
-    EXPECT_EQ(app->_UserPath.empty(), !app->_IsWeb());
+    EXPECT_EQ(Session::Current()._UserPath.empty(), !Platform::Current()._IsWeb());
 }
 
 INSTANTIATE_TEST_SUITE_P(All, StartOnDevice,

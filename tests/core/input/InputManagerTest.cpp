@@ -1,6 +1,6 @@
 #include "core/input/InputManager.h"
 
-#include "core/app/Platform.h"
+#include "core/Platform.h"
 #include "tests/SceneTest.h"
 
 using namespace Brantor::Input;
@@ -13,7 +13,7 @@ namespace {
 class InputManagerTest : public SceneTest {
 protected:
     void StartAs(ProductType product) {
-        runtime->Single<Platform>()->product = product;
+        Platform::Current().product = product;
         Scene().Routines().Start(InputManager::s_Instance()->InitializeFeature());
         Frame();
     }

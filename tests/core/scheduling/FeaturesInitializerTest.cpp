@@ -1,6 +1,8 @@
 #include "core/scheduling/FeaturesInitializer.h"
+#include "core/AppModule.h"
 #include "core/Components.h"
-#include "core/app/AppManager.h"
+#include "core/ModuleSwitch.h"
+#include "engine/Template.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;
@@ -42,9 +44,6 @@ TEST_F(SceneTest, APlayersFeaturesStartOneAfterTheOtherForTheCurrentModule) {
                                         "player");
     ASSERT_TRUE(player) << player.Why();
     const auto features = player->Instantiate<FeaturesInitializer>(Scene());
-    SceneObject& idle = Scene().Create("AppManager");
-    idle.SetActive(false); // what it would start is no part of this
-    Brantor::AppManager& app = idle.Add<Brantor::AppManager>();
 
     const struct {
         AppModule module;
@@ -61,7 +60,7 @@ TEST_F(SceneTest, APlayersFeaturesStartOneAfterTheOtherForTheCurrentModule) {
         {AppModule::Ultrasound, "", "", {}},
     };
     for (const auto& [module, started, stopped, complaints] : cases) {
-        app._AppModule = module;
+        Brantor::ModuleSwitch::Current()._AppModule = module;
         trace.clear();
         Scene().Routines().Start(features->InitializeFeature());
         for (int i = 0; i < 4; ++i)

@@ -1,5 +1,5 @@
 #include "accounts/settings/PlayerRegistry.h"
-#include "core/app/AppManager.h"
+#include "core/Session.h"
 #include "core/content/LanguageFile.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "tests/ServiceTest.h"
@@ -15,12 +15,10 @@ class LanguagesTest : public ServiceTest {
 protected:
     /// As at the start of the program.
     void StartLanguages(bool online) {
-        if (!_app) {
-            _app = Add<Brantor::AppManager>("App");
-            _app->SetEnabled(false); // it would start everything else too
-            Add<Brantor::Scheduling::Coroutines::CoroutineInvoker>("Scheduler");
-        }
-        _app->Internet = online;
+        using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+        if (!CoroutineInvoker::Instance())
+            Add<CoroutineInvoker>("Scheduler");
+        Brantor::Session::Current().Internet = online;
         const Engine::Running start = Scene().Routines().Start(Controller().InitializeFeature());
         ASSERT_TRUE(WaitUntil([&] { return start.HasEnded(); }));
     }
@@ -42,9 +40,6 @@ protected:
         }
         return names;
     }
-
-private:
-    Handle<Brantor::AppManager> _app;
 };
 
 using Names = std::set<std::string>;

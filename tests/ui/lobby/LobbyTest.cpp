@@ -1,3 +1,4 @@
+#include "core/AppModule.h"
 #include "engine/Input.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"

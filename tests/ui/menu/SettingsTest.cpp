@@ -1,6 +1,8 @@
 #include "engine/Settings.h"
 #include "accounts/settings/PlayerRegistry.h"
 #include "accounts/web/ServiceAddresses.h"
+#include "core/Platform.h"
+#include "core/Session.h"
 #include "engine/Files.h"
 #include "engine/Screen.h"
 #include "tests/ui/InterfaceTest.h"
@@ -83,7 +85,7 @@ TEST_F(SettingsTest, ShowWhatTheDeviceCanDo) {
         {ProductType::vr_webgl, false, false, true, false},
     };
     for (const auto& [product, fullScreen, quality, leaving, closing] : cases) {
-        runtime->Single<Brantor::Platform>()->product = product;
+        Brantor::Platform::Current().product = product;
         Open(closing ? "SettingsWindow" : "SettingsWindowVR");
         const std::set<std::string> texts = Texts();
         EXPECT_TRUE(texts.contains("Help") && texts.contains("Version 1.0.0")) << NameOf(product);
@@ -176,7 +178,7 @@ TEST_F(SettingsTest, ALanguageIsInstalledChosenAndRemoved) {
     ASSERT_TRUE(WriteFile(trial, R"({"/files/languages/L-E_2.xml": {"status": 500}})"));
     runtime->Single<ServiceAddresses>()->Find("", trial);
     waitUntil([&] { return runtime->Single<ServiceAddresses>()->Ready().HasHappened(); });
-    app->Internet = true;
+    Brantor::Session::Current().Internet = true;
     const Running start = Scene().Routines().Start(LanguagesController::Instance()->InitializeFeature());
     waitUntil([&] { return start.HasEnded(); });
     Open();

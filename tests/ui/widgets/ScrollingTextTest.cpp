@@ -1,6 +1,6 @@
 #include "ui/widgets/ScrollingText_Legacy.h"
 
-#include "core/app/Platform.h"
+#include "core/Platform.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectMask.h"
 #include "tests/SceneTest.h"
@@ -45,7 +45,7 @@ struct ScrollingTextTest : SceneTest {
 
 struct PhoneTextTest : ScrollingTextTest {
     PhoneTextTest() : ScrollingTextTest(300) {
-        runtime->Single<Brantor::Platform>()->product = Brantor::ProductType::android;
+        Brantor::Platform::Current().product = Brantor::ProductType::android;
     }
 };
 

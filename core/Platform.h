@@ -1,14 +1,16 @@
 #pragma once
 
-#include "core/app/AppModule.h"
+#include "core/AppModule.h"
 #include "engine/Handle.h"
 
 namespace Brantor {
 
-/// The kind of device that the program runs as. One for the whole run:
-/// `Engine::Runtime::Current().Single<Platform>()`, which the start fills in before anything asks.
+/// The kind of device that the program runs as. One for the whole run, which the start fills in before
+/// anything asks.
 class Platform : public Engine::Tracked {
 public:
+    static Platform& Current();
+
     ProductType product = ProductType::windows;
 
     bool _IsVR() const;

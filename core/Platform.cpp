@@ -1,4 +1,4 @@
-#include "core/app/Platform.h"
+#include "core/Platform.h"
 
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -14,6 +14,8 @@ namespace {
 constexpr float LargestPhone = 6.9f; // inches
 
 } // namespace
+
+Platform& Platform::Current() { return *Engine::Runtime::Current().Single<Platform>(); }
 
 bool Platform::_IsVR() const { return product == vr_android || product == vr_windows || product == vr_webgl; }
 bool Platform::_IsDesktop() const { return product == windows || product == mac; }
