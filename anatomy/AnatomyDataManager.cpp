@@ -127,10 +127,7 @@ Handle<AnatomyDataManager> AnatomyDataManager::Instance() {
 
 void AnatomyDataManager::Prepare() { Runtime::Current().Single<ReadAhead>(); }
 
-Routine AnatomyDataManager::InitializeFeature(Action<Handle<AnatomyDataManager>> actionOnSelf,
-                                              Action<> onComplete, Action<>, Action<>,
-                                              std::vector<std::any> parameters) {
-    _modelHolder = std::any_cast<Handle<Engine::Transform>>(parameters.at(0));
+Routine AnatomyDataManager::Begin() {
     const Handle<ReadAhead> ahead = Runtime::Current().Single<ReadAhead>();
     const std::shared_ptr<Documents> documents = ahead->documents;
     co_await LoadTexts();
@@ -142,8 +139,6 @@ Routine AnatomyDataManager::InitializeFeature(Action<Handle<AnatomyDataManager>>
     } else {
         TellThatContentIsMissing(documents->why);
     }
-    actionOnSelf(this);
-    onComplete();
 }
 
 void AnatomyDataManager::TakeItems(DataHolder table) {
@@ -222,7 +217,7 @@ bool AnatomyDataManager::AddSubPart(const SubPartInfo& info) {
     return _partInfos.contains(info._ParentPartId) && _subPartInfos.Add(info._Id, info).second;
 }
 
-Routine AnatomyDataManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine AnatomyDataManager::End() {
     for (auto& [id, system] : _systemStates) {
         if (system._Object)
             system._Object->Destroy(); // with all below

@@ -4,7 +4,7 @@
 #include "anatomy/PartState.h"
 #include "anatomy/SubSystemState.h"
 #include "anatomy/SystemState.h"
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
 #include "interaction/ModelHolderNonVRTransformValues.h"
 
@@ -17,8 +17,7 @@ struct SceneXML;
 
 /// All that is known about the body while a module shows it: the table of names, the structure, and which
 /// parts are in the scene. Every opening of a module has one of its own.
-class AnatomyDataManager : public Engine::Tracked,
-                           public Scheduling::Coroutines::IFeatureOf<AnatomyDataManager> {
+class AnatomyDataManager : public Engine::Tracked, public Manager {
 public:
     using Ids = std::vector<std::string>;
     template <class T> using ById = Engine::OrderedMap<std::string, T>;
@@ -27,17 +26,6 @@ public:
     static Engine::Handle<AnatomyDataManager> Instance();
     /// Begins to read what the next opening of a module needs, while the user still sees something else.
     static void Prepare();
-
-    /// The first parameter is the model holder, an `Engine::Handle<Engine::Transform>`. Calls `actionOnSelf`,
-    /// then `onComplete`, also when the content is missing or damaged: the user has been told then, and the
-    /// module closes.
-    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<AnatomyDataManager>> actionOnSelf = {},
-                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {},
-                                      std::vector<std::any> parameters = {}) override;
-    /// Calls nothing back. The next `Instance` is a new one.
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     // The table of names, in parallel columns.
     Ids DataID, DataName, DataInfo, DataLatin, DataMaxFileName, DataPartOfMaleOrFemale, DataChild,
@@ -86,6 +74,8 @@ public:
     const Engine::Vector3& _PcCameraPosition() const { return _nonVrCameraPosition; }
 
     Engine::Handle<Engine::Transform> _ModelHolder() const { return _modelHolder; }
+    /// Comes before the start.
+    void SetModelHolder(Engine::Transform& holder) { _modelHolder = holder; }
     void SetSystemActive(const std::string& id, bool state);
     /// The holder of the part's subsystem, while that has spawned parts.
     Engine::Handle<Engine::Transform> GetParentTransformOfSpawnedPart(const std::string& partId);
@@ -117,6 +107,10 @@ public:
     void DisplaySelectedParts(const Ids& ids);
 
 private:
+    /// Also when the content is missing or damaged: the user has been told then, and the module closes.
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void TakeItems(DataHolder table);
     Engine::Routine TakeStructure(LoadAnatomyData structure);
     // These refuse an id that is there already, and what stands below something unknown.

@@ -49,7 +49,7 @@ Handle<AnatomyDataUIManager> AnatomyDataUIManager::Instance() {
     return Runtime::Current().Single<AnatomyDataUIManager>();
 }
 
-Routine AnatomyDataUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine AnatomyDataUIManager::Begin() {
     if (!Platform::Current()._IsVR()) {
         const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
         data->DeleteAnatomyHierarchyButtons = [self = Handle(this)] {
@@ -77,7 +77,7 @@ void AnatomyDataUIManager::FollowRoom() {
     });
 }
 
-Routine AnatomyDataUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine AnatomyDataUIManager::End() {
     Runtime::Current().Drop<AnatomyDataUIManager>();
     co_await NextFrame();
 }

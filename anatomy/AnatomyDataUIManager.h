@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
 #include "engine/SceneObject.h"
 #include "interaction/SetTargetOnMultiSelection.h"
@@ -13,17 +13,11 @@ namespace Brantor::Anatomy {
 
 /// Shows the path from the body system down to the selected part, as buttons that show their whole group, and
 /// the list of several selected parts.
-class AnatomyDataUIManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+class AnatomyDataUIManager : public Engine::Tracked, public Manager {
 public:
     using Ids = std::vector<std::string>;
 
     static Engine::Handle<AnatomyDataUIManager> Instance();
-
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     /// Items, from the outermost group to the selected part.
     void SetAnatomyButtons(const Ids& ids);
@@ -34,6 +28,9 @@ public:
     void Paint();
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     /// A selected part in the list of several.
     struct Selected {
         Engine::Handle<ItemToggleInfo> button;

@@ -32,6 +32,7 @@
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+using Brantor::Scheduling::Coroutines::IFeature;
 
 namespace Brantor::Anatomy {
 
@@ -63,7 +64,7 @@ void AnatomyModuleManager::OnStarted() {
     CoroutineInvoker::Instance()->EnlistSequenceFeature(InitializeFeature());
 }
 
-Routine AnatomyModuleManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine AnatomyModuleManager::Begin() {
     const Platform& platform = Platform::Current();
     ScreenTransitionUIManager::Instance()->TurnScreenOff(0);
     _modelMode = platform._IsVR() ? ModelModes::None : ModelModes::Model;
@@ -103,19 +104,18 @@ Routine AnatomyModuleManager::StartPlayerController() {
         if (const auto interactor = player.FindInChildren<Vit_MobileInteractorController>())
             interactor->OnForceDeselect = [] { ForceDeselect(); };
     } else {
-        co_await player.Get<Vit_MouseInteractorController>()->InitializeFeature(
-            [](const Handle<Vit_MouseInteractorController>& interactor) {
-                interactor->OnForceDeselect = [] {
-                    ForceDeselect();
-                    ModelTransformInteractionControllerPC::s_HasFocusedPart() = false;
-                };
-            });
+        const auto interactor = player.Get<Vit_MouseInteractorController>();
+        interactor->OnForceDeselect = [] {
+            ForceDeselect();
+            ModelTransformInteractionControllerPC::s_HasFocusedPart() = false;
+        };
+        co_await interactor->InitializeFeature();
         co_await player.Get<PcZoomController>()->InitializeFeature();
         co_await player.Get<BoxSelectionController>()->InitializeFeature();
     }
-    if (const Handle<PivotController> pivot = player.Get<PivotController>())
-        co_await pivot->InitializeFeature(
-            [this](const Handle<PivotController>& started) { _pivotController = started; });
+    _pivotController = player.Get<PivotController>();
+    if (_pivotController)
+        co_await _pivotController->InitializeFeature();
 }
 
 Routine AnatomyModuleManager::StopPlayerController() {
@@ -133,8 +133,9 @@ Routine AnatomyModuleManager::StopPlayerController() {
 }
 
 Routine AnatomyModuleManager::StartModel() {
-    co_await AnatomyDataManager::Instance()->InitializeFeature({}, {}, {}, {},
-                                                               {Handle(_ModelHolder->Transform())});
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    data->SetModelHolder(_ModelHolder->Transform());
+    co_await data->InitializeFeature();
     co_await RegionalManager::Instance()->InitializeFeature();
     co_await SystemsManager::Instance()->InitializeFeature();
 }
@@ -145,22 +146,19 @@ bool AnatomyModuleManager::IsEmpty() {
 }
 
 Routine AnatomyModuleManager::StartModelTransform() {
-    const auto giveToPivot = [this] {
-        if (_pivotController)
-            _pivotController->_interactionControllerNonVrBase = ModelTransformInteractionControllerNonVrBase;
-    };
     if (const auto mouse = _ModelHolder->Get<ModelTransformInteractionControllerPC>())
-        co_await mouse->InitializeFeature([](const auto& model) { model->_IsInteractionBlocked = IsEmpty; },
-                                          giveToPivot);
-    else if (const auto touch = _ModelHolder->Get<ModelTransformInteractionControllerMobile>())
-        co_await touch->InitializeFeature(giveToPivot);
+        mouse->_IsInteractionBlocked = IsEmpty;
+    const Handle<IFeature> control = _ModelHolder->Get<IFeature>();
+    if (!control) // in VR
+        co_return;
+    co_await control->InitializeFeature();
+    if (_pivotController)
+        _pivotController->_interactionControllerNonVrBase = ModelTransformInteractionControllerNonVrBase;
 }
 
 Routine AnatomyModuleManager::StopModelTransform() {
-    if (const auto mouse = _ModelHolder->Get<ModelTransformInteractionControllerPC>())
-        co_await mouse->DestroyFeature();
-    else if (const auto touch = _ModelHolder->Get<ModelTransformInteractionControllerMobile>())
-        co_await touch->DestroyFeature();
+    if (const Handle<IFeature> control = _ModelHolder->Get<IFeature>())
+        co_await control->DestroyFeature();
 }
 
 Routine AnatomyModuleManager::StartManagers() {
@@ -298,7 +296,7 @@ void AnatomyModuleManager::ApplyModelHolderAndCameraPos() {
     CameraController::s_Instance()->SetCameraPosition(_CameraZoomPos);
 }
 
-Routine AnatomyModuleManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine AnatomyModuleManager::End() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
     _ModelHolder->SetActive(false);
     co_await ModelUIManager::s_Instance()->DestroyFeature();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
@@ -25,7 +25,7 @@ ENUMERATION(CheckModes, System, Regional, Topographic, Microscopic)
 
 /// The anatomy module: starts everything that belongs to it in order, switches between what the model shows,
 /// and stops everything again.
-class AnatomyModuleManager : public Engine::Component, public Scheduling::Coroutines::IFeature {
+class AnatomyModuleManager : public Engine::Component, public Manager {
 public:
     RECORD(AnatomyModuleManager, _vrModelHolder, _pcModelHolder, _mobileModelHolder)
 
@@ -59,17 +59,14 @@ public:
     void CacheModelHolderAndCameraPos();
     void ApplyModelHolderAndCameraPos();
 
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 protected:
     void OnCreated() override;
     void OnStarted() override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void CreateModelHolder();
     Engine::Routine StartPlayerController();
     Engine::Routine StopPlayerController();

@@ -39,7 +39,7 @@ struct RegionalManager::Spawning {
 
 Handle<RegionalManager> RegionalManager::Instance() { return Runtime::Current().Single<RegionalManager>(); }
 
-Routine RegionalManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine RegionalManager::Begin() {
     co_await RemoteContentLoader::LoadAssetsByLabels<TextAsset>(
         {"xmlregional"}, [this](const auto& lists) { _regionalXmlFiles = lists.front(); });
     _favoriteRegionals.emplace("FavoriteRegionals");
@@ -48,7 +48,7 @@ Routine RegionalManager::InitializeFeature(Action<>, Action<>, Action<>) {
         _regionalXmlFilesDictionary.emplace(_regionalXmlFiles[i].name, i);
 }
 
-Routine RegionalManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine RegionalManager::End() {
     _regionalXmlFilesDictionary.clear();
     _regionalXmlFiles.clear();
     SetRegionalGenderMode = {};

@@ -4,7 +4,7 @@
 #include "anatomy/RegionalView.h"
 #include "anatomy/SubSystemState.h"
 #include "core/persistence/SimpleXmlList.h"
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/AssetLoad.h"
 
 #include <map>
@@ -18,7 +18,7 @@ class FadeController;
 
 /// Brings parts of the body into the scene, for everybody, and shows regional views: an author's choice of
 /// parts, some of them faded, with a pose of the model and a place for the camera. Lives for the whole run.
-class RegionalManager : public Engine::Tracked, public Brantor::Scheduling::Coroutines::IFeature {
+class RegionalManager : public Engine::Tracked, public Brantor::Manager {
 public:
     enum class RegionalMode {
         NewOnSysystems, // what isn't asked for goes
@@ -31,12 +31,6 @@ public:
     using OnPart = Engine::Action<Engine::SceneObject&, const Brantor::Anatomy::PartInfo&, int>;
 
     static Engine::Handle<RegionalManager> Instance();
-
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     /// Begins at once, and completes on a later frame even when all parts are there already. Parts that are
     /// despawned meanwhile don't appear. When the module closes meanwhile, nothing is called any more.
@@ -79,6 +73,9 @@ public:
     Engine::Handle<Brantor::Anatomy::FadeController> fadeController; // for views; none shows them solid
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     struct Spawning;
 
     Engine::Routine Spawn(Spawning spawning);

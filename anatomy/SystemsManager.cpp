@@ -44,7 +44,7 @@ bool IsComplete(const SubSystemState& state, const SubSystemInfo& info) {
 
 Handle<SystemsManager> SystemsManager::Instance() { return Runtime::Current().Single<SystemsManager>(); }
 
-Routine SystemsManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine SystemsManager::Begin() {
     for (int layer = 0; layer < Layers; ++layer)
         co_await RemoteContentLoader::LoadAsset<std::string>(
             "Assets/Musclegroups/Muscle" + std::to_string(layer + 1) + ".txt",
@@ -69,7 +69,7 @@ Routine SystemsManager::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await NextFrame();
 }
 
-Routine SystemsManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine SystemsManager::End() {
     Runtime::Current().Drop<SystemsManager>(); // with what it has bound
     co_await NextFrame();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "anatomy/BodyRecords.h"
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
 
@@ -18,7 +18,7 @@ struct UITheme;
 
 /// Which body systems are shown, of which sex the model is, how many layers of muscles can be seen, and
 /// whether the skin's outline is drawn around them.
-class SystemsManager : public Engine::Tracked, public Brantor::Scheduling::Coroutines::IFeature {
+class SystemsManager : public Engine::Tracked, public Brantor::Manager {
 public:
     using Gender = Brantor::Anatomy::Gender;
     using Ids = std::vector<std::string>;
@@ -55,13 +55,10 @@ public:
     Engine::Action<int> OnMuscleLevelChanged;
     Engine::Action<const std::string&> FeatureMapsOnDisableSystem, FeatureMapsOnEnableSystem;
 
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     static constexpr int Layers = 4;
     using Object = Engine::Handle<Engine::SceneObject>;
 

@@ -139,7 +139,7 @@ void ModelUIManager::CreateCanvas() {
     _CanvasWidth = AsRect(&_Canvas->Transform())->Width() * ShareForWindows;
 }
 
-Routine ModelUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine ModelUIManager::Begin() {
     co_await _CanvasUIReferencesHolder->InitializeFeature();
     if (const Handle<PanelBase> menu = _CanvasUIReferencesHolder->_MainMenuPanel)
         _menu = menu->Object().Get<MainMenuPanel>();
@@ -160,7 +160,7 @@ Routine ModelUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     };
 }
 
-Routine ModelUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine ModelUIManager::End() {
     _panelCoroutine.Stop();
     _Canvas->SetActive(false);
     AnatomyModuleManager::Instance()->SetModelModeAndNotifyUI = nullptr;
@@ -197,8 +197,8 @@ std::vector<std::string> ModelUIManager::StartOrder() {
 
 Routine ModelUIManager::StartSettings() {
     const Handle<MenuUIController> settings = MenuUIController::Instance();
-    co_await settings->InitializeFeature({}, {}, {}, {},
-                                         {std::string("Anatomy"), s_instance->_Canvas->Get<AnchoredRect>()});
+    settings->BelongTo("Anatomy", *s_instance->_Canvas->Get<AnchoredRect>());
+    co_await settings->InitializeFeature();
     settings->OnCloseButtonClicked = [] {
         if (const auto* toggle = s_instance ? s_instance->_LeftPanelToggles.Find("Menu") : nullptr)
             (*toggle)->SetIsOn(false);

@@ -42,7 +42,7 @@ ENUMERATION(FunctionsIds, Menu, Network, Diagram, Systems, Topographic, Regional
 
 /// The interface of the anatomy module: its canvas, the menu on the left, and all managers of windows, which
 /// it starts and stops in order.
-class ModelUIManager : public Engine::Component, public Scheduling::Coroutines::IFeature {
+class ModelUIManager : public Engine::Component, public Manager {
 public:
     RECORD(ModelUIManager, _vrCanvas, _pcCanvas, _MobileCanvas)
 
@@ -73,16 +73,13 @@ public:
     void SetLoadingScreenActive(bool status);
     void PaintMenu();
 
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 protected:
     void OnCreated() override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     struct Mode;
     static const Mode Modes[];
     struct Manager;

@@ -76,7 +76,7 @@ Handle<PartToolsUIManager> PartToolsUIManager::s_Instance() {
     return Runtime::Current().Single<PartToolsUIManager>();
 }
 
-Routine PartToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine PartToolsUIManager::Begin() {
     const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel;
     _partToolsPanel = panel ? panel->Object().Get<::PartToolsPanel>() : nullptr;
     if (!_partToolsPanel)
@@ -101,7 +101,7 @@ Routine PartToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await NextFrame();
 }
 
-Routine PartToolsUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine PartToolsUIManager::End() {
     AnatomyModuleManager::Instance()->_ClosePartToolsPanel = nullptr;
     Runtime::Current().Drop<PartToolsUIManager>(); // with what it has bound
     co_await NextFrame();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/ui/Label.h"
 #include "ui/windows/MenuButtonInfo.h"
 #include "ui/windows/PartSelectableInfo.h"
@@ -13,15 +13,9 @@ class PartToolsPanel;
 namespace Brantor::Anatomy {
 
 /// Fills the window of the selected parts and lets it follow the selection.
-class PartToolsUIManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+class PartToolsUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<PartToolsUIManager> s_Instance();
-
-    /// None of the callbacks is called. The tools for selected parts come before.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     /// For what has just been selected. Of a subpart only the names are shown.
     void OpenPartToolsPanel(bool issubpartselected);
@@ -39,6 +33,9 @@ public:
     void AdjustReadingArea();
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     struct Tool;
     /// A view for reading, and the toggle that opens it.
     struct PartToolInfo {

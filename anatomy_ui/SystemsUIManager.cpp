@@ -65,7 +65,7 @@ Handle<SystemsUIManager> SystemsUIManager::Instance() {
     return Runtime::Current().Single<SystemsUIManager>();
 }
 
-Routine SystemsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine SystemsUIManager::Begin() {
     const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_SystemsPanel;
     _systemsPanel = panel ? panel->Object().Get<SystemsPanel>() : nullptr;
     if (!_systemsPanel)
@@ -88,7 +88,7 @@ Routine SystemsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     _systemsPanel->FitHeight();
 }
 
-Routine SystemsUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine SystemsUIManager::End() {
     _panelCoroutine.Stop();
     Runtime::Current().Drop<SystemsUIManager>(); // with what it has bound
     co_await NextFrame();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "anatomy/BodyRecords.h"
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
 #include "ui/windows/MenuButtonInfo.h"
 #include "ui/windows/MenuToggleInfo.h"
@@ -14,15 +14,9 @@ class SystemsPanel;
 namespace Brantor::Anatomy {
 
 /// Fills the window of the body systems and keeps it in step with what is really shown.
-class SystemsUIManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+class SystemsUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<SystemsUIManager> Instance();
-
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     /// Slides the window in.
     void TriggerPanelStatusToggle();
@@ -38,6 +32,9 @@ public:
     void MuscleLevelListener(const std::string& op);
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void CreateMinimizeToggle();
     void CreateSystemToggles();
     void CreateMuscleButtons();

@@ -32,15 +32,14 @@ void LetModelTurn(bool canTurn) {
 
 } // namespace
 
-Routine BoxSelectionController::InitializeFeature(Action<Handle<BoxSelectionController>>, Action<>, Action<>,
-                                                  Action<>, std::vector<std::any>) {
+Routine BoxSelectionController::Begin() {
     InputManager::SetCtrlAndLeftMousePressDownAction(CallOn(*this, &BoxSelectionController::Press));
     InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &BoxSelectionController::StartPainting));
     InputManager::SetCtrlAndLeftMousePressUpAction(CallOn(*this, &BoxSelectionController::StopPainting));
     co_await NextFrame();
 }
 
-Routine BoxSelectionController::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine BoxSelectionController::End() {
     StopPainting();
     co_await NextFrame();
 }

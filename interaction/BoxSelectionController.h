@@ -1,30 +1,23 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
 #include "engine/ui/Image.h"
 
 /// Selects all parts in a rectangle that the mouse draws with Ctrl held, while multi-selection is on. It is
 /// on the flat camera's object.
-class BoxSelectionController : public Engine::Component,
-                               public Brantor::Scheduling::Coroutines::IFeatureOf<BoxSelectionController> {
+class BoxSelectionController : public Engine::Component, public Brantor::Manager {
 public:
     RECORD(BoxSelectionController)
-
-    /// None of the callbacks is called.
-    Engine::Routine
-    InitializeFeature(Engine::Action<Engine::Handle<BoxSelectionController>> actionOnSelf = {},
-                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                      Engine::Action<> onError = {}, std::vector<std::any> parameters = {}) override;
-    /// None of the callbacks is called.
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
 protected:
     void OnUpdate(float seconds) override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void Press();
     void StartPainting();
     void StopPainting();

@@ -29,7 +29,7 @@ bool Contains(const std::vector<std::string>& ids, const std::string& id) {
 
 } // namespace
 
-Routine CadaverImages::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine CadaverImages::Begin() {
     co_await RemoteContentLoader::LoadAsset<std::string>(
         "Assets/Icons/Cadaver.xml", [this](const std::string& text) { TakeAddresses(text); });
     co_await RemoteContentLoader::LoadAsset<std::string>(
@@ -38,7 +38,7 @@ Routine CadaverImages::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await PartToolsManager::s_Clinical()->LoadClinicalXml();
 }
 
-Routine CadaverImages::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine CadaverImages::End() {
     DeleteCadaverImages();
     co_await NextFrame();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/AssetLoad.h"
 #include "engine/OrderedMap.h"
 #include "engine/Sprite.h"
@@ -21,7 +21,7 @@ struct CadaverInfo {
 
 /// The photographs of the selected part and of all groups that it belongs to: thumbnails in the part's
 /// window, and one over the whole screen.
-class CadaverImages : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+class CadaverImages : public Engine::Tracked, public Manager {
 public:
     /// Opens the view, or closes it.
     void CadaverToggle(bool value);
@@ -40,13 +40,10 @@ public:
         return _spawnedCadaverImages;
     }
 
-    /// With the clinical notes, whose view is in the same window. None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void TakeAddresses(const std::string& text);
     void TakeImages(const std::string& text);
     void AddThumbnail(const CadaverInfo& image);

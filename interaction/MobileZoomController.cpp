@@ -24,7 +24,7 @@ void MobileZoomController::OnCreated() {
     s_instance = this;
 }
 
-Routine MobileZoomController::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine MobileZoomController::Begin() {
     _ZoomStrength =
         ZelqSettingsManager::s_PlayerControllerSettings()._MobilePlayerControllerSettings._ZoomStrength;
     _CanZoom() = true;
@@ -32,7 +32,7 @@ Routine MobileZoomController::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await NextFrame();
 }
 
-Routine MobileZoomController::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine MobileZoomController::End() {
     _isInitialized = false;
     Stop();
     co_await NextFrame();

@@ -28,8 +28,7 @@ void ModelTransformInteractionControllerMobile::OnCreated() {
     s_instance = this;
 }
 
-Routine ModelTransformInteractionControllerMobile::InitializeFeature(Action<> onComplete, Action<>,
-                                                                     Action<>) {
+Routine ModelTransformInteractionControllerMobile::Begin() {
     const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings()._MobilePlayerControllerSettings;
     _rotationStrength = settings._RotationStrenght;
     _moveStrength = settings._MoveStrength;
@@ -37,11 +36,10 @@ Routine ModelTransformInteractionControllerMobile::InitializeFeature(Action<> on
         module->ModelTransformInteractionControllerNonVrBase = this;
     FollowRoom();
     _isInitialized = true;
-    onComplete();
     co_await NextFrame();
 }
 
-Routine ModelTransformInteractionControllerMobile::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine ModelTransformInteractionControllerMobile::End() {
     _isInitialized = false;
     s_instance = nullptr;
     co_await NextFrame();

@@ -1,27 +1,24 @@
 #pragma once
 
+#include "core/scheduling/Manager.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 
 /// Turns the model with one finger and moves it with two.
 class ModelTransformInteractionControllerMobile : public ModelTransformInteractionControllerNonVrBase,
-                                                  public Brantor::Scheduling::Coroutines::IFeature {
+                                                  public Brantor::Manager {
 public:
     RECORD(ModelTransformInteractionControllerMobile)
 
     static Engine::Handle<ModelTransformInteractionControllerMobile> s_Instance();
-
-    /// Calls `onComplete`.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    /// None of the callbacks is called.
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
 protected:
     void OnCreated() override;
     void OnUpdate(float seconds) override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void ForgetFingers();
     void CheckMove();
     void CheckTurn(float seconds);

@@ -38,10 +38,7 @@ void ModelTransformInteractionControllerPC::OnCreated() {
     s_instance = this;
 }
 
-Routine ModelTransformInteractionControllerPC::InitializeFeature(
-    Action<Handle<ModelTransformInteractionControllerPC>> actionOnSelf, Action<> onComplete, Action<>,
-    Action<>, std::vector<std::any>) {
-    actionOnSelf(this);
+Routine ModelTransformInteractionControllerPC::Begin() {
     const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings()._PcPlayerControllerSettings;
     _moveStrength = settings._MoveStrength;
     _rotationStrength = settings._RotationStrenght;
@@ -58,11 +55,10 @@ Routine ModelTransformInteractionControllerPC::InitializeFeature(
     InputManager::SetRightMousePressUpAction(CallOn(*this, &Self::EndMove));
     FollowRoom();
     isInitialized = true;
-    onComplete();
     co_await NextFrame();
 }
 
-Routine ModelTransformInteractionControllerPC::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine ModelTransformInteractionControllerPC::End() {
     _IsInteractionBlocked = nullptr;
     isInitialized = false;
     s_instance = nullptr;

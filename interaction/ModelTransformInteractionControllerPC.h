@@ -1,13 +1,13 @@
 #pragma once
 
+#include "core/scheduling/Manager.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 
 #include <functional>
 
 /// Turns the model with the left mouse button and moves it with the others.
-class ModelTransformInteractionControllerPC
-    : public ModelTransformInteractionControllerNonVrBase,
-      public Brantor::Scheduling::Coroutines::IFeatureOf<ModelTransformInteractionControllerPC> {
+class ModelTransformInteractionControllerPC : public ModelTransformInteractionControllerNonVrBase,
+                                              public Brantor::Manager {
 public:
     RECORD(ModelTransformInteractionControllerPC)
 
@@ -18,19 +18,14 @@ public:
     std::function<bool()> _IsInteractionBlocked; // from the module
     bool _IsRotating() const { return _isRotating; }
 
-    Engine::Routine
-    InitializeFeature(Engine::Action<Engine::Handle<ModelTransformInteractionControllerPC>> actionOnSelf = {},
-                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                      Engine::Action<> onError = {}, std::vector<std::any> parameters = {}) override;
-    /// None of the callbacks is called.
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 protected:
     void OnCreated() override;
     void OnUpdate(float seconds) override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void BeginTurn();
     void EndTurn();
     void BeginMove();

@@ -141,7 +141,7 @@ void PartToolsManager::FollowSelection() {
     };
 }
 
-Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine PartToolsManager::Begin() {
     _selection = std::make_unique<SelectionController>();
     _fade = std::make_unique<AnatomyFadeController>();
     _isolate = std::make_unique<IsolateController>();
@@ -160,7 +160,7 @@ Routine PartToolsManager::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await NextFrame();
 }
 
-Routine PartToolsManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine PartToolsManager::End() {
     co_await _selection->DestroyFeature();
     co_await _cadaver->DestroyFeature();
     if (!Platform::Current()._IsVR()) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/input/InputManager.h"
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "core/util/SpeechPlayer.h"
 #include "engine/SceneObject.h"
 #include "interaction/AnatomyFadeController.h"
@@ -19,7 +19,7 @@ class MenuButtonInfo;
 namespace Brantor::Anatomy {
 
 /// What a user can do with the selected parts. Others in the room see it too.
-class PartToolsManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+class PartToolsManager : public Engine::Tracked, public Manager {
 public:
     /// There is always one; its tools exist while a module with parts is open.
     static Engine::Handle<PartToolsManager> s_Instance();
@@ -52,13 +52,10 @@ public:
     Engine::Event<> NotifyUIResetButton; // the selected part has been hidden from elsewhere
     Engine::Event<> OnHideSelectedPartByPressingDelete;
 
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void CreateSpeaker();
     void ReadTTS(const std::string& text, MenuButtonInfo& button);
     void SetHidden(bool hides);

@@ -27,7 +27,7 @@ void PcZoomController::OnCreated() {
     s_instance = this;
 }
 
-Routine PcZoomController::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine PcZoomController::Begin() {
     _ZoomStrength =
         ZelqSettingsManager::s_PlayerControllerSettings()._PcPlayerControllerSettings._ZoomStrength;
     _CanZoom() = true;
@@ -38,7 +38,7 @@ Routine PcZoomController::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await NextFrame();
 }
 
-Routine PcZoomController::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine PcZoomController::End() {
     Stop();
     co_await NextFrame();
 }

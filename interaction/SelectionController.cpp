@@ -172,7 +172,7 @@ void SelectionController::FollowRoom() {
     });
 }
 
-Routine SelectionController::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine SelectionController::Begin() {
     _multiSelection = false;
     KeepSingleSelectionId = [this] { KeepGenderId(); };
     KeepMultiSelectionIds = [this](Gender target, bool isregional) { KeepGenderIds(target, isregional); };
@@ -182,7 +182,7 @@ Routine SelectionController::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await NextFrame();
 }
 
-Routine SelectionController::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine SelectionController::End() {
     _multiSelection = false;
     KeepSingleSelectionId = nullptr;
     KeepMultiSelectionIds = nullptr;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "anatomy/BodyRecords.h"
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
 
@@ -12,7 +12,7 @@ namespace Brantor::Anatomy {
 
 /// Which parts of the model are selected: one, or several while multi-selection is on. It keeps ids only: a
 /// part lights up by itself and then calls `SelectPart`, and it is deselected through its own `OnDeselect`.
-class SelectionController : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+class SelectionController : public Engine::Tracked, public Manager {
 public:
     /// False while no module with parts is open.
     static bool s_MultiSelectionEnabled();
@@ -43,13 +43,10 @@ public:
     Engine::Action<Gender> _SingleSelectionGender;
     Engine::Action<> _MultiSelectionGender;
 
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void FollowRoom();
     void KeepGenderId() { genderselectionid = _selectedPartId; }
     void KeepGenderIds(Gender target, bool isregional);

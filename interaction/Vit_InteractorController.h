@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
 #include "engine/Camera.h"
 #include "engine/Component.h"
 #include "engine/Picking.h"

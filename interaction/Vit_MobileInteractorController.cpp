@@ -4,12 +4,12 @@
 
 using namespace Engine;
 
-Routine Vit_MobileInteractorController::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine Vit_MobileInteractorController::Begin() {
     BindPresses();
     co_await NextFrame();
 }
 
-Routine Vit_MobileInteractorController::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine Vit_MobileInteractorController::End() {
     UnbindPresses();
     co_await NextFrame();
 }

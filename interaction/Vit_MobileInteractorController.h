@@ -1,20 +1,17 @@
 #pragma once
 
+#include "core/scheduling/Manager.h"
 #include "interaction/Vit_InteractorController.h"
 
 /// Selects parts with a tap and flies to them with a double tap.
-class Vit_MobileInteractorController : public Vit_InteractorController,
-                                       public Brantor::Scheduling::Coroutines::IFeature {
+class Vit_MobileInteractorController : public Vit_InteractorController, public Brantor::Manager {
 public:
     RECORD(Vit_MobileInteractorController)
 
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void OnTap() override;
     void OnDoubleTap() override;
 };

@@ -4,16 +4,13 @@
 
 using namespace Engine;
 
-Routine
-Vit_MouseInteractorController::InitializeFeature(Action<Handle<Vit_MouseInteractorController>> actionOnSelf,
-                                                 Action<>, Action<>, Action<>, std::vector<std::any>) {
+Routine Vit_MouseInteractorController::Begin() {
     BindPresses();
     _isInitialized = true;
-    actionOnSelf(this);
     co_await NextFrame();
 }
 
-Routine Vit_MouseInteractorController::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine Vit_MouseInteractorController::End() {
     UnbindPresses();
     _isInitialized = false;
     co_await NextFrame();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
 #include "engine/Component.h"
 #include "engine/Math.h"
 #include "engine/Record.h"

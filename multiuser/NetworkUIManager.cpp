@@ -6,8 +6,6 @@ using namespace Engine;
 
 namespace {
 
-Routine OneFrame() { co_await NextFrame(); }
-
 Routine AFrameAfterThisOne() {
     co_await FrameEnd();
     co_await NextFrame();
@@ -19,23 +17,9 @@ Handle<NetworkUIManager> NetworkUIManager::Instance() {
     return Runtime::Current().Single<NetworkUIManager>();
 }
 
-Routine NetworkUIManager::InitializeFeature(OnSelf, Action<>, Action<>, Action<>, Parameters) {
-    return OneFrame();
-}
+Routine NetworkUIManager::Begin() { co_await NextFrame(); }
 
-Routine NetworkUIManager::InitializeFeatureLobby(OnSelf, Action<>, Action<>, Action<>, Parameters) {
-    return OneFrame();
-}
-
-Routine NetworkUIManager::InitializeFeatureDicom(OnSelf, Action<>, Action<>, Action<>, Parameters) {
-    return OneFrame();
-}
-
-Routine NetworkUIManager::InitializeFeatureUltrasound(OnSelf, Action<>, Action<>, Action<>, Parameters) {
-    return OneFrame();
-}
-
-Routine NetworkUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine NetworkUIManager::End() {
     Runtime::Current().Drop<NetworkUIManager>();
     co_await NextFrame();
 }

@@ -29,7 +29,7 @@ const ToolsUIManager::Tool ToolsUIManager::Tools[] = {
     {"Multiselect", "I0044", "QX0003", &ToolsUIManager::OpenMultiselectListener},
 };
 
-Routine ToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine ToolsUIManager::Begin() {
     const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_ToolsPanel;
     toolsPanel = panel ? panel->Object().Get<ToolsPanel>() : nullptr;
     if (!toolsPanel)
@@ -44,7 +44,7 @@ Routine ToolsUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await NextFrame();
 }
 
-Routine ToolsUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine ToolsUIManager::End() {
     Runtime::Current().Drop<ToolsUIManager>(); // with what it has bound
     co_await NextFrame();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "anatomy/AnatomyModuleManager.h"
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
 #include "ui/windows/MenuButtonInfo.h"
 #include "ui/windows/MenuToggleInfo.h"
@@ -14,16 +14,14 @@ class ToolsPanel;
 namespace Brantor::Tools {
 
 /// Fills the window of the tools for the model, and switches each tool on and off.
-class ToolsUIManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+class ToolsUIManager : public Engine::Tracked, public Manager {
 public:
-    /// None of the callbacks is called. What can be done with selected parts comes before.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
     void Paint();
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     struct Tool;
     static const Tool Tools[];
 

@@ -22,8 +22,7 @@ using Scheduling::Coroutines::CoroutineInvoker;
 
 Handle<LoginManager> LoginManager::Instance() { return Runtime::Current().Single<LoginManager>(); }
 
-Routine LoginManager::InitializeFeature(Action<Handle<LoginManager>>, Action<>, Action<>, Action<>,
-                                        std::vector<std::any>) {
+Routine LoginManager::Begin() {
     Email = PlayerRegistry::GetEmail();
     Password = PlayerRegistry::GetPassword();
     SelectedServerIndex = PlayerRegistry::GetDomainIndex();
@@ -32,7 +31,7 @@ Routine LoginManager::InitializeFeature(Action<Handle<LoginManager>>, Action<>, 
     co_await NextFrame();
 }
 
-Routine LoginManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine LoginManager::End() {
     AutoLoginEnumarator = {};
     co_await NextFrame();
 }

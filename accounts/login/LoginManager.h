@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Event.h"
 #include "engine/Handle.h"
 #include "engine/Routine.h"
@@ -12,7 +12,7 @@ class LoginReferencies;
 namespace Brantor {
 
 /// Signs the user in, remembers who it was, and leads to the lobby.
-class LoginManager : public Engine::Tracked, public Scheduling::Coroutines::IFeatureOf<LoginManager> {
+class LoginManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<LoginManager> Instance();
 
@@ -26,14 +26,6 @@ public:
     Engine::Event<int> NotifyTimer;
     Engine::Running AutoLoginEnumarator; // the countdown
 
-    /// Takes what was remembered, for each sign-in window anew.
-    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<LoginManager>> actionOnSelf = {},
-                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {},
-                                      std::vector<std::any> parameters = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
     /// With `Email` and `Password`. Ignored while a sign-in is on its way.
     void Login();
     /// Forgets the e-mail and the password, on the device too.
@@ -44,6 +36,9 @@ public:
     void SelectServerByIndex(int index);
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     std::string Address(const std::string& email, const std::string& password) const;
     /// A dialogue that ends the attempt. `then` follows its answer.
     void Refuse(const std::string& message, Engine::Action<> then = {});

@@ -38,7 +38,7 @@ LoginReferencies& Window() { return *Login()._LoginReferencies; }
 
 Handle<LoginUIManager> LoginUIManager::Instance() { return Runtime::Current().Single<LoginUIManager>(); }
 
-Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine LoginUIManager::Begin() {
     const Handle<LoginReferencies> window = Login()._LoginReferencies;
     Login().NotifyUICredentials.Add(*this, [this](const std::string& email, const std::string& password) {
         NotifyUICredentials(email, password);
@@ -51,8 +51,8 @@ Routine LoginUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
     PrepareCountdown(*window);
     if (const Handle<MenuUIController> settings = MenuUIController::Instance()) {
         const Handle<Canvas> canvas = window->Object().FindInChildren<Canvas>();
-        co_await settings->InitializeFeature({}, {}, {}, {},
-                                             {std::string("Login"), canvas->Object().Get<AnchoredRect>()});
+        settings->BelongTo("Login", *canvas->Object().Get<AnchoredRect>());
+        co_await settings->InitializeFeature();
         settings->OnCloseButtonClicked = [this] { CloseMenu(); };
     }
     CreateTexts(*window);
@@ -227,7 +227,7 @@ void LoginUIManager::CancelAutoLogin() { Login().StopAutoLogin(); }
 
 void LoginUIManager::CloseMenu() { Window()._LanguageToggle->SetIsOn(false); }
 
-Routine LoginUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine LoginUIManager::End() {
     if (const Handle<MenuUIController> settings = MenuUIController::Instance())
         co_await settings->DestroyFeature();
     Window().Object().Destroy();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Handle.h"
 
 #include <string>
@@ -8,14 +8,9 @@
 class LoginReferencies;
 
 /// Builds the sign-in window into its template.
-class LoginUIManager : public Engine::Tracked, public Brantor::Scheduling::Coroutines::IFeature {
+class LoginUIManager : public Engine::Tracked, public Brantor::Manager {
 public:
     static Engine::Handle<LoginUIManager> Instance();
-
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     void NotifyUICredentials(const std::string& email, const std::string& password);
     void OpenAutoLoginPanel(bool status);
@@ -24,6 +19,9 @@ public:
     void CloseMenu();
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     Engine::Routine LoadPictures(Engine::Handle<LoginReferencies> window);
     void CreateFields(LoginReferencies& window);
     void CreateButtons(LoginReferencies& window);

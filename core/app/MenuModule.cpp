@@ -21,7 +21,7 @@ void MenuModule::OnStarted() {
         Scheduling::Coroutines::CoroutineInvoker::Instance()->EnlistSequenceFeature(InitializeFeature());
 }
 
-Routine MenuModule::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine MenuModule::Begin() {
     const Platform& platform = Platform::Current();
     const std::string variant = platform._IsVR()       ? "VR"
                                 : platform._IsPhone()  ? "Phone"
@@ -30,8 +30,9 @@ Routine MenuModule::InitializeFeature(Action<>, Action<>, Action<>) {
     SceneObject& canvas =
         Runtime::Current().Assets().Template("ModuleCanvas" + variant).Instantiate(Scene(), &Transform());
     canvas.SetActive(false); // until it is whole
-    co_await MenuUIController::Instance()->InitializeFeature(
-        {}, {}, {}, {}, {std::string(NameOf(module)), canvas.Get<AnchoredRect>()});
+    const Handle<MenuUIController> settings = MenuUIController::Instance();
+    settings->BelongTo(std::string(NameOf(module)), *canvas.Get<AnchoredRect>());
+    co_await settings->InitializeFeature();
     CreateMenu(*canvas.Get<MenuCanvas>());
     canvas.SetActive(true);
     ThemeManager::Instance()->InitializeTheme();
@@ -39,7 +40,7 @@ Routine MenuModule::InitializeFeature(Action<>, Action<>, Action<>) {
         ScreenTransitionUIManager::Instance()->TurnScreenOn(0.5f);
 }
 
-Routine MenuModule::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine MenuModule::End() {
     co_await MenuUIController::Instance()->DestroyFeature();
     Object().Destroy();
     co_await NextFrame();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/AppModule.h"
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
@@ -16,19 +16,17 @@ public:
 };
 
 /// A module with a menu of its own: the settings and the way back to the lobby.
-class MenuModule : public Engine::Component, public Scheduling::Coroutines::IFeature {
+class MenuModule : public Engine::Component, public Manager {
 public:
     RECORD(MenuModule, module, enlistsItself)
-
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
 protected:
     void OnStarted() override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void CreateMenu(const MenuCanvas& canvas);
     void AskToLeave();
 

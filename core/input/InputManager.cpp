@@ -31,7 +31,7 @@ Handle<InputAction> InputManager::s_PointerDelta() { return s_Instance()->_point
 Handle<InputActions> InputManager::s_InputActionAsset() { return s_Instance()->_inputActionAsset; }
 Event<>& InputManager::OnClearSubscribedActions() { return s_Instance()->_onClearSubscribedActions; }
 
-Routine InputManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine InputManager::Begin() {
     Engine::Input& input = Runtime::Current().Input();
     const Result<Handle<InputActions>> actions = input.LoadActions(ActionDocument);
     if (!actions) {
@@ -57,11 +57,6 @@ Routine InputManager::InitializeFeature(Action<>, Action<>, Action<>) {
         _pointerDelta = _mouseInputMap->Find("MousePos");
     }
     co_await NextFrame();
-}
-
-Routine InputManager::DestroyFeature(Action<>, Action<>, Action<>) {
-    Require(false, "The input registry lives as long as the run");
-    return {};
 }
 
 ActionHolder InputManager::Subscribe(Map map, const char* action, ActionCallback callback, Phase phase) {

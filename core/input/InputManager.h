@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Event.h"
 #include "engine/Input.h"
 #include "engine/InputActions.h"
@@ -40,15 +40,9 @@ struct TouchData {
 /// VR, the hands' for VR; the others refuse, log it, and return an empty holder. A callback stays until it is
 /// removed or until the next return to the sign-in or the lobby, so it captures handles to what may go
 /// earlier.
-class InputManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+class InputManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<InputManager> s_Instance();
-
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    /// Nobody may stop it.
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     static ActionHolder SetLeftMouseTapAction(ActionCallback action);
     static ActionHolder SetLeftMouseDoubleTapAction(ActionCallback action);
@@ -103,6 +97,8 @@ public:
     static Engine::Handle<Engine::InputActions> s_InputActionAsset();
 
 private:
+    Engine::Routine Begin() override;
+
     enum class Phase { Performed, Canceled };
     using Map = Engine::Handle<Engine::InputMap> InputManager::*;
 

@@ -8,11 +8,11 @@ using namespace Engine;
 using namespace Brantor;
 using Brantor::AppModule;
 
-Routine FeaturesInitializer::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine FeaturesInitializer::Begin() {
     return Walk(&IFeature::InitializeFeature, "Object Given In * Features Does Not Implement IFeature");
 }
 
-Routine FeaturesInitializer::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine FeaturesInitializer::End() {
     return Walk(&IFeature::DestroyFeature, "Objects Given In * Features Do Not Implement IFeature");
 }
 

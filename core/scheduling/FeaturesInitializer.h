@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Record.h"
 #include "engine/SceneObject.h"
 
@@ -8,7 +8,7 @@
 #include <vector>
 
 /// On the player controller: starts and stops those of its components that take part in the current module.
-class FeaturesInitializer : public Engine::Component, public Brantor::Scheduling::Coroutines::IFeature {
+class FeaturesInitializer : public Engine::Component, public Brantor::Manager {
 public:
     /// Objects with features, in the order in which they start.
     struct ModuleFeatures {
@@ -17,12 +17,10 @@ public:
     };
     RECORD(FeaturesInitializer, _anatomyFeatures, _dicomFeatures, _quizFeatures)
 
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     using Operation = Engine::Routine (IFeature::*)(Engine::Action<>, Engine::Action<>, Engine::Action<>);
     Engine::Routine Walk(Operation operation, std::string complaint);
 

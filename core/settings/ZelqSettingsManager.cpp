@@ -11,7 +11,7 @@ Handle<ZelqSettingsManager> ZelqSettingsManager::s_Instance() {
     return Runtime::Current().Single<ZelqSettingsManager>();
 }
 
-Routine ZelqSettingsManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine ZelqSettingsManager::Begin() {
     const auto settings =
         Runtime::Current().Assets().Read<PlayerControllerSettings>("data/PlayerSettings.xml");
     if (settings)
@@ -19,10 +19,6 @@ Routine ZelqSettingsManager::InitializeFeature(Action<>, Action<>, Action<>) {
     else
         Log::Error(settings.Why());
     co_await NextFrame();
-}
-
-Routine ZelqSettingsManager::DestroyFeature(Action<>, Action<>, Action<>) {
-    throw BrokenRequirement("The player's settings are never unloaded");
 }
 
 } // namespace Brantor::Zelq::Settings

@@ -66,7 +66,7 @@ void NetworkManager::OnEnabled() {
     };
 }
 
-Routine NetworkManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine NetworkManager::Begin() {
     State() = RoomState();
     ClearStates();
     if (AutoJoinRoomService)
@@ -74,7 +74,7 @@ Routine NetworkManager::InitializeFeature(Action<>, Action<>, Action<>) {
     co_await NextFrame();
 }
 
-Routine NetworkManager::DestroyFeature(Action<>, Action<>, Action<>) { co_await NextFrame(); }
+Routine NetworkManager::End() { co_await NextFrame(); }
 
 Routine NetworkManager::ConnectLater() {
     co_await Seconds(2.2f);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
 #include "multiuser/bus/RoomState.h"
@@ -13,7 +13,7 @@
 
 /// Shares what a user does with the others in the room, and replays what they do. Alone, everybody may act
 /// and nothing is sent.
-class NetworkManager : public Engine::Component, public Brantor::Scheduling::Coroutines::IFeature {
+class NetworkManager : public Engine::Component, public Brantor::Manager {
 public:
     RECORD(NetworkManager, AutoJoinRoomService)
     using OnModeActionType = Engine::Action<int, const NetValues&, const Player*>;
@@ -51,12 +51,6 @@ public:
     /// The last values of each key, by the order in which they were sent.
     std::vector<std::pair<int, NetValues>> SortStates() const;
 
-    /// None of the callbacks is called.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
     Engine::Event<> _OnJoinedRoom;
 
 protected:
@@ -64,6 +58,9 @@ protected:
     void OnEnabled() override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void Replace(NetworkManager& bare);
     Engine::Routine ConnectLater();
     Engine::Routine ForgetEcho();

@@ -102,7 +102,8 @@ protected:
         AddText("Assets/AnatomyDataInfo.xml", Engine::ToXml(structure, "AddressablesPrecons"));
         _content.Publish(1);
         Run(RemoteContentLoader::LoadCatalog((Folder() / "content/catalog_main.json").string()));
-        Run(Data().InitializeFeature({}, {}, {}, {}, {holder}));
+        Data().SetModelHolder(*holder);
+        Run(Data().InitializeFeature());
         Run(Regional().InitializeFeature());
         Run(Brantor::Input::InputManager::s_Instance()->InitializeFeature());
         Run(Brantor::Anatomy::PartToolsManager::s_Instance()->InitializeFeature());

@@ -42,7 +42,7 @@ template <class Info> void PaintBy(void (*paint)(Info&, const UITheme&), Info& i
 
 Handle<AppUIManager> AppUIManager::Instance() { return Runtime::Current().Single<AppUIManager>(); }
 
-Routine AppUIManager::InitializeFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
+Routine AppUIManager::Begin() {
     const Action<const std::vector<std::vector<SpriteRef>>&> take = [this](const auto& lists) {
         for (const SpriteRef& icon : lists.front())
             _whiteIcons[icon->name] = icon;
@@ -52,11 +52,6 @@ Routine AppUIManager::InitializeFeature(Action<> onComplete, Action<> onSuccess,
     ThemeManager::Instance()->AddThemeAction(
         *this, [this](const UITheme& theme) { _SelectionColor = theme._SelectionColor; });
     co_await NextFrame();
-}
-
-Routine AppUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
-    Require(false, "The element factory stays for the whole run");
-    return {};
 }
 
 SpriteRef AppUIManager::GetWhiteIcon(const std::optional<std::string>& id) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Template.h"
 #include "ui/windows/AnatomyButtonInfo.h"
 #include "ui/windows/DescriptionTextInfo.h"
@@ -30,20 +30,13 @@ namespace Brantor {
 /// (anchors, position, size and pivot); `iconId` is an icon's id, `label` a text's id, and both may be empty;
 /// a default colour replaces the theme's until another theme is chosen; the callback gets the element's parts
 /// when it is finished.
-class AppUIManager : public Engine::Tracked, public Scheduling::Coroutines::IFeature {
+class AppUIManager : public Engine::Tracked, public Manager {
 public:
     using OptionalColor = std::optional<Engine::Color>;
     using Placeholder = Engine::Handle<Engine::AnchoredRect>;
     template <class Info> using Made = Engine::Action<Info&>;
 
     static Engine::Handle<AppUIManager> Instance();
-
-    /// Takes the white icons. The themes come before.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    /// Never: the factory stays for the whole run.
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     /// "I0026" for an unknown one, null for none.
     Engine::SpriteRef GetWhiteIcon(const std::optional<std::string>& id) const;
@@ -169,6 +162,8 @@ public:
                                          const OptionalColor& defaultColor = {});
 
 private:
+    Engine::Routine Begin() override;
+
     void FillPartTool(PartSelectableInfo& info, const std::string& iconId, const std::string& label,
                       const std::string& secondaryIconId) const;
 

@@ -21,12 +21,12 @@ Handle<LobbyManager> LobbyManager::Instance() { return s_instance; }
 
 void LobbyManager::OnCreated() { s_instance = this; }
 
-Routine LobbyManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine LobbyManager::Begin() {
     _LobbyUIManager = LobbyUIManager::Instance();
     co_await _LobbyUIManager->InitializeFeature();
 }
 
-Routine LobbyManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine LobbyManager::End() {
     if (_LobbyUIManager)
         co_await _LobbyUIManager->DestroyFeature();
     Object().Destroy();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/AppModule.h"
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
 #include "engine/Template.h"
@@ -9,7 +9,7 @@
 class LobbyUIManager;
 
 /// The start screen, from which the modules are opened.
-class LobbyManager : public Engine::Component, public Brantor::Scheduling::Coroutines::IFeature {
+class LobbyManager : public Engine::Component, public Brantor::Manager {
 public:
     RECORD(LobbyManager, _LobbyUiVr, LobbyUiPc, _LobbyUIMobile)
 
@@ -17,11 +17,6 @@ public:
 
     Engine::Template _LobbyUiVr, LobbyUiPc, _LobbyUIMobile;
     Engine::Handle<LobbyUIManager> _LobbyUIManager;
-
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     // Each leaves the lobby; what is asked for after the first is ignored.
     void OpenAnatomy();
@@ -33,6 +28,9 @@ protected:
     void OnCreated() override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     enum class Fade { No, ToBlack };
     void Open(const std::string& usage, Fade fade, Brantor::AppModule module);
 };

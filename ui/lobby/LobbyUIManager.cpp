@@ -44,7 +44,7 @@ constexpr struct {
 
 Handle<LobbyUIManager> LobbyUIManager::Instance() { return Runtime::Current().Single<LobbyUIManager>(); }
 
-Routine LobbyUIManager::InitializeFeature(Action<>, Action<>, Action<>) {
+Routine LobbyUIManager::Begin() {
     const Platform& platform = Platform::Current();
     const Handle<LobbyManager> lobby = LobbyManager::Instance();
     const Template& canvas = platform._IsVR()      ? lobby->_LobbyUiVr
@@ -97,7 +97,7 @@ Routine LobbyUIManager::LoadPictures() {
     co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(loads));
 }
 
-Routine LobbyUIManager::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine LobbyUIManager::End() {
     _canvas->Destroy();
     Runtime::Current().Drop<LobbyUIManager>();
     co_await NextFrame();

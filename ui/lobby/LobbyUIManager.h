@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Handle.h"
 #include "engine/SceneObject.h"
 
@@ -8,17 +8,13 @@ class LobbyButtonInfo;
 class LobbyCanvasRefereces;
 
 /// Builds the lobby's screen: a large button for each module. Another one for each visit to the lobby.
-class LobbyUIManager : public Engine::Tracked, public Brantor::Scheduling::Coroutines::IFeature {
+class LobbyUIManager : public Engine::Tracked, public Brantor::Manager {
 public:
     static Engine::Handle<LobbyUIManager> Instance();
 
     Engine::Handle<Engine::SceneObject> _canvas;
     Engine::Handle<LobbyCanvasRefereces> _lobbyCanvasRefereces;
 
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
     /// After a choice: nothing else can be chosen.
     void Disable();
 
@@ -28,5 +24,8 @@ public:
     void PointerExit(LobbyButtonInfo& button);
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     Engine::Routine LoadPictures();
 };

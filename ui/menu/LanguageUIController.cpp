@@ -23,8 +23,7 @@ void ShowAsColumnHead(Label& text) {
 
 } // namespace
 
-Routine LanguageUIController::InitializeFeature(Action<Handle<LanguageUIController>>, Action<>, Action<>,
-                                                Action<>, std::vector<std::any>) {
+Routine LanguageUIController::Begin() {
     CreateTitles();
     for (const auto& language : LanguagesController::Languages())
         CreateRow(*language);
@@ -70,7 +69,7 @@ void LanguageUIController::CreateRow(Handle<Language> language) {
     _LanguageUIItems.push_back(row);
 }
 
-Routine LanguageUIController::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine LanguageUIController::End() {
     for (const Handle<LanguageUIItem>& row : _LanguageUIItems) {
         if (row)
             row->Object().Destroy();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Template.h"
 #include "engine/ui/ToggleGroup.h"
 #include "ui/menu/LanguageUIItem.h"
@@ -9,20 +9,11 @@
 #include <vector>
 
 /// The page of the settings window on which languages are installed, removed and chosen.
-class LanguageUIController : public PanelBase,
-                             public Brantor::Scheduling::Coroutines::IFeatureOf<LanguageUIController> {
+class LanguageUIController : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, LanguageUIController, _LanguagesTitleRect, _DownloadTitleRect, _PrimaryTitleRect,
               _SecondaryTitleRect, _languageItemTemplate, _languageItemContentHolder, _languageScrollHandle,
               _primaryToggleGroup, _secondaryToggleGroup)
-
-    /// Uses none of its parameters.
-    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<LanguageUIController>> actionOnSelf = {},
-                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {},
-                                      std::vector<std::any> parameters = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     /// Under the loading screen, which shows a download's progress.
     void DownloadOrRemoveLanguage(Engine::Handle<Languages::Language> language, bool status);
@@ -31,6 +22,9 @@ public:
     void IntializeUITheme(const UITheme& theme) override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void CreateTitles();
     void CreateRow(Engine::Handle<Languages::Language> language);
     Engine::Handle<LanguageUIItem> RowOf(const Languages::Language& language) const;

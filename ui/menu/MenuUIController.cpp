@@ -33,21 +33,21 @@ void MenuUIController::OnCreated() {
     InactivableGOPanel::OnCreated();
 }
 
-Routine MenuUIController::InitializeFeature(Action<Handle<MenuUIController>> actionOnSelf, Action<>, Action<>,
-                                            Action<>, std::vector<std::any> parameters) {
-    actionOnSelf(this);
-    Require(parameters.size() == 2, "The settings are started with a theme category and a canvas");
+void MenuUIController::BelongTo(const std::string& module, AnchoredRect& canvas) {
+    _currentModule = module;
+    _area = canvas;
+}
+
+Routine MenuUIController::Begin() {
     const Platform& platform = Platform::Current();
     CreateHeader();
     if (!platform._IsVR() && !platform._IsPhone()) {
-        const Handle<AnchoredRect> area = std::any_cast<Handle<AnchoredRect>>(parameters[1]);
-        Object().Add<WindowDragger>().Initialize(area, Object().Get<AnchoredRect>(), true, true);
+        Object().Add<WindowDragger>().Initialize(_area, Object().Get<AnchoredRect>(), true, true);
         Transform().SetSiblingIndex(std::numeric_limits<int>::max());
     }
     if (platform._IsPhone())
         CreateTabs();
 
-    _currentModule = std::any_cast<std::string>(parameters[0]);
     ThemeManager::Instance()->AddPanelToThemeCategory(_currentModule, this);
     IntializeUITheme(ThemeManager::Instance()->_CurrentTheme);
     co_await _OptionsUIController->InitializeFeature();
@@ -110,7 +110,7 @@ void MenuUIController::CreateTabs() {
     }
 }
 
-Routine MenuUIController::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine MenuUIController::End() {
     OnCloseButtonClicked = {};
     ThemeManager::Instance()->ClearThemeCategory(_currentModule);
     co_await _OptionsUIController->DestroyFeature();

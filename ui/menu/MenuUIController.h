@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "ui/menu/LanguageUIController.h"
@@ -13,8 +13,7 @@
 
 /// The settings window of a module, with its pages for options, themes and languages. The module's interface
 /// opens and closes it.
-class MenuUIController : public InactivableGOPanel,
-                         public Brantor::Scheduling::Coroutines::IFeatureOf<MenuUIController> {
+class MenuUIController : public InactivableGOPanel, public Brantor::Manager {
 public:
     RECORD_ON(InactivableGOPanel, MenuUIController, _PanelHeaderBackground, _PanelHeaderTitlePosition,
               _CloseButtonPosition, _ScrollbarsBackground, _CopyrightText, _RightsText, _LanguageUIController,
@@ -25,15 +24,9 @@ public:
 
     Engine::Action<> OnCloseButtonClicked; // set by the module's interface, after the start
 
-    /// `parameters`: the module's theme category (`std::string`), and the canvas in which the window can be
-    /// dragged (`Engine::Handle<Engine::AnchoredRect>`). Calls `actionOnSelf` alone.
-    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<MenuUIController>> actionOnSelf = {},
-                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {},
-                                      std::vector<std::any> parameters = {}) override;
-    /// Takes all windows out of the module's theme category: to be stopped last.
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
+    /// Comes before the start: the module's theme category, and the canvas in which the window can be
+    /// dragged.
+    void BelongTo(const std::string& module, Engine::AnchoredRect& canvas);
 
     void SetUiTheme(const UITheme& theme) override;
     void IntializeUITheme(const UITheme& theme) override;
@@ -42,6 +35,9 @@ protected:
     void OnCreated() override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void CreateHeader();
     void CreateTabs();
 
@@ -57,4 +53,5 @@ private:
 
     std::vector<Engine::Handle<UIInfoBase>> _menuColoredElements;
     std::string _currentModule;
+    Engine::Handle<Engine::AnchoredRect> _area;
 };

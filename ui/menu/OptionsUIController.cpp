@@ -31,8 +31,7 @@ void Ask(const std::string& message, Action<> onYes) {
 
 } // namespace
 
-Routine OptionsUIController::InitializeFeature(Action<Handle<OptionsUIController>>, Action<>, Action<>,
-                                               Action<>, std::vector<std::any>) {
+Routine OptionsUIController::Begin() {
     PlayerRegistry::SetScreenSize(1280, 720);
     SetQuality(PlayerRegistry::GetQualityLevel() == 0);
 
@@ -48,7 +47,7 @@ Routine OptionsUIController::InitializeFeature(Action<Handle<OptionsUIController
     co_await NextFrame();
 }
 
-Routine OptionsUIController::DestroyFeature(Action<>, Action<>, Action<>) { co_await NextFrame(); }
+Routine OptionsUIController::End() { co_await NextFrame(); }
 
 void OptionsUIController::CreateSwitches() {
     const Platform& platform = Platform::Current();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Template.h"
 #include "engine/ui/Image.h"
@@ -11,21 +11,12 @@
 #include <vector>
 
 /// The page of the settings window for quality, full screen, help, signing out and leaving.
-class OptionsUIController : public PanelBase,
-                            public Brantor::Scheduling::Coroutines::IFeatureOf<OptionsUIController> {
+class OptionsUIController : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, OptionsUIController, _labelText, _fullScreenTogglePosition, _helpButtonPosition,
               _logoPosition, _copyrightPosition, _warningPosition, _versionPosition, _logoutButtonPosition,
               _exitButtonPosition, highToggleRect, _texturesettings, _ScrollBarVertical, _SliderHandle,
               _switchTemplate)
-
-    /// Also puts the stored quality into force. Uses none of its parameters.
-    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<OptionsUIController>> actionOnSelf = {},
-                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {},
-                                      std::vector<std::any> parameters = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     /// Low: every second refresh of the screen, and textures of half the size.
     void SetQuality(bool high);
@@ -35,6 +26,9 @@ public:
     void IntializeUITheme(const UITheme& theme) override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void CreateSwitches();
     void CreateTexts();
     void CreateButtons();

@@ -11,8 +11,7 @@
 using namespace Brantor;
 using namespace Engine;
 
-Routine ThemeUIController::InitializeFeature(Action<Handle<ThemeUIController>>, Action<>, Action<>, Action<>,
-                                             std::vector<std::any>) {
+Routine ThemeUIController::Begin() {
     const UIInitializationSettings& data = UIData();
     AppUIManager::Instance()->CreateTextLabel(data._LabelTemplate, *_ThemeTitleRect->Parent(), "QX0412",
                                               data._HeaderTextSettings, _ThemeTitleRect, "QX0412",
@@ -43,7 +42,7 @@ void ThemeUIController::CreateThemeButton(const UITheme& theme) {
     _themeSelectedBorders.push_back(button->_SelectedBorderHover);
 }
 
-Routine ThemeUIController::DestroyFeature(Action<>, Action<>, Action<>) {
+Routine ThemeUIController::End() {
     _themeButtonInfoList.clear();
     _uiElements.clear();
     _themeSelectedBorders.clear();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Template.h"
 #include "ui/menu/ThemeButtonInfo.h"
@@ -10,21 +10,12 @@
 #include <vector>
 
 /// The page of the settings window on which a theme is chosen by its picture. Its object has a toggle group.
-class ThemeUIController : public PanelBase,
-                          public Brantor::Scheduling::Coroutines::IFeatureOf<ThemeUIController> {
+class ThemeUIController : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, ThemeUIController, _ThemeTitleRect, _ThemeScrollView, _ThemeScrollHandle,
               _ThemeButtonsHolder, _ThemeButton)
 
     bool IsInitialized = false; // until then the buttons choose nothing
-
-    /// Uses none of its parameters.
-    Engine::Routine InitializeFeature(Engine::Action<Engine::Handle<ThemeUIController>> actionOnSelf = {},
-                                      Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {},
-                                      std::vector<std::any> parameters = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     /// For the whole interface, in this run and the next ones.
     void SetTheme(const UITheme& theme);
@@ -33,6 +24,9 @@ public:
     void IntializeUITheme(const UITheme& theme) override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     void CreateThemeButton(const UITheme& theme);
 
     Engine::Handle<Engine::AnchoredRect> _ThemeTitleRect;

@@ -51,7 +51,7 @@ void DialogueUIManager::OnCreated() {
         s_instance = this;
 }
 
-Routine DialogueUIManager::InitializeFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
+Routine DialogueUIManager::Begin() {
     const Platform& platform = Platform::Current();
     const UIInitializationSettings& data = UIData();
     AppUIManager& factory = *AppUIManager::Instance();
@@ -94,7 +94,7 @@ Routine DialogueUIManager::InitializeFeature(Action<> onComplete, Action<> onSuc
     co_await NextFrame();
 }
 
-Routine DialogueUIManager::DestroyFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
+Routine DialogueUIManager::End() {
     ThemeManager::Instance()->ClearThemeCategory("Dialogue");
     co_await NextFrame();
 }

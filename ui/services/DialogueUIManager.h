@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
@@ -18,7 +18,7 @@
 /// opening it again drops the earlier question. Enter accepts, Escape declines.
 ///
 /// All texts but the entries of a single choice are texts' ids; what is no id shows as it is.
-class DialogueUIManager : public PanelBase, public Brantor::Scheduling::Coroutines::IFeature {
+class DialogueUIManager : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, DialogueUIManager, _descriptionRect, _buttonRect0, _buttonRect1, _buttonRect2,
               _ButtonRect3, _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel,
@@ -64,11 +64,6 @@ public:
                                 const OptionalText& yesButtonText = {},
                                 const OptionalText& noButtonText = {});
 
-    /// Builds the window's elements.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
     void IntializeUITheme(const UITheme& theme) override;
     void SetUiTheme(const UITheme& theme) override;
 
@@ -76,6 +71,9 @@ protected:
     void OnCreated() override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     using AnswerButton = Engine::Handle<ItemButtonInfo>;
 
     AnswerButton CreateAnswerButton(const std::string& label, Engine::Handle<Engine::AnchoredRect> place);

@@ -32,7 +32,7 @@ const UITheme& ChooseTheme(const std::vector<UITheme>& themes, const std::string
 
 Handle<ThemeManager> ThemeManager::Instance() { return Runtime::Current().Single<ThemeManager>(); }
 
-Routine ThemeManager::InitializeFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
+Routine ThemeManager::Begin() {
     const std::vector<UITheme>& themes = UIData()._UIThemes;
     for (const UITheme& theme : themes)
         _UIThemes[theme._Name] = theme;
@@ -40,11 +40,6 @@ Routine ThemeManager::InitializeFeature(Action<> onComplete, Action<> onSuccess,
     for (const char* category : Categories)
         _ModulePanelsReferencies[category];
     co_await NextFrame();
-}
-
-Routine ThemeManager::DestroyFeature(Action<>, Action<>, Action<>) {
-    Require(false, "The themes stay for the whole run");
-    return {};
 }
 
 void ThemeManager::InitializeTheme() { Paint(&PanelBase::IntializeUITheme); }

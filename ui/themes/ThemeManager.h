@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
 #include "ui/themes/UITheme.h"
 #include "ui/windows/PanelBase.h"
@@ -9,7 +9,7 @@
 #include <vector>
 
 /// Keeps the theme that the user chose and paints all registered windows in it.
-class ThemeManager : public Engine::Tracked, public Brantor::Scheduling::Coroutines::IFeature {
+class ThemeManager : public Engine::Tracked, public Brantor::Manager {
 public:
     using ThemeAction = Engine::Action<const UITheme&>;
 
@@ -19,13 +19,6 @@ public:
     Engine::OrderedMap<std::string, std::vector<Engine::Handle<PanelBase>>> _ModulePanelsReferencies;
     Engine::OrderedMap<std::string, UITheme> _UIThemes;
     UITheme _CurrentTheme;
-
-    /// Takes the theme of the last run.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    /// Never: the themes stay for the whole run.
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
 
     /// For windows that have just been built.
     void InitializeTheme();
@@ -46,6 +39,8 @@ public:
     }
 
 private:
+    Engine::Routine Begin() override;
+
     void Paint(void (PanelBase::*hook)(const UITheme&));
 
     Engine::Event<const UITheme&> _themeActionsList;

@@ -24,8 +24,7 @@ void CanvasUIReferencesHolder::OnCreated() {
         s_instance = this;
 }
 
-Routine CanvasUIReferencesHolder::InitializeFeature(Action<> onComplete, Action<> onSuccess,
-                                                    Action<> onError) {
+Routine CanvasUIReferencesHolder::Begin() {
     const auto themed = Existing({_SystemsPanel,
                                   _RegionalPanel,
                                   _ActionsPanel,
@@ -79,7 +78,7 @@ Routine CanvasUIReferencesHolder::InitializeFeature(Action<> onComplete, Action<
     co_await NextFrame();
 }
 
-Routine CanvasUIReferencesHolder::DestroyFeature(Action<> onComplete, Action<> onSuccess, Action<> onError) {
+Routine CanvasUIReferencesHolder::End() {
     ThemeManager::Instance()->ClearThemeCategory("Anatomy");
     UIPanels.clear();
     co_return;

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "core/scheduling/IFeature.h"
+#include "core/scheduling/Manager.h"
 #include "ui/windows/CanvasScaleToHeight.h"
 #include "ui/windows/PanelBase.h"
 
 #include <vector>
 
 /// All windows of the anatomy module's canvas. Those that a canvas doesn't have are null.
-class CanvasUIReferencesHolder : public Engine::Component, public Brantor::Scheduling::Coroutines::IFeature {
+class CanvasUIReferencesHolder : public Engine::Component, public Brantor::Manager {
 public:
     using Panel = Engine::Handle<PanelBase>;
     RECORD(CanvasUIReferencesHolder, _Referencies, ScreenShotFlashPanel, BlockPanel, ScreenNotesVRSpawn,
@@ -33,15 +33,12 @@ public:
 
     const std::vector<Panel>& UIMainPanels() const { return UIPanels; }
 
-    /// Hands the windows over to the themes.
-    Engine::Routine InitializeFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                      Engine::Action<> onError = {}) override;
-    Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
-                                   Engine::Action<> onError = {}) override;
-
 protected:
     void OnCreated() override;
 
 private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
     std::vector<Panel> UIPanels;
 };

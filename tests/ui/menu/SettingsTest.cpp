@@ -26,7 +26,8 @@ protected:
     void Open(const std::string& name = "SettingsWindow") {
         window = runtime->Assets().Template(name).Instantiate(Scene(), &canvas->Transform());
         menu = window->Get<MenuUIController>();
-        Run(menu->InitializeFeature({}, {}, {}, {}, {std::string("Anatomy"), canvas->Get<AnchoredRect>()}));
+        menu->BelongTo("Anatomy", *canvas->Get<AnchoredRect>());
+        Run(menu->InitializeFeature());
         menu->SetPanelActive(true, true);
         RunFor(0.25f);
     }
