@@ -1,6 +1,7 @@
 #include "core/app/RemoteContentManager.h"
 
 #include "accounts/settings/PlayerRegistry.h"
+#include "accounts/web/ServiceAddresses.h"
 #include "accounts/web/WebRecords.h"
 #include "core/Platform.h"
 #include "core/Session.h"
@@ -21,6 +22,7 @@ namespace Brantor {
 using namespace Engine;
 using Scheduling::Coroutines::CoroutineInvoker;
 using Utilities::Web::DynamicLink;
+using Utilities::Web::ServiceAddresses;
 
 namespace {
 
@@ -192,8 +194,10 @@ Routine RemoteContentManager::DownloadBundles() {
 }
 
 bool RemoteContentManager::HasCome(const AssetLoad& load) {
-    if (load.CantBeKept())
-        _whyNotKept = load.Why();
+    if (load.CantBeKept()) { // why, in the system's words; which file it was helps nobody
+        const std::string reason = load.Why().substr(load.Why().rfind(": "));
+        _trouble = "The content can\u2019t be kept in " + Runtime::Current().DataFolder().string() + reason;
+    }
     return load.HasSucceeded();
 }
 
@@ -231,9 +235,10 @@ Routine RemoteContentManager::VerifyBundles(Action<> onSuccess, Action<> onError
 void RemoteContentManager::TellThatThereIsNone() {
     ClearRemoteContent();
     LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) { screen.CloseLoadingScreen(); });
-    const std::string message =
-        _whyNotKept.empty() ? "QX0520" : "The content can\u2019t be kept on this device. " + _whyNotKept;
-    DialogueUIManager::Instance()->OpenOkDialogue(message, [] { Runtime::Current().Quit(); }, "QX0034");
+    const std::string& service = Runtime::Current().Single<ServiceAddresses>()->Trouble();
+    const std::string trouble = _trouble.empty() ? service : _trouble;
+    DialogueUIManager::Instance()->OpenOkDialogue(
+        trouble.empty() ? "QX0520" : trouble, [] { Runtime::Current().Quit(); }, "QX0034");
 }
 
 /// What is there stays until then: without a network it is all that the user has.

@@ -46,7 +46,7 @@ private:
     std::optional<std::vector<std::string>> _selectedLinks;
     int _currentLink = 0;
     bool _isReady = false;
-    std::string _whyNotKept; // what has come; empty when that isn't the trouble
+    std::string _trouble; // that the user can mend, other than a missing network
     std::filesystem::path _RemoteContentPersistentPath;
 };
 
