@@ -23,6 +23,10 @@ const std::string& AssetLoad::Why() const {
     return failed == _parts.end() ? none : (*failed)->why;
 }
 
+bool AssetLoad::CantBeKept() const {
+    return std::ranges::any_of(_parts, [](const auto& part) { return part->cantBeKept; });
+}
+
 Wait AssetLoad::Ended() const {
     return Until([load = *this] { return load.HasEnded(); });
 }

@@ -26,6 +26,7 @@ public:
     struct Part {
         Moment ended;
         std::string why;                      // it failed; empty when it went well
+        bool cantBeKept = false;              // it came, but this device has no place for it
         std::int64_t total = 0, received = 0; // bytes that had to be fetched
         std::any content;                     // of an asset
     };
@@ -38,6 +39,8 @@ public:
     bool HasSucceeded() const { return HasEnded() && Why().empty(); }
     /// Why it failed.
     const std::string& Why() const;
+    /// It failed because this device has no place for what came.
+    bool CantBeKept() const;
     /// For routines: `co_await load.Ended()`.
     Wait Ended() const;
 

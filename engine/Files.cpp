@@ -8,33 +8,29 @@
 #include <utility>
 
 #include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Engine {
 
 namespace {
 
+constexpr std::string_view Unfinished = ".new";
+constexpr std::size_t RandomDigits = 12; // before it
+
 class OpenFile {
 public:
-    OpenFile(const std::filesystem::path& file, int flags, mode_t mode = 0)
-        : _file(::open(file.c_str(), flags | O_CLOEXEC, mode)) {}
-    ~OpenFile() { Close(); }
+    explicit OpenFile(const std::filesystem::path& file)
+        : _file(::open(file.c_str(), O_RDONLY | O_CLOEXEC)) {}
+    ~OpenFile() {
+        if (_file >= 0)
+            ::close(_file);
+    }
     OpenFile(const OpenFile&) = delete;
     OpenFile& operator=(const OpenFile&) = delete;
 
     explicit operator bool() const { return _file >= 0; }
-    bool Close() { return _file < 0 || ::close(std::exchange(_file, -1)) == 0; }
-
-    bool Append(std::string_view content) {
-        while (!content.empty()) {
-            const ssize_t written = ::write(_file, content.data(), content.size());
-            if (written < 0 && errno != EINTR)
-                return false;
-            content.remove_prefix(std::size_t(std::max<ssize_t>(written, 0)));
-        }
-        return true;
-    }
-    bool Flush() { return ::fsync(_file) == 0; }
 
     /// Fewer bytes than asked for mean the end of the file; a negative number a failure.
     ssize_t Read(char* to, std::size_t count) {
@@ -49,21 +45,31 @@ public:
         }
         return ssize_t(read);
     }
+    /// Whoever writes it holds a lock.
+    bool IsBeingWritten() const { return ::flock(_file, LOCK_EX | LOCK_NB) != 0; }
 
 private:
     int _file;
 };
 
-Error Failure(const std::filesystem::path& file, std::string_view what, int reason) {
+Error FailureOf(const std::filesystem::path& file, std::string_view what, int reason) {
     return Error(file.string() + " " + std::string(what) + ": " + std::strerror(reason));
+}
+
+bool IsNameOfUnfinished(std::string_view name) {
+    if (!name.ends_with(Unfinished) || name.size() <= RandomDigits + Unfinished.size())
+        return false;
+    const std::string_view random = name.substr(name.size() - Unfinished.size() - RandomDigits, RandomDigits);
+    return random.find_first_not_of("0123456789abcdef") == random.npos &&
+           name[name.size() - Unfinished.size() - RandomDigits - 1] == '.';
 }
 
 } // namespace
 
 Result<std::string> ReadFile(const std::filesystem::path& file) {
-    OpenFile source(file, O_RDONLY);
+    OpenFile source(file);
     if (!source)
-        return Failure(file, "can't be opened", errno);
+        return FailureOf(file, "can't be opened", errno);
 
     std::error_code unknown; // a device or pipe has no size
     const auto size = std::filesystem::file_size(file, unknown);
@@ -77,28 +83,106 @@ Result<std::string> ReadFile(const std::filesystem::path& file) {
         read = more < 0 ? more : read + more;
     }
     if (read < 0)
-        return Failure(file, "can't be read", errno);
+        return FailureOf(file, "can't be read", errno);
     content.resize(std::size_t(read));
     return content;
 }
 
 Result<> WriteFile(const std::filesystem::path& file, std::string_view content, Readers readers) {
-    std::error_code exists; // opening the file tells what is wrong
-    if (file.has_parent_path())
-        std::filesystem::create_directories(file.parent_path(), exists);
+    FileReplacement replacement(file, readers);
+    Result<> written = replacement.Append(content);
+    if (written)
+        written = replacement.Flush();
+    return written ? replacement.MoveIntoPlace() : written;
+}
 
-    std::filesystem::path fresh = file;
-    fresh += "." + ToHex(RandomBytes(6)) + ".new";
-    OpenFile target(fresh, O_WRONLY | O_CREAT | O_EXCL, readers == Readers::Owner ? 0600 : 0666);
-    if (!target)
-        return Failure(file, "can't be written", errno);
-    if (!target.Append(content) || !target.Flush() || !target.Close() ||
-        ::rename(fresh.c_str(), file.c_str()) != 0) {
-        const int reason = errno;
-        ::unlink(fresh.c_str());
-        return Failure(file, "can't be written", reason);
+Result<> MakeOwnFolder(const std::filesystem::path& folder) {
+    std::error_code exists; // making the folder itself tells what is wrong
+    if (folder.has_parent_path())
+        std::filesystem::create_directories(folder.parent_path(), exists);
+    if (::mkdir(folder.c_str(), S_IRWXU) == 0)
+        return {};
+    struct stat found{};
+    if (errno != EEXIST)
+        return FailureOf(folder, "can't be made", errno);
+    if (::stat(folder.c_str(), &found) != 0 || !S_ISDIR(found.st_mode))
+        return FailureOf(folder, "can't be used", ENOTDIR);
+    const bool isForAll = (found.st_mode & S_ISVTX) != 0; // as the system's folder for temporary files
+    const bool isOpen = (found.st_mode & (S_IRWXG | S_IRWXO)) != 0;
+    if (isOpen && !isForAll && found.st_uid == ::geteuid() && ::chmod(folder.c_str(), S_IRWXU) != 0)
+        return FailureOf(folder, "can't be closed to others", errno);
+    return {};
+}
+
+FileReplacement::FileReplacement(std::filesystem::path file, Readers readers) : _file(std::move(file)) {
+    std::error_code exists; // opening the file tells what is wrong
+    if (_file.has_parent_path())
+        std::filesystem::create_directories(_file.parent_path(), exists);
+    struct stat found{};
+    do { // it may be taken for a leftover before it is locked
+        Open(readers);
+    } while (_handle >= 0 && ::fstat(_handle, &found) == 0 && found.st_nlink == 0);
+}
+
+void FileReplacement::Open(Readers readers) {
+    if (_handle >= 0)
+        ::close(_handle);
+    _fresh = _file;
+    _fresh += "." + ToHex(RandomBytes(RandomDigits / 2)) + std::string(Unfinished);
+    _handle = ::open(_fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
+                     readers == Readers::Owner ? 0600 : 0666);
+    _whyNotOpen = errno;
+    while (_handle >= 0 && ::flock(_handle, LOCK_EX) != 0 && errno == EINTR) {
+    }
+}
+
+FileReplacement::~FileReplacement() {
+    if (_handle < 0)
+        return;
+    ::unlink(_fresh.c_str());
+    ::close(_handle);
+}
+
+Error FileReplacement::Failure(int reason) const { return FailureOf(_file, "can't be written", reason); }
+
+Result<> FileReplacement::Append(std::string_view content) {
+    if (_handle < 0)
+        return Failure(_whyNotOpen);
+    while (!content.empty()) {
+        const ssize_t written = ::write(_handle, content.data(), content.size());
+        if (written < 0 && errno != EINTR)
+            return Failure(errno);
+        content.remove_prefix(std::size_t(std::max<ssize_t>(written, 0)));
     }
     return {};
+}
+
+Result<> FileReplacement::Flush() {
+    if (_handle < 0)
+        return Failure(_whyNotOpen);
+    return ::fsync(_handle) == 0 ? Result<>() : Failure(errno);
+}
+
+Result<> FileReplacement::MoveIntoPlace() {
+    if (_handle < 0)
+        return Failure(_whyNotOpen);
+    if (::rename(_fresh.c_str(), _file.c_str()) != 0)
+        return Failure(errno);
+    ::close(std::exchange(_handle, -1)); // not before, or it could be taken for a leftover
+    return {};
+}
+
+void RemoveUnfinishedFiles(const std::filesystem::path& folder) {
+    using Entries = std::filesystem::recursive_directory_iterator;
+    std::error_code unreadable; // what can't be seen can't be removed
+    Entries entry(folder, std::filesystem::directory_options::skip_permission_denied, unreadable);
+    for (; entry != Entries(); entry.increment(unreadable)) {
+        std::error_code gone;
+        if (!IsNameOfUnfinished(entry->path().filename().string()) || !entry->is_regular_file(gone))
+            continue;
+        if (const OpenFile left(entry->path()); left && !left.IsBeingWritten())
+            ::unlink(entry->path().c_str());
+    }
 }
 
 } // namespace Engine

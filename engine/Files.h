@@ -15,4 +15,34 @@ Result<std::string> ReadFile(const std::filesystem::path& file);
 Result<> WriteFile(const std::filesystem::path& file, std::string_view content,
                    Readers readers = Readers::Everybody);
 
+/// Makes sure that the folder is there and that only its owner can look inside.
+Result<> MakeOwnFolder(const std::filesystem::path& folder);
+
+/// Takes a file's new content piece by piece, beside the old one, until it is whole. Otherwise all of it
+/// goes.
+class FileReplacement {
+public:
+    explicit FileReplacement(std::filesystem::path file, Readers readers = Readers::Everybody);
+    ~FileReplacement();
+    FileReplacement(const FileReplacement&) = delete;
+    FileReplacement& operator=(const FileReplacement&) = delete;
+
+    Result<> Append(std::string_view content);
+    /// Waits until the disk has it, so that it also outlives a loss of power.
+    Result<> Flush();
+    Result<> MoveIntoPlace();
+
+private:
+    void Open(Readers readers);
+    Error Failure(int reason) const;
+
+    std::filesystem::path _file, _fresh;
+    int _handle = -1;
+    int _whyNotOpen = 0;
+};
+
+/// Removes what programs that were killed left of such replacements, in this folder and all below. Others
+/// that are still being written stay.
+void RemoveUnfinishedFiles(const std::filesystem::path& folder);
+
 } // namespace Engine

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <ctime>
 #include <fstream>
+#include <optional>
 
 #include <fcntl.h>
 #include <malloc.h>
@@ -31,12 +32,13 @@ std::vector<char*> TextsOf(std::vector<std::string>& words) {
     return texts;
 }
 
-std::string ReadLine(int pipe) {
+/// None at the end.
+std::optional<std::string> ReadLine(int pipe) {
     std::string line;
     char letter = 0;
     while (::read(pipe, &letter, 1) == 1 && letter != '\n')
         line += letter;
-    return letter == '\n' ? line : std::string();
+    return letter == '\n' || !line.empty() ? std::optional(line) : std::nullopt;
 }
 
 struct Started {
@@ -60,6 +62,8 @@ Result<Started> Start(const std::filesystem::path& program, const std::vector<st
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     posix_spawn_file_actions_adddup2(&files, pipe[1], STDOUT_FILENO);
+    if (life == Life::Ours)
+        posix_spawn_file_actions_adddup2(&files, pipe[1], STDERR_FILENO);
     posix_spawn_file_actions_addclosefrom_np(&files, FirstUnusual);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
@@ -110,7 +114,7 @@ Result<std::string> StartProgram(const std::filesystem::path& program,
     const Result<Started> started = Start(program, arguments, Life::Own);
     if (!started)
         return Error(started.Why());
-    const std::string line = ReadLine(started->output);
+    const std::string line = ReadLine(started->output).value_or("");
     ::close(started->output);
     if (line.empty())
         return Error(program.string() + " ended at once.");
@@ -122,8 +126,8 @@ Result<> RunProgram(const std::filesystem::path& program, const std::vector<std:
     const Result<Started> started = Start(program, arguments, Life::Ours);
     if (!started)
         return Error(started.Why());
-    for (std::string line = ReadLine(started->output); !line.empty(); line = ReadLine(started->output))
-        onLine(line);
+    while (const std::optional<std::string> line = ReadLine(started->output))
+        onLine(*line);
     ::close(started->output);
     int status = 0;
     ::waitpid(started->id, &status, 0);

@@ -30,8 +30,8 @@ void BeginAnew(std::vector<std::string> words);
 Result<std::string> StartProgram(const std::filesystem::path& program,
                                  const std::vector<std::string>& arguments);
 
-/// Runs a program to its end, which must be a good one. `onLine` gets what it writes, line by line. Beside
-/// the frame loop, too.
+/// Runs a program to its end, which must be a good one. `onLine` gets what it writes, errors too, line by
+/// line. Beside the frame loop, too.
 Result<> RunProgram(const std::filesystem::path& program, const std::vector<std::string>& arguments,
                     const std::function<void(const std::string&)>& onLine);
 

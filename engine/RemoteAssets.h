@@ -24,16 +24,19 @@ struct Payload;
 /// Assets that catalogues list. They are fetched when they are first needed, checked, and kept on the disk,
 /// so that they are there without a network later.
 ///
-/// An asset is asked for as one of these types, by its kind: `std::string` or `TextAsset` (text), `SpriteRef`,
-/// `TextureRef`, `Material`, `ModelRef`, `Template`, `AnimationState` (clip), `AnimationController`. A picture
-/// can be had as a sprite and as a texture.
+/// An asset is asked for as one of these types, by its kind: `std::string` or `TextAsset` (text),
+/// `SpriteRef`, `TextureRef`, `Material`, `ModelRef`, `Template`, `AnimationState` (clip),
+/// `AnimationController`. A picture can be had as a sprite and as a texture.
 class RemoteAssets {
 public:
     /// Keeps catalogues and payloads side by side in `folder`.
     explicit RemoteAssets(const std::filesystem::path& folder);
     ~RemoteAssets();
 
-    /// Where catalogues are kept, each as its key and ".json".
+    /// Catalogues are kept in sets, so that an old one stays whole until a new one is. Forgets those that are
+    /// loaded, and takes this set for those to come. The first one has no name.
+    void UseCatalogues(const std::string& set);
+    /// Where this set's catalogues are kept, each as its key and ".json".
     const std::filesystem::path& CatalogueFolder() const { return _catalogueFolder; }
     /// A number, made of the address of the catalogue's hash.
     static std::string CatalogueKey(const std::string& address);
@@ -57,8 +60,8 @@ public:
         return FindByLabel(label, typeid(T));
     }
 
-    /// Payloads that no catalogue lists any more go from the disk, unless another program runs, which may
-    /// have older catalogues.
+    /// Other sets of catalogues, and payloads that this one doesn't list, go from the disk, unless another
+    /// program runs, which may need them.
     void DropUnlisted();
 
 private:
@@ -89,7 +92,7 @@ private:
     std::vector<std::string> FindByLabel(std::string_view label, std::type_index type) const;
     std::vector<std::string> FindByLabel(std::string_view label, const AssetType* type) const;
 
-    std::filesystem::path _catalogueFolder, _lockFile;
+    std::filesystem::path _allCatalogues, _catalogueFolder, _lockFile;
     std::optional<FileLock> _inUse;
     std::unique_ptr<PayloadStore> _payloads;
     std::vector<std::pair<std::string, std::shared_ptr<const Kept>>> _catalogues; // by key

@@ -1,7 +1,7 @@
 #include "engine/Requests.h"
 
 #include "engine/Cipher.h"
-#include "engine/FileLock.h"
+#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 
@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <fstream>
 #include <mutex>
 #include <thread>
 
@@ -18,7 +17,7 @@ namespace Engine {
 namespace {
 
 constexpr long SecondsToConnect = 3;
-constexpr long SecondsOfSilence = 60;
+constexpr long SlowestProgress = 256; // bytes a second, to and fro
 constexpr long BufferSize = 512 * 1024;
 
 template <auto Function> struct By {
@@ -73,10 +72,11 @@ private:
     static int TakeProgress(void* transfer, curl_off_t toReceive, curl_off_t received, curl_off_t toSend,
                             curl_off_t sent);
 
-    std::filesystem::path partial; // beside the file that is asked for
-    std::optional<FileLock> alone;
-    std::ofstream file;
-    Sha256Sum sum; // of what has gone into it
+    Result<> Keep(std::string_view bytes);
+
+    std::optional<FileReplacement> file; // that is asked for
+    Sha256Sum sum;                       // of what has gone into it
+    std::uint64_t taken = 0;
     Progress received, sent;
     char error[CURL_ERROR_SIZE] = "";
     Address address;
@@ -103,8 +103,8 @@ std::string Transfer::Prepare() {
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_QUICK_EXIT, 1L); // or giving up would wait for a name server that doesn't answer
     Set(CURLOPT_CONNECTTIMEOUT, SecondsToConnect);
-    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-    Set(CURLOPT_LOW_SPEED_TIME, SecondsOfSilence);
+    Set(CURLOPT_LOW_SPEED_LIMIT, SlowestProgress);
+    Set(CURLOPT_LOW_SPEED_TIME, long(request.patience));
     Set(CURLOPT_BUFFERSIZE, BufferSize);
     Set(CURLOPT_FOLLOWLOCATION, 1L);
     Set(CURLOPT_MAXREDIRS, 10L);
@@ -176,24 +176,32 @@ std::size_t Transfer::TakeHeader(char* text, std::size_t, std::size_t length, vo
 
 std::size_t Transfer::TakeBody(char* bytes, std::size_t, std::size_t length, void* transfer) {
     Transfer& self = *static_cast<Transfer*>(transfer);
-    long status = 0;
-    curl_easy_getinfo(self.handle.get(), CURLINFO_RESPONSE_CODE, &status);
-    if (self.request.file.empty() || status >= 400) {
+    self.taken += length;
+    if (self.taken > self.request.largest) {
+        self.reply.error = "The answer is longer than it can be.";
+        return 0;
+    }
+    if (self.request.file.empty()) {
         self.reply.body.append(bytes, length);
         return length;
     }
-    if (!self.file.is_open()) {
-        std::error_code exists; // opening the file tells what is wrong
-        std::filesystem::create_directories(self.request.file.parent_path(), exists);
-        self.partial = self.request.file.string() + ".part";
-        self.alone = FileLock::Try(self.partial, FileLock::Kind::Alone);
-        if (!self.alone) // somebody else fetches it too
-            self.partial += "." + ToHex(RandomBytes(4));
-        self.file.open(self.partial, std::ios::binary | std::ios::trunc);
+    long status = 0;
+    curl_easy_getinfo(self.handle.get(), CURLINFO_RESPONSE_CODE, &status);
+    return status >= 400 || self.Keep({bytes, length}) ? length : 0;
+}
+
+/// An empty reply is a file too.
+Result<> Transfer::Keep(std::string_view bytes) {
+    if (!file)
+        file.emplace(request.file);
+    if (!request.sha256.empty())
+        sum.Add(bytes);
+    Result<> kept = file->Append(bytes);
+    if (!kept) {
+        reply.error = kept.Why();
+        reply.cantBeKept = true;
     }
-    if (!self.request.sha256.empty())
-        self.sum.Add({bytes, length});
-    return self.file.write(bytes, std::streamsize(length)) ? length : 0;
+    return kept;
 }
 
 int Transfer::TakeProgress(void* transfer, curl_off_t toReceive, curl_off_t received, curl_off_t toSend,
@@ -225,27 +233,20 @@ void Transfer::Conclude(CURLcode result) {
     long status = 0;
     curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
     reply.status = int(status);
-    if (result == CURLE_WRITE_ERROR && !request.file.empty())
-        reply.error = request.file.string() + " can't be written.";
-    else if (result != CURLE_OK)
-        reply.error = *error ? error : curl_easy_strerror(result);
-    else if (status >= 400)
+    if (status >= 400)
         reply.error = "HTTP " + std::to_string(status);
+    else if (result != CURLE_OK && reply)
+        reply.error = *error ? error : curl_easy_strerror(result);
 
-    if (request.file.empty())
-        return;
-    std::error_code failed;
-    if (reply && !file.is_open()) // an empty reply is a file too
-        TakeBody(nullptr, 1, 0, this);
-    file.close();
-    if (reply && !request.sha256.empty() && ToHex(sum.Take()) != request.sha256)
-        reply.error = request.file.string() + " was damaged on its way.";
-    if (reply && file)
-        std::filesystem::rename(partial, request.file, failed);
-    if (reply && (!file || failed))
-        reply.error = request.file.string() + " can't be written.";
-    if (!reply && !partial.empty())
-        std::filesystem::remove(partial, failed);
+    if (!request.file.empty() && reply && Keep({})) {
+        if (!request.sha256.empty() && ToHex(sum.Take()) != request.sha256) {
+            reply.error = request.file.string() + " was damaged on its way.";
+        } else if (const Result<> moved = file->MoveIntoPlace(); !moved) {
+            reply.error = moved.Why();
+            reply.cantBeKept = true;
+        }
+    }
+    file.reset(); // an unfinished one goes
 }
 
 } // namespace

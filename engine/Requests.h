@@ -21,25 +21,29 @@ struct Request {
     std::string method = "GET";
     std::string address;
     std::vector<std::pair<std::string, std::string>> headers;
-    std::string body;           // its kind stands in the headers
-    std::vector<FormPart> form; // sent as multipart form data when there are any
-    std::filesystem::path file; // the reply goes there instead, moved into place when it is whole
-    std::string sha256;         // that the file must have, as hexadecimal digits; empty: any
+    std::string body;                 // its kind stands in the headers
+    std::vector<FormPart> form;       // sent as multipart form data when there are any
+    std::filesystem::path file;       // the reply goes there instead, moved into place when it is whole
+    std::string sha256;               // that the file must have, as hexadecimal digits; empty: any
+    std::uint64_t largest = 16 << 20; // bytes that the reply can have; a longer one is broken off
+    int patience = 10;                // seconds without progress that end it
     std::function<void(std::uint64_t received, std::uint64_t total)> onProgress; // total 0: not known
     std::function<void(std::uint64_t sent, std::uint64_t total)> onSent;
 };
 
 struct Reply {
-    int status = 0;    // 0: no answer at all
-    std::string error; // of the transport, or "HTTP 404" and the like; empty for a status below 400
+    int status = 0;          // 0: no answer at all
+    std::string error;       // of the transport, or "HTTP 404" and the like; empty for a status below 400
+    bool cantBeKept = false; // it came, but the file can't be written; `error` tells why
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;
 
     explicit operator bool() const { return error.empty(); }
 };
 
-/// Web requests beside the frame loop, which is told of them once a frame. Three seconds to connect, a minute
-/// without a byte ends one. Only the machine itself is spoken to without TLS, and certificates are checked.
+/// Web requests beside the frame loop, which is told of them once a frame. Three seconds to connect, and an
+/// answer that only trickles counts as none. Only the machine itself is spoken to without TLS, and
+/// certificates are checked.
 class Requests {
 public:
     Requests();

@@ -2,6 +2,7 @@
 
 #include "engine/Assets.h"
 #include "engine/Drawing.h"
+#include "engine/Files.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Pointing.h"
@@ -55,6 +56,8 @@ Runtime::Runtime(StartOptions options) : _options(std::move(options)) {
     KeepMemoryTogether();
     if (_options.data.empty())
         _options.data = PlatformDataFolder(_options.name);
+    if (const Result<> made = MakeOwnFolder(_options.data); !made)
+        Log::Error(made.Why());
     _settings = std::make_unique<Engine::Settings>(_options.data / "settings.json");
     _tasks = std::make_unique<Engine::Tasks>();
     _requests = std::make_unique<Engine::Requests>();

@@ -205,13 +205,14 @@ void Settings::Update(double time) {
         store.BeginWriting();
 }
 
-void Settings::Save() {
+bool Settings::Save() {
     if (_store->writing.valid())
         _store->EndWriting();
     if (_store->changes) {
         _store->BeginWriting();
         _store->EndWriting();
     }
+    return !_store->changes;
 }
 
 } // namespace Engine

@@ -30,7 +30,8 @@ public:
 
     /// Called every frame; writes when a change is old enough.
     void Update(double time);
-    void Save();
+    /// False when not all could be written; that is tried again.
+    bool Save();
 
 private:
     struct Store;

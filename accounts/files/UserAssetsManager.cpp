@@ -26,17 +26,14 @@ void UserAssetsManager::Initialize(Action<> onComplete) {
 
 void UserAssetsManager::RefreshFiles(Action<> onComplete) {
     const int refresh = ++_refreshes;
-    const auto found = std::make_shared<FilesOfTypes>();
+    const auto found = std::make_shared<FilesOfTypes>(_fileTypeLocalDictionaries);
     const std::filesystem::path user = Session::Current()._UserPath;
-    Runtime::Current().Tasks().Run([=, types = FileTypes()] { *found = ScanLocalFiles(user, types); },
-                                   [=, self = Handle(*this)](std::exception_ptr thrown) {
+    Runtime::Current().Tasks().Run([=, types = FileTypes()] { ScanLocalFiles(user, types, *found); },
+                                   [=, self = Handle(*this)](std::exception_ptr) {
                                        if (!self)
                                            return;
-                                       if (thrown)
-                                           Log::Exception(thrown, "The user's files can't be listed");
                                        if (refresh == self->_refreshes) {
-                                           if (!thrown)
-                                               self->_fileTypeLocalDictionaries = std::move(*found);
+                                           self->_fileTypeLocalDictionaries = std::move(*found);
                                            self->_ready = true;
                                            HelperFunctions::InitializeTransferFunctions();
                                        }
@@ -89,24 +86,32 @@ std::filesystem::path UserAssetsManager::GetFileTypeDirectory(const std::filesys
     return user / found->second;
 }
 
-UserAssetsManager::FilesOfTypes UserAssetsManager::ScanLocalFiles(const std::filesystem::path& user,
-                                                                  const std::vector<std::string>& fileTypes) {
-    constexpr std::string_view MetaData = ".metadata", Resources = ".res";
-    FilesOfTypes all;
+/// Every type has a list afterwards; that of a folder which can't be read stays as it was.
+void UserAssetsManager::ScanLocalFiles(const std::filesystem::path& user,
+                                       const std::vector<std::string>& fileTypes, FilesOfTypes& lists) {
     for (const std::string& type : fileTypes) {
-        Files& files = all[type];
-        const std::filesystem::path folder = GetFileTypeDirectory(user, type);
-        std::filesystem::create_directories(folder);
-        for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-            const std::string path = entry.path().string(), name = entry.path().filename().string();
-            const std::string metaData = path + std::string(MetaData),
-                              resources = path + std::string(Resources);
-            if (!entry.is_regular_file() || name.ends_with(MetaData) || name.ends_with(Resources) ||
-                !std::filesystem::exists(metaData))
-                continue;
-            files[name] = {name, type, path, metaData,
-                           std::filesystem::exists(resources) ? std::optional(resources) : std::nullopt};
+        Files& files = lists[type];
+        try {
+            files = ListFiles(GetFileTypeDirectory(user, type), type);
+        } catch (...) {
+            Log::Exception("The user's files can't be listed");
         }
     }
-    return all;
+}
+
+UserAssetsManager::Files UserAssetsManager::ListFiles(const std::filesystem::path& folder,
+                                                      const std::string& type) {
+    constexpr std::string_view MetaData = ".metadata", Resources = ".res";
+    Files files;
+    std::filesystem::create_directories(folder);
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        const std::string path = entry.path().string(), name = entry.path().filename().string();
+        const std::string metaData = path + std::string(MetaData), resources = path + std::string(Resources);
+        if (!entry.is_regular_file() || name.ends_with(MetaData) || name.ends_with(Resources) ||
+            !std::filesystem::exists(metaData))
+            continue;
+        files[name] = {name, type, path, metaData,
+                       std::filesystem::exists(resources) ? std::optional(resources) : std::nullopt};
+    }
+    return files;
 }

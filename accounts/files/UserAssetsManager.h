@@ -32,8 +32,9 @@ private:
     static std::vector<std::string> FileTypes();
     static std::filesystem::path GetFileTypeDirectory(const std::filesystem::path& user,
                                                       const std::string& fileType);
-    static FilesOfTypes ScanLocalFiles(const std::filesystem::path& user,
-                                       const std::vector<std::string>& fileTypes);
+    static void ScanLocalFiles(const std::filesystem::path& user, const std::vector<std::string>& fileTypes,
+                               FilesOfTypes& lists);
+    static Files ListFiles(const std::filesystem::path& folder, const std::string& type);
 
     FilesOfTypes _fileTypeLocalDictionaries;
     bool _ready = false;

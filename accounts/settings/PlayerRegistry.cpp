@@ -64,7 +64,11 @@ std::string PlayerRegistry::GetBundleHash(const std::string& bundleIndex) {
 void PlayerRegistry::SetBundleHash(const std::string& bundleIndex, const std::string& hash) {
     Store().Set("bundle_" + bundleIndex, hash);
 }
-std::int32_t PlayerRegistry::GetBundlesCount() { return Number("bundlecount"); }
+std::int32_t PlayerRegistry::GetBundlesCount() {
+    const std::int32_t count = Number("bundlecount");
+    // A damaged number would name catalogues without end.
+    return count > 0 && GetBundleHash(std::to_string(count - 1)).empty() ? 0 : count;
+}
 void PlayerRegistry::SetBundlesCount(std::int32_t count) { Store().Set("bundlecount", count); }
 std::int32_t PlayerRegistry::GetBundlesBuildNumber() { return Number("addressables_build_number"); }
 void PlayerRegistry::SetBundlesBuildNumber(std::int32_t number) {

@@ -22,6 +22,8 @@ constexpr const char* FileServer = FILE_SERVER;
 constexpr const char* ContentServer = CONTENT_SERVER;
 constexpr const char* ServiceCredential = SERVICE_CREDENTIAL;
 
+constexpr std::size_t MostAtFirst = 256 * 1024; // bytes that the local service writes before it answers
+
 } // namespace
 
 void ServiceAddresses::Find(const std::string& service, const std::string& trial, const std::string& body) {
@@ -51,17 +53,20 @@ void ServiceAddresses::Find(const std::string& service, const std::string& trial
             search->body = BuildOwnBody(body, folder / "content", [&](float share) { *progress = share; });
         search->found = FindLocal(folder, trial);
     };
-    Runtime::Current().Tasks().Run(find, [self = Handle(*this), search](std::exception_ptr) {
+    Runtime::Current().Tasks().Run(find, [self = Handle(*this), search, body](std::exception_ptr) {
         if (!self)
             return;
         if (search->found) {
             self->LeadTo(search->found->address);
             self->_presence = std::move(search->found->presence);
         } else {
-            Log::Error("There is no local service. " + search->found.Why());
+            self->_trouble = "There is no local service. " + search->found.Why();
+            Log::Error(self->_trouble);
         }
-        if (!search->body)
-            self->_bodyTrouble = search->body.Why();
+        if (!search->body) {
+            self->_bodyTrouble = "The body in " + body + " can\u2019t be shown. " + search->body.Why();
+            Log::Error(self->_bodyTrouble);
+        }
         self->_ready.Happen();
     });
 }
@@ -97,8 +102,10 @@ Result<ServiceAddresses::Local> ServiceAddresses::FindLocal(const std::filesyste
         arguments.push_back(std::filesystem::absolute(trial).string());
     const Result<std::string> address =
         runs ? ReadFile(folder / "address") : StartProgram(FolderOfProgram() / "vitrane-service", arguments);
-    if (!address)
-        return Error(address.Why());
+    if (!address) { // mostly there is no place for its data
+        const Result<> room = FileReplacement(folder / "room").Append(std::string(MostAtFirst, ' '));
+        return Error(room ? address.Why() : room.Why());
+    }
     return Local{std::string(Trimmed(*address)), std::move(presence)};
 }
 

@@ -24,6 +24,8 @@ public:
     float BodyProgress() const { return *_bodyProgress; }
     /// Why it can't be shown; empty when all went well.
     const std::string& BodyTrouble() const { return _bodyTrouble; }
+    /// Why there is no local service; empty when there is one, or none is needed.
+    const std::string& Trouble() const { return _trouble; }
     /// Nothing may be asked of the services before. It comes without a service too.
     const Engine::Moment& Ready() const { return _ready; }
 
@@ -46,7 +48,7 @@ private:
     std::optional<Engine::FileLock> _presence; // the local service ends when nobody holds one
     Engine::Moment _ready;
     std::shared_ptr<std::atomic<float>> _bodyProgress = std::make_shared<std::atomic<float>>(0.0f);
-    std::string _bodyTrouble;
+    std::string _bodyTrouble, _trouble;
 };
 
 } // namespace Brantor::Utilities::Web

@@ -22,10 +22,11 @@
 #include "engine/Assets.h"
 #include "engine/Camera.h"
 #include "engine/Drawing.h"
+#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
-#include "engine/Settings.h"
+#include "engine/Tasks.h"
 #include "engine/Text.h"
 #include "engine/ui/Canvas.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -52,8 +53,6 @@ using Utilities::Web::ServiceAddresses;
 using Utilities::Web::WebUtilities;
 
 namespace {
-
-constexpr const char* UpdatePendingKey = "content_update_pending"; // until new content has been checked
 
 struct CurrentApp : Tracked {
     Handle<AppManager> manager;
@@ -110,8 +109,8 @@ void AppManager::OnCreated() {
 void AppManager::OnStarted() {
     _services = Runtime::Current().Single<ServiceAddresses>();
     _services->Find(_options.service, _options.trial, _options.body);
-    _bundlesNeedUpdate = Runtime::Current().Settings().Has(UpdatePendingKey);
     Runtime::Current().OnQuitting.Add(*this, [this] { PostAnalytics(); });
+    Runtime::Current().Tasks().Run([data = Runtime::Current().DataFolder()] { RemoveUnfinishedFiles(data); });
     CreateBinForDiscardedObjects();
     AnalyticsManager::SetProductType(std::string(NameOf(Platform::Current().product)));
     _modules->_AppModule = Platform::Current()._IsWeb() ? AppModule::Lobby : AppModule::Login;
@@ -215,6 +214,8 @@ Routine AppManager::RequestSettings() {
 }
 
 Routine AppManager::RequestLinks() {
+    if (!_session->Internet) // the service would keep the user waiting once more
+        co_return;
     co_await WebUtilities::MakeSimpleDataRequest<std::vector<DynamicLink>>(
         _services->Account() + "/api/dynamic-links/list",
         [](const std::vector<DynamicLink>& links) { RemoteContentManager::Instance()->SetLinks(links); });
@@ -233,12 +234,14 @@ void AppManager::CheckIfBundlesNeedUpdate(const std::string& value) {
     const int stored = PlayerRegistry::GetBundlesBuildNumber();
     if (!announced || *announced == stored)
         return;
-    PlayerRegistry::SetBundlesBuildNumber(*announced);
-    Runtime::Current().Settings().Set(UpdatePendingKey, 1); // the program may end before the content has come
+    _announcedContent = announced;
     _bundlesNeedUpdate = true;
 }
 
-void AppManager::EndContentUpdate() { Runtime::Current().Settings().Remove(UpdatePendingKey); }
+void AppManager::EndContentUpdate() {
+    if (_announcedContent)
+        PlayerRegistry::SetBundlesBuildNumber(*_announcedContent);
+}
 
 Routine AppManager::InstantiateDialogueUIManager() {
     Engine::Transform* parent =

@@ -9,6 +9,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -119,6 +120,7 @@ private:
     Engine::Handle<Session> _session;
     Engine::Handle<ModuleSwitch> _modules;
     Engine::Handle<Utilities::Web::ServiceAddresses> _services;
+    std::optional<int> _announcedContent; // its number, when it differs from what is there
     std::vector<Engine::Template> _AppModules;
     Engine::Handle<Engine::Transform> _bin;
     Engine::Handle<Engine::SceneObject> _module; // the current module's object

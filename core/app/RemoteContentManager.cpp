@@ -1,6 +1,7 @@
 #include "core/app/RemoteContentManager.h"
 
 #include "accounts/settings/PlayerRegistry.h"
+#include "accounts/web/ServiceAddresses.h"
 #include "accounts/web/WebRecords.h"
 #include "core/Platform.h"
 #include "core/Session.h"
@@ -8,7 +9,9 @@
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/TesterLogger.h"
+#include "engine/Cipher.h"
 #include "engine/Log.h"
+#include "engine/Settings.h"
 #include "engine/Text.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
@@ -19,8 +22,11 @@ namespace Brantor {
 using namespace Engine;
 using Scheduling::Coroutines::CoroutineInvoker;
 using Utilities::Web::DynamicLink;
+using Utilities::Web::ServiceAddresses;
 
 namespace {
+
+constexpr const char* SetKey = "content_set"; // of the kept catalogues
 
 /// The content is ready when all of these can be had.
 constexpr struct {
@@ -61,16 +67,6 @@ bool IsSkippedHere(const std::string& catalogue) {
            (name == "catalog_environmentsxml.json" && !platform._IsVR());
 }
 
-std::vector<std::filesystem::path> FilesIn(const std::filesystem::path& folder) {
-    std::vector<std::filesystem::path> files;
-    std::error_code missing; // a folder that isn't there holds nothing
-    for (const auto& entry : std::filesystem::directory_iterator(folder, missing)) {
-        if (entry.is_regular_file())
-            files.push_back(entry.path());
-    }
-    return files;
-}
-
 bool IsThere(const std::filesystem::path& file) {
     std::error_code unknown; // then it can't be read either
     return std::filesystem::exists(file, unknown);
@@ -108,34 +104,19 @@ std::vector<std::string> RemoteContentManager::ValidLinks() const {
 
 Routine RemoteContentManager::InitializeFeature(Action<>, Action<> onSuccess, Action<> onError) {
     const Handle<AppManager> app = AppManager::Instance();
-    _RemoteContentPersistentPath = Runtime::Current().RemoteAssets().CatalogueFolder();
-    // Without their addresses the new catalogues can't be had, and then the old ones must stay.
-    const bool isUpdate = app->BundlesCanUpdate() && !ValidLinks().empty();
-    std::error_code stays; // then it is replaced
-    if (isUpdate) {
-        for (const std::filesystem::path& file : FilesIn(_RemoteContentPersistentPath))
-            std::filesystem::remove(file, stays);
-    }
-
-    const std::vector<std::filesystem::path> kept = KeptCatalogues();
-    co_await LoadKeptCatalogues(kept);
-    const bool isComplete = !kept.empty() && std::ranges::all_of(kept, IsThere); // damaged ones are gone
-    if (!isComplete && !Session::Current().Internet) {
-        co_await NextFrame();
-        TellThatThereIsNone();
-        onError();
-        co_return;
-    }
-    if (!isComplete)
+    const bool canDownload = Session::Current().Internet && !ValidLinks().empty();
+    const bool isUpdate = canDownload && app->BundlesCanUpdate();
+    if (isUpdate)
         co_await DownloadBundles();
-    const auto succeed = [app, isComplete, onSuccess] {
-        if (!isComplete) {
-            app->EndContentUpdate();
-            Runtime::Current().RemoteAssets().DropUnlisted();
-        }
-        onSuccess();
-    };
-    co_await VerifyBundles(succeed, onError);
+    if (!_isReady) // what was there before is still whole
+        co_await LoadKeptCatalogues();
+    if (!_isReady && canDownload && !isUpdate)
+        co_await DownloadBundles();
+    if (_isReady)
+        co_return onSuccess();
+    co_await NextFrame();
+    TellThatThereIsNone();
+    onError();
 }
 
 Routine RemoteContentManager::DestroyFeature(Action<>, Action<>, Action<>) {
@@ -147,37 +128,52 @@ Routine RemoteContentManager::DestroyFeature(Action<>, Action<>, Action<>) {
 std::vector<std::filesystem::path> RemoteContentManager::KeptCatalogues() const {
     std::vector<std::filesystem::path> kept;
     const int count = PlayerRegistry::GetBundlesCount();
-    if (count < 1 || FilesIn(_RemoteContentPersistentPath).empty())
-        return kept;
     for (int i = 0; i < count; ++i) {
         const std::string key = PlayerRegistry::GetBundleHash(std::to_string(i));
-        if (key.empty())
-            continue;
         const std::filesystem::path file = _RemoteContentPersistentPath / (key + ".json");
-        if (IsThere(file))
-            kept.push_back(file);
-        else
+        if (key.empty() || !IsThere(file)) {
             TesterLogger::LogInfo("Missing " + file.string());
+            return {};
+        }
+        kept.push_back(file);
     }
-    if (kept.size() != std::size_t(count))
-        kept.clear();
     return kept;
 }
 
-Routine RemoteContentManager::LoadKeptCatalogues(std::vector<std::filesystem::path> files) {
-    const std::vector<std::string> links = ValidLinks();
-    const bool haveAddresses = links.size() == files.size();
-    for (std::size_t i = 0; i < files.size(); ++i)
-        co_await RemoteContentLoader::LoadCatalog(files[i].string(), {}, haveAddresses ? links[i] : "");
+void RemoteContentManager::UseCatalogues(const std::string& set) {
+    RemoteAssets& assets = Runtime::Current().RemoteAssets();
+    assets.UseCatalogues(set);
+    _RemoteContentPersistentPath = assets.CatalogueFolder();
 }
 
+Routine RemoteContentManager::LoadKeptCatalogues() {
+    UseCatalogues(Runtime::Current().Settings().Text(SetKey).value_or(""));
+    const std::vector<std::filesystem::path> files = KeptCatalogues();
+    const std::vector<std::string> links = ValidLinks();
+    const bool haveAddresses = links.size() == files.size();
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        const AssetLoad load =
+            Runtime::Current().RemoteAssets().LoadCatalogue(files[i].string(), haveAddresses ? links[i] : "");
+        co_await load.Ended();
+        if (!load.HasSucceeded())
+            co_return;
+    }
+    if (!files.empty())
+        co_await VerifyBundles([this] { _isReady = true; });
+}
+
+/// The new content takes the old one's place only when all of it is there and sound.
 Routine RemoteContentManager::DownloadBundles() {
-    PlayerRegistry::SetBundlesCount(0); // until all is there
+    RemoteAssets& assets = Runtime::Current().RemoteAssets();
+    const std::string set = ToHex(RandomBytes(4));
+    UseCatalogues(set);
     Describe(Translation("QX0521"));
     const std::vector<std::string> links = ValidLinks();
-    for (std::size_t i = 0; i < links.size(); ++i) {
-        co_await RemoteContentLoader::LoadCatalog(links[i]);
-        PlayerRegistry::SetBundleHash(std::to_string(i), RemoteAssets::CatalogueKey(links[i]));
+    for (const std::string& link : links) {
+        const AssetLoad load = assets.LoadCatalogue(link);
+        co_await load.Ended();
+        if (!HasCome(load))
+            co_return;
     }
     const auto show = [](float percent, const std::string& size) {
         LoadingUIManager::TryRunInstanceMethod(
@@ -185,9 +181,37 @@ Routine RemoteContentManager::DownloadBundles() {
         if (!size.empty())
             Describe(size);
     };
-    for (const std::string& address : NeededHere())
+    for (const std::string& address : NeededHere()) {
+        const AssetLoad load = assets.Fetch(address); // the same that is waited for next
         co_await RemoteContentLoader::DownloadBundle(address, show, [this] { SetTotalProgress(); });
+        if (!HasCome(load))
+            co_return;
+    }
+    co_await VerifyBundles([this, set, links] {
+        _isReady = true;
+        Keep(set, links);
+    });
+}
+
+bool RemoteContentManager::HasCome(const AssetLoad& load) {
+    if (load.CantBeKept()) { // why, in the system's words; which file it was helps nobody
+        const std::string reason = load.Why().substr(load.Why().rfind(": "));
+        _trouble = "The content can\u2019t be kept in " + Runtime::Current().DataFolder().string() + reason;
+    }
+    return load.HasSucceeded();
+}
+
+/// One write of the settings makes these catalogues the kept ones, so a program that ends at any moment
+/// leaves the old content or the new one.
+void RemoteContentManager::Keep(const std::string& set, const std::vector<std::string>& links) {
+    Settings& settings = Runtime::Current().Settings();
+    settings.Set(SetKey, set);
+    for (std::size_t i = 0; i < links.size(); ++i)
+        PlayerRegistry::SetBundleHash(std::to_string(i), RemoteAssets::CatalogueKey(links[i]));
     PlayerRegistry::SetBundlesCount(int(links.size()));
+    AppManager::Instance()->EndContentUpdate();
+    if (settings.Save())
+        Runtime::Current().RemoteAssets().DropUnlisted();
 }
 
 Routine RemoteContentManager::VerifyBundles(Action<> onSuccess, Action<> onError) {
@@ -201,28 +225,24 @@ Routine RemoteContentManager::VerifyBundles(Action<> onSuccess, Action<> onError
             [failure](const std::string& message) { *failure = message; }));
     co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(all));
     if (*failure) {
-        ThrowError(**failure);
+        Log::Error(**failure);
         onError();
     } else {
         onSuccess();
     }
 }
 
-void RemoteContentManager::ThrowError(const std::string& errorMessage) {
-    Log::Error(errorMessage);
-    TellThatThereIsNone();
-}
-
 void RemoteContentManager::TellThatThereIsNone() {
     ClearRemoteContent();
     LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) { screen.CloseLoadingScreen(); });
-    DialogueUIManager::Instance()->OpenOkDialogue("QX0520", [] { Runtime::Current().Quit(); }, "QX0034");
+    const std::string& service = Runtime::Current().Single<ServiceAddresses>()->Trouble();
+    const std::string trouble = _trouble.empty() ? service : _trouble;
+    DialogueUIManager::Instance()->OpenOkDialogue(
+        trouble.empty() ? "QX0520" : trouble, [] { Runtime::Current().Quit(); }, "QX0034");
 }
 
+/// What is there stays until then: without a network it is all that the user has.
 void RemoteContentManager::ClearRemoteContent(const Action<>& OnComplete) {
-    std::error_code stays; // its catalogues are replaced by the next start
-    std::filesystem::remove_all(Runtime::Current().RemoteAssets().CatalogueFolder(), stays);
-    PlayerRegistry::SetBundlesCount(0);
     PlayerRegistry::SetBundlesBuildNumber(0);
     OnComplete();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/scheduling/IFeature.h"
+#include "engine/AssetLoad.h"
 #include "engine/Event.h"
 
 #include <filesystem>
@@ -33,15 +34,19 @@ public:
 private:
     std::vector<std::string> ValidLinks() const;
     std::vector<std::filesystem::path> KeptCatalogues() const;
-    Engine::Routine LoadKeptCatalogues(std::vector<std::filesystem::path> files);
+    void UseCatalogues(const std::string& set);
+    Engine::Routine LoadKeptCatalogues();
     Engine::Routine DownloadBundles();
-    Engine::Routine VerifyBundles(Engine::Action<> onSuccess, Engine::Action<> onError);
-    void ThrowError(const std::string& errorMessage);
+    bool HasCome(const Engine::AssetLoad& load);
+    void Keep(const std::string& set, const std::vector<std::string>& links);
+    Engine::Routine VerifyBundles(Engine::Action<> onSuccess, Engine::Action<> onError = {});
     void TellThatThereIsNone();
     void SetTotalProgress();
 
     std::optional<std::vector<std::string>> _selectedLinks;
     int _currentLink = 0;
+    bool _isReady = false;
+    std::string _trouble; // that the user can mend, other than a missing network
     std::filesystem::path _RemoteContentPersistentPath;
 };
 

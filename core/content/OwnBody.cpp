@@ -41,14 +41,17 @@ Result<> BuildOwnBody(const Path& source, const Path& target, const std::functio
     if (const Result<std::string> there = ReadFile(stateFile); there && *there == state)
         return {};
     std::filesystem::remove_all(begun, ignored);
+    std::string trouble;
     const Result<> made =
         RunProgram(FolderOfProgram() / "content-builder",
                    {"--body", source.string(), built.string(), begun.string()}, [&](const std::string& line) {
                        if (const auto share = ParseFloat(line))
                            onProgress(*share);
+                       else
+                           trouble = line;
                    });
     if (!made)
-        return made;
+        return trouble.empty() ? made : Error(trouble);
     if (Result<> written = WriteFile(begun / "state", state); !written)
         return written;
     std::filesystem::remove_all(target, ignored);

@@ -33,11 +33,13 @@ std::shared_ptr<const AssetLoad::Part> PayloadStore::Get(const Payload& payload)
 
 Result<> PayloadStore::Check(const std::filesystem::path& file, const Payload& payload) {
     const Result<std::string> hash = Sha256OfFile(file);
-    if (hash && ToHex(*hash) == payload.hash)
+    if (!hash)
+        return Error(hash.Why());
+    if (ToHex(*hash) == payload.hash)
         return {};
     std::error_code stays; // then it is found damaged again
     std::filesystem::remove(file, stays);
-    return Error(hash ? file.string() + " was damaged." : hash.Why());
+    return Error(file.string() + " was damaged.");
 }
 
 Routine PayloadStore::Obtain(std::shared_ptr<Part> part, Payload payload) {
@@ -65,13 +67,15 @@ Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload) {
             Runtime::Current().Requests().Send({.address = payload.address,
                                                 .file = FileOf(payload),
                                                 .sha256 = payload.hash,
+                                                .largest = std::uint64_t(payload.size),
                                                 .onProgress = [part](std::uint64_t received, auto) {
                                                     part->received = std::int64_t(received);
                                                 }});
         co_await sent->ended;
         part->why = sent->reply.error;
+        part->cantBeKept = sent->reply.cantBeKept;
         const bool wasRefused = sent->reply.status == 0 || sent->reply.status >= 400;
-        if (part->why.empty() || wasRefused) // and then it would be the same again
+        if (part->why.empty() || part->cantBeKept || wasRefused) // and then it would be the same again
             break;
     }
     if (!part->why.empty() && !std::exchange(_fails, true))

@@ -20,6 +20,7 @@ namespace Engine {
 namespace {
 
 constexpr int Tries = 2;
+constexpr std::uint64_t LargestHash = 1 << 10, LargestCatalogue = 64 << 20; // bytes
 
 std::string HashAddress(const std::string& catalogue) { return Replaced(catalogue, ".json", ".hash"); }
 std::string FolderOf(const std::string& address) { return address.substr(0, address.rfind('/')); }
@@ -47,11 +48,12 @@ template <class T> Result<T> ReadCatalogueFrom(const std::string& json) {
 struct RemoteAssets::Outcome {
     std::shared_ptr<const Kept> catalogue;
     std::string why = "It was not read";
+    bool cantBeKept = false;
 };
 
 RemoteAssets::RemoteAssets(const std::filesystem::path& folder)
-    : _catalogueFolder(folder / "catalogues"), _lockFile(folder / "programs.lock"),
-      _payloads(std::make_unique<PayloadStore>(folder / "payloads")) {}
+    : _allCatalogues(folder / "catalogues"), _catalogueFolder(_allCatalogues),
+      _lockFile(folder / "programs.lock"), _payloads(std::make_unique<PayloadStore>(folder / "payloads")) {}
 
 RemoteAssets::~RemoteAssets() = default;
 
@@ -60,6 +62,12 @@ std::string RemoteAssets::CatalogueKey(const std::string& address) {
     for (const char letter : HashAddress(address))
         hash = (hash ^ std::uint8_t(letter)) * 16777619;
     return std::to_string(std::int32_t(hash));
+}
+
+void RemoteAssets::UseCatalogues(const std::string& set) {
+    _listed.clear();
+    _catalogues.clear();
+    _catalogueFolder = set.empty() ? _allCatalogues : _allCatalogues / set;
 }
 
 AssetLoad RemoteAssets::LoadCatalogue(const std::string& addressOrFile, const std::string& server) {
@@ -76,8 +84,10 @@ Routine RemoteAssets::FetchCatalogue(std::shared_ptr<Part> part, std::string add
     const auto outcome = std::make_shared<Outcome>();
     const std::string key = CatalogueKey(address);
     for (int attempt = 0; attempt < Tries && !outcome->catalogue; ++attempt) {
-        const auto hash = Runtime::Current().Requests().Send({.address = HashAddress(address)});
-        const auto json = Runtime::Current().Requests().Send({.address = address});
+        const auto hash =
+            Runtime::Current().Requests().Send({.address = HashAddress(address), .largest = LargestHash});
+        const auto json =
+            Runtime::Current().Requests().Send({.address = address, .largest = LargestCatalogue});
         co_await hash->ended;
         co_await json->ended;
         outcome->why = hash->reply ? json->reply.error : hash->reply.error;
@@ -94,11 +104,15 @@ Routine RemoteAssets::FetchCatalogue(std::shared_ptr<Part> part, std::string add
                 return;
             }
             catalogue->server = FolderOf(address);
-            if (const Result<> written = WriteFile(file, ToJson(*catalogue)); !written)
-                outcome->why = written.Why();
-            else
+            const Result<> written = WriteFile(file, ToJson(*catalogue));
+            outcome->cantBeKept = !written;
+            if (written)
                 outcome->catalogue = std::make_shared<const Kept>(std::move(*catalogue));
+            else
+                outcome->why = written.Why();
         });
+        if (outcome->cantBeKept)
+            break;
     }
     End(*part, address, key, *outcome);
 }
@@ -111,8 +125,6 @@ Routine RemoteAssets::ReadCatalogue(std::shared_ptr<Part> part, std::filesystem:
         Result<Kept> catalogue = text ? ReadCatalogueFrom<Kept>(*text) : Error(text.Why());
         if (!catalogue) {
             outcome->why = catalogue.Why();
-            std::error_code stays; // then it is found damaged again
-            std::filesystem::remove(file, stays);
             return;
         }
         if (!server.empty())
@@ -134,6 +146,7 @@ void RemoteAssets::End(Part& part, const std::string& source, const std::string&
         }
     } else {
         part.why = "The catalogue " + source + " can't be used: " + outcome.why;
+        part.cantBeKept = outcome.cantBeKept;
         Log::Error(part.why);
     }
     part.ended.Happen();
@@ -241,6 +254,14 @@ void RemoteAssets::DropUnlisted() {
         for (const auto& [address, listed] : _listed)
             hashes.insert(listed.entry->hash);
         _payloads->KeepOnly(hashes);
+        std::error_code missing; // a folder that isn't there holds nothing
+        std::vector<std::filesystem::path> others;
+        for (const auto& entry : std::filesystem::directory_iterator(_allCatalogues, missing)) {
+            if (entry.path() != _catalogueFolder && entry.path().parent_path() != _catalogueFolder)
+                others.push_back(entry.path());
+        }
+        for (const std::filesystem::path& other : others)
+            std::filesystem::remove_all(other, missing);
     }
     _inUse.emplace(_lockFile, FileLock::Kind::Shared);
 }

@@ -29,3 +29,35 @@ TEST(Files, TellWhatIsWrong) {
     EXPECT_EQ(std::distance(fs::directory_iterator(folder.Path()), {}), 1);
     EXPECT_EQ(*ReadFile("/proc/self/comm"), "vitrane-tests\n") << "a file that doesn't tell its size";
 }
+
+TEST(Files, WhatAKilledProgramLeftGoes) {
+    const TemporaryFolder folder;
+    const fs::path left = folder / "scenes/work.bin.0123456789ab.new", own = folder / "scenes/my.new";
+    ASSERT_TRUE(WriteFile(left, "half"));
+    ASSERT_TRUE(WriteFile(own, "a user's file"));
+    {
+        FileReplacement running(folder / "scenes/work.bin");
+        ASSERT_TRUE(running.Append("wh"));
+        RemoveUnfinishedFiles(folder.Path());
+        ASSERT_TRUE(running.Append("ole"));
+        ASSERT_TRUE(running.MoveIntoPlace());
+        FileReplacement dropped(folder / "scenes/work.bin");
+        ASSERT_TRUE(dropped.Append("other"));
+    }
+    EXPECT_EQ(*ReadFile(folder / "scenes/work.bin"), "whole");
+    EXPECT_TRUE(fs::exists(own));
+    EXPECT_EQ(std::distance(fs::directory_iterator(left.parent_path()), {}), 2);
+}
+
+TEST(Files, AnOwnFolderIsClosedToOthers) {
+    const TemporaryFolder folder;
+    fs::create_directory(folder / "old");
+    fs::permissions(folder / "old", fs::perms(0755));
+    for (const char* name : {"old", "new/folder"}) {
+        ASSERT_TRUE(MakeOwnFolder(folder / name));
+        EXPECT_EQ(fs::status(folder / name).permissions(), fs::perms::owner_all) << name;
+    }
+    ASSERT_TRUE(WriteFile(folder / "file", ""));
+    EXPECT_FALSE(MakeOwnFolder(folder / "file"));
+    EXPECT_FALSE(MakeOwnFolder(folder / "file/below"));
+}

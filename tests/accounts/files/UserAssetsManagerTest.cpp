@@ -49,11 +49,14 @@ TEST_F(UserAssetsManagerTest, TheNextUserSeesNothingOfTheOneBefore) {
     EXPECT_TRUE(Scenes().empty());
 }
 
-TEST_F(UserAssetsManagerTest, AFolderThatCantBeReadKeepsNobodyWaiting) {
+TEST_F(UserAssetsManagerTest, AFolderThatCantBeReadCostsItsOwnFilesAlone) {
     OpenAndWait();
-    Write("me", {"Scenes"}); // a file in the folder's place
+    Write("me", {"Scenes", "DICOM/Scene Files/Head",
+                 "DICOM/Scene Files/Head.metadata"}); // a file in a folder's place
     Brantor::Session::Current().InitializeUserPath("me");
     Store().Initialize({});
     EXPECT_TRUE(WaitUntil([&] { return Store()._Ready(); }));
     EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_TRUE(Scenes().empty());
+    EXPECT_TRUE(Store().LocalAssetFileExists("Head", "dicom_scene"));
 }

@@ -68,6 +68,13 @@ protected:
         std::sort(requests.begin(), requests.end());
         return requests;
     }
+    void StartOffline() {
+        Restart();
+        modules.clear();
+        Open({.service = "none"});
+        EXPECT_TRUE(WaitUntil([&] { return HasBegun(); }));
+        EXPECT_EQ(modules, std::vector{AppModule::Login});
+    }
     Names ContentRequests() {
         Names names;
         const std::string record = Recorded(), begin = R"("path":"/files/content/)";
@@ -105,10 +112,7 @@ TEST_F(ContentTest, ComesWithTheFirstStartAndStays) {
     Restart();
     EXPECT_EQ(Start(), Names());
 
-    Restart();
-    modules.clear();
-    Open({.service = "none"});
-    EXPECT_TRUE(WaitUntil([&] { return HasBegun(); }));
+    StartOffline();
     EXPECT_EQ(TextOf(Changing), "content 7");
 }
 
@@ -147,6 +151,12 @@ TEST_F(ContentTest, IsMadeGoodAfterAProgramWasKilled) {
         for (std::size_t i = 0; i < count; ++i) {
             const std::filesystem::path& moment = kept[i * (kept.size() - 1) / (count - 1)];
             Restart(moment);
+            if (number == 8) { // the old content or the new one
+                StartOffline();
+                const std::string text = TextOf(Changing);
+                EXPECT_TRUE(text == "content 7" || text == "content 8") << text << moment;
+                Restart();
+            }
             modules.clear();
             Open({.service = service});
             EXPECT_TRUE(WaitUntil([&] { return HasBegun(); }));
@@ -201,6 +211,35 @@ TEST_F(ContentTest, TheOldOneStaysUntilTheNewOneCanBeHad) {
     Start();
     EXPECT_EQ(TextOf(Changing), "content 8");
     EXPECT_FALSE(std::filesystem::exists(Kept(old)));
+}
+
+TEST_F(ContentTest, AFailedUpdateLeavesTheOldOneInUse) {
+    Start();
+    Publish(8);
+    const std::string payload = "payloads/" + _content.HashOf(Changing);
+    const std::string endless(2000, '0'); // for what these may be
+    const struct {
+        std::string file, trouble;
+    } cases[] = {
+        {"catalog_main.json", R"("status": 500)"},
+        {"catalog_main.json", R"("status": 404)"},
+        {"catalog_main.json", R"("reply": "{")"},
+        {"catalog_main.hash", R"("reply": ")" + endless + "\""},
+        {payload, R"("status": 500)"},
+        {payload, R"("reply": ")" + endless + "\""},
+    };
+    for (const auto& [file, trouble] : cases) {
+        Restart();
+        Start(R"({"/files/content/)" + file + R"(": {)" + trouble + "}}");
+        EXPECT_EQ(modules, std::vector{AppModule::Login}) << file << trouble;
+        EXPECT_EQ(TextOf(Changing), "content 7") << file << trouble;
+        EXPECT_EQ(TakeErrors().size(), 1u) << file << trouble;
+        StartOffline();
+        EXPECT_EQ(TextOf(Changing), "content 7") << file << trouble;
+    }
+    Restart();
+    Start();
+    EXPECT_EQ(TextOf(Changing), "content 8");
 }
 
 TEST_F(ContentTest, WithoutAnyTheProgramCanOnlyBeLeft) {

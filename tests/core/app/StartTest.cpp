@@ -82,25 +82,20 @@ TEST_F(StartTest, NothingWaitsForANetworkThatIsNotThere) {
     EXPECT_EQ(OpenSockets(), sockets);
 }
 
-TEST_F(StartTest, AnnouncedContentIsRememberedUntilItHasCome) {
+TEST_F(StartTest, AnnouncedContentIsAnUpdateUntilItHasCome) {
     PlayerRegistry::SetBundlesCount(0);
     Open();
     const struct {
         const char* announced;
-        int stored;
         bool updates;
-    } cases[] = {{"x", 0, false}, {"0", 0, false}, {"12", 12, true}, {"12", 12, true}};
-    for (const auto& [announced, stored, updates] : cases) {
+    } cases[] = {{"x", false}, {"0", false}, {"12", true}, {"12", true}};
+    for (const auto& [announced, updates] : cases) {
         app->CheckIfBundlesNeedUpdate(announced);
-        EXPECT_EQ(PlayerRegistry::GetBundlesBuildNumber(), stored) << announced;
+        EXPECT_EQ(PlayerRegistry::GetBundlesBuildNumber(), 0) << announced;
         EXPECT_EQ(app->_bundlesNeedUpdate, updates) << announced;
     }
-    // A program that ends before the download begins again where it was.
-    app->Object().Destroy();
-    Frame();
-    Open();
-    Frame();
-    EXPECT_TRUE(app->_bundlesNeedUpdate);
+    app->EndContentUpdate();
+    EXPECT_EQ(PlayerRegistry::GetBundlesBuildNumber(), 12);
 }
 
 TEST_F(StartTest, TheUsersFolderStaysInItsPlace) {
