@@ -46,6 +46,10 @@ private:
     std::unique_ptr<Content> _content;
 };
 
+/// Whether lists and objects lie so deep in each other that reading them could exhaust the stack. Documents
+/// like that are refused.
+bool NestsTooDeep(std::string_view json);
+
 /// In quotes, with escapes.
 std::string JsonQuoted(std::string_view text);
 

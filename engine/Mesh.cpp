@@ -3,12 +3,16 @@
 #include "engine/drawing/DrawnMeshes.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Engine {
 
 void MeshVertex::SetNormal(const Vector3& direction) {
-    const float length = glm::length(direction);
-    const Vector3 scaled = length > 0 ? glm::round(direction * (32767 / length)) : Vector3(0);
+    // Lengths that are very small or large have squares that are no numbers to go on with.
+    const float largest = std::max({std::abs(direction.x), std::abs(direction.y), std::abs(direction.z)});
+    const bool leadsSomewhere = largest > 0 && IsFinite(direction);
+    const Vector3 scaled =
+        leadsSomewhere ? glm::round(glm::normalize(direction / largest) * 32767.0f) : Vector3(0);
     normal = {std::int16_t(scaled.x), std::int16_t(scaled.y), std::int16_t(scaled.z)};
 }
 

@@ -29,7 +29,7 @@ Answer SignIn(Database& database, const std::string& email, const std::string& p
     if (email.empty() || password.empty())
         return {Engine::ToJson(Refused())};
     const auto rows =
-        database.Run("SELECT id, salt, secret, exists_for_good FROM accounts WHERE email = ?", {email});
+        database.Run("SELECT id, salt, secret, exists_for_good != 0 FROM accounts WHERE email = ?", {email});
     if (!rows.empty()) {
         const auto id = std::get<std::int64_t>(rows[0][0]);
         const bool matches = Engine::SlowHash(password, std::get<std::string>(rows[0][1])) ==

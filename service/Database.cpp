@@ -1,20 +1,39 @@
 #include "service/Database.h"
 
+#include "engine/Log.h"
+
 #include <sqlite3.h>
 
-#include <memory>
+#include <algorithm>
+#include <iterator>
 #include <stdexcept>
 
 namespace Service {
 
 namespace {
 
-constexpr const char* Tables[] = {
-    "CREATE TABLE IF NOT EXISTS facts (name TEXT PRIMARY KEY, value TEXT NOT NULL)",
-    ("CREATE TABLE IF NOT EXISTS uses (email TEXT NOT NULL, app_name TEXT NOT NULL, "
-     "functionality TEXT NOT NULL, uses INTEGER NOT NULL, PRIMARY KEY (email, app_name, functionality))"),
-    ("CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY, email TEXT NOT NULL UNIQUE, "
-     "salt BLOB NOT NULL, secret BLOB NOT NULL, exists_for_good INTEGER NOT NULL)"),
+constexpr struct {
+    const char *name, *columns;
+} Tables[] = {
+    {"facts", "name TEXT PRIMARY KEY, value TEXT NOT NULL"},
+    {"uses",
+     "email TEXT NOT NULL, app_name TEXT NOT NULL, functionality TEXT NOT NULL, uses INTEGER NOT NULL, "
+     "PRIMARY KEY (email, app_name, functionality)"},
+    {"accounts",
+     "id INTEGER PRIMARY KEY, email TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, "
+     "exists_for_good INTEGER NOT NULL"},
+};
+
+struct Failure : std::runtime_error {
+    Failure(int code, const std::string& why) : std::runtime_error("The database says: " + why), code(code) {}
+    int code;
+
+    /// Others come from the machine, and may be over at the next try.
+    bool IsDamage() const {
+        constexpr int OfTheMachine[] = {SQLITE_BUSY, SQLITE_LOCKED,   SQLITE_NOMEM, SQLITE_IOERR,
+                                        SQLITE_FULL, SQLITE_CANTOPEN, SQLITE_PERM};
+        return std::ranges::find(OfTheMachine, code & 0xFF) == std::end(OfTheMachine);
+    }
 };
 
 struct Finalize {
@@ -39,44 +58,119 @@ Database::Value Column(sqlite3_stmt* statement, int column) {
 } // namespace
 
 Database::Database(const std::filesystem::path& file) {
-    if (sqlite3_open(file.c_str(), &_database) != SQLITE_OK) {
-        const std::string why = sqlite3_errmsg(_database);
-        sqlite3_close(_database);
-        throw std::runtime_error(file.string() + " can't be opened: " + why);
+    try {
+        Open(file);
+    } catch (const Failure& failure) {
+        if (!failure.IsDamage())
+            throw;
+        Renew(file);
     }
+}
+
+void Database::Close::operator()(sqlite3* database) const { sqlite3_close(database); }
+
+/// Throws when anything in it isn't as it should be.
+void Database::Open(const std::filesystem::path& file) {
+    Connect(file);
     std::filesystem::permissions(file,
                                  std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
     Run("PRAGMA journal_mode=WAL");
     Run("PRAGMA synchronous=NORMAL"); // still whole after a power cut, though perhaps without the last moment
-    for (const char* table : Tables)
-        Run(table);
+    for (const auto& [name, columns] : Tables)
+        Run("CREATE TABLE IF NOT EXISTS " + std::string(name) + " (" + columns + ")");
+
+    const std::vector<Row> wrong = Run("PRAGMA integrity_check(1)");
+    if (wrong != std::vector<Row>{{"ok"}})
+        throw Failure(SQLITE_CORRUPT, "it is damaged");
+    Database sample;
+    sample.Connect(":memory:");
+    for (const auto& [name, columns] : Tables) {
+        sample.Run("CREATE TABLE " + std::string(name) + " (" + columns + ")");
+        Run("SELECT " + sample.ColumnsOf(name) + " FROM " + name + " LIMIT 0");
+    }
 }
 
-Database::~Database() { sqlite3_close(_database); }
+void Database::Connect(const std::filesystem::path& file) {
+    sqlite3* database = nullptr;
+    const int result = sqlite3_open(file.c_str(), &database);
+    _database.reset(database);
+    if (result != SQLITE_OK)
+        throw Failure(result, file.string() + " can't be opened: " + sqlite3_errmsg(database));
+}
+
+std::string Database::ColumnsOf(const std::string& table) {
+    return std::get<std::string>(Run("SELECT group_concat(name) FROM pragma_table_info(?)", {table})[0][0]);
+}
+
+/// Whenever this breaks off, the file at its place is the old one or the whole new one.
+void Database::Renew(const std::filesystem::path& file) {
+    const std::filesystem::path fresh = file.string() + ".new", aside = file.string() + ".damaged";
+    std::filesystem::remove(fresh);
+    Open(fresh);
+    {
+        Database damaged;
+        damaged.Connect(file);
+        for (const auto& [name, columns] : Tables)
+            TakeFrom(damaged, name);
+    }
+    _database.reset(); // so that all stands in the one file
+    std::filesystem::rename(file, aside);
+    for (const char* companion : {"-wal", "-shm"})
+        std::filesystem::remove(file.string() + companion);
+    std::filesystem::rename(fresh, file);
+    Open(file);
+    Engine::Log::Error("The service's data was damaged; the file is now " + aside.string());
+}
+
+/// Rows that can be read, from both ends up to the damage.
+void Database::TakeFrom(Database& damaged, const std::string& table) {
+    const std::string columns = ColumnsOf(table);
+    for (const char* direction : {"ASC", "DESC"}) {
+        try {
+            damaged.Run("PRAGMA writable_schema=ON"); // reads on, whatever else is wrong
+            damaged.Each("SELECT " + columns + " FROM " + table + " ORDER BY rowid " + direction, {},
+                         [&](const Row& row) {
+                             std::string places(row.size() * 2 - 1, ',');
+                             for (std::size_t i = 0; i < places.size(); i += 2)
+                                 places[i] = '?';
+                             Each("INSERT OR IGNORE INTO " + table + " VALUES (" + places + ")", row, {});
+                         });
+        } catch (const Failure& end) {
+            if (!end.IsDamage())
+                throw;
+        }
+    }
+}
 
 std::vector<Database::Row> Database::Run(std::string_view statement, std::initializer_list<Value> values) {
+    std::vector<Row> rows;
+    Each(statement, values, [&](Row row) { rows.push_back(std::move(row)); });
+    return rows;
+}
+
+void Database::Each(std::string_view statement, std::span<const Value> values,
+                    const std::function<void(Row)>& onRow) {
     const std::lock_guard lock(_mutex);
     const auto require = [&](bool fine) {
         if (!fine)
-            throw std::runtime_error("The database says: " + std::string(sqlite3_errmsg(_database)));
+            throw Failure(sqlite3_errcode(_database.get()), sqlite3_errmsg(_database.get()));
     };
     sqlite3_stmt* prepared = nullptr;
-    require(sqlite3_prepare_v2(_database, statement.data(), int(statement.size()), &prepared, nullptr) ==
-            SQLITE_OK);
+    require(sqlite3_prepare_v2(_database.get(), statement.data(), int(statement.size()), &prepared,
+                               nullptr) == SQLITE_OK);
     const std::unique_ptr<sqlite3_stmt, Finalize> owned(prepared);
     int place = 0;
     for (const Value& value : values)
         Bind(prepared, ++place, value);
 
-    std::vector<Row> rows;
     int result;
     while ((result = sqlite3_step(prepared)) == SQLITE_ROW) {
-        Row& row = rows.emplace_back();
+        Row row;
         for (int column = 0; column < sqlite3_column_count(prepared); ++column)
             row.push_back(Column(prepared, column));
+        onRow(std::move(row));
     }
     require(result == SQLITE_DONE);
-    return rows;
 }
 
 void Database::Together(const std::function<void()>& changes) {

@@ -13,6 +13,8 @@
 #include <iostream>
 #include <thread>
 
+#include <sys/stat.h>
+
 using namespace Engine;
 using namespace Service;
 
@@ -55,6 +57,9 @@ std::filesystem::path ContentFolder(const std::filesystem::path& folder, const T
 /// Writes its address, once it answers, to standard output and into the folder, and ends with the last
 /// program that holds `programs.lock`.
 int Run(const std::filesystem::path& folder, Trial* trial) {
+    ::umask(077); // what users keep is their own
+    std::filesystem::create_directories(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
     std::optional<FileLock> noProgramLeft; // goes last, so that the next program waits until all is over
     const std::optional<FileLock> only = FileLock::Try(folder / "service.lock", FileLock::Kind::Alone);
     if (!only) {
@@ -70,7 +75,7 @@ int Run(const std::filesystem::path& folder, Trial* trial) {
 
     // The same port as before where possible: programs know content by its address.
     const std::string credential = Credential(database);
-    Server server(router, credential, trial);
+    Server server(router, credential, folder / "incoming", trial);
     const int port = server.Open(ParseInt(database.Fact("port").value_or("")).value_or(0));
     if (port == 0) {
         Log::Error("The service finds no free port.");

@@ -14,8 +14,10 @@ struct Question {
     std::string method;
     std::vector<std::string> names;           // what stood in the places of the route's "*", decoded
     std::map<std::string, std::string> query; // decoded
-    std::map<std::string, std::string> parts; // of a form, by name
     std::string body;
+    std::map<std::string, std::string> texts; // of a form, by name
+    /// The form's files by name. They go after the answer, unless it has moved them to a place of their own.
+    std::map<std::string, std::filesystem::path> files;
     std::string server; // as the asking program reaches it, "http://127.0.0.1:8080"
 };
 

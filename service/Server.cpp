@@ -4,12 +4,14 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "service/Connections.h"
 
 #include <httplib.h>
 
 #include <algorithm>
 #include <chrono>
 #include <fstream>
+#include <limits>
 #include <thread>
 
 namespace Service {
@@ -17,11 +19,54 @@ namespace Service {
 namespace {
 
 constexpr const char* Loopback = "127.0.0.1";
+constexpr std::uint64_t LargestBody = 1024 * 1024;
+constexpr std::uint64_t LargestFiles = std::uint64_t(2) * 1024 * 1024 * 1024; // as much as a user may keep
 
 /// The library's own choice would let two services share a port.
 void ReuseClosedPorts(int socket) {
     const int yes = 1;
     ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+}
+
+/// A connection as the library sees it.
+class Stream final : public httplib::Stream {
+public:
+    explicit Stream(Connection& connection) : _connection(connection) {}
+    bool is_readable() const override { return true; }
+    bool is_writable() const override { return true; }
+    ssize_t read(char* to, std::size_t count) override { return _connection.Read(to, count); }
+    ssize_t write(const char* from, std::size_t count) override { return _connection.Write({from, count}); }
+    void get_remote_ip_and_port(std::string& address, int& port) const override {
+        address = Loopback, port = 0;
+    }
+    void get_local_ip_and_port(std::string& address, int& port) const override {
+        address = Loopback, port = 0;
+    }
+    socket_t socket() const override { return 0; }
+
+private:
+    Connection& _connection;
+};
+
+/// The library's tasks only hand over connections.
+class HandingOver final : public httplib::TaskQueue {
+public:
+    explicit HandingOver(Connections& connections) : _connections(connections) {}
+    void enqueue(std::function<void()> task) override { task(); }
+    void shutdown() override { _connections.EndAll(); }
+
+private:
+    Connections& _connections;
+};
+
+std::uint64_t BodyLength(const httplib::Request& request) {
+    if (request.has_header("Transfer-Encoding")) // it tells its end itself, and nothing is read behind it
+        return std::numeric_limits<std::uint64_t>::max();
+    return request.get_header_value<std::uint64_t>("Content-Length");
+}
+
+std::string_view PathOf(const httplib::Request& request) {
+    return Engine::SplitOnce(request.target, '?').first; // as it was sent; the library's own is decoded
 }
 
 /// Promises the whole reply and breaks off in it.
@@ -54,57 +99,111 @@ void SendFile(httplib::Response& response, const Answer& answer) {
 
 } // namespace
 
-Server::Server(const Router& router, const std::string& credential, Trial* trial)
-    : _router(router), _authorization("Basic " + Engine::ToBase64(credential)), _trial(trial),
-      _server(std::make_unique<httplib::Server>()) {
-    _server->set_socket_options(ReuseClosedPorts);
-    _server->set_tcp_nodelay(true); // head and body go in two pieces, and the second would wait for the first
-    const auto reply = [this](const httplib::Request& request, httplib::Response& response) {
-        Reply(request, response);
-    };
-    _server->Get(".*", reply);
-    _server->Post(".*", reply);
-    _server->Delete(".*", reply);
+/// The library reads questions and writes answers; whom it listens to, and how long, is decided here.
+class Server::Listener final : public httplib::Server {
+public:
+    Listener() : _connections([this](Connection& connection) { Serve(connection); }) {
+        new_task_queue = [this] { return new HandingOver(_connections); };
+    }
+    /// The library's own queue is so short that a few others would keep a program waiting.
+    bool QueueMore() { return ::listen(svr_sock_, SOMAXCONN) == 0; }
+
+private:
+    bool process_and_close_socket(socket_t socket) override {
+        _connections.Add(socket);
+        return true;
+    }
+
+    void Serve(Connection& connection) {
+        while (connection.AwaitRequest()) {
+            bool isUnderstood = false, isLast = false;
+            Stream stream(connection);
+            const bool isAnswered = process_request(stream, false, isLast, [&](httplib::Request& request) {
+                isUnderstood = true;
+                connection.ExpectBody(BodyLength(request));
+                request.path.clear(); // else it is matched with a pattern, which takes much of the stack
+            });
+            if (!isAnswered || !isUnderstood || isLast || !connection.HasWholeBody())
+                return connection.TakeLeave();
+        }
+    }
+
+    Connections _connections;
+};
+
+Server::Server(const Router& router, const std::string& credential, std::filesystem::path incoming,
+               Trial* trial)
+    : _router(router), _authorization("Basic " + Engine::ToBase64(credential)),
+      _incoming(std::move(incoming)), _trial(trial), _listener(std::make_unique<Listener>()) {
+    std::error_code missing; // what an earlier service has left when it was killed
+    std::filesystem::remove_all(_incoming, missing);
+
+    _listener->set_socket_options(ReuseClosedPorts);
+    _listener->set_tcp_nodelay(
+        true); // head and body go in two pieces, and the second would wait for the first
+    _listener->Get(".*", [this](const httplib::Request& request, httplib::Response& response) {
+        Reply(request, response, nullptr);
+    });
+    const auto replyToBody = [this](const httplib::Request& request, httplib::Response& response,
+                                    const httplib::ContentReader& body) { Reply(request, response, &body); };
+    _listener->Post(".*", replyToBody);
+    _listener->Delete(".*", replyToBody);
+    // Programs with much to send ask first.
+    _listener->set_expect_100_continue_handler(
+        [this](const httplib::Request& request, httplib::Response& response) {
+            constexpr int GoOn = 100;
+            const std::optional<Answer> refusal = RefusalOf(request, TroubleWith(request));
+            if (!refusal)
+                return GoOn;
+            response.set_content(refusal->body, refusal->type);
+            return response.status = refusal->status;
+        });
 }
 
 Server::~Server() = default;
 
 int Server::Open(int port) {
-    if (port <= 0 || !_server->bind_to_port(Loopback, port))
-        port = std::max(_server->bind_to_any_port(Loopback), 0);
+    if (port <= 0 || !_listener->bind_to_port(Loopback, port))
+        port = std::max(_listener->bind_to_any_port(Loopback), 0);
+    if (port > 0 && !_listener->QueueMore())
+        return 0;
     _address = "http://" + std::string(Loopback) + ":" + std::to_string(port);
     return port;
 }
 
 void Server::Serve() {
-    _server->listen_after_bind();
+    _listener->listen_after_bind();
     _ended = true;
 }
 
 void Server::Stop() {
     _stopping = true;
-    while (!_server->is_running() && !_ended) // the library forgets what it is told before
+    while (!_listener->is_running() && !_ended) // the library forgets what it is told before
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    _server->stop();
+    _listener->stop();
 }
 
-void Server::Reply(const httplib::Request& request, httplib::Response& response) {
-    // As it was sent; the library's own path is decoded already.
-    const std::string_view path = Engine::SplitOnce(request.target, '?').first;
-    Question question{.method = request.method, .body = request.body, .server = _address};
+void Server::Reply(const httplib::Request& request, httplib::Response& response,
+                   const httplib::ContentReader* body) {
+    const std::string_view path = PathOf(request);
+    Question question{.method = request.method, .server = _address};
     for (const auto& [name, value] : request.params)
         question.query.emplace(name, value);
-    for (const auto& [name, part] : request.files)
-        question.parts.emplace(name, part.content);
 
-    Trouble trouble;
+    Incoming incoming(_incoming, HasCredential(request) ? LargestFiles : 0);
+    const Trouble trouble = TroubleWith(request);
+    std::optional<Answer> refusal = RefusalOf(request, trouble);
+    if (body && !refusal) {
+        if (std::optional<Answer> wrong = ReadBody(request, *body, incoming, question))
+            refusal = std::move(wrong);
+    }
+
     if (_trial) {
-        trouble = _trial->TroubleWith(path);
         _trial->Record(question, path); // whoever reads the record may change the trouble of the next one
         Wait(trouble.delay);
     }
 
-    Answer answer = AnswerTo(request, path, question);
+    Answer answer = refusal ? std::move(*refusal) : AnswerTo(path, std::move(question));
     if (trouble.reply)
         answer = {.body = Engine::Replaced(*trouble.reply, "{server}", _address), .type = answer.type};
     response.status = trouble.status.value_or(answer.status);
@@ -120,19 +219,50 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response)
         response.set_content(std::move(answer.body), answer.type);
 }
 
-Answer Server::AnswerTo(const httplib::Request& request, std::string_view path,
-                        const Question& question) const {
-    std::optional<Router::Found> route = _router.Find(request.method, path);
+bool Server::HasCredential(const httplib::Request& request) const {
+    return request.get_header_value("Authorization") == _authorization;
+}
+
+Trouble Server::TroubleWith(const httplib::Request& request) const {
+    return _trial ? _trial->TroubleWith(PathOf(request)) : Trouble();
+}
+
+std::optional<Answer> Server::RefusalOf(const httplib::Request& request, const Trouble& trouble) const {
+    if (trouble.reply)
+        return std::nullopt; // it stands in for what there may not be
+    const std::optional<Router::Found> route = _router.Find(request.method, PathOf(request));
     if (!route)
         return NotFound();
-    if (route->asker == Asker::Application && request.get_header_value("Authorization") != _authorization)
-        return {"Only the application may ask this.", "text/plain", 401};
-    Question named = question;
-    named.names = std::move(route->names);
+    if (route->asker == Asker::Application && !HasCredential(request))
+        return Answer{"Only the application may ask this.", "text/plain", 401};
+    const bool mayBringFiles = request.is_multipart_form_data() && HasCredential(request);
+    if (!request.has_header("Transfer-Encoding") &&
+        BodyLength(request) > LargestBody + (mayBringFiles ? LargestFiles : 0))
+        return Answer{"This is too much.", "text/plain", 413};
+    return std::nullopt;
+}
+
+std::optional<Answer> Server::ReadBody(const httplib::Request& request, const httplib::ContentReader& body,
+                                       Incoming& incoming, Question& question) const {
+    const auto begin = [&](const httplib::MultipartFormData& part) {
+        return incoming.BeginPart(part.name, part.filename.empty() ? PartKind::Text : PartKind::File);
+    };
+    const auto add = [&](const char* bytes, std::size_t count) { return incoming.Add({bytes, count}); };
+    const bool isWhole = request.is_multipart_form_data() ? body(begin, add) : body(add);
+    if (std::optional<Answer> refusal = incoming.Finish(question))
+        return refusal;
+    return isWhole ? std::nullopt : std::optional(Answer{"This isn't all.", "text/plain", 400});
+}
+
+Answer Server::AnswerTo(std::string_view path, Question question) const {
+    std::optional<Router::Found> route = _router.Find(question.method, path);
+    if (!route)
+        return NotFound();
+    question.names = std::move(route->names);
     try {
-        return (*route->answering)(named);
+        return (*route->answering)(question);
     } catch (const std::exception& error) {
-        Engine::Log::Error(request.method + " " + std::string(path) + " failed: " + error.what());
+        Engine::Log::Error(question.method + " " + std::string(path) + " failed: " + error.what());
         return {"The service failed.", "text/plain", 500};
     }
 }

@@ -39,8 +39,10 @@ Trouble Trial::TroubleWith(std::string_view path) const {
 
 void Trial::Record(const Question& question, std::string_view path) {
     RecordedRequest record{question.method, std::string(path), question.body};
-    for (const auto& [name, content] : question.parts)
-        record.parts.emplace(name, content.size());
+    for (const auto& [name, text] : question.texts)
+        record.parts.emplace(name, text.size());
+    for (const auto& [name, file] : question.files)
+        record.parts.emplace(name, std::filesystem::file_size(file));
     const std::lock_guard lock(_mutex);
     std::ofstream(_file.string() + ".requests", std::ios::app) << Engine::ToJson(record) << std::endl;
 }

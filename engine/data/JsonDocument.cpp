@@ -65,6 +65,8 @@ void JsonValue::EachMember(const std::function<void(const std::string&, JsonValu
 }
 
 Result<JsonDocument> JsonDocument::Parse(std::string_view text) {
+    if (NestsTooDeep(text))
+        return Error("The document is nested too deep");
     try {
         return JsonDocument(std::make_unique<Content>(Node::parse(text)));
     } catch (const nlohmann::json::exception& failure) {
@@ -77,6 +79,26 @@ JsonDocument::JsonDocument(JsonDocument&&) noexcept = default;
 JsonDocument& JsonDocument::operator=(JsonDocument&&) noexcept = default;
 JsonDocument::~JsonDocument() = default;
 JsonValue JsonDocument::Root() const { return JsonValue(&_content->root); }
+
+bool NestsTooDeep(std::string_view json) {
+    constexpr int Most = 200;
+    int depth = 0;
+    bool isInText = false;
+    for (std::size_t i = 0; i < json.size(); ++i) {
+        const char c = json[i];
+        if (c == '"')
+            isInText = !isInText;
+        else if (isInText)
+            i += c == '\\'; // what follows doesn't end the text
+        else if (c == '[' || c == '{')
+            depth += 1;
+        else if (c == ']' || c == '}')
+            depth -= 1;
+        if (depth > Most)
+            return true;
+    }
+    return false;
+}
 
 std::string JsonQuoted(std::string_view text) {
     // Bytes that are no UTF-8 become the replacement character instead of an exception.

@@ -65,6 +65,8 @@ public:
     const std::vector<Template>& Inner() const { return _inner; }
 
 private:
+    static constexpr int MostObjects = 100'000, Deepest = 200;
+
     struct Pending {
         const Template::Document* document;
         XmlElement element; // of the component
@@ -103,7 +105,11 @@ private:
     SceneObject& BuildObject(const Template::Document& document, const XmlElement& element,
                              Transform* parent) {
         SceneObject* object = nullptr;
-        if (const auto name = element.Attribute("use")) {
+        const bool isTooMuch =
+            ++_depth > Deepest || ++_objects > MostObjects; // templates that use others add up
+        if (isTooMuch && !std::exchange(_isTooLarge, true))
+            Fail(document, element, "too many objects, or too deep in each other");
+        if (const auto name = element.Attribute("use"); name && !isTooMuch) {
             const Template used = Runtime::Current().Assets().Template(std::string(*name));
             if (!used)
                 Fail(document, element, "there is no template \"" + std::string(*name) + "\"");
@@ -117,7 +123,9 @@ private:
             object = &_scene.CreateAsleep(
                 "", rect ? std::make_unique<AnchoredRect>() : std::make_unique<Transform>(), parent);
         }
-        Complete(document, element, *object);
+        if (!isTooMuch)
+            Complete(document, element, *object);
+        --_depth;
         return *object;
     }
 
@@ -246,7 +254,8 @@ private:
     std::vector<const void*>
         _inUse; // elements of the templates that are being copied, each in the one before
     std::vector<Template> _inner;
-    bool _failed = false;
+    int _objects = 0, _depth = 0;
+    bool _isTooLarge = false, _failed = false;
 };
 
 Template TemplateBuilder::Names::FindTemplate(std::string_view name) const {

@@ -21,6 +21,12 @@ XmlElement ElementFrom(pugi::xml_node node) {
     return XmlElement(node.internal_object());
 }
 
+/// Whoever reads elements goes down into them, and deeper ones could exhaust the stack.
+struct DepthLimit final : pugi::xml_tree_walker {
+    static constexpr int Most = 200;
+    bool for_each(pugi::xml_node&) override { return depth() < Most; }
+};
+
 int LineAt(std::string_view text, std::size_t offset) {
     return 1 + int(std::count(text.begin(), text.begin() + std::min(offset, text.size()), '\n'));
 }
@@ -78,6 +84,9 @@ Result<XmlDocument> XmlDocument::Parse(std::string_view text) {
     if (!result)
         return Error("line " + std::to_string(LineAt(text, std::size_t(result.offset))) + ": " +
                      result.description());
+    DepthLimit limit;
+    if (!content->document.traverse(limit))
+        return Error("the elements are nested too deep");
     return XmlDocument(std::move(content));
 }
 

@@ -4,6 +4,7 @@
 #include "engine/Drawing.h"
 #include "engine/Material.h"
 #include "engine/MeshRenderer.h"
+#include "engine/Model.h"
 #include "tests/SceneTest.h"
 
 #include <cstring>
@@ -68,17 +69,20 @@ Vector3 At(const Picture& picture, int x, int y) {
 }
 
 /// One triangle in a binary glTF file, with a coarser level of the same corners.
-std::string ModelFile(std::uint8_t lastCorner) {
+std::string ModelFile(std::uint8_t lastCorner, const std::string& nodes = R"([{"mesh":0}])",
+                      const std::string& levels = R"([{"indices":1,"error":0.5}])") {
     const float positions[] = {1, 0, 0, 2, 0, 0, 1, 3, 0};
     std::string data(reinterpret_cast<const char*>(positions), sizeof positions);
     data += std::string{0, 1, char(lastCorner), 0, 10, 0, 0, 0, 20, 0, 0, 0, 30, 0, 0, 0};
-    std::string json = R"({"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],
+    std::string json = R"({"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":)" + nodes +
+                       R"(,
         "buffers":[{"byteLength":52}],"bufferViews":[{"buffer":0,"byteLength":36},
         {"buffer":0,"byteOffset":36,"byteLength":4},{"buffer":0,"byteOffset":40,"byteLength":12,"byteStride":4}],
         "accessors":[{"bufferView":0,"componentType":5126,"count":3,"type":"VEC3","min":[1,0,0],"max":[2,3,0]},
         {"bufferView":1,"componentType":5121,"count":3,"type":"SCALAR"},
         {"bufferView":2,"componentType":5121,"count":3,"type":"SCALAR"}],
-        "meshes":[{"extras":{"levels":[{"indices":1,"error":0.5}]},
+        "meshes":[{"extras":{"levels":)" +
+                       levels + R"(},
         "primitives":[{"attributes":{"POSITION":0,"_OCCLUSION":2},"indices":1}]}]})";
     json.resize((json.size() + 3) / 4 * 4, ' ');
     const auto number = [](std::size_t value) {
@@ -254,4 +258,49 @@ TEST(MeshFileTest, DamagedModelsAreRefused) {
     const std::string whole = ModelFile(2);
     EXPECT_FALSE(ReadMesh(whole.substr(0, whole.size() - 20)));
     EXPECT_FALSE(ReadMesh(""));
+    std::string tooLong = whole; // its data end behind the file
+    tooLong[whole.size() - 52 - 8] = 60;
+    EXPECT_FALSE(ReadMesh(tooLong));
+}
+
+TEST(MeshFileTest, NoModelEndsTheProgram) {
+    const auto repeated = [](const std::string& text, int times) {
+        std::string all;
+        for (int i = 0; i < times; ++i)
+            all += text;
+        return all;
+    };
+    std::string chain = "[";
+    for (int i = 1; i < 5000; ++i)
+        chain += R"({"children":[)" + std::to_string(i) + "]},";
+    const std::string level = R"([{"indices":1,"error":0.5}])";
+    const struct {
+        std::string nodes, levels;
+        bool isSound;
+    } cases[] = {
+        {R"([{"mesh":0,"children":[1,2]},{"mesh":0},{"mesh":0}])", level, true},
+        {R"([{"mesh":0}])", repeated("[", 20'000) + repeated("]", 20'000), false},
+        {R"([{"mesh":0}])", "[7]", false},
+        {R"([{"mesh":0,"children":[0]}])", level, false},
+        {R"([{"children":[1,1]},{"mesh":0}])", level, false},
+        {chain + R"({"mesh":0}])", level, false},
+    };
+    for (const auto& [nodes, levels, isSound] : cases)
+        EXPECT_EQ(bool(ReadModel(ModelFile(2, nodes, levels))), isSound) << nodes.substr(0, 80);
+}
+
+TEST(MeshFileTest, EveryDirectionMakesANormal) {
+    const struct {
+        Vector3 direction, normal;
+    } cases[] = {
+        {{0, 0, 5}, {0, 0, 1}},        {{1e30f, 0, 0}, {1, 0, 0}},
+        {{0, -1e-30f, 0}, {0, -1, 0}}, {{0, 0, 0}, {0, 0, 0}},
+        {{INFINITY, 0, 1}, {0, 0, 0}}, {{0, NAN, 1}, {0, 0, 0}},
+        {{1e-45f, 0, 0}, {1, 0, 0}},   {{3e38f, 3e38f, 0}, {0.7071f, 0.7071f, 0}},
+    };
+    for (const auto& [direction, normal] : cases) {
+        MeshVertex vertex;
+        vertex.SetNormal(direction);
+        EXPECT_LT(glm::distance(vertex.Normal(), normal), 1e-4f) << direction.x << " " << direction.y;
+    }
 }

@@ -119,3 +119,20 @@ TEST(Record, EveryTextComesBackAsItWas) {
         EXPECT_EQ(back->names, mark.names);
     }
 }
+
+TEST(Record, DocumentsThatNestWithoutEndAreRefused) {
+    const auto nested = [](int depth, const std::string& open, const std::string& close) {
+        std::string text;
+        for (int i = 0; i < depth; ++i)
+            text += open;
+        for (int i = 0; i < depth; ++i)
+            text += close;
+        return text;
+    };
+    const std::string lists = nested(100'000, "[", "]");
+    EXPECT_FALSE(JsonDocument::Parse(lists));
+    EXPECT_TRUE(JsonDocument::Parse(nested(100, "[", "]")));
+    EXPECT_TRUE(JsonDocument::Parse("[\"\\\"" + lists + "\"]")); // a text
+    EXPECT_FALSE(XmlDocument::Parse(nested(100'000, "<a>", "</a>")));
+    EXPECT_TRUE(XmlDocument::Parse(nested(100, "<a>", "</a>")));
+}

@@ -1,0 +1,98 @@
+#include "tests/ServiceTest.h"
+
+#include "engine/Requests.h"
+#include "engine/Text.h"
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace Engine;
+
+namespace {
+
+class ServerTest : public ServiceTest {
+protected:
+    ~ServerTest() override {
+        for (const int socket : _sockets)
+            ::close(socket);
+    }
+
+    /// Sends this and keeps the connection.
+    int Connect(const std::string& text) {
+        const std::string address = Services().Account();
+        const int port = ParseInt(address.substr(address.rfind(':') + 1)).value_or(0);
+        sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(port))};
+        to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        _sockets.push_back(::socket(AF_INET, SOCK_STREAM, 0));
+        const timeval patience{.tv_sec = 20};
+        ::setsockopt(_sockets.back(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        EXPECT_EQ(::connect(_sockets.back(), reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
+        EXPECT_EQ(::send(_sockets.back(), text.data(), text.size(), MSG_NOSIGNAL), ssize_t(text.size()));
+        return _sockets.back();
+    }
+    /// The first line of what comes back.
+    std::string Answer(const std::string& text) {
+        const int socket = Connect(text);
+        std::string answer(100, '\0');
+        answer.resize(std::size_t(std::max<ssize_t>(::recv(socket, answer.data(), answer.size(), 0), 0)));
+        return std::string(SplitOnce(answer, '\r').first);
+    }
+    Reply Send(Request request) {
+        const auto pending = runtime->Requests().Send(std::move(request));
+        EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+        return pending->reply;
+    }
+
+private:
+    std::vector<int> _sockets;
+};
+
+} // namespace
+
+TEST_F(ServerTest, WhoeverAsksIsAnsweredBesideManyThatDoNot) {
+    StartService();
+    const char* const beginnings[] = {
+        "",
+        "GET /api",
+        "POST /api/app/functionality/use/a HTTP/1.1\r\nContent-Length: 9\r\n\r\n",
+    };
+    for (int i = 0; i < 600; ++i)
+        Connect(beginnings[i % 3]);
+    EXPECT_EQ(Send({.address = Services().Account() + "/api/dynamic-settings/list"}).status, 200);
+}
+
+TEST_F(ServerTest, RefusesWhatIsTooMuchBeforeItHasCome) {
+    StartService();
+    const std::string uses = "POST /api/app/functionality/use/a HTTP/1.1\r\n", end = "\r\n\r\n";
+    const std::string credential = "Authorization: Basic " + Services().Credential() + "\r\n";
+    const std::string form = "Content-Type: multipart/form-data; boundary=b\r\n";
+    const struct {
+        std::string question, answer;
+    } cases[] = {
+        {"POST /device/login HTTP/1.1\r\nContent-Length: 1500000000" + end, "HTTP/1.1 404 Not Found"},
+        {uses + "Content-Length: 1500000000" + end, "HTTP/1.1 413 Payload Too Large"},
+        {uses + credential + "Content-Length: 1500000000" + end, "HTTP/1.1 413 Payload Too Large"},
+        {uses + form + "Content-Length: 1500000000" + end, "HTTP/1.1 413 Payload Too Large"},
+        {uses + credential + form + "Content-Length: 3000000000" + end, "HTTP/1.1 413 Payload Too Large"},
+        {uses + "Content-Length: 1500000000\r\nExpect: 100-continue" + end, "HTTP/1.1 413 Payload Too Large"},
+        {"GET /device/login HTTP/1.1" + end, "HTTP/1.1 401 Unauthorized"},
+        {"GET / HTTP/1.1\r\nA: " + std::string(20'000, 'a'), "HTTP/1.1 400 Bad Request"},
+        {uses + "Content-Length: 2" + end + "{}", "HTTP/1.1 200 OK"},
+    };
+    for (const auto& [question, answer] : cases)
+        EXPECT_EQ(Answer(question), answer) << question.substr(0, 200);
+}
+
+TEST_F(ServerTest, FilesOfAFormLeaveNothingBehind) {
+    StartService(R"({"/": {"reply": "{}"}})"); // so that it takes any form
+    Request request{.method = "POST", .address = Services().Account() + "/api/nuvelta/files/a"};
+    request.form = {{.name = "file", .fileName = "f", .content = std::string(3'000'000, 'x')},
+                    {.name = "thumbnail", .fileName = "t", .content = "picture"},
+                    {.name = "name", .content = "Heart"}};
+    request.headers.emplace_back("Authorization", "Basic " + Services().Credential());
+    EXPECT_EQ(Send(request).status, 200);
+    EXPECT_NE(Recorded().find(R"("parts":{"file":3000000,"name":5,"thumbnail":7})"), std::string::npos)
+        << Recorded();
+    EXPECT_TRUE(std::filesystem::is_empty(Folder() / "service" / "incoming"));
+}
