@@ -67,8 +67,15 @@ struct Drawing::State {
 
     /// Into a texture, or into the window itself.
     void Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics);
-    void Draw(const Camera& camera, Texture* target, const std::vector<Handle<Canvas>>& canvases,
-              Effort effort, DrawingStatistics& statistics);
+    void Draw(const Camera& camera, DrawnMeshes& drawn, Texture* target,
+              const std::vector<Handle<Canvas>>& canvases, Effort effort, DrawingStatistics& statistics);
+    /// What it has drawn so far.
+    DrawnMeshes& DrawnBy(const Camera& camera);
+    void FreeReleased();
+    bool IsUnfinished() const {
+        return std::ranges::any_of(drawn,
+                                   [](const DrawnByCamera& one) { return one.meshes->IsUnfinished(); });
+    }
     void Begin(Texture* target);
     void Fill(const Material& material);
     Picture Read(Texture& target);
@@ -78,7 +85,12 @@ struct Drawing::State {
     DeviceTextures textures;
     Shaders shaders;
     PaintedLists lists{shaders, textures};
-    DrawnMeshes meshes{shaders, textures};
+    DeviceMeshes meshes;
+    struct DrawnByCamera {
+        Handle<const Camera> camera;
+        std::unique_ptr<DrawnMeshes> meshes;
+    };
+    std::vector<DrawnByCamera> drawn;
     TextureRef picture; // instead of a window's
     Vector2 drawnSize{0};
     int drawnMipmapLimit = 0;
@@ -107,7 +119,7 @@ void Drawing::Frame(Scene& scene) {
     const Vector2 size = state.screen.Size();
     const int mipmapLimit = state.screen.MipmapLimit();
     state.changed |= scene.TakeVisibleChange();
-    state.changed |= state.window.TakeExposed() || state.meshes.IsUnfinished();
+    state.changed |= state.window.TakeExposed() || state.IsUnfinished();
     state.changed |= size != state.drawnSize || mipmapLimit != state.drawnMipmapLimit;
     if (++state.refreshes < state.screen.RefreshDivisor() || !state.changed)
         return;
@@ -142,11 +154,11 @@ void Drawing::Frame(Scene& scene) {
 }
 
 bool Drawing::WarmUp() {
-    constexpr std::pair<const char*, const char*> Kinds[] = {
-        {"surface", "_EnableHover"}, {"surface", "_EnableFade"}, {"outline", "_EnableFade"}};
+    constexpr std::pair<const char*, DrawingPass> Kinds[] = {
+        {"surface", DrawingPass::Solid}, {"surface", DrawingPass::Glass}, {"outline", DrawingPass::Outline}};
     if (!_state || _state->warmKinds == std::size(Kinds))
         return false;
-    const auto& [shader, property] = Kinds[_state->warmKinds++];
+    const auto& [shader, pass] = Kinds[_state->warmKinds++];
     Scene scene; // shown nowhere
     Camera& camera = scene.Create("Camera").Add<Camera>();
     const Vector2& size = _state->screen.Size(); // then its memory is there too
@@ -155,12 +167,13 @@ bool Drawing::WarmUp() {
     renderer.SetMesh(std::make_shared<const Mesh>(
         std::vector<MeshVertex>{{.position = {-1, 0, 3}}, {.position = {0, 1, 3}}, {.position = {1, 0, 3}}},
         std::vector<Mesh::Level>{{{0, 1, 2}}}));
-    renderer.SetMaterial(std::make_shared<const Material>(shader));
-    renderer.SetFloat(property, 1);
+    renderer.SetMaterial(std::make_shared<const Material>(shader, pass));
+    renderer.SetFloat("_EnableHover", 1);
     DrawingStatistics ignored;
+    _state->meshes.Begin(Effort::Quick);
     for (const float place : {0.0f, 0.1f}) { // at rest and moving
         camera.Transform().SetPosition({place, 0, 0});
-        _state->Draw(camera, camera.Target().get(), {}, Effort::Quick, ignored);
+        _state->Draw(camera, _state->DrawnBy(camera), camera.Target().get(), {}, Effort::Quick, ignored);
     }
     glFinish();
     return _state->warmKinds < std::size(Kinds);
@@ -171,10 +184,32 @@ void Drawing::HideWindow() {
         _state->window.Hide();
 }
 
-void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics) {
+DrawnMeshes& Drawing::State::DrawnBy(const Camera& camera) {
+    auto found = std::ranges::find(drawn, &camera, [](const DrawnByCamera& one) { return one.camera.Get(); });
+    if (found != drawn.end())
+        return *found->meshes;
+    // The memory of one that is gone serves the next.
+    found = std::ranges::find(drawn, nullptr, [](const DrawnByCamera& one) { return one.camera.Get(); });
+    if (found == drawn.end())
+        found = drawn.insert(found, {{}, std::make_unique<DrawnMeshes>(shaders, textures, meshes)});
+    found->camera = camera;
+    found->meshes->Forget();
+    return *found->meshes;
+}
+
+void Drawing::State::FreeReleased() {
     textures.FreeReleased();
     meshes.FreeReleased();
-    meshes.BeginFrame();
+    bool hasSpare = false;
+    std::erase_if(drawn,
+                  [&](const DrawnByCamera& one) { return !one.camera && std::exchange(hasSpare, true); });
+}
+
+void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics) {
+    FreeReleased();
+    meshes.Begin(effort);
+    for (const DrawnByCamera& one : drawn)
+        one.meshes->BeginFrame();
     textures.SetMipmapLimit(screen.MipmapLimit());
     const std::vector<const Camera*> cameras = CamerasOf(scene);
     const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
@@ -194,9 +229,9 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
     glClear(GL_COLOR_BUFFER_BIT);
     for (const Camera* camera : cameras) {
         if (camera->Target())
-            Draw(*camera, camera->Target().get(), canvases, effort, statistics);
+            Draw(*camera, DrawnBy(*camera), camera->Target().get(), canvases, effort, statistics);
         else if (!isCovered)
-            Draw(*camera, target, canvases, effort, statistics);
+            Draw(*camera, DrawnBy(*camera), target, canvases, effort, statistics);
     }
 
     Begin(target);
@@ -206,8 +241,9 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
     lists.EndFrame();
 }
 
-void Drawing::State::Draw(const Camera& camera, Texture* target, const std::vector<Handle<Canvas>>& canvases,
-                          Effort effort, DrawingStatistics& statistics) {
+void Drawing::State::Draw(const Camera& camera, DrawnMeshes& drawn, Texture* target,
+                          const std::vector<Handle<Canvas>>& canvases, Effort effort,
+                          DrawingStatistics& statistics) {
     Begin(target);
     if (camera.Clears() && camera.Glow() == 0) {
         const Color color = camera.Background();
@@ -220,9 +256,9 @@ void Drawing::State::Draw(const Camera& camera, Texture* target, const std::vect
         backdrop.Set("size", camera.PixelSize());
         Fill(backdrop);
     }
-    if (meshes.Draw(camera, target != nullptr, effort, statistics)) {
+    if (drawn.Draw(camera, target != nullptr, effort, statistics)) {
         Begin(target);
-        meshes.Compose(camera.Outline());
+        drawn.Compose(camera.Outline());
     }
     const Matrix4 view = camera.ViewMatrix();
     const Matrix4 toTarget = ToTarget(target, camera.ProjectionMatrix()) * view;
@@ -273,7 +309,7 @@ Picture Drawing::Capture() {
     const Vector2& size = state.screen.Size();
     if (!shown) // a window gives its picture away, so it is drawn once more
         shown = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
-    if (!state.picture || state.meshes.IsUnfinished()) {
+    if (!state.picture || state.IsUnfinished()) {
         DrawingStatistics ignored;
         state.Draw(Runtime::Current().Scene(), shown.get(), Effort::Whole, ignored);
     }
@@ -286,12 +322,17 @@ Picture Drawing::Capture() {
 Picture Drawing::Capture(Camera& camera, int width, int height) {
     if (!_state)
         return {};
+    State& state = *_state;
+    state.changed |= camera.Scene().TakeVisibleChange();
     const TextureRef usual = camera.Target();
     const auto target = std::make_shared<Texture>(width, height, Texture::Format::Color);
     camera.SetTarget(target); // decides how wide it looks
     DrawingStatistics ignored;
-    _state->Draw(camera, target.get(), Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
+    DrawnMeshes drawn(state.shaders, state.textures, state.meshes); // what it shows otherwise is kept
+    state.meshes.Begin(Effort::Whole);
+    state.Draw(camera, drawn, target.get(), Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
     camera.SetTarget(usual);
+    camera.Scene().TakeVisibleChange(); // all is as it was
     return Read(target);
 }
 
@@ -308,6 +349,10 @@ Picture Drawing::Read(const TextureRef& target) {
                 std::uint8_t(std::min(255u, (picture.pixels[channel] * 255 + opacity / 2) / opacity));
     }
     return picture;
+}
+
+Result<> Drawing::Upload(const Texture3DRef& texture) {
+    return _state ? _state->textures.Upload(*texture) : Result<>();
 }
 
 void Drawing::Fill(const TextureRef& target, const Material& material) {

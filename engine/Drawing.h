@@ -2,7 +2,9 @@
 
 #include "engine/Math.h"
 #include "engine/Picture.h"
+#include "engine/Result.h"
 #include "engine/Texture.h"
+#include "engine/Texture3D.h"
 
 #include <cstdint>
 #include <memory>
@@ -48,6 +50,8 @@ public:
     Picture Capture(Camera& camera, int width, int height);
     /// What a texture holds that is drawn into.
     Picture Read(const TextureRef& target);
+    /// Brings it to the device before it is first drawn, or tells why that can't be.
+    Result<> Upload(const Texture3DRef& texture);
     /// Covers a texture with what a material's shader makes of its values.
     void Fill(const TextureRef& target, const Material& material);
 

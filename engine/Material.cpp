@@ -34,17 +34,22 @@ Result<Material> Material::Parse(std::string_view document) {
     if (!parsed)
         return Error(parsed.Why());
     const XmlElement root = parsed->Root();
+    const std::string line = "line " + std::to_string(parsed->LineOf(root)) + ": ";
     const std::optional<std::string_view> shader = root.Attribute("shader");
     if (!shader)
-        return Error("line " + std::to_string(parsed->LineOf(root)) + ": a material has a shader");
-    Material material{std::string(*shader)};
+        return Error(line + "a material has a shader");
+    const std::string_view pass = root.Attribute("pass").value_or(NameOf(DrawingPass::Solid));
+    const std::optional<DrawingPass> known = FromName<DrawingPass>(pass);
+    if (!known)
+        return Error(line + "there is no pass \"" + std::string(pass) + "\"");
+    Material material(std::string(*shader), *known);
     for (const auto& [name, text] : root.Attributes()) {
-        if (name == "shader")
+        if (name == "shader" || name == "pass")
             continue;
         const std::optional<Value> value = ReadValue(text);
         if (!value)
-            return Error("line " + std::to_string(parsed->LineOf(root)) + ": " + std::string(name) + ": \"" +
-                         std::string(text) + "\" is neither a colour nor numbers");
+            return Error(line + std::string(name) + ": \"" + std::string(text) +
+                         "\" is neither a colour nor numbers");
         material.Set(std::string(name), *value);
     }
     return material;

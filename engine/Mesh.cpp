@@ -1,6 +1,6 @@
 #include "engine/Mesh.h"
 
-#include "engine/drawing/DrawnMeshes.h"
+#include "engine/drawing/DeviceMeshes.h"
 
 #include <algorithm>
 #include <cmath>

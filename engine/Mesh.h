@@ -42,7 +42,7 @@ public:
     std::size_t LevelWithin(float error) const;
 
 private:
-    friend class DrawnMeshes;
+    friend class DeviceMeshes;
     struct OnDevice;
 
     void ComputeNormals();

@@ -1,8 +1,11 @@
 #include "engine/drawing/DeviceTextures.h"
 
+#include "engine/Log.h"
+
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <string>
 
 namespace Engine {
 
@@ -13,7 +16,21 @@ Texture::OnDevice::~OnDevice() {
         released->framebuffers.push_back(framebuffer);
 }
 
+Texture3D::OnDevice::~OnDevice() {
+    const std::scoped_lock lock(released->access);
+    released->textures.push_back(texture);
+}
+
 namespace {
+
+constexpr struct {
+    GLenum stored, channels, type;
+    GLint filter;
+} Formats3D[] = {
+    {GL_R8, GL_RED, GL_UNSIGNED_BYTE, GL_LINEAR},    {GL_R8UI, GL_RED_INTEGER, GL_UNSIGNED_BYTE, GL_NEAREST},
+    {GL_R16F, GL_RED, GL_HALF_FLOAT, GL_LINEAR},     {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR},
+    {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT, GL_LINEAR},
+};
 
 std::vector<std::uint8_t> MultipliedByOpacity(const std::uint8_t* pixels, int width, int height, int stride) {
     std::vector<std::uint8_t> multiplied(std::size_t(width) * height * 4);
@@ -103,6 +120,58 @@ void DeviceTextures::Bind(Texture& texture, int unit) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
     }
+}
+
+void DeviceTextures::Bind(Texture3D& texture, int unit) {
+    glActiveTexture(GL_TEXTURE0 + unit);
+    if (!texture._device) {
+        if (const Result<> uploaded = Upload(texture); !uploaded)
+            Log::Error(uploaded.Why());
+    }
+    glBindTexture(GL_TEXTURE_3D, texture._device->texture);
+}
+
+void DeviceTextures::Unbind(int unit) {
+    glActiveTexture(GL_TEXTURE0 + unit);
+    glBindTexture(GL_TEXTURE_2D, 0);
+    glBindTexture(GL_TEXTURE_3D, 0);
+}
+
+Result<> DeviceTextures::Upload(Texture3D& texture) {
+    if (texture._device && texture._device->texture != 0) {
+        Require(texture._device->released == _released, "A volume stays with the device that drew it first");
+        return {};
+    }
+    FreeReleased(); // two large ones may be more than there is room for
+    texture._device = std::make_unique<Texture3D::OnDevice>(_released);
+    const auto& [width, height, depth] = std::tie(texture._width, texture._height, texture._depth);
+    const std::string size =
+        std::to_string(width) + " x " + std::to_string(height) + " x " + std::to_string(depth);
+    GLint longest = 0;
+    glGetIntegerv(GL_MAX_3D_TEXTURE_SIZE, &longest);
+    if (std::max({width, height, depth}) > longest)
+        return Error("The graphics device shows volumes of at most " + std::to_string(longest) +
+                     " values a side, and this one has " + size + ".");
+    const auto& [stored, channels, type, filter] = Formats3D[std::size_t(texture._format)];
+    while (glGetError() != GL_NO_ERROR) // not about this
+        ;
+    GLuint name = 0;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_3D, name);
+    glTexStorage3D(GL_TEXTURE_3D, 1, stored, width, height, depth);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexSubImage3D(GL_TEXTURE_3D, 0, 0, 0, 0, width, height, depth, channels, type, texture._values.data());
+    if (glGetError() != GL_NO_ERROR) {
+        glDeleteTextures(1, &name);
+        return Error("The graphics device has no room for a volume of " + size + " values.");
+    }
+    glTexParameteri(GL_TEXTURE_3D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_3D, GL_TEXTURE_MAG_FILTER, filter);
+    for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+        glTexParameteri(GL_TEXTURE_3D, side, GL_CLAMP_TO_EDGE);
+    texture._device->texture = name;
+    texture._values = std::vector<std::uint8_t>(); // "{}" would keep the memory
+    return {};
 }
 
 void DeviceTextures::BindAsTarget(Texture& texture) {

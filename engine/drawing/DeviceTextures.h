@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/Result.h"
 #include "engine/Texture.h"
+#include "engine/Texture3D.h"
 
 #include <memory>
 #include <mutex>
@@ -25,6 +27,14 @@ struct Texture::OnDevice {
     bool isUndefined = false; // the driver leaves whatever was in that memory
 };
 
+struct Texture3D::OnDevice {
+    explicit OnDevice(std::shared_ptr<ReleasedTextures> released) : released(std::move(released)) {}
+    ~OnDevice();
+
+    std::shared_ptr<ReleasedTextures> released;
+    unsigned texture = 0; // 0: the device doesn't take it
+};
+
 /// The driver's side of our textures. Colours are kept multiplied by their opacity, or clear pixels would
 /// darken their neighbours.
 class DeviceTextures {
@@ -34,6 +44,11 @@ public:
 
     /// For shaders; uploads what has changed.
     void Bind(Texture& texture, int unit);
+    void Bind(Texture3D& texture, int unit);
+    /// Nothing is read there.
+    void Unbind(int unit);
+    /// Tells why the device doesn't take it.
+    Result<> Upload(Texture3D& texture);
     /// For drawing into; the first row lies at the top, so everything is drawn upside down.
     void BindAsTarget(Texture& texture);
     /// 1 leaves out the finest level wherever there are mipmaps.

@@ -4,7 +4,6 @@
 #include "engine/Drawing.h"
 #include "engine/Material.h"
 #include "engine/MeshRenderer.h"
-#include "engine/Require.h"
 #include "engine/drawing/Shaders.h"
 
 #include <GLES3/gl3.h>
@@ -12,8 +11,7 @@
 #include <glm/gtc/type_ptr.hpp>
 
 #include <algorithm>
-#include <cstddef>
-#include <limits>
+#include <functional>
 #include <string_view>
 #include <tuple>
 #include <utility>
@@ -26,8 +24,6 @@ namespace {
 constexpr float MostErrorInPixels = 0.2f, MostErrorMoving = 0.5f;
 /// A pointer that rests for a moment goes on.
 constexpr int FramesUntilStill = 4;
-/// So many bytes take a few milliseconds.
-constexpr std::size_t MostUploadedAtOnce = 8 << 20;
 constexpr float OutlinePixels = 2;
 
 bool IsSoftware() {
@@ -35,30 +31,6 @@ bool IsSoftware() {
     const std::string_view renderer = name ? name : "";
     return std::ranges::any_of(std::initializer_list<std::string_view>{"llvmpipe", "softpipe", "SwiftShader"},
                                [&](std::string_view one) { return renderer.find(one) != renderer.npos; });
-}
-
-/// Along the direction in which a mesh is longest.
-Vector4 Along(const std::vector<MeshVertex>& vertices) {
-    Vector3 middle{0};
-    for (const MeshVertex& vertex : vertices)
-        middle += vertex.position / float(vertices.size());
-    glm::mat3 spread{0};
-    for (const MeshVertex& vertex : vertices) {
-        const Vector3 away = vertex.position - middle;
-        spread += glm::outerProduct(away, away);
-    }
-    Vector3 direction{0.3f, 1, 0.2f}; // becomes the longest when it is spread again and again
-    for (int i = 0; i < 16; ++i) {
-        direction = spread * direction;
-        direction /= std::max(glm::length(direction), std::numeric_limits<float>::min());
-    }
-    float low = std::numeric_limits<float>::max(), high = std::numeric_limits<float>::lowest();
-    for (const MeshVertex& vertex : vertices) {
-        const float at = glm::dot(vertex.position, direction);
-        low = std::min(low, at);
-        high = std::max(high, at);
-    }
-    return Vector4(direction, low) / std::max(high - low, 1e-6f);
 }
 
 /// What is hidden costs no shading when the nearest are drawn first, and changes of the material cost time
@@ -81,86 +53,13 @@ public:
 
 } // namespace
 
-Mesh::OnDevice::~OnDevice() {
-    const std::scoped_lock lock(released->access);
-    released->layouts.push_back(layout);
-    released->buffers.insert(released->buffers.end(), {vertices, corners});
-}
-
-DrawnMeshes::DrawnMeshes(Shaders& shaders, DeviceTextures& textures)
-    : _shaders(shaders), _textures(textures), _released(std::make_shared<ReleasedMeshes>()),
-      _isSoftware(IsSoftware()) {}
-
-DrawnMeshes::~DrawnMeshes() { FreeReleased(); }
-
-void DrawnMeshes::FreeReleased() {
-    const std::scoped_lock lock(_released->access);
-    glDeleteVertexArrays(GLsizei(_released->layouts.size()), _released->layouts.data());
-    glDeleteBuffers(GLsizei(_released->buffers.size()), _released->buffers.data());
-    _released->layouts.clear();
-    _released->buffers.clear();
-}
-
-const Mesh::OnDevice* DrawnMeshes::Uploaded(const Mesh& mesh) {
-    if (mesh._device) {
-        Require(mesh._device->released == _released, "A mesh stays with the device that drew it first");
-        return mesh._device.get();
-    }
-    if (_uploadedBytes > _mostUploadedBytes) {
-        _kept.isMissingMeshes = true;
-        return nullptr;
-    }
-    mesh._device = std::make_unique<Mesh::OnDevice>(_released);
-    Mesh::OnDevice& device = *mesh._device;
-    glGenVertexArrays(1, &device.layout);
-    glGenBuffers(1, &device.vertices);
-    glGenBuffers(1, &device.corners);
-    glBindVertexArray(device.layout);
-    glBindBuffer(GL_ARRAY_BUFFER, device.vertices);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh._vertices.size() * sizeof(MeshVertex)),
-                 mesh._vertices.data(), GL_STATIC_DRAW);
-    const auto attribute = [](GLuint place, GLint count, GLenum type, std::size_t offset) {
-        glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, count, type, type != GL_FLOAT, sizeof(MeshVertex),
-                              reinterpret_cast<const void*>(offset));
-    };
-    attribute(0, 3, GL_FLOAT, offsetof(MeshVertex, position));
-    attribute(1, 3, GL_SHORT, offsetof(MeshVertex, normal));
-    attribute(2, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, occlusion));
-
-    device.along = Along(mesh._vertices);
-    std::size_t count = 0;
-    for (const Mesh::Level& level : mesh._levels)
-        count += level.corners.size();
-    std::vector<std::uint32_t> corners;
-    corners.reserve(count);
-    for (const Mesh::Level& level : mesh._levels) {
-        device.levels.push_back({corners.size(), level.corners.size()});
-        corners.insert(corners.end(), level.corners.begin(), level.corners.end());
-    }
-    const auto upload = [&device]<class T>(const std::vector<T>& all, GLenum type) {
-        device.cornerType = type;
-        for (Mesh::OnDevice::Level& level : device.levels)
-            level.firstByte *= sizeof(T);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, device.corners);
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_STATIC_DRAW);
-    };
-    // The highest number has a meaning of its own for some drivers.
-    if (mesh._vertices.size() <= std::numeric_limits<std::uint16_t>::max())
-        upload(std::vector<std::uint16_t>(corners.begin(), corners.end()), GL_UNSIGNED_SHORT);
-    else
-        upload(corners, GL_UNSIGNED_INT);
-    _uploadedBytes += mesh._vertices.size() * sizeof(MeshVertex) + corners.size() * sizeof(std::uint32_t);
-    mesh._vertices = std::vector<MeshVertex>(); // "{}" would keep the memory
-    for (Mesh::Level& level : mesh._levels)
-        level.corners = std::vector<std::uint32_t>();
-    return &device;
-}
+DrawnMeshes::DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes)
+    : _shaders(shaders), _textures(textures), _meshes(meshes), _isSoftware(IsSoftware()) {}
 
 bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, DrawingStatistics& statistics) {
     std::vector<SeenMesh> seen = MeshesSeenBy(camera);
     if (seen.empty()) {
-        _kept = {};
+        Forget();
         return false;
     }
     _isShown = true;
@@ -168,12 +67,10 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
         glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * camera.ProjectionMatrix();
     const Vector2 size = camera.PixelSize();
     MeshChange change = Compare(_kept.seen, seen);
-    if (_kept.camera != &camera || _kept.size != size || _kept.isUpsideDown != upsideDown ||
-        _kept.background != camera.Background())
+    if (_kept.size != size || _kept.isUpsideDown != upsideDown || _kept.background != camera.Background())
         change = MeshChange::Other;
     else if (_kept.projection != projection)
         change = MeshChange::Movement;
-    _kept.camera = &camera;
     _kept.size = size;
     _kept.isUpsideDown = upsideDown;
     _kept.projection = projection;
@@ -181,9 +78,6 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
     std::swap(_kept.seen, seen);
     const std::vector<SeenMesh>& before = seen;
 
-    _uploadedBytes = 0;
-    _mostUploadedBytes =
-        effort == Effort::Quick ? MostUploadedAtOnce : std::numeric_limits<std::size_t>::max();
     _targets.Resize(int(size.x), int(size.y));
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
@@ -207,10 +101,10 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     _kept.isMissingMeshes = false;
     _kept.hovered.clear();
     _kept.outlined = {};
-    std::vector<SeenMesh*> layers[3];
+    std::vector<SeenMesh*> passes[4];
     for (SeenMesh& seen : _kept.seen)
-        layers[std::size_t(seen.layer)].push_back(&seen);
-    auto& [solid, glass, outlines] = layers;
+        passes[std::size_t(seen.pass)].push_back(&seen);
+    auto& [solid, volumes, glass, outlines] = passes;
     SortForDrawing(solid);
     SortForDrawing(glass);
 
@@ -219,11 +113,30 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
     DrawAll(solid, {}, statistics);
+    std::ranges::sort(volumes, std::greater(), &SeenMesh::distance);
+    DrawVolumes(volumes, statistics);
     DrawGlass(glass, statistics);
     DrawGlass(outlines, statistics);
     _kept.hasDepthsWithin = outlines.empty();
     glDisable(GL_DEPTH_TEST);
     _targets.ResolvePicture(KeptSamples());
+}
+
+/// Their far sides are drawn, so that one may look from within, and over what is solid: the shader ends its
+/// rays there. They leave no depths.
+void DrawnMeshes::DrawVolumes(Meshes meshes, DrawingStatistics& statistics) {
+    if (meshes.empty())
+        return;
+    _targets.CopyDepths(KeptSamples());
+    _targets.BindPicture(KeptSamples());
+    glDisable(GL_DEPTH_TEST);
+    glCullFace(GL_FRONT);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    DrawAll(meshes, {}, statistics);
+    glDisable(GL_BLEND);
+    glCullFace(GL_BACK);
+    glEnable(GL_DEPTH_TEST);
 }
 
 /// Only what is nearest is seen of it, so its order doesn't matter.
@@ -254,7 +167,7 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
     }
     if (changed.empty() && added.empty())
         return true;
-    const auto isClear = [](const SeenMesh& seen) { return seen.layer != MeshLayer::Solid; };
+    const auto isClear = [](const SeenMesh& seen) { return seen.pass != DrawingPass::Solid; };
     if (std::ranges::any_of(before, isClear) || std::ranges::any_of(_kept.seen, isClear))
         return false;
     _kept.isMissingMeshes = false;
@@ -312,7 +225,8 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
 void DrawnMeshes::DrawDepthsWithin(DrawingStatistics& statistics) {
     std::vector<SeenMesh*> within;
     for (SeenMesh& seen : _kept.seen) {
-        if (seen.layer != MeshLayer::Outline && seen.isDrawn)
+        const bool isWithin = seen.pass == DrawingPass::Solid || seen.pass == DrawingPass::Glass;
+        if (isWithin && seen.isDrawn)
             within.push_back(&seen);
     }
     _targets.BindPicture(KeptSamples());
@@ -345,37 +259,53 @@ Rect DrawnMeshes::PixelsOf(Meshes meshes, float room) const {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+/// With all that the meshes of a picture have in common. Null when it can't be drawn with.
+const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std::string>& keywords) {
+    const Program* program = _shaders.Use(*renderer.Material(), _textures, keywords, renderer.Properties());
+    if (!program)
+        return nullptr;
+    glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(_kept.projection));
+    const Color& background = _kept.background;
+    glUniform4f(program->PlaceOf("background"), background.r, background.g, background.b, background.a);
+    if (const int unit = program->UnitOf("solidDepths"); unit >= 0) {
+        glActiveTexture(GL_TEXTURE0 + GLenum(unit));
+        glBindTexture(GL_TEXTURE_2D, _targets.CopiedDepths());
+    }
+    return program;
+}
+
 void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
-    int placeOfView = 0, placeOfAlong = 0;
+    int placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0;
     for (SeenMesh* seen : meshes) {
         const MeshRenderer& renderer = *seen->renderer;
         if (!current || current->Material() != renderer.Material() ||
             current->Properties() != renderer.Properties()) {
-            program = _shaders.Use(*renderer.Material(), _textures, keywords, renderer.Properties());
+            program = Use(renderer, keywords);
             if (program) {
                 placeOfView = program->PlaceOf("toView");
+                placeOfInverse = program->PlaceOf("fromClip");
                 placeOfAlong =
                     renderer.Material()->Values().contains("fibre") ? program->PlaceOf("along") : -1;
-                glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE,
-                                   glm::value_ptr(_kept.projection));
-                const Color& background = _kept.background;
-                glUniform4f(program->PlaceOf("background"), background.r, background.g, background.b,
-                            background.a);
             }
         }
         current = &renderer;
         const Mesh& mesh = *renderer.Mesh();
-        const Mesh::OnDevice* device = program ? Uploaded(mesh) : nullptr;
+        const auto* device = program ? _meshes.Uploaded(mesh) : nullptr;
         seen->isDrawn = device || !program;
+        _kept.isMissingMeshes |= !seen->isDrawn;
         if (!device)
             continue;
-        const bool isCoarse = _kept.isCoarse || seen->layer != MeshLayer::Solid;
+        const bool isCoarse = _kept.isCoarse || seen->pass != DrawingPass::Solid;
         const float error = seen->detail * (isCoarse ? MostErrorMoving : MostErrorInPixels);
         const auto& [firstByte, corners] = device->levels[mesh.LevelWithin(error)];
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
+        if (placeOfInverse >= 0) {
+            const Matrix4 fromClip = glm::inverse(_kept.projection * seen->toView);
+            glUniformMatrix4fv(placeOfInverse, 1, GL_FALSE, glm::value_ptr(fromClip));
+        }
         if (placeOfAlong >= 0)
             glUniform4fv(placeOfAlong, 1, glm::value_ptr(device->along));
         glBindVertexArray(device->layout);

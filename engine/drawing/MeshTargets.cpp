@@ -18,6 +18,17 @@ unsigned MakeBuffer(int samples, GLenum format, int width, int height) {
     return buffer;
 }
 
+unsigned MakeTexture(GLenum format, int width, int height) {
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, format, width, height);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    return texture;
+}
+
 } // namespace
 
 MeshTargets::~MeshTargets() { Free(); }
@@ -32,6 +43,9 @@ void MeshTargets::Free() {
     }
     glDeleteRenderbuffers(1, &_sampledDepths);
     glDeleteRenderbuffers(1, &_depths);
+    glDeleteFramebuffers(1, &_copy);
+    glDeleteTextures(1, &_copiedDepths);
+    _copy = _copiedDepths = 0;
 }
 
 void MeshTargets::Resize(int width, int height) {
@@ -52,12 +66,7 @@ void MeshTargets::Make(Layer& layer, unsigned format) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, layer.samples);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _sampledDepths);
 
-    glGenTextures(1, &layer.texture);
-    glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, layer.texture);
-    glTexStorage2D(GL_TEXTURE_2D, 1, format, _width, _height);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    layer.texture = MakeTexture(format, _width, _height);
     glGenFramebuffers(1, &layer.single);
     glBindFramebuffer(GL_FRAMEBUFFER, layer.single);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, layer.texture, 0);
@@ -73,6 +82,18 @@ void MeshTargets::BindMask(Samples samples) {
 void MeshTargets::Bind(const Layer& layer, Samples samples) {
     glBindFramebuffer(GL_FRAMEBUFFER, samples == Samples::Four ? layer.sampled : layer.single);
     glViewport(0, 0, _width, _height);
+}
+
+void MeshTargets::CopyDepths(Samples samples) {
+    if (_copy == 0) {
+        _copiedDepths = MakeTexture(GL_DEPTH_COMPONENT24, _width, _height);
+        glGenFramebuffers(1, &_copy);
+        glBindFramebuffer(GL_FRAMEBUFFER, _copy);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _copiedDepths, 0);
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, samples == Samples::Four ? _picture.sampled : _picture.single);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _copy);
+    glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
 }
 
 void MeshTargets::Resolve(const Layer& layer, Samples samples) {

@@ -18,6 +18,11 @@ public:
     /// Puts the mean of the samples into the textures, within the present scissors.
     void ResolvePicture(Samples samples) { Resolve(_picture, samples); }
     void ResolveMask(Samples samples) { Resolve(_mask, samples); }
+    /// So that shaders can read them while they draw here; of several samples one. Leaves another target
+    /// bound.
+    void CopyDepths(Samples samples);
+    /// 0 until they have been copied.
+    unsigned CopiedDepths() const { return _copiedDepths; }
     unsigned Picture() const { return _picture.texture; }
     unsigned Mask() const { return _mask.texture; }
 
@@ -33,6 +38,7 @@ private:
 
     int _width = 0, _height = 0;
     unsigned _sampledDepths = 0, _depths = 0;
+    unsigned _copy = 0, _copiedDepths = 0; // the framebuffer and its texture
     Layer _picture, _mask;
 };
 

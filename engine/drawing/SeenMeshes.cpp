@@ -30,10 +30,9 @@ bool IsOutside(const Box& box, const Matrix4& toClip) {
     return false;
 }
 
-MeshLayer LayerOf(const MeshRenderer& renderer) {
-    if (renderer.Material()->Shader() == "outline")
-        return MeshLayer::Outline;
-    return renderer.IsFaded() ? MeshLayer::Glass : MeshLayer::Solid;
+DrawingPass PassOf(const MeshRenderer& renderer) {
+    const DrawingPass pass = renderer.Material()->Pass();
+    return pass == DrawingPass::Solid && renderer.IsFaded() ? DrawingPass::Glass : pass;
 }
 
 } // namespace
@@ -59,7 +58,7 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
                                       glm::length(Vector3(toView[2])), 1e-6f});
         const float away = shrinks ? std::max(distance, 0.0f) : 1;
         seen.push_back({renderer, renderer->ShapeNumber(), renderer->LookNumber(), toView, distance,
-                        away / (pixels * scale), LayerOf(*renderer)});
+                        away / (pixels * scale), PassOf(*renderer)});
     }
     return seen;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Material.h"
 #include "engine/Math.h"
 
 #include <cstddef>
@@ -12,16 +13,13 @@ namespace Engine {
 class Camera;
 class MeshRenderer;
 
-/// In the order in which they are drawn: what is clear lies over what it lets through.
-enum class MeshLayer : std::uint8_t { Solid, Glass, Outline };
-
 struct SeenMesh {
     const MeshRenderer* renderer;
     std::uint64_t shape, look; // numbers that no other mesh and material, or properties, have had
     Matrix4 toView;
     float distance; // of its nearest point
     float detail;   // the error of a level, in metres, that shows as one pixel
-    MeshLayer layer;
+    DrawingPass pass;
     bool isDrawn = false; // in the kept picture
 };
 

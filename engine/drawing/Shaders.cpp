@@ -7,6 +7,9 @@
 #include <GLES3/gl3.h>
 #include <glm/gtc/type_ptr.hpp>
 
+#include <algorithm>
+#include <iterator>
+
 namespace Engine {
 
 namespace {
@@ -25,7 +28,8 @@ GLuint Compile(GLenum stage, const std::string& path, const SetKeywords& keyword
         Log::Error("There is no shader \"" + path + "\"");
         return 0;
     }
-    std::string head = "#version 300 es\nprecision highp float;\n";
+    std::string head = "#version 300 es\nprecision highp float;\nprecision highp sampler3D;\n"
+                       "precision highp usampler3D;\n";
     for (const std::string& keyword : keywords)
         head += "#define " + keyword + "\n";
     head += "#line 1\n";
@@ -61,10 +65,30 @@ GLuint Link(const std::string& name, const SetKeywords& keywords) {
     return 0;
 }
 
+/// Gives each texture that a program uses a unit for good.
+std::map<std::string, int> UnitsOf(GLuint program) {
+    constexpr GLenum Kinds[] = {GL_SAMPLER_2D, GL_SAMPLER_3D, GL_UNSIGNED_INT_SAMPLER_3D};
+    std::map<std::string, int> units;
+    GLint count = 0;
+    glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
+    glUseProgram(program);
+    for (GLint i = 0; i < count; ++i) {
+        char name[200] = "";
+        GLint length = 0;
+        GLenum kind = 0;
+        glGetActiveUniform(program, GLuint(i), sizeof name, nullptr, &length, &kind, name);
+        if (std::ranges::find(Kinds, kind) == std::end(Kinds))
+            continue;
+        const int unit = int(units.size());
+        glUniform1i(glGetUniformLocation(program, name), unit);
+        units[name] = unit;
+    }
+    return units;
+}
+
 struct SetValue {
-    int place;
+    int place, unit;
     DeviceTextures& textures;
-    int& unit;
 
     void operator()(float value) const { glUniform1f(place, value); }
     void operator()(int value) const { glUniform1i(place, value); }
@@ -74,11 +98,10 @@ struct SetValue {
     void operator()(const Matrix4& value) const {
         glUniformMatrix4fv(place, 1, GL_FALSE, glm::value_ptr(value));
     }
-    void operator()(const TextureRef& texture) const {
-        if (!texture)
+    template <class Texture> void operator()(const std::shared_ptr<Texture>& texture) const {
+        if (unit < 0)
             return;
-        textures.Bind(*texture, unit);
-        glUniform1i(place, unit++);
+        texture ? textures.Bind(*texture, unit) : textures.Unbind(unit);
     }
 };
 
@@ -89,6 +112,11 @@ int Program::PlaceOf(const std::string& value) const {
     if (isNew)
         entry->second = glGetUniformLocation(id, value.c_str());
     return entry->second;
+}
+
+int Program::UnitOf(const std::string& texture) const {
+    const auto found = _units.find(texture);
+    return found == _units.end() ? -1 : found->second;
 }
 
 Shaders::~Shaders() {
@@ -105,8 +133,13 @@ Program& Shaders::Compiled(const std::string& shader, const SetKeywords& keyword
     for (const std::string& keyword : keywords)
         name += ' ' + keyword;
     const auto [entry, isNew] = _programs.try_emplace(name);
-    if (isNew)
+    if (isNew) {
         entry->second.id = Link(shader, keywords);
+        if (entry->second.id)
+            entry->second._units = UnitsOf(entry->second.id);
+        for (const auto& [texture, unit] : entry->second._units)
+            entry->second._cleared[texture] = TextureRef();
+    }
     return entry->second;
 }
 
@@ -118,16 +151,15 @@ const Program* Shaders::Use(const Material& material, DeviceTextures& textures, 
     if (!program.id)
         return nullptr;
     glUseProgram(program.id);
-    int unit = 0;
     for (const auto& [name, zero] : program._cleared) { // the driver keeps what another material has set
         if (!material.Values().contains(name) && !before.contains(name))
-            std::visit(SetValue{program.PlaceOf(name), textures, unit}, zero);
+            std::visit(SetValue{program.PlaceOf(name), program.UnitOf(name), textures}, zero);
     }
     const auto set = [&](const std::string& name, const Material::Value& value) {
         const int place = program.PlaceOf(name);
         if (place < 0)
             return;
-        std::visit(SetValue{place, textures, unit}, value);
+        std::visit(SetValue{place, program.UnitOf(name), textures}, value);
         program._cleared.try_emplace(
             name, std::visit([]<class T>(const T&) { return Material::Value(T{}); }, value));
     };

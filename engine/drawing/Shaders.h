@@ -16,11 +16,14 @@ struct Program {
     unsigned id = 0; // 0: it couldn't be compiled
     /// Where a value goes; -1 when the source doesn't use it.
     int PlaceOf(const std::string& value) const;
+    /// Where a texture is bound for it; -1 when the source doesn't use it.
+    int UnitOf(const std::string& texture) const;
 
 private:
     friend class Shaders;
 
     mutable std::map<std::string, int> _places;
+    std::map<std::string, int> _units;               // each texture has its own, as two kinds can't share one
     std::map<std::string, Material::Value> _cleared; // 0 for everything that a material has set
 };
 

@@ -7,6 +7,8 @@
 #include "engine/Model.h"
 #include "tests/SceneTest.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <cstring>
 
 using namespace Engine;
@@ -49,6 +51,13 @@ protected:
             color + "\"/>")));
         ball->Transform().SetPosition(position);
         return ball;
+    }
+    /// With these layers, into a texture or on the screen.
+    Handle<Camera> AddCamera(std::uint32_t layers, const TextureRef& target) {
+        const Handle<Camera> camera = AddCamera();
+        camera->SetLayers(layers);
+        camera->SetTarget(target);
+        return camera;
     }
     Handle<Camera> AddCamera() {
         const Handle<Camera> camera = Add<Camera>("Camera");
@@ -171,17 +180,84 @@ TEST_F(MeshTest, WhatHoldsIsKept) {
         Frame();
         return runtime->Drawing().Statistics().drawCalls;
     };
+    // From a picture that is drawn anew. The order decides how edges are rounded.
+    const auto difference = [&] {
+        const Picture kept = runtime->Drawing().Capture();
+        const Picture whole = runtime->Drawing().Capture(*camera, Size, Size);
+        int largest = 0;
+        for (std::size_t i = 0; i < kept.pixels.size(); ++i)
+            largest = std::max(largest, std::abs(kept.pixels[i] - whole.pixels[i]));
+        return largest;
+    };
     EXPECT_EQ(drawn(), 2);
     EXPECT_EQ(drawn(), 0);
     right->SetFloat("_EnableHighlight", 1);
     EXPECT_EQ(drawn(), 1);
-    EXPECT_EQ(runtime->Drawing().Capture().pixels, runtime->Drawing().Capture(*camera, Size, Size).pixels);
+    EXPECT_LE(difference(), 8);
     AddBall({0, 0.5f, 0.5f}, "#0000FF"); // behind the left one, before the right one
     EXPECT_EQ(drawn(), 1);
-    EXPECT_EQ(runtime->Drawing().Capture().pixels, runtime->Drawing().Capture(*camera, Size, Size).pixels);
+    EXPECT_LE(difference(), 8);
     left->Object().SetActive(false);
     EXPECT_EQ(drawn(), 2);
     EXPECT_EQ(At(runtime->Drawing().Capture(), 20, 60), Vector3(0));
+}
+
+TEST_F(MeshTest, EachCameraKeepsItsOwnPicture) {
+    constexpr int Red = 1, Green = 2;
+    const auto target = std::make_shared<Texture>(Size / 2, Size / 2, Texture::Format::Color);
+    AddCamera(1 << Red, nullptr);
+    AddCamera(1 << Green, target);
+    AddCamera(1 << 3, std::make_shared<Texture>(8, 8, Texture::Format::Color)); // sees nothing
+    const Handle<MeshRenderer> red = AddBall({0, 0, 0}, "#FF0000"), green = AddBall({0, 0, 0}, "#00FF00");
+    red->Object().SetLayer(Red);
+    green->Object().SetLayer(Green);
+    const auto drawn = [this] {
+        Scene().MarkVisibleChange();
+        Frame();
+        return runtime->Drawing().Statistics().drawCalls;
+    };
+    EXPECT_EQ(drawn(), 2);
+    EXPECT_EQ(drawn(), 0);
+    EXPECT_GT(At(runtime->Drawing().Capture(), 50, 50).r, 150);
+    EXPECT_LT(At(runtime->Drawing().Capture(), 50, 50).g, 100);
+    EXPECT_GT(At(runtime->Drawing().Read(target), 25, 25).g, 150);
+    EXPECT_LT(At(runtime->Drawing().Read(target), 25, 25).r, 100);
+
+    green->Transform().SetPosition({0.5f, 0, 0});
+    EXPECT_EQ(drawn(), 1);
+    EXPECT_GT(At(runtime->Drawing().Capture(), 50, 50).r, 150);
+}
+
+TEST_F(MeshTest, APictureOfACameraChangesNothingOnTheScreen) {
+    const Handle<Camera> camera = AddCamera();
+    AddBall({0, 0, 0}, "#FF0000");
+    Frame();
+    const std::uint64_t frames = runtime->Drawing().Statistics().drawnFrames;
+    EXPECT_GT(At(runtime->Drawing().Capture(*camera, 30, 20), 15, 10).r, 150);
+    Frame();
+    EXPECT_EQ(runtime->Drawing().Statistics().drawnFrames, frames);
+    Scene().MarkVisibleChange();
+    Frame();
+    EXPECT_EQ(runtime->Drawing().Statistics().drawCalls, 0);
+}
+
+TEST_F(MeshTest, ManyMeshesComeOneAfterAnotherWhateverOtherCamerasSee) {
+    const auto target = std::make_shared<Texture>(Size, Size, Texture::Format::Color);
+    AddCamera(1, target);
+    AddCamera(2, std::make_shared<Texture>(8, 8, Texture::Format::Color));
+    for (const float x : {-1.5f, 0.0f, 1.5f}) {
+        const Handle<MeshRenderer> ball = AddBall({x, 0, 0}, "#FF0000");
+        std::vector<MeshVertex> vertices = ball->Mesh()->Vertices();
+        vertices.resize(500000, vertices.back()); // more than a frame takes
+        ball->SetMesh(std::make_shared<const Mesh>(std::move(vertices), ball->Mesh()->Levels()));
+        ball->Transform().SetLocalScale(Vector3(0.5f));
+    }
+    Frame();
+    EXPECT_EQ(runtime->Drawing().Statistics().drawCalls, 1);
+    RunFor(0.5f);
+    const Picture picture = runtime->Drawing().Read(target);
+    for (const int x : {18, 50, 82})
+        EXPECT_GT(At(picture, x, 50).r, 150) << x;
 }
 
 TEST_F(MeshTest, AnOutlineShowsWhatIsUnderThePointer) {
@@ -198,7 +274,7 @@ TEST_F(MeshTest, AnOutlineShowsWhatIsUnderThePointer) {
     ball->SetFloat("_EnableHover", 1);
     const Handle<MeshRenderer> around = AddBall({0, 0, 0}, "#FF0000"); // one sees through it
     around->Transform().SetLocalScale(Vector3(1.2f));
-    around->SetMaterial(std::make_shared<const Material>("outline"));
+    around->SetMaterial(std::make_shared<const Material>("outline", DrawingPass::Outline));
     const Picture with = Shown();
     EXPECT_GT(At(with, edge, 50).b, 200);
     for (int x = edge + 3; x < Size; ++x)
