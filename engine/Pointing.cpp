@@ -342,9 +342,11 @@ void Pointing::Focus(Handle<SceneObject> object, bool byKeys) {
 
 void Pointing::TakeKey(const InputEvent& event) {
     bool isTaken = false;
-    if (_focused)
-        Tell<FocusHandler>(*_focused,
+    if (const Handle<SceneObject> focused = _focused) {
+        Tell<FocusHandler>(*focused,
                            [&](FocusHandler& handler) { isTaken = isTaken || handler.OnKey(event); });
+        isTaken = isTaken || focused != _focused; // what it has opened doesn't get the same key
+    }
     if (isTaken || event.kind != Kind::KeyDown || MoveFocus(event.key) || event.repeated)
         return;
     const bool submits = event.key == Key::Enter || event.key == Key::Space;

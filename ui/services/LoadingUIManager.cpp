@@ -68,7 +68,7 @@ void LoadingUIManager::EnableLoadingScreen(bool status) {
 }
 
 Routine LoadingUIManager::AppearLater() {
-    constexpr float Delay = 0.25f; // what ends sooner would only flash
+    constexpr float Delay = 1; // what ends sooner would only hide the model for a moment
     SetVisible(false);
     co_await Seconds(Delay);
     SetVisible(true);

@@ -80,6 +80,19 @@ TEST_F(DialogueTest, EnterAcceptsAndEscapeDeclines) {
     EXPECT_EQ(heard, "yes no ok");
 }
 
+TEST_F(DialogueTest, TheKeyThatOpenedItDoesNotAnswerIt) {
+    SceneObject& object =
+        runtime->Assets().Template("InputField").Instantiate(Scene(), &canvas->Transform());
+    const Handle<InputField> field = object.FindInChildren<InputField>();
+    field->OnSubmitted.Add(*field, [&](const std::string&) { dialogue->OpenOkDialogue("No", Note("ok")); });
+    runtime->Pointing().Focus(field->Object());
+    Press(Key::Enter);
+    EXPECT_EQ(Shown(), "No|Ok|");
+    Press(Key::Enter);
+    EXPECT_EQ(Shown(), "");
+    EXPECT_EQ(heard, "ok");
+}
+
 TEST_F(DialogueTest, ATextCanBeCorrected) {
     dialogue->OpenUserInputDialogue(
         "Name", [&](const std::string& text) { heard = text; }, {}, {}, {},
