@@ -185,7 +185,7 @@ void AppManager::EnlistStartUp() {
         Enlist(AppUIManager::Instance()->InitializeFeature());
         Enlist(Platform::Current()._IsWeb() ? InstantiateLobbyModule() : InstantiateLoginModule());
         Enlist(network->InitializeFeature());
-        Enlist(FinishInitialization(), [this] {
+        Enlist(FinishInitialization(), [] {
             if (!Platform::Current()._IsWeb())
                 LoginManager::Instance()->StartAutoLogin();
         });
