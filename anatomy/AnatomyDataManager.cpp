@@ -1,28 +1,16 @@
 #include "anatomy/AnatomyDataManager.h"
 
-#include "anatomy/AnatomyModuleManager.h"
-#include "anatomy/GroupParts.h"
-#include "anatomy/ItemIds.h"
-#include "anatomy/ListedIds.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
-#include "anatomy/SystemsManager.h"
 #include "core/ModuleSwitch.h"
 #include "core/Platform.h"
 #include "core/content/LoadedModels.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
 #include "engine/Tasks.h"
-#include "interaction/CameraController.h"
-#include "interaction/ISelectable.h"
-#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
-#include "interaction/PartToolsManager.h"
-#include "scenes/SceneXML.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
-
-#include <cmath>
-#include <unordered_set>
 
 namespace Brantor::Anatomy {
 
@@ -70,11 +58,6 @@ private:
     }
 };
 
-void Select(const Handle<PartState>& part) {
-    if (const Handle<ISelectable> script = ScriptOf<ISelectable>(part))
-        script->OnSelect();
-}
-
 void TellThatContentIsMissing(const std::string& why) {
     Log::Error(why);
     const ModuleSwitch& modules = ModuleSwitch::Current();
@@ -99,11 +82,6 @@ bool IsPickingLeftOut() {
 
 bool HasFinitePose(const PartStateData& part) {
     return IsFinite(part._LocalPositon) && IsFinite(part._LocalRotation) && IsFinite(part._LocalScale);
-}
-
-bool HasFinitePose(const ModelHolderNonVRTransformValues& pose) {
-    const Quaternion& turn = pose._Rotation;
-    return IsFinite(pose._Position) && IsFinite(pose._Scale) && std::isfinite(glm::dot(turn, turn));
 }
 
 /// Names and definitions of all parts.
@@ -189,9 +167,8 @@ Routine AnatomyDataManager::TakeStructure(LoadAnatomyData structure) {
 bool AnatomyDataManager::AddSystem(const SystemInfo& info) {
     if (!_systemInfos.Add(info._Id, info).second)
         return false;
-    _systemStates.Add(
-        info._Id, info._Id,
-        CreateHolder(info._Id, _modelHolder.Get(), AnatomyModuleManager::_ModelOffset, Vector3(0)));
+    _systemStates.Add(info._Id, info._Id,
+                      CreateHolder(info._Id, _modelHolder.Get(), AnatomyModule::_ModelOffset, Vector3(0)));
     return true;
 }
 
@@ -327,10 +304,6 @@ void AnatomyDataManager::DespawnPart(std::string id, bool resetState) {
         return;
     if (_SpawnedParts.contains(id)) {
         UnlistSpawned(part->_PartInfo());
-        if (part->_PartObject) {
-            if (const Handle<ISelectable> selectable = part->_PartObject->Get<ISelectable>())
-                selectable->OnDeselect(true);
-        }
         OnPartDespawned(id);
         if (part->_PartObject)
             part->_PartObject->Destroy();
@@ -349,8 +322,7 @@ void AnatomyDataManager::DespawnParts(Ids ids, bool resetState) {
 }
 
 void AnatomyDataManager::DeleteAndCacheSpawnedParts() {
-    if (!IsVR())
-        KeepView();
+    OnModelModeLeaving();
     const Ids shown = ShownParts();
     DespawnParts(shown, false); // ends an isolation, whose parts aren't hidden then
     _CachedParts.clear();
@@ -371,28 +343,12 @@ void AnatomyDataManager::SelectModelMode(Action<> onComplete) {
             self->OnModelModeSelected();
         onComplete();
     });
-    if (!IsVR())
-        RestoreView();
+    OnModelModeReturning();
 }
 
-void AnatomyDataManager::KeepView() {
-    if (const auto model = _modelHolder->Object().Get<ModelTransformInteractionControllerNonVrBase>())
-        _modelHolderPose = model->GetModelHolderTransformValues();
-    if (const Handle<CameraController> camera = CameraController::s_Instance())
-        _nonVrCameraPosition = camera->GetCurrentCameraPosition();
-}
-
-void AnatomyDataManager::RestoreView() {
-    if (const auto model = _modelHolder->Object().Get<ModelTransformInteractionControllerNonVrBase>())
-        model->SetModelHolderTransformValues(_modelHolderPose);
-    if (const Handle<CameraController> camera = CameraController::s_Instance())
-        camera->SetCameraPosition(AlmostEqual(_nonVrCameraPosition, Vector3(0)) ? camera->_CameraStartPos()
-                                                                                : _nonVrCameraPosition);
-}
-
-void AnatomyDataManager::CachePartsFromScene(const SceneXML& scene) {
+void AnatomyDataManager::CachePartsFromScene(const std::vector<PartStateData>& parts) {
     _CachedParts.clear();
-    for (const PartStateData& saved : scene._PartStateData) {
+    for (const PartStateData& saved : parts) {
         const Handle<PartState> part = GetPartState(saved._Id);
         if (!part) {
             Log::Error("A scene has a part that the body lacks: " + saved._Id);
@@ -403,11 +359,6 @@ void AnatomyDataManager::CachePartsFromScene(const SceneXML& scene) {
         if (!HasFinitePose(saved) || (saved._isAtStartingPosition && (IsVR() || !saved.HasPose())))
             part->ResetPartTransform();
     }
-    if (IsVR())
-        return;
-    _modelHolderPose = HasFinitePose(scene._ModelHolderValues) ? scene._ModelHolderValues
-                                                               : ModelHolderNonVRTransformValues();
-    _nonVrCameraPosition = IsFinite(scene._ModelCameraPosition) ? scene._ModelCameraPosition : Vector3(0);
 }
 
 void AnatomyDataManager::SetSystemActive(const std::string& id, bool state) {
@@ -428,85 +379,6 @@ void AnatomyDataManager::CopyTransformValuesFromPart(Engine::Transform& target, 
     target.SetLocalPosition(part->_PartStateData()->_LocalPositon);
     target.SetLocalEuler(part->_PartStateData()->_LocalRotation);
     target.SetLocalScale(part->_PartStateData()->_LocalScale);
-}
-
-void AnatomyDataManager::SelectionObjectData() {
-    DeleteAnatomyHierarchyButtons();
-    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    if (!selection || SelectionController::s_MultiSelectionEnabled())
-        return;
-    const std::string itemId = ItemIdOf(selection->_SelectedPartId());
-    const ChildrenDataIdsList* row = DataIdChildrenDict.Find(itemId);
-    if (!row)
-        return;
-    DeleteCadaverImages();
-    if (_partInfos.contains(selection->_SelectedPartId()))
-        ShowPartInformation(itemId, row->index);
-}
-
-void AnatomyDataManager::ShowPartInformation(const std::string& itemId, int row) {
-    _SelectedDataTextInfo =
-        Languages::LanguagesController::Instance()->ReturnTranslationofId(DefinitionIdOf(itemId));
-    SetDefinitionText();
-    const Ids path = SelectionPath(DataChildOrder[std::size_t(row)]);
-    if (path.empty())
-        return;
-    PathIds = path;
-    Ids buttons;
-    for (const std::string& id : path) {
-        if (!IsListed(buttons, PartIdOf(id)))
-            buttons.push_back(PartIdOf(id));
-    }
-    if (!IsListed(buttons, PartIdOf(itemId)))
-        buttons.push_back(PartIdOf(itemId));
-    DisplayCadaverImages();
-    DeleteClinicalButtons();
-    _CreateAnatomyHierarchyButtons(buttons);
-}
-
-void AnatomyDataManager::ShowTheSelectedObjectList(const std::string& name, Ids& childrennames, Ids& ids) {
-    GroupParts(DataIdChildrenDict, _partInfos, SystemsManager::Instance()->SystemGender())
-        .Collect(name, childrennames, ids);
-}
-
-void AnatomyDataManager::DisplaySelectedGroupNames(const std::string& name, Ids& childrennames, Ids& ids) {
-    childrennames.clear();
-    ids.clear();
-    ShowTheSelectedObjectList(name, childrennames, ids);
-    DisplaySelectedParts(ids);
-}
-
-void AnatomyDataManager::DisplaySelectedParts(const Ids& ids) {
-    PartToolsManager::s_Instance()->ToggleMultiSelection(true);
-    if (_SpawnedParts.IsEmpty())
-        return;
-    const std::unordered_set<std::string> wanted(ids.begin(), ids.end());
-    Ids unwanted, missing;
-    for (const std::string& id : ShownParts()) {
-        if (!wanted.contains(id))
-            unwanted.push_back(id);
-    }
-    DespawnParts(std::move(unwanted), true);
-    for (const std::string& id : ids) {
-        const Handle<PartState> part = GetPartState(id);
-        if (!part || !part->_PartObject) {
-            missing.push_back(id);
-            continue;
-        }
-        part->_PartObject->SetActive(true);
-        Select(part);
-    }
-    if (missing.empty())
-        return;
-    for (const std::string& id : missing) {
-        if (const Handle<PartState> part = GetPartState(id))
-            part->Reinitialize();
-    }
-    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing,
-                                               [self = Handle(this), missing] {
-                                                   for (const std::string& id : missing)
-                                                       Select(self->GetPartState(id));
-                                               });
 }
 
 } // namespace Brantor::Anatomy

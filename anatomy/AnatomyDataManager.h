@@ -6,14 +6,11 @@
 #include "anatomy/SystemState.h"
 #include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
-#include "interaction/ModelHolderNonVRTransformValues.h"
 
 #include <string>
 #include <vector>
 
 namespace Brantor::Anatomy {
-
-struct SceneXML;
 
 /// All that is known about the body while a module shows it: the table of names, the structure, and which
 /// parts are in the scene. Every opening of a module has one of its own.
@@ -68,10 +65,8 @@ public:
     void DeleteAndClearCachedSpawnedParts();
     void SelectModelMode(Engine::Action<> onComplete = {});
     /// The scene's parts are those that the full model shows next.
-    void CachePartsFromScene(const SceneXML& scene);
+    void CachePartsFromScene(const std::vector<PartStateData>& parts);
     Ids _CachedParts;
-    const ModelHolderNonVRTransformValues& _ModelHolderPcTransformValues() const { return _modelHolderPose; }
-    const Engine::Vector3& _PcCameraPosition() const { return _nonVrCameraPosition; }
 
     Engine::Handle<Engine::Transform> _ModelHolder() const { return _modelHolder; }
     /// Comes before the start.
@@ -81,30 +76,14 @@ public:
     Engine::Handle<Engine::Transform> GetParentTransformOfSpawnedPart(const std::string& partId);
     void CopyTransformValuesFromPart(Engine::Transform& target, const std::string& partId);
 
-    Engine::Event<> OnModelModeSelected, OnModelModeCached;
+    Engine::Event<> OnModelModeLeaving, OnModelModeCached;     // around the end of its parts
+    Engine::Event<> OnModelModeReturning, OnModelModeSelected; // before and after they have come back
     Engine::Event<const std::string&> OnPartSpawned, OnPartDespawned;
     Engine::Event<> OnPartBundleDespawn; // once for many
     Engine::Event<const std::string&> FadeOutPartInScene;
     /// Makes a part or a subpart selectable: its object, its id, the state of the part, and whether it is a
     /// subpart.
     Engine::Action<Engine::SceneObject&, const std::string&, PartState&, bool> ActionOnNewPart;
-
-    // The selected part's information. The windows that show it set these.
-    Engine::Action<> DeleteHierarchyDataParts, DeleteAnatomyHierarchyButtons;
-    Engine::Action<const Ids&> _CreateAnatomyHierarchyButtons;
-    Engine::Action<> DeleteCadaverImages, DeleteClinicalButtons, DisplayCadaverImages;
-    Engine::Event<> SetDefinitionText;
-    Ids PathIds;                       // from the selected part's system down to the part
-    std::string _SelectedDataTextInfo; // the selected part's definition
-    /// For what has just been selected.
-    void SelectionObjectData();
-
-    // Groups go by their names in the table.
-    /// Adds the parts below the group, with their names. Both lists are parallel.
-    void ShowTheSelectedObjectList(const std::string& name, Ids& childrennames, Ids& ids);
-    /// Shows and selects exactly those.
-    void DisplaySelectedGroupNames(const std::string& name, Ids& childrennames, Ids& ids);
-    void DisplaySelectedParts(const Ids& ids);
 
 private:
     /// Also when the content is missing or damaged: the user has been told then, and the module closes.
@@ -122,14 +101,9 @@ private:
     void AddSubParts(PartState& part);
     void ListAsSpawned(const PartInfo& info);
     void UnlistSpawned(const PartInfo& info);
-    void ShowPartInformation(const std::string& itemId, int row);
-    void KeepView();
-    void RestoreView();
 
     Engine::Handle<Engine::Transform> _modelHolder;
     ById<bool> _expectedParts;
-    ModelHolderNonVRTransformValues _modelHolderPose; // of the full model while it is left
-    Engine::Vector3 _nonVrCameraPosition{0};
 };
 
 } // namespace Brantor::Anatomy

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "anatomy/BodyRecords.h"
-#include "tools/ToolArtifact.h"
+#include "anatomy/ToolArtifact.h"
 
 #include <string>
 #include <vector>

@@ -1,17 +1,13 @@
 #include "anatomy/RegionalManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/FadeController.h"
 #include "anatomy/ListedIds.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
-#include "interaction/CameraController.h"
-#include "interaction/ISelectable.h"
-#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
-#include "interaction/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
-#include "tools/FadeController.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <unordered_map>
@@ -52,6 +48,8 @@ Routine RegionalManager::End() {
     _regionalXmlFilesDictionary.clear();
     _regionalXmlFiles.clear();
     SetRegionalGenderMode = {};
+    _regionalMode = RegionalMode::NewOnSysystems;
+    _regionalGender = Gender::MALE;
     co_await NextFrame();
 }
 
@@ -102,19 +100,6 @@ Routine RegionalManager::Spawn(Spawning spawning) {
     if (!spawning.data)
         co_return;
     spawning.finish();
-    if (spawning.data) // it may have closed the module
-        CenterPivot();
-}
-
-void RegionalManager::CenterPivot() {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const auto model = data->_ModelHolder()->Object().Get<ModelTransformInteractionControllerNonVrBase>();
-    if (!model)
-        return;
-    Vector3 sum(0);
-    for (const auto& [id, part] : data->_SpawnedParts)
-        sum += part->_PartObject->Transform().Position();
-    model->positionToRotateAround = sum / float(std::max<std::size_t>(data->_SpawnedParts.Size(), 1));
 }
 
 void RegionalManager::SpawnCachedParts(Action<> onComplete) {
@@ -134,12 +119,7 @@ void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, G
     }
     data->DespawnParts(std::move(leaving), true);
     SpawnRegional(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
-        if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController()) {
-            if (SelectionController::s_MultiSelectionEnabled())
-                selection->_MultiSelectionGender();
-            else
-                selection->_SingleSelectionGender(gender);
-        }
+        OnGenderSpawned(gender);
         oncomplete();
         OnSpawnRegionalFromTextAsset(gender);
     });
@@ -163,10 +143,9 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
         Log::Error("The view " + textAsset.name + " can't be shown: " + view.Why());
         return onComplete();
     }
-    PrepareSelection();
     _CurrentTextAssetName = textAsset.name;
     if (view->pose && !IsMergeOn())
-        ApplyPose(*view->pose);
+        OnPose(*view->pose);
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     const Gender previous = _regionalGender;
     Gender gender = previous;
@@ -181,9 +160,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
         if (state->_PartInfo()._Gender != Gender::SHARED)
             gender = state->_PartInfo()._Gender;
     }
-    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    if (selection && SelectionController::s_MultiSelectionEnabled() && IsMergeOn())
-        selection->KeepMultiSelectionIds(gender, true);
+    OnViewOpens(gender);
     ResetRegionalforVR();
     SpawnRegional(_regionalMode, ids, [this, view = *view, gender, previous, onComplete] {
         const auto applyFades = [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); };
@@ -194,26 +171,6 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
         onComplete();
         OnPartBundleSpawn();
     });
-}
-
-void RegionalManager::PrepareSelection() {
-    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    if (!selection || SelectionController::s_MultiSelectionEnabled())
-        return;
-    if (IsMergeOn())
-        return selection->KeepSingleSelectionId();
-    if (const Handle<ISelectable> part = GetFrom<ISelectable>(selection->_SelectedObject()))
-        part->OnDeselect(true);
-}
-
-void RegionalManager::ApplyPose(const Brantor::DevelopmentTools::SavedPose& pose) {
-    if (Brantor::Platform::Current()._IsVR())
-        return;
-    const Handle<Transform> holder = AnatomyDataManager::Instance()->_ModelHolder();
-    holder->SetPosition(pose.ModelPosition);
-    holder->SetRotation(pose.ModelRotation);
-    if (const Handle<CameraController> camera = CameraController::s_Instance())
-        camera->SetCameraPosition(pose.CameraPosition);
 }
 
 void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView& view, Gender gender) {

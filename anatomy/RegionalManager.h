@@ -66,6 +66,9 @@ public:
     Engine::Event<Gender> OnSpawnRegionalFromTextAsset;     // the view's, or that of the new parts
     Engine::Event<> OnPartBundleSpawn;
     Engine::Event<bool> OnFinishedSpawning;
+    Engine::Event<Gender> OnViewOpens;     // before anything of a view, which has this one, is shown
+    Engine::Event<Gender> OnGenderSpawned; // instead of the other one
+    Engine::Event<const Brantor::DevelopmentTools::SavedPose&> OnPose;
     Engine::Event<> ResetRegionalforVR;
     Engine::Action<Gender> SetRegionalGenderMode; // while a module is open
     Engine::Event<> OpenRegionalMobile;
@@ -79,10 +82,6 @@ private:
     struct Spawning;
 
     Engine::Routine Spawn(Spawning spawning);
-    void PrepareSelection();
-    /// Turning goes around the middle of all parts.
-    void CenterPivot();
-    void ApplyPose(const Brantor::DevelopmentTools::SavedPose& pose);
     void UpdateFadeAndActiveSubsystems(const Brantor::Anatomy::RegionalView& view, Gender gender);
 
     std::map<std::string, std::size_t> _regionalXmlFilesDictionary; // places in the list

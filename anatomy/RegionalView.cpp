@@ -30,9 +30,8 @@ Result<RegionalView> RegionalView::Read(std::string_view text) {
     view.pose = saved;
     for (const std::string& entry : saved.Parts) {
         const std::vector<std::string_view> pieces = Split(entry, ',');
-        if (pieces.size() < 2)
-            return Error("\"" + entry + "\" doesn't say whether the part is faded");
-        view.parts.push_back({std::string(pieces[0]), pieces[1].find("True") != std::string_view::npos});
+        const bool isFaded = pieces.size() > 1 && pieces[1].find("True") != std::string_view::npos;
+        view.parts.push_back({std::string(pieces[0]), isFaded});
     }
     return view;
 }

@@ -29,9 +29,8 @@ Result<> LoadIDRemoteContent::LoadXMLFromTextAsset(std::string_view text) {
         return result;
     for (std::string& entry : read.AllChildrenItemNames) {
         const std::vector<std::string_view> pieces = Split(entry, ',');
-        if (pieces.size() < 2)
-            return Error("\"" + entry + "\" doesn't say whether the part is faded");
-        read.AllChildrenFadeBool.push_back(pieces[1].find("True") != std::string_view::npos);
+        read.AllChildrenFadeBool.push_back(pieces.size() > 1 &&
+                                           pieces[1].find("True") != std::string_view::npos);
         entry = std::string(pieces[0]);
     }
     *this = std::move(read);

@@ -1,7 +1,8 @@
 #include "anatomy/SystemsManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/FadeController.h"
 #include "anatomy/RegionalManager.h"
 #include "core/ModuleSwitch.h"
 #include "core/content/RemoteContentLoader.h"
@@ -10,8 +11,6 @@
 #include "engine/MeshCollider.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Text.h"
-#include "interaction/ISelectable.h"
-#include "interaction/PartToolsManager.h"
 #include "ui/themes/ThemeManager.h"
 
 #include <algorithm>
@@ -24,7 +23,7 @@ using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace {
 
-constexpr const char *Bones = "S01", *Muscles = "S03", *Skin = "S15";
+constexpr const char *Muscles = "S03", *Skin = "S15";
 
 bool IsUltrasound() { return ModuleSwitch::Current()._AppModule == AppModule::Ultrasound; }
 
@@ -81,8 +80,7 @@ void SystemsManager::EnableSystem(bool status, const std::string& system, Action
         return onComplete();
     if (_SystemLock) {
         data->SetSystemActive(system, status);
-        if (const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController())
-            isolation->EndWithoutParts();
+        OnSystemSwitched();
         return onComplete();
     }
     if (status)
@@ -94,15 +92,14 @@ void SystemsManager::EnableSystem(bool status, const std::string& system, Action
 void SystemsManager::HideSystem(const SystemInfo& system) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     FeatureMapsOnDisableSystem(system._Id);
-    const Handle<SelectionController> selected = PartToolsManager::s_SelectionController();
-    if (selected && data->_SpawnedSystems.contains(system._Id))
-        selection = selected->_SelectedPartId();
+    if (data->_SpawnedSystems.contains(system._Id))
+        OnSystemGoes(system._Id);
     data->DespawnParts(system._PartListIds, false); // also those that are on their way
 }
 
 void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController();
+    const Handle<Anatomy::FadeController> fade = RegionalManager::Instance()->fadeController;
     for (const std::string& id : system._PartListIds) {
         const Handle<PartState> part = data->GetPartState(id);
         if (!part)
@@ -113,8 +110,10 @@ void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
         part->Reinitialize();
     }
     RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems,
-                                               system._PartListIds, [this, id = system._Id, onComplete] {
-                                                   FinishShowing(id);
+                                               system._PartListIds,
+                                               [self = Handle(this), id = system._Id, onComplete] {
+                                                   if (self) // the module may be closing
+                                                       self->FinishShowing(id);
                                                    onComplete();
                                                });
     data->SetSystemActive(system._Id, true);
@@ -132,17 +131,7 @@ void SystemsManager::FinishShowing(const std::string& systemId) {
     if (systemId == Muscles)
         HideUpperLayers();
     FeatureMapsOnEnableSystem(systemId);
-    if (systemId == Bones)
-        ChangePartToolsUIOnSelection();
-}
-
-void SystemsManager::ChangePartToolsUIOnSelection() {
-    const Handle<SelectionController> selected = PartToolsManager::s_SelectionController();
-    if (!selected || SelectionController::s_MultiSelectionEnabled() || selected->AreAnyPartsSelected())
-        return;
-    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(selection);
-    if (const Handle<ISelectable> script = ScriptOf<ISelectable>(part))
-        script->OnSelect();
+    OnSystemShown(systemId);
 }
 
 void SystemsManager::ChangeModelGender(Gender gender, Action<> oncomplete) {
@@ -194,14 +183,13 @@ void SystemsManager::ShowLayer(int layer, bool isShown) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     if (!data->_SpawnedSystems.contains(Muscles))
         return;
-    const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController();
     for (const std::string& id : _filter[std::size_t(layer)]) {
         const auto* part = data->_SpawnedParts.Find(id);
         if (!part || LayerOf(id) != layer)
             continue;
         isShown ? (*part)->Reinitialize() : (*part)->HidePart();
-        if (isolation && !isShown)
-            isolation->LeaveHidden(id);
+        if (!isShown)
+            OnLayerPartHidden(id);
     }
 }
 
@@ -230,14 +218,18 @@ void SystemsManager::RemoveMuscleLevel() {
 
 void SystemsManager::GetHighestIndexofMusclesLevel(const Ids& ids) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    _MuscleLevel = 0;
     for (const std::string& id : ids) {
-        if (!id.starts_with("N03"))
-            continue;
-        _MuscleLevel = std::max(_MuscleLevel, LayerOf(id));
-        if (const auto* part = data->_SpawnedParts.Find(id))
+        const auto* part = id.starts_with("N03") ? data->_SpawnedParts.Find(id) : nullptr;
+        if (part)
             (*part)->Reinitialize();
     }
+    int highest = -1; // others may be shown beside them
+    for (const auto& [id, part] : data->_SpawnedParts) {
+        if (id.starts_with("N03") && !part->_PartStateData()->_IsHidden)
+            highest = std::max(highest, LayerOf(id));
+    }
+    if (highest >= 0)
+        _MuscleLevel = highest;
     OnMuscleLevelChanged(_MuscleLevel);
 }
 
@@ -255,7 +247,7 @@ void SystemsManager::CreateOutlineHolders() {
         holder.SetActive(false);
         return Object(holder);
     };
-    const Vector3 offset = AnatomyModuleManager::_ModelOffset;
+    const Vector3 offset = AnatomyModule::_ModelOffset;
     _maleSkinOutLine = create("MaleOutLine", *data->_ModelHolder(), offset, Vector3(0));
     _femaleSkinOutLine = create("FemaleOutLine", *data->_ModelHolder(), offset, Vector3(0));
     for (const std::string& id : skin->_SubsystemListIds) {

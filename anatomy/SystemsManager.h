@@ -48,9 +48,10 @@ public:
 
     /// Shows the spawned subsystems of one sex and hides those of the other.
     void CorrectSubSystemActiveState(Gender gender);
-    /// Selects again what was selected when a system went.
-    void ChangePartToolsUIOnSelection();
 
+    Engine::Event<const std::string&> OnSystemGoes, OnSystemShown;
+    Engine::Event<> OnSystemSwitched;                    // under the lock
+    Engine::Event<const std::string&> OnLayerPartHidden; // a muscle above the present layer
     Engine::Action<Gender> ChangeGenderNotifyUI;
     Engine::Action<int> OnMuscleLevelChanged;
     Engine::Action<const std::string&> FeatureMapsOnDisableSystem, FeatureMapsOnEnableSystem;
@@ -76,7 +77,6 @@ private:
 
     Gender _SystemGender = Gender::MALE;
     int _MuscleLevel = 0;
-    std::string selection; // when a system was last switched off
     std::array<Ids, Layers> _filter;
     std::shared_ptr<const Engine::Material> _skinmaterial;
     Object _maleSkinOutLine, _femaleSkinOutLine;

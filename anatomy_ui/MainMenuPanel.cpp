@@ -1,6 +1,6 @@
 #include "anatomy_ui/MainMenuPanel.h"
 
-#include "anatomy/AnatomyDataUIManager.h"
+#include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SlidingArrow.h"
 #include "core/Platform.h"

@@ -1,6 +1,6 @@
 #include "anatomy_ui/ModelUIManager.h"
 
-#include "anatomy/AnatomyDataUIManager.h"
+#include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
@@ -8,10 +8,14 @@
 #include "anatomy_ui/SystemsUIManager.h"
 #include "core/ModuleSwitch.h"
 #include "core/Platform.h"
+#include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/ToggleGroup.h"
+#include "interaction/BoxSelectionController.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/Vit_InteractorController.h"
 #include "interaction/ZoomController.h"
@@ -93,6 +97,8 @@ Handle<Image> Logo() {
     return others ? others->Object().Get<Referencies>()->_Logo : nullptr;
 }
 
+Handle<Tools::ToolsUIManager> Tools() { return Runtime::Current().Single<Tools::ToolsUIManager>(); }
+
 void CountUse(const std::string& function) { AnalyticsManager::RegisterEntry("Anatomy/" + function); }
 
 /// The key under which rooms know a function.
@@ -150,20 +156,23 @@ Routine ModelUIManager::Begin() {
     CreateLogo();
     CreateFunctionsMenu();
     FollowRoom();
+    AnatomyModule::Instance()->_ResetToolsUI.Add(*_CanvasUIReferencesHolder, [this] {
+        if (const auto* tools = _LeftPanelToggles.Find("Tools"))
+            (*tools)->SetIsOn(false);
+    });
+    ShowSelectionBox();
     co_await NextFrame();
     for (const Manager* manager : ManagersOfBuild()) {
         if (manager->start)
             co_await manager->start().Named(manager->name);
     }
-    AnatomyModuleManager::Instance()->SetModelModeAndNotifyUI = [this](ModelModes mode) {
-        FollowModelMode(mode);
-    };
+    AnatomyModule::Instance()->SetModelModeAndNotifyUI = [this](ModelModes mode) { FollowModelMode(mode); };
 }
 
 Routine ModelUIManager::End() {
     _panelCoroutine.Stop();
     _Canvas->SetActive(false);
-    AnatomyModuleManager::Instance()->SetModelModeAndNotifyUI = nullptr;
+    AnatomyModule::Instance()->SetModelModeAndNotifyUI = nullptr;
     std::vector<const Manager*> managers = ManagersOfBuild();
     std::ranges::sort(managers, {}, &Manager::stop);
     for (const Manager* manager : managers) {
@@ -203,6 +212,21 @@ Routine ModelUIManager::StartSettings() {
         if (const auto* toggle = s_instance ? s_instance->_LeftPanelToggles.Find("Menu") : nullptr)
             (*toggle)->SetIsOn(false);
     };
+}
+
+void ModelUIManager::ShowSelectionBox() {
+    const Handle<Component> others = _CanvasUIReferencesHolder->_Referencies;
+    const Handle<Image> picture =
+        others ? others->Object().Get<Referencies>()->_BoxSelectionGraphic : nullptr;
+    const Handle<SceneObject> player = Session::Current()._PlayerController;
+    const auto selection = player ? player->Get<BoxSelectionController>() : nullptr;
+    if (!selection || !picture)
+        return;
+    selection->OnBox.Add(*picture, [canvas = _Canvas->Get<Canvas>(), picture](const Rect& box) {
+        const Vector2 middle = box.Center() - Runtime::Current().Screen().Size() / 2.0f;
+        picture->Area().SetSizeDelta(box.Size() / canvas->Scale());
+        picture->Area().SetAnchoredPosition(middle / canvas->Scale());
+    });
 }
 
 void ModelUIManager::PopulateListeners() {
@@ -299,7 +323,7 @@ const ModelUIManager::Mode* ModelUIManager::FindMode(const std::string& id) {
 }
 
 void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
     const Handle<PanelBase> window = (*_CanvasUIReferencesHolder).*mode.window;
     const bool isDiagram = mode.model == ModelModes::Diagram;
     if (status && module->_InitializationFinished) // the first one is no user's choice
@@ -319,23 +343,18 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
         if (!isDiagram)
             SetStatusForModelSpecificFunctions(mode.model == ModelModes::Model);
     }
-    if (mode.check == CheckModes::Topographic) {
-        if (status)
-            SetMultiselectOffWithoutNotify();
-        SetMultiselectInteractable(!status);
-    }
+    if (mode.check == CheckModes::Topographic)
+        Tools()->SetUsable("Multiselect", !status);
     if (isDiagram)
         SetDiagramLocks(status);
     ShareAction(mode.action + int(status), {{"Mode", mode.id}, {"Value", status}});
 }
 
 void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
-    if (!status) {
-        SetMultiselectOff();
+    if (!status)
         SetSearchOff();
-    }
     SetSearchInteractable(status);
-    SetMultiselectInteractable(status);
+    Tools()->SetUsable("Multiselect", status);
 }
 
 void ModelUIManager::SetDiagramLocks(bool areLocked) {
@@ -351,7 +370,7 @@ void ModelUIManager::SetDiagramLocks(bool areLocked) {
     }
     if (const auto* reset = _LeftPanelButtons.Find("Reset"))
         (*reset)->SetInteractable(!areLocked);
-    if (const auto& model = AnatomyModuleManager::Instance()->ModelTransformInteractionControllerNonVrBase)
+    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
         model->_CanMove = !areLocked;
     ZoomController::_CanZoom() = !areLocked;
     Vit_InteractorController::_CanInteract() = !areLocked;
@@ -374,7 +393,7 @@ void ModelUIManager::FollowRoom() {
     Actions::Bind(windows, Actions::SetMode, {"Mode", "Value"},
                   [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
     Actions::Bind(windows, Actions::SetReset, {}, [] {
-        AnatomyModuleManager::Instance()->ShowSkeletonAlone();
+        AnatomyModule::Instance()->ResetAnatomy(); // layers and views too, so that all have the same again
         PartToolsUIManager::s_Instance()->ResetAllTools();
     });
 }
@@ -413,7 +432,7 @@ void ModelUIManager::ResetModel() {
     CountUse("Reset");
     if (!ShareAction(1100, {{"Reset", true}}))
         return;
-    AnatomyModuleManager::Instance()->ResetAnatomy();
+    AnatomyModule::Instance()->ResetAnatomy();
     PartToolsUIManager::s_Instance()->ResetAllTools();
 }
 

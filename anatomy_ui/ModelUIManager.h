@@ -1,7 +1,9 @@
 #pragma once
 
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "engine/Component.h"
 #include "engine/OrderedMap.h"
+#include "engine/Template.h"
 #include "engine/ui/Toggle.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/FunctionData.h"
@@ -58,8 +60,8 @@ public:
     // By the ids of the menu's functions.
     Engine::OrderedMap<std::string, Engine::Handle<MenuToggleInfo>> _LeftMenuToggles;
 
-    Engine::Event<> SetMultiselectOff, SetMultiselectOffWithoutNotify, SetSearchOff;
-    Engine::Event<bool> SetMultiselectInteractable, SetSearchInteractable;
+    Engine::Event<> SetSearchOff;
+    Engine::Event<bool> SetSearchInteractable;
 
     /// Switched off until everything stands.
     void CreateCanvas();
@@ -89,6 +91,7 @@ private:
     static Engine::Routine StartSettings();
 
     void PopulateListeners();
+    void ShowSelectionBox();
     void FollowRoom();
     void CreateLogo();
     void PaintLogo();

@@ -1,18 +1,24 @@
 #include "anatomy_ui/PartToolsUIManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsScrollViewScaler.h"
+#include "anatomy_ui/ReadAloud.h"
 #include "core/Platform.h"
+#include "core/Session.h"
+#include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/ToggleGroup.h"
 #include "interaction/ISelectable.h"
+#include "interaction/ModelView.h"
 #include "interaction/PartToolsManager.h"
+#include "interaction/SelectablePart.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
@@ -83,6 +89,7 @@ Routine PartToolsUIManager::Begin() {
         co_return;
     CreateNames();
     CreateVoiceButton();
+    CreateCloseButton();
     CreateTools();
     CreateInformationToggles();
     if (!Platform::Current()._IsPhone())
@@ -98,11 +105,16 @@ Routine PartToolsUIManager::Begin() {
     }
     FollowSelection();
     FollowRoom();
-    co_await NextFrame();
+    std::vector<Routine> loads;
+    loads.push_back(cadaverImages.InitializeFeature());
+    loads.push_back(clinicalNotes.LoadClinicalXml());
+    co_await Scheduling::Coroutines::CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(loads));
 }
 
 Routine PartToolsUIManager::End() {
-    AnatomyModuleManager::Instance()->_ClosePartToolsPanel = nullptr;
+    co_await cadaverImages.DestroyFeature();
+    if (_TTSSpeaker)
+        _TTSSpeaker->Object().Destroy();
     Runtime::Current().Drop<PartToolsUIManager>(); // with what it has bound
     co_await NextFrame();
 }
@@ -136,20 +148,37 @@ void PartToolsUIManager::CreateNames() {
 }
 
 void PartToolsUIManager::CreateVoiceButton() {
-    if (Platform::Current()._IsWeb())
+    const Template& speaker = Session::Current()._TTSTemplate;
+    if (!speaker)
         return;
+    _TTSSpeaker = speaker.Instantiate<SpeechPlayer>(Runtime::Current().Scene());
     const Handle<AnchoredRect> place = _partToolsPanel->_VoiceButtonRect;
-    const auto read = [this] {
-        const std::string& id = PartToolsManager::s_SelectionController()->_SelectedPartId();
-        PartToolsManager::s_Instance()->ReadText(
-            LanguagesController::Instance()->ReturnDefaultTranslation(id), *_voice);
+    AppUIManager::Instance()->CreateIconButton(
+        Data()._MenuButtonTemplate, *place->Parent(), "I0091", "", ItemStatus::Active, [this] { ReadName(); },
+        place,
+        [this](MenuButtonInfo& button) {
+            _voice = button;
+            Keep(button);
+        });
+}
+
+void PartToolsUIManager::ReadName() {
+    const std::string& id = PartToolsManager::s_SelectionController()->_SelectedPartId();
+    _TTSSpeaker->Start(ReadAloud(_TTSSpeaker, LanguagesController::Instance()->ReturnDefaultTranslation(id),
+                                 _voice->_Button));
+}
+
+void PartToolsUIManager::CreateCloseButton() {
+    const Handle<AnchoredRect> place = _partToolsPanel->_ClosePanelButtonRect;
+    const auto close = [] {
+        if (SelectionController::s_MultiSelectionEnabled())
+            PartToolsManager::s_Instance()->SwitchMultiSelection(false);
+        else
+            PartToolsManager::s_SelectionController()->DeselectSelectedPart();
     };
-    AppUIManager::Instance()->CreateIconButton(Data()._MenuButtonTemplate, *place->Parent(), "I0091", "",
-                                               ItemStatus::Active, read, place,
-                                               [this](MenuButtonInfo& button) {
-                                                   _voice = button;
-                                                   Keep(button);
-                                               });
+    AppUIManager::Instance()->CreateIconButton(Data()._MenuButtonTemplate, *place->Parent(), "I0120", "",
+                                               ItemStatus::Active, close, place,
+                                               [this](MenuButtonInfo& button) { Keep(button); });
 }
 
 void PartToolsUIManager::ShowVoice(bool isShown) {
@@ -184,10 +213,10 @@ void PartToolsUIManager::CreateInformationToggles() {
         Action<bool> show;
     } views[] = {
         {"Cadaver", "I0006", "QX0125", &PartToolsUIManager::_cadaver, _partToolsPanel->_CadaverScrollView,
-         [](bool isShown) { PartToolsManager::s_Instance()->Cadaver(isShown); }},
+         [this](bool isShown) { cadaverImages.CadaverToggle(isShown); }},
         {"Clinical", "I0011", "QX0189", &PartToolsUIManager::_clinical, _partToolsPanel->_ClinicalScrollView,
-         [](bool isShown) {
-             PartToolsManager::s_Instance()->Clinical(isShown);
+         [this](bool isShown) {
+             clinicalNotes.LoadClinical(isShown);
              ShareAction(8000, {{"Status", isShown}});
          }},
         {"Definition", "I0075", "QX0065", &PartToolsUIManager::_definition,
@@ -267,14 +296,21 @@ void PartToolsUIManager::LeaveCadaverScreen() {
 }
 
 void PartToolsUIManager::FollowSelection() {
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
-    module->_OnSelectionChangePartTool.Add(*this, [this] { PartToolsCheckSelection(); });
-    module->_ClosePartToolsPanel = [self = Handle(this)] {
-        if (self)
-            self->ClosePartToolsPanel();
-    };
-    AnatomyDataManager::Instance()->SetDefinitionText.Add(*this, [this] { SetDefinitionText(); });
+    AnatomyModule::Instance()->_OnModeChange.Add(*this, [this](ModelModes mode) {
+        if (mode == ModelModes::None)
+            ClosePartToolsPanel();
+    });
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    selection->item.OnGone.Add(*this, [this] { cadaverImages.DeleteCadaverImages(); });
+    selection->item.OnShown.Add(*this, [this] {
+        if (cadaverImages.IsScollViewOpen)
+            cadaverImages.LoadCadaverImages();
+        clinicalNotes.DeleteClinicalButtons();
+    });
+    selection->OnPartSelected.Add(*this, [this](const SelectablePart& part) {
+        PartToolsCheckSelection();
+        OpenPartToolsPanel(part._IsSubPart);
+    });
     selection->OnSelectionChange.Add(*this, [this] { SetSelectedText(); });
     selection->OnMultiSelectionSwitched.Add(*this, [this](bool on) { SetMultiSelectionPartToolsPanel(on); });
     const Handle<PartToolsManager> tools = PartToolsManager::s_Instance();
@@ -292,23 +328,27 @@ void PartToolsUIManager::FollowSelection() {
 
 void PartToolsUIManager::FollowRoom() {
     using Actions = AllStateactions;
+    const auto withTool = [](void (PartToolsManager::*replay)(bool)) {
+        return [replay](bool status) { (*PartToolsManager::s_Instance().*replay)(status); };
+    };
     const struct {
         Actions::Receiver receiver;
         Handle<PartToggleInfo> toggle; // shows what the others have done
-        void (PartToolsManager::*replay)(bool);
-    } tools[] = {{Actions::SetHideSelected, _hide, &PartToolsManager::HideSelectedListener},
-                 {Actions::SetIsolate, _isolate, &PartToolsManager::Isolate},
-                 {Actions::SetFade, _fade, &PartToolsManager::Fade},
-                 {Actions::SetFadeOther, _fadeOther, &PartToolsManager::FadeOther},
-                 {Actions::SetToggleClinicalList, _clinical, &PartToolsManager::Clinical},
-                 {Actions::SetToggleCadaverList, _cadaver, &PartToolsManager::Cadaver}};
+        Action<bool> replay;
+    } tools[] = {
+        {Actions::SetHideSelected, _hide, withTool(&PartToolsManager::HideSelectedListener)},
+        {Actions::SetIsolate, _isolate, withTool(&PartToolsManager::Isolate)},
+        {Actions::SetFade, _fade, withTool(&PartToolsManager::Fade)},
+        {Actions::SetFadeOther, _fadeOther, withTool(&PartToolsManager::FadeOther)},
+        {Actions::SetToggleClinicalList, _clinical, [this](bool on) { clinicalNotes.LoadClinical(on); }},
+        {Actions::SetToggleCadaverList, _cadaver, [this](bool on) { cadaverImages.CadaverToggle(on); }}};
     for (const auto& [receiver, toggle, replay] : tools)
         Actions::Bind(*this, receiver, {"Status"}, [toggle, replay](bool status) {
             SetSilently(toggle, status);
-            (*PartToolsManager::s_Instance().*replay)(status);
+            replay(status);
         });
     Actions::Bind(*this, Actions::SetResetPartTool, {}, [this] {
-        AnatomyModuleManager::Instance()->ResetModelHolder(false);
+        ModelView::Instance()->ResetModelHolder(false);
         ClosePartToolsPanel();
         const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
         selection->DeselectAllParts();
@@ -318,7 +358,7 @@ void PartToolsUIManager::FollowRoom() {
     Actions::Bind(*this, Actions::SetToggleCadaver, {"Status", "CadaverImageID"},
                   [this](bool isShown, const std::string& id) {
                       if (isShown)
-                          PartToolsManager::s_CadaverImages()->CadaverListener(id);
+                          cadaverImages.CadaverListener(id);
                       else
                           LeaveCadaverScreen();
                   });
@@ -343,7 +383,7 @@ void PartToolsUIManager::ClosePartToolsPanel() {
     if (!_partToolsPanel || SelectionController::s_MultiSelectionEnabled())
         return;
     _partToolsPanel->ClosePanel(false);
-    AnatomyDataManager::Instance()->DeleteAnatomyHierarchyButtons();
+    AnatomyDataUIManager::Instance()->ClearAnatomyButtonsHierarchyList();
 }
 
 void PartToolsUIManager::SetSelectedText() {
@@ -385,7 +425,7 @@ void PartToolsUIManager::EndFadingOthers() {
 }
 
 void PartToolsUIManager::CheckCadaverImages() {
-    const bool hasImages = PartToolsManager::s_CadaverImages()->PathIdExists();
+    const bool hasImages = cadaverImages.PathIdExists();
     SetUsable(_cadaver, hasImages);
     if (hasImages)
         return;
@@ -403,7 +443,7 @@ void PartToolsUIManager::CloseViews() {
 void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) {
     if (!_partToolsPanel)
         return;
-    AnatomyDataManager::Instance()->DeleteAnatomyHierarchyButtons(); // they lead to a single part
+    AnatomyDataUIManager::Instance()->ClearAnatomyButtonsHierarchyList(); // they lead to a single part
     CloseViews();
     _partToolsPanel->SetPanelActive(isMultiSelection, false);
     _partToolsPanel->PartTogglesHolder->SetActive(true);

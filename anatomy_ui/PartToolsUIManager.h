@@ -1,6 +1,9 @@
 #pragma once
 
+#include "anatomy_ui/CadaverImages.h"
+#include "anatomy_ui/Clinical.h"
 #include "core/scheduling/Manager.h"
+#include "core/util/SpeechPlayer.h"
 #include "engine/ui/Label.h"
 #include "ui/windows/MenuButtonInfo.h"
 #include "ui/windows/PartSelectableInfo.h"
@@ -16,6 +19,10 @@ namespace Brantor::Anatomy {
 class PartToolsUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<PartToolsUIManager> s_Instance();
+
+    // What there is to read about the selected part.
+    CadaverImages cadaverImages;
+    Clinical clinicalNotes;
 
     /// For what has just been selected. Of a subpart only the names are shown.
     void OpenPartToolsPanel(bool issubpartselected);
@@ -46,6 +53,8 @@ private:
 
     void CreateNames();
     void CreateVoiceButton();
+    void CreateCloseButton();
+    void ReadName();
     void ShowVoice(bool isShown);
     void CreateTools();
     Engine::Handle<PartToggleInfo> CreateTool(const Tool& tool);
@@ -74,6 +83,7 @@ private:
     Engine::Handle<PartButtonInfo> _notes;
     std::vector<PartToolInfo> _partToolsUIList;
     Engine::Handle<MenuButtonInfo> _voice; // web builds have none
+    Engine::Handle<SpeechPlayer> _TTSSpeaker;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
 };
 

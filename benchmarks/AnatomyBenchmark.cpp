@@ -3,7 +3,7 @@
 
 #include "accounts/settings/PlayerRegistry.h"
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
 #include "core/app/AppManager.h"
 #include "core/app/Components.h"
@@ -60,7 +60,7 @@ public:
     void OpenAnatomy() {
         Do("release");
         const auto isOpen = [] {
-            const Handle<Anatomy::AnatomyModuleManager> module = Anatomy::AnatomyModuleManager::Instance();
+            const Handle<Anatomy::AnatomyModule> module = Anatomy::AnatomyModule::Instance();
             return module && module->_InitializationFinished &&
                    !LoadingUIManager::Instance()->Object().IsActive();
         };
@@ -69,7 +69,7 @@ public:
     }
     /// The pointer holds the module's button down then.
     void GoToLobby() {
-        if (Anatomy::AnatomyModuleManager::Instance()) {
+        if (Anatomy::AnatomyModule::Instance()) {
             Do("click \"Exit\"");
             Do("click \"Yes\"");
         }

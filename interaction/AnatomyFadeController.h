@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/FadeController.h"
+#include "anatomy/FadeController.h"
 
 namespace Brantor::Anatomy {
 

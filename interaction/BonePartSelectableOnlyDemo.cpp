@@ -1,8 +1,6 @@
 #include "interaction/BonePartSelectableOnlyDemo.h"
 
-#include "anatomy/AnatomyDataUIManager.h"
-#include "anatomy/AnatomyModuleManager.h"
-#include "anatomy_ui/PartToolsUIManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "engine/MeshRenderer.h"
 #include "interaction/CameraController.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
@@ -25,9 +23,14 @@ Box BoundsOf(const SceneObject& object) {
                : Box();
 }
 
-bool IsShown(ModelModes mode) {
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
-    return module && module->ModelMode() == mode;
+void MarkObject(const SceneObject& object, const char* mark, bool isOn) {
+    const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
+    if (!renderer)
+        return;
+    if (isOn)
+        renderer->SetFloat(mark, 1);
+    else
+        renderer->ClearProperty(mark);
 }
 
 } // namespace
@@ -37,47 +40,14 @@ void BonePartSelectableOnlyDemo::Initialize(const std::string& id, Handle<PartSt
     _partState = partState;
 }
 
-void BonePartSelectableOnlyDemo::Show(const char* mark, bool isOn) {
-    const Handle<MeshRenderer> renderer = Object().Get<MeshRenderer>();
-    if (!renderer)
+void BonePartSelectableOnlyDemo::Mark(const char* mark, bool isOn) {
+    MarkObject(Object(), mark, isOn);
+    if (_IsSubPart || !_partState)
         return;
-    if (isOn)
-        renderer->SetFloat(mark, 1);
-    else
-        renderer->ClearProperty(mark);
-}
-
-void BonePartSelectableOnlyDemo::OnSelect() {
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
-    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    if (_isSelected || !module || !selection || module->CheckMode() == CheckModes::Topographic ||
-        module->ModelMode() == ModelModes::Diagram ||
-        (SelectionController::s_MultiSelectionEnabled() && _IsSubPart))
-        return;
-    if (Label)
-        Label->SetActive(true);
-    _isSelected = true;
-    if (SelectionController::s_MultiSelectionEnabled())
-        AnatomyDataUIManager::Instance()->CreateMultiSelectButton(_id);
-    selection->SelectPart(_id);
-    Show("_EnableHighlight", true);
-    module->_OnSelectionData();
-    module->_OnSelectionChangePartTool();
-    OnSelectNotifyPivot(Transform());
-    PartToolsUIManager::s_Instance()->OpenPartToolsPanel(_IsSubPart);
-    ShareAction(900, {{"SelectItem", _id}});
-}
-
-void BonePartSelectableOnlyDemo::OnDeselect(bool forceDeselect) {
-    if (!SelectionController::s_MultiSelectionEnabled() && !forceDeselect)
-        return;
-    AnatomyDataUIManager::Instance()->DestroyMultiselectButton(_id);
-    if (Label)
-        Label->SetActive(false);
-    Show("_EnableHighlight", false);
-    _isSelected = false;
-    if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController())
-        selection->DeselectPart(_id);
+    for (const Handle<SceneObject>& subpart : _partState->_SubPartsObjects) {
+        if (subpart)
+            MarkObject(*subpart, mark, isOn);
+    }
 }
 
 void BonePartSelectableOnlyDemo::NotifyPivot(bool selected) {
@@ -86,25 +56,25 @@ void BonePartSelectableOnlyDemo::NotifyPivot(bool selected) {
 
 void BonePartSelectableOnlyDemo::OnHover(bool) {
     _isHovered = true;
-    Show("_EnableHover", true);
-    if (!_isSelected && Label)
+    Mark("_EnableHover", true);
+    if (!_IsSelected() && Label)
         Label->SetActive(true);
 }
 
 void BonePartSelectableOnlyDemo::OnHoverEnd() {
     _isHovered = false;
-    Show("_EnableHover", false);
-    if (!_isSelected && Label)
+    Mark("_EnableHover", false);
+    if (!_IsSelected() && Label)
         Label->SetActive(false);
 }
 
 void BonePartSelectableOnlyDemo::ToggleFocus(bool value) {
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
-    if (!module || IsShown(ModelModes::Diagram))
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    if (!module || module->ModelMode() == ModelModes::Diagram)
         return;
     _isFocused = value;
     ModelTransformInteractionControllerPC::s_HasFocusedPart() = value;
-    if (const auto& model = module->ModelTransformInteractionControllerNonVrBase)
+    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
         model->SetTransformToRotateAround(value ? Transform() : model->Transform());
     if (value)
         CameraController::s_Instance()->SetCameraPosition(CalculateCameraFocusPosition());
@@ -122,7 +92,7 @@ Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {
         return box.Center() - forward * (0.5f * size + size / slope);
     }
     Box box;
-    box.Add(AnatomyModuleManager::Instance()->_ModelHolder->Transform().Position());
+    box.Add(AnatomyModule::Instance()->_ModelHolder->Transform().Position());
     for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects()) {
         box.Add(BoundsOf(*part));
     }
@@ -133,9 +103,5 @@ Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {
 void BonePartSelectableOnlyDemo::OnDestroyed() {
     if (_isFocused)
         ModelTransformInteractionControllerPC::s_HasFocusedPart() = false;
-    if (!_isSelected)
-        return;
-    AnatomyDataUIManager::Instance()->DestroyMultiselectButton(_id);
-    if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController())
-        selection->DeselectPart(_id);
+    LeaveSelection();
 }

@@ -5,26 +5,18 @@
 #include "engine/Record.h"
 #include "interaction/IFocusable.h"
 #include "interaction/IHoverable.h"
-#include "interaction/ISelectable.h"
-
-#include <string>
+#include "interaction/SelectablePart.h"
 
 /// Lets a part on a flat screen be pointed at, selected and flown to.
 class BonePartSelectableOnlyDemo : public Engine::Component,
-                                   public ISelectable,
+                                   public Brantor::Anatomy::SelectablePart,
                                    public IHoverable,
                                    public IFocusable {
 public:
     RECORD(BonePartSelectableOnlyDemo)
 
-    bool _IsSubPart = false;
-
     void Initialize(const std::string& id, Engine::Handle<Brantor::Anatomy::PartState> partState);
-    const std::string& _Id() const { return _id; }
 
-    bool _IsSelected() const override { return _isSelected; }
-    void OnSelect() override;
-    void OnDeselect(bool forceDeselect) override;
     void NotifyPivot(bool selected) override;
 
     bool _IsHovered() const override { return _isHovered; }
@@ -38,10 +30,11 @@ protected:
     void OnDestroyed() override;
 
 private:
-    void Show(const char* mark, bool isOn);
+    void LightUp(bool isOn) override { Mark("_EnableHighlight", isOn); }
+    /// With its subparts, which are drawn by themselves.
+    void Mark(const char* mark, bool isOn);
     Engine::Vector3 CalculateCameraFocusPosition() const;
 
-    std::string _id;
     Engine::Handle<Brantor::Anatomy::PartState> _partState;
-    bool _isSelected = false, _isHovered = false, _isFocused = false;
+    bool _isHovered = false, _isFocused = false;
 };

@@ -1,19 +1,14 @@
 #include "interaction/BoxSelectionController.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/AnatomyModuleManager.h"
 #include "anatomy/SystemsManager.h"
-#include "anatomy_ui/Referencies.h"
 #include "core/input/InputManager.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Camera.h"
 #include "engine/Runtime.h"
-#include "engine/Screen.h"
-#include "engine/ui/Canvas.h"
 #include "interaction/ISelectable.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/PartToolsManager.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <utility>
 
@@ -25,9 +20,8 @@ using Brantor::Input::InputManager;
 namespace {
 
 void LetModelTurn(bool canTurn) {
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
-    if (module && module->ModelTransformInteractionControllerNonVrBase)
-        module->ModelTransformInteractionControllerNonVrBase->_CanRotate = canTurn;
+    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+        model->_CanRotate = canTurn;
 }
 
 } // namespace
@@ -55,7 +49,8 @@ void BoxSelectionController::Press() {
 void BoxSelectionController::StartPainting() {
     if (!_isPressed)
         return;
-    PartToolsManager::s_Instance()->DeselectAllParts(); // a tap would only have added one
+    for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects())
+        part->Get<ISelectable>()->OnDeselect(false); // a tap would only have added one
     _isPaintingBox = true;
 }
 
@@ -64,8 +59,7 @@ void BoxSelectionController::StopPainting() {
         return;
     LetModelTurn(true);
     _isPaintingBox = false;
-    if (_BoxImageGraphic)
-        _BoxImageGraphic->Area().SetSizeDelta(Vector2(0));
+    OnBox({});
 }
 
 void BoxSelectionController::OnUpdate(float) {
@@ -74,21 +68,10 @@ void BoxSelectionController::OnUpdate(float) {
     if (!SelectionController::s_MultiSelectionEnabled())
         return StopPainting();
     _currentMousePosition = InputManager::s_PointerPos();
-    ShowBox();
+    const Vector2 lower = glm::min(_initialMousePosition, _currentMousePosition);
+    const Vector2 size = glm::abs(_initialMousePosition - _currentMousePosition);
+    OnBox({lower.x, lower.y, size.x, size.y});
     SelectPartsInside();
-}
-
-void BoxSelectionController::ShowBox() {
-    const Handle<CanvasUIReferencesHolder> canvas = CanvasUIReferencesHolder::s_Instance();
-    if (!_BoxImageGraphic && canvas && canvas->_Referencies)
-        _BoxImageGraphic = canvas->_Referencies->Object().Get<Referencies>()->_BoxSelectionGraphic;
-    if (!_BoxImageGraphic)
-        return;
-    const float scale = canvas->Object().Get<Canvas>()->Scale();
-    const Vector2 middle = (_initialMousePosition + _currentMousePosition) / 2.0f;
-    AnchoredRect& box = _BoxImageGraphic->Area();
-    box.SetSizeDelta(glm::abs(_initialMousePosition - _currentMousePosition) / scale);
-    box.SetAnchoredPosition((middle - Runtime::Current().Screen().Size() / 2.0f) / scale);
 }
 
 void BoxSelectionController::SelectPartsInside() {
@@ -110,6 +93,6 @@ void BoxSelectionController::SelectPartsInside() {
         if (isInside && !isSelected && object->IsActive()) // nobody picks what can't be seen
             script->OnSelect();
         else if (!isInside && isSelected)
-            script->OnDeselect(true);
+            script->OnDeselect(false);
     }
 }

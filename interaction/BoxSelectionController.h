@@ -2,14 +2,17 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
+#include "engine/Event.h"
+#include "engine/Math.h"
 #include "engine/Record.h"
-#include "engine/ui/Image.h"
 
 /// Selects all parts in a rectangle that the mouse draws with Ctrl held, while multi-selection is on. It is
 /// on the flat camera's object.
 class BoxSelectionController : public Engine::Component, public Brantor::Manager {
 public:
     RECORD(BoxSelectionController)
+
+    Engine::Event<const Engine::Rect&> OnBox; // in pixels from the lower left; empty for none
 
 protected:
     void OnUpdate(float seconds) override;
@@ -21,11 +24,9 @@ private:
     void Press();
     void StartPainting();
     void StopPainting();
-    void ShowBox();
     void SelectPartsInside();
 
     bool _isPressed = false; // what is no tap becomes a rectangle
     bool _isPaintingBox = false;
     Engine::Vector2 _initialMousePosition{0}, _currentMousePosition{0}; // in pixels
-    Engine::Handle<Engine::Image> _BoxImageGraphic;                     // on the module's canvas
 };

@@ -1,6 +1,6 @@
 #include "interaction/CameraController.h"
 
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "core/Platform.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/LerpFunctions.h"
@@ -8,7 +8,7 @@
 #include "engine/SceneObject.h"
 
 using namespace Engine;
-using Brantor::Anatomy::AnatomyModuleManager;
+using Brantor::Anatomy::AnatomyModule;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
 
 namespace {
@@ -34,7 +34,7 @@ void CameraController::OnCreated() {
 }
 
 Vector3 CameraController::_CameraStartPos() const {
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
     if (!module || !module->_ModelHolder)
         return _cameraStartPos;
     const Vector3 model = module->_ModelHolder->Transform().Position();

@@ -10,7 +10,6 @@
 #include "interaction/ModelTransformInteractionControllerPC.h"
 #include "interaction/PcZoomController.h"
 #include "interaction/PivotController.h"
-#include "interaction/SetTargetOnMultiSelection.h"
 #include "interaction/Vit_MobileInteractorController.h"
 #include "interaction/Vit_MouseInteractorController.h"
 
@@ -18,6 +17,5 @@ void RegisterInteractionComponents() {
     Engine::RegisterComponents<BoxSelectionController, CameraController, LabelControllerPC, LabelPanel,
                                MobileZoomController, ModelTransformInteractionControllerMobile,
                                ModelTransformInteractionControllerPC, PcZoomController, PivotController,
-                               Vit_MobileInteractorController, Vit_MouseInteractorController,
-                               SetTargetOnMultiSelection>();
+                               Vit_MobileInteractorController, Vit_MouseInteractorController>();
 }

@@ -1,9 +1,11 @@
 #include "interaction/IsolateController.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
 #include "interaction/IFocusable.h"
+#include "interaction/ModelView.h"
 #include "interaction/PartToolsManager.h"
 
 #include <algorithm>
@@ -15,9 +17,16 @@ namespace Brantor::Anatomy {
 
 namespace {
 
-bool MovesCamera() { return AnatomyModuleManager::Instance() && !Platform::Current()._IsVR(); }
+bool MovesCamera() { return AnatomyModule::Instance() && !Platform::Current()._IsVR(); }
 
 } // namespace
+
+void IsolateController::FollowModel() {
+    AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, [this] { EndWithoutParts(); });
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    systems->OnSystemSwitched.Add(*this, [this] { EndWithoutParts(); });
+    systems->OnLayerPartHidden.Add(*this, [this](const std::string& id) { std::erase(_hidden, id); });
+}
 
 void IsolateController::Isolate(bool value) {
     if (value != _isIsolating)
@@ -29,7 +38,7 @@ void IsolateController::Begin() {
     if (!PartToolsManager::s_SelectionController()->AreAnyPartsSelected())
         return;
     if (MovesCamera())
-        AnatomyModuleManager::Instance()->CacheModelHolderAndCameraPos();
+        ModelView::Instance()->CacheModelHolderAndCameraPos();
     _isIsolating = true;
     HideOthers();
 }
@@ -37,7 +46,7 @@ void IsolateController::Begin() {
 void IsolateController::End() {
     _isIsolating = false;
     if (MovesCamera())
-        AnatomyModuleManager::Instance()->ApplyModelHolderAndCameraPos();
+        ModelView::Instance()->ApplyModelHolderAndCameraPos();
     ShowHidden();
 }
 

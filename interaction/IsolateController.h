@@ -16,12 +16,12 @@ public:
     Engine::Event<bool> OnSwitched; // whether it isolates now
 
     void Isolate(bool value);
-    /// Ends it when none of the isolated parts is shown any more.
-    void EndWithoutParts();
-    /// It has been hidden for another reason meanwhile, so the end doesn't bring it back.
-    void LeaveHidden(const std::string& partId) { std::erase(_hidden, partId); }
+    /// It ends when none of the isolated parts is shown any more, and leaves hidden what was hidden for
+    /// another reason meanwhile.
+    void FollowModel();
 
 private:
+    void EndWithoutParts();
     void Begin();
     void End();
     void HideOthers();

@@ -1,13 +1,13 @@
 #include "interaction/ModelTransformInteractionControllerMobile.h"
 
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "core/input/InputManager.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
 #include "interaction/ZoomController.h"
 
 using namespace Engine;
-using Brantor::Anatomy::AnatomyModuleManager;
+using Brantor::Anatomy::AnatomyModule;
 using Brantor::Anatomy::ModelModes;
 using Brantor::Input::InputManager;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
@@ -32,8 +32,7 @@ Routine ModelTransformInteractionControllerMobile::Begin() {
     const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings()._MobilePlayerControllerSettings;
     _rotationStrength = settings._RotationStrenght;
     _moveStrength = settings._MoveStrength;
-    if (const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance())
-        module->ModelTransformInteractionControllerNonVrBase = this;
+    BecomeCurrent();
     FollowRoom();
     _isInitialized = true;
     co_await NextFrame();
@@ -62,7 +61,7 @@ void ModelTransformInteractionControllerMobile::ForgetFingers() {
 void ModelTransformInteractionControllerMobile::CheckMove() {
     constexpr int StepsBetweenShares = 2;
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
     if (module && module->ModelMode() == ModelModes::Diagram)
         return;
     const Vector2 middle = first && second ? (first->position + second->position) / 2.0f : Vector2(0);

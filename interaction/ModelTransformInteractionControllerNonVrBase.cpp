@@ -23,7 +23,19 @@ Routine Advance(float duration, Action<float> apply) {
     apply(1);
 }
 
+struct InUse : Tracked {
+    Handle<ModelTransformInteractionControllerNonVrBase> controller;
+};
+
 } // namespace
+
+Handle<ModelTransformInteractionControllerNonVrBase> ModelTransformInteractionControllerNonVrBase::Current() {
+    return Runtime::Current().Single<InUse>()->controller;
+}
+
+void ModelTransformInteractionControllerNonVrBase::BecomeCurrent() {
+    Runtime::Current().Single<InUse>()->controller = this;
+}
 
 void ModelTransformInteractionControllerNonVrBase::SetTargetPosition(Handle<Engine::Transform> target) {
     NullTarget = !target;

@@ -9,6 +9,9 @@
 /// room.
 class ModelTransformInteractionControllerNonVrBase : public Engine::Component {
 public:
+    /// That of the open module; null in VR and while none is open.
+    static Engine::Handle<ModelTransformInteractionControllerNonVrBase> Current();
+
     bool _CanRotate = true, _CanMove = true;
     /// Whose up axis the model turns around; none: its own.
     Engine::Handle<Engine::Transform> _transformToRotateAround;
@@ -34,6 +37,7 @@ protected:
     void Turn(float aroundUp, float aroundRight);
     void ShareMove();
     void ShareTurn();
+    void BecomeCurrent();
     /// From here on the model's pose and the camera's distance change as the room says.
     void FollowRoom();
 

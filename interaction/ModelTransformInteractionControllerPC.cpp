@@ -1,6 +1,5 @@
 #include "interaction/ModelTransformInteractionControllerPC.h"
 
-#include "anatomy/AnatomyModuleManager.h"
 #include "core/input/InputManager.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
@@ -9,7 +8,6 @@
 #include "multiuser/bus/NetworkManager.h"
 
 using namespace Engine;
-using Brantor::Anatomy::AnatomyModuleManager;
 using Brantor::Input::CallOn;
 using Brantor::Input::InputManager;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
@@ -43,8 +41,7 @@ Routine ModelTransformInteractionControllerPC::Begin() {
     _moveStrength = settings._MoveStrength;
     _rotationStrength = settings._RotationStrenght;
     s_HasFocusedPart() = false;
-    if (const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance())
-        module->ModelTransformInteractionControllerNonVrBase = this;
+    BecomeCurrent();
 
     using Self = ModelTransformInteractionControllerPC;
     InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &Self::BeginTurn));

@@ -2,11 +2,8 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Platform.h"
-#include "core/Session.h"
 #include "engine/Runtime.h"
-#include "interaction/ReadAloud.h"
 #include "multiuser/bus/NetworkManager.h"
-#include "ui/windows/MenuButtonInfo.h"
 
 using namespace Engine;
 using Brantor::Input::InputManager;
@@ -20,8 +17,6 @@ Handle<SelectionController> PartToolsManager::s_SelectionController() {
     return s_Instance()->_selection.get();
 }
 Handle<AnatomyFadeController> PartToolsManager::s_FadeController() { return s_Instance()->_fade.get(); }
-Handle<CadaverImages> PartToolsManager::s_CadaverImages() { return s_Instance()->_cadaver.get(); }
-Handle<Anatomy::Clinical> PartToolsManager::s_Clinical() { return s_Instance()->_clinical.get(); }
 Handle<IsolateController> PartToolsManager::s_IsolateController() { return s_Instance()->_isolate.get(); }
 
 void PartToolsManager::SetHidden(bool hides) {
@@ -35,9 +30,6 @@ void PartToolsManager::SetHidden(bool hides) {
     for (const Handle<SceneObject>& object : objects) {
         if (!object)
             continue;
-        std::erase(_hiddenParts, object);
-        if (hides)
-            _hiddenParts.push_back(object);
         object->SetActive(!hides);
     }
     for (const std::string& id : ids)
@@ -88,27 +80,11 @@ void PartToolsManager::Isolate(bool value) {
 
 void PartToolsManager::ToggleMultiSelection(bool value) { _selection->ToggleMultiSelection(value); }
 
-void PartToolsManager::Cadaver(bool value) { _cadaver->CadaverToggle(value); }
-
-void PartToolsManager::Clinical(bool value) { _clinical->LoadClinical(value); }
-
 void PartToolsManager::DeselectAllParts() { _selection->DeselectAllParts(); }
 
 void PartToolsManager::ResetPartTools() {
     _selection->DeselectSelectedPart();
     _selection->DeselectAllParts();
-}
-
-void PartToolsManager::CreateSpeaker() {
-    const Template& speaker = Session::Current()._TTSTemplate;
-    if (!speaker) // on web builds
-        return;
-    _TTSSpeaker = speaker.Instantiate<SpeechPlayer>(Runtime::Current().Scene());
-    ReadText = [this](const std::string& text, MenuButtonInfo& button) { ReadTTS(text, button); };
-}
-
-void PartToolsManager::ReadTTS(const std::string& text, MenuButtonInfo& button) {
-    _TTSSpeaker->Start(ReadAloud(_TTSSpeaker, text, button._Button));
 }
 
 void PartToolsManager::SwitchMultiSelection(bool value) {
@@ -119,56 +95,33 @@ void PartToolsManager::SwitchMultiSelection(bool value) {
 }
 
 void PartToolsManager::HideByKey() {
+    if (!_selection->AreAnyPartsSelected())
+        return;
     ManageSelectedPartsVisibility(true);
-    if (DoHiddenPartsExist())
-        OnHideSelectedPartByPressingDelete();
-}
-
-void PartToolsManager::FollowSelection() {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    data->DeleteCadaverImages = [] {
-        if (const Handle<CadaverImages> images = s_CadaverImages())
-            images->DeleteCadaverImages();
-    };
-    data->DisplayCadaverImages = [] {
-        if (const Handle<CadaverImages> images = s_CadaverImages(); images && images->IsScollViewOpen)
-            images->LoadCadaverImages();
-    };
-    data->OnPartBundleDespawn.Add(*_isolate, [this] { _isolate->EndWithoutParts(); });
-    data->DeleteClinicalButtons = [] {
-        if (const Handle<Anatomy::Clinical> notes = s_Clinical())
-            notes->DeleteClinicalButtons();
-    };
+    OnHideSelectedPartByPressingDelete();
 }
 
 Routine PartToolsManager::Begin() {
     _selection = std::make_unique<SelectionController>();
     _fade = std::make_unique<AnatomyFadeController>();
     _isolate = std::make_unique<IsolateController>();
-    _cadaver = std::make_unique<CadaverImages>();
-    _clinical = std::make_unique<Anatomy::Clinical>();
-    FollowSelection();
     co_await _selection->InitializeFeature();
-    co_await _cadaver->InitializeFeature();
+    _isolate->FollowModel();
     if (!Platform::Current()._IsVR()) {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction(
             [](const InputAction::Context&) { s_Instance()->SwitchMultiSelection(true); });
         __delToggleHide = InputManager::SetDeletePressDownAction(
             [](const InputAction::Context&) { s_Instance()->HideByKey(); });
     }
-    CreateSpeaker();
     co_await NextFrame();
 }
 
 Routine PartToolsManager::End() {
     co_await _selection->DestroyFeature();
-    co_await _cadaver->DestroyFeature();
     if (!Platform::Current()._IsVR()) {
         InputManager::RemoveAction(_ctrlToggleMultiselect);
         InputManager::RemoveAction(__delToggleHide);
     }
-    if (_TTSSpeaker)
-        _TTSSpeaker->Object().Destroy();
     Runtime::Current().Drop<PartToolsManager>();
     co_await NextFrame();
 }

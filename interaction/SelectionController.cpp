@@ -1,10 +1,12 @@
 #include "interaction/SelectionController.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/AnatomyDataUIManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
 #include "interaction/IFocusable.h"
-#include "interaction/ISelectable.h"
 #include "interaction/PartToolsManager.h"
+#include "interaction/SelectablePart.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 
@@ -30,11 +32,6 @@ Handle<SceneObject> SpawnedPart(const std::string& id) {
 void Select(const std::string& partId) {
     if (const Handle<ISelectable> part = GetFrom<ISelectable>(SpawnedPart(partId)))
         part->OnSelect();
-}
-
-/// Of a part in the scene; subparts are none.
-template <class T> Handle<T> ScriptOf(const std::string& id) {
-    return Anatomy::ScriptOf<T>(AnatomyDataManager::Instance()->GetPartState(id));
 }
 
 const PartInfo* InfoOf(const std::string& partId) {
@@ -65,6 +62,33 @@ std::vector<Handle<SceneObject>> SelectionController::_SelectedObjects() const {
         if (const Handle<SceneObject> object = SpawnedPart(id))
             objects.push_back(object);
     return objects;
+}
+
+void SelectionController::Select(SelectablePart& part) {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    const bool isForReading = module && (module->CheckMode() == CheckModes::Topographic ||
+                                         module->ModelMode() == ModelModes::Diagram);
+    if (part._IsSelected() || isForReading || (_multiSelection && part._IsSubPart))
+        return;
+    part.Show(true);
+    if (_multiSelection)
+        OnPartJoined(part._Id());
+    SelectPart(part._Id());
+    item.Refresh();
+    part.NotifyPivot(true);
+    OnPartSelected(part);
+    ShareAction(900, {{"SelectItem", part._Id()}});
+}
+
+void SelectionController::Deselect(SelectablePart& part, bool forceDeselect) {
+    if (!_multiSelection && !forceDeselect)
+        return;
+    const std::string id = part._Id();
+    if (!forceDeselect)
+        ShareAction(6400, {{"DeSelectPartID", id}}); // else the others go on with it
+    part.Show(false);
+    OnPartLeft(id);
+    DeselectPart(id);
 }
 
 void SelectionController::SelectPart(const std::string& partId) {
@@ -109,10 +133,9 @@ void SelectionController::ToggleMultiSelection(bool value) {
             DeselectSelectedPart();
         if (!_selectedPartId.empty()) {
             _selectedpartIds = {_selectedPartId};
-            AnatomyDataUIManager::Instance()->CreateMultiSelectButton(_selectedPartId);
+            OnPartJoined(_selectedPartId);
         }
     } else if (!_selectedpartIds.empty()) {
-        AnatomyDataManager::Instance()->DeleteHierarchyDataParts();
         _selectedPartId.clear();
         DeselectAllParts();
         _selectedpartIds.clear(); // also those whose objects have gone
@@ -121,9 +144,35 @@ void SelectionController::ToggleMultiSelection(bool value) {
     OnMultiSelectionSwitched(value);
 }
 
-void SelectionController::KeepGenderIds(Gender target, bool isregional) {
-    if (!_multiSelection)
-        return;
+void SelectionController::SelectAgain() {
+    if (!_multiSelection && !AreAnyPartsSelected())
+        Anatomy::Select(std::exchange(_goneWithSystem, {}));
+}
+
+void SelectionController::FollowModel() {
+    AnatomyDataManager::Instance()->OnPartDespawned.Add(
+        *this, [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
+
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    systems->OnSystemGoes.Add(*this, [this](const std::string&) { _goneWithSystem = _selectedPartId; });
+    systems->OnSystemShown.Add(*this, [this](const std::string& system) {
+        if (system == "S01")
+            SelectAgain();
+    });
+
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnViewOpens.Add(*this, [this, regional](Gender gender) {
+        if (regional->IsMergeOn())
+            _multiSelection ? KeepMultiSelectionIds(gender, true) : KeepSingleSelectionId();
+        else if (!_multiSelection)
+            ForceDeselect(_SelectedObject());
+    });
+    regional->OnGenderSpawned.Add(*this, [this](Gender gender) {
+        _multiSelection ? ChangeMultiseLectionGenderParts() : ChangeGenderOfSelectedPart(gender);
+    });
+}
+
+void SelectionController::KeepMultiSelectionIds(Gender target, bool isregional) {
     const std::vector<std::string> selected(_selectedpartIds.rbegin(), _selectedpartIds.rend());
     for (const std::string& id : selected)
         if (const PartInfo* part = InfoOf(id); part && IsOfOtherGender(*part, target))
@@ -147,47 +196,35 @@ void SelectionController::ChangeGenderOfSelectedPart(Gender gender) {
     if (part->_OppositeGenderId.empty())
         ForceDeselect(SpawnedPart(part->_Id));
     else
-        Select(part->_OppositeGenderId);
+        Anatomy::Select(part->_OppositeGenderId);
 }
 
 void SelectionController::ChangeMultiseLectionGenderParts() {
     for (const std::string& id : std::exchange(oppositegenderids, {}))
-        Select(id);
+        Anatomy::Select(id);
 }
 
 void SelectionController::FollowRoom() {
     using Actions = AllStateactions;
-    Actions::Bind(*this, Actions::SetSelect, {"SelectItem"}, [](const std::string& id) {
-        if (const Handle<ISelectable> part = ScriptOf<ISelectable>(id); part && !part->_IsSelected())
-            part->OnSelect();
-    });
-    Actions::Bind(*this, Actions::SetDeSelect, {"DeSelectPartID"}, [](const std::string& id) {
-        if (const Handle<ISelectable> part = ScriptOf<ISelectable>(id))
-            part->OnDeselect(true);
-    });
+    Actions::Bind(*this, Actions::SetSelect, {"SelectItem"},
+                  [](const std::string& id) { Anatomy::Select(id); });
+    Actions::Bind(*this, Actions::SetDeSelect, {"DeSelectPartID"},
+                  [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
     Actions::Bind(*this, Actions::SetMultiSelect, {"Status"}, [this](bool on) { ToggleMultiSelection(on); });
     Actions::Bind(*this, Actions::SetFocusItem, {"PartID", "Status"}, [](const std::string& id, bool on) {
-        if (const Handle<IFocusable> part = ScriptOf<IFocusable>(id))
+        if (const Handle<IFocusable> part = GetFrom<IFocusable>(SpawnedPart(id)))
             part->ToggleFocus(on);
     });
 }
 
 Routine SelectionController::Begin() {
-    _multiSelection = false;
-    KeepSingleSelectionId = [this] { KeepGenderId(); };
-    KeepMultiSelectionIds = [this](Gender target, bool isregional) { KeepGenderIds(target, isregional); };
-    _SingleSelectionGender = [this](Gender gender) { ChangeGenderOfSelectedPart(gender); };
-    _MultiSelectionGender = [this] { ChangeMultiseLectionGenderParts(); };
+    FollowModel();
     FollowRoom();
     co_await NextFrame();
 }
 
 Routine SelectionController::End() {
     _multiSelection = false;
-    KeepSingleSelectionId = nullptr;
-    KeepMultiSelectionIds = nullptr;
-    _SingleSelectionGender = nullptr;
-    _MultiSelectionGender = nullptr;
     co_await NextFrame();
 }
 

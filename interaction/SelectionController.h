@@ -4,14 +4,18 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
+#include "interaction/SelectedItem.h"
 
 #include <string>
 #include <vector>
 
 namespace Brantor::Anatomy {
 
-/// Which parts of the model are selected: one, or several while multi-selection is on. It keeps ids only: a
-/// part lights up by itself and then calls `SelectPart`, and it is deselected through its own `OnDeselect`.
+class SelectablePart;
+
+/// Which parts of the model are selected: one, or several while multi-selection is on. Whoever wants to
+/// select a part calls its `OnSelect`, and the steps are done here; windows and the room follow the events.
+/// It keeps ids only.
 class SelectionController : public Engine::Tracked, public Manager {
 public:
     /// False while no module with parts is open.
@@ -27,29 +31,35 @@ public:
     Engine::Handle<Engine::SceneObject> _SelectedObject() const;
     std::vector<Engine::Handle<Engine::SceneObject>> _SelectedObjects() const;
 
-    void SelectPart(const std::string& partId);
-    void DeselectPart(const std::string& partId);
+    // For the parts themselves. One that isn't forced out is one of several that the user takes off.
+    void Select(SelectablePart& part);
+    void Deselect(SelectablePart& part, bool forceDeselect);
+
     void DeselectSelectedPart();
     void DeselectAllParts();
     void ToggleMultiSelection(bool value);
 
+    SelectedItem item; // of the only one
+
+    Engine::Event<const std::string&> OnPartJoined, OnPartLeft; // several
     Engine::Event<> OnSelectionChange;
+    Engine::Event<const SelectablePart&> OnPartSelected; // when all else is done
     Engine::Event<bool> OnMultiSelectionSwitched;
 
-    // Around a change of the model's gender, so that the counterparts are selected afterwards. The first two
-    // come before it.
-    Engine::Action<> KeepSingleSelectionId;
-    Engine::Action<Gender, bool> KeepMultiSelectionIds;
-    Engine::Action<Gender> _SingleSelectionGender;
-    Engine::Action<> _MultiSelectionGender;
+    // Before a change of the model's gender, so that the counterparts are selected afterwards.
+    void KeepSingleSelectionId() { genderselectionid = _selectedPartId; }
+    void KeepMultiSelectionIds(Gender target, bool isregional);
 
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    void SelectPart(const std::string& partId);
+    void DeselectPart(const std::string& partId);
+    void FollowModel();
     void FollowRoom();
-    void KeepGenderId() { genderselectionid = _selectedPartId; }
-    void KeepGenderIds(Gender target, bool isregional);
+    /// Selects again what went with the skeleton.
+    void SelectAgain();
     void KeepCounterpart(const PartInfo& part);
     void ChangeGenderOfSelectedPart(Gender gender);
     void ChangeMultiseLectionGenderParts();
@@ -57,6 +67,7 @@ private:
     bool _multiSelection = false;
     std::string _selectedPartId;
     std::vector<std::string> _selectedpartIds;
+    std::string _goneWithSystem;                // was selected when a system was last switched off
     std::vector<std::string> oppositegenderids; // to be selected after the change
     std::string genderselectionid;
 };

@@ -1,13 +1,11 @@
 #include "interaction/Vit_InteractorController.h"
 
-#include "anatomy/AnatomyModuleManager.h"
 #include "core/input/InputManager.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
 #include "interaction/CameraController.h"
 
 using namespace Engine;
-using Brantor::Anatomy::AnatomyModuleManager;
 using Brantor::Input::CallOn;
 using Brantor::Input::InputManager;
 

@@ -11,16 +11,14 @@ using namespace Engine;
 
 namespace {
 
-/// The subsystems see each other, but only what lies at the top of their folders.
-constexpr int Subsystem = 6;
-
-/// A file sees its own folder and all that lie lower.
+/// A file sees its own folder and all that lie lower; the first that fits is its own. Folders that don't
+/// exist yet have their places too.
 constexpr struct {
     std::string_view name;
     int height;
 } Folders[] = {
     {"engine/", 0},
-    {"core/app/", 8},
+    {"core/app/", 13}, // starts everything
     {"core/", 1},
     {"accounts/web/", 2},
     {"accounts/settings/", 2},
@@ -29,19 +27,26 @@ constexpr struct {
     {"ui/", 3},
     {"accounts/", 4},
     {"multiuser/", 4},
-    {"anatomy/", Subsystem},
-    {"anatomy_ui/", Subsystem},
-    {"interaction/", Subsystem},
-    {"scenes/", Subsystem},
-    {"tools/", Subsystem},
-    {"tools_ui/", Subsystem},
-    {"service/", 5},
-    {"authoring/body/", 7},
-    {"authoring/builder/", 8},
+    // models, which know no windows
+    {"anatomy/", 6},
+    {"interaction/", 7},
+    {"tools/", 8},
+    {"scenes/", 9},
+    {"dicom/", 9},
+    {"ultrasound/", 9},
+    {"quiz/", 9},
+    // their windows
+    {"tools_ui/", 10},
+    {"anatomy_ui/", 11},
+    {"dicom_ui/", 11},
+    {"modules/", 12},
+    {"service/", 2},
     {"authoring/drawing/shapes/", 1},
     {"authoring/drawing/body/", 2},
     {"authoring/drawing/pictures/", 3},
+    {"authoring/body/", 7},
     {"authoring/drawing/sample/", 8},
+    {"authoring/builder/", 8},
 };
 
 const auto* FolderOf(std::string_view file) {
@@ -56,12 +61,7 @@ bool MayInclude(std::string_view file, std::string_view header) {
         return true;
     if (file.starts_with("service/")) // a program of its own; it writes the languages' files that others read
         return header.starts_with("engine/") || header.starts_with("core/content/");
-    if (header.starts_with("core/app/")) // what all ask for the present module and platform
-        return own->height > 0;
-    if (own->height == Subsystem && other->height == Subsystem)
-        return header.find('/', other->name.size()) == header.npos;
-    const bool isForAll = file.starts_with("core/app/") && file.ends_with(".h");
-    return other->height < (isForAll ? 2 : own->height);
+    return other->height < own->height;
 }
 
 /// Libraries are wrapped in sources of the engine, the service and what makes content. X11's

@@ -1,7 +1,5 @@
 #include "tools_ui/ToolsUIManager.h"
 
-#include "anatomy_ui/ModelUIManager.h"
-#include "anatomy_ui/PartToolsPanel.h"
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
@@ -9,11 +7,11 @@
 #include "tools_ui/ToolsPanel.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
 
 using namespace Engine;
-using Brantor::Anatomy::AnatomyModuleManager;
+using Brantor::Anatomy::AnatomyModule;
 using Brantor::Anatomy::ModelModes;
-using Brantor::Anatomy::ModelUIManager;
 using Brantor::Anatomy::PartToolsManager;
 using Brantor::Anatomy::SelectionController;
 
@@ -38,7 +36,6 @@ Routine ToolsUIManager::Begin() {
         toolsPanel->_TogglePosition->SetHeight(UIData()._VerticalItemSize);
     for (const Tool& tool : Tools)
         CreateTool(tool);
-    CreateCloseButton();
     FollowSelection();
     FollowModel();
     co_await NextFrame();
@@ -63,39 +60,28 @@ void ToolsUIManager::CreateTool(const Tool& tool) {
         });
 }
 
-void ToolsUIManager::CreateCloseButton() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel;
-    const PartToolsPanel::Rect place = panel->Object().Get<PartToolsPanel>()->_ClosePanelButtonRect;
-    const auto close = [this] {
-        if (SelectionController::s_MultiSelectionEnabled())
-            _tools["Multiselect"]->_Toggle->SetIsOn(false);
-        else
-            PartToolsManager::s_SelectionController()->DeselectSelectedPart();
-    };
-    AppUIManager::Instance()->CreateIconButton(
-        UIData()._MenuButtonTemplate, *place->Parent(), "I0120", "", ItemStatus::Active, close, place,
-        [this](MenuButtonInfo& button) { _ToolsColoredElements.push_back(button); });
-}
-
 void ToolsUIManager::FollowSelection() {
     PartToolsManager::s_SelectionController()->OnMultiSelectionSwitched.Add(
         *this, [this](bool status) { _tools["Multiselect"]->SetIsOnWithoutNotify(status); });
-    const Handle<ModelUIManager> menu = ModelUIManager::s_Instance();
-    menu->SetMultiselectOff.Add(*this, [this] { _tools["Multiselect"]->_Toggle->SetIsOn(false); });
-    menu->SetMultiselectOffWithoutNotify.Add(
-        *this, [] { PartToolsManager::s_Instance()->ToggleMultiSelection(false); });
-    menu->SetMultiselectInteractable.Add(
-        *this, [this](bool status) { _tools["Multiselect"]->_Toggle->SetInteractable(status); });
 }
 
 void ToolsUIManager::FollowModel() {
-    const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
     module->_OnModeChange.Add(*this, [this](ModelModes mode) { OnModeChanged(mode); });
     module->_ResetToolsUI.Add(*this, [this] { ResetToolsUI(); });
 }
 
 void ToolsUIManager::OpenMultiselectListener(bool status) {
     PartToolsManager::s_Instance()->SwitchMultiSelection(status);
+}
+
+void ToolsUIManager::SetUsable(const std::string& tool, bool isUsable) {
+    const auto* toggle = _tools.Find(tool);
+    if (!toggle)
+        return;
+    if (!isUsable)
+        (*toggle)->_Toggle->SetIsOn(false);
+    (*toggle)->_Toggle->SetInteractable(isUsable);
 }
 
 void ToolsUIManager::OnModeChanged(ModelModes mode) {
@@ -109,8 +95,6 @@ void ToolsUIManager::OnModeChanged(ModelModes mode) {
 void ToolsUIManager::ResetToolsUI() {
     for (const auto& [name, tool] : _tools)
         tool->_Toggle->SetIsOn(false);
-    if (const auto* menu = ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Tools"))
-        (*menu)->SetIsOn(false);
 }
 
 void ToolsUIManager::Paint() { Repaint(_ToolsColoredElements); }

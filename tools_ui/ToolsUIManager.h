@@ -1,6 +1,6 @@
 #pragma once
 
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
 #include "ui/windows/MenuButtonInfo.h"
@@ -17,6 +17,8 @@ namespace Brantor::Tools {
 class ToolsUIManager : public Engine::Tracked, public Manager {
 public:
     void Paint();
+    /// One that isn't is switched off too.
+    void SetUsable(const std::string& tool, bool isUsable);
 
 private:
     Engine::Routine Begin() override;
@@ -26,7 +28,6 @@ private:
     static const Tool Tools[];
 
     void CreateTool(const Tool& tool);
-    void CreateCloseButton();
     void FollowSelection();
     void FollowModel();
 

@@ -31,9 +31,9 @@ struct Consts {
         {ViewObjectFace::Top, {0, 0, 0}},     {ViewObjectFace::Bottom, {180, 0, 0}},
         {ViewObjectFace::Left, {-90, 0, 90}}, {ViewObjectFace::Right, {-90, 0, -90}}};
     static inline const std::map<ViewObjectFace, Engine::Vector3> ANATOMY_OBJECT_FACES{
-        {ViewObjectFace::Front, {0, 0, 0}},  {ViewObjectFace::Back, {0, 180, 0}},
-        {ViewObjectFace::Top, {90, 0, 0}},   {ViewObjectFace::Bottom, {-90, 0, 0}},
-        {ViewObjectFace::Left, {0, -90, 0}}, {ViewObjectFace::Right, {0, 90, 0}}};
+        {ViewObjectFace::Front, {0, 0, 0}}, {ViewObjectFace::Back, {0, 180, 0}},
+        {ViewObjectFace::Top, {90, 0, 0}},  {ViewObjectFace::Bottom, {-90, 0, 0}},
+        {ViewObjectFace::Left, {0, 90, 0}}, {ViewObjectFace::Right, {0, -90, 0}}};
 
     /// Seconds that a turn to one of these sides takes.
     static constexpr float LERPING_SPEED = 0.27f;

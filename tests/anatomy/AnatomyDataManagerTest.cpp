@@ -3,7 +3,7 @@
 
 #include "engine/Scene.h"
 #include "engine/Text.h"
-#include "scenes/SceneXML.h"
+#include "interaction/GroupSelection.h"
 #include "tests/ApplicationTest.h"
 #include "tests/anatomy/BodyTest.h"
 #include "ui/services/LoadingUIManager.h"
@@ -136,13 +136,12 @@ TEST_F(AnatomyDataManagerTest, ASceneTellsWhatTheModelShowsNext) {
         float expected;
     } cases[] = {{10000, true, 0}, {9999, true, 9999}, {2, false, 2}, {Nowhere, false, 0}};
     for (const auto& [x, isAtStart, expected] : cases) {
-        SceneXML scene;
-        scene._PartStateData = {PartStateData(), PartStateData()};
-        scene._PartStateData[0]._Id = "N99999990";
-        scene._PartStateData[1]._Id = "N01130010";
-        scene._PartStateData[1]._LocalPositon.x = x;
-        scene._PartStateData[1]._isAtStartingPosition = isAtStart;
-        Data().CachePartsFromScene(scene);
+        std::vector<PartStateData> parts(2);
+        parts[0]._Id = "N99999990";
+        parts[1]._Id = "N01130010";
+        parts[1]._LocalPositon.x = x;
+        parts[1]._isAtStartingPosition = isAtStart;
+        Data().CachePartsFromScene(parts);
         EXPECT_EQ(Data()._CachedParts, Ids{"N01130010"});
         EXPECT_EQ(Part("N01130010")._PartStateData()->_LocalPositon.x, expected) << x;
     }
@@ -166,14 +165,14 @@ TEST_F(AnatomyDataManagerTest, AGroupBecomesWhatIsShownAndSelected) {
     AddBody();
     Open();
     const auto selected = [] { return PartToolsManager::s_SelectionController()->_SelectedPartsIds(); };
-    Data().DisplaySelectedParts({"N01130010"});
+    GroupSelection::DisplaySelectedParts({"N01130010"});
     RunFor(0.5f);
     EXPECT_EQ(Spawned(), Ids()) << "an empty scene stays empty";
 
     Show({"N01130010", "N01130020"});
     Part("N01130010").HidePart();
     Part("N01210010").HidePart();
-    Data().DisplaySelectedParts({"N01130010", "N01210010"});
+    GroupSelection::DisplaySelectedParts({"N01130010", "N01210010"});
     RunFor(0.5f);
     EXPECT_EQ(Spawned(), (Ids{"N01130010", "N01210010"}));
     EXPECT_EQ(selected(), (Ids{"N01130010", "N01210010"}));
@@ -181,37 +180,32 @@ TEST_F(AnatomyDataManagerTest, AGroupBecomesWhatIsShownAndSelected) {
     EXPECT_TRUE(Part("N01210010")._PartObject->IsActive());
 }
 
-TEST_F(AnatomyDataManagerTest, ASelectedPartHasAPathAndADefinition) {
+TEST_F(AnatomyDataManagerTest, ASelectedPartHasAPath) {
     AddBody();
     table.DataID = {"01000000", "01130010", "01130011", "01130020"};
     table.DataName = table.DataInfo = table.DataLatin = table.DataMaxFileName = table.DataDisease =
         table.DataPartOfMaleOrFemale = table.DataChild = table.DataID;
     table.DataChildOrder = {"01000000", "01130010,01000000", "01130011,01130010,01000000", ""};
     Open();
-    int definitions = 0;
-    Ids buttons;
-    Data().SetDefinitionText.Add([&] { ++definitions; });
-    Data().DeleteAnatomyHierarchyButtons = [&] { buttons.clear(); };
-    Data()._CreateAnatomyHierarchyButtons = [&](const Ids& ids) { buttons = ids; };
+    SelectedItem& item = PartToolsManager::s_SelectionController()->item;
+    Ids path;
+    item.OnGone.Add([&] { path.clear(); });
+    item.OnShown.Add([&] { path = item.PathWithPart(); });
     Show({"N01130010", "N01130020"});
 
     const struct {
         const char* selected;
-        Ids buttons;
-        int definitions;
+        Ids path;
     } cases[] = {
-        {"N01130010", {"N01000000", "N01130010"}, 1},
-        {"N01130011", {}, 1}, // a subpart
-        {"N01130020", {}, 2},
-        {"", {}, 2},
+        {"N01130010", {"N01000000", "N01130010"}},
+        {"N01130011", {}}, // a subpart
+        {"N01130020", {}}, // none in the table
     };
-    for (const auto& [id, path, count] : cases) {
-        PartToolsManager::s_SelectionController()->SelectPart(id);
-        Data().SelectionObjectData();
-        EXPECT_EQ(buttons, path) << id;
-        EXPECT_EQ(definitions, count) << id;
+    for (const auto& [id, expected] : cases) {
+        Select(id);
+        EXPECT_EQ(path, expected) << id;
+        EXPECT_EQ(item.PathIds.size(), expected.size()) << id;
     }
-    EXPECT_EQ(Data().PathIds, (Ids{"01000000", "01130010"}));
 }
 
 class MissingBodyTest : public ApplicationTest {};

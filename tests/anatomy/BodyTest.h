@@ -7,9 +7,10 @@
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Xml.h"
-#include "interaction/ISelectable.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/ModelView.h"
 #include "interaction/PartToolsManager.h"
+#include "interaction/SelectablePart.h"
 #include "tests/SceneTest.h"
 #include "tests/ServedContent.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -17,19 +18,18 @@
 #include <string>
 #include <vector>
 
-/// The least that the selection needs of a part.
-class SelectablePart : public Engine::Component, public ISelectable {
+/// A part that shows nothing when it is selected.
+class PlainPart : public Engine::Component, public Brantor::Anatomy::SelectablePart {
 public:
-    std::string id;
-    bool _IsSelected() const override { return Selection().IsSelected(id); }
-    void OnSelect() override { Selection().SelectPart(id); }
-    void OnDeselect(bool) override { Selection().DeselectPart(id); }
+    void SetId(const std::string& id, bool isSubPart) {
+        _id = id;
+        _IsSubPart = isSubPart;
+    }
     void NotifyPivot(bool) override {}
 
-private:
-    static Brantor::Anatomy::SelectionController& Selection() {
-        return *Brantor::Anatomy::PartToolsManager::s_SelectionController();
-    }
+protected:
+    void LightUp(bool) override {}
+    void OnDestroyed() override { LeaveSelection(); }
 };
 
 /// A small body below a model holder, without a module around it. `Open` makes it from what the test has put
@@ -107,9 +107,9 @@ protected:
         Run(Regional().InitializeFeature());
         Run(Brantor::Input::InputManager::s_Instance()->InitializeFeature());
         Run(Brantor::Anatomy::PartToolsManager::s_Instance()->InitializeFeature());
-        Data().ActionOnNewPart = [](Engine::SceneObject& object, const std::string& id, auto&, bool) {
-            object.Add<SelectablePart>().id = id;
-        };
+        Data().ActionOnNewPart = [](Engine::SceneObject& object, const std::string& id, auto&,
+                                    bool isSubPart) { object.Add<PlainPart>().SetId(id, isSubPart); };
+        Run(Brantor::Anatomy::ModelView::Instance()->InitializeFeature());
     }
     void Run(Engine::Routine routine) {
         const Engine::Running running = Scene().Routines().Start(std::move(routine));
@@ -120,6 +120,10 @@ protected:
 
     Brantor::Anatomy::AnatomyDataManager& Data() { return *Brantor::Anatomy::AnatomyDataManager::Instance(); }
     RegionalManager& Regional() { return *RegionalManager::Instance(); }
+    /// A spawned part, or a subpart.
+    void Select(const std::string& id) {
+        Data().SpawnedObject(id)->Get<Brantor::Anatomy::SelectablePart>()->OnSelect();
+    }
     /// Until all of it is there.
     void Show(const Ids& ids,
               RegionalManager::RegionalMode mode = RegionalManager::RegionalMode::MergeOnSystems) {

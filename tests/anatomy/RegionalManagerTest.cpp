@@ -81,7 +81,8 @@ TEST_F(RegionalManagerTest, ShowsViewsOfBothForms) {
                         "</Status>");
     AddView("13500000F", "<Status><Parts><string>N13530020,False</string><string>N01210010,False</string>"
                          "</Parts></Status>");
-    AddView("broken", "<Status><Parts><string>N01130010</string></Parts></Status>");
+    AddView("short", "<Status><Parts><string>N01210010</string></Parts></Status>");
+    AddView("broken", "<Status><Parts>");
     Open();
     std::vector<Gender> switched, shown;
     Regional().OnChangeGender.Add([&](Gender gender, Action<> onSwitched) {
@@ -105,10 +106,12 @@ TEST_F(RegionalManagerTest, ShowsViewsOfBothForms) {
     ShowView("13500000F");
     EXPECT_EQ(switched, std::vector<Gender>{Gender::FEMALE});
     EXPECT_EQ(shown.back(), Gender::FEMALE);
+    ShowView("short"); // nothing says that it is faded
+    EXPECT_EQ(Spawned(), Ids{"N01210010"});
     ShowView("unknown");
     ShowView("broken");
     EXPECT_EQ(TakeErrors().size(), 1u);
-    EXPECT_EQ(Spawned(), (Ids{"N01210010", "N13530020"}));
+    EXPECT_EQ(Spawned(), Ids{"N01210010"});
 }
 
 TEST_F(RegionalManagerTest, PartsOfTheOtherSexTakeTheirPlaces) {

@@ -51,6 +51,7 @@ TEST(SavedViews, TheSecondPieceAloneTellsWhatIsFaded) {
     } cases[] = {
         {"N03110010,True", true},  {"N03110010, True ", true},      {"N03110010,False", false},
         {"N03110010,true", false}, {"N03110010,False,True", false}, {"N03110010,", false},
+        {"N03110010", false},
     };
     for (const auto& [entry, faded] : cases) {
         Precon newer;
@@ -63,7 +64,4 @@ TEST(SavedViews, TheSecondPieceAloneTellsWhatIsFaded) {
         EXPECT_EQ(older.AllChildrenItemNames, (Texts{"N01130010", "N03110010"})) << entry;
         EXPECT_EQ(older.AllChildrenFadeBool, (std::vector<bool>{false, faded})) << entry;
     }
-    LoadIDRemoteContent older;
-    EXPECT_FALSE(older.LoadXMLFromTextAsset(OlderForm("N03110010")));
-    EXPECT_TRUE(older.AllChildrenItemNames.empty());
 }

@@ -68,7 +68,7 @@ TEST_F(SystemsManagerTest, MusclesComeLayerByLayer) {
     }
 
     Systems().AddMuscleLevel();
-    PartToolsManager::s_SelectionController()->SelectPart("N03100010");
+    Select("N03100010");
     PartToolsManager::s_Instance()->Isolate(true);
     EXPECT_EQ(Seen(), Ids{"N03100010"});
     Systems().RemoveMuscleLevel();

@@ -1,4 +1,4 @@
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
@@ -25,7 +25,7 @@ protected:
         Frame(seconds);
     }
     static std::string Selected() { return PartToolsManager::s_SelectionController()->_SelectedPartId(); }
-    static Engine::Transform& Model() { return AnatomyModuleManager::Instance()->_ModelHolder->Transform(); }
+    static Engine::Transform& Model() { return AnatomyModule::Instance()->_ModelHolder->Transform(); }
     static float CameraDistance() { return CameraController::s_Instance()->GetCurrentCameraPosition().z; }
 
     static constexpr Vector2 Empty{900, 600};
@@ -67,7 +67,7 @@ TEST_F(HandsOnModelTest, TheWheelBringsItNearerUntilTheReset) {
     Feed(Kind::Wheel, {0, 1});
     RunFor(2);
     EXPECT_NEAR(CameraDistance(), 4.95f, 0.01f);
-    AnatomyModuleManager::Instance()->ResetAnatomy();
+    AnatomyModule::Instance()->ResetAnatomy();
     RunFor(3);
     EXPECT_FLOAT_EQ(CameraDistance(), 5.5f);
 }

@@ -22,7 +22,7 @@ protected:
     }
     void FinishOpening() {
         ASSERT_TRUE(WaitUntil([] {
-            return AnatomyModuleManager::Instance()->_InitializationFinished &&
+            return AnatomyModule::Instance()->_InitializationFinished &&
                    !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty();
         }));
         RunFor(1);

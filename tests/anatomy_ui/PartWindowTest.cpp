@@ -1,13 +1,13 @@
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
+#include "anatomy_ui/SetTargetOnMultiSelection.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/ISelectable.h"
 #include "interaction/PartToolsManager.h"
-#include "interaction/SetTargetOnMultiSelection.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -33,7 +33,7 @@ protected:
     }
     /// Of a system's parts, once the module is open.
     static std::string FirstOf(const std::string& beginning) {
-        if (!AnatomyModuleManager::Instance() || !AnatomyModuleManager::Instance()->_InitializationFinished)
+        if (!AnatomyModule::Instance() || !AnatomyModule::Instance()->_InitializationFinished)
             return "";
         for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
             if (id.starts_with(beginning))
@@ -90,7 +90,7 @@ TEST_F(PartWindowTest, PhotographsCanBeSeenOnTheWholeScreen) {
     Select(Femur);
     ToggleWith("Clinical").SetIsOn(true);
     ToggleWith("Cadaver").SetIsOn(true);
-    const auto& images = PartToolsManager::s_CadaverImages()->_SpawnedCadaverImages();
+    const auto& images = PartToolsUIManager::s_Instance()->cadaverImages._SpawnedCadaverImages();
     ASSERT_FALSE(images.empty());
     const std::size_t count = images.size();
     EXPECT_EQ(Read().size(), count) << "without the clinical notes";
@@ -129,7 +129,7 @@ TEST_F(PartWindowTest, SeveralPartsAreListedWithLinesToTheModel) {
     Frame();
     ASSERT_EQ(lines().size(), 1u);
     const Vector3 before = lines().front()->_TargetRect->LocalPosition();
-    AnatomyModuleManager::Instance()->_ModelHolder->Transform().SetLocalEuler({0, 90, 0});
+    AnatomyModule::Instance()->_ModelHolder->Transform().SetLocalEuler({0, 90, 0});
     Frame();
     EXPECT_GT(glm::distance(lines().front()->_TargetRect->LocalPosition(), before), 10) << "follows the part";
 
@@ -150,7 +150,7 @@ TEST_F(PartWindowTest, AResetForgetsWhatFadingOthersWouldBringBack) {
         ToggleWith(tool).SetIsOn(true);
     };
     switchOn(Femur, "Fade others");
-    AnatomyModuleManager::Instance()->ResetAnatomy();
+    AnatomyModule::Instance()->ResetAnatomy();
     PartToolsUIManager::s_Instance()->ResetAllTools();
     RunFor(2);
     switchOn(leftFemur, "Fade");

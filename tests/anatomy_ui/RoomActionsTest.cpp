@@ -50,7 +50,7 @@ protected:
         SetUIData(std::move(data));
         LobbyManager::Instance()->OpenAnatomy();
         ASSERT_TRUE(WaitUntil([] {
-            const Handle<AnatomyModuleManager> module = AnatomyModuleManager::Instance();
+            const Handle<AnatomyModule> module = AnatomyModule::Instance();
             return module && module->_InitializationFinished;
         }));
         RunFor(3);
@@ -328,12 +328,12 @@ TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
 
 TEST_F(RoomActionsTest, EachActionOfTheOthersIsSeenAndNotSentBack) {
     const Handle<PanelBase> picture = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
-    const Handle<Engine::Transform> model = AnatomyModuleManager::Instance()->_ModelHolder->Transform();
+    const Handle<Engine::Transform> model = AnatomyModule::Instance()->_ModelHolder->Transform();
     const auto cameraZ = [] { return CameraController::s_Instance()->GetCurrentCameraPosition().z; };
     const auto isFaded = [](const char* id) {
         return AnatomyDataManager::Instance()->GetPartState(id)->_Fade();
     };
-    const auto& images = PartToolsManager::s_CadaverImages()->_SpawnedCadaverImages();
+    const auto& images = PartToolsUIManager::s_Instance()->cadaverImages._SpawnedCadaverImages();
     const Quaternion turn = FromEuler({0, 90, 0});
     const Vector3 place(0.1f, 0.2f, 0);
     const struct {
@@ -373,7 +373,12 @@ TEST_F(RoomActionsTest, EachActionOfTheOthersIsSeenAndNotSentBack) {
         {"a note",
          8100,
          {{"ClinicalIndex", 0}},
-         [] { return PartToolsManager::s_Clinical()->_ClinicalButtonList()[1]->Object().IsActive(); }},
+         [] {
+             return PartToolsUIManager::s_Instance()
+                 ->clinicalNotes._ClinicalButtonList()[1]
+                 ->Object()
+                 .IsActive();
+         }},
         {"photographs",
          8200,
          {{"Status", true}},
@@ -427,7 +432,7 @@ TEST_F(RoomActionsTest, AResetReleasesTheLock) {
         EXPECT_FALSE(IsShown("S04"));
         EXPECT_FALSE(lock.IsOn());
         EXPECT_TRUE(System("S04").IsInteractable());
-        EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), isOwn ? 0 : 1);
+        EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 0) << "members go on from the same layer";
         EXPECT_EQ(Sent(), isOwn ? Texts{"1100 on"} : Texts());
     }
 }
@@ -477,7 +482,7 @@ TEST_F(RoomActionsTest, ThoseWithoutRightsSendNothing) {
 TEST_F(RoomActionsTest, NonsenseChangesNothing) {
     const auto state = [&] {
         std::ostringstream text;
-        const Engine::Transform& model = AnatomyModuleManager::Instance()->_ModelHolder->Transform();
+        const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
         for (const Vector3& vector : {model.Position(), model.LocalEuler(),
                                       CameraController::s_Instance()->GetCurrentCameraPosition()})
             text << vector.x << ' ' << vector.y << ' ' << vector.z << '\n';

@@ -1,5 +1,5 @@
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "engine/Input.h"
 #include "engine/Screen.h"
 #include "interaction/CameraController.h"
@@ -64,7 +64,7 @@ TEST_F(BoxSelectionTest, ADragWithCtrlSelectsWhatItCovers) {
     const Ids head = PartsWithin({corner.x, neck.y}, {neck.x, corner.y});
     ASSERT_LT(head.size(), upperBody.size());
     ASSERT_FALSE(head.empty());
-    Transform& model = AnatomyModuleManager::Instance()->_ModelHolder->Transform();
+    Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
     const Vector3 position = model.Position();
     const Quaternion rotation = model.Rotation();
 
@@ -100,5 +100,5 @@ TEST_F(BoxSelectionTest, ADragWithCtrlSelectsWhatItCovers) {
     PartToolsManager::s_Instance()->ToggleMultiSelection(false);
     Release(chest);
     EXPECT_TRUE(Selected().empty());
-    EXPECT_TRUE(AnatomyModuleManager::Instance()->ModelTransformInteractionControllerNonVrBase->_CanRotate);
+    EXPECT_TRUE(ModelTransformInteractionControllerNonVrBase::Current()->_CanRotate);
 }

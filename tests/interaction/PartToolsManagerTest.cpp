@@ -18,7 +18,6 @@ protected:
     }
     PartToolsManager& Tools() { return *PartToolsManager::s_Instance(); }
     SelectionController& Selection() { return *PartToolsManager::s_SelectionController(); }
-    void Select(const std::string& id) { Part(id)._PartObject->Get<ISelectable>()->OnSelect(); }
     template <class Condition> Ids PartsThat(Condition&& condition) {
         Ids ids;
         for (const std::string& id : All) {
@@ -84,7 +83,7 @@ TEST_F(PartToolsManagerTest, IsolatingBringsBackWhatItHid) {
     Tools().Isolate(false);
     EXPECT_EQ(Hidden(), Ids{"N01130020"});
 
-    Selection().SelectPart("N01130011"); // its part stays, too
+    Select("N01130011"); // its part stays, too
     Tools().Isolate(true);
     EXPECT_EQ(Hidden(), (Ids{"N01130020", "N01210010"}));
 }

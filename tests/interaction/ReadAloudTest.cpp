@@ -1,4 +1,4 @@
-#include "interaction/ReadAloud.h"
+#include "anatomy_ui/ReadAloud.h"
 #include "tests/SceneTest.h"
 
 #include "engine/Speech.h"

@@ -1,4 +1,4 @@
-#include "anatomy/AnatomyModuleManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "core/AppModule.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 
@@ -24,7 +24,7 @@ protected:
 };
 
 TEST_F(TouchTest, AFingerThatLeavesOverTheMenuDoesNotTurnTheModelLater) {
-    const Transform& model = AnatomyModuleManager::Instance()->_ModelHolder->Transform();
+    const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
     const Vector2 chest(100, 544), menu(100, 20);
     const Quaternion first = model.Rotation();
     Drag(chest, menu);

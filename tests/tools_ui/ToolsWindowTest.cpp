@@ -8,6 +8,7 @@
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tools_ui/ToolsUIManager.h"
 
 using namespace Brantor;
 using namespace Brantor::Anatomy;
@@ -105,9 +106,8 @@ TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
     EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
     EXPECT_FALSE(Window().IsPanelActive());
 
-    ModelUIManager::s_Instance()->SetMultiselectInteractable(false);
     PartToolsManager::s_Instance()->ToggleMultiSelection(true);
-    ModelUIManager::s_Instance()->SetMultiselectOffWithoutNotify();
+    runtime->Single<Brantor::Tools::ToolsUIManager>()->SetUsable("Multiselect", false);
     EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
     EXPECT_FALSE(Tool().IsOn());
 }

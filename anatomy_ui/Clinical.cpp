@@ -1,4 +1,4 @@
-#include "interaction/Clinical.h"
+#include "anatomy_ui/Clinical.h"
 
 #include "anatomy/ContentLists.h"
 #include "anatomy_ui/PartToolsPanel.h"

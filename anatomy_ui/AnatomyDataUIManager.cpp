@@ -1,4 +1,4 @@
-#include "anatomy/AnatomyDataUIManager.h"
+#include "anatomy_ui/AnatomyDataUIManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
@@ -8,7 +8,9 @@
 #include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
+#include "interaction/GroupSelection.h"
 #include "interaction/IFocusable.h"
+#include "interaction/PartToolsManager.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
@@ -39,8 +41,8 @@ void StepBack(AnatomyButtonInfo& group) {
 }
 
 void ShowGroup(const std::string& name) {
-    AnatomyDataManager::Ids names, ids;
-    AnatomyDataManager::Instance()->DisplaySelectedGroupNames(name, names, ids);
+    std::vector<std::string> names, ids;
+    GroupSelection::DisplaySelectedGroupNames(name, names, ids);
 }
 
 } // namespace
@@ -50,17 +52,14 @@ Handle<AnatomyDataUIManager> AnatomyDataUIManager::Instance() {
 }
 
 Routine AnatomyDataUIManager::Begin() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     if (!Platform::Current()._IsVR()) {
-        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-        data->DeleteAnatomyHierarchyButtons = [self = Handle(this)] {
-            if (self)
-                self->ClearAnatomyButtonsHierarchyList();
-        };
-        data->_CreateAnatomyHierarchyButtons = [self = Handle(this)](const Ids& ids) {
-            if (self)
-                self->SetAnatomyButtons(ids);
-        };
+        selection->item.OnGone.Add(*this, [this] { ClearAnatomyButtonsHierarchyList(); });
+        selection->item.OnShown.Add(*this,
+                                    [this, selection] { SetAnatomyButtons(selection->item.PathWithPart()); });
     }
+    selection->OnPartJoined.Add(*this, [this](const std::string& id) { CreateMultiSelectButton(id); });
+    selection->OnPartLeft.Add(*this, [this](const std::string& id) { DestroyMultiselectButton(id); });
     FollowRoom();
     co_await FrameEnd();
 }

@@ -1,6 +1,5 @@
-#include "interaction/CadaverImages.h"
+#include "anatomy_ui/CadaverImages.h"
 
-#include "anatomy/AnatomyDataManager.h"
 #include "anatomy/ContentLists.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/PartToolsPanel.h"
@@ -35,7 +34,6 @@ Routine CadaverImages::Begin() {
     co_await RemoteContentLoader::LoadAsset<std::string>(
         "Assets/Icons/CadaverImages/PreviewImagesXML.xml",
         [this](const std::string& text) { TakeImages(text); });
-    co_await PartToolsManager::s_Clinical()->LoadClinicalXml();
 }
 
 Routine CadaverImages::End() {
@@ -83,14 +81,14 @@ void CadaverImages::CadaverToggle(bool value) {
 bool CadaverImages::PathIdExists() {
     const Handle<PartToolsPanel> panel = PartToolsUIManager::s_Instance()->PartToolsPanel();
     IsScollViewOpen = panel && panel->_CadaverScrollView->IsActive();
-    return std::ranges::any_of(AnatomyDataManager::Instance()->PathIds,
+    return std::ranges::any_of(PartToolsManager::s_SelectionController()->item.PathIds,
                                [this](const std::string& id) { return Contains(parentIdsList, id); });
 }
 
 void CadaverImages::LoadCadaverImages() {
     if (!PathIdExists() || !PathIds.empty())
         return;
-    PathIds = AnatomyDataManager::Instance()->PathIds;
+    PathIds = PartToolsManager::s_SelectionController()->item.PathIds;
     for (const std::string& id : PathIds) {
         for (const CadaverInfo& image : _cadaverListInfos) {
             if (Contains(image.ParentIds, id) && _cadaverImagesDict.Add(image.CadaverImageId, image).second)

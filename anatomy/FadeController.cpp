@@ -1,4 +1,4 @@
-#include "tools/FadeController.h"
+#include "anatomy/FadeController.h"
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/scheduling/CoroutineInvoker.h"

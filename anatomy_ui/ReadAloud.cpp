@@ -1,4 +1,4 @@
-#include "interaction/ReadAloud.h"
+#include "anatomy_ui/ReadAloud.h"
 
 #include "engine/Log.h"
 #include "ui/services/ToastMessageUIManager.h"

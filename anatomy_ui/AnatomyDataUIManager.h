@@ -1,9 +1,9 @@
 #pragma once
 
+#include "anatomy_ui/SetTargetOnMultiSelection.h"
 #include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
 #include "engine/SceneObject.h"
-#include "interaction/SetTargetOnMultiSelection.h"
 #include "ui/windows/UIInfoBase.h"
 
 #include <string>

@@ -1,4 +1,4 @@
-#include "core/app/MenuModule.h"
+#include "modules/MenuModule.h"
 
 #include "core/ModuleSwitch.h"
 #include "core/Platform.h"

@@ -1,4 +1,4 @@
-#include "interaction/SetTargetOnMultiSelection.h"
+#include "anatomy_ui/SetTargetOnMultiSelection.h"
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Platform.h"

@@ -1,4 +1,4 @@
-#include "anatomy/AnatomyModuleManager.h"
+#include "modules/AnatomyModuleManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
@@ -8,8 +8,6 @@
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/scheduling/FeaturesInitializer.h"
-#include "core/util/LerpFunctions.h"
-#include "engine/Camera.h"
 #include "engine/Runtime.h"
 #include "engine/ScriptPlayer.h"
 #include "interaction/BonePartSelectableOnlyDemo.h"
@@ -18,10 +16,10 @@
 #include "interaction/LabelControllerPC.h"
 #include "interaction/ModelTransformInteractionControllerMobile.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
+#include "interaction/ModelView.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
 #include "interaction/PcZoomController.h"
-#include "interaction/PivotController.h"
 #include "interaction/Vit_MobileInteractorController.h"
 #include "interaction/Vit_MouseInteractorController.h"
 #include "multiuser/NetworkUIManager.h"
@@ -38,26 +36,20 @@ namespace Brantor::Anatomy {
 
 namespace {
 
-Handle<AnatomyModuleManager> s_instance;
-
 void ForceDeselect() {
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     if (!selection || SelectionController::s_MultiSelectionEnabled())
         return;
     selection->DeselectSelectedPart();
-    if (const Handle<AnatomyModuleManager> module = s_instance;
-        module && module->ModelTransformInteractionControllerNonVrBase)
-        module->ModelTransformInteractionControllerNonVrBase->SetTransformToRotateAround(nullptr);
+    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+        model->SetTransformToRotateAround(nullptr);
 }
 
 } // namespace
 
-Handle<AnatomyModuleManager> AnatomyModuleManager::Instance() { return s_instance; }
-
 void AnatomyModuleManager::OnCreated() {
-    if (s_instance)
-        return Destroy();
-    s_instance = this;
+    if (AnatomyModule::Instance())
+        Destroy();
 }
 
 void AnatomyModuleManager::OnStarted() {
@@ -65,14 +57,12 @@ void AnatomyModuleManager::OnStarted() {
 }
 
 Routine AnatomyModuleManager::Begin() {
-    const Platform& platform = Platform::Current();
     ScreenTransitionUIManager::Instance()->TurnScreenOff(0);
-    _modelMode = platform._IsVR() ? ModelModes::None : ModelModes::Model;
-    _PlayerController = Session::Current()._PlayerController;
-    CreateModelHolder();
+    OpenModule();
     const Handle<ModelUIManager> windows = ModelUIManager::s_Instance();
     windows->CreateCanvas();
-    if (const Handle<LabelControllerPC> label = _PlayerController->Get<LabelControllerPC>())
+    if (const Handle<LabelControllerPC> label =
+            Session::Current()._PlayerController->Get<LabelControllerPC>())
         label->CreateLabelAndAssignOnCanvas(windows->_Canvas->Transform());
     co_await StartPlayerController();
 
@@ -87,17 +77,18 @@ Routine AnatomyModuleManager::Begin() {
     FinishStart();
 }
 
-void AnatomyModuleManager::CreateModelHolder() {
+void AnatomyModuleManager::OpenModule() {
     const Platform& platform = Platform::Current();
     const Template& holder = platform._IsVR()       ? _vrModelHolder
                              : platform._IsMobile() ? _mobileModelHolder
                                                     : _pcModelHolder;
-    _ModelHolder = holder.Instantiate(Scene());
+    _module = std::make_unique<AnatomyModule>(holder.Instantiate(Scene()),
+                                              platform._IsVR() ? ModelModes::None : ModelModes::Model);
 }
 
 Routine AnatomyModuleManager::StartPlayerController() {
     const Platform& platform = Platform::Current();
-    SceneObject& player = *_PlayerController;
+    SceneObject& player = *Session::Current()._PlayerController;
     if (platform._IsVR() || platform._IsMobile()) {
         if (const Handle<FeaturesInitializer> features = player.FindInChildren<FeaturesInitializer>())
             co_await features->InitializeFeature();
@@ -119,7 +110,7 @@ Routine AnatomyModuleManager::StartPlayerController() {
 }
 
 Routine AnatomyModuleManager::StopPlayerController() {
-    SceneObject& player = *_PlayerController;
+    SceneObject& player = *Session::Current()._PlayerController;
     if (const auto interactor = player.Get<Vit_MouseInteractorController>();
         interactor && !Platform::Current()._IsMobile()) {
         co_await interactor->DestroyFeature();
@@ -134,10 +125,11 @@ Routine AnatomyModuleManager::StopPlayerController() {
 
 Routine AnatomyModuleManager::StartModel() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    data->SetModelHolder(_ModelHolder->Transform());
+    data->SetModelHolder(_module->_ModelHolder->Transform());
     co_await data->InitializeFeature();
     co_await RegionalManager::Instance()->InitializeFeature();
     co_await SystemsManager::Instance()->InitializeFeature();
+    co_await ModelView::Instance()->InitializeFeature();
 }
 
 bool AnatomyModuleManager::IsEmpty() {
@@ -146,18 +138,19 @@ bool AnatomyModuleManager::IsEmpty() {
 }
 
 Routine AnatomyModuleManager::StartModelTransform() {
-    if (const auto mouse = _ModelHolder->Get<ModelTransformInteractionControllerPC>())
+    if (const auto mouse = _module->_ModelHolder->Get<ModelTransformInteractionControllerPC>())
         mouse->_IsInteractionBlocked = IsEmpty;
-    const Handle<IFeature> control = _ModelHolder->Get<IFeature>();
+    const Handle<IFeature> control = _module->_ModelHolder->Get<IFeature>();
     if (!control) // in VR
         co_return;
     co_await control->InitializeFeature();
     if (_pivotController)
-        _pivotController->_interactionControllerNonVrBase = ModelTransformInteractionControllerNonVrBase;
+        _pivotController->_interactionControllerNonVrBase =
+            ModelTransformInteractionControllerNonVrBase::Current();
 }
 
 Routine AnatomyModuleManager::StopModelTransform() {
-    if (const Handle<IFeature> control = _ModelHolder->Get<IFeature>())
+    if (const Handle<IFeature> control = _module->_ModelHolder->Get<IFeature>())
         co_await control->DestroyFeature();
 }
 
@@ -173,13 +166,10 @@ Routine AnatomyModuleManager::ConnectManagers() {
     co_await NextFrame();
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = PartOnScreen;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    data->ActionOnNewPart = [](SceneObject& object, const std::string& id, PartState& part, bool isSubPart) {
-        if (s_instance)
-            s_instance->AssignPartSelectionScript(object, id, part, isSubPart);
-    };
-    _OnSelectionData = [data] {
-        if (data)
-            data->SelectionObjectData();
+    data->ActionOnNewPart = [self = Handle(this)](SceneObject& object, const std::string& id, PartState& part,
+                                                  bool isSubPart) {
+        if (self)
+            self->AssignPartSelectionScript(object, id, part, isSubPart);
     };
     RegionalManager::Instance()->fadeController = PartToolsManager::s_FadeController();
     data->FadeOutPartInScene.Add(*this, [](const std::string& id) {
@@ -206,7 +196,7 @@ void AnatomyModuleManager::AssignPartSelectionScript(SceneObject& object, const 
 }
 
 void AnatomyModuleManager::FinishStart() {
-    _InitializationFinished = true;
+    _module->_InitializationFinished = true;
     ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
     LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) {
         screen.SetTotalProgress("");
@@ -224,90 +214,19 @@ void AnatomyModuleManager::FinishStart() {
     SystemsManager::Instance()->EnableSystem(true, "S01", open);
 }
 
-void AnatomyModuleManager::PutAway(ModelModes shown) {
-    if (shown == ModelModes::Model)
-        AnatomyDataManager::Instance()->DeleteAndCacheSpawnedParts();
-}
-
-void AnatomyModuleManager::ChangeModelMode(ModelModes modelMode, Action<> onComplete) {
-    if (modelMode == _modelMode)
-        return onComplete();
-    if (modelMode == ModelModes::None)
-        _ClosePartToolsPanel();
-    PutAway(_modelMode);
-    if (modelMode == ModelModes::Model)
-        AnatomyDataManager::Instance()->SelectModelMode(onComplete);
-    else
-        onComplete();
-    _modelMode = modelMode; // those above still see the old one
-    _OnModeChange(modelMode);
-}
-
-void AnatomyModuleManager::ResetAnatomy() {
-    RegionalManager::Instance()->ResetRegional();
-    ShowSkeletonAlone();
-    SystemsManager::Instance()->ResetMuscleLevel();
-}
-
-void AnatomyModuleManager::ShowSkeletonAlone() {
-    LoadingUIManager::Instance()->EnableLoadingScreen(true);
-    const Handle<SystemsManager> systems = SystemsManager::Instance();
-    systems->_SystemLock = false; // else nothing would come back
-    AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
-    _ResetToolsUI();
-    SetModelModeAndNotifyUI(ModelModes::Model);
-    ResetModelHolder(false);
-    systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
-    LoadingUIManager::Instance()->EnableLoadingScreen(true);          // the mode may have taken it away
-    systems->EnableSystem(true, "S01", [] { LoadingUIManager::Instance()->EnableLoadingScreen(false); });
-}
-
-void AnatomyModuleManager::ResetModelHolder(bool isHardReset, Action<> onComplete) {
-    constexpr float Duration = 1;
-    const Handle<Engine::Transform> holder = _ModelHolder->Transform();
-    const auto scaleAndResetCamera = [holder, isHardReset](const Vector3& scale) {
-        if (holder)
-            holder->SetLocalScale(scale);
-        if (const Handle<CameraController> camera = CameraController::s_Instance())
-            camera->ResetCamera(isHardReset);
-    };
-    std::vector<Routine> steps;
-    steps.push_back(LerpFunctions::LerpWorldPosition(holder, Vector3(0), Duration));
-    steps.push_back(LerpFunctions::LerpWorldRotation(holder, Quaternion(1, 0, 0, 0), Duration));
-    steps.push_back(
-        LerpFunctions::LerpVector3(holder->LocalScale(), Vector3(1), Duration, scaleAndResetCamera));
-    CoroutineInvoker::Instance()->RunConcurrentCoroutines(
-        std::move(steps), [self = Handle(this), onComplete] {
-            if (self && self->ModelTransformInteractionControllerNonVrBase)
-                self->ModelTransformInteractionControllerNonVrBase->ResetTargetPosition();
-            onComplete();
-        });
-}
-
-void AnatomyModuleManager::CacheModelHolderAndCameraPos() {
-    _ModelHolderPos = _ModelHolder->Transform().Position();
-    _ModelHolderRot = ToEuler(_ModelHolder->Transform().Rotation());
-    _CameraZoomPos = CameraController::s_Instance()->GetCurrentCameraPosition();
-}
-
-void AnatomyModuleManager::ApplyModelHolderAndCameraPos() {
-    _ModelHolder->Transform().SetPosition(_ModelHolderPos);
-    _ModelHolder->Transform().SetRotation(FromEuler(_ModelHolderRot));
-    CameraController::s_Instance()->SetCameraPosition(_CameraZoomPos);
-}
-
 Routine AnatomyModuleManager::End() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
-    _ModelHolder->SetActive(false);
+    _module->_ModelHolder->SetActive(false);
     co_await ModelUIManager::s_Instance()->DestroyFeature();
     co_await StopPlayerController();
     co_await StopModelTransform();
     co_await PartToolsManager::s_Instance()->DestroyFeature();
     co_await SystemsManager::Instance()->DestroyFeature();
     co_await RegionalManager::Instance()->DestroyFeature();
+    co_await ModelView::Instance()->DestroyFeature();
     co_await AnatomyDataManager::Instance()->DestroyFeature();
-    _ModelHolder->Destroy();
-    s_instance = nullptr;
+    _module->_ModelHolder->Destroy();
+    _module.reset();
     Object().Destroy();
     co_await NextFrame();
 }

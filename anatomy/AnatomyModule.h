@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/Event.h"
+#include "engine/Record.h"
+#include "engine/SceneObject.h"
+
+namespace Brantor::Anatomy {
+
+/// What the model holder shows: the body, an action, a microscopic model, the tree of names, or nothing.
+enum class ModelModes { Model, Action, Micro, Diagram, None };
+ENUMERATION(ModelModes, Model, Action, Micro, Diagram, None)
+/// Which of the windows that choose parts is open.
+enum class CheckModes { System, Regional, Topographic, Microscopic };
+ENUMERATION(CheckModes, System, Regional, Topographic, Microscopic)
+
+/// The anatomy module while it is open: what the model shows, and news of that for all who follow it.
+class AnatomyModule : public Engine::Tracked {
+public:
+    /// Null while the module isn't open.
+    static Engine::Handle<AnatomyModule> Instance();
+    /// Where the body systems stand below the model holder: the body's middle is the holder's place.
+    static constexpr Engine::Vector3 _ModelOffset{0, -0.9f, 0};
+
+    AnatomyModule(Engine::SceneObject& modelHolder, ModelModes mode);
+
+    Engine::Handle<Engine::SceneObject> _ModelHolder;
+    bool _InitializationFinished = false;
+
+    ModelModes ModelMode() const { return _modelMode; }
+    void ChangeModelMode(ModelModes modelMode, Engine::Action<> onComplete = {});
+    CheckModes CheckMode() const { return _checkMode; }
+    void SetCheckMode(CheckModes checkMode) { _checkMode = checkMode; }
+    /// The skeleton alone, as after the start.
+    void ResetAnatomy();
+
+    Engine::Event<ModelModes> _OnModeChange;            // `ModelMode` is still the old one
+    Engine::Action<ModelModes> SetModelModeAndNotifyUI; // through the menu, so that it shows the mode
+    Engine::Event<> _ResetToolsUI;
+    Engine::Event<> OnModelReset; // it goes back to where it stood at the start
+
+private:
+    ModelModes _modelMode;
+    CheckModes _checkMode = CheckModes::System;
+};
+
+} // namespace Brantor::Anatomy

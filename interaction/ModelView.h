@@ -1,0 +1,45 @@
+#pragma once
+
+#include "anatomy/SavedViews.h"
+#include "core/scheduling/Manager.h"
+#include "engine/Transform.h"
+#include "interaction/ModelHolderNonVRTransformValues.h"
+
+namespace Brantor::Anatomy {
+
+/// Where the model stands and from where one looks at it, and what that was before something else was shown.
+class ModelView : public Engine::Tracked, public Manager {
+public:
+    /// Each opening of a module has its own.
+    static Engine::Handle<ModelView> Instance();
+
+    // Of the full model while it is left.
+    const ModelHolderNonVRTransformValues& _ModelHolderPcTransformValues() const { return _modelHolderPose; }
+    const Engine::Vector3& _PcCameraPosition() const { return _nonVrCameraPosition; }
+    /// When the full model is shown next. Places that aren't numbers mean those of the start.
+    void SetFullModelView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
+
+    // Around a look at single parts.
+    void CacheModelHolderAndCameraPos();
+    void ApplyModelHolderAndCameraPos();
+
+    /// Glides to where both stood at the start; a hard one also brings the camera to where the program began.
+    void ResetModelHolder(bool isHardReset, Engine::Action<> onComplete = {});
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    Engine::Transform& Model() const;
+    void KeepFullModelView();
+    void RestoreFullModelView();
+    void Show(const DevelopmentTools::SavedPose& pose);
+    /// Turning goes around the middle of all parts.
+    void CenterPivot();
+
+    ModelHolderNonVRTransformValues _modelHolderPose;
+    Engine::Vector3 _nonVrCameraPosition{0};
+    Engine::Vector3 _ModelHolderPos{0}, _ModelHolderRot{0}, _CameraZoomPos{0};
+};
+
+} // namespace Brantor::Anatomy
