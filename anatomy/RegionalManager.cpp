@@ -9,6 +9,7 @@
 #include "engine/Log.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
 
 #include <unordered_map>
 #include <unordered_set>
@@ -84,13 +85,18 @@ void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partId
 
 Routine RegionalManager::Spawn(Spawning spawning) {
     const std::uint64_t began = Runtime::Current().FrameCount();
+    std::size_t come = 0;
     std::unordered_map<std::string, PartInfo> infos; // the registry may go before they come
     for (const std::string& id : spawning.ids)
         infos.emplace(id, *spawning.data->_partInfos.Find(id));
     co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
         spawning.ids, std::move(infos),
         [](const auto& parts, const std::string& id) { return parts.at(id)._Address; },
-        [&](SceneObject& object, const PartInfo& info, int place) { spawning.Take(object, info, place); }, {},
+        [&](SceneObject& object, const PartInfo& info, int place) {
+            ++come;
+            spawning.Take(object, info, place);
+        },
+        {},
         [](float fraction) {
             LoadingUIManager::TryRunInstanceMethod(
                 [&](LoadingUIManager& screen) { screen.LoadingPercent(fraction); });
@@ -99,6 +105,9 @@ Routine RegionalManager::Spawn(Spawning spawning) {
         co_await NextFrame();
     if (!spawning.data)
         co_return;
+    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
+    if (come < spawning.ids.size() && toast)
+        toast->ShowToastTranslatedMessage("QX0520", 5);
     spawning.finish();
 }
 

@@ -130,8 +130,10 @@ std::vector<std::filesystem::path> RemoteContentManager::KeptCatalogues() const 
     const int count = PlayerRegistry::GetBundlesCount();
     for (int i = 0; i < count; ++i) {
         const std::string key = PlayerRegistry::GetBundleHash(std::to_string(i));
+        if (key.empty())
+            return {};
         const std::filesystem::path file = _RemoteContentPersistentPath / (key + ".json");
-        if (key.empty() || !IsThere(file)) {
+        if (!IsThere(file)) {
             TesterLogger::LogInfo("Missing " + file.string());
             return {};
         }
@@ -164,12 +166,19 @@ Routine RemoteContentManager::LoadKeptCatalogues() {
 
 /// The new content takes the old one's place only when all of it is there and sound.
 Routine RemoteContentManager::DownloadBundles() {
-    RemoteAssets& assets = Runtime::Current().RemoteAssets();
     const std::string set = ToHex(RandomBytes(4));
     UseCatalogues(set);
+    co_await FetchBundles();
+    if (_isReady)
+        co_return Keep(set);
+    std::error_code stays; // until the next update
+    std::filesystem::remove_all(_RemoteContentPersistentPath, stays);
+}
+
+Routine RemoteContentManager::FetchBundles() {
+    RemoteAssets& assets = Runtime::Current().RemoteAssets();
     Describe(Translation("QX0521"));
-    const std::vector<std::string> links = ValidLinks();
-    for (const std::string& link : links) {
+    for (const std::string& link : ValidLinks()) {
         const AssetLoad load = assets.LoadCatalogue(link);
         co_await load.Ended();
         if (!HasCome(load))
@@ -187,10 +196,7 @@ Routine RemoteContentManager::DownloadBundles() {
         if (!HasCome(load))
             co_return;
     }
-    co_await VerifyBundles([this, set, links] {
-        _isReady = true;
-        Keep(set, links);
-    });
+    co_await VerifyBundles([this] { _isReady = true; });
 }
 
 bool RemoteContentManager::HasCome(const AssetLoad& load) {
@@ -203,7 +209,8 @@ bool RemoteContentManager::HasCome(const AssetLoad& load) {
 
 /// One write of the settings makes these catalogues the kept ones, so a program that ends at any moment
 /// leaves the old content or the new one.
-void RemoteContentManager::Keep(const std::string& set, const std::vector<std::string>& links) {
+void RemoteContentManager::Keep(const std::string& set) {
+    const std::vector<std::string> links = ValidLinks();
     Settings& settings = Runtime::Current().Settings();
     settings.Set(SetKey, set);
     for (std::size_t i = 0; i < links.size(); ++i)
@@ -241,7 +248,6 @@ void RemoteContentManager::TellThatThereIsNone() {
         trouble.empty() ? "QX0520" : trouble, [] { Runtime::Current().Quit(); }, "QX0034");
 }
 
-/// What is there stays until then: without a network it is all that the user has.
 void RemoteContentManager::ClearRemoteContent(const Action<>& OnComplete) {
     PlayerRegistry::SetBundlesBuildNumber(0);
     OnComplete();

@@ -28,7 +28,8 @@ public:
                                       Engine::Action<> onError = {}) override;
     Engine::Routine DestroyFeature(Engine::Action<> onComplete = {}, Engine::Action<> onSuccess = {},
                                    Engine::Action<> onError = {}) override;
-    /// The next start fetches the catalogues anew, and of their content what is missing or damaged.
+    /// The next start with a network fetches the catalogues anew, and of their content what is missing or
+    /// damaged. Until then all stays as it is.
     void ClearRemoteContent(const Engine::Action<>& OnComplete = {});
 
 private:
@@ -37,8 +38,9 @@ private:
     void UseCatalogues(const std::string& set);
     Engine::Routine LoadKeptCatalogues();
     Engine::Routine DownloadBundles();
+    Engine::Routine FetchBundles();
     bool HasCome(const Engine::AssetLoad& load);
-    void Keep(const std::string& set, const std::vector<std::string>& links);
+    void Keep(const std::string& set);
     Engine::Routine VerifyBundles(Engine::Action<> onSuccess, Engine::Action<> onError = {});
     void TellThatThereIsNone();
     void SetTotalProgress();
