@@ -79,6 +79,7 @@ TEST_F(ServerTest, RefusesWhatIsTooMuchBeforeItHasCome) {
         {"GET /device/login HTTP/1.1" + end, "HTTP/1.1 401 Unauthorized"},
         {"GET / HTTP/1.1\r\nA: " + std::string(20'000, 'a'), "HTTP/1.1 400 Bad Request"},
         {uses + "Content-Length: 2" + end + "{}", "HTTP/1.1 200 OK"},
+        {uses + "Transfer-Encoding: chunked" + end + "2\r\n{}\r\n0" + end, "HTTP/1.1 200 OK"},
     };
     for (const auto& [question, answer] : cases)
         EXPECT_EQ(Answer(question), answer) << question.substr(0, 200);
