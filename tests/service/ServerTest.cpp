@@ -95,5 +95,8 @@ TEST_F(ServerTest, FilesOfAFormLeaveNothingBehind) {
     EXPECT_EQ(Send(request).status, 200);
     EXPECT_NE(Recorded().find(R"("parts":{"file":3000000,"name":5,"thumbnail":7})"), std::string::npos)
         << Recorded();
-    EXPECT_TRUE(std::filesystem::is_empty(Folder() / "service" / "incoming"));
+    const std::filesystem::path incoming = Folder() / "service" / "incoming";
+    EXPECT_TRUE(std::filesystem::is_empty(incoming));
+    for (const auto& folder : {incoming, incoming.parent_path()})
+        EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all) << folder;
 }
