@@ -16,6 +16,11 @@ std::mutex& Devices() { // the library counts its users without a lock
     return mutex;
 }
 
+/// The library keeps the text of the last error for every thread, and only threads of its own free it.
+struct FreeErrorText {
+    ~FreeErrorText() { SDL_TLSCleanup(); }
+};
+
 Error NoSound() {
     Log::Warning(std::string("No sound can be played: ") + SDL_GetError());
     return Error("This device can't play any sound.");
@@ -25,6 +30,7 @@ Error NoSound() {
 
 Result<std::shared_ptr<PlayedSound>> PlayedSound::Play(const Sound& sound, Device device) {
     const std::lock_guard lock(Devices());
+    const FreeErrorText atTheEnd;
     if (device == Device::None)
         SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy"); // the environment's own choice comes first
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
@@ -48,6 +54,7 @@ Result<std::shared_ptr<PlayedSound>> PlayedSound::Play(const Sound& sound, Devic
 
 PlayedSound::~PlayedSound() {
     const std::lock_guard lock(Devices());
+    const FreeErrorText atTheEnd;
     SDL_CloseAudioDevice(_device);
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }

@@ -26,6 +26,7 @@ constexpr auto LongestHeadTime = 10s;
 constexpr auto LongestSilence = 30s; // within a body or an answer
 constexpr auto LongestLeave = 2s;
 constexpr std::uint64_t SlowestBody = 64 * 1024; // bytes a second
+constexpr std::uint64_t LongestBodySeconds = 24 * 60 * 60;
 
 } // namespace
 
@@ -41,7 +42,8 @@ bool Connection::AwaitRequest() {
 
 void Connection::ExpectBody(std::uint64_t length) {
     _left = length;
-    _until = Clock::now() + LongestHeadTime + std::chrono::seconds(length / SlowestBody);
+    const std::uint64_t seconds = std::min(length / SlowestBody, LongestBodySeconds);
+    _until = Clock::now() + LongestHeadTime + std::chrono::seconds(seconds);
 }
 
 ssize_t Connection::Read(char* to, std::size_t count) {

@@ -58,8 +58,10 @@ std::filesystem::path ContentFolder(const std::filesystem::path& folder, const T
 /// program that holds `programs.lock`.
 int Run(const std::filesystem::path& folder, Trial* trial) {
     ::umask(077); // what users keep is their own
-    std::filesystem::create_directories(folder);
-    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+    if (const Result<> made = MakeOwnFolder(folder); !made) {
+        Log::Error(made.Why());
+        return 1;
+    }
     std::optional<FileLock> noProgramLeft; // goes last, so that the next program waits until all is over
     const std::optional<FileLock> only = FileLock::Try(folder / "service.lock", FileLock::Kind::Alone);
     if (!only) {

@@ -139,8 +139,8 @@ Server::Server(const Router& router, const std::string& credential, std::filesys
     std::filesystem::remove_all(_incoming, missing);
 
     _listener->set_socket_options(ReuseClosedPorts);
-    _listener->set_tcp_nodelay(
-        true); // head and body go in two pieces, and the second would wait for the first
+    // Head and body go in two pieces, and the second would wait for the first.
+    _listener->set_tcp_nodelay(true);
     _listener->Get(".*", [this](const httplib::Request& request, httplib::Response& response) {
         Reply(request, response, nullptr);
     });
@@ -156,6 +156,7 @@ Server::Server(const Router& router, const std::string& credential, std::filesys
             if (!refusal)
                 return GoOn;
             response.set_content(refusal->body, refusal->type);
+            response.set_header("Connection", "close"); // as the body may still come
             return response.status = refusal->status;
         });
 }
@@ -193,6 +194,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
     Incoming incoming(_incoming, HasCredential(request) ? LargestFiles : 0);
     const Trouble trouble = TroubleWith(request);
     std::optional<Answer> refusal = RefusalOf(request, trouble);
+    if (body && refusal)
+        response.set_header("Connection", "close"); // nobody reads on to the next question
     if (body && !refusal) {
         if (std::optional<Answer> wrong = ReadBody(request, *body, incoming, question))
             refusal = std::move(wrong);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <exception>
 #include <map>
 
 namespace Engine {
@@ -263,10 +264,14 @@ Result<ModelReader> ModelReader::Open(std::string_view file) {
     reader.SetImageLoader(IgnorePicture, nullptr);
     tinygltf::Model model;
     std::string why, warning;
-    if (!reader.LoadBinaryFromMemory(&model, &why, &warning,
-                                     reinterpret_cast<const unsigned char*>(file.data()),
-                                     unsigned(file.size())))
-        return Error("The model can't be read: " + why);
+    try {
+        if (!reader.LoadBinaryFromMemory(&model, &why, &warning,
+                                         reinterpret_cast<const unsigned char*>(file.data()),
+                                         unsigned(file.size())))
+            return Error("The model can't be read: " + why);
+    } catch (const std::exception& failure) { // of what it doesn't check
+        return Error(std::string("The model can't be read: ") + failure.what());
+    }
     return ModelReader(std::move(model), file.size());
 }
 

@@ -337,6 +337,9 @@ TEST(MeshFileTest, DamagedModelsAreRefused) {
     std::string tooLong = whole; // its data end behind the file
     tooLong[whole.size() - 52 - 8] = 60;
     EXPECT_FALSE(ReadMesh(tooLong));
+    std::string empty = whole;
+    const std::string length = R"("byteLength":52)";
+    EXPECT_FALSE(ReadMesh(empty.replace(empty.find(length), length.size(), R"("byteLength": 0)")));
 }
 
 TEST(MeshFileTest, NoModelEndsTheProgram) {

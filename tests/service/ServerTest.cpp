@@ -79,6 +79,7 @@ TEST_F(ServerTest, RefusesWhatIsTooMuchBeforeItHasCome) {
         {"GET /device/login HTTP/1.1" + end, "HTTP/1.1 401 Unauthorized"},
         {"GET / HTTP/1.1\r\nA: " + std::string(20'000, 'a'), "HTTP/1.1 400 Bad Request"},
         {uses + "Content-Length: 2" + end + "{}", "HTTP/1.1 200 OK"},
+        {uses + "Transfer-Encoding: chunked" + end + "2\r\n{}\r\n0" + end, "HTTP/1.1 200 OK"},
     };
     for (const auto& [question, answer] : cases)
         EXPECT_EQ(Answer(question), answer) << question.substr(0, 200);
@@ -94,5 +95,8 @@ TEST_F(ServerTest, FilesOfAFormLeaveNothingBehind) {
     EXPECT_EQ(Send(request).status, 200);
     EXPECT_NE(Recorded().find(R"("parts":{"file":3000000,"name":5,"thumbnail":7})"), std::string::npos)
         << Recorded();
-    EXPECT_TRUE(std::filesystem::is_empty(Folder() / "service" / "incoming"));
+    const std::filesystem::path incoming = Folder() / "service" / "incoming";
+    EXPECT_TRUE(std::filesystem::is_empty(incoming));
+    for (const auto& folder : {incoming, incoming.parent_path()})
+        EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all) << folder;
 }
