@@ -87,9 +87,11 @@ void main() {
     if (fibre > 0.0) {
         vec3 stretched = inMesh - along.xyz * (dot(inMesh, along.xyz) / dot(along.xyz, along.xyz) * 0.94);
         strand = 0.6 * noise(stretched * 420.0) + 0.4 * noise(stretched * 1100.0);
-        float end = dot(inMesh, along.xyz) - along.w;
-        end = min(end, 1.0 - end) + 0.05 * strand;
-        own = mix(own, tendonColor, 0.8 * (1.0 - smoothstep(0.0, max(0.5 * tendonEnds, 0.001), end)));
+        if (tendonEnds > 0.0) {
+            float end = dot(inMesh, along.xyz) - along.w;
+            end = min(end, 1.0 - end) + 0.05 * strand;
+            own = mix(own, tendonColor, 0.8 * (1.0 - smoothstep(0.0, 0.5 * tendonEnds, end)));
+        }
     }
     vec3 albedo = toLinear(mix(own, selectedColor, 0.8 * _EnableHighlight)) * (1.0 + fibre * strand);
     if (mottle > 0.0)

@@ -35,13 +35,17 @@ Result<MeshRef> ReadShape(const std::filesystem::path& path) {
     return smoothed ? Result<MeshRef>(smoothed) : Error(path.filename().string() + " has no triangles");
 }
 
-TriangleTree SkeletonIn(const BodyShapes& shapes) {
-    std::vector<MeshRef> bones;
-    for (const auto& [id, mesh] : shapes) {
-        if (id.starts_with(Skeleton))
-            bones.push_back(mesh);
-    }
-    return TreeOf(bones);
+std::string SystemOf(const std::string& id) { return id.substr(0, 2); }
+
+/// The triangles of each body system.
+std::map<std::string, TriangleTree> SystemsIn(const BodyShapes& shapes) {
+    std::map<std::string, std::vector<MeshRef>> meshes;
+    for (const auto& [id, mesh] : shapes)
+        meshes[SystemOf(id)].push_back(mesh);
+    std::map<std::string, TriangleTree> trees;
+    for (const auto& [system, all] : meshes)
+        trees.emplace(system, TreeOf(all));
+    return trees;
 }
 
 PartModel MakeModel(const SourceItem& item, const BodyShapes& shapes) {
@@ -75,7 +79,7 @@ std::size_t CountVertices(const BodyShapes& shapes) {
 }
 
 void Light(BodyShapes& shapes, Progress& progress) {
-    const TriangleTree skeleton = SkeletonIn(shapes);
+    const std::map<std::string, TriangleTree> systems = SystemsIn(shapes);
     std::vector<BodyShapes::value_type*> order;
     for (auto& shape : shapes)
         order.push_back(&shape);
@@ -84,7 +88,8 @@ void Light(BodyShapes& shapes, Progress& progress) {
                       [](const auto* shape) { return shape->second->Vertices().size(); });
     Drawing::Parallel(int(order.size()), [&](int i) {
         auto& [id, mesh] = *order[std::size_t(i)];
-        mesh = Occluded(*mesh, skeleton, id.starts_with(Skeleton));
+        const std::string system = SystemOf(id);
+        mesh = Occluded(*mesh, systems.at(system), system == Skeleton ? ShadowsOfBones : ShadowsOfTissue);
         progress.Add(mesh->Vertices().size());
     });
 }

@@ -65,7 +65,7 @@ Result<> ReadMeshes(Group& group, const std::filesystem::path& folder) {
     }
     const TriangleTree tree = TreeOf(all);
     for (auto& [id, mesh] : group.meshes)
-        mesh = Occluded(*mesh, tree, true);
+        mesh = Occluded(*mesh, tree, ShadowsOfTissue);
     return all.empty() ? Error(group.pieces[0].id + " has nothing to show") : Result<>();
 }
 

@@ -10,7 +10,8 @@ namespace Content {
 namespace {
 
 constexpr int Rays = 64;
-constexpr float Reach = 0.12f;   // metres
+constexpr float Reach = 0.12f;         // of its own shadows, in metres
+constexpr float PastNeighbours = 0.4f; // the light that they leave
 constexpr float Clear = 0.0015f; // above the surface, and above the next bone where two meet in a suture
 
 /// Spread over the half space above, more of them the steeper they stand: as light counts.
@@ -56,9 +57,9 @@ TriangleTree TreeOf(const std::vector<MeshRef>& meshes) {
     return TriangleTree(positions, corners);
 }
 
-MeshRef Occluded(const Mesh& mesh, const TriangleTree& skeleton, bool isBone) {
+MeshRef Occluded(const Mesh& mesh, const TriangleTree& neighbours, float fromSoFar) {
     static const std::array<Vector3, Rays> rays = SpreadRays();
-    const TriangleTree own = isBone ? TriangleTree({}, {}) : TreeOf({MeshRef(MeshRef(), &mesh)});
+    const TriangleTree own = TreeOf({MeshRef(MeshRef(), &mesh)});
     std::vector<MeshVertex> vertices = mesh.Vertices();
     std::vector<float> open;
     for (const MeshVertex& vertex : vertices) {
@@ -66,12 +67,13 @@ MeshRef Occluded(const Mesh& mesh, const TriangleTree& skeleton, bool isBone) {
         const Vector3 side =
             glm::normalize(glm::cross(up, std::abs(up.y) < 0.9f ? Vector3(0, 1, 0) : Vector3(1, 0, 0)));
         const glm::mat3 turn(side, glm::cross(up, side), up);
-        int free = 0;
+        float light = 0;
         for (const Vector3& direction : rays) {
             const Ray ray{vertex.position + up * Clear, turn * direction};
-            free += !skeleton.Cast(ray, Reach) && (isBone || !own.Cast(ray, Reach));
+            if (!own.Cast(ray, Reach))
+                light += neighbours.Cast(ray, fromSoFar) ? PastNeighbours : 1;
         }
-        open.push_back(float(free) / Rays);
+        open.push_back(light / Rays);
     }
     const std::vector<std::uint8_t> soft = Softened(mesh, open);
     for (std::size_t i = 0; i < vertices.size(); ++i)

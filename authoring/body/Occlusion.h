@@ -7,8 +7,12 @@ namespace Content {
 
 Engine::TriangleTree TreeOf(const std::vector<Engine::MeshRef>& meshes);
 
-/// The mesh with the share of light that reaches each vertex past itself and the skeleton. Both lie in the
-/// same space. `isBone`: it is part of the skeleton.
-Engine::MeshRef Occluded(const Engine::Mesh& mesh, const Engine::TriangleTree& skeleton, bool isBone);
+/// How far shadows fall, in metres. Bones leave room between them, into which one looks.
+constexpr float ShadowsOfBones = 0.12f, ShadowsOfTissue = 0.03f;
+
+/// The mesh with the share of light that reaches each vertex past its own folds. Neighbours, of which the
+/// mesh may be one, take only some of it, and only from so far: a part that is shown without them keeps the
+/// colour of its tissue.
+Engine::MeshRef Occluded(const Engine::Mesh& mesh, const Engine::TriangleTree& neighbours, float fromSoFar);
 
 } // namespace Content
