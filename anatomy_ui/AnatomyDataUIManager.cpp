@@ -11,8 +11,8 @@
 #include "interaction/GroupSelection.h"
 #include "interaction/IFocusable.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -65,12 +65,11 @@ Routine AnatomyDataUIManager::Begin() {
 }
 
 void AnatomyDataUIManager::FollowRoom() {
-    using Actions = AllStateactions;
-    Actions::Bind(*this, Actions::SetMultiselectPart, {"PartId"}, [this](const std::string& id) {
+    FollowAction(*this, RoomActions::MultiSelectPart, [this](const std::string& id) {
         if (AnatomyDataManager::Instance()->_SpawnedParts.contains(id))
             CreateMultiSelectButton(id);
     });
-    Actions::Bind(*this, Actions::SetMultiSelectSelection, {"PartId"}, [this](const std::string& id) {
+    FollowAction(*this, RoomActions::MultiSelectSelection, [this](const std::string& id) {
         if (const Selected* row = _MultiselectButtons.Find(id))
             row->button->_Toggle->SetIsOn(!row->button->_Toggle->IsOn());
     });
@@ -139,7 +138,7 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
             if (isOn)
                 FocusPart(partId);
             line->Object().SetActive(isOn);
-            ShareAction(6300, {{"PartId", partId}});
+            ShareAction(RoomActions::MultiSelectSelection, partId);
         },
         data._VerticalItemSize, panel->_MultiselectionButton,
         [&](ItemToggleInfo& toggle) {
@@ -148,7 +147,7 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
         });
     row.line->partToFocus = partId;
     row.line->buttonToFocus = row.button;
-    row.button->Object().SetActive(ShareAction(6200, {{"PartId", partId}}));
+    row.button->Object().SetActive(ShareAction(RoomActions::MultiSelectPart, partId));
 }
 
 void AnatomyDataUIManager::FocusPart(const std::string& partId) {

@@ -9,7 +9,7 @@
 #include "engine/Log.h"
 #include "engine/ui/Layout.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
@@ -75,7 +75,7 @@ void CadaverImages::CadaverToggle(bool value) {
         _awaited.clear();
         window->UpdatePartToolsUIOnClose();
     }
-    ShareAction(8200, {{"Status", value}});
+    ShareAction(RoomActions::CadaverList, value);
 }
 
 bool CadaverImages::PathIdExists() {
@@ -105,7 +105,7 @@ void CadaverImages::AddThumbnail(const CadaverInfo& image) {
         UIData()._ItemButtonTemplate, *panel->_CadaverHolder, "", image.ImageTitle,
         [this, id] {
             CadaverListener(id);
-            ShareAction(8300, {{"Status", true}, {"CadaverImageID", id}});
+            ShareAction(RoomActions::CadaverImage, true, id);
         },
         panel->_CadaverSizeRect,
         [&](ItemButtonInfo& button) {

@@ -8,8 +8,7 @@
 #include "engine/Log.h"
 #include "engine/ui/Layout.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/AllStateactions.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -35,8 +34,7 @@ bool BelongsTo(const std::string& id, const std::string& partId) {
 } // namespace
 
 Routine Clinical::LoadClinicalXml() {
-    AllStateactions::Bind(*this, AllStateactions::SetToggleClinical, {"ClinicalIndex"},
-                          [this](int place) { FlipNote(place); });
+    FollowAction(*this, RoomActions::ClinicalNote, [this](int place) { FlipNote(place); });
     co_await RemoteContentLoader::LoadAsset<std::string>(
         "Assets/Deseases.xml", [this](const std::string& text) {
             ClinicalHolder table;
@@ -129,7 +127,7 @@ void Clinical::AddNote(const std::string& id) {
     name->_Toggle->OnValueChanged.Add(*text, [text, index](bool isOn) {
         text->Object().SetActive(isOn);
         PartToolsUIManager::s_Instance()->AdjustReadingArea();
-        ShareAction(8100, {{"ClinicalIndex", index}});
+        ShareAction(RoomActions::ClinicalNote, index);
     });
     _clinicalButtonList.insert(_clinicalButtonList.end(), {name, text});
 }

@@ -19,8 +19,8 @@
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/Vit_InteractorController.h"
 #include "interaction/ZoomController.h"
-#include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/menu/MenuUIController.h"
@@ -347,7 +347,7 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
         Tools()->SetUsable("Multiselect", !status);
     if (isDiagram)
         SetDiagramLocks(status);
-    ShareAction(mode.action + int(status), {{"Mode", mode.id}, {"Value", status}});
+    ShareAction(RoomActions::Mode.WithSubKey(mode.action + int(status)), mode.id, status);
 }
 
 void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
@@ -388,11 +388,10 @@ void ModelUIManager::FunctionsListener(const std::string& Mode, bool status) {
 }
 
 void ModelUIManager::FollowRoom() {
-    using Actions = AllStateactions;
     const CanvasUIReferencesHolder& windows = *_CanvasUIReferencesHolder; // they go before the model does
-    Actions::Bind(windows, Actions::SetMode, {"Mode", "Value"},
-                  [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
-    Actions::Bind(windows, Actions::SetReset, {}, [] {
+    FollowAction(windows, RoomActions::Mode,
+                 [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
+    FollowAction(windows, RoomActions::Reset, [](bool) {
         AnatomyModule::Instance()->ResetAnatomy(); // layers and views too, so that all have the same again
         PartToolsUIManager::s_Instance()->ResetAllTools();
     });
@@ -430,7 +429,7 @@ void ModelUIManager::OpenTools(bool status) {
 
 void ModelUIManager::ResetModel() {
     CountUse("Reset");
-    if (!ShareAction(1100, {{"Reset", true}}))
+    if (!ShareAction(RoomActions::Reset, true))
         return;
     AnatomyModule::Instance()->ResetAnatomy();
     PartToolsUIManager::s_Instance()->ResetAllTools();

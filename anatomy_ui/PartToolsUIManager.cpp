@@ -19,8 +19,7 @@
 #include "interaction/ModelView.h"
 #include "interaction/PartToolsManager.h"
 #include "interaction/SelectablePart.h"
-#include "multiuser/bus/AllStateactions.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
@@ -217,7 +216,7 @@ void PartToolsUIManager::CreateInformationToggles() {
         {"Clinical", "I0011", "QX0189", &PartToolsUIManager::_clinical, _partToolsPanel->_ClinicalScrollView,
          [this](bool isShown) {
              clinicalNotes.LoadClinical(isShown);
-             ShareAction(8000, {{"Status", isShown}});
+             ShareAction(RoomActions::ClinicalList, isShown);
          }},
         {"Definition", "I0075", "QX0065", &PartToolsUIManager::_definition,
          _partToolsPanel->_DefinitionScrollView, [this](bool isShown) { ShowDefinition(isShown); }}};
@@ -283,7 +282,7 @@ void PartToolsUIManager::CreateCadaverScreen() {
         return;
     screen->Fill([this] {
         LeaveCadaverScreen();
-        ShareAction(8300, {{"Status", false}, {"CadaverImageID", ""}});
+        ShareAction(RoomActions::CadaverImage, false, "");
     });
 }
 
@@ -327,27 +326,25 @@ void PartToolsUIManager::FollowSelection() {
 }
 
 void PartToolsUIManager::FollowRoom() {
-    using Actions = AllStateactions;
     const auto withTool = [](void (PartToolsManager::*replay)(bool)) {
         return [replay](bool status) { (*PartToolsManager::s_Instance().*replay)(status); };
     };
     const struct {
-        Actions::Receiver receiver;
+        const RoomAction<bool>& action;
         Handle<PartToggleInfo> toggle; // shows what the others have done
         Action<bool> replay;
-    } tools[] = {
-        {Actions::SetHideSelected, _hide, withTool(&PartToolsManager::HideSelectedListener)},
-        {Actions::SetIsolate, _isolate, withTool(&PartToolsManager::Isolate)},
-        {Actions::SetFade, _fade, withTool(&PartToolsManager::Fade)},
-        {Actions::SetFadeOther, _fadeOther, withTool(&PartToolsManager::FadeOther)},
-        {Actions::SetToggleClinicalList, _clinical, [this](bool on) { clinicalNotes.LoadClinical(on); }},
-        {Actions::SetToggleCadaverList, _cadaver, [this](bool on) { cadaverImages.CadaverToggle(on); }}};
-    for (const auto& [receiver, toggle, replay] : tools)
-        Actions::Bind(*this, receiver, {"Status"}, [toggle, replay](bool status) {
+    } tools[] = {{RoomActions::HideSelected, _hide, withTool(&PartToolsManager::HideSelectedListener)},
+                 {RoomActions::Isolate, _isolate, withTool(&PartToolsManager::Isolate)},
+                 {RoomActions::Fade, _fade, withTool(&PartToolsManager::Fade)},
+                 {RoomActions::FadeOther, _fadeOther, withTool(&PartToolsManager::FadeOther)},
+                 {RoomActions::ClinicalList, _clinical, [this](bool on) { clinicalNotes.LoadClinical(on); }},
+                 {RoomActions::CadaverList, _cadaver, [this](bool on) { cadaverImages.CadaverToggle(on); }}};
+    for (const auto& [action, toggle, replay] : tools)
+        FollowAction(*this, action, [toggle, replay](bool status) {
             SetSilently(toggle, status);
             replay(status);
         });
-    Actions::Bind(*this, Actions::SetResetPartTool, {}, [this] {
+    FollowAction(*this, RoomActions::ResetPartTool, [this] {
         ModelView::Instance()->ResetModelHolder(false);
         ClosePartToolsPanel();
         const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
@@ -355,13 +352,12 @@ void PartToolsUIManager::FollowRoom() {
         if (const auto part = GetFrom<ISelectable>(selection->_SelectedObject()))
             part->OnDeselect(true);
     });
-    Actions::Bind(*this, Actions::SetToggleCadaver, {"Status", "CadaverImageID"},
-                  [this](bool isShown, const std::string& id) {
-                      if (isShown)
-                          cadaverImages.CadaverListener(id);
-                      else
-                          LeaveCadaverScreen();
-                  });
+    FollowAction(*this, RoomActions::CadaverImage, [this](bool isShown, const std::string& id) {
+        if (isShown)
+            cadaverImages.CadaverListener(id);
+        else
+            LeaveCadaverScreen();
+    });
 }
 
 void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {

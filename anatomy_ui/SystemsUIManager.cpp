@@ -9,8 +9,7 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/AllStateactions.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
@@ -45,11 +44,11 @@ const FunctionData* FindFunction(const std::string& id) {
 
 Gender GenderOf(bool isMale) { return isMale ? Gender::MALE : Gender::FEMALE; }
 
-/// "S12" is 312.
-int ActionOf(const std::string& system) {
+/// "S12" is 12.
+int NumberOf(const std::string& system) {
     int number = 0;
     std::from_chars(system.data() + 1, system.data() + system.size(), number);
-    return 300 + number;
+    return number;
 }
 
 void ShowLoadingScreen(bool isShown) { LoadingUIManager::Instance()->EnableLoadingScreen(isShown); }
@@ -206,7 +205,7 @@ void SystemsUIManager::CreateOutlineToggle() {
         ItemStatus::Active,
         [](bool status) {
             SystemsManager::Instance()->SetSubSystemsOutlineActive(status);
-            ShareAction(7100, {{"Status", status}});
+            ShareAction(RoomActions::Outline, status);
         },
         _systemsPanel->_SystemsToggleRect,
         [this](MenuToggleInfo& toggle) {
@@ -216,14 +215,11 @@ void SystemsUIManager::CreateOutlineToggle() {
 }
 
 void SystemsUIManager::FollowRoom() {
-    using Actions = AllStateactions;
-    Actions::Bind(*this, Actions::SetSystem, {"System", "Value"},
-                  [this](const std::string& system, bool status) { SystemsListener(system, status); });
-    Actions::Bind(*this, Actions::SetGender, {"GenderState"},
-                  [this](bool isMale) { GenderListener(isMale); });
-    Actions::Bind(*this, Actions::SetMuscleLevel, {"MuscleLevel"},
-                  [this](const std::string& op) { MuscleLevelListener(op); });
-    Actions::Bind(*this, Actions::SetOutline, {"Status"}, [this](bool isShown) {
+    FollowAction(*this, RoomActions::System,
+                 [this](const std::string& system, bool status) { SystemsListener(system, status); });
+    FollowAction(*this, RoomActions::Gender, [this](bool isMale) { GenderListener(isMale); });
+    FollowAction(*this, RoomActions::MuscleLevel, [this](const std::string& op) { MuscleLevelListener(op); });
+    FollowAction(*this, RoomActions::Outline, [this](bool isShown) {
         SystemsManager::Instance()->SetSubSystemsOutlineActive(isShown);
         _outlineToggle->SetIsOnWithoutNotify(isShown);
     });
@@ -255,7 +251,7 @@ void SystemsUIManager::NotifyGenderToggles(Gender gender) {
 
 void SystemsUIManager::SwitchSystem(const std::string& system, bool status) {
     EnableSystem(system, status);
-    ShareAction(ActionOf(system), {{"System", system}, {"Value", status}});
+    ShareAction(RoomActions::System.WithSubKey(NumberOf(system)), system, status);
 }
 
 void SystemsUIManager::SystemsListener(const std::string& system, bool status) {
@@ -268,7 +264,7 @@ void SystemsUIManager::ChangeMuscleLevel(bool isMore) {
     const Handle<MenuToggleInfo>* muscles = _systemToggles.Find(Muscles);
     if (muscles && !(*muscles)->_Toggle->IsOn())
         (*muscles)->_Toggle->SetIsOn(true);
-    ShareAction(1200, {{"MuscleLevel", isMore ? "+" : "-"}});
+    ShareAction(RoomActions::MuscleLevel, isMore ? "+" : "-");
 }
 
 void SystemsUIManager::MuscleLevelListener(const std::string& op) {
@@ -278,7 +274,7 @@ void SystemsUIManager::MuscleLevelListener(const std::string& op) {
 
 void SystemsUIManager::ChangeGender(bool isMale) {
     GenderListener(isMale);
-    ShareAction(700, {{"GenderState", isMale}});
+    ShareAction(RoomActions::Gender, isMale);
 }
 
 void SystemsUIManager::GenderListener(bool genderstate) {

@@ -5,7 +5,7 @@
 #include "interaction/CameraController.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
 #include <cmath>
@@ -78,7 +78,7 @@ void BonePartSelectableOnlyDemo::ToggleFocus(bool value) {
         model->SetTransformToRotateAround(value ? Transform() : model->Transform());
     if (value)
         CameraController::s_Instance()->SetCameraPosition(CalculateCameraFocusPosition());
-    ShareAction(7000, {{"PartID", _id}, {"Status", value}});
+    ShareAction(RoomActions::FocusItem, _id, value);
 }
 
 Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {

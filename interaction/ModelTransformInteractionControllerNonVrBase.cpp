@@ -3,8 +3,7 @@
 #include "engine/Runtime.h"
 #include "interaction/CameraController.h"
 #include "interaction/ZoomController.h"
-#include "multiuser/bus/AllStateactions.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
 #include <functional>
@@ -91,21 +90,20 @@ void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float ar
 }
 
 void ModelTransformInteractionControllerNonVrBase::ShareMove() {
-    ShareAction(500, {{"Position", Transform().Position()}});
+    ShareAction(RoomActions::BodyPosition, Transform().Position());
 }
 
 void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
-    ShareAction(600, {{"Rotation", Transform().Rotation()}});
+    ShareAction(RoomActions::BodyRotation, Transform().Rotation());
 }
 
 void ModelTransformInteractionControllerNonVrBase::FollowRoom() {
-    using Actions = AllStateactions;
     constexpr float Duration = 0.3f;
-    Actions::Bind(*this, Actions::SetBodyPosition, {"Position"},
-                  [this](const Vector3& position) { SmoothMoveObject(position, Duration); });
-    Actions::Bind(*this, Actions::SetBodyRotation, {"Rotation"},
-                  [this](const Quaternion& rotation) { SmoothRotObject(rotation, Duration); });
-    Actions::Bind(*this, Actions::SetZoom, {"ZoomVelocity"}, [](const Vector3& velocity) {
+    FollowAction(*this, RoomActions::BodyPosition,
+                 [this](const Vector3& position) { SmoothMoveObject(position, Duration); });
+    FollowAction(*this, RoomActions::BodyRotation,
+                 [this](const Quaternion& rotation) { SmoothRotObject(rotation, Duration); });
+    FollowAction(*this, RoomActions::Zoom, [](const Vector3& velocity) {
         const Handle<CameraController> camera = CameraController::s_Instance();
         if (const auto zoom = camera ? camera->Object().Get<ZoomController>() : nullptr)
             zoom->ZoomListener(velocity);

@@ -3,7 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Platform.h"
 #include "engine/Runtime.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 
 using namespace Engine;
 using Brantor::Input::InputManager;
@@ -41,7 +41,7 @@ void PartToolsManager::ManageSelectedPartsVisibility(bool hides) {
     if (!_selection || !_selection->AreAnyPartsSelected())
         return;
     SetHidden(hides);
-    ShareAction(4300, {{"Status", hides}});
+    ShareAction(RoomActions::HideSelected, hides);
 }
 
 void PartToolsManager::HideSelectedListener(bool hides) {
@@ -65,17 +65,17 @@ void PartToolsManager::HidePart(const std::string& partId) {
 
 void PartToolsManager::Fade(bool value) {
     _fade->Fade(value);
-    ShareAction(4500, {{"Status", value}});
+    ShareAction(RoomActions::Fade, value);
 }
 
 void PartToolsManager::FadeOther(bool value) {
     _fade->FadeOther(value);
-    ShareAction(4600, {{"Status", value}});
+    ShareAction(RoomActions::FadeOther, value);
 }
 
 void PartToolsManager::Isolate(bool value) {
     _isolate->Isolate(value);
-    ShareAction(4400, {{"Status", value}});
+    ShareAction(RoomActions::Isolate, value);
 }
 
 void PartToolsManager::ToggleMultiSelection(bool value) { _selection->ToggleMultiSelection(value); }
@@ -91,7 +91,7 @@ void PartToolsManager::SwitchMultiSelection(bool value) {
     if (value == SelectionController::s_MultiSelectionEnabled())
         return;
     ToggleMultiSelection(value);
-    ShareAction(1400, {{"Status", value}}); // else the others hide and fade one part of several
+    ShareAction(RoomActions::MultiSelect, value); // else the others hide and fade one part of several
 }
 
 void PartToolsManager::HideByKey() {

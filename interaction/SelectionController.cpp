@@ -7,8 +7,7 @@
 #include "interaction/IFocusable.h"
 #include "interaction/PartToolsManager.h"
 #include "interaction/SelectablePart.h"
-#include "multiuser/bus/AllStateactions.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
 #include <utility>
@@ -77,7 +76,7 @@ void SelectionController::Select(SelectablePart& part) {
     item.Refresh();
     part.NotifyPivot(true);
     OnPartSelected(part);
-    ShareAction(900, {{"SelectItem", part._Id()}});
+    ShareAction(RoomActions::Select, part._Id());
 }
 
 void SelectionController::Deselect(SelectablePart& part, bool forceDeselect) {
@@ -85,7 +84,7 @@ void SelectionController::Deselect(SelectablePart& part, bool forceDeselect) {
         return;
     const std::string id = part._Id();
     if (!forceDeselect)
-        ShareAction(6400, {{"DeSelectPartID", id}}); // else the others go on with it
+        ShareAction(RoomActions::Deselect, id); // else the others go on with it
     part.Show(false);
     OnPartLeft(id);
     DeselectPart(id);
@@ -116,7 +115,7 @@ void SelectionController::DeselectPart(const std::string& partId) {
 
 void SelectionController::DeselectSelectedPart() {
     const Handle<SceneObject> object = _SelectedObject();
-    if (object && ShareAction(6400, {{"DeSelectPartID", _selectedPartId}}))
+    if (object && ShareAction(RoomActions::Deselect, _selectedPartId))
         ForceDeselect(object);
 }
 
@@ -205,13 +204,10 @@ void SelectionController::ChangeMultiseLectionGenderParts() {
 }
 
 void SelectionController::FollowRoom() {
-    using Actions = AllStateactions;
-    Actions::Bind(*this, Actions::SetSelect, {"SelectItem"},
-                  [](const std::string& id) { Anatomy::Select(id); });
-    Actions::Bind(*this, Actions::SetDeSelect, {"DeSelectPartID"},
-                  [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
-    Actions::Bind(*this, Actions::SetMultiSelect, {"Status"}, [this](bool on) { ToggleMultiSelection(on); });
-    Actions::Bind(*this, Actions::SetFocusItem, {"PartID", "Status"}, [](const std::string& id, bool on) {
+    FollowAction(*this, RoomActions::Select, [](const std::string& id) { Anatomy::Select(id); });
+    FollowAction(*this, RoomActions::Deselect, [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
+    FollowAction(*this, RoomActions::MultiSelect, [this](bool on) { ToggleMultiSelection(on); });
+    FollowAction(*this, RoomActions::FocusItem, [](const std::string& id, bool on) {
         if (const Handle<IFocusable> part = GetFrom<IFocusable>(SpawnedPart(id)))
             part->ToggleFocus(on);
     });

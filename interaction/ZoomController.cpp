@@ -5,7 +5,7 @@
 #include "engine/Runtime.h"
 #include "engine/Transform.h"
 #include "interaction/CameraController.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
 
@@ -42,7 +42,7 @@ void ZoomController::ZoomListener(const Vector3& ZoomVelocity) {
 
 void ZoomController::Zoom(const Vector3& velocity) {
     ZoomListener(velocity);
-    ShareAction(1000, {{"ZoomVelocity", velocity}});
+    ShareAction(RoomActions::Zoom, velocity);
 }
 
 void ZoomController::Stop() {

@@ -14,6 +14,7 @@
 /// The receivers of room actions. Number i replays the keys from i * 100 to i * 100 + 99.
 class AllStateactions {
 public:
+    static constexpr int KeysPerReceiver = 100;
     enum Receiver {
         SetMode,
         SetRegional,
@@ -121,14 +122,8 @@ public:
     /// All 101. One without a target does nothing.
     static std::vector<SetNetAction>& ONetList();
 
-    /// Until `owner` is gone, the receiver calls `replay` with the values of these names. An action that
-    /// lacks one of them, or brings another kind, changes nothing.
-    template <class Replay>
-    static void Bind(const Engine::Tracked& owner, Receiver receiver,
-                     std::initializer_list<const char*> names, Replay replay) {
-        BindTo(owner, receiver, names, std::function(std::move(replay)));
-    }
-    /// For actions that don't always bring the same values; it asks for each with `Find`.
+    /// Until `owner` is gone. `FollowAction` is the way for actions that always bring the same values; this
+    /// one asks for each with `Find`.
     static void Bind(const Engine::Tracked& owner, Receiver receiver, SetNetAction replay) {
         ONetList()[receiver] = [owner = Engine::Handle(&owner), replay](const NetValues& values) {
             if (owner)
@@ -141,18 +136,5 @@ public:
         return found != values.end() && found->second.IsSound() ? found->second.template As<T>() : nullptr;
     }
 
-private:
-    template <class... Values>
-    static void BindTo(const Engine::Tracked& owner, Receiver receiver, std::vector<const char*> names,
-                       std::function<void(Values...)> replay) {
-        Engine::Require(names.size() == sizeof...(Values), "each value of a room action has its name");
-        Bind(owner, receiver, [=](const NetValues& values) {
-            [[maybe_unused]] std::size_t next = 0; // braces read them in order
-            const std::tuple<const std::decay_t<Values>*...> found{
-                Find<std::decay_t<Values>>(values, names[next++])...};
-            std::apply([&](const auto*... each) { (each && ...) ? replay(*each...) : LogRefusal(receiver); },
-                       found);
-        });
-    }
     static void LogRefusal(Receiver receiver);
 };

@@ -9,7 +9,6 @@ using namespace Engine;
 
 namespace {
 
-constexpr int KeysPerReceiver = 100;
 constexpr int LargestKey = 10099;
 constexpr int AvatarPoses = 7600; // nothing that replays them would send
 
@@ -142,7 +141,7 @@ void NetworkManager::NetValuesTransfer(int key, const NetValues& values) {
 void NetworkManager::MirrorStep(int key, const NetValues& values) {
     _replay = Replay::Unasked;
     try {
-        AllStateactions::ONetList().at(std::size_t(key / KeysPerReceiver))(values);
+        AllStateactions::ONetList().at(std::size_t(key / AllStateactions::KeysPerReceiver))(values);
     } catch (...) {
         Log::Exception("An action from the room could not be replayed");
     }
@@ -187,7 +186,7 @@ LockNet::~LockNet() {
 
 bool LockNet::IsLocked() { return TheRun().locks > 0; }
 
-bool ShareAction(int key, NetValues values, const Player* to) {
+bool ShareValues(int key, NetValues values, const Player* to) {
     if (!NetworkManager::Instance()->CheckNet(false))
         return false;
     SendAction(key, std::move(values), to);

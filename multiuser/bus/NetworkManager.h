@@ -91,8 +91,8 @@ private:
     bool _holds = true;
 };
 
-/// Sends a change to the others in the room, if this user may make it; the answer says so. Most callers act
-/// first and share then.
-bool ShareAction(int key, NetValues values, const Player* to = nullptr);
+/// Sends named values to the others in the room, if this user may change them; the answer says so.
+/// `ShareAction` is the way for actions that are declared.
+bool ShareValues(int key, NetValues values, const Player* to = nullptr);
 /// The same without asking.
 void SendAction(int key, NetValues values, const Player* to = nullptr);

@@ -1,7 +1,7 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Assets.h"
-#include "multiuser/bus/AllStateactions.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tests/SceneTest.h"
 #include "tests/multiuser/FakeRoom.h"
 
@@ -67,8 +67,8 @@ TEST_F(NetworkManagerTest, WhoMayAct) {
 }
 
 TEST_F(NetworkManagerTest, AloneNothingIsSentOrKeptAndTheOrderStillCounts) {
-    EXPECT_TRUE(ShareAction(900, {{"PartID", "N0100001"}}));
-    EXPECT_TRUE(ShareAction(4400, {{"Status", true}}));
+    EXPECT_TRUE(ShareValues(900, {{"PartID", "N0100001"}}));
+    EXPECT_TRUE(ShareValues(4400, {{"Status", true}}));
     EXPECT_EQ(NetworkManager::IncStateCounter(), 3);
     EXPECT_TRUE(manager->SortStates().empty());
     EXPECT_TRUE(manager->IsAloneOrMasterClient());
@@ -78,10 +78,10 @@ TEST_F(NetworkManagerTest, InARoomAnActionReachesTheOthersOrOneOfThem) {
     FakeRoom& room = FakeRoom::Enter();
     NetworkManager::State().isTrueMaster = true;
     const Player joiner{"7", "Ann"};
-    ShareAction(4400, {{"Status", true}});
+    ShareValues(4400, {{"Status", true}});
     SendAction(5300, {{"Pose", nullptr}}, &joiner);
-    ShareAction(900, {{"PartID", "N0100001"}});
-    ShareAction(4400, {{"Status", false}});
+    ShareValues(900, {{"PartID", "N0100001"}});
+    ShareValues(4400, {{"Status", false}});
 
     EXPECT_EQ(room.receivers, (std::vector<std::string>{"others", "7", "others", "others"}));
     EXPECT_EQ(*room.sent[0].second.at("Status").As<bool>(), true);
@@ -92,7 +92,7 @@ TEST_F(NetworkManagerTest, InARoomAnActionReachesTheOthersOrOneOfThem) {
     EXPECT_EQ(keys, (std::vector<int>{5300, 900, 4400}));
 
     manager->LeaveRoom();
-    ShareAction(4400, {{"Status", true}});
+    ShareValues(4400, {{"Status", true}});
     EXPECT_EQ(room.sent.size(), 4u);
 }
 
@@ -116,15 +116,15 @@ TEST_F(NetworkManagerTest, WhatIsReplayedIsNotSentBackAndTheUsersNextChangeIs) {
         NetworkManager::State() = {.isTrueMaster = true};
         AllStateactions::ONetList()[std::size_t(each.key / 100)] = [&](const NetValues&) {
             for (int i = 0; i < each.asksInside; ++i)
-                ShareAction(each.key, {});
+                ShareValues(each.key, {});
         };
         room.OnReceived(each.key, {{"Order", 1}});
         Frame();
         for (int i = 0; i < each.asksNextFrame; ++i)
-            ShareAction(each.key, {});
+            ShareValues(each.key, {});
         EXPECT_EQ(int(room.sent.size()), each.sentBack) << each.what;
         Frame();
-        ShareAction(each.key, {});
+        ShareValues(each.key, {});
         EXPECT_EQ(int(room.sent.size()), each.sentBack + 1) << each.what;
     }
 }
@@ -155,8 +155,8 @@ TEST_F(NetworkManagerTest, WhatAReplayLeadsToLaterIsNotSentEither) {
     Action<> later;
     const auto change = [&] {
         later = manager->WithoutEcho([&] {
-            later = manager->WithoutEcho([&] { ShareAction(900, {}); });
-            ShareAction(900, {});
+            later = manager->WithoutEcho([&] { ShareValues(900, {}); });
+            ShareValues(900, {});
         });
     };
     const auto finish = [&] {
@@ -167,7 +167,7 @@ TEST_F(NetworkManagerTest, WhatAReplayLeadsToLaterIsNotSentEither) {
         }
         return std::exchange(room.sent, {}).size();
     };
-    AllStateactions::Bind(*manager, AllStateactions::SetSystem, {}, change);
+    AllStateactions::Bind(*manager, AllStateactions::SetSystem, [&](const NetValues&) { change(); });
     room.OnReceived(301, {});
     EXPECT_EQ(finish(), 0u);
     change();
@@ -197,12 +197,13 @@ TEST_F(NetworkManagerTest, AReceiverGetsWhatItAsksForOrNothing) {
     FakeRoom& room = FakeRoom::Enter();
     SceneObject& owner = Scene().Create("Owner");
     int taken = 0;
-    AllStateactions::Bind(owner, AllStateactions::SetDrag, {"Id", "Place", "Turn"},
-                          [&](const std::string& id, const Vector3& place, const Quaternion&) {
-                              EXPECT_EQ(id, "N01");
-                              EXPECT_EQ(place, Vector3(1));
-                              ++taken;
-                          });
+    const RoomAction<std::string, Vector3, Quaternion> drag{AllStateactions::SetDrag,
+                                                            {"Id", "Place", "Turn"}};
+    FollowAction(owner, drag, [&](const std::string& id, const Vector3& place, const Quaternion&) {
+        EXPECT_EQ(id, "N01");
+        EXPECT_EQ(place, Vector3(1));
+        ++taken;
+    });
     for (const auto& [what, values, isTaken] : cases) {
         room.OnReceived(7400, values);
         EXPECT_EQ(std::exchange(taken, 0), int(isTaken)) << what;

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "multiuser/bus/AllStateactions.h"
+#include "multiuser/bus/NetworkManager.h"
+
+#include <array>
+#include <string>
+
+/// What a room shares about one kind of change: who replays it, and the names of its values, whose kinds are
+/// the template's. Its sender and its receiver both go by this.
+template <class... Values> struct RoomAction {
+    AllStateactions::Receiver receiver;
+    std::array<const char*, sizeof...(Values)> names;
+    int subKey = 0; // up to 99: the room remembers the last values of each
+
+    constexpr int Key() const { return int(receiver) * AllStateactions::KeysPerReceiver + subKey; }
+    constexpr RoomAction WithSubKey(int key) const { return {receiver, names, key}; }
+};
+
+/// The actions whose values are of plain kinds. Those with records are declared beside these.
+namespace RoomActions {
+
+using Engine::Quaternion;
+using Engine::Vector3;
+using std::string;
+using All = AllStateactions;
+
+// The anatomy module.
+inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
+inline constexpr RoomAction<string, bool> System{All::SetSystem, {"System", "Value"}};
+inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
+inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel"}}; // "+" or "-"
+inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};
+inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
+
+// Model and camera.
+inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Position"}};
+inline constexpr RoomAction<Quaternion> BodyRotation{All::SetBodyRotation, {"Rotation"}};
+inline constexpr RoomAction<Vector3> Zoom{All::SetZoom, {"ZoomVelocity"}};
+inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
+
+// The selected parts.
+inline constexpr RoomAction<string> Select{All::SetSelect, {"SelectItem"}};
+inline constexpr RoomAction<string> Deselect{All::SetDeSelect, {"DeSelectPartID"}};
+inline constexpr RoomAction<bool> MultiSelect{All::SetMultiSelect, {"Status"}};
+inline constexpr RoomAction<string> MultiSelectPart{All::SetMultiselectPart, {"PartId"}};
+inline constexpr RoomAction<string> MultiSelectSelection{All::SetMultiSelectSelection, {"PartId"}};
+inline constexpr RoomAction<bool> HideSelected{All::SetHideSelected, {"Status"}};
+inline constexpr RoomAction<bool> Isolate{All::SetIsolate, {"Status"}};
+inline constexpr RoomAction<bool> Fade{All::SetFade, {"Status"}};
+inline constexpr RoomAction<bool> FadeOther{All::SetFadeOther, {"Status"}};
+inline constexpr RoomAction<> ResetPartTool{All::SetResetPartTool, {}};
+
+// What there is to read about them.
+inline constexpr RoomAction<bool> ClinicalList{All::SetToggleClinicalList, {"Status"}};
+inline constexpr RoomAction<std::int32_t> ClinicalNote{All::SetToggleClinical, {"ClinicalIndex"}};
+inline constexpr RoomAction<bool> CadaverList{All::SetToggleCadaverList, {"Status"}};
+inline constexpr RoomAction<bool, string> CadaverImage{All::SetToggleCadaver, {"Status", "CadaverImageID"}};
+
+} // namespace RoomActions
+
+/// Sends a change to the others in the room, if this user may make it; the answer says so. Most callers act
+/// first and share then.
+template <class... Values>
+bool ShareAction(const RoomAction<Values...>& action, const std::type_identity_t<Values>&... values) {
+    [[maybe_unused]] std::size_t next = 0; // braces count in order
+    return ShareValues(action.Key(), NetValues{{action.names[next++], NetValue(values)}...});
+}
+
+/// Until `owner` is gone, `replay` gets the values that others send. An action that lacks one of them, or
+/// brings another kind, changes nothing.
+template <class... Values>
+void FollowAction(const Engine::Tracked& owner, const RoomAction<Values...>& action,
+                  std::type_identity_t<std::function<void(const Values&...)>> replay) {
+    AllStateactions::Bind(owner, action.receiver, [action, replay](const NetValues& values) {
+        [[maybe_unused]] std::size_t next = 0;
+        const std::tuple<const Values*...> found{
+            AllStateactions::Find<Values>(values, action.names[next++])...};
+        std::apply(
+            [&](const auto*... each) {
+                (each && ...) ? replay(*each...) : AllStateactions::LogRefusal(action.receiver);
+            },
+            found);
+    });
+}
