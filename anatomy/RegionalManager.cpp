@@ -105,8 +105,9 @@ Routine RegionalManager::Spawn(Spawning spawning) {
         co_await NextFrame();
     if (!spawning.data)
         co_return;
+    const bool isIncomplete = come < spawning.ids.size() || spawning.data->_partInfos.Size() == 0;
     const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
-    if (come < spawning.ids.size() && toast)
+    if (isIncomplete && toast)
         toast->ShowToastTranslatedMessage("QX0520", 5);
     spawning.finish();
 }

@@ -54,3 +54,23 @@ TEST_F(ServiceAddressesTest, AnotherServiceIsNamedWithItsCredential) {
     }
     EXPECT_FALSE(std::filesystem::exists(Folder() / "service"));
 }
+
+TEST_F(ServiceAddressesTest, WhatIsWrongWithABodyIsTold) {
+    const auto body = Folder() / "own";
+    ASSERT_TRUE(
+        Engine::WriteFile(body / "items.tsv", "id\tname\tsex\tlayer\tmesh\n0110000x\tBone\tBoth\t\t\n"));
+    Services().Find("", "", body.string());
+    ASSERT_TRUE(WaitUntil([&] { return Services().Ready().HasHappened(); }));
+    EXPECT_TRUE(Services().BodyTrouble().ends_with("items.tsv, line 2: \"0110000x\" is no item's id"))
+        << Services().BodyTrouble();
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_NE(Services().Account(), "") << "there is still the body that comes along";
+}
+
+TEST_F(ServiceAddressesTest, WhyThereIsNoLocalServiceIsTold) {
+    ASSERT_TRUE(Engine::WriteFile(Folder() / "service", "")); // a file in the folder's place
+    Services().Find("", "");
+    ASSERT_TRUE(WaitUntil([&] { return Services().Ready().HasHappened(); }));
+    EXPECT_TRUE(Services().Trouble().ends_with("Not a directory")) << Services().Trouble();
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}

@@ -252,6 +252,15 @@ TEST_F(ContentTest, WithoutAnyTheProgramCanOnlyBeLeft) {
     EXPECT_TRUE(modules.empty());
 }
 
+TEST_F(ContentTest, ADeviceWithoutAPlaceForItIsTold) {
+    ASSERT_TRUE(WriteFile(Folder() / "content/payloads", "")); // a file in the folder's place
+    Start();
+    EXPECT_TRUE(HasGivenUp());
+    const std::string text = DialogueUIManager::Instance()->Object().FindInChildren<Label>()->Text();
+    EXPECT_EQ(text, "The content can\u2019t be kept in " + Folder().string() + ": Not a directory");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
 TEST_F(ContentTest, CanBeRepairedWhileTheProgramHangs) {
     Start();
     Restart();

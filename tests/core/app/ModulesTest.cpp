@@ -2,10 +2,14 @@
 #include "core/AppModule.h"
 #include "core/ModuleSwitch.h"
 #include "core/util/AnalyticsManager.h"
+#include "engine/Files.h"
+#include "engine/Json.h"
+#include "engine/Requests.h"
 #include "tests/ApplicationTest.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
 
 using namespace Engine;
 using namespace Brantor;
@@ -115,4 +119,24 @@ TEST(FileTypes, LeadToTheirModules) {
                  {"DICOM_file", AppModule::Login}};
     for (const auto& [type, module] : cases)
         EXPECT_EQ(AppManager::FileTypeToAppModule(type), module) << type;
+}
+
+TEST_F(ModulesTest, ABodyThatCantBeHadIsMissed) {
+    for (const std::string lost : {"model", "text"}) {
+        Begin();
+        runtime->Requests().SetOffline(true);
+        for (const auto& file :
+             std::filesystem::directory_iterator(runtime->RemoteAssets().CatalogueFolder())) {
+            const auto catalogue = FromJson<Catalogue>(*ReadFile(file.path()));
+            for (const CatalogueEntry& entry : catalogue->entries) {
+                if (entry.kind == lost)
+                    std::filesystem::remove(Folder() / "content/payloads" / entry.hash);
+            }
+        }
+        LobbyManager::Instance()->OpenAnatomy();
+        EXPECT_TRUE(WaitUntil([] { return ToastMessageUIManager::Instance()->Object().IsActive(); })) << lost;
+        EXPECT_FALSE(TakeErrors().empty());
+        std::filesystem::remove_all(Folder() / "content");
+        Restart();
+    }
 }
