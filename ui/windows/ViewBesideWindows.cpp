@@ -47,13 +47,14 @@ void ViewBesideWindows::Follow(const Handle<PanelBase>& window) {
 float ViewBesideWindows::Middle() const {
     if (!_followed || _isDragged)
         return 0;
-    const float width = Runtime::Current().Screen().Size().x;
-    const float needed = 0.22f * Runtime::Current().Screen().Size().y; // half of a body with its arms
+    const Vector2 screen = Runtime::Current().Screen().Size();
+    const float trunk = 0.05f * screen.y, body = 0.22f * screen.y; // half of its width, also with the arms
+    const float middle = screen.x / 2;
     const Rect window = AreaOnScreen(_followed->Object());
-    const bool isRight = window.Center().x > width / 2;
-    if ((isRight ? window.x : width - window.Right()) < 2 * needed)
-        return 0; // there is no room for it
-    const float middle =
-        isRight ? std::min(width / 2, window.x - needed) : std::max(width / 2, window.Right() + needed);
-    return middle / width * 2 - 1;
+    const bool isRight = window.Center().x > middle;
+    const float edge = isRight ? window.x : window.Right(), room = isRight ? edge : screen.x - edge;
+    const bool coversTrunk = isRight ? edge < middle + trunk : edge > middle - trunk;
+    if (!coversTrunk || room < 2 * body)
+        return 0;
+    return (isRight ? edge - body : edge + body) / middle - 1;
 }
