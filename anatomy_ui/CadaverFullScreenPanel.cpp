@@ -1,5 +1,7 @@
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 
+#include "engine/Pointing.h"
+#include "engine/Runtime.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -15,8 +17,12 @@ void CadaverFullScreenPanel::Fill(Action<> exit) {
                                                   _ColoredElements.push_back(title);
                                               });
     AppUIManager::Instance()->CreateIconButton(
-        data._MenuButtonTemplate, Transform(), "I0120", "", ItemStatus::Active, std::move(exit),
-        _ExitCadaverButtonRect, [this](MenuButtonInfo& button) { _ColoredElements.push_back(button); });
+        data._MenuButtonTemplate, Transform(), "I0120", "", ItemStatus::Active, exit, _ExitCadaverButtonRect,
+        [this](MenuButtonInfo& button) { _ColoredElements.push_back(button); });
+    Runtime::Current().Pointing().OnFreeKey.Add(*this, [this, exit](const InputEvent& event) {
+        if (event.key == Key::Escape && IsPanelActive())
+            exit();
+    });
 }
 
 void CadaverFullScreenPanel::Show(const SpriteRef& picture, const std::string& title) {

@@ -411,7 +411,11 @@ void ModelUIManager::FollowModelMode(ModelModes mode) {
         (*toggle)->SetIsOn(true);
 }
 
-void ModelUIManager::OpenSettings(bool status) { MenuUIController::Instance()->SetPanelActive(status, true); }
+void ModelUIManager::OpenSettings(bool status) {
+    MenuUIController::Instance()->SetPanelActive(status, true);
+    if (!AppManager::Instance()->_IsPhone()) // where they cover everything
+        SystemsUIManager::Instance()->MakeRoom(status);
+}
 
 void ModelUIManager::OpenTools(bool status) {
     const Handle<PanelBase> tools = _CanvasUIReferencesHolder->_ToolsPanel;

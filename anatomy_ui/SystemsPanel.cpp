@@ -17,10 +17,28 @@ void SystemsPanel::OnCreated() {
 
 void SystemsPanel::SetUiTheme(const UITheme&) { Brantor::Anatomy::SystemsUIManager::Instance()->Paint(); }
 
+void SystemsPanel::OnLateUpdate(float) {
+    if (_Below && Margins() != _margins)
+        FitHeight();
+}
+
+float SystemsPanel::Margins() const {
+    constexpr float Gap = 44, Top = 24; // the logo stands between them
+    const float menuOrLogo = Brantor::Platform::Current()._IsPhone() ? 160 : 72;
+    if (!_Below || !_Below->IsPanelActive())
+        return menuOrLogo;
+    const AnchoredRect& other = *AsRect(&_Below->Transform());
+    const AnchoredRect& canvas = *other.ParentRect();
+    const Vector2 corner = Vector2(other.LocalPosition()) + other.LocalRect().Position() + other.Size() -
+                           canvas.LocalRect().Position();
+    const bool isBeside = corner.x < canvas.Width() / 2;
+    return isBeside ? menuOrLogo : std::max(menuOrLogo, Top + Gap + corner.y);
+}
+
 void SystemsPanel::FitHeight() {
     constexpr float Edges = 24;
-    const float margins = Brantor::Platform::Current()._IsPhone() ? 160 : 72; // for menu or logo too
     AnchoredRect& panel = *AsRect(&Transform());
     const float wished = PreferredSize(*_SystemButtonHolder).y + Edges;
-    panel.SetHeight(std::min(wished, panel.ParentRect()->Height() - margins));
+    _margins = Margins();
+    panel.SetHeight(std::min(wished, panel.ParentRect()->Height() - _margins));
 }

@@ -13,7 +13,7 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, SystemsPanel, _SystemButtonHolder, _MuscleLevelButtonsHolder,
               _MuscleSystemToggleHolder, _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect, _Dots,
-              _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition)
+              _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition, _Below)
 
     Rect _SystemButtonHolder;       // everything but the muscles
     Rect _MuscleLevelButtonsHolder; // the layers of muscles
@@ -24,6 +24,7 @@ public:
     // Those of a list also on phones, whose menu lies on its side.
     Engine::Template _RowTemplate, _DividerTemplate;
     Rect _SystemPanelArrowPosition;
+    Engine::Handle<PanelBase> _Below; // a window above which it ends; may be none
 
     void SetUiTheme(const UITheme& theme) override;
     /// As high as its rows, or as the canvas lets it be.
@@ -31,4 +32,11 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnLateUpdate(float seconds) override;
+
+private:
+    /// The part of the canvas's height that others need.
+    float Margins() const;
+
+    float _margins = 0;
 };

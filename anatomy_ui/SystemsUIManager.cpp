@@ -317,13 +317,24 @@ void SystemsUIManager::LockSytemButtons() {
             if (button)
                 button->_Button->SetInteractable(isUsable);
         }
+        ShowLastMuscleLevel();
     }
+}
+
+void SystemsUIManager::ShowLastMuscleLevel() {
+    const Handle<MenuToggleInfo>* muscles = _systemToggles.Find(Muscles);
+    if (!muscles || !*muscles || !_addMusclesButtonInfo)
+        return;
+    const Toggle& toggle = *(*muscles)->_Toggle;
+    const bool isLast = SystemsManager::Instance()->MuscleLevel() + 1 >= int(_systemsPanel->_Dots.size());
+    _addMusclesButtonInfo->_Button->SetInteractable(toggle.IsInteractable() && !(isLast && toggle.IsOn()));
 }
 
 void SystemsUIManager::ColorMuscleLevelDots(int level) {
     const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
     for (std::size_t i = 0; i < _systemsPanel->_Dots.size(); ++i)
         _systemsPanel->_Dots[i]->SetColor(int(i) <= level ? theme._SelectionColor : Color::White());
+    ShowLastMuscleLevel();
 }
 
 void SystemsUIManager::Paint() {
@@ -335,6 +346,16 @@ void SystemsUIManager::Paint() {
 void SystemsUIManager::TriggerPanelStatusToggle() {
     if (_minimizeToggle)
         _minimizeToggle->_Toggle->SetIsOn(true);
+}
+
+void SystemsUIManager::MakeRoom(bool isNeeded) {
+    if (!_minimizeToggle || isNeeded == _hasMadeRoom)
+        return;
+    Toggle& shown = *_minimizeToggle->_Toggle;
+    if (isNeeded && !shown.IsOn())
+        return;
+    _hasMadeRoom = isNeeded;
+    shown.SetIsOn(!isNeeded);
 }
 
 void SystemsUIManager::HandlePanelStatus(bool status) {

@@ -20,6 +20,8 @@ public:
 
     /// Slides the window in.
     void TriggerPanelStatusToggle();
+    /// Slides it out for a window that needs its place, and back to where it was.
+    void MakeRoom(bool isNeeded);
     void UnSelectSystemButtons();
     const Engine::OrderedMap<std::string, Engine::Handle<MenuToggleInfo>>& _SystemToggles() const {
         return _systemToggles;
@@ -53,6 +55,8 @@ private:
     void LockSytemButtons();
     void NotifyGenderToggles(Gender gender);
     void ColorMuscleLevelDots(int level);
+    /// There is nothing to add to it, unless the muscles themselves are off.
+    void ShowLastMuscleLevel();
     void Keep(UIInfoBase& element) { _ColoredElements.push_back(element); }
 
     Engine::Handle<SystemsPanel> _systemsPanel;
@@ -61,6 +65,7 @@ private:
     Engine::Handle<MenuButtonInfo> _removeMusclesButtonInfo, _addMusclesButtonInfo;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
     Engine::Running _panelCoroutine;
+    bool _hasMadeRoom = false;
 };
 
 } // namespace Brantor::Anatomy

@@ -13,6 +13,7 @@ void Camera::SetGlow(float glow) { Change(_glow, glow); }
 void Camera::SetOutline(const Color& color) { Change(_outline, color); }
 void Camera::SetLayers(std::uint32_t mask) { Change(_layers, int(mask)); }
 void Camera::SetFieldOfView(float degrees) { Change(_fieldOfView, degrees); }
+void Camera::SetMiddle(float middle) { Change(_middle, middle); }
 void Camera::SetTarget(TextureRef target) { Change(_target, std::move(target)); }
 
 void Camera::SetOrthographic(bool orthographic, float halfHeight) {
@@ -31,10 +32,11 @@ Matrix4 Camera::ViewMatrix() const {
 Matrix4 Camera::ProjectionMatrix() const {
     const Vector2 size = PixelSize();
     const float aspect = size.x / size.y;
-    if (_orthographic)
-        return glm::orthoLH_NO(-_halfHeight * aspect, _halfHeight * aspect, -_halfHeight, _halfHeight, _near,
-                               _far);
-    return glm::perspectiveLH_NO(glm::radians(_fieldOfView), aspect, _near, _far);
+    const Matrix4 centred = _orthographic
+                                ? glm::orthoLH_NO(-_halfHeight * aspect, _halfHeight * aspect, -_halfHeight,
+                                                  _halfHeight, _near, _far)
+                                : glm::perspectiveLH_NO(glm::radians(_fieldOfView), aspect, _near, _far);
+    return glm::translate(Matrix4(1), Vector3(_middle, 0, 0)) * centred;
 }
 
 Vector2 Camera::PixelSize() const {
@@ -49,7 +51,8 @@ Vector3 Camera::WorldToScreen(const Vector3& point) const {
 
 Ray Camera::ScreenToRay(const Vector2& pixel) const {
     const Matrix4 projection = ProjectionMatrix();
-    const Vector2 place = (pixel / PixelSize() * 2.0f - 1.0f) / Vector2(projection[0][0], projection[1][1]);
+    const Vector2 fromMiddle = pixel / PixelSize() * 2.0f - 1.0f - Vector2(_middle, 0);
+    const Vector2 place = fromMiddle / Vector2(projection[0][0], projection[1][1]);
     const Quaternion& rotation = Transform().Rotation();
     const Vector3 position = Transform().Position();
     if (_orthographic)

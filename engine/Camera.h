@@ -32,6 +32,9 @@ public:
     float FieldOfView() const { return _fieldOfView; }
     void SetFieldOfView(float degrees);
     void SetOrthographic(bool orthographic, float halfHeight);
+    /// Where its axis meets the picture, from -1 at the left edge to 1 at the right one.
+    float Middle() const { return _middle; }
+    void SetMiddle(float middle);
     /// Draws there instead of on the screen; null brings it back.
     void SetTarget(TextureRef target);
     const TextureRef& Target() const { return _target; }
@@ -56,6 +59,7 @@ private:
     float _fieldOfView = 60;
     bool _orthographic = false;
     float _halfHeight = 5, _near = 0.05f, _far = 1000;
+    float _middle = 0;
     TextureRef _target;
 };
 

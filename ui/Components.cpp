@@ -33,8 +33,10 @@
 #include "ui/windows/MenuDivider.h"
 #include "ui/windows/MenuToggleInfo.h"
 #include "ui/windows/PartSelectableInfo.h"
+#include "ui/windows/SidewaysPlace.h"
 #include "ui/windows/ToolToggleWithOptions.h"
 #include "ui/windows/UiAnimation.h"
+#include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowDragger.h"
 #include "ui/windows/WindowScaler.h"
 
@@ -45,7 +47,8 @@ void RegisterUiComponents() {
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
     Engine::RegisterComponents<WindowDragger, WindowScaler, CanvasScaleToHeight, ToolToggleWithOptions,
-                               UiAnimation, EventBasedUIComponentID, AdjustToolSettingsLayout>();
+                               UiAnimation, EventBasedUIComponentID, AdjustToolSettingsLayout, SidewaysPlace,
+                               ViewBesideWindows>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, NestedChildScrollRect,
                                ScrollingText_Legacy, ThemedGraphic>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,

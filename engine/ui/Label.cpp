@@ -51,6 +51,13 @@ void Label::SetWraps(bool wraps) {
     MarkTextChanged();
 }
 
+void Label::Abridge(float width) {
+    if (width == _shownWidth)
+        return;
+    _shownWidth = width;
+    MarkChanged();
+}
+
 void Label::WriteTraditionalChinese(bool traditional) {
     Runtime& runtime = Runtime::Current();
     if (std::exchange(runtime.Single<ChineseForm>()->isTraditional, traditional) == traditional)
@@ -106,12 +113,31 @@ const TextLayout& Label::Layout() const {
     return _layout;
 }
 
+TextLayout Label::AbridgedLayout() const {
+    constexpr std::string_view Ellipsis = "…";
+    const TextStyle style = StyleNow();
+    const float room = _shownWidth - LayOutText(Ellipsis, style).size.x;
+    std::size_t end = 0;
+    for (const TextLayout::Caret& caret : Layout().carets) {
+        if (caret.position.x > room)
+            break;
+        end = caret.byte;
+    }
+    while (end > 0 && _text[end - 1] == ' ')
+        --end;
+    return LayOutText(_text.substr(0, end) + std::string(Ellipsis), style);
+}
+
 void Label::Paint(Painter& painter) const {
     const Color color = ShownColor();
     if (color.a <= 0 || _text.empty())
         return;
     const TextLayout& layout = Layout();
-    painter.Draw(layout, CornerOf(layout, Area().LocalRect(), _alignment), color);
+    const Vector2 corner = CornerOf(layout, Area().LocalRect(), _alignment);
+    if (_shownWidth > 0 && layout.lines == 1 && layout.size.x > _shownWidth + 0.01f)
+        painter.Draw(AbridgedLayout(), corner, color);
+    else
+        painter.Draw(layout, corner, color);
 }
 
 } // namespace Engine

@@ -22,6 +22,8 @@ public:
     Engine::Alignment Alignment() const { return _alignment; }
     void SetAlignment(Engine::Alignment alignment);
     void SetWraps(bool wraps);
+    /// Shows only so much of a line that is longer, with "…" at its end; 0 shows all.
+    void Abridge(float width);
     /// For all labels; until the first call they write simplified Chinese.
     static void WriteTraditionalChinese(bool traditional);
 
@@ -34,6 +36,7 @@ public:
 
 private:
     TextStyle StyleNow() const;
+    TextLayout AbridgedLayout() const;
     void MarkTextChanged();
 
     std::string _text;
@@ -46,6 +49,7 @@ private:
     bool _evenDigits = false;
     bool _bestFit = false;
     float _smallestSize = 10, _largestSize = 40;
+    float _shownWidth = 0; // 0: all
     mutable TextLayout _layout;
     mutable float _layoutWidth = -1;    // for which `_layout` was made; 0: without breaks, below 0: none yet
     mutable float _preferredWidth = -1; // below 0: not measured yet

@@ -69,7 +69,7 @@ protected:
 TEST_F(PartWindowTest, ClinicalNotesBelongToThePartsSystemAndUnfold) {
     Select(Femur);
     ToggleWith("Clinical").SetIsOn(true);
-    const Texts names{"Bones", "Fracture", "Osteoporosis", "Osteomyelitis", "Scoliosis"};
+    const Texts names{"Bones", "Fracture", "Osteoporosis", "Osteomyelitis", "Bone metastasis"};
     EXPECT_EQ(Read(), names);
     const float height = Window().PartScrollViewHolder->Height();
     ToggleWith("Fracture").SetIsOn(true);
@@ -103,6 +103,13 @@ TEST_F(PartWindowTest, PhotographsCanBeSeenOnTheWholeScreen) {
     screen->Object().FindInChildren<Button>()->Click();
     EXPECT_FALSE(screen->IsPanelActive());
     EXPECT_FALSE(ToggleWith("Cadaver").IsOn());
+
+    ToggleWith("Cadaver").SetIsOn(true);
+    images.front()->_Button->Click();
+    ASSERT_TRUE(WaitUntil([&] { return screen->IsPanelActive(); }));
+    runtime->Input().Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Escape});
+    Frame();
+    EXPECT_FALSE(screen->IsPanelActive());
 
     ToggleWith("Cadaver").SetIsOn(true);
     EXPECT_EQ(images.size(), count) << "they are there already";

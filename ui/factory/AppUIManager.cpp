@@ -28,8 +28,23 @@ template <class Info> Info& Copy(const Template& source, Transform& parent) {
     return *info;
 }
 
+// Behind an element that is on, times the colour of its state. All of it would hide the dark texts of a light
+// theme.
+Color OnColor() {
+    const Color& text = Theme()._FontColor;
+    const bool isDark = text.r + text.g + text.b < 1.5f;
+    return isDark ? Mix(Color::White(), Theme()._SelectionColor, 0.25f) : Theme()._SelectionColor;
+}
+
 template <class Info> void RepaintBy(void (*paint)(Info&, const UITheme&), Info& info) {
     info._OnChangeTheme = [&info, paint] { paint(info, Theme()); };
+}
+
+// An icon that took them on itself would get darker under the pointer, as if it couldn't be used.
+void ShowStatesBehindIcon(Selectable& element, Image& background) {
+    background.SetColor(Color::White());
+    element.SetTarget(background);
+    element.SetFlat(true);
 }
 
 // Now, and whenever another theme is chosen.
@@ -151,7 +166,7 @@ AppUIManager::CreateMenuToggle(const Template& toggleTemplate, Transform& parent
     };
     info._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&info, iconShowsStatus, showStatus](bool on) {
         if (const auto target = info._Toggle->Target())
-            target->SetColor(on ? Theme()._SelectionColor : Color::White());
+            target->SetColor(on ? OnColor() : Color::White());
         showStatus(on);
         if (iconShowsStatus)
             info._Checkmark->SetColor(on ? Theme()._SelectionColor : Theme()._ButtonColors.pressed);
@@ -187,8 +202,9 @@ AppUIManager::CreateIconButton(const Template& buttonTemplate, Transform& parent
                                            std::move(buttonCall), positionInCanvas, {}, defaultButtonColor);
     MenuButtonInfo& info = *button.Get<MenuButtonInfo>();
     PaintBy(ElementPaint::IconButton, info);
-    info._Button->SetTarget(overrideTargetGraphic ? overrideTargetGraphic : info._Icon);
-    info._Background->SetColor(Color(0, 0, 0, 0)); // unseen, it still takes the pointer
+    ShowStatesBehindIcon(*info._Button, *info._Background);
+    if (overrideTargetGraphic)
+        info._Button->SetTarget(overrideTargetGraphic);
     FillWith(*info._Icon, 0);
     callbackOnButton(info);
     return button;
@@ -206,8 +222,10 @@ SceneObject& AppUIManager::CreateIconToggle(const Template& toggleTemplate, Tran
                          positionInCanvas, {}, defaultButtonColor, secondarySpriteId);
     MenuToggleInfo& info = *toggle.Get<MenuToggleInfo>();
     PaintBy(ElementPaint::IconToggle, info);
-    info._Toggle->SetTarget(info._Icon);
-    info._Background->SetColor(Color(0, 0, 0, 0)); // unseen, it still takes the pointer
+    ShowStatesBehindIcon(*info._Toggle, *info._Background);
+    info._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&info](bool on) {
+        info._Icon->SetColor(on ? Theme()._SelectionColor : Theme()._FontColor);
+    };
     info._Checkmark->SetSprite(GetWhiteIcon(iconId));
     FillWith(*info._Icon, 0);
     ColorStates colors = info._Toggle->Colors();

@@ -123,9 +123,21 @@ void OptionsUIController::CreateButtons() {
     create("QX0033", _helpButtonPosition, [] { OpenProductPage(UIData().HELP_URL); });
     if (platform._IsWebGL())
         return; // a page in a browser is left by closing it, and nobody signs in there
-    create("QX220", _logoutButtonPosition,
-           [] { Ask("QX220", [] { ModuleSwitch::Current().LogoutFromModule(); }); });
+    create("QX220", _logoutButtonPosition, [this] {
+        Ask("QX220", [self = Handle(this)] {
+            ModuleSwitch::Current().LogoutFromModule();
+            if (self)
+                self->ShowLogout();
+        });
+    });
+    _logout = _buttons.back();
+    ShowLogout();
     create("QX0034", _exitButtonPosition, [] { Ask("QX0034", [] { Runtime::Current().Quit(); }); });
+}
+
+void OptionsUIController::ShowLogout() {
+    if (_logout)
+        _logout->Object().SetActive(!PlayerRegistry::GetEmail().empty());
 }
 
 void OptionsUIController::SetQuality(bool high) {

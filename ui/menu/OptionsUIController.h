@@ -25,6 +25,9 @@ public:
     void SetUiTheme(const UITheme& theme) override;
     void IntializeUITheme(const UITheme& theme) override;
 
+protected:
+    void OnEnabled() override { ShowLogout(); }
+
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
@@ -32,6 +35,8 @@ private:
     void CreateSwitches();
     void CreateTexts();
     void CreateButtons();
+    /// At the sign-in there may be nobody to log out.
+    void ShowLogout();
     void ShowAsSwitch(Engine::SceneObject& toggle);
 
     Engine::Handle<Engine::Label> _labelText;
@@ -44,5 +49,6 @@ private:
 
     std::vector<Engine::Handle<UIInfoBase>> _optionsColoredElements;
     std::vector<Engine::Handle<ItemButtonInfo>> _buttons;
+    Engine::Handle<ItemButtonInfo> _logout;
     bool _quality = true;
 };

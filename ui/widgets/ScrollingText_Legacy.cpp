@@ -50,7 +50,12 @@ void ScrollingText_Legacy::ConfigureTextRectTransform() {
         _initialPos.x += label.Pivot().x * label.SizeDelta().x; // the left edge stays where it was
     }
     _Textwidthsizedelta = label.SizeDelta().x;
-    label.SetAnchoredPosition(_initialPos);
+    Rest();
+}
+
+void ScrollingText_Legacy::Rest() {
+    textComponent->Area().SetAnchoredPosition(_initialPos);
+    textComponent->Abridge(IsTooLong() ? maskWidth : 0);
 }
 
 void ScrollingText_Legacy::PlayAnimation() {
@@ -61,7 +66,7 @@ void ScrollingText_Legacy::PlayAnimation() {
 void ScrollingText_Legacy::StopAnimation() {
     StopRoutines();
     if (textComponent)
-        textComponent->Area().SetAnchoredPosition(_initialPos);
+        Rest();
 }
 
 void ScrollingText_Legacy::OnEnabled() {
@@ -88,6 +93,8 @@ float ScrollingText_Legacy::EndOfPass() const {
 
 Routine ScrollingText_Legacy::ScrollText() {
     const float end = EndOfPass();
+    if (textComponent)
+        textComponent->Abridge(0);
     while (textComponent && textComponent->Area().AnchoredPosition().x > end) {
         const float step = scrollSpeed * Runtime::Current().FrameSeconds();
         textComponent->Area().SetAnchoredPosition(textComponent->Area().AnchoredPosition() -
@@ -96,7 +103,7 @@ Routine ScrollingText_Legacy::ScrollText() {
     }
     co_await Seconds(pauseDuration);
     if (textComponent)
-        textComponent->Area().SetAnchoredPosition(_initialPos);
+        Rest();
 }
 
 Routine ScrollingText_Legacy::ScrollTextLoop() {

@@ -3,7 +3,7 @@
 #include "engine/ui/Label.h"
 
 /// Moves a label that is too long for its mask: on phones again and again, elsewhere once whenever the
-/// pointer comes to its element. It rests where its beginning can be read.
+/// pointer comes to its element. It rests where its beginning can be read, with "…" at the end.
 class ScrollingText_Legacy : public Engine::Component {
 public:
     RECORD(ScrollingText_Legacy, scrollSpeed, pauseDuration, _TargetEventTrigger, _MaskObject, changepos)
@@ -29,6 +29,7 @@ protected:
 private:
     bool IsTooLong() const { return textComponent && _Textwidth > maskWidth; }
     void SetupEventTrigger();
+    void Rest();
     float EndOfPass() const;
     Engine::Routine ScrollText();
     Engine::Routine ScrollTextLoop();

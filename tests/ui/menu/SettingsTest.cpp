@@ -85,6 +85,7 @@ TEST_F(SettingsTest, ShowWhatTheDeviceCanDo) {
         {ProductType::vr_windows, false, false, true, false},
         {ProductType::vr_webgl, false, false, true, false},
     };
+    PlayerRegistry::SetEmail("a@b.c");
     for (const auto& [product, fullScreen, quality, leaving, closing] : cases) {
         Brantor::Platform::Current().product = product;
         Open(closing ? "SettingsWindow" : "SettingsWindowVR");
@@ -97,6 +98,19 @@ TEST_F(SettingsTest, ShowWhatTheDeviceCanDo) {
         EXPECT_EQ(bool(window->Transform().Find("Header/I0120")), closing) << NameOf(product);
         Close();
     }
+}
+
+TEST_F(SettingsTest, OnlyWhoIsKnownCanLogOut) {
+    PlayerRegistry::SetEmail("");
+    Open();
+    EXPECT_FALSE(Texts().contains("Log out"));
+    menu->SetPanelActive(false, true);
+    PlayerRegistry::SetEmail("a@b.c");
+    RunFor(0.25f);
+    menu->SetPanelActive(true, true);
+    RunFor(0.25f);
+    EXPECT_TRUE(Texts().contains("Log out"));
+    Close();
 }
 
 TEST_F(SettingsTest, QualityAndSizeAreKept) {

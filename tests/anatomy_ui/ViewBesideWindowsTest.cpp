@@ -1,0 +1,28 @@
+#include "ui/windows/ViewBesideWindows.h"
+
+#include "anatomy_ui/ModelUIManager.h"
+#include "engine/ui/Sight.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "ui/menu/MenuUIController.h"
+
+using namespace Engine;
+using Brantor::Anatomy::ModelUIManager;
+
+TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheSettings) {
+    OpenBody();
+    const Handle<Camera> camera = app->_PlayerController->FindInChildren<Camera>();
+    const auto place = [&] { return camera->WorldToScreen(Vector3(0)); };
+    const Vector3 before = place();
+    const Handle<Toggle> settings = *ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Menu");
+    settings->SetIsOn(true);
+    RunFor(2);
+    const float edge = AreaOnScreen(MenuUIController::Instance()->Object()).x;
+    EXPECT_LT(place().x + 140, edge);
+    EXPECT_GT(place().x - 140, 0);
+    const Ray ray = camera->ScreenToRay(Vector2(place()));
+    EXPECT_LT(glm::length(glm::cross(ray.direction, -ray.origin)), 0.001f) << "what is seen can be clicked";
+
+    settings->SetIsOn(false);
+    RunFor(2);
+    EXPECT_EQ(place(), before);
+}

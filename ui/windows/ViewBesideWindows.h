@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/AnchoredRect.h"
+#include "engine/Camera.h"
+#include "engine/Record.h"
+#include "ui/windows/PanelBase.h"
+
+#include <vector>
+
+/// Moves what the camera shows aside, so that a whole body in its middle isn't covered by an open window.
+class ViewBesideWindows : public Engine::Component {
+public:
+    RECORD(ViewBesideWindows, _Windows)
+
+protected:
+    void OnLateUpdate(float seconds) override;
+    void OnDisabled() override;
+
+private:
+    void Follow(const Engine::Handle<PanelBase>& window);
+    float Middle() const;
+
+    std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
+    Engine::Handle<PanelBase> _followed;
+    Engine::Vector2 _place{0};
+    bool _isDragged = false; // one that the user has put somewhere may cover what it likes
+    Engine::Handle<Engine::Camera> _camera;
+};
