@@ -414,7 +414,7 @@ void ModelUIManager::FollowModelMode(ModelModes mode) {
 
 void ModelUIManager::OpenSettings(bool status) {
     MenuUIController::Instance()->SetPanelActive(status, true);
-    if (!AppManager::Instance()->_IsPhone()) // where they cover everything
+    if (!Platform::Current()._IsPhone()) // where they cover everything
         SystemsUIManager::Instance()->MakeRoom(status);
 }
 
