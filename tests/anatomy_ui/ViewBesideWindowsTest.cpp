@@ -1,6 +1,7 @@
 #include "ui/windows/ViewBesideWindows.h"
 
 #include "anatomy_ui/ModelUIManager.h"
+#include "core/Session.h"
 #include "engine/ui/Sight.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/menu/MenuUIController.h"
@@ -10,7 +11,7 @@ using Brantor::Anatomy::ModelUIManager;
 
 TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheSettings) {
     OpenBody();
-    const Handle<Camera> camera = app->_PlayerController->FindInChildren<Camera>();
+    const Handle<Camera> camera = Brantor::Session::Current()._PlayerController->FindInChildren<Camera>();
     const auto place = [&] { return camera->WorldToScreen(Vector3(0)); };
     const Vector3 before = place();
     const Handle<Toggle> settings = *ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Menu");

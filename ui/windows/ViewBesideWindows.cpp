@@ -1,6 +1,6 @@
 #include "ui/windows/ViewBesideWindows.h"
 
-#include "core/app/AppManager.h"
+#include "core/Session.h"
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
