@@ -15,6 +15,7 @@
 #include "ui/widgets/HoverScrollingHandler.h"
 #include "ui/widgets/NestedChildScrollRect.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
+#include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
 #include "ui/windows/CanvasScaleToHeight.h"
@@ -47,7 +48,7 @@ void RegisterUiComponents() {
     Engine::RegisterComponents<WindowDragger, WindowScaler, CanvasScaleToHeight, ToolToggleWithOptions,
                                UiAnimation, EventBasedUIComponentID, AdjustToolSettingsLayout>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, NestedChildScrollRect,
-                               ScrollingText_Legacy, ThemedGraphic>();
+                               ScrollingText_Legacy, SlidingArrow, ThemedGraphic>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,
