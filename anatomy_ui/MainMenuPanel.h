@@ -24,8 +24,8 @@ public:
     std::vector<Rect> _Neighbours; // windows and whatever else makes room for the tools
 
     void SetUiTheme(const UITheme& theme) override;
-    /// Slides what stands beside the menu (on phones above it) so far aside, and back with 0. What the user
-    /// has put elsewhere stays there.
+    /// Makes room beside the menu, on phones above it, and takes it back with 0: the arrow jumps there, the
+    /// neighbours slide. What the user has put elsewhere stays there.
     void MoveSelectedObjectDataHolderPanel(float panelWidth);
 
 protected:
@@ -39,6 +39,7 @@ private:
     };
 
     std::vector<Place> _places; // of the neighbours
+    Engine::Vector2 _arrowHome{0};
     int _axis = 0;
     float _room = 0;
 };

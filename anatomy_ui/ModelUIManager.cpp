@@ -1,15 +1,12 @@
 #include "anatomy_ui/ModelUIManager.h"
 
-#include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
-#include "anatomy_ui/SlidingArrow.h"
 #include "anatomy_ui/SystemsUIManager.h"
-#include "core/ModuleSwitch.h"
+#include "anatomy_ui/WindowManagers.h"
 #include "core/Platform.h"
 #include "core/Session.h"
-#include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -22,9 +19,6 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools_ui/ToolsUIManager.h"
-#include "ui/factory/AppUIManager.h"
-#include "ui/menu/MenuUIController.h"
-#include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ProductPages.h"
 #include "ui/themes/ThemeManager.h"
@@ -32,10 +26,8 @@
 
 #include <algorithm>
 #include <optional>
-#include <utility>
 
 using namespace Engine;
-using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace Brantor::Anatomy {
 
@@ -58,75 +50,21 @@ const ModelUIManager::Mode ModelUIManager::Modes[] = {
     {"Diagram", &CanvasUIReferencesHolder::_DiagramPanel, ModelModes::Diagram, {}, 10},
 };
 
-/// A manager of windows. One without routines keeps the place of windows that don't exist yet.
-struct ModelUIManager::Manager {
-    using Step = Routine (*)();
-
-    const char* name;
-    unsigned builds; // that have it
-    int stop;        // its place among the stops
-    Step start = nullptr, end = nullptr;
-};
-
 namespace {
-
-/// The kinds of build that differ in their windows.
-enum Build : unsigned { Desktop = 1, Phone = 2, Tablet = 4, Web = 8, Vr = 16, VrWeb = 32 };
-constexpr unsigned AllFlat = Desktop | Phone | Tablet | Web, NotWeb = Desktop | Phone | Tablet | Vr,
-                   All = AllFlat | Vr | VrWeb;
-
-Build BuildOf(const Platform& platform) {
-    if (platform._IsVR())
-        return platform._IsWeb() ? VrWeb : Vr;
-    return platform._IsWeb() ? Web : platform._IsPhone() ? Phone : platform._IsTablet() ? Tablet : Desktop;
-}
-
-/// Each opening of the module has managers of its own.
-template <class T> Routine StartNew() {
-    Runtime::Current().Drop<T>();
-    return Runtime::Current().Single<T>()->InitializeFeature();
-}
-
-template <class T> Routine Stop() { return Runtime::Current().Single<T>()->DestroyFeature(); }
 
 Handle<ModelUIManager> s_instance;
 
 /// None on phones and in VR.
-Handle<Image> Logo() {
+Handle<Referencies> Others() {
     const Handle<Component> others = CanvasUIReferencesHolder::s_Instance()->_Referencies;
-    return others ? others->Object().Get<Referencies>()->_Logo : nullptr;
+    return others ? others->Object().Get<Referencies>() : nullptr;
 }
 
 Handle<Tools::ToolsUIManager> Tools() { return Runtime::Current().Single<Tools::ToolsUIManager>(); }
 
 void CountUse(const std::string& function) { AnalyticsManager::RegisterEntry("Anatomy/" + function); }
 
-/// The key under which rooms know a function.
-std::string KeyOf(const std::string& function) { return function == "Settings" ? "Menu" : function; }
-
 } // namespace
-
-const ModelUIManager::Manager ModelUIManager::Managers[] = {
-    {"ViewportUIListeners", AllFlat, 18},
-    {"AnatomyDataUIManager", All, 16, StartNew<AnatomyDataUIManager>, Stop<AnatomyDataUIManager>},
-    {"SystemsUIManager", All, 15, StartNew<SystemsUIManager>, Stop<SystemsUIManager>},
-    {"RegionalUIManager", All, 14},
-    {"ActionsUIManager", All, 13},
-    {"SearchUIManager", All & ~Phone, 12},
-    {"MicroscopicUIManager", All, 11},
-    {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, Stop<Tools::ToolsUIManager>},
-    {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, Stop<PartToolsUIManager>},
-    {"FeatureMappingUIManager", All, 10},
-    {"WorkSpaceSceneUIManager", NotWeb, 6},
-    {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
-    {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
-    {"Topographic", All, 4},
-    {"TreeDiagramUIManager", All, 17},
-    {"LeftPanelVRUIManager", Vr | VrWeb, 3},
-    {"NetworkUIManager", NotWeb, 2},
-    {"MenuUIController", All, 1, &ModelUIManager::StartSettings,
-     [] { return MenuUIController::Instance()->DestroyFeature(); }},
-};
 
 Handle<ModelUIManager> ModelUIManager::s_Instance() { return s_instance; }
 
@@ -147,77 +85,73 @@ void ModelUIManager::CreateCanvas() {
 
 Routine ModelUIManager::Begin() {
     co_await _CanvasUIReferencesHolder->InitializeFeature();
+    ThemeManager::Instance()->InitializeTheme();
+    ShowLogo();
     if (const Handle<PanelBase> menu = _CanvasUIReferencesHolder->_MainMenuPanel)
         _menu = menu->Object().Get<MainMenuPanel>();
-    if (_menu && _menu->_MenuPanelArrowRoot)
-        _menuPanelArrowInitialPosition = _menu->_MenuPanelArrowRoot->AnchoredPosition();
-    ThemeManager::Instance()->InitializeTheme();
-    PopulateListeners();
-    CreateLogo();
-    CreateFunctionsMenu();
+    AddFunctions();
+    if (_menu)
+        CreateMenu();
     FollowRoom();
-    AnatomyModule::Instance()->_ResetToolsUI.Add(*_CanvasUIReferencesHolder, [this] {
-        if (const auto* tools = _LeftPanelToggles.Find("Tools"))
-            (*tools)->SetIsOn(false);
-    });
+    AnatomyModule::Instance()->_ResetToolsUI.Add(*_CanvasUIReferencesHolder,
+                                                 [this] { Switch("Tools", false); });
     ShowSelectionBox();
     co_await NextFrame();
-    for (const Manager* manager : ManagersOfBuild()) {
-        if (manager->start)
-            co_await manager->start().Named(manager->name);
-    }
+    co_await WindowManagers::Start();
     AnatomyModule::Instance()->SetModelModeAndNotifyUI = [this](ModelModes mode) { FollowModelMode(mode); };
 }
 
 Routine ModelUIManager::End() {
-    _panelCoroutine.Stop();
     _Canvas->SetActive(false);
     AnatomyModule::Instance()->SetModelModeAndNotifyUI = nullptr;
-    std::vector<const Manager*> managers = ManagersOfBuild();
-    std::ranges::sort(managers, {}, &Manager::stop);
-    for (const Manager* manager : managers) {
-        if (manager->end)
-            co_await manager->end().Named(manager->name);
-    }
+    co_await WindowManagers::Stop();
     co_await _CanvasUIReferencesHolder->DestroyFeature();
-    _LeftPanelToggles.Clear();
-    _LeftPanelButtons.Clear();
-    _LeftMenuToggles.Clear();
     _Canvas->Destroy();
     co_await NextFrame();
 }
 
-std::vector<const ModelUIManager::Manager*> ModelUIManager::ManagersOfBuild() {
-    const Build build = BuildOf(Platform::Current());
-    std::vector<const Manager*> managers;
-    for (const Manager& manager : Managers) {
-        if (manager.builds & build)
-            managers.push_back(&manager);
-    }
-    return managers;
+void ModelUIManager::AddFunctions() {
+    const Handle<ToggleGroup> modes = _menu ? _menu->_MainFunctionButtonsHolder->Get<ToggleGroup>() : nullptr;
+    for (const Mode& mode : Modes)
+        AddToggle(mode.id, [this, &mode](bool status) { SwitchMode(mode, status); }, modes);
+    AddToggle("Tools", [this](bool status) { OpenTools(status); });
+    AddSettings("Menu", [](bool areOpen) {
+        if (!Platform::Current()._IsPhone()) // where they cover everything
+            SystemsUIManager::Instance()->MakeRoom(areOpen);
+    });
+    AddButton("Reset", [this] { ResetModel(); });
+    AddExit(AppModule::Anatomy);
 }
 
-std::vector<std::string> ModelUIManager::StartOrder() {
-    std::vector<std::string> names;
-    for (const Manager* manager : ManagersOfBuild())
-        names.push_back(manager->name);
-    return names;
+void ModelUIManager::CreateMenu() {
+    using Edge = SlidingArrow::Edge;
+    const bool isPhone = Platform::Current()._IsPhone();
+    _menu->SetPanelActive(true, false);
+    if (_menu->_MenuPanelArrowPosition)
+        _menuArrow = SlidingArrow::Create(*_menu->_MenuPanelArrowPosition, *_menu->_MenuPanelBackground,
+                                          isPhone ? Edge::Bottom : Edge::Left, 0.5f);
+    if (!isPhone)
+        _menu->_MainFunctionButtonRect->SetHeight(UIData()._VerticalItemSize);
+    const Place place{_menu->_MainFunctionButtonsHolder->Transform(), _menu->_MainFunctionButtonRect};
+    CreateFunctionsMenu(UIData()._ButtonFunctions(), [&](const FunctionData&) { return place; },
+                        {"Diagram", "Regional"});
+    Switch("Systems", true);
 }
 
-Routine ModelUIManager::StartSettings() {
-    const Handle<MenuUIController> settings = MenuUIController::Instance();
-    settings->BelongTo("Anatomy", *s_instance->_Canvas->Get<AnchoredRect>());
-    co_await settings->InitializeFeature();
-    settings->OnCloseButtonClicked = [] {
-        if (const auto* toggle = s_instance ? s_instance->_LeftPanelToggles.Find("Menu") : nullptr)
-            (*toggle)->SetIsOn(false);
-    };
+void ModelUIManager::ShowLogo() {
+    const Handle<Referencies> others = Others();
+    if (!others || !others->_Logo)
+        return;
+    Image& logo = *others->_Logo;
+    const auto paint = [&logo](const UITheme& theme) { logo.SetSprite(theme._LogoSprite); };
+    paint(ThemeManager::Instance()->_CurrentTheme);
+    ThemeManager::Instance()->AddThemeAction(logo, paint);
+    logo.Object().Get<Button>()->OnClicked.Add(logo, [] { OpenProductPage(UIData().SITE_URL); });
 }
 
 void ModelUIManager::ShowSelectionBox() {
-    const Handle<Component> others = _CanvasUIReferencesHolder->_Referencies;
-    const Handle<Image> picture =
-        others ? others->Object().Get<Referencies>()->_BoxSelectionGraphic : nullptr;
+    const Handle<Referencies> others = Others();
+    const Handle<Image> picture = others ? others->_BoxSelectionGraphic : nullptr;
     const Handle<SceneObject> player = Session::Current()._PlayerController;
     const auto selection = player ? player->Get<BoxSelectionController>() : nullptr;
     if (!selection || !picture)
@@ -227,94 +161,6 @@ void ModelUIManager::ShowSelectionBox() {
         picture->Area().SetSizeDelta(box.Size() / canvas->Scale());
         picture->Area().SetAnchoredPosition(middle / canvas->Scale());
     });
-}
-
-void ModelUIManager::PopulateListeners() {
-    for (const Mode& mode : Modes)
-        _menuToggleListeners[mode.id] = [this, &mode](bool status) { SwitchMode(mode, status); };
-    _menuToggleListeners["Tools"] = [this](bool status) { OpenTools(status); };
-    _menuToggleListeners["Settings"] = [this](bool status) { OpenSettings(status); };
-    _menuButtonListeners["Reset"] = [this] { ResetModel(); };
-    _menuButtonListeners["Exit"] = [this] { AskToLeave(); };
-}
-
-void ModelUIManager::CreateFunctionsMenu() {
-    if (!_menu)
-        return;
-    _menu->SetPanelActive(true, false);
-    CreateMinimizeToggle();
-    const UIInitializationSettings& data = UIData();
-    if (!Platform::Current()._IsPhone())
-        _menu->_MainFunctionButtonRect->SetHeight(data._VerticalItemSize);
-    bool hasItems = false; // since the last divider
-    for (const FunctionData& function : data._ButtonFunctions()) {
-        hasItems |= CreateFunction(function);
-        const bool endsGroup = function._FunctionID == "Diagram" || function._FunctionID == "Regional";
-        if (endsGroup && std::exchange(hasItems, false))
-            CreateDivider();
-    }
-}
-
-void ModelUIManager::CreateDivider() {
-    constexpr float Thickness = 17; // with the room around its line
-    AnchoredRect& divider =
-        *AsRect(&AppUIManager::Instance()
-                     ->CreateMenuDivider(_menu->_MainFunctionButtonsHolder->Transform(), 0)
-                     .Transform());
-    if (Platform::Current()._IsPhone())
-        divider.SetWidth(Thickness);
-    else
-        divider.SetHeight(Thickness);
-}
-
-bool ModelUIManager::CreateFunction(const FunctionData& function) {
-    const std::string& id = function._FunctionID;
-    const bool isToggle = function._ItemType == ItemType::Toggle;
-    if (function._FunctionStatus == ItemStatus::Missing ||
-        !(isToggle ? _menuToggleListeners.contains(id) : _menuButtonListeners.contains(id)))
-        return false;
-    const UIInitializationSettings& data = UIData();
-    Engine::Transform& parent = _menu->_MainFunctionButtonsHolder->Transform();
-    if (!isToggle) {
-        const RoomState& room = NetworkManager::State();
-        const bool leavesRoom = id == "Exit" && (room.JoinRoomFromLobby || room.CreateRoomFromLobby);
-        AppUIManager::Instance()->CreateMenuButton(
-            data._MenuButtonTemplate, parent, leavesRoom ? function._SecondaryIconID : function._IconID,
-            leavesRoom ? "QX0097" : function._Label, ItemStatus::Active, _menuButtonListeners[id],
-            _menu->_MainFunctionButtonRect, [&](MenuButtonInfo& button) {
-                _LeftPanelButtons[KeyOf(id)] = button._Button;
-                _ColoredElements.push_back(button);
-            });
-        return true;
-    }
-    AppUIManager::Instance()->CreateMenuToggle(
-        data._MenuToggleTemplate, parent, function._IconID, function._Label, ItemStatus::Active,
-        _menuToggleListeners[id], _menu->_MainFunctionButtonRect, [&](MenuToggleInfo& toggle) {
-            _LeftPanelToggles[KeyOf(id)] = toggle._Toggle;
-            _LeftMenuToggles[id] = toggle;
-            _ColoredElements.push_back(toggle);
-            if (FindMode(id))
-                toggle._Toggle->SetGroup(_menu->_MainFunctionButtonsHolder->Get<ToggleGroup>());
-            if (id == "Systems")
-                toggle._Toggle->SetIsOn(true);
-        });
-    return true;
-}
-
-void ModelUIManager::CreateMinimizeToggle() {
-    const MainMenuPanel::Rect place = _menu->_MenuPanelArrowPosition;
-    if (!place)
-        return;
-    MenuToggleInfo& arrow = CreateSlidingArrow(
-        *place, [this](bool status) { HandlePanelStatus(status); },
-        [](Engine::Transform& pointer, bool on) {
-            if (Platform::Current()._IsPhone())
-                pointer.SetLocalEuler({0, 0, on ? -90.0f : 90.0f});
-            else
-                pointer.SetLocalScale({on ? -1 : 1, 1, 1});
-        });
-    _minimizeToggle = arrow._Toggle;
-    _ColoredElements.push_back(arrow);
 }
 
 const ModelUIManager::Mode* ModelUIManager::FindMode(const std::string& id) {
@@ -378,13 +224,8 @@ void ModelUIManager::SetDiagramLocks(bool areLocked) {
 
 void ModelUIManager::FunctionsListener(const std::string& Mode, bool status) {
     const auto* mode = FindMode(Mode);
-    if (!mode)
-        return;
-    const auto* toggle = _LeftPanelToggles.Find(Mode);
-    if (toggle && *toggle)
-        (*toggle)->SetIsOn(status);
-    else if ((*_CanvasUIReferencesHolder).*mode->window) // without one, there would be no way back
-        SwitchMode(*mode, status);
+    if (mode && !Switch(Mode, status) && (*_CanvasUIReferencesHolder).*mode->window)
+        TriggerMenuToggleListener(Mode, status); // without a window, there would be no way back
 }
 
 void ModelUIManager::FollowRoom() {
@@ -397,24 +238,13 @@ void ModelUIManager::FollowRoom() {
     });
 }
 
-void ModelUIManager::TriggerMenuToggleListener(const std::string& key, bool status) {
-    if (const auto listener = _menuToggleListeners.find(key); listener != _menuToggleListeners.end())
-        listener->second(status);
-}
-
 void ModelUIManager::FollowModelMode(ModelModes mode) {
-    const char* function = mode == ModelModes::Model    ? "Systems"
-                           : mode == ModelModes::Action ? "Actions"
-                           : mode == ModelModes::Micro  ? "Microscopic"
-                                                        : "";
-    if (const auto* toggle = _LeftPanelToggles.Find(function))
-        (*toggle)->SetIsOn(true);
-}
-
-void ModelUIManager::OpenSettings(bool status) {
-    MenuUIController::Instance()->SetPanelActive(status, true);
-    if (!Platform::Current()._IsPhone()) // where they cover everything
-        SystemsUIManager::Instance()->MakeRoom(status);
+    if (mode == ModelModes::Model)
+        Switch("Systems", true);
+    else if (mode == ModelModes::Action)
+        Switch("Actions", true);
+    else if (mode == ModelModes::Micro)
+        Switch("Microscopic", true);
 }
 
 void ModelUIManager::OpenTools(bool status) {
@@ -425,10 +255,8 @@ void ModelUIManager::OpenTools(bool status) {
         CountUse("Tools");
     tools->SetPanelActive(status, false);
     const Vector2 size = AsRect(&tools->Transform())->Size();
-    const bool isPhone = Platform::Current()._IsPhone();
-    const Vector2 room = !status ? Vector2(0) : isPhone ? Vector2(0, size.y) : Vector2(size.x, 0);
-    _menu->_MenuPanelArrowRoot->SetAnchoredPosition(_menuPanelArrowInitialPosition + room);
-    _menu->MoveSelectedObjectDataHolderPanel(room.x + room.y);
+    const float room = Platform::Current()._IsPhone() ? size.y : size.x;
+    _menu->MoveSelectedObjectDataHolderPanel(status ? room : 0);
 }
 
 void ModelUIManager::ResetModel() {
@@ -439,50 +267,15 @@ void ModelUIManager::ResetModel() {
     PartToolsUIManager::s_Instance()->ResetAllTools();
 }
 
-void ModelUIManager::AskToLeave() {
-    DialogueUIManager::Instance()->OpenYesNoDialogue("Exit to Lobby?", [] {
-        if (NetworkManager::Instance()->CheckIfRoom())
-            NetworkManager::Instance()->LeaveRoom();
-        ModuleSwitch::Current().Close(AppModule::Anatomy);
-    });
-}
-
 void ModelUIManager::SetLoadingScreenActive(bool status) {
     LoadingUIManager::Instance()->EnableLoadingScreen(status);
 }
 
-void ModelUIManager::CreateLogo() {
-    const Handle<Image> logo = Logo();
-    if (!logo)
-        return;
-    PaintLogo();
-    logo->Object().Get<Button>()->OnClicked.Add(*logo, [] { OpenProductPage(UIData().SITE_URL); });
-}
-
-void ModelUIManager::PaintLogo() {
-    if (const Handle<Image> logo = Logo())
-        logo->SetSprite(ThemeManager::Instance()->_CurrentTheme._LogoSprite);
-}
-
-void ModelUIManager::PaintMenu() {
-    PaintLogo();
-    Repaint(_ColoredElements);
-}
-
 void ModelUIManager::TriggerPanelStatusToggle() {
-    if (_minimizeToggle)
-        _minimizeToggle->SetIsOn(true);
+    if (_menuArrow)
+        _menuArrow->ShowWindow();
     if (!NetworkManager::State().JoinRoomFromLobby) // the host decides about the systems
         SystemsUIManager::Instance()->TriggerPanelStatusToggle();
-}
-
-void ModelUIManager::HandlePanelStatus(bool status) {
-    constexpr float Duration = 0.5f;
-    _panelCoroutine.Stop();
-    const MainMenuPanel::Rect menu = _menu->_MenuPanelBackground;
-    const int axis = Platform::Current()._IsPhone() ? 1 : 0; // down, or to the left
-    _panelCoroutine = CoroutineInvoker::Instance()->Start(SlideWithHandle(
-        menu, axis, status ? 0 : -menu->Size()[axis], Duration, _menu->_MenuPanelArrowPosition));
 }
 
 } // namespace Brantor::Anatomy

@@ -3,9 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
-#include "anatomy_ui/SlidingArrow.h"
 #include "anatomy_ui/SystemsPanel.h"
-#include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
@@ -21,7 +19,6 @@
 #include <charconv>
 
 using namespace Engine;
-using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace Brantor::Anatomy {
 
@@ -72,7 +69,9 @@ Routine SystemsUIManager::Begin() {
     for (const auto& row : {_systemsPanel->_SystemsToggleRect, _systemsPanel->_MuscleSystemToggleHolder,
                             _systemsPanel->_MuscleLevelButtonsHolder})
         row->SetHeight(Data()._VerticalItemSize);
-    CreateMinimizeToggle();
+    if (_systemsPanel->_SystemPanelArrowPosition)
+        _arrow = SlidingArrow::Create(*_systemsPanel->_SystemPanelArrowPosition,
+                                      *AsRect(&_systemsPanel->Transform()), SlidingArrow::Edge::Right, 0.4f);
     CreateSystemToggles();
     co_await FrameEnd();
     CreateMuscleButtons();
@@ -88,23 +87,8 @@ Routine SystemsUIManager::Begin() {
 }
 
 Routine SystemsUIManager::End() {
-    _panelCoroutine.Stop();
     Runtime::Current().Drop<SystemsUIManager>(); // with what it has bound
     co_await NextFrame();
-}
-
-void SystemsUIManager::CreateMinimizeToggle() {
-    const SystemsPanel::Rect place = _systemsPanel->_SystemPanelArrowPosition;
-    if (!place)
-        return;
-    const auto point = [](Engine::Transform& pointer, bool on) {
-        pointer.SetLocalScale({on ? 1 : -1, 1, 1});
-    };
-    MenuToggleInfo& arrow =
-        CreateSlidingArrow(*place, [this](bool status) { HandlePanelStatus(status); }, point);
-    _minimizeToggle = arrow;
-    Keep(arrow);
-    point(arrow.Transform(), false);
 }
 
 void SystemsUIManager::CreateSystemToggles() {
@@ -344,26 +328,13 @@ void SystemsUIManager::Paint() {
 }
 
 void SystemsUIManager::TriggerPanelStatusToggle() {
-    if (_minimizeToggle)
-        _minimizeToggle->_Toggle->SetIsOn(true);
+    if (_arrow)
+        _arrow->ShowWindow();
 }
 
 void SystemsUIManager::MakeRoom(bool isNeeded) {
-    if (!_minimizeToggle || isNeeded == _hasMadeRoom)
-        return;
-    Toggle& shown = *_minimizeToggle->_Toggle;
-    if (isNeeded && !shown.IsOn())
-        return;
-    _hasMadeRoom = isNeeded;
-    shown.SetIsOn(!isNeeded);
-}
-
-void SystemsUIManager::HandlePanelStatus(bool status) {
-    constexpr float Duration = 0.4f;
-    _panelCoroutine.Stop();
-    const Handle<AnchoredRect> panel = AsRect(&_systemsPanel->Transform());
-    _panelCoroutine = CoroutineInvoker::Instance()->Start(SlideWithHandle(
-        panel, 0, status ? 0 : panel->SizeDelta().x, Duration, _systemsPanel->_SystemPanelArrowPosition));
+    if (_arrow)
+        _arrow->MakeRoom(isNeeded);
 }
 
 } // namespace Brantor::Anatomy

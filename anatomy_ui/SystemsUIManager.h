@@ -3,6 +3,7 @@
 #include "anatomy/BodyRecords.h"
 #include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
+#include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/MenuButtonInfo.h"
 #include "ui/windows/MenuToggleInfo.h"
 
@@ -37,7 +38,6 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void CreateMinimizeToggle();
     void CreateSystemToggles();
     void CreateMuscleButtons();
     void CreateLock();
@@ -49,7 +49,6 @@ private:
     void SwitchSystem(const std::string& system, bool status);
     void ChangeMuscleLevel(bool isMore);
     void ChangeGender(bool isMale);
-    void HandlePanelStatus(bool status);
 
     void SetIsOnWithoutNotifySystemTogglesFromRegional();
     void LockSytemButtons();
@@ -61,11 +60,10 @@ private:
 
     Engine::Handle<SystemsPanel> _systemsPanel;
     Engine::OrderedMap<std::string, Engine::Handle<MenuToggleInfo>> _systemToggles;
-    Engine::Handle<MenuToggleInfo> _lockToggle, _genderToggle, _outlineToggle, _minimizeToggle;
+    Engine::Handle<MenuToggleInfo> _lockToggle, _genderToggle, _outlineToggle;
     Engine::Handle<MenuButtonInfo> _removeMusclesButtonInfo, _addMusclesButtonInfo;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
-    Engine::Running _panelCoroutine;
-    bool _hasMadeRoom = false;
+    Engine::Handle<SlidingArrow> _arrow;
 };
 
 } // namespace Brantor::Anatomy

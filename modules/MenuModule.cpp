@@ -1,13 +1,10 @@
 #include "modules/MenuModule.h"
 
-#include "core/ModuleSwitch.h"
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Assets.h"
 #include "engine/Runtime.h"
-#include "ui/factory/AppUIManager.h"
 #include "ui/menu/MenuUIController.h"
-#include "ui/services/DialogueUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -47,30 +44,13 @@ Routine MenuModule::End() {
 }
 
 void MenuModule::CreateMenu(const MenuCanvas& canvas) {
-    const Handle<AppUIManager> factory = AppUIManager::Instance();
-    const UIInitializationSettings& data = UIData();
-    const Handle<MenuUIController> settings = MenuUIController::Instance();
-    const auto followTheme = [](UIInfoBase& element) {
-        ThemeManager::Instance()->AddThemeAction(element,
-                                                 [&element](const UITheme&) { element._OnChangeTheme(); });
-    };
-    factory->CreateMenuToggle(
-        data._MenuToggleTemplate, *canvas.settingsPlace->Parent(), "I0065", "HN19", ItemStatus::Active,
-        [settings](bool on) { settings->SetPanelActive(on, true); }, canvas.settingsPlace,
-        [&](MenuToggleInfo& toggle) {
-            followTheme(toggle);
-            settings->OnCloseButtonClicked = [toggle = Handle<MenuToggleInfo>(toggle)] {
-                toggle->_Toggle->SetIsOn(false);
-            };
-        });
-    factory->CreateMenuButton(
-        data._MenuButtonTemplate, *canvas.exitPlace->Parent(), "I0015", "QX0034", ItemStatus::Active,
-        [this] { AskToLeave(); }, canvas.exitPlace, followTheme);
-}
-
-void MenuModule::AskToLeave() {
-    DialogueUIManager::Instance()->OpenYesNoDialogue(
-        "Exit to Lobby?", [module = module] { ModuleSwitch::Current().Close(module); });
+    AddSettings();
+    AddExit(module);
+    CreateFunctionsMenu(UIData()._ButtonFunctions(), [&canvas](const FunctionData& function) {
+        const bool isExit = function._FunctionID == "Exit";
+        const Handle<AnchoredRect> place = isExit ? canvas.exitPlace : canvas.settingsPlace;
+        return Place{*place->Parent(), place};
+    });
 }
 
 } // namespace Brantor

@@ -5,6 +5,7 @@
 #include "engine/AnchoredRect.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
+#include "ui/menu/FunctionMenu.h"
 
 namespace Brantor {
 
@@ -15,8 +16,8 @@ public:
     Engine::Handle<Engine::AnchoredRect> settingsPlace, exitPlace;
 };
 
-/// A module with a menu of its own: the settings and the way back to the lobby.
-class MenuModule : public Engine::Component, public Manager {
+/// A module that has nothing but a menu: the settings and the way back to the lobby.
+class MenuModule : public Engine::Component, public Manager, public FunctionMenu {
 public:
     RECORD(MenuModule, module, enlistsItself)
 
@@ -28,7 +29,6 @@ private:
     Engine::Routine End() override;
 
     void CreateMenu(const MenuCanvas& canvas);
-    void AskToLeave();
 
     AppModule module = AppModule::Anatomy;
     bool enlistsItself = false; // its start, as soon as the engine starts it

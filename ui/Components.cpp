@@ -15,6 +15,7 @@
 #include "ui/widgets/HoverScrollingHandler.h"
 #include "ui/widgets/NestedChildScrollRect.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
+#include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
 #include "ui/windows/CanvasScaleToHeight.h"
@@ -50,7 +51,7 @@ void RegisterUiComponents() {
                                UiAnimation, EventBasedUIComponentID, AdjustToolSettingsLayout, SidewaysPlace,
                                ViewBesideWindows>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, NestedChildScrollRect,
-                               ScrollingText_Legacy, ThemedGraphic>();
+                               ScrollingText_Legacy, SlidingArrow, ThemedGraphic>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,

@@ -1,4 +1,5 @@
 #include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/WindowManagers.h"
 #include "core/Platform.h"
 
 #include "anatomy/AnatomyDataManager.h"
@@ -64,7 +65,7 @@ TEST_F(ModelUIManagerTest, EachBuildStartsItsOwnManagersInOrder) {
         Texts expected;
         for (const Texts& managers : order)
             expected.insert(expected.end(), managers.begin(), managers.end());
-        EXPECT_EQ(ModelUIManager::StartOrder(), expected) << name;
+        EXPECT_EQ(WindowManagers::Names(), expected) << name;
     }
 }
 

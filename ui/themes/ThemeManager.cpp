@@ -74,6 +74,10 @@ void ThemeManager::AddThemeAction(ThemeAction action) {
 
 void ThemeManager::RemoveThemeAction(const ThemeAction& action) { _themeActionsList.Remove(action); }
 
+void ThemeManager::KeepPainted(UIInfoBase& element) {
+    AddThemeAction(element, [&element](const UITheme&) { element._OnChangeTheme(); });
+}
+
 // Over copies: what is called here may build and close windows. One that fails doesn't stop the others.
 void ThemeManager::Paint(void (PanelBase::*hook)(const UITheme&)) {
     const UITheme theme = _CurrentTheme;

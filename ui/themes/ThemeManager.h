@@ -4,6 +4,7 @@
 #include "engine/OrderedMap.h"
 #include "ui/themes/UITheme.h"
 #include "ui/windows/PanelBase.h"
+#include "ui/windows/UIInfoBase.h"
 
 #include <string>
 #include <vector>
@@ -37,6 +38,8 @@ public:
     template <class Owner> void AddThemeAction(Owner& owner, ThemeAction action) {
         _themeActionsList.Add(owner, std::move(action));
     }
+    /// For an element that no window repaints.
+    void KeepPainted(UIInfoBase& element);
 
 private:
     Engine::Routine Begin() override;

@@ -1,0 +1,73 @@
+#include "ui/widgets/SlidingArrow.h"
+
+#include "core/Platform.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/ui/Image.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+using namespace Engine;
+using Brantor::AppUIManager;
+using Brantor::Platform;
+
+SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, Edge edge, float seconds) {
+    SlidingArrow& handle = place.Parent()->Object().Add<SlidingArrow>();
+    handle._window = window;
+    handle._edge = edge;
+    handle._seconds = seconds;
+    const auto slide = [&handle](bool isShown) {
+        handle._slide.Stop();
+        handle._slide = handle.Start(handle.SlideWindow(isShown));
+        handle.Point(isShown);
+    };
+    AppUIManager::Instance()->CreateIconToggle(
+        UIData()._MenuToggleTemplate, *place.Parent(), "I0004", "", ItemStatus::Active, slide, place,
+        [&handle](MenuToggleInfo& arrow) {
+            arrow._Checkmark->SetEnabled(false); // an arrow isn't chosen
+            arrow._ChangeMenuToggleColorOnSetInOnWithoutNotify = nullptr;
+            ThemeManager::Instance()->KeepPainted(arrow);
+            handle._toggle = arrow._Toggle;
+        });
+    handle.Point(false);
+    return handle;
+}
+
+void SlidingArrow::ShowWindow() { _toggle->SetIsOn(true); }
+
+void SlidingArrow::MakeRoom(bool isNeeded) {
+    if (isNeeded == _hasMadeRoom || (isNeeded && !_toggle->IsOn()))
+        return;
+    _hasMadeRoom = isNeeded;
+    _toggle->SetIsOn(!isNeeded);
+}
+
+void SlidingArrow::Point(bool isShown) {
+    if (_edge == Edge::Bottom)
+        _toggle->Transform().SetLocalEuler({0, 0, isShown ? -90 : 90});
+    else
+        _toggle->Transform().SetLocalScale({isShown == (_edge == Edge::Left) ? -1 : 1, 1, 1});
+}
+
+Routine SlidingArrow::SlideWindow(bool isShown) {
+    constexpr float Hidden = 2.5f, Shown = 5, Duration = 1.2f; // rounder while its window is out of sight
+    const int axis = _edge == Edge::Bottom ? 1 : 0;
+    const float beyond = _window->Size()[axis] * (_edge == Edge::Right ? 1.0f : -1.0f);
+    co_await Slide(_window, axis, isShown ? 0 : beyond, _seconds);
+    const Handle<Image> background = Object().Get<Image>();
+    if (!background || Platform::Current()._IsPhone())
+        co_return;
+    co_await LerpFunctions::LerpFloat(isShown ? Hidden : Shown, isShown ? Shown : Hidden, Duration,
+                                      [background](float pieces) { background->SetPiecesPerUnit(pieces); });
+}
+
+Routine Slide(Handle<AnchoredRect> window, int axis, float target, float seconds) {
+    return LerpFunctions::LerpFloat(window->AnchoredPosition()[axis], target, seconds,
+                                    [window, axis](float way) {
+                                        if (!window)
+                                            return;
+                                        Vector2 place = window->AnchoredPosition();
+                                        place[axis] = way;
+                                        window->SetAnchoredPosition(place);
+                                    });
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/AnchoredRect.h"
+#include "engine/Record.h"
+#include "engine/Routine.h"
+#include "engine/ui/Toggle.h"
+
+/// The handle of a window that slides beyond the edge of its canvas and back. Its arrow points to where a
+/// click will send the window.
+class SlidingArrow : public Engine::Component {
+public:
+    RECORD(SlidingArrow)
+
+    enum class Edge { Left, Right, Bottom };
+
+    /// On the object around `place`, which is the arrow's own. The window is out of sight at first.
+    static SlidingArrow& Create(Engine::AnchoredRect& place, Engine::AnchoredRect& window, Edge edge,
+                                float seconds);
+    void ShowWindow();
+    /// Out of sight while another window needs its place. One that the user has hidden stays so.
+    void MakeRoom(bool isNeeded);
+
+private:
+    void Point(bool isShown);
+    Engine::Routine SlideWindow(bool isShown);
+
+    Engine::Handle<Engine::Toggle> _toggle;
+    Engine::Handle<Engine::AnchoredRect> _window;
+    Edge _edge = Edge::Left;
+    float _seconds = 0;
+    Engine::Running _slide;
+    bool _hasMadeRoom = false;
+};
+
+/// Brings a window along an axis (0: x) to where its anchored position is `target`.
+Engine::Routine Slide(Engine::Handle<Engine::AnchoredRect> window, int axis, float target, float seconds);
