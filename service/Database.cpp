@@ -114,12 +114,12 @@ void Database::Renew(const std::filesystem::path& file) {
             TakeFrom(damaged, name);
     }
     _database.reset(); // so that all stands in the one file
-    std::filesystem::rename(file, aside);
+    std::filesystem::copy_file(file, aside, std::filesystem::copy_options::overwrite_existing);
     for (const char* companion : {"-wal", "-shm"})
         std::filesystem::remove(file.string() + companion);
     std::filesystem::rename(fresh, file);
     Open(file);
-    Engine::Log::Error("The service's data was damaged; the file is now " + aside.string());
+    Engine::Log::Error("The service's data was damaged; the file is kept as " + aside.string());
 }
 
 /// Rows that can be read, from both ends up to the damage.
