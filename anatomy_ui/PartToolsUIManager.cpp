@@ -7,9 +7,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsScrollViewScaler.h"
-#include "anatomy_ui/ReadAloud.h"
 #include "core/Platform.h"
-#include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
@@ -22,12 +20,10 @@
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowDragger.h"
 
 #include <algorithm>
-#include <cmath>
 
 using namespace Engine;
 using Languages::LanguagesController;
@@ -44,11 +40,6 @@ struct PartToolsUIManager::Tool {
 
 namespace {
 
-struct NameSize {
-    int largest, smallest;
-};
-constexpr NameSize PrimarySize{22, 18}, SecondarySize{16, 15};
-
 const UIInitializationSettings& Data() { return UIData(); }
 
 void SetSilently(const Handle<PartToggleInfo>& toggle, bool isOn) {
@@ -61,18 +52,8 @@ void SetUsable(const Handle<PartToggleInfo>& toggle, bool isUsable) {
         toggle->_Toggle->SetInteractable(isUsable);
 }
 
-/// One that is too long for its line is written smaller, and in two lines if that isn't enough.
-void ShowName(Label& label, const std::string& name, const NameSize& size) {
-    label.SetText(name);
-    label.SetFontSize(float(size.largest));
-    const float share = AsRect(&label.Transform())->Width() / label.PreferredWidth();
-    if (share < 1)
-        label.SetFontSize(std::max(std::floor(float(size.largest) * share), float(size.smallest)));
-}
-
-std::string CountOfSelected() {
-    return "Selected Parts : " +
-           std::to_string(PartToolsManager::s_SelectionController()->_SelectedPartsIds().size());
+std::size_t CountOfSelected() {
+    return PartToolsManager::s_SelectionController()->_SelectedPartsIds().size();
 }
 
 } // namespace
@@ -86,8 +67,7 @@ Routine PartToolsUIManager::Begin() {
     _partToolsPanel = panel ? panel->Object().Get<::PartToolsPanel>() : nullptr;
     if (!_partToolsPanel)
         co_return;
-    CreateNames();
-    CreateVoiceButton();
+    _names.Create(*_partToolsPanel);
     CreateCloseButton();
     CreateTools();
     CreateInformationToggles();
@@ -112,59 +92,9 @@ Routine PartToolsUIManager::Begin() {
 
 Routine PartToolsUIManager::End() {
     co_await cadaverImages.DestroyFeature();
-    if (_TTSSpeaker)
-        _TTSSpeaker->Object().Destroy();
+    _names.Destroy();
     Runtime::Current().Drop<PartToolsUIManager>(); // with what it has bound
     co_await NextFrame();
-}
-
-void PartToolsUIManager::CreateNames() {
-    const struct {
-        ::PartToolsPanel::Rect place;
-        Handle<Label> PartToolsUIManager::* label;
-        LabelData settings;
-        Color UITheme::* color;
-    } names[] = {{_partToolsPanel->_PrimaryLanguagePositionRect,
-                  &PartToolsUIManager::_primaryName,
-                  {FontStyle::Bold, PrimarySize.largest, Alignment::MiddleLeft},
-                  &UITheme::_SelectionColor},
-                 {_partToolsPanel->_SecondaryLanguagePositionRect,
-                  &PartToolsUIManager::_secondaryName,
-                  {FontStyle::Normal, SecondarySize.largest, Alignment::MiddleLeft},
-                  &UITheme::_SecondaryLanguageColor}};
-    for (const auto& [place, label, settings, color] : names) {
-        AppUIManager::Instance()->CreateDescriptionText(
-            Data()._DescriptionTemplate, *place->Parent(), settings, place, "",
-            [&](DescriptionTextInfo& text) {
-                this->*label = text._LabelText;
-                text._OnChangeTheme = [&text, color] {
-                    text._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme.*color);
-                };
-                text._OnChangeTheme();
-                Keep(text);
-            });
-    }
-}
-
-void PartToolsUIManager::CreateVoiceButton() {
-    const Template& speaker = Session::Current()._TTSTemplate;
-    if (!speaker)
-        return;
-    _TTSSpeaker = speaker.Instantiate<SpeechPlayer>(Runtime::Current().Scene());
-    const Handle<AnchoredRect> place = _partToolsPanel->_VoiceButtonRect;
-    AppUIManager::Instance()->CreateIconButton(
-        Data()._MenuButtonTemplate, *place->Parent(), "I0091", "", ItemStatus::Active, [this] { ReadName(); },
-        place,
-        [this](MenuButtonInfo& button) {
-            _voice = button;
-            Keep(button);
-        });
-}
-
-void PartToolsUIManager::ReadName() {
-    const std::string& id = PartToolsManager::s_SelectionController()->_SelectedPartId();
-    _TTSSpeaker->Start(ReadAloud(_TTSSpeaker, LanguagesController::Instance()->ReturnDefaultTranslation(id),
-                                 _voice->_Button));
 }
 
 void PartToolsUIManager::CreateCloseButton() {
@@ -178,11 +108,6 @@ void PartToolsUIManager::CreateCloseButton() {
     AppUIManager::Instance()->CreateIconButton(Data()._MenuButtonTemplate, *place->Parent(), "I0120", "",
                                                ItemStatus::Active, close, place,
                                                [this](MenuButtonInfo& button) { Keep(button); });
-}
-
-void PartToolsUIManager::ShowVoice(bool isShown) {
-    if (_voice)
-        _voice->Object().SetActive(isShown);
 }
 
 void PartToolsUIManager::CreateTools() {
@@ -372,7 +297,7 @@ void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
     }
     if (!_partToolsPanel->IsPanelActive())
         _partToolsPanel->SetPanelActive(true, false);
-    ShowVoice(!issubpartselected);
+    _names.ShowVoice(!issubpartselected);
 }
 
 void PartToolsUIManager::ClosePartToolsPanel() {
@@ -387,16 +312,13 @@ void PartToolsUIManager::SetSelectedText() {
     if (!selection || !_partToolsPanel)
         return;
     if (SelectionController::s_MultiSelectionEnabled()) {
-        ShowName(*_primaryName, CountOfSelected(), PrimarySize);
+        _names.ShowCount(CountOfSelected());
         return UpdatePartToolsUIOnClose();
     }
     const std::string& id = selection->_SelectedPartId();
-    const Handle<LanguagesController> languages = LanguagesController::Instance();
     if (id.empty())
         return ClosePartToolsPanel();
-    ShowName(*_primaryName, languages->ReturnTranslationofId(id), PrimarySize);
-    ShowName(*_secondaryName, languages->ReturnTranslationofId(id, languages->_SelectedSecondaryLanguage),
-             SecondarySize);
+    _names.ShowPart(id);
     SetSilently(_hide, false);
     SetUsable(_hide, true);
 }
@@ -449,10 +371,10 @@ void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) 
     }
     if (_notes)
         _notes->Object().SetActive(!isMultiSelection);
-    _secondaryName->Object().SetActive(!isMultiSelection);
-    ShowVoice(!isMultiSelection);
+    _names.ShowSecondary(!isMultiSelection);
+    _names.ShowVoice(!isMultiSelection);
     if (isMultiSelection) {
-        ShowName(*_primaryName, CountOfSelected(), PrimarySize);
+        _names.ShowCount(CountOfSelected());
     } else { // they told about those that were selected
         SetSilently(_hide, false);
         SetSilently(_fade, false);

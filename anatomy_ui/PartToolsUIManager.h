@@ -2,10 +2,9 @@
 
 #include "anatomy_ui/CadaverImages.h"
 #include "anatomy_ui/Clinical.h"
+#include "anatomy_ui/PartNames.h"
 #include "core/scheduling/Manager.h"
-#include "core/util/SpeechPlayer.h"
 #include "engine/ui/Label.h"
-#include "ui/windows/MenuButtonInfo.h"
 #include "ui/windows/PartSelectableInfo.h"
 
 #include <string>
@@ -51,11 +50,7 @@ private:
         Engine::Handle<Engine::SceneObject> _ScrollView;
     };
 
-    void CreateNames();
-    void CreateVoiceButton();
     void CreateCloseButton();
-    void ReadName();
-    void ShowVoice(bool isShown);
     void CreateTools();
     Engine::Handle<PartToggleInfo> CreateTool(const Tool& tool);
     void CreateInformationToggles();
@@ -78,12 +73,11 @@ private:
     void Keep(UIInfoBase& element) { _ColoredElements.push_back(element); }
 
     Engine::Handle<::PartToolsPanel> _partToolsPanel;
-    Engine::Handle<Engine::Label> _primaryName, _secondaryName, _definitionText;
+    PartNames _names;
+    Engine::Handle<Engine::Label> _definitionText;
     Engine::Handle<PartToggleInfo> _hide, _isolate, _fade, _fadeOther, _cadaver, _clinical, _definition;
     Engine::Handle<PartButtonInfo> _notes;
     std::vector<PartToolInfo> _partToolsUIList;
-    Engine::Handle<MenuButtonInfo> _voice; // web builds have none
-    Engine::Handle<SpeechPlayer> _TTSSpeaker;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
 };
 
