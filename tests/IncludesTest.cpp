@@ -47,6 +47,7 @@ constexpr struct {
     {"authoring/body/", 7},
     {"authoring/drawing/sample/", 8},
     {"authoring/builder/", 8},
+    {"authoring/viewer/", 9},
 };
 
 const auto* FolderOf(std::string_view file) {

@@ -1,10 +1,19 @@
 #include "authoring/body/BodySource.h"
-#include "authoring/drawing/body/Body.h"
+#include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/Brainstem.h"
+#include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/Foot.h"
+#include "authoring/drawing/body/Joints.h"
+#include "authoring/drawing/body/Legs.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Nerves.h"
+#include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Osteon.h"
+#include "authoring/drawing/body/Pelvis.h"
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/SkullBones.h"
+#include "authoring/drawing/body/Spine.h"
+#include "authoring/drawing/body/Vessels.h"
 #include "authoring/drawing/body/Viscera.h"
 #include "authoring/drawing/sample/SampleList.h"
 #include "authoring/drawing/sample/SampleModel.h"
@@ -21,13 +30,52 @@ namespace {
 
 constexpr float Cell = 0.2f, MuscleCell = 0.3f, SkinCell = 0.35f; // centimetres
 
-Parts MakeSample() {
-    Parts parts = MakeBody(Cell);
-    parts.push_back({MakeSkin(SkinCell, Sex::Male), Tissue::Skin, "15M00010"});
-    parts.push_back({MakeSkin(SkinCell, Sex::Female), Tissue::Skin, "15F00010"});
-    Append(parts, MakeMuscles(MuscleCell));
-    Append(parts, MakeViscera(Cell));
-    Append(parts, JoinNerves(MakeNerves(Cell)));
+/// What is drawn together, by the name under which it can be drawn alone.
+const struct {
+    std::string_view name;
+    Parts (*make)();
+} Regions[] = {
+    {"skull",
+     [] {
+         Parts parts = MakeSkull(Cell);
+         Append(parts, MakeJaw(Cell));
+         return parts;
+     }},
+    {"trunk-bones",
+     [] {
+         Parts parts = MakeSpine(Cell);
+         Append(parts, MakeRibs());
+         parts.push_back(MakeBreastbone(Cell));
+         Append(parts, MakePelvis(Cell));
+         return parts;
+     }},
+    {"arm-bones", [] { return MakeArms(Cell); }},
+    {"leg-bones",
+     [] {
+         Parts parts = MakeLegs(Cell);
+         Append(parts, MakeFeet(Cell));
+         return parts;
+     }},
+    {"joints", [] { return MakeJoints(Cell); }},
+    {"heart", [] { return Parts{MakeHeart(Cell)}; }},
+    {"vessels", [] { return MakeVessels(); }},
+    {"airway", [] { return MakeAirway(); }},
+    {"skin",
+     [] {
+         return Parts{{MakeSkin(SkinCell, Sex::Male), Tissue::Skin, "15M00010"},
+                      {MakeSkin(SkinCell, Sex::Female), Tissue::Skin, "15F00010"}};
+     }},
+    {"muscles", [] { return MakeMuscles(MuscleCell); }},
+    {"organs", [] { return MakeViscera(Cell); }},
+    {"nerves", [] { return JoinNerves(MakeNerves(Cell)); }},
+};
+
+Parts MakeSample(const std::set<std::string_view>& regions) {
+    Parts parts;
+    for (const auto& [name, make] : Regions) {
+        if (regions.empty() || regions.contains(name))
+            Append(parts, make());
+    }
     return parts;
 }
 
@@ -45,11 +93,12 @@ Engine::Result<> WriteMeshes(const Parts& parts, const std::filesystem::path& fo
     return {};
 }
 
-Engine::Result<> WriteBody(const std::filesystem::path& table, const std::filesystem::path& folder) {
+Engine::Result<> WriteBody(const std::filesystem::path& table, const std::filesystem::path& folder,
+                           const std::set<std::string_view>& regions) {
     const Engine::Result<Content::BodySource> source = Content::BodySource::Read(table);
     if (!source)
         return Engine::Error(source.Why());
-    const Parts parts = MakeSample();
+    const Parts parts = MakeSample(regions);
     std::set<std::string> drawn;
     for (const Part& part : parts) {
         if (!drawn.insert(part.id).second)
@@ -77,16 +126,18 @@ Engine::Result<> WriteMicroscopicModels(const std::filesystem::path& table,
 
 } // namespace
 
-// Writes the sample body as a folder that the content's builder reads: draw-body TABLE-FOLDER FOLDER
+// Writes the sample body, or some of its regions, as a folder that the content's builder reads:
+// draw-body TABLE-FOLDER FOLDER [REGION...]
 int main(int count, char** words) {
-    if (count != 3) {
-        std::fprintf(stderr, "draw-body TABLE-FOLDER FOLDER\n");
+    if (count < 3) {
+        std::fprintf(stderr, "draw-body TABLE-FOLDER FOLDER [REGION...]\n");
         return 2;
     }
+    const std::set<std::string_view> regions(words + 3, words + count);
     // The list of the body's parts comes last: the build takes it as a sign that all is there.
     Engine::Result<> written = WriteMicroscopicModels(words[1], words[2]);
     if (written)
-        written = WriteBody(words[1], words[2]);
+        written = WriteBody(words[1], words[2], regions);
     if (!written)
         std::fprintf(stderr, "%s\n", written.Why().c_str());
     return written ? EXIT_SUCCESS : EXIT_FAILURE;
