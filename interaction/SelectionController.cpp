@@ -69,6 +69,8 @@ void SelectionController::Select(SelectablePart& part) {
                                          module->ModelMode() == ModelModes::Diagram);
     if (part._IsSelected() || isForReading || (_multiSelection && part._IsSubPart))
         return;
+    if (!_multiSelection)
+        ForceDeselect(_SelectedObject()); // first: one may be lit as a piece of the other
     part.Show(true);
     if (_multiSelection)
         OnPartJoined(part._Id());
@@ -80,7 +82,7 @@ void SelectionController::Select(SelectablePart& part) {
 }
 
 void SelectionController::Deselect(SelectablePart& part, bool forceDeselect) {
-    if (!_multiSelection && !forceDeselect)
+    if (!part._IsSelected() || (!_multiSelection && !forceDeselect))
         return;
     const std::string id = part._Id();
     if (!forceDeselect)
@@ -91,12 +93,8 @@ void SelectionController::Deselect(SelectablePart& part, bool forceDeselect) {
 }
 
 void SelectionController::SelectPart(const std::string& partId) {
-    if (_multiSelection) {
-        if (!IsSelected(partId))
-            _selectedpartIds.push_back(partId);
-    } else if (_selectedPartId != partId) {
-        ForceDeselect(_SelectedObject());
-    }
+    if (_multiSelection && !IsSelected(partId))
+        _selectedpartIds.push_back(partId);
     _selectedPartId = partId;
     OnSelectionChange();
 }

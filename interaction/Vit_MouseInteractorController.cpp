@@ -20,24 +20,18 @@ void Vit_MouseInteractorController::OnUpdate(float) {
     if (!_isInitialized)
         return;
     LookForInterface();
-    if (!_CanInteract())
-        return;
-    if (s_IsMouseOverInterface()) {
-        _selectable = nullptr; // what is hovered stays so until the pointer is back in the scene
-        _currentFocusableCandidate = nullptr;
-        return;
-    }
-    const Handle<SceneObject> object = CastRay();
+    const bool isInScene = _CanInteract() && !s_IsMouseOverInterface();
+    const Handle<SceneObject> object = isInScene ? CastRay() : nullptr;
     _selectable = GetFrom<ISelectable>(object);
     _currentFocusableCandidate = GetFrom<IFocusable>(object);
     Hover(GetFrom<IHoverable>(object));
 }
 
 void Vit_MouseInteractorController::Hover(Handle<IHoverable> hoverable) {
+    if (_lastHoverable && _lastHoverable != hoverable)
+        _lastHoverable->OnHoverEnd(); // first: one may be marked as a piece of the other
     if (hoverable && !hoverable->_IsHovered())
         hoverable->OnHover(false);
-    if (_lastHoverable && _lastHoverable != hoverable)
-        _lastHoverable->OnHoverEnd();
     _lastHoverable = hoverable;
 }
 
