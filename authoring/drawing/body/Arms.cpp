@@ -1,6 +1,8 @@
 #include "authoring/drawing/body/Arms.h"
 
+#include "authoring/drawing/body/Forearm.h"
 #include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/shapes/Column.h"
 #include "authoring/drawing/shapes/Sheet.h"
 
 #include <glm/gtc/matrix_transform.hpp>
@@ -52,7 +54,7 @@ float Blade(vec3 p) {
 float BladeRidge(vec3 p) {
     const vec3 inner(6.6f, 140.2f, BackOfChest({6.6f, 140.2f}) - 0.1f),
         middle(11.5f, 142.0f, BackOfChest({11.5f, 142.0f}) - 1.5f), corner(16.2f, 144.6f, -6.6f),
-        outer(18.6f, 145.2f, -3.2f), front(17.9f, 145.2f, -1.5f);
+        outer(18.5f, 144.85f, -3.2f), front(17.9f, 145.0f, -1.5f);
     const auto onBlade = [](vec3 at, float halfThickness) {
         return OnChest(at.x, at.y - 0.4f, halfThickness);
     };
@@ -63,7 +65,7 @@ float BladeRidge(vec3 p) {
     float ridge = Join(Rod(p, inner, middle, 0.30f, 0.50f), Rod(p, middle, corner, 0.50f, 0.62f), 0.4f);
     ridge = Join(ridge, Rod(p, corner, outer, 0.66f, 0.60f), 0.6f);
     ridge = Join(ridge, Rod(p, outer, front, 0.60f, 0.48f), 0.4f);
-    const float roof = Ellipsoid(TurnZ(p - vec3(18.0f, 145.2f, -3.0f), 8), {1.35f, 0.55f, 2.2f});
+    const float roof = Ellipsoid(TurnZ(p - vec3(18.0f, 144.95f, -3.0f), 12), {1.3f, 0.5f, 2.1f});
     return Join(Join(ridge, roof, 0.5f), web.Distance(p), 0.6f);
 }
 
@@ -78,30 +80,41 @@ float ShoulderBlade(vec3 p) {
     return Join(Join(blade, Join(rim, neck, 0.9f), 1.6f), Around(p, hook, 12), 0.9f);
 }
 
+constexpr Level UpperArmShaft[] = {
+    {110.5f, 2.65f, 0.78f, {22.7f, -2.75f}},  {112.6f, 2.75f, 0.80f, {22.65f, -2.95f}},
+    {114.6f, 2.10f, 0.86f, {22.45f, -2.95f}}, {117.2f, 1.38f, 0.94f, {22.1f, -2.75f}},
+    {121.5f, 1.08f, 1.05f, {21.5f, -2.4f}},   {126.0f, 1.12f, 1.12f, {20.95f, -2.1f}},
+    {130.5f, 1.14f, 1.16f, {20.4f, -1.95f}},  {135.0f, 1.26f, 1.28f, {19.85f, -1.9f}},
+    {138.0f, 1.62f, 1.60f, {19.45f, -1.95f}}, {141.0f, 1.95f, 1.80f, {19.2f, -2.0f}}};
+
+/// The head with its two tubercles; the tendon of the biceps runs between them.
 float UpperArmTop(vec3 p) {
     const vec3 q = p - UpperArmHead;
-    const float head =
-        Join(Ball(q, 2.25f), Ellipsoid(q - vec3(1.7f, -0.3f, 0.1f), {1.35f, 1.9f, 1.5f}), 0.6f);
-    return Join(head, Ellipsoid(q - vec3(0.7f, -1.3f, 1.5f), {0.8f, 1.3f, 0.7f}), 0.6f);
+    const float greater = Ellipsoid(TurnZ(q - vec3(1.95f, -0.30f, 0.0f), -12), {1.05f, 2.05f, 1.66f});
+    const float lesser = Ellipsoid(q - vec3(0.75f, -1.35f, 1.72f), {0.66f, 1.15f, 0.58f});
+    const float groove = Rod(p, {20.05f, 142.6f, 0.15f}, {20.15f, 136.5f, -0.35f}, 0.36f, 0.22f);
+    const float rest = Carve(Join(greater, lesser, 0.5f), groove, 0.3f);
+    return Join(Ball(q, 2.25f), rest, 0.22f);
+}
+
+/// The condyle that the forearm turns around, the two epicondyles above it and the pits for the ulna.
+float UpperArmEnd(vec3 p, float shaft) {
+    static const mat4 toHand = glm::inverse(BelowElbow());
+    const vec3 inHand(toHand * vec4(p, 1));
+    const float inner = Rod(p, {21.0f, 114.2f, -3.0f}, {19.95f, 112.4f, -3.15f}, 0.55f, 0.62f);
+    const float outer = Rod(p, {24.4f, 114.2f, -2.9f}, {25.2f, 112.3f, -2.85f}, 0.45f, 0.55f);
+    const float condyle = Join(Trochlea(inHand), Capitulum(inHand), 0.15f);
+    const float bone = Join(Join(shaft, min(inner, outer), 0.8f), condyle, 0.3f);
+    const float before = Ellipsoid(p - vec3(22.2f, 113.1f, -1.85f), {0.95f, 0.75f, 0.45f});
+    return Carve(Carve(bone, Olecranon(inHand) - 0.06f, 0.3f), before, 0.3f);
 }
 
 float UpperArm(vec3 p) {
-    const Curve shaft{{{18.9f, 140.4f, -2.0f, 1.90f},
-                       {19.5f, 136.2f, -1.9f, 1.42f},
-                       {20.4f, 130.0f, -1.9f, 1.22f},
-                       {21.5f, 122.0f, -2.3f, 1.06f},
-                       {22.5f, 115.8f, -2.8f, 1.10f},
-                       {22.9f, 112.6f, -2.9f, 1.20f}}};
-    const vec3 q = p - Elbow, above(-0.7f, 6.2f, 0.2f);
-    float bone = Join(UpperArmTop(p), Around(p, shaft, 18), 1.6f);
-    bone = Join(bone, Rod(p, {20.6f, 132.5f, -1.7f}, {21.3f, 126.5f, -1.9f}, 0.50f, 0.40f), 1.3f);
-    const float sides =
-        min(Rod(q, above, {-2.5f, 1.3f, 0}, 0.65f, 0.62f), Rod(q, above, {2.3f, 1.2f, 0}, 0.65f, 0.6f));
-    bone = Join(bone, sides, 1.0f);
-    bone = Join(bone, Ellipsoid(q - vec3(0, 1.2f, 0.1f), {2.5f, 1.4f, 0.85f}), 0.8f);
-    const float inner = Rod(q, {-2.0f, 0, 0.5f}, {0.2f, 0, 0.5f}, 1.12f, 0.9f);
-    bone = Join(bone, Join(inner, Ball(q - vec3(1.75f, 0.05f, 0.65f), 1.08f), 0.35f), 0.5f);
-    return Join(bone, Ball(q - vec3(-3.0f, 1.1f, -0.2f), 0.7f), 0.8f);
+    static const Column column(UpperArmShaft);
+    const float shaft = Overlap(column.Distance(p), max(111.4f - p.y, p.y - 140.5f), 0.4f);
+    const float tuberosity = Ellipsoid(TurnZ(p - vec3(21.1f, 128.6f, -1.75f), 9), {0.75f, 4.2f, 0.75f});
+    const float bone = Join(shaft, tuberosity, 0.6f); // for the deltoid
+    return p.y > 125 ? Join(bone, UpperArmTop(p), 0.9f) : UpperArmEnd(p, bone);
 }
 
 } // namespace
@@ -116,7 +129,7 @@ mat4 BelowElbow() {
 Parts MakeArms(float cell) {
     Mesh blade =
         Polygonise(ShoulderBlade, {{4.5f, 125.5f, -13.5f}, {20, 147.5f, 2.5f}}, min(cell, 0.16f), 2.2f);
-    const Mesh upperArm = Polygonise(UpperArm, {{15.5f, 108.5f, -6.5f}, {28, 145, 2.5f}}, cell);
+    const Mesh upperArm = Polygonise(UpperArm, {{15.5f, 108.5f, -6.5f}, {28, 145, 2.5f}}, min(cell, 0.16f));
     blade.Polish(5);
     Parts parts;
     AppendPair(parts, {Collarbone(), Tissue::Bone, "01620010"});

@@ -88,6 +88,21 @@ void Mesh::DropCrumbs() {
         ++sizes[pieceOf(t.x)];
     const std::size_t least = triangles.size() / 10;
     std::erase_if(triangles, [&](const glm::uvec3& t) { return sizes[pieceOf(t.x)] < least; });
+
+    // Points that nothing holds any more would still count for the mesh's extent.
+    std::vector<uint32_t> places(points.size());
+    uint32_t kept = 0;
+    for (uint32_t i = 0; i < points.size(); ++i) {
+        if (sizes[pieceOf(i)] < least)
+            continue;
+        points[kept] = points[i];
+        normals[kept] = normals[i];
+        places[i] = kept++;
+    }
+    points.resize(kept);
+    normals.resize(kept);
+    for (glm::uvec3& t : triangles)
+        t = {places[t.x], places[t.y], places[t.z]};
 }
 
 void Mesh::Polish(int times) {

@@ -1,0 +1,96 @@
+#include "authoring/drawing/body/Forearm.h"
+
+#include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/shapes/Column.h"
+#include "authoring/drawing/shapes/Curve.h"
+
+namespace Drawing {
+
+namespace {
+
+/// Where ulna and radius turn around each other.
+constexpr vec3 UlnaHead(1.62f, -3.75f, -0.05f), RadiusHead(-1.75f, -26.75f, 0.15f);
+
+constexpr Level RadiusShaft[] = {
+    {-27.0f, 0.70f, 0.70f, {-1.75f, 0.15f}}, {-25.6f, 0.66f, 0.66f, {-1.74f, 0.14f}},
+    {-23.8f, 0.76f, 0.74f, {-1.62f, 0.20f}}, {-21.0f, 0.74f, 0.64f, {-1.74f, 0.12f}},
+    {-16.0f, 0.80f, 0.62f, {-1.80f, 0.00f}}, {-11.0f, 0.80f, 0.62f, {-1.52f, 0.00f}},
+    {-8.0f, 0.92f, 0.68f, {-1.18f, 0.02f}},  {-6.0f, 1.12f, 0.78f, {-0.88f, 0.03f}},
+    {-4.4f, 1.42f, 0.96f, {-0.62f, 0.00f}},  {-3.2f, 1.60f, 1.08f, {-0.55f, 0.00f}},
+    {-1.6f, 1.56f, 1.00f, {-0.60f, 0.02f}}};
+
+constexpr Level UlnaShaft[] = {
+    {-28.5f, 1.02f, 0.98f, {1.00f, -1.50f}}, {-26.6f, 1.02f, 1.02f, {1.00f, -1.25f}},
+    {-24.6f, 0.92f, 1.10f, {1.05f, -0.85f}}, {-22.0f, 0.76f, 0.92f, {1.30f, -0.78f}},
+    {-18.0f, 0.68f, 0.76f, {1.66f, -0.64f}}, {-13.0f, 0.60f, 0.66f, {1.84f, -0.38f}},
+    {-8.0f, 0.53f, 0.56f, {1.70f, -0.12f}},  {-5.6f, 0.56f, 0.58f, {1.62f, -0.05f}},
+    {-3.4f, 0.66f, 0.66f, {1.62f, -0.05f}}};
+
+float Radius(vec3 p) {
+    static const Column shaft(RadiusShaft);
+    static const Curve edge{{{-0.20f, -6.0f, 0.00f, 0.20f}, // towards the ulna
+                             {-0.66f, -9.0f, 0.00f, 0.13f},
+                             {-0.86f, -13.0f, 0.00f, 0.10f},
+                             {-1.02f, -17.0f, 0.02f, 0.10f},
+                             {-1.10f, -20.5f, 0.15f, 0.12f},
+                             {-1.40f, -23.0f, 0.30f, 0.20f}}};
+    const float wrist = p.y + 2.72f + 0.26f * (p.x + 0.55f);
+    float bone = Overlap(shaft.Distance(p), max(wrist, -27.0f - p.y), 0.25f);
+    bone = Join(bone, Around(p, edge, 12), 0.45f);
+    bone = Join(bone, Rod(p, {-1.72f, -3.5f, 0.1f}, {-1.95f, -2.15f, 0.15f}, 0.50f, 0.28f), 0.5f);
+    // Between the tendons of the back.
+    bone = Join(bone, Rod(p, {-0.60f, -4.4f, -0.82f}, {-0.45f, -3.1f, -1.02f}, 0.14f, 0.18f), 0.35f);
+    bone = Carve(bone, Rod(p, UlnaHead - vec3(0, 0.9f, 0), UlnaHead + vec3(0, 2, 0), 0.88f), 0.15f);
+    // The tuberosity for the biceps, and the round head.
+    bone = Join(bone, Ellipsoid(p - vec3(-1.22f, -24.1f, 0.50f), {0.46f, 1.15f, 0.50f}), 0.6f);
+    const vec3 head = p - RadiusHead;
+    bone = Join(bone, Plate(length(vec2(head.x, head.z)) - 1.10f, std::abs(head.y) - 0.55f, 0.28f), 0.7f);
+    return Carve(bone, Capitulum(p) - 0.03f, 0.15f);
+}
+
+float Ulna(vec3 p) {
+    static const Column shaft(UlnaShaft);
+    static const Curve edge{{{1.50f, -6.5f, -0.05f, 0.14f}, // towards the radius
+                             {1.26f, -9.5f, -0.12f, 0.12f},
+                             {1.20f, -13.0f, -0.25f, 0.10f},
+                             {0.98f, -17.0f, -0.35f, 0.12f},
+                             {0.55f, -21.0f, -0.35f, 0.15f},
+                             {0.25f, -24.0f, -0.15f, 0.24f},
+                             {0.30f, -25.8f, 0.10f, 0.35f}}};
+    float bone = Overlap(shaft.Distance(p), max(p.y + 3.3f, -28.0f - p.y), 0.3f);
+    bone = Join(bone, Around(p, edge, 14), 0.5f);
+    const vec3 end = p - UlnaHead;
+    bone = Join(bone, Plate(length(vec2(end.x, end.z)) - 0.83f, std::abs(end.y) - 0.52f, 0.35f), 0.6f);
+    bone = Join(bone, Rod(p, {2.10f, -3.9f, -0.40f}, {2.18f, -2.80f, -0.42f}, 0.32f, 0.18f), 0.35f);
+    // The hook of the elbow: the olecranon behind the hinge, the coronoid process before it.
+    const vec3 q = p - ElbowInHand;
+    const vec3 narrow((q.x - 1.05f) * 0.62f, q.y, q.z);
+    const float coronoid = Rod(narrow, {0, 3.9f, -0.35f}, {0, 1.45f, 0.85f}, 0.42f, 0.66f);
+    bone = Join(bone, Join(Olecranon(p), coronoid, 0.8f), 0.9f);
+    const float besideRadius = Rod(p, RadiusHead - vec3(0, 0.6f, 0), RadiusHead + vec3(0, 0.6f, 0), 1.14f);
+    return Carve(Carve(bone, besideRadius, 0.15f), Trochlea(p) - 0.03f, 0.15f);
+}
+
+} // namespace
+
+float Trochlea(vec3 p) {
+    const vec3 q = p - ElbowInHand - vec3(0.95f, 0, 0);
+    const float groove = 0.92f + 0.22f * q.x * q.x + 0.12f * q.x; // its inner lip reaches further
+    return 0.8f * Plate(length(vec2(q.y, q.z)) - groove, std::abs(q.x) - 1.12f, 0.15f);
+}
+
+float Olecranon(vec3 p) {
+    const vec3 q = p - ElbowInHand - vec3(1.0f, 0, 0);
+    const float end = Box(TurnX(q - vec3(0, -0.70f, -1.62f), -4), {1.10f, 1.95f, 0.92f}, 0.85f);
+    const float beak = Ellipsoid(q - vec3(0, -1.62f, -0.85f), {0.92f, 0.72f, 1.05f});
+    return Join(end, beak, 0.9f);
+}
+
+float Capitulum(vec3 p) { return Ball(p - ElbowInHand - vec3(-1.35f, 0, 0.1f), 1.08f); }
+
+std::vector<LooseBone> BonesOfForearm(float cell) {
+    return {{"01620040", Radius, {{-3.6f, -28.0f, -2.2f}, {1.6f, -1.6f, 2.0f}}, 5, cell},
+            {"01620050", Ulna, {{-1.2f, -31.4f, -3.6f}, {3.2f, -2.2f, 2.4f}}, 5, cell}};
+}
+
+} // namespace Drawing
