@@ -1,55 +1,17 @@
 #include "authoring/drawing/body/Legs.h"
 
-#include "authoring/drawing/body/Pelvis.h"
+#include "authoring/drawing/body/Femur.h"
 
 namespace Drawing {
 
 namespace {
 
-float ThighTop(vec3 p) {
-    const vec3 neckEnd(12.6f, 87.6f, -0.5f);
-    const float neck = Rod(p, HipJoint, neckEnd, 1.45f, 1.75f);
-    const float greater = Ellipsoid(TurnZ(p - vec3(14.0f, 89.3f, -1.3f), 12), {1.35f, 2.5f, 1.95f});
-    const float lesser = Ellipsoid(p - vec3(11.6f, 84.0f, -1.9f), {0.85f, 1.2f, 0.85f});
-    const float crest = Rod(p, {13.4f, 89.6f, -2.6f}, {11.9f, 84.6f, -2.2f}, 0.55f, 0.5f);
-    float bone = Join(Ball(p - HipJoint, 2.4f), neck, 0.6f);
-    bone = Join(Join(bone, greater, 0.9f), lesser, 0.8f);
-    return Join(bone, crest, 0.7f);
-}
-
-float ThighBottom(vec3 p) {
-    const float inner = Ellipsoid(TurnX(p - vec3(6.9f, 49.1f, -1.1f), -8), {1.5f, 2.35f, 3.15f});
-    const float outer = Ellipsoid(TurnX(p - vec3(11.1f, 49.2f, -1.0f), -8), {1.55f, 2.35f, 3.2f});
-    const float between = Ellipsoid(p - vec3(9.0f, 50.6f, 0.1f), {2.6f, 1.9f, 2.0f});
-    float bone = Join(Join(inner, outer, 0.5f), between, 0.9f);
-    bone = Join(bone, Ball(p - vec3(6.2f, 50.6f, -1.1f), 1.0f), 1.8f);
-    bone = Join(bone, Ball(p - vec3(11.9f, 50.6f, -1.1f), 1.0f), 1.8f);
-    const float notch = Rod(p, {9.0f, 47.0f, -4.6f}, {9.0f, 47.2f, -0.6f}, 1.05f, 0.85f);
-    const float track = Rod(p, {9.3f, 51.8f, 3.4f}, {9.1f, 48.4f, 3.0f}, 0.9f);
-    return Carve(Carve(bone, notch, 0.6f), track, 1.0f);
-}
-
-float Femur(vec3 p) {
-    const Curve shaft{{{12.9f, 87.0f, -0.7f, 1.85f},
-                       {12.9f, 82.5f, -0.1f, 1.55f},
-                       {12.3f, 75.0f, 0.8f, 1.36f},
-                       {11.3f, 66.0f, 1.2f, 1.34f},
-                       {10.2f, 58.0f, 0.8f, 1.50f},
-                       {9.4f, 52.5f, 0.0f, 2.05f}}};
-    const Curve line{{{12.6f, 83.5f, -1.7f, 0.35f},
-                      {12.1f, 75.0f, -0.6f, 0.40f},
-                      {11.2f, 66.0f, -0.2f, 0.38f},
-                      {10.2f, 58.0f, -0.4f, 0.30f},
-                      {9.7f, 54.0f, 0.2f, 0.30f}}};
-    float bone = Join(Around(p, shaft, 16), Around(p, line, 8), 0.5f);
-    bone = Join(bone, ThighTop(p), 1.0f);
-    return Join(bone, ThighBottom(p), 1.6f);
-}
-
+/// Its back is shaped by the track in which it glides.
 float Patella(vec3 p) {
-    const vec3 q = TurnX(p - vec3(9.2f, 50.4f, 3.35f), 6);
-    const float disc = Ellipsoid(q, {2.1f, 2.05f, 1.05f});
-    return Join(disc, Rod(q, {0, -1.0f, 0}, {0, -1.9f, 0}, 0.85f, 0.5f), 1.2f);
+    const vec3 q = TurnX(p - vec3(9.3f, 49.9f, 3.3f), 6);
+    const float disc = Ellipsoid(q, {2.15f, 2.0f, 1.2f});
+    const float tip = Rod(q, {0, -1.0f, 0.1f}, {0, -2.1f, -0.1f}, 0.85f, 0.42f);
+    return Carve(Join(disc, tip, 1.1f), Femur(p) - 0.22f, 0.25f);
 }
 
 float Tibia(vec3 p) {
@@ -85,7 +47,8 @@ float Fibula(vec3 p) {
                        {10.9f, 11.0f, -3.0f, 0.78f},
                        {11.0f, 8.2f, -2.9f, 1.02f},
                        {11.1f, 6.2f, -3.1f, 0.62f}}};
-    return Join(Around(p, shaft, 20), Rod(p, {12.5f, 43.2f, -3.5f}, {12.5f, 44.2f, -3.7f}, 0.6f, 0.3f), 0.5f);
+    const float tip = Rod(p, {12.5f, 43.2f, -3.5f}, {12.5f, 44.2f, -3.7f}, 0.6f, 0.3f);
+    return Carve(Join(Around(p, shaft, 20), tip, 0.5f), Tibia(p) - 0.08f, 0.15f);
 }
 
 } // namespace

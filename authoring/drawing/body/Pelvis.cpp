@@ -1,71 +1,11 @@
 #include "authoring/drawing/body/Pelvis.h"
 
+#include "authoring/drawing/body/HipBone.h"
 #include "authoring/drawing/shapes/Sheet.h"
 
 namespace Drawing {
 
 namespace {
-
-/// The wing of the hip bone, from its crest down to the joint; each line runs from the back to the front.
-const Sheet& Wing() {
-    static const Sheet wing({{{{4.4f, 99.8f, -8.3f, 0.75f},
-                               {6.6f, 103.4f, -7.0f, 0.62f},
-                               {10.3f, 105.4f, -3.9f, 0.55f},
-                               {13.3f, 104.6f, 0.0f, 0.75f},
-                               {13.8f, 101.8f, 3.2f, 0.55f},
-                               {12.5f, 98.7f, 5.0f, 0.65f}}},
-                             {{{4.5f, 97.8f, -7.9f, 0.95f},
-                               {6.4f, 100.6f, -6.4f, 0.55f},
-                               {9.2f, 101.6f, -3.6f, 0.24f},
-                               {11.8f, 101.0f, -0.4f, 0.24f},
-                               {12.5f, 99.2f, 2.6f, 0.35f},
-                               {11.9f, 97.3f, 4.4f, 0.50f}}},
-                             {{{4.8f, 95.6f, -7.1f, 0.85f},
-                               {6.2f, 97.0f, -5.4f, 0.80f},
-                               {8.0f, 97.4f, -3.3f, 0.55f},
-                               {9.9f, 97.2f, -0.8f, 0.50f},
-                               {10.8f, 96.5f, 1.6f, 0.55f},
-                               {10.9f, 95.4f, 3.6f, 0.65f}}},
-                             {{{5.8f, 94.6f, -5.2f, 0.70f},
-                               {6.4f, 94.6f, -4.3f, 1.00f},
-                               {7.2f, 94.4f, -2.9f, 1.20f},
-                               {8.3f, 94.2f, -0.8f, 1.20f},
-                               {9.1f, 94.0f, 1.0f, 1.20f},
-                               {9.6f, 93.9f, 2.8f, 0.90f}}}},
-                            16, 28);
-    return wing;
-}
-
-float HipBone(vec3 p) {
-    const vec3 q = p - HipJoint;
-    const float cup = Overlap(Ball(q + OutOfSocket * 0.3f, 3.3f), dot(q, OutOfSocket) - 0.7f, 0.5f);
-    float bone = Join(Wing().Distance(p), cup, 1.6f);
-
-    const Curve pubis{{{6.6f, 92.2f, 2.4f, 1.25f},
-                       {4.4f, 91.6f, 4.3f, 0.85f},
-                       {2.4f, 90.2f, 5.2f, 0.85f},
-                       {1.25f, 88.6f, 5.1f, 0.85f},
-                       {1.2f, 87.0f, 4.5f, 0.75f}}};
-    const Curve lowerEdge{{{1.3f, 87.2f, 4.5f, 0.80f},
-                           {2.6f, 85.2f, 3.0f, 0.72f},
-                           {4.2f, 83.5f, 0.6f, 0.80f},
-                           {5.6f, 82.6f, -1.8f, 0.95f}}};
-    const Curve ischium{{{8.0f, 89.6f, -2.2f, 1.7f},
-                         {7.4f, 87.0f, -3.4f, 1.45f},
-                         {6.6f, 84.4f, -3.4f, 1.45f},
-                         {5.9f, 83.0f, -2.2f, 1.15f}}};
-    bone = Join(bone, Join(Around(p, pubis, 12), Around(p, lowerEdge, 10), 0.6f), 0.9f);
-    bone = Join(bone, Around(p, ischium, 10), 1.1f);
-    const float spine = Rod(p, {6.8f, 89.8f, -3.6f}, {5.0f, 89.4f, -5.0f}, 0.75f, 0.28f);
-    const float lowerFrontSpine = Ball(p - vec3(10.5f, 94.9f, 3.9f), 0.75f);
-    bone = Join(Join(bone, spine, 0.7f), lowerFrontSpine, 0.7f);
-
-    const float socket = max(Ball(q, 2.72f), -dot(q, OutOfSocket) - 2.6f);
-    bone = Carve(bone, socket, 0.25f);
-    const float notch = Rod(p, HipJoint + OutOfSocket * 1.2f + vec3(-0.4f, -1.6f, 0.4f),
-                            HipJoint + OutOfSocket * 2.0f + vec3(-1.0f, -3.4f, 0.8f), 0.75f);
-    return Carve(bone, notch, 0.5f);
-}
 
 /// How far the sacrum reaches to the sides and backwards, from its upper face to its tip.
 const Sheet& SacrumPlate() {
@@ -126,7 +66,7 @@ float Coccyx(vec3 p) {
 Parts MakePelvis(float cell) {
     Mesh hip = Polygonise(HipBone, {{0, 80, -10.5f}, {15.5f, 107, 7}}, cell, 2.0f),
          sacrum = Polygonise(Sacrum, {{-7, 87, -11}, {7, 102, 1}}, cell, 2.0f);
-    hip.Polish(8);
+    hip.Polish(3);
     sacrum.Polish(6);
     const Mesh coccyx = Polygonise(Coccyx, {{-1.5f, 85, -8.5f}, {1.5f, 89.3f, -5}}, min(cell, 0.12f));
     Parts parts = {{sacrum, Tissue::Bone, "01530010"}, {coccyx, Tissue::Bone, "01530020"}};

@@ -1,0 +1,75 @@
+#include "authoring/drawing/body/Femur.h"
+
+#include "authoring/drawing/body/Pelvis.h"
+#include "authoring/drawing/shapes/Curve.h"
+
+namespace Drawing {
+
+namespace {
+
+/// Head and neck, both trochanters with the line before and the crest behind.
+float Top(vec3 p) {
+    const vec3 neckEnd(12.7f, 87.3f, -0.5f);
+    const vec3 pit = HipJoint + vec3(-2.45f, 0.1f, -0.8f); // of the ligament that holds the head
+    const float head = Carve(Ball(p - HipJoint, 2.4f), Ball(p - pit, 0.45f), 0.3f);
+    const float neck = Rod(p, HipJoint, neckEnd, 1.42f, 1.95f);
+    const float greater = Ellipsoid(TurnZ(p - vec3(14.0f, 88.2f, -1.1f), 8), {1.45f, 2.75f, 2.05f});
+    const float tip = Rod(p, {14.0f, 88.8f, -1.8f}, {13.5f, 90.1f, -2.3f}, 1.15f, 0.85f);
+    const float lesser = Rod(p, {12.2f, 84.2f, -1.1f}, {11.2f, 83.9f, -2.0f}, 1.05f, 0.55f);
+    const float crest = Rod(p, {13.5f, 89.3f, -2.7f}, {11.8f, 84.9f, -2.0f}, 0.50f, 0.45f);
+    const float line = Rod(p, {13.9f, 88.8f, 0.75f}, {11.4f, 84.6f, 0.65f}, 0.42f, 0.30f);
+    float bone = Join(Join(head, neck, 0.5f), Join(greater, tip, 0.6f), 0.8f);
+    bone = Join(Join(bone, lesser, 0.8f), min(crest, line), 0.5f);
+    return Carve(bone, Ellipsoid(p - vec3(12.7f, 89.1f, -2.3f), {0.55f, 0.9f, 0.7f}), 0.5f);
+}
+
+/// A wheel that rolls on the tibia, `turn` degrees out of the straight.
+float Condyle(vec3 fromMiddle, float turn) {
+    const vec3 q = TurnY(fromMiddle, turn);
+    const float round = length(vec2(q.y / 2.55f, q.z / 3.15f));
+    return Plate((round - 1) * 2.55f, std::abs(q.x) - 1.55f + 0.35f * round * round, 0.9f);
+}
+
+float Bottom(vec3 p) {
+    const float inner = Condyle(p - vec3(7.05f, 49.25f, -1.35f), -7);
+    const float outer = Condyle(p - vec3(11.1f, 49.35f, -1.2f), 5);
+    const float between = Ellipsoid(p - vec3(9.2f, 50.7f, 0.6f), {3.3f, 2.3f, 1.95f});
+    float bone = Join(Join(inner, outer, 0.4f), between, 0.8f);
+    const float knobs = min(Ellipsoid(p - vec3(5.85f, 50.7f, -1.2f), {0.75f, 1.1f, 1.1f}),
+                            Ellipsoid(p - vec3(12.3f, 50.5f, -1.3f), {0.65f, 1.0f, 1.0f}));
+    bone = Join(bone, knobs, 1.0f);
+    const float notch = Rod(p, {9.05f, 46.9f, -4.8f}, {9.1f, 47.3f, -0.7f}, 1.15f, 0.85f);
+    const Curve track{{{9.3f, 53.2f, 4.1f, 1.2f}, {9.25f, 50.6f, 3.75f, 1.2f}, {9.15f, 47.6f, 2.9f, 1.2f}}};
+    return Carve(Carve(bone, notch, 0.5f), Around(p, track, 6), 0.8f);
+}
+
+} // namespace
+
+float Femur(vec3 p) {
+    static const Curve shaft{{{12.9f, 87.0f, -0.6f, 1.80f},
+                              {12.9f, 82.5f, 0.0f, 1.55f},
+                              {12.3f, 75.0f, 0.8f, 1.36f},
+                              {11.3f, 66.0f, 1.2f, 1.34f},
+                              {10.2f, 58.0f, 0.8f, 1.52f},
+                              {9.4f, 53.0f, 0.1f, 2.05f}}};
+    // The rough line behind begins at the trochanters and parts above the knee.
+    static const Curve fromGreater{{{13.6f, 84.6f, -1.6f, 0.38f},
+                                    {12.9f, 79.5f, -0.95f, 0.36f},
+                                    {12.1f, 73.0f, -0.50f, 0.34f},
+                                    {11.3f, 66.0f, -0.10f, 0.32f},
+                                    {11.0f, 60.0f, -0.25f, 0.32f},
+                                    {10.9f, 54.0f, -1.1f, 0.36f}}};
+    static const Curve fromLesser{{{11.8f, 83.0f, -1.6f, 0.32f},
+                                   {12.4f, 79.0f, -0.95f, 0.32f},
+                                   {11.9f, 73.0f, -0.50f, 0.34f},
+                                   {11.1f, 66.0f, -0.10f, 0.32f},
+                                   {9.7f, 60.0f, -0.25f, 0.32f},
+                                   {8.0f, 54.0f, -1.1f, 0.36f}}};
+    float bone = Around(p, shaft, 16);
+    bone = Join(bone, min(Around(p, fromGreater, 10), Around(p, fromLesser, 10)), 0.45f);
+    if (p.y > 78)
+        bone = Join(bone, Top(p), 0.9f);
+    return p.y < 60 ? Join(bone, Bottom(p), 1.6f) : bone;
+}
+
+} // namespace Drawing

@@ -1,0 +1,119 @@
+#include "authoring/drawing/body/HipBone.h"
+
+#include "authoring/drawing/body/Pelvis.h"
+#include "authoring/drawing/shapes/Sheet.h"
+#include "authoring/drawing/shapes/Strand.h"
+
+namespace Drawing {
+
+namespace {
+
+/// The wing of the ilium, from its crest down to the roof of the socket. Each line runs from the spines
+/// behind to those in front; the crest is thickest at its tubercle, the wing thinnest in the middle.
+const Sheet& Wing() {
+    static const Sheet wing({{{{4.3f, 99.9f, -9.2f, 0.66f},
+                               {5.5f, 102.0f, -8.2f, 0.72f},
+                               {7.5f, 104.2f, -6.4f, 0.60f},
+                               {10.0f, 105.5f, -4.0f, 0.48f},
+                               {12.6f, 105.1f, -1.0f, 0.62f},
+                               {13.9f, 103.7f, 1.5f, 0.85f},
+                               {13.6f, 101.4f, 3.8f, 0.52f},
+                               {12.6f, 99.0f, 5.3f, 0.62f}}},
+                             {{{4.6f, 98.2f, -8.4f, 0.72f},
+                               {5.2f, 100.5f, -7.8f, 0.98f},
+                               {7.2f, 102.2f, -6.0f, 0.52f},
+                               {9.6f, 102.9f, -3.7f, 0.26f},
+                               {12.0f, 102.7f, -1.0f, 0.28f},
+                               {13.1f, 101.6f, 1.4f, 0.42f},
+                               {12.9f, 99.9f, 3.6f, 0.36f},
+                               {12.4f, 98.2f, 4.9f, 0.48f}}},
+                             {{{4.8f, 96.9f, -7.5f, 0.72f},
+                               {5.4f, 98.4f, -7.0f, 1.00f},
+                               {7.0f, 99.4f, -5.3f, 0.72f},
+                               {8.9f, 99.7f, -3.2f, 0.28f},
+                               {10.9f, 99.5f, -0.8f, 0.22f},
+                               {12.0f, 98.8f, 1.2f, 0.34f},
+                               {12.2f, 97.8f, 2.9f, 0.40f},
+                               {11.8f, 96.9f, 3.9f, 0.42f}}},
+                             {{{4.9f, 95.3f, -7.3f, 0.60f},
+                               {5.6f, 96.2f, -6.3f, 0.85f},
+                               {6.9f, 96.8f, -4.7f, 0.95f},
+                               {8.3f, 97.0f, -2.9f, 0.70f},
+                               {9.6f, 96.8f, -0.9f, 0.58f},
+                               {10.5f, 96.3f, 0.8f, 0.62f},
+                               {10.9f, 95.7f, 2.4f, 0.60f},
+                               {10.9f, 95.0f, 3.7f, 0.74f}}},
+                             {{{6.5f, 94.9f, -4.5f, 0.55f},
+                               {6.7f, 94.8f, -4.0f, 0.75f},
+                               {7.1f, 94.6f, -3.2f, 1.00f},
+                               {7.7f, 94.4f, -2.2f, 1.15f},
+                               {8.4f, 94.2f, -1.0f, 1.20f},
+                               {9.0f, 94.1f, 0.3f, 1.15f},
+                               {9.6f, 94.0f, 1.6f, 1.00f},
+                               {10.1f, 93.9f, 2.8f, 0.70f}}}},
+                            16, 28);
+    return wing;
+}
+
+/// Flat bars; their sections' thickness points to the foramen between them or away from it.
+float Bars(vec3 p) {
+    static const Strand upper({{{7.0f, 92.8f, 1.6f}, {0.4f, 1, 0.5f}, 1.50f, 1.25f},
+                               {{5.0f, 91.5f, 3.9f}, {0.3f, 1, 0.5f}, 0.95f, 0.80f},
+                               {{3.0f, 90.4f, 5.1f}, {0.3f, 1, 0.4f}, 0.95f, 0.80f},
+                               {{1.6f, 89.6f, 5.2f}, {0.2f, 1, 0.3f}, 0.80f, 0.90f}});
+    static const Strand lower({{{1.7f, 87.3f, 4.3f}, {0.8f, 0, 0.6f}, 1.00f, 0.55f},
+                               {{3.0f, 85.9f, 2.5f}, {0.8f, 0, 0.6f}, 1.00f, 0.48f},
+                               {{4.5f, 84.9f, 0.3f}, {0.8f, 0, 0.6f}, 1.20f, 0.58f},
+                               {{5.9f, 84.9f, -2.0f}, {0.8f, 0, 0.6f}, 1.60f, 0.95f}});
+    const float body = Ellipsoid(TurnX(p - vec3(1.3f, 88.6f, 4.85f), -14), {2.0f, 2.35f, 0.95f});
+    const float tubercle = Rod(p, {2.3f, 90.5f, 5.6f}, {3.0f, 90.9f, 5.5f}, 0.42f, 0.30f);
+    const float pubis = Join(Join(upper.NearestTo(p).distance, body, 0.9f), tubercle, 0.5f);
+    return Join(pubis, lower.NearestTo(p).distance, 0.7f);
+}
+
+float Ischium(vec3 p) {
+    static const Strand body({{{7.9f, 90.0f, -2.6f}, {0, 0, -1}, 1.70f, 1.50f},
+                              {{7.5f, 87.8f, -3.2f}, {0, 0, -1}, 1.45f, 1.50f},
+                              {{7.0f, 86.0f, -3.4f}, {0.3f, -0.2f, -1}, 1.40f, 1.45f},
+                              {{6.4f, 84.5f, -2.8f}, {0.3f, -0.6f, -1}, 1.35f, 1.25f}});
+    // Flat towards the pelvis, from the joint down to the tuberosity.
+    static const Strand innerWall({{{6.7f, 94.0f, -2.0f}, {-1, 0, -0.3f}, 1.60f, 0.70f},
+                                   {{6.5f, 91.6f, -1.8f}, {-1, 0, -0.2f}, 2.30f, 0.65f},
+                                   {{6.8f, 88.8f, -2.6f}, {-1, 0, -0.1f}, 1.70f, 0.70f}});
+    const float tuberosity = Ellipsoid(TurnX(p - vec3(7.0f, 86.0f, -3.4f), 12), {1.50f, 2.50f, 1.55f});
+    const float spine = Rod(p, {6.6f, 90.1f, -3.8f}, {5.1f, 89.5f, -5.3f}, 0.78f, 0.22f);
+    const float wall = Join(body.NearestTo(p).distance, innerWall.NearestTo(p).distance, 0.9f);
+    return Join(Join(wall, tuberosity, 0.7f), spine, 0.8f);
+}
+
+/// Its floor is deeper in the middle and open below, where no cartilage covers it.
+float Socket(vec3 fromMiddle) {
+    const vec3 down = normalize(vec3(0.1f, -1, 0.1f) + OutOfSocket * dot(OutOfSocket, vec3(-0.1f, 1, -0.1f)));
+    const float round = max(Ball(fromMiddle, 2.72f), -dot(fromMiddle, OutOfSocket) - 2.6f);
+    const float floor =
+        Rod(fromMiddle, OutOfSocket * -2.1f + down * 0.2f, OutOfSocket * -1.3f + down * 1.9f, 0.85f);
+    const float gate =
+        Rod(fromMiddle, OutOfSocket * -1.3f + down * 1.9f, OutOfSocket * 0.9f + down * 3.4f, 0.9f);
+    return Join(round, Join(floor, gate, 0.3f), 0.15f);
+}
+
+} // namespace
+
+float HipBone(vec3 p) {
+    const vec3 q = p - HipJoint;
+    const float cup = Overlap(Ball(q + OutOfSocket * 0.3f, 3.3f), dot(q, OutOfSocket) - 0.7f, 0.4f);
+    float bone = Join(Wing().Distance(p), cup, 1.4f);
+    bone = Join(Join(bone, Ischium(p), 0.9f), Bars(p), 0.7f);
+
+    // The edge of the small pelvis runs on to the pubic tubercle.
+    static const Curve edge{{{6.0f, 96.4f, -4.6f, 0.35f},
+                             {6.3f, 95.0f, -2.2f, 0.38f},
+                             {6.3f, 93.7f, 0.6f, 0.38f},
+                             {5.1f, 92.2f, 3.2f, 0.32f},
+                             {3.2f, 91.0f, 4.9f, 0.28f}}};
+    bone = Join(bone, Around(p, edge, 12), 0.8f);
+    bone = Carve(bone, Socket(q), 0.2f);
+    return Overlap(bone, 0.34f - p.x, 0.2f); // the joint with the other side
+}
+
+} // namespace Drawing
