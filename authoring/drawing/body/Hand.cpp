@@ -81,17 +81,16 @@ std::vector<CoveredBone> BonesOf(const Finger& finger) {
 }
 
 float Palm(vec3 p) {
-    float palm = Box(TurnZ(p - vec3(0.40f, 2.4f, 0.10f), -4), {3.70f, 3.9f, 1.25f}, 1.2f);
-    const vec3 ballOfThumb = TurnZ(p - vec3(-2.75f, 1.0f, 1.35f), -28);
-    palm = Join(palm, Ellipsoid(ballOfThumb, {1.65f, 3.1f, 1.45f}), 1.4f);
+    float palm = Box(TurnZ(p - vec3(0.40f, 2.4f, 0.25f), -4), {3.70f, 3.9f, 1.42f}, 1.35f);
+    const float ballOfThumb = Rod(p, {-1.7f, -1.3f, 1.25f}, {-4.2f, 2.0f, 2.45f}, 1.45f, 1.25f);
+    const float web = Rod(p, {-2.2f, 3.0f, 0.6f}, {-4.2f, 3.5f, 2.0f}, 0.95f, 0.80f);
+    palm = Join(Join(palm, ballOfThumb, 1.4f), web, 1.2f);
     palm = Join(palm, Ellipsoid(p - vec3(2.25f, 0.3f, 1.15f), {1.65f, 3.6f, 1.45f}), 1.4f);
     palm = Join(palm, Box(p - vec3(0.05f, -4.5f, 0), {3.05f, 3.2f, 1.95f}, 1.8f), 2.5f);
     return Join(palm, Rod(p, {0, -6, 0}, {0, -24, 0}, 3.05f, 4.2f), 2.0f);
 }
 
-} // namespace
-
-Parts MakeHand(float cell) {
+std::vector<LooseBone> LooseBonesOfHand(float cell) {
     const float fine = min(cell, 0.12f);
     std::vector<LooseBone> bones = BonesOfWrist(min(cell, 0.09f));
     std::ranges::move(BonesOfForearm(min(cell, 0.16f)), std::back_inserter(bones));
@@ -109,8 +108,26 @@ Parts MakeHand(float cell) {
             number += 10;
         }
     }
-    return FitTogether(bones);
+    return bones;
 }
+
+} // namespace
+
+FingerPlace AlongFinger(int finger, float place) {
+    const std::vector<CoveredBone> bones = BonesOf(Fingers[finger]);
+    const std::size_t i = min(std::size_t(place), bones.size() - 1);
+    return {mix(bones[i].from, bones[i].to, place - float(i)), bones[i].front};
+}
+
+float HandBones(vec3 p) {
+    static const std::vector<LooseBone> bones = LooseBonesOfHand(1);
+    float nearest = 1e9f;
+    for (const LooseBone& bone : bones)
+        nearest = min(nearest, bone.shape(p));
+    return nearest;
+}
+
+Parts MakeHand(float cell) { return FitTogether(LooseBonesOfHand(cell)); }
 
 float HandSkin(vec3 p) {
     static const std::vector<CoveredBone> bones = [] {
