@@ -112,7 +112,7 @@ float UpperArmEnd(vec3 p, float shaft) {
 float UpperArm(vec3 p) {
     static const Column column(UpperArmShaft);
     const float shaft = Overlap(column.Distance(p), max(111.4f - p.y, p.y - 140.5f), 0.4f);
-    const float tuberosity = Ellipsoid(TurnZ(p - vec3(21.1f, 128.6f, -1.75f), 9), {0.75f, 4.2f, 0.75f});
+    const float tuberosity = Ellipsoid(TurnZ(p - vec3(21.15f, 128.6f, -1.75f), -9), {0.75f, 4.2f, 0.75f});
     const float bone = Join(shaft, tuberosity, 0.6f); // for the deltoid
     return p.y > 125 ? Join(bone, UpperArmTop(p), 0.9f) : UpperArmEnd(p, bone);
 }

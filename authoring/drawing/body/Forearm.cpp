@@ -74,9 +74,9 @@ float Ulna(vec3 p) {
 } // namespace
 
 float Trochlea(vec3 p) {
-    const vec3 q = p - ElbowInHand - vec3(0.95f, 0, 0);
+    const vec3 q = p - ElbowInHand - vec3(0.88f, 0, 0);
     const float groove = 0.92f + 0.22f * q.x * q.x + 0.12f * q.x; // its inner lip reaches further
-    return 0.8f * Plate(length(vec2(q.y, q.z)) - groove, std::abs(q.x) - 1.12f, 0.15f);
+    return 0.8f * Plate(length(vec2(q.y, q.z)) - groove, std::abs(q.x) - 1.2f, 0.15f);
 }
 
 float Olecranon(vec3 p) {

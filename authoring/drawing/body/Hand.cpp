@@ -81,7 +81,7 @@ std::vector<CoveredBone> BonesOf(const Finger& finger) {
 }
 
 float Palm(vec3 p) {
-    float palm = Box(TurnZ(p - vec3(0.40f, 2.4f, 0.25f), -4), {3.70f, 3.9f, 1.42f}, 1.35f);
+    float palm = Box(TurnZ(p - vec3(0.40f, 2.4f, 0.22f), -4), {3.70f, 3.9f, 1.54f}, 1.45f);
     const float ballOfThumb = Rod(p, {-1.7f, -1.3f, 1.25f}, {-4.2f, 2.0f, 2.45f}, 1.45f, 1.25f);
     const float web = Rod(p, {-2.2f, 3.0f, 0.6f}, {-4.2f, 3.5f, 2.0f}, 0.95f, 0.80f);
     palm = Join(Join(palm, ballOfThumb, 1.4f), web, 1.2f);
