@@ -53,7 +53,7 @@ float Blade(vec3 p) {
 /// The ridge on the blade's back, which ends above the joint.
 float BladeRidge(vec3 p) {
     const vec3 inner(6.6f, 140.2f, BackOfChest({6.6f, 140.2f}) - 0.1f),
-        middle(11.5f, 142.0f, BackOfChest({11.5f, 142.0f}) - 1.5f), corner(16.2f, 144.6f, -6.6f),
+        middle(11.5f, 142.0f, BackOfChest({11.5f, 142.0f}) - 1.5f), corner(16.2f, 144.35f, -6.5f),
         outer(18.5f, 144.85f, -3.2f), front(17.9f, 145.0f, -1.5f);
     const auto onBlade = [](vec3 at, float halfThickness) {
         return OnChest(at.x, at.y - 0.4f, halfThickness);
