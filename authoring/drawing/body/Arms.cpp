@@ -107,8 +107,8 @@ float UpperArmEnd(vec3 p, float shaft) {
     const vec3 inHand(toHand * vec4(p, 1));
     const float inner = Rod(p, {21.0f, 114.2f, -3.0f}, {19.95f, 112.4f, -3.15f}, 0.55f, 0.62f);
     const float outer = Rod(p, {24.4f, 114.2f, -2.9f}, {25.2f, 112.3f, -2.85f}, 0.45f, 0.55f);
-    const float condyle = Join(Trochlea(inHand), Capitulum(inHand), 0.15f);
-    const float bone = Join(Join(shaft, min(inner, outer), 0.8f), condyle, 0.3f);
+    const float condyle = Join(Trochlea(inHand), Capitulum(inHand), 0.3f);
+    const float bone = Join(Join(shaft, min(inner, outer), 0.8f), condyle, 0.45f);
     const float before = Ellipsoid(p - vec3(22.2f, 113.1f, -1.85f), {0.95f, 0.75f, 0.45f});
     return Carve(Carve(bone, Olecranon(inHand) - 0.06f, 0.3f), before, 0.3f);
 }

@@ -170,19 +170,19 @@ const ForearmMuscle Muscles[] = {
       {{-4.40f, 1.9f, 1.90f}, 0.14f, 0.08f},
       {{-5.60f, 3.4f, 2.80f}, 0.14f, 0.06f}}},
     {"03620330", // extensor indicis
-     {{{1.20f, -13.0f, -1.05f}, 0.40f, 0.24f},
-      {{0.75f, -10.0f, -1.2f}, 0.45f, 0.30f},
-      {{0.30f, -7.5f, -1.25f}, 0.28f, 0.22f},
-      {{0.05f, -5.6f, -1.30f}, 0.13f, 0.09f},
+     {{{1.20f, -14.0f, -0.95f}, 0.40f, 0.24f},
+      {{0.90f, -11.0f, -0.85f}, 0.42f, 0.30f},
+      {{0.50f, -8.6f, -0.90f}, 0.28f, 0.22f},
+      {{0.15f, -6.6f, -1.15f}, 0.13f, 0.09f},
       {{-0.15f, -3.6f, -1.30f}, 0.13f, 0.09f},
       {{-0.70f, -0.8f, -1.15f}, 0.13f, 0.08f},
       {{-1.25f, 2.6f, -0.95f}, 0.13f, 0.07f},
       {{-1.80f, 5.8f, -0.85f}, 0.13f, 0.06f}}},
     {"03620230", // extensor pollicis longus
-     {{{0.90f, -17.8f, -1.0f}, 0.45f, 0.28f},
-      {{0.30f, -13.0f, -1.3f}, 0.62f, 0.36f},
-      {{-0.20f, -9.0f, -1.3f}, 0.38f, 0.24f},
-      {{-0.35f, -6.5f, -1.25f}, 0.16f, 0.11f},
+     {{{0.90f, -17.8f, -0.95f}, 0.45f, 0.28f},
+      {{0.35f, -13.2f, -0.85f}, 0.58f, 0.34f},
+      {{-0.10f, -9.8f, -0.80f}, 0.40f, 0.26f},
+      {{-0.35f, -7.4f, -1.05f}, 0.16f, 0.11f},
       {{-0.65f, -4.0f, -1.25f}, 0.16f, 0.10f},
       {{-1.70f, -1.4f, -0.60f}, 0.16f, 0.10f}},
      -1},
@@ -201,10 +201,10 @@ std::vector<Muscle> MusclesOfForearm() {
     std::vector<Muscle> muscles;
     for (const ForearmMuscle& muscle : Muscles) {
         const auto end = muscle.places.begin() + std::ptrdiff_t(EndOfBelly(muscle)) + 1;
-        muscles.push_back({.id = muscle.id,
-                           .strands = {Strand(OnForearm({muscle.places.begin(), end}))},
-                           .spread = 0.2f,
-                           .detail = 1.5f});
+        std::vector<Section> belly = OnForearm({muscle.places.begin(), end});
+        if (belly.back().halfThickness < Thin) // it tapers into its tendon
+            belly.back().halfWidth = belly.back().halfThickness = 0.05f;
+        muscles.push_back({.id = muscle.id, .strands = {Strand(belly)}, .spread = 0.2f, .detail = 1.5f});
     }
     return muscles;
 }
