@@ -1,6 +1,9 @@
 #include "authoring/drawing/body/ArmMuscles.h"
 
-#include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/ForearmMuscles.h"
+#include "authoring/drawing/body/HandMuscles.h"
+#include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/Tendons.h"
 
 namespace Drawing {
 
@@ -18,17 +21,17 @@ struct ArmMuscle {
 const ArmMuscle Muscles[] = {
     // Upper arm.
     {"03620020", // biceps brachii
-     {{{141.5f, 25, 2.6f, 0.4f, 0.3f},
-       {136, 18, 3.1f, 0.9f, 0.7f},
+     {{{136.5f, 22, 2.6f, 0.30f, 0.22f},
+       {133, 19, 3.0f, 0.90f, 0.70f},
        {127, 14, 3.3f, 1.4f, 1.2f},
        {119, 6, 3.3f, 1.3f, 1.2f},
-       {112.5f, 15, 3.0f, 0.5f, 0.4f},
-       {107.5f, 42, 2.0f, 0.4f, 0.3f}},
-      {{142.6f, -45, 4.0f, 0.4f, 0.3f},
-       {136, -42, 3.6f, 0.9f, 0.7f},
+       {114.8f, 6, 3.1f, 0.75f, 0.6f},
+       {112.2f, 10, 2.9f, 0.26f, 0.2f}},
+      {{138.5f, -44, 3.7f, 0.35f, 0.24f},
+       {134, -41, 3.5f, 0.90f, 0.70f},
        {127, -34, 3.5f, 1.4f, 1.2f},
        {119, -26, 3.3f, 1.3f, 1.2f},
-       {113, 5, 3.0f, 0.5f, 0.4f}}}},
+       {114, 0, 3.0f, 0.5f, 0.4f}}}},
     {"03620030", // brachialis
      {{{127.5f, 35, 2.2f, 0.9f, 0.6f},
        {120, 28, 2.2f, 2.3f, 1.1f},
@@ -40,226 +43,88 @@ const ArmMuscle Muscles[] = {
      {{{139, 222, 3.6f, 0.7f, 0.6f},
        {132, 214, 3.9f, 1.6f, 1.3f},
        {124, 208, 3.6f, 1.7f, 1.4f},
-       {117, 194, 2.9f, 1.1f, 0.7f},
-       {112, 184, 3.1f, 1.0f, 0.4f}},
+       {118.5f, 196, 3.0f, 0.9f, 0.6f},
+       {115.5f, 190, 3.0f, 0.4f, 0.2f}},
       {{136, 150, 3.1f, 0.8f, 0.7f},
        {130, 146, 3.8f, 1.6f, 1.3f},
        {122, 150, 3.5f, 1.5f, 1.2f},
-       {116, 168, 3.0f, 0.9f, 0.6f}},
-      {{126, 190, 2.0f, 1.2f, 0.7f}, {119, 186, 2.2f, 2.2f, 1.0f}, {113.5f, 184, 2.5f, 1.1f, 0.6f}}}},
-    // The forearm's front.
-    {"03620090", // pronator teres
-     {{{111.5f, 272, 3.2f, 0.7f, 0.5f},
-       {107, 325, 3.0f, 1.1f, 0.7f},
-       {102.5f, 375, 2.8f, 1.0f, 0.6f},
-       {98.5f, 418, 2.6f, 0.5f, 0.3f}}}},
-    {"03620060", // flexor carpi radialis
-     {{{111, 276, 3.5f, 0.6f, 0.5f},
-       {105, 336, 3.4f, 1.1f, 0.8f},
-       {98, 362, 3.0f, 0.8f, 0.6f},
-       {92, 372, 2.5f, 0.3f, 0.25f},
-       {86.5f, 385, 2.0f, 0.3f, 0.2f}}}},
-    {"03620480", // palmaris longus
-     {{{110.5f, 270, 3.6f, 0.5f, 0.4f},
-       {104, 316, 3.6f, 0.8f, 0.6f},
-       {97, 340, 3.1f, 0.5f, 0.4f},
-       {91, 352, 2.6f, 0.25f, 0.2f},
-       {85, 358, 2.2f, 0.3f, 0.15f}}}},
-    {"03620110", // flexor carpi ulnaris
-     {{{110.5f, 254, 3.4f, 0.6f, 0.5f},
-       {104, 280, 3.6f, 1.4f, 0.8f},
-       {96, 295, 3.1f, 1.0f, 0.7f},
-       {90, 302, 2.7f, 0.4f, 0.35f},
-       {86, 305, 2.3f, 0.35f, 0.3f}}}},
-    {"03620120", // flexor digitorum superficialis
-     {{{110, 285, 2.6f, 0.8f, 0.5f},
-       {103, 325, 2.7f, 1.9f, 0.8f},
-       {95, 345, 2.3f, 1.5f, 0.7f},
-       {88, 355, 1.8f, 0.8f, 0.35f}}}},
-    {"03620130", // flexor digitorum profundus
-     {{{107, 262, 2.2f, 0.9f, 0.6f},
-       {100, 296, 2.0f, 1.6f, 0.8f},
-       {93, 330, 1.5f, 1.2f, 0.6f},
-       {87, 345, 1.2f, 0.7f, 0.3f}}}},
-    {"03620140", // flexor pollicis longus
-     {{{103, 402, 2.0f, 0.5f, 0.4f}, {96, 402, 1.9f, 0.8f, 0.6f}, {88, 392, 1.6f, 0.35f, 0.3f}}}},
-    {"03620150", // pronator quadratus
-     {{{91, 300, 1.6f, 1.5f, 0.35f}, {91, 360, 1.1f, 1.7f, 0.35f}, {91, 420, 1.6f, 1.5f, 0.35f}}}},
-    // The forearm's outer side and back.
-    {"03620050", // brachioradialis
-     {{{121, 72, 2.6f, 0.6f, 0.4f},
-       {113, 56, 3.7f, 1.0f, 0.8f},
-       {105, 48, 3.8f, 1.2f, 0.9f},
-       {98, 58, 3.2f, 0.9f, 0.6f},
-       {92, 72, 2.7f, 0.35f, 0.25f},
-       {87.5f, 84, 2.5f, 0.35f, 0.2f}}}},
-    {"03620160", // extensor carpi radialis longus
-     {{{117, 92, 2.9f, 0.5f, 0.4f},
-       {110, 88, 3.9f, 0.9f, 0.7f},
-       {103, 88, 3.7f, 1.0f, 0.7f},
-       {96, 104, 3.0f, 0.5f, 0.35f},
-       {88, 138, 2.3f, 0.3f, 0.2f}}}},
-    {"03620170", // extensor carpi radialis brevis
-     {{{111, 112, 3.3f, 0.5f, 0.4f},
-       {104, 116, 3.7f, 1.0f, 0.7f},
-       {97, 130, 3.0f, 0.7f, 0.5f},
-       {88, 154, 2.2f, 0.3f, 0.2f}}}},
-    {"03620070", // extensor digitorum
-     {{{110.5f, 124, 3.5f, 0.5f, 0.4f},
-       {103, 148, 3.7f, 1.2f, 0.8f},
-       {95, 166, 3.0f, 1.0f, 0.6f},
-       {88, 176, 2.3f, 0.6f, 0.25f}}}},
-    {"03620190", // extensor carpi ulnaris
-     {{{110, 136, 3.2f, 0.5f, 0.4f},
-       {103, 186, 3.5f, 1.1f, 0.7f},
-       {95, 214, 2.9f, 0.8f, 0.5f},
-       {87, 236, 2.3f, 0.35f, 0.25f}}}},
-    {"03620470", // anconeus
-     {{{111.5f, 140, 3.1f, 0.6f, 0.4f}, {108, 190, 2.9f, 1.3f, 0.5f}, {104, 216, 2.7f, 0.6f, 0.35f}}}},
-    {"03620210", // supinator
-     {{{109.5f, 130, 2.6f, 0.8f, 0.4f}, {106.5f, 84, 2.9f, 1.6f, 0.4f}, {102.5f, 40, 2.3f, 1.0f, 0.35f}}}},
-    {"03620220", // abductor pollicis longus
-     {{{102, 168, 1.8f, 0.6f, 0.4f},
-       {96, 146, 2.3f, 1.0f, 0.6f},
-       {91, 112, 2.8f, 0.7f, 0.4f},
-       {87, 84, 2.9f, 0.35f, 0.3f}}}},
-    {"03620230", // extensor pollicis longus
-     {{{100, 192, 1.8f, 0.5f, 0.4f}, {94, 180, 2.0f, 0.8f, 0.45f}, {87, 160, 2.2f, 0.3f, 0.2f}}}},
+       {117.5f, 164, 3.0f, 0.7f, 0.4f}},
+      {{126, 190, 2.0f, 1.2f, 0.7f}, {119, 186, 2.1f, 2.0f, 0.9f}, {113.8f, 184, 2.3f, 1.0f, 0.4f}}}},
 };
 
+/// On the body's left.
+const std::vector<Section> TendonsOfUpperArm[] = {
+    // Biceps: over the joint, from the hook of the shoulder blade, and to the radius.
+    {{{16.7f, 143.3f, -2.2f}, {0, 1, 0}, 0.24f, 0.14f},
+     {{18.3f, 144.0f, -1.4f}, {0, 1, 0}, 0.24f, 0.14f},
+     {{19.8f, 142.8f, 0.0f}, {0.5f, 0.6f, 1}, 0.24f, 0.14f},
+     {{20.15f, 140.4f, 0.4f}, {0.3f, 0, 1}, 0.24f, 0.15f},
+     {{20.2f, 137.0f, 0.5f}, {0.3f, 0, 1}, 0.26f, 0.16f},
+     {{20.5f, 133.5f, 1.0f}, {0.3f, 0, 1}, 0.26f, 0.16f}},
+    {{{15.4f, 143.2f, 1.2f}, {0, 0, 1}, 0.30f, 0.15f},
+     {{16.4f, 139.8f, 1.3f}, {0, 0, 1}, 0.32f, 0.16f},
+     {{17.4f, 134.5f, 0.9f}, {0, 0, 1}, 0.32f, 0.16f}},
+    {{{22.7f, 115.0f, 0.9f}, {0, 0, 1}, 0.40f, 0.18f},
+     {{23.2f, 112.0f, 0.7f}, {0, 0, 1}, 0.36f, 0.16f},
+     {{24.2f, 109.3f, 0.0f}, {0.4f, 0, 1}, 0.30f, 0.15f},
+     {{24.8f, 107.2f, -0.7f}, {0.6f, 0, 1}, 0.30f, 0.14f}},
+    // Triceps, to the elbow.
+    {{{21.2f, 122.5f, -5.9f}, {0, 0, -1}, 0.40f, 0.10f},
+     {{21.6f, 119.5f, -5.9f}, {0, 0, -1}, 0.75f, 0.14f},
+     {{21.8f, 116.0f, -5.6f}, {0, 0, -1}, 0.90f, 0.16f},
+     {{21.8f, 112.9f, -5.0f}, {0, 0, -1}, 0.80f, 0.15f}},
+};
+
+/// From collarbone, acromion and the shoulder blade's ridge, in one cap down to its tuberosity.
 Muscle Deltoid() {
-    return {.id = "03620010",
-            .strands = {BelowSkin({{{12.6f, 144.6f, 4.8f}, {0, 0.6f, 1}, 1.6f, 0.5f},
-                                   {{17.4f, 140.8f, 4.0f}, {0.4f, 0.3f, 1}, 2.4f, 1.1f},
-                                   {{20.9f, 134.4f, 1.9f}, {1, 0, 0.8f}, 2.0f, 1.1f},
-                                   {{22.4f, 128.0f, -1.2f}, {1, 0, 0.3f}, 0.7f, 0.5f}}),
-                        BelowSkin({{{18.6f, 145.8f, -2.2f}, {0.5f, 1, 0}, 1.9f, 0.5f},
-                                   {{22.3f, 141.4f, -2.0f}, {1, 0.3f, 0}, 2.6f, 1.2f},
-                                   {{23.6f, 135.4f, -2.0f}, {1, 0, 0}, 2.3f, 1.2f},
-                                   {{22.8f, 128.0f, -1.9f}, {1, 0, 0}, 0.8f, 0.5f}}),
-                        BelowSkin({{{13.6f, 144.4f, -9.6f}, {0, 0.5f, -1}, 1.8f, 0.5f},
-                                   {{19.2f, 140.4f, -7.4f}, {0.6f, 0.2f, -1}, 2.4f, 1.1f},
-                                   {{22.2f, 134.4f, -5.4f}, {1, 0, -0.8f}, 2.0f, 1.1f},
-                                   {{22.7f, 128.0f, -2.6f}, {1, 0, -0.3f}, 0.7f, 0.5f}})},
-            .lead = 1.2f};
+    std::vector<Curve> lines = {{{{11.6f, 144.9f, 3.6f, 0.22f},
+                                  {16.2f, 141.8f, 4.3f, 0.85f},
+                                  {19.6f, 136.0f, 2.6f, 0.95f},
+                                  {21.2f, 128.6f, -0.8f, 0.30f}}},
+                                {{{16.4f, 146.0f, 0.0f, 0.25f},
+                                  {20.0f, 142.5f, 2.3f, 0.95f},
+                                  {22.2f, 136.0f, 1.5f, 1.05f},
+                                  {21.6f, 128.2f, -1.1f, 0.32f}}},
+                                {{{19.0f, 145.5f, -2.6f, 0.25f},
+                                  {22.6f, 141.5f, -1.9f, 0.95f},
+                                  {23.6f, 135.6f, -1.9f, 1.10f},
+                                  {21.9f, 128.0f, -1.5f, 0.32f}}},
+                                {{{16.8f, 145.0f, -6.4f, 0.25f},
+                                  {21.2f, 141.2f, -6.0f, 0.95f},
+                                  {23.0f, 135.4f, -4.6f, 1.05f},
+                                  {21.8f, 128.2f, -1.9f, 0.32f}}},
+                                {{{12.0f, 142.6f, -9.9f, 0.22f},
+                                  {16.8f, 139.2f, -9.2f, 0.75f},
+                                  {20.6f, 134.6f, -6.6f, 0.90f},
+                                  {21.5f, 128.6f, -2.3f, 0.30f}}}};
+    for (Curve& line : lines) {
+        for (vec4& point : line.points)
+            point = vec4(MovedBelowSkin(vec3(point), 0.3f + 1.2f * point.w), point.w);
+    }
+    return {.id = "03620010", .sheets = {Sheet(lines, 14, 18)}, .spread = 0.25f, .lead = 1.2f};
 }
-
-Strand InPalm(const std::vector<InSpace>& places) { return Through(BelowElbow(), {0, 0, 1}, places); }
-
-struct HandMuscle {
-    const char* id;
-    std::vector<std::vector<InSpace>> strands;
-};
-
-const HandMuscle HandMuscles[] = {
-    {"03620240", // abductor pollicis brevis
-     {{{{-1.0f, -1.7f, 1.9f}, 0.6f, 0.35f},
-       {{-3.6f, 0.5f, 2.9f}, 1.1f, 0.7f},
-       {{-6.0f, 2.5f, 3.1f}, 0.5f, 0.35f}}}},
-    {"03620250", // flexor pollicis brevis
-     {{{{-0.4f, -0.7f, 1.9f}, 0.5f, 0.35f},
-       {{-2.9f, 1.7f, 2.6f}, 1.0f, 0.7f},
-       {{-5.7f, 3.1f, 2.8f}, 0.5f, 0.4f}}}},
-    {"03620260", // opponens pollicis
-     {{{{-1.2f, -1.2f, 1.4f}, 0.5f, 0.4f},
-       {{-3.2f, 0.3f, 2.0f}, 1.0f, 0.6f},
-       {{-5.4f, 1.7f, 2.3f}, 0.6f, 0.35f}}}},
-    {"03620270", // adductor pollicis
-     {{{{-0.5f, 3.6f, 1.0f}, 2.4f, 0.35f},
-       {{-3.0f, 3.6f, 1.5f}, 1.6f, 0.5f},
-       {{-5.7f, 3.0f, 2.2f}, 0.5f, 0.35f}}}},
-    {"03620280", // abductor digiti minimi
-     {{{{2.2f, -1.9f, 0.9f}, 0.5f, 0.45f},
-       {{3.9f, 1.7f, 0.7f}, 0.8f, 0.7f},
-       {{4.6f, 5.0f, 0.7f}, 0.4f, 0.35f}}}},
-    {"03620290", // flexor digiti minimi brevis
-     {{{{1.4f, -1.6f, 1.5f}, 0.5f, 0.35f},
-       {{2.5f, 1.6f, 1.4f}, 0.8f, 0.5f},
-       {{3.5f, 4.8f, 1.1f}, 0.4f, 0.35f}}}},
-    {"03620390", // lumbricals
-     {{{{-1.0f, 2.2f, 1.1f}, 0.25f, 0.2f},
-       {{-2.2f, 4.6f, 1.1f}, 0.35f, 0.3f},
-       {{-3.6f, 7.0f, 0.8f}, 0.2f, 0.2f}},
-      {{{-0.4f, 2.2f, 1.1f}, 0.25f, 0.2f},
-       {{-1.0f, 4.8f, 1.1f}, 0.35f, 0.3f},
-       {{-1.5f, 7.4f, 0.6f}, 0.2f, 0.2f}},
-      {{{0.3f, 2.2f, 1.1f}, 0.25f, 0.2f},
-       {{0.5f, 4.6f, 1.1f}, 0.35f, 0.3f},
-       {{0.8f, 6.8f, 0.7f}, 0.2f, 0.2f}},
-      {{{0.9f, 2.0f, 1.1f}, 0.25f, 0.2f},
-       {{1.7f, 4.0f, 1.2f}, 0.35f, 0.3f},
-       {{2.7f, 5.8f, 0.8f}, 0.2f, 0.2f}}}},
-    {"03620310", // dorsal interossei
-     {{{{-2.9f, 1.0f, 0.3f}, 0.5f, 0.5f},
-       {{-3.1f, 3.6f, 0.4f}, 0.7f, 0.6f},
-       {{-3.9f, 6.6f, 0.4f}, 0.3f, 0.3f}},
-      {{{-1.2f, 1.0f, 0.0f}, 0.3f, 0.5f},
-       {{-1.6f, 3.8f, 0.2f}, 0.5f, 0.6f},
-       {{-1.9f, 6.6f, 0.2f}, 0.3f, 0.3f}},
-      {{{0.2f, 1.0f, 0.0f}, 0.3f, 0.5f}, {{0.2f, 3.6f, 0.2f}, 0.5f, 0.6f}, {{0.3f, 6.4f, 0.2f}, 0.3f, 0.3f}},
-      {{{1.5f, 0.6f, 0.0f}, 0.3f, 0.5f},
-       {{2.0f, 3.0f, 0.2f}, 0.5f, 0.6f},
-       {{2.5f, 5.4f, 0.3f}, 0.3f, 0.3f}}}},
-};
-
-/// From the wrist to the fingers.
-const HandMuscle HandTendons[] = {
-    {"03620490", // of the flexors
-     {{{{0.0f, -4.6f, 1.2f}, 0.8f, 0.3f},
-       {{-0.2f, -1.0f, 1.6f}, 0.7f, 0.3f},
-       {{-0.8f, 2.0f, 1.5f}, 0.3f, 0.2f},
-       {{-2.9f, 6.4f, 1.3f}, 0.28f, 0.2f},
-       {{-4.1f, 10.4f, 1.3f}, 0.25f, 0.16f}},
-      {{{-0.1f, -1.0f, 1.6f}, 0.4f, 0.2f},
-       {{-0.4f, 2.4f, 1.5f}, 0.28f, 0.2f},
-       {{-0.7f, 6.8f, 1.2f}, 0.28f, 0.2f},
-       {{-0.9f, 11.0f, 1.4f}, 0.25f, 0.16f}},
-      {{{0.1f, -1.0f, 1.6f}, 0.4f, 0.2f},
-       {{0.5f, 2.4f, 1.5f}, 0.28f, 0.2f},
-       {{1.6f, 6.0f, 1.2f}, 0.28f, 0.2f},
-       {{2.2f, 9.8f, 1.5f}, 0.25f, 0.16f}},
-      {{{0.3f, -1.0f, 1.6f}, 0.4f, 0.2f},
-       {{1.3f, 1.8f, 1.5f}, 0.28f, 0.2f},
-       {{3.3f, 4.9f, 1.3f}, 0.28f, 0.2f},
-       {{4.4f, 8.0f, 1.6f}, 0.25f, 0.16f}}}},
-    {"03620410", // of the extensors
-     {{{{-0.6f, -5.2f, -1.2f}, 0.6f, 0.25f},
-       {{-1.2f, 1.0f, -0.95f}, 0.28f, 0.17f},
-       {{-3.2f, 6.8f, -0.5f}, 0.28f, 0.15f},
-       {{-4.0f, 10.6f, -0.1f}, 0.25f, 0.14f}},
-      {{{-0.4f, -3.6f, -1.15f}, 0.5f, 0.2f},
-       {{-0.5f, 1.0f, -1.0f}, 0.28f, 0.17f},
-       {{-0.75f, 7.0f, -0.65f}, 0.28f, 0.15f},
-       {{-0.9f, 11.2f, -0.1f}, 0.25f, 0.14f}},
-      {{{-0.3f, -3.6f, -1.15f}, 0.5f, 0.2f},
-       {{0.5f, 1.0f, -0.95f}, 0.28f, 0.17f},
-       {{1.6f, 6.2f, -0.5f}, 0.28f, 0.15f},
-       {{2.2f, 10.0f, 0.1f}, 0.25f, 0.14f}},
-      {{{-0.2f, -3.6f, -1.15f}, 0.5f, 0.2f},
-       {{1.4f, 0.6f, -0.85f}, 0.28f, 0.17f},
-       {{3.5f, 5.2f, -0.3f}, 0.28f, 0.15f},
-       {{4.4f, 8.2f, 0.2f}, 0.25f, 0.14f}}}},
-};
 
 } // namespace
 
 std::vector<Muscle> MusclesOfArm() {
     std::vector<Muscle> muscles = {Deltoid()};
     for (const ArmMuscle& muscle : Muscles) {
-        muscles.push_back({.id = muscle.id});
+        muscles.push_back({.id = muscle.id, .spread = 0.45f, .detail = 1.2f});
         for (const std::vector<InLimb>& strand : muscle.strands)
             muscles.back().strands.push_back(Along(Axis, strand));
     }
-    const auto addToHand = [&](const HandMuscle& muscle, float spread) {
-        muscles.push_back({.id = muscle.id, .spread = spread, .isSmall = true});
-        for (const std::vector<InSpace>& strand : muscle.strands)
-            muscles.back().strands.push_back(InPalm(strand));
-    };
-    for (const HandMuscle& muscle : HandMuscles)
-        addToHand(muscle, 0.25f);
-    for (const HandMuscle& tendons : HandTendons)
-        addToHand(tendons, 0.0f);
+    std::ranges::move(MusclesOfHand(), std::back_inserter(muscles));
+    std::ranges::move(MusclesOfForearm(), std::back_inserter(muscles));
     return muscles;
+}
+
+Parts MakeArmTendons() {
+    Part tendons{TendonsOfForearm(), Tissue::Muscle, "03620420"};
+    for (const std::vector<Section>& tendon : TendonsOfUpperArm)
+        tendons.mesh.Append(Tendon(tendon));
+    Parts parts = MakeFingerTendons();
+    AppendPair(parts, tendons);
+    return parts;
 }
 
 } // namespace Drawing

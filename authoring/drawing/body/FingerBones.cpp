@@ -36,8 +36,8 @@ float Shaft(vec3 q, float length, float r, const Girths& girths) {
 /// The ball of a knuckle: flat at its sides, with a corner at each side of its back for the joint's bands.
 float Knuckle(vec3 q, float r) {
     const vec3 left(std::abs(q.x), q.y, q.z);
-    const float ball = Overlap(Ellipsoid(q, vec3(1.08f, 1.0f, 1.0f) * r), left.x - 0.92f * r, 0.2f * r);
-    const float corner = Ellipsoid(left - vec3(0.66f, -0.55f, -0.35f) * r, vec3(0.34f, 0.42f, 0.40f) * r);
+    const float ball = Overlap(Ellipsoid(q, vec3(1.08f, 1.0f, 1.0f) * r), left.x - 0.88f * r, 0.16f * r);
+    const float corner = Ellipsoid(left - vec3(0.72f, -0.62f, -0.38f) * r, vec3(0.36f, 0.50f, 0.44f) * r);
     const float horn = Ellipsoid(left - vec3(0.50f, -0.25f, 0.62f) * r, vec3(0.36f, 0.52f, 0.36f) * r);
     return Join(Join(ball, corner, 0.25f * r), horn, 0.3f * r);
 }

@@ -20,7 +20,7 @@ constexpr Level RadiusShaft[] = {
     {-1.6f, 1.56f, 1.00f, {-0.60f, 0.02f}}};
 
 constexpr Level UlnaShaft[] = {
-    {-28.5f, 1.02f, 0.98f, {1.00f, -1.50f}}, {-26.6f, 1.02f, 1.02f, {1.00f, -1.25f}},
+    {-28.5f, 0.72f, 0.62f, {1.00f, -1.50f}}, {-26.6f, 1.00f, 0.98f, {1.00f, -1.28f}},
     {-24.6f, 0.92f, 1.10f, {1.05f, -0.85f}}, {-22.0f, 0.76f, 0.92f, {1.30f, -0.78f}},
     {-18.0f, 0.68f, 0.76f, {1.66f, -0.64f}}, {-13.0f, 0.60f, 0.66f, {1.84f, -0.38f}},
     {-8.0f, 0.53f, 0.56f, {1.70f, -0.12f}},  {-5.6f, 0.56f, 0.58f, {1.62f, -0.05f}},
@@ -44,7 +44,9 @@ float Radius(vec3 p) {
     // The tuberosity for the biceps, and the round head.
     bone = Join(bone, Ellipsoid(p - vec3(-1.22f, -24.1f, 0.50f), {0.46f, 1.15f, 0.50f}), 0.6f);
     const vec3 head = p - RadiusHead;
-    bone = Join(bone, Plate(length(vec2(head.x, head.z)) - 1.10f, std::abs(head.y) - 0.55f, 0.28f), 0.7f);
+    bone =
+        Join(bone, Rod(p, RadiusHead + vec3(0, 0.4f, 0), RadiusHead + vec3(0, 1.7f, 0), 0.95f, 0.62f), 0.5f);
+    bone = Join(bone, Plate(length(vec2(head.x, head.z)) - 1.10f, std::abs(head.y) - 0.50f, 0.28f), 0.4f);
     return Carve(bone, Capitulum(p) - 0.03f, 0.15f);
 }
 
@@ -57,7 +59,7 @@ float Ulna(vec3 p) {
                              {0.55f, -21.0f, -0.35f, 0.15f},
                              {0.25f, -24.0f, -0.15f, 0.24f},
                              {0.30f, -25.8f, 0.10f, 0.35f}}};
-    float bone = Overlap(shaft.Distance(p), max(p.y + 3.3f, -28.0f - p.y), 0.3f);
+    float bone = Overlap(shaft.Distance(p), max(p.y + 3.3f, -28.2f - p.y), 0.3f);
     bone = Join(bone, Around(p, edge, 14), 0.5f);
     const vec3 end = p - UlnaHead;
     bone = Join(bone, Plate(length(vec2(end.x, end.z)) - 0.83f, std::abs(end.y) - 0.52f, 0.35f), 0.6f);
@@ -66,7 +68,8 @@ float Ulna(vec3 p) {
     const vec3 q = p - ElbowInHand;
     const vec3 narrow((q.x - 1.05f) * 0.62f, q.y, q.z);
     const float coronoid = Rod(narrow, {0, 3.9f, -0.35f}, {0, 1.45f, 0.85f}, 0.42f, 0.66f);
-    bone = Join(bone, Join(Olecranon(p), coronoid, 0.8f), 0.9f);
+    const float below = Ellipsoid(q - vec3(1.0f, 1.75f, -0.3f), {1.05f, 1.3f, 1.15f});
+    bone = Join(bone, Join(Join(Olecranon(p), coronoid, 0.8f), below, 0.4f), 0.6f);
     const float besideRadius = Rod(p, RadiusHead - vec3(0, 0.6f, 0), RadiusHead + vec3(0, 0.6f, 0), 1.14f);
     return Carve(Carve(bone, besideRadius, 0.15f), Trochlea(p) - 0.03f, 0.15f);
 }
@@ -74,9 +77,9 @@ float Ulna(vec3 p) {
 } // namespace
 
 float Trochlea(vec3 p) {
-    const vec3 q = p - ElbowInHand - vec3(0.95f, 0, 0);
+    const vec3 q = p - ElbowInHand - vec3(0.88f, 0, 0);
     const float groove = 0.92f + 0.22f * q.x * q.x + 0.12f * q.x; // its inner lip reaches further
-    return 0.8f * Plate(length(vec2(q.y, q.z)) - groove, std::abs(q.x) - 1.12f, 0.15f);
+    return 0.8f * Plate(length(vec2(q.y, q.z)) - groove, std::abs(q.x) - 1.25f, 0.32f);
 }
 
 float Olecranon(vec3 p) {

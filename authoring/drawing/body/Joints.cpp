@@ -126,30 +126,32 @@ const Band Bands[] = {
 const Band BandsOfArm[] = {
     {"02620020",
      Tissue::Ligament,
-     0.07f,
+     0.06f,
      ToLeft,
-     {{{0.3f, -8.5f, 0, 0.90f},
-       {0.05f, -14, -0.2f, 1.25f},
-       {-0.15f, -19, -0.3f, 1.15f},
-       {-0.25f, -23, -0.3f, 0.75f}}}},
+     {{{0.75f, -5.8f, -0.05f, 0.55f},
+       {0.45f, -8.0f, -0.05f, 0.95f},
+       {0.18f, -13.0f, -0.12f, 1.05f},
+       {-0.02f, -17.0f, -0.18f, 1.02f},
+       {-0.32f, -20.5f, -0.10f, 0.88f},
+       {-0.55f, -22.8f, 0.08f, 0.55f}}}},
     {"02620030",
      Tissue::Ligament,
-     0.16f,
+     0.14f,
      ToFront,
-     {{{3.1f, -29.2f, -0.3f, 0.45f}, {2.6f, -27.8f, 0, 0.60f}, {1.9f, -26.2f, 0, 0.70f}}}},
+     {{{2.85f, -29.6f, -0.3f, 0.35f}, {2.45f, -28.0f, 0.0f, 0.65f}, {1.95f, -26.4f, 0.2f, 0.85f}}}},
     {"02620040",
      Tissue::Ligament,
-     0.16f,
+     0.14f,
      ToFront,
-     {{{-2.9f, -29.2f, -0.2f, 0.40f}, {-3.0f, -27.8f, 0.2f, 0.50f}, {-2.8f, -26.4f, 0.3f, 0.60f}}}},
+     {{{-2.45f, -29.0f, -0.3f, 0.30f}, {-2.75f, -27.9f, 0.0f, 0.50f}, {-2.90f, -26.7f, 0.15f, 0.70f}}}},
     {"02620060",
      Tissue::Ligament,
-     0.12f,
+     0.08f,
      Upwards,
-     {{{1.9f, -1.7f, 1.2f, 1.00f},
-       {0.6f, -1.6f, 2.0f, 1.10f},
-       {-1.0f, -1.6f, 2.0f, 1.10f},
-       {-2.9f, -1.8f, 1.3f, 1.00f}}}},
+     {{{2.05f, -1.15f, 1.60f, 0.70f},
+       {1.10f, -1.20f, 2.00f, 0.85f},
+       {-0.40f, -1.20f, 2.05f, 0.90f},
+       {-1.75f, -1.05f, 1.70f, 0.65f}}}},
 };
 
 Part ToPart(const Band& band) {
@@ -193,7 +195,7 @@ Parts MakeJoints(float cell) {
         const Part part = ToPart(band);
         AppendPair(joints, {part.mesh.Transformed(BelowElbow()), part.tissue, part.id});
     }
-    const Mesh aroundRadius = Ring({-1.7f, -26.4f, 0.3f}, Upwards, 1.2f, 0.22f);
+    const Mesh aroundRadius = Ring({-1.75f, -26.6f, 0.15f}, Upwards, 1.16f, 0.18f);
     AppendPair(joints, {aroundRadius.Transformed(BelowElbow()), Tissue::Ligament, "02620050"});
     const Mesh lip = Ring(HipJoint + OutOfSocket * 0.75f, OutOfSocket, 2.85f, 0.28f);
     AppendPair(joints, {lip, Tissue::Cartilage, "02520010"});

@@ -17,6 +17,7 @@ Parts MakeMuscles(float cell) {
     std::ranges::move(MusclesOfTrunk(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfHip(), std::back_inserter(muscles));
     Parts parts = MakeFlesh(muscles, cell);
+    Append(parts, MakeArmTendons());
     const auto diaphragm = [](vec3 p) {
         return Overlap(std::abs(BelowDiaphragm(p)) - 0.22f, 115.5f - p.y, 0.3f);
     };

@@ -1,0 +1,106 @@
+#include "authoring/drawing/body/Tendons.h"
+
+#include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/body/Skin.h"
+
+#include <span>
+
+namespace Drawing {
+
+namespace {
+
+/// No nearer to the bones than its own thickness.
+vec3 OnBones(vec3 p, float halfThickness) {
+    const float height = halfThickness + 0.03f;
+    return HandBones(p) < height ? Onto(HandBones, p, height) : p;
+}
+
+Section ToBody(vec3 middle, vec3 outward, float halfWidth, float halfThickness) {
+    static const mat4 toBody = BelowElbow();
+    const vec3 there(toBody * vec4(OnBones(middle, halfThickness), 1));
+    const float cover = min(0.12f + 0.8f * halfThickness, 0.6f);
+    return {MovedBelowSkin(there, halfThickness + cover), vec3(toBody * vec4(outward, 0)), halfWidth,
+            halfThickness};
+}
+
+/// A place along a finger, on its front or back.
+struct OnFinger {
+    float place, halfWidth, halfThickness;
+};
+
+constexpr OnFinger FlexorPlaces[] = {{0.55f, 0.22f, 0.15f}, {0.95f, 0.23f, 0.14f}, {1.15f, 0.22f, 0.13f},
+                                     {1.50f, 0.21f, 0.12f}, {1.90f, 0.21f, 0.12f}, {2.15f, 0.19f, 0.11f},
+                                     {2.55f, 0.17f, 0.10f}, {2.92f, 0.17f, 0.10f}, {3.10f, 0.18f, 0.09f},
+                                     {3.32f, 0.16f, 0.06f}};
+constexpr OnFinger ExtensorPlaces[] = {{0.35f, 0.18f, 0.09f}, {0.60f, 0.20f, 0.08f}, {0.92f, 0.26f, 0.08f},
+                                       {1.15f, 0.42f, 0.07f}, {1.45f, 0.34f, 0.07f}, {1.90f, 0.22f, 0.07f},
+                                       {2.12f, 0.24f, 0.07f}, {2.50f, 0.17f, 0.06f}, {2.92f, 0.18f, 0.06f},
+                                       {3.20f, 0.20f, 0.05f}};
+
+constexpr OnFinger ThumbPlaces[] = {{0.45f, 0.18f, 0.12f}, {0.92f, 0.20f, 0.11f}, {1.15f, 0.22f, 0.10f},
+                                    {1.55f, 0.20f, 0.09f}, {1.92f, 0.20f, 0.09f}, {2.15f, 0.20f, 0.08f},
+                                    {2.40f, 0.18f, 0.05f}};
+
+std::vector<Section> Along(int finger, std::span<const OnFinger> places, float side) {
+    std::vector<Section> sections;
+    for (const auto& [place, halfWidth, halfThickness] : places) {
+        const FingerPlace there = AlongFinger(finger, place);
+        const vec3 outward = there.front * side;
+        sections.push_back(ToBody(there.middle + outward * 0.4f, outward, halfWidth, halfThickness));
+    }
+    return sections;
+}
+
+Mesh FingerTendon(int finger, const std::vector<InSpace>& wrist, std::span<const OnFinger> places,
+                  float side) {
+    std::vector<Section> sections = OnForearm(wrist);
+    std::ranges::move(Along(finger, places, side), std::back_inserter(sections));
+    return Tendon(sections);
+}
+
+} // namespace
+
+Mesh Tendon(const std::vector<Section>& sections) {
+    Curve middles, outwards;
+    for (const Section& section : sections) {
+        middles.points.push_back(vec4(section.middle, section.halfWidth));
+        outwards.points.push_back(vec4(normalize(section.outward), section.halfThickness));
+    }
+    const auto halfSize = [&](float t) { return vec2(middles.At(t).w, outwards.At(t).w); };
+    const auto across = [&](float t) { return cross(middles.Direction(t), vec3(outwards.At(t))); };
+    return Sweep(middles, {halfSize, across, 5 * int(sections.size()), 10});
+}
+
+std::vector<Section> OnForearm(const std::vector<InSpace>& places) {
+    std::vector<Section> sections;
+    for (const auto& [middle, halfWidth, halfThickness] : places) {
+        const float roundness = mix(1.0f, 0.35f, smoothstep(-12.0f, -4.0f, middle.y)); // the wrist is flat
+        const vec3 outward = normalize(vec3(middle.x * roundness, 0, middle.z));
+        sections.push_back(ToBody(middle, outward, halfWidth, halfThickness));
+    }
+    return sections;
+}
+
+std::vector<Section> AlongThumb(float side) { return Along(0, ThumbPlaces, side); }
+
+Parts MakeFingerTendons() {
+    Part flexors{{}, Tissue::Muscle, "03620490"}, extensors{{}, Tissue::Muscle, "03620410"};
+    for (int finger = 1; finger < 5; ++finger) {
+        const float x = 0.30f * float(finger) - 0.75f; // side by side at the wrist
+        const std::vector<InSpace> tunnel = {{{x + 0.3f, -8.8f, 1.25f}, 0.15f, 0.12f},
+                                             {{x, -3.2f, 1.15f}, 0.16f, 0.15f},
+                                             {{x, -1.2f, 1.30f}, 0.17f, 0.15f}};
+        const std::vector<InSpace> back = {{{0.8f * x - 0.5f, -9.8f, -1.50f}, 0.13f, 0.09f},
+                                           {{0.8f * x - 0.1f, -4.0f, -1.35f}, 0.14f, 0.09f},
+                                           {{1.5f * x, -1.2f, -1.15f}, 0.15f, 0.09f}};
+        flexors.mesh.Append(FingerTendon(finger, tunnel, FlexorPlaces, 1));
+        extensors.mesh.Append(FingerTendon(finger, back, ExtensorPlaces, -1));
+    }
+    Parts parts;
+    AppendPair(parts, flexors);
+    AppendPair(parts, extensors);
+    return parts;
+}
+
+} // namespace Drawing

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "authoring/drawing/body/Flesh.h"
+
+namespace Drawing {
+
+/// A smooth cord with round ends.
+Mesh Tendon(const std::vector<Section>& sections);
+
+/// In the hand's space, where the forearm's muscles lie around its middle line: from there to the body. Lies
+/// on the bones and below the skin.
+std::vector<Section> OnForearm(const std::vector<InSpace>& places);
+
+/// On its front (1) or back (-1), to the last bone.
+std::vector<Section> AlongThumb(float side);
+
+/// The cords that reach the fingers, on both sides of each hand.
+Parts MakeFingerTendons();
+
+} // namespace Drawing
