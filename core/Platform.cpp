@@ -25,7 +25,6 @@ bool Platform::_IsMobile() const { return product == android || product == ios; 
 bool Platform::_IsTablet() const { return _IsMobile() && IsTablet(LargestPhone); }
 bool Platform::_IsPhone() const { return _IsMobile() && !IsTablet(LargestPhone); }
 bool Platform::_IsVRStandAlone() const { return product == vr_android; }
-bool Platform::_IsVRPCPowered() const { return product == vr_windows; }
 bool Platform::_IsPcBased() const { return _IsDesktop() || product == vr_windows; }
 bool Platform::_IsStandAloneBased() const { return _IsMobile() || product == vr_android; }
 

@@ -22,7 +22,6 @@ public:
     bool _IsTablet() const;
     bool _IsPhone() const;
     bool _IsVRStandAlone() const;
-    bool _IsVRPCPowered() const;
     bool _IsPcBased() const;
     bool _IsStandAloneBased() const;
 

@@ -45,9 +45,8 @@ template <class T> Handle<T> FindByName(const std::vector<std::unique_ptr<T>>& a
 struct InputActions::Binding {
     InputMap* map = nullptr;
     InputAction* action = nullptr;
-    Trigger trigger = Trigger::none;
-    std::vector<Control> controls;
-    std::optional<Control> with, without;
+    Trigger trigger = Trigger::press;
+    std::optional<Control> control, with, without;
 
     void Take(const ControlChange& change, Frame& frame);
     /// What needs no change of a control: time, movement, wheel.
@@ -59,7 +58,6 @@ private:
     void Release(const ControlChange& change, Frame& frame);
     void BeginHold(const Vector2& position, Frame& frame);
     bool CompletesDoubleTap(const ControlChange& change, const Frame& frame);
-    Vector2 Stick(const Input& input) const;
 
     bool _isDown = false, _holds = false;
     double _pressedAt = 0;
@@ -87,7 +85,7 @@ struct InputActions::Frame {
 };
 
 void InputActions::Binding::Take(const ControlChange& change, Frame& frame) {
-    if (controls.size() != 1 || controls[0] != change.control)
+    if (control != change.control)
         return;
     if (change.down)
         Press(change, frame);
@@ -147,15 +145,6 @@ void InputActions::Binding::BeginHold(const Vector2& position, Frame& frame) {
     frame.Perform(*action, {1, 0});
 }
 
-Vector2 InputActions::Binding::Stick(const Input& input) const {
-    if (Runtime::Current().Screen().IsEnteringText() || !HasModifiers(input))
-        return Vector2(0);
-    const auto pushed = [&](std::size_t direction) {
-        return input.IsControlDown(controls[direction]) ? 1.0f : 0.0f;
-    };
-    return {pushed(1) - pushed(0), pushed(3) - pushed(2)};
-}
-
 void InputActions::Binding::Go(Frame& frame) {
     switch (trigger) {
     case Trigger::hold:
@@ -166,14 +155,6 @@ void InputActions::Binding::Go(Frame& frame) {
     case Trigger::movement:
         action->_value = frame.input.PointerDelta();
         break;
-    case Trigger::stick: {
-        const Vector2 before = std::exchange(action->_value, Stick(frame.input));
-        if (action->_value == before)
-            return;
-        if (action->_value == Vector2(0))
-            return frame.Cancel(*action);
-        break;
-    }
     default:
         return;
     }
@@ -206,34 +187,15 @@ Result<std::unique_ptr<InputActions>> InputActions::Make(const Record& record) {
 
 Result<> InputActions::Bind(Binding& binding, const ActionRecord& record) {
     binding.trigger = record.on;
-    const auto read = [](std::string_view name, auto add) -> Result<> {
-        const std::optional<Control> control = ControlFromName(name);
-        if (!control)
-            return Error("there is no control \"" + std::string(name) + "\"");
-        add(*control);
-        return {};
-    };
-    for (std::string_view name : Split(record.control, ' ')) {
-        if (name.empty())
-            continue;
-        if (const Result<> known = read(name, [&](Control control) { binding.controls.push_back(control); });
-            !known)
-            return known;
+    for (auto [name, control] : {std::pair(&record.control, &binding.control),
+                                 {&record.with, &binding.with},
+                                 {&record.without, &binding.without}}) {
+        if (!name->empty() && !(*control = ControlFromName(*name)))
+            return Error("there is no control \"" + *name + "\"");
     }
-    for (auto [name, modifier] :
-         {std::pair(&record.with, &binding.with), {&record.without, &binding.without}}) {
-        if (name->empty())
-            continue;
-        if (const Result<> known = read(*name, [&](Control control) { *modifier = control; }); !known)
-            return known;
-    }
-    std::size_t needed = 1;
-    if (record.on == Trigger::stick)
-        needed = 4;
-    else if (record.on == Trigger::none || record.on == Trigger::wheel || record.on == Trigger::movement)
-        needed = 0;
-    if (binding.controls.size() != needed)
-        return Error("it needs " + std::to_string(needed) + " controls");
+    const bool needsControl = record.on != Trigger::wheel && record.on != Trigger::movement;
+    if (needsControl != binding.control.has_value())
+        return Error(needsControl ? "it needs a control" : "it takes no control");
     return {};
 }
 

@@ -20,30 +20,30 @@
 //     </InputActions>
 //
 // `on` is one of the triggers below. `control` is a `Key` or MouseLeft, MouseRight, MouseMiddle; the first
-// finger on a touch screen is MouseLeft too. A stick has four: left, right, down, up. `with` and `without`
-// name keys that must or mustn't be held when the control goes down.
+// finger on a touch screen is MouseLeft too. `with` and `without` name keys that must or mustn't be held when
+// the control goes down.
 
 namespace Engine {
 
 class Input;
 
-enum class Trigger { none, press, release, tap, doubleTap, hold, wheel, movement, stick };
-ENUMERATION(Trigger, none, press, release, tap, doubleTap, hold, wheel, movement, stick)
+enum class Trigger { press, release, tap, doubleTap, hold, wheel, movement };
+ENUMERATION(Trigger, press, release, tap, doubleTap, hold, wheel, movement)
 
 /// A named thing that a user can do, whatever device it comes from.
 class InputAction : public Tracked {
 public:
     struct Context {
-        Vector2 vector{0}; // wheel steps, thumbstick, movement in pixels; x is 1 for buttons
+        Vector2 vector{0}; // wheel steps, movement in pixels; x is 1 for buttons
     };
 
     explicit InputAction(std::string name) : _name(std::move(name)) {}
     const std::string& Name() const { return _name; }
-    /// Movement or wheel steps of this frame, the thumbstick's place, or 1 and 0 for a button.
+    /// Movement or wheel steps of this frame, or 1 and 0 for a button.
     const Vector2& Value() const { return _value; }
 
     Event<const Context&> OnPerformed;
-    /// The end of a press, of a hold that had begun, or of a stick's push.
+    /// The end of a press, or of a hold that had begun.
     Event<const Context&> OnCanceled;
 
 private:
@@ -83,7 +83,7 @@ class InputActions : public Tracked {
 public:
     struct ActionRecord {
         std::string name;
-        Trigger on = Trigger::none;
+        Trigger on = Trigger::press;
         std::string control, with, without;
         RECORD(ActionRecord, name, on, control, with, without)
     };

@@ -51,8 +51,6 @@ class Running {
 public:
     Running() = default;
     bool HasEnded() const;
-    /// By `Stop`, before it had come to its end.
-    bool WasStopped() const;
     /// From the next moment on it does nothing more; what it holds is freed, and whoever waits for it goes
     /// on.
     void Stop() const;

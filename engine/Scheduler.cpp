@@ -69,8 +69,6 @@ void Wait::await_suspend(std::coroutine_handle<Routine::promise_type> waiting) {
 
 bool Running::HasEnded() const { return !_run || _run->ended || _run->stopped; }
 
-bool Running::WasStopped() const { return _run && _run->stopped; }
-
 void Running::Stop() const {
     if (HasEnded())
         return;

@@ -82,11 +82,6 @@ void PartToolsManager::ToggleMultiSelection(bool value) { _selection->ToggleMult
 
 void PartToolsManager::DeselectAllParts() { _selection->DeselectAllParts(); }
 
-void PartToolsManager::ResetPartTools() {
-    _selection->DeselectSelectedPart();
-    _selection->DeselectAllParts();
-}
-
 void PartToolsManager::SwitchMultiSelection(bool value) {
     if (value == SelectionController::s_MultiSelectionEnabled())
         return;

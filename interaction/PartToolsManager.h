@@ -34,7 +34,6 @@ public:
     /// The same by the user's own hand, which the others in the room follow.
     void SwitchMultiSelection(bool value);
     void DeselectAllParts();
-    void ResetPartTools();
 
     Engine::Event<> NotifyUIResetButton; // the selected part has been hidden from elsewhere
     Engine::Event<> OnHideSelectedPartByPressingDelete;

@@ -13,16 +13,13 @@
 #include "ui/themes/ThemedGraphic.h"
 #include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/HoverScrollingHandler.h"
-#include "ui/widgets/NestedChildScrollRect.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
-#include "ui/windows/CanvasScaleToHeight.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/DescriptionTextInfo.h"
 #include "ui/windows/DropdownInfo.h"
-#include "ui/windows/EventBasedUIComponentID.h"
 #include "ui/windows/InactivableGOPanel.h"
 #include "ui/windows/InputFieldInfo.h"
 #include "ui/windows/ItemButtonInfo.h"
@@ -36,10 +33,8 @@
 #include "ui/windows/PartSelectableInfo.h"
 #include "ui/windows/SidewaysPlace.h"
 #include "ui/windows/ToolToggleWithOptions.h"
-#include "ui/windows/UiAnimation.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowDragger.h"
-#include "ui/windows/WindowScaler.h"
 
 void RegisterUiComponents() {
     Engine::RegisterComponents<PanelBase, InactivableGOPanel, CanvasUIReferencesHolder, DialogueUIManager>();
@@ -47,11 +42,10 @@ void RegisterUiComponents() {
                                AnatomyButtonInfo, ItemTextInfo, DescriptionTextInfo, DropdownInfo,
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
-    Engine::RegisterComponents<WindowDragger, WindowScaler, CanvasScaleToHeight, ToolToggleWithOptions,
-                               UiAnimation, EventBasedUIComponentID, AdjustToolSettingsLayout, SidewaysPlace,
+    Engine::RegisterComponents<WindowDragger, ToolToggleWithOptions, AdjustToolSettingsLayout, SidewaysPlace,
                                ViewBesideWindows>();
-    Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, NestedChildScrollRect,
-                               ScrollingText_Legacy, SlidingArrow, ThemedGraphic>();
+    Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
+                               ThemedGraphic>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,

@@ -15,16 +15,14 @@
 class LoginReferencies : public Engine::Component {
 public:
     RECORD(LoginReferencies, _LoginInputField, _LanguageToggleRect, _GlobalData, _GlobalDropdownRect,
-           _GlobalParent, _LoginHolderButtons, _LoginHolder, _LoginButtonRect, __UserNameInputFieldRect,
-           __PasswordInputFieldRect, _VersionTextRect, _CopywriteTextRect, _WarningTextRect, _AnimationImage,
-           _DefaultImage, _AutoLoginObject, _AutoLoginText, _TimerText, _CancelButton, _CancelButtonLabel,
-           _CancelIcon)
+           _LoginButtonRect, __UserNameInputFieldRect, __PasswordInputFieldRect, _VersionTextRect,
+           _CopywriteTextRect, _WarningTextRect, _AnimationImage, _DefaultImage, _AutoLoginObject,
+           _AutoLoginText, _TimerText, _CancelButton, _CancelButtonLabel, _CancelIcon)
 
     Engine::Template _LoginInputField; // for the e-mail and the password
     Engine::Handle<Engine::AnchoredRect> _LanguageToggleRect, _GlobalDropdownRect, _LoginButtonRect,
         __UserNameInputFieldRect, __PasswordInputFieldRect, _VersionTextRect, _CopywriteTextRect,
         _WarningTextRect;
-    Engine::Handle<Engine::SceneObject> _LoginHolder, _LoginHolderButtons, _GlobalParent; // hold the places
     std::vector<std::string> _GlobalData = {"Global", "简体中文"}; // the sign-in servers, by index
     Engine::Handle<Engine::Image> _AnimationImage, _DefaultImage;
 

@@ -23,20 +23,7 @@ Routine LoginScreen_UI_RandomImageSeq::SetNewImage() {
     }
 }
 
-void LoginScreen_UI_RandomImageSeq::SelectImage() {
-    if (Images.empty())
-        return;
-    selected = (selected + 1) % int(Images.size());
-    Show(std::size_t(selected));
-}
-
 void LoginScreen_UI_RandomImageSeq::Show(std::size_t picture) {
     Trg_Image->SetSprite(Images[picture]);
     Trg_Image->SetColor(Color::White()); // it can't be seen before
 }
-
-void LoginScreen_UI_RandomImageSeq::updateColor(float val) {
-    Fade_Img->SetColor(Mix(StartColor, EndColor, val));
-}
-
-void LoginScreen_UI_RandomImageSeq::updateColorend(float val) { updateColor(1 - val); }

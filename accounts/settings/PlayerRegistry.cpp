@@ -55,8 +55,6 @@ void PlayerRegistry::SetScreenSize(std::int32_t width, std::int32_t height) {
     Number("MinimizedWidth", width);
     Number("MinimizedHeight", height);
 }
-std::int32_t PlayerRegistry::GetEnvironmentIndex() { return Number("environment"); }
-void PlayerRegistry::SetEvironmentIndex(std::int32_t index) { Store().Set("environment", index); }
 
 std::string PlayerRegistry::GetBundleHash(const std::string& bundleIndex) {
     return Store().Text("bundle_" + bundleIndex).value_or("");
@@ -88,9 +86,6 @@ std::int32_t PlayerRegistry::GetLanguageVersion(const std::string& languageindex
 }
 void PlayerRegistry::SetLanguageVersion(const std::string& languageindex, std::int32_t languageversion) {
     Store().Set(VersionKey(languageindex), languageversion);
-}
-bool PlayerRegistry::HasLanguageVersion(const std::string& languageindex) {
-    return Store().Has(VersionKey(languageindex));
 }
 
 bool PlayerRegistry::HasDownloadedLanguage(std::int32_t index) {

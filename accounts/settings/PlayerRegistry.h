@@ -23,8 +23,6 @@ public:
     static std::int32_t GetScreenHeight();
     /// The first size stored stays.
     static void SetScreenSize(std::int32_t width, std::int32_t height);
-    static std::int32_t GetEnvironmentIndex();
-    static void SetEvironmentIndex(std::int32_t index);
 
     /// Empty for an unknown catalogue, and then stores nothing.
     static std::string GetBundleHash(const std::string& bundleIndex);
@@ -40,7 +38,6 @@ public:
     static void SetSecondaryLanguage(std::int32_t languageindex);
     static std::int32_t GetLanguageVersion(const std::string& languageindex);
     static void SetLanguageVersion(const std::string& languageindex, std::int32_t languageversion);
-    static bool HasLanguageVersion(const std::string& languageindex);
     /// The first two languages count as downloaded from the start, and are marked so here.
     static bool HasDownloadedLanguage(std::int32_t index);
     static void SetDownloadedLanguage(const std::string& languageindex);

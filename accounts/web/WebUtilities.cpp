@@ -1,10 +1,7 @@
 #include "accounts/web/WebUtilities.h"
 
 #include "accounts/web/ServiceAddresses.h"
-#include "core/Session.h"
-#include "engine/Files.h"
 #include "engine/Runtime.h"
-#include "engine/Text.h"
 
 namespace Brantor::Utilities::Web {
 
@@ -30,17 +27,6 @@ struct EndsWith {
     ~EndsWith() { moment.Happen(); }
 };
 
-Result<> SaveInUserFolder(const std::string& link, const std::string& content) {
-    const std::string& folder = Session::Current()._UserPath;
-    if (folder.empty())
-        return Error("There is no user's folder yet.");
-    const std::string_view path = SplitOnce(SplitOnce(link, '#').first, '?').first;
-    const std::string_view name = path.substr(path.rfind('/') + 1);
-    if (name.empty() || name == "." || name == "..")
-        return Error("The address names no file: " + std::string(path));
-    return WriteFile(std::filesystem::path(folder) / name, content);
-}
-
 float Fraction(std::uint64_t done, std::uint64_t total) {
     return total > 0 ? float(double(done) / double(total)) : 0;
 }
@@ -53,36 +39,11 @@ Routine WebUtilities::MakeSimpleGetRequest(std::string link, OnReply onSuccess, 
                     ManageResult(onSuccess, onError, onComplete));
 }
 
-Routine WebUtilities::MakeSimplePostRequest(std::string link, std::string bodyJsonString, OnReply onSuccess,
-                                            OnError onError, Action<> onComplete,
-                                            OnProgress actionOnProgress) {
-    return Exchange(Post(std::move(link), std::move(bodyJsonString)), As::Anybody, Shown::Download,
-                    actionOnProgress, ManageResult(onSuccess, onError, onComplete));
-}
-
 Moment WebUtilities::AsyncMakeSimplePostRequest(std::string link, std::string bodyJsonString,
                                                 OnReply onSuccess, OnError onError, Action<> onComplete,
                                                 OnProgress actionOnProgress) {
     return AsyncExchange(Post(std::move(link), std::move(bodyJsonString)), As::Anybody, actionOnProgress,
                          ManageResult(onSuccess, onError, onComplete));
-}
-
-Routine WebUtilities::MakeGetRequest(std::string link, OnReply onSuccess, OnError onError,
-                                     Action<> onComplete, OnProgress actionOnProgress) {
-    return Exchange({.address = std::move(link)}, As::Application, Shown::Download, actionOnProgress,
-                    ManageResult(onSuccess, onError, onComplete));
-}
-
-Moment WebUtilities::AsyncMakeGetRequest(std::string link, OnReply onSuccess, OnError onError,
-                                         Action<> onComplete, OnProgress actionOnProgress) {
-    return AsyncExchange({.address = std::move(link)}, As::Application, actionOnProgress,
-                         ManageResult(onSuccess, onError, onComplete));
-}
-
-Routine WebUtilities::MakePostRequest(std::string link, std::vector<FormPart> form, OnReply onSuccess,
-                                      OnError onError, Action<> onComplete, OnProgress actionOnProgress) {
-    return Exchange({.method = "POST", .address = std::move(link), .form = std::move(form)}, As::Application,
-                    Shown::Upload, actionOnProgress, ManageResult(onSuccess, onError, onComplete));
 }
 
 Routine WebUtilities::MakeDeleteRequest(std::string link, OnReply onSuccess, OnError onError,
@@ -121,17 +82,6 @@ Routine WebUtilities::LoadFileFromLink(std::string link, Action<const std::strin
     return MakeSimpleGetRequest(
         std::move(link), [=](const Reply& reply) { onSuccess(reply.body); }, onError, onComplete,
         actionOnProgress);
-}
-
-Routine WebUtilities::DownloadFileFromLink(std::string link, OnReply onSuccess, OnError onError,
-                                           Action<> onComplete, OnProgress actionOnProgress) {
-    const auto save = [=](const Reply& reply) {
-        if (const Result<> saved = SaveInUserFolder(link, reply.body))
-            onSuccess(reply);
-        else
-            onError(saved.Why());
-    };
-    return MakeSimpleGetRequest(link, save, onError, onComplete, actionOnProgress);
 }
 
 Routine WebUtilities::Exchange(Request request, As sender, Shown progress, OnProgress actionOnProgress,

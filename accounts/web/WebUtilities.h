@@ -31,10 +31,6 @@ public:
         return Exchange({.address = std::move(link)}, As::Anybody, Shown::Download, actionOnProgress,
                         ManageResult<T>(onSuccess, onError, onComplete));
     }
-    static Engine::Routine MakeSimplePostRequest(std::string link, std::string bodyJsonString,
-                                                 OnReply onSuccess = {}, OnError onError = {},
-                                                 Engine::Action<> onComplete = {},
-                                                 OnProgress actionOnProgress = {});
     static Engine::Moment AsyncMakeSimplePostRequest(std::string link, std::string bodyJsonString,
                                                      OnReply onSuccess = {}, OnError onError = {},
                                                      Engine::Action<> onComplete = {},
@@ -42,11 +38,6 @@ public:
 
     // These carry the application's own credential.
 
-    static Engine::Routine MakeGetRequest(std::string link, OnReply onSuccess = {}, OnError onError = {},
-                                          Engine::Action<> onComplete = {}, OnProgress actionOnProgress = {});
-    static Engine::Moment AsyncMakeGetRequest(std::string link, OnReply onSuccess = {}, OnError onError = {},
-                                              Engine::Action<> onComplete = {},
-                                              OnProgress actionOnProgress = {});
     /// The whole reply as a T.
     template <class T>
     static Engine::Routine MakeGetDataRequest(std::string link, Engine::Action<const T&> onSuccess = {},
@@ -62,11 +53,7 @@ public:
         return AsyncExchange({.address = std::move(link)}, As::Application, actionOnProgress,
                              ManageGenericResult<T>(onSuccess, onError, onComplete));
     }
-    /// These two report how much has been sent.
-    static Engine::Routine MakePostRequest(std::string link, std::vector<Engine::FormPart> form,
-                                           OnReply onSuccess = {}, OnError onError = {},
-                                           Engine::Action<> onComplete = {},
-                                           OnProgress actionOnProgress = {});
+    /// Reports how much has been sent.
     template <class T>
     static Engine::Routine MakeGenericPostRequest(std::string link, std::vector<Engine::FormPart> form,
                                                   Engine::Action<const T&> onSuccess = {},
@@ -86,16 +73,11 @@ public:
                                             Engine::Action<> onComplete = {},
                                             OnProgress actionOnProgress = {});
 
-    // Files, without the credential.
-
+    /// A file, without the credential.
     static Engine::Routine LoadFileFromLink(std::string link,
                                             Engine::Action<const std::string&> onSuccess = {},
                                             OnError onError = {}, Engine::Action<> onComplete = {},
                                             OnProgress actionOnProgress = {});
-    /// Into the user's folder, under the last name in the address.
-    static Engine::Routine DownloadFileFromLink(std::string link, OnReply onSuccess = {},
-                                                OnError onError = {}, Engine::Action<> onComplete = {},
-                                                OnProgress actionOnProgress = {});
 
 private:
     enum class As { Anybody, Application };

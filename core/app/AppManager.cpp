@@ -111,7 +111,6 @@ void AppManager::OnStarted() {
     _services->Find(_options.service, _options.trial, _options.body);
     Runtime::Current().OnQuitting.Add(*this, [this] { PostAnalytics(); });
     Runtime::Current().Tasks().Run([data = Runtime::Current().DataFolder()] { RemoveUnfinishedFiles(data); });
-    CreateBinForDiscardedObjects();
     AnalyticsManager::SetProductType(std::string(NameOf(Platform::Current().product)));
     _modules->_AppModule = Platform::Current()._IsWeb() ? AppModule::Lobby : AppModule::Login;
     if (Platform::Current()._IsWeb()) { // nobody signs in there
@@ -271,21 +270,6 @@ Routine AppManager::FinishInitialization() {
     ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
 }
 
-void AppManager::CreateBinForDiscardedObjects() {
-    SceneObject& bin = Scene().Create("Bin", &Transform());
-    bin.SetActive(false);
-    _bin = bin.Transform();
-}
-
-void AppManager::DiscardObject(SceneObject& object) { object.Transform().SetParent(_bin.Get()); }
-
-void AppManager::ClearDiscardedObjects() {
-    if (!_bin || _bin->Children().empty())
-        return;
-    _bin->Object().Destroy();
-    CreateBinForDiscardedObjects();
-}
-
 void AppManager::SwapCanvasPriority(bool setBehind) {
     constexpr int Front = 99;
     if (const Handle<LoadingUIManager> loading = LoadingUIManager::Instance())
@@ -396,18 +380,6 @@ void AppManager::LogoutFromModule() {
     LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
     Enlist(_module->Get<IFeature>()->DestroyFeature(), [login] { login->Logout(); });
     Enlist(InstantiateLoginModule(), [] { LoadingUIManager::Instance()->CloseLoadingScreen(); });
-}
-
-AppModule AppManager::FileTypeToAppModule(const std::string& fileType) {
-    if (fileType.find("dicom") != std::string::npos)
-        return AppModule::Dicom;
-    return fileType.find("anatomy") != std::string::npos ? AppModule::Anatomy : AppModule::Login;
-}
-
-bool AppManager::CheckIfFileTypeIsValid(const std::string&, const Action<>& OnSuccess,
-                                        const Action<const std::string&>&) {
-    OnSuccess();
-    return true;
 }
 
 } // namespace Brantor

@@ -62,10 +62,6 @@ public:
     bool _bundlesNeedUpdate = false;
     bool BundlesCanUpdate() const;
 
-    /// Parks an object out of sight.
-    void DiscardObject(Engine::SceneObject& object);
-    void CreateBinForDiscardedObjects();
-    void ClearDiscardedObjects();
     /// Puts the loading screen behind everything, or back in front.
     void SwapCanvasPriority(bool setBehind);
 
@@ -78,15 +74,7 @@ public:
     Engine::Routine InstantiateQuizModule();
     /// Back to the lobby. Ignored unless that module is the current one and nobody has asked before.
     void Close(AppModule module);
-    void CloseAnatomy() { Close(AppModule::Anatomy); }
-    void CloseDICOM() { Close(AppModule::Dicom); }
-    void CloseUltrasound() { Close(AppModule::Ultrasound); }
-    void CloseQuiz() { Close(AppModule::Quiz); }
     void LogoutFromModule();
-
-    static AppModule FileTypeToAppModule(const std::string& fileType);
-    static bool CheckIfFileTypeIsValid(const std::string& fileType, const Engine::Action<>& OnSuccess,
-                                       const Engine::Action<const std::string&>& NotSupported);
 
     void CheckForInternetAndUpdates(const std::vector<Utilities::Web::DynamicSetting>& settings);
     void CheckIfBundlesNeedUpdate(const std::string& value);
@@ -122,7 +110,6 @@ private:
     Engine::Handle<Utilities::Web::ServiceAddresses> _services;
     std::optional<int> _announcedContent; // its number, when it differs from what is there
     std::vector<Engine::Template> _AppModules;
-    Engine::Handle<Engine::Transform> _bin;
     Engine::Handle<Engine::SceneObject> _module; // the current module's object
 };
 

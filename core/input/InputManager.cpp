@@ -28,8 +28,6 @@ std::optional<Touch> TouchData::_Finger() const {
 Handle<InputManager> InputManager::s_Instance() { return Runtime::Current().Single<InputManager>(); }
 Vector2 InputManager::s_PointerPos() { return Runtime::Current().Input().PointerPosition(); }
 Handle<InputAction> InputManager::s_PointerDelta() { return s_Instance()->_pointerDelta; }
-Handle<InputActions> InputManager::s_InputActionAsset() { return s_Instance()->_inputActionAsset; }
-Event<>& InputManager::OnClearSubscribedActions() { return s_Instance()->_onClearSubscribedActions; }
 
 Routine InputManager::Begin() {
     Engine::Input& input = Runtime::Current().Input();
@@ -38,16 +36,14 @@ Routine InputManager::Begin() {
         Log::Error(actions.Why());
         co_return;
     }
-    _inputActionAsset = *actions;
     const auto enable = [&](const char* name) {
-        const Handle<InputMap> map = _inputActionAsset->Find(name);
+        const Handle<InputMap> map = (*actions)->Find(name);
         Require(bool(map), "All maps that features subscribe to are authored");
         map->Enable();
         return map;
     };
     const Handle<Platform> device = Runtime::Current().Single<Platform>();
     if (device->_IsVR()) {
-        _XrTrackingMap = enable("XRI Tracking");
         _LeftVRControllerInputMap = enable("XRI LeftHand Interaction");
         _RightVRControllerInputMap = enable("XRI RightHand Interaction");
     } else {
@@ -94,33 +90,17 @@ SUBSCRIPTION(SetMiddleMouseHoldStartedAction, _mouseInputMap, "MiddleMouseHold",
 SUBSCRIPTION(SetMiddleMouseHoldStopedAction, _mouseInputMap, "MiddleMouseHold", Canceled)
 SUBSCRIPTION(SetRightMousePressDownAction, _mouseInputMap, "RightMouseDown", Performed)
 SUBSCRIPTION(SetRightMousePressUpAction, _mouseInputMap, "RightMouseUp", Performed)
-SUBSCRIPTION(SetRightMouseHoldStartedAction, _mouseInputMap, "RightMouseHold", Performed)
-SUBSCRIPTION(SetRightMouseHoldStopedAction, _mouseInputMap, "RightMouseHold", Canceled)
 SUBSCRIPTION(SetCtrlAndLeftMousePressDownAction, _mouseInputMap, "CtrlLeftMousePressDown", Performed)
 SUBSCRIPTION(SetCtrlAndLeftMousePressUpAction, _mouseInputMap, "CtrlLeftMousePressUp", Performed)
 SUBSCRIPTION(SetCtrlPressDownAction, _mouseInputMap, "CtrlHold", Performed)
 SUBSCRIPTION(SetDeletePressDownAction, _mouseInputMap, "DelDown", Performed)
 SUBSCRIPTION(SetMouseWeelAxisAction, _mouseInputMap, "WheelAxis", Performed)
-SUBSCRIPTION(SetThumbStickLeftStartedAction, _LeftVRControllerInputMap, "Thumbstick", Performed)
-SUBSCRIPTION(SetThumbStickLeftStopedAction, _LeftVRControllerInputMap, "Thumbstick", Canceled)
-SUBSCRIPTION(SetThumbStickRightStartedAction, _RightVRControllerInputMap, "Thumbstick", Performed)
-SUBSCRIPTION(SetThumbStickRightStopedAction, _RightVRControllerInputMap, "Thumbstick", Canceled)
-SUBSCRIPTION(SetTriggerLeftPressDownAction, _LeftVRControllerInputMap, "Trigger Down", Performed)
-SUBSCRIPTION(SetTriggerLeftPressUpAction, _LeftVRControllerInputMap, "Trigger Up", Performed)
-SUBSCRIPTION(SetTriggerLeftHoldStartedAction, _LeftVRControllerInputMap, "Trigger Hold", Performed)
-SUBSCRIPTION(SetTriggerLeftHoldStopedAction, _LeftVRControllerInputMap, "Trigger Hold", Canceled)
-SUBSCRIPTION(SetTriggerRightPressDownAction, _RightVRControllerInputMap, "Trigger Down", Performed)
-SUBSCRIPTION(SetTriggerRightPressUpAction, _RightVRControllerInputMap, "Trigger Up", Performed)
-SUBSCRIPTION(SetTriggerRightHoldStartedAction, _RightVRControllerInputMap, "Trigger Hold", Performed)
-SUBSCRIPTION(SetTriggerRightHoldStopedAction, _RightVRControllerInputMap, "Trigger Hold", Canceled)
 SUBSCRIPTION(SetSelectLeftPressDownAction, _LeftVRControllerInputMap, "Select Down", Performed)
 SUBSCRIPTION(SetSelectLeftHoldAction, _LeftVRControllerInputMap, "Select Hold", Performed)
 SUBSCRIPTION(SetSelectLeftPressUpAction, _LeftVRControllerInputMap, "Select Up", Performed)
 SUBSCRIPTION(SetSelectRightPressDownAction, _RightVRControllerInputMap, "Select Down", Performed)
 SUBSCRIPTION(SetSelectRightHoldAction, _RightVRControllerInputMap, "Select Hold", Performed)
 SUBSCRIPTION(SetSelectRightPressUpAction, _RightVRControllerInputMap, "Select Up", Performed)
-SUBSCRIPTION(SetOnHandTrackedAction, _XrTrackingMap, "Hand Tracked", Performed)
-SUBSCRIPTION(SetOnControllerTrackedAction, _XrTrackingMap, "Controller Tracked", Performed)
 // clang-format on
 #undef SUBSCRIPTION
 
@@ -150,7 +130,6 @@ void InputManager::RemoveAction(const ActionHolder& actionHolder) {
 void InputManager::ClearSubscribedActions() {
     for (const ActionHolder& holder : std::exchange(s_Instance()->_actionsHolder, {}))
         Detach(holder);
-    OnClearSubscribedActions()();
 }
 
 } // namespace Brantor::Input

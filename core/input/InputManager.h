@@ -54,8 +54,6 @@ public:
     static ActionHolder SetMiddleMouseHoldStopedAction(ActionCallback action);
     static ActionHolder SetRightMousePressDownAction(ActionCallback action);
     static ActionHolder SetRightMousePressUpAction(ActionCallback action);
-    static ActionHolder SetRightMouseHoldStartedAction(ActionCallback action);
-    static ActionHolder SetRightMouseHoldStopedAction(ActionCallback action);
     static ActionHolder SetCtrlAndLeftMousePressDownAction(ActionCallback action);
     static ActionHolder SetCtrlAndLeftMousePressUpAction(ActionCallback action);
     static ActionHolder SetCtrlPressDownAction(ActionCallback action);
@@ -63,38 +61,21 @@ public:
     /// The context's `vector.y` is the number of steps.
     static ActionHolder SetMouseWeelAxisAction(ActionCallback action);
 
-    static ActionHolder SetThumbStickLeftStartedAction(ActionCallback action);
-    static ActionHolder SetThumbStickLeftStopedAction(ActionCallback action);
-    static ActionHolder SetThumbStickRightStartedAction(ActionCallback action);
-    static ActionHolder SetThumbStickRightStopedAction(ActionCallback action);
-    static ActionHolder SetTriggerLeftPressDownAction(ActionCallback action);
-    static ActionHolder SetTriggerLeftPressUpAction(ActionCallback action);
-    static ActionHolder SetTriggerLeftHoldStartedAction(ActionCallback action);
-    static ActionHolder SetTriggerLeftHoldStopedAction(ActionCallback action);
-    static ActionHolder SetTriggerRightPressDownAction(ActionCallback action);
-    static ActionHolder SetTriggerRightPressUpAction(ActionCallback action);
-    static ActionHolder SetTriggerRightHoldStartedAction(ActionCallback action);
-    static ActionHolder SetTriggerRightHoldStopedAction(ActionCallback action);
     static ActionHolder SetSelectLeftPressDownAction(ActionCallback action);
     static ActionHolder SetSelectLeftHoldAction(ActionCallback action);
     static ActionHolder SetSelectLeftPressUpAction(ActionCallback action);
     static ActionHolder SetSelectRightPressDownAction(ActionCallback action);
     static ActionHolder SetSelectRightHoldAction(ActionCallback action);
     static ActionHolder SetSelectRightPressUpAction(ActionCallback action);
-    static ActionHolder SetOnHandTrackedAction(ActionCallback action);
-    static ActionHolder SetOnControllerTrackedAction(ActionCallback action);
 
     static void RemoveAction(const ActionHolder& actionHolder);
     static void ClearSubscribedActions();
-    /// After all subscriptions have been dropped; what was added here stays.
-    static Engine::Event<>& OnClearSubscribedActions();
 
     /// Mouse or first finger, in pixels from the lower left.
     static Engine::Vector2 s_PointerPos();
     /// Its value is the pointer's movement in this frame.
     static Engine::Handle<Engine::InputAction> s_PointerDelta();
-    static constexpr TouchData s_Touch1{0}, s_Touch2{1}, s_Touch3{2};
-    static Engine::Handle<Engine::InputActions> s_InputActionAsset();
+    static constexpr TouchData s_Touch1{0}, s_Touch2{1};
 
 private:
     Engine::Routine Begin() override;
@@ -105,12 +86,9 @@ private:
     static ActionHolder Subscribe(Map map, const char* action, ActionCallback callback,
                                   Phase phase = Phase::Performed);
 
-    Engine::Handle<Engine::InputActions> _inputActionAsset;
-    Engine::Handle<Engine::InputMap> _mouseInputMap, _LeftVRControllerInputMap, _RightVRControllerInputMap,
-        _XrTrackingMap;
+    Engine::Handle<Engine::InputMap> _mouseInputMap, _LeftVRControllerInputMap, _RightVRControllerInputMap;
     Engine::Handle<Engine::InputAction> _pointerDelta;
     std::vector<ActionHolder> _actionsHolder;
-    Engine::Event<> _onClearSubscribedActions;
 };
 
 } // namespace Brantor::Input

@@ -38,19 +38,11 @@ public:
         _dataList.push_back(std::move(element));
         return SaveList();
     }
-    Engine::Result<> AddElements(const std::vector<Item>& elements) {
-        _dataList.insert(_dataList.end(), elements.begin(), elements.end());
-        return SaveList();
-    }
     /// The first one.
     Engine::Result<> RemoveElement(const Item& element) {
         const auto found = std::find(_dataList.begin(), _dataList.end(), element);
         if (found != _dataList.end())
             _dataList.erase(found);
-        return SaveList();
-    }
-    Engine::Result<> RemoveAllElements() {
-        _dataList.clear();
         return SaveList();
     }
 

@@ -16,11 +16,8 @@ void CallGuarded(const Action<>& action) {
     }
 }
 
-Routine RunToEnd(Running coroutine, Action<> onComplete, Action<> onFeatureComplete) {
-    Runtime::Current().Scene().Routines().Begin(coroutine);
-    co_await coroutine;
-    if (coroutine.WasStopped())
-        co_return;
+Routine RunToEnd(Routine coroutine, Action<> onComplete, Action<> onFeatureComplete) {
+    co_await Runtime::Current().Scene().Routines().Start(std::move(coroutine));
     CallGuarded(onComplete);
     CallGuarded(onFeatureComplete);
 }
@@ -28,9 +25,7 @@ Routine RunToEnd(Running coroutine, Action<> onComplete, Action<> onFeatureCompl
 } // namespace
 
 Routine Feature::InitializeFeature(Action<> onComplete) {
-    // Known before it begins, because it may be stopped from inside its first step.
-    _running = Runtime::Current().Scene().Routines().Prepare(std::move(_coroutine));
-    return RunToEnd(_running, std::move(onComplete), _onFeatureComplete);
+    return RunToEnd(std::move(_coroutine), std::move(onComplete), std::move(_onFeatureComplete));
 }
 
 } // namespace Brantor::Scheduling::Coroutines

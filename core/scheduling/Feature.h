@@ -11,14 +11,11 @@ public:
     Feature(Engine::Routine coroutine, Engine::Action<> onFeatureComplete = {})
         : _coroutine(std::move(coroutine)), _onFeatureComplete(std::move(onFeatureComplete)) {}
 
-    /// Runs it to its end, then `onComplete`, then the feature's own action. Neither is called for a feature
-    /// that was stopped.
+    /// Runs it to its end, then `onComplete`, then the feature's own action.
     Engine::Routine InitializeFeature(Engine::Action<> onComplete = {});
-    void StopFeature() const { _running.Stop(); }
 
 private:
     Engine::Routine _coroutine; // until it is started
-    Engine::Running _running;
     Engine::Action<> _onFeatureComplete;
 };
 

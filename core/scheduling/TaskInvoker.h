@@ -6,15 +6,8 @@
 #include <memory>
 #include <optional>
 #include <type_traits>
-#include <vector>
 
 namespace Brantor::Scheduling::Tasks {
-
-/// Work beside the frame loop, and what follows it on the main thread.
-struct FeatureTask {
-    Engine::Action<> Task;
-    Engine::Action<> OnComplete;
-};
 
 /// Runs self-contained work beside the frame loop: it touches its own data alone and hands it on through
 /// `onComplete`, which runs on the main thread in a later frame. Work that fails is logged, and its
@@ -30,13 +23,6 @@ public:
         RunAsTask(Engine::Action<>([asTask, value]() mutable { value->emplace(asTask()); }),
                   [value, onComplete] { onComplete(std::move(**value)); });
     }
-
-    static void RunAsConcurrentTasks(std::vector<Engine::Action<>> asTasks, Engine::Action<> onComplete = {});
-    /// One after the other; the first that fails ends it all.
-    static void RunAsSequencialTasks(std::vector<Engine::Action<>> asTasks, Engine::Action<> onComplete = {});
-    /// One after the other, each with its own `OnComplete`, whether or not it failed.
-    static void RunAsSequencialFeatureTasks(std::vector<FeatureTask> asTasks,
-                                            Engine::Action<> onComplete = {});
 };
 
 } // namespace Brantor::Scheduling::Tasks

@@ -3,32 +3,13 @@
 #include "engine/Runtime.h"
 #include "engine/ui/InputField.h"
 
-#include <algorithm>
-
 using namespace Engine;
-
-int TransformExtensions::ChildCountActive(const Transform& transform) {
-    return int(std::ranges::count_if(transform.Children(),
-                                     [](const Transform* child) { return child->Object().IsSwitchedOn(); }));
-}
 
 void RectTransformExtensions::SetPivot(AnchoredRect& rect, const Vector2& pivot) {
     const Vector2 offset = rect.Size() * (rect.Pivot() - pivot) * Vector2(rect.LocalScale());
     const Vector3 place = rect.LocalPosition() - rect.LocalRotation() * Vector3(offset, 0);
     rect.SetPivot(pivot);
     rect.SetLocalPosition(place);
-}
-
-void RectTransformExtensions::RecenterLocally(AnchoredRect& rect) {
-    rect.SetAnchors(Vector2(0.5f), Vector2(0.5f));
-    rect.SetPivot(Vector2(0.5f));
-    rect.SetAnchoredPosition(Vector2(0));
-}
-
-std::vector<Vector2> RectTransformExtensions::ToVector2Array(const std::vector<Vector3>& points) {
-    std::vector<Vector2> flat(points.size());
-    std::ranges::transform(points, flat.begin(), GetV3fromV2);
-    return flat;
 }
 
 void InputFieldExtension::Clear(InputField& field) {
@@ -38,8 +19,7 @@ void InputFieldExtension::Clear(InputField& field) {
 
 void EventTriggerExtensions::AddPointerEventTrigger(PointerHooks& trigger, EventTriggerType type,
                                                     Action<> action) {
-    constexpr Event<const PointerEvent&> PointerHooks::* Events[] = {
-        &PointerHooks::OnEnter, &PointerHooks::OnExit, &PointerHooks::OnPressed, &PointerHooks::OnReleased,
-        &PointerHooks::OnClicked};
-    (trigger.*Events[int(type)]).Add([action = std::move(action)](const PointerEvent&) { action(); });
+    Event<const PointerEvent&>& event =
+        type == EventTriggerType::PointerEnter ? trigger.OnEnter : trigger.OnExit;
+    event.Add([action = std::move(action)](const PointerEvent&) { action(); });
 }

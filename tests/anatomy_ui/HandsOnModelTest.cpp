@@ -110,7 +110,7 @@ TEST_F(HandsOnModelTest, AClickTakesOnePartAndOneBesideTheModelNone) {
 
 TEST_F(HandsOnModelTest, MayBeLeftWhileItStillLoads) {
     const auto leave = [this] {
-        app->CloseAnatomy();
+        app->Close(AppModule::Anatomy);
         ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Lobby; }));
         RunFor(2);
     };

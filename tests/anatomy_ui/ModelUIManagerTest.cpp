@@ -81,7 +81,7 @@ TEST_F(ModelUIManagerTest, TheModuleOpensWithoutAWindowThatFails) {
         const Texts errors = TakeErrors();
         ASSERT_EQ(errors.size(), 1u) << testing::PrintToString(errors);
         EXPECT_NE(errors.front().find(manager), std::string::npos) << errors.front();
-        app->CloseAnatomy();
+        app->Close(AppModule::Anatomy);
         RunFor(3);
         EXPECT_EQ(modules.back(), AppModule::Lobby);
     }

@@ -557,7 +557,7 @@ TEST_F(RoomActionsTest, ActionsThatComeWhileTheModuleClosesOrOpensDoNoHarm) {
         }
     };
     Select(Femur);
-    app->CloseAnatomy();
+    app->Close(AppModule::Anatomy);
     receiveAllFor(100);
     RunFor(3);
     EXPECT_EQ(modules.back(), AppModule::Lobby);

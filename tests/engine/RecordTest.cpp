@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <clocale>
 #include <cmath>
 #include <map>
 
@@ -49,6 +50,16 @@ TEST(Json, WritesBaseMembersWhereTheFormatWantsThem) {
     const Result<Mark> back = FromJson<Mark>(ToJson(Mark()));
     ASSERT_TRUE(back);
     EXPECT_EQ(ToJson(*back), ToJson(Mark()));
+}
+
+TEST(Json, WritesNumbersTheSameInEveryLanguage) {
+    const std::string text = ToJson(Mark());
+    std::setlocale(LC_ALL, "de_DE.UTF-8"); // has no effect where it isn't installed
+    EXPECT_EQ(ToJson(Mark()), text);
+    const Result<Mark> back = FromJson<Mark>(text);
+    std::setlocale(LC_ALL, "C");
+    ASSERT_TRUE(back);
+    EXPECT_EQ(back->at.y, 0.5f);
 }
 
 TEST(Json, OneOddValueDoesNotCostTheReply) {

@@ -86,12 +86,6 @@ public:
                                           Engine::Action<> buttonCall, Placeholder positionInCanvas = {},
                                           const Made<ItemButtonInfo>& callbackOnButton = {},
                                           const OptionalColor& defaultButtonColor = {});
-    Engine::SceneObject& CreateItemToggle(const Engine::Template& toggleTemplate, Engine::Transform& parent,
-                                          const std::string& iconId, const std::string& label,
-                                          Engine::Action<bool> toggleCall, Placeholder positionInCanvas = {},
-                                          const Made<ItemToggleInfo>& callbackOnToggle = {},
-                                          const OptionalColor& defaultButtonColor = {},
-                                          const std::string& secondarySpriteId = {});
     Engine::SceneObject& CreateLabelButton(const Engine::Template& buttonTemplate, Engine::Transform& parent,
                                            const std::string& label, Engine::Action<> buttonCall,
                                            float buttonSize, Placeholder positionInCanvas = {},

@@ -26,7 +26,6 @@ public:
     /// Its place in the list; names its files and stored settings.
     const std::string& LanguageIndex() const { return _LanguageIndex; }
     const std::string& LanguageDLink() const { return _LanguageDLink; }
-    int HasQuiz() const { return _HasQuiz; }
 
     bool IsDownloaded() const { return _IsDownloaded; }
     /// None until a file of texts has been read.

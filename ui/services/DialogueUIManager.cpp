@@ -82,11 +82,6 @@ Routine DialogueUIManager::Begin() {
     _button0 = CreateAnswerButton("QX084", _buttonRect0);
     _button1 = CreateAnswerButton("QX084", _buttonRect2);
     _button2 = CreateAnswerButton("QX084", _buttonRect1);
-    _button3 = CreateAnswerButton({}, _ButtonRect3);
-    _button3->_Label->SetActive(true);
-    factory.CreateTextLabel(data._LabelTemplate, *_chooseTagsTitleRect->Parent(), "Choose Tag(s)",
-                            data._HeaderTextSettings, _chooseTagsTitleRect, "Choose Tag(s)",
-                            [this](ItemTextInfo& info) { _ColoredElements.push_back(info); });
 
     Runtime::Current().Pointing().OnFreeKey.Add(*this, [this](const InputEvent& event) { OnKey(event); });
     ResetDialogue();
@@ -118,23 +113,17 @@ Handle<ItemButtonInfo> DialogueUIManager::CreateAnswerButton(const std::string& 
 void DialogueUIManager::ResetDialogue() {
     ClosePanel(false);
     _window->SetActive(false); // one would see it fade without its texts
-    for (const AnswerButton& button : {_button0, _button1, _button3})
+    for (const AnswerButton& button : {_button0, _button1})
         button->Object().SetActive(false);
     _userInput->Object().SetActive(false);
-    _selectionScrollView->SetActive(false);
-    for (const AnswerButton& button : {_button3, _button2, _button0, _button1})
+    for (const AnswerButton& button : {_button2, _button0, _button1})
         button->_Button->OnClicked.Clear();
     SetMessage({});
     _userInput->SetText({});
-    SetButtonTexts({}, {}, {}, {});
+    SetButtonTexts({}, {}, {});
     _title->_LabelText->SetText({});
     _title->Object().SetActive(false);
     _header->SetActive(false);
-    for (const Handle<SceneObject>& entry : tempList) {
-        if (entry)
-            entry->Destroy();
-    }
-    tempList.clear();
 }
 
 void DialogueUIManager::Open(const std::vector<AnswerButton>& buttons) {
@@ -147,7 +136,7 @@ void DialogueUIManager::Open(const std::vector<AnswerButton>& buttons) {
 }
 
 void DialogueUIManager::ShowOnly(const std::vector<AnswerButton>& buttons) {
-    for (const AnswerButton& button : {_button0, _button1, _button2, _button3})
+    for (const AnswerButton& button : {_button0, _button1, _button2})
         button->Object().SetActive(std::find(buttons.begin(), buttons.end(), button) != buttons.end());
 }
 
@@ -165,13 +154,10 @@ void DialogueUIManager::SetMessage(const std::string& text) {
 }
 
 void DialogueUIManager::SetButtonTexts(const OptionalText& text0, const OptionalText& text1,
-                                       const OptionalText& text2, const OptionalText& text3,
-                                       const OptionalText& prompt) {
+                                       const OptionalText& text2, const OptionalText& prompt) {
     SetLabel(_button0, Translation(text0.value_or("QX0176")), _buttonRect0->Width());
     SetLabel(_button1, Translation(text1.value_or("QX0177")), _buttonRect0->Width());
     SetLabel(_button2, text2 ? Translation(*text2) : "Ok", _buttonRect0->Width());
-    if (text3)
-        SetLabel(_button3, Translation(*text3), _buttonRect0->Width());
     _userInputPrompt->SetText(Translation(prompt.value_or("")));
 }
 
@@ -189,7 +175,7 @@ void DialogueUIManager::OpenOkDialogue(const std::string& message, Action<> onOk
                                        const std::string& replacedString,
                                        const std::string& replaceStringWith) {
     Open({_button2});
-    SetButtonTexts({}, {}, okButtonText, {});
+    SetButtonTexts({}, {}, okButtonText);
     ShowMessage(message, titleText, replacedString, replaceStringWith);
     AnswerWith(*_button2->_Button, std::move(onOkClicked));
 }
@@ -200,24 +186,10 @@ void DialogueUIManager::OpenYesNoDialogue(const std::string& message, Action<> o
                                           const std::string& replacedString,
                                           const std::string& replaceStringWith) {
     Open({_button0, _button1});
-    SetButtonTexts(onButton0Text, onButton1Text, {}, {});
+    SetButtonTexts(onButton0Text, onButton1Text, {});
     ShowMessage(message, titleText, replacedString, replaceStringWith);
     AnswerWith(*_button0->_Button, std::move(onButton0Clicked));
     AnswerWith(*_button1->_Button, std::move(OnButton1Clicked));
-}
-
-void DialogueUIManager::OpenMultipleAnswerDialogue(
-    const std::string& message, Action<> onButton0Clicked, Action<> onButton1Clicked,
-    Action<> onButton2Clicked, Action<> onButton3Clicked, const OptionalText& button0Text,
-    const OptionalText& button1Text, const OptionalText& button2Text, const OptionalText& button3Text,
-    const OptionalText& titleText, const std::string& replacedString, const std::string& replaceStringWith) {
-    Open({_button0, _button1, _button2, _button3});
-    SetButtonTexts(button0Text, button1Text, button2Text, button3Text);
-    ShowMessage(message, titleText, replacedString, replaceStringWith);
-    AnswerWith(*_button0->_Button, std::move(onButton0Clicked));
-    AnswerWith(*_button1->_Button, std::move(onButton1Clicked));
-    AnswerWith(*_button2->_Button, std::move(onButton2Clicked));
-    AnswerWith(*_button3->_Button, std::move(onButton3Clicked));
 }
 
 void DialogueUIManager::OpenUserInputDialogue(
@@ -226,7 +198,7 @@ void DialogueUIManager::OpenUserInputDialogue(
     std::function<bool(const std::string&)> checkValidYesAction, const OptionalText& validationErrorMessage,
     Action<> onNoClicked, const OptionalText& userInputPrompt, const OptionalText& titleText) {
     Open({});
-    SetButtonTexts(onButton0Text, onButton1Text, onButton2Text, {}, userInputPrompt);
+    SetButtonTexts(onButton0Text, onButton1Text, onButton2Text, userInputPrompt);
     ShowMessage(displayMessage, titleText, {}, {});
     ShowInput(displayMessage);
     _button0->_Button->OnClicked.Add(
@@ -252,62 +224,6 @@ void DialogueUIManager::ShowInput(const std::string& displayMessage) {
     Runtime::Current().Pointing().Focus(_userInput->Object());
 }
 
-void DialogueUIManager::OpenSelectionList(const Texts& selections, Action<const std::string&> onSelection,
-                                          const OptionalText& okButtonText) {
-    Open({_button2});
-    SetButtonTexts({}, {}, okButtonText, {});
-    _selectionScrollView->SetActive(true);
-    for (const std::string& text : selections) {
-        SceneObject& entry = _selectionButtonTemplate.Instantiate(Scene(), _selectionHolder.Get());
-        tempList.push_back(entry);
-        entry.SetActive(true);
-        entry.FindInChildren<Label>(Inactive::Include)->SetText(text);
-        AnswerWith(*entry.FindInChildren<Button>(Inactive::Include),
-                   [onSelection, text] { onSelection(text); });
-    }
-    AnswerWith(*_button2->_Button, {});
-}
-
-void DialogueUIManager::OpenMultiselectionList(const Texts& selections, const Texts& selected,
-                                               Action<const Texts&> onButton0Clicked,
-                                               Action<> onDefaultSelection, Action<> onButton1Clicked,
-                                               const OptionalText& yesButtonText,
-                                               const OptionalText& noButtonText) {
-    Open({_button0, _button1});
-    SetButtonTexts(yesButtonText, noButtonText, {}, {});
-    _selectionScrollView->SetActive(true);
-    _chosen.clear();
-    for (const std::string& text : selections) {
-        const auto choose = [this, text](bool on) {
-            const auto found = std::find(_chosen.begin(), _chosen.end(), text);
-            if (on && found == _chosen.end())
-                _chosen.push_back(text);
-            else if (!on && found != _chosen.end())
-                _chosen.erase(found);
-        };
-        const auto times = std::count(selected.begin(), selected.end(), text);
-        _chosen.insert(_chosen.end(), std::size_t(times), text);
-        tempList.push_back(AppUIManager::Instance()->CreateLabelToggle(
-            UIData()._ItemToggleTemplate, *_selectionHolder, text, choose, 30, {}, [&](ItemToggleInfo& info) {
-                info.SetIsOnWithoutNotify(times > 0);
-                info._LabelText->SetAlignment(Alignment::MiddleLeft);
-                _ColoredElements.push_back(info);
-            }));
-    }
-    _button0->_Button->OnClicked.Add(*this, [this, onButton0Clicked, onDefaultSelection] {
-        const Texts chosen = _chosen;
-        ResetDialogue();
-        if (chosen.empty())
-            onDefaultSelection();
-        else
-            onButton0Clicked(chosen);
-    });
-    _button1->_Button->OnClicked.Add(*this, [this, onButton1Clicked] {
-        ResetDialogue();
-        onButton1Clicked();
-    });
-}
-
 void DialogueUIManager::OnKey(const InputEvent& event) {
     if (!_isActive || event.kind != InputEvent::Kind::KeyDown || event.repeated)
         return;
@@ -323,8 +239,7 @@ void DialogueUIManager::OnKey(const InputEvent& event) {
 void DialogueUIManager::IntializeUITheme(const UITheme& theme) {
     Paint(Object(), theme._PanelDefaultColor);
     Paint(_dialoguePanel, theme._PanelDefaultColor);
-    _availableTagsScrollbarHandle->SetColor(theme._SelectionColor);
-    for (const AnswerButton& button : {_button0, _button1, _button2, _button3})
+    for (const AnswerButton& button : {_button0, _button1, _button2})
         button->_Button->SetColors(theme._ButtonColors);
 }
 

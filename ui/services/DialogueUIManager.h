@@ -14,18 +14,16 @@
 #include <string>
 #include <vector>
 
-/// The one modal window: messages, questions, choices and short texts to enter. Every answer closes it, and
+/// The one modal window: messages, questions and short texts to enter. Every answer closes it, and
 /// opening it again drops the earlier question. Enter accepts, Escape declines.
 ///
-/// All texts but the entries of a single choice are texts' ids; what is no id shows as it is.
+/// All texts are texts' ids; what is no id shows as it is.
 class DialogueUIManager : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, DialogueUIManager, _descriptionRect, _buttonRect0, _buttonRect1, _buttonRect2,
-              _ButtonRect3, _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel,
-              _selectionScrollView, _selectionButtonTemplate, _selectionHolder, _availableTagsScrollbarHandle,
-              _chooseTagsTitleRect, _messageArea, _window)
+              _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel, _messageArea,
+              _window)
     using OptionalText = std::optional<std::string>;
-    using Texts = std::vector<std::string>;
 
     static Engine::Handle<DialogueUIManager> Instance();
 
@@ -46,23 +44,6 @@ public:
                                const OptionalText& validationErrorMessage = {},
                                Engine::Action<> onNoClicked = {}, const OptionalText& userInputPrompt = {},
                                const OptionalText& titleText = {});
-    void OpenMultipleAnswerDialogue(const std::string& message, Engine::Action<> onButton0Clicked,
-                                    Engine::Action<> onButton1Clicked, Engine::Action<> onButton2Clicked,
-                                    Engine::Action<> onButton3Clicked, const OptionalText& button0Text = {},
-                                    const OptionalText& button1Text = {},
-                                    const OptionalText& button2Text = {},
-                                    const OptionalText& button3Text = {}, const OptionalText& titleText = {},
-                                    const std::string& replacedString = {},
-                                    const std::string& replaceStringWith = {});
-    void OpenSelectionList(const Texts& selections, Engine::Action<const std::string&> onSelection,
-                           const OptionalText& okButtonText = {});
-    /// `onDefaultSelection` answers for an empty choice.
-    void OpenMultiselectionList(const Texts& selections, const Texts& selected,
-                                Engine::Action<const Texts&> onButton0Clicked,
-                                Engine::Action<> onDefaultSelection = {},
-                                Engine::Action<> onButton1Clicked = {},
-                                const OptionalText& yesButtonText = {},
-                                const OptionalText& noButtonText = {});
 
     void IntializeUITheme(const UITheme& theme) override;
     void SetUiTheme(const UITheme& theme) override;
@@ -84,28 +65,23 @@ private:
                      const std::string& replacedString, const std::string& replaceStringWith);
     void SetMessage(const std::string& text);
     void SetButtonTexts(const OptionalText& text0, const OptionalText& text1, const OptionalText& text2,
-                        const OptionalText& text3, const OptionalText& prompt = {});
+                        const OptionalText& prompt = {});
     void AnswerWith(Engine::Button& button, Engine::Action<> action);
     void ShowInput(const std::string& displayMessage);
     void OnKey(const Engine::InputEvent& event);
 
-    Engine::Handle<Engine::AnchoredRect> _descriptionRect, _titleRect, _userInputRect, _chooseTagsTitleRect;
-    Engine::Handle<Engine::AnchoredRect> _buttonRect0, _buttonRect1, _buttonRect2, _ButtonRect3;
-    Engine::Handle<Engine::SceneObject> _header, _dialogueButtonHolder, _dialoguePanel, _selectionScrollView;
+    Engine::Handle<Engine::AnchoredRect> _descriptionRect, _titleRect, _userInputRect;
+    Engine::Handle<Engine::AnchoredRect> _buttonRect0, _buttonRect1, _buttonRect2;
+    Engine::Handle<Engine::SceneObject> _header, _dialogueButtonHolder, _dialoguePanel;
     Engine::Handle<Engine::SceneObject> _messageArea; // not there without a message
     Engine::Handle<Engine::SceneObject> _window;      // all but the veil behind it
-    Engine::Template _selectionButtonTemplate;        // an entry of the single choice: a button with a text
-    Engine::Handle<Engine::Transform> _selectionHolder;
-    Engine::Handle<Engine::Image> _availableTagsScrollbarHandle;
 
     Engine::Handle<DescriptionTextInfo> _descriptionText;
-    AnswerButton _button0, _button1; // yes and no, or the first two answers
-    AnswerButton _button2, _button3; // OK, or the third answer; the fourth
+    AnswerButton _button0, _button1; // yes and no
+    AnswerButton _button2;           // OK
     Engine::Handle<Engine::InputField> _userInput;
     Engine::Handle<Engine::Label> _userInputPrompt;
     Engine::Handle<ItemTextInfo> _title;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
-    std::vector<Engine::Handle<Engine::SceneObject>> tempList; // the list's entries
-    Texts _chosen;
     int _openings = 0;
 };

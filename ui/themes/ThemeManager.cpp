@@ -51,15 +51,6 @@ void ThemeManager::AddPanelToThemeCategory(const std::string& categoryID, Handle
         panels->push_back(panelBase);
 }
 
-void ThemeManager::RemovePanelFromThemeCategory(const std::string& categoryID, Handle<PanelBase> panelBase) {
-    auto* panels = _ModulePanelsReferencies.Find(categoryID);
-    if (!panels)
-        return;
-    const auto found = std::find(panels->begin(), panels->end(), panelBase);
-    if (found != panels->end())
-        panels->erase(found);
-}
-
 void ThemeManager::ClearThemeCategory(const std::string& categoryID) {
     if (auto* panels = _ModulePanelsReferencies.Find(categoryID))
         panels->clear();
@@ -71,8 +62,6 @@ void ThemeManager::AddThemeAction(ThemeAction action) {
     _themeActionsList.Remove(action); // nobody is called twice
     _themeActionsList.Add(std::move(action));
 }
-
-void ThemeManager::RemoveThemeAction(const ThemeAction& action) { _themeActionsList.Remove(action); }
 
 void ThemeManager::KeepPainted(UIInfoBase& element) {
     AddThemeAction(element, [&element](const UITheme&) { element._OnChangeTheme(); });

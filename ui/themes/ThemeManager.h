@@ -28,12 +28,10 @@ public:
 
     /// These do nothing for an unknown category, such as the lobby's.
     void AddPanelToThemeCategory(const std::string& categoryID, Engine::Handle<PanelBase> panelBase);
-    void RemovePanelFromThemeCategory(const std::string& categoryID, Engine::Handle<PanelBase> panelBase);
     void ClearThemeCategory(const std::string& categoryID);
 
     /// For what isn't a window: called with the theme whenever the windows are painted.
     void AddThemeAction(ThemeAction action);
-    void RemoveThemeAction(const ThemeAction& action);
     /// Leaves with its owner.
     template <class Owner> void AddThemeAction(Owner& owner, ThemeAction action) {
         _themeActionsList.Add(owner, std::move(action));

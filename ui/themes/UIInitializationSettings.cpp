@@ -22,12 +22,3 @@ void SetUIData(UIInitializationSettings data) {
 const std::vector<FunctionData>& UIInitializationSettings::_ButtonFunctions() const {
     return Brantor::Platform::Current()._IsVR() ? _ButtonFunctionsVR : _ButtonFunctionsPC;
 }
-
-const FunctionData* UIInitializationSettings::StatusOfToggle(const std::string& id) const {
-    const FunctionData* found = nullptr;
-    for (const FunctionData& function : _SystemFunctions) {
-        if (function._FunctionID == id)
-            found = &function;
-    }
-    return found;
-}

@@ -22,7 +22,7 @@ struct UIInitializationSettings {
     Engine::Template _MenuButtonTemplate, _ItemButtonTemplate, _PresetButtonTemplate, _MenuToggleTemplate,
         _ItemToggleTemplate, _InputfieldTemplate, _ItemImageTemplate, _MenuDivider;
     Engine::SpriteRef _CircleFullSprite;
-    Engine::Template _TransferFunctionTemplate, _DICOMScreenshotCamera;
+    Engine::Template _DICOMScreenshotCamera;
     std::string _DICOMColorSchemeMaterial; // materials go by their shader's name
     Engine::Template _DICOMNodeTemplate;
     std::string _DICOMGraphMaterial;
@@ -30,42 +30,37 @@ struct UIInitializationSettings {
     Engine::Template _DICOMCutoffBoxTemplate;
     Engine::Template _DescriptionTemplate, _PartToggleTemplate, _PartButtonTemplate;
 
-    int _GrowthToolsStep = 0, _SpurToolsStep = 0, _PainToolsStep = 0, _PaintToolsStep = 0,
-        _ExplodeToolStep = 0; // from a tool's smallest value to its largest
+    int _GrowthToolsStep = 0, _SpurToolsStep = 0, _PainToolsStep = 0,
+        _PaintToolsStep = 0; // from a tool's smallest value to its largest
     std::vector<Engine::Color> _ColorPresets;
     Engine::Color _GrowthColor, _PainColor, _PaintColor;
     float _FadeApha = 0; // of faded parts
 
     int _LoginFontSize = 0, _DialogueFontSize = 0, _InputFieldFontSize = 0, _PartToolButtonFontSize = 0;
     float _LabelItemHeight = 0;
-    float _ScrollSensitivity = 0;
     float _ScrollbarWidth = 0;
     float _VerticalItemSize = 0;
     Engine::Vector2 _CellSize{0};
-    std::string _Font;
     Engine::Template _LabelTemplate, _DropdownTemplate;
     LabelData _HeaderTextSettings, _BodyTextSettings;
     std::string _InvalidChars; // not kept at the end of a field that checks for them
     std::string HELP_URL, SITE_URL;
-    std::string _PCSliceMaterial, _FadeMaterial;
+    std::string _PCSliceMaterial;
 
     RECORD(UIInitializationSettings, _StaticLogo, _ButtonFunctionsVR, _ButtonFunctionsPC, _SystemFunctions,
            _AdditionalSystemFunctions, _DICOMButtonFunctions, _UIThemes, _MenuButtonTemplate,
            _ItemButtonTemplate, _PresetButtonTemplate, _MenuToggleTemplate, _ItemToggleTemplate,
-           _InputfieldTemplate, _ItemImageTemplate, _MenuDivider, _CircleFullSprite,
-           _TransferFunctionTemplate, _DICOMScreenshotCamera, _DICOMColorSchemeMaterial, _DICOMNodeTemplate,
-           _DICOMGraphMaterial, DICOMSlicingPanelsTemplates, _DICOMCutoffBoxTemplate, _DescriptionTemplate,
-           _PartToggleTemplate, _PartButtonTemplate, _GrowthToolsStep, _SpurToolsStep, _PainToolsStep,
-           _PaintToolsStep, _ExplodeToolStep, _ColorPresets, _GrowthColor, _PainColor, _PaintColor, _FadeApha,
-           _LoginFontSize, _DialogueFontSize, _InputFieldFontSize, _PartToolButtonFontSize, _LabelItemHeight,
-           _ScrollSensitivity, _ScrollbarWidth, _VerticalItemSize, _CellSize, _Font, _LabelTemplate,
-           _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings, _InvalidChars, HELP_URL, SITE_URL,
-           _PCSliceMaterial, _FadeMaterial)
+           _InputfieldTemplate, _ItemImageTemplate, _MenuDivider, _CircleFullSprite, _DICOMScreenshotCamera,
+           _DICOMColorSchemeMaterial, _DICOMNodeTemplate, _DICOMGraphMaterial, DICOMSlicingPanelsTemplates,
+           _DICOMCutoffBoxTemplate, _DescriptionTemplate, _PartToggleTemplate, _PartButtonTemplate,
+           _GrowthToolsStep, _SpurToolsStep, _PainToolsStep, _PaintToolsStep, _ColorPresets, _GrowthColor,
+           _PainColor, _PaintColor, _FadeApha, _LoginFontSize, _DialogueFontSize, _InputFieldFontSize,
+           _PartToolButtonFontSize, _LabelItemHeight, _ScrollbarWidth, _VerticalItemSize, _CellSize,
+           _LabelTemplate, _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings, _InvalidChars, HELP_URL,
+           SITE_URL, _PCSliceMaterial)
 
     /// Of the anatomy main menu on this kind of device.
     const std::vector<FunctionData>& _ButtonFunctions() const;
-    /// Of a body system; null for an unknown id. The last one counts.
-    const FunctionData* StatusOfToggle(const std::string& id) const;
 };
 
 /// That of the device on which the program runs. What an author has decided stays for the whole run.

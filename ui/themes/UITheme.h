@@ -14,7 +14,6 @@ struct UITheme {
     Engine::Color _HeaderColor;            // windows' title bars
     Engine::Color _SecondaryLanguageColor; // second names of parts
     Engine::ColorStates _ButtonColors;
-    Engine::Color _ButtonNullColor;
     Engine::Navigation _DefaultNavigation = Engine::Navigation::automatic;
     Engine::ColorStates _LabelButtonColors; // of buttons that are only a text
     Engine::Navigation _LabelButtonNavigation = Engine::Navigation::automatic;
@@ -30,13 +29,10 @@ struct UITheme {
     Engine::SpriteRef _LogoSprite;
     Engine::Color _CameraBackground;
     Engine::Color _SkinOutLineColor, _SkinOutLineColorEdge;
-    Engine::ColorStates _BackspaceColors, _ClearAllColors; // keys of the on-screen keyboard
-    Engine::Color _KeyboardBackground;
     RECORD(UITheme, _Name, _PanelDefaultColor, _FontColor, _SelectionColor, _HeaderColor,
-           _SecondaryLanguageColor, _ButtonColors, _ButtonNullColor, _DefaultNavigation, _LabelButtonColors,
+           _SecondaryLanguageColor, _ButtonColors, _DefaultNavigation, _LabelButtonColors,
            _LabelButtonNavigation, _ThumbnailButtonForegroundColor, _ThumbnailButtonBackgroundColor,
            _ThumbnailButtonLabelFontColor, _ThumbnailButtonLabelPanelColor, _ThumbnailButtonColorBlock,
            _DropdownColors, _DropdownTextColor, _DropdownNavigation, _InputfieldColors, _PlaceholderColor,
-           _InputfieldNavigation, _LogoSprite, _CameraBackground, _SkinOutLineColor, _SkinOutLineColorEdge,
-           _BackspaceColors, _ClearAllColors, _KeyboardBackground)
+           _InputfieldNavigation, _LogoSprite, _CameraBackground, _SkinOutLineColor, _SkinOutLineColorEdge)
 };

@@ -14,7 +14,6 @@ public:
     Engine::Handle<Engine::Button> _Button;
     Engine::Handle<Engine::SceneObject> _Label;
     Engine::Handle<Engine::Label> _LabelText;
-    Engine::Action<> _RefreshOnChangeTheme;
     int _num = 0; // its place among the others
 
     /// Fades in, `num` tenths of a second from now, and again whenever the button is shown again.

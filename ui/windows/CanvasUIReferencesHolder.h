@@ -1,37 +1,31 @@
 #pragma once
 
 #include "core/scheduling/Manager.h"
-#include "ui/windows/CanvasScaleToHeight.h"
 #include "ui/windows/PanelBase.h"
-
-#include <vector>
 
 /// All windows of the anatomy module's canvas. Those that a canvas doesn't have are null.
 class CanvasUIReferencesHolder : public Engine::Component, public Brantor::Manager {
 public:
     using Panel = Engine::Handle<PanelBase>;
-    RECORD(CanvasUIReferencesHolder, _Referencies, ScreenShotFlashPanel, BlockPanel, ScreenNotesVRSpawn,
-           _DesktopToolsPanelHolder, _SimpleBrowserParent, _SystemsPanel, _RegionalPanel, _ActionsPanel,
-           _MicroPanel, _GenericToolsPanel, _DissolveSettingsPanel, _ToolsPanel, _VideoPlayerPanel,
-           _SearchPanel, _PartToolsPanel, _TopographicPanel, _ExplodeToolPanel, _ShareToolPanel,
-           _ActionControlsPanel, _ScenesPanel, _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel,
-           _DiagramPanel, _ImageToolFullScreenPanel, _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel,
-           _MenuUiController, _CanvasScaleToHeight, _NetworkChatPanel, _LeftHandPanel, _RightHandPanel)
+    RECORD(CanvasUIReferencesHolder, _Referencies, ScreenShotFlashPanel, _DesktopToolsPanelHolder,
+           _SystemsPanel, _RegionalPanel, _ActionsPanel, _MicroPanel, _GenericToolsPanel,
+           _DissolveSettingsPanel, _ToolsPanel, _VideoPlayerPanel, _SearchPanel, _PartToolsPanel,
+           _TopographicPanel, _ExplodeToolPanel, _ShareToolPanel, _ActionControlsPanel, _ScenesPanel,
+           _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel, _DiagramPanel, _ImageToolFullScreenPanel,
+           _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel, _MenuUiController, _NetworkChatPanel,
+           _LeftHandPanel, _RightHandPanel)
 
     static Engine::Handle<CanvasUIReferencesHolder> s_Instance();
 
     Engine::Handle<Engine::Component> _Referencies; // the module's other references
-    Engine::Handle<Engine::SceneObject> ScreenShotFlashPanel, BlockPanel, ScreenNotesVRSpawn;
-    Engine::Handle<Engine::Transform> _DesktopToolsPanelHolder, _SimpleBrowserParent;
+    Engine::Handle<Engine::SceneObject> ScreenShotFlashPanel;
+    Engine::Handle<Engine::Transform> _DesktopToolsPanelHolder;
     Panel _SystemsPanel, _RegionalPanel, _ActionsPanel, _MicroPanel, _GenericToolsPanel,
         _DissolveSettingsPanel, _ToolsPanel, _VideoPlayerPanel, _SearchPanel, _PartToolsPanel,
         _TopographicPanel, _ExplodeToolPanel, _ShareToolPanel, _ActionControlsPanel, _ScenesPanel,
         _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel, _DiagramPanel, _ImageToolFullScreenPanel,
-        _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel, _MenuUiController;
-    Engine::Handle<CanvasScaleToHeight> _CanvasScaleToHeight;
-    Panel _NetworkChatPanel, _LeftHandPanel, _RightHandPanel;
-
-    const std::vector<Panel>& UIMainPanels() const { return UIPanels; }
+        _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel, _MenuUiController, _NetworkChatPanel,
+        _LeftHandPanel, _RightHandPanel;
 
 protected:
     void OnCreated() override;
@@ -39,6 +33,4 @@ protected:
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
-
-    std::vector<Panel> UIPanels;
 };

@@ -13,7 +13,7 @@ class ItemButtonInfo : public UIInfoBase,
                        public Engine::ClickHandler {
 public:
     RECORD_ON(UIInfoBase, ItemButtonInfo, _Background, _Foreground, _Mask, _HoverBorder, _ButtonPosition,
-              _BadgePosition, _Button, _Label, _LabelText, _ButtonsLayout, _BadgesLayout, _IconRect)
+              _BadgePosition, _Button, _Label, _LabelText, _ButtonsLayout, _BadgesLayout)
 
     Engine::Handle<Engine::Image> _Background;
     Engine::Handle<Engine::Image> _Foreground; // the thumbnail or icon
@@ -23,7 +23,6 @@ public:
     Engine::Handle<Engine::SceneObject> _Label; // the panel behind the text
     Engine::Handle<Engine::Label> _LabelText;
     Engine::Handle<Engine::Transform> _ButtonsLayout, _BadgesLayout; // columns of small buttons and badges
-    Engine::Handle<Engine::AnchoredRect> _IconRect;
     Engine::Action<> _HoverOn, _HoverOff, _ItemClicked;
 
     /// Shows `_HoverBorder` while the pointer is over the button, until it is clicked.

@@ -6,8 +6,7 @@
 /// A short text, such as a title.
 class ItemTextInfo : public UIInfoBase {
 public:
-    RECORD_ON(UIInfoBase, ItemTextInfo, _TextMask, _LabelText)
+    RECORD_ON(UIInfoBase, ItemTextInfo, _LabelText)
 
-    Engine::Handle<Engine::SceneObject> _TextMask;
     Engine::Handle<Engine::Label> _LabelText;
 };

@@ -15,7 +15,6 @@ public:
     Engine::Handle<Engine::Label> _Label;
     Engine::Handle<Engine::Toggle> _Toggle;
     Engine::Handle<Engine::Image> _Icon;
-    Engine::Action<> _RefreshMenuToggleOnChangeTheme;
     Engine::Action<bool> _ChangeMenuToggleSecondarySprite, _ChangeMenuToggleColorOnSetInOnWithoutNotify;
     Engine::Handle<Engine::AnchoredRect> _LabelRect;
     Engine::SpriteRef _IconCheckmark; // for an icon without a text

@@ -19,7 +19,6 @@ TEST_F(PlayerRegistryTest, StoresTheDefaultsThatWereRead) {
         {PlayerRegistry::GetScreenHeight, "MinimizedHeight", 720},
         {PlayerRegistry::GetBundlesCount, "bundlecount", 0},
         {PlayerRegistry::GetBundlesBuildNumber, "addressables_build_number", 0},
-        {PlayerRegistry::GetEnvironmentIndex, "environment", 0},
         {PlayerRegistry::GetPrimaryLanguage, "PrimaryLanguage", 0},
         {PlayerRegistry::GetSecondaryLanguage, "SecondaryLanguage", 1},
     };
@@ -52,7 +51,7 @@ TEST_F(PlayerRegistryTest, KnowsTheDownloadedLanguages) {
     EXPECT_EQ(PlayerRegistry::GetLanguageVersion("2"), 7);
     PlayerRegistry::DeleteLanguage("2");
     EXPECT_FALSE(PlayerRegistry::HasDownloadedLanguage(2));
-    EXPECT_FALSE(PlayerRegistry::HasLanguageVersion("2"));
+    EXPECT_FALSE(runtime->Settings().Has("LanguageVersion_2"));
 }
 
 TEST_F(PlayerRegistryTest, RemembersTheSignIn) {

@@ -115,33 +115,6 @@ TEST_F(WebUtilitiesTest, TellsARefusedSignInFromAFailedOne) {
     EXPECT_EQ(Recorded().find("secret"), std::string::npos);
 }
 
-TEST_F(WebUtilitiesTest, FilesStayInTheUsersFolder) {
-    StartService(R"({"/": {"reply": "text"}})");
-    Brantor::Session::Current()._UserPath = Folder() / "user";
-    const struct {
-        const char *path, *file; // none: refused
-    } cases[] = {
-        {"/files/a.txt", "a.txt"},      {"/files/b.txt?size=/2", "b.txt"},
-        {"/files/c.txt#part", "c.txt"}, {"/files/..%2Fd", "..%2Fd"},
-        {"/files/", nullptr},           {"/files/.", nullptr},
-        {"/files/..", nullptr},         {"/files/..?x", nullptr},
-    };
-    std::set<std::string> expected;
-    for (const auto& [path, file] : cases) {
-        Heard heard;
-        RunToEnd(
-            WebUtilities::DownloadFileFromLink(At(path), heard.Reply(), heard.Error(), heard.Complete()));
-        EXPECT_TRUE(heard.log.starts_with(file ? "reply text;" : "error ")) << path << heard.log;
-        if (file)
-            expected.insert(file);
-    }
-    std::set<std::string> found;
-    for (const auto& entry : std::filesystem::directory_iterator(Folder() / "user"))
-        found.insert(entry.path().filename());
-    EXPECT_EQ(found, expected);
-    TakeErrors();
-}
-
 TEST_F(WebUtilitiesTest, AFormShowsHowMuchHasBeenSent) {
     StartService(R"({"/": {"reply": "{\"data\":{\"id\":7}}"}})");
     const std::string bytes(20'000'000, '\0');

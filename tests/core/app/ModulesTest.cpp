@@ -18,12 +18,11 @@ using Modules = std::vector<AppModule>;
 namespace {
 constexpr struct {
     void (LobbyManager::*open)();
-    void (AppManager::*close)();
     AppModule module;
-} WorkModules[] = {{&LobbyManager::OpenAnatomy, &AppManager::CloseAnatomy, AppModule::Anatomy},
-                   {&LobbyManager::OpenDICOM, &AppManager::CloseDICOM, AppModule::Dicom},
-                   {&LobbyManager::OpenUltrasound, &AppManager::CloseUltrasound, AppModule::Ultrasound},
-                   {&LobbyManager::OpenQuiz, &AppManager::CloseQuiz, AppModule::Quiz}};
+} WorkModules[] = {{&LobbyManager::OpenAnatomy, AppModule::Anatomy},
+                   {&LobbyManager::OpenDICOM, AppModule::Dicom},
+                   {&LobbyManager::OpenUltrasound, AppModule::Ultrasound},
+                   {&LobbyManager::OpenQuiz, AppModule::Quiz}};
 } // namespace
 
 class ModulesTest : public ApplicationTest {
@@ -38,12 +37,12 @@ TEST_F(ModulesTest, EachIsEnteredAndLeftWithoutATrace) {
     Begin();
     std::size_t objects = 0, labels = 0;
     for (int round = 0; round < 5; ++round) {
-        for (const auto& [open, close, module] : WorkModules) {
+        for (const auto& [open, module] : WorkModules) {
             ((*LobbyManager::Instance()).*open)();
             RunFor(2);
             EXPECT_EQ(ModuleSwitch::Current()._AppModule, module);
-            ((*app).*close)();
-            ((*app).*close)(); // a second time is once too often
+            app->Close(module);
+            app->Close(module); // a second time is once too often
             EXPECT_TRUE(LoadingUIManager::Instance()->Object().IsActive());
             RunFor(2);
             EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
@@ -76,11 +75,11 @@ TEST_F(ModulesTest, TheFirstOfTwoQuickClicksCounts) {
 
 TEST_F(ModulesTest, AModuleCanBeLeftWhileItStillStarts) {
     Begin();
-    for (const auto& [open, close, module] : WorkModules) {
+    for (const auto& [open, module] : WorkModules) {
         ((*LobbyManager::Instance()).*open)();
         while (ModuleSwitch::Current()._AppModule != module)
             Frame();
-        ((*app).*close)();
+        app->Close(module);
         RunFor(3);
         EXPECT_EQ(modules, (Modules{module, AppModule::Lobby}));
         modules.clear();
@@ -102,23 +101,11 @@ TEST_F(ModulesTest, SigningOutLeadsToTheSignInFromEverywhere) {
     LobbyManager::Instance()->OpenQuiz();
     RunFor(2);
     app->LogoutFromModule();
-    app->CloseQuiz(); // too late
+    app->Close(AppModule::Quiz); // too late
     RunFor(3);
     EXPECT_EQ(modules, (Modules{AppModule::Login, AppModule::Lobby, AppModule::Quiz, AppModule::Login}));
     EXPECT_EQ(Scene().ObjectCount(), objects);
     EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
-}
-
-TEST(FileTypes, LeadToTheirModules) {
-    const struct {
-        const char* type;
-        AppModule module;
-    } cases[] = {{"dicom_scene", AppModule::Dicom},
-                 {"dicom_restore_sceneVR", AppModule::Dicom},
-                 {"anatomy_sceneVR", AppModule::Anatomy},
-                 {"DICOM_file", AppModule::Login}};
-    for (const auto& [type, module] : cases)
-        EXPECT_EQ(AppManager::FileTypeToAppModule(type), module) << type;
 }
 
 TEST_F(ModulesTest, ABodyThatCantBeHadIsMissed) {

@@ -17,9 +17,9 @@ protected:
         Scene().Routines().Start(InputManager::s_Instance()->InitializeFeature());
         Frame();
     }
-    void Tap() {
-        runtime->Input().Feed({.kind = Kind::ButtonDown, .position = {10, 10}});
-        runtime->Input().Feed({.kind = Kind::ButtonUp, .position = {10, 10}});
+    void Tap(Engine::MouseButton button = Engine::MouseButton::Left) {
+        runtime->Input().Feed({.kind = Kind::ButtonDown, .position = {10, 10}, .button = button});
+        runtime->Input().Feed({.kind = Kind::ButtonUp, .position = {10, 10}, .button = button});
         Frame();
     }
     ActionCallback Count() {
@@ -43,11 +43,7 @@ TEST_F(InputManagerTest, SubscriptionsAreRemovedOneByOneOrAllTogether) {
     EXPECT_EQ(count, 3);
 
     InputManager::SetLeftMouseHoldStopedAction(callback);
-    int cleared = 0;
-    InputManager::OnClearSubscribedActions().Add([&] { ++cleared; });
     InputManager::ClearSubscribedActions();
-    InputManager::ClearSubscribedActions();
-    EXPECT_EQ(cleared, 2);
     Tap();
     runtime->Input().Feed({.kind = Kind::ButtonDown});
     RunFor(0.5f);
@@ -74,9 +70,9 @@ TEST_F(InputManagerTest, TheOtherKindOfBuildIsRefused) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 
     // Without a headset the mouse is the right hand.
-    InputManager::SetTriggerRightPressDownAction(Count());
-    InputManager::SetTriggerLeftPressDownAction(Count());
-    Tap();
+    InputManager::SetSelectRightPressDownAction(Count());
+    InputManager::SetSelectLeftPressDownAction(Count());
+    Tap(Engine::MouseButton::Right);
     EXPECT_EQ(count, 1);
 }
 

@@ -1,11 +1,7 @@
 #include "core/persistence/SimpleXmlList.h"
-#include "core/persistence/CustomJsonSerializer.h"
-#include "engine/Gzip.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <clocale>
 
 using namespace Engine;
 using Brantor::Utilities::Files::SimpleXmlList;
@@ -34,7 +30,8 @@ TEST(SimpleXmlList, TheFileFollowsEveryChange) {
     const std::filesystem::path file = folder / "new folder" / "Categories";
     SimpleXmlList<std::string> list("Categories", folder / "new folder");
     EXPECT_EQ(Content(file), std::string(Head) + " />");
-    ASSERT_TRUE(list.AddElements({"a", "b"}));
+    ASSERT_TRUE(list.AddElement("a"));
+    ASSERT_TRUE(list.AddElement("b"));
     EXPECT_EQ(Content(file),
               std::string(Head) +
                   ">\n  <Elements>a</Elements>\n  <Elements>b</Elements>\n</DataListOfString>");
@@ -71,50 +68,4 @@ TEST(SimpleXmlList, RemovesTheSameRecordNotAnEqualOne) {
     EXPECT_EQ(SimpleXmlList<ProbePosition>("SavedProbePositions", folder.Path())._List().at(0)->depth, 0.5f);
     ASSERT_TRUE(list.RemoveElement(record));
     EXPECT_TRUE(list._List().empty());
-}
-
-namespace {
-
-struct ToolInstanceData {
-    std::string _ID = "Paint";
-    bool _ToolIsVisible = true;
-    RECORD(ToolInstanceData, _ID, _ToolIsVisible)
-};
-struct Painting {
-    Color _PaintColor{1, 0, 0, 1};
-    float _BrushSize = 0.5f;
-    std::vector<Vector3> _PaintPoints{{0, 2, 0.1f}};
-    RECORD(Painting, _PaintColor, _BrushSize, _PaintPoints)
-};
-struct PaintData : ToolInstanceData {
-    std::vector<Painting> _Paintings{{}};
-    Color _SelectedColor;
-    RECORD_ON(ToolInstanceData, PaintData, _Paintings, _SelectedColor)
-};
-
-} // namespace
-
-TEST(CustomJsonSerializer, WritesAToolsDataInItsOwnOrderInEveryLanguage) {
-    const std::string text =
-        R"({"_Paintings":[{"_PaintColor":{"r":1.0,"g":0.0,"b":0.0,"a":1.0},"_BrushSize":0.5,)"
-        R"("_PaintPoints":[{"x":0.0,"y":2.0,"z":0.1}]}],"_SelectedColor":{"r":1.0,"g":1.0,"b":1.0,"a":1.0},)"
-        R"("_ID":"Paint","_ToolIsVisible":true})";
-    std::setlocale(LC_ALL, "de_DE.UTF-8"); // has no effect where it isn't installed
-    EXPECT_EQ(CustomJsonSerializer::Serialize(PaintData()), text);
-    const Result<PaintData> back = CustomJsonSerializer::Deserialize<PaintData>(text);
-    ASSERT_TRUE(back);
-    EXPECT_EQ(CustomJsonSerializer::Serialize(*back), text);
-    std::setlocale(LC_ALL, "C");
-}
-
-TEST(Gzip, UnpacksWhatItPackedAndRefusesTheRest) {
-    const std::string large(3'000'000, 'x');
-    for (const std::string& text : {std::string(), std::string("abc"), large})
-        EXPECT_EQ(*Gunzipped(Gzipped(text)), text);
-    std::string packed = Gzipped(large);
-    EXPECT_FALSE(Gunzipped(packed, 1'000'000));
-    EXPECT_FALSE(Gunzipped(packed.substr(0, packed.size() - 9)));
-    EXPECT_FALSE(Gunzipped("no gzip"));
-    packed[packed.size() / 2] ^= 0x55;
-    EXPECT_FALSE(Gunzipped(packed));
 }

@@ -102,49 +102,6 @@ TEST_F(CoroutineInvokerTest, ManyFeaturesThatEndAtOnceNeedNoDeeperStack) {
     EXPECT_EQ(trace.size(), 200'002u);
 }
 
-TEST_F(CoroutineInvokerTest, AGroupCallsTheEndActionOfItsLastMemberAndNoneWhenStopped) {
-    const auto member = [&](char name, int frames) {
-        queue->AddCoroutineFeatureToThread(0, {Steps(&trace, name, frames), Dot()},
-                                           [&, name] { trace += std::string("end of ") + name; });
-    };
-    member('a', 1);
-    member('b', 2);
-    EXPECT_EQ(trace, "ab");
-    Frame();
-    EXPECT_EQ(trace, "abA.");
-    Frame();
-    EXPECT_EQ(trace, "abA.Bend of b.");
-
-    trace.clear();
-    member('a', 0); // has ended, with its group, before the next one comes
-    member('b', 1);
-    member('c', 2);
-    Frame();
-    queue->StopCoroutineFeatureThread(0);
-    queue->StopCoroutineFeatureThread(0);
-    member('d', 1);
-    Frame();
-    Frame();
-    EXPECT_EQ(trace, "aAend of a.bcB.dDend of d.");
-}
-
-TEST_F(CoroutineInvokerTest, AFeatureMayStopItsOwnGroup) {
-    struct Stops {
-        static Routine Now(std::string* trace, Handle<CoroutineInvoker> queue) {
-            const std::string held(100, 'x'); // freed with the routine, not under it
-            queue->StopCoroutineFeatureThread(0);
-            *trace += held[99];
-            co_await NextFrame();
-            *trace += "never";
-        }
-    };
-    queue->AddCoroutineFeatureToThread(0, {Steps(&trace, 'a', 1), Dot()}, Dot());
-    queue->AddCoroutineFeatureToThread(0, {Stops::Now(&trace, queue), Dot()}, Dot());
-    Frame();
-    Frame();
-    EXPECT_EQ(trace, "ax");
-}
-
 TEST_F(CoroutineInvokerTest, WaitsForSeveralAtOnce) {
     const auto several = [&] {
         std::vector<Routine> routines;
@@ -161,11 +118,4 @@ TEST_F(CoroutineInvokerTest, WaitsForSeveralAtOnce) {
     Frame();
     EXPECT_EQ(trace, "abBxX.A..");
     EXPECT_EQ(TakeErrors().size(), 1u);
-
-    trace.clear();
-    std::vector<Feature> features;
-    features.push_back({Steps(&trace, 'a', 0), Dot()});
-    features.push_back({Steps(&trace, 'b', 0), Dot()});
-    queue->EnlistSequenceFeature({queue->WaitConcurrentFeatures(std::move(features)), Dot()});
-    EXPECT_EQ(trace, "aA.bB..");
 }

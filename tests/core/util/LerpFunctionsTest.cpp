@@ -1,5 +1,4 @@
 #include "core/util/LerpFunctions.h"
-#include "core/util/SmoothDamp.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;
@@ -57,14 +56,4 @@ TEST_F(LerpFunctionsTest, ATurnTakesTheShorterWay) {
     Frame(0.25f);
     Frame(0.25f);
     EXPECT_LT(std::abs(std::remainder(thing.LocalEuler().y, 360.0f)), 0.01f);
-}
-
-TEST(SmoothDamp, ComesNearWithoutPassing) {
-    float value = 0, velocity = 0, before = -1;
-    for (int i = 0; i < 200 && value != 10; ++i) {
-        EXPECT_GE(value, before);
-        before = std::exchange(value, SmoothDamp(value, 10.0f, velocity, 0.1f, 0.02f));
-        EXPECT_LE(value, 10);
-    }
-    EXPECT_NEAR(value, 10, 1e-4);
 }

@@ -2,6 +2,7 @@
 #include "core/Session.h"
 #include "core/content/LanguageFile.h"
 #include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Settings.h"
 #include "tests/ServiceTest.h"
 #include "ui/languages/LanguagesController.h"
 
@@ -156,7 +157,7 @@ TEST_F(LanguagesTest, AChosenLanguageStaysUntilItIsRemoved) {
     EXPECT_EQ(secondaryChanges, 0);
     EXPECT_EQ(PlayerRegistry::GetPrimaryLanguage(), 0);
     EXPECT_FALSE(PlayerRegistry::HasDownloadedLanguage(14));
-    EXPECT_FALSE(PlayerRegistry::HasLanguageVersion("14"));
+    EXPECT_FALSE(runtime->Settings().Has("LanguageVersion_14"));
     EXPECT_EQ(Files(), (Names{"L-E_0.xml", "L-E_1.xml"}));
 
     label->Object().Destroy();

@@ -81,8 +81,7 @@ TEST_F(DialogueTest, EnterAcceptsAndEscapeDeclines) {
 }
 
 TEST_F(DialogueTest, TheKeyThatOpenedItDoesNotAnswerIt) {
-    SceneObject& object =
-        runtime->Assets().Template("InputField").Instantiate(Scene(), &canvas->Transform());
+    SceneObject& object = runtime->Assets().Template("InputField").Instantiate(Scene(), &canvas->Transform());
     const Handle<InputField> field = object.FindInChildren<InputField>();
     field->OnSubmitted.Add(*field, [&](const std::string&) { dialogue->OpenOkDialogue("No", Note("ok")); });
     runtime->Pointing().Focus(field->Object());
@@ -107,22 +106,4 @@ TEST_F(DialogueTest, ATextCanBeCorrected) {
     Click("Yes");
     EXPECT_EQ(Shown(), "");
     EXPECT_EQ(heard, "taken!");
-}
-
-TEST_F(DialogueTest, OneOrSeveralOfAList) {
-    const DialogueUIManager::Texts parts{"Hand", "Foot", "Head"};
-    dialogue->OpenSelectionList(parts, [&](const std::string& text) { heard = text; });
-    Click("Foot");
-    EXPECT_EQ(heard, "Foot");
-
-    DialogueUIManager::Texts chosen;
-    const auto choose = [&](const DialogueUIManager::Texts& texts) { chosen = texts; };
-    dialogue->OpenMultiselectionList(parts, {"Head", "Ear"}, choose, Note(" none"));
-    for (const Handle<Toggle>& toggle : window->FindAllInChildren<Toggle>())
-        toggle->SetIsOn(!toggle->IsOn());
-    Click("Yes");
-    EXPECT_EQ(chosen, (DialogueUIManager::Texts{"Hand", "Foot"}));
-    dialogue->OpenMultiselectionList(parts, {"Ear"}, choose, Note(" none"));
-    Click("Yes");
-    EXPECT_EQ(heard, "Foot none");
 }

@@ -63,10 +63,8 @@ TEST_F(InterfaceTest, AThemeReachesAllThatIsRegistered) {
     EXPECT_EQ(camera->Background(), themes._CurrentTheme._CameraBackground);
 
     themes._CurrentTheme = *themes._UIThemes.Find("Contrast");
-    themes.RemovePanelFromThemeCategory("Quiz", kept);
-    themes.RemoveThemeAction(action);
     themes.ApplyTheme();
-    EXPECT_EQ(trace, "change Contrast, ");
+    EXPECT_EQ(trace, "change Contrast, change Contrast, action");
 }
 
 TEST_F(InterfaceTest, EveryTextCanBeReadInEveryTheme) {

@@ -3,7 +3,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "tests/SceneTest.h"
-#include "ui/windows/WindowScaler.h"
 
 using namespace Engine;
 
@@ -79,19 +78,4 @@ TEST_F(DragTest, ADraggedWindowComesToTheFrontButForTheLastOne) {
     dragger->_AlwaysLast = true;
     Drag({250, 150}, {250, 150});
     EXPECT_EQ(window->SiblingIndex(), 2);
-}
-
-TEST_F(DragTest, AWindowIsScaledWithinItsLimitsOverTheWholeScreen) {
-    const Handle<AnchoredRect> window = Rectangle("Window", canvas.Get(), {100, 100, 200, 100});
-    window->SetPivot({0, 1});
-    window->SetAnchoredPosition({100, 200});
-    window->Object().Add<Image>();
-    WindowScaler& scaler = window->Object().Add<WindowScaler>();
-    Vector2 told(0);
-    scaler.Initialize(canvas, window, 150, 65, [&](const Vector2& size) { told = size; });
-    Drag({290, 110}, {630, 60}); // far beyond half of the screen's pixels
-    EXPECT_EQ(window->Size(), Vector2(540, 150));
-    EXPECT_EQ(told, window->Size());
-    Drag({600, 60}, {10, 340});
-    EXPECT_EQ(window->Size(), Vector2(150, 65));
 }
