@@ -15,10 +15,9 @@
 class LoginReferencies : public Engine::Component {
 public:
     RECORD(LoginReferencies, _LoginInputField, _LanguageToggleRect, _GlobalData, _GlobalDropdownRect,
-           _LoginButtonRect, __UserNameInputFieldRect,
-           __PasswordInputFieldRect, _VersionTextRect, _CopywriteTextRect, _WarningTextRect, _AnimationImage,
-           _DefaultImage, _AutoLoginObject, _AutoLoginText, _TimerText, _CancelButton, _CancelButtonLabel,
-           _CancelIcon)
+           _LoginButtonRect, __UserNameInputFieldRect, __PasswordInputFieldRect, _VersionTextRect,
+           _CopywriteTextRect, _WarningTextRect, _AnimationImage, _DefaultImage, _AutoLoginObject,
+           _AutoLoginText, _TimerText, _CancelButton, _CancelButtonLabel, _CancelIcon)
 
     Engine::Template _LoginInputField; // for the e-mail and the password
     Engine::Handle<Engine::AnchoredRect> _LanguageToggleRect, _GlobalDropdownRect, _LoginButtonRect,

@@ -27,4 +27,3 @@ void LoginScreen_UI_RandomImageSeq::Show(std::size_t picture) {
     Trg_Image->SetSprite(Images[picture]);
     Trg_Image->SetColor(Color::White()); // it can't be seen before
 }
-

@@ -25,8 +25,7 @@ struct MobilePlayerControllerSettings {
 struct PlayerControllerSettings {
     PcPlayerControllerSettings _PcPlayerControllerSettings;
     MobilePlayerControllerSettings _MobilePlayerControllerSettings;
-    RECORD(PlayerControllerSettings, _PcPlayerControllerSettings,
-           _MobilePlayerControllerSettings)
+    RECORD(PlayerControllerSettings, _PcPlayerControllerSettings, _MobilePlayerControllerSettings)
 };
 
 } // namespace Brantor::Zelq::Settings

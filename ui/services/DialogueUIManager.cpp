@@ -154,8 +154,7 @@ void DialogueUIManager::SetMessage(const std::string& text) {
 }
 
 void DialogueUIManager::SetButtonTexts(const OptionalText& text0, const OptionalText& text1,
-                                       const OptionalText& text2,
-                                       const OptionalText& prompt) {
+                                       const OptionalText& text2, const OptionalText& prompt) {
     SetLabel(_button0, Translation(text0.value_or("QX0176")), _buttonRect0->Width());
     SetLabel(_button1, Translation(text1.value_or("QX0177")), _buttonRect0->Width());
     SetLabel(_button2, text2 ? Translation(*text2) : "Ok", _buttonRect0->Width());

@@ -21,8 +21,8 @@
 class DialogueUIManager : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, DialogueUIManager, _descriptionRect, _buttonRect0, _buttonRect1, _buttonRect2,
-              _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel,
-              _messageArea, _window)
+              _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel, _messageArea,
+              _window)
     using OptionalText = std::optional<std::string>;
 
     static Engine::Handle<DialogueUIManager> Instance();

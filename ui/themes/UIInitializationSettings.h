@@ -30,7 +30,8 @@ struct UIInitializationSettings {
     Engine::Template _DICOMCutoffBoxTemplate;
     Engine::Template _DescriptionTemplate, _PartToggleTemplate, _PartButtonTemplate;
 
-    int _GrowthToolsStep = 0, _SpurToolsStep = 0, _PainToolsStep = 0, _PaintToolsStep = 0; // from a tool's smallest value to its largest
+    int _GrowthToolsStep = 0, _SpurToolsStep = 0, _PainToolsStep = 0,
+        _PaintToolsStep = 0; // from a tool's smallest value to its largest
     std::vector<Engine::Color> _ColorPresets;
     Engine::Color _GrowthColor, _PainColor, _PaintColor;
     float _FadeApha = 0; // of faded parts
@@ -49,15 +50,14 @@ struct UIInitializationSettings {
     RECORD(UIInitializationSettings, _StaticLogo, _ButtonFunctionsVR, _ButtonFunctionsPC, _SystemFunctions,
            _AdditionalSystemFunctions, _DICOMButtonFunctions, _UIThemes, _MenuButtonTemplate,
            _ItemButtonTemplate, _PresetButtonTemplate, _MenuToggleTemplate, _ItemToggleTemplate,
-           _InputfieldTemplate, _ItemImageTemplate, _MenuDivider, _CircleFullSprite,
-           _DICOMScreenshotCamera, _DICOMColorSchemeMaterial, _DICOMNodeTemplate,
-           _DICOMGraphMaterial, DICOMSlicingPanelsTemplates, _DICOMCutoffBoxTemplate, _DescriptionTemplate,
-           _PartToggleTemplate, _PartButtonTemplate, _GrowthToolsStep, _SpurToolsStep, _PainToolsStep,
-           _PaintToolsStep, _ColorPresets, _GrowthColor, _PainColor, _PaintColor, _FadeApha,
-           _LoginFontSize, _DialogueFontSize, _InputFieldFontSize, _PartToolButtonFontSize, _LabelItemHeight,
-           _ScrollbarWidth, _VerticalItemSize, _CellSize, _LabelTemplate,
-           _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings, _InvalidChars, HELP_URL, SITE_URL,
-           _PCSliceMaterial)
+           _InputfieldTemplate, _ItemImageTemplate, _MenuDivider, _CircleFullSprite, _DICOMScreenshotCamera,
+           _DICOMColorSchemeMaterial, _DICOMNodeTemplate, _DICOMGraphMaterial, DICOMSlicingPanelsTemplates,
+           _DICOMCutoffBoxTemplate, _DescriptionTemplate, _PartToggleTemplate, _PartButtonTemplate,
+           _GrowthToolsStep, _SpurToolsStep, _PainToolsStep, _PaintToolsStep, _ColorPresets, _GrowthColor,
+           _PainColor, _PaintColor, _FadeApha, _LoginFontSize, _DialogueFontSize, _InputFieldFontSize,
+           _PartToolButtonFontSize, _LabelItemHeight, _ScrollbarWidth, _VerticalItemSize, _CellSize,
+           _LabelTemplate, _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings, _InvalidChars, HELP_URL,
+           SITE_URL, _PCSliceMaterial)
 
     /// Of the anatomy main menu on this kind of device.
     const std::vector<FunctionData>& _ButtonFunctions() const;

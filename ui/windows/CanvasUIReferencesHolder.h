@@ -7,13 +7,13 @@
 class CanvasUIReferencesHolder : public Engine::Component, public Brantor::Manager {
 public:
     using Panel = Engine::Handle<PanelBase>;
-    RECORD(CanvasUIReferencesHolder, _Referencies, ScreenShotFlashPanel,
-           _DesktopToolsPanelHolder, _SystemsPanel, _RegionalPanel, _ActionsPanel,
-           _MicroPanel, _GenericToolsPanel, _DissolveSettingsPanel, _ToolsPanel, _VideoPlayerPanel,
-           _SearchPanel, _PartToolsPanel, _TopographicPanel, _ExplodeToolPanel, _ShareToolPanel,
-           _ActionControlsPanel, _ScenesPanel, _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel,
-           _DiagramPanel, _ImageToolFullScreenPanel, _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel,
-           _MenuUiController, _NetworkChatPanel, _LeftHandPanel, _RightHandPanel)
+    RECORD(CanvasUIReferencesHolder, _Referencies, ScreenShotFlashPanel, _DesktopToolsPanelHolder,
+           _SystemsPanel, _RegionalPanel, _ActionsPanel, _MicroPanel, _GenericToolsPanel,
+           _DissolveSettingsPanel, _ToolsPanel, _VideoPlayerPanel, _SearchPanel, _PartToolsPanel,
+           _TopographicPanel, _ExplodeToolPanel, _ShareToolPanel, _ActionControlsPanel, _ScenesPanel,
+           _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel, _DiagramPanel, _ImageToolFullScreenPanel,
+           _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel, _MenuUiController, _NetworkChatPanel,
+           _LeftHandPanel, _RightHandPanel)
 
     static Engine::Handle<CanvasUIReferencesHolder> s_Instance();
 
@@ -24,8 +24,8 @@ public:
         _DissolveSettingsPanel, _ToolsPanel, _VideoPlayerPanel, _SearchPanel, _PartToolsPanel,
         _TopographicPanel, _ExplodeToolPanel, _ShareToolPanel, _ActionControlsPanel, _ScenesPanel,
         _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel, _DiagramPanel, _ImageToolFullScreenPanel,
-        _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel, _MenuUiController,
-        _NetworkChatPanel, _LeftHandPanel, _RightHandPanel;
+        _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel, _MenuUiController, _NetworkChatPanel,
+        _LeftHandPanel, _RightHandPanel;
 
 protected:
     void OnCreated() override;

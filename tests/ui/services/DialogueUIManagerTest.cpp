@@ -81,8 +81,7 @@ TEST_F(DialogueTest, EnterAcceptsAndEscapeDeclines) {
 }
 
 TEST_F(DialogueTest, TheKeyThatOpenedItDoesNotAnswerIt) {
-    SceneObject& object =
-        runtime->Assets().Template("InputField").Instantiate(Scene(), &canvas->Transform());
+    SceneObject& object = runtime->Assets().Template("InputField").Instantiate(Scene(), &canvas->Transform());
     const Handle<InputField> field = object.FindInChildren<InputField>();
     field->OnSubmitted.Add(*field, [&](const std::string&) { dialogue->OpenOkDialogue("No", Note("ok")); });
     runtime->Pointing().Focus(field->Object());
