@@ -142,10 +142,9 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         if (muscle.IsInMiddle())
             room.low.x = -room.high.x;
         Mesh mesh = Polygonise(shape, room,
-                               cell / muscle.detail *
-                                   (muscle.isSmall          ? 0.6f
-                                    : muscle.sheets.empty() ? 1
-                                                            : 1.3f),
+                               cell * (muscle.isSmall          ? 0.6f
+                                       : muscle.sheets.empty() ? 1
+                                                               : 1.3f),
                                2.0f);
         mesh.DropCrumbs();
         mesh.Polish(2);
