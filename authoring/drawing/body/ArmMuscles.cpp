@@ -109,7 +109,7 @@ Muscle Deltoid() {
 std::vector<Muscle> MusclesOfArm() {
     std::vector<Muscle> muscles = {Deltoid()};
     for (const ArmMuscle& muscle : Muscles) {
-        muscles.push_back({.id = muscle.id, .spread = 0.45f, .detail = 1.2f});
+        muscles.push_back({.id = muscle.id, .spread = 0.45f});
         for (const std::vector<InLimb>& strand : muscle.strands)
             muscles.back().strands.push_back(Along(Axis, strand));
     }

@@ -177,7 +177,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         Bounds room = place->bounds;
         if (muscle.IsInMiddle())
             room.low.x = -room.high.x;
-        Mesh mesh = Polygonise(shape, room, cell / muscle.detail * CellsOf(muscle), 2.0f);
+        Mesh mesh = Polygonise(shape, room, cell * CellsOf(muscle), 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(2);
         if (muscle.IsInMiddle())

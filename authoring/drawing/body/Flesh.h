@@ -37,7 +37,6 @@ struct Muscle {
     float spread = 0.7f;            // how far it reaches out to its neighbours
     float cover = 0.6f;             // of skin and fat
     float lead = 0;                 // how much more room it takes than its neighbours
-    float detail = 1;               // how much more closely than others it is followed
     bool isSmall = false;           // of hand, foot or face: keeps its own form, and is followed more closely
     const Sampled* bones = nullptr; // on which it lies
     /// Of a band that lies over all its neighbours; its strands only tell how far it reaches.

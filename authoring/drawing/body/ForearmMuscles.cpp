@@ -204,7 +204,7 @@ std::vector<Muscle> MusclesOfForearm() {
         std::vector<Section> belly = OnForearm({muscle.places.begin(), end});
         if (belly.back().halfThickness < Thin) // it tapers into its tendon
             belly.back().halfWidth = belly.back().halfThickness = 0.05f;
-        muscles.push_back({.id = muscle.id, .strands = {Strand(belly)}, .spread = 0.2f, .detail = 1.5f});
+        muscles.push_back({.id = muscle.id, .strands = {Strand(belly)}, .spread = 0.2f, .isSmall = true});
     }
     return muscles;
 }

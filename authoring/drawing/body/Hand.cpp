@@ -153,6 +153,6 @@ float HandSkin(vec3 p) {
     return hand;
 }
 
-Mesh MakeHandSkin(float cell) { return Polygonise(HandSkin, {{-11, -29, -5}, {7, 18, 8}}, cell, 1.8f); }
+Mesh MakeHandSkin(float cell) { return Polygonise(HandSkin, {{-11, -33, -6}, {7, 18, 8}}, cell, 1.8f); }
 
 } // namespace Drawing

@@ -18,7 +18,6 @@ Parts MakeMuscles(float cell) {
     std::ranges::move(MusclesOfTrunk(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfHip(), std::back_inserter(muscles));
     Parts parts = MakeFlesh(muscles, cell);
-    Append(parts, MakeArmTendons());
     Append(parts, MakeFaceMuscles());
     const auto diaphragm = [](vec3 p) {
         return Overlap(std::abs(BelowDiaphragm(p)) - 0.22f, 115.5f - p.y, 0.3f);
@@ -26,6 +25,7 @@ Parts MakeMuscles(float cell) {
     Mesh dome = Polygonise(diaphragm, {{-14, 114.5f, -9}, {14, 126, 11}}, max(cell, 0.2f), 2.0f);
     dome.Polish(2);
     parts.push_back({dome, Tissue::Muscle, "03330010"});
+    Append(parts, MakeArmTendons());
     return parts;
 }
 
