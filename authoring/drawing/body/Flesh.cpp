@@ -11,6 +11,7 @@ namespace Drawing {
 namespace {
 
 constexpr float Gap = 0.04f;
+constexpr float Root = 0.15f; // how deep a muscle reaches into the bones that it lies on
 
 bool IsIn(vec3 p, const Bounds& box) {
     return glm::all(glm::greaterThan(p, box.low)) && glm::all(glm::lessThan(p, box.high));
@@ -59,8 +60,32 @@ vec3 AxisAt(const std::vector<vec3>& axis, float height) {
     return mix(from, to, (height - from.y) / (to.y - from.y));
 }
 
+/// How fine a mesh it needs, as a part of the usual one.
+float CellsOf(const Muscle& muscle) {
+    if (muscle.isSmall || muscle.bandThickness > 0)
+        return 0.6f;
+    return muscle.sheets.empty() || muscle.bones ? 1 : 1.3f;
+}
+
 /// Skin and fat over a muscle, which are thinner over its tendons.
 float CoverOf(float halfThickness) { return 0.15f + 0.8f * halfThickness; }
+
+/// How far a muscle alone would fill the room around it.
+float Filled(const NearPlace& near, float spread) {
+    return near.distance - min(spread, 0.1f + 0.8f * near.halfThickness);
+}
+
+/// Bones and muscles as one smooth body, as a band feels it that is stretched over them.
+float BelowBand(vec3 p, const Muscle& band, const std::vector<const Place*>& others) {
+    constexpr float Reach = 3.5f, Softness = 2.8f; // a tight band bridges what is hollow
+    float below = band.bones ? band.bones->Distance(p) : Reach;
+    for (const Place* other : others) {
+        if (IsIn(p, other->bounds) && other->rough.Distance(p) - Roughness < Reach)
+            below =
+                Join(below, Filled(other->muscle.NearestTo(p, Reach + 1), other->muscle.spread), Softness);
+    }
+    return below;
+}
 
 } // namespace
 
@@ -80,7 +105,7 @@ Strand Through(const mat4& toBody, vec3 outward, const std::vector<InSpace>& pla
     return BelowSkin(std::move(sections));
 }
 
-Strand Along(const std::vector<vec3>& axis, const std::vector<InLimb>& places) {
+std::vector<Section> InBody(const std::vector<vec3>& axis, const std::vector<InLimb>& places) {
     std::vector<Section> sections;
     for (const InLimb& place : places) {
         const float angle = glm::radians(place.angle);
@@ -88,7 +113,11 @@ Strand Along(const std::vector<vec3>& axis, const std::vector<InLimb>& places) {
         sections.push_back({AxisAt(axis, place.height) + outward * place.distance, outward, place.halfWidth,
                             place.halfThickness});
     }
-    return BelowSkin(std::move(sections));
+    return sections;
+}
+
+Strand Along(const std::vector<vec3>& axis, const std::vector<InLimb>& places) {
+    return BelowSkin(InBody(axis, places));
 }
 
 NearPlace Muscle::NearestTo(vec3 p, float limit) const {
@@ -113,7 +142,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         const Muscle& muscle = place->muscle;
         std::vector<const Place*> others;
         for (const auto& other : places) {
-            if (other != place && Touch(place->bounds, other->bounds))
+            if (other != place && other->muscle.bandThickness == 0 && Touch(place->bounds, other->bounds))
                 others.push_back(other.get());
         }
         const auto shape = [&](vec3 p) {
@@ -123,7 +152,13 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             if (about > muscle.spread + Roughness + 10 * cell)
                 return about - muscle.spread;
             const NearPlace own = muscle.NearestTo(p, about + Roughness);
-            const float alone = own.distance - min(muscle.spread, 0.1f + 0.8f * own.halfThickness);
+            if (muscle.bandThickness > 0) {
+                const float half = muscle.bandThickness / 2;
+                const float below =
+                    Overlap(BelowBand(p, muscle, others), skin.Distance(p) + muscle.cover, 0.3f);
+                return Plate(own.distance, std::abs(below - half) - half, half);
+            }
+            const float alone = Filled(own, muscle.spread);
             const float claim = own.distance - muscle.lead;
             float nearest = claim + 2 * muscle.spread + 1; // beyond this, others don't matter
             for (const Place* other : others) {
@@ -136,16 +171,13 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             const float cover = min(muscle.cover, CoverOf(own.halfThickness));
             const float covered =
                 muscle.isSmall ? shared : Overlap(shared, skin.Distance(p) + cover, rounding);
-            return muscle.IsInMiddle() ? covered : max(covered, Gap - p.x);
+            const float onBones = muscle.bones ? max(covered, -Root - muscle.bones->Distance(p)) : covered;
+            return muscle.IsInMiddle() ? onBones : max(onBones, Gap - p.x);
         };
         Bounds room = place->bounds;
         if (muscle.IsInMiddle())
             room.low.x = -room.high.x;
-        Mesh mesh = Polygonise(shape, room,
-                               cell * (muscle.isSmall          ? 0.6f
-                                       : muscle.sheets.empty() ? 1
-                                                               : 1.3f),
-                               2.0f);
+        Mesh mesh = Polygonise(shape, room, cell * CellsOf(muscle), 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(2);
         if (muscle.IsInMiddle())

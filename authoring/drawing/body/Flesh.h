@@ -1,6 +1,7 @@
 #pragma once
 
 #include "authoring/drawing/body/Part.h"
+#include "authoring/drawing/shapes/Sampled.h"
 #include "authoring/drawing/shapes/Sheet.h"
 #include "authoring/drawing/shapes/Strand.h"
 
@@ -13,6 +14,7 @@ struct InLimb {
 };
 
 /// `axis` holds the middle line, from above.
+std::vector<Section> InBody(const std::vector<vec3>& axis, const std::vector<InLimb>& places);
 Strand Along(const std::vector<vec3>& axis, const std::vector<InLimb>& places);
 
 /// A place in a space of its own, like that of the hand.
@@ -32,10 +34,13 @@ struct Muscle {
     std::string id;
     std::vector<Strand> strands{}; // its heads, bellies and tendons
     std::vector<Sheet> sheets{};
-    float spread = 0.7f;  // how far it reaches out to its neighbours
-    float cover = 0.6f;   // of skin and fat
-    float lead = 0;       // how much more room it takes than its neighbours
-    bool isSmall = false; // of hand, foot or face: keeps its own form, and is followed more closely
+    float spread = 0.7f;            // how far it reaches out to its neighbours
+    float cover = 0.6f;             // of skin and fat
+    float lead = 0;                 // how much more room it takes than its neighbours
+    bool isSmall = false;           // of hand, foot or face: keeps its own form, and is followed more closely
+    const Sampled* bones = nullptr; // on which it lies
+    /// Of a band that lies over all its neighbours; its strands only tell how far it reaches.
+    float bandThickness = 0;
 
     /// Looks no further than `limit`.
     NearPlace NearestTo(vec3 p, float limit = 1e9f) const;

@@ -1,74 +1,150 @@
 #include "authoring/drawing/body/HipMuscles.h"
 
+#include "authoring/drawing/body/Legs.h"
+
 namespace Drawing {
 
 namespace {
 
-struct HipMuscle {
+constexpr vec3 ToBack(0, 0, -1), ToLeft(1, 0, 0);
+constexpr const char* Iliopsoas = "03520010";
+
+/// Broad muscles as bundles of fibres from their origins to their ends, each with half its thickness.
+const struct {
     const char* id;
-    std::vector<std::vector<Section>> strands;
-    float lead = 0; // as of `Muscle`
+    std::vector<Curve> fibres;
+} Fans[] = {
+    {"03520020", // gluteus maximus
+     {{{{5.4f, 100.8f, -9.8f, 0.35f},
+        {9.6f, 97.6f, -9.8f, 1.20f},
+        {13.4f, 92.0f, -7.0f, 1.30f},
+        {16.2f, 85.6f, -2.4f, 0.30f}}},
+      {{{3.4f, 97.0f, -9.6f, 0.40f},
+        {8.2f, 93.4f, -10.8f, 1.90f},
+        {12.8f, 88.0f, -8.4f, 1.90f},
+        {15.9f, 81.8f, -2.9f, 0.30f}}},
+      {{{2.0f, 92.4f, -9.2f, 0.40f},
+        {6.6f, 88.8f, -11.2f, 2.20f},
+        {11.4f, 84.2f, -9.0f, 1.80f},
+        {14.8f, 79.0f, -3.2f, 0.30f}}},
+      {{{1.3f, 88.2f, -8.0f, 0.35f},
+        {5.4f, 85.4f, -10.4f, 1.50f},
+        {10.0f, 81.4f, -8.4f, 1.20f},
+        {13.6f, 77.0f, -2.6f, 0.25f}}}}},
+    {"03520030", // gluteus medius
+     {{{{7.0f, 102.8f, -7.6f, 0.30f}, {10.8f, 97.6f, -6.8f, 1.20f}, {14.4f, 90.0f, -2.4f, 0.30f}}},
+      {{{10.6f, 104.4f, -4.9f, 0.30f}, {13.0f, 98.2f, -4.0f, 1.40f}, {15.2f, 89.4f, -1.6f, 0.35f}}},
+      {{{13.4f, 104.2f, -1.0f, 0.30f}, {14.8f, 97.8f, -0.8f, 1.30f}, {15.6f, 88.8f, -0.8f, 0.35f}}},
+      {{{14.4f, 102.2f, 2.2f, 0.30f}, {14.8f, 96.8f, 2.2f, 1.00f}, {15.4f, 88.6f, 0.2f, 0.30f}}}}},
+    {"03520040", // gluteus minimus
+     {{{{9.0f, 99.8f, -4.6f, 0.25f}, {11.6f, 95.4f, -2.8f, 0.70f}, {14.4f, 90.6f, -0.2f, 0.25f}}},
+      {{{11.4f, 100.8f, -1.8f, 0.25f}, {12.8f, 95.8f, -0.8f, 0.80f}, {14.6f, 90.2f, 0.4f, 0.25f}}},
+      {{{12.9f, 99.6f, 1.6f, 0.25f}, {13.0f, 95.2f, 1.6f, 0.70f}, {14.6f, 89.6f, 0.8f, 0.25f}}}}},
+    {Iliopsoas, // its part in the wing of the hip bone
+     {{{{6.9f, 101.8f, -4.9f, 0.25f},
+        {7.9f, 98.6f, -2.2f, 0.80f},
+        {8.6f, 94.6f, 1.9f, 1.00f},
+        {10.0f, 89.4f, 3.4f, 0.80f},
+        {11.1f, 84.4f, -0.8f, 0.25f}}},
+      {{{9.6f, 104.0f, -3.0f, 0.25f},
+        {9.4f, 99.6f, -1.0f, 0.90f},
+        {9.4f, 94.9f, 3.0f, 1.00f},
+        {10.3f, 89.4f, 3.6f, 0.80f},
+        {11.2f, 84.3f, -0.7f, 0.25f}}},
+      {{{12.2f, 103.8f, 0.3f, 0.25f},
+        {11.0f, 99.6f, 1.4f, 0.90f},
+        {10.2f, 95.2f, 4.2f, 0.90f},
+        {10.8f, 89.4f, 3.6f, 0.70f},
+        {11.4f, 84.2f, -0.6f, 0.25f}}}}},
+    {"03520080", // obturator internus
+     {{{{3.6f, 90.2f, 3.2f, 0.25f},
+        {5.4f, 90.0f, -1.4f, 0.50f},
+        {5.9f, 88.8f, -5.0f, 0.50f},
+        {9.6f, 89.5f, -5.4f, 0.50f},
+        {13.2f, 90.0f, -2.4f, 0.25f}}},
+      {{{3.2f, 87.8f, 3.0f, 0.25f},
+        {5.2f, 88.0f, -1.4f, 0.50f},
+        {6.0f, 88.3f, -5.0f, 0.50f},
+        {9.6f, 89.1f, -5.4f, 0.50f},
+        {13.2f, 89.7f, -2.4f, 0.25f}}},
+      {{{4.2f, 85.9f, 1.0f, 0.25f},
+        {5.4f, 86.6f, -1.6f, 0.40f},
+        {6.1f, 87.8f, -5.0f, 0.45f},
+        {9.6f, 88.7f, -5.4f, 0.45f},
+        {13.2f, 89.4f, -2.4f, 0.25f}}}}},
+    {"03520110", // obturator externus
+     {{{{3.2f, 89.4f, 4.8f, 0.25f},
+        {7.4f, 88.2f, 1.2f, 0.70f},
+        {10.8f, 88.0f, -2.4f, 0.50f},
+        {12.9f, 89.1f, -2.5f, 0.20f}}},
+      {{{2.8f, 87.0f, 4.2f, 0.25f},
+        {7.2f, 86.8f, 0.8f, 0.80f},
+        {10.8f, 87.6f, -2.5f, 0.50f},
+        {12.9f, 88.8f, -2.5f, 0.20f}}},
+      {{{4.6f, 85.6f, 1.2f, 0.25f},
+        {7.8f, 85.8f, -0.6f, 0.60f},
+        {10.8f, 87.2f, -2.6f, 0.40f},
+        {12.9f, 88.5f, -2.5f, 0.20f}}}}},
 };
 
-const HipMuscle Muscles[] = {
-    {"03520020", // gluteus maximus
-     {{{{3.6f, 95.5f, -10.4f}, {0, 0.1f, -1}, 4.6f, 1.2f},
-       {{8.4f, 91.0f, -11.2f}, {0.1f, 0, -1}, 6.2f, 2.6f},
-       {{12.8f, 85.4f, -8.2f}, {0.7f, 0, -1}, 5.0f, 2.2f},
-       {{14.9f, 79.0f, -3.6f}, {1, 0, -0.5f}, 2.4f, 0.8f}}}},
-    {"03520030", // gluteus medius
-     {{{{12.6f, 104.4f, -1.6f}, {1, 0.2f, -0.2f}, 5.6f, 0.7f},
-       {{14.7f, 98.0f, -1.4f}, {1, 0, -0.2f}, 4.4f, 1.5f},
-       {{16.0f, 90.6f, -1.0f}, {1, 0, -0.1f}, 1.4f, 0.6f}},
-      {{{9.6f, 102.8f, -8.2f}, {0.4f, 0.2f, -1}, 3.4f, 0.7f},
-       {{13.2f, 97.0f, -6.0f}, {0.8f, 0, -1}, 3.2f, 1.3f},
-       {{15.8f, 90.8f, -2.0f}, {1, 0, -0.6f}, 1.2f, 0.6f}}}},
-    {"03520040", // gluteus minimus
-     {{{{12.6f, 100.0f, 0.6f}, {1, 0, 0}, 3.2f, 0.6f},
-       {{14.0f, 96.0f, 0.4f}, {1, 0, 0}, 2.4f, 0.8f},
-       {{15.6f, 91.4f, 0.8f}, {1, 0, 0}, 0.8f, 0.5f}}}},
+const struct {
+    const char* id;
+    std::vector<std::vector<Section>> strands;
+} Bellies[] = {
     {"03520050", // tensor fasciae latae
-     {{{{14.2f, 102.0f, 3.4f}, {1, 0, 0.6f}, 0.9f, 0.6f},
-       {{16.0f, 95.0f, 4.0f}, {1, 0, 0.6f}, 1.6f, 1.0f},
-       {{17.2f, 86.0f, 2.6f}, {1, 0, 0.3f}, 1.6f, 0.6f}}}},
-    {"03520060", // iliotibial tract
-     {{{{17.6f, 86.0f, 0.0f}, {1, 0, 0}, 3.0f, 0.22f},
-       {{18.2f, 76.0f, -0.4f}, {1, 0, 0}, 2.4f, 0.22f},
-       {{17.2f, 64.0f, -0.4f}, {1, 0, 0}, 1.8f, 0.22f},
-       {{15.0f, 54.0f, -0.2f}, {1, 0, 0}, 1.3f, 0.25f},
-       {{13.4f, 46.0f, 0.2f}, {1, 0, 0}, 0.9f, 0.3f}}},
-     0.8f},
+     {{{{13.5f, 100.2f, 4.9f}, {1, 0, 0.6f}, 0.8f, 0.25f},
+       {{15.2f, 95.4f, 4.4f}, {1, 0, 0.6f}, 1.4f, 0.8f},
+       {{16.4f, 89.0f, 3.4f}, {1, 0, 0.5f}, 1.6f, 0.8f},
+       {{17.2f, 84.0f, 1.6f}, {1, 0, 0.4f}, 1.1f, 0.3f},
+       {{17.2f, 79.0f, 0.8f}, {1, 0, 0.3f}, 0.8f, 0.12f}}}},
     {"03520070", // piriformis
-     {{{{3.6f, 94.0f, -7.4f}, {0, 0.3f, -1}, 1.6f, 0.6f},
-       {{9.0f, 93.0f, -7.0f}, {0, 0.3f, -1}, 1.4f, 0.8f},
-       {{14.8f, 91.4f, -2.6f}, {0.5f, 0.4f, -1}, 0.5f, 0.4f}}}},
-    {"03520080", // obturator internus
-     {{{{4.2f, 88.0f, -1.6f}, {-1, 0, -0.6f}, 2.0f, 0.5f},
-       {{5.4f, 88.4f, -6.0f}, {0, 0, -1}, 1.2f, 0.6f},
-       {{9.4f, 89.2f, -6.2f}, {0, 0, -1}, 0.9f, 0.6f},
-       {{14.6f, 90.2f, -2.8f}, {0.4f, 0, -1}, 0.5f, 0.4f}}}},
+     {{{{2.6f, 94.0f, -6.6f}, {0, 0.3f, 1}, 1.7f, 0.35f},
+       {{6.6f, 93.2f, -6.8f}, {0, 0.3f, -1}, 1.5f, 0.7f},
+       {{11.0f, 92.2f, -5.2f}, {0.2f, 0.4f, -1}, 0.9f, 0.5f},
+       {{13.8f, 91.2f, -2.4f}, {0.5f, 0.6f, -1}, 0.4f, 0.2f}}}},
     {"03520090", // quadratus femoris
-     {{{{7.8f, 84.6f, -4.6f}, {0, 0, -1}, 1.9f, 0.6f},
-       {{11.0f, 84.8f, -4.8f}, {0, 0, -1}, 2.0f, 0.8f},
-       {{13.8f, 85.0f, -3.2f}, {0.4f, 0, -1}, 1.8f, 0.5f}}}},
-    {"03520010", // iliopsoas
-     {{{{10.8f, 102.4f, 0.4f}, {-0.8f, 0.2f, 0.8f}, 4.2f, 0.6f},
-       {{9.6f, 96.0f, 3.0f}, {-0.5f, 0, 1}, 2.8f, 1.2f},
-       {{10.4f, 89.6f, 3.8f}, {0, 0, 1}, 1.5f, 1.0f},
-       {{11.4f, 83.0f, -1.4f}, {0, 0, 1}, 0.6f, 0.5f}},
-      {{{3.2f, 115.0f, -3.8f}, {0.4f, 0, 1}, 0.9f, 0.8f},
-       {{4.8f, 107.0f, -1.2f}, {0.4f, 0, 1}, 1.7f, 1.6f},
-       {{6.8f, 98.6f, 2.2f}, {0, 0, 1}, 1.7f, 1.5f},
-       {{9.4f, 91.0f, 4.6f}, {0, 0, 1}, 1.3f, 1.0f}}}},
+     {{{{8.2f, 85.6f, -4.4f}, ToBack, 1.8f, 0.3f},
+       {{10.8f, 85.9f, -4.4f}, ToBack, 1.9f, 0.6f},
+       {{13.2f, 86.2f, -3.0f}, {0.4f, 0, -1}, 1.8f, 0.25f}}}},
 };
+
+/// Runs down beside the spine and joins the muscle of the hip bone's inner side.
+const std::vector<Section> Psoas = {
+    {{3.2f, 117.0f, -4.2f}, {0.4f, 0, 1}, 0.8f, 0.5f}, {{4.2f, 110.0f, -2.0f}, {0.4f, 0, 1}, 1.5f, 1.4f},
+    {{6.0f, 102.0f, 0.8f}, {0.2f, 0, 1}, 1.7f, 1.5f},  {{7.8f, 96.0f, 3.4f}, {0, 0, 1}, 1.5f, 1.2f},
+    {{9.6f, 90.6f, 4.4f}, {0, 0, 1}, 1.1f, 0.8f},      {{10.9f, 84.6f, -0.4f}, {-0.6f, 0, 1}, 0.5f, 0.3f}};
+
+/// The band of tendon that lies over all others on the outer side, from the hip bone's crest to the tibia.
+Muscle IliotibialTract() {
+    const Strand reach({{{14.5f, 101.2f, 0.6f}, ToLeft, 2.2f, 2.5f},
+                        {{15.8f, 95.0f, 0.3f}, ToLeft, 2.8f, 2.5f},
+                        {{16.8f, 86.0f, 0.2f}, ToLeft, 3.1f, 2.5f},
+                        {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},
+                        {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},
+                        {{14.0f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},
+                        {{13.0f, 48.0f, 0.2f}, ToLeft, 1.1f, 2.0f},
+                        {{11.8f, 44.2f, 0.6f}, {1, 0, 0.5f}, 0.7f, 1.2f}});
+    return {
+        .id = "03520060", .strands = {reach}, .cover = 0.68f, .bones = &BonesOfLeg(), .bandThickness = 0.28f};
+}
 
 } // namespace
 
 std::vector<Muscle> MusclesOfHip() {
-    std::vector<Muscle> muscles;
-    for (const HipMuscle& muscle : Muscles) {
-        muscles.push_back({.id = muscle.id, .lead = muscle.lead});
-        for (const std::vector<Section>& strand : muscle.strands)
+    constexpr float Cover = 0.8f;
+    std::vector<Muscle> muscles = {IliotibialTract()};
+    for (const auto& [id, fibres] : Fans) {
+        muscles.push_back({.id = id,
+                           .sheets = {Sheet(fibres, 12, 12)},
+                           .spread = 1,
+                           .cover = Cover,
+                           .bones = &BonesOfLeg()});
+        if (id == Iliopsoas)
+            muscles.back().strands.push_back(BelowSkin(Psoas));
+    }
+    for (const auto& [id, strands] : Bellies) {
+        muscles.push_back({.id = id, .cover = Cover, .bones = &BonesOfLeg()});
+        for (const std::vector<Section>& strand : strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }
     return muscles;

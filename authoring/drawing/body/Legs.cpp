@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Legs.h"
 
 #include "authoring/drawing/body/Femur.h"
+#include "authoring/drawing/body/HipBone.h"
 
 namespace Drawing {
 
@@ -66,6 +67,18 @@ Parts MakeLegs(float cell) {
     for (const auto& [id, shape, bounds] : bones)
         AppendPair(legs, {Polygonise(shape, bounds, cell, 2.0f), Tissue::Bone, id});
     return legs;
+}
+
+const Sampled& BonesOfLeg() {
+    static const Sampled bones(
+        [](vec3 p) {
+            if (p.y > 53)
+                return min(HipBone(p), Femur(p));
+            const float below = min(Tibia(p), Fibula(p));
+            return p.y > 45 ? min(below, min(Femur(p), Patella(p))) : below;
+        },
+        {{0, 4, -11}, {18, 107, 7}}, 0.3f);
+    return bones;
 }
 
 } // namespace Drawing
