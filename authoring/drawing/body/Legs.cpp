@@ -35,7 +35,7 @@ float Tibia(vec3 p) {
     bone = Join(bone, Around(p, shin, 10), 1.0f);
     const float foot = Box(p - vec3(8.1f, 9.5f, -2.5f), {2.0f, 1.4f, 1.9f}, 1.2f);
     bone = Join(bone, foot, 1.0f);
-    const float ankle = Rod(p, {6.4f, 9.2f, -2.2f}, {6.0f, 7.5f, -2.2f}, 0.95f, 0.70f);
+    const float ankle = Ellipsoid(TurnZ(p - vec3(6.35f, 8.7f, -2.2f), -8), {0.95f, 2.0f, 1.45f});
     return Carve(Join(bone, ankle, 0.6f), max(Rod(p, {5, 6.2f, -2.6f}, {12, 6.2f, -2.6f}, 2.15f), 6.9f - p.x),
                  0.3f);
 }
