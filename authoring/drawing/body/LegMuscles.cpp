@@ -15,7 +15,7 @@ const std::vector<LegMuscle> Muscles = {
     {"03720080", // gastrocnemius
      {{{{{7.1f, 52.6f, -3.5f}, ToBack, 0.8f, 0.25f}},
        {{48, 200, 5.2f, 1.4f, 0.9f},
-        {43, 201, 5.1f, 1.9f, 1.3f},
+        {43, 199, 5.1f, 1.7f, 1.3f},
         {36, 206, 4.8f, 2.5f, 1.5f},
         {30, 202, 4.3f, 2.1f, 1.0f},
         {26, 194, 4.0f, 1.3f, 0.25f}},
@@ -39,7 +39,7 @@ const std::vector<LegMuscle> Muscles = {
     {"03720170", // popliteus
      {{{{{12.4f, 49.0f, -1.9f}, {1, 0, -0.6f}, 0.4f, 0.2f}, {{9.2f, 44.4f, -4.5f}, ToBack, 1.2f, 0.35f}},
        {},
-       {{{7.7f, 39.6f, -2.7f}, {-0.3f, 0, -1}, 2.0f, 0.2f}}}}},
+       {{{8.2f, 39.6f, -2.8f}, {-0.2f, 0, -1}, 1.4f, 0.2f}}}}},
     {"03720180", // tibialis posterior
      {{{{{10.4f, 39.4f, -3.1f}, ToBack, 0.9f, 0.25f}},
        {{31, 150, 1.3f, 1.5f, 0.9f},
@@ -109,7 +109,7 @@ Muscle AchillesTendon() {
                         InFoot({0.2f, 9.0f, -3.5f}, ToBack, 0.8f, 0.8f),
                         InFoot({0.3f, 5.6f, -5.0f}, ToBack, 0.9f, 0.8f),
                         InFoot({0.3f, 3.2f, -6.5f}, ToBack, 1.2f, 0.7f)});
-    return {.id = "03720250", .strands = {reach}, .cover = 0.35f, .bandThickness = 0.26f};
+    return {.id = "03720250", .strands = {reach}, .cover = 0.35f, .bandThickness = 0.26f, .bridge = 1.5f};
 }
 
 } // namespace
