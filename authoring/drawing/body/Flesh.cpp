@@ -77,12 +77,12 @@ float Filled(const NearPlace& near, float spread) {
 
 /// Bones and muscles as one smooth body, as a band feels it that is stretched over them.
 float BelowBand(vec3 p, const Muscle& band, const std::vector<const Place*>& others) {
-    constexpr float Reach = 3.5f, Softness = 2.8f; // a tight band bridges what is hollow
+    constexpr float Reach = 3.5f;
     float below = band.bones ? band.bones->Distance(p) : Reach;
     for (const Place* other : others) {
         if (IsIn(p, other->bounds) && other->rough.Distance(p) - Roughness < Reach)
             below =
-                Join(below, Filled(other->muscle.NearestTo(p, Reach + 1), other->muscle.spread), Softness);
+                Join(below, Filled(other->muscle.NearestTo(p, Reach + 1), other->muscle.spread), band.bridge);
     }
     return below;
 }

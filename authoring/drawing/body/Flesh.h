@@ -41,6 +41,7 @@ struct Muscle {
     const Sampled* bones = nullptr; // on which it lies
     /// Of a band that lies over all its neighbours; its strands only tell how far it reaches.
     float bandThickness = 0;
+    float bridge = 2.8f; // how softly a band passes over hollows
 
     /// Looks no further than `limit`.
     NearPlace NearestTo(vec3 p, float limit = 1e9f) const;

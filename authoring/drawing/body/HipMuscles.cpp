@@ -116,7 +116,7 @@ const std::vector<Section> Psoas = {
 
 /// The band of tendon that lies over all others on the outer side, from the hip bone's crest to the tibia.
 Muscle IliotibialTract() {
-    const Strand reach({{{14.5f, 101.2f, 0.6f}, ToLeft, 2.2f, 2.5f},
+    const Strand reach({{{14.7f, 100.4f, 0.6f}, ToLeft, 1.9f, 2.2f},
                         {{15.8f, 95.0f, 0.3f}, ToLeft, 2.8f, 2.5f},
                         {{16.8f, 86.0f, 0.2f}, ToLeft, 3.1f, 2.5f},
                         {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},

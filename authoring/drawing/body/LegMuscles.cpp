@@ -1,6 +1,6 @@
 #include "authoring/drawing/body/LegMuscles.h"
 
-#include "authoring/drawing/body/Foot.h"
+#include "authoring/drawing/body/FootMuscles.h"
 #include "authoring/drawing/body/LegCourse.h"
 #include "authoring/drawing/body/ThighMuscles.h"
 
@@ -8,15 +8,14 @@ namespace Drawing {
 
 namespace {
 
-constexpr vec3 Up(0, 1, 0), Down(0, -1, 0), ToFront(0, 0, 1), ToBack(0, 0, -1), ToLeft(1, 0, 0),
-    Inwards(-1, 0, 0);
+constexpr vec3 Down(0, -1, 0), ToFront(0, 0, 1), ToBack(0, 0, -1), ToLeft(1, 0, 0), Inwards(-1, 0, 0);
 
 const std::vector<LegMuscle> Muscles = {
     // The calf.
     {"03720080", // gastrocnemius
      {{{{{7.1f, 52.6f, -3.5f}, ToBack, 0.8f, 0.25f}},
-       {{48, 204, 5.2f, 1.7f, 0.9f},
-        {43, 205, 5.0f, 2.2f, 1.3f},
+       {{48, 200, 5.2f, 1.4f, 0.9f},
+        {43, 199, 5.1f, 1.7f, 1.3f},
         {36, 206, 4.8f, 2.5f, 1.5f},
         {30, 202, 4.3f, 2.1f, 1.0f},
         {26, 194, 4.0f, 1.3f, 0.25f}},
@@ -28,25 +27,19 @@ const std::vector<LegMuscle> Muscles = {
         {32, 160, 4.2f, 1.8f, 0.9f},
         {28, 168, 4.0f, 1.2f, 0.25f}},
        {}}}},
-    {"03720250", // Achilles tendon
-     {{{},
-       {{28, 181, 4.2f, 2.0f, 0.12f},
-        {22, 181, 3.9f, 1.3f, 0.18f},
-        {15, 181, 3.5f, 0.8f, 0.25f},
-        {9, 181, 3.6f, 0.6f, 0.25f}},
-       {InFoot({0.3f, 5.6f, -4.6f}, ToBack, 0.7f, 0.25f), InFoot({0.3f, 3.2f, -6.5f}, ToBack, 1.1f, 0.2f)}}},
-     0.8f},
     {"03720090", // soleus
      {{{{{12.2f, 42.0f, -4.1f}, ToBack, 0.9f, 0.25f}},
        {{37, 170, 3.0f, 3.4f, 1.1f},
         {30, 179, 3.0f, 3.5f, 1.3f},
-        {23, 181, 3.0f, 2.3f, 1.0f},
-        {17, 181, 3.1f, 0.9f, 0.3f}},
-       {}}}},
+        {23, 181, 2.9f, 2.5f, 1.0f},
+        {17, 181, 2.6f, 1.5f, 0.6f},
+        {13, 181, 2.7f, 0.6f, 0.15f},
+        {9, 181, 3.4f, 0.4f, 0.1f}},
+       {InFoot({0.3f, 5.4f, -4.9f}, ToBack, 0.5f, 0.1f), InFoot({0.3f, 3.4f, -6.4f}, ToBack, 0.8f, 0.1f)}}}},
     {"03720170", // popliteus
      {{{{{12.4f, 49.0f, -1.9f}, {1, 0, -0.6f}, 0.4f, 0.2f}, {{9.2f, 44.4f, -4.5f}, ToBack, 1.2f, 0.35f}},
        {},
-       {{{7.7f, 39.6f, -2.7f}, {-0.3f, 0, -1}, 2.0f, 0.2f}}}}},
+       {{{8.2f, 39.6f, -2.8f}, {-0.2f, 0, -1}, 1.4f, 0.2f}}}}},
     {"03720180", // tibialis posterior
      {{{{{10.4f, 39.4f, -3.1f}, ToBack, 0.9f, 0.25f}},
        {{31, 150, 1.3f, 1.5f, 0.9f},
@@ -107,82 +100,25 @@ const std::vector<LegMuscle> Muscles = {
         InFoot({3.9f, 2.8f, 6.6f}, {1, 0.5f, 0}, 0.3f, 0.16f)}}}},
 };
 
-/// In the foot's own space.
-struct FootMuscle {
-    const char* id;
-    vec3 outward;
-    std::vector<std::vector<InSpace>> strands;
-};
-
-const FootMuscle FootMuscles[] = {
-    {"03720260", // extensor digitorum brevis
-     Up,
-     {{{{2.2f, 3.9f, 1.6f}, 0.6f, 0.35f},
-       {{1.4f, 4.4f, 5.0f}, 1.1f, 0.4f},
-       {{0.2f, 3.8f, 9.0f}, 0.7f, 0.25f}}}},
-    {"03720270", // abductor hallucis
-     Down,
-     {{{{-1.4f, 1.8f, -4.6f}, 0.6f, 0.5f},
-       {{-2.8f, 2.4f, 1.0f}, 0.8f, 0.8f},
-       {{-3.4f, 2.2f, 7.0f}, 0.6f, 0.6f},
-       {{-3.6f, 1.6f, 12.6f}, 0.4f, 0.35f}}}},
-    {"03720280", // flexor digitorum brevis
-     Down,
-     {{{{0.3f, 0.9f, -4.6f}, 0.8f, 0.4f},
-       {{0.2f, 1.3f, 1.0f}, 1.4f, 0.6f},
-       {{0.6f, 1.2f, 7.0f}, 1.6f, 0.4f},
-       {{0.9f, 0.9f, 11.6f}, 1.8f, 0.25f}}}},
-    {"03720290", // abductor digiti minimi
-     Down,
-     {{{{1.6f, 1.2f, -4.6f}, 0.6f, 0.5f},
-       {{2.9f, 1.3f, 1.0f}, 0.8f, 0.6f},
-       {{4.0f, 1.2f, 7.0f}, 0.6f, 0.5f},
-       {{4.8f, 1.1f, 11.6f}, 0.35f, 0.3f}}}},
-    {"03720390", // interossei
-     Up,
-     {{{{-1.4f, 3.6f, 9.0f}, 0.4f, 0.5f}, {{-1.7f, 2.2f, 13.2f}, 0.4f, 0.4f}},
-      {{{0.1f, 3.7f, 9.0f}, 0.3f, 0.5f}, {{0.3f, 2.1f, 13.4f}, 0.35f, 0.4f}},
-      {{{1.4f, 3.3f, 8.8f}, 0.3f, 0.5f}, {{2.0f, 1.9f, 12.8f}, 0.35f, 0.4f}},
-      {{{2.6f, 2.7f, 8.2f}, 0.3f, 0.5f}, {{3.6f, 1.7f, 12.0f}, 0.35f, 0.4f}}}},
-    {"03720310", // tendons of the long extensors
-     Up,
-     {{{{-0.1f, 12.0f, 3.0f}, 0.3f, 0.25f},
-       {{-0.5f, 8.2f, 3.2f}, 0.3f, 0.22f},
-       {{-1.6f, 5.8f, 6.4f}, 0.3f, 0.2f},
-       {{-2.6f, 3.2f, 12.0f}, 0.3f, 0.17f},
-       {{-2.5f, 2.4f, 16.4f}, 0.25f, 0.15f}},
-      {{{0.7f, 12.0f, 2.6f}, 0.4f, 0.25f},
-       {{0.7f, 8.0f, 3.1f}, 0.5f, 0.22f},
-       {{0.2f, 5.6f, 6.4f}, 0.3f, 0.2f},
-       {{-0.6f, 3.0f, 12.0f}, 0.25f, 0.17f},
-       {{-0.5f, 2.2f, 16.6f}, 0.22f, 0.15f}},
-      {{{0.8f, 12.0f, 2.6f}, 0.4f, 0.25f},
-       {{0.8f, 8.0f, 3.1f}, 0.5f, 0.22f},
-       {{0.9f, 5.2f, 6.8f}, 0.3f, 0.2f},
-       {{1.1f, 2.8f, 12.0f}, 0.25f, 0.17f},
-       {{1.4f, 2.0f, 16.0f}, 0.22f, 0.15f}},
-      {{{0.9f, 12.0f, 2.6f}, 0.4f, 0.25f},
-       {{0.9f, 8.0f, 3.1f}, 0.5f, 0.22f},
-       {{1.7f, 4.8f, 6.6f}, 0.3f, 0.2f},
-       {{2.6f, 2.5f, 11.6f}, 0.25f, 0.17f},
-       {{3.2f, 1.8f, 15.0f}, 0.22f, 0.15f}},
-      {{{1.0f, 12.0f, 2.6f}, 0.4f, 0.25f},
-       {{1.0f, 8.0f, 3.1f}, 0.5f, 0.22f},
-       {{2.5f, 4.3f, 6.4f}, 0.3f, 0.2f},
-       {{4.0f, 2.3f, 10.6f}, 0.25f, 0.17f},
-       {{4.9f, 1.6f, 13.8f}, 0.22f, 0.15f}}}},
-};
+/// Covers the lower calf and wraps what runs down from it to the heel.
+Muscle AchillesTendon() {
+    const Strand reach({{{8.9f, 32.0f, -8.2f}, ToBack, 0.5f, 1.0f},
+                        {{8.9f, 26.0f, -7.5f}, ToBack, 1.8f, 1.0f},
+                        {{8.7f, 19.0f, -6.2f}, ToBack, 1.3f, 1.0f},
+                        {{8.6f, 13.0f, -5.5f}, ToBack, 0.9f, 0.9f},
+                        InFoot({0.2f, 9.0f, -3.5f}, ToBack, 0.8f, 0.8f),
+                        InFoot({0.3f, 5.6f, -5.0f}, ToBack, 0.9f, 0.8f),
+                        InFoot({0.3f, 3.2f, -6.5f}, ToBack, 1.2f, 0.7f)});
+    return {.id = "03720250", .strands = {reach}, .cover = 0.35f, .bandThickness = 0.26f, .bridge = 1.5f};
+}
 
 } // namespace
 
 std::vector<Muscle> MusclesOfLeg() {
     std::vector<Muscle> muscles = Along(Muscles);
+    muscles.push_back(AchillesTendon());
     std::ranges::move(MusclesOfThigh(), std::back_inserter(muscles));
-    for (const FootMuscle& muscle : FootMuscles) {
-        muscles.push_back({.id = muscle.id, .spread = 0.25f, .isSmall = true});
-        for (const std::vector<InSpace>& strand : muscle.strands)
-            muscles.back().strands.push_back(Through(BelowAnkle(), muscle.outward, strand));
-    }
+    std::ranges::move(MusclesOfFoot(), std::back_inserter(muscles));
     return muscles;
 }
 

@@ -18,8 +18,8 @@ float Patella(vec3 p) {
 float Tibia(vec3 p) {
     const float inner = Ellipsoid(p - vec3(7.3f, 45.0f, -1.4f), {2.2f, 2.3f, 2.75f});
     const float outer = Ellipsoid(p - vec3(10.9f, 45.0f, -1.5f), {2.2f, 2.3f, 2.55f});
-    const float top = Overlap(Join(inner, outer, 1.3f), p.y - 46.2f, 0.4f);
-    float bone = Join(top, Rod(p, {9.1f, 45.6f, -1.4f}, {9.1f, 46.5f, -1.5f}, 0.75f, 0.3f), 0.4f);
+    const float top = Overlap(Join(inner, outer, 1.3f), p.y - 46.36f, 0.4f);
+    float bone = Join(top, Rod(p, {9.1f, 45.7f, -1.4f}, {9.1f, 46.7f, -1.5f}, 0.75f, 0.3f), 0.4f);
     const Curve shaft{{{9.1f, 43.9f, -1.4f, 2.55f},
                        {9.0f, 40.0f, -0.9f, 1.75f},
                        {8.7f, 33.0f, -1.2f, 1.22f},
@@ -35,7 +35,7 @@ float Tibia(vec3 p) {
     bone = Join(bone, Around(p, shin, 10), 1.0f);
     const float foot = Box(p - vec3(8.1f, 9.5f, -2.5f), {2.0f, 1.4f, 1.9f}, 1.2f);
     bone = Join(bone, foot, 1.0f);
-    const float ankle = Rod(p, {6.4f, 9.2f, -2.2f}, {6.0f, 7.5f, -2.2f}, 0.95f, 0.70f);
+    const float ankle = Ellipsoid(TurnZ(p - vec3(6.35f, 8.7f, -2.2f), -8), {0.95f, 2.0f, 1.45f});
     return Carve(Join(bone, ankle, 0.6f), max(Rod(p, {5, 6.2f, -2.6f}, {12, 6.2f, -2.6f}, 2.15f), 6.9f - p.x),
                  0.3f);
 }

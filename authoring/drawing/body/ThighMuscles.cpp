@@ -18,8 +18,8 @@ const std::vector<LegMuscle> Muscles = {
         {77, 8, 6.7f, 2.3f, 1.3f},
         {68, 4, 6.2f, 2.3f, 1.3f},
         {61, 1, 5.2f, 1.7f, 0.8f},
-        {57, 0, 4.6f, 1.4f, 0.35f}},
-       {{{9.3f, 53.0f, 4.0f}, ToFront, 1.4f, 0.2f}}}}},
+        {57, 0, 4.6f, 1.5f, 0.55f}},
+       {{{9.3f, 53.2f, 4.0f}, ToFront, 1.5f, 0.45f}}}}},
     {"03720020", // vastus lateralis
      {{{{{14.6f, 87.0f, -0.2f}, ToLeft, 1.2f, 0.35f}},
        {{81, 74, 5.4f, 3.4f, 1.5f},
@@ -103,8 +103,9 @@ const std::vector<LegMuscle> Muscles = {
         {70, 222, 5.1f, 2.1f, 1.1f},
         {61, 230, 5.1f, 2.6f, 1.5f},
         {54, 233, 5.0f, 2.1f, 1.3f},
-        {49, 236, 4.9f, 0.9f, 0.7f}},
-       {{{6.6f, 45.0f, -3.7f}, {-0.4f, 0, -1}, 0.6f, 0.25f}}}}},
+        {50, 229, 5.4f, 1.1f, 0.8f},
+        {47, 228, 5.4f, 0.7f, 0.5f}},
+       {{{6.2f, 44.8f, -4.1f}, {-0.5f, 0, -1}, 0.5f, 0.3f}}}}},
 };
 
 /// From the edge of the hip bone to the whole length of the femur; each line with half its thickness.
@@ -120,9 +121,13 @@ Muscle QuadricepsTendon() {
     const Strand reach({{{9.6f, 64.0f, 6.4f}, ToFront, 0.6f, 1.8f},
                         {{9.5f, 58.5f, 5.6f}, ToFront, 1.8f, 2.2f},
                         {{9.3f, 54.0f, 4.6f}, ToFront, 2.1f, 2.2f},
-                        {{9.3f, 51.2f, 4.6f}, ToFront, 1.7f, 1.8f}});
-    return {
-        .id = "03720410", .strands = {reach}, .cover = 0.5f, .bones = &BonesOfLeg(), .bandThickness = 0.28f};
+                        {{9.3f, 51.6f, 4.4f}, ToFront, 1.7f, 1.8f}});
+    return {.id = "03720410",
+            .strands = {reach},
+            .cover = 0.76f,
+            .bones = &BonesOfLeg(),
+            .bandThickness = 0.34f,
+            .bridge = 1.5f};
 }
 
 } // namespace

@@ -1,0 +1,172 @@
+#include "authoring/drawing/body/FootBones.h"
+
+#include "authoring/drawing/body/Part.h"
+#include "authoring/drawing/shapes/Curve.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr vec3 Up(0, 1, 0);
+constexpr float Gap = 0.06f; // filled with cartilage
+
+float Talus(vec3 p) {
+    const float pulley = Overlap(Rod(p, {-1.6f, 6.2f, 0}, {1.7f, 6.2f, 0}, 2.05f),
+                                 std::abs(p.x - 0.05f) - 1.55f + 0.08f * p.z, 0.4f);
+    const float below = Box(p - vec3(0.1f, 5.25f, -0.1f), {1.55f, 1.05f, 1.95f}, 0.7f);
+    const float behind = Rod(p, {0, 5.0f, -1.5f}, {-0.1f, 4.75f, -2.4f}, 0.65f, 0.45f);
+    const float side = Rod(p, {1.0f, 5.2f, 0}, {1.85f, 5.0f, 0.1f}, 0.7f, 0.45f); // below the fibula
+    const float neck = Rod(p, {-0.3f, 5.5f, 1.4f}, {-0.9f, 5.1f, 2.9f}, 1.15f, 1.10f);
+    const float head = Ellipsoid(p - vec3(-1.1f, 4.95f, 3.7f), {1.60f, 1.20f, 1.15f});
+    const float body = Join(Join(pulley, below, 0.4f), min(behind, side), 0.5f);
+    return Join(body, Join(neck, head, 0.4f), 0.6f);
+}
+
+float Calcaneus(vec3 p) {
+    const vec3 narrow((p.x - 0.5f) * 1.2f + 0.5f, p.y, p.z);
+    const float heel = Ellipsoid(p - vec3(0.4f, 2.65f, -4.9f), {1.50f, 2.05f, 1.75f});
+    const float knob = Ellipsoid(p - vec3(0.1f, 1.15f, -4.7f), {1.05f, 0.60f, 1.00f});
+    const float middle = Rod(narrow, {0.4f, 3.0f, -4.4f}, {0.8f, 3.5f, -0.8f}, 1.70f, 1.60f);
+    const float front = Rod(p, {0.9f, 3.3f, -0.6f}, {1.6f, 3.15f, 2.4f}, 1.40f, 1.30f);
+    const float belowTalus = Ellipsoid(p - vec3(0.5f, 4.5f, -0.8f), {1.35f, 0.85f, 1.50f});
+    const float shelf = Ellipsoid(p - vec3(-1.2f, 3.95f, 0.9f), {1.10f, 0.55f, 1.20f});
+    float bone = Join(Join(heel, knob, 0.6f), middle, 0.9f);
+    bone = Join(Join(bone, front, 0.8f), belowTalus, 0.6f);
+    return Join(bone, shelf, 0.7f);
+}
+
+float Navicular(vec3 p) {
+    const float disc = Box(TurnY(p - vec3(-1.35f, 4.6f, 5.15f), 6), {1.75f, 1.35f, 1.05f}, 0.9f);
+    return Join(disc, Ellipsoid(p - vec3(-2.75f, 4.0f, 4.9f), {0.65f, 0.75f, 0.80f}), 0.6f);
+}
+
+/// A wedge between its neighbours, broader above or below.
+float Wedge(vec3 fromMiddle, vec3 halfSize, float broaderAbove) {
+    const vec3 q(fromMiddle.x / (1 + broaderAbove * fromMiddle.y / halfSize.y), fromMiddle.y, fromMiddle.z);
+    return Join(Box(q, halfSize, 0.7f), Ellipsoid(q, halfSize * vec3(1.08f, 1.05f, 0.9f)), 0.3f) * 0.85f;
+}
+
+float InnerCuneiform(vec3 p) {
+    return Wedge(TurnY(p - vec3(-2.25f, 3.75f, 7.2f), 4), {0.95f, 1.45f, 1.45f}, -0.12f);
+}
+float MiddleCuneiform(vec3 p) { return Wedge(p - vec3(-0.75f, 4.45f, 6.85f), {0.90f, 1.10f, 1.15f}, 0.22f); }
+float OuterCuneiform(vec3 p) {
+    return Wedge(TurnY(p - vec3(0.65f, 4.1f, 6.95f), -6), {0.95f, 1.20f, 1.35f}, 0.20f);
+}
+
+float Cuboid(vec3 p) {
+    const vec3 q = TurnY(p - vec3(2.15f, 3.1f, 4.95f), -10);
+    const float body = Join(Box(q, {1.25f, 1.25f, 2.2f}, 0.9f), Ellipsoid(q, {1.4f, 1.3f, 1.8f}), 0.4f);
+    const float ridge = Rod(q, {-0.9f, -1.0f, -0.5f}, {1.0f, -0.9f, 0.2f}, 0.45f); // over a tendon's groove
+    return Join(body, ridge, 0.4f);
+}
+
+struct Toe {
+    vec3 base, knuckle;
+    float thickness;
+    std::vector<float> lengths; // of the bones before the knuckle
+};
+
+const Toe Courses[] = {
+    {{-2.3f, 3.5f, 8.4f}, {-2.9f, 1.65f, 14.1f}, 0.95f, {3.1f, 2.4f}},
+    {{-0.75f, 4.2f, 7.7f}, {-0.65f, 1.55f, 14.9f}, 0.62f, {2.6f, 1.25f, 1.0f}},
+    {{0.75f, 3.9f, 8.0f}, {1.15f, 1.45f, 14.4f}, 0.60f, {2.4f, 1.10f, 0.95f}},
+    {{2.05f, 3.3f, 7.0f}, {2.8f, 1.35f, 13.6f}, 0.58f, {2.2f, 0.95f, 0.95f}},
+    {{3.2f, 2.75f, 6.6f}, {4.35f, 1.2f, 12.6f}, 0.60f, {2.0f, 0.80f, 0.90f}},
+};
+
+std::vector<ToeBone> BonesOf(const Toe& toe) {
+    const bool isGreat = &toe == Courses;
+    std::vector<ToeBone> bones = {{toe.base, toe.knuckle, toe.thickness, true, false}};
+    const vec3 ahead = normalize(vec3(toe.knuckle.x - toe.base.x, 0, toe.knuckle.z - toe.base.z) +
+                                 vec3(isGreat ? 0.9f : 0.0f, 0, 0));
+    const float slopes[] = {0.04f, -0.22f, -0.30f};
+    vec3 at = toe.knuckle;
+    for (std::size_t i = 0; i < toe.lengths.size(); ++i) {
+        const vec3 end = at + normalize(ahead + Up * (isGreat ? -0.08f : slopes[i])) * toe.lengths[i];
+        const bool isTip = i + 1 == toe.lengths.size();
+        bones.push_back({at, end, toe.thickness * (0.88f - 0.08f * float(i)), false, isTip});
+        at = end;
+    }
+    return bones;
+}
+
+/// A slender shaft between a broad base and a round head.
+float ToeBoneShape(vec3 p, const ToeBone& bone) {
+    const float length = glm::length(bone.to - bone.from), r = bone.radius;
+    const vec3 along = (bone.to - bone.from) / length, up = normalize(Up - along * dot(Up, along));
+    const vec3 way = p - bone.from;
+    const vec3 q(dot(way, cross(up, along)), dot(way, up), dot(way, along));
+    if (bone.isInMidfoot) {
+        const vec3 sagging = q - vec3(0, 0.16f * std::sin(Saturate(q.z / length) * Pi), 0);
+        const float base = Box(vec3(q.x / (1 + 0.15f * q.y / r), q.y, q.z - 0.55f * r),
+                               vec3(1.12f, 1.45f, 1.1f) * r, 0.8f * r);
+        const float shaft = Rod(sagging, {0, 0, r}, {0, 0, length - r}, r * 0.74f, r * 0.56f);
+        const float head = Ellipsoid(q - vec3(0, 0, length - 0.95f * r), vec3(0.92f, 1.12f, 1.0f) * r);
+        return Join(Join(base, shaft, r * 1.2f), head, r * 0.6f) * 0.9f;
+    }
+    const float base = Ellipsoid(q - vec3(0, 0, r * 0.35f), vec3(1.15f, 0.95f, 0.85f) * r);
+    const float shaft = Rod(q, {0, 0, r * 0.5f}, {0, 0, length - r * 0.6f}, r * 0.68f, r * 0.52f);
+    const vec3 end = q - vec3(0, 0, length - r * (bone.isTip ? 0.35f : 0.6f));
+    const float head = bone.isTip ? Ellipsoid(end, vec3(0.85f, 0.42f, 0.42f) * r)
+                                  : Ellipsoid(vec3(std::abs(end.x) - r * 0.35f, end.y, end.z),
+                                              vec3(0.58f, 0.74f, 0.66f) * r);
+    return Join(Join(base, shaft, r * 0.7f), head, r * 0.5f) * 0.9f;
+}
+
+std::vector<FootBone> MakeBones() {
+    std::vector<FootBone> bones = {{"01720310", Talus, {{-3.2f, 3, -3.4f}, {2.8f, 8.8f, 5.2f}}},
+                                   {"01720320", Calcaneus, {{-2.8f, 0, -7.2f}, {3.4f, 6, 4.2f}}},
+                                   {"01720330", Navicular, {{-4.2f, 2.8f, 3.6f}, {0.8f, 6.4f, 6.6f}}},
+                                   {"01720340", InnerCuneiform, {{-3.7f, 1.8f, 5.3f}, {-0.8f, 5.7f, 9.1f}}},
+                                   {"01720350", MiddleCuneiform, {{-2.2f, 2.9f, 5.3f}, {0.7f, 6, 8.4f}}},
+                                   {"01720360", OuterCuneiform, {{-0.9f, 2.5f, 5.2f}, {2.2f, 5.7f, 8.7f}}},
+                                   {"01720370", Cuboid, {{0, 1.2f, 2.2f}, {4.3f, 4.8f, 7.7f}}}};
+    int inFoot = 410, inToe = 510;
+    for (const std::vector<ToeBone>& toe : Toes()) {
+        for (const ToeBone& bone : toe) {
+            int& number = bone.isInMidfoot ? inFoot : inToe;
+            const bool isFifth = number == 450;
+            const vec3 margin(bone.radius * 2 + (isFifth ? 0.5f : 0.0f));
+            const auto shape = [bone, isFifth](vec3 p) {
+                const float own = ToeBoneShape(p, bone);
+                return isFifth ? Join(own, Rod(p, {3.4f, 2.6f, 7.2f}, {4.1f, 2.4f, 6.3f}, 0.6f, 0.42f), 0.5f)
+                               : own;
+            };
+            bones.push_back({PartId("0172", number),
+                             shape,
+                             {glm::min(bone.from, bone.to) - margin, glm::max(bone.from, bone.to) + margin}});
+            number += 10;
+        }
+    }
+    return bones;
+}
+
+} // namespace
+
+const std::vector<std::vector<ToeBone>>& Toes() {
+    static const std::vector<std::vector<ToeBone>> toes = [] {
+        std::vector<std::vector<ToeBone>> all;
+        for (const Toe& toe : Courses)
+            all.push_back(BonesOf(toe));
+        return all;
+    }();
+    return toes;
+}
+
+const std::vector<FootBone>& FootBones() {
+    static const std::vector<FootBone> bones = MakeBones();
+    return bones;
+}
+
+float FootBoneShape(vec3 p, std::size_t index) {
+    float bone = FootBones()[index].shape(p);
+    for (std::size_t i = 0; i < index; ++i) {
+        const FootBone& other = FootBones()[i];
+        if (glm::all(glm::greaterThan(p, other.bounds.low)) && glm::all(glm::lessThan(p, other.bounds.high)))
+            bone = Carve(bone, other.shape(p) - Gap, 0.1f);
+    }
+    return bone;
+}
+
+} // namespace Drawing
