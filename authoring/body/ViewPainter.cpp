@@ -65,12 +65,16 @@ Vector3 Shade(const Look& look, const Vector3& normal, const Vector3& viewer, fl
            RimColor * (edge * edge * edge * Saturate(glm::dot(normal, RimDirection) * 0.6f + 0.5f));
 }
 
+bool IsGlass(const PaintedPart& part) {
+    return part.isGlass || (part.surface && part.surface->Pass() == DrawingPass::Glass);
+}
+
 /// Either the solid parts or the glass ones.
 class Layer {
 public:
     Layer(const std::vector<PaintedPart>& parts, bool isGlass) : _tree(TreeOf(Chosen(parts, isGlass))) {
         for (const PaintedPart& part : parts) {
-            if (part.isGlass != isGlass)
+            if (IsGlass(part) != isGlass)
                 continue;
             const std::vector<std::uint32_t>& corners = part.mesh->Levels().front().corners;
             _parts.push_back({part.mesh.get(), LookOf(part.surface), _triangles});
@@ -115,7 +119,7 @@ private:
     static std::vector<MeshRef> Chosen(const std::vector<PaintedPart>& parts, bool isGlass) {
         std::vector<MeshRef> meshes;
         for (const PaintedPart& part : parts) {
-            if (part.isGlass == isGlass)
+            if (IsGlass(part) == isGlass)
                 meshes.push_back(part.mesh);
         }
         return meshes;

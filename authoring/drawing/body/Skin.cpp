@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Skin.h"
 
+#include "authoring/drawing/body/FaceBed.h"
 #include "authoring/drawing/body/ReproductiveOrgans.h"
 #include "authoring/drawing/body/Skull.h"
 
@@ -7,51 +8,58 @@ namespace Drawing {
 
 namespace {
 
-float Nose(vec3 p, vec3 left) {
-    const float bridge = Rod(p, {0, -2.4f, 8.6f}, {0, -5.6f, 10.5f}, 0.55f, 0.85f);
-    const float wings = Ellipsoid(left - vec3(0.95f, -6.2f, 9.6f), {0.75f, 0.65f, 0.95f});
-    const float nose = Join(Join(bridge, Ball(p - vec3(0, -5.9f, 10.7f), 0.85f), 0.6f), wings, 0.45f);
-    return Carve(nose, Ellipsoid(left - vec3(0.5f, -6.8f, 10.1f), {0.3f, 0.45f, 0.5f}), 0.2f);
-}
-
 /// Closed lips with the line between them.
 float Mouth(vec3 left) {
-    const Curve upperLip{
-        {{0, -8.65f, 10.0f, 0.48f}, {1.0f, -8.6f, 9.75f, 0.46f}, {2.4f, -8.95f, 8.75f, 0.20f}}};
-    const Curve lowerLip{{{0, -9.6f, 9.8f, 0.58f}, {1.1f, -9.55f, 9.5f, 0.50f}, {2.3f, -9.1f, 8.75f, 0.20f}}};
+    static const Curve upperLip{
+        {{0, -9.15f, 9.92f, 0.46f}, {1.0f, -9.1f, 9.62f, 0.44f}, {2.4f, -9.5f, 8.6f, 0.20f}}};
+    static const Curve lowerLip{
+        {{0, -10.1f, 9.66f, 0.54f}, {1.1f, -10.05f, 9.34f, 0.48f}, {2.3f, -9.65f, 8.6f, 0.20f}}};
     return Join(Around(left, upperLip, 8), Around(left, lowerLip, 8), 0.12f);
 }
 
-/// The closed lids over the eyeball.
-float Eye(vec3 left) {
-    const vec3 q = left - vec3(3.15f, -3.05f, 6.45f);
-    const float line = Rod(q, {-1.35f, -0.35f, 0.9f}, {1.4f, -0.25f, 0.5f}, 0.07f);
-    return Carve(Ball(q, 1.38f), line - 0.02f, 0.15f);
+/// It stands off the head behind, and is hollow towards its canal.
+float Ear(vec3 left) {
+    const vec3 q = TurnX(TurnZ(TurnY(left - vec3(7.7f, -4.0f, -1.5f), 30), 9), -8);
+    const float shell = Join(Ellipsoid(q - vec3(0, 0.5f, 0), {0.50f, 2.7f, 1.8f}),
+                             Ellipsoid(q - vec3(0, -2.1f, 0.5f), {0.42f, 1.1f, 0.8f}), 0.6f);
+    const float hollow = Ellipsoid(q - vec3(0.62f, 0.3f, 0.25f), {0.62f, 1.75f, 1.05f});
+    return Carve(shell, hollow, 0.3f);
 }
 
-float Ear(vec3 left) {
-    const vec3 q = TurnX(TurnY(left - vec3(7.35f, -3.7f, -0.8f), 24), -10);
-    const float shell = Ellipsoid(q, {0.78f, 2.75f, 1.65f});
-    const float hollow = Ellipsoid(q - vec3(0.95f, 0.3f, 0.15f), {0.60f, 1.8f, 0.95f});
-    return Carve(shell, hollow, 0.4f);
+/// Closed lids over the eyeball, with the fold between them.
+float Lids(vec3 left) {
+    const vec3 q = left - EyeAt;
+    const float line = q.y + 0.45f - 0.12f * q.x * q.x;
+    const float fold = q.y - 0.85f + 0.16f * q.x * q.x; // above the upper lid
+    const float lids = Ellipsoid(q - vec3(0, -0.05f, 0.1f), {1.62f, 1.35f, 1.55f});
+    const float isFront = smoothstep(0.4f, 0.9f, q.z);
+    return lids + isFront * (0.13f * std::exp(-line * line * 160) + 0.08f * std::exp(-fold * fold * 60));
+}
+
+/// Muscles, fat and skin over the bones of the face, thinnest over the nose.
+float FaceSkin(vec3 p, vec3 left) {
+    const float cover = mix(0.58f, 0.24f, smoothstep(8.9f, 9.8f, p.z) * smoothstep(-7.9f, -7.2f, p.y));
+    const float jawMuscle = Ellipsoid(left - vec3(4.7f, -8.0f, 2.9f), {1.75f, 3.5f, 2.9f});
+    const float temple = Ellipsoid(left - vec3(5.3f, -2.8f, 3.0f), {1.65f, 3.6f, 3.2f});
+    const float floor = Ellipsoid(p - vec3(0, -11.0f, 4.4f), {3.8f, 2.0f, 4.2f});
+    const float face = Join(Join(Join(FaceBed(p) - cover, temple, 1.4f), jawMuscle, 1.4f), floor, 1.2f);
+    const float nostril = Rod(left, {0.5f, -7.6f, 10.1f}, {0.45f, -7.0f, 9.9f}, 0.2f, 0.15f);
+    const float socket = Ellipsoid(left - vec3(3.3f, -3.45f, 9.5f), {1.75f, 1.25f, 1.25f});
+    const float withLids = Join(Carve(Carve(face, nostril, 0.15f), socket, 0.7f), Lids(left), 0.25f);
+    const float apart = left.y + 9.62f + 0.03f * left.x * left.x; // where the lips meet
+    const float between = 0.16f * std::exp(-apart * apart * 90) * smoothstep(2.7f, 2.2f, left.x);
+    return Join(withLids, Mouth(left), 0.4f) + between * smoothstep(7.5f, 8.3f, left.z);
 }
 
 } // namespace
 
 float HeadSkin(vec3 p) {
     const vec3 left = OnLeft(p);
-    float head = Braincase(p) - 0.75f;
-    head = Join(head, Ellipsoid(p - vec3(0, -4.5f, 3.2f), {6.4f, 6.4f, 6.0f}), 2.0f);
-    const float jaw = Ellipsoid(p - vec3(0, -8.4f, 3.4f), {7.0f, 4.9f, 6.0f});
-    const float chin = Ellipsoid(p - vec3(0, -12.0f, 8.0f), {2.6f, 1.6f, 1.8f});
-    head = Join(Join(head, jaw, 2.6f), chin, 2.2f);
-    const float cheek = Ellipsoid(left - vec3(4.7f, -5.2f, 5.7f), {2.8f, 2.5f, 2.3f});
-    const float muzzle = Ellipsoid(p - vec3(0, -8.7f, 7.0f), {3.2f, 2.8f, 2.6f});
-    const float brow = Rod(left, {1.2f, -1.0f, 8.5f}, {4.6f, -1.1f, 7.0f}, 0.7f);
-    head = Join(Join(Join(head, cheek, 2.0f), muzzle, 1.6f), brow, 1.6f);
-    head = Carve(head, Ellipsoid(left - vec3(2.9f, -3.0f, 9.0f), {1.9f, 1.0f, 1.3f}), 1.3f);
-    head = Join(Join(head, Eye(left), 0.5f), Nose(p, left), 1.0f);
-    return Join(Join(head, Mouth(left), 0.5f), Ear(left), 1.0f);
+    if (const float about = Ellipsoid(p - vec3(0, -3, 0.5f), {9.5f, 12.5f, 13.0f}); about > 3)
+        return about;
+    const float head =
+        Join(Braincase(p) - 0.9f, Ellipsoid(p - vec3(0, -4.5f, 1.6f), {6.4f, 5.6f, 6.0f}), 2.0f);
+    return Join(Join(head, FaceSkin(p, left), 1.0f), Ear(left), 0.7f);
 }
 
 float HeadAndNeckSkin(vec3 p) {

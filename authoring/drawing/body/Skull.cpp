@@ -1,154 +1,157 @@
 #include "authoring/drawing/body/Skull.h"
 
+#include "authoring/drawing/body/Teeth.h"
+#include "authoring/drawing/shapes/Strand.h"
+
 namespace Drawing {
 
 namespace {
 
-float BrowRidge(vec3 left) { return Rod(left, {1.2f, -1.25f, 8.0f}, {4.0f, -0.95f, 7.0f}, 0.62f); }
+/// Around the eye socket, from the nose over the brow to the cheekbone and back.
+const Curve SocketRim{{{1.25f, -2.75f, 8.05f, 0.36f},
+                       {2.1f, -2.0f, 8.3f, 0.34f},
+                       {3.3f, -1.7f, 8.1f, 0.34f},
+                       {4.5f, -2.05f, 7.35f, 0.36f},
+                       {5.2f, -3.1f, 6.55f, 0.36f},
+                       {5.15f, -4.3f, 6.45f, 0.40f},
+                       {4.5f, -5.35f, 6.95f, 0.42f},
+                       {3.2f, -5.7f, 7.6f, 0.36f},
+                       {1.9f, -5.2f, 8.0f, 0.32f},
+                       {1.3f, -4.1f, 8.1f, 0.26f},
+                       {1.25f, -2.75f, 8.15f, 0.34f}}};
 
-float UpperJaw(vec3 p, vec3 left) {
-    const float body = Ellipsoid(p - vec3(0, -6.0f, 5.2f), {3.5f, 3.6f, 3.3f});
-    const float lower = Ellipsoid(p - vec3(0, -7.4f, 5.9f), {3.05f, 2.1f, 2.75f});
-    const float besideNose = Rod(left, {1.5f, -3.3f, 7.3f}, {2.3f, -6.6f, 6.7f}, 0.75f);
-    return Join(Join(body, lower, 1.0f), besideNose, 0.8f);
+/// Nearly a rectangle in front, narrower towards the back. Beyond `wider` lies its bony wall.
+float EyeSocket(vec3 left, float wider = 0) {
+    const vec3 q = TurnZ(TurnY(left - vec3(3.2f, -3.7f, 7.4f), -20), 8);
+    const float depth = Saturate((1.2f - q.z) / 5.8f);
+    const vec2 radii = vec2(1.92f, 1.72f) * (1 - 0.80f * depth * depth) + wider;
+    const float x = std::pow(std::abs(q.x / radii.x), 2.5f), y = std::pow(std::abs(q.y / radii.y), 2.5f);
+    return max((std::pow(x + y, 1 / 2.5f) - 1) * radii.y, -(q.z + 4.5f + wider));
 }
 
-/// The arch runs from the cheek to the front of the ear.
+float Brow(float skull, vec3 p, vec3 left) {
+    skull = Join(skull, Rod(left, {1.0f, -1.25f, 8.2f}, {3.0f, -0.95f, 8.0f}, 0.50f, 0.34f), 1.4f);
+    skull = Join(skull, Ellipsoid(p - vec3(0, -1.9f, 7.9f), {1.5f, 1.2f, 0.75f}), 0.9f);
+    // The line from which the temporal muscle springs.
+    return Join(skull, Rod(left, {5.0f, -2.6f, 6.5f}, {5.25f, 0.4f, 5.3f}, 0.34f, 0.1f), 0.6f);
+}
+
+/// What the upper teeth stand in, with the ridges of their roots.
+float ToothRidge(vec3 left) {
+    float ridge = 1e9f, roots = 1e9f;
+    vec3 before(0, -8.55f, 8.65f);
+    for (int i = 0; i < TeethOfOneSide; ++i) {
+        const vec3 neck = NeckOfTooth(i, TeethRow::Upper), out = normalize(vec3(neck.x, 0, neck.z - 5));
+        const vec3 middle = vec3(neck.x, -8.55f, neck.z) - out * 0.12f;
+        ridge = min(ridge, Rod(left, before, middle, 0.52f));
+        before = middle;
+        const float height = i == 2 ? 1.7f : 1.0f;
+        roots =
+            min(roots, Rod(left, neck + out * 0.10f, neck + vec3(0, height, 0) + out * 0.02f, 0.32f, 0.2f));
+    }
+    return Join(ridge, roots, 0.22f);
+}
+
+float UpperJaw(vec3 p, vec3 left) {
+    float jaw = Ellipsoid(left - vec3(2.2f, -6.5f, 5.9f), {1.75f, 2.0f, 2.0f});
+    jaw = Join(jaw, Rod(left, {1.25f, -3.2f, 8.15f}, {1.65f, -7.0f, 7.8f}, 0.36f, 0.55f), 0.7f);
+    jaw = Join(jaw, Ellipsoid(p - vec3(0, -8.0f, 6.2f), {2.7f, 0.75f, 2.7f}), 0.7f); // palate
+    jaw = Join(jaw, ToothRidge(left), 0.55f);
+    const float fossa = Ball(left - vec3(2.6f, -6.95f, 8.95f), 0.95f); // beside the root of the canine
+    return Carve(jaw, fossa, 0.5f);
+}
+
+/// A flat band from the cheek to the front of the ear.
 float CheekArch(vec3 left) {
-    const vec3 cheek(5.3f, -4.9f, 5.2f), front(6.55f, -4.65f, 3.3f), back(6.55f, -4.35f, 1.2f),
-        ear(5.9f, -4.0f, -0.6f);
-    const float middle = Join(Rod(left, cheek, front, 0.42f), Rod(left, front, back, 0.38f), 0.4f);
-    return Join(middle, Rod(left, back, ear, 0.40f), 0.5f);
+    static const Strand arch({{{4.9f, -5.5f, 6.3f}, {0.7f, 0, 0.7f}, 0.62f, 0.30f},
+                              {{5.95f, -5.45f, 4.7f}, {0.95f, 0, 0.3f}, 0.44f, 0.20f},
+                              {{6.42f, -5.15f, 2.8f}, {1, 0, 0}, 0.36f, 0.18f},
+                              {{6.42f, -4.95f, 1.2f}, {1, -0.1f, 0}, 0.36f, 0.22f},
+                              {{6.1f, -4.7f, -0.4f}, {0.8f, -0.5f, 0}, 0.40f, 0.34f}});
+    return arch.NearestTo(left).distance;
 }
 
 float Cheekbone(vec3 left) {
-    float cheek = Ellipsoid(TurnY(left - vec3(4.55f, -4.9f, 5.75f), 38), {1.65f, 1.15f, 0.85f});
-    cheek = Join(cheek, Rod(left, {5.0f, -2.4f, 6.05f}, {5.0f, -4.4f, 5.8f}, 0.44f), 0.8f);
-    cheek = Join(cheek, Rod(left, {2.6f, -4.9f, 6.9f}, {4.4f, -5.0f, 6.1f}, 0.6f), 0.7f);
+    float cheek = Ellipsoid(TurnY(left - vec3(4.6f, -5.75f, 6.35f), 38), {1.35f, 0.95f, 0.56f});
+    cheek = Join(cheek, Rod(left, {5.75f, -5.75f, 5.3f}, {4.3f, -6.45f, 6.55f}, 0.26f, 0.36f), 0.6f);
+    cheek = Join(cheek, Rod(left, {4.3f, -6.0f, 6.5f}, {3.1f, -7.3f, 6.3f}, 0.5f, 0.42f), 0.7f);
     return Join(cheek, CheekArch(left), 0.5f);
 }
 
-/// Nearly a rectangle in front, narrower towards the back.
-float EyeSocket(vec3 left) {
-    const vec3 q = TurnZ(TurnY(left - vec3(3.22f, -3.0f, 7.3f), -14), 9);
-    const float depth = Saturate((1.0f - q.z) / 5.0f);
-    const vec2 radii = vec2(1.92f, 1.66f) * (1 - 0.62f * depth);
-    const float x = std::pow(std::abs(q.x / radii.x), 2.7f), y = std::pow(std::abs(q.y / radii.y), 2.7f);
-    return max((std::pow(x + y, 1 / 2.7f) - 1) * radii.y, -(q.z + 4.4f));
-}
-
-/// The shape of a pear, upside down.
+/// The shape of a pear.
 float NoseOpening(vec3 left) {
-    const float height = left.y + 5.55f, behind = 3.4f - left.z;
-    const float halfWidth = mix(1.22f, 0.50f, smoothstep(-1.2f, 1.75f, height));
-    const float upper = max(max(left.x - halfWidth, std::abs(height) - 1.55f), behind);
-    const float lower = length(vec2(left.x - 0.58f, left.y + 6.55f)) - 0.66f;
-    return Join(upper, max(lower, behind), 0.5f);
+    const float halfWidth = mix(1.08f, 0.50f, smoothstep(-6.7f, -4.9f, left.y));
+    const float upper = max(max(left.x - halfWidth, left.y + 4.7f), -6.8f - left.y);
+    const float lower = length(vec2(left.x - 0.52f, left.y + 6.72f)) - 0.60f;
+    return max(min(upper, lower), 2.6f - left.z);
 }
 
-float NasalBones(vec3 p, vec3 left) {
-    const float ridge = Rod(p, {0, -2.5f, 8.15f}, {0, -4.35f, 9.05f}, 0.42f);
-    return Join(ridge, Rod(left, {0.5f, -2.6f, 7.8f}, {0.75f, -4.4f, 8.2f}, 0.40f), 0.9f);
+float InsideNose(float skull, vec3 p, vec3 left) {
+    skull = Carve(skull, NoseOpening(left), 0.3f);
+    const float septum = Box(p - vec3(0, -5.6f, 5.4f), {0.12f, 2.0f, 2.2f}, 0.06f);
+    const float lower = Rod(left, {0.92f, -6.35f, 7.3f}, {0.85f, -6.2f, 4.0f}, 0.26f, 0.2f);
+    const float middle = Rod(left, {0.66f, -5.1f, 7.0f}, {0.7f, -5.0f, 4.0f}, 0.22f, 0.18f);
+    skull = min(min(skull, septum), min(lower, middle));
+    return Join(skull, Rod(p, {0, -7.45f, 7.9f}, {0, -7.3f, 8.95f}, 0.22f, 0.10f), 0.3f); // its spine
 }
 
-/// What the upper teeth stand in.
-float ToothRidge(vec3 left) {
-    constexpr float End = 1.45f;
-    const auto at = [](float angle) {
-        return vec3(2.62f * std::sin(angle), -8.35f, 8.05f - 3.2f * (1 - std::cos(angle)));
-    };
-    float ridge = Rod(left, {2.6f, -8.35f, 5.2f}, {3.0f, -8.2f, 2.6f}, 0.75f);
-    for (int i = 0; i < 8; ++i)
-        ridge = min(ridge, Rod(left, at(End * i / 8), at(End * (i + 1) / 8), 0.72f));
-    return ridge;
-}
-
-float Face(float skull, vec3 p, vec3 left) {
-    skull = Join(skull, BrowRidge(left), 1.3f);
-    skull = Join(skull, Rod(left, {3.9f, -1.05f, 7.0f}, {5.0f, -2.5f, 6.05f}, 0.46f), 0.9f);
-    skull = Join(skull, UpperJaw(p, left), 1.2f);
-    const float base = Ellipsoid(p - vec3(0, -4.6f, 0.5f), {3.6f, 2.0f, 4.6f});
-    skull = Join(skull, base, 1.6f);
-    return Join(skull, Cheekbone(left), 0.55f);
+/// The roof of the nose: narrow at its root, it juts out above the opening.
+float NasalBones(vec3 left) {
+    const float down = -2.3f - left.y, ridge = 8.45f + 0.50f * down - 0.05f * down * down;
+    const float beside = left.x / (1.15f + 0.14f * down);
+    const float roof = ridge - (ridge - 7.95f) * std::pow(std::abs(beside), 1.5f);
+    const float edge = max(std::abs(beside) - 1.05f, max(-5.25f + 0.3f * left.x - left.y, left.y + 2.2f));
+    return Plate(edge, std::abs(left.z - roof) * 0.72f - 0.15f, 0.1f);
 }
 
 float Ear(float skull, vec3 left) {
-    const float boneBehind = Rod(left, {5.3f, -4.0f, -1.5f}, {4.7f, -6.9f, -0.5f}, 1.45f, 0.55f);
-    const float canal = Rod(left, {5.2f, -4.55f, -0.05f}, {8, -4.35f, -0.4f}, 0.34f);
-    return Carve(Join(skull, boneBehind, 1.0f), canal, 0.25f);
+    const float mastoid = Rod(left, {5.5f, -4.6f, -2.0f}, {5.15f, -7.75f, -0.75f}, 1.35f, 0.5f);
+    const float drum = Ellipsoid(left - vec3(5.1f, -5.5f, 0.0f), {1.2f, 0.65f, 0.7f}); // around the canal
+    skull = Join(Join(skull, mastoid, 0.9f), drum, 0.4f);
+    skull = Join(skull, Rod(left, {4.5f, -5.9f, 0.2f}, {3.9f, -8.9f, 1.3f}, 0.20f, 0.06f), 0.25f); // styloid
+    const float joint = Ellipsoid(left - vec3(5.1f, -5.3f, 0.95f), {1.2f, 0.42f, 0.55f});
+    const float canal = Rod(left, {4.6f, -5.15f, 0.1f}, {8, -5.0f, -0.35f}, 0.32f);
+    return Carve(Carve(skull, joint, 0.3f), canal, 0.2f);
 }
 
-float Eyes(float skull, vec3 left) {
-    const float wall = Ellipsoid(TurnY(left - vec3(3.0f, -3.0f, 5.4f), -14), {2.15f, 2.0f, 2.9f});
-    return Carve(Join(skull, wall, 0.5f), EyeSocket(left), 0.42f);
+/// Seen from below: the ridges for the neck's muscles, the joints with the first vertebra, and before them
+/// the pterygoid plates.
+float Base(float skull, vec3 p, vec3 left) {
+    skull = Join(skull, Ellipsoid(p - vec3(0, -4.9f, 0.6f), {3.7f, 1.35f, 4.4f}), 1.2f);
+    skull =
+        Join(skull, Rod(p, {0, -5.6f, 2.6f}, {0, -6.1f, -1.6f}, 0.85f, 0.95f), 0.8f); // before the opening
+    skull = Join(skull, Ellipsoid(TurnY(left - vec3(1.65f, -6.75f, -2.5f), -28), {0.5f, 0.5f, 1.0f}), 0.45f);
+    skull = Join(skull, Rod(left, {0, -3.1f, -8.55f}, {3.6f, -3.5f, -7.5f}, 0.26f, 0.1f), 0.8f);
+    skull = Join(skull, Rod(p, {0, -3.2f, -8.65f}, {0, -5.5f, -5.4f}, 0.28f, 0.1f), 0.7f);
+    const float outer = Box(TurnY(left - vec3(2.05f, -6.7f, 3.0f), -28), {0.12f, 1.3f, 0.75f}, 0.08f);
+    const float inner = Box(left - vec3(1.3f, -6.8f, 3.1f), {0.12f, 1.5f, 0.6f}, 0.08f);
+    return Join(skull, Join(outer, inner, 0.2f), 0.3f);
 }
 
-float Nose(float skull, vec3 p, vec3 left) {
-    const float septum = Box(p - vec3(0, -5.4f, 5.8f), {0.09f, 1.9f, 1.6f}, 0.05f);
-    skull = min(Carve(skull, NoseOpening(left), 0.35f), septum);
-    skull = Join(skull, NasalBones(p, left), 0.45f);
-    return Join(skull, Rod(p, {0, -7.2f, 8.0f}, {0, -7.05f, 8.75f}, 0.17f), 0.35f);
-}
-
-struct ToothSize {
-    float upperWidth, lowerWidth, height, depth;
+/// Where vessels and nerves leave the skull.
+constexpr struct {
+    vec3 from, to;
+    float radius;
+} Foramina[] = {
+    {{2.35f, -2.2f, 7.5f}, {2.35f, -1.6f, 9.6f}, 0.11f},   // supraorbital
+    {{2.9f, -6.0f, 6.4f}, {2.6f, -6.5f, 9.0f}, 0.19f},     // infraorbital
+    {{4.3f, -5.6f, 6.0f}, {5.4f, -6.0f, 8.2f}, 0.12f},     // zygomaticofacial
+    {{2.45f, -4.0f, 1.7f}, {2.55f, -8.0f, 1.7f}, 0.27f},   // oval
+    {{3.1f, -4.0f, 0.9f}, {3.2f, -8.0f, 0.9f}, 0.15f},     // spinous
+    {{1.5f, -4.0f, 0.9f}, {1.4f, -8.0f, 1.3f}, 0.30f},     // lacerated
+    {{2.9f, -5.0f, -0.2f}, {3.0f, -8.0f, -0.2f}, 0.30f},   // carotid canal
+    {{2.7f, -4.0f, -1.4f}, {3.1f, -8.0f, -1.2f}, 0.42f},   // jugular
+    {{4.5f, -5.5f, -0.75f}, {4.5f, -8.0f, -0.65f}, 0.13f}, // stylomastoid
+    {{0.45f, -7.4f, 8.0f}, {0.1f, -9.2f, 7.7f}, 0.17f},    // incisive
+    {{2.0f, -7.0f, 4.0f}, {1.9f, -9.4f, 4.3f}, 0.17f},     // greater palatine
+    {{1.5f, -3.3f, 3.2f}, {0.9f, -3.0f, 1.6f}, 0.26f},     // optic canal
 };
 
-constexpr ToothSize FromTheMiddle[TeethOfOneSide] = {
-    {0.86f, 0.585f, 1.05f, 0.62f}, {0.68f, 0.462f, 0.92f, 0.58f}, {0.78f, 0.671f, 1.08f, 0.72f},
-    {0.72f, 0.706f, 0.86f, 0.82f}, {0.70f, 0.686f, 0.80f, 0.86f}, {1.02f, 1.000f, 0.74f, 1.02f},
-    {1.00f, 0.980f, 0.70f, 1.02f}, {0.86f, 0.843f, 0.62f, 0.92f},
-};
-
-float WidthOf(const ToothSize& tooth, TeethRow row) {
-    return row == TeethRow::Upper ? tooth.upperWidth : tooth.lowerWidth;
-}
-
-/// The row's middle line, `along` centimetres from the front.
-vec3 InRow(float along, TeethRow row) {
-    const bool isUpper = row == TeethRow::Upper;
-    const float angle = min(along / 3.05f, 1.45f), straight = max(0.0f, along - 4.4f);
-    const float width = isUpper ? 2.62f : 2.46f, front = isUpper ? 8.25f : 7.97f;
-    return {width * std::sin(angle) + straight * 0.13f, 0,
-            front - 3.2f * (1 - std::cos(angle)) - straight * 0.985f};
-}
-
-/// `p.y` runs from the biting edge to the root.
-float OneTooth(vec3 p, const ToothSize& tooth, float width) {
-    const float half = tooth.height / 2, y = p.y - half;
-    const float taper = 1 - 0.20f * Saturate(y / half * 0.5f + 0.5f);
-    const float depth = tooth.depth / 2 * (0.55f + 0.45f * Saturate(y / half + 0.9f));
-    return Box({p.x / taper, y, p.z}, {width / 2 - 0.005f, half, depth}, 0.16f) * 0.85f;
-}
-
-/// The body of the jaw from the chin to its angle, along its lower edge, its middle and its upper edge.
-const Curve JawLines[] = {
-    {{{0, -12.35f, 8.05f, 0.66f},
-      {1.5f, -12.5f, 7.75f, 0.64f},
-      {2.75f, -12.15f, 6.2f, 0.58f},
-      {3.6f, -11.45f, 4.1f, 0.54f},
-      {4.45f, -10.45f, 1.9f, 0.46f}}},
-    {{{0, -11.55f, 7.75f, 0.60f},
-      {1.5f, -11.6f, 7.35f, 0.62f},
-      {2.65f, -11.3f, 5.9f, 0.64f},
-      {3.4f, -10.7f, 3.9f, 0.60f},
-      {4.5f, -9.7f, 2.0f, 0.44f}}},
-    {{{0, -10.85f, 7.65f, 0.50f},
-      {1.45f, -10.85f, 7.2f, 0.54f},
-      {2.5f, -10.7f, 5.7f, 0.60f},
-      {3.0f, -10.2f, 3.6f, 0.60f},
-      {4.45f, -9.0f, 2.4f, 0.40f}}},
-};
-
-/// The plate that rises to the joint before the ear.
-float JawBranch(vec3 left) {
-    static const std::vector<vec2> fromTheSide = {
-        {1.24f, -8.86f}, {1.84f, -10.01f}, {2.86f, -9.86f}, {3.41f, -8.8f},  {3.01f, -6.6f},  {2.86f, -5.34f},
-        {2.41f, -5.29f}, {2.0f, -5.95f},   {1.94f, -6.2f},  {1.34f, -6.04f}, {0.89f, -5.94f}, {0.69f, -6.2f}};
-    const float outline = Polygon({left.z, left.y}, fromTheSide) - 0.20f;
-    const float middle = 4.75f + 0.10f * (left.y + 10);
-    const float plate = Plate(outline, std::abs(left.x - middle) - 0.14f, 0) - 0.22f;
-    return Join(plate, Rod(left, {5.0f, -5.15f, 0.75f}, {5.85f, -5.05f, 0.6f}, 0.42f), 0.4f) * 0.9f;
+float WithForamina(float skull, vec3 left) {
+    float holes = 1e9f;
+    for (const auto& [from, to, radius] : Foramina)
+        holes = min(holes, Rod(left, from, to, radius));
+    return Carve(skull, holes, 0.12f);
 }
 
 } // namespace
@@ -163,51 +166,24 @@ float Braincase(vec3 p) {
     return Carve(Join(Join(vault, forehead, 3.0f), back, 3.0f), temple, 2.0f);
 }
 
+float ClosedSkull(vec3 p) {
+    const vec3 left = OnLeft(p);
+    float skull = Join(Brow(Braincase(p), p, left), UpperJaw(p, left), 0.5f);
+    skull = Join(skull, Cheekbone(left), 0.5f);
+    skull = Join(skull, max(EyeSocket(left, 0.34f), left.z - 8.0f + 0.42f * (left.x - 1.2f)), 0.3f);
+    skull = Join(skull, Around(left, SocketRim, 30), 0.9f);
+    const float nose = Rod(p, {0, -2.6f, 7.6f}, {0, -6.4f, 7.2f}, 0.9f, 1.2f);
+    return Join(skull, min(nose, NasalBones(left)), 0.3f);
+}
+
 float Skull(vec3 p) {
     const vec3 left = OnLeft(p);
-    float skull = Face(Braincase(p), p, left);
-    skull = Nose(Eyes(Ear(skull, left), left), p, left);
-    skull = Join(skull, ToothRidge(left), 0.7f);
-    const float palate = Ellipsoid(p - vec3(0, -9.3f, 5.0f), {2.0f, 1.5f, 3.0f});
-    const float behindCheek = Ellipsoid(left - vec3(5.35f, -4.0f, 3.6f), {0.72f, 1.9f, 1.7f});
-    return Carve(Carve(skull, palate, 0.4f), behindCheek, 0.35f);
-}
-
-float Jaw(vec3 p) {
-    const vec3 left = OnLeft(p);
-    float jaw = 1e9f;
-    for (const Curve& line : JawLines)
-        jaw = Join(jaw, Around(left, line, 14), 0.5f);
-    jaw = Join(jaw, JawBranch(left), 0.6f);
-    jaw = Join(jaw, Ellipsoid(p - vec3(0, -12.2f, 8.25f), {1.0f, 0.75f, 0.6f}), 0.7f);
-    return Join(jaw, Ball(left - vec3(1.15f, -12.55f, 7.9f), 0.46f), 0.7f);
-}
-
-vec3 MiddleOfTooth(int index, TeethRow row) {
-    float along = 0;
-    for (int i = 0; i <= index; ++i)
-        along += (i < index ? 1.0f : 0.5f) * WidthOf(FromTheMiddle[i], row);
-    const float half = FromTheMiddle[index].height / 2;
-    return InRow(along, row) + vec3(0, row == TeethRow::Upper ? half - 9.75f : -9.98f - half, 0);
-}
-
-float Tooth(vec3 p, int index, TeethRow row) {
-    const vec3 middle = MiddleOfTooth(index, row), way = p - middle;
-    const ToothSize& tooth = FromTheMiddle[index];
-    float along = 0;
-    for (int i = 0; i <= index; ++i)
-        along += (i < index ? 1.0f : 0.5f) * WidthOf(FromTheMiddle[i], row);
-    const vec3 tangent = normalize(InRow(along + 0.1f, row) - InRow(along - 0.1f, row));
-    const float fromEdge = (row == TeethRow::Upper ? way.y : -way.y) + tooth.height / 2;
-    const vec3 own(dot(way, tangent), fromEdge, dot(way, vec3(-tangent.z, 0, tangent.x)));
-    return OneTooth(own, tooth, WidthOf(tooth, row));
-}
-
-float Teeth(vec3 p, TeethRow row) {
-    float nearest = 1e9f;
-    for (int i = 0; i < TeethOfOneSide; ++i)
-        nearest = min(nearest, Tooth(OnLeft(p), i, row));
-    return nearest;
+    if (const float braincase = Braincase(p); braincase > 7 || (braincase > 1.5f && p.y > 1))
+        return braincase - 0.5f;
+    float skull = Base(ClosedSkull(p), p, left);
+    skull = Carve(skull, EyeSocket(left), 0.25f);
+    skull = Ear(Join(InsideNose(skull, p, left), NasalBones(left), 0.35f), left);
+    return WithForamina(skull, left);
 }
 
 } // namespace Drawing

@@ -1,6 +1,8 @@
 #include "authoring/drawing/body/SkullBones.h"
 
+#include "authoring/drawing/body/FaceBed.h"
 #include "authoring/drawing/body/Skull.h"
+#include "authoring/drawing/body/Teeth.h"
 #include "authoring/drawing/shapes/Noise.h"
 
 #include <glm/gtc/matrix_transform.hpp>
@@ -11,10 +13,12 @@ namespace {
 
 /// The skull with room for the brain, and the opening through which its cord leaves.
 float HollowSkull(vec3 p) {
-    const float eye = Ellipsoid(TurnY(OnLeft(p) - vec3(3.0f, -3.0f, 5.0f), -14), {2.5f, 2.35f, 3.5f});
-    const float aboveBase = Overlap(Braincase(p) + 0.62f, -(p.y + 3.7f - 0.12f * p.z), 0.8f);
+    const float eye = Ellipsoid(TurnY(OnLeft(p) - vec3(2.9f, -3.5f, 5.0f), -20), {2.3f, 2.1f, 3.6f});
+    // In front it lies on the roofs of the eye sockets, behind it reaches down to the opening.
+    const float floor = mix(-5.5f, -2.9f, smoothstep(-2.0f, 3.5f, p.z));
+    const float aboveBase = Overlap(Braincase(p) + 0.55f, floor - p.y, 0.8f);
     const float room = Carve(aboveBase, eye, 0.4f);
-    const float opening = Rod(p, {0, -2, -3.9f}, {0, -9, -3.5f}, 1.45f);
+    const float opening = Rod(p, {0, -2, -4.0f}, {0, -9, -3.8f}, 1.45f);
     return Carve(Carve(Skull(p), room, 0.15f), opening, 0.3f);
 }
 
@@ -23,53 +27,58 @@ float Before(vec3 p, vec3 on, vec3 normal) { return -dot(p - on, normalize(norma
 
 /// Sutures are never quite straight, least in the braincase.
 vec3 Wavy(vec3 p) {
-    const float face = smoothstep(0.5f, 3.5f, p.z) * smoothstep(0.5f, -1.5f, p.y);
+    const float face = smoothstep(0.5f, 3.5f, p.z) * smoothstep(1.0f, -0.5f, p.y);
     const vec3 wave(Noise(p * 2.6f, 21), Noise(p * 2.6f, 22), Noise(p * 2.6f, 23));
     return p + (wave - 0.5f) * mix(0.34f, 0.06f, face);
 }
 
 float NasalRegion(vec3 left) {
-    const float beside = left.x - 0.95f - 0.10f * (-2.2f - left.y);
-    return max(max(beside, std::abs(left.y + 3.65f) - 1.35f), 7.4f - left.z);
+    const float beside = left.x - 0.62f - 0.13f * (-2.4f - left.y);
+    return max(max(beside, std::abs(left.y + 4.0f) - 1.5f), 7.9f - left.z);
 }
 
 float MaxillaRegion(vec3 left) {
-    const float below = Before(left, {2.9f, -4.6f, 6.6f}, {0.25f, -1, 0.1f});
-    const float besideNose = Rod(left, {0.95f, -2.4f, 7.6f}, {1.7f, -6.5f, 7.6f}, 0.75f, 1.2f);
-    return Join(max(max(below, 1.6f - left.z), left.x - 5.0f), besideNose, 0.3f);
+    const float below = Before(left, {2.9f, -5.15f, 6.6f}, {0.25f, -1, 0.1f});
+    const float besideNose = Rod(left, {1.1f, -2.9f, 8.2f}, {1.7f, -6.5f, 7.8f}, 0.55f, 1.2f);
+    const float pterygoid = Box(left - vec3(1.6f, -6.2f, 2.6f), {1.1f, 2.6f, 1.25f}, 0.1f);
+    return max(Join(max(max(below, 1.6f - left.z), left.x - 5.0f), besideNose, 0.3f), -pterygoid);
 }
 
+/// It meets the frontal bone beside the eye and the temporal bone in the middle of the arch.
 float ZygomaticRegion(vec3 left) {
-    const vec3 middle = left - vec3(5.6f, -4.6f, 5.0f);
-    return max(Ellipsoid(middle, {2.3f, 2.75f, 3.3f}), Before(left, {3.5f, -4.9f, 6.4f}, {1, 0.15f, -0.2f}));
+    const vec3 middle = left - vec3(5.6f, -5.9f, 6.1f);
+    return max(max(Ellipsoid(middle, {2.3f, 3.6f, 2.9f}), left.y + 2.95f),
+               Before(left, {3.4f, -5.6f, 7.4f}, {1, 0.35f, 0.1f}));
 }
+
+/// The upper edge of the sphenoid bone in the temple.
+float TempleEdge(vec3 left) { return -0.5f - 0.42f * (left.z - 3); }
 
 float FrontalRegion(vec3 left) {
     const float beforeCrownSuture = Before(left, {0, 7.4f, 1.2f}, {0, 0.32f, 1});
-    // Inside the eye socket it is only the roof.
-    const float inSocket = smoothstep(6.8f, 5.8f, left.z) * smoothstep(5.2f, 4.6f, left.x);
-    return max(beforeCrownSuture, mix(-2.35f + 0.12f * left.x, -1.35f, inSocket) - left.y);
+    // In the temple it ends higher than in the eye socket, whose roof it is.
+    const float inTemple = smoothstep(4.5f, 5.1f, left.x) * smoothstep(6.3f, 5.7f, left.z);
+    const float inSocket = -2.6f - 0.07f * left.x + 0.5f * smoothstep(7.2f, 5.0f, left.z);
+    return max(beforeCrownSuture, mix(inSocket, TempleEdge(left), inTemple) - left.y);
 }
 
-float EthmoidRegion(vec3 left) { return Box(left - vec3(0, -4.6f, 3.9f), {1.9f, 2.6f, 2.9f}, 0.2f); }
+float EthmoidRegion(vec3 left) { return Box(left - vec3(0, -4.6f, 4.6f), {1.75f, 2.4f, 2.9f}, 0.2f); }
 
 float TemporalRegion(vec3 left) {
-    const float scale = Ellipsoid(left - vec3(7.2f, -2.4f, -0.1f), {3.2f, 3.9f, 4.0f});
-    const float behindEar = Ellipsoid(left - vec3(4.9f, -5.4f, -1.4f), {2.6f, 3.4f, 2.5f});
-    return Join(scale, behindEar, 0.6f);
+    const float scale = Ellipsoid(left - vec3(7.2f, -3.7f, -0.4f), {3.2f, 3.2f, 4.0f});
+    const float behindEar = Ellipsoid(left - vec3(5.2f, -6.0f, -1.4f), {2.4f, 3.6f, 2.8f});
+    const float arch = Rod(left, {6.5f, -4.9f, 0}, {6.5f, -5.2f, 5}, 0.9f);
+    return Join(Join(scale, behindEar, 0.6f), arch, 0.3f);
 }
 
 float OccipitalRegion(vec3 left) {
     const float behindSuture = Before(left, {0, 4.2f, -7.9f}, {-0.72f, -0.55f, -1});
-    const float base = Ellipsoid(left - vec3(0, -6.0f, -3.2f), {3.6f, 2.6f, 5.0f});
-    return Join(behindSuture, base, 0.8f);
+    return max(min(behindSuture, left.y + 3.6f), left.z - 1.2f);
 }
 
-float SphenoidRegion(vec3 left) {
-    return max(max(left.y - 0.6f, left.z - 6.8f), Before(left, {0, -2, 0.6f}, {0, 0, 1}));
-}
+float SphenoidRegion(vec3 left) { return max(max(left.z - 6.8f, 0.8f - left.z), left.y - TempleEdge(left)); }
 
-float ParietalRegion(vec3 left) { return max(-5.2f - left.y, left.z - 4.5f); }
+float ParietalRegion(vec3 left) { return left.z - 4.5f; }
 
 /// Each bone takes what those before it have left.
 constexpr struct {
@@ -78,14 +87,14 @@ constexpr struct {
     bool isPair;
     Bounds bounds;
 } Bones[] = {
-    {"01120050", NasalRegion, true, {{-0.4f, -5.5f, 6.5f}, {1.6f, -1.5f, 10}}},
-    {"01120030", ZygomaticRegion, true, {{2.8f, -8, 1}, {8.2f, -1, 9}}},
+    {"01120050", NasalRegion, true, {{-0.4f, -6, 7.5f}, {1.8f, -1.8f, 10.5f}}},
+    {"01120030", ZygomaticRegion, true, {{2.8f, -8.5f, 2}, {8.2f, -2, 9}}},
     {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}},
     {"01130050", EthmoidRegion, false, {{-2.5f, -8, 0.5f}, {2.5f, -1.5f, 8.5f}}},
     {"01130020", FrontalRegion, false, {{-7.5f, -3.5f, 0}, {7.5f, 8.5f, 10}}},
     {"01120020", TemporalRegion, true, {{1.5f, -10, -5.5f}, {8.5f, 2.5f, 4.5f}}},
-    {"01130030", OccipitalRegion, false, {{-7.5f, -9, -10.5f}, {7.5f, 5.5f, 2.5f}}},
-    {"01130040", SphenoidRegion, false, {{-7.5f, -9, 0}, {7.5f, 1.5f, 7}}},
+    {"01130030", OccipitalRegion, false, {{-7.5f, -9, -10.5f}, {7.5f, 5.5f, 2}}},
+    {"01130040", SphenoidRegion, false, {{-7.5f, -9.5f, 0}, {7.5f, 1, 7}}},
     {"01120010", ParietalRegion, true, {{-0.4f, -6, -10}, {8, 8.5f, 5}}},
 };
 
@@ -105,7 +114,7 @@ float BoneShape(vec3 p, int index) {
 
 /// It lies before the third vertebra of the neck. In the body's space.
 float Hyoid(vec3 p) {
-    const vec3 left = OnLeft(p - vec3(0, 152.6f, 5.4f));
+    const vec3 left = OnLeft(p - vec3(0, 151.4f, 5.4f));
     const Curve horn{{{0, 0, 1.3f, 0.48f},
                       {1.2f, 0.05f, 0.7f, 0.40f},
                       {1.8f, 0.3f, -0.8f, 0.20f},
@@ -120,8 +129,8 @@ Parts MakeSkull(float cell) {
     const mat4 head = glm::translate(mat4(1), HeadAt);
     Parts parts;
     for (int i = 0; i < int(std::size(Bones)); ++i) {
-        Mesh mesh =
-            Polygonise([&](vec3 p) { return BoneShape(p, i); }, Bones[i].bounds, min(cell, 0.16f), 2.0f);
+        Mesh mesh = Polygonise([&](vec3 p) { return BoneShape(p, i); }, Bones[i].bounds,
+                               min(cell, Bones[i].bounds.low.z > 0.9f ? 0.12f : 0.16f), 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(1);
         const Part bone{mesh.Transformed(head), Tissue::Bone, Bones[i].id};
@@ -130,24 +139,25 @@ Parts MakeSkull(float cell) {
         else
             parts.push_back(bone);
     }
+    const Mesh nose = Polygonise(NoseCartilage, {{-2, -8, 6.5f}, {2, -4, 12}}, min(cell, 0.1f));
+    parts.push_back({nose.Transformed(head), Tissue::Cartilage, "01130060"});
     return parts;
 }
 
 Parts MakeJaw(float cell) {
-    const mat4 head = glm::translate(mat4(1), HeadAt), closed = glm::translate(head, vec3(0, 0.42f, -0.05f));
-    Mesh jaw = Polygonise(Jaw, {{-7, -14.5f, -1}, {7, -3.5f, 10}}, cell);
-    jaw.Polish(3);
-    Parts parts = {{jaw.Transformed(closed), Tissue::Bone, "01130010"}};
-    const Mesh hyoid = Polygonise(Hyoid, {{-3, 151.5f, 2}, {3, 154.5f, 7.8f}}, min(cell, 0.1f));
+    const mat4 head = glm::translate(mat4(1), HeadAt);
+    Mesh jaw = Polygonise(Jaw, {{-7, -14.5f, -1}, {7, -3.5f, 10}}, min(cell, 0.14f));
+    jaw.Polish(2);
+    Parts parts = {{jaw.Transformed(head), Tissue::Bone, "01130010"}};
+    const Mesh hyoid = Polygonise(Hyoid, {{-3, 150.3f, 2}, {3, 153.3f, 7.8f}}, min(cell, 0.1f));
     parts.push_back({hyoid, Tissue::Bone, "01230010"});
     for (const TeethRow row : {TeethRow::Upper, TeethRow::Lower}) {
-        const bool isUpper = row == TeethRow::Upper;
         for (int i = 0; i < TeethOfOneSide; ++i) {
-            const vec3 middle = MiddleOfTooth(i, row), reach(0.85f);
+            const vec3 neck = NeckOfTooth(i, row), reach(0.9f, 1.9f, 0.9f);
             const Mesh tooth = Polygonise([&](vec3 p) { return Tooth(p, i, row); },
-                                          {middle - reach, middle + reach}, min(cell, 0.08f));
-            AppendPair(parts, {tooth.Transformed(isUpper ? head : closed), Tissue::Tooth,
-                               PartId("0112", (isUpper ? 110 : 210) + i * 10)});
+                                          {neck - reach, neck + reach}, min(cell, 0.08f));
+            AppendPair(parts, {tooth.Transformed(head), Tissue::Tooth,
+                               PartId("0112", (row == TeethRow::Upper ? 110 : 210) + i * 10)});
         }
     }
     return parts;

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Viscera.h"
 
+#include "authoring/drawing/body/Eyes.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/ReproductiveOrgans.h"
@@ -31,7 +32,6 @@ float Kidney(vec3 p) {
 
 float Spleen(vec3 p) { return Ellipsoid(TurnZ(p - vec3(9.2f, 116.6f, -4.4f), -20), {1.7f, 4.8f, 2.8f}); }
 float Bladder(vec3 p) { return Ellipsoid(p - vec3(0, 90.5f, 2.6f), {2.9f, 2.1f, 2.0f}); }
-float Eyeball(vec3 p) { return Ball(p - HeadAt - vec3(3.15f, -3.0f, 5.9f), 1.2f); }
 float AdrenalGland(vec3 p) { return Ellipsoid(TurnZ(p - vec3(4.7f, 117.6f, -4.2f), 25), {1.6f, 1.0f, 0.5f}); }
 
 float Thyroid(vec3 p) {
@@ -46,7 +46,6 @@ const Organ Organs[] = {
     {"12420010", Kidney, {{2, 105, -7.5f}, {10, 118, -1.5f}}, true},
     {"06420010", Spleen, {{5, 110, -8.5f}, {14, 123, 0}}},
     {"12530010", Bladder, {{-4, 87.5f, 0}, {4, 94.5f, 5.5f}}},
-    {"14120010", Eyeball, {{1.5f, 160, 6.9f}, {4.8f, 163.3f, 10.2f}}, true},
     {"10420010", AdrenalGland, {{2.5f, 116, -5}, {6.8f, 119.4f, -3.4f}}, true},
     {"10230010", Thyroid, {{-3, 144.4f, 1}, {3, 150.6f, 4.6f}}},
 };
@@ -124,6 +123,7 @@ Mesh Gut(const Curve& course, float bulge) {
 
 Parts MakeViscera(float cell) {
     Parts parts = MakeReproductiveOrgans(cell);
+    Append(parts, MakeEyes(cell));
     AppendOrgans(parts, Organs, cell);
     parts.push_back({Tube(Stomach, 90, 32), Tissue::Organ, "11430020"});
     parts.push_back({Tube(SmallIntestine(), 700, 12), Tissue::Organ, "11430030"});

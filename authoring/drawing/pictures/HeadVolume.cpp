@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Skull.h"
+#include "authoring/drawing/body/Teeth.h"
 #include "authoring/drawing/pictures/HeadScan.h"
 #include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Parallel.h"

@@ -34,18 +34,18 @@ void ConnectRings(Mesh& mesh, uint32_t around) {
     }
 }
 
-void SmoothNormals(Mesh& mesh) {
-    mesh.normals.assign(mesh.points.size(), vec3(0));
-    for (const glm::uvec3& t : mesh.triangles) {
-        const vec3 a = mesh.points[t.x], face = cross(mesh.points[t.y] - a, mesh.points[t.z] - a);
+} // namespace
+
+void Mesh::SmoothNormals() {
+    normals.assign(points.size(), vec3(0));
+    for (const glm::uvec3& t : triangles) {
+        const vec3 a = points[t.x], face = cross(points[t.y] - a, points[t.z] - a);
         for (int corner = 0; corner < 3; ++corner)
-            mesh.normals[t[corner]] += face;
+            normals[t[corner]] += face;
     }
-    for (vec3& normal : mesh.normals)
+    for (vec3& normal : normals)
         normal = length(normal) > 0 ? normalize(normal) : vec3(0, 1, 0);
 }
-
-} // namespace
 
 Mesh Mesh::Transformed(const mat4& matrix) const {
     Mesh result = *this;
@@ -121,7 +121,7 @@ void Mesh::Polish(int times) {
         for (std::size_t i = 0; i < points.size(); ++i)
             points[i] += (sums[i] / max(counts[i], 1.0f) - points[i]) * part;
     }
-    SmoothNormals(*this);
+    SmoothNormals();
 }
 
 Mesh Sweep(const Curve& path, const Profile& profile) {
@@ -142,7 +142,7 @@ Mesh Sweep(const Curve& path, const Profile& profile) {
         AddRing(mesh, centre, across * here.x, cross(along, across) * here.y, profile);
     }
     ConnectRings(mesh, profile.around);
-    SmoothNormals(mesh);
+    mesh.SmoothNormals();
     return mesh;
 }
 

@@ -18,6 +18,7 @@ struct Mesh {
     void DropCrumbs();
     /// Takes away small steps, without shrinking.
     void Polish(int times);
+    void SmoothNormals();
 };
 
 /// What is swept along a curve: an ellipse, or nearly a rectangle where `squareness` is above 2.

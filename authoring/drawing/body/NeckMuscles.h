@@ -5,6 +5,6 @@
 namespace Drawing {
 
 /// Of head and neck.
-std::vector<Muscle> MusclesOfHead();
+std::vector<Muscle> MusclesOfNeck();
 
 } // namespace Drawing

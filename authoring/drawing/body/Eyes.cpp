@@ -1,0 +1,166 @@
+#include "authoring/drawing/body/Eyes.h"
+
+#include "authoring/drawing/body/Skull.h"
+
+namespace Drawing {
+
+namespace {
+
+// From the middle of the eyeball, which looks to the front.
+constexpr float Radius = 1.2f, Wall = 0.09f;
+constexpr float CorneaRadius = 0.78f, CorneaAt = 0.57f;
+constexpr vec3 SocketEnd(-1.45f, 0.1f, -3.3f);
+
+const vec3 Middle = HeadAt + EyeAt;
+
+/// An arc in the plane of the eye's axis: x is the distance from it, y runs to the front.
+void AddArc(std::vector<vec2>& outline, vec2 middle, vec2 radii, float fromDegrees, float toDegrees,
+            int pieces) {
+    for (int i = 0; i <= pieces; ++i) {
+        const float angle = glm::radians(mix(fromDegrees, toDegrees, float(i) / float(pieces)));
+        outline.push_back(middle + radii * vec2(std::sin(angle), std::cos(angle)));
+    }
+}
+
+/// The outline, turned around the eye's axis. It runs from the front outwards to the back, and either begins
+/// and ends on the axis or closes to a ring.
+Mesh TurnedAround(const std::vector<vec2>& outline) {
+    constexpr uint32_t Around = 36;
+    const bool isRing = outline.front().x > 1e-4f;
+    Mesh mesh;
+    std::vector<uint32_t> firsts;
+    for (const vec2& point : outline) {
+        firsts.push_back(uint32_t(mesh.points.size()));
+        for (uint32_t i = 0; i < (point.x > 1e-4f ? Around : 1); ++i) {
+            const float angle = 2 * Pi * float(i) / Around;
+            mesh.points.push_back(Middle +
+                                  vec3(point.x * std::cos(angle), point.x * std::sin(angle), point.y));
+        }
+    }
+    const auto at = [&](std::size_t ring, uint32_t i) {
+        return firsts[ring] + (outline[ring].x > 1e-4f ? i % Around : 0);
+    };
+    for (std::size_t ring = 0; ring + (isRing ? 0 : 1) < outline.size(); ++ring) {
+        const std::size_t next = (ring + 1) % outline.size();
+        for (uint32_t i = 0; i < Around; ++i) {
+            const glm::uvec4 square(at(ring, i), at(next, i), at(next, i + 1), at(ring, i + 1));
+            if (square.y != square.z)
+                mesh.triangles.push_back({square.x, square.y, square.z});
+            if (square.x != square.w)
+                mesh.triangles.push_back({square.x, square.z, square.w});
+        }
+    }
+    mesh.SmoothNormals();
+    return mesh;
+}
+
+/// The white of the eye: a hollow ball with a window in front.
+Mesh Sclera() {
+    std::vector<vec2> outline;
+    AddArc(outline, {0, 0}, vec2(Radius), 31, 180, 14);
+    AddArc(outline, {0, 0}, vec2(Radius - Wall), 180, 33, 14);
+    std::ranges::rotate(outline, outline.begin() + 15); // begins and ends on the axis
+    return TurnedAround(outline);
+}
+
+/// A clear dome over the window.
+Mesh Cornea() {
+    std::vector<vec2> outline;
+    AddArc(outline, {0, CorneaAt}, vec2(CorneaRadius), 0, 53, 6);
+    AddArc(outline, {0, CorneaAt}, vec2(CorneaRadius - 0.06f), 53, 0, 6);
+    return TurnedAround(outline);
+}
+
+/// A disc around the pupil.
+Mesh Iris() {
+    return TurnedAround(
+        {{0.19f, 0.97f}, {0.30f, 0.985f}, {0.45f, 0.97f}, {0.60f, 0.95f}, {0.60f, 0.91f}, {0.20f, 0.92f}});
+}
+
+Mesh Lens() {
+    std::vector<vec2> outline;
+    AddArc(outline, {0, 0.70f}, {0.46f, 0.20f}, 0, 180, 10);
+    return TurnedAround(outline);
+}
+
+float LacrimalGland(vec3 p) {
+    return Ellipsoid(TurnZ(p - Middle - vec3(1.15f, 1.25f, 0.0f), 45), {0.28f, 0.62f, 0.5f});
+}
+
+/// From the end of the eye socket to the eyeball. `w` is half the width; `flat` is where the muscle is thin.
+struct EyeMuscle {
+    const char* id;
+    Curve course;
+    vec3 flat;
+};
+
+/// A straight muscle clings to the eyeball from its equator on.
+EyeMuscle Straight(const char* id, vec3 side) {
+    const vec3 back = SocketEnd + side * 0.22f;
+    return {id,
+            {{vec4(back, 0.10f), vec4(mix(back, side * 1.45f, 0.45f), 0.32f),
+              vec4(side * 1.34f - vec3(0, 0, 0.5f), 0.44f), vec4(side * 1.27f + vec3(0, 0, 0.2f), 0.46f),
+              vec4(side * 1.06f + vec3(0, 0, 0.68f), 0.42f)}},
+            side};
+}
+
+const EyeMuscle EyeMuscles[] = {
+    Straight("03120210", {0, 1, 0}),
+    Straight("03120220", {0, -1, 0}),
+    Straight("03120230", {-1, 0, 0}),
+    Straight("03120240", {1, 0, 0}),
+    // Through its pulley at the nose's side, then back over the eyeball.
+    {"03120250",
+     {{{-1.6f, 0.45f, -3.1f, 0.10f},
+       {-1.62f, 1.0f, -1.0f, 0.22f},
+       {-1.55f, 1.3f, 0.6f, 0.10f},
+       {-0.9f, 1.42f, 0.35f, 0.10f},
+       {0.2f, 1.27f, -0.25f, 0.24f}}},
+     {0, 1, 0}},
+    // From the floor in front, below the eyeball to its outer side.
+    {"03120260",
+     {{{-1.35f, -1.25f, 0.9f, 0.16f},
+       {-0.3f, -1.46f, 0.2f, 0.28f},
+       {0.8f, -1.1f, -0.2f, 0.30f},
+       {1.2f, -0.3f, -0.45f, 0.26f}}},
+     {0.3f, -1, 0}},
+    // It lifts the upper lid.
+    {"03120270",
+     {{{-1.45f, 0.45f, -3.2f, 0.12f},
+       {-0.6f, 1.35f, -1.4f, 0.30f},
+       {0, 1.62f, 0.1f, 0.50f},
+       {0, 1.25f, 0.95f, 0.85f}}},
+     {0, 1, 0}},
+};
+
+Mesh MeshOf(const EyeMuscle& muscle) {
+    Curve course;
+    for (const vec4& point : muscle.course.points)
+        course.points.push_back(point + vec4(Middle, 0));
+    const auto size = [&](float t) { return vec2(muscle.course.At(t).w, mix(0.11f, 0.05f, t * t)); };
+    const auto width = [&](float t) { return normalize(cross(muscle.course.Direction(t), muscle.flat)); };
+    return Sweep(course, {.halfSize = size, .widthTowards = width, .rings = 14, .around = 10});
+}
+
+} // namespace
+
+Parts MakeEyes(float cell) {
+    Parts parts;
+    const auto add = [&](const Mesh& mesh, const char* id) { AppendPair(parts, {mesh, Tissue::Organ, id}); };
+    add(Sclera(), "14120010");
+    add(Cornea(), "14120020");
+    add(Iris(), "14120030");
+    add(Lens(), "14120040");
+    add(Polygonise(LacrimalGland, {Middle + vec3(0.2f, 0.2f, -0.8f), Middle + vec3(2.1f, 2.2f, 0.8f)},
+                   min(cell, 0.1f)),
+        "14120060");
+    for (const EyeMuscle& muscle : EyeMuscles)
+        AppendPair(parts, {MeshOf(muscle), Tissue::Muscle, muscle.id});
+    const Curve nerve{{vec4(Middle + vec3(-0.28f, 0, -1.14f), 0.17f),
+                       vec4(Middle + vec3(-0.8f, 0.05f, -2.3f), 0.17f), vec4(Middle + SocketEnd, 0.17f),
+                       vec4(HeadAt + vec3(0.9f, -3.0f, 1.7f), 0.19f)}};
+    add(Tube(nerve, 14, 8), "14120050");
+    return parts;
+}
+
+} // namespace Drawing

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "authoring/drawing/shapes/Distance.h"
+
+namespace Drawing {
+
+/// What the muscles of the face lie on, in the skull's space.
+
+/// Jaws and teeth with closed gaps between them.
+float MouthBed(vec3 p);
+/// Bones, eyes, nose, and the fat of the cheeks.
+float FaceBed(vec3 p);
+
+/// The nose's cartilages, from the nasal bones to the tip and the wings.
+float NoseCartilage(vec3 p);
+
+} // namespace Drawing

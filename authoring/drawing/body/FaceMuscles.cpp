@@ -1,0 +1,208 @@
+#include "authoring/drawing/body/FaceMuscles.h"
+
+#include "authoring/drawing/body/FaceBed.h"
+#include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/body/Skull.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include <span>
+
+namespace Drawing {
+
+namespace {
+
+using Lines = std::vector<std::vector<vec3>>;
+
+struct FaceMuscle {
+    const char* id;
+    float (*bed)(vec3);
+    MuscleSheet sheet;
+    bool isAlone = false; // the ends of others run into it
+};
+
+/// A ring around an opening, from its edge outwards. `radii` belong to the opening and to the outer edge.
+std::function<vec3(float, float)> RingAround(vec3 middle, vec2 opening, vec2 outer, vec2 shift, vec2 slope) {
+    return [=](float across, float along) { // the guide runs before the face
+        const float angle = 2 * Pi * along;
+        const vec2 radii = mix(opening, outer, across);
+        const vec2 at = radii * vec2(std::cos(angle), std::sin(angle)) + shift * across;
+        return middle + vec3(at, slope.x * at.x + slope.y * at.x * at.x);
+    };
+}
+
+/// From the brow over the top of the head to the nape: `aside` and `over` are angles around its middle.
+vec3 OnVault(float aside, float over) {
+    const float a = glm::radians(aside), o = glm::radians(over);
+    return 9.2f * vec3(std::sin(a), std::cos(a) * std::sin(o), std::cos(a) * std::cos(o));
+}
+
+vec3 Aponeurosis(float across, float along) {
+    const float aside = mix(-46.0f, 46.0f, across), side = std::abs(aside) / 46;
+    return OnVault(aside, mix(30 + 12 * side * side, 172 - 6 * side, along));
+}
+
+/// From the deepest to the outermost: each lies on those before it.
+const std::vector<FaceMuscle>& FaceMuscles() {
+    static const std::vector<FaceMuscle> muscles = {
+        {"03120020", // temporalis
+         Braincase,
+         {.course = Through(
+              Lines{{{5.3f, -1.6f, 5.9f}, {5.5f, -2.8f, 5.2f}, {5.2f, -4.6f, 4.4f}, {4.5f, -6.9f, 3.7f}},
+                    {{5.9f, 1.6f, 4.8f}, {6.1f, -0.6f, 4.4f}, {5.6f, -3.6f, 3.9f}, {4.5f, -6.5f, 3.5f}},
+                    {{6.5f, 3.4f, 2.2f}, {6.8f, 0.8f, 2.6f}, {6.1f, -2.9f, 3.1f}, {4.5f, -6.3f, 3.2f}},
+                    {{6.8f, 3.2f, -1.0f}, {7.2f, 0.4f, 0.6f}, {6.3f, -2.9f, 2.3f}, {4.55f, -6.3f, 2.9f}},
+                    {{6.8f, 1.2f, -3.8f}, {7.2f, -1.2f, -1.0f}, {6.4f, -3.2f, 1.6f}, {4.6f, -6.5f, 2.7f}},
+                    {{6.8f, -1.6f, -4.2f}, {7.1f, -2.7f, -1.6f}, {6.2f, -3.9f, 1.0f}, {4.65f, -6.8f, 2.5f}}}),
+          .thickness = 0.6f,
+          .free = 0.55f,
+          .edge = 2}},
+        {"03120030", // buccinator
+         MouthBed,
+         {.course = Through(Lines{
+              {{3.4f, -8.1f, 3.4f}, {3.7f, -8.3f, 5.4f}, {3.0f, -9.0f, 7.6f}, {2.5f, -9.2f, 8.3f}},
+              {{3.5f, -9.3f, 3.2f}, {3.9f, -9.4f, 5.4f}, {3.1f, -9.6f, 7.6f}, {2.5f, -9.7f, 8.3f}},
+              {{3.7f, -10.6f, 3.9f}, {3.7f, -10.7f, 5.4f}, {2.9f, -10.3f, 7.4f}, {2.4f, -10.1f, 8.2f}}}),
+          .thickness = 0.25f}},
+        {"03120010", // masseter
+         MouthBed,
+         {.course = Through(Lines{{{4.75f, -6.1f, 6.0f}, {4.7f, -8.3f, 5.0f}, {4.2f, -11.0f, 3.7f}},
+                                  {{5.5f, -5.55f, 4.9f}, {5.15f, -8.1f, 4.0f}, {4.7f, -11.0f, 2.6f}},
+                                  {{5.95f, -5.3f, 3.4f}, {5.4f, -8.0f, 2.8f}, {5.0f, -10.8f, 1.7f}},
+                                  {{5.95f, -5.1f, 2.0f}, {5.4f, -7.6f, 1.6f}, {5.15f, -9.8f, 0.9f}}}),
+          .thickness = 0.8f,
+          .free = 1000,
+          .edge = 3}},
+        {"03120110", // mentalis
+         MouthBed,
+         {.course = Through(Lines{{{0.1f, -11.0f, 9}, {0.15f, -12.6f, 9.2f}},
+                                  {{0.7f, -11.0f, 8.8f}, {0.9f, -12.7f, 9.0f}},
+                                  {{1.1f, -11.1f, 8.6f}, {1.5f, -12.4f, 8.7f}}}),
+          .thickness = 0.3f}},
+        {"03130020",
+         Braincase,
+         {.course = Aponeurosis, .thickness = 0.09f, .acrossPieces = 16, .alongPieces = 24}},
+        {"03120060", // occipital belly
+         ClosedSkull,
+         {.course = Through(Lines{{{0.7f, -3.1f, -9}, {0.8f, -0.6f, -9.6f}, {0.9f, 1.8f, -9.4f}},
+                                  {{2.4f, -3.2f, -8.6f}, {2.6f, -0.6f, -9.2f}, {2.7f, 2.0f, -9.0f}},
+                                  {{4.0f, -3.3f, -7.6f}, {4.3f, -0.8f, -8.2f}, {4.4f, 1.5f, -8.2f}},
+                                  {{5.3f, -3.3f, -6.2f}, {5.7f, -1.4f, -6.6f}, {5.7f, 0.4f, -6.8f}}}),
+          .thickness = 0.18f}},
+        {"03120050", // frontal belly
+         FaceBed,
+         {.course = Through(
+              Lines{{{0.15f, -2.5f, 8.7f}, {0.08f, 0.6f, 9.2f}, {0.25f, 3.0f, 8.7f}, {1.0f, 5.6f, 7.4f}},
+                    {{2.0f, -1.7f, 8.9f}, {1.9f, 0.8f, 8.9f}, {2.0f, 3.4f, 8.2f}, {2.2f, 6.0f, 6.6f}},
+                    {{3.5f, -1.3f, 8.5f}, {3.6f, 0.9f, 8.2f}, {3.7f, 3.2f, 7.4f}, {3.6f, 5.6f, 6.0f}},
+                    {{5.1f, -1.9f, 7.0f}, {5.2f, 0.5f, 6.6f}, {5.1f, 2.4f, 6.0f}, {4.7f, 4.6f, 5.0f}}}),
+          .thickness = 0.2f}},
+        {"03130030", // procerus
+         FaceBed,
+         {.course = Through(Lines{{{-0.55f, -4.3f, 9.2f}, {-0.4f, -2.8f, 8.7f}, {-0.75f, -0.9f, 8.9f}},
+                                  {{0, -4.5f, 9.6f}, {0, -2.8f, 8.9f}, {0, -0.6f, 9.0f}},
+                                  {{0.55f, -4.3f, 9.2f}, {0.4f, -2.8f, 8.7f}, {0.75f, -0.9f, 8.9f}}}),
+          .thickness = 0.15f}},
+        {"03120090", // nasalis
+         FaceBed,
+         {.course = Through(
+              Lines{{{0.06f, -4.6f, 9.6f}, {0.8f, -5.0f, 9.0f}, {1.5f, -6.2f, 8.4f}, {1.5f, -7.5f, 8.4f}},
+                    {{0.06f, -5.1f, 10}, {0.8f, -5.5f, 9.2f}, {1.4f, -6.5f, 8.7f}, {1.25f, -7.6f, 8.7f}},
+                    {{0.06f, -5.7f, 10.4f}, {0.8f, -6.0f, 9.5f}, {1.3f, -6.8f, 9.0f}, {1.0f, -7.7f, 8.9f}}}),
+          .thickness = 0.15f}},
+        {"03120130", // levator anguli oris
+         FaceBed,
+         {.course = Through(Lines{{{2.2f, -6.7f, 8.2f}, {2.5f, -8.2f, 8.6f}, {2.7f, -9.5f, 8.4f}},
+                                  {{3.1f, -6.8f, 7.7f}, {3.1f, -8.2f, 8.1f}, {3.0f, -9.5f, 8.2f}}}),
+          .thickness = 0.22f}},
+        {"03120150", // depressor labii inferioris
+         FaceBed,
+         {.course = Through(Lines{{{1.2f, -12.5f, 8.8f}, {0.9f, -11.4f, 9.0f}, {0.5f, -10.4f, 9.4f}},
+                                  {{2.7f, -12.3f, 7.4f}, {2.2f, -11.3f, 8.2f}, {1.8f, -10.4f, 8.9f}}}),
+          .thickness = 0.2f}},
+        {"03130010", // orbicularis oris
+         FaceBed,
+         {.course = RingAround({0, -9.62f, 9.6f}, {2.35f, 0.04f}, {3.25f, 1.8f}, {0, 0.1f}, {0, -0.16f}),
+          .thickness = 0.34f,
+          .isRing = true,
+          .edge = 2,
+          .thickest = 0.25f,
+          .alongPieces = 48},
+         true},
+        {"03120040", // orbicularis oculi
+         FaceBed,
+         {.course =
+              RingAround({3.2f, -3.7f, 8.7f}, {1.2f, 0.40f}, {2.6f, 2.65f}, {0.2f, -0.05f}, {-0.35f, -0.06f}),
+          .thickness = 0.2f,
+          .isRing = true,
+          .acrossPieces = 12,
+          .alongPieces = 40},
+         true},
+        {"03120080", // levator labii superioris
+         FaceBed,
+         {.course = Through(Lines{{{2.0f, -5.7f, 8.3f}, {1.75f, -7.2f, 8.7f}, {1.4f, -8.9f, 9.5f}},
+                                  {{3.4f, -6.0f, 7.8f}, {2.8f, -7.4f, 8.4f}, {2.2f, -9.0f, 9.1f}}}),
+          .thickness = 0.2f}},
+        {"03120120", // levator labii superioris alaeque nasi
+         FaceBed,
+         {.course = Through(
+              Lines{{{1.0f, -3.1f, 8.7f}, {1.15f, -5.0f, 8.8f}, {1.35f, -7.0f, 9.2f}, {1.0f, -8.8f, 9.7f}},
+                    {{1.35f, -3.1f, 8.4f}, {1.65f, -5.0f, 8.4f}, {1.95f, -7.0f, 8.8f}, {1.6f, -8.9f, 9.4f}}}),
+          .thickness = 0.17f}},
+        {"03120070", // zygomaticus minor and major
+         FaceBed,
+         {.course = Through(Lines{{{3.9f, -6.1f, 7.5f}, {3.1f, -7.6f, 8.3f}, {2.2f, -9.0f, 9.1f}},
+                                  {{4.5f, -6.1f, 7.2f}, {3.6f, -7.8f, 8.0f}, {2.6f, -9.1f, 8.8f}}}),
+          .thickness = 0.2f}},
+        {"03120070",
+         FaceBed,
+         {.course = Through(Lines{{{4.9f, -6.0f, 6.9f}, {4.1f, -7.9f, 7.6f}, {2.8f, -9.5f, 8.6f}},
+                                  {{5.6f, -6.0f, 6.2f}, {4.7f, -8.1f, 7.0f}, {3.0f, -9.9f, 8.3f}}}),
+          .thickness = 0.25f}},
+        {"03120140", // risorius
+         FaceBed,
+         {.course = Through(Lines{{{6.3f, -8.3f, 3.9f}, {5.0f, -9.0f, 6.3f}, {3.0f, -9.7f, 8.4f}},
+                                  {{6.1f, -9.6f, 3.7f}, {4.8f, -9.8f, 6.3f}, {3.0f, -9.95f, 8.3f}}}),
+          .thickness = 0.15f}},
+        {"03120190", // depressor anguli oris
+         FaceBed,
+         {.course = Through(Lines{{{1.9f, -12.7f, 8.2f}, {2.5f, -11.2f, 8.4f}, {2.75f, -9.8f, 8.5f}},
+                                  {{3.8f, -12.1f, 5.9f}, {3.6f, -11.0f, 7.2f}, {3.15f, -9.8f, 8.2f}}}),
+          .thickness = 0.22f}},
+    };
+    return muscles;
+}
+
+} // namespace
+
+Parts MakeFaceMuscles() {
+    Parts parts;
+    std::vector<Sheet> below;
+    for (const FaceMuscle& muscle : FaceMuscles()) {
+        const auto bed = [&](vec3 p) {
+            const vec3 left = OnLeft(p);
+            float nearest = muscle.bed(p);
+            for (const Sheet& sheet : muscle.isAlone ? std::span<const Sheet>() : below)
+                nearest = Join(nearest, sheet.NearestTo(left, 0.5f + max(nearest, 0.0f)).distance, 0.15f);
+            return nearest;
+        };
+        LaidMuscle laid = LayOn(bed, muscle.sheet);
+        if (!muscle.isAlone)
+            below.push_back(std::move(laid.room));
+        laid.mesh = laid.mesh.Transformed(glm::translate(mat4(1), HeadAt));
+        if (!parts.empty() && parts.back().id == muscle.id)
+            parts.back().mesh.Append(laid.mesh);
+        else
+            parts.push_back({std::move(laid.mesh), Tissue::Muscle, muscle.id});
+    }
+    Parts both;
+    for (const Part& part : parts) {
+        if (part.id[3] == '3')
+            both.push_back(part);
+        else
+            AppendPair(both, part);
+    }
+    return both;
+}
+
+} // namespace Drawing
