@@ -37,7 +37,7 @@ float FaceBed(vec3 p) {
     face = Join(face, min(socket, Ball(left - EyeAt, 1.32f)), 0.8f);
     face = Join(face, SolidNose(p), 0.5f);
     const float cheek = Ellipsoid(TurnX(left - vec3(3.55f, -7.9f, 5.7f), -12), {1.45f, 2.3f, 1.9f});
-    face = Join(face, Rod(p, {0, -7.2f, 9.2f}, {0, -8.6f, 9.0f}, 0.32f, 0.4f), 0.5f); // below the nose
+    face = Join(face, Rod(p, {0, -7.2f, 9.2f}, {0, -8.6f, 8.9f}, 0.34f, 0.5f), 0.8f); // below the nose
     const float besideNose = Rod(left, {1.5f, -6.0f, 7.9f}, {2.0f, -7.6f, 7.9f}, 0.7f);
     return Join(Join(face, cheek, 1.2f), besideNose, 0.8f);
 }

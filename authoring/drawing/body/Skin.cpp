@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/FaceBed.h"
 #include "authoring/drawing/body/ReproductiveOrgans.h"
 #include "authoring/drawing/body/Skull.h"
+#include "authoring/drawing/shapes/Parallel.h"
 
 namespace Drawing {
 
@@ -31,25 +32,31 @@ float Lids(vec3 left) {
     const vec3 q = left - EyeAt;
     const float line = q.y + 0.45f - 0.12f * q.x * q.x;
     const float fold = q.y - 0.85f + 0.16f * q.x * q.x; // above the upper lid
-    const float lids = Ellipsoid(q - vec3(0, -0.05f, 0.1f), {1.62f, 1.35f, 1.55f});
+    const float lids = Ellipsoid(q - vec3(0, -0.05f, 0.1f), {1.55f, 1.25f, 1.82f});
     const float isFront = smoothstep(0.4f, 0.9f, q.z);
-    return lids + isFront * (0.13f * std::exp(-line * line * 160) + 0.08f * std::exp(-fold * fold * 60));
+    return lids + isFront * (0.16f * std::exp(-line * line * 70) + 0.10f * std::exp(-fold * fold * 40));
 }
 
 /// Muscles, fat and skin over the bones of the face, thinnest over the nose.
 float FaceSkin(vec3 p, vec3 left) {
-    const float cover = mix(0.58f, 0.24f, smoothstep(8.9f, 9.8f, p.z) * smoothstep(-7.9f, -7.2f, p.y));
+    const float cover = mix(0.58f, 0.24f, smoothstep(8.9f, 9.8f, p.z) * smoothstep(-8.6f, -7.9f, p.y));
     const float jawMuscle = Ellipsoid(left - vec3(4.7f, -8.0f, 2.9f), {1.75f, 3.5f, 2.9f});
+    const float belowCheekbone = Ellipsoid(left - vec3(4.75f, -6.6f, 4.7f), {1.65f, 2.2f, 2.3f});
     const float temple = Ellipsoid(left - vec3(5.3f, -2.8f, 3.0f), {1.65f, 3.6f, 3.2f});
     const float floor = Ellipsoid(p - vec3(0, -11.0f, 4.4f), {3.8f, 2.0f, 4.2f});
-    const float face = Join(Join(Join(FaceBed(p) - cover, temple, 1.4f), jawMuscle, 1.4f), floor, 1.2f);
-    const float nostril = Rod(left, {0.5f, -7.6f, 10.1f}, {0.45f, -7.0f, 9.9f}, 0.2f, 0.15f);
-    const float socket = Ellipsoid(left - vec3(3.3f, -3.45f, 9.5f), {1.75f, 1.25f, 1.25f});
-    const float withLids = Join(Carve(Carve(face, nostril, 0.15f), socket, 0.7f), Lids(left), 0.25f);
+    const float face =
+        Join(Join(Join(FaceBed(p) - cover, temple, 1.4f), min(jawMuscle, belowCheekbone), 1.4f), floor, 1.2f);
+    const float nostril = Ellipsoid(left - vec3(0.5f, -7.85f, 9.95f), {0.22f, 0.34f, 0.36f});
+    const float socket = Ellipsoid(left - vec3(3.25f, -3.5f, 9.5f), {1.9f, 1.4f, 1.2f});
+    const float withLids = Join(Carve(Carve(face, nostril, 0.12f), socket, 0.7f), Lids(left), 0.25f);
     const float apart = left.y + 9.62f + 0.03f * left.x * left.x; // where the lips meet
-    const float between = 0.16f * std::exp(-apart * apart * 90) * smoothstep(2.7f, 2.2f, left.x);
+    const float between = 0.14f * std::exp(-apart * apart * 34) * smoothstep(2.7f, 2.2f, left.x);
     return Join(withLids, Mouth(left), 0.4f) + between * smoothstep(7.5f, 8.3f, left.z);
 }
+
+// What needs more points than the rest.
+bool HasFeatures(vec3 left) { return left.y < 0.5f && left.z > -5 && (left.z > 5.5f || left.x > 6.8f); }
+bool IsLidOrLip(vec3 left) { return left.x < 4.8f && left.z > 7 && left.y > -11 && left.y < -2; }
 
 } // namespace
 
@@ -85,10 +92,21 @@ vec3 MovedBelowSkin(vec3 p, float depth) {
     return p;
 }
 
+bool IsHead(vec3 p) { return p.y > HeadAt.y - 15; }
+
 Mesh MakeSkin(float cell, Sex sex) {
     Mesh mesh =
         Polygonise([sex](vec3 p) { return Skin(p, sex); }, {{-42, -1.5f, -17}, {42, 178, 20}}, cell, 3.0f);
     mesh.Polish(4);
+    mesh.Refine([](vec3 p) { return IsHead(p) && HasFeatures(OnLeft(p - HeadAt)); });
+    mesh.Refine([](vec3 p) { return IsHead(p) && IsLidOrLip(OnLeft(p - HeadAt)); });
+    Parallel(int(mesh.points.size()), [&](int i) {
+        vec3& point = mesh.points[std::size_t(i)];
+        if (IsHead(point))
+            point = Onto([sex](vec3 p) { return Skin(p, sex); }, point, 0);
+    });
+    mesh.Polish(1);
+    mesh.SmoothNormals();
     return mesh;
 }
 

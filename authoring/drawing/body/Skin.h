@@ -14,6 +14,8 @@ float Skin(vec3 p, Sex sex);
 vec3 OutOfSkin(vec3 p);
 /// To where it lies at least this deep in a man's body.
 vec3 MovedBelowSkin(vec3 p, float depth);
+/// Whether it lies above the neck, in the body's space.
+bool IsHead(vec3 p);
 Mesh MakeSkin(float cell, Sex sex = Sex::Male);
 
 /// Head and neck alone, in the skull's space.

@@ -1,6 +1,7 @@
 #include "authoring/drawing/sample/SampleModel.h"
 
 #include "authoring/body/PartModel.h"
+#include "authoring/drawing/body/Skin.h"
 
 #include <meshoptimizer.h>
 
@@ -22,14 +23,31 @@ float ErrorOf(const Part& part) {
     return tissue == Tissue::Muscle ? 0.03f : 0.022f;
 }
 
-std::vector<std::uint32_t> Simplified(const Mesh& mesh, float error) {
+/// Of the triangles whose middles `isChosen` takes. Where others follow, the edge stays as it is.
+std::vector<std::uint32_t> Simplified(const Mesh& mesh, float error,
+                                      const std::function<bool(vec3)>& isChosen = nullptr) {
     std::vector<std::uint32_t> corners;
-    for (const glm::uvec3& triangle : mesh.triangles)
-        corners.insert(corners.end(), {triangle.x, triangle.y, triangle.z});
+    for (const glm::uvec3& triangle : mesh.triangles) {
+        const vec3 sum = mesh.points[triangle.x] + mesh.points[triangle.y] + mesh.points[triangle.z];
+        if (!isChosen || isChosen(sum / 3.0f))
+            corners.insert(corners.end(), {triangle.x, triangle.y, triangle.z});
+    }
     const float* points = &mesh.points.front().x;
     const float scale = meshopt_simplifyScale(points, mesh.points.size(), sizeof(vec3));
     corners.resize(meshopt_simplify(corners.data(), corners.data(), corners.size(), points,
-                                    mesh.points.size(), sizeof(vec3), 0, error / scale, 0, nullptr));
+                                    mesh.points.size(), sizeof(vec3), 0, error / scale,
+                                    isChosen ? meshopt_SimplifyLockBorder : 0, nullptr));
+    return corners;
+}
+
+std::vector<std::uint32_t> CornersOf(const Part& part) {
+    if (part.tissue != Tissue::Skin)
+        return Simplified(part.mesh, ErrorOf(part));
+    constexpr float HeadError = 0.024f;
+    std::vector<std::uint32_t> corners = Simplified(part.mesh, HeadError, IsHead);
+    const std::vector<std::uint32_t> rest =
+        Simplified(part.mesh, ErrorOf(part), [](vec3 p) { return !IsHead(p); });
+    corners.insert(corners.end(), rest.begin(), rest.end());
     return corners;
 }
 
@@ -40,7 +58,7 @@ std::string ToSampleModel(const Part& part) {
     std::vector<Engine::MeshVertex> vertices;
     for (const vec3& point : part.mesh.points)
         vertices.push_back({point * vec3(-0.01f, 0.01f, 0.01f)});
-    std::vector<std::uint32_t> corners = Simplified(part.mesh, ErrorOf(part));
+    std::vector<std::uint32_t> corners = CornersOf(part);
     for (std::size_t i = 0; i < corners.size(); i += 3)
         std::swap(corners[i + 1], corners[i + 2]);
     return Content::ToModelFile({"N" + part.id, "", vec3(0),

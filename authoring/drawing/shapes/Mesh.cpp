@@ -3,6 +3,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include <numeric>
+#include <unordered_map>
 
 namespace Drawing {
 
@@ -45,6 +46,45 @@ void Mesh::SmoothNormals() {
     }
     for (vec3& normal : normals)
         normal = length(normal) > 0 ? normalize(normal) : vec3(0, 1, 0);
+}
+
+void Mesh::Refine(const std::function<bool(vec3)>& isThere) {
+    constexpr uint32_t Whole = ~0u;
+    std::unordered_map<uint64_t, uint32_t> middles;
+    const auto middleOf = [&](uint32_t a, uint32_t b) {
+        const auto [found, isNew] = middles.try_emplace(uint64_t(min(a, b)) << 32 | max(a, b), Whole);
+        const vec3 middle = (points[a] + points[b]) / 2.0f;
+        if (isNew && isThere(middle)) {
+            found->second = uint32_t(points.size());
+            points.push_back(middle);
+            normals.push_back(normalize(normals[a] + normals[b]));
+        }
+        return found->second;
+    };
+    std::vector<glm::uvec3> finer;
+    for (const glm::uvec3& t : triangles) {
+        const uint32_t halves[] = {middleOf(t.x, t.y), middleOf(t.y, t.z), middleOf(t.z, t.x)};
+        std::vector<uint32_t> outline; // corners with the middles between them
+        for (int i = 0; i < 3; ++i) {
+            outline.push_back(t[i]);
+            if (halves[i] != Whole)
+                outline.push_back(halves[i]);
+        }
+        if (outline.size() == 6) {
+            finer.push_back({halves[0], halves[1], halves[2]});
+            for (int i = 0; i < 3; ++i)
+                finer.push_back({t[i], halves[i], halves[(i + 2) % 3]});
+            continue;
+        }
+        // From a middle, if there is one, no triangle of the fan is flat.
+        const auto start =
+            std::ranges::find_if(outline, [&](uint32_t p) { return std::ranges::count(halves, p) > 0; });
+        if (start != outline.end())
+            std::ranges::rotate(outline, start);
+        for (std::size_t i = 1; i + 1 < outline.size(); ++i)
+            finer.push_back({outline[0], outline[i], outline[i + 1]});
+    }
+    triangles = std::move(finer);
 }
 
 Mesh Mesh::Transformed(const mat4& matrix) const {

@@ -19,6 +19,8 @@ struct Mesh {
     /// Takes away small steps, without shrinking.
     void Polish(int times);
     void SmoothNormals();
+    /// Halves all edges whose middles lie there. Neighbours still meet without gaps.
+    void Refine(const std::function<bool(vec3)>& isThere);
 };
 
 /// What is swept along a curve: an ellipse, or nearly a rectangle where `squareness` is above 2.
