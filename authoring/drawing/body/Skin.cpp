@@ -18,13 +18,23 @@ float Mouth(vec3 left) {
     return Join(Around(left, upperLip, 8), Around(left, lowerLip, 8), 0.12f);
 }
 
-/// It stands off the head behind, and is hollow towards its canal.
+/// It stands off the head behind, with a rolled edge, and is hollow towards its canal.
 float Ear(vec3 left) {
-    const vec3 q = TurnX(TurnZ(TurnY(left - vec3(7.7f, -4.0f, -1.5f), 30), 9), -8);
-    const float shell = Join(Ellipsoid(q - vec3(0, 0.5f, 0), {0.50f, 2.7f, 1.8f}),
-                             Ellipsoid(q - vec3(0, -2.1f, 0.5f), {0.42f, 1.1f, 0.8f}), 0.6f);
-    const float hollow = Ellipsoid(q - vec3(0.62f, 0.3f, 0.25f), {0.62f, 1.75f, 1.05f});
-    return Carve(shell, hollow, 0.3f);
+    static const Curve edge{{{0.2f, 0.5f, 1.25f, 0.20f},
+                             {0.2f, 1.9f, 1.25f, 0.27f},
+                             {0.2f, 2.75f, 0.2f, 0.28f},
+                             {0.2f, 2.2f, -1.15f, 0.28f},
+                             {0.2f, 0.6f, -1.5f, 0.26f},
+                             {0.15f, -1.1f, -1.0f, 0.24f},
+                             {0.05f, -2.4f, 0.1f, 0.34f},
+                             {0, -2.3f, 0.8f, 0.26f}}};
+    const vec3 q = TurnX(TurnZ(TurnY(left - vec3(7.85f, -4.1f, -1.5f), 32), 10), -8);
+    const float shell = Join(Ellipsoid(q - vec3(-0.1f, 0.5f, 0), {0.34f, 2.5f, 1.65f}),
+                             Ellipsoid(q - vec3(-0.1f, -1.9f, 0.5f), {0.3f, 0.9f, 0.8f}), 0.5f);
+    const float ridge = Rod(q, {0.12f, 1.5f, -0.3f}, {0.12f, -1.2f, -0.45f}, 0.26f);
+    const float ear = Join(Join(shell, Around(q, edge, 28), 0.2f), ridge, 0.3f);
+    const float hollow = Ellipsoid(q - vec3(0.55f, -0.35f, 0.45f), {0.75f, 0.85f, 0.62f});
+    return Join(Carve(ear, hollow, 0.2f), Ball(q - vec3(0.05f, -0.45f, 1.3f), 0.32f), 0.25f);
 }
 
 /// Closed lids over the eyeball, with the fold between them.
