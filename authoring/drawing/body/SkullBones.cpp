@@ -76,9 +76,29 @@ float OccipitalRegion(vec3 left) {
     return max(min(behindSuture, left.y + 3.6f), left.z - 1.2f);
 }
 
-float SphenoidRegion(vec3 left) { return max(max(left.z - 6.8f, 0.8f - left.z), left.y - TempleEdge(left)); }
+float SphenoidRegion(vec3 left) {
+    const float back = mix(0.8f, 2.6f, smoothstep(-4.6f, -3.0f, left.y));
+    return max(max(left.z - 6.8f, back - left.z), left.y - TempleEdge(left));
+}
 
 float ParietalRegion(vec3 left) { return left.z - 4.5f; }
+
+/// In the inner wall of the eye socket, behind its rim.
+float LacrimalRegion(vec3 left) {
+    return Box(left - vec3(1.55f, -3.75f, 7.15f), {0.42f, 0.75f, 0.52f}, 0.15f);
+}
+
+/// The hind part of the palate.
+float PalatineRegion(vec3 left) { return Box(left - vec3(0.9f, -8.0f, 4.25f), {1.3f, 0.95f, 0.48f}, 0.1f); }
+
+float LowerConchaRegion(vec3 left) {
+    return Rod(left, {0.8f, -6.3f, 7.3f}, {0.75f, -6.2f, 4.0f}, 0.36f, 0.3f);
+}
+
+float VomerRegion(vec3 left) {
+    const float below = Before(left, {0, -5.4f, 4.0f}, {0, -1, -0.35f});
+    return max(max(below, max(left.x - 0.3f, -7.3f - left.y)), std::abs(left.z - 5.5f) - 2.1f);
+}
 
 /// Each bone takes what those before it have left.
 constexpr struct {
@@ -87,6 +107,10 @@ constexpr struct {
     bool isPair;
     Bounds bounds;
 } Bones[] = {
+    {"01120060", LacrimalRegion, true, {{0.8f, -4.9f, 6.3f}, {2.3f, -2.6f, 8}}},
+    {"01120080", LowerConchaRegion, true, {{-0.2f, -7, 3.4f}, {1.4f, -5.6f, 7.9f}}},
+    {"01130070", VomerRegion, false, {{-0.5f, -7.8f, 3.1f}, {0.5f, -5, 7.9f}}},
+    {"01120070", PalatineRegion, true, {{-0.4f, -9.2f, 3}, {2.5f, -6.8f, 4.9f}}},
     {"01120050", NasalRegion, true, {{-0.4f, -6, 7.5f}, {1.8f, -1.8f, 10.5f}}},
     {"01120030", ZygomaticRegion, true, {{2.8f, -8.5f, 2}, {8.2f, -2, 9}}},
     {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}},
