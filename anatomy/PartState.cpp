@@ -23,6 +23,14 @@ void PartState::ResetPartTransform() {
 
 void PartState::Reinitialize() { SetHidden(false); }
 
+void PartState::ShowWhole() {
+    Reinitialize();
+    for (const Handle<SceneObject>& subpart : _SubPartsObjects) {
+        if (subpart)
+            subpart->SetActive(true);
+    }
+}
+
 void PartState::HidePart() { SetHidden(true); }
 
 void PartState::SetHidden(bool isHidden) {

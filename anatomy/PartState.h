@@ -33,6 +33,8 @@ public:
 
     /// Shows it, now or when it is spawned.
     void Reinitialize();
+    /// With the subparts that a user has taken off.
+    void ShowWhole();
     void HidePart();
 
     /// The holder of its subsystem.

@@ -107,7 +107,7 @@ void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
         if (fade)
             fade->FadeInPart(id); // it may have been there, hidden under the lock
         part->SetFade(false);
-        part->Reinitialize();
+        part->ShowWhole();
     }
     RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems,
                                                system._PartListIds,
@@ -132,6 +132,22 @@ void SystemsManager::FinishShowing(const std::string& systemId) {
         HideUpperLayers();
     FeatureMapsOnEnableSystem(systemId);
     OnSystemShown(systemId);
+}
+
+bool SystemsManager::IsShown(const std::string& system) const {
+    const auto* state = AnatomyDataManager::Instance()->_SpawnedSystems.Find(system);
+    return state && (*state)->_Object->IsSwitchedOn();
+}
+
+bool SystemsManager::IsWhole(const std::string& system) const {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const SystemInfo* info = data->_systemInfos.Find(system);
+    return info && std::ranges::all_of(info->_PartListIds, [&](const std::string& id) {
+               const PartInfo* part = data->_partInfos.Find(id);
+               const bool isOfModel =
+                   part && (part->_Gender == Gender::SHARED || part->_Gender == _SystemGender);
+               return !isOfModel || data->_SpawnedParts.contains(id) || data->IsExpected(id);
+           });
 }
 
 void SystemsManager::ChangeModelGender(Gender gender, Action<> oncomplete) {
@@ -217,15 +233,18 @@ void SystemsManager::RemoveMuscleLevel() {
 }
 
 void SystemsManager::GetHighestIndexofMusclesLevel(const Ids& ids) {
+    const auto isMuscle = [](const std::string& id) { return id.starts_with("N03"); };
+    if (std::ranges::none_of(ids, isMuscle))
+        return;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : ids) {
-        const auto* part = id.starts_with("N03") ? data->_SpawnedParts.Find(id) : nullptr;
+        const auto* part = isMuscle(id) ? data->_SpawnedParts.Find(id) : nullptr;
         if (part)
             (*part)->Reinitialize();
     }
     int highest = -1; // others may be shown beside them
     for (const auto& [id, part] : data->_SpawnedParts) {
-        if (id.starts_with("N03") && !part->_PartStateData()->_IsHidden)
+        if (isMuscle(id) && !part->_PartStateData()->_IsHidden)
             highest = std::max(highest, LayerOf(id));
     }
     if (highest >= 0)

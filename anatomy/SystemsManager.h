@@ -29,6 +29,10 @@ public:
     /// Switched on again before it has gone, or off before it has come, the last wish counts. An unknown
     /// system still completes.
     void EnableSystem(bool status, const std::string& system, Engine::Action<> onComplete = {});
+    /// Some of it is in the scene and may be seen.
+    bool IsShown(const std::string& system) const;
+    /// All that a model of this sex has of it is in the scene, has been asked for, or can't be had.
+    bool IsWhole(const std::string& system) const;
     void ChangeModelGender(Gender gender, Engine::Action<> oncomplete = {});
     Gender SystemGender() const { return _SystemGender; }
     /// While set, systems are only shown and hidden, and nothing is loaded or removed.
@@ -40,7 +44,7 @@ public:
     void ResetMuscleLevel() { SetMuscleLevel(0); }
     void AddMuscleLevel();
     void RemoveMuscleLevel();
-    /// So that all of these can be seen.
+    /// So that all muscles among these can be seen. Others leave it alone.
     void GetHighestIndexofMusclesLevel(const Ids& ids);
 
     bool _SkinOutlineIsOn() const { return _skinOutlineIsOn; }

@@ -1,5 +1,6 @@
 #include "anatomy_ui/ModelUIManager.h"
 
+#include "anatomy/SystemsManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
@@ -263,6 +264,8 @@ void ModelUIManager::ResetModel() {
     CountUse("Reset");
     if (!ShareAction(RoomActions::Reset, true))
         return;
+    // Those who may only watch can have chosen another one for themselves.
+    ShareAction(RoomActions::Gender, SystemsManager::Instance()->SystemGender() == Gender::MALE);
     AnatomyModule::Instance()->ResetAnatomy();
     PartToolsUIManager::s_Instance()->ResetAllTools();
 }

@@ -312,6 +312,7 @@ void PartToolsUIManager::SetSelectedText() {
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     if (!selection || !_partToolsPanel)
         return;
+    ShowWhatWasDoneToSelected();
     if (SelectionController::s_MultiSelectionEnabled()) {
         _names.ShowCount(CountOfSelected());
         return UpdatePartToolsUIOnClose();
@@ -320,8 +321,14 @@ void PartToolsUIManager::SetSelectedText() {
     if (id.empty())
         return ClosePartToolsPanel();
     _names.ShowPart(id);
-    SetSilently(_hide, false);
     SetUsable(_hide, true);
+}
+
+void PartToolsUIManager::ShowWhatWasDoneToSelected() {
+    const Handle<PartToolsManager> tools = PartToolsManager::s_Instance();
+    SetSilently(_hide, tools->AreSelectedHidden());
+    if (!_fadeOther->_Toggle->IsOn()) // which is in the same group
+        SetSilently(_fade, tools->AreSelectedFaded());
 }
 
 void PartToolsUIManager::PartToolsCheckSelection() {
@@ -330,9 +337,7 @@ void PartToolsUIManager::PartToolsCheckSelection() {
         return;
     if (!PartToolsManager::s_FadeController()->AreOthersFaded())
         EndFadingOthers(); // their systems may have been switched off and on
-    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(selection->_SelectedPartId());
-    if (part && !_fadeOther->_Toggle->IsOn()) // which is in the same group
-        SetSilently(_fade, part->_Fade());
+    ShowWhatWasDoneToSelected();
     CheckCadaverImages();
     SetDefinitionText();
 }
@@ -374,12 +379,9 @@ void PartToolsUIManager::SetMultiSelectionPartToolsPanel(bool isMultiSelection) 
         _notes->Object().SetActive(!isMultiSelection);
     _names.ShowSecondary(!isMultiSelection);
     _names.ShowVoice(!isMultiSelection);
-    if (isMultiSelection) {
+    if (isMultiSelection)
         _names.ShowCount(CountOfSelected());
-    } else { // they told about those that were selected
-        SetSilently(_hide, false);
-        SetSilently(_fade, false);
-    }
+    ShowWhatWasDoneToSelected();
     UpdatePartToolsUIOnClose();
 }
 

@@ -61,6 +61,7 @@ private:
     void FollowRoom();
 
     void SetSelectedText();
+    void ShowWhatWasDoneToSelected();
     void PartToolsCheckSelection();
     void SetMultiSelectionPartToolsPanel(bool isMultiSelection);
     void SetDefinitionText();

@@ -150,7 +150,7 @@ void SystemsUIManager::CreateLock() {
         lock->_FunctionStatus,
         [this](bool status) {
             SystemsManager::Instance()->_SystemLock = status;
-            LockSytemButtons();
+            SetIsOnWithoutNotifySystemTogglesFromRegional();
         },
         _systemsPanel->_SystemsToggleRect,
         [this](MenuToggleInfo& toggle) {
@@ -246,7 +246,7 @@ void SystemsUIManager::SystemsListener(const std::string& system, bool status) {
 void SystemsUIManager::ChangeMuscleLevel(bool isMore) {
     MuscleLevelListener(isMore ? "+" : "-");
     const Handle<MenuToggleInfo>* muscles = _systemToggles.Find(Muscles);
-    if (muscles && !(*muscles)->_Toggle->IsOn())
+    if (muscles && !SystemsManager::Instance()->IsShown(Muscles))
         (*muscles)->_Toggle->SetIsOn(true);
     ShareAction(RoomActions::MuscleLevel, isMore ? "+" : "-");
 }
@@ -273,11 +273,12 @@ void SystemsUIManager::GenderListener(bool genderstate) {
 }
 
 void SystemsUIManager::SetIsOnWithoutNotifySystemTogglesFromRegional() {
-    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedSystems;
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
     for (const auto& [id, toggle] : _systemToggles) {
-        const Handle<SystemState>* system = spawned.Find(id);
-        if (toggle) // the lock may have hidden it
-            toggle->SetIsOnWithoutNotify(system && (*system)->_Object->IsSwitchedOn());
+        // A click brings the rest of one that isn't whole; under the lock it can only hide what is there.
+        if (toggle)
+            toggle->SetIsOnWithoutNotify(systems->IsShown(id) &&
+                                         (systems->_SystemLock || systems->IsWhole(id)));
     }
     LockSytemButtons();
 }
@@ -309,9 +310,10 @@ void SystemsUIManager::ShowLastMuscleLevel() {
     const Handle<MenuToggleInfo>* muscles = _systemToggles.Find(Muscles);
     if (!muscles || !*muscles || !_addMusclesButtonInfo)
         return;
-    const Toggle& toggle = *(*muscles)->_Toggle;
-    const bool isLast = SystemsManager::Instance()->MuscleLevel() + 1 >= int(_systemsPanel->_Dots.size());
-    _addMusclesButtonInfo->_Button->SetInteractable(toggle.IsInteractable() && !(isLast && toggle.IsOn()));
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    const bool isLast = systems->MuscleLevel() + 1 >= int(_systemsPanel->_Dots.size());
+    _addMusclesButtonInfo->_Button->SetInteractable((*muscles)->_Toggle->IsInteractable() &&
+                                                    !(isLast && systems->IsShown(Muscles)));
 }
 
 void SystemsUIManager::ColorMuscleLevelDots(int level) {

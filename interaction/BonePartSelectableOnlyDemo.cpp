@@ -91,11 +91,9 @@ Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {
         const float size = largest(box.Size());
         return box.Center() - forward * (0.5f * size + size / slope);
     }
-    Box box;
-    box.Add(AnatomyModule::Instance()->_ModelHolder->Transform().Position());
-    for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects()) {
+    Box box = BoundsOf(Object()); // a double click takes it out of the selection again
+    for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects())
         box.Add(BoundsOf(*part));
-    }
     const float half = largest(box.Size()) / 2;
     return box.Center() - forward * (0.99f * half + half / slope);
 }

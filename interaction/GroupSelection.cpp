@@ -54,7 +54,7 @@ void GroupSelection::DisplaySelectedParts(const Ids& ids) {
     for (const std::string& id : ids) {
         const Handle<PartState> part = data->GetPartState(id);
         if (part)
-            part->Reinitialize(); // the user may have hidden it
+            part->ShowWhole(); // the user may have hidden it
         (part && part->_PartObject ? present : missing).push_back(id);
     }
     Select(present);

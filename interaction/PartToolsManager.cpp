@@ -5,6 +5,8 @@
 #include "engine/Runtime.h"
 #include "multiuser/bus/RoomActions.h"
 
+#include <algorithm>
+
 using namespace Engine;
 using Brantor::Input::InputManager;
 
@@ -19,22 +21,38 @@ Handle<SelectionController> PartToolsManager::s_SelectionController() {
 Handle<AnatomyFadeController> PartToolsManager::s_FadeController() { return s_Instance()->_fade.get(); }
 Handle<IsolateController> PartToolsManager::s_IsolateController() { return s_Instance()->_isolate.get(); }
 
+std::vector<std::string> PartToolsManager::SelectedIds() const {
+    if (!_selection || !_selection->AreAnyPartsSelected())
+        return {};
+    return SelectionController::s_MultiSelectionEnabled()
+               ? _selection->_SelectedPartsIds()
+               : std::vector<std::string>{_selection->_SelectedPartId()};
+}
+
+bool PartToolsManager::AreSelectedHidden() const {
+    const std::vector<std::string> ids = SelectedIds();
+    return !ids.empty() && std::ranges::all_of(ids, [](const std::string& id) {
+        const Handle<SceneObject> object = AnatomyDataManager::Instance()->SpawnedObject(id);
+        return object && !object->IsSwitchedOn();
+    });
+}
+
+bool PartToolsManager::AreSelectedFaded() const {
+    const std::vector<std::string> ids = SelectedIds();
+    return !ids.empty() && std::ranges::all_of(ids, [](const std::string& id) {
+        const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+        return part && part->_Fade();
+    });
+}
+
 void PartToolsManager::SetHidden(bool hides) {
-    const bool several = SelectionController::s_MultiSelectionEnabled();
-    std::vector<Handle<SceneObject>> objects = _selection->_SelectedObjects();
-    std::vector<std::string> ids = _selection->_SelectedPartsIds();
-    if (!several) {
-        objects = {_selection->_SelectedObject()};
-        ids = {_selection->_SelectedPartId()};
-    }
-    for (const Handle<SceneObject>& object : objects) {
-        if (!object)
-            continue;
-        object->SetActive(!hides);
-    }
-    for (const std::string& id : ids)
-        if (const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id))
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    for (const std::string& id : SelectedIds()) {
+        if (const Handle<SceneObject> object = data->SpawnedObject(id))
+            object->SetActive(!hides);
+        if (const Handle<PartState> part = data->GetPartState(id))
             part->_PartStateData()->_IsHidden = hides;
+    }
 }
 
 void PartToolsManager::ManageSelectedPartsVisibility(bool hides) {

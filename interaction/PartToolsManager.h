@@ -26,6 +26,9 @@ public:
     void ManageSelectedPartsVisibility(bool hides);
     /// From the room.
     void HideSelectedListener(bool hides);
+    // All that are selected; never true for none.
+    bool AreSelectedHidden() const;
+    bool AreSelectedFaded() const;
     void HidePart(const std::string& partId);
     void Fade(bool value);
     void FadeOther(bool value);
@@ -42,6 +45,7 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    std::vector<std::string> SelectedIds() const;
     void SetHidden(bool hides);
     void HideByKey();
 

@@ -122,6 +122,14 @@ TEST_F(RegionalManagerTest, PartsOfTheOtherSexTakeTheirPlaces) {
     EXPECT_EQ(Spawned(), (Ids{"N01130010", "N13530020"}));
 }
 
+TEST_F(RegionalManagerTest, MergingEndsWithTheModule) {
+    Open();
+    Regional().SetRegionalSpawnMode(true);
+    Run(Regional().DestroyFeature());
+    Run(Regional().InitializeFeature());
+    EXPECT_FALSE(Regional().IsMergeOn());
+}
+
 TEST_F(RegionalManagerTest, RemembersFavorites) {
     Open();
     Regional().SetRegionalFavoriteStatus("01100000", true);

@@ -67,13 +67,18 @@ TEST_F(SystemsManagerTest, MusclesComeLayerByLayer) {
         EXPECT_EQ(Seen(), seen);
     }
 
-    Systems().AddMuscleLevel();
+    const std::pair<Ids, int> shown[] = {{{"N01130010"}, 0}, {{"N01130010", "N03100020"}, 1}};
+    for (const auto& [ids, levelOfMuscles] : shown) {
+        Show(ids);
+        Systems().GetHighestIndexofMusclesLevel(ids);
+        EXPECT_EQ(level, levelOfMuscles);
+    }
     Select("N03100010");
     PartToolsManager::s_Instance()->Isolate(true);
     EXPECT_EQ(Seen(), Ids{"N03100010"});
     Systems().RemoveMuscleLevel();
     PartToolsManager::s_Instance()->Isolate(false);
-    EXPECT_EQ(Seen(), (Ids{"N03100010", "N03100030"}));
+    EXPECT_EQ(Seen(), (Ids{"N01130010", "N03100010", "N03100030"}));
 }
 
 TEST_F(SystemsManagerTest, TheLastWishCounts) {
@@ -129,4 +134,40 @@ TEST_F(SystemsManagerTest, WhatHasNoCounterpartComesBackWithItsSex) {
     Systems().ChangeModelGender(Gender::MALE);
     RunFor(0.5f);
     EXPECT_EQ(Seen(), (Ids{"N13530010", "N13720020"}));
+}
+
+TEST_F(SystemsManagerTest, ASystemIsWholeWithAllThatThisSexHas) {
+    AddBody();
+    OpenSystems();
+    EXPECT_FALSE(Systems().IsShown("S13"));
+    Show({"N13530010"});
+    EXPECT_TRUE(Systems().IsWhole("S13"));
+    Show({"N01130010"});
+    EXPECT_TRUE(Systems().IsShown("S01"));
+    EXPECT_FALSE(Systems().IsWhole("S01"));
+    Data().SpawnedObject("N01130011")->SetActive(false); // the chin
+    Enable(true, "S01");
+    EXPECT_TRUE(Systems().IsWhole("S01"));
+    EXPECT_TRUE(Data().SpawnedObject("N01130011")->IsActive());
+}
+
+TEST_F(SystemsManagerTest, LoadingMayEndAfterIt) {
+    for (int frames = 0; frames < 6; ++frames) {
+        if (frames == 0) {
+            AddBody();
+            OpenSystems();
+        } else {
+            Data().SetModelHolder(*holder);
+            Run(Data().InitializeFeature());
+            Run(Systems().InitializeFeature());
+        }
+        bool isComplete = false;
+        Systems().EnableSystem(true, "S01", [&] { isComplete = true; });
+        for (int frame = 0; frame < frames; ++frame)
+            Frame();
+        Run(Systems().DestroyFeature());
+        RunFor(0.5f);
+        EXPECT_TRUE(isComplete) << "those who wait for it go on";
+        Run(Data().DestroyFeature());
+    }
 }

@@ -3,7 +3,9 @@
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "core/AppModule.h"
+#include "engine/MeshRenderer.h"
 #include "interaction/CameraController.h"
+#include "interaction/ISelectable.h"
 #include "interaction/LabelPanel.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
@@ -120,4 +122,38 @@ TEST_F(HandsOnModelTest, MayBeLeftWhileItStillLoads) {
     ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Anatomy; }));
     leave(); // before its windows are there
     EXPECT_TRUE(ButtonWith("Anatomy"));
+}
+
+TEST_F(HandsOnModelTest, APartLightsUpWithItsPieces) {
+    constexpr const char *Mandible = "N01130010", *Chin = "N01130011";
+    const auto marks = [](const char* mark) {
+        std::string marked;
+        for (const char* id : {Mandible, Chin}) {
+            const auto renderer = AnatomyDataManager::Instance()->SpawnedObject(id)->Get<MeshRenderer>();
+            marked += renderer->Float(mark) > 0 ? '1' : '0';
+        }
+        return marked;
+    };
+    const Vector2 mandible = *PartOnScreen(Mandible), chin = *PartOnScreen(Chin);
+    const std::pair<Vector2, const char*> clicks[] = {{mandible, "11"}, {chin, "01"}, {mandible, "11"}};
+    for (const auto& [place, marked] : clicks) {
+        ClickAt(place);
+        EXPECT_EQ(marks("_EnableHighlight"), marked);
+        EXPECT_EQ(marks("_EnableHover"), marked);
+    }
+    Feed(Kind::PointerMoved, {1200, 720 - 160}); // over the systems
+    EXPECT_EQ(marks("_EnableHover"), "00");
+}
+
+TEST_F(HandsOnModelTest, IsolatedPartsFillTheScreenTogether) {
+    const Handle<PartToolsManager> tools = PartToolsManager::s_Instance();
+    tools->ToggleMultiSelection(true);
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        if (id.starts_with("N0113"))
+            part->_PartObject->Get<ISelectable>()->OnSelect();
+    }
+    const float before = CameraDistance();
+    tools->Isolate(true);
+    RunFor(2);
+    EXPECT_LT(CameraDistance(), before / 2);
 }

@@ -250,3 +250,24 @@ TEST_F(PartWindowTest, TheToolsTellAboutThoseThatAreSelected) {
     Select(artery);
     EXPECT_FALSE(ToggleWith("Fade others").IsOn()) << "they came back solid";
 }
+
+TEST_F(PartWindowTest, ItTellsWhatWasDoneToTheSelectedParts) {
+    const auto press = [&](Key key) {
+        for (const InputEvent::Kind kind : {InputEvent::Kind::KeyDown, InputEvent::Kind::KeyUp}) {
+            runtime->Input().Feed({.kind = kind, .key = key});
+            Frame();
+        }
+    };
+    Select(Femur);
+    ToggleWith("Fade").SetIsOn(true);
+    press(Key::Delete);
+    EXPECT_TRUE(ToggleWith("Hide").IsOn());
+    PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+    press(Key::Control);
+    press(Key::Delete);
+    EXPECT_FALSE(ToggleWith("Hide").IsOn() || ToggleWith("Fade").IsOn()) << "nothing is selected";
+    Select(artery);
+    EXPECT_FALSE(ToggleWith("Hide").IsOn() || ToggleWith("Fade").IsOn());
+    press(Key::Delete);
+    EXPECT_TRUE(ToggleWith("Hide").IsOn());
+}

@@ -231,7 +231,7 @@ TEST_F(RoomActionsTest, WhatAUserDoesIsSharedOnceAndInOrder) {
         {"notes", switchTool("Clinical"), {"8000 on"}},
         {"photographs", switchTool("Cadaver"), {"8000 off", "8200 on"}},
         {"the other sex", [&] { ToggleIn(systems, "Male").OnSubmit(); }, {"700 off"}},
-        {"reset", ClickReset, {"1100 on"}},
+        {"reset", ClickReset, {"1100 on", "700 off"}},
     };
     for (const auto& [what, act, sent] : steps) {
         act();
@@ -433,7 +433,7 @@ TEST_F(RoomActionsTest, AResetReleasesTheLock) {
         EXPECT_FALSE(lock.IsOn());
         EXPECT_TRUE(System("S04").IsInteractable());
         EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 0) << "members go on from the same layer";
-        EXPECT_EQ(Sent(), isOwn ? Texts{"1100 on"} : Texts());
+        EXPECT_EQ(Sent(), (isOwn ? Texts{"1100 on", "700 on"} : Texts()));
     }
 }
 
@@ -566,4 +566,70 @@ TEST_F(RoomActionsTest, ActionsThatComeWhileTheModuleClosesOrOpensDoNoHarm) {
     RunFor(3);
     EXPECT_EQ(modules.back(), AppModule::Anatomy);
     EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive());
+}
+
+TEST_F(RoomActionsTest, MembersHideTheSameParts) {
+    const auto hidden = [] {
+        Texts ids;
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+            if (!part->_PartObject->IsActive())
+                ids.push_back(id);
+        }
+        std::ranges::sort(ids);
+        return ids;
+    };
+    const Vector2 femur = *PartOnScreen(Femur), left = *PartOnScreen(LeftFemur);
+    const auto drawBox = [&] {
+        using Kind = InputEvent::Kind;
+        runtime->Input().Feed({.kind = Kind::KeyDown, .key = Key::Control});
+        Frame();
+        const std::pair<Kind, Vector2> steps[] = {{Kind::PointerMoved, {560, 500}},
+                                                  {Kind::ButtonDown, {560, 500}},
+                                                  {Kind::PointerMoved, {640, 100}},
+                                                  {Kind::PointerMoved, {630, 150}}};
+        for (const auto& [kind, place] : steps) {
+            runtime->Input().Feed({.kind = kind, .position = place});
+            RunFor(0.5f);
+        }
+        runtime->Input().Feed({.kind = Kind::ButtonUp, .position = {630, 150}});
+        runtime->Input().Feed({.kind = Kind::KeyUp, .key = Key::Control});
+        Frame();
+    };
+    for (const bool isBox : {false, true}) {
+        Press(Key::Control);
+        for (const Vector2& place : {femur, left, femur})
+            ClickAt(place);
+        if (isBox)
+            drawBox();
+        Press(Key::Delete);
+        const Texts byHost = hidden();
+        EXPECT_EQ(byHost == Texts{LeftFemur}, !isBox);
+        EXPECT_GE(byHost.size(), 1u);
+
+        const auto actions = std::exchange(room->sent, {});
+        ClickReset();
+        RunFor(3);
+        PartToolsManager::s_Instance()->ToggleMultiSelection(false);
+        ASSERT_EQ(hidden(), Texts());
+        for (const auto& [key, values] : actions)
+            Receive(key, values);
+        RunFor(1);
+        EXPECT_EQ(hidden(), byHost);
+        ClickReset();
+        RunFor(3);
+        PartToolsManager::s_Instance()->ToggleMultiSelection(false);
+        room->sent.clear();
+    }
+}
+
+TEST_F(RoomActionsTest, MembersLoseAPieceAndKeepItsPart) {
+    constexpr const char *Mandible = "N01130010", *Chin = "N01130011";
+    Receive(900, {{"SelectItem", Mandible}});
+    Receive(900, {{"SelectItem", Chin}});
+    EXPECT_EQ(Selected(), Chin);
+    Receive(4300, {{"Status", true}});
+    EXPECT_FALSE(Part(Chin)->IsActive());
+    EXPECT_TRUE(Part(Mandible)->IsActive());
+    Receive(6400, {{"DeSelectPartID", Chin}});
+    EXPECT_EQ(Selected(), "");
 }

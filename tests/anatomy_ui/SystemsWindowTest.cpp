@@ -1,4 +1,7 @@
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
+#include "engine/ui/Toggle.h"
+#include "interaction/GroupSelection.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -50,4 +53,37 @@ TEST_F(SystemsWindowTest, PartsAreClickedWhereScriptsAreTold) {
     SystemsManager::Instance()->EnableSystem(false, "S01");
     EXPECT_FALSE(PartOnScreen("N01710190"));
     EXPECT_FALSE(PartOnScreen("nothing"));
+}
+
+TEST_F(SystemsWindowTest, ASystemOfWhichAGroupIsLeftIsOffAndAClickBringsTheRest) {
+    OpenBody();
+    const auto isOn = [&](const char* path) { return Window().Find(path)->Object().Get<Toggle>()->IsOn(); };
+    const char *bones = "Scroll/Content/IS01", *lock = "Scroll/Content/I0029";
+    const auto& parts = AnatomyDataManager::Instance()->_SpawnedParts;
+    const std::size_t all = parts.Size();
+    EXPECT_TRUE(isOn(bones));
+    const Handle<PartState> femur = AnatomyDataManager::Instance()->GetPartState("N01710190");
+    femur->HidePart();
+
+    std::vector<std::string> names, ids;
+    GroupSelection::DisplaySelectedGroupNames("Bones of the lower limb", names, ids);
+    RunFor(1);
+    EXPECT_LT(parts.Size(), all);
+    EXPECT_TRUE(femur->_PartObject->IsActive());
+    EXPECT_FALSE(femur->_PartStateData()->_IsHidden);
+    PartToolsManager::s_Instance()->SwitchMultiSelection(false); // as the window's button does
+    EXPECT_FALSE(isOn(bones));
+    ClickOn(lock);
+    EXPECT_TRUE(isOn(bones)) << "there it only tells what can be hidden";
+    ClickOn(lock);
+    EXPECT_FALSE(isOn(bones));
+
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    module->ChangeModelMode(ModelModes::Diagram);
+    RunFor(1);
+    module->ChangeModelMode(ModelModes::Model);
+    ASSERT_TRUE(WaitUntil([&] { return femur->_PartObject && femur->_PartObject->IsActive(); }));
+    ClickOn(bones);
+    ASSERT_TRUE(WaitUntil([&] { return isOn(bones); }));
+    EXPECT_EQ(parts.Size(), all);
 }
