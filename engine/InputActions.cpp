@@ -3,7 +3,6 @@
 #include "engine/Input.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
-#include "engine/Text.h"
 
 #include <algorithm>
 #include <array>

@@ -17,7 +17,6 @@
 #include "core/settings/Cryptor.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/AnalyticsManager.h"
-#include "core/util/HelperFunctions.h"
 #include "core/util/TesterLogger.h"
 #include "engine/Assets.h"
 #include "engine/Camera.h"

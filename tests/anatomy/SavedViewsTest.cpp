@@ -1,6 +1,5 @@
 #include "anatomy/SavedViews.h"
 
-#include "engine/Xml.h"
 
 #include <gtest/gtest.h>
 

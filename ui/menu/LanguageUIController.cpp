@@ -3,7 +3,6 @@
 #include "engine/Text.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/menu/MenuElements.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"

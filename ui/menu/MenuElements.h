@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/ui/Image.h"
-#include "ui/windows/UIInfoBase.h"
 
 /// For fingers: what can be touched is much larger than its icon.
 inline void ShowAsTouchIcon(Engine::Image& icon) {

@@ -8,7 +8,6 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/ToggleGroup.h"
 #include "ui/factory/AppUIManager.h"
-#include "ui/menu/MenuElements.h"
 #include "ui/menu/SwitchPicture.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/ProductPages.h"

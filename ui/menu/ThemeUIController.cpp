@@ -4,7 +4,6 @@
 #include "engine/Settings.h"
 #include "engine/ui/ToggleGroup.h"
 #include "ui/factory/AppUIManager.h"
-#include "ui/menu/MenuElements.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 

@@ -13,7 +13,6 @@ public:
     bool topOnClick = true;                             // a drag brings the window to the front
     bool _AlwaysLast = false;                           // in front of all, not only of all but one
     Engine::Handle<Engine::AnchoredRect> HeaderOveride; // only this has to stay inside the area
-    Engine::Action<> _OnDragAction;                     // at every step
 
     void Initialize(Engine::Handle<Engine::AnchoredRect> canvasTransform,
                     Engine::Handle<Engine::AnchoredRect> targetTransform, bool TopOnClick, bool AlwaysTop);

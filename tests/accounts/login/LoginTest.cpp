@@ -1,7 +1,6 @@
 #include "accounts/login/LoginManager.h"
 #include "core/AppModule.h"
 #include "core/Session.h"
-#include "engine/Cipher.h"
 #include "engine/ui/InputField.h"
 #include "tests/ApplicationTest.h"
 #include "ui/services/DialogueUIManager.h"

@@ -1,5 +1,4 @@
 #include "accounts/web/WebUtilities.h"
-#include "core/Session.h"
 
 #include "tests/ServiceTest.h"
 

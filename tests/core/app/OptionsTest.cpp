@@ -1,7 +1,6 @@
 #include "core/app/Options.h"
 
 #include "engine/Files.h"
-#include "tests/Paths.h"
 
 #include <gtest/gtest.h>
 
