@@ -8,7 +8,6 @@
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
 #include "engine/Tasks.h"
-#include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -84,19 +83,6 @@ bool HasFinitePose(const PartStateData& part) {
     return IsFinite(part._LocalPositon) && IsFinite(part._LocalRotation) && IsFinite(part._LocalScale);
 }
 
-/// Names and definitions of all parts.
-Routine LoadTexts() {
-    const char* const addresses[] = {"Assets/Texts/English.xml", "Assets/Texts/Latin.xml"}; // by language
-    for (int language = 0; language < 2; ++language)
-        co_await RemoteContentLoader::LoadAsset<std::string>(
-            addresses[language], [language](const std::string& document) {
-                const Result<> added =
-                    Languages::LanguagesController::Instance()->AddTexts(language, document);
-                if (!added)
-                    Log::Error("The names of the body's parts can't be read: " + added.Why());
-            });
-}
-
 } // namespace
 
 Handle<AnatomyDataManager> AnatomyDataManager::Instance() {
@@ -108,7 +94,7 @@ void AnatomyDataManager::Prepare() { Runtime::Current().Single<ReadAhead>(); }
 Routine AnatomyDataManager::Begin() {
     const Handle<ReadAhead> ahead = Runtime::Current().Single<ReadAhead>();
     const std::shared_ptr<Documents> documents = ahead->documents;
-    co_await LoadTexts();
+    co_await _texts.Load();
     co_await ahead->reading;
     Runtime::Current().Drop<ReadAhead>();
     if (documents->why.empty()) {

@@ -2,6 +2,7 @@
 
 #include "anatomy/ItemTable.h"
 #include "anatomy/PartState.h"
+#include "anatomy/PartTexts.h"
 #include "anatomy/SubSystemState.h"
 #include "anatomy/SystemState.h"
 #include "core/scheduling/Manager.h"
@@ -103,6 +104,7 @@ private:
     void UnlistSpawned(const PartInfo& info);
 
     Engine::Handle<Engine::Transform> _modelHolder;
+    PartTexts _texts;
     ById<bool> _expectedParts;
 };
 

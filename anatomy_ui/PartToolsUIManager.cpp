@@ -248,6 +248,7 @@ void PartToolsUIManager::FollowSelection() {
         SetDefinitionText();
     });
     languages->_SetSecondaryLanguage.Add(*this, [this] { SetSelectedText(); });
+    languages->OnAddedTextsShown.Add(*this, [this] { SetSelectedText(); });
 }
 
 void PartToolsUIManager::FollowRoom() {

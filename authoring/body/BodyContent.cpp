@@ -8,12 +8,14 @@
 #include "authoring/body/BodyTexts.h"
 #include "authoring/body/MicroscopicModels.h"
 #include "authoring/body/RegionalViews.h"
+#include "authoring/body/Sides.h"
 #include "authoring/body/Surfaces.h"
 #include "engine/Text.h"
 #include "engine/Xml.h"
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 
 using namespace Engine;
 
@@ -60,6 +62,37 @@ std::vector<BodyText> TextsOfNotes(const std::string& document) {
     return texts;
 }
 
+/// A name that no part has is refused. `lacking` hears what a table leaves out.
+Result<> CheckNames(const std::map<std::string, Names>& tables, const std::vector<BodyText>& texts,
+                    std::vector<std::string>& lacking) {
+    std::set<std::string> known, wanted;
+    for (const BodyText& text : texts) {
+        known.insert(OnRight(text.english)); // a pair's name may serve one side alone
+        if (!text.latin.empty())
+            wanted.insert(text.english);
+    }
+    for (const auto& [language, names] : tables) {
+        for (const auto& [english, name] : names) {
+            if (!known.contains(OnRight(english)))
+                return Error("names/" + language + ".tsv: the body has no \"" + english + "\"");
+        }
+        for (const std::string& english : wanted) {
+            if (!names.contains(english))
+                lacking.push_back(language + " lacks \"" + english + "\"");
+        }
+    }
+    return {};
+}
+
+void AddNames(std::map<std::string, Names> tables, const BodySurroundings& surroundings,
+              const std::vector<BodyText>& before, const std::vector<BodyText>& texts, BodyContent& body) {
+    for (const auto& [language, document] : surroundings.names)
+        tables[language].merge(ReadNameDocument(before, document)); // own ones stay
+    for (const auto& [language, names] : tables)
+        body.assets.push_back(
+            {"Assets/Texts/" + language + ".xml", "text", NamesLabel, ToNameDocument(texts, names)});
+}
+
 } // namespace
 
 Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const BodySurroundings& surroundings,
@@ -69,6 +102,9 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
         return Error(source.Why());
     if (const Result<> known = CheckSurfaces(*source, surroundings.surfaces); !known)
         return Error(known.Why());
+    Result<std::map<std::string, Names>> names = ReadNameTables(folder / "names");
+    if (!names)
+        return Error("names/" + names.Why());
     const std::vector<BodyText> before = ReadTextDocuments(surroundings.english, surroundings.latin);
     source->Complete(KnownItems(before));
     Progress reading(0, ShareOfReading, source->Items().size(), onProgress);
@@ -107,6 +143,9 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     for (const RegionalView& view : views)
         texts.push_back({"R" + view.id, view.name, view.latin});
     std::ranges::move(further, std::back_inserter(texts));
+    if (const Result<> known = CheckNames(*names, texts, body.lacking); !known)
+        return Error(known.Why());
+    AddNames(std::move(*names), surroundings, before, texts, body);
     body.english = ToTextDocument(texts, &BodyText::english);
     body.latin = ToTextDocument(texts, &BodyText::latin);
     body.assets.push_back({"Assets/Texts/English.xml", "text", "", body.english});

@@ -19,8 +19,9 @@ struct BodyAsset {
 struct BodyContent {
     std::vector<BodyAsset> assets;
     std::vector<BodyAsset>
-        microscopic;            // empty: the folder has no such models, and those that were there stay
-    std::string english, latin; // names and definitions, as documents
+        microscopic;                  // empty: the folder has no such models, and those that were there stay
+    std::string english, latin;       // names and definitions, as documents
+    std::vector<std::string> lacking; // what its tables of names leave out, a sentence each
 };
 
 using Surfaces = std::map<std::string, Engine::Material>; // by name
@@ -31,8 +32,12 @@ struct BodySurroundings {
     /// Names and definitions of the body that was there. They also hold for parts of the same name that come
     /// without any.
     std::string english, latin;
-    std::string notes; // clinical ones, as `ClinicalHolder` reads them
+    std::string notes;                        // clinical ones, as `ClinicalHolder` reads them
+    std::map<std::string, std::string> names; // in further languages, by language
 };
+
+/// The label of documents with names in further languages. Each is called like its language.
+inline constexpr const char* NamesLabel = "bodynames";
 
 /// From a folder as `BodySource` reads it. `onProgress` hears the share that is done, from 0 to 1, on any
 /// thread, but never twice at a time.

@@ -12,6 +12,12 @@ struct TextDocument {
     std::vector<std::string> DatasId;
     std::vector<std::vector<std::string>> DatasTranslation;
     RECORD(TextDocument, DatasId, DatasTranslation)
+
+    void Add(const std::string& id, const std::string& text) {
+        DatasTranslation.resize(1);
+        DatasId.push_back(id);
+        DatasTranslation[0].push_back(text);
+    }
 };
 
 std::map<std::string, std::string> ReadDocument(const std::string& text) {
@@ -40,12 +46,31 @@ std::vector<BodyText> TextsOf(const BodySource& source) {
 
 std::string ToTextDocument(const std::vector<BodyText>& texts, std::string BodyText::* language) {
     TextDocument document;
-    document.DatasTranslation.emplace_back();
+    for (const BodyText& text : texts)
+        document.Add(text.id, (text.*language).empty() ? text.english : text.*language);
+    return Engine::ToXml(document, "L", {.indent = 1});
+}
+
+std::string ToNameDocument(const std::vector<BodyText>& texts, const Names& names) {
+    TextDocument document;
     for (const BodyText& text : texts) {
-        document.DatasId.push_back(text.id);
-        document.DatasTranslation[0].push_back((text.*language).empty() ? text.english : text.*language);
+        const auto found = names.find(text.english);
+        const std::string& name = found == names.end() ? text.latin : found->second;
+        if (!name.empty())
+            document.Add(text.id, name);
     }
     return Engine::ToXml(document, "L", {.indent = 1});
+}
+
+Names ReadNameDocument(const std::vector<BodyText>& texts, const std::string& document) {
+    const std::map<std::string, std::string> translated = ReadDocument(document);
+    Names names;
+    for (const BodyText& text : texts) {
+        const auto found = translated.find(text.id);
+        if (found != translated.end())
+            names[text.english] = found->second;
+    }
+    return names;
 }
 
 std::vector<BodyText> ReadTextDocuments(const std::string& english, const std::string& latin) {

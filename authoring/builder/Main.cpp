@@ -25,8 +25,11 @@ Result<> BuildList(const Path& list, const Path& folder) {
 constexpr const char *English = "texts/English.xml", *Latin = "texts/Latin.xml";
 
 Result<Content::BodySurroundings> SurroundingsIn(const Content::CatalogueBuilder& builder) {
-    Content::BodySurroundings surroundings{
-        {}, builder.File(English), builder.File(Latin), builder.Asset("Assets/Deseases.xml")};
+    Content::BodySurroundings surroundings{{},
+                                           builder.File(English),
+                                           builder.File(Latin),
+                                           builder.Asset("Assets/Deseases.xml"),
+                                           builder.Labelled(Content::NamesLabel)};
     for (const auto& [name, bytes] : builder.Labelled("staticmodelmaterials")) {
         const Result<Material> surface = Material::Parse(bytes);
         if (!surface)
@@ -55,6 +58,8 @@ Result<> BuildBody(const Path& source, const Path& built, const Path& folder) {
         builder.Replace("microscopic", body->microscopic);
     builder.SetFile(English, body->english);
     builder.SetFile(Latin, body->latin);
+    for (const std::string& lack : body->lacking)
+        std::fprintf(stderr, "Info: %s\n", lack.c_str());
     return builder.Write(folder);
 }
 

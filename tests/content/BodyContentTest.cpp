@@ -5,6 +5,7 @@
 #include "anatomy/ItemTable.h"
 #include "anatomy/SavedViews.h"
 #include "authoring/body/PartModel.h"
+#include "core/content/LanguageFile.h"
 #include "engine/Files.h"
 #include "engine/Model.h"
 #include "engine/Text.h"
@@ -269,6 +270,64 @@ TEST_F(BodyContentTest, LargePartsAreCutIntoRegions) {
     for (const char* text : {"NC01001", "DC01001", "Fracture", "N01F00101"})
         EXPECT_NE(body->english.find("<string>" + std::string(text) + "</string>"), std::string::npos)
             << text;
+}
+
+TEST_F(BodyContentTest, NamesComeInFurtherLanguages) {
+    constexpr std::string_view Limbs =
+        "01000000\tSkeletal system\tBoth\t\t\tSystema skeletale\n"
+        "01610010\tRight humerus\tBoth\t\tcube.glb\tHumerus dexter\n"
+        "01620010\tLeft humerus\tBoth\t\tcube.glb\tHumerus sinister\tThe upper arm bone.\n"
+        "01620020\tLeft ulna\tBoth\t\tcube.glb\tUlna sinistra\n";
+    const auto write = [&](const char* language, const std::string& rows) {
+        EXPECT_TRUE(WriteFile(_folder / "names" / language, "english\tname\n" + rows));
+    };
+    write("German.tsv", "Left humerus\t[Linker/Rechter] Oberarmknochen\nSkeletal system\tSkelett\n");
+    write("French.tsv", "Left humerus\tHumérus [gauche/droit]\nLeft ulna\tUlna [gauche/droite]\n");
+    const Result<BodyContent> body = Make(Limbs);
+    ASSERT_TRUE(body) << body.Why();
+
+    using Names = std::map<std::string, std::string>;
+    const auto names = [](const BodyContent& of, const std::string& language) {
+        const auto read = Languages::FromLanguageDocument(Asset(of, "Assets/Texts/" + language + ".xml"));
+        return read ? Names(read->texts.begin(), read->texts.end()) : Names();
+    };
+    const Names inGerman = {{"N01000000", "Skelett"},
+                            {"N01610010", "Rechter Oberarmknochen"},
+                            {"N01620010", "Linker Oberarmknochen"},
+                            {"N01620020", "Ulna sinistra"}}; // missing: Latin
+    EXPECT_EQ(names(*body, "German"), inGerman);
+    EXPECT_EQ(names(*body, "French")["N01610010"], "Humérus droit");
+    EXPECT_EQ(names(*body, "French")["N01620020"], "Ulna gauche");
+    EXPECT_EQ(body->lacking, (Texts{"French lacks \"Skeletal system\"", "German lacks \"Left ulna\""}));
+
+    // Another body takes them over for parts of the same name.
+    BodySurroundings surroundings = AllSurfaces();
+    surroundings.english = body->english;
+    surroundings.latin = body->latin;
+    surroundings.names["German"] = Asset(*body, "Assets/Texts/German.xml");
+    std::filesystem::remove_all(_folder / "names");
+    ASSERT_TRUE(WriteFile(_folder / "items.tsv", "id\tname\tsex\tlayer\tmesh\n01000000\tBones\tBoth\n"
+                                                 "01710990\tRight humerus\tBoth\t\tcube.glb\n"));
+    const Result<BodyContent> other = MakeBodyContent(_folder.Path(), surroundings, Silent);
+    ASSERT_TRUE(other) << other.Why();
+    EXPECT_EQ(names(*other, "German"), (Names{{"N01710990", "Rechter Oberarmknochen"}}));
+
+    const struct {
+        const char *row, *said;
+    } refused[] = {
+        {"Left humrus\tHumérus", "the body has no \"Left humrus\""},
+        {"Left humerus\tHumérus [gauche]", "French.tsv, line 2: "},
+        {"Left humerus\tHumérus [gauche/droit", "line 2: "},
+        {"Skeletal system\tSquelette [gauche/droit]", "line 2: "},
+        {"Left humerus", "line 2: "},
+        {"Left humerus\tA\nLeft humerus\tB", "line 3: \"Left humerus\" is there already"},
+    };
+    for (const auto& [row, said] : refused) {
+        write("French.tsv", row);
+        const Result<BodyContent> wrong = Make(Limbs);
+        ASSERT_FALSE(wrong) << row;
+        EXPECT_NE(wrong.Why().find(said), std::string::npos) << wrong.Why();
+    }
 }
 
 TEST_F(BodyContentTest, MicroscopicModelsAreTreesOfPieces) {

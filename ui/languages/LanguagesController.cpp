@@ -59,6 +59,11 @@ Result<> LanguagesController::AddTexts(int languageIndex, std::string_view docum
     return {};
 }
 
+void LanguagesController::ShowAddedTexts() {
+    TranslateAllTexts();
+    OnAddedTextsShown();
+}
+
 std::string LanguagesController::ReturnTranslationofId(const std::string& dataId) const {
     return ReturnTranslationofId(dataId, _SelectedLanguage);
 }

@@ -35,6 +35,9 @@ public:
     /// Texts that come with other content, as a document like that of a language. The language's own ones
     /// stand before them.
     Engine::Result<> AddTexts(int languageIndex, std::string_view document);
+    /// Shows those that came after their language had been chosen.
+    void ShowAddedTexts();
+    Engine::Event<> OnAddedTextsShown;
 
     /// Labels that follow the first language; those that no longer exist are dropped by themselves.
     std::vector<TranslatedText> _TextsToTranslate;

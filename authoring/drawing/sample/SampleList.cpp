@@ -1,25 +1,17 @@
 #include "authoring/drawing/sample/SampleList.h"
 
+#include "authoring/body/Sides.h"
+
 #include <algorithm>
 
 namespace Drawing {
 
+using Content::OnRight;
 using Content::SourceItem;
 
 namespace {
 
 constexpr std::size_t SideDigit = 3;
-
-std::string OnRight(std::string text) {
-    constexpr std::pair<std::string_view, std::string_view> Sides[] = {
-        {"Left", "Right"}, {"left", "right"}, {"sinister", "dexter"}, {"sinistr", "dextr"}};
-    for (const auto& [left, right] : Sides) {
-        for (std::size_t at = text.find(left); at != std::string::npos;
-             at = text.find(left, at + right.size()))
-            text.replace(at, left.size(), right);
-    }
-    return text;
-}
 
 SourceItem Mirrored(SourceItem item) {
     item.id[SideDigit] = '1';
