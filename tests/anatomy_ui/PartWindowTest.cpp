@@ -5,13 +5,19 @@
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SetTargetOnMultiSelection.h"
+#include "engine/Catalogue.h"
+#include "engine/Files.h"
+#include "engine/Json.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/ISelectable.h"
 #include "interaction/PartToolsManager.h"
 #include "tests/ApplicationTest.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
+
+#include <algorithm>
 
 using namespace Brantor;
 using namespace Brantor::Anatomy;
@@ -62,6 +68,21 @@ protected:
         return texts;
     }
 
+    bool Shows(const std::string& text) {
+        return std::ranges::any_of(Window().Transform().Object().FindAllInChildren<Label>(),
+                                   [&](const Handle<Label>& label) { return label->Text() == text; });
+    }
+    void RemovePayload(const std::string& address) {
+        const std::filesystem::path catalogues = runtime->RemoteAssets().CatalogueFolder();
+        for (const auto& file : std::filesystem::directory_iterator(catalogues)) {
+            const auto catalogue = FromJson<Catalogue>(*ReadFile(file.path()));
+            for (const CatalogueEntry& entry : catalogue->entries) {
+                if (entry.address == address)
+                    std::filesystem::remove(catalogues.parent_path() / "payloads" / entry.hash);
+            }
+        }
+    }
+
     static constexpr const char* Femur = "N01710190";
     std::string artery;
 };
@@ -82,6 +103,32 @@ TEST_F(PartWindowTest, ClinicalNotesBelongToThePartsSystemAndUnfold) {
     EXPECT_EQ(Read(), names);
     ToggleWith("Clinical").SetIsOn(false);
     EXPECT_EQ(Read(), Texts());
+}
+
+TEST_F(PartWindowTest, NamesComeInTheLanguagesThatTheUserChooses) {
+    constexpr int English = 0, Latin = 1, German = 6, Greek = 14;
+    const auto& languages = Languages::LanguagesController::Languages();
+    const Handle<Languages::LanguagesController> chosen = Languages::LanguagesController::Instance();
+    Select(Femur);
+    ASSERT_TRUE(Shows("Right femur"));
+    ASSERT_TRUE(Shows("Femur dextrum"));
+
+    chosen->SetPrimaryLanguage(*languages[German], true);
+    EXPECT_TRUE(WaitUntil([&] { return Shows("Rechter Oberschenkelknochen"); }));
+    chosen->SetSecondaryLanguage(*languages[Greek], true);
+    EXPECT_TRUE(WaitUntil([&] { return Shows("Δεξιό μηριαίο οστό"); }));
+    EXPECT_TRUE(Shows("Rechter Oberschenkelknochen"));
+
+    // One that was never fetched, and there is no network.
+    constexpr int Dutch = 15;
+    RemovePayload("Assets/Texts/Dutch.xml");
+    chosen->SetPrimaryLanguage(*languages[Dutch], true);
+    RunFor(3);
+    EXPECT_TRUE(Shows("Right femur"));
+    EXPECT_FALSE(TakeErrors().empty());
+    chosen->SetPrimaryLanguage(*languages[English], true);
+    chosen->SetSecondaryLanguage(*languages[Latin], true);
+    EXPECT_TRUE(Shows("Femur dextrum"));
 }
 
 TEST_F(PartWindowTest, PhotographsCanBeSeenOnTheWholeScreen) {

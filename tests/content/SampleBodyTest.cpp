@@ -1,14 +1,17 @@
 #include "authoring/body/BodySource.h"
+#include "core/content/LanguageSources.h"
 #include "engine/Catalogue.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
 #include "engine/Model.h"
 #include "engine/Picture.h"
+#include "engine/Text.h"
 #include "tests/Paths.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 using Content::BodySource;
 using Content::SourceItem;
@@ -38,6 +41,22 @@ TEST(SampleBody, RightPartsFollowFromTheLeftOnes) {
         EXPECT_TRUE(std::filesystem::exists(body->MeshFile(item))) << item.name;
         EXPECT_FALSE(item.id.ends_with("00")) << item.name << " would be the group of the parts after it";
     }
+}
+
+TEST(SampleBody, HasNamesInEveryLanguageOffered) {
+    const auto body = Engine::FromJson<Engine::Catalogue>(
+        *Engine::ReadFile(ProgramFolder() / "content" / "catalog_body.json"));
+    ASSERT_TRUE(body) << body.Why();
+    std::set<std::string> named;
+    for (const Engine::CatalogueEntry& entry : body->entries) {
+        if (entry.address.starts_with("Assets/Texts/"))
+            named.insert(entry.name);
+    }
+    std::set<std::string> offered;
+    const std::string list = Languages::LanguageList("");
+    for (const std::string_view line : Engine::Lines(list))
+        offered.insert(std::string(Engine::SplitOnce(line, '*').first));
+    EXPECT_EQ(named, offered);
 }
 
 TEST(SampleBody, ShowsABoneAndTheBrainstemEnlarged) {
