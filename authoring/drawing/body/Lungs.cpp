@@ -36,7 +36,8 @@ float Mediastinum(vec3 p) {
     const float spine = Rod(p, {0, 147, -5.0f}, {0, 112, -6.8f}, 3.0f);
     const float vessels = Ellipsoid(p - vec3(0.3f, 140.4f, 0.8f), {3.9f, 8.6f, 6.4f});
     const float aorta = Rod(p, {2.6f, 137, -3.7f}, {2.0f, 118, -3.8f}, 1.35f);
-    return Join(min(min(spine, aorta), std::abs(p.x) - 0.7f), vessels, 0.8f);
+    const float belowHeart = Ellipsoid(p - vec3(1.6f, 121.5f, 0.5f), {3.8f, 7.0f, 6.0f});
+    return Join(min(min(min(spine, aorta), belowHeart), std::abs(p.x) - 0.7f), vessels, 0.8f);
 }
 
 float Lung(vec3 p) {
