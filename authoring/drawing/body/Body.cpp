@@ -1,11 +1,12 @@
 #include "authoring/drawing/body/Body.h"
 
+#include "authoring/drawing/body/Airway.h"
 #include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/Foot.h"
+#include "authoring/drawing/body/Heart.h"
 #include "authoring/drawing/body/Joints.h"
 #include "authoring/drawing/body/Legs.h"
-#include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Pelvis.h"
 #include "authoring/drawing/body/SkullBones.h"
 #include "authoring/drawing/body/Spine.h"
@@ -24,7 +25,7 @@ Parts MakeBody(float cell) {
     Append(parts, MakeLegs(cell));
     Append(parts, MakeFeet(cell));
     Append(parts, MakeJoints(cell));
-    parts.push_back(MakeHeart(cell));
+    Append(parts, MakeHeart(cell));
     Append(parts, MakeVessels());
     Append(parts, MakeAirway());
     return parts;

@@ -1,71 +1,217 @@
 #include "authoring/drawing/body/HeartVessels.h"
 
-#include "authoring/drawing/body/Organs.h"
+#include "authoring/drawing/body/Heart.h"
+#include "authoring/drawing/shapes/Noise.h"
+
+#include <optional>
 
 namespace Drawing {
 
 namespace {
 
-/// In the upright heart's space.
-const VesselTree Trees[] = {
+using enum Chamber;
+
+/// A course in the groove between two chambers, or on the surface of one. In the heart's space.
+struct Branch {
+    Chamber one, other;
+    Curve course;
+    std::optional<vec3> origin = {}; // in the artery from which it comes
+};
+
+struct Tree {
+    const char* id;
+    Tissue tissue;
+    float besideGroove; // arteries and veins lie side by side, nearer to one chamber or the other
+    std::vector<Branch> branches;
+};
+
+const Tree Trees[] = {
     {"04330040", // left coronary artery
      Tissue::Artery,
-     Sides::One,
-     {{{{0.2f, 2.4f, 2.6f, 0.2f},
-        {-0.5f, 1.4f, 3.2f, 0.2f},
-        {-0.6f, 0, 3.6f, 0.18f},
-        {-0.2f, -2.4f, 3.2f, 0.15f},
-        {0.3f, -4.6f, 2.2f, 0.11f},
-        {0.5f, -5.8f, 0.8f, 0.07f}}},
-      {{{0.0f, 2.0f, 2.9f, 0.18f},
-        {2.2f, 1.6f, 2.6f, 0.17f},
-        {3.7f, 1.3f, 0.4f, 0.15f},
-        {3.0f, 1.2f, -2.2f, 0.1f}}},
-      {{{-0.6f, 0.2f, 3.6f, 0.13f}, {1.0f, -1.4f, 3.2f, 0.12f}, {2.2f, -3.4f, 1.8f, 0.07f}}},
-      {{{-0.3f, -1.8f, 3.3f, 0.11f}, {0.9f, -3.4f, 2.6f, 0.09f}, {1.6f, -4.8f, 1.2f, 0.06f}}},
-      {{{3.5f, 1.3f, 1.0f, 0.13f}, {3.7f, -0.8f, 0.6f, 0.12f}, {2.9f, -3.2f, 0.2f, 0.07f}}}}},
+     0.1f,
+     {{LeftAtrium,
+       LeftVentricle,
+       {{{3.0f, 2.9f, 4.6f, 0.2f}, {3.7f, 2.8f, 5.2f, 0.2f}, {4.3f, 2.7f, 5.9f, 0.2f}}},
+       vec3(1.9f, 2.6f, 4.6f)},
+      {RightVentricle,
+       LeftVentricle,
+       {{{4.2f, 2.6f, 5.9f, 0.19f},
+         {5.0f, 1.5f, 7.0f, 0.18f},
+         {5.8f, -0.4f, 7.9f, 0.16f},
+         {6.3f, -2.4f, 8.0f, 0.13f},
+         {6.0f, -4.0f, 7.0f, 0.1f},
+         {4.9f, -4.5f, 5.8f, 0.06f}}}},
+      {LeftAtrium,
+       LeftVentricle,
+       {{{4.2f, 2.7f, 5.7f, 0.17f},
+         {5.4f, 2.6f, 4.4f, 0.16f},
+         {5.6f, 2.0f, 2.6f, 0.15f},
+         {5.0f, 0.6f, 1.0f, 0.13f},
+         {3.8f, -1.0f, 0.4f, 0.08f}}}},
+      {LeftVentricle,
+       LeftVentricle,
+       {{{5.2f, 1.2f, 7.1f, 0.12f},
+         {6.5f, 0.9f, 6.5f, 0.11f},
+         {7.4f, -0.6f, 6.3f, 0.09f},
+         {7.7f, -2.2f, 6.2f, 0.05f}}}},
+      {LeftVentricle,
+       LeftVentricle,
+       {{{5.9f, -0.5f, 7.9f, 0.1f}, {6.9f, -1.3f, 7.4f, 0.09f}, {7.3f, -2.6f, 6.9f, 0.05f}}}},
+      {LeftVentricle,
+       LeftVentricle,
+       {{{5.6f, 2.2f, 3.2f, 0.13f},
+         {6.8f, 1.0f, 3.6f, 0.12f},
+         {7.5f, -0.8f, 4.2f, 0.09f},
+         {7.4f, -2.6f, 4.8f, 0.05f}}}},
+      {LeftVentricle,
+       LeftVentricle,
+       {{{5.2f, 0.8f, 1.2f, 0.1f}, {5.8f, -0.8f, 1.5f, 0.09f}, {6.2f, -2.6f, 2.6f, 0.05f}}}},
+      {RightVentricle,
+       RightVentricle,
+       {{{4.9f, 1.4f, 7.5f, 0.08f}, {4.2f, 1.2f, 8.3f, 0.07f}, {3.2f, 0.6f, 8.8f, 0.04f}}}}}},
     {"04330050", // right coronary artery
      Tissue::Artery,
-     Sides::One,
-     {{{{-0.8f, 2.4f, 2.6f, 0.2f},
-        {-2.4f, 2.0f, 2.4f, 0.19f},
-        {-3.7f, 2.0f, 0.2f, 0.17f},
-        {-2.8f, 1.9f, -2.4f, 0.15f},
-        {-0.8f, 1.4f, -3.4f, 0.13f},
-        {-0.3f, -1.2f, -3.2f, 0.11f},
-        {0.1f, -3.8f, -2.2f, 0.06f}}},
-      {{{-3.5f, 2.0f, 0.9f, 0.14f}, {-3.5f, -0.4f, 1.2f, 0.12f}, {-2.4f, -3.0f, 1.2f, 0.07f}}},
-      {{{-2.2f, 2.1f, 2.5f, 0.11f}, {-2.2f, 0.2f, 2.8f, 0.1f}, {-1.6f, -1.6f, 2.8f, 0.06f}}}}},
+     0.1f,
+     {{RightAtrium,
+       RightVentricle,
+       {{{0.2f, 2.2f, 7.0f, 0.2f},
+         {-0.8f, 0.8f, 7.0f, 0.19f},
+         {-1.8f, -1.0f, 6.2f, 0.18f},
+         {-1.6f, -2.8f, 4.8f, 0.17f},
+         {0.4f, -2.9f, 3.4f, 0.15f}}},
+       vec3(0.8f, 2.6f, 5.6f)},
+      {RightVentricle,
+       LeftVentricle,
+       {{{0.4f, -2.9f, 3.4f, 0.14f},
+         {2.2f, -3.7f, 4.2f, 0.12f},
+         {3.8f, -4.3f, 5.2f, 0.09f},
+         {4.8f, -4.4f, 5.8f, 0.05f}}}},
+      {RightVentricle,
+       RightVentricle,
+       {{{-1.8f, -1.9f, 5.9f, 0.13f},
+         {0.2f, -2.9f, 6.9f, 0.12f},
+         {2.2f, -3.7f, 7.5f, 0.1f},
+         {4.2f, -4.1f, 7.8f, 0.05f}}}},
+      {RightVentricle,
+       RightVentricle,
+       {{{-0.6f, 1.0f, 7.1f, 0.11f},
+         {0.6f, 0.6f, 8.0f, 0.1f},
+         {2.0f, -0.4f, 8.7f, 0.08f},
+         {3.2f, -1.2f, 8.9f, 0.04f}}}},
+      {RightVentricle,
+       RightVentricle,
+       {{{0.3f, 2.3f, 7.0f, 0.09f}, {1.2f, 2.6f, 8.0f, 0.08f}, {2.2f, 2.4f, 8.5f, 0.04f}}}}}},
     {"05330040", // cardiac veins
      Tissue::Vein,
-     Sides::One,
-     {{{{0.7f, -5.4f, 1.0f, 0.08f},
-        {0.0f, -2.4f, 3.2f, 0.13f},
-        {-0.15f, 0.6f, 3.6f, 0.17f},
-        {1.4f, 1.2f, 3.0f, 0.19f},
-        {3.6f, 0.8f, 0.4f, 0.22f},
-        {3.0f, 0.8f, -2.2f, 0.28f},
-        {0.8f, 1.0f, -3.4f, 0.36f},
-        {-1.0f, 1.9f, -3.2f, 0.38f}}},
-      {{{0.5f, -3.8f, -2.2f, 0.08f}, {0.2f, -1.2f, -3.2f, 0.15f}, {0.2f, 1.0f, -3.4f, 0.2f}}}}},
+     -0.14f,
+     {{RightVentricle,
+       LeftVentricle,
+       {{{6.3f, -2.8f, 7.9f, 0.07f},
+         {5.9f, -0.6f, 7.9f, 0.12f},
+         {5.1f, 1.3f, 7.0f, 0.15f},
+         {4.5f, 2.5f, 5.9f, 0.17f}}}},
+      {LeftAtrium,
+       LeftVentricle,
+       {{{4.5f, 2.5f, 5.9f, 0.17f},
+         {5.5f, 2.5f, 4.4f, 0.19f},
+         {5.7f, 1.8f, 2.6f, 0.22f},
+         {5.0f, 0.4f, 1.0f, 0.28f},
+         {3.4f, -1.2f, 0.6f, 0.38f},
+         {1.6f, -2.0f, 1.6f, 0.42f},
+         {0.2f, -2.0f, 2.6f, 0.42f}}}},
+      {RightVentricle,
+       LeftVentricle,
+       {{{0.7f, -2.6f, 3.1f, 0.2f},
+         {2.0f, -3.6f, 4.2f, 0.15f},
+         {3.6f, -4.2f, 5.2f, 0.11f},
+         {4.8f, -4.4f, 6.0f, 0.06f}}}},
+      {RightAtrium,
+       RightVentricle,
+       {{{0.3f, -2.7f, 3.1f, 0.17f}, {-1.6f, -2.9f, 4.9f, 0.12f}, {-1.9f, -1.4f, 6.1f, 0.06f}}}},
+      {LeftVentricle,
+       LeftVentricle,
+       {{{4.9f, 0.0f, 0.9f, 0.15f}, {5.6f, -1.4f, 1.7f, 0.1f}, {6.6f, -2.6f, 3.2f, 0.06f}}}}}},
 };
+
+/// Small arteries and veins wind a little.
+vec3 Bend(vec3 q) {
+    return 0.5f * (vec3(Noise(q * 1.4f, 21), Noise(q * 1.4f, 22), Noise(q * 1.4f, 23)) - 0.5f);
+}
+
+/// Onto both surfaces at once, which is where their groove runs.
+vec3 IntoGroove(const Branch& branch, vec3 q, float height, float beside) {
+    const auto one = [&](vec3 p) { return ChamberSurface(branch.one, p); };
+    const auto other = [&](vec3 p) { return ChamberSurface(branch.other, p); };
+    if (branch.one == branch.other)
+        return Onto(one, q, height);
+    for (int i = 0; i < 6; ++i)
+        q = Onto(other, Onto(one, q, height + beside), height - beside);
+    return q;
+}
+
+vec3 PlaceOf(const Tree& tree, const Branch& branch, vec4 point) {
+    const vec3 q(point);
+    return HeartAt + IntoGroove(branch, q + Bend(q), point.w * 0.5f, tree.besideGroove);
+}
+
+/// The nearest place in the vessels that are there already.
+vec4 NearestIn(const std::vector<Curve>& branches, vec3 p) {
+    vec4 nearest(1e9f);
+    for (const Curve& branch : branches) {
+        for (const vec4& point : branch.points) {
+            if (length(vec3(point) - p) < length(vec3(nearest) - p))
+                nearest = point;
+        }
+    }
+    return nearest;
+}
+
+/// Ever thinner vessels to both sides of one that runs over a chamber.
+std::vector<Curve> Twigs(const Tree& tree, const Branch& branch) {
+    constexpr struct {
+        float from, reach, side;
+    } Places[] = {{0.3f, 0.4f, 0.7f}, {0.5f, 0.35f, -0.7f}, {0.7f, 0.3f, 0.6f}};
+    std::vector<Curve> twigs;
+    for (const auto& [from, reach, side] : Places) {
+        const vec4 start = branch.course.At(from), end = branch.course.At(1);
+        const vec3 way = (vec3(end) - vec3(start)) * reach / (1 - from);
+        const vec3 out = SlopeOf([&](vec3 q) { return ChamberSurface(branch.one, q); }, vec3(start));
+        const vec3 towards = way + cross(out, way) * side;
+        Curve twig;
+        for (const float part : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
+            const vec4 point(vec3(start) + towards * part, start.w * mix(0.6f, 0.3f, part));
+            twig.points.push_back(vec4(PlaceOf(tree, branch, point), point.w));
+        }
+        twigs.push_back(twig);
+    }
+    return twigs;
+}
 
 } // namespace
 
 Parts MakeHeartVessels() {
     Parts parts;
-    for (VesselTree tree : Trees) {
-        for (Curve& branch : tree.branches) {
-            const Curve course = branch;
-            const int count = 4 * int(course.points.size());
-            branch.points.clear();
+    for (const Tree& tree : Trees) {
+        std::vector<Curve> branches;
+        for (const Branch& branch : tree.branches) {
+            Curve course;
+            const int count = 4 * int(branch.course.points.size());
             for (int i = 0; i <= count; ++i) {
-                const vec4 point = course.At(float(i) / float(count));
-                branch.points.push_back(
-                    vec4(InChest(Onto(UprightHeart, vec3(point), point.w * 0.4f)), point.w));
+                const vec4 point = branch.course.At(float(i) / float(count));
+                course.points.push_back(vec4(PlaceOf(tree, branch, point), point.w));
+            }
+            vec4& start = course.points.front();
+            if (branch.origin)
+                start = vec4(HeartAt + *branch.origin, start.w);
+            else if (!branches.empty())
+                start = vec4(vec3(NearestIn(branches, vec3(start))), start.w);
+            branches.push_back(course);
+            if (branch.one == branch.other) {
+                for (Curve& twig : Twigs(tree, branch))
+                    branches.push_back(std::move(twig));
             }
         }
-        AppendTree(parts, tree);
+        AppendTree(parts, {tree.id, tree.tissue, Sides::One, std::move(branches)});
     }
     return parts;
 }

@@ -4,7 +4,7 @@
 
 namespace Drawing {
 
-/// Arteries and veins of belly and pelvis, and those between heart and lungs.
+/// Arteries and veins of belly and pelvis.
 Parts MakeTrunkVessels();
 
 } // namespace Drawing

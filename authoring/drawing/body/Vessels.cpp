@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Vessels.h"
 
 #include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/GreatVessels.h"
 #include "authoring/drawing/body/HeartVessels.h"
 #include "authoring/drawing/body/LimbVessels.h"
 #include "authoring/drawing/body/Skull.h"
@@ -18,24 +19,11 @@ struct Vessel {
 };
 
 const Vessel Vessels[] = {
-    {"04330010",
-     Tissue::Artery,
-     Sides::One,
-     {{{-0.2f, 132.5f, 4.4f, 1.25f},
-       {-1.3f, 136.0f, 4.6f, 1.25f},
-       {-1.0f, 139.2f, 3.0f, 1.25f},
-       {0.8f, 140.4f, 0.6f, 1.2f},
-       {2.2f, 138.8f, -2.4f, 1.15f},
-       {2.5f, 134.5f, -3.9f, 1.1f},
-       {2.1f, 127.5f, -4.0f, 1.05f},
-       {1.4f, 119.5f, -2.2f, 1.0f},
-       {0.9f, 111.0f, 0.4f, 0.95f},
-       {0.6f, 103.5f, 2.0f, 0.9f}}}},
     {"04330020",
      Tissue::Artery,
      Sides::One,
-     {{{-0.9f, 139.4f, 2.6f, 0.72f},
-       {-1.7f, 141.2f, 2.5f, 0.66f},
+     {{{0.25f, 139.3f, 2.0f, 0.66f},
+       {-1.1f, 141.2f, 2.4f, 0.66f},
        {-2.2f, 142.8f, 1.8f, 0.58f},
        {-2.35f, 144.4f, 1.25f, 0.43f}}}},
     {"04310010",
@@ -80,7 +68,7 @@ const Vessel Vessels[] = {
     {"04320020",
      Tissue::Artery,
      Sides::One,
-     {{{0.7f, 140.7f, 1.0f, 0.44f}, {1.6f, 142.2f, 1.2f, 0.42f}, {2.3f, 143.8f, 1.2f, 0.42f}}}},
+     {{{1.5f, 140.1f, 0.4f, 0.42f}, {1.9f, 142.0f, 0.9f, 0.42f}, {2.3f, 143.8f, 1.2f, 0.42f}}}},
     {"04220020",
      Tissue::Artery,
      Sides::Both,
@@ -104,11 +92,7 @@ const Vessel Vessels[] = {
     {"04320010",
      Tissue::Artery,
      Sides::One,
-     {{{1.6f, 140.0f, -0.6f, 0.5f}, {2.2f, 141.6f, -0.3f, 0.5f}, {3.0f, 143.3f, 0.2f, 0.5f}}}},
-    {"05330010",
-     Tissue::Vein,
-     Sides::One,
-     {{{-2.7f, 131.5f, 3.2f, 1.05f}, {-2.8f, 136.0f, 3.5f, 1.05f}, {-2.6f, 140.4f, 3.9f, 1.0f}}}},
+     {{{2.5f, 140.4f, -1.1f, 0.5f}, {2.6f, 141.8f, -0.7f, 0.5f}, {3.0f, 143.3f, 0.2f, 0.5f}}}},
     {"05310010",
      Tissue::Vein,
      Sides::One,
@@ -165,14 +149,6 @@ const Vessel Vessels[] = {
        {28.9f, 91.3f, 1.2f, 0.19f},
        {29.2f, 87.4f, 1.5f, 0.17f},
        {29.3f, 84.2f, 2.0f, 0.15f}}}},
-    {"05330020",
-     Tissue::Vein,
-     Sides::One,
-     {{{-1.6f, 130.2f, 2.8f, 1.0f},
-       {-2.2f, 127.0f, 1.4f, 1.1f},
-       {-2.1f, 121.5f, 0.4f, 1.1f},
-       {-1.9f, 113, 1.2f, 1.1f},
-       {-1.3f, 103.5f, 1.8f, 1.05f}}}},
     {"05130010",
      Tissue::Vein,
      Sides::One,
@@ -213,6 +189,7 @@ Curve OntoSkull(Curve course) {
 
 Parts MakeVessels() {
     Parts parts = MakeTrunkVessels();
+    Append(parts, MakeGreatVessels());
     Append(parts, MakeHeartVessels());
     Append(parts, MakeLimbVessels());
     for (const Vessel& vessel : Vessels)

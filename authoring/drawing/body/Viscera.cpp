@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Viscera.h"
 
 #include "authoring/drawing/body/Eyes.h"
+#include "authoring/drawing/body/Lungs.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/ReproductiveOrgans.h"
@@ -8,14 +9,6 @@
 namespace Drawing {
 
 namespace {
-
-float Lung(vec3 p) {
-    const float slimmer = 1 - 0.45f * smoothstep(130.0f, 144.0f, p.y);
-    const vec3 q((p.x - 6.9f * slimmer) / slimmer, p.y - 129.5f, p.z + 0.2f);
-    const float lung = Ellipsoid(q, {5.4f, 13.6f, 7.6f}) * slimmer;
-    const float heart = Ellipsoid(p - vec3(1.9f, 130.0f, 3.6f), {5.0f, 6.6f, 4.8f});
-    return Carve(Carve(lung, heart, 0.8f), BelowDiaphragm(p) - 0.4f, 0.5f);
-}
 
 float Liver(vec3 p) {
     const float right = Ellipsoid(p - vec3(-5.6f, 117.2f, 1.2f), {7.0f, 6.0f, 6.6f});
@@ -41,7 +34,6 @@ float Thyroid(vec3 p) {
 }
 
 const Organ Organs[] = {
-    {"09320010", Lung, {{-0.5f, 112, -9}, {14, 145, 9}}, true},
     {"11430010", Liver, {{-14, 108, -8}, {10, 126, 10}}},
     {"12420010", Kidney, {{2, 105, -7.5f}, {10, 118, -1.5f}}, true},
     {"06420010", Spleen, {{5, 110, -8.5f}, {14, 123, 0}}},
@@ -86,8 +78,10 @@ const Curve Pancreas{{{-3.6f, 110.6f, -0.4f, 1.5f},
                       {4.6f, 113.8f, -1.4f, 1.0f},
                       {7.8f, 115.4f, -3.4f, 0.6f}}};
 const Curve Oesophagus{{{0, 150.0f, 0.9f, 0.75f},
-                        {0.2f, 140.0f, -2.2f, 0.75f},
-                        {0.4f, 130.0f, -3.8f, 0.75f},
+                        {0.3f, 143.0f, -1.5f, 0.7f},
+                        {0.4f, 137.0f, -3.7f, 0.65f},
+                        {0.2f, 131.0f, -4.2f, 0.7f},
+                        {0.6f, 126.0f, -3.4f, 0.7f},
                         {1.2f, 121.0f, -0.8f, 0.8f}}};
 const Curve Ureter{{{4.0f, 110.6f, -3.8f, 0.28f},
                     {3.9f, 101.0f, 0.8f, 0.26f},
@@ -124,6 +118,7 @@ Mesh Gut(const Curve& course, float bulge) {
 Parts MakeViscera(float cell) {
     Parts parts = MakeReproductiveOrgans(cell);
     Append(parts, MakeEyes(cell));
+    Append(parts, MakeLungs(cell));
     AppendOrgans(parts, Organs, cell);
     parts.push_back({Tube(Stomach, 90, 32), Tissue::Organ, "11430020"});
     parts.push_back({Tube(SmallIntestine(), 700, 12), Tissue::Organ, "11430030"});

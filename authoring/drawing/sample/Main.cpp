@@ -1,13 +1,14 @@
 #include "authoring/body/BodySource.h"
+#include "authoring/drawing/body/Airway.h"
 #include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/Brainstem.h"
 #include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/Foot.h"
+#include "authoring/drawing/body/Heart.h"
 #include "authoring/drawing/body/Joints.h"
 #include "authoring/drawing/body/Legs.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Nerves.h"
-#include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Osteon.h"
 #include "authoring/drawing/body/Pelvis.h"
 #include "authoring/drawing/body/Skin.h"
@@ -57,7 +58,7 @@ const struct {
          return parts;
      }},
     {"joints", [] { return MakeJoints(Cell); }},
-    {"heart", [] { return Parts{MakeHeart(Cell)}; }},
+    {"heart", [] { return MakeHeart(Cell); }},
     {"vessels", [] { return MakeVessels(); }},
     {"airway", [] { return MakeAirway(); }},
     {"skin",

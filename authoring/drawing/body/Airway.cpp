@@ -1,0 +1,86 @@
+#include "authoring/drawing/body/Airway.h"
+
+#include "authoring/drawing/shapes/Pipes.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr float Wall = 0.18f;
+
+const Curve Windpipe{{{0, 151, 3.3f, 0.85f},
+                      {0, 146.4f, 2.2f, 0.85f},
+                      {0, 141.8f, 0.4f, 0.85f},
+                      {-0.1f, 137.3f, -1.7f, 0.88f}}};
+
+/// The main bronchus, its lobes' bronchi, and one for each segment.
+const std::vector<Curve> LeftBronchi{
+    {{{0.1f, 137.5f, -1.7f, 0.68f},
+      {1.8f, 136.0f, -1.9f, 0.64f},
+      {3.6f, 134.9f, -2.2f, 0.6f},
+      {5.2f, 133.4f, -3.4f, 0.52f},
+      {6.2f, 130.8f, -4.9f, 0.4f},
+      {7.0f, 126.8f, -6.0f, 0.2f}}},
+    {{{4.0f, 134.6f, -2.4f, 0.48f},
+      {5.8f, 135.4f, -2.9f, 0.36f},
+      {6.8f, 138.0f, -3.4f, 0.26f},
+      {7.2f, 140.6f, -3.2f, 0.14f}}},
+    {{{6.2f, 136.0f, -3.0f, 0.26f}, {7.8f, 136.8f, -0.6f, 0.2f}, {8.8f, 137.2f, 2.2f, 0.11f}}},
+    {{{5.4f, 135.2f, -2.8f, 0.32f},
+      {7.6f, 133.6f, -0.4f, 0.24f},
+      {9.2f, 132.2f, 2.4f, 0.14f},
+      {9.6f, 130.8f, 4.6f, 0.09f}}},
+    {{{7.8f, 133.4f, -0.2f, 0.2f}, {8.6f, 130.8f, 1.8f, 0.16f}, {9.0f, 128.6f, 4.0f, 0.09f}}},
+    {{{5.6f, 132.6f, -4.0f, 0.32f}, {6.6f, 133.4f, -5.8f, 0.22f}, {7.4f, 134.4f, -7.0f, 0.11f}}},
+    {{{6.1f, 131.0f, -4.8f, 0.3f}, {7.8f, 127.8f, -2.8f, 0.22f}, {8.8f, 124.6f, -0.6f, 0.11f}}},
+    {{{6.2f, 130.6f, -5.0f, 0.28f}, {8.6f, 127.4f, -4.6f, 0.2f}, {10.2f, 124.2f, -4.2f, 0.11f}}}};
+
+const std::vector<Curve> RightBronchi{
+    {{{-0.3f, 137.5f, -1.7f, 0.75f},
+      {-1.8f, 136.0f, -2.3f, 0.72f},
+      {-3.4f, 134.4f, -3.0f, 0.62f},
+      {-4.8f, 132.2f, -3.9f, 0.54f},
+      {-5.8f, 129.8f, -4.9f, 0.4f},
+      {-6.8f, 125.8f, -6.0f, 0.2f}}},
+    {{{-2.4f, 135.4f, -2.5f, 0.5f},
+      {-4.6f, 136.2f, -2.9f, 0.42f},
+      {-6.0f, 138.2f, -3.2f, 0.28f},
+      {-6.8f, 140.8f, -3.0f, 0.14f}}},
+    {{{-4.8f, 136.4f, -2.9f, 0.3f}, {-7.2f, 136.8f, -4.8f, 0.2f}, {-8.6f, 137.2f, -6.0f, 0.11f}}},
+    {{{-4.8f, 136.4f, -2.9f, 0.3f}, {-7.2f, 136.0f, -0.4f, 0.22f}, {-8.8f, 135.6f, 2.4f, 0.11f}}},
+    {{{-4.6f, 132.6f, -3.7f, 0.38f},
+      {-6.2f, 131.0f, -1.2f, 0.28f},
+      {-7.4f, 129.8f, 2.0f, 0.2f},
+      {-7.6f, 128.6f, 5.0f, 0.11f}}},
+    {{{-6.8f, 130.4f, 0.2f, 0.2f}, {-8.8f, 129.6f, 1.6f, 0.16f}, {-10.2f, 128.8f, 2.6f, 0.09f}}},
+    {{{-5.0f, 131.8f, -4.1f, 0.32f}, {-6.2f, 132.8f, -5.8f, 0.22f}, {-7.2f, 133.8f, -7.0f, 0.11f}}},
+    {{{-5.8f, 129.6f, -4.9f, 0.3f}, {-7.6f, 126.6f, -2.6f, 0.22f}, {-8.6f, 123.8f, -0.4f, 0.11f}}},
+    {{{-5.8f, 129.6f, -5.0f, 0.28f}, {-8.4f, 126.4f, -4.6f, 0.2f}, {-10.0f, 123.4f, -4.2f, 0.11f}}}};
+
+/// Open at the back.
+Mesh Rings() {
+    constexpr int Count = 17, Pieces = 12;
+    Mesh rings;
+    for (int i = 0; i < Count; ++i) {
+        const vec4 middle = Windpipe.At((float(i) + 0.5f) / float(Count));
+        Curve ring;
+        for (int k = 0; k <= Pieces; ++k) {
+            const float angle = glm::radians(-130 + 260.0f * float(k) / Pieces);
+            ring.points.push_back(
+                vec4(vec3(middle) + middle.w * 1.02f * vec3(std::sin(angle), 0, std::cos(angle)), 0.19f));
+        }
+        rings.Append(Tube(ring, 24, 8));
+    }
+    return rings;
+}
+
+} // namespace
+
+Parts MakeAirway() {
+    return {{Pipes({Windpipe}, Wall), Tissue::Airway, "09330010"},
+            {Rings(), Tissue::Cartilage, "09330020"},
+            {Pipes(LeftBronchi, Wall), Tissue::Airway, "09320020"},
+            {Pipes(RightBronchi, Wall), Tissue::Airway, "09310020"}};
+}
+
+} // namespace Drawing

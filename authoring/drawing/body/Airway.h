@@ -1,0 +1,10 @@
+#pragma once
+
+#include "authoring/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// The windpipe with its rings, and the bronchi as far as the lungs' segments.
+Parts MakeAirway();
+
+} // namespace Drawing

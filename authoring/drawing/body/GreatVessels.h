@@ -1,0 +1,10 @@
+#pragma once
+
+#include "authoring/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// The hollow vessels that enter and leave the heart, as far as the lungs and the pelvis.
+Parts MakeGreatVessels();
+
+} // namespace Drawing

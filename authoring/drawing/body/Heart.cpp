@@ -1,0 +1,212 @@
+#include "authoring/drawing/body/Heart.h"
+
+#include "authoring/drawing/body/HeartValves.h"
+#include "authoring/drawing/shapes/Noise.h"
+#include "authoring/drawing/shapes/Sampled.h"
+#include "authoring/drawing/shapes/Sheet.h"
+
+namespace Drawing {
+
+namespace {
+
+/// Of the left ventricle, from its base to its tip.
+const vec3 LongAxis = normalize(vec3(0.65f, -0.45f, 0.61f));
+constexpr vec3 LeftMiddle(4.1f, -0.5f, 4.0f);
+constexpr float BaseAt = -3.1f; // along the axis
+
+constexpr Bounds Room{{-4.5f, -5.5f, -2.5f}, {9, 7, 10.5f}}; // in the heart's space
+
+float AlongAxis(vec3 q) { return dot(q - LeftMiddle, LongAxis); }
+
+float Spindle(vec3 q, float halfLength, float radius) {
+    const float along = AlongAxis(q);
+    const float around = length(q - LeftMiddle - LongAxis * along);
+    return Ellipsoid({around, along, 0}, {radius, halfLength, radius});
+}
+
+float LeftVentricle(vec3 q) { return Overlap(Spindle(q, 4.9f, 3.45f), BaseAt - AlongAxis(q), 0.9f); }
+
+/// Wrapped around the left one, from the right atrium to the tip and up to the lung's artery.
+float RightVentricle(vec3 q) {
+    static const Sheet sheet(
+        {{{{-0.7f, -1.9f, 4.6f, 1.4f}, {2.2f, -2.9f, 6.2f, 1.5f}, {5.4f, -2.8f, 7.3f, 0.95f}}},
+         {{{-0.7f, -0.4f, 5.2f, 1.7f}, {2.2f, -0.8f, 6.9f, 1.9f}, {5.2f, -1.3f, 7.7f, 1.1f}}},
+         {{{0.7f, 1.6f, 6.2f, 1.5f}, {2.3f, 1.4f, 6.9f, 1.8f}, {4.1f, 1.0f, 7.1f, 1.2f}}},
+         {{{1.9f, 3.2f, 6.8f, 1.35f}, {2.4f, 3.2f, 6.8f, 1.4f}, {2.9f, 3.1f, 6.8f, 1.35f}}},
+         {{{2.3f, 4.4f, 6.5f, 1.42f}, {2.5f, 4.4f, 6.5f, 1.42f}, {2.7f, 4.4f, 6.5f, 1.42f}}}},
+        14, 8);
+    static const Sampled sampled([](vec3 p) { return sheet.Distance(p); }, Room, 0.2f);
+    return sampled.Distance(q);
+}
+
+/// An atrium's ear has a crinkled edge.
+float Auricle(vec3 q, const Curve& course) {
+    return (Around(q, course, 8) + 0.28f * (Noise(q * 1.5f, 5) - 0.5f)) * 0.9f;
+}
+
+float LeftAtrium(vec3 q) {
+    static const Curve ear{{{3.8f, 2.6f, 1.9f, 1.0f},
+                            {5.1f, 3.2f, 3.4f, 1.05f},
+                            {5.4f, 3.4f, 5.0f, 0.95f},
+                            {4.8f, 3.2f, 6.5f, 0.55f}}};
+    constexpr struct {
+        vec3 from, to;
+    } Veins[] = {{{3.4f, 2.7f, 1.0f}, {5.4f, 3.9f, 0.2f}},
+                 {{3.4f, 0.8f, 0.8f}, {5.2f, 0.9f, -0.5f}},
+                 {{-0.2f, 2.5f, 0.9f}, {-2.4f, 3.2f, 0.1f}},
+                 {{-0.2f, 1.0f, 0.7f}, {-2.4f, 0.9f, -0.2f}}};
+    float atrium = Ellipsoid(q - vec3(1.6f, 1.5f, 1.6f), {3.2f, 2.9f, 2.2f});
+    for (const auto& [from, to] : Veins)
+        atrium = Join(atrium, Rod(q, from, to, 0.9f, 0.68f), 0.7f);
+    return Join(atrium, Auricle(q, ear), 0.5f);
+}
+
+float RightAtrium(vec3 q) {
+    static const Curve ear{{{-1.6f, 2.2f, 5.0f, 1.3f}, {-0.9f, 3.2f, 6.3f, 1.15f}, {0.3f, 4.0f, 7.0f, 0.6f}}};
+    float atrium = Ellipsoid(q - vec3(-1.4f, 0.4f, 3.9f), {2.2f, 3.5f, 2.8f});
+    atrium = Join(atrium, Rod(q, {-1.5f, 2.0f, 3.6f}, {-1.7f, 6.0f, 3.5f}, 1.5f, 1.12f), 1.0f);
+    atrium = Join(atrium, Rod(q, {-1.5f, -1.0f, 3.7f}, {-1.6f, -4.2f, 3.5f}, 1.4f, 1.2f), 0.8f);
+    return Join(atrium, Auricle(q, ear), 0.6f);
+}
+
+/// Both arteries leave the heart between its other parts.
+float Aorta(vec3 q) {
+    static const Curve root{{{1.4f, 1.4f, 4.3f, 1.3f}, {0.95f, 2.7f, 4.55f, 1.5f}, {0.4f, 6.8f, 4.6f, 1.3f}}};
+    return Around(q, root, 6);
+}
+
+float PulmonaryTrunk(vec3 q) { return Rod(q, {2.5f, 4.5f, 6.5f}, {2.9f, 6.9f, 3.6f}, 1.4f); }
+
+/// What is left of a chamber where others come first.
+float Own(Chamber chamber, vec3 q) {
+    constexpr float Gap = 0.02f, Edge = 0.15f;
+    float own = ChamberSurface(chamber, q);
+    if (chamber == Chamber::LeftVentricle)
+        return own;
+    const auto leave = [&](float other) { own = Carve(own, other - Gap, Edge); };
+    leave(LeftVentricle(q));
+    leave(Aorta(q));
+    if (chamber == Chamber::RightVentricle)
+        return own;
+    leave(RightVentricle(q));
+    leave(PulmonaryTrunk(q));
+    if (chamber == Chamber::RightAtrium)
+        leave(LeftAtrium(q));
+    return own;
+}
+
+/// Low ridges that run along a ventricle's inner surface.
+float Ridges(vec3 q) {
+    const vec3 across = q - LongAxis * dot(q, LongAxis) * 0.75f;
+    return 0.3f * (Noise(across * 2.2f, 11) - 0.5f);
+}
+
+float LeftCavity(vec3 q) {
+    const float cavity = Overlap(Spindle(q, 3.9f, 2.4f), BaseAt + 0.5f - AlongAxis(q), 0.5f);
+    return cavity + Ridges(q) * smoothstep(-2.0f, 1.0f, AlongAxis(q));
+}
+
+/// A round way through the walls.
+struct Opening {
+    vec3 from, to;
+    float radius;
+};
+
+/// Where a vessel goes on, the wall ends square.
+struct End {
+    vec3 at, outward;
+
+    float Beyond(vec3 q) const {
+        constexpr float Around = 2.0f;
+        const float along = dot(q - at, normalize(outward));
+        return max(-along, length(q - at) - Around);
+    }
+};
+
+struct Walls {
+    const char* id;
+    Chamber chamber;
+    float thickness;
+    std::vector<Opening> openings;
+    std::vector<End> ends;
+};
+
+const Opening Mitral{{2.3f, 0.9f, 1.4f}, {3.3f, 0.1f, 2.3f}, 1.42f},
+    Tricuspid{{-1.6f, -0.7f, 4.3f}, {0.5f, -1.1f, 5.7f}, 1.5f},
+    AorticWay{{2.6f, 0.2f, 4.2f}, {0.9f, 2.2f, 4.4f}, 1.1f},
+    PulmonaryWay{{2.5f, 3.6f, 6.7f}, {2.5f, 6.6f, 6.3f}, 1.05f};
+
+const Walls AllWalls[] = {
+    {"08310010",
+     Chamber::RightAtrium,
+     0.3f,
+     {Tricuspid, {{-1.7f, 4, 3.5f}, {-1.7f, 8, 3.5f}, 0.86f}, {{-1.6f, -3, 3.5f}, {-1.6f, -6, 3.4f}, 0.9f}},
+     {{{-1.7f, 5.6f, 3.5f}, {0, 1, 0}}, {{-1.6f, -4.3f, 3.5f}, {0, -1, 0}}}},
+    {"08310020",
+     Chamber::RightVentricle,
+     0.42f,
+     {Tricuspid, PulmonaryWay},
+     {{{2.5f, 4.55f, 6.5f}, {0.3f, 1.5f, -1.15f}}}},
+    {"08320010",
+     Chamber::LeftAtrium,
+     0.3f,
+     {Mitral,
+      {{4.0f, 3.05f, 0.75f}, {6.9f, 4.8f, -0.4f}, 0.42f},
+      {{4.0f, 0.85f, 0.35f}, {6.8f, 0.95f, -1.7f}, 0.42f},
+      {{-1.0f, 2.75f, 0.6f}, {-4.0f, 3.7f, -0.5f}, 0.42f},
+      {{-1.0f, 0.95f, 0.4f}, {-4.0f, 0.85f, -0.85f}, 0.42f}},
+     {{{5.3f, 3.84f, 0.25f}, {2, 1.2f, -0.8f}},
+      {{5.1f, 0.9f, -0.4f}, {1.8f, 0.1f, -1.3f}},
+      {{-2.3f, 3.17f, 0.12f}, {-2.2f, 0.7f, -0.8f}},
+      {{-2.3f, 0.9f, -0.2f}, {-2.2f, -0.1f, -0.9f}}}},
+    {"08320020", Chamber::LeftVentricle, 1.0f, {Mitral, AorticWay}, {}},
+};
+
+float Wall(const Walls& walls, vec3 q) {
+    float own = Own(walls.chamber, q);
+    for (const End& end : walls.ends)
+        own = Carve(own, end.Beyond(q), 0.02f);
+    float cavity = Own(walls.chamber, q) + walls.thickness;
+    if (walls.chamber == Chamber::LeftVentricle)
+        cavity = LeftCavity(q);
+    else if (walls.chamber == Chamber::RightVentricle)
+        cavity += Ridges(q);
+    for (const Opening& opening : walls.openings)
+        cavity = min(cavity, Rod(q, opening.from, opening.to, opening.radius));
+    return Carve(own, cavity, 0.08f);
+}
+
+} // namespace
+
+float ChamberSurface(Chamber chamber, vec3 q) {
+    switch (chamber) {
+    case Chamber::RightAtrium:
+        return RightAtrium(q);
+    case Chamber::RightVentricle:
+        return RightVentricle(q);
+    case Chamber::LeftAtrium:
+        return LeftAtrium(q);
+    case Chamber::LeftVentricle:
+        return LeftVentricle(q);
+    }
+    return 1e9f;
+}
+
+float HeartSurface(vec3 p) {
+    const vec3 q = p - HeartAt;
+    return min(min(RightAtrium(q), LeftAtrium(q)), min(RightVentricle(q), LeftVentricle(q)));
+}
+
+Parts MakeHeart(float cell) {
+    Parts parts = MakeHeartValves();
+    for (const Walls& walls : AllWalls) {
+        const auto shape = [&](vec3 p) { return Wall(walls, p - HeartAt); };
+        Mesh mesh = Polygonise(shape, {HeartAt + Room.low, HeartAt + Room.high}, cell * 0.75f, 2.0f);
+        mesh.DropCrumbs();
+        mesh.Polish(1);
+        parts.push_back({std::move(mesh), Tissue::Heart, walls.id});
+    }
+    return parts;
+}
+
+} // namespace Drawing

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "authoring/drawing/body/Part.h"
+
+namespace Drawing {
+
+enum class Chamber { RightAtrium, RightVentricle, LeftAtrium, LeftVentricle };
+
+/// From the body's space to the heart's, which begins before the spine and isn't turned.
+constexpr vec3 HeartAt(0, 130, -2.2f);
+
+/// The distance to a chamber's outer surface, in the heart's space.
+float ChamberSurface(Chamber chamber, vec3 q);
+
+/// The distance to the whole heart, in the body's space.
+float HeartSurface(vec3 p);
+
+/// The hollow chambers, the valves between them, and the muscles and chords that hold these.
+Parts MakeHeart(float cell);
+
+} // namespace Drawing

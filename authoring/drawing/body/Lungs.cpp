@@ -1,0 +1,99 @@
+#include "authoring/drawing/body/Lungs.h"
+
+#include "authoring/drawing/body/Heart.h"
+#include "authoring/drawing/body/Muscles.h"
+
+namespace Drawing {
+
+namespace {
+
+enum class Side { Left, Right };
+
+/// The room within the ribs: half its width, and how far it reaches to the back and to the front.
+float Cage(vec3 p) {
+    constexpr float Lowest = 112, Step = 3;
+    static const Curve outlines{{{10.0f, -6.8f, 9.4f, 0},
+                                 {10.9f, -7.0f, 9.5f, 0},
+                                 {11.7f, -7.2f, 9.5f, 0},
+                                 {12.3f, -7.5f, 9.5f, 0},
+                                 {12.5f, -7.9f, 9.4f, 0},
+                                 {12.5f, -8.2f, 9.0f, 0},
+                                 {12.1f, -8.2f, 8.5f, 0},
+                                 {11.3f, -8.0f, 7.7f, 0},
+                                 {9.9f, -7.5f, 6.4f, 0},
+                                 {7.9f, -6.6f, 4.8f, 0},
+                                 {6.0f, -5.4f, 2.6f, 0}}};
+    const float place = (p.y - Lowest) / (Step * float(outlines.points.size() - 1));
+    const vec4 here = outlines.At(place);
+    const float middle = (here.y + here.z) / 2, depth = (here.z - here.y) / 2;
+    const vec2 q(std::abs(p.x) / here.x, std::abs(p.z - middle) / depth);
+    const float around = std::pow(std::pow(q.x, 2.3f) + std::pow(q.y, 2.3f), 1 / 2.3f);
+    return Overlap((around - 1) * min(here.x, depth), p.y - 141, 2);
+}
+
+/// What lies between the lungs, besides the heart.
+float Mediastinum(vec3 p) {
+    const float spine = Rod(p, {0, 147, -5.0f}, {0, 112, -6.8f}, 3.0f);
+    const float vessels = Ellipsoid(p - vec3(0.3f, 140.4f, 0.8f), {3.9f, 8.6f, 6.4f});
+    const float aorta = Rod(p, {2.6f, 137, -3.7f}, {2.0f, 118, -3.8f}, 1.35f);
+    const float belowHeart = Ellipsoid(p - vec3(1.6f, 121.5f, 0.5f), {3.8f, 7.0f, 6.0f});
+    return Join(min(min(min(spine, aorta), belowHeart), std::abs(p.x) - 0.7f), vessels, 0.8f);
+}
+
+float Lung(vec3 p) {
+    const vec3 left = OnLeft(p);
+    const float top = Ellipsoid(left - vec3(4.9f, 138.6f, -2.0f), {3.6f, 6.4f, 4.4f});
+    const float lung = Join(Cage(p), top, 1.5f);
+    // The heart touches the chest's wall on the left, so the lung has a notch there.
+    const float notch = Ellipsoid(p - vec3(2.0f, 121.0f, 6.0f), {4.4f, 11.0f, 6.5f});
+    const float free = Carve(Carve(lung, Mediastinum(p), 1.6f), min(HeartSurface(p) - 0.35f, notch), 0.9f);
+    const float lowest = 117.2f + 0.16f * max(p.z, 0.0f) + 0.5f * Saturate(1 - left.x / 8);
+    return Overlap(Carve(free, BelowDiaphragm(p) - 0.45f, 0.35f), lowest - p.y, 0.8f);
+}
+
+/// Above the cleft that runs from behind and above to the front and below.
+float AboveOblique(vec3 p) { return (p.y - 136.5f) * 0.6f + (p.z + 6.5f) * 0.8f - 0.05f * std::abs(p.x); }
+/// Above the right lung's second cleft.
+float AboveHorizontal(vec3 p) { return p.y - 130.6f - 0.12f * p.z + 0.06f * p.x; }
+
+struct Lobe {
+    const char* id;
+    Side side;
+    float (*below)(vec3); // in which clefts it ends
+    float (*above)(vec3);
+};
+
+const Lobe Lobes[] = {
+    {"09320010", Side::Left, nullptr, AboveOblique},
+    {"09320030", Side::Left, AboveOblique, nullptr},
+    {"09310010", Side::Right, nullptr, [](vec3 p) { return min(AboveOblique(p), AboveHorizontal(p)); }},
+    {"09310040", Side::Right, AboveHorizontal, AboveOblique},
+    {"09310030", Side::Right, AboveOblique, nullptr},
+};
+
+float LobeShape(const Lobe& lobe, vec3 p) {
+    constexpr float HalfCleft = 0.04f, Edge = 0.45f;
+    float shape = max(Lung(p), lobe.side == Side::Left ? -p.x : p.x);
+    if (lobe.below)
+        shape = Overlap(shape, lobe.below(p) + HalfCleft, Edge);
+    if (lobe.above)
+        shape = Overlap(shape, HalfCleft - lobe.above(p), Edge);
+    return shape;
+}
+
+} // namespace
+
+Parts MakeLungs(float cell) {
+    Parts parts;
+    for (const Lobe& lobe : Lobes) {
+        const float side = lobe.side == Side::Left ? 0.0f : -14.0f;
+        Mesh mesh = Polygonise([&](vec3 p) { return LobeShape(lobe, p); },
+                               {{side, 111, -9}, {side + 14, 146, 10}}, cell * 1.2f, 2.0f);
+        mesh.DropCrumbs();
+        mesh.Polish(2);
+        parts.push_back({std::move(mesh), Tissue::Organ, lobe.id});
+    }
+    return parts;
+}
+
+} // namespace Drawing

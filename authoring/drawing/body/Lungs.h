@@ -1,0 +1,10 @@
+#pragma once
+
+#include "authoring/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// The lobes of both lungs.
+Parts MakeLungs(float cell);
+
+} // namespace Drawing

@@ -1,0 +1,51 @@
+#include "authoring/drawing/shapes/Leaf.h"
+
+namespace Drawing {
+
+namespace {
+
+vec3 NormalOf(const std::function<vec3(vec2)>& surface, vec2 at) {
+    constexpr float Step = 0.02f;
+    const vec2 low = glm::max(at - Step, vec2(0)), high = glm::min(at + Step, vec2(1));
+    const vec3 across = surface({high.x, at.y}) - surface({low.x, at.y}),
+               along = surface({at.x, high.y}) - surface({at.x, low.y});
+    const vec3 normal = cross(across, along);
+    return length(normal) > 1e-9f ? normalize(normal) : vec3(0);
+}
+
+} // namespace
+
+Mesh Leaf(const std::function<vec3(vec2)>& surface, float thickness, int columns, int rows) {
+    Mesh mesh;
+    const uint32_t wide = uint32_t(columns) + 1, high = uint32_t(rows) + 1, all = wide * high;
+    for (const float side : {0.5f, -0.5f}) {
+        for (uint32_t i = 0; i < all; ++i) {
+            const vec2 at(float(i % wide) / float(columns), float(i / wide) / float(rows));
+            mesh.points.push_back(surface(at) + NormalOf(surface, at) * thickness * side);
+        }
+    }
+    const auto addSquare = [&](uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+        mesh.triangles.push_back({a, b, c});
+        mesh.triangles.push_back({a, c, d});
+    };
+    for (uint32_t y = 0; y + 1 < high; ++y) {
+        for (uint32_t x = 0; x + 1 < wide; ++x) {
+            const uint32_t a = y * wide + x, b = a + 1, c = b + wide, d = a + wide;
+            addSquare(a, b, c, d);
+            addSquare(all + a, all + d, all + c, all + b);
+        }
+    }
+    const auto addRim = [&](uint32_t from, uint32_t to) { addSquare(to, from, all + from, all + to); };
+    for (uint32_t x = 0; x + 1 < wide; ++x) {
+        addRim(x, x + 1);
+        addRim(all - 1 - x, all - 2 - x);
+    }
+    for (uint32_t y = 0; y + 1 < high; ++y) {
+        addRim((y + 1) * wide, y * wide);
+        addRim(y * wide + wide - 1, (y + 1) * wide + wide - 1);
+    }
+    mesh.Polish(0);
+    return mesh;
+}
+
+} // namespace Drawing
