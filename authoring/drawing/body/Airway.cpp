@@ -69,7 +69,7 @@ Mesh Rings() {
             ring.points.push_back(
                 vec4(vec3(middle) + middle.w * 1.02f * vec3(std::sin(angle), 0, std::cos(angle)), 0.19f));
         }
-        rings.Append(Tube(ring, 24, 8));
+        rings.Append(Tube(ring, 14, 6));
     }
     return rings;
 }
