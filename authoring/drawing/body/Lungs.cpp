@@ -34,19 +34,21 @@ float Cage(vec3 p) {
 /// What lies between the lungs, besides the heart.
 float Mediastinum(vec3 p) {
     const float spine = Rod(p, {0, 147, -5.0f}, {0, 112, -6.8f}, 3.0f);
+    const float halfGap = 2.5f - 1.8f * smoothstep(1.0f, 5.0f, p.z); // narrow behind the breastbone
     const float vessels = Ellipsoid(p - vec3(0.3f, 140.4f, 0.8f), {3.9f, 8.6f, 6.4f});
     const float aorta = Rod(p, {2.6f, 137, -3.7f}, {2.0f, 118, -3.8f}, 1.35f);
-    const float belowHeart = Ellipsoid(p - vec3(1.6f, 121.5f, 0.5f), {3.8f, 7.0f, 6.0f});
-    return Join(min(min(min(spine, aorta), belowHeart), std::abs(p.x) - 0.7f), vessels, 0.8f);
+    return Join(min(min(spine, aorta), std::abs(p.x) - halfGap), vessels, 0.8f);
 }
 
 float Lung(vec3 p) {
     const vec3 left = OnLeft(p);
     const float top = Ellipsoid(left - vec3(4.9f, 138.6f, -2.0f), {3.6f, 6.4f, 4.4f});
     const float lung = Join(Cage(p), top, 1.5f);
+    const float below = Ellipsoid(p - vec3(1.6f, 121.5f, 0.5f), {3.8f, 7.0f, 6.0f});
+    const float heart = Join(HeartSurface(p) - 0.35f, below, 3.0f);
     // The heart touches the chest's wall on the left, so the lung has a notch there.
     const float notch = Ellipsoid(p - vec3(2.0f, 121.0f, 6.0f), {4.4f, 11.0f, 6.5f});
-    const float free = Carve(Carve(lung, Mediastinum(p), 1.6f), min(HeartSurface(p) - 0.35f, notch), 0.9f);
+    const float free = Carve(Carve(lung, Mediastinum(p), 1.6f), min(heart, notch), 0.9f);
     const float lowest = 117.2f + 0.16f * max(p.z, 0.0f) + 0.5f * Saturate(1 - left.x / 8);
     return Overlap(Carve(free, BelowDiaphragm(p) - 0.45f, 0.35f), lowest - p.y, 0.8f);
 }

@@ -20,7 +20,9 @@ float ErrorOf(const Part& part) {
     const Tissue tissue = part.tissue;
     if (tissue == Tissue::Skin || tissue == Tissue::Brain)
         return 0.06f;
-    return tissue == Tissue::Muscle ? 0.03f : 0.022f;
+    const bool isSoft = tissue == Tissue::Muscle || tissue == Tissue::Organ || tissue == Tissue::Airway ||
+                        tissue == Tissue::Heart;
+    return isSoft ? 0.03f : 0.022f;
 }
 
 /// Of the triangles whose middles `isChosen` takes. Where others follow, the edge stays as it is.

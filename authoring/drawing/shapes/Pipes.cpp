@@ -75,7 +75,7 @@ Mesh Pipes(const std::vector<Curve>& courses, float wall) {
         return max(max(Distance(outer, p), -before), -Distance(inner, p));
     };
     Mesh mesh = Polygonise(shape, RoomFor(outer), wall * 0.6f, 1.6f);
-    mesh.Polish(1);
+    mesh.Polish(2);
     return mesh;
 }
 
