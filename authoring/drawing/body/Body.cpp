@@ -14,20 +14,41 @@
 
 namespace Drawing {
 
+std::span<const Region> FirmRegions() {
+    static constexpr Region Regions[] = {
+        {"skull",
+         [](float cell) {
+             Parts parts = MakeSkull(cell);
+             Append(parts, MakeJaw(cell));
+             return parts;
+         }},
+        {"trunk-bones",
+         [](float cell) {
+             Parts parts = MakeSpine(cell);
+             Append(parts, MakeRibs());
+             parts.push_back(MakeBreastbone(cell));
+             Append(parts, MakePelvis(cell));
+             return parts;
+         }},
+        {"arm-bones", MakeArms},
+        {"leg-bones",
+         [](float cell) {
+             Parts parts = MakeLegs(cell);
+             Append(parts, MakeFeet(cell));
+             return parts;
+         }},
+        {"joints", MakeJoints},
+        {"heart", MakeHeart},
+        {"vessels", [](float) { return MakeVessels(); }},
+        {"airway", [](float) { return MakeAirway(); }},
+    };
+    return Regions;
+}
+
 Parts MakeBody(float cell) {
-    Parts parts = MakeSkull(cell);
-    Append(parts, MakeJaw(cell));
-    Append(parts, MakeSpine(cell));
-    Append(parts, MakeRibs());
-    parts.push_back(MakeBreastbone(cell));
-    Append(parts, MakeArms(cell));
-    Append(parts, MakePelvis(cell));
-    Append(parts, MakeLegs(cell));
-    Append(parts, MakeFeet(cell));
-    Append(parts, MakeJoints(cell));
-    Append(parts, MakeHeart(cell));
-    Append(parts, MakeVessels());
-    Append(parts, MakeAirway());
+    Parts parts;
+    for (const Region& region : FirmRegions())
+        Append(parts, region.make(cell));
     return parts;
 }
 

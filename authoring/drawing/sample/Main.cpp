@@ -1,20 +1,10 @@
 #include "authoring/body/BodySource.h"
-#include "authoring/drawing/body/Airway.h"
-#include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Body.h"
 #include "authoring/drawing/body/Brainstem.h"
-#include "authoring/drawing/body/Chest.h"
-#include "authoring/drawing/body/Foot.h"
-#include "authoring/drawing/body/Heart.h"
-#include "authoring/drawing/body/Joints.h"
-#include "authoring/drawing/body/Legs.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Nerves.h"
 #include "authoring/drawing/body/Osteon.h"
-#include "authoring/drawing/body/Pelvis.h"
 #include "authoring/drawing/body/Skin.h"
-#include "authoring/drawing/body/SkullBones.h"
-#include "authoring/drawing/body/Spine.h"
-#include "authoring/drawing/body/Vessels.h"
 #include "authoring/drawing/body/Viscera.h"
 #include "authoring/drawing/sample/SampleList.h"
 #include "authoring/drawing/sample/SampleModel.h"
@@ -31,51 +21,25 @@ namespace {
 
 constexpr float Cell = 0.2f, MuscleCell = 0.3f, SkinCell = 0.35f; // centimetres
 
-/// What is drawn together, by the name under which it can be drawn alone.
-const struct {
-    std::string_view name;
-    Parts (*make)();
-} Regions[] = {
-    {"skull",
-     [] {
-         Parts parts = MakeSkull(Cell);
-         Append(parts, MakeJaw(Cell));
-         return parts;
-     }},
-    {"trunk-bones",
-     [] {
-         Parts parts = MakeSpine(Cell);
-         Append(parts, MakeRibs());
-         parts.push_back(MakeBreastbone(Cell));
-         Append(parts, MakePelvis(Cell));
-         return parts;
-     }},
-    {"arm-bones", [] { return MakeArms(Cell); }},
-    {"leg-bones",
-     [] {
-         Parts parts = MakeLegs(Cell);
-         Append(parts, MakeFeet(Cell));
-         return parts;
-     }},
-    {"joints", [] { return MakeJoints(Cell); }},
-    {"heart", [] { return MakeHeart(Cell); }},
-    {"vessels", [] { return MakeVessels(); }},
-    {"airway", [] { return MakeAirway(); }},
+constexpr Region SoftRegions[] = {
     {"skin",
-     [] {
+     [](float) {
          return Parts{{MakeSkin(SkinCell, Sex::Male), Tissue::Skin, "15M00010"},
                       {MakeSkin(SkinCell, Sex::Female), Tissue::Skin, "15F00010"}};
      }},
-    {"muscles", [] { return MakeMuscles(MuscleCell); }},
-    {"organs", [] { return MakeViscera(Cell); }},
-    {"nerves", [] { return JoinNerves(MakeNerves(Cell)); }},
+    {"muscles", [](float) { return MakeMuscles(MuscleCell); }},
+    {"organs", MakeViscera},
+    {"nerves", [](float cell) { return JoinNerves(MakeNerves(cell)); }},
 };
 
-Parts MakeSample(const std::set<std::string_view>& regions) {
+/// All regions, where none is named.
+Parts MakeSample(const std::set<std::string_view>& names) {
     Parts parts;
-    for (const auto& [name, make] : Regions) {
-        if (regions.empty() || regions.contains(name))
-            Append(parts, make());
+    for (const std::span<const Region> regions : {FirmRegions(), std::span<const Region>(SoftRegions)}) {
+        for (const Region& region : regions) {
+            if (names.empty() || names.contains(region.name))
+                Append(parts, region.make(Cell));
+        }
     }
     return parts;
 }
@@ -105,7 +69,8 @@ Engine::Result<> WriteBody(const std::filesystem::path& table, const std::filesy
         if (!drawn.insert(part.id).second)
             return Engine::Error(part.id + " is drawn twice");
     }
-    const Engine::Result<std::string> list = ListSample(*source, drawn);
+    const Engine::Result<std::string> list =
+        ListSample(*source, drawn, regions.empty() ? Extent::Whole : Extent::Some);
     if (!list)
         return Engine::Error(list.Why());
     if (Engine::Result<> written = WriteMeshes(parts, folder); !written)

@@ -36,7 +36,8 @@ bool HasMembers(const SourceItem& group, const std::set<std::string>& drawn) {
 
 std::string MeshFileOf(const std::string& id) { return "N" + id + ".glb"; }
 
-Engine::Result<std::string> ListSample(const Content::BodySource& table, const std::set<std::string>& drawn) {
+Engine::Result<std::string> ListSample(const Content::BodySource& table, const std::set<std::string>& drawn,
+                                       Extent extent) {
     std::vector<SourceItem> items = table.Items();
     for (const SourceItem& item : table.Items()) {
         const SourceItem other = Mirrored(item);
@@ -49,8 +50,11 @@ Engine::Result<std::string> ListSample(const Content::BodySource& table, const s
     std::set<std::string> missing = drawn;
     std::string list = "id\tname\tsex\tlayer\tmesh\tlatin\tdefinition\tsurface\topposite\n", faults;
     for (const SourceItem& item : items) {
-        if (!item.mesh.empty() && missing.erase(item.id) == 0)
-            faults += "\n" + item.id + " " + item.name + " isn't drawn";
+        if (!item.mesh.empty() && missing.erase(item.id) == 0) {
+            if (extent == Extent::Whole)
+                faults += "\n" + item.id + " " + item.name + " isn't drawn";
+            continue;
+        }
         for (const auto* value : {&item.id, &item.name, &item.sex, &item.layer, &item.mesh, &item.latin,
                                   &item.definition, &item.surface})
             list += *value + "\t";
