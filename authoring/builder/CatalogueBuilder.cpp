@@ -182,6 +182,17 @@ std::map<std::string, std::string> CatalogueBuilder::Labelled(const std::string&
     return assets;
 }
 
+Result<Surfaces> CatalogueBuilder::ReadSurfaces() const {
+    Surfaces surfaces;
+    for (const auto& [name, bytes] : Labelled("staticmodelmaterials")) {
+        const Result<Material> surface = Material::Parse(bytes);
+        if (!surface)
+            return Error(name + ": " + surface.Why());
+        surfaces.emplace(name, *surface);
+    }
+    return surfaces;
+}
+
 void CatalogueBuilder::Replace(const std::string& name, const std::vector<BodyAsset>& assets) {
     Catalogue catalogue;
     std::set<std::string> addresses;

@@ -31,6 +31,8 @@ public:
     std::string Asset(const std::string& address) const;
     /// The bytes of all assets with this label, by name.
     std::map<std::string, std::string> Labelled(const std::string& label) const;
+    /// How the tissues look.
+    Engine::Result<Surfaces> ReadSurfaces() const;
     /// A catalogue in place of the one of this name. Its addresses then lead nowhere else.
     void Replace(const std::string& name, const std::vector<BodyAsset>& assets);
     /// A file beside the catalogues, which the service reads; empty if there is none.

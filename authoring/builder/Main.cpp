@@ -25,18 +25,12 @@ Result<> BuildList(const Path& list, const Path& folder) {
 constexpr const char *English = "texts/English.xml", *Latin = "texts/Latin.xml";
 
 Result<Content::BodySurroundings> SurroundingsIn(const Content::CatalogueBuilder& builder) {
-    Content::BodySurroundings surroundings{{},
-                                           builder.File(English),
-                                           builder.File(Latin),
-                                           builder.Asset("Assets/Deseases.xml"),
-                                           builder.Labelled(Content::NamesLabel)};
-    for (const auto& [name, bytes] : builder.Labelled("staticmodelmaterials")) {
-        const Result<Material> surface = Material::Parse(bytes);
-        if (!surface)
-            return Error(name + ": " + surface.Why());
-        surroundings.surfaces.emplace(name, *surface);
-    }
-    return surroundings;
+    const Result<Content::Surfaces> surfaces = builder.ReadSurfaces();
+    if (!surfaces)
+        return Error(surfaces.Why());
+    return Content::BodySurroundings{*surfaces, builder.File(English), builder.File(Latin),
+                                     builder.Asset("Assets/Deseases.xml"),
+                                     builder.Labelled(Content::NamesLabel)};
 }
 
 /// Says how far it is, from 0 to 1, one number a line.

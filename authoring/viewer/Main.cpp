@@ -21,14 +21,7 @@ Result<Content::Surfaces> ReadSurfaces(const std::filesystem::path& built) {
     Content::CatalogueBuilder builder;
     if (const Result<> taken = builder.TakeOver(built); !taken)
         return Error(taken.Why());
-    Content::Surfaces surfaces;
-    for (const auto& [name, bytes] : builder.Labelled("staticmodelmaterials")) {
-        const Result<Material> surface = Material::Parse(bytes);
-        if (!surface)
-            return Error(name + ": " + surface.Why());
-        surfaces.emplace(name, *surface);
-    }
-    return surfaces;
+    return builder.ReadSurfaces();
 }
 
 /// Around the upright axis through `middle`.
