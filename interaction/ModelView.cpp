@@ -37,8 +37,8 @@ Routine ModelView::Begin() {
     if (Platform::Current()._IsVR()) // one walks around it there
         co_return;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    data->OnModelModeLeaving.Add(*this, [this] { KeepFullModelView(); });
-    data->OnModelModeReturning.Add(*this, [this] { RestoreFullModelView(); });
+    data->OnModelModeLeaving.Add(*this, [this] { _fullModel = Present(); });
+    data->OnModelModeReturning.Add(*this, [this] { Show(_fullModel); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
     regional->OnFinishedSpawning.Add(*this, [this](bool) { CenterPivot(); });
@@ -50,23 +50,25 @@ Routine ModelView::End() {
 }
 
 void ModelView::SetFullModelView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
-    _modelHolderPose = IsFinitePose(model) ? model : ModelHolderNonVRTransformValues();
-    _nonVrCameraPosition = IsFinite(camera) ? camera : Vector3(0);
+    _fullModel = {IsFinitePose(model) ? model : ModelHolderNonVRTransformValues(),
+                  IsFinite(camera) ? camera : Vector3(0)};
 }
 
-void ModelView::KeepFullModelView() {
+ModelView::View ModelView::Present() const {
+    View view;
     if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>())
-        _modelHolderPose = model->GetModelHolderTransformValues();
+        view.model = model->GetModelHolderTransformValues();
     if (const Handle<CameraController> camera = CameraController::s_Instance())
-        _nonVrCameraPosition = camera->GetCurrentCameraPosition();
+        view.camera = camera->GetCurrentCameraPosition();
+    return view;
 }
 
-void ModelView::RestoreFullModelView() {
+void ModelView::Show(const View& view) {
     if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>())
-        model->SetModelHolderTransformValues(_modelHolderPose);
+        model->SetModelHolderTransformValues(view.model);
     if (const Handle<CameraController> camera = CameraController::s_Instance())
-        camera->SetCameraPosition(AlmostEqual(_nonVrCameraPosition, Vector3(0)) ? camera->_CameraStartPos()
-                                                                                : _nonVrCameraPosition);
+        camera->SetCameraPosition(AlmostEqual(view.camera, Vector3(0)) ? camera->_CameraStartPos()
+                                                                       : view.camera);
 }
 
 void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
@@ -87,17 +89,9 @@ void ModelView::CenterPivot() {
     model->positionToRotateAround = sum / float(std::max<std::size_t>(parts.Size(), 1));
 }
 
-void ModelView::CacheModelHolderAndCameraPos() {
-    _ModelHolderPos = Model().Position();
-    _ModelHolderRot = ToEuler(Model().Rotation());
-    _CameraZoomPos = CameraController::s_Instance()->GetCurrentCameraPosition();
-}
+void ModelView::CacheModelHolderAndCameraPos() { _beforeSingleParts = Present(); }
 
-void ModelView::ApplyModelHolderAndCameraPos() {
-    Model().SetPosition(_ModelHolderPos);
-    Model().SetRotation(FromEuler(_ModelHolderRot));
-    CameraController::s_Instance()->SetCameraPosition(_CameraZoomPos);
-}
+void ModelView::ApplyModelHolderAndCameraPos() { Show(_beforeSingleParts); }
 
 void ModelView::ResetModelHolder(bool isHardReset, Action<> onComplete) {
     constexpr float Duration = 1;

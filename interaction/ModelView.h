@@ -14,8 +14,8 @@ public:
     static Engine::Handle<ModelView> Instance();
 
     // Of the full model while it is left.
-    const ModelHolderNonVRTransformValues& _ModelHolderPcTransformValues() const { return _modelHolderPose; }
-    const Engine::Vector3& _PcCameraPosition() const { return _nonVrCameraPosition; }
+    const ModelHolderNonVRTransformValues& _ModelHolderPcTransformValues() const { return _fullModel.model; }
+    const Engine::Vector3& _PcCameraPosition() const { return _fullModel.camera; }
     /// When the full model is shown next. Places that aren't numbers mean those of the start.
     void SetFullModelView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
 
@@ -30,16 +30,19 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    struct View {
+        ModelHolderNonVRTransformValues model;
+        Engine::Vector3 camera{0}; // 0: where it was at the start
+    };
+
     Engine::Transform& Model() const;
-    void KeepFullModelView();
-    void RestoreFullModelView();
+    View Present() const;
+    void Show(const View& view);
     void Show(const DevelopmentTools::SavedPose& pose);
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
-    ModelHolderNonVRTransformValues _modelHolderPose;
-    Engine::Vector3 _nonVrCameraPosition{0};
-    Engine::Vector3 _ModelHolderPos{0}, _ModelHolderRot{0}, _CameraZoomPos{0};
+    View _fullModel, _beforeSingleParts;
 };
 
 } // namespace Brantor::Anatomy
