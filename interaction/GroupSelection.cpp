@@ -4,8 +4,8 @@
 #include "anatomy/GroupParts.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
-#include "interaction/ISelectable.h"
 #include "interaction/PartToolsManager.h"
+#include "interaction/SelectionController.h"
 
 #include <unordered_set>
 
@@ -18,10 +18,8 @@ using Ids = std::vector<std::string>;
 namespace {
 
 void Select(const Ids& ids) {
-    for (const std::string& id : ids) {
-        if (const auto script = ScriptOf<ISelectable>(AnatomyDataManager::Instance()->GetPartState(id)))
-            script->OnSelect();
-    }
+    for (const std::string& id : ids)
+        SelectionController::Select(id);
 }
 
 } // namespace

@@ -98,8 +98,6 @@ void PartToolsManager::Isolate(bool value) {
 
 void PartToolsManager::ToggleMultiSelection(bool value) { _selection->ToggleMultiSelection(value); }
 
-void PartToolsManager::DeselectAllParts() { _selection->DeselectAllParts(); }
-
 void PartToolsManager::SwitchMultiSelection(bool value) {
     if (value == SelectionController::s_MultiSelectionEnabled())
         return;

@@ -36,7 +36,6 @@ public:
     void ToggleMultiSelection(bool value);
     /// The same by the user's own hand, which the others in the room follow.
     void SwitchMultiSelection(bool value);
-    void DeselectAllParts();
 
     Engine::Event<> NotifyUIResetButton; // the selected part has been hidden from elsewhere
     Engine::Event<> OnHideSelectedPartByPressingDelete;

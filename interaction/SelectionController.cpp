@@ -28,11 +28,6 @@ Handle<SceneObject> SpawnedPart(const std::string& id) {
     return AnatomyDataManager::Instance()->SpawnedObject(id);
 }
 
-void Select(const std::string& partId) {
-    if (const Handle<ISelectable> part = GetFrom<ISelectable>(SpawnedPart(partId)))
-        part->OnSelect();
-}
-
 const PartInfo* InfoOf(const std::string& partId) {
     return AnatomyDataManager::Instance()->_partInfos.Find(partId);
 }
@@ -61,6 +56,11 @@ std::vector<Handle<SceneObject>> SelectionController::_SelectedObjects() const {
         if (const Handle<SceneObject> object = SpawnedPart(id))
             objects.push_back(object);
     return objects;
+}
+
+void SelectionController::Select(const std::string& partId) {
+    if (const Handle<ISelectable> part = GetFrom<ISelectable>(SpawnedPart(partId)))
+        part->OnSelect();
 }
 
 void SelectionController::Select(SelectablePart& part) {
@@ -143,7 +143,7 @@ void SelectionController::ToggleMultiSelection(bool value) {
 
 void SelectionController::SelectAgain() {
     if (!_multiSelection && !AreAnyPartsSelected())
-        Anatomy::Select(std::exchange(_goneWithSystem, {}));
+        Select(std::exchange(_goneWithSystem, {}));
 }
 
 void SelectionController::FollowModel() {
@@ -193,16 +193,16 @@ void SelectionController::ChangeGenderOfSelectedPart(Gender gender) {
     if (part->_OppositeGenderId.empty())
         ForceDeselect(SpawnedPart(part->_Id));
     else
-        Anatomy::Select(part->_OppositeGenderId);
+        Select(part->_OppositeGenderId);
 }
 
 void SelectionController::ChangeMultiseLectionGenderParts() {
     for (const std::string& id : std::exchange(oppositegenderids, {}))
-        Anatomy::Select(id);
+        Select(id);
 }
 
 void SelectionController::FollowRoom() {
-    FollowAction(*this, RoomActions::Select, [](const std::string& id) { Anatomy::Select(id); });
+    FollowAction(*this, RoomActions::Select, [](const std::string& id) { Select(id); });
     FollowAction(*this, RoomActions::Deselect, [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
     FollowAction(*this, RoomActions::MultiSelect, [this](bool on) { ToggleMultiSelection(on); });
     FollowAction(*this, RoomActions::FocusItem, [](const std::string& id, bool on) {

@@ -31,6 +31,9 @@ public:
     Engine::Handle<Engine::SceneObject> _SelectedObject() const;
     std::vector<Engine::Handle<Engine::SceneObject>> _SelectedObjects() const;
 
+    /// As if the part had been pointed at. It may be gone meanwhile.
+    static void Select(const std::string& partId);
+
     // For the parts themselves. One that isn't forced out is one of several that the user takes off.
     void Select(SelectablePart& part);
     void Deselect(SelectablePart& part, bool forceDeselect);
