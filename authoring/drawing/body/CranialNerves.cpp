@@ -151,7 +151,8 @@ const Nerve Nerves[] = {
         {6.40f, -7.10f, 6.4f, 0.06f},
         {4.40f, -6.90f, 9.4f, 0.05f},
         {2.80f, -6.60f, 10.4f, 0.03f}}},
-      {{{6.50f, -7.60f, 2.2f, 0.06f},
+      {{{5.50f, -7.95f, 0.8f, 0.08f},
+        {7.00f, -8.20f, 2.8f, 0.07f},
         {6.40f, -8.60f, 5.2f, 0.06f},
         {4.80f, -8.90f, 8.4f, 0.05f},
         {3.20f, -8.90f, 9.8f, 0.03f}}},
@@ -234,7 +235,7 @@ Mesh TubeInBody(Curve course) {
     for (vec4& point : course.points)
         point = vec4(MovedBelowSkin(HeadAt + vec3(point), point.w + Cover), point.w);
     const bool isTwig = course.points.front().w < 0.1f;
-    return Tube(course, 5 * int(course.points.size()), isTwig ? 6 : 8);
+    return Tube(course, 4 * int(course.points.size()), isTwig ? 5 : 7);
 }
 
 } // namespace

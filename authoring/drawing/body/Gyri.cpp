@@ -157,6 +157,8 @@ const Gyrus Gyri[] = {
 /// Above the insula the lateral fissure is as deep as the cortex.
 float AroundInsula(vec3 left) { return Ellipsoid(left - vec3(4, 0.0f, 0.9f), {3, 1.55f, 2.4f}); }
 
+constexpr vec3 HemisphereCore(1.5f, 0, 0);
+
 struct Crest {
     int gyrus;
     std::vector<vec3> line;
@@ -185,21 +187,34 @@ std::vector<Crest> MakeCrests() {
     return crests;
 }
 
-float DistanceTo(const Crest& crest, vec3 p) {
-    float least = 1e9f;
+/// How far off a crest is, and how far along it the nearest place lies. On one side of it `along` counts on
+/// from a place of its own, so that the furrows of both sides alternate.
+struct FromCrest {
+    float distance = 1e9f, along = 0;
+};
+
+FromCrest ToCrest(const Crest& crest, vec3 p) {
+    constexpr float OtherSide = 51.3f;
+    FromCrest nearest;
+    float passed = 0;
     for (std::size_t i = 0; i + 1 < crest.line.size(); ++i) {
         const vec3 way = p - crest.line[i], piece = crest.line[i + 1] - crest.line[i];
-        const vec3 apart = way - piece * Saturate(dot(way, piece) / dot(piece, piece));
-        least = min(least, dot(apart, apart));
+        const float size = length(piece), part = Saturate(dot(way, piece) / (size * size));
+        const vec3 apart = way - piece * part;
+        if (const float distance = length(apart); distance < nearest.distance) {
+            const bool isBeside = dot(cross(piece, crest.line[i] - HemisphereCore), apart) > 0;
+            nearest = {distance, passed + part * size + (isBeside ? OtherSide : 0)};
+        }
+        passed += size;
     }
-    return std::sqrt(least);
+    return nearest;
 }
 
 /// No fold of a brain is straight.
 vec3 Winding(vec3 p) {
     const vec3 wide(Noise(p * 0.62f, 31), Noise(p * 0.62f, 32), Noise(p * 0.62f, 33));
     const vec3 narrow(Noise(p * 1.05f, 34), Noise(p * 1.05f, 35), Noise(p * 1.05f, 36));
-    return p + (wide - 0.5f) * 1.2f + (narrow - 0.5f) * 0.9f;
+    return p + (wide - 0.5f) * 1.2f + (narrow - 0.5f) * 1.0f;
 }
 
 /// The distances to the nearest crest, the next one of the same gyrus and the nearest of the others.
@@ -207,6 +222,7 @@ struct Nearest {
     int gyrus = 0;
     float own = 1e9f, ownNext = 1e9f, other = 1e9f;
     int otherGyrus = 0;
+    float along = 0; // the nearest crest
 };
 
 /// Seen from `gyrus`, or from the gyrus that is nearest.
@@ -214,21 +230,23 @@ Nearest NearestCrests(vec3 left, int gyrus = -1) {
     static const std::vector<Crest> crests = MakeCrests();
     const vec3 p = Winding(left);
     struct OfGyrus {
-        float first = 1e9f, second = 1e9f;
+        float first = 1e9f, second = 1e9f, along = 0;
     } all[std::size(Gyri)];
     float reach = 1e9f; // no crest beyond it matters
     for (const Crest& crest : crests) {
         if (crest.gyrus != gyrus && length(p - crest.middle) - crest.radius > reach)
             continue;
-        const float distance = DistanceTo(crest, p);
+        const auto [distance, along] = ToCrest(crest, p);
         OfGyrus& of = all[crest.gyrus];
+        if (distance < of.first)
+            of.along = along;
         of.second = min(of.second, max(distance, of.first));
         of.first = min(of.first, distance);
         reach = min(reach, distance + 2.2f);
     }
     if (gyrus < 0)
         gyrus = int(std::ranges::min_element(all, {}, &OfGyrus::first) - all);
-    Nearest nearest{gyrus, all[gyrus].first, all[gyrus].second, 1e9f, gyrus};
+    Nearest nearest{gyrus, all[gyrus].first, all[gyrus].second, 1e9f, gyrus, all[gyrus].along};
     for (int i = 0; i < int(std::size(Gyri)); ++i) {
         if (i != gyrus && all[i].first < nearest.other) {
             nearest.other = all[i].first;
@@ -246,23 +264,26 @@ float BesideFold(float toBorder, float cleft, float rounding) {
            cleft * std::exp(-toBorder * toBorder * 30);
 }
 
-/// How deep the surface lies below that of the filled hemisphere.
-float FurrowDepth(const Nearest& to, vec3 left) {
-    const float between = max((to.other - to.own) / 2, 0.0f), within = max((to.ownNext - to.own) / 2, 0.0f);
-    const bool isFissure = Gyri[to.gyrus].lobe != Gyri[to.otherGyrus].lobe && AroundInsula(left) < 0;
-    // Short furrows cross the folds here and there.
-    const float cross = Noise(TurnX(TurnY(Winding(left), 35), 40) * 0.72f, 41) - 0.5f;
-    const float crossing =
-        0.30f * std::exp(-cross * cross * 200) * smoothstep(0.1f, 0.45f, min(between, within));
-    return max(max(BesideFold(between, isFissure ? 1.5f : 0.6f, 0.42f), BesideFold(within, 0.12f, 0.34f)),
-               crossing);
+/// Where furrows branch into the folds, which they don't cross: 1 in the middle of such a branch.
+float Branch(const Nearest& to) {
+    constexpr float Apart = 3.3f;
+    const float place = to.along / Apart, number = std::floor(place);
+    const float middle = 0.3f + 0.4f * Random(int(number), to.gyrus, 0, 43);
+    const float aside = (place - number - middle) * Apart;
+    return std::exp(-aside * aside * 16) * smoothstep(0.06f, 0.42f, to.own);
 }
 
-/// The same, of the border between the grey matter and the white.
-float CortexDepth(const Nearest& to) {
-    const float between = max((to.other - to.own) / 2, 0.0f);
-    return 1.1f;
+/// How deep the surface lies below that of the filled hemisphere.
+float FurrowDepth(const Nearest& to, vec3 left) {
+    const float nearer = 1 - 0.6f * Branch(to);
+    const float between = max((to.other - to.own) / 2, 0.0f) * nearer,
+                within = max((to.ownNext - to.own) / 2, 0.0f) * nearer;
+    const bool isFissure = Gyri[to.gyrus].lobe != Gyri[to.otherGyrus].lobe;
+    const float cleft = isFissure ? mix(1.5f, 0.6f, smoothstep(-0.3f, 0.5f, AroundInsula(left))) : 0.6f;
+    return max(BesideFold(between, cleft, 0.42f), BesideFold(within, 0.12f, 0.34f));
 }
+
+constexpr float CortexDepth = 1.1f; // with the furrows
 
 float GyrusShape(vec3 left, int gyrus) {
     const float filled = Hemisphere(left);
@@ -273,7 +294,7 @@ float GyrusShape(vec3 left, int gyrus) {
     if (region > 0.8f)
         return region;
     const float outside = filled + FurrowDepth(to, left);
-    const float inside = -(filled + CortexDepth(to)) + 0.01f;
+    const float inside = -(filled + CortexDepth) + 0.01f;
     return max(max(max(outside, inside), region), 0.02f - BelowCallosum(left)) * 0.7f;
 }
 
@@ -284,14 +305,13 @@ float FromFurrow(vec3 p) {
     return min(to.other - to.own, to.ownNext - to.own) / 1.1f;
 }
 
-float FoldedHemisphere(vec3 left) {
-    const float filled = Hemisphere(left);
-    return filled > 0.8f || filled < -2.5f ? filled : filled + FurrowDepth(NearestCrests(left), left);
-}
-
 float BelowCortex(vec3 left) {
     const float filled = Hemisphere(left);
-    return filled > 0.8f || filled < -2.5f ? filled : filled + CortexDepth(NearestCrests(left));
+    if (filled > 0.8f || filled < -2.5f)
+        return filled + CortexDepth;
+    const Nearest to = NearestCrests(left);
+    const float between = (to.other - to.own) / 2;
+    return filled + CortexDepth + 0.4f * std::exp(-between * between * 14);
 }
 
 Parts MakeGyri(float cell) {
@@ -305,9 +325,9 @@ Parts MakeGyri(float cell) {
             }
         }
         bounds.low.x = max(bounds.low.x, -0.1f);
-        Mesh mesh = Polygonise([&](vec3 p) { return GyrusShape(p, i); }, bounds, min(cell, 0.17f), 2.0f);
+        Mesh mesh = Polygonise([&](vec3 p) { return GyrusShape(p, i); }, bounds, min(cell, 0.14f), 2.0f);
         mesh.DropCrumbs();
-        mesh.Polish(2);
+        mesh.Polish(4);
         AppendPair(parts, {mesh.Transformed(glm::translate(mat4(1), HeadAt)), Tissue::Brain, Gyri[i].id});
     }
     return parts;

@@ -7,9 +7,6 @@ namespace Drawing {
 /// How far a point of the cerebrum's outer layer lies from the middle of the next furrow, 0 to about 1.
 float FromFurrow(vec3 p);
 
-/// The left half of the cerebrum with its furrows.
-float FoldedHemisphere(vec3 left);
-
 /// What remains of the left half when its cortex is taken off.
 float BelowCortex(vec3 left);
 

@@ -13,8 +13,8 @@ namespace {
 /// looked at from near.
 float ErrorOf(const Part& part) {
     constexpr std::pair<std::string_view, float> Fine[] = {
-        {"141", 0.01f},     {"031", 0.005f},    {"0712031", 0.07f},  {"0712041", 0.028f}, {"071302", 0.02f},
-        {"071205", 0.012f}, {"071206", 0.012f}, {"0713017", 0.015f}, {"071303", 0.02f},   {"071", 0.043f}};
+        {"141", 0.01f},    {"031", 0.005f},   {"0712031", 0.09f},  {"0712041", 0.034f}, {"071302", 0.028f},
+        {"071205", 0.02f}, {"071206", 0.02f}, {"0713017", 0.015f}, {"071303", 0.02f},   {"071", 0.038f}};
     for (const auto& [group, error] : Fine) {
         if (part.id.starts_with(group))
             return error;
