@@ -2,6 +2,8 @@
 
 #include "authoring/drawing/body/Hemisphere.h"
 #include "authoring/drawing/body/LowerBrain.h"
+#include "authoring/drawing/body/Skull.h"
+#include "authoring/drawing/shapes/Curve.h"
 
 namespace Drawing {
 
@@ -42,6 +44,26 @@ float Sieve(vec3 left) {
     return holes;
 }
 
+/// Where the neck's muscles hold: a knob behind, from which two pairs of lines and a crest run.
+float NuchalLines(vec3 left) {
+    constexpr float Height = -0.01f;
+    static const auto onSkull = [](Curve line) {
+        for (vec4& point : line.points)
+            point = vec4(Onto(Braincase, vec3(point), Height), point.w);
+        return line;
+    };
+    static const Curve upper = onSkull({{{0, -3.3f, -9.0f, 0.30f},
+                                         {1.4f, -3.0f, -8.9f, 0.17f},
+                                         {3.0f, -3.3f, -8.0f, 0.15f},
+                                         {4.6f, -4.0f, -6.0f, 0.10f}}}),
+                       lower = onSkull({{{0, -4.9f, -7.6f, 0.14f},
+                                         {1.8f, -4.9f, -7.2f, 0.14f},
+                                         {3.6f, -5.4f, -5.4f, 0.08f}}}),
+                       crest = onSkull(
+                           {{{0, -3.3f, -9.0f, 0.20f}, {0, -4.9f, -7.6f, 0.13f}, {0, -6.0f, -5.6f, 0.08f}}});
+    return min(Around(left, upper, 9), min(Around(left, lower, 6), Around(left, crest, 6)));
+}
+
 } // namespace
 
 float BrainRoom(vec3 p) {
@@ -65,9 +87,7 @@ float WithBase(float skull, vec3 p) {
     // They fit the cups of the first vertebra.
     const float condyle = Ellipsoid(TurnY(left - vec3(1.45f, -5.15f, -2.05f), -12), {0.80f, 0.92f, 1.05f});
     skull = Join(skull, max(condyle, left.y + 5.0f), 0.15f);
-    skull = Join(skull, Rod(left, {0, -3.1f, -8.55f}, {3.6f, -3.5f, -7.5f}, 0.26f, 0.1f), 0.8f);
-    skull = Join(skull, Rod(left, {0, -4.5f, -7.5f}, {3.9f, -4.9f, -5.2f}, 0.16f, 0.08f), 0.6f);
-    skull = Join(skull, Rod(p, {0, -3.2f, -8.65f}, {0, -5.5f, -5.4f}, 0.28f, 0.1f), 0.7f);
+    skull = Join(skull, NuchalLines(left), 0.35f);
     const float outer = Box(TurnY(left - vec3(2.05f, -6.3f, 3.0f), -28), {0.15f, 1.7f, 0.75f}, 0.12f);
     const float inner = Box(left - vec3(1.3f, -6.4f, 3.1f), {0.14f, 1.9f, 0.6f}, 0.12f);
     const float hook = Rod(left, {1.3f, -8.1f, 2.8f}, {1.5f, -8.4f, 2.5f}, 0.15f, 0.11f);

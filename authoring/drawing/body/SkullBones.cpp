@@ -49,7 +49,7 @@ float MaxillaRegion(vec3 left) {
 /// It meets the frontal bone beside the eye and the temporal bone in the middle of the arch.
 float ZygomaticRegion(vec3 left) {
     const vec3 middle = left - vec3(5.6f, -5.9f, 6.1f);
-    return max(max(Ellipsoid(middle, {2.3f, 3.6f, 2.9f}), left.y + 2.95f),
+    return max(max(Ellipsoid(middle, {2.3f, 3.6f, 2.9f}), left.y + 2.45f),
                Before(left, {3.4f, -5.6f, 7.4f}, {1, 0.35f, 0.1f}));
 }
 
