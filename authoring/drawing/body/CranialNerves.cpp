@@ -180,7 +180,9 @@ const Nerve Nerves[] = {
         {3.10f, -9.00f, 0.60f, 0.08f},
         {2.50f, -10.20f, 2.60f, 0.07f},
         {1.50f, -10.10f, 4.20f, 0.04f}}}}},
-    // Vagus, beside the carotid artery and the gullet down to the stomach
+    // Vagus, beside the carotid artery, with the branch to the larynx; below the neck it goes on as told
+    // further
+    // down
     {"07120630",
      {{{{0.70f, -5.35f, -2.35f, 0.11f},
         {1.75f, -5.20f, -2.00f, 0.11f},
@@ -188,12 +190,7 @@ const Nerve Nerves[] = {
         {2.95f, -7.60f, -1.35f, 0.15f},
         {3.20f, -10.0f, -1.30f, 0.12f},
         {3.10f, -13.5f, -1.20f, 0.12f},
-        {2.80f, -17.5f, -1.70f, 0.12f},
-        {2.40f, -23.0f, -1.90f, 0.12f},
-        {2.20f, -30.0f, -3.60f, 0.11f},
-        {1.50f, -36.0f, -4.20f, 0.10f},
-        {0.90f, -41.0f, -3.60f, 0.09f},
-        {1.20f, -45.0f, -1.40f, 0.05f}}},
+        {2.80f, -17.5f, -1.70f, 0.12f}}},
       {{{2.90f, -8.40f, -1.35f, 0.07f},
         {2.60f, -11.5f, -0.20f, 0.06f},
         {1.90f, -14.2f, 1.40f, 0.05f},
@@ -221,6 +218,44 @@ const Nerve Nerves[] = {
         {1.10f, -10.40f, 6.30f, 0.03f}}}}},
 };
 
+/// From the neck on, both vagus nerves run their own ways: over the arch of the aorta to the front of gullet
+/// and stomach, and past the windpipe to their back. From each a branch turns up again to the larynx, around
+/// the aorta on the left and around the subclavian artery on the right.
+const Nerve VagusBelowNeck[] = {
+    {"07120630",
+     {{{{2.80f, -17.3f, -1.70f, 0.12f},
+        {3.20f, -21.7f, -2.30f, 0.12f},
+        {3.75f, -25.1f, -3.10f, 0.12f},
+        {4.00f, -27.6f, -5.10f, 0.11f},
+        {3.70f, -30.7f, -5.50f, 0.10f},
+        {2.20f, -33.5f, -5.20f, 0.10f},
+        {0.90f, -37.0f, -4.90f, 0.09f},
+        {1.30f, -42.2f, -3.20f, 0.09f},
+        {2.20f, -45.4f, -2.80f, 0.07f},
+        {3.40f, -47.2f, -1.00f, 0.04f}}},
+      {{{3.70f, -25.0f, -3.0f, 0.06f},
+        {2.50f, -26.8f, -3.6f, 0.06f},
+        {1.05f, -25.2f, -3.9f, 0.05f},
+        {1.05f, -21.2f, -2.3f, 0.05f},
+        {1.10f, -17.7f, -1.1f, 0.05f},
+        {1.10f, -14.9f, -0.4f, 0.03f}}}}},
+    {"07110630",
+     {{{{-2.80f, -17.3f, -1.70f, 0.12f},
+        {-2.50f, -22.0f, -2.90f, 0.12f},
+        {-1.80f, -25.7f, -4.60f, 0.12f},
+        {-1.90f, -29.2f, -6.00f, 0.11f},
+        {-0.30f, -33.7f, -7.60f, 0.10f},
+        {0.00f, -37.7f, -7.40f, 0.09f},
+        {0.50f, -42.2f, -5.90f, 0.09f},
+        {1.80f, -45.5f, -5.10f, 0.07f},
+        {3.30f, -47.4f, -4.90f, 0.04f}}},
+      {{{-2.60f, -20.8f, -2.5f, 0.06f},
+        {-2.00f, -22.3f, -2.6f, 0.06f},
+        {-1.15f, -21.0f, -2.3f, 0.05f},
+        {-1.10f, -17.7f, -1.1f, 0.05f},
+        {-1.10f, -14.9f, -0.4f, 0.03f}}}}},
+};
+
 /// Around the peduncles to the thalami.
 const Curve OpticTract{{{0.62f, -2.72f, 2.10f, 0.17f},
                         {0.25f, -2.56f, 1.72f, 0.19f},
@@ -238,16 +273,21 @@ Mesh TubeInBody(Curve course) {
     return Tube(course, 4 * int(course.points.size()), isTwig ? 5 : 7);
 }
 
+Mesh MeshOf(const Nerve& nerve) {
+    Mesh mesh;
+    for (const Curve& branch : nerve.branches)
+        mesh.Append(TubeInBody(branch));
+    return mesh;
+}
+
 } // namespace
 
 Parts MakeCranialNerves() {
     Parts parts;
-    for (const Nerve& nerve : Nerves) {
-        Mesh mesh;
-        for (const Curve& branch : nerve.branches)
-            mesh.Append(TubeInBody(branch));
-        AppendPair(parts, {std::move(mesh), Tissue::Nerve, nerve.id});
-    }
+    for (const Nerve& nerve : Nerves)
+        AppendPair(parts, {MeshOf(nerve), Tissue::Nerve, nerve.id});
+    for (const Nerve& lower : VagusBelowNeck)
+        std::ranges::find(parts, lower.id, &Part::id)->mesh.Append(MeshOf(lower));
     Mesh tracts = TubeInBody(OpticTract);
     tracts.Append(tracts.Mirrored());
     parts.push_back({std::move(tracts), Tissue::Nerve, "07130170"});

@@ -22,7 +22,7 @@ const Curve CallosumLine{{{0, -1.42f, 1.9f, 0.08f},
                           {0, 0.14f, -3.90f, 0.32f}}};
 
 float Callosum(vec3 p) {
-    const float line = Around(vec3(0, p.y, p.z), CallosumLine, 40);
+    const float line = Around(vec3(0, p.y, p.z), CallosumLine, 30);
     return Plate(line, std::abs(p.x) - 1.5f, 0.05f);
 }
 
@@ -39,7 +39,7 @@ const Curve FornixLine{{{2.35f, -2.25f, 0.2f, 0.08f},
                         {0.26f, -1.30f, 1.10f, 0.12f},
                         {0.26f, -2.10f, 0.55f, 0.10f}}};
 
-float Fornix(vec3 p) { return Around(OnLeft(p), FornixLine, 45); }
+float Fornix(vec3 p) { return Around(OnLeft(p), FornixLine, 30); }
 
 float Thalamus(vec3 left) {
     const float front = Ellipsoid(TurnY(left - vec3(0.98f, -0.70f, -0.45f), -14), {0.74f, 0.92f, 1.45f});
@@ -57,7 +57,7 @@ const Curve CaudateLine{{{1.05f, -0.35f, 2.75f, 0.50f},
                          {2.95f, -1.55f, -1.30f, 0.11f},
                          {2.65f, -1.85f, 0.30f, 0.10f}}};
 
-float Caudate(vec3 left) { return Around(left, CaudateLine, 40); }
+float Caudate(vec3 left) { return Around(left, CaudateLine, 25); }
 
 float Putamen(vec3 left) {
     return Ellipsoid(TurnY(TurnZ(left - vec3(2.62f, -0.30f, 0.95f), 12), -8), {0.42f, 1.15f, 1.85f});
@@ -81,8 +81,9 @@ float Hippocampus(vec3 left) {
     return max(Around(left, line, 20) + toes, 0.04f - Amygdala(left));
 }
 
-/// Between thalamus, callosum and caudate nucleus; with horns to the front, back and down.
-float LateralVentricle(vec3 left) {
+/// Between thalamus, callosum and caudate nucleus, which bulge into it; with horns to the front, back and
+/// down.
+float AroundVentricle(vec3 left) {
     static const Curve main{{{0.62f, 0.15f, 3.05f, 0.26f},
                              {0.62f, 0.72f, 1.90f, 0.32f},
                              {0.68f, 1.02f, 0.40f, 0.26f},
@@ -94,8 +95,15 @@ float LateralVentricle(vec3 left) {
                              {2.85f, -2.10f, 0.60f, 0.16f}}};
     static const Curve back{
         {{2.10f, -0.10f, -3.60f, 0.42f}, {2.05f, -0.15f, -4.80f, 0.28f}, {1.75f, -0.25f, -6.10f, 0.10f}}};
+    return Join(Around(left, main, 27), Around(left, back, 6), 0.3f);
+}
+
+float LateralVentricle(vec3 left) {
+    const float room = AroundVentricle(left);
+    if (room > 0.5f)
+        return room;
     const float around = min(Caudate(left), min(Hippocampus(left), Thalamus(left)));
-    return Carve(Join(Around(left, main, 40), Around(left, back, 10), 0.3f), around - 0.03f, 0.08f);
+    return Carve(room, around - 0.03f, 0.08f);
 }
 
 float ThirdVentricle(vec3 p) {
@@ -133,13 +141,22 @@ float Pituitary(vec3 p) {
 
 float Pineal(vec3 p) { return Ellipsoid(TurnX(p - vec3(0, -1.12f, -1.95f), 25), {0.22f, 0.20f, 0.36f}); }
 
-/// The insula's folds spread like a fan from its lower front end.
-float AroundInsula(vec3 left) { return Ellipsoid(left - vec3(4, -0.05f, 0.85f), {3, 1.5f, 2.25f}); }
+constexpr float HalfInsula = 0.2f; // its thickness
 
+/// The insula lies like a shield over the putamen.
+float InsulaOutline(vec3 left) {
+    const vec2 side((left.y + 0.05f) / 1.40f, (left.z - 0.85f) / 2.10f);
+    return max((length(side) - 1) * 1.4f, 2.2f - left.x);
+}
+
+float InsulaMiddle(vec3 left) { return Ellipsoid(left - vec3(1.5f, -0.10f, 0.90f), {2.40f, 2.90f, 3.60f}); }
+
+/// Its folds spread like a fan from the lower front end.
 float Insula(vec3 left) {
-    const float depth = -Hemisphere(left), angle = std::atan2(left.y + 1.6f, 2.6f - left.z);
-    const float folds = 0.10f * std::pow(std::abs(std::cos(angle * 4.2f)), 6.0f);
-    return Plate(AroundInsula(left), std::abs(depth - 1.66f) - 0.26f + folds, 0.12f);
+    const float across = std::sin(std::atan2(left.y + 1.5f, 2.3f - left.z) * 6);
+    const float furrow = 0.16f * std::exp(-across * across * 7);
+    const float middle = InsulaMiddle(left);
+    return Plate(InsulaOutline(left), max(middle + furrow, -middle) - HalfInsula, 0.12f);
 }
 
 float WhiteMatter(vec3 left) {
@@ -147,8 +164,8 @@ float WhiteMatter(vec3 left) {
     if (below > 0.6f)
         return below;
     const float inner = min(min(min(Thalamus(left), Caudate(left)), min(Putamen(left), Pallidus(left))),
-                            min(min(Hippocampus(left), Amygdala(left)), LateralVentricle(left)));
-    const float belowInsula = max(AroundInsula(left) - 0.1f, -(Hemisphere(left) + 1.95f));
+                            min(min(Hippocampus(left), Amygdala(left)), AroundVentricle(left)));
+    const float belowInsula = max(InsulaOutline(left) - 0.03f, -(InsulaMiddle(left) + HalfInsula + 0.02f));
     return max(max(below, 0.02f - min(inner, BelowCallosum(left))), 0.02f - belowInsula);
 }
 
@@ -169,7 +186,7 @@ constexpr struct {
         {"10130020", Pineal, {{-0.5f, -1.6f, -2.5f}, {0.5f, -0.7f, -1.4f}}, 0.08f, Tissue::Organ},
 },
   Left[] = {
-      {"07120230", Insula, {{2, -2, -1.8f}, {5.2f, 1.9f, 3.5f}}, 0.13f},
+      {"07120230", Insula, {{1.9f, -2, -1.8f}, {4.6f, 1.9f, 3.5f}}, 0.11f},
       {"07120310", WhiteMatter, {{0, -4.8f, -8.6f}, {6.6f, 6.6f, 7.8f}}, 0.17f},
       {"07120320", Thalamus, {{-0.1f, -2, -2.7f}, {2.5f, 0.5f, 1.5f}}, 0.12f},
       {"07120330", Caudate, {{0, -2.3f, -2.9f}, {3.4f, 1.4f, 3.6f}}, 0.11f},

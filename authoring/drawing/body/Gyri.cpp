@@ -29,7 +29,7 @@ const Gyrus Gyri[] = {
        {1.1f, 5.7f, 3.4f},
        {1.1f, 6.4f, 0.8f},
        {1.1f, 6.6f, -1.2f}},
-      {{0, -0.9f, 6.2f}, {0, 1.4f, 6.1f}, {0, 3.3f, 4.9f}, {0, 4.4f, 2.6f}, {0, 4.8f, 0.2f}}}},
+      {{0, -0.3f, 6.4f}, {0, 1.4f, 6.1f}, {0, 3.3f, 4.9f}, {0, 4.4f, 2.6f}, {0, 4.8f, 0.2f}}}},
     // Middle frontal
     {"07120020",
      Lobe::Upper,
@@ -55,9 +55,11 @@ const Gyrus Gyri[] = {
     {"07120050",
      Lobe::Upper,
      {{{3.2f, -1.2f, 6.2f}, {3.4f, -1.4f, 4.4f}, {3.0f, -1.9f, 2.8f}},
-      {{1.9f, -1.5f, 7.0f}, {1.8f, -1.8f, 5.0f}, {1.9f, -2.2f, 2.8f}}}},
+      {{2.1f, -1.5f, 7.0f}, {2.1f, -1.8f, 5.0f}, {2.1f, -2.2f, 2.8f}}}},
     // Straight
-    {"07120060", Lobe::Upper, {{{0.5f, -2.0f, 7.0f}, {0.5f, -2.3f, 4.6f}, {0.6f, -2.3f, 2.2f}}}},
+    {"07120060",
+     Lobe::Upper,
+     {{{0.5f, -1.9f, 7.0f}, {0.5f, -2.2f, 5.6f}, {0.5f, -2.2f, 3.8f}, {0.5f, -2.2f, 2.2f}}}},
     // Postcentral
     {"07120070",
      Lobe::Upper,
@@ -123,19 +125,17 @@ const Gyrus Gyri[] = {
     // Inferior temporal
     {"07120180",
      Lobe::Temporal,
-     {{{3.3f, -3.8f, 3.1f},
-       {4.3f, -3.9f, 1.2f},
-       {5.1f, -3.7f, -0.8f},
-       {5.5f, -3.2f, -2.9f},
-       {5.1f, -2.7f, -5.0f}}}},
+     {{{4.6f, -3.6f, 1.2f}, {5.4f, -3.4f, -0.8f}, {5.5f, -3.2f, -2.9f}, {5.0f, -2.9f, -5.4f}}}},
     // Fusiform
     {"07120190",
      Lobe::Temporal,
      {{{2.9f, -4.5f, 2.0f},
-       {3.4f, -4.6f, 0.1f},
-       {3.6f, -4.3f, -2.2f},
+       {3.2f, -3.7f, 0.6f},
+       {3.5f, -3.2f, -0.7f},
+       {3.5f, -3.3f, -2.2f},
        {3.3f, -3.8f, -4.6f},
-       {2.6f, -3.4f, -6.7f}}}},
+       {2.6f, -3.4f, -6.7f}},
+      {{2.7f, -3.8f, 1.0f}, {2.8f, -3.2f, -0.4f}, {2.9f, -3.0f, -1.6f}, {2.8f, -3.2f, -2.8f}}}},
     // Parahippocampal, with the uncus in front
     {"07120210",
      Lobe::Temporal,
@@ -143,8 +143,7 @@ const Gyrus Gyri[] = {
     // Cingulate
     {"07120220",
      Lobe::Upper,
-     {{{0, -1.5f, 3.6f},
-       {0, -0.3f, 4.7f},
+     {{{0, -0.7f, 4.5f},
        {0, 1.3f, 4.6f},
        {0, 2.4f, 3.0f},
        {0, 2.9f, 0.8f},
@@ -162,6 +161,7 @@ constexpr vec3 HemisphereCore(1.5f, 0, 0);
 struct Crest {
     int gyrus;
     std::vector<vec3> line;
+    std::vector<float> passed; // along the line, up to each of its points
     vec3 middle;
     float radius;
 };
@@ -173,10 +173,12 @@ std::vector<Crest> MakeCrests() {
             Curve curve;
             for (const vec3& place : places)
                 curve.points.push_back(vec4(Onto(Hemisphere, place, -0.15f), 0));
-            Crest crest{i, {}, vec3(0), 0};
+            Crest crest{i, {}, {0}, vec3(0), 0};
             const int pieces = 3 * int(places.size() - 1);
             for (int piece = 0; piece <= pieces; ++piece)
                 crest.line.push_back(Onto(Hemisphere, vec3(curve.At(float(piece) / float(pieces))), -0.15f));
+            for (std::size_t next = 1; next < crest.line.size(); ++next)
+                crest.passed.push_back(crest.passed.back() + length(crest.line[next] - crest.line[next - 1]));
             for (const vec3& point : crest.line)
                 crest.middle += point / float(crest.line.size());
             for (const vec3& point : crest.line)
@@ -195,26 +197,31 @@ struct FromCrest {
 
 FromCrest ToCrest(const Crest& crest, vec3 p) {
     constexpr float OtherSide = 51.3f;
-    FromCrest nearest;
-    float passed = 0;
+    float least = 1e9f, part = 0;
+    std::size_t nearest = 0;
     for (std::size_t i = 0; i + 1 < crest.line.size(); ++i) {
         const vec3 way = p - crest.line[i], piece = crest.line[i + 1] - crest.line[i];
-        const float size = length(piece), part = Saturate(dot(way, piece) / (size * size));
-        const vec3 apart = way - piece * part;
-        if (const float distance = length(apart); distance < nearest.distance) {
-            const bool isBeside = dot(cross(piece, crest.line[i] - HemisphereCore), apart) > 0;
-            nearest = {distance, passed + part * size + (isBeside ? OtherSide : 0)};
+        const float along = Saturate(dot(way, piece) / dot(piece, piece));
+        const vec3 apart = way - piece * along;
+        if (const float distance = dot(apart, apart); distance < least) {
+            least = distance;
+            nearest = i;
+            part = along;
         }
-        passed += size;
     }
-    return nearest;
+    const vec3 from = crest.line[nearest], piece = crest.line[nearest + 1] - from;
+    const bool isBeside = dot(cross(piece, from - HemisphereCore), p - from) > 0;
+    const float passed = mix(crest.passed[nearest], crest.passed[nearest + 1], part);
+    return {std::sqrt(least), passed + (isBeside ? OtherSide : 0)};
 }
 
-/// No fold of a brain is straight.
+/// No fold of a brain is straight, except for those above the nose.
 vec3 Winding(vec3 p) {
     const vec3 wide(Noise(p * 0.62f, 31), Noise(p * 0.62f, 32), Noise(p * 0.62f, 33));
     const vec3 narrow(Noise(p * 1.05f, 34), Noise(p * 1.05f, 35), Noise(p * 1.05f, 36));
-    return p + (wide - 0.5f) * 1.2f + (narrow - 0.5f) * 1.0f;
+    const float overNose =
+        smoothstep(-0.9f, -1.7f, p.y) * smoothstep(0.5f, 1.8f, p.z) * smoothstep(2.6f, 1.6f, p.x);
+    return p + ((wide - 0.5f) * 1.2f + (narrow - 0.5f) * 1.0f) * (1 - 0.85f * overNose);
 }
 
 /// The distances to the nearest crest, the next one of the same gyrus and the nearest of the others.
@@ -320,8 +327,8 @@ Parts MakeGyri(float cell) {
         Bounds bounds{vec3(1e9f), vec3(-1e9f)};
         for (const std::vector<vec3>& crest : Gyri[i].crests) {
             for (const vec3& place : crest) {
-                bounds.low = glm::min(bounds.low, place - 2.0f);
-                bounds.high = glm::max(bounds.high, place + 2.0f);
+                bounds.low = glm::min(bounds.low, place - 2.7f);
+                bounds.high = glm::max(bounds.high, place + 2.7f);
             }
         }
         bounds.low.x = max(bounds.low.x, -0.1f);
