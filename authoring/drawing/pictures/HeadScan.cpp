@@ -1,6 +1,6 @@
 #include "authoring/drawing/pictures/HeadScan.h"
 
-#include "authoring/drawing/body/Nerves.h"
+#include "authoring/drawing/body/Gyri.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Skull.h"
 #include "authoring/drawing/shapes/Noise.h"

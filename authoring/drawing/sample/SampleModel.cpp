@@ -12,7 +12,10 @@ namespace {
 /// How far a simpler mesh may lie beside the shape, in centimetres. Skin and brain are large; the face is
 /// looked at from near.
 float ErrorOf(const Part& part) {
-    constexpr std::pair<std::string_view, float> Fine[] = {{"141", 0.01f}, {"031", 0.005f}};
+    constexpr std::pair<std::string_view, float> Fine[] = {
+        {"141", 0.01f},      {"031", 0.005f},    {"0113003", 0.025f}, {"0113004", 0.026f}, {"0712031", 0.09f},
+        {"0712041", 0.034f}, {"0712023", 0.02f}, {"071302", 0.028f},  {"071205", 0.02f},   {"071206", 0.02f},
+        {"0713017", 0.015f}, {"071303", 0.02f},  {"071", 0.039f}};
     for (const auto& [group, error] : Fine) {
         if (part.id.starts_with(group))
             return error;
