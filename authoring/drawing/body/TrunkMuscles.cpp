@@ -1,7 +1,8 @@
 #include "authoring/drawing/body/TrunkMuscles.h"
 
-#include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/ChestWall.h"
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/shapes/Leaf.h"
 
 namespace Drawing {
 
@@ -241,13 +242,6 @@ const DeepMuscle DeepMuscles[] = {
      {{{{8.4f, 136.0f, -9.4f}, {-0.3f, 0, 1}, 4.2f, 0.5f},
        {{13.0f, 138.4f, -6.4f}, {-0.4f, 0, 1}, 3.0f, 0.9f},
        {{18.6f, 140.6f, -0.2f}, {0, 0, 1}, 0.8f, 0.4f}}}},
-    {"03320040", // erector spinae
-     {{{{2.0f, 148.0f, -5.8f}, {0.2f, 0, -1}, 1.2f, 0.7f},
-       {{2.8f, 138.0f, -10.9f}, {0.2f, 0, -1}, 2.0f, 1.0f},
-       {{3.4f, 126.0f, -12.2f}, {0.2f, 0, -1}, 2.8f, 1.3f},
-       {{3.8f, 113.0f, -9.6f}, {0.2f, 0, -1}, 3.2f, 2.2f},
-       {{3.2f, 103.0f, -9.2f}, {0.2f, 0, -1}, 2.6f, 1.8f},
-       {{2.4f, 95.0f, -10.2f}, {0.1f, 0, -1}, 1.2f, 0.5f}}}},
     {"03420050", // quadratus lumborum
      {{{{5.4f, 117.6f, -6.6f}, {0.2f, 0, -1}, 1.4f, 0.5f},
        {{7.2f, 111.0f, -6.0f}, {0.3f, 0, -1}, 2.0f, 0.7f},
@@ -267,28 +261,32 @@ Muscle ExternalOblique() {
                          {mix(98.0f, 107.0f, t), mix(24.0f, 107.0f, t), 1.1f, 0.25f + 0.1f * belly},
                          {mix(91.5f, 104.6f, std::pow(t, 0.7f)), mix(13.0f, 104.0f, t), 1.2f, 0.2f}});
     }
-    return {.id = "03420020", .sheets = {Wrapped(lines)}, .spread = 0.15f, .lead = 0.2f};
+    return {
+        .id = "03420020", .sheets = {Wrapped(lines)}, .spread = 0.15f, .lead = 0.2f, .bones = &ChestWall()};
 }
 
-/// Between the linea alba and the outer edge, with the bands across that divide it.
+/// The rectus from above, with the bands across that divide it.
+constexpr struct {
+    float height, halfThickness;
+} RectusLevels[] = {{127.5f, 0.25f}, {125, 0.55f},   {122.6f, 0.55f}, {121.2f, 0.2f},
+                    {119.8f, 0.6f},  {117, 0.7f},    {114.8f, 0.6f},  {113.6f, 0.2f},
+                    {112.2f, 0.6f},  {109.6f, 0.7f}, {107.2f, 0.6f},  {106, 0.2f},
+                    {104.4f, 0.6f},  {100, 0.7f},    {95, 0.6f},      {90.5f, 0.3f}};
+
+float HalfRectus(float height) { return mix(1.6f, 6.0f, smoothstep(88.0f, 106.0f, height)); }
+
+/// Between the linea alba and the outer edge.
 Muscle RectusAbdominis() {
-    constexpr struct {
-        float height, halfThickness;
-    } Levels[] = {{127.5f, 0.25f}, {125, 0.55f},   {122.6f, 0.55f}, {121.2f, 0.2f},
-                  {119.8f, 0.6f},  {117, 0.7f},    {114.8f, 0.6f},  {113.6f, 0.2f},
-                  {112.2f, 0.6f},  {109.6f, 0.7f}, {107.2f, 0.6f},  {106, 0.2f},
-                  {104.4f, 0.6f},  {100, 0.7f},    {95, 0.6f},      {90.5f, 0.3f}};
     std::vector<Curve> lines(4);
-    for (const auto& [height, halfThickness] : Levels) {
-        const float halfWidth = mix(1.6f, 6.0f, smoothstep(88.0f, 106.0f, height));
+    for (const auto& [height, halfThickness] : RectusLevels) {
         for (int i = 0; i < 4; ++i) {
-            const float across = mix(0.7f, halfWidth, float(i) / 3);
+            const float across = mix(0.7f, HalfRectus(height), float(i) / 3);
             const float angle = glm::degrees(std::atan(across / 10.5f));
             const float thickness = i % 3 ? halfThickness : halfThickness * 0.6f;
-            lines[std::size_t(i)].points.push_back(vec4(InTrunk(height, angle, 1.25f), thickness));
+            lines[std::size_t(i)].points.push_back(vec4(InTrunk(height, angle, 1.3f), thickness));
         }
     }
-    return {.id = "03420010", .sheets = {Sheet(lines, 8, 60)}, .spread = 0.2f};
+    return {.id = "03420010", .sheets = {Sheet(lines, 8, 60)}, .spread = 0.1f, .cover = 0.82f};
 }
 
 Muscle LineaAlba() {
@@ -297,6 +295,17 @@ Muscle LineaAlba() {
         sections.push_back({InTrunk(height, 0, 1.25f), Outwards(0),
                             mix(0.45f, 0.8f, smoothstep(95.0f, 115.0f, height)), 0.2f});
     return {.id = "03430010", .strands = {Strand(sections)}, .spread = 0.1f};
+}
+
+/// A small triangle before the rectus, just above the pubis.
+Muscle Pyramidalis() {
+    std::vector<Section> sections;
+    constexpr struct {
+        float height, angle, halfWidth;
+    } Places[] = {{90.2f, 6.5f, 0.95f}, {92.5f, 5.2f, 0.75f}, {95.0f, 4.0f, 0.45f}, {97.5f, 3.0f, 0.15f}};
+    for (const auto& [height, angle, halfWidth] : Places)
+        sections.push_back({InTrunk(height, angle, 1.0f), Outwards(angle), halfWidth, 0.22f});
+    return {.id = "03420060", .strands = {Strand(sections)}, .spread = 0.1f, .lead = 0.6f};
 }
 
 /// The sheet of tendon over the lower back.
@@ -314,56 +323,47 @@ Muscle ThoracolumbarFascia() {
         .lead = 1.0f};
 }
 
-/// The digitations of the serratus anterior run over the ribs to the shoulder blade's inner edge.
-Muscle SerratusAnterior() {
-    Muscle muscle{.id = "03320130", .spread = 0.3f};
-    constexpr int Digitations = 8;
-    constexpr struct {
-        float alongRib, halfWidth, halfThickness;
-    } Places[] = {{0.8f, 0.6f, 0.3f},
-                  {0.68f, 1.2f, 0.5f},
-                  {0.54f, 1.3f, 0.5f},
-                  {0.4f, 1.2f, 0.4f},
-                  {0.28f, 0.9f, 0.3f}};
-    for (int i = 0; i < Digitations; ++i) {
-        const Curve rib = CourseOfRib(i + 1).bone;
-        std::vector<Section> sections;
-        for (const auto& [alongRib, halfWidth, halfThickness] : Places) {
-            const vec3 at(rib.At(alongRib)), out = OutOfChest(at);
-            sections.push_back({at + out * 1.0f, out, halfWidth, halfThickness});
-        }
-        muscle.strands.emplace_back(sections);
-    }
-    return muscle;
-}
-
-/// All between the ribs of one side.
-Muscle Intercostals() {
-    std::vector<Curve> lines;
-    constexpr int Points = 16;
-    for (int i = 0; i < RibPairs; ++i) {
-        const RibCourse rib = CourseOfRib(i);
-        Curve line;
-        for (int k = 0; k <= Points; ++k)
-            line.points.push_back(vec4(vec3(rib.bone.At(mix(0.08f, 0.98f, float(k) / Points))), 0.27f));
-        lines.push_back(line);
-    }
-    return {.id = "03320140", .sheets = {Sheet(lines, 33, 21)}, .spread = 0.05f, .lead = 0.3f};
+/// The tendons of the muscles at the side, spread over the rectus, whose bands show through.
+Mesh RectusSheath() {
+    Curve relief;
+    for (const auto& [height, halfThickness] : RectusLevels)
+        relief.points.push_back({0, height, 0, halfThickness});
+    const auto surface = [&](vec2 at) {
+        const vec4 level = relief.At(at.y);
+        const float across = mix(0.05f, HalfRectus(level.y) + 1.0f, at.x);
+        const float depth = 0.60f + 0.10f * at.x + 0.12f * (0.7f - level.w) * std::sin(at.x * Pi);
+        return InTrunk(level.y, glm::degrees(std::atan(across / 10.5f)), depth);
+    };
+    return Leaf(surface, 0.1f, 8, 45);
 }
 
 } // namespace
 
+Parts MakeRectusSheath() {
+    Parts parts;
+    AppendPair(parts, {RectusSheath(), Tissue::Muscle, "03420070"});
+    return parts;
+}
+
 std::vector<Muscle> MusclesOfTrunk() {
-    std::vector<Muscle> muscles = {ExternalOblique(),  RectusAbdominis(), LineaAlba(),
-                                   SerratusAnterior(), Intercostals(),    ThoracolumbarFascia()};
+    std::vector<Muscle> muscles = {ExternalOblique(), RectusAbdominis(), Pyramidalis(), LineaAlba(),
+                                   ThoracolumbarFascia()};
     for (const FlatMuscle& muscle : FlatMuscles) {
-        muscles.push_back(
-            {.id = muscle.id, .sheets = {Wrapped(muscle.lines)}, .spread = 0.1f, .lead = 0.25f});
+        muscles.push_back({.id = muscle.id,
+                           .sheets = {Wrapped(muscle.lines)},
+                           .spread = 0.1f,
+                           .lead = 0.25f,
+                           .bones = &ChestWall()});
     }
     for (const DrapedMuscle& muscle : DrapedMuscles())
-        muscles.push_back({.id = muscle.id, .sheets = {Draped(muscle.lines)}, .spread = 0.35f, .lead = 0.6f});
+        muscles.push_back({.id = muscle.id,
+                           .sheets = {Draped(muscle.lines)},
+                           .spread = 0.35f,
+                           .lead = 0.6f,
+                           .bones = &ChestWallWithSerratus()});
     for (const DeepMuscle& muscle : DeepMuscles) {
-        muscles.push_back({.id = muscle.id, .spread = 0.5f, .lead = muscle.lead});
+        muscles.push_back(
+            {.id = muscle.id, .spread = 0.5f, .lead = muscle.lead, .bones = &ChestWallWithSerratus()});
         for (const std::vector<Section>& strand : muscle.strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }
