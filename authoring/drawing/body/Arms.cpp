@@ -19,14 +19,15 @@ float Hill(float place, float middle, float width) {
     return std::exp(-away * away);
 }
 
+const Curve CollarboneCourse{{{2.3f, 143.0f, 5.8f, 0.6f},
+                              {4.4f, 143.3f, 6.5f, 0.6f},
+                              {7.0f, 143.9f, 6.2f, 0.6f},
+                              {9.6f, 144.5f, 4.6f, 0.6f},
+                              {12.4f, 145.0f, 2.2f, 0.6f},
+                              {15.0f, 145.4f, -0.2f, 0.6f},
+                              {17.5f, 145.3f, -1.5f, 0.6f}}};
+
 Mesh Collarbone() {
-    const Curve course{{{2.3f, 143.0f, 5.8f, 0},
-                        {4.4f, 143.3f, 6.5f, 0},
-                        {7.0f, 143.9f, 6.2f, 0},
-                        {9.6f, 144.5f, 4.6f, 0},
-                        {12.4f, 145.0f, 2.2f, 0},
-                        {15.0f, 145.4f, -0.2f, 0},
-                        {17.5f, 145.3f, -1.5f, 0}}};
     const auto size = [&](float t) {
         const float outer = smoothstep(0.55f, 0.92f, t), inner = smoothstep(0.28f, 0.0f, t);
         return vec2(0.60f + 0.45f * outer + 0.38f * inner, 0.58f - 0.10f * outer + 0.50f * inner);
@@ -36,7 +37,7 @@ Mesh Collarbone() {
         const float below = Hill(angle, 0.5f * Pi, 0.6f);
         return (0.75f * Hill(t, 0.80f, 0.05f) - 0.22f * Hill(t, 0.55f, 0.12f)) * below;
     };
-    return Sweep(course, {size, [](float) { return vec3(0, 0, 1); }, 110, 22, 2.4f, relief});
+    return Sweep(CollarboneCourse, {size, [](float) { return vec3(0, 0, 1); }, 110, 22, 2.4f, relief});
 }
 
 /// The shoulder blade follows the curve of the chest's back.
@@ -140,6 +141,13 @@ mat4 BelowElbow() {
     const vec3 front = normalize(vec3(0, 0, 1) - down * down.z);
     const mat4 turn(vec4(cross(down, front), 0), vec4(down, 0), vec4(front, 0), vec4(0, 0, 0, 1));
     return glm::translate(mat4(1), hinge) * turn * glm::translate(mat4(1), -ElbowInHand);
+}
+
+const Sampled& BonesOfShoulder() {
+    static const Sampled bones(
+        [](vec3 p) { return min(min(ShoulderBlade(p), UpperArm(p)), Around(p, CollarboneCourse, 12)); },
+        {{1, 124, -14.5f}, {24, 148, 8}}, 0.3f);
+    return bones;
 }
 
 Parts MakeArms(float cell) {

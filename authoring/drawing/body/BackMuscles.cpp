@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/ChestWall.h"
 #include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/body/Skin.h"
 
 namespace Drawing {
 
@@ -134,7 +135,8 @@ Parts MakeMusclesToRibs() {
             const NearPlace near = muscle.NearestTo(p, max(nearest, 0.0f) + 2);
             nearest = Join(nearest, near.distance - min(muscle.spread, 0.8f * near.halfThickness), 1.0f);
         }
-        return nearest;
+        constexpr float Cover = 1; // with the muscles that lie over them
+        return max(nearest, max(Skin(p, Sex::Male), Skin(p, Sex::Female)) + Cover);
     };
     Parts parts;
     for (const auto& [id, lines] : ToRibs) {

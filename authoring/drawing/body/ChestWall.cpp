@@ -91,6 +91,22 @@ const std::vector<LaidMuscle>& SerratusAnterior() {
     return teeth;
 }
 
+/// Cartilages and breastbone.
+Sheet FrontOfWall() {
+    constexpr int Points = 5, LastOnBreastbone = 6;
+    constexpr float HalfThickness = 0.4f;
+    std::vector<Curve> lines;
+    for (int i = 0; i <= LastOnBreastbone; ++i) {
+        const Curve cartilage = CourseOfRib(i).cartilage;
+        lines.emplace_back();
+        for (int k = 0; k <= Points; ++k)
+            lines.back().points.push_back(vec4(vec3(cartilage.At(float(k) / Points)), HalfThickness));
+        const vec3 end(cartilage.At(1));
+        lines.back().points.push_back({0, end.y, end.z + 0.1f, HalfThickness});
+    }
+    return Sheet(lines, 18, 12);
+}
+
 } // namespace
 
 const Sampled& ChestWall() {
@@ -104,8 +120,8 @@ const Sampled& ChestWall() {
             for (int k = 0; k <= Points; ++k)
                 lines.back().points.push_back(vec4(vec3(rib.bone.At(float(k) / Points)), HalfThickness));
         }
-        const Sheet sheet(lines, 33, 27);
-        return Sampled([&](vec3 p) { return sheet.Distance(p); }, LeftHalf, 0.3f);
+        const Sheet sheet(lines, 33, 27), front = FrontOfWall();
+        return Sampled([&](vec3 p) { return min(sheet.Distance(p), front.Distance(p)); }, LeftHalf, 0.3f);
     }();
     return wall;
 }

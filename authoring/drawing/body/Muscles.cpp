@@ -9,6 +9,7 @@
 #include "authoring/drawing/body/LegMuscles.h"
 #include "authoring/drawing/body/NeckMuscles.h"
 #include "authoring/drawing/body/PelvicFloor.h"
+#include "authoring/drawing/body/ShoulderMuscles.h"
 #include "authoring/drawing/body/TrunkMuscles.h"
 
 namespace Drawing {
@@ -25,6 +26,7 @@ Parts MakeMuscles(float cell) {
     Append(parts, MakeDiaphragm());
     Append(parts, MakeChestWall());
     Append(parts, MakeMusclesToRibs());
+    Append(parts, MakeShoulderMuscles());
     Append(parts, MakeRectusSheath());
     Append(parts, MakePelvicFloor());
     Append(parts, MakeArmTendons());

@@ -202,7 +202,7 @@ Mesh MakeDisc(int above, float cell) {
             min(BodyOfVertebra(inUpper, upper), isLast ? Sacrum(inBody) : BodyOfVertebra(inLower, lower));
         return max(Plate(sides, faces, 0.1f), -bones);
     };
-    const vec3 reach(sizes.x + 0.3f, gap / 2, max(sizes.y, sizes.z) + 0.3f);
+    const vec3 reach(sizes.x + 0.3f, gap * 0.8f, max(sizes.y, sizes.z) + 0.3f);
     Mesh mesh = Polygonise(disc, {-reach, reach}, min(cell, 0.12f), 2.0f);
     mesh.DropCrumbs();
     return mesh;

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/SpineLigaments.h"
 
+#include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Spine.h"
 #include "authoring/drawing/shapes/Leaf.h"
 
@@ -80,7 +81,9 @@ Mesh Nuchal() {
     }
     const VertebraForm last = FormOfVertebra(LastOfNeck);
     outer.points.push_back(vec4(InBody(LastOfNeck, {0, last.spineTip.x, last.spineTip.y - 0.05f}), 0));
-    const auto surface = [&](vec2 at) { return vec3(mix(outer.At(at.y), inner.At(at.y), at.x)); };
+    const auto surface = [&](vec2 at) {
+        return MovedBelowSkin(vec3(mix(outer.At(at.y), inner.At(at.y), at.x)), 0.6f);
+    };
     return Leaf(surface, 0.16f, 3, 20);
 }
 
