@@ -12,7 +12,9 @@ namespace {
 /// How far a simpler mesh may lie beside the shape, in centimetres. Skin and brain are large; the face is
 /// looked at from near.
 float ErrorOf(const Part& part) {
-    constexpr std::pair<std::string_view, float> Fine[] = {{"141", 0.01f}, {"031", 0.005f}};
+    constexpr std::pair<std::string_view, float> Fine[] = {
+        {"141", 0.01f},      {"031", 0.005f},    {"111", 0.015f}, {"0923", 0.012f}, {"0922", 0.012f},
+        {"1143005", 0.022f}, {"1143001", 0.03f}, {"133", 0.08f},  {"114", 0.045f},  {"115", 0.045f}};
     for (const auto& [group, error] : Fine) {
         if (part.id.starts_with(group))
             return error;
