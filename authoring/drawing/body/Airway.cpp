@@ -73,7 +73,7 @@ Mesh Rings() {
             ring.points.push_back(vec4(
                 vec3(middle) + middle.w * 1.02f * (side * std::sin(angle) + front * std::cos(angle)), 0.19f));
         }
-        rings.Append(Tube(ring, 14, 6));
+        rings.Append(Tube(ring, 11, 5));
     }
     return rings;
 }

@@ -23,10 +23,10 @@ const Curve ThoracicDuct{{{0.6f, 112.0f, -1.8f, 0.28f},
 
 /// Nodes like beans on a thread.
 Mesh LymphNodes(const Curve& chain, int count) {
-    Mesh nodes = Tube(chain, 40, 8);
+    Mesh nodes = Tube(chain, 24, 6);
     for (int i = 0; i < count; ++i) {
         const vec3 at(chain.At((float(i) + 0.5f) / float(count))), reach(0.3f, 0.5f, 0.25f);
-        nodes.Append(Tube({{vec4(at - reach, 0.34f), vec4(at, 0.46f), vec4(at + reach, 0.34f)}}, 8, 12));
+        nodes.Append(Tube({{vec4(at - reach, 0.34f), vec4(at, 0.46f), vec4(at + reach, 0.34f)}}, 5, 9));
     }
     return nodes;
 }
