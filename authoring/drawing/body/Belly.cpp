@@ -19,7 +19,7 @@ float WithinMuscles(vec3 p) {
     return FigureWithoutArms(p, Sex::Male) + depth;
 }
 
-/// Spine, aorta and hollow vein, the psoas on each side, and the muscle in the hip bone's wing.
+/// Spine, aorta and hollow vein, the muscles beside them, and the one in the hip bone's wing.
 float BehindTheRoom(vec3 p) {
     static const Curve spine{{{0, 125, -6.6f, 2.6f},
                               {0, 118, -4.2f, 2.9f},
@@ -39,9 +39,11 @@ float BehindTheRoom(vec3 p) {
                                {9.6f, 99.6f, -0.8f, 1.4f},
                                {9.6f, 95.0f, 2.6f, 1.6f},
                                {10.6f, 91.0f, 3.6f, 1.4f}}};
+    static const Curve loin{{{3.9f, 119, -7.8f, 1.5f}, {5.3f, 111, -6.7f, 1.8f}, {6.7f, 105, -7.2f, 1.9f}}};
     const vec3 left = OnLeft(p);
     const float middle = Join(Around(p, spine, 14), Around(vec3(p.x * 0.6f, p.y, p.z), vessels, 6), 1.0f);
-    return min(middle, min(Around(left, psoas, 10), Around(left, inWing, 8)));
+    const float beside = min(Around(left, psoas, 10), Around(vec3(left.x * 0.8f, left.y, left.z), loin, 6));
+    return min(middle, min(beside, Around(left, inWing, 8)));
 }
 
 } // namespace

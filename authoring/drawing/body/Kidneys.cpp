@@ -14,7 +14,7 @@ namespace {
 /// that its hilum looks inwards and to the front.
 const mat4& ToKidney() {
     static const mat4 place = glm::rotate(
-        glm::rotate(glm::translate(mat4(1), vec3(7.0f, 111.6f, -2.7f)), glm::radians(28.0f), vec3(0, 1, 0)),
+        glm::rotate(glm::translate(mat4(1), vec3(7.25f, 111.6f, -2.7f)), glm::radians(28.0f), vec3(0, 1, 0)),
         glm::radians(10.0f), vec3(0, 0, 1));
     static const mat4 inverse = glm::inverse(place);
     return inverse;
@@ -96,8 +96,8 @@ const Curve Ureter{{vec4(vec3(glm::inverse(ToKidney()) * vec4(EndOfPelvis, 1)), 
 
 /// Half full: pear-shaped, with its tip to the front and its neck below.
 float BladderSurface(vec3 p) {
-    const float body = Ellipsoid(p - vec3(0, 90.7f, 2.5f), {3.0f, 1.95f, 2.2f});
-    const float tip = Rod(p, {0, 91.2f, 3.4f}, {0, 92.2f, 4.9f}, 1.2f, 0.3f);
+    const float body = Ellipsoid(p - vec3(0, 90.7f, 2.3f), {3.0f, 1.95f, 2.1f});
+    const float tip = Rod(p, {0, 91.4f, 3.2f}, {0, 92.5f, 4.7f}, 1.2f, 0.3f);
     const float neck = Rod(p, {0, 89.6f, 2.2f}, BladderNeck, 1.2f, 0.55f);
     return Join(Join(body, tip, 0.8f), neck, 0.7f);
 }

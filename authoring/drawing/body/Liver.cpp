@@ -88,7 +88,7 @@ float Liver(vec3 p) {
     constexpr float Gap = 0.05f;
     const float dome = BellyRoom(p);
     float liver = Overlap(dome, AboveUnderside(p), mix(0.35f, 1.6f, smoothstep(2.0f, 7.0f, p.x)));
-    liver = Carve(liver, BelowRightLobe(p), 0.5f);
+    liver = Carve(liver, min(BelowRightLobe(p), max(p.y - 117.5f, p.z + 5.4f)), 0.5f);
     const float besideSpine = max(-2.4f - p.x, p.z - 0.3f);
     liver = Carve(liver, besideSpine, 1.2f);
     liver = Join(liver, max(CaudateLobe(p), dome), 0.4f);

@@ -35,8 +35,8 @@ float Pancreas(vec3 p) { return Carve(PancreasSurface(p), DuctSurface(p) - 0.03f
 
 /// Thin and bent like the dome that it leans on, with notches in its front edge.
 float Spleen(vec3 p) {
-    const vec3 q = TurnX(TurnZ(p - vec3(9.7f, 117.7f, -3.5f), -12), -24);
-    float spleen = Overlap(Ellipsoid(q, {2.9f, 5.0f, 3.9f}), BellyRoom(p), 0.5f);
+    const vec3 q = TurnX(TurnZ(p - vec3(9.7f, 117.3f, -3.3f), -12), -24);
+    float spleen = Overlap(Ellipsoid(q, {2.9f, 5.7f, 4.4f}), BellyRoom(p), 0.5f);
     const float hilum = Rod(q, {-2.6f, -1.8f, 0.4f}, {-2.6f, 2.2f, 0.4f}, 0.55f);
     const float others =
         min(min(StomachSurface(p), KidneySurface(p)), min(ColonSurface(p), PancreasSurface(p)));
@@ -69,7 +69,7 @@ Parts MakePancreas(float cell) {
     };
     draw(Pancreas, {{-5.6f, 106.8f, -3.4f}, {8.6f, 116.8f, 5}}, cell * 0.7f, "11430050");
     draw(Spleen, {{4, 109.6f, -9}, {13.5f, 123, 2}}, cell, "06420010");
-    parts.push_back({Pipes(Duct, 0.07f), Tissue::Organ, "11430180"});
+    parts.push_back({Pipes(Duct, 0.07f), Tissue::Organ, "11430090"});
     return parts;
 }
 

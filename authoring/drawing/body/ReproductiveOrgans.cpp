@@ -36,35 +36,41 @@ float Vagina(vec3 p) {
     static const Curve tube{{{0, 90.7f, -1.5f, 1.06f},
                              {0, 89.2f, -1.3f, 0.88f},
                              {0, 87.0f, -0.6f, 0.62f},
-                             {0, 84.8f, 0.6f, 0.58f},
-                             {0, 83.4f, 1.6f, 0.5f}}};
+                             {0, 84.4f, 0.8f, 0.58f},
+                             {0, 82.2f, 2.1f, 0.52f},
+                             {0, 80.7f, 2.8f, 0.48f}}};
     const vec3 narrow(p.x * 0.62f, p.y, p.z);
     const float outside = Around(narrow, tube, 16);
     const float lumen =
-        min(outside + 0.3f + 0.07f * std::sin(p.y * 8), Rod(p, {0, 84, 1.2f}, {0, 82, 2.6f}, 0.3f));
+        min(outside + 0.3f + 0.07f * std::sin(p.y * 8), Rod(p, {0, 82, 2.2f}, {0, 79.5f, 3.4f}, 0.26f));
     return Carve(Carve(outside, lumen, 0.08f), UterusSurface(p) - 0.03f, 0.05f);
 }
 
-/// Labia and clitoris, between the thighs.
+/// The outer and inner lips, and the clitoris with its limbs along the pubic bones.
 float Vulva(vec3 p) {
+    static const Curve outer{{{0.55f, 83.8f, 7.9f, 0.5f},
+                              {1.05f, 81.9f, 6.4f, 0.7f},
+                              {1.15f, 80.9f, 3.6f, 0.72f},
+                              {1.05f, 80.6f, 1.2f, 0.6f},
+                              {0.5f, 80.6f, -0.8f, 0.35f}}};
+    // The inner lips are thin and high: they are followed in a space that is wider and lower.
+    constexpr vec3 Scale(1.6f, 0.7f, 1);
+    static const Curve inner{
+        {vec4(vec3(0.1f, 83.1f, 7.2f) * Scale, 0.15f), vec4(vec3(0.34f, 81.6f, 5.6f) * Scale, 0.2f),
+         vec4(vec3(0.42f, 80.9f, 3.6f) * Scale, 0.2f), vec4(vec3(0.24f, 80.7f, 1.6f) * Scale, 0.14f)}};
+    static const Curve clitoris{
+        {{0, 82.5f, 7.1f, 0.28f}, {0, 83.6f, 7.2f, 0.26f}, {0, 84.6f, 6.2f, 0.32f}, {0, 84.6f, 5.2f, 0.3f}}};
     const vec3 left = OnLeft(p);
-    static const Curve outer{{{0.5f, 85.0f, 5.6f, 0.55f},
-                              {1.15f, 83.4f, 4.0f, 0.8f},
-                              {1.2f, 82.6f, 1.8f, 0.75f},
-                              {0.6f, 82.7f, 0.0f, 0.45f}}};
-    static const Curve inner{{{0.16f, 84.2f, 4.6f, 0.2f},
-                              {0.4f, 83.0f, 3.2f, 0.26f},
-                              {0.42f, 82.6f, 1.6f, 0.24f},
-                              {0.2f, 82.8f, 0.5f, 0.16f}}};
-    const float folds = min(Around(left, outer, 14), Around(left, inner, 12));
-    return Join(folds, Ellipsoid(p - vec3(0, 84.2f, 4.9f), {0.3f, 0.35f, 0.35f}), 0.2f);
+    const float limb = Rod(left, {0.2f, 84.6f, 5.2f}, {2.2f, 84.2f, 0.8f}, 0.28f, 0.18f);
+    const float lips = min(Around(left, outer, 14), Around(left * Scale, inner, 12) * 0.7f);
+    return Join(lips, Join(Around(p, clitoris, 8), limb, 0.2f), 0.12f);
 }
 
 /// With the cord that holds it to the uterus.
 float Ovary(vec3 p) {
     const vec3 q = TurnZ(p - vec3(4.0f, 93.0f, -1.2f), 25);
     const float ovary = Ellipsoid(q, {0.75f, 1.5f, 0.85f}) + 0.1f * (Noise(p * 2.6f, 71) - 0.5f);
-    const float cord = Rod(p, {2.2f, 93.7f, 0.2f}, {3.5f, 93.0f, -0.9f}, 0.13f);
+    const float cord = Rod(p, {2.2f, 93.7f, 0.2f}, {3.5f, 93.0f, -0.9f}, 0.17f);
     return Join(ovary, cord, 0.2f);
 }
 
@@ -97,7 +103,7 @@ float MammaryGland(vec3 p) {
     constexpr int Lobes = 16;
     const vec3 way = p - Nipple;
     const float angle = std::atan2(way.y, way.x), nearest = std::round(angle * Lobes / (2 * Pi));
-    float gland = Rod(p, Nipple - vec3(0, 0, 1), Nipple, 0.5f, 0.45f);
+    float gland = 1e3f;
     for (int beside = -1; beside <= 1; ++beside) {
         const int lobe = (int(nearest) + beside + Lobes) % Lobes;
         const float towards = 2 * Pi * (float(lobe) + 0.25f * (Random(lobe, 0, 1) - 0.5f)) / Lobes;
@@ -108,7 +114,9 @@ float MammaryGland(vec3 p) {
                                  0.36f, 0.4f + 0.1f * reach);
         gland = Join(gland, Join(duct, tissue + 0.2f * Furrows(p, 0.9f), 0.2f), 0.06f);
     }
-    return gland;
+    const float breast = Ellipsoid(p - vec3(8.3f, 129.2f, 9.6f), {5.2f, 5.3f, 4.9f}); // without skin and fat
+    const float nipple = Rod(p, Nipple - vec3(0, 0, 1), Nipple - vec3(0, 0, 0.3f), 0.5f, 0.36f);
+    return Join(Overlap(gland, breast, 0.4f), nipple, 0.2f);
 }
 
 /// The middle of the shaft.
@@ -135,8 +143,8 @@ Curve Along(vec2 beside, float radius, std::vector<vec4> before, float end) {
 /// Side by side in the shaft; behind they part and lie against the pubic bones.
 float CavernousBodies(vec3 p) {
     static const Curve left =
-        Along({0.52f, 0.28f}, 0.55f, {{2.7f, 83.4f, 0.6f, 0.3f}, {1.6f, 84.3f, 2.9f, 0.55f}}, 0.92f);
-    return max(Around(OnLeft(p), left, 26), 0.03f - std::abs(p.x));
+        Along({0.52f, 0.28f}, 0.55f, {{2.3f, 84.2f, -0.2f, 0.28f}, {1.3f, 84.8f, 2.6f, 0.5f}}, 0.92f);
+    return max(Around(OnLeft(p), left, 26), 0.07f - std::abs(p.x));
 }
 
 const Curve MaleUrethra = [] {
@@ -171,7 +179,8 @@ float Testis(vec3 p) {
     return min(ball, Around(q, epididymis, 10));
 }
 
-const Curve FemaleUrethra{{vec4(BladderNeck, 0.32f), {0, 87.0f, 2.1f, 0.3f}, {0, 84.0f, 3.3f, 0.28f}}};
+const Curve FemaleUrethra{
+    {vec4(BladderNeck, 0.32f), {0, 87.0f, 2.1f, 0.3f}, {0, 84.2f, 3.2f, 0.28f}, {0, 81.3f, 4.6f, 0.26f}}};
 
 const Curve DeferentDuct{{{1.8f, 77.6f, 5.7f, 0.17f},
                           {2.3f, 80.4f, 4.9f, 0.17f},
@@ -201,11 +210,11 @@ float PenisSurface(vec3 p) { return Join(Around(p, Shaft, 24), Glans(p), 0.3f); 
 
 const Organ Organs[] = {
     {"13530020", Uterus, {{-4, 88.9f, -4}, {4, 97, 4}}},
-    {"13530030", Vagina, {{-2.5f, 82, -3.5f}, {2.5f, 92.5f, 3}}},
-    {"13530040", Vulva, {{-2.8f, 81, -1.2f}, {2.8f, 86.2f, 6.8f}}},
-    {"13520020", Ovary, {{2.4f, 91, -2.8f}, {5.4f, 95, 0.4f}}, true},
-    {"13530050", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
-    {"13530060", CavernousBodies, {{-3.4f, 76.4f, -0.2f}, {3.4f, 87.4f, 11.6f}}},
+    {"13530030", Vagina, {{-2.5f, 79.8f, -3.5f}, {2.5f, 92.5f, 4}}},
+    {"13530040", Vulva, {{-2.8f, 79.6f, -1.6f}, {2.8f, 85.4f, 8.8f}}},
+    {"13520020", Ovary, {{1.7f, 91, -2.8f}, {5.4f, 95, 0.8f}}, true},
+    {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
+    {"13535010", CavernousBodies, {{-3.4f, 76.4f, -1}, {3.4f, 87.4f, 11.6f}}},
     {"13320010", MammaryGland, {{3.4f, 123, 10.5f}, {14.4f, 134.2f, 15.8f}}, true},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.4f, -0.4f}, {2.5f, 89.2f, 3.6f}}},

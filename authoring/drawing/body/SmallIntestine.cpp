@@ -14,7 +14,7 @@ namespace Drawing {
 
 namespace {
 
-constexpr int Beads = 250;
+constexpr int Beads = 235;
 constexpr float FullLength = 0.95f; // from bead to bead
 constexpr int EndOfJejunum = Beads * 2 / 5;
 
@@ -27,14 +27,17 @@ float Taken(vec3 p) {
             const float bowel = min(ColonSurface(at), DuodenumSurface(at));
             const float above =
                 min(min(StomachSurface(at), PancreasSurface(at)), min(LiverSurface(at), KidneySurface(at)));
+            static const Curve vessels{
+                {{0.2f, 104, 2.2f, 0.9f}, {3.9f, 99, 1.6f, 0.9f}, {5.4f, 96, 2.6f, 0.7f}}};
             // Bladder, uterus and what hangs beside them.
             const float pelvis = Ellipsoid(at - vec3(0, 89, 0.5f), {6.5f, 6.4f, 6.5f});
             // Before the muscles of the back, and between the hip bones.
             const float low = smoothstep(100.0f, 95.5f, at.y);
             const float behind = max(mix(1.0f, -2.8f, low) - at.z, std::abs(at.x) - mix(11.0f, 4.6f, low));
-            const float aboveColon = (at.y - 110.5f + 1.5f * (at.z - 3)) * 0.55f; // which hangs before them
+            const float aboveColon = (at.y - 109.0f + 1.5f * (at.z - 3)) * 0.55f; // which hangs before them
             return max(max(BellyRoom(at), max(behind, aboveColon)),
-                       -min(min(bowel, GallbladderSurface(at)), min(above, pelvis)));
+                       -min(min(bowel, GallbladderSurface(at)),
+                            min(above, min(pelvis, Around(OnLeft(at), vessels, 6)))));
         },
         {{-12, 90, -5}, {12, 112, 10}}, 0.4f);
     return taken.Distance(p);
@@ -119,7 +122,7 @@ private:
     void KeepInside() {
         for (int i = 1; i + 1 < Beads; ++i) {
             const int fromEnd = min(i, Beads - 1 - i);
-            const float taken = Taken(_at[i]) + RadiusOf(i) * Saturate(float(fromEnd) * 0.3f);
+            const float taken = Taken(_at[i]) + (RadiusOf(i) + 0.08f) * Saturate(float(fromEnd) * 0.3f);
             if (taken > 0)
                 _at[i] -= SlopeOf(Taken, _at[i]) * min(taken, 0.5f);
         }
@@ -139,7 +142,7 @@ Part Piece(const Curve& course, int from, int to, const char* id) {
 
 Parts MakeSmallIntestine() {
     const Curve course = Chain().Grown();
-    return {Piece(course, 0, EndOfJejunum + 1, "11430110"), Piece(course, EndOfJejunum, Beads, "11430120")};
+    return {Piece(course, 0, EndOfJejunum + 1, "11431020"), Piece(course, EndOfJejunum, Beads, "11431030")};
 }
 
 } // namespace Drawing

@@ -88,7 +88,7 @@ Parts MakeStomach(float cell) {
     const Mesh duodenum = MakeHose({.path = Duodenum, .wall = 0.3f, .rings = 60, .around = 18});
     return {{oesophagus, Tissue::Organ, "11330010"},
             {std::move(stomach), Tissue::Organ, "11430020"},
-            {duodenum, Tissue::Organ, "11430090"}};
+            {duodenum, Tissue::Organ, "11431010"}};
 }
 
 } // namespace Drawing

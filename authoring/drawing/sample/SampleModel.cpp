@@ -12,11 +12,12 @@ namespace {
 /// How far a simpler mesh may lie beside the shape, in centimetres. Skin and brain are large; the face is
 /// looked at from near.
 float ErrorOf(const Part& part) {
-    constexpr std::pair<std::string_view, float> Errors[] = {
-        {"141", 0.01f},     {"031", 0.005f}, {"08", 0.028f},     {"092", 0.012f},    {"093", 0.045f},
-        {"1113001", 0.02f}, {"111", 0.03f},  {"1143005", 0.04f}, {"1143011", 0.06f}, {"1143012", 0.06f},
-        {"114", 0.045f},    {"115", 0.045f}, {"133", 0.08f},     {"1353", 0.035f}};
-    for (const auto& [group, error] : Errors) {
+    constexpr std::pair<std::string_view, float> Fine[] = {
+        {"141", 0.01f},     {"031", 0.005f},    {"08", 0.028f},      {"092", 0.012f},
+        {"093", 0.045f},    {"1113001", 0.02f}, {"111", 0.03f},      {"1143005", 0.04f},
+        {"1143102", 0.06f}, {"1143103", 0.06f}, {"114", 0.045f},     {"115", 0.045f},
+        {"133", 0.06f},     {"1352", 0.02f},    {"1353501", 0.025f}, {"1353", 0.035f}};
+    for (const auto& [group, error] : Fine) {
         if (part.id.starts_with(group))
             return error;
     }
