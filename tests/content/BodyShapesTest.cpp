@@ -51,3 +51,27 @@ TEST(BodyShapes, AreClosedAndFaceOutwards) {
         EXPECT_GT(Volume(mesh), 0) << id;
     }
 }
+
+TEST(BodyShapes, OrgansStayBelowTheSkin) {
+    constexpr struct {
+        const char* id; // or its beginning
+        Sex sex;
+    } OfOneSex[] = {{"133", Sex::Female},      {"1352002", Sex::Female}, {"1352003", Sex::Female},
+                    {"1353002", Sex::Female},  {"1353003", Sex::Female}, {"1353004", Sex::Female},
+                    {"12530030", Sex::Female}, {"13", Sex::Male},        {"12530020", Sex::Male}};
+    for (const auto& [mesh, tissue, id] : MakeViscera(0.3f)) {
+        if (id.starts_with("14") ||
+            id[3] == '1') // the eyes look out, and the right is the left one's mirror image
+            continue;
+        const auto own =
+            std::ranges::find_if(OfOneSex, [&](const auto& one) { return id.starts_with(one.id); });
+        for (const Sex sex : {Sex::Male, Sex::Female}) {
+            if (own != std::end(OfOneSex) && own->sex != sex)
+                continue;
+            float highest = -1e9f;
+            for (const vec3& point : mesh.points)
+                highest = std::max(highest, Skin(point, sex));
+            EXPECT_LT(highest, 0) << id << (sex == Sex::Male ? " in a man" : " in a woman");
+        }
+    }
+}
