@@ -10,10 +10,7 @@ float Brain(vec3 p);
 /// How far a point of the brain's outer layer lies from the middle of the next furrow, 0 to about 1.
 float FromFurrow(vec3 p);
 
-/// Brain, spinal cord and the nerves of neck, chest and arms.
+/// Brain, spinal cord and the nerves of trunk and limbs.
 Parts MakeNerves(float cell);
-
-/// All nerves of one side as one part.
-Parts JoinNerves(Parts parts);
 
 } // namespace Drawing

@@ -12,7 +12,9 @@ namespace {
 /// How far a simpler mesh may lie beside the shape, in centimetres. Skin and brain are large; the face is
 /// looked at from near.
 float ErrorOf(const Part& part) {
-    constexpr std::pair<std::string_view, float> Fine[] = {{"141", 0.01f}, {"031", 0.005f}};
+    constexpr std::pair<std::string_view, float> Fine[] = {
+        {"141", 0.01f},     {"031", 0.005f},    {"0433001", 0.04f}, {"0433003", 0.04f}, // the great vessels
+        {"0531002", 0.04f}, {"0532002", 0.04f}, {"0533001", 0.04f}, {"0533002", 0.04f}};
     for (const auto& [group, error] : Fine) {
         if (part.id.starts_with(group))
             return error;
@@ -20,6 +22,8 @@ float ErrorOf(const Part& part) {
     const Tissue tissue = part.tissue;
     if (tissue == Tissue::Skin || tissue == Tissue::Brain)
         return 0.06f;
+    if (tissue == Tissue::Artery || tissue == Tissue::Vein || tissue == Tissue::Nerve)
+        return 0.006f; // their twigs are thin, and drawn with few triangles
     const bool isSoft = tissue == Tissue::Muscle || tissue == Tissue::Organ || tissue == Tissue::Airway ||
                         tissue == Tissue::Heart;
     return isSoft ? 0.03f : 0.022f;
