@@ -58,7 +58,9 @@ Curve BelowSkin(const Curve& course) {
     bool isChanged = false;
     for (int i = 0; i <= pieces; ++i) {
         const vec4 point = course.At(float(i) / float(pieces));
-        moved.points.push_back(vec4(MovedBelowSkin(vec3(point), point.w + Cover), point.w));
+        const float depth = point.w + Cover;
+        const vec3 inMan = MovedBelowSkin(vec3(point), depth);
+        moved.points.push_back(vec4(MovedBelowSkin(inMan, depth, Sex::Female), point.w));
         isChanged = isChanged || moved.points.back() != point;
     }
     return isChanged ? moved : course;
