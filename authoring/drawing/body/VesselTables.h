@@ -10,7 +10,8 @@ struct ThinningBranch {
     std::vector<vec3> places;
 };
 
-/// Of the left side or the middle, in the body's space. Its first branch is the trunk.
+/// Of the left side or the middle, in the body's space. Its first branch is the trunk. Places outside the
+/// skin are pulled below it, so that what lies there can be told roughly.
 struct Vessel {
     const char* id;
     Sides sides;

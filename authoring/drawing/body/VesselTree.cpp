@@ -66,8 +66,7 @@ Curve BelowSkin(const Curve& course) {
     return isChanged ? moved : course;
 }
 
-Branch Joined(const Curve& given, Network& network) {
-    Curve course = BelowSkin(given);
+Branch Joined(Curve course, Network& network) {
     vec4& start = course.points.front();
     const vec4 parent = network.Near(vec3(start));
     start = vec4(vec3(parent), start.w);
@@ -92,12 +91,17 @@ Mesh Draw(const Branch& branch) {
 } // namespace
 
 Parts MakeTrees(std::span<const VesselTree> trees) {
+    std::vector<std::vector<Curve>> courses(trees.size());
+    Parallel(int(trees.size()), [&](int i) {
+        for (const Curve& branch : trees[std::size_t(i)].branches)
+            courses[std::size_t(i)].push_back(BelowSkin(branch));
+    });
     Network network;
     std::vector<std::vector<Branch>> branches;
-    for (const VesselTree& tree : trees) {
+    for (std::vector<Curve>& tree : courses) {
         branches.emplace_back();
-        for (const Curve& branch : tree.branches)
-            branches.back().push_back(Joined(branch, network));
+        for (Curve& branch : tree)
+            branches.back().push_back(Joined(std::move(branch), network));
     }
     std::vector<Mesh> meshes(trees.size());
     Parallel(int(trees.size()), [&](int i) {

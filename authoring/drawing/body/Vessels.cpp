@@ -68,6 +68,7 @@ Parts MakeVessels() {
         const Curve& course = TreeOf(arteries, artery, Tissue::Artery).branches.front();
         AddBranches(TreeOf(veins, id, Tissue::Vein), CompanionVeins(course, from, to, radius));
     }
+    // The superficial arch of the palm serves the fingers, the deep one the thumb.
     AddBranches(TreeOf(arteries, "04620050", Tissue::Artery), AlongFingers(1, 4, 0.3f, 0.055f));
     AddBranches(TreeOf(arteries, "04620060", Tissue::Artery), AlongFingers(0, 0, 0.3f, 0.055f));
     AddBranches(TreeOf(veins, "05620050", Tissue::Vein), AlongFingers(0, 4, -0.45f, 0.06f));
