@@ -4,10 +4,7 @@
 
 namespace Drawing {
 
-/// Brain, spinal cord and the nerves of neck, chest and arms.
+/// Brain, spinal cord and the nerves of head, trunk and limbs.
 Parts MakeNerves(float cell);
-
-/// All nerves of one side as one part.
-Parts JoinNerves(Parts parts);
 
 } // namespace Drawing

@@ -18,7 +18,8 @@ float ErrorOf(const Part& part) {
         {"0713017", 0.015f}, {"071303", 0.02f},  {"071", 0.039f},     {"08", 0.028f},      {"092", 0.012f},
         {"093", 0.045f},     {"1113001", 0.02f}, {"111", 0.03f},      {"1143005", 0.04f},  {"1143102", 0.06f},
         {"1143103", 0.06f},  {"114", 0.045f},    {"115", 0.045f},     {"133", 0.06f},      {"1352", 0.02f},
-        {"1353501", 0.025f}, {"1353", 0.035f}};
+        {"1353501", 0.025f}, {"1353", 0.035f},   {"0433001", 0.04f},  {"0433003", 0.04f}, // the great vessels
+        {"0531002", 0.04f},  {"0532002", 0.04f}, {"0533001", 0.04f},  {"0533002", 0.04f}};
     for (const auto& [group, error] : Fine) {
         if (part.id.starts_with(group))
             return error;
@@ -26,6 +27,8 @@ float ErrorOf(const Part& part) {
     const Tissue tissue = part.tissue;
     if (tissue == Tissue::Skin || tissue == Tissue::Brain)
         return 0.06f;
+    if (tissue == Tissue::Artery || tissue == Tissue::Vein || tissue == Tissue::Nerve)
+        return 0.006f; // their twigs are thin, and drawn with few triangles
     const bool isSoft = tissue == Tissue::Muscle || tissue == Tissue::Organ || tissue == Tissue::Airway ||
                         tissue == Tissue::Heart;
     return isSoft ? 0.03f : 0.022f;
