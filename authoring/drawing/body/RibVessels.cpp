@@ -86,7 +86,7 @@ std::vector<VesselTree> ArteriesOfTrunkWall() {
                 {isLast ? IdOf("0442", "0441", 50, side) : IdOf("0432", "0431", 110 + rib * 10, side),
                  Tissue::Artery,
                  Sides::One,
-                 {RibVessel(rib, way, 1.1f, 0.13f, side)}});
+                 {RibVessel(rib, way, 1.1f, 0.115f, side)}});
         }
         trees.push_back(ArteriesOfLoins(side));
     }

@@ -45,8 +45,8 @@ void AppendNerve(VesselTree& tree, int vertebra) {
 }
 
 Curve BelowRib(int rib) {
-    Curve course{{vec4(ExitBelow(NeckVertebrae + rib).outside, 0.13f)}};
-    const Curve below = Drawing::BelowRib(CourseOfRib(rib), 1.35f, 0.12f, 0.04f);
+    Curve course{{vec4(ExitBelow(NeckVertebrae + rib).outside, 0.115f)}};
+    const Curve below = Drawing::BelowRib(CourseOfRib(rib), 1.35f, 0.115f, 0.04f);
     for (std::size_t i = 1; i < below.points.size(); i += 2) {
         const vec4 place = below.points[i];
         course.points.push_back(place - vec4(OutOfChest(vec3(place)) * 0.2f, 0));

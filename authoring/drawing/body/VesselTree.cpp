@@ -51,9 +51,8 @@ struct Branch {
 
 /// What lies near the skin follows it closely.
 Curve BelowSkin(const Curve& course) {
-    constexpr float Cover = 0.2f;
-    constexpr int PiecesBetweenPoints = 2;
-    const int pieces = PiecesBetweenPoints * int(course.points.size() - 1);
+    constexpr float Cover = 0.2f, LongestPiece = 1.6f;
+    const int pieces = max(2 * int(course.points.size() - 1), int(LengthOf(course) / LongestPiece));
     Curve moved;
     bool isChanged = false;
     for (int i = 0; i <= pieces; ++i) {
