@@ -48,9 +48,12 @@ float CaudateLobe(vec3 p) {
 /// The clefts around quadrate and caudate lobe, like an H.
 float Clefts(vec3 p) {
     const float teres = Rod(p, {0.9f, 114.8f, 8.6f}, {0.1f, 116.4f, 2.6f}, 0.32f, 0.42f);
-    const float venosum = Rod(p, {0.3f, 116.6f, 2.2f}, {1.3f, 120.6f, -1.2f}, 0.3f);
+    static const Curve venosum{{{0.2f, 116.6f, 2.0f, 0.32f},
+                                {0.9f, 118.0f, 0.7f, 0.32f},
+                                {1.2f, 120.4f, 0.3f, 0.3f},
+                                {1.2f, 123.4f, 0.1f, 0.25f}}};
     const float porta = Rod(p, Porta - vec3(0.9f, 0, 0.1f), {0.0f, 116.0f, 2.3f}, 0.8f, 0.55f);
-    return min(min(teres, venosum), porta);
+    return min(min(teres, Around(p, venosum, 8)), porta);
 }
 
 float HollowVein(vec3 p) {
@@ -88,7 +91,8 @@ float Liver(vec3 p) {
     constexpr float Gap = 0.05f;
     const float dome = BellyRoom(p);
     float liver = Overlap(dome, AboveUnderside(p), mix(0.35f, 1.6f, smoothstep(2.0f, 7.0f, p.x)));
-    liver = Carve(liver, min(BelowRightLobe(p), max(p.y - 117.5f, p.z + 5.4f)), 0.5f);
+    const float backMuscles = p.z + 5.2f + 0.55f * max(p.y - 115, 0.0f);
+    liver = Carve(liver, min(BelowRightLobe(p), backMuscles), 0.5f);
     const float besideSpine = max(-2.4f - p.x, p.z - 0.3f);
     liver = Carve(liver, besideSpine, 1.2f);
     liver = Join(liver, max(CaudateLobe(p), dome), 0.4f);

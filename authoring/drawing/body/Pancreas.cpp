@@ -41,8 +41,8 @@ float Spleen(vec3 p) {
     const float others =
         min(min(StomachSurface(p), KidneySurface(p)), min(ColonSurface(p), PancreasSurface(p)));
     spleen = Carve(Carve(spleen, others - 0.06f, 0.6f), hilum, 0.5f);
-    for (const float height : {116.2f, 118.0f, 119.7f})
-        spleen = Carve(spleen, Rod(p, {7, height, 1.0f}, {13, height - 0.3f, 0.7f}, 0.7f), 0.25f);
+    for (const float height : {116.6f, 118.3f, 119.6f}) // notches in its front edge
+        spleen = Carve(spleen, Rod(p, {7, height, 1.35f}, {13, height - 0.3f, 1.15f}, 0.32f), 0.35f);
     return spleen;
 }
 
