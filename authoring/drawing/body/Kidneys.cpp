@@ -22,8 +22,12 @@ const mat4& ToKidney() {
 vec3 InKidney(vec3 p) { return vec3(ToKidney() * vec4(p, 1)); }
 
 float Bean(vec3 q) {
-    const vec3 bent(q.x + 0.052f * q.y * q.y - 0.3f, q.y, q.z);
-    return Ellipsoid(bent, {2.6f, 5.4f, 1.85f});
+    static const Curve middle{{{-0.65f, 3.35f, 0, 1.8f},
+                               {0.2f, 1.75f, 0, 2.2f},
+                               {0.45f, 0, 0, 2.25f},
+                               {0.2f, -1.75f, 0, 2.15f},
+                               {-0.55f, -3.35f, 0, 1.85f}}};
+    return Around(vec3(q.x, q.y, q.z * 1.22f), middle, 10) * 0.95f;
 }
 
 /// The hollow that opens at the hilum.
@@ -77,9 +81,9 @@ std::vector<Curve> Pelvis() {
 
 /// Two thin limbs that meet in a ridge and sit on the kidney like a cap.
 float AdrenalGland(vec3 p) {
-    const vec3 q = p - vec3(4.9f, 117.2f, -2.6f);
-    const float front = Ellipsoid(TurnZ(TurnX(q - vec3(0, 0, 0.35f), -24), 32), {2.0f, 1.25f, 0.32f});
-    const float back = Ellipsoid(TurnZ(TurnX(q - vec3(0.2f, -0.1f, -0.5f), 22), 32), {1.8f, 1.15f, 0.3f});
+    const vec3 q = p - vec3(5.1f, 116.9f, -2.9f);
+    const float front = Ellipsoid(TurnZ(TurnX(q - vec3(0, 0, 0.4f), 26), -38), {2.0f, 1.3f, 0.3f});
+    const float back = Ellipsoid(TurnZ(TurnX(q - vec3(0.1f, -0.1f, -0.4f), -26), -38), {1.8f, 1.2f, 0.28f});
     const float gland = Join(front, back, 0.25f) + 0.05f * Noise(p * 2.4f, 51);
     return Carve(gland, Bean(InKidney(p)) - 0.06f, 0.15f);
 }
@@ -133,7 +137,7 @@ Parts MakeKidneys(float cell) {
     AppendPair(parts, {Pipes(Pelvis(), 0.1f), Tissue::Organ, "12420040"});
     AppendPair(parts, {Pipes({Ureter}, 0.08f), Tissue::Organ, "12420020"});
     AppendPair(parts,
-               draw(AdrenalGland, {{2.2f, 115, -4.8f}, {7.6f, 119.4f, -0.4f}}, cell * 0.6f, "10420010"));
+               draw(AdrenalGland, {{2.4f, 114.4f, -5.4f}, {7.8f, 119.4f, -0.6f}}, cell * 0.6f, "10420010"));
     parts.push_back(draw(Bladder, {{-3.6f, 87.4f, -0.4f}, {3.6f, 93.4f, 6}}, cell * 0.8f, "12530010"));
     return parts;
 }

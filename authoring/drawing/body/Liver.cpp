@@ -91,8 +91,9 @@ float Liver(vec3 p) {
     constexpr float Gap = 0.05f;
     const float dome = BellyRoom(p);
     float liver = Overlap(dome, AboveUnderside(p), mix(0.35f, 1.6f, smoothstep(2.0f, 7.0f, p.x)));
+    const float behindKidney = max(-8.8f - p.x, max(p.z + 3.5f, p.y - 115.8f));
     const float backMuscles = p.z + 5.2f + 0.55f * max(p.y - 115, 0.0f);
-    liver = Carve(liver, min(BelowRightLobe(p), backMuscles), 0.5f);
+    liver = Carve(liver, min(BelowRightLobe(p), min(backMuscles, behindKidney)), 0.5f);
     const float besideSpine = max(-2.4f - p.x, p.z - 0.3f);
     liver = Carve(liver, besideSpine, 1.2f);
     liver = Join(liver, max(CaudateLobe(p), dome), 0.4f);
