@@ -14,7 +14,7 @@ namespace Drawing {
 
 namespace {
 
-constexpr int Beads = 235;
+constexpr int Beads = 225;
 constexpr float FullLength = 0.95f; // from bead to bead
 constexpr int EndOfJejunum = Beads * 2 / 5;
 
@@ -58,7 +58,7 @@ public:
     }
 
     Curve Grown() {
-        constexpr int Growing = 2600, Settling = 500;
+        constexpr int Growing = 2600, Settling = 900;
         for (int step = 0; step < Growing + Settling; ++step) {
             _spacing = mix(0.08f, FullLength, Saturate(float(step) / Growing));
             Stir(step < Growing ? 0.03f : 0.0f, step);
@@ -69,11 +69,28 @@ public:
         }
         Curve course;
         for (int i = 0; i < Beads; ++i)
-            course.points.push_back(vec4(_at[i], RadiusOf(i)));
+            course.points.push_back(vec4(_at[i], RoomAt(i)));
+        // The gut narrows softly.
+        for (int pass = 0; pass < 2; ++pass) {
+            const std::vector<vec4> points = course.points;
+            for (std::size_t i = 1; i + 1 < points.size(); ++i)
+                course.points[i].w = (points[i - 1].w + 2 * points[i].w + points[i + 1].w) / 4;
+        }
         return course;
     }
 
 private:
+    /// Where loops still press on each other or on their neighbours, they are narrower.
+    float RoomAt(int bead) const {
+        constexpr int Neighbours = 6;
+        float room = min(RadiusOf(bead), 0.1f - Taken(_at[bead]));
+        for (int other = 0; other < Beads; ++other) {
+            if (std::abs(other - bead) >= Neighbours)
+                room = min(room, length(_at[other] - _at[bead]) / 2);
+        }
+        return max(room, 0.78f * RadiusOf(bead));
+    }
+
     void Stir(float strength, int step) {
         for (int i = 0; i < Beads; ++i) {
             const int wave = i / 6, time = step / 40;
@@ -91,7 +108,7 @@ private:
                 if (square >= least * least || square < 1e-6f)
                     continue;
                 const float away = std::sqrt(square);
-                const vec3 push = way * (0.25f * (least - away) / away);
+                const vec3 push = way * (0.4f * (least - away) / away);
                 _at[i] -= push;
                 _at[k] += push;
             }
