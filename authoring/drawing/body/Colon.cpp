@@ -17,7 +17,7 @@ const Curve Course{{{-6.9f, 97.6f, 5.4f, 2.0f},   {-7.6f, 99.6f, 4.8f, 2.25f},  
                     {11.1f, 106.0f, -0.4f, 1.6f}, {10.4f, 103.0f, 1.2f, 1.55f}, {8.9f, 100.6f, 3.5f, 1.5f},
                     {7.2f, 98.9f, 4.9f, 1.45f},   {4.8f, 98.0f, 5.2f, 1.45f},   {2.0f, 97.2f, 4.4f, 1.45f},
                     {-0.6f, 97.2f, 3.0f, 1.45f},  {-1.2f, 96.9f, 1.3f, 1.45f},  {-0.2f, 95.8f, -0.9f, 1.45f},
-                    {0.5f, 93.9f, -2.9f, 1.65f},   {-0.4f, 91.4f, -4.2f, 1.95f}, {0.2f, 88.6f, -4.4f, 1.9f},
+                    {0.5f, 93.9f, -2.9f, 1.65f},  {-0.4f, 91.4f, -4.2f, 1.95f}, {0.2f, 88.6f, -4.4f, 1.9f},
                     {0.0f, 85.6f, -3.3f, 1.3f},   {0.0f, 83.0f, -3.7f, 1.05f},  {0.0f, 80.5f, -4.6f, 0.95f}}};
 
 /// From one of the course's points to another.
@@ -93,7 +93,7 @@ Parts MakeColon() {
         parts.push_back({MakeHose(hose), Tissue::Organ, id});
     }
     const Hose withBands{.path = Course,
-                         .rings = 190,
+                         .rings = 130,
                          .from = 0.002f,
                          .to = PartAt(EndOfBands),
                          .isBlindAtStart = true,

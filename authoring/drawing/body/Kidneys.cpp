@@ -1,6 +1,6 @@
 #include "authoring/drawing/body/Kidneys.h"
 
-#include "authoring/drawing/body/Belly.h"
+#include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
@@ -125,20 +125,17 @@ float KidneySurface(vec3 p) {
 }
 
 Parts MakeKidneys(float cell) {
-    Parts parts;
-    const auto draw = [](const Shape& shape, const Bounds& bounds, float fine, const char* id) {
-        Mesh mesh = Polygonise(shape, bounds, fine, 2.0f);
-        mesh.Polish(1);
-        return Part{std::move(mesh), Tissue::Organ, id};
-    };
     constexpr Bounds Kidney{{3.4f, 105.4f, -6}, {11, 117.8f, 0.8f}};
-    AppendPair(parts, draw(Cortex, Kidney, cell * 0.8f, "12420010"));
-    AppendPair(parts, draw(Medulla, Kidney, cell * 0.8f, "12420030"));
+    constexpr Organ Large[] = {{"12420010", Cortex, Kidney, true},
+                               {"12420030", Medulla, Kidney, true},
+                               {"12530010", Bladder, {{-3.6f, 87.4f, -0.4f}, {3.6f, 93.4f, 6}}}},
+                    Small[] = {
+                        {"10420010", AdrenalGland, {{2.4f, 114.4f, -5.4f}, {7.8f, 119.4f, -0.6f}}, true}};
+    Parts parts;
+    AppendOrgans(parts, Large, cell * 0.8f);
+    AppendOrgans(parts, Small, cell * 0.6f);
     AppendPair(parts, {Pipes(Pelvis(), 0.1f), Tissue::Organ, "12420040"});
     AppendPair(parts, {Pipes({Ureter}, 0.08f), Tissue::Organ, "12420020"});
-    AppendPair(parts,
-               draw(AdrenalGland, {{2.4f, 114.4f, -5.4f}, {7.8f, 119.4f, -0.6f}}, cell * 0.6f, "10420010"));
-    parts.push_back(draw(Bladder, {{-3.6f, 87.4f, -0.4f}, {3.6f, 93.4f, 6}}, cell * 0.8f, "12530010"));
     return parts;
 }
 

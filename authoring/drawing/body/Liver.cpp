@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Colon.h"
 #include "authoring/drawing/body/Kidneys.h"
+#include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Stomach.h"
 #include "authoring/drawing/shapes/Hose.h"
 #include "authoring/drawing/shapes/Leaf.h"
@@ -127,14 +128,9 @@ float LiverSurface(vec3 p) {
 }
 
 Parts MakeLiver(float cell) {
+    constexpr Organ Organs[] = {{"11430010", Liver, Room}};
     Parts parts;
-    const auto draw = [&](const Shape& shape, const Bounds& bounds, float fine, const char* id) {
-        Mesh mesh = Polygonise(shape, bounds, fine, 2.0f);
-        mesh.DropCrumbs();
-        mesh.Polish(2);
-        parts.push_back({std::move(mesh), Tissue::Organ, id});
-    };
-    draw(Liver, Room, cell, "11430010");
+    AppendOrgans(parts, Organs, cell);
     parts.push_back(
         {MakeHose({.path = Gallbladder, .wall = 0.16f, .rings = 26, .around = 18, .isBlindAtEnd = true}),
          Tissue::Organ, "11430060"});

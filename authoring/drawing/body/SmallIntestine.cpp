@@ -151,7 +151,7 @@ private:
 
 Part Piece(const Curve& course, int from, int to, const char* id) {
     const Curve piece{{course.points.begin() + from, course.points.begin() + to}};
-    return {MakeHose({.path = piece, .wall = 0.2f, .rings = 2 * (to - from), .around = 14}), Tissue::Organ,
+    return {MakeHose({.path = piece, .wall = 0.2f, .rings = 2 * (to - from), .around = 12}), Tissue::Organ,
             id};
 }
 

@@ -1,6 +1,5 @@
 #include "authoring/drawing/body/Throat.h"
 
-#include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Larynx.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Skin.h"
