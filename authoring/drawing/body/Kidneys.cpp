@@ -56,7 +56,9 @@ float AllPyramids(vec3 q) {
 
 float Cortex(vec3 p) {
     const vec3 q = InKidney(p);
-    return Carve(Carve(Bean(q), AllPyramids(q) - 0.02f, 0.05f), Sinus(q), 0.25f);
+    const float psoas = Rod(p, {3.7f, 115, -3.3f}, {4.9f, 106, -1.1f}, 1.35f, 1.95f);
+    const float outside = Carve(Bean(q), psoas, 0.4f);
+    return Carve(Carve(outside, AllPyramids(q) - 0.02f, 0.05f), Sinus(q), 0.25f);
 }
 
 float Medulla(vec3 p) { return AllPyramids(InKidney(p)); }

@@ -8,7 +8,6 @@
 #include "authoring/drawing/shapes/Hose.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Pipes.h"
-#include "authoring/drawing/shapes/Sampled.h"
 
 namespace Drawing {
 
@@ -92,9 +91,9 @@ float Liver(vec3 p) {
     constexpr float Gap = 0.05f;
     const float dome = BellyRoom(p);
     float liver = Overlap(dome, AboveUnderside(p), mix(0.35f, 1.6f, smoothstep(2.0f, 7.0f, p.x)));
-    const float behindKidney = max(-8.8f - p.x, max(p.z + 3.5f, p.y - 115.8f));
-    const float backMuscles = p.z + 5.2f + 0.55f * max(p.y - 115, 0.0f);
-    liver = Carve(liver, min(BelowRightLobe(p), min(backMuscles, behindKidney)), 0.5f);
+    // Kidney, adrenal gland and the muscles of the loin.
+    const float loin = Ellipsoid(p - vec3(-5.8f, 111.4f, -6.2f), {5.2f, 7.0f, 4.6f});
+    liver = Carve(liver, min(BelowRightLobe(p), loin), 0.6f);
     const float besideSpine = max(-2.4f - p.x, p.z - 0.3f);
     liver = Carve(liver, besideSpine, 1.2f);
     liver = Join(liver, max(CaudateLobe(p), dome), 0.4f);
@@ -121,11 +120,6 @@ vec3 Ligament(vec2 at) {
 } // namespace
 
 float GallbladderSurface(vec3 p) { return Around(p, Gallbladder, 14); }
-
-float LiverSurface(vec3 p) {
-    static const Sampled liver(Liver, Room, 0.35f);
-    return liver.Distance(p);
-}
 
 Parts MakeLiver(float cell) {
     constexpr Organ Organs[] = {{"11430010", Liver, Room}};

@@ -41,7 +41,7 @@ float Vagina(vec3 p) {
     const vec3 narrow(p.x * 0.62f, p.y, p.z);
     const float outside = Around(narrow, tube, 16);
     const float lumen =
-        min(outside + 0.3f + 0.07f * std::sin(p.y * 8), Rod(p, {0, 82, 2.2f}, {0, 79.5f, 3.4f}, 0.26f));
+        min(outside + 0.3f + 0.07f * std::sin(p.y * 5), Rod(p, {0, 82, 2.2f}, {0, 79.5f, 3.4f}, 0.26f));
     return Carve(Carve(outside, lumen, 0.08f), UterusSurface(p) - 0.03f, 0.05f);
 }
 

@@ -16,6 +16,7 @@ namespace {
 
 constexpr int Beads = 225;
 constexpr float FullLength = 0.95f; // from bead to bead
+constexpr uint32_t Seed = 3;        // every number gives other loops; these fill the room well
 constexpr int EndOfJejunum = Beads * 2 / 5;
 
 float RadiusOf(int bead) { return mix(1.14f, 0.98f, smoothstep(0.2f, 0.8f, float(bead) / Beads)); }
@@ -25,8 +26,7 @@ float Taken(vec3 p) {
     static const Sampled taken(
         [](vec3 at) {
             const float bowel = min(ColonSurface(at), DuodenumSurface(at));
-            const float above =
-                min(min(StomachSurface(at), PancreasSurface(at)), min(LiverSurface(at), KidneySurface(at)));
+            const float above = min(min(StomachSurface(at), PancreasSurface(at)), KidneySurface(at));
             static const Curve vessels{
                 {{0.2f, 104, 2.2f, 0.9f}, {3.9f, 99, 1.6f, 0.9f}, {5.4f, 96, 2.6f, 0.7f}}};
             // Bladder, uterus and what hangs beside them.
@@ -95,7 +95,9 @@ private:
         for (int i = 0; i < Beads; ++i) {
             const int wave = i / 6, time = step / 40;
             _at[i] +=
-                (vec3(Random(wave, time, 1), Random(wave, time, 2), Random(wave, time, 3)) - 0.5f) * strength;
+                (vec3(Random(wave, time, 1, Seed), Random(wave, time, 2, Seed), Random(wave, time, 3, Seed)) -
+                 0.5f) *
+                strength;
         }
     }
 

@@ -88,7 +88,7 @@ Parts MakeStomach(float cell) {
     parts.push_back({MakeHose({.path = Oesophagus, .wall = 0.36f, .rings = 60, .around = 14}), Tissue::Organ,
                      "11330010"});
     parts.push_back(
-        {MakeHose({.path = Duodenum, .wall = 0.3f, .rings = 60, .around = 18}), Tissue::Organ, "11431010"});
+        {MakeHose({.path = Duodenum, .wall = 0.3f, .rings = 46, .around = 16}), Tissue::Organ, "11431010"});
     return parts;
 }
 
