@@ -9,10 +9,12 @@ namespace {
 
 constexpr float Wall = 0.18f;
 
-const Curve Windpipe{{{0, 146.5f, 3.65f, 0.98f},
-                      {0, 144.3f, 2.7f, 0.92f},
-                      {0, 142.0f, 1.3f, 0.87f},
-                      {0, 139.7f, -0.2f, 0.86f},
+/// It begins within the lowest cartilage of the larynx.
+const Curve Windpipe{{{0, 147.2f, 3.68f, 0.9f},
+                      {0, 146.0f, 3.45f, 0.93f},
+                      {0, 143.9f, 2.5f, 0.9f},
+                      {0, 141.7f, 1.1f, 0.87f},
+                      {0, 139.5f, -0.3f, 0.86f},
                       {-0.1f, 137.3f, -1.7f, 0.88f}}};
 
 /// The main bronchus, its lobes' bronchi, and one for each segment.
@@ -62,9 +64,10 @@ const std::vector<Curve> RightBronchi{
 /// Open at the back.
 Mesh Rings() {
     constexpr int Count = 16, Pieces = 12;
+    constexpr float BelowLarynx = 0.17f;
     Mesh rings;
     for (int i = 0; i < Count; ++i) {
-        const float t = (float(i) + 0.5f) / float(Count);
+        const float t = mix(BelowLarynx, 1.0f, (float(i) + 0.5f) / float(Count));
         const vec4 middle = Windpipe.At(t);
         const vec3 side(1, 0, 0), front = normalize(cross(Windpipe.Direction(t), side));
         Curve ring;

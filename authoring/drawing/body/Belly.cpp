@@ -3,7 +3,6 @@
 #include "authoring/drawing/body/Figure.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/shapes/Curve.h"
-#include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Sampled.h"
 
 namespace Drawing {
@@ -53,11 +52,6 @@ float BellyRoom(vec3 p) {
         [](vec3 at) { return max(Overlap(Dome(at), WithinMuscles(at), 3), 0.05f - BehindTheRoom(at)); },
         {{-15, 82, -13}, {15, 126, 12}}, 0.5f);
     return room.Distance(p);
-}
-
-float Furrows(vec3 p, float size) {
-    const float one = Noise(p / size, 31) - 0.5f, other = Noise(p / size + 7.3f, 32) - 0.5f;
-    return std::exp(-120 * min(one * one, other * other));
 }
 
 } // namespace Drawing

@@ -8,7 +8,4 @@ namespace Drawing {
 /// spine and what runs along it.
 float BellyRoom(vec3 p);
 
-/// Furrows that divide a gland's surface into lobules about `size` wide, 0 to 1 deep.
-float Furrows(vec3 p, float size);
-
 } // namespace Drawing

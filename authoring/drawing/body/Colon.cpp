@@ -9,16 +9,17 @@ namespace {
 
 constexpr Bounds Room{{-13.5f, 80, -9}, {13.5f, 116.5f, 9.5f}};
 
-const Curve Course{{{-6.9f, 97.6f, 5.4f, 2.0f},   {-7.6f, 99.6f, 4.8f, 2.25f},  {-8.7f, 102.2f, 3.0f, 2.25f},
-                    {-9.5f, 104.6f, 1.4f, 2.2f},  {-10.0f, 107.0f, 0.6f, 2.1f}, {-9.2f, 109.0f, 1.8f, 1.9f},
-                    {-7.4f, 108.2f, 4.4f, 1.9f},  {-4.6f, 107.0f, 5.9f, 1.9f},  {-1.4f, 106.0f, 6.8f, 1.85f},
-                    {1.8f, 105.9f, 6.8f, 1.85f},  {5.0f, 106.8f, 6.0f, 1.9f},   {8.0f, 108.4f, 4.0f, 1.75f},
-                    {9.9f, 111.2f, 1.0f, 1.7f},   {10.7f, 112.0f, -1.2f, 1.6f}, {11.1f, 109.4f, -1.2f, 1.55f},
-                    {11.1f, 106.0f, -0.4f, 1.6f}, {10.4f, 103.0f, 1.2f, 1.55f}, {8.9f, 100.6f, 3.5f, 1.5f},
-                    {7.2f, 98.9f, 4.9f, 1.45f},   {4.8f, 98.0f, 5.2f, 1.45f},   {2.0f, 97.2f, 4.4f, 1.45f},
-                    {-0.6f, 97.2f, 3.0f, 1.45f},  {-1.4f, 97.6f, 1.0f, 1.45f},  {-0.2f, 96.6f, -1.6f, 1.5f},
-                    {0.0f, 94.2f, -3.0f, 1.7f},   {0.0f, 91.4f, -4.2f, 1.95f},  {0.0f, 88.6f, -4.4f, 1.9f},
-                    {0.0f, 85.6f, -3.3f, 1.3f},   {0.0f, 83.0f, -3.7f, 1.05f},  {0.0f, 80.5f, -4.6f, 0.95f}}};
+const Curve Course{
+    {{-6.9f, 97.6f, 5.4f, 2.0f},    {-7.6f, 99.6f, 4.8f, 2.25f},  {-8.7f, 102.2f, 3.0f, 2.25f},
+     {-9.5f, 104.6f, 1.4f, 2.2f},   {-10.0f, 107.0f, 0.6f, 2.1f}, {-9.2f, 109.0f, 1.8f, 1.9f},
+     {-7.4f, 108.2f, 4.4f, 1.9f},   {-4.6f, 107.0f, 5.9f, 1.9f},  {-1.4f, 106.0f, 6.8f, 1.85f},
+     {1.8f, 105.9f, 6.8f, 1.85f},   {5.0f, 106.8f, 6.0f, 1.9f},   {8.0f, 108.4f, 4.0f, 1.75f},
+     {9.7f, 111.2f, 1.2f, 1.65f},   {10.3f, 112.0f, -1.0f, 1.6f}, {10.75f, 109.4f, -1.0f, 1.5f},
+     {10.7f, 106.0f, -0.2f, 1.55f}, {10.1f, 103.0f, 1.3f, 1.55f}, {8.9f, 100.6f, 3.5f, 1.5f},
+     {7.2f, 98.9f, 4.9f, 1.45f},    {4.8f, 98.0f, 5.2f, 1.45f},   {2.0f, 97.2f, 4.4f, 1.45f},
+     {-0.6f, 97.2f, 3.0f, 1.45f},   {-1.2f, 96.9f, 1.3f, 1.45f},  {-0.2f, 95.8f, -0.9f, 1.45f},
+     {0.5f, 93.9f, -2.9f, 1.65f},   {-0.4f, 91.4f, -4.2f, 1.95f}, {0.2f, 88.6f, -4.4f, 1.9f},
+     {0.0f, 85.6f, -3.3f, 1.3f},    {0.0f, 83.0f, -3.7f, 1.05f},  {0.0f, 80.5f, -4.6f, 0.95f}}};
 
 /// From one of the course's points to another.
 struct Piece {
@@ -85,13 +86,23 @@ Parts MakeColon() {
         const Hose hose{.path = Course,
                         .wall = to < LastStation ? 0.25f : 0.7f, // the anal canal has ring muscles
                         .rings = rings,
-                        .around = 24,
+                        .around = 21,
                         .from = start,
                         .to = end,
                         .isBlindAtStart = start == 0,
                         .relief = Relief};
         parts.push_back({MakeHose(hose), Tissue::Organ, id});
     }
+    const Hose withBands{.path = Course,
+                         .rings = 130,
+                         .from = 0.002f,
+                         .to = PartAt(EndOfBands),
+                         .isBlindAtStart = true,
+                         .relief = Relief};
+    Mesh bands;
+    for (int i = 0; i < 3; ++i)
+        bands.Append(MakeBandOnHose(withBands, 2 * Pi / 3 * float(i), 0.3f, 0.1f));
+    parts.push_back({std::move(bands), Tissue::Organ, "11432060"});
     parts.push_back(
         {MakeHose({.path = Appendix, .wall = 0.2f, .rings = 34, .around = 10, .isBlindAtEnd = true}),
          Tissue::Organ, "11432020"});

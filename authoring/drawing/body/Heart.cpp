@@ -186,7 +186,7 @@ float Wall(const Walls& walls, vec3 q) {
     if (walls.chamber != Chamber::RightVentricle)
         return wall;
     // A free band crosses the room, from the septum to the front papillary muscle.
-    const float band = Rod(q, {3.4f, -2.2f, 6.2f}, {4.2f, -1.2f, 8.4f}, 0.2f);
+    const float band = Rod(q, {3.2f, -2.4f, 6.2f}, {4.0f, -1.3f, 8.6f}, 0.2f);
     return Join(wall, max(band, own), 0.15f);
 }
 

@@ -1,6 +1,6 @@
 #include "authoring/drawing/body/Kidneys.h"
 
-#include "authoring/drawing/body/Belly.h"
+#include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
@@ -22,8 +22,12 @@ const mat4& ToKidney() {
 vec3 InKidney(vec3 p) { return vec3(ToKidney() * vec4(p, 1)); }
 
 float Bean(vec3 q) {
-    const vec3 bent(q.x + 0.052f * q.y * q.y - 0.3f, q.y, q.z);
-    return Ellipsoid(bent, {2.6f, 5.4f, 1.85f});
+    static const Curve middle{{{-0.65f, 3.35f, 0, 1.8f},
+                               {0.2f, 1.75f, 0, 2.2f},
+                               {0.45f, 0, 0, 2.25f},
+                               {0.2f, -1.75f, 0, 2.15f},
+                               {-0.55f, -3.35f, 0, 1.85f}}};
+    return Around(vec3(q.x, q.y, q.z * 1.22f), middle, 10) * 0.95f;
 }
 
 /// The hollow that opens at the hilum.
@@ -52,7 +56,9 @@ float AllPyramids(vec3 q) {
 
 float Cortex(vec3 p) {
     const vec3 q = InKidney(p);
-    return Carve(Carve(Bean(q), AllPyramids(q) - 0.02f, 0.05f), Sinus(q), 0.25f);
+    const float psoas = Rod(p, {3.7f, 115, -3.3f}, {4.9f, 106, -1.1f}, 1.35f, 1.95f);
+    const float outside = Carve(Bean(q), psoas, 0.4f);
+    return Carve(Carve(outside, AllPyramids(q) - 0.02f, 0.05f), Sinus(q), 0.25f);
 }
 
 float Medulla(vec3 p) { return AllPyramids(InKidney(p)); }
@@ -77,9 +83,9 @@ std::vector<Curve> Pelvis() {
 
 /// Two thin limbs that meet in a ridge and sit on the kidney like a cap.
 float AdrenalGland(vec3 p) {
-    const vec3 q = p - vec3(4.9f, 117.2f, -2.6f);
-    const float front = Ellipsoid(TurnZ(TurnX(q - vec3(0, 0, 0.35f), -24), 32), {2.0f, 1.25f, 0.32f});
-    const float back = Ellipsoid(TurnZ(TurnX(q - vec3(0.2f, -0.1f, -0.5f), 22), 32), {1.8f, 1.15f, 0.3f});
+    const vec3 q = p - vec3(5.1f, 116.9f, -2.9f);
+    const float front = Ellipsoid(TurnZ(TurnX(q - vec3(0, 0, 0.4f), 26), -38), {2.0f, 1.3f, 0.3f});
+    const float back = Ellipsoid(TurnZ(TurnX(q - vec3(0.1f, -0.1f, -0.4f), -26), -38), {1.8f, 1.2f, 0.28f});
     const float gland = Join(front, back, 0.25f) + 0.05f * Noise(p * 2.4f, 51);
     return Carve(gland, Bean(InKidney(p)) - 0.06f, 0.15f);
 }
@@ -121,20 +127,17 @@ float KidneySurface(vec3 p) {
 }
 
 Parts MakeKidneys(float cell) {
-    Parts parts;
-    const auto draw = [](const Shape& shape, const Bounds& bounds, float fine, const char* id) {
-        Mesh mesh = Polygonise(shape, bounds, fine, 2.0f);
-        mesh.Polish(1);
-        return Part{std::move(mesh), Tissue::Organ, id};
-    };
     constexpr Bounds Kidney{{3.4f, 105.4f, -6}, {11, 117.8f, 0.8f}};
-    AppendPair(parts, draw(Cortex, Kidney, cell * 0.8f, "12420010"));
-    AppendPair(parts, draw(Medulla, Kidney, cell * 0.8f, "12420030"));
+    constexpr Organ Large[] = {{"12420010", Cortex, Kidney, true},
+                               {"12420030", Medulla, Kidney, true},
+                               {"12530010", Bladder, {{-3.6f, 87.4f, -0.4f}, {3.6f, 93.4f, 6}}}},
+                    Small[] = {
+                        {"10420010", AdrenalGland, {{2.4f, 114.4f, -5.4f}, {7.8f, 119.4f, -0.6f}}, true}};
+    Parts parts;
+    AppendOrgans(parts, Large, cell * 0.8f);
+    AppendOrgans(parts, Small, cell * 0.6f);
     AppendPair(parts, {Pipes(Pelvis(), 0.1f), Tissue::Organ, "12420040"});
     AppendPair(parts, {Pipes({Ureter}, 0.08f), Tissue::Organ, "12420020"});
-    AppendPair(parts,
-               draw(AdrenalGland, {{2.2f, 115, -4.8f}, {7.6f, 119.4f, -0.4f}}, cell * 0.6f, "10420010"));
-    parts.push_back(draw(Bladder, {{-3.6f, 87.4f, -0.4f}, {3.6f, 93.4f, 6}}, cell * 0.8f, "12530010"));
     return parts;
 }
 

@@ -3,11 +3,11 @@
 #include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Colon.h"
 #include "authoring/drawing/body/Kidneys.h"
+#include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Stomach.h"
 #include "authoring/drawing/shapes/Hose.h"
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Pipes.h"
-#include "authoring/drawing/shapes/Sampled.h"
 
 namespace Drawing {
 
@@ -48,9 +48,12 @@ float CaudateLobe(vec3 p) {
 /// The clefts around quadrate and caudate lobe, like an H.
 float Clefts(vec3 p) {
     const float teres = Rod(p, {0.9f, 114.8f, 8.6f}, {0.1f, 116.4f, 2.6f}, 0.32f, 0.42f);
-    const float venosum = Rod(p, {0.3f, 116.6f, 2.2f}, {1.3f, 120.6f, -1.2f}, 0.3f);
+    static const Curve venosum{{{0.2f, 116.6f, 2.0f, 0.32f},
+                                {0.9f, 118.0f, 0.7f, 0.32f},
+                                {1.2f, 120.4f, 0.3f, 0.3f},
+                                {1.2f, 123.4f, 0.1f, 0.25f}}};
     const float porta = Rod(p, Porta - vec3(0.9f, 0, 0.1f), {0.0f, 116.0f, 2.3f}, 0.8f, 0.55f);
-    return min(min(teres, venosum), porta);
+    return min(min(teres, Around(p, venosum, 8)), porta);
 }
 
 float HollowVein(vec3 p) {
@@ -88,7 +91,9 @@ float Liver(vec3 p) {
     constexpr float Gap = 0.05f;
     const float dome = BellyRoom(p);
     float liver = Overlap(dome, AboveUnderside(p), mix(0.35f, 1.6f, smoothstep(2.0f, 7.0f, p.x)));
-    liver = Carve(liver, min(BelowRightLobe(p), max(p.y - 117.5f, p.z + 5.4f)), 0.5f);
+    // Kidney, adrenal gland and the muscles of the loin.
+    const float loin = Ellipsoid(p - vec3(-5.8f, 111.4f, -6.2f), {5.2f, 7.0f, 4.6f});
+    liver = Carve(liver, min(BelowRightLobe(p), loin), 0.6f);
     const float besideSpine = max(-2.4f - p.x, p.z - 0.3f);
     liver = Carve(liver, besideSpine, 1.2f);
     liver = Join(liver, max(CaudateLobe(p), dome), 0.4f);
@@ -116,20 +121,10 @@ vec3 Ligament(vec2 at) {
 
 float GallbladderSurface(vec3 p) { return Around(p, Gallbladder, 14); }
 
-float LiverSurface(vec3 p) {
-    static const Sampled liver(Liver, Room, 0.35f);
-    return liver.Distance(p);
-}
-
 Parts MakeLiver(float cell) {
+    constexpr Organ Organs[] = {{"11430010", Liver, Room}};
     Parts parts;
-    const auto draw = [&](const Shape& shape, const Bounds& bounds, float fine, const char* id) {
-        Mesh mesh = Polygonise(shape, bounds, fine, 2.0f);
-        mesh.DropCrumbs();
-        mesh.Polish(2);
-        parts.push_back({std::move(mesh), Tissue::Organ, id});
-    };
-    draw(Liver, Room, cell, "11430010");
+    AppendOrgans(parts, Organs, cell);
     parts.push_back(
         {MakeHose({.path = Gallbladder, .wall = 0.16f, .rings = 26, .around = 18, .isBlindAtEnd = true}),
          Tissue::Organ, "11430060"});

@@ -4,7 +4,7 @@
 
 namespace Drawing {
 
-float LiverSurface(vec3 p);
+/// What the gallbladder's neighbours feel.
 float GallbladderSurface(vec3 p);
 
 /// With the gallbladder, the bile ducts and the ligament that holds it in front.

@@ -3,7 +3,9 @@
 #include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Colon.h"
 #include "authoring/drawing/body/Kidneys.h"
+#include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Stomach.h"
+#include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
 namespace Drawing {
@@ -41,8 +43,8 @@ float Spleen(vec3 p) {
     const float others =
         min(min(StomachSurface(p), KidneySurface(p)), min(ColonSurface(p), PancreasSurface(p)));
     spleen = Carve(Carve(spleen, others - 0.06f, 0.6f), hilum, 0.5f);
-    for (const float height : {116.2f, 118.0f, 119.7f})
-        spleen = Carve(spleen, Rod(p, {7, height, 1.0f}, {13, height - 0.3f, 0.7f}, 0.7f), 0.25f);
+    for (const float height : {116.6f, 118.3f, 119.6f}) // notches in its front edge
+        spleen = Carve(spleen, Rod(p, {7, height, 1.35f}, {13, height - 0.3f, 1.15f}, 0.32f), 0.35f);
     return spleen;
 }
 
@@ -57,18 +59,11 @@ float PancreasSurface(vec3 p) {
     return Carve(pancreas, min(StomachSurface(p), min(DuodenumSurface(p), KidneySurface(p))) - 0.05f, 0.25f);
 }
 
-float SpleenSurface(vec3 p) { return Spleen(p); }
-
 Parts MakePancreas(float cell) {
+    constexpr Organ Organs[] = {{"11430050", Pancreas, {{-5.6f, 106.8f, -3.4f}, {8.6f, 116.8f, 5}}},
+                                {"06420010", Spleen, {{4, 109.6f, -9}, {13.5f, 123, 2}}}};
     Parts parts;
-    const auto draw = [&](const Shape& shape, const Bounds& bounds, float fine, const char* id) {
-        Mesh mesh = Polygonise(shape, bounds, fine, 2.0f);
-        mesh.DropCrumbs();
-        mesh.Polish(2);
-        parts.push_back({std::move(mesh), Tissue::Organ, id});
-    };
-    draw(Pancreas, {{-5.6f, 106.8f, -3.4f}, {8.6f, 116.8f, 5}}, cell * 0.7f, "11430050");
-    draw(Spleen, {{4, 109.6f, -9}, {13.5f, 123, 2}}, cell, "06420010");
+    AppendOrgans(parts, Organs, cell * 0.8f);
     parts.push_back({Pipes(Duct, 0.07f), Tissue::Organ, "11430090"});
     return parts;
 }

@@ -5,7 +5,6 @@
 namespace Drawing {
 
 float PancreasSurface(vec3 p);
-float SpleenSurface(vec3 p);
 
 /// With its duct, and the spleen at its tail.
 Parts MakePancreas(float cell);

@@ -1,6 +1,5 @@
 #include "authoring/drawing/body/ReproductiveOrgans.h"
 
-#include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Kidneys.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/shapes/Hose.h"
@@ -42,7 +41,7 @@ float Vagina(vec3 p) {
     const vec3 narrow(p.x * 0.62f, p.y, p.z);
     const float outside = Around(narrow, tube, 16);
     const float lumen =
-        min(outside + 0.3f + 0.07f * std::sin(p.y * 8), Rod(p, {0, 82, 2.2f}, {0, 79.5f, 3.4f}, 0.26f));
+        min(outside + 0.3f + 0.07f * std::sin(p.y * 5), Rod(p, {0, 82, 2.2f}, {0, 79.5f, 3.4f}, 0.26f));
     return Carve(Carve(outside, lumen, 0.08f), UterusSurface(p) - 0.03f, 0.05f);
 }
 
@@ -215,10 +214,12 @@ const Organ Organs[] = {
     {"13520020", Ovary, {{1.7f, 91, -2.8f}, {5.4f, 95, 0.8f}}, true},
     {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
     {"13535010", CavernousBodies, {{-3.4f, 76.4f, -1}, {3.4f, 87.4f, 11.6f}}},
-    {"13320010", MammaryGland, {{3.4f, 123, 10.5f}, {14.4f, 134.2f, 15.8f}}, true},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.4f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
     {"13520010", SeminalGland, {{-0.1f, 87.4f, -2.2f}, {4.4f, 91.6f, 0.8f}}, true},
+};
+const Organ LargeOrgans[] = {
+    {"13320010", MammaryGland, {{3.4f, 123, 10.5f}, {14.4f, 134.2f, 15.8f}}, true},
 };
 
 } // namespace
@@ -231,6 +232,7 @@ float MaleGenitalSkin(vec3 p) {
 Parts MakeReproductiveOrgans(float cell) {
     Parts parts;
     AppendOrgans(parts, Organs, min(cell, 0.14f));
+    AppendOrgans(parts, LargeOrgans, cell);
     AppendPair(parts, {UterineTube(), Tissue::Organ, "13520030"});
     AppendPair(parts, {Tube(DeferentDuct, 120, 10), Tissue::Organ, "13520050"});
     parts.push_back({MakeHose({.path = MaleUrethra, .wall = 0.1f, .rings = 80, .around = 10}), Tissue::Organ,

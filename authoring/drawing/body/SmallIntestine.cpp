@@ -14,8 +14,9 @@ namespace Drawing {
 
 namespace {
 
-constexpr int Beads = 235;
+constexpr int Beads = 225;
 constexpr float FullLength = 0.95f; // from bead to bead
+constexpr uint32_t Seed = 3;        // every number gives other loops; these fill the room well
 constexpr int EndOfJejunum = Beads * 2 / 5;
 
 float RadiusOf(int bead) { return mix(1.14f, 0.98f, smoothstep(0.2f, 0.8f, float(bead) / Beads)); }
@@ -25,8 +26,7 @@ float Taken(vec3 p) {
     static const Sampled taken(
         [](vec3 at) {
             const float bowel = min(ColonSurface(at), DuodenumSurface(at));
-            const float above =
-                min(min(StomachSurface(at), PancreasSurface(at)), min(LiverSurface(at), KidneySurface(at)));
+            const float above = min(min(StomachSurface(at), PancreasSurface(at)), KidneySurface(at));
             static const Curve vessels{
                 {{0.2f, 104, 2.2f, 0.9f}, {3.9f, 99, 1.6f, 0.9f}, {5.4f, 96, 2.6f, 0.7f}}};
             // Bladder, uterus and what hangs beside them.
@@ -58,7 +58,7 @@ public:
     }
 
     Curve Grown() {
-        constexpr int Growing = 2600, Settling = 500;
+        constexpr int Growing = 2600, Settling = 900;
         for (int step = 0; step < Growing + Settling; ++step) {
             _spacing = mix(0.08f, FullLength, Saturate(float(step) / Growing));
             Stir(step < Growing ? 0.03f : 0.0f, step);
@@ -69,16 +69,35 @@ public:
         }
         Curve course;
         for (int i = 0; i < Beads; ++i)
-            course.points.push_back(vec4(_at[i], RadiusOf(i)));
+            course.points.push_back(vec4(_at[i], RoomAt(i)));
+        // The gut narrows softly.
+        for (int pass = 0; pass < 2; ++pass) {
+            const std::vector<vec4> points = course.points;
+            for (std::size_t i = 1; i + 1 < points.size(); ++i)
+                course.points[i].w = (points[i - 1].w + 2 * points[i].w + points[i + 1].w) / 4;
+        }
         return course;
     }
 
 private:
+    /// Where loops still press on each other or on their neighbours, they are narrower.
+    float RoomAt(int bead) const {
+        constexpr int Neighbours = 6;
+        float room = min(RadiusOf(bead), 0.1f - Taken(_at[bead]));
+        for (int other = 0; other < Beads; ++other) {
+            if (std::abs(other - bead) >= Neighbours)
+                room = min(room, length(_at[other] - _at[bead]) / 2);
+        }
+        return max(room, 0.78f * RadiusOf(bead));
+    }
+
     void Stir(float strength, int step) {
         for (int i = 0; i < Beads; ++i) {
             const int wave = i / 6, time = step / 40;
             _at[i] +=
-                (vec3(Random(wave, time, 1), Random(wave, time, 2), Random(wave, time, 3)) - 0.5f) * strength;
+                (vec3(Random(wave, time, 1, Seed), Random(wave, time, 2, Seed), Random(wave, time, 3, Seed)) -
+                 0.5f) *
+                strength;
         }
     }
 
@@ -91,7 +110,7 @@ private:
                 if (square >= least * least || square < 1e-6f)
                     continue;
                 const float away = std::sqrt(square);
-                const vec3 push = way * (0.25f * (least - away) / away);
+                const vec3 push = way * (0.4f * (least - away) / away);
                 _at[i] -= push;
                 _at[k] += push;
             }
@@ -134,7 +153,7 @@ private:
 
 Part Piece(const Curve& course, int from, int to, const char* id) {
     const Curve piece{{course.points.begin() + from, course.points.begin() + to}};
-    return {MakeHose({.path = piece, .wall = 0.2f, .rings = 2 * (to - from), .around = 14}), Tissue::Organ,
+    return {MakeHose({.path = piece, .wall = 0.2f, .rings = 2 * (to - from), .around = 12}), Tissue::Organ,
             id};
 }
 

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Stomach.h"
 
 #include "authoring/drawing/body/Belly.h"
+#include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/shapes/Hose.h"
 #include "authoring/drawing/shapes/Noise.h"
 
@@ -40,8 +41,8 @@ const Curve Duodenum{{vec4(Pylorus, 1.0f),
 
 /// Folds of the inner coat that run lengthwise.
 float Folds(vec3 p) {
-    const vec3 stretched(p.x * 1.5f, p.y * 0.45f + p.x * 0.3f, p.z * 1.5f);
-    return 0.55f * smoothstep(0.45f, 0.75f, Noise(stretched, 41));
+    const vec3 stretched(p.x * 1.25f, p.y * 0.4f + p.x * 0.25f, p.z * 1.25f);
+    return 0.55f * smoothstep(0.45f, 0.8f, Noise(stretched, 41));
 }
 
 /// Across the place where the oesophagus becomes the stomach, positive in the latter.
@@ -81,14 +82,14 @@ float DuodenumSurface(vec3 p) { return Around(p, Duodenum, 30); }
 vec3 DirectionOfDuodenum() { return Duodenum.Direction(1); }
 
 Parts MakeStomach(float cell) {
-    Mesh stomach = Polygonise(Stomach, {{-3.6f, 108, -5}, {10, 123.6f, 8}}, cell, 2.0f);
-    stomach.DropCrumbs();
-    stomach.Polish(2);
-    const Mesh oesophagus = MakeHose({.path = Oesophagus, .wall = 0.36f, .rings = 60, .around = 14});
-    const Mesh duodenum = MakeHose({.path = Duodenum, .wall = 0.3f, .rings = 60, .around = 18});
-    return {{oesophagus, Tissue::Organ, "11330010"},
-            {std::move(stomach), Tissue::Organ, "11430020"},
-            {duodenum, Tissue::Organ, "11431010"}};
+    constexpr Organ Organs[] = {{"11430020", Stomach, {{-3.6f, 108, -5}, {10, 123.6f, 8}}}};
+    Parts parts;
+    AppendOrgans(parts, Organs, cell);
+    parts.push_back({MakeHose({.path = Oesophagus, .wall = 0.36f, .rings = 60, .around = 14}), Tissue::Organ,
+                     "11330010"});
+    parts.push_back(
+        {MakeHose({.path = Duodenum, .wall = 0.3f, .rings = 46, .around = 16}), Tissue::Organ, "11431010"});
+    return parts;
 }
 
 } // namespace Drawing

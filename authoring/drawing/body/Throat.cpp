@@ -1,6 +1,5 @@
 #include "authoring/drawing/body/Throat.h"
 
-#include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Larynx.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Skin.h"
@@ -121,16 +120,24 @@ float ParathyroidGlands(vec3 p) {
                Ellipsoid(p - vec3(1.65f, 145.3f, 1.85f), {0.2f, 0.34f, 0.17f}));
 }
 
-/// Two flat lobes behind the breastbone.
+/// Two flat lobes behind the breastbone, which taper towards the neck.
 float Thymus(vec3 p) {
-    const float left = Rod({p.x, p.y, p.z * 1.0f}, {0.6f, 140.0f, 4.6f}, {1.4f, 135.8f, 6.1f}, 0.45f, 0.8f);
-    const float right = Rod(p, {-0.6f, 140.4f, 4.5f}, {-1.2f, 136.6f, 5.9f}, 0.42f, 0.75f);
-    return min(left, right) + 0.1f * Furrows(p, 0.9f);
+    constexpr float Flatness = 1.4f; // they are that much wider than thick
+    static const Curve left{{{0.7f, 141.0f, 4.3f * Flatness, 0.3f},
+                             {0.95f, 138.8f, 5.2f * Flatness, 0.62f},
+                             {1.3f, 136.6f, 6.0f * Flatness, 0.85f},
+                             {1.5f, 134.9f, 6.7f * Flatness, 0.6f}}};
+    static const Curve right{{{-0.6f, 141.2f, 4.2f * Flatness, 0.3f},
+                              {-0.9f, 139.2f, 5.1f * Flatness, 0.6f},
+                              {-1.2f, 137.2f, 5.8f * Flatness, 0.8f},
+                              {-1.2f, 135.8f, 6.4f * Flatness, 0.55f}}};
+    const vec3 flat(p.x, p.y, p.z * Flatness);
+    return min(Around(flat, left, 8), Around(flat, right, 8)) * 0.75f + 0.09f * Furrows(p, 0.8f);
 }
 
 const Organ Large[] = {
     {"11120010", ParotidGland, {{3.8f, 152.8f, 0}, {8, 159.4f, 6.6f}}, true},
-    {"06330020", Thymus, {{-2.6f, 134.4f, 3.4f}, {2.8f, 141.4f, 7.4f}}},
+    {"06330020", Thymus, {{-2.6f, 133.8f, 3.4f}, {2.8f, 141.8f, 7.8f}}},
 };
 const Organ Small[] = {
     {"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}},

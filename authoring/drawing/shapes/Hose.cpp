@@ -1,5 +1,7 @@
 #include "authoring/drawing/shapes/Hose.h"
 
+#include "authoring/drawing/shapes/Leaf.h"
+
 namespace Drawing {
 
 namespace {
@@ -44,6 +46,19 @@ float Rounding(const Hose& hose, float t) {
 }
 
 } // namespace
+
+Mesh MakeBandOnHose(const Hose& hose, float angle, float halfWidth, float thickness) {
+    const Frames frames(hose.path);
+    const auto surface = [&](vec2 at) {
+        const float t = mix(hose.from, hose.to, at.y);
+        const vec4 middle = hose.path.At(t);
+        const vec3 along = hose.path.Direction(t), front = frames.At(t), side = cross(along, front);
+        const float here = angle + (at.x * 2 - 1) * halfWidth / middle.w;
+        const float radius = (middle.w - (hose.relief ? hose.relief(t, here) : 0)) * Rounding(hose, t);
+        return vec3(middle) + (front * std::cos(here) + side * std::sin(here)) * radius;
+    };
+    return Leaf(surface, thickness, 2, hose.rings);
+}
 
 Mesh MakeHose(const Hose& hose) {
     constexpr float Narrowest = 0.02f;

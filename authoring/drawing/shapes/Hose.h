@@ -18,4 +18,7 @@ struct Hose {
 
 Mesh MakeHose(const Hose& hose);
 
+/// A band that lies on its outer side, along the whole of it.
+Mesh MakeBandOnHose(const Hose& hose, float angle, float halfWidth, float thickness);
+
 } // namespace Drawing
