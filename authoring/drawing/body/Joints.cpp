@@ -149,7 +149,7 @@ Mesh Ring(vec3 middle, vec3 axis, float radius, float thickness) {
         ring.points.push_back(
             vec4(middle + (side * std::cos(angle) + up * std::sin(angle)) * radius, thickness));
     }
-    return Tube(ring, 44, 9);
+    return Tube(ring, 28, 8);
 }
 
 /// A crescent between the thigh bone's wheel and the tibia, thin inside and thick outside. Its horns point to

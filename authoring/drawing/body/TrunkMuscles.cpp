@@ -173,21 +173,6 @@ Muscle Pyramidalis() {
     return {.id = "03420060", .strands = {Strand(sections)}, .spread = 0.1f, .lead = 0.6f};
 }
 
-/// The sheet of tendon over the lower back.
-Muscle ThoracolumbarFascia() {
-    return {
-        .id = "03330020",
-        .sheets = {Wrapped(
-            {{{124, 180, 0.9f, 0.2f}, {114, 180, 1.0f, 0.2f}, {105, 180, 1.0f, 0.2f}, {96, 180, 1.0f, 0.2f}},
-             {{123, 177, 0.9f, 0.2f}, {114, 168, 1.0f, 0.2f}, {105, 160, 1.0f, 0.2f}, {97, 170, 1.0f, 0.2f}},
-             {{122, 174, 0.9f, 0.2f},
-              {113, 158, 1.0f, 0.2f},
-              {105.5f, 142, 1.0f, 0.2f},
-              {99, 162, 1.0f, 0.2f}}})},
-        .spread = 0.2f,
-        .lead = 1.0f};
-}
-
 /// The tendons of the muscles at the side, spread over the rectus, whose bands show through.
 Mesh RectusSheath() {
     Curve relief;
@@ -211,8 +196,12 @@ Parts MakeRectusSheath() {
 }
 
 std::vector<Muscle> MusclesOfTrunk() {
-    std::vector<Muscle> muscles = {ExternalOblique(), RectusAbdominis(), Pyramidalis(), LineaAlba(),
-                                   ThoracolumbarFascia()};
+    std::vector<Muscle> muscles = {
+        ExternalOblique(),
+        RectusAbdominis(),
+        Pyramidalis(),
+        LineaAlba(),
+    };
     for (const FlatMuscle& muscle : FlatMuscles) {
         muscles.push_back({.id = muscle.id,
                            .sheets = {Wrapped(muscle.lines)},
