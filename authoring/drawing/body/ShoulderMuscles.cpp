@@ -91,15 +91,15 @@ const BroadMuscle Muscles[] = {
       {{2.8f, 126.8f, 11.8f}, {8.8f, 127.4f, 11.8f}, {14.6f, 132.0f, 6.0f}, {20.1f, 136.8f, -0.5f}}}},
     {"03320030", // latissimus dorsi
      Bed::Trunk,
-     0.50f,
+     0.42f,
      0.30f,
      5,
      16,
      20,
      {{{0.5f, 127.0f, -12.8f},
-       {5.0f, 127.4f, -12.8f},
-       {10.5f, 128.8f, -12.2f},
-       {16.2f, 131.6f, -7.0f},
+       {5.0f, 128.4f, -12.8f},
+       {10.5f, 130.4f, -12.2f},
+       {16.2f, 132.6f, -7.0f},
        {19.7f, 135.6f, -0.7f}},
       {{1.2f, 118.0f, -12.2f},
        {6.0f, 119.0f, -12.4f},
@@ -123,12 +123,12 @@ const BroadMuscle Muscles[] = {
      8,
      12,
      18,
-     {{{0.02f, 124.5f, -13.2f}, {0.02f, 114.0f, -12.0f}, {0.02f, 104.0f, -11.0f}, {0.02f, 94.5f, -11.0f}},
+     {{{-0.40f, 124.5f, -13.2f}, {-0.40f, 114.0f, -12.0f}, {-0.40f, 104.0f, -11.0f}, {-0.40f, 94.5f, -11.0f}},
       {{0.7f, 122.5f, -13.0f}, {3.0f, 113.5f, -12.0f}, {4.4f, 104.5f, -11.2f}, {1.4f, 95.0f, -11.0f}},
       {{1.4f, 120.5f, -12.8f}, {5.6f, 113.0f, -11.8f}, {8.4f, 105.6f, -9.6f}, {2.8f, 96.0f, -11.0f}}}},
     {"03320050", // trapezius
      Bed::Trunk,
-     0.45f,
+     0.40f,
      0,
      6,
      22,
@@ -222,7 +222,8 @@ Parts MakeShoulderMuscles() {
     Parts parts;
     std::vector<Sheet> below;
     for (const BroadMuscle& muscle : Muscles) {
-        const Shape bed = [&](vec3 p) {
+        const Shape bed = [&](vec3 at) {
+            const vec3 p = OnLeft(at); // so that nothing slides off the middle
             float nearest = muscle.bed == Bed::Shoulder ? BonesOfShoulder().Distance(p) : Trunk().Distance(p);
             if (muscle.bed == Bed::Trunk) {
                 // Below the ribs lies the belly's wall.
