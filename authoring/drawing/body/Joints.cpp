@@ -177,7 +177,7 @@ Mesh MakeMeniscus(const Meniscus& form) {
     const vec3 middle(form.middle.x, 46.8f, form.middle.y), reach(2.4f, 0.9f, 2.9f);
     Mesh mesh = Polygonise(shape, {middle - reach, middle + reach}, 0.12f, 2.0f);
     mesh.DropCrumbs();
-    mesh.Polish(1);
+    mesh.Polish(4);
     return mesh;
 }
 
