@@ -123,9 +123,9 @@ const BroadMuscle Muscles[] = {
      8,
      12,
      18,
-     {{{-0.40f, 124.5f, -13.2f}, {-0.40f, 114.0f, -12.0f}, {-0.40f, 104.0f, -11.0f}, {-0.40f, 94.5f, -11.0f}},
-      {{0.7f, 122.5f, -13.0f}, {3.0f, 113.5f, -12.0f}, {4.4f, 104.5f, -11.2f}, {1.4f, 95.0f, -11.0f}},
-      {{1.4f, 120.5f, -12.8f}, {5.6f, 113.0f, -11.8f}, {8.4f, 105.6f, -9.6f}, {2.8f, 96.0f, -11.0f}}}},
+     {{{-0.40f, 124.5f, -13.2f}, {-0.40f, 114.0f, -12.0f}, {-0.40f, 104.0f, -11.0f}, {-0.40f, 93.2f, -11.0f}},
+      {{0.7f, 122.5f, -13.0f}, {3.0f, 113.5f, -12.0f}, {4.4f, 104.5f, -11.2f}, {2.2f, 94.2f, -11.0f}},
+      {{1.4f, 120.5f, -12.8f}, {5.6f, 113.0f, -11.8f}, {8.2f, 104.6f, -9.8f}, {4.4f, 94.6f, -11.0f}}}},
     {"03320050", // trapezius
      Bed::Trunk,
      0.40f,
@@ -184,6 +184,7 @@ const struct {
 
 /// What lies below them on the trunk.
 const Sampled& Trunk() {
+    constexpr float Slack = 0.12f; // the grid is coarser than what it tells of
     static const Sampled trunk = [] {
         std::vector<Muscle> muscles = MusclesOfBack();
         std::ranges::move(MusclesOfNeck(), std::back_inserter(muscles));
@@ -194,9 +195,9 @@ const Sampled& Trunk() {
                 const float filled = min(muscle.spread, 0.1f + 0.8f * near.halfThickness);
                 nearest = Join(nearest, near.distance - filled, 0.8f);
             }
-            return nearest;
+            return nearest - Slack;
         };
-        return Sampled(below, {{-1, 103, -15}, {23, 163, 14}}, 0.4f);
+        return Sampled(below, {{-1, 91, -15}, {23, 163, 14}}, 0.4f);
     }();
     return trunk;
 }
@@ -217,7 +218,7 @@ void KeepBelow(const Shape& skin, Mesh& mesh) {
 Parts MakeShoulderMuscles() {
     constexpr float Cover = 0.45f; // of skin and fat
     const auto ofBoth = [](vec3 p) { return max(Skin(p, Sex::Male), Skin(p, Sex::Female)); };
-    const Sampled skin(ofBoth, {{-1, 103, -17}, {26, 165, 17}}, 0.6f);
+    const Sampled skin(ofBoth, {{-1, 91, -17}, {26, 165, 17}}, 0.6f);
     const Shape toSkin = [&](vec3 p) { return skin.Distance(p); };
     Parts parts;
     std::vector<Sheet> below;
