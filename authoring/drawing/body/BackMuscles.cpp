@@ -81,6 +81,14 @@ std::vector<Section> Column(const std::vector<Place>& places) {
     return sections;
 }
 
+/// Below latissimus and trapezius.
+std::vector<Section> Deep(std::vector<Section> sections) {
+    constexpr float Cover = 1.05f;
+    for (Section& section : sections)
+        section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
+    return sections;
+}
+
 /// A slip that leaves the column upwards and outwards for the angle of a rib.
 std::vector<Section> SlipTo(int rib, const std::vector<Place>& column) {
     const Curve bone = CourseOfRib(rib).bone;
@@ -119,11 +127,11 @@ std::vector<Muscle> MusclesOfBack() {
     constexpr int FirstSlip = 3;
     std::vector<Muscle> muscles;
     for (const LongMuscle& muscle : LongMuscles) {
-        muscles.push_back({.id = muscle.id, .spread = 0.4f, .lead = 0.5f, .bones = &ChestWall()});
-        muscles.back().strands.push_back(BelowSkin(Column(muscle.column)));
+        muscles.push_back({.id = muscle.id, .spread = 0.2f, .lead = 0.5f, .bones = &ChestWall()});
+        muscles.back().strands.emplace_back(Deep(Column(muscle.column)));
     }
     for (int rib = FirstSlip; rib + 2 < RibPairs; ++rib)
-        muscles.front().strands.push_back(BelowSkin(SlipTo(rib, LongMuscles[0].column)));
+        muscles.front().strands.emplace_back(Deep(SlipTo(rib, LongMuscles[0].column)));
     return muscles;
 }
 

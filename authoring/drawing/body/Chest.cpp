@@ -35,7 +35,7 @@ Curve CartilageOfRib(int index) {
     if (index >= FirstRibWithoutBreastbone) { // below the cartilage above, along which it leans
         const vec3 above(CartilageOfRib(index - 1).At(0.5f));
         const vec3 contact = above - vec3(-0.15f, 0.62f, 0.10f);
-        const vec3 corner(mix(end.x, contact.x, 0.35f) + 0.25f, end.y - 0.45f,
+        const vec3 corner(mix(end.x, contact.x, 0.35f) - 0.15f, end.y - 0.45f,
                           mix(end.z, contact.z, 0.5f) + 0.35f);
         return {{vec4(end, 0), vec4(corner, 0), vec4(contact, 0)}};
     }

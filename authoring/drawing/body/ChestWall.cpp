@@ -37,7 +37,7 @@ Mesh BetweenRibs(int upper, const Layer& layer) {
         const vec3 p = mix(from, to, mix(1 - edge, edge, at.x));
         return p + OutOfChest(p) * layer.outwards;
     };
-    return Leaf(surface, Thickness, 2, 22);
+    return Leaf(surface, Thickness, 1, 18);
 }
 
 /// A tooth of the serratus: from its rib around the chest to the shoulder blade's inner edge.

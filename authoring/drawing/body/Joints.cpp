@@ -149,7 +149,7 @@ Mesh Ring(vec3 middle, vec3 axis, float radius, float thickness) {
         ring.points.push_back(
             vec4(middle + (side * std::cos(angle) + up * std::sin(angle)) * radius, thickness));
     }
-    return Tube(ring, 44, 9);
+    return Tube(ring, 28, 8);
 }
 
 /// A crescent between the thigh bone's wheel and the tibia, thin inside and thick outside. Its horns point to
@@ -177,7 +177,7 @@ Mesh MakeMeniscus(const Meniscus& form) {
     const vec3 middle(form.middle.x, 46.8f, form.middle.y), reach(2.4f, 0.9f, 2.9f);
     Mesh mesh = Polygonise(shape, {middle - reach, middle + reach}, 0.12f, 2.0f);
     mesh.DropCrumbs();
-    mesh.Polish(1);
+    mesh.Polish(4);
     return mesh;
 }
 

@@ -30,6 +30,7 @@ Parts MakeMuscles(float cell) {
     Append(parts, MakeRectusSheath());
     Append(parts, MakePelvicFloor());
     Append(parts, MakeArmTendons());
+    Append(parts, MakeUpperArm());
     return parts;
 }
 

@@ -16,12 +16,14 @@ enum class Bed { Shoulder, Trunk };
 
 /// Each line follows the fibres, from the origin to the insertion.
 struct BroadMuscle {
-    const char* id;
+    std::string_view id;
     Bed bed;
     float thickness, free, edge; // as of `MuscleSheet`
     int acrossPieces, alongPieces;
     std::vector<std::vector<vec3>> lines;
 };
+
+constexpr std::string_view Fascia = "03330020"; // the one that lies on both sides
 
 /// From the deepest to the outermost.
 const BroadMuscle Muscles[] = {
@@ -52,8 +54,8 @@ const BroadMuscle Muscles[] = {
      10,
      16,
      {{{6.9f, 139.6f, -12.0f}, {11.5f, 140.8f, -11.8f}, {15.8f, 142.2f, -7.6f}, {20.2f, 142.6f, -3.4f}},
-      {{6.6f, 135.4f, -12.2f}, {11.5f, 137.6f, -11.4f}, {16.2f, 140.6f, -7.6f}, {20.5f, 141.8f, -3.8f}},
-      {{8.6f, 128.8f, -12.0f}, {12.0f, 133.4f, -10.8f}, {16.4f, 138.8f, -7.4f}, {20.6f, 141.0f, -4.0f}}}},
+      {{6.2f, 135.4f, -12.2f}, {11.5f, 137.6f, -11.4f}, {16.2f, 140.6f, -7.6f}, {20.5f, 141.8f, -3.8f}},
+      {{9.0f, 127.8f, -12.0f}, {12.7f, 132.6f, -10.4f}, {16.7f, 138.0f, -7.2f}, {20.6f, 140.8f, -4.0f}}}},
     {"03320020", // pectoralis minor
      Bed::Trunk,
      0.50f,
@@ -89,15 +91,15 @@ const BroadMuscle Muscles[] = {
       {{2.8f, 126.8f, 11.8f}, {8.8f, 127.4f, 11.8f}, {14.6f, 132.0f, 6.0f}, {20.1f, 136.8f, -0.5f}}}},
     {"03320030", // latissimus dorsi
      Bed::Trunk,
-     0.50f,
+     0.42f,
      0.30f,
      5,
      16,
      20,
      {{{0.5f, 127.0f, -12.8f},
-       {5.0f, 127.4f, -12.8f},
-       {10.5f, 128.8f, -12.2f},
-       {16.2f, 131.6f, -7.0f},
+       {5.0f, 128.4f, -12.8f},
+       {10.5f, 130.4f, -12.2f},
+       {16.2f, 132.6f, -7.0f},
        {19.7f, 135.6f, -0.7f}},
       {{1.2f, 118.0f, -12.2f},
        {6.0f, 119.0f, -12.4f},
@@ -114,9 +116,19 @@ const BroadMuscle Muscles[] = {
        {15.2f, 115.0f, -5.0f},
        {17.0f, 125.6f, -3.2f},
        {20.2f, 132.8f, -0.6f}}}},
+    {Fascia,
+     Bed::Trunk,
+     0.18f,
+     0,
+     8,
+     12,
+     18,
+     {{{-0.40f, 124.5f, -13.2f}, {-0.40f, 114.0f, -12.0f}, {-0.40f, 104.0f, -11.0f}, {-0.40f, 93.2f, -11.0f}},
+      {{0.7f, 122.5f, -13.0f}, {3.0f, 113.5f, -12.0f}, {4.4f, 104.5f, -11.2f}, {2.2f, 94.2f, -11.0f}},
+      {{1.4f, 120.5f, -12.8f}, {5.6f, 113.0f, -11.8f}, {8.2f, 104.6f, -9.8f}, {4.4f, 94.6f, -11.0f}}}},
     {"03320050", // trapezius
      Bed::Trunk,
-     0.45f,
+     0.40f,
      0,
      6,
      22,
@@ -158,20 +170,21 @@ const struct {
     const char* id;
     std::vector<Section> sections;
 } Cords[] = {{"03320190", // teres minor
-              {{{11.3f, 131.2f, -10.6f}, {0.5f, -0.3f, -1}, 0.65f, 0.20f},
-               {{12.9f, 133.4f, -9.9f}, {0.5f, -0.3f, -1}, 0.95f, 0.55f},
-               {{15.6f, 136.4f, -8.3f}, {0.6f, -0.3f, -1}, 1.0f, 0.70f},
+              {{{11.0f, 130.4f, -10.8f}, {0.5f, -0.3f, -1}, 0.85f, 0.25f},
+               {{12.9f, 133.0f, -10.0f}, {0.5f, -0.3f, -1}, 1.2f, 0.60f},
+               {{15.7f, 136.2f, -8.3f}, {0.6f, -0.3f, -1}, 1.2f, 0.72f},
                {{18.4f, 138.8f, -5.9f}, {0.7f, -0.2f, -1}, 0.85f, 0.45f},
                {{20.4f, 140.0f, -3.9f}, {0.8f, 0, -1}, 0.75f, 0.16f}}},
              {"03320110", // teres major
-              {{{9.9f, 127.6f, -11.3f}, {0.2f, 0.2f, -1}, 1.1f, 0.35f},
-               {{12.4f, 129.2f, -10.3f}, {0.3f, 0.2f, -1}, 1.5f, 0.80f},
+              {{{9.7f, 127.8f, -11.4f}, {0.2f, 0.2f, -1}, 1.3f, 0.40f},
+               {{12.3f, 129.6f, -10.4f}, {0.3f, 0.2f, -1}, 1.7f, 0.85f},
                {{15.4f, 131.2f, -7.4f}, {0.6f, 0.2f, -1}, 1.5f, 0.95f},
                {{18.0f, 133.2f, -3.8f}, {0.8f, 0, -0.6f}, 1.35f, 0.50f},
                {{19.6f, 134.8f, -1.2f}, {0.8f, 0, 0.5f}, 1.25f, 0.14f}}}};
 
 /// What lies below them on the trunk.
 const Sampled& Trunk() {
+    constexpr float Slack = 0.12f; // the grid is coarser than what it tells of
     static const Sampled trunk = [] {
         std::vector<Muscle> muscles = MusclesOfBack();
         std::ranges::move(MusclesOfNeck(), std::back_inserter(muscles));
@@ -182,9 +195,9 @@ const Sampled& Trunk() {
                 const float filled = min(muscle.spread, 0.1f + 0.8f * near.halfThickness);
                 nearest = Join(nearest, near.distance - filled, 0.8f);
             }
-            return nearest;
+            return nearest - Slack;
         };
-        return Sampled(below, {{-1, 103, -15}, {23, 163, 14}}, 0.4f);
+        return Sampled(below, {{-1, 91, -15}, {23, 163, 14}}, 0.4f);
     }();
     return trunk;
 }
@@ -205,12 +218,13 @@ void KeepBelow(const Shape& skin, Mesh& mesh) {
 Parts MakeShoulderMuscles() {
     constexpr float Cover = 0.45f; // of skin and fat
     const auto ofBoth = [](vec3 p) { return max(Skin(p, Sex::Male), Skin(p, Sex::Female)); };
-    const Sampled skin(ofBoth, {{-1, 103, -17}, {26, 165, 17}}, 0.6f);
+    const Sampled skin(ofBoth, {{-1, 91, -17}, {26, 165, 17}}, 0.6f);
     const Shape toSkin = [&](vec3 p) { return skin.Distance(p); };
     Parts parts;
     std::vector<Sheet> below;
     for (const BroadMuscle& muscle : Muscles) {
-        const Shape bed = [&](vec3 p) {
+        const Shape bed = [&](vec3 at) {
+            const vec3 p = OnLeft(at); // so that nothing slides off the middle
             float nearest = muscle.bed == Bed::Shoulder ? BonesOfShoulder().Distance(p) : Trunk().Distance(p);
             if (muscle.bed == Bed::Trunk) {
                 // Below the ribs lies the belly's wall.
@@ -229,7 +243,12 @@ Parts MakeShoulderMuscles() {
                                       .alongPieces = muscle.alongPieces});
         KeepBelow(toSkin, laid.mesh);
         below.push_back(std::move(laid.room));
-        AppendPair(parts, {std::move(laid.mesh), Tissue::Muscle, muscle.id});
+        if (muscle.id == Fascia) {
+            laid.mesh.Append(laid.mesh.Mirrored());
+            parts.push_back({std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)});
+        } else {
+            AppendPair(parts, {std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)});
+        }
     }
     for (const auto& [id, sections] : Cords) {
         Mesh cord = Tendon(sections);

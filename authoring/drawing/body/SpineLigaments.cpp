@@ -68,7 +68,7 @@ Mesh BetweenArches(int above) {
                    bottom = InBody(above + 1, along(lower, angle, 0.25f * lower.halfHeight));
         return mix(top, bottom, at.y);
     };
-    return Leaf(surface, 0.12f, 5, 1);
+    return Leaf(surface, 0.12f, 4, 1);
 }
 
 /// An upright sheet from the skull to the lowest spinous process of the neck.

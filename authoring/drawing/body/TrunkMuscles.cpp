@@ -112,6 +112,15 @@ const DeepMuscle DeepMuscles[] = {
        {{9.0f, 105.0f, -6.4f}, {0.3f, 0, -1}, 2.4f, 0.6f}}}},
 };
 
+/// Along the inguinal ligament and the crest of the hip bone: angles and heights.
+const Curve LowerEdge{{{13, 90.2f, 0, 0},
+                       {30, 91.8f, 0, 0},
+                       {48, 94.3f, 0, 0},
+                       {64, 98.6f, 0, 0},
+                       {82, 103.4f, 0, 0},
+                       {99, 105.2f, 0, 0},
+                       {116, 104.8f, 0, 0}}};
+
 /// Its teeth reach in between those of the serratus.
 Muscle ExternalOblique() {
     std::vector<std::vector<Spot>> lines;
@@ -119,12 +128,13 @@ Muscle ExternalOblique() {
     for (int i = 0; i < Lines; ++i) {
         const float t = float(i) / (Lines - 1), tooth = i % 2 ? 1.6f : -1.4f, belly = std::sin(t * Pi);
         const float top = mix(126.5f, 115.0f, t * t) + (t > 0.15f ? tooth : 0);
+        const vec4 edge = LowerEdge.At(t);
         const float depth = 1.1f + 0.5f * smoothstep(0.75f, 1.0f, t); // behind, others lie over it
         lines.push_back({{top, mix(31.0f, 126.0f, t), depth, 0.25f},
                          {mix(118.0f, 112.5f, t), mix(33.0f, 125.0f, t), depth, 0.25f + 0.12f * belly},
                          {mix(108.0f, 109.0f, t), mix(32.0f, 122.0f, t), depth, 0.25f + 0.12f * belly},
                          {mix(98.0f, 107.0f, t), mix(24.0f, 119.0f, t), depth, 0.25f + 0.1f * belly},
-                         {mix(91.5f, 104.8f, std::pow(t, 0.7f)), mix(13.0f, 116.0f, t), depth + 0.1f, 0.2f}});
+                         {edge.y, edge.x, depth + 0.1f, 0.2f}});
     }
     return {
         .id = "03420020", .sheets = {Wrapped(lines)}, .spread = 0.15f, .lead = 0.2f, .bones = &ChestWall()};
@@ -173,21 +183,6 @@ Muscle Pyramidalis() {
     return {.id = "03420060", .strands = {Strand(sections)}, .spread = 0.1f, .lead = 0.6f};
 }
 
-/// The sheet of tendon over the lower back.
-Muscle ThoracolumbarFascia() {
-    return {
-        .id = "03330020",
-        .sheets = {Wrapped(
-            {{{124, 180, 0.9f, 0.2f}, {114, 180, 1.0f, 0.2f}, {105, 180, 1.0f, 0.2f}, {96, 180, 1.0f, 0.2f}},
-             {{123, 177, 0.9f, 0.2f}, {114, 168, 1.0f, 0.2f}, {105, 160, 1.0f, 0.2f}, {97, 170, 1.0f, 0.2f}},
-             {{122, 174, 0.9f, 0.2f},
-              {113, 158, 1.0f, 0.2f},
-              {105.5f, 142, 1.0f, 0.2f},
-              {99, 162, 1.0f, 0.2f}}})},
-        .spread = 0.2f,
-        .lead = 1.0f};
-}
-
 /// The tendons of the muscles at the side, spread over the rectus, whose bands show through.
 Mesh RectusSheath() {
     Curve relief;
@@ -211,8 +206,12 @@ Parts MakeRectusSheath() {
 }
 
 std::vector<Muscle> MusclesOfTrunk() {
-    std::vector<Muscle> muscles = {ExternalOblique(), RectusAbdominis(), Pyramidalis(), LineaAlba(),
-                                   ThoracolumbarFascia()};
+    std::vector<Muscle> muscles = {
+        ExternalOblique(),
+        RectusAbdominis(),
+        Pyramidalis(),
+        LineaAlba(),
+    };
     for (const FlatMuscle& muscle : FlatMuscles) {
         muscles.push_back({.id = muscle.id,
                            .sheets = {Wrapped(muscle.lines)},

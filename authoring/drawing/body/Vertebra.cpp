@@ -159,6 +159,12 @@ float Vertebra(vec3 p, const VertebraForm& form) {
     float bone = Join(Join(body, processes, 0.3f), SideProcess(left, form), 0.35f);
     if (form.region == SpineRegion::Chest)
         bone = Carve(bone, Ball(left - form.rib - vec3(0.1f, 0, -0.05f), 0.46f), 0.12f);
+    if (form.region == SpineRegion::Loin) {
+        // The next one's upper processes hold it from outside.
+        const float beside = AcrossJoint(left, form.below) - Cartilage;
+        const float below = max(left.y - form.below.middle.y - 0.75f, left.z - form.CanalMiddle() - 0.3f);
+        bone = Carve(bone, max(beside, below), 0.08f);
+    }
     return Carve(bone, Canal(p, form), 0.12f);
 }
 
