@@ -309,7 +309,7 @@ float GyrusShape(vec3 left, int gyrus) {
 
 float FromFurrow(vec3 p) {
     const Nearest to = NearestCrests(OnLeft(p));
-    return min(to.other - to.own, to.ownNext - to.own) / 1.1f;
+    return min(to.other - to.own, to.ownNext - to.own) / 2;
 }
 
 float BelowCortex(vec3 left) {
