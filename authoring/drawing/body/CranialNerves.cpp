@@ -154,17 +154,17 @@ const Nerve Nerves[] = {
       {{{5.50f, -7.95f, 0.8f, 0.08f},
         {7.00f, -8.20f, 2.8f, 0.07f},
         {6.40f, -8.60f, 5.2f, 0.06f},
-        {4.80f, -8.90f, 8.4f, 0.05f},
-        {3.20f, -8.90f, 9.8f, 0.03f}}},
+        {4.30f, -8.80f, 7.2f, 0.05f},
+        {2.95f, -8.80f, 8.7f, 0.03f}}},
       {{{5.50f, -7.95f, 0.8f, 0.09f},
-        {7.00f, -9.80f, 2.2f, 0.07f},
-        {6.20f, -11.80f, 5.0f, 0.06f},
-        {4.20f, -11.90f, 8.6f, 0.05f},
+        {5.60f, -9.80f, 2.4f, 0.07f},
+        {4.45f, -11.00f, 5.0f, 0.06f},
+        {3.10f, -11.30f, 7.9f, 0.05f},
         {2.40f, -11.20f, 10.2f, 0.03f}}},
       {{{5.50f, -7.95f, 0.8f, 0.08f},
-        {6.60f, -10.80f, 1.0f, 0.07f},
-        {6.40f, -13.80f, 1.8f, 0.05f},
-        {5.60f, -16.40f, 3.6f, 0.03f}}}}},
+        {5.30f, -10.80f, 1.2f, 0.07f},
+        {4.70f, -13.80f, 1.7f, 0.05f},
+        {4.40f, -16.20f, 2.6f, 0.04f}}}}},
     // Vestibulocochlear, beside the facial nerve to the inner ear
     {"07120610",
      {{{{1.10f, -4.85f, -1.50f, 0.12f},
@@ -265,10 +265,17 @@ const Curve OpticTract{{{0.62f, -2.72f, 2.10f, 0.17f},
                         {1.35f, -1.98f, -0.20f, 0.12f},
                         {1.72f, -1.58f, -1.15f, 0.10f}}};
 
+/// Women's faces and necks are slimmer in places.
+vec3 BelowBothSkins(vec3 p, float depth) {
+    const auto ofWoman = [](vec3 at) { return Skin(at, Sex::Female); };
+    const vec3 place = MovedBelowSkin(p, depth);
+    return ofWoman(place) > -depth ? Onto(ofWoman, place, -depth) : place;
+}
+
 Mesh TubeInBody(Curve course) {
     constexpr float Cover = 0.26f; // of skin
     for (vec4& point : course.points)
-        point = vec4(MovedBelowSkin(HeadAt + vec3(point), point.w + Cover), point.w);
+        point = vec4(BelowBothSkins(HeadAt + vec3(point), point.w + Cover), point.w);
     const bool isTwig = course.points.front().w < 0.1f;
     return Tube(course, 4 * int(course.points.size()), isTwig ? 5 : 7);
 }

@@ -163,8 +163,7 @@ float WhiteMatter(vec3 left) {
     const float below = BelowCortex(left);
     if (below > 0.6f)
         return below;
-    const float inner = min(min(min(Thalamus(left), Caudate(left)), min(Putamen(left), Pallidus(left))),
-                            min(min(Hippocampus(left), Amygdala(left)), AroundVentricle(left)));
+    const float inner = min(DeepNuclei(left), AroundVentricle(left));
     const float belowInsula = max(InsulaOutline(left) - 0.03f, -(InsulaMiddle(left) + HalfInsula + 0.02f));
     return max(max(below, 0.02f - min(inner, BelowCallosum(left))), 0.02f - belowInsula);
 }
@@ -208,6 +207,11 @@ Mesh Septum() {
 }
 
 } // namespace
+
+float DeepNuclei(vec3 left) {
+    return min(min(min(Thalamus(left), Caudate(left)), min(Putamen(left), Pallidus(left))),
+               min(Hippocampus(left), Amygdala(left)));
+}
 
 float Ventricles(vec3 p) {
     const vec3 left = OnLeft(p);

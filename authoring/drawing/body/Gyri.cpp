@@ -154,7 +154,7 @@ const Gyrus Gyri[] = {
 };
 
 /// Above the insula the lateral fissure is as deep as the cortex.
-float AroundInsula(vec3 left) { return Ellipsoid(left - vec3(4, 0.0f, 0.9f), {3, 1.55f, 2.4f}); }
+float AroundInsula(vec3 left) { return Ellipsoid(left - vec3(4, 0.0f, 0.9f), {3, 1.35f, 2.1f}); }
 
 constexpr vec3 HemisphereCore(1.5f, 0, 0);
 
@@ -286,7 +286,7 @@ float FurrowDepth(const Nearest& to, vec3 left) {
     const float between = max((to.other - to.own) / 2, 0.0f) * nearer,
                 within = max((to.ownNext - to.own) / 2, 0.0f) * nearer;
     const bool isFissure = Gyri[to.gyrus].lobe != Gyri[to.otherGyrus].lobe;
-    const float cleft = isFissure ? mix(1.5f, 0.6f, smoothstep(-0.3f, 0.5f, AroundInsula(left))) : 0.6f;
+    const float cleft = isFissure ? mix(1.4f, 0.48f, smoothstep(-0.3f, 0.2f, AroundInsula(left))) : 0.48f;
     return max(BesideFold(between, cleft, 0.42f), BesideFold(within, 0.12f, 0.34f));
 }
 
@@ -309,7 +309,7 @@ float GyrusShape(vec3 left, int gyrus) {
 
 float FromFurrow(vec3 p) {
     const Nearest to = NearestCrests(OnLeft(p));
-    return min(to.other - to.own, to.ownNext - to.own) / 1.1f;
+    return min(to.other - to.own, to.ownNext - to.own) / 2;
 }
 
 float BelowCortex(vec3 left) {

@@ -4,7 +4,7 @@
 
 namespace Drawing {
 
-/// How far a point of the cerebrum's outer layer lies from the middle of the next furrow, 0 to about 1.
+/// How far a point of the cerebrum's outer layer lies from the middle of the next furrow.
 float FromFurrow(vec3 p);
 
 /// What remains of the left half when its cortex is taken off.

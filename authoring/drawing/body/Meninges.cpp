@@ -23,7 +23,7 @@ vec3 ToBone(vec3 from, vec3 way) {
 
 /// A sickle, narrow in front. Its lower edge follows the corpus callosum, behind it meets the tentorium.
 vec3 Falx(vec2 at) {
-    const float angle = glm::radians(mix(-22.0f, 206.0f, at.y));
+    const float angle = glm::radians(mix(-17.0f, 206.0f, at.y));
     const vec3 way(0, std::sin(angle), std::cos(angle)), middle(0, -0.1f, -0.25f);
     const vec3 edge = ToBone(middle, way);
     const float arch = 1 / length(vec2(way.y / 2.15f, way.z / 4.45f)), bone = length(edge - middle);
@@ -37,7 +37,10 @@ vec3 Tentorium(vec2 at) {
     const float angle = glm::radians(mix(-142.0f, 142.0f, at.y)); // from the back
     const vec3 way(std::sin(angle), 0, -std::cos(angle)), middle(0, -3.0f, -1.2f);
     const float notch = 1 / length(vec2(way.x / 1.55f, way.z / (way.z < 0 ? 2.1f : 1.9f)));
-    const vec3 inner = middle + way * notch, outer = ToBone(middle, way);
+    const vec3 inner = middle + way * notch;
+    // The skull is narrower down where the leaf meets it.
+    const float lowest = HeightOfTentorium(OnLeft(ToBone(middle, way)));
+    const vec3 outer = ToBone(vec3(middle.x, lowest, middle.z), way);
     const vec3 place = mix(inner, outer, at.x);
     // In front its outer edge clings to the petrous bone.
     const float ridge = smoothstep(95.0f, 135.0f, std::abs(glm::degrees(angle)));

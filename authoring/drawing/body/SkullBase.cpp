@@ -44,6 +44,22 @@ float Sieve(vec3 left) {
     return holes;
 }
 
+/// Two plates that part towards the back; the inner one ends in a hook.
+float PterygoidProcess(vec3 left) {
+    static const std::vector<vec2> outerOutline = {{-0.75f, 1.6f},  {0.75f, 1.6f},   {0.70f, -1.3f},
+                                                   {0.10f, -1.75f}, {-0.95f, -0.9f}, {-0.85f, 0.3f}},
+                                   innerOutline = {
+                                       {-0.55f, 1.8f}, {0.70f, 1.8f}, {0.60f, -1.7f}, {-0.25f, -1.9f}};
+    const vec3 outside = TurnY(left - vec3(2.05f, -6.3f, 3.0f), -28),
+               inside = left - vec3(1.35f, -6.4f, 3.1f);
+    const float outer =
+        Plate(Polygon({outside.z, outside.y}, outerOutline), std::abs(outside.x) - 0.14f, 0.12f);
+    const float inner = Plate(Polygon({inside.z, inside.y}, innerOutline), std::abs(inside.x) - 0.14f, 0.12f);
+    const float front = Rod(left, {1.55f, -4.9f, 3.65f}, {1.55f, -7.4f, 3.65f}, 0.30f, 0.20f);
+    const float hook = Rod(left, {1.35f, -8.1f, 2.9f}, {1.6f, -8.5f, 2.5f}, 0.16f, 0.12f);
+    return Join(Join(outer, inner, 0.15f), Join(front, hook, 0.1f), 0.25f);
+}
+
 /// Where the neck's muscles hold: a knob behind, from which two pairs of lines and a crest run.
 float NuchalLines(vec3 left) {
     constexpr float Height = -0.01f;
@@ -88,10 +104,7 @@ float WithBase(float skull, vec3 p) {
     const float condyle = Ellipsoid(TurnY(left - vec3(1.45f, -5.15f, -2.05f), -12), {0.80f, 0.92f, 1.05f});
     skull = Join(skull, max(condyle, left.y + 5.0f), 0.15f);
     skull = Join(skull, NuchalLines(left), 0.35f);
-    const float outer = Box(TurnY(left - vec3(2.05f, -6.3f, 3.0f), -28), {0.15f, 1.7f, 0.75f}, 0.12f);
-    const float inner = Box(left - vec3(1.3f, -6.4f, 3.1f), {0.14f, 1.9f, 0.6f}, 0.12f);
-    const float hook = Rod(left, {1.3f, -8.1f, 2.8f}, {1.5f, -8.4f, 2.5f}, 0.15f, 0.11f);
-    return Join(skull, Join(Join(outer, inner, 0.2f), hook, 0.1f), 0.3f);
+    return Join(skull, PterygoidProcess(left), 0.3f);
 }
 
 float WithForamina(float skull, vec3 p) {
