@@ -9,29 +9,41 @@ namespace Drawing {
 
 namespace {
 
-/// How far a simpler mesh may lie beside the shape, in centimetres. Skin and brain are large; the face is
-/// looked at from near.
-float ErrorOf(const Part& part) {
-    constexpr std::pair<std::string_view, float> Fine[] = {
-        {"141", 0.01f},      {"031", 0.005f},    {"0113003", 0.025f}, {"0113004", 0.026f}, {"0712031", 0.09f},
-        {"0712041", 0.034f}, {"0712023", 0.02f}, {"071302", 0.028f},  {"071205", 0.02f},   {"071206", 0.02f},
-        {"0713017", 0.015f}, {"071303", 0.02f},  {"071", 0.039f},     {"08", 0.028f},      {"092", 0.012f},
-        {"093", 0.045f},     {"1113001", 0.02f}, {"111", 0.03f},      {"1143005", 0.04f},  {"1143102", 0.06f},
-        {"1143103", 0.06f},  {"114", 0.045f},    {"115", 0.045f},     {"133", 0.06f},      {"1352", 0.02f},
-        {"1353501", 0.025f}, {"1353", 0.035f},   {"0433001", 0.04f},  {"0433003", 0.04f}, // the great vessels
-        {"0531002", 0.04f},  {"0532002", 0.04f}, {"0533001", 0.04f},  {"0533002", 0.04f}};
-    for (const auto& [group, error] : Fine) {
-        if (part.id.starts_with(group))
-            return error;
+/// From corner to corner.
+float ExtentOf(const Mesh& mesh) {
+    vec3 low = mesh.points.front(), high = low;
+    for (const vec3& point : mesh.points) {
+        low = glm::min(low, point);
+        high = glm::max(high, point);
     }
-    const Tissue tissue = part.tissue;
-    if (tissue == Tissue::Skin || tissue == Tissue::Brain)
+    return length(high - low);
+}
+
+float LargestErrorOf(Tissue tissue) {
+    switch (tissue) {
+    case Tissue::Bone:
+    case Tissue::Tooth:
+    case Tissue::Cartilage:
+        return 0.025f;
+    case Tissue::Heart: // cords and combs on its inside
+        return 0.028f;
+    case Tissue::Muscle:
+        return 0.035f;
+    default:
         return 0.06f;
-    if (tissue == Tissue::Artery || tissue == Tissue::Vein || tissue == Tissue::Nerve)
-        return 0.006f; // their twigs are thin, and drawn with few triangles
-    const bool isSoft = tissue == Tissue::Muscle || tissue == Tissue::Organ || tissue == Tissue::Airway ||
-                        tissue == Tissue::Heart;
-    return isSoft ? 0.03f : 0.022f;
+    }
+}
+
+/// How far a simpler mesh may lie beside the shape, in centimetres. Large parts are seen from further away.
+float ErrorOf(const Part& part) {
+    constexpr std::size_t MostOfTwigs = 20'000;
+    const bool isPipe =
+        part.tissue == Tissue::Artery || part.tissue == Tissue::Vein || part.tissue == Tissue::Nerve;
+    if (isPipe && part.mesh.triangles.size() < MostOfTwigs)
+        return 0.006f;              // thin, and drawn with few triangles
+    if (part.id.starts_with("031")) // the face is looked at from near
+        return 0.005f;
+    return min(0.0075f * std::pow(ExtentOf(part.mesh), 0.7f), LargestErrorOf(part.tissue));
 }
 
 /// Of the triangles whose middles `isChosen` takes. Where others follow, the edge stays as it is.
