@@ -43,10 +43,11 @@ std::vector<std::vector<std::uint32_t>> FacesAround(const std::vector<std::uint3
     return faces;
 }
 
-/// A coarse triangle shows the light of its corners all over. Where these lie on an edge, their normals
-/// belong to both sides of it, so the level gets vertices of its own there.
-void SplitEdges(std::vector<MeshVertex>& vertices, std::vector<std::uint32_t>& corners) {
-    constexpr float SameSide = 0.6f, CloseEnough = 0.9f; // cosines
+/// A triangle shows the light of its corners all over. Where these lie on an edge, their normals belong to
+/// both sides of it, so the level gets vertices of its own there. `sameSide` is the cosine up to which two
+/// neighbours count as one face.
+void SplitEdges(std::vector<MeshVertex>& vertices, std::vector<std::uint32_t>& corners, float sameSide) {
+    constexpr float CloseEnough = 0.9f; // a cosine, too
     const auto faces = FacesAround(corners, vertices.size());
     const std::vector<std::uint32_t> old = corners;
     const auto facing = [&](std::uint32_t face) { // as long as the triangle is large
@@ -65,7 +66,7 @@ void SplitEdges(std::vector<MeshVertex>& vertices, std::vector<std::uint32_t>& c
         Vector3 sum(0);
         for (const std::uint32_t face : faces[old[i]]) {
             const Vector3 other = facing(face);
-            if (glm::dot(own, other) >= SameSide * glm::length(own) * glm::length(other))
+            if (glm::dot(own, other) >= sameSide * glm::length(own) * glm::length(other))
                 sum += other * side;
         }
         if (glm::length(sum) <= 0)
@@ -122,10 +123,13 @@ MeshRef Finished(const Mesh& mesh) {
     std::vector<MeshVertex> vertices = mesh.Vertices();
     for (MeshVertex& vertex : vertices)
         vertex.position -= mesh.Extent().Center();
+    // Thin tubes are round in the finest level, though they have few sides; only thin sheets have edges
+    // there.
+    constexpr float AcrossThinEdge = -0.2f, AcrossCoarseEdge = 0.6f;
     std::vector<Mesh::Level> levels = {mesh.Levels().front()};
     AddLevels(vertices, levels);
-    for (std::size_t i = 1; i < levels.size(); ++i)
-        SplitEdges(vertices, levels[i].corners);
+    for (std::size_t i = 0; i < levels.size(); ++i)
+        SplitEdges(vertices, levels[i].corners, i == 0 ? AcrossThinEdge : AcrossCoarseEdge);
     return std::make_shared<const Mesh>(std::move(vertices), std::move(levels));
 }
 

@@ -46,9 +46,9 @@ struct Tooth {
     vec2 insertion; // to the left, up
 };
 
-constexpr Tooth Teeth[] = {{0.62f, {7.4f, 143.4f}}, {0.66f, {6.9f, 141.8f}}, {0.68f, {6.4f, 139.2f}},
-                           {0.69f, {6.4f, 136.4f}}, {0.67f, {6.7f, 133.6f}}, {0.63f, {7.3f, 131.2f}},
-                           {0.58f, {8.0f, 129.4f}}, {0.52f, {8.6f, 128.2f}}, {0.45f, {9.1f, 127.2f}}};
+constexpr Tooth Teeth[] = {{0.62f, {7.4f, 143.4f}}, {0.68f, {6.9f, 141.8f}}, {0.74f, {6.4f, 139.2f}},
+                           {0.80f, {6.4f, 136.4f}}, {0.84f, {6.7f, 133.6f}}, {0.77f, {7.3f, 131.2f}},
+                           {0.70f, {8.0f, 129.4f}}, {0.62f, {8.6f, 128.2f}}, {0.54f, {9.1f, 127.2f}}};
 
 /// Straight in from outside.
 vec3 OnWall(float height, float angle) {
@@ -67,7 +67,7 @@ MuscleSheet SheetOf(int rib) {
     return {.course =
                 [=](float across, float along) {
                     const float angle = mix(from, to, along);
-                    const float width = mix(0.7f, 3.0f, smoothstep(0.0f, 0.45f, along)) *
+                    const float width = mix(0.9f, 3.0f, smoothstep(0.0f, 0.32f, along)) *
                                         mix(1.0f, 0.72f, smoothstep(0.5f, 1.0f, along));
                     const float height = mix(origin.y, end.y, along) + (0.5f - across) * width;
                     return OnWall(height, angle);

@@ -7,12 +7,13 @@
 #include "authoring/drawing/body/NeckMuscles.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Tendons.h"
+#include "authoring/drawing/body/TrunkMuscles.h"
 
 namespace Drawing {
 
 namespace {
 
-enum class Bed { Shoulder, Trunk };
+enum class Bed { Shoulder, Trunk, TrunkAndBelly };
 
 /// Each line follows the fibres, from the origin to the insertion.
 struct BroadMuscle {
@@ -77,7 +78,7 @@ const BroadMuscle Muscles[] = {
       {{0.5f, 141.6f, -11.4f}, {3.6f, 139.2f, -12.6f}, {6.5f, 136.6f, -12.4f}},
       {{0.5f, 136.0f, -12.6f}, {4.6f, 132.0f, -13.0f}, {8.8f, 127.8f, -12.2f}}}},
     {"03320010", // pectoralis major
-     Bed::Trunk,
+     Bed::TrunkAndBelly,
      1.15f,
      0.45f,
      2.8f,
@@ -88,7 +89,7 @@ const BroadMuscle Muscles[] = {
       {{1.4f, 141.8f, 7.0f}, {7.2f, 139.2f, 9.6f}, {15.8f, 136.6f, 5.6f}, {20.3f, 134.4f, -0.5f}},
       {{0.7f, 136.6f, 9.4f}, {7.2f, 135.0f, 11.4f}, {15.4f, 135.2f, 5.8f}, {20.2f, 135.2f, -0.5f}},
       {{0.7f, 130.8f, 11.4f}, {7.4f, 130.4f, 12.2f}, {15.0f, 133.4f, 6.0f}, {20.2f, 136.0f, -0.5f}},
-      {{2.8f, 126.8f, 11.8f}, {8.8f, 127.4f, 11.8f}, {14.6f, 132.0f, 6.0f}, {20.1f, 136.8f, -0.5f}}}},
+      {{2.8f, 126.4f, 11.8f}, {9.0f, 126.0f, 11.8f}, {14.8f, 131.6f, 6.0f}, {20.1f, 136.8f, -0.5f}}}},
     {"03320030", // latissimus dorsi
      Bed::Trunk,
      0.42f,
@@ -202,6 +203,16 @@ const Sampled& Trunk() {
     return trunk;
 }
 
+/// The muscles at the front of the belly that reach up to the chest, with their sheath.
+float BellyMuscles(vec3 p, float limit) {
+    static const std::vector<Muscle> muscles = MusclesOfBellyFront();
+    constexpr float Sheath = 0.3f;
+    float nearest = limit;
+    for (const Muscle& muscle : muscles)
+        nearest = min(nearest, muscle.NearestTo(p, limit + Sheath).distance - Sheath);
+    return nearest;
+}
+
 /// Where it would stretch over a hollow, like that of the nape, it follows the skin.
 void KeepBelow(const Shape& skin, Mesh& mesh) {
     constexpr float Cover = 0.35f, Thinnest = 0.2f;
@@ -226,13 +237,15 @@ Parts MakeShoulderMuscles() {
         const Shape bed = [&](vec3 at) {
             const vec3 p = OnLeft(at); // so that nothing slides off the middle
             float nearest = muscle.bed == Bed::Shoulder ? BonesOfShoulder().Distance(p) : Trunk().Distance(p);
-            if (muscle.bed == Bed::Trunk) {
+            if (muscle.bed != Bed::Shoulder) {
                 // Below the ribs lies the belly's wall.
                 const float wall = 1.3f + 4 * smoothstep(112.0f, 121.0f, p.y);
                 nearest = Join(nearest, skin.Distance(p) + wall, 0.6f);
                 for (const Sheet& sheet : below)
                     nearest = Join(nearest, sheet.NearestTo(p, max(nearest, 0.0f) + 1.0f).distance, 0.4f);
             }
+            if (muscle.bed == Bed::TrunkAndBelly)
+                nearest = Join(nearest, BellyMuscles(p, max(nearest, 0.0f) + 1.0f), 0.4f);
             return max(nearest, skin.Distance(p) + Cover + muscle.thickness);
         };
         LaidMuscle laid = LayOn(bed, {.course = Through(muscle.lines),

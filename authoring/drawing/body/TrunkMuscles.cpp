@@ -121,19 +121,30 @@ const Curve LowerEdge{{{13, 90.2f, 0, 0},
                        {99, 105.2f, 0, 0},
                        {116, 104.8f, 0, 0}}};
 
+/// Where the fibres at the side go over into their flat tendon: down along the rectus, then out to the hip
+/// bone.
+float AngleOfTendon(float height) {
+    const float outwards = Saturate((107 - height) / 9.5f);
+    return 33 + 2 * smoothstep(112.0f, 122.0f, height) + 26 * outwards * outwards;
+}
+
 /// Its teeth reach in between those of the serratus.
 Muscle ExternalOblique() {
-    std::vector<std::vector<Spot>> lines;
     constexpr int Lines = 17;
+    constexpr float FrontOfCrest = 0.48f; // along the lower edge
+    std::vector<std::vector<Spot>> lines;
     for (int i = 0; i < Lines; ++i) {
         const float t = float(i) / (Lines - 1), tooth = i % 2 ? 1.6f : -1.4f, belly = std::sin(t * Pi);
         const float top = mix(126.5f, 115.0f, t * t) + (t > 0.15f ? tooth : 0);
-        const vec4 edge = LowerEdge.At(t);
+        const vec4 edge = LowerEdge.At(mix(FrontOfCrest, 1.0f, t));
         const float depth = 1.1f + 0.5f * smoothstep(0.75f, 1.0f, t); // behind, others lie over it
-        lines.push_back({{top, mix(31.0f, 126.0f, t), depth, 0.25f},
-                         {mix(118.0f, 112.5f, t), mix(33.0f, 125.0f, t), depth, 0.25f + 0.12f * belly},
-                         {mix(108.0f, 109.0f, t), mix(32.0f, 122.0f, t), depth, 0.25f + 0.12f * belly},
-                         {mix(98.0f, 107.0f, t), mix(24.0f, 119.0f, t), depth, 0.25f + 0.1f * belly},
+        const auto spot = [&](float height, float back, float thicker) {
+            return Spot{height, mix(AngleOfTendon(height), back, t), depth, 0.25f + thicker * belly};
+        };
+        lines.push_back({spot(top, 126, 0),
+                         spot(mix(118.0f, 112.5f, t), 125, 0.12f),
+                         spot(mix(108.0f, 109.0f, t), 122, 0.12f),
+                         spot(mix(102.0f, 107.0f, t), 119, 0.1f),
                          {edge.y, edge.x, depth + 0.1f, 0.2f}});
     }
     return {
@@ -143,31 +154,63 @@ Muscle ExternalOblique() {
 /// The rectus from above, with the bands across that divide it.
 constexpr struct {
     float height, halfThickness;
-} RectusLevels[] = {{127.5f, 0.25f}, {125, 0.55f},   {122.6f, 0.55f}, {121.2f, 0.2f},
+} RectusLevels[] = {{127.5f, 0.15f}, {125, 0.45f},   {122.6f, 0.55f}, {121.2f, 0.2f},
                     {119.8f, 0.6f},  {117, 0.7f},    {114.8f, 0.6f},  {113.6f, 0.2f},
                     {112.2f, 0.6f},  {109.6f, 0.7f}, {107.2f, 0.6f},  {106, 0.2f},
                     {104.4f, 0.6f},  {100, 0.7f},    {95, 0.6f},      {90.5f, 0.3f}};
 
 float HalfRectus(float height) { return mix(1.6f, 6.0f, smoothstep(88.0f, 106.0f, height)); }
 
+float AngleOf(float across) { return glm::degrees(std::atan(across / 10.5f)); }
+
+/// On the cartilages of the fifth to the seventh rib, and on the tip of the breastbone.
+float TopOfRectus(float across) {
+    return 125.2f + 3.0f * smoothstep(0.3f, 5.0f, across) - 0.8f * smoothstep(5.5f, 8.0f, across);
+}
+
+/// How deep the ribs lie there, or the breastbone's tip.
+float DepthOfRibs(float height, float angle) {
+    constexpr float Deepest = 2.5f;
+    const float skin = ToSkin(height, angle);
+    float depth = 0.6f;
+    for (int i = 0; i < 12; ++i)
+        depth += 0.8f * ChestWall().Distance(vec3(0, height, 0) + Outwards(angle) * (skin - depth));
+    return clamp(depth, 0.6f, Deepest);
+}
+
+/// Of the middle of the rectus. Above it sinks down to the ribs, below to the pubis.
+float DepthOfRectus(float height, float across) {
+    const float angle = AngleOf(across), top = TopOfRectus(across);
+    const float toPubis = 1.2f * smoothstep(98.0f, 90.0f, height) * smoothstep(36.0f, 12.0f, angle);
+    const float onRibs = DepthOfRibs(top, angle) - 0.15f;
+    return mix(1.5f + toPubis, onRibs, smoothstep(top - 5, top, height));
+}
+
 /// Between the linea alba and the outer edge.
 Muscle RectusAbdominis() {
-    std::vector<Curve> lines(4);
-    for (const auto& [height, halfThickness] : RectusLevels) {
-        for (int i = 0; i < 4; ++i) {
-            const float across = mix(0.7f, HalfRectus(height), float(i) / 3);
-            const float angle = glm::degrees(std::atan(across / 10.5f));
-            const float thickness = i % 3 ? halfThickness : halfThickness * 0.6f;
-            lines[std::size_t(i)].points.push_back(vec4(InTrunk(height, angle, 1.3f), thickness));
+    constexpr int Lines = 6;
+    std::vector<Curve> lines(Lines);
+    for (const auto& [level, halfThickness] : RectusLevels) {
+        for (int i = 0; i < Lines; ++i) {
+            const float across = mix(0.7f, HalfRectus(level), float(i) / (Lines - 1));
+            const float height =
+                level + (TopOfRectus(across) - RectusLevels[0].height) * smoothstep(119.0f, 127.5f, level);
+            const float thickness = i % (Lines - 1) ? halfThickness : halfThickness * 0.6f;
+            lines[std::size_t(i)].points.push_back(
+                vec4(InTrunk(height, AngleOf(across), DepthOfRectus(height, across)), thickness));
         }
     }
-    return {.id = "03420010", .sheets = {Sheet(lines, 8, 60)}, .spread = 0.1f, .cover = 0.82f};
+    return {.id = "03420010",
+            .sheets = {Sheet(lines, 10, 60)},
+            .spread = 0.1f,
+            .cover = 0.6f,
+            .bones = &ChestWall()};
 }
 
 Muscle LineaAlba() {
     std::vector<Section> sections;
-    for (const float height : {126.0f, 118.0f, 110.0f, 102.0f, 95.0f, 90.0f})
-        sections.push_back({InTrunk(height, 0, 1.25f), Outwards(0),
+    for (const float height : {125.0f, 122.0f, 118.0f, 110.0f, 102.0f, 95.0f, 90.5f})
+        sections.push_back({InTrunk(height, 0, DepthOfRectus(height, 0)), Outwards(0),
                             mix(0.45f, 0.8f, smoothstep(95.0f, 115.0f, height)), 0.2f});
     return {.id = "03430010", .strands = {Strand(sections)}, .spread = 0.1f};
 }
@@ -179,22 +222,42 @@ Muscle Pyramidalis() {
         float height, angle, halfWidth;
     } Places[] = {{90.2f, 6.5f, 0.95f}, {92.5f, 5.2f, 0.75f}, {95.0f, 4.0f, 0.45f}, {97.5f, 3.0f, 0.15f}};
     for (const auto& [height, angle, halfWidth] : Places)
-        sections.push_back({InTrunk(height, angle, 1.0f), Outwards(angle), halfWidth, 0.22f});
+        sections.push_back(
+            {InTrunk(height, angle, DepthOfRectus(height, 0) - 0.4f), Outwards(angle), halfWidth, 0.15f});
     return {.id = "03420060", .strands = {Strand(sections)}, .spread = 0.1f, .lead = 0.6f};
 }
 
-/// The tendons of the muscles at the side, spread over the rectus, whose bands show through.
+/// The tendons of the muscles at the side. They come from the hip bone and from the groin and spread over the
+/// rectus, whose bands show through.
 Mesh RectusSheath() {
+    constexpr float Cover = 0.27f;        // over the middle of what is below
+    constexpr float DepthOnMuscle = 0.5f; // over the external oblique
     Curve relief;
     for (const auto& [height, halfThickness] : RectusLevels)
         relief.points.push_back({0, height, 0, halfThickness});
-    const auto surface = [&](vec2 at) {
-        const vec4 level = relief.At(at.y);
-        const float across = mix(0.05f, HalfRectus(level.y) + 1.0f, at.x);
-        const float depth = 0.56f + 0.12f * (0.7f - level.w) * std::sin(at.x * Pi);
-        return InTrunk(level.y, glm::degrees(std::atan(across / 10.5f)), depth);
+    const auto halfThicknessAt = [&](float height) {
+        float from = 0, to = 1;
+        for (int i = 0; i < 12; ++i)
+            (relief.At((from + to) / 2).y > height ? from : to) = (from + to) / 2;
+        return relief.At(from).w;
     };
-    return Leaf(surface, 0.1f, 8, 45);
+    const auto surface = [&](vec2 at) {
+        const float widest = AngleOfTendon(0) + 2, side = at.x * widest;
+        const float groin = 89.9f + 0.0021f * side * side;
+        const float top = TopOfRectus(at.x * 7.5f) + 0.5f;
+        const float height = mix(groin, top, at.y);
+        const float angle = max(at.x * (AngleOfTendon(height) + 2), 0.2f);
+        const float across = 10.5f * std::tan(glm::radians(angle)), half = HalfRectus(height);
+        const float belly = max(smoothstep(0.1f, 1.3f, across), smoothstep(100.0f, 97.0f, height)) *
+                            smoothstep(half + 0.3f, half - 1.2f, across);
+        const float bulge = mix(0.15f, mix(0.55f, halfThicknessAt(height), 0.6f), belly);
+        const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover;
+        const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + 0.6f, across));
+        const float edge = max(smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
+        const float ontoRibs = 0.25f * smoothstep(top - 2, top, height) * smoothstep(half + 1, half, across);
+        return InTrunk(height, angle, depth + ontoRibs + 0.12f * edge);
+    };
+    return Leaf(surface, 0.1f, 12, 44);
 }
 
 } // namespace
@@ -205,13 +268,12 @@ Parts MakeRectusSheath() {
     return parts;
 }
 
+std::vector<Muscle> MusclesOfBellyFront() { return {ExternalOblique(), RectusAbdominis()}; }
+
 std::vector<Muscle> MusclesOfTrunk() {
-    std::vector<Muscle> muscles = {
-        ExternalOblique(),
-        RectusAbdominis(),
-        Pyramidalis(),
-        LineaAlba(),
-    };
+    std::vector<Muscle> muscles = MusclesOfBellyFront();
+    muscles.push_back(Pyramidalis());
+    muscles.push_back(LineaAlba());
     for (const FlatMuscle& muscle : FlatMuscles) {
         muscles.push_back({.id = muscle.id,
                            .sheets = {Wrapped(muscle.lines)},
