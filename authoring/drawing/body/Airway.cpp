@@ -85,10 +85,11 @@ Mesh Rings() {
 
 Parts MakeAirway(float cell) {
     Parts parts = MakeLarynx(cell);
-    Append(parts, {{Pipes({Windpipe}, Wall), Tissue::Airway, "09330010"},
+    Append(parts, {{Pipes({Windpipe}, Wall, {LeftBronchi.front(), RightBronchi.front()}), Tissue::Airway,
+                    "09330010"},
                    {Rings(), Tissue::Cartilage, "09330020"},
-                   {Pipes(LeftBronchi, Wall), Tissue::Airway, "09320020"},
-                   {Pipes(RightBronchi, Wall), Tissue::Airway, "09310020"}});
+                   {Pipes(LeftBronchi, Wall, {}, {Windpipe}), Tissue::Airway, "09320020"},
+                   {Pipes(RightBronchi, Wall, {}, {Windpipe}), Tissue::Airway, "09310020"}});
     return parts;
 }
 

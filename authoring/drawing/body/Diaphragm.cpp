@@ -53,6 +53,18 @@ float Legs(vec3 p) {
     return min(right.NearestTo(p).distance, left.NearestTo(p).distance);
 }
 
+/// Two flat slips lead up to the tip of the breastbone.
+float Slips(vec3 p) {
+    static const Strand slip({{{0.35f, 125.3f, 9.55f}, {0, 0.2f, 1}, 0.60f, 0.10f},
+                              {{0.55f, 123.4f, 8.75f}, {0, 0.4f, 1}, 0.95f, 0.16f},
+                              {{0.80f, 121.4f, 7.35f}, {0, 0.6f, 1}, 1.35f, 0.20f},
+                              {{0.90f, 120.2f, 7.75f}, {0, 0.6f, 1}, 1.50f, 0.18f}});
+    return slip.NearestTo({std::abs(p.x), p.y, p.z}).distance;
+}
+
+/// In front it ends along the arch of the ribs.
+float LowerEnd(vec3 p) { return mix(113.5f, 119.8f - 0.045f * p.x * p.x, smoothstep(1.0f, 5.0f, p.z)); }
+
 /// The polygoniser's points lie only nearly on the faces of a thin sheet. Those along its edges stay.
 void Settle(Mesh& mesh, const Shape& edge) {
     constexpr float Step = 0.05f;
@@ -75,19 +87,20 @@ float BelowDiaphragm(vec3 p) { return Ellipsoid(p - vec3(0, 112.5f, 1.0f), {13.0
 
 Parts MakeDiaphragm() {
     constexpr float FromSkin = 2.5f, Gap = 0.02f;
-    const Bounds bounds{{-15, 106.5f, -10}, {15, 126, 12}};
+    const Bounds bounds{{-15, 106.5f, -10}, {15, 126.5f, 12}};
     const Sampled skin([](vec3 p) { return FigureWithoutArms(p, Sex::Male); }, bounds, 0.6f);
     // Ribs and belly, its lower end and its openings.
     const auto edge = [&](vec3 p) {
-        return max(max(skin.Distance(p) + FromSkin, 113.5f - p.y), -Openings(p));
+        return max(max(skin.Distance(p) + FromSkin, LowerEnd(p) - p.y), -Openings(p));
     };
     const auto sheet = [&](vec3 p) { return Overlap(std::abs(Below(p)) - HalfThickness, edge(p), 0.1f); };
     const struct {
         const char* id;
         Shape shape, edge;
     } pieces[] = {
-        {"03330010", [&](vec3 p) { return Join(max(sheet(p), Gap - Tendon(p)), Legs(p), 0.25f); },
-         [&](vec3 p) { return max(max(edge(p), -Tendon(p)), 0.3f - Legs(p)); }},
+        {"03330010",
+         [&](vec3 p) { return Join(max(sheet(p), Gap - Tendon(p)), min(Legs(p), Slips(p)), 0.25f); },
+         [&](vec3 p) { return max(max(edge(p), -Tendon(p)), 0.3f - min(Legs(p), Slips(p))); }},
         {"03330030", [&](vec3 p) { return max(sheet(p), Tendon(p) + Gap); },
          [&](vec3 p) { return max(edge(p), Tendon(p)); }},
     };

@@ -246,7 +246,11 @@ Parts MakeShoulderMuscles() {
             }
             if (muscle.bed == Bed::TrunkAndBelly)
                 nearest = Join(nearest, BellyMuscles(p, max(nearest, 0.0f) + 1.0f), 0.4f);
-            return max(nearest, skin.Distance(p) + Cover + muscle.thickness);
+            // Towards the belly it thins out.
+            const bool reachesBelly = muscle.bed == Bed::TrunkAndBelly;
+            const float thickness =
+                muscle.thickness * (reachesBelly ? mix(0.2f, 1.0f, smoothstep(126.0f, 132.0f, p.y)) : 1);
+            return max(nearest, skin.Distance(p) + Cover + thickness);
         };
         LaidMuscle laid = LayOn(bed, {.course = Through(muscle.lines),
                                       .thickness = muscle.thickness,

@@ -77,22 +77,22 @@ const FlatMuscle FlatMuscles[] = {
        {108.0f, 120, 2.1f, 0.3f},
        {105.0f, 116, 2.1f, 0.25f}}}},
     {"03420040", // transversus abdominis
-     {{{122.0f, 24, 2.7f, 0.22f},
-       {113.0f, 30, 2.7f, 0.22f},
-       {103.0f, 26, 2.7f, 0.22f},
-       {94.0f, 16, 2.7f, 0.22f}},
-      {{116.0f, 52, 2.7f, 0.22f},
-       {111.0f, 56, 2.7f, 0.25f},
-       {104.0f, 52, 2.7f, 0.25f},
-       {97.0f, 42, 2.7f, 0.22f}},
-      {{114.0f, 86, 2.7f, 0.22f},
-       {111.0f, 88, 2.7f, 0.25f},
-       {107.0f, 86, 2.7f, 0.25f},
-       {103.0f, 80, 2.7f, 0.22f}},
-      {{113.5f, 130, 2.9f, 0.22f},
-       {111.0f, 130, 2.9f, 0.22f},
-       {108.0f, 130, 2.9f, 0.22f},
-       {105.0f, 126, 2.9f, 0.22f}}}},
+     {{{122.0f, 24, 2.45f, 0.22f},
+       {113.0f, 30, 2.45f, 0.22f},
+       {103.0f, 26, 2.45f, 0.22f},
+       {94.0f, 16, 2.45f, 0.22f}},
+      {{116.0f, 52, 2.45f, 0.22f},
+       {111.0f, 56, 2.45f, 0.25f},
+       {104.0f, 52, 2.45f, 0.25f},
+       {97.0f, 42, 2.45f, 0.22f}},
+      {{114.0f, 86, 2.45f, 0.22f},
+       {111.0f, 88, 2.45f, 0.25f},
+       {107.0f, 86, 2.45f, 0.25f},
+       {103.0f, 80, 2.45f, 0.22f}},
+      {{113.5f, 130, 2.65f, 0.22f},
+       {111.0f, 130, 2.65f, 0.22f},
+       {108.0f, 130, 2.65f, 0.22f},
+       {105.0f, 126, 2.65f, 0.22f}}}},
 };
 
 struct DeepMuscle {
@@ -181,7 +181,9 @@ float DepthOfRibs(float height, float angle) {
 /// Of the middle of the rectus. Above it sinks down to the ribs, below to the pubis.
 float DepthOfRectus(float height, float across) {
     const float angle = AngleOf(across), top = TopOfRectus(across);
-    const float toPubis = 1.2f * smoothstep(98.0f, 90.0f, height) * smoothstep(36.0f, 12.0f, angle);
+    const float toPubis =
+        (1.1f * smoothstep(98.0f, 91.5f, height) + 1.2f * smoothstep(92.5f, 89.5f, height)) *
+        smoothstep(36.0f, 12.0f, angle);
     const float onRibs = DepthOfRibs(top, angle) - 0.15f;
     return mix(1.5f + toPubis, onRibs, smoothstep(top - 5, top, height));
 }
@@ -255,7 +257,9 @@ Mesh RectusSheath() {
         const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + 0.6f, across));
         const float edge = max(smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
         const float ontoRibs = 0.25f * smoothstep(top - 2, top, height) * smoothstep(half + 1, half, across);
-        return InTrunk(height, angle, depth + ontoRibs + 0.12f * edge);
+        const float intoGroin =
+            0.9f * smoothstep(groin + 2.5f, groin, height) * smoothstep(56.0f, 40.0f, angle);
+        return InTrunk(height, angle, depth + ontoRibs + intoGroin + 0.12f * edge);
     };
     return Leaf(surface, 0.1f, 12, 44);
 }

@@ -60,21 +60,30 @@ float Distance(const std::vector<Pieces>& courses, vec3 p) {
 
 } // namespace
 
-Mesh Pipes(const std::vector<Curve>& courses, float wall) {
+Mesh Pipes(const std::vector<Curve>& courses, float wall, const std::vector<Curve>& onwards,
+           const std::vector<Curve>& before) {
     std::vector<Pieces> outer, inner;
     for (const Curve& course : courses) {
         outer.emplace_back(course, 0.0f);
         if (Pieces lumen(course, wall); lumen.points.size() > 1)
             inner.push_back(std::move(lumen));
     }
+    std::vector<Pieces> openings;
+    for (const Curve& course : onwards)
+        openings.emplace_back(course, wall);
+    for (const Curve& course : before)
+        openings.emplace_back(course, 0.0f);
+    constexpr float Rounding = 0.12f; // without it, slivers would stay along the openings
     const vec4 start = courses.front().points.front();
     const vec3 inwards = courses.front().Direction(0);
     const auto shape = [&](vec3 p) {
         const vec3 way = p - vec3(start);
-        const float before = max(dot(way, inwards), length(way) - 2 * start.w);
-        return max(max(Distance(outer, p), -before), -Distance(inner, p));
+        const float inside = max(dot(way, inwards), length(way) - 2 * start.w);
+        const float pipe = max(max(Distance(outer, p), -inside), -Distance(inner, p));
+        return openings.empty() ? pipe : Carve(pipe, Distance(openings, p), Rounding);
     };
     Mesh mesh = Polygonise(shape, RoomFor(outer), wall * 0.6f, 1.6f);
+    mesh.DropCrumbs();
     mesh.Polish(2);
     return mesh;
 }
