@@ -206,7 +206,7 @@ const Sampled& Trunk() {
 /// The muscles at the front of the belly that reach up to the chest, with their sheath.
 float BellyMuscles(vec3 p, float limit) {
     static const std::vector<Muscle> muscles = MusclesOfBellyFront();
-    constexpr float Sheath = 0.3f;
+    constexpr float Sheath = 0.45f;
     float nearest = limit;
     for (const Muscle& muscle : muscles)
         nearest = min(nearest, muscle.NearestTo(p, limit + Sheath).distance - Sheath);

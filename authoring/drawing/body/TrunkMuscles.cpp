@@ -246,19 +246,19 @@ Mesh RectusSheath() {
     const auto surface = [&](vec2 at) {
         const float widest = AngleOfTendon(0) + 2, side = at.x * widest;
         const float groin = 89.9f + 0.0021f * side * side;
-        const float top = TopOfRectus(at.x * 7.5f) + 0.5f;
+        const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 1.8f * smoothstep(0.7f, 1.0f, at.x);
         const float height = mix(groin, top, at.y);
         const float angle = max(at.x * (AngleOfTendon(height) + 2), 0.2f);
         const float across = 10.5f * std::tan(glm::radians(angle)), half = HalfRectus(height);
         const float belly = max(smoothstep(0.1f, 1.3f, across), smoothstep(100.0f, 97.0f, height)) *
                             smoothstep(half + 0.3f, half - 1.2f, across);
-        const float bulge = mix(0.15f, mix(0.55f, halfThicknessAt(height), 0.6f), belly);
+        const float bulge = mix(0.25f, mix(0.55f, halfThicknessAt(height), 0.6f), belly);
         const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover;
         const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + 0.6f, across));
         const float edge = max(smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
-        const float ontoRibs = 0.25f * smoothstep(top - 2, top, height) * smoothstep(half + 1, half, across);
-        const float intoGroin =
-            0.9f * smoothstep(groin + 2.5f, groin, height) * smoothstep(56.0f, 40.0f, angle);
+        const float ontoRibs = 0.4f * smoothstep(top - 2, top, height);
+        const float intoGroin = 0.9f * smoothstep(groin + 2.5f, groin, height) *
+                                smoothstep(56.0f, 40.0f, angle) * smoothstep(10.0f, 24.0f, angle);
         return InTrunk(height, angle, depth + ontoRibs + intoGroin + 0.12f * edge);
     };
     return Leaf(surface, 0.1f, 12, 44);
