@@ -55,8 +55,8 @@ float Legs(vec3 p) {
 
 /// Two flat slips lead up to the tip of the breastbone.
 float Slips(vec3 p) {
-    static const Strand slip({{{0.35f, 125.3f, 9.55f}, {0, 0.2f, 1}, 0.60f, 0.10f},
-                              {{0.55f, 123.4f, 8.75f}, {0, 0.4f, 1}, 0.95f, 0.16f},
+    static const Strand slip({{{0.35f, 125.6f, 10.1f}, {0, 0.2f, 1}, 0.60f, 0.10f},
+                              {{0.55f, 123.7f, 9.2f}, {0, 0.4f, 1}, 0.95f, 0.16f},
                               {{0.80f, 121.4f, 7.35f}, {0, 0.6f, 1}, 1.35f, 0.20f},
                               {{0.90f, 120.2f, 7.75f}, {0, 0.6f, 1}, 1.50f, 0.18f}});
     return slip.NearestTo({std::abs(p.x), p.y, p.z}).distance;
