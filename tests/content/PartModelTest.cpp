@@ -1,0 +1,27 @@
+#include "authoring/body/PartModel.h"
+
+#include <gtest/gtest.h>
+
+using namespace Engine;
+
+TEST(PartModel, AThinSheetIsLitEvenlyUpToItsEdge) {
+    constexpr float Half = 0.05f, HalfThickness = 0.001f;
+    std::vector<MeshVertex> places = {{.position = {0, 0, HalfThickness}},
+                                      {.position = {0, 0, -HalfThickness}}};
+    for (const Vector2& corner : {Vector2(-Half), Vector2(Half, -Half), Vector2(Half), Vector2(-Half, Half)})
+        places.push_back({.position = Vector3(corner, 0)});
+    const std::vector<std::uint32_t> bothFaces = {0, 2, 3, 0, 3, 4, 0, 4, 5, 0, 5, 2,
+                                                  1, 3, 2, 1, 4, 3, 1, 5, 4, 1, 2, 5};
+    const MeshRef sheet =
+        Content::Finished(*Content::Smoothed(Mesh(places, std::vector<Mesh::Level>{{bothFaces, 0}})));
+
+    const std::vector<MeshVertex>& vertices = sheet->Vertices();
+    const std::vector<std::uint32_t>& finest = sheet->Levels().front().corners;
+    for (std::size_t i = 0; i < finest.size(); i += 3) {
+        const Vector3 a = vertices[finest[i]].position;
+        const Vector3 facing = glm::normalize(
+            glm::cross(vertices[finest[i + 1]].position - a, vertices[finest[i + 2]].position - a));
+        for (std::size_t corner = i; corner < i + 3; ++corner)
+            EXPECT_GT(glm::dot(vertices[finest[corner]].Normal(), facing), 0.9f);
+    }
+}
