@@ -56,7 +56,7 @@ Coverage Rasterised(const FT_Outline& outline) {
 
 Font::Font(const std::string& file, int face) : _index(face) {
     hb_blob_t* blob = hb_blob_create_from_file_or_fail(file.c_str());
-    if (!blob)
+    if (!blob && !file.empty())
         Log::Error("The font " + file + " can't be read");
     hb_face_t* shapingFace = hb_face_create(blob ? blob : hb_blob_get_empty(), unsigned(face));
     _unitsPerSize = float(std::max(1u, hb_face_get_upem(shapingFace)));
