@@ -23,6 +23,7 @@ struct FontFile {
         Noto,
         Georgian,
         Thai,
+        ChineseNames, // 简体中文 and 繁體中文 in a list of languages, which needs no more of that large font
         SimplifiedChinese,
         TraditionalChinese,
         Symbols,
@@ -55,6 +56,7 @@ constexpr FontFile Files[] = {
     {Family::Georgian, 700, false, "truetype/noto/NotoSansGeorgian-Bold.ttf"},
     {Family::Thai, 400, false, "truetype/noto/NotoSansThai-Regular.ttf"},
     {Family::Thai, 700, false, "truetype/noto/NotoSansThai-Bold.ttf"},
+    {Family::ChineseNames, 400, false, "content/fonts/ChineseNames.otf"},
     {Family::SimplifiedChinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 2},
     {Family::SimplifiedChinese, 700, false, "opentype/noto/NotoSansCJK-Bold.ttc", 2},
     {Family::TraditionalChinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 3},
@@ -77,6 +79,7 @@ bool MayHave(Family family, char32_t point) {
         return isGeorgian;
     case Family::Thai:
         return isThai;
+    case Family::ChineseNames:
     case Family::SimplifiedChinese:
     case Family::TraditionalChinese:
         return isChinese;
@@ -102,7 +105,8 @@ const Font* Find(FontId id) {
     static std::array<std::optional<Font>, std::size(Files)> opened;
     std::optional<Font>& font = opened.at(id);
     if (!font) {
-        const std::optional<std::string> file = FindFontFile(Files[id].file);
+        const std::string name = Files[id].file;
+        const std::optional<std::string> file = name.starts_with("content/") ? name : FindFontFile(name);
         if (!file)
             return nullptr;
         font.emplace(*file, Files[id].face);
@@ -122,11 +126,13 @@ bool HasAll(const Font& font, std::u32string_view character) {
 
 FontId FontFor(std::u32string_view character, const FontWish& wish) {
     const Family chinese = wish.traditionalChinese ? Family::TraditionalChinese : Family::SimplifiedChinese;
-    const Family order[] = {Family::Interface, Family::Noto,    Family::Georgian,    Family::Thai,
-                            chinese,           Family::Symbols, Family::MoreSymbols, Family::Mathematics};
+    const Family order[] = {Family::Interface, Family::Noto,         Family::Georgian,
+                            Family::Thai,      Family::ChineseNames, chinese,
+                            Family::Symbols,   Family::MoreSymbols,  Family::Mathematics};
     for (const std::u32string_view wanted : {character, character.substr(0, 1)}) {
         for (const Family family : order) {
-            if (!MayHave(family, wanted[0]))
+            const bool isBold = wish.weight > 500;
+            if (!MayHave(family, wanted[0]) || (isBold && family == Family::ChineseNames))
                 continue;
             const FontId id = Nearest(family, wish);
             const Font* font = Find(id);

@@ -16,7 +16,7 @@ for name in vitrane.js vitrane.worker.js vitrane.wasm; do
 done
 pack page.js "$source/page.js"
 pack icon.png "$source/../../../content/icon.png"
-for font in $(grep -oE '"[^"]*\.(ttf|otf|ttc)"' "$source/../../../engine/text/FontChoice.cpp" | tr -d '"' | sort -u); do
+for font in $(grep -oE '"[a-z]*type/[^"]*\.(ttf|otf|ttc)"' "$source/../../../engine/text/FontChoice.cpp" | tr -d '"' | sort -u); do
     pack "fonts/$(basename "$font")" "/usr/share/fonts/$font"
 done
 version=$(echo "$versions" | sha256sum | cut -c1-12)
