@@ -1,8 +1,12 @@
 #include "authoring/drawing/body/Body.h"
+#include "authoring/drawing/body/CranialNerves.h"
+#include "authoring/drawing/body/Gyri.h"
 #include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/body/LowerBrain.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Nerves.h"
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/SkullBase.h"
 #include "authoring/drawing/body/Viscera.h"
 
 #include <gtest/gtest.h>
@@ -18,8 +22,9 @@ int CountOpenEdges(const Mesh& mesh) {
     std::set<std::pair<unsigned, unsigned>> edges;
     for (const glm::uvec3& t : mesh.triangles)
         edges.insert({{t.x, t.y}, {t.y, t.z}, {t.z, t.x}});
-    return int(std::ranges::count_if(
-        edges, [&](const auto& edge) { return !edges.contains({edge.second, edge.first}); }));
+    return int(std::ranges::count_if(edges, [&](const auto& edge) {
+        return !edges.contains({edge.second, edge.first});
+    }));
 }
 
 /// Negative when the mesh is inside out.
@@ -49,5 +54,49 @@ TEST(BodyShapes, AreClosedAndFaceOutwards) {
         ASSERT_FALSE(mesh.points.empty()) << id;
         EXPECT_EQ(CountOpenEdges(mesh), 0) << id;
         EXPECT_GT(Volume(mesh), 0) << id;
+    }
+}
+
+TEST(BodyShapes, OrgansStayBelowTheSkin) {
+    constexpr struct {
+        const char* id; // or its beginning
+        Sex sex;
+    } OfOneSex[] = {{"133", Sex::Female},      {"1352002", Sex::Female}, {"1352003", Sex::Female},
+                    {"1353002", Sex::Female},  {"1353003", Sex::Female}, {"1353004", Sex::Female},
+                    {"12530030", Sex::Female}, {"13", Sex::Male},        {"12530020", Sex::Male}};
+    for (const auto& [mesh, tissue, id] : MakeViscera(0.3f)) {
+        if (id.starts_with("14") ||
+            id[3] == '1') // the eyes look out, and the right is the left one's mirror image
+            continue;
+        const auto own =
+            std::ranges::find_if(OfOneSex, [&](const auto& one) { return id.starts_with(one.id); });
+        for (const Sex sex : {Sex::Male, Sex::Female}) {
+            if (own != std::end(OfOneSex) && own->sex != sex)
+                continue;
+            float highest = -1e9f;
+            for (const vec3& point : mesh.points)
+                highest = std::max(highest, Skin(point, sex));
+            EXPECT_LT(highest, 0) << id << (sex == Sex::Male ? " in a man" : " in a woman");
+        }
+    }
+}
+
+TEST(BodyShapes, TheBrainLiesInTheSkullAndItsNervesUnderTheSkin) {
+    constexpr float GreatOpening = -5.6f; // below it the stem has left the skull
+    Parts brain = MakeGyri(0.3f);
+    Append(brain, MakeLowerBrain(0.3f));
+    for (const Part& part : brain) {
+        float outermost = -1;
+        for (const vec3& point : part.mesh.points) {
+            if (const vec3 p = point - HeadAt; p.y > GreatOpening)
+                outermost = max(outermost, BrainRoom(p));
+        }
+        EXPECT_LT(outermost, 0) << part.id;
+    }
+    for (const Part& nerve : MakeCranialNerves()) {
+        float outermost = -1;
+        for (const vec3& point : nerve.mesh.points)
+            outermost = max(outermost, max(Skin(point, Sex::Male), Skin(point, Sex::Female)));
+        EXPECT_LT(outermost, 0) << nerve.id;
     }
 }

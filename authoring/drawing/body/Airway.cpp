@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Airway.h"
 
+#include "authoring/drawing/body/Larynx.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
 namespace Drawing {
@@ -8,9 +9,12 @@ namespace {
 
 constexpr float Wall = 0.18f;
 
-const Curve Windpipe{{{0, 151, 3.3f, 0.85f},
-                      {0, 146.4f, 2.2f, 0.85f},
-                      {0, 141.8f, 0.4f, 0.85f},
+/// It begins within the lowest cartilage of the larynx.
+const Curve Windpipe{{{0, 147.2f, 3.68f, 0.9f},
+                      {0, 146.0f, 3.45f, 0.93f},
+                      {0, 143.9f, 2.5f, 0.9f},
+                      {0, 141.7f, 1.1f, 0.87f},
+                      {0, 139.5f, -0.3f, 0.86f},
                       {-0.1f, 137.3f, -1.7f, 0.88f}}};
 
 /// The main bronchus, its lobes' bronchi, and one for each segment.
@@ -59,28 +63,33 @@ const std::vector<Curve> RightBronchi{
 
 /// Open at the back.
 Mesh Rings() {
-    constexpr int Count = 17, Pieces = 12;
+    constexpr int Count = 16, Pieces = 12;
+    constexpr float BelowLarynx = 0.17f;
     Mesh rings;
     for (int i = 0; i < Count; ++i) {
-        const vec4 middle = Windpipe.At((float(i) + 0.5f) / float(Count));
+        const float t = mix(BelowLarynx, 1.0f, (float(i) + 0.5f) / float(Count));
+        const vec4 middle = Windpipe.At(t);
+        const vec3 side(1, 0, 0), front = normalize(cross(Windpipe.Direction(t), side));
         Curve ring;
         for (int k = 0; k <= Pieces; ++k) {
             const float angle = glm::radians(-130 + 260.0f * float(k) / Pieces);
-            ring.points.push_back(
-                vec4(vec3(middle) + middle.w * 1.02f * vec3(std::sin(angle), 0, std::cos(angle)), 0.19f));
+            ring.points.push_back(vec4(
+                vec3(middle) + middle.w * 1.02f * (side * std::sin(angle) + front * std::cos(angle)), 0.19f));
         }
-        rings.Append(Tube(ring, 14, 6));
+        rings.Append(Tube(ring, 11, 5));
     }
     return rings;
 }
 
 } // namespace
 
-Parts MakeAirway() {
-    return {{Pipes({Windpipe}, Wall), Tissue::Airway, "09330010"},
-            {Rings(), Tissue::Cartilage, "09330020"},
-            {Pipes(LeftBronchi, Wall), Tissue::Airway, "09320020"},
-            {Pipes(RightBronchi, Wall), Tissue::Airway, "09310020"}};
+Parts MakeAirway(float cell) {
+    Parts parts = MakeLarynx(cell);
+    Append(parts, {{Pipes({Windpipe}, Wall), Tissue::Airway, "09330010"},
+                   {Rings(), Tissue::Cartilage, "09330020"},
+                   {Pipes(LeftBronchi, Wall), Tissue::Airway, "09320020"},
+                   {Pipes(RightBronchi, Wall), Tissue::Airway, "09310020"}});
+    return parts;
 }
 
 } // namespace Drawing

@@ -5,6 +5,6 @@
 namespace Drawing {
 
 /// The windpipe with its rings, and the bronchi as far as the lungs' segments.
-Parts MakeAirway();
+Parts MakeAirway(float cell);
 
 } // namespace Drawing

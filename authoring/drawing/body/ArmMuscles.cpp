@@ -18,38 +18,52 @@ struct ArmMuscle {
     std::vector<std::vector<InLimb>> strands;
 };
 
-const ArmMuscle Muscles[] = {
-    // Upper arm.
-    {"03620020", // biceps brachii
-     {{{136.5f, 22, 2.6f, 0.30f, 0.22f},
-       {133, 19, 3.0f, 0.90f, 0.70f},
-       {127, 14, 3.3f, 1.4f, 1.2f},
-       {119, 6, 3.3f, 1.3f, 1.2f},
-       {114.8f, 6, 3.1f, 0.75f, 0.6f},
-       {112.2f, 10, 2.9f, 0.26f, 0.2f}},
-      {{138.5f, -44, 3.7f, 0.35f, 0.24f},
-       {134, -41, 3.5f, 0.90f, 0.70f},
-       {127, -34, 3.5f, 1.4f, 1.2f},
-       {119, -26, 3.3f, 1.3f, 1.2f},
-       {114, 0, 3.0f, 0.5f, 0.4f}}}},
+/// Their heads are spindles that lie side by side.
+const ArmMuscle Spindles[] = {
     {"03620030", // brachialis
-     {{{127.5f, 35, 2.2f, 0.9f, 0.6f},
-       {120, 28, 2.2f, 2.3f, 1.1f},
-       {113.5f, 0, 2.0f, 2.2f, 1.0f},
-       {108, -35, 1.6f, 0.7f, 0.5f}}}},
+     {{{127.5f, 34, 1.8f, 0.50f, 0.30f},
+       {123.0f, 28, 2.1f, 1.70f, 0.80f},
+       {118.0f, 15, 2.2f, 2.15f, 0.95f},
+       {113.5f, 0, 2.2f, 1.55f, 0.75f},
+       {109.8f, -22, 1.9f, 0.80f, 0.42f},
+       {107.2f, -35, 1.6f, 0.42f, 0.22f}}}},
     {"03620080", // coracobrachialis
-     {{{142.4f, -52, 3.4f, 0.5f, 0.4f}, {135, -66, 2.9f, 0.9f, 0.7f}, {126, -82, 1.8f, 0.7f, 0.5f}}}},
+     {{{142.8f, -52, 3.3f, 0.40f, 0.28f},
+       {138.0f, -60, 3.1f, 0.85f, 0.62f},
+       {132.0f, -71, 2.4f, 0.90f, 0.68f},
+       {127.0f, -84, 1.6f, 0.55f, 0.40f},
+       {124.5f, -90, 1.2f, 0.25f, 0.18f}}}},
+    {"03620020", // biceps brachii
+     {{{135.0f, 20, 2.5f, 0.32f, 0.26f},
+       {131.0f, 18, 3.0f, 0.95f, 0.80f},
+       {126.5f, 14, 3.3f, 1.32f, 1.20f},
+       {121.5f, 9, 3.3f, 1.35f, 1.22f},
+       {117.5f, 3, 3.1f, 1.00f, 0.85f},
+       {114.8f, 1, 2.9f, 0.55f, 0.36f},
+       {112.8f, 4, 2.8f, 0.36f, 0.18f}},
+      {{138.0f, -43, 3.4f, 0.36f, 0.24f},
+       {133.5f, -39, 3.4f, 0.90f, 0.75f},
+       {128.0f, -33, 3.4f, 1.25f, 1.15f},
+       {122.5f, -27, 3.3f, 1.32f, 1.18f},
+       {118.0f, -20, 3.1f, 1.00f, 0.85f},
+       {115.0f, -9, 2.9f, 0.55f, 0.36f},
+       {113.0f, 0, 2.8f, 0.36f, 0.18f}}}},
     {"03620040", // triceps brachii
-     {{{139, 222, 3.6f, 0.7f, 0.6f},
-       {132, 214, 3.9f, 1.6f, 1.3f},
-       {124, 208, 3.6f, 1.7f, 1.4f},
-       {118.5f, 196, 3.0f, 0.9f, 0.6f},
-       {115.5f, 190, 3.0f, 0.4f, 0.2f}},
-      {{136, 150, 3.1f, 0.8f, 0.7f},
-       {130, 146, 3.8f, 1.6f, 1.3f},
-       {122, 150, 3.5f, 1.5f, 1.2f},
-       {117.5f, 164, 3.0f, 0.7f, 0.4f}},
-      {{126, 190, 2.0f, 1.2f, 0.7f}, {119, 186, 2.1f, 2.0f, 0.9f}, {113.8f, 184, 2.3f, 1.0f, 0.4f}}}},
+     {{{139.5f, 222, 3.3f, 0.65f, 0.36f},
+       {135.0f, 217, 3.6f, 1.42f, 0.95f},
+       {128.0f, 211, 3.7f, 1.91f, 1.25f},
+       {122.0f, 204, 3.4f, 1.65f, 0.95f},
+       {118.0f, 196, 3.1f, 1.00f, 0.45f},
+       {115.0f, 190, 2.9f, 0.65f, 0.18f}},
+      {{137.0f, 148, 2.9f, 0.53f, 0.32f},
+       {132.5f, 146, 3.4f, 1.42f, 0.90f},
+       {126.0f, 149, 3.6f, 1.83f, 1.15f},
+       {120.5f, 157, 3.4f, 1.47f, 0.80f},
+       {116.8f, 168, 3.0f, 0.77f, 0.30f}},
+      {{127.5f, 186, 1.8f, 1.06f, 0.45f},
+       {121.5f, 184, 2.1f, 2.12f, 0.80f},
+       {116.8f, 183, 2.3f, 2.06f, 0.62f},
+       {113.4f, 184, 2.4f, 1.12f, 0.28f}}}},
 };
 
 /// On the body's left.
@@ -108,14 +122,25 @@ Muscle Deltoid() {
 
 std::vector<Muscle> MusclesOfArm() {
     std::vector<Muscle> muscles = {Deltoid()};
-    for (const ArmMuscle& muscle : Muscles) {
-        muscles.push_back({.id = muscle.id, .spread = 0.45f});
-        for (const std::vector<InLimb>& strand : muscle.strands)
-            muscles.back().strands.push_back(Along(Axis, strand));
-    }
     std::ranges::move(MusclesOfHand(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfForearm(), std::back_inserter(muscles));
     return muscles;
+}
+
+Parts MakeUpperArm() {
+    constexpr float Cover = 0.55f; // of skin and fat
+    Parts parts;
+    for (const ArmMuscle& muscle : Spindles) {
+        Part part{{}, Tissue::Muscle, muscle.id};
+        for (const std::vector<InLimb>& places : muscle.strands) {
+            std::vector<Section> sections = InBody(Axis, places);
+            for (Section& section : sections)
+                section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
+            part.mesh.Append(Tendon(sections, 18));
+        }
+        AppendPair(parts, part);
+    }
+    return parts;
 }
 
 Parts MakeArmTendons() {

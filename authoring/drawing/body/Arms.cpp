@@ -13,18 +13,31 @@ namespace {
 
 constexpr vec3 Socket(16.4f, 141.2f, -2.6f), UpperArmHead(18.4f, 141.5f, -2.0f), Elbow(23.0f, 111.5f, -3.0f);
 
+/// 1 in the middle of a soft hill of this width.
+float Hill(float place, float middle, float width) {
+    const float away = (place - middle) / width;
+    return std::exp(-away * away);
+}
+
+const Curve CollarboneCourse{{{2.3f, 143.0f, 5.8f, 0.6f},
+                              {4.4f, 143.3f, 6.5f, 0.6f},
+                              {7.0f, 143.9f, 6.2f, 0.6f},
+                              {9.6f, 144.5f, 4.6f, 0.6f},
+                              {12.4f, 145.0f, 2.2f, 0.6f},
+                              {15.0f, 145.4f, -0.2f, 0.6f},
+                              {17.5f, 145.3f, -1.5f, 0.6f}}};
+
 Mesh Collarbone() {
-    const Curve course{{{2.5f, 143.0f, 5.9f, 1.05f},
-                        {5.2f, 143.6f, 6.5f, 0.70f},
-                        {8.8f, 144.3f, 5.3f, 0.62f},
-                        {12.4f, 145.0f, 2.2f, 0.64f},
-                        {15.4f, 145.5f, -0.5f, 0.70f},
-                        {17.5f, 145.4f, -1.5f, 0.66f}}};
     const auto size = [&](float t) {
-        const float outer = smoothstep(0.6f, 1.0f, t); // flat at the shoulder
-        return course.At(t).w * vec2(mix(1.0f, 1.35f, outer), mix(1.0f, 0.72f, outer));
+        const float outer = smoothstep(0.55f, 0.92f, t), inner = smoothstep(0.28f, 0.0f, t);
+        return vec2(0.60f + 0.45f * outer + 0.38f * inner, 0.58f - 0.10f * outer + 0.50f * inner);
     };
-    return Sweep(course, {size, [](float) { return vec3(0, 0, 1); }, 110, 20});
+    // The tubercle below, from which the shoulder blade hangs, and the groove of the muscle below.
+    const auto relief = [](float t, float angle) {
+        const float below = Hill(angle, 0.5f * Pi, 0.6f);
+        return (0.75f * Hill(t, 0.80f, 0.05f) - 0.22f * Hill(t, 0.55f, 0.12f)) * below;
+    };
+    return Sweep(CollarboneCourse, {size, [](float) { return vec3(0, 0, 1); }, 110, 22, 2.4f, relief});
 }
 
 /// The shoulder blade follows the curve of the chest's back.
@@ -128,6 +141,13 @@ mat4 BelowElbow() {
     const vec3 front = normalize(vec3(0, 0, 1) - down * down.z);
     const mat4 turn(vec4(cross(down, front), 0), vec4(down, 0), vec4(front, 0), vec4(0, 0, 0, 1));
     return glm::translate(mat4(1), hinge) * turn * glm::translate(mat4(1), -ElbowInHand);
+}
+
+const Sampled& BonesOfShoulder() {
+    static const Sampled bones(
+        [](vec3 p) { return min(min(ShoulderBlade(p), UpperArm(p)), Around(p, CollarboneCourse, 12)); },
+        {{1, 124, -14.5f}, {24, 148, 8}}, 0.3f);
+    return bones;
 }
 
 Parts MakeArms(float cell) {

@@ -40,7 +40,7 @@ std::span<const Region> FirmRegions() {
         {"joints", MakeJoints},
         {"heart", MakeHeart},
         {"vessels", [](float) { return MakeVessels(); }},
-        {"airway", [](float) { return MakeAirway(); }},
+        {"airway", MakeAirway},
     };
     return Regions;
 }

@@ -158,7 +158,7 @@ Parts MakeEyes(float cell) {
         AppendPair(parts, {MeshOf(muscle), Tissue::Muscle, muscle.id});
     const Curve nerve{{vec4(Middle + vec3(-0.28f, 0, -1.14f), 0.17f),
                        vec4(Middle + vec3(-0.8f, 0.05f, -2.3f), 0.17f), vec4(Middle + SocketEnd, 0.17f),
-                       vec4(HeadAt + vec3(0.9f, -3.0f, 1.7f), 0.19f)}};
+                       vec4(HeadAt + vec3(0.55f, -2.69f, 2.05f), 0.18f)}};
     add(Tube(nerve, 14, 8), "14120050");
     return parts;
 }

@@ -132,7 +132,8 @@ NearPlace Muscle::NearestTo(vec3 p, float limit) const {
 }
 
 Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
-    const Sampled skin([](vec3 p) { return Skin(p, Sex::Male); }, {{-1, -1, -17}, {42, 178, 19}}, 0.5f);
+    const auto ofBoth = [](vec3 p) { return max(Skin(p, Sex::Male), Skin(p, Sex::Female)); };
+    const Sampled skin(ofBoth, {{-1, -1, -17}, {42, 178, 19}}, 0.5f);
     std::vector<std::unique_ptr<Place>> places(muscles.size());
     Parallel(int(muscles.size()),
              [&](int i) { places[std::size_t(i)] = std::make_unique<Place>(muscles[std::size_t(i)]); });

@@ -101,6 +101,16 @@ const GreatVessel GreatVessels[] = {
 
 } // namespace
 
+vec3 AortaAt(float height) {
+    constexpr int Pieces = 100;
+    const Curve& aorta = GreatVessels[0].courses.front();
+    for (int i = Pieces; i > 0; --i) {
+        if (const vec3 place(aorta.At(float(i) / Pieces)); place.y > height)
+            return place;
+    }
+    return vec3(aorta.points.front());
+}
+
 Parts MakeGreatVessels() {
     Parts parts;
     for (const GreatVessel& vessel : GreatVessels)

@@ -98,8 +98,9 @@ std::vector<Muscle> MusclesOfHand() {
     for (const HandMuscle& muscle : OnBones)
         add(muscle, [](const std::vector<InSpace>& strand) { return Strand(OnForearm(strand)); });
     for (const HandMuscle& muscle : BetweenBones)
-        add(muscle,
-            [](const std::vector<InSpace>& strand) { return Through(BelowElbow(), {0, 0, 1}, strand); });
+        add(muscle, [](const std::vector<InSpace>& strand) {
+            return Through(BelowElbow(), {0, 0, 1}, strand);
+        });
     return muscles;
 }
 

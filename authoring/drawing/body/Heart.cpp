@@ -95,15 +95,22 @@ float Own(Chamber chamber, vec3 q) {
     return own;
 }
 
-/// Low ridges that run along a ventricle's inner surface.
-float Ridges(vec3 q) {
-    const vec3 across = q - LongAxis * dot(q, LongAxis) * 0.75f;
-    return 0.3f * (Noise(across * 2.2f, 11) - 0.5f);
+/// The net of muscle cords that covers a ventricle's inner side and mostly runs lengthwise.
+float Cords(vec3 q) {
+    const vec3 across = q - LongAxis * dot(q, LongAxis) * 0.72f;
+    const float one = Noise(across * 1.5f, 11) - 0.5f, other = Noise(across * 1.7f + 5.1f, 12) - 0.5f;
+    return 0.4f * std::exp(-45 * min(one * one, other * other));
+}
+
+/// Like the teeth of a comb, in the front wall of an atrium and in its ear.
+float Comb(vec3 q, float front) {
+    const float tooth = std::sin(q.y * 6.5f + q.x * 2 + 0.8f * Noise(q, 13));
+    return 0.2f * smoothstep(0.1f, 0.9f, tooth) * smoothstep(front, front + 1, q.z);
 }
 
 float LeftCavity(vec3 q) {
     const float cavity = Overlap(Spindle(q, 3.9f, 2.4f), BaseAt + 0.5f - AlongAxis(q), 0.5f);
-    return cavity + Ridges(q) * smoothstep(-2.0f, 1.0f, AlongAxis(q));
+    return cavity + Cords(q) * smoothstep(-2.0f, 1.0f, AlongAxis(q));
 }
 
 /// A round way through the walls.
@@ -170,10 +177,17 @@ float Wall(const Walls& walls, vec3 q) {
     if (walls.chamber == Chamber::LeftVentricle)
         cavity = LeftCavity(q);
     else if (walls.chamber == Chamber::RightVentricle)
-        cavity += Ridges(q);
+        cavity += Cords(q) * smoothstep(3.6f, 2.0f, q.y); // the way out is smooth
+    else
+        cavity += Comb(q, walls.chamber == Chamber::RightAtrium ? 4.2f : 3.4f);
     for (const Opening& opening : walls.openings)
         cavity = min(cavity, Rod(q, opening.from, opening.to, opening.radius));
-    return Carve(own, cavity, 0.08f);
+    const float wall = Carve(own, cavity, 0.08f);
+    if (walls.chamber != Chamber::RightVentricle)
+        return wall;
+    // A free band crosses the room, from the septum to the front papillary muscle.
+    const float band = Rod(q, {3.2f, -2.4f, 6.2f}, {4.0f, -1.3f, 8.6f}, 0.2f);
+    return Join(wall, max(band, own), 0.15f);
 }
 
 } // namespace

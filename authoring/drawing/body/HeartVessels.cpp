@@ -190,7 +190,7 @@ std::vector<Curve> Twigs(const Tree& tree, const Branch& branch) {
 } // namespace
 
 Parts MakeHeartVessels() {
-    Parts parts;
+    std::vector<VesselTree> trees;
     for (const Tree& tree : Trees) {
         std::vector<Curve> branches;
         for (const Branch& branch : tree.branches) {
@@ -211,9 +211,9 @@ Parts MakeHeartVessels() {
                     branches.push_back(std::move(twig));
             }
         }
-        AppendTree(parts, {tree.id, tree.tissue, Sides::One, std::move(branches)});
+        trees.push_back({tree.id, tree.tissue, Sides::One, std::move(branches)});
     }
-    return parts;
+    return MakeTrees(trees);
 }
 
 } // namespace Drawing

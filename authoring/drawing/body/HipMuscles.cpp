@@ -111,7 +111,7 @@ const struct {
 /// Runs down beside the spine and joins the muscle of the hip bone's inner side.
 const std::vector<Section> Psoas = {
     {{3.2f, 117.0f, -4.2f}, {0.4f, 0, 1}, 0.8f, 0.5f}, {{4.2f, 110.0f, -2.0f}, {0.4f, 0, 1}, 1.5f, 1.4f},
-    {{6.0f, 102.0f, 0.8f}, {0.2f, 0, 1}, 1.7f, 1.5f},  {{7.8f, 96.0f, 3.4f}, {0, 0, 1}, 1.5f, 1.2f},
+    {{5.6f, 102.0f, 0.0f}, {0.2f, 0, 1}, 1.6f, 1.5f},  {{7.5f, 96.0f, 2.6f}, {0, 0, 1}, 1.4f, 1.2f},
     {{9.6f, 90.6f, 4.4f}, {0, 0, 1}, 1.1f, 0.8f},      {{10.9f, 84.6f, -0.4f}, {-0.6f, 0, 1}, 0.5f, 0.3f}};
 
 /// The band of tendon that lies over all others on the outer side, from the hip bone's crest to the tibia.
@@ -136,7 +136,7 @@ std::vector<Muscle> MusclesOfHip() {
     for (const auto& [id, fibres] : Fans) {
         muscles.push_back({.id = id,
                            .sheets = {Sheet(fibres, 12, 12)},
-                           .spread = 1,
+                           .spread = id == Iliopsoas ? 0.3f : 1, // the bowel lies on it
                            .cover = Cover,
                            .bones = &BonesOfLeg()});
         if (id == Iliopsoas)

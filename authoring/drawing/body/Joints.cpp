@@ -1,8 +1,10 @@
 #include "authoring/drawing/body/Joints.h"
 
 #include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Femur.h"
+#include "authoring/drawing/body/Ligaments.h"
 #include "authoring/drawing/body/Pelvis.h"
-#include "authoring/drawing/body/Spine.h"
+#include "authoring/drawing/body/SpineLigaments.h"
 
 namespace Drawing {
 
@@ -21,26 +23,6 @@ constexpr vec3 ToLeft(1, 0, 0), Upwards(0, 1, 0), ToFront(0, 0, 1);
 
 const Band Bands[] = {
     // The knee.
-    {"02720010",
-     Tissue::Cartilage,
-     0.33f,
-     ToFront,
-     {{{8.34f, 46.60f, 0.65f, 0.40f},
-       {7.20f, 46.60f, 0.91f, 0.50f},
-       {5.97f, 46.60f, 0.03f, 0.55f},
-       {5.62f, 46.60f, -1.55f, 0.60f},
-       {6.50f, 46.60f, -3.05f, 0.60f},
-       {8.17f, 46.60f, -3.05f, 0.45f}}}},
-    {"02720020",
-     Tissue::Cartilage,
-     0.33f,
-     ToFront,
-     {{{9.94f, 46.60f, 0.21f, 0.40f},
-       {11.18f, 46.60f, 0.65f, 0.50f},
-       {12.32f, 46.60f, -0.41f, 0.55f},
-       {12.41f, 46.60f, -1.82f, 0.55f},
-       {11.53f, 46.60f, -2.87f, 0.55f},
-       {10.03f, 46.60f, -2.34f, 0.40f}}}},
     {"02720030",
      Tissue::Ligament,
      0.32f,
@@ -51,14 +33,6 @@ const Band Bands[] = {
      0.36f,
      ToLeft,
      {{{9.1f, 45.2f, -3.8f, 0.55f}, {8.7f, 47.0f, -2.6f, 0.46f}, {8.0f, 48.7f, -0.8f, 0.60f}}}},
-    {"02720050",
-     Tissue::Ligament,
-     0.13f,
-     ToFront,
-     {{{5.3f, 50.8f, -1.1f, 0.70f},
-       {5.0f, 46.6f, -1.1f, 0.85f},
-       {6.7f, 42.6f, -0.8f, 0.75f},
-       {7.6f, 38.6f, -0.5f, 0.45f}}}},
     {"02720060",
      Tissue::Ligament,
      0.20f,
@@ -94,27 +68,32 @@ const Band Bands[] = {
      ToFront,
      {{{11.3f, 6.2f, -3.2f, 0.35f}, {11.0f, 4.8f, -4.0f, 0.35f}, {10.3f, 3.2f, -4.8f, 0.40f}}}},
     // The hip and the pelvis.
-    {"02520020",
-     Tissue::Ligament,
-     0.24f,
-     ToLeft,
-     {{{10.5f, 95.0f, 4.0f, 0.70f}, {11.2f, 91.6f, 3.1f, 1.30f}, {12.7f, 87.0f, 0.8f, 1.50f}}}},
-    {"02520030",
-     Tissue::Ligament,
-     0.20f,
-     Upwards,
-     {{{3.4f, 92.8f, -8.3f, 1.90f}, {5.0f, 87.8f, -6.6f, 0.75f}, {6.0f, 84.4f, -4.4f, 0.95f}}}},
-    {"02520040",
-     Tissue::Ligament,
-     0.16f,
-     Upwards,
-     {{{1.9f, 90.0f, -8.0f, 1.40f}, {3.6f, 89.6f, -6.8f, 0.90f}, {5.1f, 89.4f, -5.2f, 0.40f}}}},
     {"02520050",
      Tissue::Ligament,
      0.16f,
      Upwards,
      {{{12.4f, 98.3f, 5.5f, 0.35f}, {7.6f, 93.8f, 6.6f, 0.40f}, {2.3f, 90.6f, 6.0f, 0.40f}}}},
     // The shoulder.
+    {"02620070",
+     Tissue::Ligament,
+     0.10f,
+     Upwards,
+     {{{3.1f, 143.3f, 7.15f, 0.60f}, {2.2f, 142.5f, 6.95f, 0.65f}, {1.3f, 141.6f, 6.35f, 0.50f}}}},
+    {"02620080",
+     Tissue::Ligament,
+     0.16f,
+     ToLeft,
+     {{{3.5f, 141.4f, 5.5f, 0.55f}, {4.0f, 142.1f, 5.9f, 0.55f}, {4.5f, 142.8f, 6.3f, 0.60f}}}},
+    {"02620090",
+     Tissue::Ligament,
+     0.12f,
+     ToFront,
+     {{{16.2f, 145.9f, -0.9f, 0.70f}, {17.4f, 145.9f, -1.6f, 0.75f}, {18.6f, 145.5f, -2.5f, 0.60f}}}},
+    {"02620190",
+     Tissue::Ligament,
+     0.18f,
+     ToFront,
+     {{{13.7f, 143.7f, -1.6f, 0.60f}, {13.5f, 144.3f, -0.5f, 0.65f}, {13.7f, 144.9f, 0.5f, 0.70f}}}},
     {"02620010",
      Tissue::Ligament,
      0.14f,
@@ -170,19 +149,36 @@ Mesh Ring(vec3 middle, vec3 axis, float radius, float thickness) {
         ring.points.push_back(
             vec4(middle + (side * std::cos(angle) + up * std::sin(angle)) * radius, thickness));
     }
-    return Tube(ring, 72, 12);
+    return Tube(ring, 28, 8);
 }
 
-/// It runs down before the bodies of all vertebrae.
-Mesh LigamentBeforeSpine() {
-    Curve course;
-    for (int i = 1; i < AllVertebrae; ++i) {
-        const float height = VertebraHeights()[std::size_t(i)];
-        course.points.push_back(
-            vec4(SpineAt(height) + vec3(0, 0, FrontOfVertebra(i) + 0.05f), 0.55f + 0.02f * float(i)));
-    }
-    const auto size = [&](float t) { return vec2(course.At(t).w, 0.13f); };
-    return Sweep(course, {size, [](float) { return ToLeft; }, 160, 16, 2.5f});
+/// A crescent between the thigh bone's wheel and the tibia, thin inside and thick outside. Its horns point to
+/// the middle of the knee.
+struct Meniscus {
+    const char* id;
+    vec2 middle, outer, inner; // to the left, to the front
+    float towardsMiddle, opening;
+};
+
+constexpr Meniscus Menisci[] = {{"02720010", {7.15f, -1.40f}, {2.05f, 2.55f}, {1.15f, 1.55f}, 1, 1.0f},
+                                {"02720020", {11.00f, -1.40f}, {2.00f, 2.30f}, {1.05f, 1.25f}, -1, 0.4f}};
+
+Mesh MakeMeniscus(const Meniscus& form) {
+    constexpr float Bottom = 46.36f, Top = 47.35f;
+    const auto shape = [&](vec3 p) {
+        const vec2 q = vec2(p.x, p.z) - form.middle;
+        const float outside = (length(q / form.outer) - 1) * form.outer.x,
+                    hole = (length(q / form.inner) - 1) * form.inner.x;
+        const float gate = max(std::abs(q.y) - form.opening, -q.x * form.towardsMiddle);
+        const float faces = max(p.y - Top, Bottom - p.y);
+        const float ring = Plate(max(outside, -min(hole, gate)), faces, 0.12f);
+        return Carve(ring, Femur(p) - 0.02f, 0.05f);
+    };
+    const vec3 middle(form.middle.x, 46.8f, form.middle.y), reach(2.4f, 0.9f, 2.9f);
+    Mesh mesh = Polygonise(shape, {middle - reach, middle + reach}, 0.12f, 2.0f);
+    mesh.DropCrumbs();
+    mesh.Polish(4);
+    return mesh;
 }
 
 } // namespace
@@ -195,6 +191,8 @@ Parts MakeJoints(float cell) {
         const Part part = ToPart(band);
         AppendPair(joints, {part.mesh.Transformed(BelowElbow()), part.tissue, part.id});
     }
+    for (const Meniscus& meniscus : Menisci)
+        AppendPair(joints, {MakeMeniscus(meniscus), Tissue::Cartilage, meniscus.id});
     const Mesh aroundRadius = Ring({-1.75f, -26.6f, 0.15f}, Upwards, 1.16f, 0.18f);
     AppendPair(joints, {aroundRadius.Transformed(BelowElbow()), Tissue::Ligament, "02620050"});
     const Mesh lip = Ring(HipJoint + OutOfSocket * 0.75f, OutOfSocket, 2.85f, 0.28f);
@@ -203,7 +201,8 @@ Parts MakeJoints(float cell) {
     const auto symphysis = [](vec3 p) { return Ellipsoid(p - vec3(0, 88.4f, 4.9f), {0.62f, 2.0f, 1.0f}); };
     const Mesh disc = Polygonise(symphysis, {{-1, 86, 3.5f}, {1, 91, 6.3f}}, min(cell, 0.12f));
     joints.push_back({disc, Tissue::Cartilage, "02530010"});
-    joints.push_back({LigamentBeforeSpine(), Tissue::Ligament, "02330010"});
+    Append(joints, MakeBroadLigaments());
+    Append(joints, MakeSpineLigaments());
     return joints;
 }
 

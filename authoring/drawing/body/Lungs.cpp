@@ -34,7 +34,8 @@ float Cage(vec3 p) {
 /// What lies between the lungs, besides the heart.
 float Mediastinum(vec3 p) {
     const float spine = Rod(p, {0, 147, -5.0f}, {0, 112, -6.8f}, 3.0f);
-    const float halfGap = 2.5f - 1.8f * smoothstep(1.0f, 5.0f, p.z); // narrow behind the breastbone
+    const float narrower = p.x > 0 ? 0.7f : 1.8f; // behind the breastbone, mostly on the right
+    const float halfGap = 2.5f - narrower * smoothstep(1.0f, 5.0f, p.z);
     const float vessels = Ellipsoid(p - vec3(0.3f, 140.4f, 0.8f), {3.9f, 8.6f, 6.4f});
     const float aorta = Rod(p, {2.6f, 137, -3.7f}, {2.0f, 118, -3.8f}, 1.35f);
     return Join(min(min(spine, aorta), std::abs(p.x) - halfGap), vessels, 0.8f);
@@ -48,9 +49,13 @@ float Lung(vec3 p) {
     const float heart = Join(HeartSurface(p) - 0.35f, below, 3.0f);
     // The heart touches the chest's wall on the left, so the lung has a notch there.
     const float notch = Ellipsoid(p - vec3(2.0f, 121.0f, 6.0f), {4.4f, 11.0f, 6.5f});
-    const float free = Carve(Carve(lung, Mediastinum(p), 1.6f), min(heart, notch), 0.9f);
-    const float lowest = 117.2f + 0.16f * max(p.z, 0.0f) + 0.5f * Saturate(1 - left.x / 8);
-    return Overlap(Carve(free, BelowDiaphragm(p) - 0.45f, 0.35f), lowest - p.y, 0.8f);
+    // Bronchi and vessels enter here.
+    const float hilum = Ellipsoid(left - vec3(2.9f, 134.2f, -2.3f), {1.7f, 2.7f, 1.7f});
+    const float beside = Carve(Carve(lung, Mediastinum(p), 1.6f), heart, 0.9f);
+    const float free = Carve(Carve(beside, notch, 2.0f), hilum, 0.4f);
+    // Before the ribs' lowest part there is no lung; its edge runs down from the front to the back.
+    const float lowest = 119.3f + 0.011f * (p.z + 7) * (p.z + 7);
+    return Overlap(Carve(free, BelowDiaphragm(p) - 0.45f, 0.2f), lowest - p.y, 0.5f);
 }
 
 /// Above the cleft that runs from behind and above to the front and below.

@@ -1,13 +1,10 @@
 #pragma once
 
-#include "authoring/drawing/body/Part.h"
+#include "authoring/drawing/body/Diaphragm.h"
 
 namespace Drawing {
 
 /// The main muscles of trunk and limbs.
 Parts MakeMuscles(float cell);
-
-/// The dome below heart and lungs, negative below it.
-float BelowDiaphragm(vec3 p);
 
 } // namespace Drawing

@@ -7,7 +7,9 @@ namespace {
 struct NeckMuscle {
     const char* id;
     std::vector<std::vector<Section>> strands;
+    float spread = 0.4f;
 };
+constexpr float OfThin = 0.12f; // larynx and pharynx lie close behind and before these
 
 const NeckMuscle NeckMuscles[] = {
     {"03220010", // sternocleidomastoid
@@ -43,21 +45,25 @@ const NeckMuscle NeckMuscles[] = {
     {"03220060", // longus colli
      {{{{0.9f, 157.6f, 2.0f}, {0, 0, 1}, 0.5f, 0.3f},
        {{1.5f, 152.0f, 2.0f}, {0, 0, 1}, 0.7f, 0.4f},
-       {{1.2f, 145.0f, 1.0f}, {0, 0, 1}, 0.5f, 0.3f}}}},
+       {{1.2f, 145.0f, 1.0f}, {0, 0, 1}, 0.5f, 0.3f}}},
+     OfThin},
     {"03220070", // sternohyoid
      {{{{0.7f, 151.0f, 6.9f}, {0.1f, 0, 1}, 0.6f, 0.2f},
-       {{1.0f, 147.2f, 5.5f}, {0.2f, 0, 1}, 0.85f, 0.25f},
-       {{1.6f, 141.8f, 5.1f}, {0.2f, 0, 1}, 0.8f, 0.2f}}}},
+       {{1.0f, 147.2f, 5.8f}, {0.2f, 0, 1}, 0.85f, 0.25f},
+       {{1.6f, 141.8f, 5.1f}, {0.2f, 0, 1}, 0.8f, 0.2f}}},
+     OfThin},
     {"03220080", // sternothyroid and thyrohyoid
      {{{{1.5f, 150.9f, 6.0f}, {0.5f, 0, 1}, 0.6f, 0.25f},
-       {{2.0f, 147.6f, 4.6f}, {0.5f, 0, 1}, 0.9f, 0.3f},
-       {{1.6f, 142.0f, 4.6f}, {0.3f, 0, 1}, 0.8f, 0.25f}}}},
+       {{2.2f, 147.6f, 4.9f}, {0.5f, 0, 1}, 0.9f, 0.3f},
+       {{1.6f, 142.0f, 4.6f}, {0.3f, 0, 1}, 0.8f, 0.25f}}},
+     OfThin},
     {"03220090", // omohyoid
      {{{{1.7f, 151.0f, 6.3f}, {0.5f, 0, 1}, 0.45f, 0.2f},
        {{3.2f, 147.6f, 4.9f}, {0.8f, 0, 1}, 0.5f, 0.25f},
        {{5.6f, 145.7f, 2.0f}, {0.8f, 0.5f, 1}, 0.16f, 0.16f},
        {{8.4f, 145.2f, -3.8f}, {0.3f, 1, 0.3f}, 0.45f, 0.25f},
-       {{10.6f, 144.6f, -8.8f}, {0.2f, 1, 0}, 0.5f, 0.2f}}}},
+       {{10.6f, 144.6f, -8.8f}, {0.2f, 1, 0}, 0.5f, 0.2f}}},
+     OfThin},
     {"03220190", // digastric
      {{{{4.7f, 157.6f, 1.2f}, {0.5f, -1, 0}, 0.45f, 0.35f},
        {{3.9f, 154.2f, 3.6f}, {0.5f, -1, 0}, 0.6f, 0.45f},
@@ -67,7 +73,8 @@ const NeckMuscle NeckMuscles[] = {
     {"03220110", // mylohyoid
      {{{{1.0f, 152.7f, 9.9f}, {0, -1, 0}, 0.9f, 0.2f},
        {{1.4f, 152.4f, 8.2f}, {0, -1, 0}, 1.4f, 0.22f},
-       {{1.1f, 151.9f, 6.6f}, {0, -1, 0}, 1.0f, 0.2f}}}},
+       {{1.1f, 151.9f, 6.6f}, {0, -1, 0}, 1.0f, 0.2f}}},
+     OfThin},
 };
 
 } // namespace
@@ -75,7 +82,7 @@ const NeckMuscle NeckMuscles[] = {
 std::vector<Muscle> MusclesOfNeck() {
     std::vector<Muscle> muscles;
     for (const NeckMuscle& muscle : NeckMuscles) {
-        muscles.push_back({.id = muscle.id, .spread = 0.4f, .cover = 0.4f});
+        muscles.push_back({.id = muscle.id, .spread = muscle.spread, .cover = 0.4f});
         for (const std::vector<Section>& strand : muscle.strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }

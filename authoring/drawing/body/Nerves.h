@@ -4,16 +4,7 @@
 
 namespace Drawing {
 
-/// The brain, in the skull's space.
-float Brain(vec3 p);
-
-/// How far a point of the brain's outer layer lies from the middle of the next furrow, 0 to about 1.
-float FromFurrow(vec3 p);
-
-/// Brain, spinal cord and the nerves of neck, chest and arms.
+/// Brain, spinal cord and the nerves of head, trunk and limbs.
 Parts MakeNerves(float cell);
-
-/// All nerves of one side as one part.
-Parts JoinNerves(Parts parts);
 
 } // namespace Drawing

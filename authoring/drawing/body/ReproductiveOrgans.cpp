@@ -1,6 +1,8 @@
 #include "authoring/drawing/body/ReproductiveOrgans.h"
 
+#include "authoring/drawing/body/Kidneys.h"
 #include "authoring/drawing/body/Organs.h"
+#include "authoring/drawing/shapes/Hose.h"
 #include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Polygoniser.h"
 
@@ -9,100 +11,161 @@ namespace Drawing {
 namespace {
 
 /// Leans forwards over the bladder.
-float Uterus(vec3 p) {
-    static const Curve body{{{0, 90.4f, -1.5f, 0.85f},
-                             {0, 91.6f, -1.2f, 0.95f},
-                             {0, 93.0f, -0.2f, 1.35f},
-                             {0, 94.0f, 1.4f, 1.5f}}};
+float UterusSurface(vec3 p) {
+    static const Curve body{{{0, 90.2f, -1.5f, 0.72f},
+                             {0, 91.5f, -1.3f, 0.85f},
+                             {0, 92.9f, -0.4f, 1.3f},
+                             {0, 93.9f, 1.1f, 1.45f}}};
     const vec3 narrow(p.x * 0.68f, p.y, p.z);
-    const float horns = Rod(OnLeft(p), {0, 94.1f, 1.2f}, {2.4f, 94.6f, 0.9f}, 0.9f, 0.42f);
+    const float horns = Rod(OnLeft(p), {0, 94.0f, 0.9f}, {2.4f, 94.4f, 0.7f}, 0.9f, 0.36f);
     return Join(Around(narrow, body, 12), horns, 0.8f);
 }
 
-float Vagina(vec3 p) {
-    static const Curve tube{{{0, 90.9f, -1.6f, 0.9f},
-                             {0, 88.0f, -0.9f, 0.72f},
-                             {0, 84.6f, 0.8f, 0.62f},
-                             {0, 83.4f, 1.6f, 0.55f}}};
-    const vec3 narrow(p.x * 0.6f, p.y, p.z);
-    return Around(narrow, tube, 14) + 0.05f * std::sin(p.y * 7);
-}
-
-/// Labia and clitoris, between the thighs.
-float Vulva(vec3 p) {
+/// The cavity is a flat triangle; a canal leads from it through the neck.
+float Uterus(vec3 p) {
     const vec3 left = OnLeft(p);
-    static const Curve outer{{{0.5f, 85.0f, 5.6f, 0.55f},
-                              {1.15f, 83.4f, 4.0f, 0.8f},
-                              {1.2f, 82.6f, 1.8f, 0.75f},
-                              {0.6f, 82.7f, 0.0f, 0.45f}}};
-    static const Curve inner{{{0.16f, 84.2f, 4.6f, 0.2f},
-                              {0.4f, 83.0f, 3.2f, 0.26f},
-                              {0.42f, 82.6f, 1.6f, 0.24f},
-                              {0.2f, 82.8f, 0.5f, 0.16f}}};
-    const float folds = min(Around(left, outer, 14), Around(left, inner, 12));
-    return Join(folds, Ellipsoid(p - vec3(0, 84.2f, 4.9f), {0.3f, 0.35f, 0.35f}), 0.2f);
+    float cavity = Rod(p, {0, 88.6f, -1.4f}, {0, 92.2f, -1.0f}, 0.13f, 0.15f);
+    for (const float aside : {0.0f, 0.5f, 1.0f, 1.5f})
+        cavity = Join(cavity, Rod(left, {0, 92.2f, -1.0f}, {aside, 94.1f, 1.2f}, 0.15f), 0.15f);
+    return Carve(UterusSurface(p), cavity, 0.08f);
 }
 
+/// Flat from front to back, and folded inside.
+float Vagina(vec3 p) {
+    static const Curve tube{{{0, 90.7f, -1.5f, 1.06f},
+                             {0, 89.2f, -1.3f, 0.88f},
+                             {0, 87.0f, -0.6f, 0.62f},
+                             {0, 84.4f, 0.8f, 0.58f},
+                             {0, 82.2f, 2.1f, 0.52f},
+                             {0, 80.7f, 2.8f, 0.48f}}};
+    const vec3 narrow(p.x * 0.62f, p.y, p.z);
+    const float outside = Around(narrow, tube, 16);
+    const float lumen =
+        min(outside + 0.3f + 0.07f * std::sin(p.y * 5), Rod(p, {0, 82, 2.2f}, {0, 79.5f, 3.4f}, 0.26f));
+    return Carve(Carve(outside, lumen, 0.08f), UterusSurface(p) - 0.03f, 0.05f);
+}
+
+/// The outer and inner lips, and the clitoris with its limbs along the pubic bones.
+float Vulva(vec3 p) {
+    static const Curve outer{{{0.55f, 83.8f, 7.9f, 0.5f},
+                              {1.05f, 81.9f, 6.4f, 0.7f},
+                              {1.15f, 80.9f, 3.6f, 0.72f},
+                              {1.05f, 80.6f, 1.2f, 0.6f},
+                              {0.5f, 80.6f, -0.8f, 0.35f}}};
+    // The inner lips are thin and high: they are followed in a space that is wider and lower.
+    constexpr vec3 Scale(1.6f, 0.7f, 1);
+    static const Curve inner{
+        {vec4(vec3(0.1f, 83.1f, 7.2f) * Scale, 0.15f), vec4(vec3(0.34f, 81.6f, 5.6f) * Scale, 0.2f),
+         vec4(vec3(0.42f, 80.9f, 3.6f) * Scale, 0.2f), vec4(vec3(0.24f, 80.7f, 1.6f) * Scale, 0.14f)}};
+    static const Curve clitoris{
+        {{0, 82.5f, 7.1f, 0.28f}, {0, 83.6f, 7.2f, 0.26f}, {0, 84.6f, 6.2f, 0.32f}, {0, 84.6f, 5.2f, 0.3f}}};
+    const vec3 left = OnLeft(p);
+    const float limb = Rod(left, {0.2f, 84.6f, 5.2f}, {2.2f, 84.2f, 0.8f}, 0.28f, 0.18f);
+    const float lips = min(Around(left, outer, 14), Around(left * Scale, inner, 12) * 0.7f);
+    return Join(lips, Join(Around(p, clitoris, 8), limb, 0.2f), 0.12f);
+}
+
+/// With the cord that holds it to the uterus.
 float Ovary(vec3 p) {
-    const vec3 q = TurnZ(p - vec3(3.9f, 93.0f, -1.2f), 25);
-    return Ellipsoid(q, {0.75f, 1.45f, 0.85f}) +
-           0.05f * std::sin(q.x * 5) * std::sin(q.y * 4) * std::sin(q.z * 5);
+    const vec3 q = TurnZ(p - vec3(4.0f, 93.0f, -1.2f), 25);
+    const float ovary = Ellipsoid(q, {0.75f, 1.5f, 0.85f}) + 0.1f * (Noise(p * 2.6f, 71) - 0.5f);
+    const float cord = Rod(p, {2.2f, 93.7f, 0.2f}, {3.5f, 93.0f, -0.9f}, 0.17f);
+    return Join(ovary, cord, 0.2f);
 }
 
-/// Ends in fringes over the ovary.
+/// A trumpet that ends in fringes over the ovary.
 Mesh UterineTube() {
-    Mesh tube = Tube({{{2.2f, 94.6f, 0.9f, 0.26f},
-                       {3.2f, 95.2f, 0.4f, 0.24f},
-                       {4.4f, 95.2f, -0.6f, 0.32f},
-                       {5.0f, 94.2f, -1.6f, 0.45f},
-                       {4.8f, 93.4f, -1.9f, 0.55f}}},
-                     60, 14);
-    constexpr int Fringes = 7;
+    Mesh tube = MakeHose({.path = {{{2.2f, 94.4f, 0.7f, 0.25f},
+                                    {3.2f, 95.0f, 0.3f, 0.23f},
+                                    {4.4f, 95.2f, -0.7f, 0.3f},
+                                    {5.2f, 94.4f, -1.7f, 0.42f},
+                                    {5.0f, 93.5f, -2.1f, 0.62f}}},
+                          .wall = 0.14f,
+                          .rings = 40,
+                          .around = 12});
+    constexpr int Fringes = 9;
     for (int i = 0; i < Fringes; ++i) {
         const float angle = 2 * Pi * float(i) / Fringes, x = std::cos(angle), z = std::sin(angle);
-        tube.Append(Tube({{{4.8f + 0.25f * x, 93.3f, -1.9f + 0.25f * z, 0.16f},
-                           {4.75f + 0.6f * x, 92.7f, -1.9f + 0.6f * z, 0.15f},
-                           {4.65f + 0.8f * x, 92.1f, -1.9f + 0.7f * z, 0.08f}}},
-                         14, 8));
+        const float reach = 0.9f + 0.25f * Random(i, 0, 3);
+        tube.Append(Tube({{{5.0f + 0.54f * x, 93.55f, -2.1f + 0.54f * z, 0.15f},
+                           {4.95f + 0.8f * x, 93.1f, -2.1f + 0.8f * z, 0.15f},
+                           {4.85f + reach * x, 92.5f, -2.1f + reach * z, 0.07f}}},
+                         8, 6));
     }
     return tube;
 }
 
-/// Lobes like grapes on ducts that gather at the nipple.
-Mesh MammaryGland() {
-    constexpr int Lobes = 16, Lobules = 7;
-    constexpr vec3 Nipple(8.9f, 128.6f, 15.0f);
-    Mesh gland = Tube({{vec4(Nipple - vec3(0, 0, 0.9f), 0.62f), vec4(Nipple, 0.5f)}}, 8, 14);
-    for (int i = 0; i < Lobes; ++i) {
-        const float angle = 2 * Pi * (float(i) + 0.3f * Random(i, 0, 1)) / Lobes,
-                    reach = 3.3f + 1.1f * Random(i, 0, 2);
-        const vec3 aside(std::cos(angle), std::sin(angle), 0), across(-aside.y, aside.x, 0);
-        gland.Append(Tube(
-            {{vec4(Nipple - vec3(0, 0, 0.6f), 0.13f), vec4(Nipple + aside * 1.3f - vec3(0, 0, 0.8f), 0.16f),
-              vec4(Nipple + aside * reach - vec3(0, 0, 2.2f), 0.12f)}},
-            20, 8));
-        for (int k = 0; k < Lobules; ++k) {
-            const float far = mix(0.45f, 1.0f, float(k) / (Lobules - 1)) * reach;
-            const float beside = (k % 2 ? 0.42f : -0.42f) * far / reach, deep = 0.7f + 0.11f * far * far;
-            const vec3 at =
-                Nipple + aside * far + across * beside - vec3(0, 0, deep + 0.3f * Random(i, k, 3));
-            const float size = 0.42f + 0.18f * Random(i, k, 4);
-            gland.Append(Tube({{vec4(at - aside * 0.15f, size), vec4(at + aside * 0.15f, size)}}, 3, 12));
-        }
+constexpr vec3 Nipple(8.9f, 128.6f, 15.0f);
+
+/// Lobes that lie around the nipple like petals, each with its duct.
+float MammaryGland(vec3 p) {
+    constexpr int Lobes = 16;
+    const vec3 way = p - Nipple;
+    const float angle = std::atan2(way.y, way.x), nearest = std::round(angle * Lobes / (2 * Pi));
+    float gland = 1e3f;
+    for (int beside = -1; beside <= 1; ++beside) {
+        const int lobe = (int(nearest) + beside + Lobes) % Lobes;
+        const float towards = 2 * Pi * (float(lobe) + 0.25f * (Random(lobe, 0, 1) - 0.5f)) / Lobes;
+        const float reach = 3.3f + 0.9f * Random(lobe, 0, 2);
+        const vec3 aside(std::cos(towards), std::sin(towards), 0), back(0, 0, -1);
+        const float duct = Rod(p, Nipple + back * 0.7f, Nipple + aside * 1.7f + back * 1.2f, 0.13f, 0.2f);
+        const float tissue = Rod(p, Nipple + aside * 1.9f + back * 1.3f, Nipple + aside * reach + back * 2.6f,
+                                 0.36f, 0.4f + 0.1f * reach);
+        gland = Join(gland, Join(duct, tissue + 0.2f * Furrows(p, 0.9f), 0.2f), 0.06f);
     }
-    return gland;
+    const float breast = Ellipsoid(p - vec3(8.3f, 129.2f, 9.6f), {5.2f, 5.3f, 4.9f}); // without skin and fat
+    const float nipple = Rod(p, Nipple - vec3(0, 0, 1), Nipple - vec3(0, 0, 0.3f), 0.5f, 0.36f);
+    return Join(Overlap(gland, breast, 0.4f), nipple, 0.2f);
 }
 
-float Penis(vec3 p) {
-    static const Curve shaft{{{0, 85.2f, 2.4f, 0.9f},
-                              {0, 85.2f, 4.8f, 1.05f},
-                              {0, 85.4f, 7.2f, 1.25f},
-                              {0, 83.4f, 9.2f, 1.3f},
-                              {0, 79.6f, 9.9f, 1.3f},
-                              {0, 77.4f, 10.0f, 1.25f}}};
-    const float tip = Ellipsoid(p - vec3(0, 76.4f, 10.0f), {1.45f, 1.7f, 1.45f});
-    const float crura = Rod(OnLeft(p), {0.2f, 85.2f, 3.4f}, {2.6f, 83.8f, 0.4f}, 0.75f, 0.4f);
-    return Join(min(Around(p, shaft, 24), tip), crura, 0.7f);
+/// The middle of the shaft.
+const Curve Shaft{{{0, 85.0f, 5.0f, 1.1f},
+                   {0, 85.6f, 7.0f, 1.15f},
+                   {0, 84.6f, 9.0f, 1.2f},
+                   {0, 82.0f, 9.9f, 1.2f},
+                   {0, 79.4f, 10.1f, 1.2f},
+                   {0, 77.4f, 10.1f, 1.15f}}};
+
+/// Beside the shaft's middle line: to the left, and towards its back, which looks to the front.
+vec4 InShaft(float t, vec2 beside, float radius) {
+    const vec3 along = Shaft.Direction(t), dorsal(0, along.z, -along.y);
+    return vec4(vec3(Shaft.At(t)) + vec3(beside.x, 0, 0) + dorsal * beside.y, radius);
+}
+
+Curve Along(vec2 beside, float radius, std::vector<vec4> before, float end) {
+    Curve course{std::move(before)};
+    for (const float part : {0.1f, 0.3f, 0.5f, 0.7f, 0.85f, 1.0f})
+        course.points.push_back(InShaft(part * end, beside, radius));
+    return course;
+}
+
+/// Side by side in the shaft; behind they part and lie against the pubic bones.
+float CavernousBodies(vec3 p) {
+    static const Curve left =
+        Along({0.52f, 0.28f}, 0.55f, {{2.3f, 84.2f, -0.2f, 0.28f}, {1.3f, 84.8f, 2.6f, 0.5f}}, 0.92f);
+    return max(Around(OnLeft(p), left, 26), 0.07f - std::abs(p.x));
+}
+
+const Curve MaleUrethra = [] {
+    Curve course = Along(
+        {0, -0.62f}, 0.2f,
+        {vec4(BladderNeck, 0.3f), {0, 87.2f, 1.7f, 0.28f}, {0, 85.7f, 1.8f, 0.2f}, {0, 84.6f, 2.9f, 0.22f}},
+        0.98f);
+    course.points.push_back({0, 76.2f, 9.9f, 0.24f});
+    course.points.push_back({0, 74.95f, 10.0f, 0.2f});
+    return course;
+}();
+
+float Glans(vec3 p) {
+    const float cap = Ellipsoid(p - vec3(0, 76.9f, 10.05f), {1.3f, 2.0f, 1.3f});
+    return Overlap(cap, p.y - (77.9f - 0.35f * (p.z - 10)), 0.35f);
+}
+
+/// From its bulb between the crura around the urethra to the glans.
+float SpongyBody(vec3 p) {
+    static const Curve body = Along({0, -0.62f}, 0.42f, {{0, 84.5f, 1.6f, 0.7f}, {0, 84.4f, 3.0f, 0.9f}}, 1);
+    const float outside = Join(Around(p, body, 26), Glans(p), 0.3f);
+    return Carve(max(outside, 0.03f - CavernousBodies(p)), Around(p, MaleUrethra, 30) - 0.02f, 0.03f);
 }
 
 float Testis(vec3 p) {
@@ -115,6 +178,9 @@ float Testis(vec3 p) {
     return min(ball, Around(q, epididymis, 10));
 }
 
+const Curve FemaleUrethra{
+    {vec4(BladderNeck, 0.32f), {0, 87.0f, 2.1f, 0.3f}, {0, 84.2f, 3.2f, 0.28f}, {0, 81.3f, 4.6f, 0.26f}}};
+
 const Curve DeferentDuct{{{1.8f, 77.6f, 5.7f, 0.17f},
                           {2.3f, 80.4f, 4.9f, 0.17f},
                           {2.7f, 85.0f, 6.6f, 0.17f},
@@ -126,37 +192,53 @@ const Curve DeferentDuct{{{1.8f, 77.6f, 5.7f, 0.17f},
                           {0.8f, 89.6f, -0.6f, 0.26f},
                           {0.4f, 88.2f, 0.8f, 0.15f}}};
 
-float Prostate(vec3 p) { return Ellipsoid(p - vec3(0, 87.3f, 1.6f), {1.9f, 1.3f, 1.4f}); }
+/// Like a chestnut, with a furrow behind and the urethra through it.
+float Prostate(vec3 p) {
+    const float gland = Ellipsoid(p - vec3(0, 87.3f, 1.5f), {2.0f, 1.4f, 1.4f}) +
+                        0.18f * std::exp(-p.x * p.x * 3) * smoothstep(1.5f, 0.4f, p.z);
+    return Carve(gland, Around(p, MaleUrethra, 30) - 0.02f, 0.05f);
+}
 
 float SeminalGland(vec3 p) {
     const float gland = Rod(p, {0.8f, 88.4f, -0.3f}, {3.2f, 90.4f, -0.9f}, 0.4f, 0.62f);
-    return gland + 0.1f * std::sin(p.x * 6) * std::sin(p.y * 5);
+    return gland + 0.16f * Furrows(p, 0.6f);
 }
 
+/// All three bodies with what wraps them.
+float PenisSurface(vec3 p) { return Join(Around(p, Shaft, 24), Glans(p), 0.3f); }
+
 const Organ Organs[] = {
-    {"13530020", Uterus, {{-4, 88.5f, -4}, {4, 97, 4}}},
-    {"13530030", Vagina, {{-2.5f, 82, -3.5f}, {2.5f, 92.5f, 3}}},
-    {"13530040", Vulva, {{-2.8f, 81, -1.2f}, {2.8f, 86.2f, 6.8f}}},
-    {"13520020", Ovary, {{2.4f, 91, -2.8f}, {5.4f, 95, 0.4f}}, true},
-    {"13530050", Penis, {{-3.8f, 74, -0.8f}, {3.8f, 87.4f, 12}}},
+    {"13530020", Uterus, {{-4, 88.9f, -4}, {4, 97, 4}}},
+    {"13530030", Vagina, {{-2.5f, 79.8f, -3.5f}, {2.5f, 92.5f, 4}}},
+    {"13530040", Vulva, {{-2.8f, 79.6f, -1.6f}, {2.8f, 85.4f, 8.8f}}},
+    {"13520020", Ovary, {{1.7f, 91, -2.8f}, {5.4f, 95, 0.8f}}, true},
+    {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
+    {"13535010", CavernousBodies, {{-3.4f, 76.4f, -1}, {3.4f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.4f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
     {"13520010", SeminalGland, {{-0.1f, 87.4f, -2.2f}, {4.4f, 91.6f, 0.8f}}, true},
+};
+const Organ LargeOrgans[] = {
+    {"13320010", MammaryGland, {{3.4f, 123, 10.5f}, {14.4f, 134.2f, 15.8f}}, true},
 };
 
 } // namespace
 
 float MaleGenitalSkin(vec3 p) {
     const float scrotum = Ellipsoid(p - vec3(0, 80.2f, 6.2f), {3.5f, 3.9f, 2.6f});
-    return Join(scrotum, Penis(p) - 0.25f, 0.8f);
+    return Join(scrotum, PenisSurface(p) - 0.25f, 0.8f);
 }
 
 Parts MakeReproductiveOrgans(float cell) {
     Parts parts;
     AppendOrgans(parts, Organs, min(cell, 0.14f));
+    AppendOrgans(parts, LargeOrgans, cell);
     AppendPair(parts, {UterineTube(), Tissue::Organ, "13520030"});
     AppendPair(parts, {Tube(DeferentDuct, 120, 10), Tissue::Organ, "13520050"});
-    AppendPair(parts, {MammaryGland(), Tissue::Organ, "13320010"});
+    parts.push_back({MakeHose({.path = MaleUrethra, .wall = 0.1f, .rings = 80, .around = 10}), Tissue::Organ,
+                     "12530020"});
+    parts.push_back({MakeHose({.path = FemaleUrethra, .wall = 0.14f, .rings = 16, .around = 12}),
+                     Tissue::Organ, "12530030"});
     return parts;
 }
 

@@ -94,9 +94,9 @@ vec3 OutOfSkin(vec3 p) {
     return SlopeOf([](vec3 at) { return Skin(at, Sex::Male); }, p);
 }
 
-vec3 MovedBelowSkin(vec3 p, float depth) {
+vec3 MovedBelowSkin(vec3 p, float depth, Sex sex) {
     for (int i = 0; i < 6; ++i) {
-        if (const float above = Skin(p, Sex::Male) + depth; above > 0)
+        if (const float above = Skin(p, sex) + depth; above > 0)
             p -= OutOfSkin(p) * above;
     }
     return p;

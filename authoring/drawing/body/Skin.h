@@ -12,8 +12,8 @@ float HeadSkin(vec3 p);
 float Skin(vec3 p, Sex sex);
 /// The way out of a man's body.
 vec3 OutOfSkin(vec3 p);
-/// To where it lies at least this deep in a man's body.
-vec3 MovedBelowSkin(vec3 p, float depth);
+/// To where it lies at least this deep in the body.
+vec3 MovedBelowSkin(vec3 p, float depth, Sex sex = Sex::Male);
 /// Whether it lies above the neck, in the body's space.
 bool IsHead(vec3 p);
 Mesh MakeSkin(float cell, Sex sex = Sex::Male);

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Skull.h"
 
+#include "authoring/drawing/body/SkullBase.h"
 #include "authoring/drawing/body/Teeth.h"
 #include "authoring/drawing/shapes/Strand.h"
 
@@ -108,50 +109,10 @@ float Ear(float skull, vec3 left) {
     const float mastoid = Rod(left, {5.5f, -4.6f, -2.0f}, {5.15f, -7.75f, -0.75f}, 1.35f, 0.5f);
     const float drum = Ellipsoid(left - vec3(5.1f, -5.5f, 0.0f), {1.2f, 0.65f, 0.7f}); // around the canal
     skull = Join(Join(skull, mastoid, 0.9f), drum, 0.4f);
-    skull = Join(skull, Rod(left, {4.5f, -5.9f, 0.2f}, {3.9f, -8.9f, 1.3f}, 0.20f, 0.06f), 0.25f); // styloid
+    skull = Join(skull, Rod(left, {4.5f, -5.9f, 0.2f}, {3.9f, -8.9f, 1.3f}, 0.25f, 0.11f), 0.25f); // styloid
     const float joint = Ellipsoid(left - vec3(5.1f, -5.3f, 0.95f), {1.2f, 0.42f, 0.55f});
     const float canal = Rod(left, {4.6f, -5.15f, 0.1f}, {8, -5.0f, -0.35f}, 0.32f);
     return Carve(Carve(skull, joint, 0.3f), canal, 0.2f);
-}
-
-/// Seen from below: the ridges for the neck's muscles, the joints with the first vertebra, and before them
-/// the pterygoid plates.
-float Base(float skull, vec3 p, vec3 left) {
-    skull = Join(skull, Ellipsoid(p - vec3(0, -4.9f, 0.6f), {3.7f, 1.35f, 4.4f}), 1.2f);
-    skull =
-        Join(skull, Rod(p, {0, -5.6f, 2.6f}, {0, -6.1f, -1.6f}, 0.85f, 0.95f), 0.8f); // before the opening
-    skull = Join(skull, Ellipsoid(TurnY(left - vec3(1.65f, -6.75f, -2.5f), -28), {0.5f, 0.5f, 1.0f}), 0.45f);
-    skull = Join(skull, Rod(left, {0, -3.1f, -8.55f}, {3.6f, -3.5f, -7.5f}, 0.26f, 0.1f), 0.8f);
-    skull = Join(skull, Rod(p, {0, -3.2f, -8.65f}, {0, -5.5f, -5.4f}, 0.28f, 0.1f), 0.7f);
-    const float outer = Box(TurnY(left - vec3(2.05f, -6.7f, 3.0f), -28), {0.12f, 1.3f, 0.75f}, 0.08f);
-    const float inner = Box(left - vec3(1.3f, -6.8f, 3.1f), {0.12f, 1.5f, 0.6f}, 0.08f);
-    return Join(skull, Join(outer, inner, 0.2f), 0.3f);
-}
-
-/// Where vessels and nerves leave the skull.
-constexpr struct {
-    vec3 from, to;
-    float radius;
-} Foramina[] = {
-    {{2.35f, -2.2f, 7.5f}, {2.35f, -1.6f, 9.6f}, 0.11f},   // supraorbital
-    {{2.9f, -6.0f, 6.4f}, {2.6f, -6.5f, 9.0f}, 0.19f},     // infraorbital
-    {{4.3f, -5.6f, 6.0f}, {5.4f, -6.0f, 8.2f}, 0.12f},     // zygomaticofacial
-    {{2.45f, -4.0f, 1.7f}, {2.55f, -8.0f, 1.7f}, 0.27f},   // oval
-    {{3.1f, -4.0f, 0.9f}, {3.2f, -8.0f, 0.9f}, 0.15f},     // spinous
-    {{1.5f, -4.0f, 0.9f}, {1.4f, -8.0f, 1.3f}, 0.30f},     // lacerated
-    {{2.9f, -5.0f, -0.2f}, {3.0f, -8.0f, -0.2f}, 0.30f},   // carotid canal
-    {{2.7f, -4.0f, -1.4f}, {3.1f, -8.0f, -1.2f}, 0.42f},   // jugular
-    {{4.5f, -5.5f, -0.75f}, {4.5f, -8.0f, -0.65f}, 0.13f}, // stylomastoid
-    {{0.45f, -7.4f, 8.0f}, {0.1f, -9.2f, 7.7f}, 0.17f},    // incisive
-    {{2.0f, -7.0f, 4.0f}, {1.9f, -9.4f, 4.3f}, 0.17f},     // greater palatine
-    {{1.5f, -3.3f, 3.2f}, {0.9f, -3.0f, 1.6f}, 0.26f},     // optic canal
-};
-
-float WithForamina(float skull, vec3 left) {
-    float holes = 1e9f;
-    for (const auto& [from, to, radius] : Foramina)
-        holes = min(holes, Rod(left, from, to, radius));
-    return Carve(skull, holes, 0.12f);
 }
 
 } // namespace
@@ -180,10 +141,10 @@ float Skull(vec3 p) {
     const vec3 left = OnLeft(p);
     if (const float braincase = Braincase(p); braincase > 7 || (braincase > 1.5f && p.y > 1))
         return braincase - 0.5f;
-    float skull = Base(ClosedSkull(p), p, left);
+    float skull = WithBase(ClosedSkull(p), p);
     skull = Carve(skull, EyeSocket(left), 0.25f);
     skull = Ear(Join(InsideNose(skull, p, left), NasalBones(left), 0.35f), left);
-    return WithForamina(skull, left);
+    return WithForamina(skull, p);
 }
 
 } // namespace Drawing

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/FaceBed.h"
 #include "authoring/drawing/body/Skull.h"
+#include "authoring/drawing/body/SkullBase.h"
 #include "authoring/drawing/body/Teeth.h"
 #include "authoring/drawing/shapes/Noise.h"
 
@@ -11,15 +12,16 @@ namespace Drawing {
 
 namespace {
 
-/// The skull with room for the brain, and the opening through which its cord leaves.
+/// The roofs over eyes and nose are thin, the floor behind them is stronger.
+float LeastWall(vec3 p) { return mix(0.34f, 0.18f, smoothstep(3.2f, 4.6f, p.z)); }
+
+/// The skull with room for the brain.
 float HollowSkull(vec3 p) {
-    const float eye = Ellipsoid(TurnY(OnLeft(p) - vec3(2.9f, -3.5f, 5.0f), -20), {2.3f, 2.1f, 3.6f});
-    // In front it lies on the roofs of the eye sockets, behind it reaches down to the opening.
-    const float floor = mix(-5.5f, -2.9f, smoothstep(-2.0f, 3.5f, p.z));
-    const float aboveBase = Overlap(Braincase(p) + 0.55f, floor - p.y, 0.8f);
-    const float room = Carve(aboveBase, eye, 0.4f);
-    const float opening = Rod(p, {0, -2, -4.0f}, {0, -9, -3.8f}, 1.45f);
-    return Carve(Carve(Skull(p), room, 0.15f), opening, 0.3f);
+    const float room = BrainRoom(p);
+    const float belowOpening = Box(p - vec3(0, -6.75f, -2.3f), {1.25f, 1.1f, 1.2f}, 0.2f);
+    const float wall = max(room - LeastWall(p), -belowOpening);
+    const float bone = p.y < 0 ? min(Skull(p), WithForamina(wall, p)) : Skull(p);
+    return Carve(bone, room, 0.06f);
 }
 
 /// Below 0 on the side to which `normal` points.
@@ -47,7 +49,7 @@ float MaxillaRegion(vec3 left) {
 /// It meets the frontal bone beside the eye and the temporal bone in the middle of the arch.
 float ZygomaticRegion(vec3 left) {
     const vec3 middle = left - vec3(5.6f, -5.9f, 6.1f);
-    return max(max(Ellipsoid(middle, {2.3f, 3.6f, 2.9f}), left.y + 2.95f),
+    return max(max(Ellipsoid(middle, {2.3f, 3.6f, 2.9f}), left.y + 2.45f),
                Before(left, {3.4f, -5.6f, 7.4f}, {1, 0.35f, 0.1f}));
 }
 
@@ -62,7 +64,7 @@ float FrontalRegion(vec3 left) {
     return max(beforeCrownSuture, mix(inSocket, TempleEdge(left), inTemple) - left.y);
 }
 
-float EthmoidRegion(vec3 left) { return Box(left - vec3(0, -4.6f, 4.6f), {1.75f, 2.4f, 2.9f}, 0.2f); }
+float EthmoidRegion(vec3 left) { return Box(left - vec3(0, -4.6f, 5.45f), {1.75f, 2.4f, 2.05f}, 0.2f); }
 
 float TemporalRegion(vec3 left) {
     const float scale = Ellipsoid(left - vec3(7.2f, -3.7f, -0.4f), {3.2f, 3.2f, 4.0f});
@@ -73,11 +75,12 @@ float TemporalRegion(vec3 left) {
 
 float OccipitalRegion(vec3 left) {
     const float behindSuture = Before(left, {0, 4.2f, -7.9f}, {-0.72f, -0.55f, -1});
-    return max(min(behindSuture, left.y + 3.6f), left.z - 1.2f);
+    return max(min(behindSuture, left.y + 3.6f), left.z - mix(0.2f, 1.2f, smoothstep(0.9f, 1.6f, left.x)));
 }
 
 float SphenoidRegion(vec3 left) {
-    const float back = mix(0.8f, 2.6f, smoothstep(-4.6f, -3.0f, left.y));
+    const float inTemple = mix(0.8f, 2.6f, smoothstep(-4.6f, -3.0f, left.y));
+    const float back = mix(0.2f, inTemple, smoothstep(0.9f, 1.6f, left.x)); // behind the saddle
     return max(max(left.z - 6.8f, back - left.z), left.y - TempleEdge(left));
 }
 

@@ -1,5 +1,8 @@
 #include "authoring/drawing/body/Spine.h"
 
+#include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/Sacrum.h"
+
 namespace Drawing {
 
 namespace {
@@ -16,26 +19,33 @@ const Curve Bend{{{0, 159.0f, 0.6f, 0},
                   {0, 106.0f, -0.9f, 0},
                   {0, 100.5f, -1.6f, 0}}};
 
-enum class Region { Neck, Chest, Loin };
+/// How many times broader than its front is far the body of a vertebra is.
+float FlatnessOf(SpineRegion region) { return region == SpineRegion::Neck ? 1.25f : 1.15f; }
 
-/// How many times broader than deep the body of a vertebra is.
-float FlatnessOf(Region region) { return region == Region::Neck ? 1.25f : 1.15f; }
-
-struct Vertebra {
-    Region region;
-    float radius, halfHeight;
-    float gap; // to the next one's middle
-};
-
-Vertebra Measure(int index) {
-    const auto& heights = VertebraHeights();
-    const float gap = index + 1 < AllVertebrae ? heights[index] - heights[index + 1] : 3.5f;
+SpineRegion RegionOf(int index) {
     if (index < NeckVertebrae)
-        return {Region::Neck, 1.15f + 0.06f * index, gap * 0.41f, gap};
-    const int below = index - NeckVertebrae;
-    if (below < ChestVertebrae)
-        return {Region::Chest, 1.38f + 0.065f * below, gap * 0.41f, gap};
-    return {Region::Loin, 2.25f + 0.07f * (below - ChestVertebrae), gap * 0.395f, gap};
+        return SpineRegion::Neck;
+    return index < NeckVertebrae + ChestVertebrae ? SpineRegion::Chest : SpineRegion::Loin;
+}
+
+/// Half the breadth of its body.
+float HalfWidthOf(int index) {
+    const int inChest = index - NeckVertebrae, inLoin = inChest - ChestVertebrae;
+    switch (RegionOf(index)) {
+    case SpineRegion::Neck:
+        return 1.15f + 0.06f * float(index);
+    case SpineRegion::Chest:
+        return 1.38f + 0.065f * float(inChest);
+    case SpineRegion::Loin:
+        break;
+    }
+    return 2.25f + 0.07f * float(inLoin);
+}
+
+/// To the next one's middle.
+float GapBelow(int index) {
+    const auto& heights = VertebraHeights();
+    return index + 1 < AllVertebrae ? heights[std::size_t(index)] - heights[std::size_t(index) + 1] : 3.5f;
 }
 
 std::string VertebraId(int index) {
@@ -59,75 +69,143 @@ mat4 OnSpine(float height) {
     return {vec4(side, 0), vec4(up, 0), vec4(normalize(cross(side, up)), 0), vec4(SpineAt(height), 1)};
 }
 
-/// To both sides, for muscles and ribs.
-float SideProcess(vec3 left, const Vertebra& v, float back) {
-    const float r = v.radius;
-    switch (v.region) {
-    case Region::Neck:
-        return Rod(left, {r * 0.8f, 0, back * 0.2f}, {r + 1.05f, -0.12f, back * 0.5f}, 0.34f);
-    case Region::Chest:
-        return Rod(left, {r * 0.7f, 0.2f, back - 0.9f}, {r + 1.7f, 0.55f, back - 2.0f}, 0.40f, 0.36f);
-    case Region::Loin:
-        break;
+/// Seen from the middle of the disc; `above` is the upper vertebra.
+FacetJoint JointAt(int above) {
+    constexpr struct {
+        int last; // of the upper vertebrae that it holds for
+        FacetJoint joint;
+    } Joints[] = {{0, {{1.60f, 0.25f, -0.1f}, {0.40f, 1, 0}}},
+                  {5, {{1.72f, 0, -1.70f}, {0, 0.75f, -0.7f}}},
+                  {6, {{1.55f, 0, -2.05f}, {0.1f, 0.5f, -0.8f}}},
+                  {17, {{1.20f, 0, -2.95f}, {0.2f, 0.25f, -1}}},
+                  {22, {{1.45f, 0.1f, -3.40f}, {-0.8f, 0, -0.6f}}},
+                  {23, {{1.80f, -0.3f, -3.30f}, {-0.5f, 0.2f, -0.8f}}}};
+    return std::ranges::find_if(Joints, [&](const auto& row) { return above <= row.last; })->joint;
+}
+
+/// Where the transverse and the spinous process end.
+struct Processes {
+    vec3 sideTip;
+    float sideThickness;
+    vec2 spineTip, spineHalfHeights;
+};
+
+constexpr Processes ProcessesOf[AllVertebrae] = {
+    {},
+    {{2.70f, -0.45f, -0.95f}, 0.24f, {-0.75f, -4.3f}, {0.55f, 0.42f}},
+    {{2.80f, -0.20f, -1.00f}, 0.24f, {-0.60f, -3.9f}, {0.40f, 0.24f}},
+    {{2.80f, -0.20f, -1.00f}, 0.24f, {-0.80f, -4.0f}, {0.40f, 0.24f}},
+    {{2.85f, -0.20f, -1.00f}, 0.24f, {-1.15f, -4.2f}, {0.40f, 0.24f}},
+    {{2.95f, -0.20f, -1.05f}, 0.24f, {-1.75f, -4.7f}, {0.42f, 0.26f}},
+    {{3.20f, -0.05f, -1.40f}, 0.30f, {-2.40f, -5.4f}, {0.48f, 0.34f}},
+    // Those of the chest reach behind the ribs.
+    {{}, 0.46f, {-2.60f, -5.5f}, {0.70f, 0.48f}},
+    {{}, 0.46f, {-2.75f, -5.4f}, {0.75f, 0.50f}},
+    {{}, 0.46f, {-2.90f, -5.4f}, {0.80f, 0.52f}},
+    {{}, 0.46f, {-3.00f, -5.3f}, {0.85f, 0.54f}},
+    {{}, 0.46f, {-3.10f, -5.2f}, {0.88f, 0.55f}},
+    {{}, 0.46f, {-3.20f, -5.2f}, {0.90f, 0.56f}},
+    {{}, 0.46f, {-3.20f, -5.2f}, {0.90f, 0.56f}},
+    {{}, 0.46f, {-2.95f, -5.2f}, {0.90f, 0.56f}},
+    {{}, 0.44f, {-2.40f, -5.2f}, {0.90f, 0.56f}},
+    {{}, 0.42f, {-1.80f, -5.3f}, {0.88f, 0.58f}},
+    {{2.55f, 0.35f, -3.7f}, 0.36f, {-1.25f, -5.4f}, {0.85f, 0.66f}},
+    {{2.20f, 0.25f, -3.8f}, 0.36f, {-1.00f, -5.6f}, {0.84f, 0.80f}},
+    {{3.60f, 0.35f, -3.3f}, 0.24f, {-0.95f, -6.2f}, {0.95f, 1.08f}},
+    {{4.00f, 0.30f, -3.3f}, 0.24f, {-0.95f, -6.3f}, {0.98f, 1.12f}},
+    {{4.25f, 0.30f, -3.2f}, 0.24f, {-0.90f, -6.3f}, {0.98f, 1.12f}},
+    {{4.05f, 0.45f, -3.2f}, 0.26f, {-0.85f, -6.1f}, {0.94f, 1.00f}},
+    {{4.35f, 0.70f, -3.0f}, 0.44f, {-0.80f, -5.6f}, {0.84f, 0.70f}}};
+
+FacetJoint Moved(const mat4& matrix, const FacetJoint& joint) {
+    return {vec3(matrix * vec4(joint.middle, 1)), normalize(vec3(matrix * vec4(joint.facing, 0)))};
+}
+
+/// Behind the rib, whose tubercle it touches.
+vec3 BehindRib(const Curve& rib, float x, float thickness) {
+    constexpr float HalfRib = 0.32f;
+    float t = 0;
+    while (t < 0.5f && rib.At(t).x < x)
+        t += 0.005f;
+    return vec3(rib.At(t)) + normalize(vec3(0, 0.3f, -1)) * (HalfRib + thickness);
+}
+
+VertebraForm MakeForm(int index) {
+    const SpineRegion region = RegionOf(index);
+    const float halfWidth = HalfWidthOf(index), gap = GapBelow(index);
+    const bool isNeck = region == SpineRegion::Neck, isLoin = region == SpineRegion::Loin;
+    const auto& [sideTip, sideThickness, spineTip, spineHalfHeights] = ProcessesOf[index];
+    VertebraForm form{.region = region,
+                      .halfWidth = halfWidth,
+                      .front = FrontOfVertebra(index),
+                      .back = isNeck   ? 0.98f
+                              : isLoin ? 1.80f
+                                       : mix(1.35f, 1.65f, float(index - 7) / 11),
+                      .halfHeight = gap * (isLoin ? 0.395f : 0.41f),
+                      .canal = isNeck   ? vec2(1.15f, 0.80f)
+                               : isLoin ? vec2(1.15f, 0.92f)
+                                        : vec2(0.95f, 0.85f),
+                      .sideTip = sideTip,
+                      .sideThickness = sideThickness,
+                      .spineTip = spineTip,
+                      .spineHalfHeights = spineHalfHeights,
+                      .isForked = index < 6};
+    const float height = VertebraHeights()[std::size_t(index)];
+    const mat4 toVertebra = glm::inverse(OnSpine(height));
+    if (index > 0)
+        form.above = Moved(toVertebra * OnSpine(height + GapBelow(index - 1) / 2), JointAt(index - 1));
+    form.below = Moved(toVertebra * OnSpine(height - gap / 2), JointAt(index));
+    if (region != SpineRegion::Chest)
+        return form;
+    const Curve rib = CourseOfRib(index - NeckVertebrae).bone;
+    form.rib = vec3(toVertebra * vec4(vec3(rib.At(0)), 1));
+    if (sideTip == vec3(0)) {
+        const float x = 3.10f - 0.03f * float(index - NeckVertebrae);
+        form.sideTip = vec3(toVertebra * vec4(BehindRib(rib, x, sideThickness), 1));
     }
-    return Rod(left, {r * 0.7f, 0.1f, back - 0.6f}, {r + 2.5f, 0.3f, back - 1.3f}, 0.42f, 0.26f);
+    return form;
 }
 
-/// The one that can be felt on the back.
-float BackProcess(vec3 p, const Vertebra& v, float back) {
-    const float h = v.halfHeight;
-    switch (v.region) {
-    case Region::Neck:
-        return Rod(p, {0, -h * 0.25f, back - 1.9f}, {0, -h * 0.9f, back - 3.1f}, 0.30f, 0.26f);
-    case Region::Chest:
-        return Rod(p, {0, -h * 0.3f, back - 1.9f}, {0, -h * 2.6f, back - 3.9f}, 0.32f, 0.25f);
-    case Region::Loin:
-        break;
-    }
-    return Box(TurnX(p - vec3(0, -h * 0.35f, back - 3.0f), 8), {0.26f, h * 0.75f, 1.3f}, 0.22f);
-}
-
-float VertebraShape(vec3 p, const Vertebra& v) {
-    const vec3 left = OnLeft(p);
-    const float r = v.radius, h = v.halfHeight, back = -r * 0.85f;
-    const float waist = r * (1 - 0.10f * (1 - Saturate(std::abs(p.y) / h)));
-    const float body = Plate(length(vec2(p.x, p.z * FlatnessOf(v.region))) - waist, std::abs(p.y) - h, 0.16f);
-
-    const vec3 corner(r * 0.72f, h * 0.1f, back - 1.15f);
-    const float foot = Rod(left, {r * 0.55f, h * 0.35f, back * 0.7f}, corner, 0.36f);
-    // The plates behind the cord are twice as high as thick.
-    const vec3 lower(1, 0.5f, 1);
-    const float plates = Rod(left * lower, corner * lower, vec3(0, -h * 0.25f, back - 1.95f) * lower, 0.32f);
-    const float arch = min(foot, plates);
-    const float joints =
-        Rod(left, {r * 0.75f, -h * 1.1f, back - 1.2f}, {r * 0.75f, h * 1.15f, back - 1.0f}, 0.40f);
-    const float processes = Join(SideProcess(left, v, back), BackProcess(p, v, back), 0.2f);
-    return Join(Join(body, Join(arch, joints, 0.3f), 0.35f), processes, 0.35f);
-}
-
-Mesh MakeVertebra(const Vertebra& v, float cell) {
-    const float r = v.radius, h = v.halfHeight;
-    const Bounds bounds{{-r - 3.4f, -h * 3 - 0.8f, -r - 6.0f}, {r + 3.4f, h + 1.2f, r + 0.6f}};
-    Mesh mesh = Polygonise([&](vec3 p) { return VertebraShape(p, v); }, bounds, min(cell, 0.16f));
-    mesh.Polish(2);
+Mesh MakeVertebra(int index, float cell) {
+    const VertebraForm form = FormOfVertebra(index);
+    const Shape shape = [&](vec3 p) {
+        return index > 1 ? Vertebra(p, form) : index > 0 ? Axis(p, form) : Atlas(p, form);
+    };
+    const float h = form.halfHeight;
+    const Bounds bounds{{-5.2f, -h - 3.4f, -7.2f}, {5.2f, h + 2.4f, form.front + 0.6f}};
+    Mesh mesh = Polygonise(shape, bounds, min(cell, index < NeckVertebrae ? 0.13f : 0.15f), 2.0f);
+    mesh.DropCrumbs();
+    mesh.Polish(1);
     return mesh;
 }
 
-Mesh MakeDisc(const Vertebra& above, float cell) {
-    const float r = above.radius, half = above.gap * 0.5f - above.halfHeight + 0.07f;
-    const auto disc = [=](vec3 p) {
-        return Plate(length(vec2(p.x, p.z * 1.18f)) - r, std::abs(p.y) - half, 0.1f);
+/// All that is free between two bodies.
+Mesh MakeDisc(int above, float cell) {
+    const bool isLast = above + 1 == AllVertebrae;
+    const VertebraForm upper = FormOfVertebra(above), lower = FormOfVertebra(isLast ? above : above + 1);
+    const float gap = GapBelow(above), height = VertebraHeights()[std::size_t(above)];
+    const mat4 place = OnSpine(height - gap / 2);
+    const mat4 toUpper = glm::inverse(OnSpine(height)) * place,
+               toLower = glm::inverse(OnSpine(height - gap)) * place;
+    const vec3 sizes = mix(vec3(upper.halfWidth, upper.front, upper.back),
+                           vec3(lower.halfWidth, lower.front, lower.back), 0.5f);
+    const float depth = (sizes.y + sizes.z) / 2, forwards = (sizes.y - sizes.z) / 2;
+    const float lips = upper.region == SpineRegion::Neck ? 0.30f : 0;
+    const auto disc = [&](vec3 p) {
+        const vec3 inUpper(toUpper * vec4(p, 1)), inLower(toLower * vec4(p, 1)), inBody(place * vec4(p, 1));
+        const float sides =
+            (length(vec2(p.x / sizes.x, (p.z - forwards) / depth)) - 0.99f) * min(sizes.x, depth);
+        const float below = isLast ? -HeightOnSacrum(inBody) : lower.halfHeight - inLower.y;
+        const float lip = lips * smoothstep(0.55f, 1.0f, std::abs(p.x) / sizes.x);
+        const float faces = max(inUpper.y + upper.halfHeight - lip, below) - 0.05f;
+        const float bones =
+            min(BodyOfVertebra(inUpper, upper), isLast ? Sacrum(inBody) : BodyOfVertebra(inLower, lower));
+        return max(Plate(sides, faces, 0.1f), -bones);
     };
-    const vec3 reach(r + 0.3f, half * 2, r + 0.3f);
-    return Polygonise(disc, {-reach, reach}, cell);
-}
-
-/// The uppermost one carries the head: a ring without a body.
-float Atlas(vec3 p) {
-    const vec3 left = OnLeft(p);
-    const float ring = length(vec2(length(vec2(p.x * 0.9f, p.z + 0.9f)) - 1.75f, p.y * 0.8f)) - 0.42f;
-    const float joint = Ellipsoid(left - vec3(1.8f, 0, -0.3f), {0.85f, 0.8f, 1.0f});
-    return Join(ring, Join(joint, Rod(left, {2, 0, -0.6f}, {3.6f, -0.1f, -0.9f}, 0.42f), 0.3f), 0.3f);
+    const vec3 reach(sizes.x + 0.3f, gap * 0.8f, max(sizes.y, sizes.z) + 0.3f);
+    Mesh mesh = Polygonise(disc, {-reach, reach}, min(cell, 0.12f), 2.0f);
+    mesh.DropCrumbs();
+    return mesh;
 }
 
 } // namespace
@@ -155,20 +233,33 @@ vec3 SpineAt(float height) {
     return vec3(Bend.At(above));
 }
 
-float FrontOfVertebra(int index) {
-    const Vertebra vertebra = Measure(index);
-    return vertebra.radius / FlatnessOf(vertebra.region);
+float FrontOfVertebra(int index) { return HalfWidthOf(index) / FlatnessOf(RegionOf(index)); }
+
+const VertebraForm& FormOfVertebra(int index) {
+    static const std::vector<VertebraForm> forms = [] {
+        std::vector<VertebraForm> all;
+        for (int i = 0; i < AllVertebrae; ++i)
+            all.push_back(MakeForm(i));
+        return all;
+    }();
+    return forms[std::size_t(index)];
+}
+
+mat4 PlaceOfVertebra(int index) { return OnSpine(VertebraHeights()[std::size_t(index)]); }
+
+FacetJoint LowestFacetJoint() {
+    constexpr int Lowest = AllVertebrae - 1;
+    return Moved(OnSpine(VertebraHeights()[Lowest] - GapBelow(Lowest) / 2), JointAt(Lowest));
 }
 
 Parts MakeSpine(float cell) {
-    const auto& heights = VertebraHeights();
-    const Mesh atlas = Polygonise(Atlas, {{-4.4f, -1.3f, -4}, {4.4f, 1.3f, 2}}, cell);
-    Parts parts = {{atlas.Transformed(OnSpine(heights[0])), Tissue::Bone, "01230110"}};
-    for (int i = 1; i < AllVertebrae; ++i) {
-        const Vertebra vertebra = Measure(i);
-        const mat4 place = OnSpine(heights[i]), placeBelow = OnSpine(heights[i] - vertebra.gap / 2);
-        parts.push_back({MakeVertebra(vertebra, cell).Transformed(place), Tissue::Bone, VertebraId(i)});
-        parts.push_back({MakeDisc(vertebra, cell).Transformed(placeBelow), Tissue::Disc, DiscId(i)});
+    Parts parts;
+    for (int i = 0; i < AllVertebrae; ++i) {
+        parts.push_back({MakeVertebra(i, cell).Transformed(PlaceOfVertebra(i)), Tissue::Bone, VertebraId(i)});
+        if (i > 0) {
+            const mat4 placeBelow = OnSpine(VertebraHeights()[std::size_t(i)] - GapBelow(i) / 2);
+            parts.push_back({MakeDisc(i, cell).Transformed(placeBelow), Tissue::Disc, DiscId(i)});
+        }
     }
     return parts;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "authoring/drawing/body/Part.h"
+#include "authoring/drawing/body/Vertebra.h"
 
 #include <array>
 
@@ -17,6 +18,14 @@ vec3 SpineAt(float height);
 
 /// From the middle of a vertebra's body.
 float FrontOfVertebra(int index);
+
+const VertebraForm& FormOfVertebra(int index);
+
+/// From the vertebra's own space to the body's.
+mat4 PlaceOfVertebra(int index);
+
+/// Of the lowest vertebra with the sacrum, in the body's space.
+FacetJoint LowestFacetJoint();
 
 /// Vertebrae and the discs between them.
 Parts MakeSpine(float cell);

@@ -61,7 +61,7 @@ Mesh FingerTendon(int finger, const std::vector<InSpace>& wrist, std::span<const
 
 } // namespace
 
-Mesh Tendon(const std::vector<Section>& sections) {
+Mesh Tendon(const std::vector<Section>& sections, int around) {
     Curve middles, outwards;
     for (const Section& section : sections) {
         middles.points.push_back(vec4(section.middle, section.halfWidth));
@@ -69,7 +69,7 @@ Mesh Tendon(const std::vector<Section>& sections) {
     }
     const auto halfSize = [&](float t) { return vec2(middles.At(t).w, outwards.At(t).w); };
     const auto across = [&](float t) { return cross(middles.Direction(t), vec3(outwards.At(t))); };
-    return Sweep(middles, {halfSize, across, 5 * int(sections.size()), 10});
+    return Sweep(middles, {halfSize, across, 5 * int(sections.size()), around});
 }
 
 std::vector<Section> OnForearm(const std::vector<InSpace>& places) {

@@ -5,7 +5,7 @@
 namespace Drawing {
 
 /// A smooth cord with round ends.
-Mesh Tendon(const std::vector<Section>& sections);
+Mesh Tendon(const std::vector<Section>& sections, int around = 10);
 
 /// In the hand's space, where the forearm's muscles lie around its middle line: from there to the body. Lies
 /// on the bones and below the skin.

@@ -2,19 +2,22 @@
 
 #include "authoring/drawing/body/Part.h"
 
+#include <span>
+
 namespace Drawing {
 
 enum class Sides { One, Both };
 
-/// A vessel with its branches, each of which begins within another.
+/// A vessel or nerve with its branches.
 struct VesselTree {
-    const char* id;
+    std::string id;
     Tissue tissue;
     Sides sides;
     std::vector<Curve> branches;
 };
 
-/// `toBody` leads there from the tree's own space. What would come out of the skin is moved below it.
-void AppendTree(Parts& parts, VesselTree tree, const mat4& toBody = mat4(1));
+/// What begins near a vessel drawn before it grows out of that one. What would come out of the skin is moved
+/// below it.
+Parts MakeTrees(std::span<const VesselTree> trees);
 
 } // namespace Drawing

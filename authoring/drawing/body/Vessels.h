@@ -4,7 +4,7 @@
 
 namespace Drawing {
 
-/// Arteries and veins of head, chest and arms.
+/// All arteries, veins and lymphatic vessels.
 Parts MakeVessels();
 
 } // namespace Drawing

@@ -63,7 +63,7 @@ const Scene& SoftParts() {
 }
 
 const Scene& Nerves() {
-    static const Scene scene = MakeScene(MakeNerves(0.05f));
+    static const Scene scene = MakeScene(MakeNerves(0.12f));
     return scene;
 }
 

@@ -59,13 +59,12 @@ float Density(vec3 p) {
         return Air;
     if (min(Teeth(p, TeethRow::Upper), Teeth(p, TeethRow::Lower)) < 0)
         return Enamel;
-    const bool isInCavity = Braincase(p) + 0.62f < 0;
-    if (isInCavity && p.y > -4.2f)
+    if (IsInBraincase(p))
         return BrainDensity(p);
     const float bone = min(Skull(p), Jaw(p));
     if (bone < 0)
         return bone < -0.18f ? 420 + 500 * Noise(p * 3.0f, 8) : DenseBone;
-    return isInCavity ? 45 : FleshDensity(p, left, skin);
+    return FleshDensity(p, left, skin);
 }
 
 /// A scanner sees the mean of what lies in a cell.

@@ -29,7 +29,7 @@ constexpr Region SoftRegions[] = {
      }},
     {"muscles", [](float) { return MakeMuscles(MuscleCell); }},
     {"organs", MakeViscera},
-    {"nerves", [](float cell) { return JoinNerves(MakeNerves(cell)); }},
+    {"nerves", MakeNerves},
 };
 
 /// All regions, where none is named.

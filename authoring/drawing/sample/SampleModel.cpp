@@ -9,20 +9,41 @@ namespace Drawing {
 
 namespace {
 
-/// How far a simpler mesh may lie beside the shape, in centimetres. Skin and brain are large; the face is
-/// looked at from near.
-float ErrorOf(const Part& part) {
-    constexpr std::pair<std::string_view, float> Fine[] = {{"141", 0.01f}, {"031", 0.005f}};
-    for (const auto& [group, error] : Fine) {
-        if (part.id.starts_with(group))
-            return error;
+/// From corner to corner.
+float ExtentOf(const Mesh& mesh) {
+    vec3 low = mesh.points.front(), high = low;
+    for (const vec3& point : mesh.points) {
+        low = glm::min(low, point);
+        high = glm::max(high, point);
     }
-    const Tissue tissue = part.tissue;
-    if (tissue == Tissue::Skin || tissue == Tissue::Brain)
+    return length(high - low);
+}
+
+float LargestErrorOf(Tissue tissue) {
+    switch (tissue) {
+    case Tissue::Bone:
+    case Tissue::Tooth:
+    case Tissue::Cartilage:
+        return 0.025f;
+    case Tissue::Heart: // cords and combs on its inside
+        return 0.028f;
+    case Tissue::Muscle:
+        return 0.035f;
+    default:
         return 0.06f;
-    const bool isSoft = tissue == Tissue::Muscle || tissue == Tissue::Organ || tissue == Tissue::Airway ||
-                        tissue == Tissue::Heart;
-    return isSoft ? 0.03f : 0.022f;
+    }
+}
+
+/// How far a simpler mesh may lie beside the shape, in centimetres. Large parts are seen from further away.
+float ErrorOf(const Part& part) {
+    constexpr std::size_t MostOfTwigs = 20'000;
+    const bool isPipe =
+        part.tissue == Tissue::Artery || part.tissue == Tissue::Vein || part.tissue == Tissue::Nerve;
+    if (isPipe && part.mesh.triangles.size() < MostOfTwigs)
+        return 0.006f;              // thin, and drawn with few triangles
+    if (part.id.starts_with("031")) // the face is looked at from near
+        return 0.005f;
+    return min(0.0075f * std::pow(ExtentOf(part.mesh), 0.7f), LargestErrorOf(part.tissue));
 }
 
 /// Of the triangles whose middles `isChosen` takes. Where others follow, the edge stays as it is.

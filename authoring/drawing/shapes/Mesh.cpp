@@ -11,12 +11,14 @@ namespace {
 
 constexpr int EndRings = 8; // of each rounded end
 
-void AddRing(Mesh& mesh, vec3 centre, vec3 width, vec3 height, const Profile& profile) {
+void AddRing(Mesh& mesh, vec3 centre, vec3 width, vec3 height, float t, const Profile& profile) {
     for (int i = 0; i < profile.around; ++i) {
         const float angle = 2 * Pi * i / profile.around, x = std::cos(angle), y = std::sin(angle);
         const float reach =
             std::pow(std::abs(x), profile.squareness) + std::pow(std::abs(y), profile.squareness);
-        mesh.points.push_back(centre + (width * x + height * y) * std::pow(reach, -1 / profile.squareness));
+        const float relief = profile.relief ? 1 + profile.relief(t, angle) : 1;
+        const float size = relief * std::pow(reach, -1 / profile.squareness);
+        mesh.points.push_back(centre + (width * x + height * y) * size);
     }
 }
 
@@ -179,7 +181,7 @@ Mesh Sweep(const Curve& path, const Profile& profile) {
         const vec2 half = profile.halfSize(t);
         const vec2 here = half * max(std::sqrt(1 - rounding * rounding), 0.02f);
         const vec3 centre = vec3(path.At(t)) + along * min(half.x, half.y) * rounding;
-        AddRing(mesh, centre, across * here.x, cross(along, across) * here.y, profile);
+        AddRing(mesh, centre, across * here.x, cross(along, across) * here.y, t, profile);
     }
     ConnectRings(mesh, profile.around);
     mesh.SmoothNormals();

@@ -30,6 +30,9 @@ struct Profile {
     std::function<vec3(float t)> widthTowards;
     int rings = 120, around = 24;
     float squareness = 2;
+    /// How much further than that the outline reaches; the angle runs from the width's direction over the
+    /// left hand, seen along the curve.
+    std::function<float(float t, float angle)> relief{};
 };
 
 Mesh Sweep(const Curve& path, const Profile& profile);

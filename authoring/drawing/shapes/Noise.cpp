@@ -34,4 +34,9 @@ float Grain(vec3 p, int layers, uint32_t seed) {
     return sum / total;
 }
 
+float Furrows(vec3 p, float size) {
+    const float one = Noise(p / size, 31) - 0.5f, other = Noise(p / size + 7.3f, 32) - 0.5f;
+    return std::exp(-120 * min(one * one, other * other));
+}
+
 } // namespace Drawing

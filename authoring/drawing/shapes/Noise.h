@@ -17,4 +17,7 @@ float Noise(vec3 p, uint32_t seed = 0);
 /// Noise with ever finer noise on it.
 float Grain(vec3 p, int layers, uint32_t seed);
 
+/// Furrows that divide a surface into lobes about `size` wide, 0 to 1 deep.
+float Furrows(vec3 p, float size);
+
 } // namespace Drawing

@@ -1,0 +1,158 @@
+#include "authoring/drawing/body/BackMuscles.h"
+
+#include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/ChestWall.h"
+#include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/body/Skin.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr vec3 ToBack(0.15f, 0, -1);
+
+struct Place {
+    vec3 middle;
+    float halfWidth, halfThickness;
+};
+
+struct LongMuscle {
+    const char* id;
+    std::vector<Place> column; // from below
+};
+
+const LongMuscle LongMuscles[] = {
+    {"03320210", // iliocostalis
+     {{{4.4f, 98.6f, -9.9f}, 0.7f, 0.35f},
+      {{5.4f, 103.0f, -9.6f}, 1.3f, 0.9f},
+      {{5.9f, 109.0f, -8.9f}, 1.5f, 1.4f},
+      {{5.9f, 115.0f, -9.6f}, 1.4f, 1.1f},
+      {{5.7f, 121.0f, -10.8f}, 1.2f, 0.75f},
+      {{5.5f, 127.0f, -11.5f}, 1.0f, 0.60f},
+      {{5.2f, 133.0f, -11.4f}, 0.85f, 0.55f},
+      {{4.7f, 139.5f, -9.9f}, 0.70f, 0.50f},
+      {{3.7f, 145.5f, -6.2f}, 0.50f, 0.36f},
+      {{2.9f, 150.0f, -2.6f}, 0.36f, 0.28f},
+      {{2.8f, 153.0f, -0.9f}, 0.20f, 0.15f}}},
+    {"03320220", // longissimus
+     {{{2.1f, 93.5f, -10.3f}, 0.7f, 0.25f},
+      {{2.8f, 99.0f, -10.3f}, 1.4f, 0.65f},
+      {{3.2f, 105.0f, -9.4f}, 1.6f, 1.30f},
+      {{3.4f, 112.0f, -9.0f}, 1.6f, 1.55f},
+      {{3.3f, 119.0f, -10.1f}, 1.4f, 1.15f},
+      {{3.1f, 126.0f, -11.3f}, 1.2f, 0.85f},
+      {{2.9f, 133.0f, -11.4f}, 1.0f, 0.75f},
+      {{2.8f, 139.5f, -10.1f}, 0.85f, 0.65f},
+      {{3.0f, 145.0f, -7.2f}, 0.65f, 0.50f},
+      {{3.1f, 150.0f, -4.0f}, 0.55f, 0.42f},
+      {{3.9f, 154.5f, -1.8f}, 0.45f, 0.32f},
+      {{4.9f, 158.2f, -0.2f}, 0.30f, 0.18f}}},
+    {"03320230", // spinalis
+     {{{0.65f, 111.0f, -8.6f}, 0.25f, 0.35f},
+      {{0.85f, 117.0f, -9.9f}, 0.42f, 0.55f},
+      {{0.90f, 125.0f, -11.6f}, 0.42f, 0.50f},
+      {{0.80f, 133.0f, -11.5f}, 0.36f, 0.45f},
+      {{0.65f, 140.5f, -9.8f}, 0.25f, 0.30f}}},
+    {"03320240", // multifidus
+     {{{1.0f, 91.5f, -9.9f}, 0.5f, 0.25f},
+      {{1.7f, 96.0f, -9.1f}, 1.1f, 0.65f},
+      {{1.7f, 102.0f, -7.0f}, 1.2f, 1.45f},
+      {{1.6f, 109.0f, -6.9f}, 1.1f, 1.40f},
+      {{1.4f, 117.0f, -8.6f}, 0.85f, 0.90f},
+      {{1.3f, 126.0f, -10.7f}, 0.65f, 0.50f},
+      {{1.2f, 134.0f, -10.6f}, 0.55f, 0.48f},
+      {{1.1f, 141.5f, -8.5f}, 0.50f, 0.48f},
+      {{1.1f, 148.0f, -5.0f}, 0.50f, 0.45f},
+      {{0.8f, 154.5f, -3.3f}, 0.35f, 0.35f}}},
+    {"03320250", // semispinalis cervicis and thoracis
+     {{{2.6f, 122.0f, -10.7f}, 0.35f, 0.30f},
+      {{2.2f, 128.0f, -11.3f}, 0.60f, 0.45f},
+      {{1.8f, 135.0f, -11.1f}, 0.70f, 0.55f},
+      {{1.6f, 141.5f, -9.5f}, 0.75f, 0.65f},
+      {{1.5f, 147.5f, -6.2f}, 0.75f, 0.65f},
+      {{1.1f, 152.5f, -4.4f}, 0.60f, 0.50f},
+      {{0.7f, 155.6f, -3.8f}, 0.35f, 0.30f}}},
+};
+
+std::vector<Section> Column(const std::vector<Place>& places) {
+    std::vector<Section> sections;
+    for (const auto& [middle, halfWidth, halfThickness] : places)
+        sections.push_back({middle, ToBack, halfWidth, halfThickness});
+    return sections;
+}
+
+/// Below latissimus and trapezius.
+std::vector<Section> Deep(std::vector<Section> sections) {
+    constexpr float Cover = 1.05f;
+    for (Section& section : sections)
+        section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
+    return sections;
+}
+
+/// A slip that leaves the column upwards and outwards for the angle of a rib.
+std::vector<Section> SlipTo(int rib, const std::vector<Place>& column) {
+    const Curve bone = CourseOfRib(rib).bone;
+    float t = 0.05f;
+    while (bone.At(t).x < 7.9f)
+        t += 0.01f;
+    const vec3 end = vec3(bone.At(t)) + OutOfChest(vec3(bone.At(t))) * 0.42f;
+    constexpr float Below = 6;
+    const auto above =
+        std::ranges::find_if(column, [&](const Place& place) { return place.middle.y > end.y - Below; });
+    const vec3 low = (above - 1)->middle, high = above->middle;
+    const vec3 start = mix(low, high, (end.y - Below - low.y) / (high.y - low.y)) + vec3(0.5f, 0, 0);
+    return {{start, ToBack, 0.55f, 0.40f},
+            {mix(start, end, 0.55f) - vec3(0.15f, 0, 0.15f), ToBack, 0.45f, 0.26f},
+            {end, ToBack, 0.30f, 0.12f}};
+}
+
+/// Thin, from the spinous processes over the long muscles to the ribs.
+const struct {
+    const char* id;
+    std::vector<std::vector<vec3>> lines;
+} ToRibs[] = {
+    {"03320260", // serratus posterior superior
+     {{{0.6f, 148.0f, -7.6f}, {3.4f, 146.0f, -9.4f}, {6.9f, 142.6f, -9.4f}},
+      {{0.6f, 144.6f, -9.8f}, {3.8f, 142.0f, -11.4f}, {8.0f, 138.0f, -11.0f}},
+      {{0.6f, 141.0f, -11.4f}, {4.0f, 138.0f, -12.6f}, {8.7f, 133.2f, -12.0f}}}},
+    {"03320270", // serratus posterior inferior
+     {{{0.6f, 117.6f, -11.4f}, {5.2f, 120.4f, -12.4f}, {10.9f, 123.4f, -9.8f}},
+      {{0.6f, 113.6f, -10.8f}, {5.6f, 116.6f, -12.0f}, {11.2f, 119.2f, -8.9f}},
+      {{0.6f, 109.4f, -10.4f}, {5.6f, 112.4f, -11.4f}, {10.0f, 114.6f, -8.4f}}}},
+};
+
+} // namespace
+
+std::vector<Muscle> MusclesOfBack() {
+    constexpr int FirstSlip = 3;
+    std::vector<Muscle> muscles;
+    for (const LongMuscle& muscle : LongMuscles) {
+        muscles.push_back({.id = muscle.id, .spread = 0.2f, .lead = 0.5f, .bones = &ChestWall()});
+        muscles.back().strands.emplace_back(Deep(Column(muscle.column)));
+    }
+    for (int rib = FirstSlip; rib + 2 < RibPairs; ++rib)
+        muscles.front().strands.emplace_back(Deep(SlipTo(rib, LongMuscles[0].column)));
+    return muscles;
+}
+
+Parts MakeMusclesToRibs() {
+    const std::vector<Muscle> below = MusclesOfBack();
+    const Shape bed = [&](vec3 p) {
+        float nearest = ChestWall().Distance(p);
+        for (const Muscle& muscle : below) {
+            const NearPlace near = muscle.NearestTo(p, max(nearest, 0.0f) + 2);
+            nearest = Join(nearest, near.distance - min(muscle.spread, 0.8f * near.halfThickness), 1.0f);
+        }
+        constexpr float Cover = 1; // with the muscles that lie over them
+        return max(nearest, max(Skin(p, Sex::Male), Skin(p, Sex::Female)) + Cover);
+    };
+    Parts parts;
+    for (const auto& [id, lines] : ToRibs) {
+        const MuscleSheet sheet{
+            .course = Through(lines), .thickness = 0.22f, .acrossPieces = 12, .alongPieces = 14};
+        AppendPair(parts, {LayOn(bed, sheet).mesh, Tissue::Muscle, id});
+    }
+    return parts;
+}
+
+} // namespace Drawing

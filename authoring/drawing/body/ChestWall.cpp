@@ -1,0 +1,156 @@
+#include "authoring/drawing/body/ChestWall.h"
+
+#include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/shapes/Leaf.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr Bounds LeftHalf{{-1, 104, -15}, {17, 150, 14}};
+
+/// One layer between two ribs.
+struct Layer {
+    const char* id;
+    float outwards, from, to; // where it begins and ends along the ribs
+};
+
+constexpr Layer Layers[] = {{"03320140", 0.13f, 0.08f, 0.74f}, {"03320280", -0.13f, 0.20f, 0.98f}};
+
+/// With its cartilage.
+Curve WholeRib(int index) {
+    const RibCourse rib = CourseOfRib(index);
+    Curve whole = rib.bone;
+    if (!rib.cartilage.points.empty())
+        whole.points.insert(whole.points.end(), rib.cartilage.points.begin() + 1, rib.cartilage.points.end());
+    return whole;
+}
+
+Mesh BetweenRibs(int upper, const Layer& layer) {
+    constexpr float HalfRib = 0.5f, Thickness = 0.2f; // it is held by the edges
+    const Curve above = WholeRib(upper), below = WholeRib(upper + 1);
+    const auto surface = [&](vec2 at) {
+        const float t = mix(layer.from, layer.to, at.y);
+        const vec3 from(above.At(t)), to(below.At(t));
+        const float edge = min(HalfRib / length(to - from), 0.45f);
+        const vec3 p = mix(from, to, mix(1 - edge, edge, at.x));
+        return p + OutOfChest(p) * layer.outwards;
+    };
+    return Leaf(surface, Thickness, 1, 18);
+}
+
+/// A tooth of the serratus: from its rib around the chest to the shoulder blade's inner edge.
+struct Tooth {
+    float alongRib;
+    vec2 insertion; // to the left, up
+};
+
+constexpr Tooth Teeth[] = {{0.62f, {7.4f, 143.4f}}, {0.66f, {6.9f, 141.8f}}, {0.68f, {6.4f, 139.2f}},
+                           {0.69f, {6.4f, 136.4f}}, {0.67f, {6.7f, 133.6f}}, {0.63f, {7.3f, 131.2f}},
+                           {0.58f, {8.0f, 129.4f}}, {0.52f, {8.6f, 128.2f}}, {0.45f, {9.1f, 127.2f}}};
+
+/// Straight in from outside.
+vec3 OnWall(float height, float angle) {
+    const vec3 out(std::sin(angle), 0, std::cos(angle));
+    float away = 17;
+    for (int i = 0; i < 24; ++i)
+        away -= 0.9f * ChestWall().Distance(vec3(0, height, -1) + out * away);
+    return vec3(0, height, -1) + out * max(away, 8.0f);
+}
+
+MuscleSheet SheetOf(int rib) {
+    const auto& [alongRib, insertion] = Teeth[rib];
+    const vec3 origin(CourseOfRib(rib).bone.At(alongRib)), end(insertion.x + 0.7f, insertion.y, -11.0f);
+    const auto angleOf = [](vec3 p) { return std::atan2(p.x, p.z + 1.0f); };
+    const float from = angleOf(origin), to = angleOf(end);
+    return {.course =
+                [=](float across, float along) {
+                    const float angle = mix(from, to, along);
+                    const float width = mix(0.7f, 3.0f, smoothstep(0.0f, 0.45f, along)) *
+                                        mix(1.0f, 0.72f, smoothstep(0.5f, 1.0f, along));
+                    const float height = mix(origin.y, end.y, along) + (0.5f - across) * width;
+                    return OnWall(height, angle);
+                },
+            .thickness = 0.38f,
+            .edge = 3,
+            .acrossPieces = 4,
+            .alongPieces = 12};
+}
+
+std::vector<LaidMuscle> LayTeeth() {
+    std::vector<LaidMuscle> teeth;
+    const Shape wall = [](vec3 p) { return ChestWall().Distance(p); };
+    for (int i = 0; i < int(std::size(Teeth)); ++i)
+        teeth.push_back(LayOn(wall, SheetOf(i)));
+    return teeth;
+}
+
+const std::vector<LaidMuscle>& SerratusAnterior() {
+    static const std::vector<LaidMuscle> teeth = LayTeeth();
+    return teeth;
+}
+
+/// Cartilages and breastbone.
+Sheet FrontOfWall() {
+    constexpr int Points = 5, LastOnBreastbone = 6;
+    constexpr float HalfThickness = 0.4f;
+    std::vector<Curve> lines;
+    for (int i = 0; i <= LastOnBreastbone; ++i) {
+        const Curve cartilage = CourseOfRib(i).cartilage;
+        lines.emplace_back();
+        for (int k = 0; k <= Points; ++k)
+            lines.back().points.push_back(vec4(vec3(cartilage.At(float(k) / Points)), HalfThickness));
+        const vec3 end(cartilage.At(1));
+        lines.back().points.push_back({0, end.y, end.z + 0.1f, HalfThickness});
+    }
+    return Sheet(lines, 18, 12);
+}
+
+} // namespace
+
+const Sampled& ChestWall() {
+    static const Sampled wall = [] {
+        std::vector<Curve> lines;
+        constexpr int Points = 18;
+        constexpr float HalfThickness = 0.28f;
+        for (int i = 0; i < RibPairs; ++i) {
+            const RibCourse rib = CourseOfRib(i);
+            lines.emplace_back();
+            for (int k = 0; k <= Points; ++k)
+                lines.back().points.push_back(vec4(vec3(rib.bone.At(float(k) / Points)), HalfThickness));
+        }
+        const Sheet sheet(lines, 33, 27), front = FrontOfWall();
+        return Sampled([&](vec3 p) { return min(sheet.Distance(p), front.Distance(p)); }, LeftHalf, 0.3f);
+    }();
+    return wall;
+}
+
+const Sampled& ChestWallWithSerratus() {
+    static const Sampled wall(
+        [](vec3 p) {
+            float nearest = ChestWall().Distance(p);
+            for (const LaidMuscle& tooth : SerratusAnterior())
+                nearest = min(nearest, tooth.room.NearestTo(p, max(nearest, 0.0f) + 0.5f).distance);
+            return nearest;
+        },
+        LeftHalf, 0.4f);
+    return wall;
+}
+
+Parts MakeChestWall() {
+    Parts parts;
+    for (const Layer& layer : Layers) {
+        Part part{{}, Tissue::Muscle, layer.id};
+        for (int i = 0; i + 1 < RibPairs; ++i)
+            part.mesh.Append(BetweenRibs(i, layer));
+        AppendPair(parts, part);
+    }
+    Part serratus{{}, Tissue::Muscle, "03320130"};
+    for (const LaidMuscle& tooth : SerratusAnterior())
+        serratus.mesh.Append(tooth.mesh);
+    AppendPair(parts, serratus);
+    return parts;
+}
+
+} // namespace Drawing

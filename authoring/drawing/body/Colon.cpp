@@ -1,0 +1,112 @@
+#include "authoring/drawing/body/Colon.h"
+
+#include "authoring/drawing/shapes/Hose.h"
+#include "authoring/drawing/shapes/Sampled.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr Bounds Room{{-13.5f, 80, -9}, {13.5f, 116.5f, 9.5f}};
+
+const Curve Course{
+    {{-6.9f, 97.6f, 5.4f, 2.0f},    {-7.6f, 99.6f, 4.8f, 2.25f},  {-8.7f, 102.2f, 3.0f, 2.25f},
+     {-9.5f, 104.6f, 1.4f, 2.2f},   {-10.0f, 107.0f, 0.6f, 2.1f}, {-9.2f, 109.0f, 1.8f, 1.9f},
+     {-7.4f, 108.2f, 4.4f, 1.9f},   {-4.6f, 107.0f, 5.9f, 1.9f},  {-1.4f, 106.0f, 6.8f, 1.85f},
+     {1.8f, 105.9f, 6.8f, 1.85f},   {5.0f, 106.8f, 6.0f, 1.9f},   {8.0f, 108.4f, 4.0f, 1.75f},
+     {9.7f, 111.2f, 1.2f, 1.65f},   {10.3f, 112.0f, -1.0f, 1.6f}, {10.75f, 109.4f, -1.0f, 1.5f},
+     {10.7f, 106.0f, -0.2f, 1.55f}, {10.1f, 103.0f, 1.3f, 1.55f}, {8.9f, 100.6f, 3.5f, 1.5f},
+     {7.2f, 98.9f, 4.9f, 1.45f},    {4.8f, 98.0f, 5.2f, 1.45f},   {2.0f, 97.2f, 4.4f, 1.45f},
+     {-0.6f, 97.2f, 3.0f, 1.45f},   {-1.2f, 96.9f, 1.3f, 1.45f},  {-0.2f, 95.8f, -0.9f, 1.45f},
+     {0.5f, 93.9f, -2.9f, 1.65f},   {-0.4f, 91.4f, -4.2f, 1.95f}, {0.2f, 88.6f, -4.4f, 1.9f},
+     {0.0f, 85.6f, -3.3f, 1.3f},    {0.0f, 83.0f, -3.7f, 1.05f},  {0.0f, 80.5f, -4.6f, 0.95f}}};
+
+/// From one of the course's points to another.
+struct Piece {
+    const char* id;
+    float from, to;
+};
+constexpr Piece Pieces[] = {{"11432010", -9, 1.5f},  {"11432030", 1.5f, 5},   {"11432040", 5, 13.2f},
+                            {"11432050", 13.2f, 18}, {"11530010", 18, 23.3f}, {"11530020", 23.3f, 26.8f},
+                            {"11530030", 26.8f, 99}};
+constexpr float EndOfBands = 22, EndOfSacs = 24;
+
+float StationAt(float t) { return t * float(Course.points.size() - 1); }
+float PartAt(float station) { return Saturate(station / float(Course.points.size() - 1)); }
+
+/// Centimetres from the beginning, which the length of the sacs follows.
+float LengthAt(float t) {
+    constexpr int Steps = 300;
+    static const std::vector<float> lengths = [] {
+        std::vector<float> sums{0};
+        for (int i = 1; i <= Steps; ++i)
+            sums.push_back(sums.back() +
+                           length(vec3(Course.At(float(i) / Steps)) - vec3(Course.At(float(i - 1) / Steps))));
+        return sums;
+    }();
+    const float place = Saturate(t) * Steps;
+    const std::size_t i = std::size_t(min(int(place), Steps - 1));
+    return mix(lengths[i], lengths[i + 1], place - float(i));
+}
+
+/// Three bands draw the wall together into sacs. Rectum and anal canal have none.
+float Relief(float t, float angle) {
+    constexpr float SacLength = 2.8f;
+    const float radius = Course.At(t).w, station = StationAt(t);
+    const float fromBand = std::abs(std::remainder(angle, 2 * Pi / 3)) * radius; // in centimetres
+    const float band = 1 - smoothstep(0.3f, 0.5f, fromBand), between = smoothstep(0.15f, 1.0f, fromBand);
+    // The sacs between two bands lie beside the gaps of their neighbours.
+    const float shift = 0.9f * std::floor(angle / (2 * Pi / 3));
+    const float beside = std::sin(Pi * (LengthAt(t) + shift) / SacLength);
+    const float crease = std::exp(-9 * beside * beside);
+    const float strength = 1 - smoothstep(EndOfBands, EndOfSacs, station);
+    return strength * radius * (0.17f * (1 - between) + 0.26f * crease * between - 0.07f * band);
+}
+
+const Curve Appendix{{{-6.7f, 98.2f, 4.2f, 0.42f},
+                      {-5.6f, 97.2f, 4.4f, 0.36f},
+                      {-4.8f, 95.9f, 4.6f, 0.36f},
+                      {-3.6f, 95.0f, 4.0f, 0.35f},
+                      {-3.2f, 93.6f, 3.4f, 0.34f},
+                      {-3.6f, 92.4f, 2.6f, 0.32f}}};
+
+} // namespace
+
+float ColonSurface(vec3 p) {
+    static const Sampled colon([](vec3 at) { return Around(at, Course, 150); }, Room, 0.4f);
+    return colon.Distance(p);
+}
+
+Parts MakeColon() {
+    constexpr float RingsPerCentimetre = 2.5f, LastStation = 99;
+    Parts parts;
+    for (const auto& [id, from, to] : Pieces) {
+        const float start = PartAt(from), end = PartAt(to);
+        const int rings = int((LengthAt(end) - LengthAt(start)) * RingsPerCentimetre);
+        const Hose hose{.path = Course,
+                        .wall = to < LastStation ? 0.25f : 0.7f, // the anal canal has ring muscles
+                        .rings = rings,
+                        .around = 21,
+                        .from = start,
+                        .to = end,
+                        .isBlindAtStart = start == 0,
+                        .relief = Relief};
+        parts.push_back({MakeHose(hose), Tissue::Organ, id});
+    }
+    const Hose withBands{.path = Course,
+                         .rings = 130,
+                         .from = 0.002f,
+                         .to = PartAt(EndOfBands),
+                         .isBlindAtStart = true,
+                         .relief = Relief};
+    Mesh bands;
+    for (int i = 0; i < 3; ++i)
+        bands.Append(MakeBandOnHose(withBands, 2 * Pi / 3 * float(i), 0.3f, 0.1f));
+    parts.push_back({std::move(bands), Tissue::Organ, "11432060"});
+    parts.push_back(
+        {MakeHose({.path = Appendix, .wall = 0.2f, .rings = 34, .around = 10, .isBlindAtEnd = true}),
+         Tissue::Organ, "11432020"});
+    return parts;
+}
+
+} // namespace Drawing

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "authoring/drawing/shapes/Curve.h"
+
+namespace Drawing {
+
+/// Two thin veins, one on each side of an artery, with bridges over it. `from` and `to` are parts of the
+/// artery's way.
+std::vector<Curve> CompanionVeins(const Curve& artery, float from, float to, float radius);
+
+} // namespace Drawing

@@ -1,0 +1,304 @@
+#include "authoring/drawing/body/CranialNerves.h"
+
+#include "authoring/drawing/body/Skin.h"
+
+namespace Drawing {
+
+namespace {
+
+/// The left one, in the skull's space. What would come out of the skin runs just below it, so places of the
+/// face may lie too far out.
+struct Nerve {
+    const char* id;
+    std::vector<Curve> branches;
+};
+
+const Nerve Nerves[] = {
+    // Olfactory: the bulb with its tract, and the threads through the sieve over the nose
+    {"07120510",
+     {{{{0.50f, -2.30f, 5.95f, 0.10f},
+        {0.50f, -2.32f, 5.4f, 0.17f},
+        {0.52f, -2.31f, 4.8f, 0.13f},
+        {0.58f, -2.28f, 4.0f, 0.07f},
+        {0.78f, -2.22f, 2.9f, 0.07f},
+        {1.00f, -2.12f, 2.2f, 0.08f}}},
+      {{{0.48f, -2.32f, 5.9f, 0.05f}, {0.42f, -3.0f, 6.08f, 0.05f}, {0.30f, -4.0f, 6.6f, 0.03f}}},
+      {{{0.48f, -2.32f, 5.6f, 0.05f}, {0.42f, -3.0f, 5.56f, 0.05f}, {0.30f, -4.2f, 5.8f, 0.03f}}},
+      {{{0.48f, -2.32f, 5.1f, 0.05f}, {0.42f, -3.0f, 5.04f, 0.05f}, {0.30f, -4.2f, 5.0f, 0.03f}}},
+      {{{0.48f, -2.32f, 4.6f, 0.05f}, {0.42f, -3.0f, 4.52f, 0.05f}, {0.30f, -4.0f, 4.2f, 0.03f}}}}},
+    // Oculomotor, with its upper and lower branch
+    {"07120520",
+     {{{{0.30f, -2.80f, -0.10f, 0.11f},
+        {0.65f, -2.80f, 0.70f, 0.11f},
+        {1.15f, -2.90f, 1.50f, 0.11f},
+        {1.75f, -3.20f, 2.60f, 0.10f},
+        {1.95f, -3.35f, 3.70f, 0.09f}}},
+      {{{1.90f, -3.30f, 3.5f, 0.07f}, {2.25f, -2.75f, 4.5f, 0.06f}, {2.75f, -2.25f, 5.7f, 0.04f}}},
+      {{{1.90f, -3.30f, 3.5f, 0.08f},
+        {2.10f, -4.00f, 4.6f, 0.07f},
+        {2.80f, -4.75f, 5.8f, 0.05f},
+        {2.75f, -5.05f, 6.9f, 0.04f}}},
+      {{{1.95f, -3.60f, 4.0f, 0.06f}, {1.85f, -3.70f, 4.8f, 0.05f}, {1.90f, -3.65f, 5.6f, 0.04f}}}}},
+    // Trochlear, around the midbrain
+    {"07120530",
+     {{{{0.35f, -2.82f, -2.30f, 0.05f},
+        {0.95f, -2.85f, -1.95f, 0.05f},
+        {1.38f, -2.80f, -0.90f, 0.05f},
+        {1.30f, -2.80f, 0.50f, 0.05f},
+        {1.40f, -2.90f, 1.60f, 0.05f},
+        {1.95f, -3.00f, 2.80f, 0.05f},
+        {1.85f, -2.80f, 4.30f, 0.05f},
+        {1.65f, -2.65f, 5.60f, 0.04f}}}}},
+    // Trigeminal: its root and the ganglion on the tip of the petrous bone
+    {"07120540",
+     {{{{1.40f, -3.55f, -0.70f, 0.20f},
+        {1.60f, -3.30f, 0.00f, 0.18f},
+        {1.80f, -3.25f, 0.60f, 0.24f},
+        {2.00f, -3.42f, 1.10f, 0.34f},
+        {2.10f, -3.55f, 1.35f, 0.24f}}}}},
+    // Ophthalmic: frontal nerve to the forehead, nasociliary and lacrimal nerve
+    {"07120550",
+     {{{{1.95f, -3.35f, 1.10f, 0.13f},
+        {1.85f, -3.10f, 2.00f, 0.12f},
+        {2.15f, -2.95f, 3.00f, 0.11f},
+        {2.30f, -2.45f, 4.60f, 0.09f},
+        {2.35f, -2.12f, 6.60f, 0.08f},
+        {2.35f, -1.90f, 8.40f, 0.07f},
+        {2.45f, -0.60f, 9.60f, 0.06f},
+        {2.70f, 1.60f, 9.40f, 0.05f},
+        {2.90f, 3.80f, 8.20f, 0.03f}}},
+      {{{2.35f, -1.60f, 9.0f, 0.05f}, {1.70f, 0.20f, 9.8f, 0.05f}, {1.40f, 2.40f, 9.6f, 0.03f}}},
+      {{{2.10f, -2.95f, 2.8f, 0.07f},
+        {1.95f, -2.95f, 4.4f, 0.06f},
+        {1.50f, -3.00f, 6.0f, 0.06f},
+        {1.35f, -3.05f, 7.6f, 0.05f},
+        {1.10f, -3.40f, 9.6f, 0.04f},
+        {0.55f, -4.80f, 10.8f, 0.03f}}},
+      {{{2.15f, -2.95f, 2.9f, 0.06f}, {3.20f, -2.60f, 4.8f, 0.05f}, {4.15f, -2.60f, 6.2f, 0.04f}}}}},
+    // Maxillary: below the eye to the cheek, with branches to the upper teeth
+    {"07120560",
+     {{{{2.00f, -3.45f, 1.20f, 0.14f},
+        {1.80f, -3.95f, 2.00f, 0.13f},
+        {1.95f, -4.35f, 4.00f, 0.13f},
+        {2.55f, -5.50f, 5.60f, 0.12f},
+        {2.80f, -6.05f, 7.00f, 0.11f},
+        {2.62f, -6.45f, 8.70f, 0.10f}}},
+      {{{2.65f, -6.40f, 8.4f, 0.07f}, {2.20f, -7.50f, 9.8f, 0.05f}, {1.60f, -8.60f, 10.4f, 0.03f}}},
+      {{{2.65f, -6.40f, 8.4f, 0.06f}, {2.00f, -6.10f, 9.8f, 0.05f}, {1.40f, -5.90f, 10.6f, 0.03f}}},
+      {{{2.65f, -6.40f, 8.4f, 0.06f}, {3.10f, -5.80f, 9.6f, 0.05f}, {3.40f, -5.20f, 9.6f, 0.03f}}},
+      {{{2.30f, -5.05f, 5.0f, 0.06f}, {3.20f, -6.60f, 5.0f, 0.05f}, {3.00f, -7.80f, 5.8f, 0.04f}}}}},
+    // Mandibular: through the lower jaw to the chin, to the tongue, the cheek and the temple
+    {"07120570",
+     {{{{2.15f, -3.55f, 1.30f, 0.16f},
+        {2.48f, -4.60f, 1.35f, 0.15f},
+        {2.60f, -6.00f, 1.45f, 0.13f},
+        {3.60f, -7.60f, 1.90f, 0.11f},
+        {4.25f, -8.60f, 2.50f, 0.10f},
+        {4.05f, -10.30f, 3.50f, 0.09f},
+        {3.20f, -11.40f, 5.00f, 0.08f},
+        {2.45f, -11.55f, 6.35f, 0.08f},
+        {2.95f, -11.50f, 7.10f, 0.07f},
+        {2.20f, -11.10f, 8.90f, 0.05f},
+        {1.20f, -10.40f, 10.0f, 0.03f}}},
+      {{{2.60f, -5.90f, 1.5f, 0.09f},
+        {3.00f, -7.60f, 2.5f, 0.08f},
+        {3.00f, -9.70f, 3.7f, 0.07f},
+        {2.10f, -10.30f, 5.2f, 0.06f},
+        {1.10f, -9.60f, 6.6f, 0.04f}}},
+      {{{2.60f, -5.80f, 1.5f, 0.07f},
+        {3.60f, -6.60f, 3.4f, 0.06f},
+        {4.30f, -7.80f, 5.6f, 0.05f},
+        {3.90f, -8.40f, 7.0f, 0.03f}}},
+      {{{2.60f, -5.60f, 1.4f, 0.07f},
+        {4.20f, -6.20f, 0.1f, 0.06f},
+        {6.30f, -6.10f, -0.05f, 0.06f},
+        {7.60f, -4.20f, 0.5f, 0.05f},
+        {8.00f, -1.20f, 0.9f, 0.05f},
+        {7.60f, 1.80f, 0.8f, 0.03f}}},
+      {{{2.60f, -5.70f, 1.5f, 0.07f},
+        {4.40f, -5.90f, 2.2f, 0.06f},
+        {5.20f, -4.20f, 2.8f, 0.05f},
+        {5.60f, -2.20f, 3.2f, 0.03f}}}}},
+    // Abducens, up the slope before the pons
+    {"07120580",
+     {{{{0.35f, -4.85f, -0.98f, 0.06f},
+        {0.75f, -4.45f, -0.10f, 0.06f},
+        {1.05f, -3.55f, 0.55f, 0.06f},
+        {1.25f, -3.20f, 1.50f, 0.06f},
+        {1.80f, -3.30f, 2.70f, 0.06f},
+        {3.00f, -3.55f, 4.20f, 0.06f},
+        {4.00f, -3.60f, 5.40f, 0.04f}}}}},
+    // Facial: through the petrous bone, then like a fan over the cheek
+    {"07120590",
+     {{{{1.10f, -4.70f, -1.25f, 0.10f},
+        {1.75f, -4.25f, -0.75f, 0.10f},
+        {3.20f, -4.20f, -0.68f, 0.10f},
+        {3.65f, -4.25f, -0.25f, 0.12f},
+        {4.40f, -4.60f, -0.70f, 0.10f},
+        {4.50f, -6.00f, -0.70f, 0.10f},
+        {4.60f, -7.60f, -0.40f, 0.11f},
+        {5.60f, -8.00f, 0.90f, 0.12f}}},
+      {{{5.50f, -7.95f, 0.8f, 0.09f},
+        {7.60f, -5.80f, 2.2f, 0.07f},
+        {8.00f, -3.00f, 3.8f, 0.06f},
+        {7.20f, 0.00f, 6.0f, 0.03f}}},
+      {{{5.50f, -7.95f, 0.8f, 0.09f},
+        {7.60f, -6.40f, 3.0f, 0.07f},
+        {7.20f, -5.20f, 5.6f, 0.06f},
+        {6.00f, -4.20f, 8.0f, 0.03f}}},
+      {{{5.50f, -7.95f, 0.8f, 0.09f},
+        {7.40f, -7.30f, 3.2f, 0.08f},
+        {6.40f, -7.10f, 6.4f, 0.06f},
+        {4.40f, -6.90f, 9.4f, 0.05f},
+        {2.80f, -6.60f, 10.4f, 0.03f}}},
+      {{{5.50f, -7.95f, 0.8f, 0.08f},
+        {7.00f, -8.20f, 2.8f, 0.07f},
+        {6.40f, -8.60f, 5.2f, 0.06f},
+        {4.30f, -8.80f, 7.2f, 0.05f},
+        {2.95f, -8.80f, 8.7f, 0.03f}}},
+      {{{5.50f, -7.95f, 0.8f, 0.09f},
+        {5.60f, -9.80f, 2.4f, 0.07f},
+        {4.45f, -11.00f, 5.0f, 0.06f},
+        {3.10f, -11.30f, 7.9f, 0.05f},
+        {2.40f, -11.20f, 10.2f, 0.03f}}},
+      {{{5.50f, -7.95f, 0.8f, 0.08f},
+        {5.30f, -10.80f, 1.2f, 0.07f},
+        {4.70f, -13.80f, 1.7f, 0.05f},
+        {4.40f, -16.20f, 2.6f, 0.04f}}}}},
+    // Vestibulocochlear, beside the facial nerve to the inner ear
+    {"07120610",
+     {{{{1.10f, -4.85f, -1.50f, 0.12f},
+        {1.85f, -4.45f, -0.88f, 0.13f},
+        {3.00f, -4.40f, -0.78f, 0.13f},
+        {3.40f, -4.42f, -0.75f, 0.08f}}}}},
+    // Glossopharyngeal, to the root of the tongue
+    {"07120620",
+     {{{{0.70f, -5.05f, -2.10f, 0.08f},
+        {1.70f, -5.00f, -1.85f, 0.08f},
+        {2.55f, -5.40f, -1.45f, 0.08f},
+        {2.90f, -7.20f, -0.95f, 0.08f},
+        {3.10f, -9.00f, 0.60f, 0.08f},
+        {2.50f, -10.20f, 2.60f, 0.07f},
+        {1.50f, -10.10f, 4.20f, 0.04f}}}}},
+    // Vagus, beside the carotid artery, with the branch to the larynx; below the neck it goes on as told
+    // further
+    // down
+    {"07120630",
+     {{{{0.70f, -5.35f, -2.35f, 0.11f},
+        {1.75f, -5.20f, -2.00f, 0.11f},
+        {2.60f, -5.60f, -1.70f, 0.12f},
+        {2.95f, -7.60f, -1.35f, 0.15f},
+        {3.20f, -10.0f, -1.30f, 0.12f},
+        {3.10f, -13.5f, -1.20f, 0.12f},
+        {2.80f, -17.5f, -1.70f, 0.12f}}},
+      {{{2.90f, -8.40f, -1.35f, 0.07f},
+        {2.60f, -11.5f, -0.20f, 0.06f},
+        {1.90f, -14.2f, 1.40f, 0.05f},
+        {1.30f, -15.3f, 2.00f, 0.03f}}}}},
+    // Accessory: up from the neck's cord through the great opening, and down to the neck's muscles
+    {"07120640",
+     {{{{0.50f, -8.40f, -4.00f, 0.04f},
+        {0.72f, -7.00f, -3.55f, 0.05f},
+        {0.95f, -5.90f, -2.95f, 0.06f},
+        {1.80f, -5.30f, -2.20f, 0.07f},
+        {2.70f, -5.75f, -1.85f, 0.08f},
+        {3.30f, -7.80f, -1.70f, 0.08f},
+        {4.70f, -10.60f, -2.20f, 0.08f},
+        {5.40f, -13.80f, -4.20f, 0.07f},
+        {6.20f, -17.00f, -6.60f, 0.05f}}}}},
+    // Hypoglossal, to the tongue
+    {"07120650",
+     {{{{0.45f, -5.40f, -1.72f, 0.07f},
+        {0.95f, -5.35f, -1.85f, 0.08f},
+        {2.40f, -5.60f, -1.20f, 0.08f},
+        {3.10f, -7.80f, -0.90f, 0.08f},
+        {3.50f, -10.60f, 0.50f, 0.08f},
+        {2.90f, -12.00f, 2.80f, 0.07f},
+        {1.80f, -11.50f, 5.00f, 0.06f},
+        {1.10f, -10.40f, 6.30f, 0.03f}}}}},
+};
+
+/// From the neck on, both vagus nerves run their own ways: over the arch of the aorta to the front of gullet
+/// and stomach, and past the windpipe to their back. From each a branch turns up again to the larynx, around
+/// the aorta on the left and around the subclavian artery on the right.
+const Nerve VagusBelowNeck[] = {
+    {"07120630",
+     {{{{2.80f, -17.3f, -1.70f, 0.12f},
+        {3.20f, -21.7f, -2.30f, 0.12f},
+        {3.75f, -25.1f, -3.10f, 0.12f},
+        {4.00f, -27.6f, -5.10f, 0.11f},
+        {3.70f, -30.7f, -5.50f, 0.10f},
+        {2.20f, -33.5f, -5.20f, 0.10f},
+        {0.90f, -37.0f, -4.90f, 0.09f},
+        {1.30f, -42.2f, -3.20f, 0.09f},
+        {2.20f, -45.4f, -2.80f, 0.07f},
+        {3.40f, -47.2f, -1.00f, 0.04f}}},
+      {{{3.70f, -25.0f, -3.0f, 0.06f},
+        {2.50f, -26.8f, -3.6f, 0.06f},
+        {1.05f, -25.2f, -3.9f, 0.05f},
+        {1.05f, -21.2f, -2.3f, 0.05f},
+        {1.10f, -17.7f, -1.1f, 0.05f},
+        {1.10f, -14.9f, -0.4f, 0.03f}}}}},
+    {"07110630",
+     {{{{-2.80f, -17.3f, -1.70f, 0.12f},
+        {-2.50f, -22.0f, -2.90f, 0.12f},
+        {-1.80f, -25.7f, -4.60f, 0.12f},
+        {-1.90f, -29.2f, -6.00f, 0.11f},
+        {-0.30f, -33.7f, -7.60f, 0.10f},
+        {0.00f, -37.7f, -7.40f, 0.09f},
+        {0.50f, -42.2f, -5.90f, 0.09f},
+        {1.80f, -45.5f, -5.10f, 0.07f},
+        {3.30f, -47.4f, -4.90f, 0.04f}}},
+      {{{-2.60f, -20.8f, -2.5f, 0.06f},
+        {-2.00f, -22.3f, -2.6f, 0.06f},
+        {-1.15f, -21.0f, -2.3f, 0.05f},
+        {-1.10f, -17.7f, -1.1f, 0.05f},
+        {-1.10f, -14.9f, -0.4f, 0.03f}}}}},
+};
+
+/// Around the peduncles to the thalami.
+const Curve OpticTract{{{0.62f, -2.72f, 2.10f, 0.17f},
+                        {0.25f, -2.56f, 1.72f, 0.19f},
+                        {-0.10f, -2.50f, 1.50f, 0.18f},
+                        {0.28f, -2.46f, 1.28f, 0.16f},
+                        {0.85f, -2.30f, 0.75f, 0.13f},
+                        {1.35f, -1.98f, -0.20f, 0.12f},
+                        {1.72f, -1.58f, -1.15f, 0.10f}}};
+
+/// Women's faces and necks are slimmer in places.
+vec3 BelowBothSkins(vec3 p, float depth) {
+    const auto ofWoman = [](vec3 at) { return Skin(at, Sex::Female); };
+    const vec3 place = MovedBelowSkin(p, depth);
+    return ofWoman(place) > -depth ? Onto(ofWoman, place, -depth) : place;
+}
+
+Mesh TubeInBody(Curve course) {
+    constexpr float Cover = 0.26f; // of skin
+    for (vec4& point : course.points)
+        point = vec4(BelowBothSkins(HeadAt + vec3(point), point.w + Cover), point.w);
+    const bool isTwig = course.points.front().w < 0.1f;
+    return Tube(course, 4 * int(course.points.size()), isTwig ? 5 : 7);
+}
+
+Mesh MeshOf(const Nerve& nerve) {
+    Mesh mesh;
+    for (const Curve& branch : nerve.branches)
+        mesh.Append(TubeInBody(branch));
+    return mesh;
+}
+
+} // namespace
+
+Parts MakeCranialNerves() {
+    Parts parts;
+    for (const Nerve& nerve : Nerves)
+        AppendPair(parts, {MeshOf(nerve), Tissue::Nerve, nerve.id});
+    for (const Nerve& lower : VagusBelowNeck)
+        std::ranges::find(parts, lower.id, &Part::id)->mesh.Append(MeshOf(lower));
+    Mesh tracts = TubeInBody(OpticTract);
+    tracts.Append(tracts.Mirrored());
+    parts.push_back({std::move(tracts), Tissue::Nerve, "07130170"});
+    return parts;
+}
+
+} // namespace Drawing

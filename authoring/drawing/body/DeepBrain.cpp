@@ -1,0 +1,240 @@
+#include "authoring/drawing/body/DeepBrain.h"
+
+#include "authoring/drawing/body/Gyri.h"
+#include "authoring/drawing/body/Hemisphere.h"
+#include "authoring/drawing/shapes/Leaf.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+namespace Drawing {
+
+namespace {
+
+/// The corpus callosum's middle line, seen from the side, from the rostrum over the genu to the splenium.
+const Curve CallosumLine{{{0, -1.42f, 1.9f, 0.08f},
+                          {0, -0.98f, 3.05f, 0.15f},
+                          {0, -0.10f, 3.62f, 0.30f},
+                          {0, 0.74f, 3.10f, 0.29f},
+                          {0, 1.32f, 1.70f, 0.23f},
+                          {0, 1.55f, -0.25f, 0.21f},
+                          {0, 1.32f, -2.20f, 0.22f},
+                          {0, 0.76f, -3.55f, 0.30f},
+                          {0, 0.14f, -3.90f, 0.32f}}};
+
+float Callosum(vec3 p) {
+    const float line = Around(vec3(0, p.y, p.z), CallosumLine, 30);
+    return Plate(line, std::abs(p.x) - 1.5f, 0.05f);
+}
+
+/// From the hippocampus over the thalamus, beside its neighbour below the callosum, and down to the
+/// mammillary body.
+const Curve FornixLine{{{2.35f, -2.25f, 0.2f, 0.08f},
+                        {2.45f, -1.85f, -1.2f, 0.12f},
+                        {2.05f, -0.95f, -2.6f, 0.14f},
+                        {1.10f, 0.25f, -2.75f, 0.15f},
+                        {0.38f, 0.80f, -1.5f, 0.16f},
+                        {0.17f, 0.80f, -0.1f, 0.16f},
+                        {0.16f, 0.45f, 1.05f, 0.15f},
+                        {0.22f, -0.35f, 1.55f, 0.13f},
+                        {0.26f, -1.30f, 1.10f, 0.12f},
+                        {0.26f, -2.10f, 0.55f, 0.10f}}};
+
+float Fornix(vec3 p) { return Around(OnLeft(p), FornixLine, 30); }
+
+float Thalamus(vec3 left) {
+    const float front = Ellipsoid(TurnY(left - vec3(0.98f, -0.70f, -0.45f), -14), {0.74f, 0.92f, 1.45f});
+    const float pulvinar = Ellipsoid(left - vec3(1.35f, -0.85f, -1.65f), {0.75f, 0.70f, 0.70f});
+    const float geniculate = Ball(left - vec3(1.75f, -1.50f, -1.35f), 0.26f);
+    return max(Join(Join(front, pulvinar, 0.4f), geniculate, 0.15f), 0.16f - left.x);
+}
+
+const Curve CaudateLine{{{1.05f, -0.35f, 2.75f, 0.50f},
+                         {1.15f, 0.10f, 2.10f, 0.68f},
+                         {1.45f, 0.62f, 0.70f, 0.42f},
+                         {1.85f, 0.72f, -0.90f, 0.25f},
+                         {2.35f, 0.20f, -2.30f, 0.17f},
+                         {2.85f, -0.75f, -2.40f, 0.13f},
+                         {2.95f, -1.55f, -1.30f, 0.11f},
+                         {2.65f, -1.85f, 0.30f, 0.10f}}};
+
+float Caudate(vec3 left) { return Around(left, CaudateLine, 25); }
+
+float Putamen(vec3 left) {
+    return Ellipsoid(TurnY(TurnZ(left - vec3(2.62f, -0.30f, 0.95f), 12), -8), {0.42f, 1.15f, 1.85f});
+}
+
+float Pallidus(vec3 left) {
+    const float cone = Ellipsoid(TurnY(left - vec3(2.10f, -0.62f, 0.75f), -8), {0.52f, 0.72f, 1.25f});
+    return max(cone, 0.04f - Putamen(left));
+}
+
+float Amygdala(vec3 left) { return Ellipsoid(left - vec3(2.15f, -1.95f, 1.60f), {0.66f, 0.50f, 0.66f}); }
+
+/// Its head has the shape of a paw.
+float Hippocampus(vec3 left) {
+    static const Curve line{{{2.25f, -2.70f, 1.15f, 0.42f},
+                             {2.50f, -2.55f, 0.30f, 0.44f},
+                             {2.65f, -2.32f, -0.80f, 0.36f},
+                             {2.45f, -1.85f, -1.90f, 0.30f},
+                             {1.95f, -1.15f, -2.75f, 0.18f}}};
+    const float toes = 0.05f * std::cos(left.x * 11) * smoothstep(0.0f, 0.8f, left.z);
+    return max(Around(left, line, 20) + toes, 0.04f - Amygdala(left));
+}
+
+/// Between thalamus, callosum and caudate nucleus, which bulge into it; with horns to the front, back and
+/// down.
+float AroundVentricle(vec3 left) {
+    static const Curve main{{{0.62f, 0.15f, 3.05f, 0.26f},
+                             {0.62f, 0.72f, 1.90f, 0.32f},
+                             {0.68f, 1.02f, 0.40f, 0.26f},
+                             {0.95f, 0.95f, -1.30f, 0.28f},
+                             {1.70f, 0.45f, -3.00f, 0.46f},
+                             {2.45f, -0.45f, -3.45f, 0.52f},
+                             {3.00f, -1.35f, -2.50f, 0.36f},
+                             {3.10f, -1.90f, -0.90f, 0.22f},
+                             {2.85f, -2.10f, 0.60f, 0.16f}}};
+    static const Curve back{
+        {{2.10f, -0.10f, -3.60f, 0.42f}, {2.05f, -0.15f, -4.80f, 0.28f}, {1.75f, -0.25f, -6.10f, 0.10f}}};
+    return Join(Around(left, main, 27), Around(left, back, 6), 0.3f);
+}
+
+float LateralVentricle(vec3 left) {
+    const float room = AroundVentricle(left);
+    if (room > 0.5f)
+        return room;
+    const float around = min(Caudate(left), min(Hippocampus(left), Thalamus(left)));
+    return Carve(room, around - 0.03f, 0.08f);
+}
+
+float ThirdVentricle(vec3 p) {
+    const vec2 side(p.z, p.y);
+    const float outline = min(length((side - vec2(0.1f, -0.75f)) / vec2(1.6f, 0.85f)) - 1,
+                              length((side - vec2(0.95f, -1.55f)) / vec2(0.6f, 0.75f)) - 1);
+    return Plate(outline * 0.75f, std::abs(p.x) - 0.11f, 0.08f);
+}
+
+/// A tent between pons and cerebellum, with recesses to both sides.
+float FourthVentricle(vec3 p) {
+    const vec3 left = OnLeft(p);
+    const float floor = Rod(p, {0, -3.05f, -2.25f}, {0, -5.45f, -2.85f}, 0.16f, 0.10f);
+    const float roof = Ellipsoid(p - vec3(0, -4.10f, -2.72f), {0.62f, 0.85f, 0.36f});
+    const float recess = Rod(left, {0.2f, -4.55f, -2.65f}, {1.30f, -4.75f, -2.35f}, 0.16f, 0.08f);
+    return Join(Join(floor, roof, 0.2f), recess, 0.15f);
+}
+
+float Hypothalamus(vec3 p) {
+    const vec3 left = OnLeft(p);
+    const float walls = Ellipsoid(left - vec3(0.36f, -1.65f, 1.05f), {0.34f, 0.72f, 0.85f});
+    const float ground = Ellipsoid(p - vec3(0, -2.25f, 1.10f), {0.42f, 0.24f, 0.48f});
+    const float stalk = Rod(p, {0, -2.3f, 1.10f}, {0, -3.15f, 1.35f}, 0.20f, 0.09f);
+    const float all = Join(Join(walls, ground, 0.2f), stalk, 0.2f);
+    return max(all, max(0.02f - ThirdVentricle(p), 0.02f - Thalamus(left)));
+}
+
+float Mammillary(vec3 p) { return Ball(OnLeft(p) - vec3(0.24f, -2.22f, 0.42f), 0.23f); }
+
+/// In the saddle of the sphenoid bone, with its small hind lobe.
+float Pituitary(vec3 p) {
+    return Join(Ellipsoid(p - vec3(0, -3.33f, 1.50f), {0.62f, 0.32f, 0.34f}),
+                Ellipsoid(p - vec3(0, -3.31f, 1.20f), {0.42f, 0.27f, 0.20f}), 0.05f);
+}
+
+float Pineal(vec3 p) { return Ellipsoid(TurnX(p - vec3(0, -1.12f, -1.95f), 25), {0.22f, 0.20f, 0.36f}); }
+
+constexpr float HalfInsula = 0.2f; // its thickness
+
+/// The insula lies like a shield over the putamen.
+float InsulaOutline(vec3 left) {
+    const vec2 side((left.y + 0.05f) / 1.40f, (left.z - 0.85f) / 2.10f);
+    return max((length(side) - 1) * 1.4f, 2.2f - left.x);
+}
+
+float InsulaMiddle(vec3 left) { return Ellipsoid(left - vec3(1.5f, -0.10f, 0.90f), {2.40f, 2.90f, 3.60f}); }
+
+/// Its folds spread like a fan from the lower front end.
+float Insula(vec3 left) {
+    const float across = std::sin(std::atan2(left.y + 1.5f, 2.3f - left.z) * 6);
+    const float furrow = 0.16f * std::exp(-across * across * 7);
+    const float middle = InsulaMiddle(left);
+    return Plate(InsulaOutline(left), max(middle + furrow, -middle) - HalfInsula, 0.12f);
+}
+
+float WhiteMatter(vec3 left) {
+    const float below = BelowCortex(left);
+    if (below > 0.6f)
+        return below;
+    const float inner = min(DeepNuclei(left), AroundVentricle(left));
+    const float belowInsula = max(InsulaOutline(left) - 0.03f, -(InsulaMiddle(left) + HalfInsula + 0.02f));
+    return max(max(below, 0.02f - min(inner, BelowCallosum(left))), 0.02f - belowInsula);
+}
+
+constexpr struct {
+    const char* id;
+    float (*shape)(vec3);
+    Bounds bounds;
+    float cell;
+    Tissue tissue = Tissue::Brain;
+} Middle[] =
+    {
+        {"07130110", Callosum, {{-1.7f, -1.8f, -4.6f}, {1.7f, 2.1f, 4.3f}}, 0.11f},
+        {"07130130", Fornix, {{-2.8f, -2.5f, -3.2f}, {2.8f, 1.2f, 2}}, 0.09f},
+        {"07130140", Hypothalamus, {{-1, -3.5f, -0.1f}, {1, -0.7f, 2.2f}}, 0.09f},
+        {"07130150", Mammillary, {{-0.7f, -2.7f, 0}, {0.7f, -1.8f, 0.9f}}, 0.09f},
+        {"07130160", Ventricles, {{-3.6f, -5.8f, -6.5f}, {3.6f, 1.6f, 3.6f}}, 0.10f},
+        {"10130010", Pituitary, {{-0.9f, -3.9f, 0.4f}, {0.9f, -2.9f, 1.9f}}, 0.09f, Tissue::Organ},
+        {"10130020", Pineal, {{-0.5f, -1.6f, -2.5f}, {0.5f, -0.7f, -1.4f}}, 0.08f, Tissue::Organ},
+},
+  Left[] = {
+      {"07120230", Insula, {{1.9f, -2, -1.8f}, {4.6f, 1.9f, 3.5f}}, 0.11f},
+      {"07120310", WhiteMatter, {{0, -4.8f, -8.6f}, {6.6f, 6.6f, 7.8f}}, 0.17f},
+      {"07120320", Thalamus, {{-0.1f, -2, -2.7f}, {2.5f, 0.5f, 1.5f}}, 0.12f},
+      {"07120330", Caudate, {{0, -2.3f, -2.9f}, {3.4f, 1.4f, 3.6f}}, 0.11f},
+      {"07120340", Putamen, {{1.6f, -1.8f, -1.3f}, {3.6f, 1.2f, 3.2f}}, 0.12f},
+      {"07120350", Pallidus, {{1.2f, -1.7f, -0.9f}, {2.8f, 0.4f, 2.3f}}, 0.11f},
+      {"07120360", Hippocampus, {{1.4f, -3.4f, -3.1f}, {3.4f, -0.8f, 1.8f}}, 0.11f},
+      {"07120370", Amygdala, {{1.2f, -2.6f, 0.7f}, {3, -1.2f, 2.5f}}, 0.12f},
+};
+
+/// Between the front of the callosum and the fornix.
+Mesh Septum() {
+    const auto surface = [](vec2 at) {
+        const vec3 above(CallosumLine.At(mix(0.17f, 0.70f, at.y)));
+        const vec3 below(FornixLine.At(mix(0.76f, 0.45f, at.y)));
+        const vec3 toMiddle(0, 1, 1);
+        return mix(below * toMiddle, above * toMiddle, at.x);
+    };
+    return Leaf(surface, 0.07f, 6, 16);
+}
+
+} // namespace
+
+float DeepNuclei(vec3 left) {
+    return min(min(min(Thalamus(left), Caudate(left)), min(Putamen(left), Pallidus(left))),
+               min(Hippocampus(left), Amygdala(left)));
+}
+
+float Ventricles(vec3 p) {
+    const vec3 left = OnLeft(p);
+    const float foramen = Rod(left, {0, -0.25f, 1.15f}, {0.62f, 0.62f, 1.35f}, 0.10f);
+    const float aqueduct = Rod(p, {0, -1.25f, -1.35f}, {0, -3.1f, -2.25f}, 0.09f);
+    const float upper = Join(min(LateralVentricle(left), ThirdVentricle(p)), foramen, 0.06f);
+    return Join(min(upper, FourthVentricle(p)), aqueduct, 0.06f);
+}
+
+Parts MakeDeepBrain(float cell) {
+    const mat4 head = glm::translate(mat4(1), HeadAt);
+    const auto draw = [&](const auto& piece) {
+        Mesh mesh = Polygonise(piece.shape, piece.bounds, min(cell, piece.cell), 2.0f);
+        mesh.DropCrumbs();
+        return Part{mesh.Transformed(head), piece.tissue, piece.id};
+    };
+    Parts parts;
+    for (const auto& piece : Middle)
+        parts.push_back(draw(piece));
+    for (const auto& piece : Left)
+        AppendPair(parts, draw(piece));
+    parts.push_back({Septum().Transformed(head), Tissue::Brain, "07130120"});
+    return parts;
+}
+
+} // namespace Drawing

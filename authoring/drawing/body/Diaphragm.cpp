@@ -1,0 +1,104 @@
+#include "authoring/drawing/body/Diaphragm.h"
+
+#include "authoring/drawing/body/Figure.h"
+#include "authoring/drawing/body/Spine.h"
+#include "authoring/drawing/shapes/Curve.h"
+#include "authoring/drawing/shapes/Sampled.h"
+#include "authoring/drawing/shapes/Strand.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr float HalfThickness = 0.2f;
+
+/// Spine and aorta, before which it passes.
+float BehindDiaphragm(vec3 p) {
+    const vec3 spine = SpineAt(p.y);
+    const float bodies = length(vec2(p.x, p.z - spine.z)) - 2.35f;
+    const float aorta = Rod(p, {2.0f, 126, -3.9f}, {1.0f, 110, 0.6f}, 1.5f);
+    return Join(bodies, aorta, 0.8f);
+}
+
+/// All below it. Around the dome it reaches down to the ribs.
+float Below(vec3 p) {
+    const float dome = BelowDiaphragm(p);
+    const float brim = p.y - 116.3f - 0.16f * max(p.z, 0.0f) + 0.9f * clamp(dome, 0.0f, 3.0f);
+    return Carve(Join(dome, brim * 0.75f, 1.2f), BehindDiaphragm(p), 1.2f);
+}
+
+/// Shaped like a clover leaf.
+float Tendon(vec3 p) {
+    const float middle = Ellipsoid({p.x, 0, p.z - 2.6f}, {3.4f, 9, 2.6f});
+    const float sides = Ellipsoid(TurnY({std::abs(p.x) - 5.2f, 0, p.z + 0.2f}, 18), {4.2f, 9, 1.9f});
+    return max(Join(middle, sides, 1.0f), 119.5f - p.y);
+}
+
+/// For the inferior vena cava and the oesophagus.
+float Openings(vec3 p) {
+    return min(Rod(p, {-2.0f, 121, 0.6f}, {-1.8f, 127, 1.1f}, 1.28f),
+               Rod(p, {1.3f, 121, -0.8f}, {0.6f, 126, -3.3f}, 0.86f));
+}
+
+/// The two legs with which it holds on to the spine, beside the aorta.
+float Legs(vec3 p) {
+    static const Strand right({{{-0.9f, 119.5f, -1.3f}, {0, 0, 1}, 0.90f, 0.20f},
+                               {{-0.75f, 115.5f, -0.8f}, {0, 0, 1}, 0.70f, 0.26f},
+                               {{-0.70f, 111.5f, 0.2f}, {0, 0, 1}, 0.50f, 0.22f},
+                               {{-0.60f, 107.5f, 1.1f}, {0, 0, 1}, 0.28f, 0.12f}}),
+        left({{{3.3f, 119.0f, -2.2f}, {0.4f, 0, 1}, 0.90f, 0.20f},
+              {{2.65f, 115.0f, -2.0f}, {0.7f, 0, 1}, 0.65f, 0.26f},
+              {{2.25f, 111.5f, -0.8f}, {0.7f, 0, 1}, 0.45f, 0.22f},
+              {{2.05f, 109.0f, -0.1f}, {0.6f, 0, 1}, 0.25f, 0.12f}});
+    return min(right.NearestTo(p).distance, left.NearestTo(p).distance);
+}
+
+/// The polygoniser's points lie only nearly on the faces of a thin sheet. Those along its edges stay.
+void Settle(Mesh& mesh, const Shape& edge) {
+    constexpr float Step = 0.05f;
+    for (vec3& point : mesh.points) {
+        if (edge(point) > -0.15f)
+            continue;
+        for (int i = 0; i < 3; ++i) {
+            const float height = Below(point), goal = height < 0 ? -HalfThickness : HalfThickness;
+            const vec3 out = SlopeOf(Below, point);
+            const float steepness = (Below(point + out * Step) - height) / Step;
+            point -= out * clamp((height - goal) / max(steepness, 0.3f), -0.1f, 0.1f);
+        }
+    }
+    mesh.SmoothNormals();
+}
+
+} // namespace
+
+float BelowDiaphragm(vec3 p) { return Ellipsoid(p - vec3(0, 112.5f, 1.0f), {13.0f, 12.2f, 8.8f}); }
+
+Parts MakeDiaphragm() {
+    constexpr float FromSkin = 2.5f, Gap = 0.02f;
+    const Bounds bounds{{-15, 106.5f, -10}, {15, 126, 12}};
+    const Sampled skin([](vec3 p) { return FigureWithoutArms(p, Sex::Male); }, bounds, 0.6f);
+    // Ribs and belly, its lower end and its openings.
+    const auto edge = [&](vec3 p) {
+        return max(max(skin.Distance(p) + FromSkin, 113.5f - p.y), -Openings(p));
+    };
+    const auto sheet = [&](vec3 p) { return Overlap(std::abs(Below(p)) - HalfThickness, edge(p), 0.1f); };
+    const struct {
+        const char* id;
+        Shape shape, edge;
+    } pieces[] = {
+        {"03330010", [&](vec3 p) { return Join(max(sheet(p), Gap - Tendon(p)), Legs(p), 0.25f); },
+         [&](vec3 p) { return max(max(edge(p), -Tendon(p)), 0.3f - Legs(p)); }},
+        {"03330030", [&](vec3 p) { return max(sheet(p), Tendon(p) + Gap); },
+         [&](vec3 p) { return max(edge(p), Tendon(p)); }},
+    };
+    Parts parts;
+    for (const auto& [id, shape, itsEdge] : pieces) {
+        Mesh mesh = Polygonise(shape, bounds, 0.2f, 2.5f);
+        mesh.DropCrumbs();
+        Settle(mesh, itsEdge);
+        parts.push_back({std::move(mesh), Tissue::Muscle, id});
+    }
+    return parts;
+}
+
+} // namespace Drawing

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "authoring/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// The dome below heart and lungs, negative below it.
+float BelowDiaphragm(vec3 p);
+
+/// The muscle and the tendon in its middle.
+Parts MakeDiaphragm();
+
+} // namespace Drawing

@@ -1,0 +1,343 @@
+#include "authoring/drawing/body/Gyri.h"
+
+#include "authoring/drawing/body/Hemisphere.h"
+#include "authoring/drawing/shapes/Noise.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+namespace Drawing {
+
+namespace {
+
+enum class Lobe { Upper, Temporal };
+
+/// The crests of its folds, roughly; they are moved onto the hemisphere's surface. Furrows run in the middle
+/// between them.
+struct Gyrus {
+    const char* id;
+    Lobe lobe;
+    std::vector<std::vector<vec3>> crests;
+};
+
+const Gyrus Gyri[] = {
+    // Superior frontal: over the edge, and on the inner face.
+    {"07120010",
+     Lobe::Upper,
+     {{{0.9f, -0.6f, 8.0f},
+       {1.0f, 2.0f, 7.6f},
+       {1.1f, 4.2f, 5.9f},
+       {1.1f, 5.7f, 3.4f},
+       {1.1f, 6.4f, 0.8f},
+       {1.1f, 6.6f, -1.2f}},
+      {{0, -0.3f, 6.4f}, {0, 1.4f, 6.1f}, {0, 3.3f, 4.9f}, {0, 4.4f, 2.6f}, {0, 4.8f, 0.2f}}}},
+    // Middle frontal
+    {"07120020",
+     Lobe::Upper,
+     {{{2.7f, 5.6f, 0.4f}, {2.9f, 4.8f, 2.9f}, {2.6f, 3.3f, 5.3f}, {2.3f, 1.4f, 6.9f}, {2.0f, -0.4f, 7.4f}},
+      {{4.0f, 4.4f, 0.9f}, {4.1f, 3.5f, 3.0f}, {3.7f, 2.0f, 5.0f}, {3.3f, 0.4f, 6.3f}}}},
+    // Inferior frontal, with its three pieces
+    {"07120030",
+     Lobe::Upper,
+     {{{5.2f, 2.7f, 2.3f}, {5.6f, 1.4f, 2.6f}, {5.5f, 0.1f, 2.4f}},
+      {{4.7f, 2.2f, 3.8f}, {4.9f, 1.0f, 3.9f}, {4.9f, -0.2f, 3.5f}},
+      {{4.4f, 0.8f, 5.1f}, {4.2f, -0.5f, 5.0f}, {4.2f, -1.2f, 4.2f}}}},
+    // Precentral
+    {"07120040",
+     Lobe::Upper,
+     {{{0, 4.8f, -1.9f},
+       {0.8f, 6.5f, -2.8f},
+       {2.4f, 6.1f, -2.0f},
+       {3.7f, 5.1f, -1.0f},
+       {4.9f, 3.6f, 0.1f},
+       {5.7f, 1.9f, 0.9f},
+       {6.0f, 0.5f, 1.3f}}}},
+    // Orbital
+    {"07120050",
+     Lobe::Upper,
+     {{{3.2f, -1.2f, 6.2f}, {3.4f, -1.4f, 4.4f}, {3.0f, -1.9f, 2.8f}},
+      {{2.1f, -1.5f, 7.0f}, {2.1f, -1.8f, 5.0f}, {2.1f, -2.2f, 2.8f}}}},
+    // Straight
+    {"07120060",
+     Lobe::Upper,
+     {{{0.5f, -1.9f, 7.0f}, {0.5f, -2.2f, 5.6f}, {0.5f, -2.2f, 3.8f}, {0.5f, -2.2f, 2.2f}}}},
+    // Postcentral
+    {"07120070",
+     Lobe::Upper,
+     {{{0, 4.8f, -3.5f},
+       {0.9f, 6.3f, -4.4f},
+       {2.6f, 5.9f, -3.6f},
+       {4.0f, 4.8f, -2.5f},
+       {5.2f, 3.3f, -1.3f},
+       {5.9f, 1.8f, -0.5f},
+       {6.2f, 0.5f, -0.1f}}}},
+    // Superior parietal
+    {"07120080",
+     Lobe::Upper,
+     {{{0.9f, 5.7f, -5.9f}, {1.2f, 4.6f, -7.2f}, {1.5f, 3.4f, -7.9f}},
+      {{2.3f, 5.5f, -5.2f}, {2.7f, 4.6f, -6.3f}, {2.8f, 3.5f, -7.0f}}}},
+    // Supramarginal, around the end of the lateral fissure
+    {"07120090",
+     Lobe::Upper,
+     {{{6.2f, 0.9f, -1.7f},
+       {5.9f, 2.1f, -2.2f},
+       {5.4f, 3.0f, -3.2f},
+       {5.6f, 2.3f, -4.3f},
+       {5.9f, 1.2f, -4.6f}}}},
+    // Angular
+    {"07120110",
+     Lobe::Upper,
+     {{{4.0f, 4.3f, -4.4f}, {4.3f, 3.5f, -5.5f}, {4.5f, 2.3f, -6.1f}, {5.0f, 0.9f, -5.9f}}}},
+    // Precuneus
+    {"07120120",
+     Lobe::Upper,
+     {{{0, 4.9f, -5.2f}, {0, 3.6f, -5.0f}, {0, 2.2f, -5.0f}},
+      {{0, 4.0f, -6.6f}, {0, 2.6f, -6.3f}, {0, 1.1f, -5.8f}}}},
+    // Cuneus
+    {"07120130", Lobe::Upper, {{{0, 2.3f, -8.0f}, {0, 1.0f, -7.4f}, {0, -0.1f, -6.4f}}}},
+    // Lingual
+    {"07120140",
+     Lobe::Temporal,
+     {{{0.2f, -1.9f, -8.4f}, {0.4f, -2.0f, -6.9f}, {0.6f, -1.7f, -5.4f}, {0.9f, -1.9f, -4.0f}}}},
+    // Occipital
+    {"07120150",
+     Lobe::Upper,
+     {{{1.1f, 2.3f, -8.6f}, {2.4f, 2.1f, -8.0f}, {3.5f, 2.0f, -7.1f}},
+      {{1.2f, 0.4f, -8.9f}, {2.9f, 0.3f, -8.0f}, {4.2f, 0.1f, -6.9f}},
+      {{1.2f, -1.3f, -8.7f}, {2.9f, -1.4f, -7.9f}, {4.3f, -1.5f, -6.6f}}}},
+    // Superior temporal
+    {"07120160",
+     Lobe::Temporal,
+     {{{3.6f, -1.7f, 3.6f},
+       {4.6f, -1.6f, 2.3f},
+       {5.5f, -1.2f, 0.6f},
+       {6.1f, -0.8f, -1.2f},
+       {6.3f, -0.3f, -2.8f},
+       {6.2f, 0.2f, -3.8f}}}},
+    // Middle temporal
+    {"07120170",
+     Lobe::Temporal,
+     {{{3.5f, -2.8f, 3.9f},
+       {4.5f, -2.8f, 2.2f},
+       {5.4f, -2.5f, 0.3f},
+       {6.0f, -2.1f, -1.8f},
+       {6.1f, -1.5f, -3.8f},
+       {5.6f, -0.9f, -5.4f}}}},
+    // Inferior temporal
+    {"07120180",
+     Lobe::Temporal,
+     {{{4.6f, -3.6f, 1.2f}, {5.4f, -3.4f, -0.8f}, {5.5f, -3.2f, -2.9f}, {5.0f, -2.9f, -5.4f}}}},
+    // Fusiform
+    {"07120190",
+     Lobe::Temporal,
+     {{{2.9f, -4.5f, 2.0f},
+       {3.2f, -3.7f, 0.6f},
+       {3.5f, -3.2f, -0.7f},
+       {3.5f, -3.3f, -2.2f},
+       {3.3f, -3.8f, -4.6f},
+       {2.6f, -3.4f, -6.7f}},
+      {{2.7f, -3.8f, 1.0f}, {2.8f, -3.2f, -0.4f}, {2.9f, -3.0f, -1.6f}, {2.8f, -3.2f, -2.8f}}}},
+    // Parahippocampal, with the uncus in front
+    {"07120210",
+     Lobe::Temporal,
+     {{{1.9f, -2.4f, 1.6f}, {1.7f, -3.3f, 0.6f}, {1.9f, -3.5f, -1.0f}, {1.7f, -2.8f, -2.8f}}}},
+    // Cingulate
+    {"07120220",
+     Lobe::Upper,
+     {{{0, -0.7f, 4.5f},
+       {0, 1.3f, 4.6f},
+       {0, 2.4f, 3.0f},
+       {0, 2.9f, 0.8f},
+       {0, 2.9f, -1.4f},
+       {0, 2.1f, -3.6f},
+       {0, 0.7f, -4.9f},
+       {0.2f, -0.6f, -5.0f}}}},
+};
+
+/// Above the insula the lateral fissure is as deep as the cortex.
+float AroundInsula(vec3 left) { return Ellipsoid(left - vec3(4, 0.0f, 0.9f), {3, 1.35f, 2.1f}); }
+
+constexpr vec3 HemisphereCore(1.5f, 0, 0);
+
+struct Crest {
+    int gyrus;
+    std::vector<vec3> line;
+    std::vector<float> passed; // along the line, up to each of its points
+    vec3 middle;
+    float radius;
+};
+
+std::vector<Crest> MakeCrests() {
+    std::vector<Crest> crests;
+    for (int i = 0; i < int(std::size(Gyri)); ++i) {
+        for (const std::vector<vec3>& places : Gyri[i].crests) {
+            Curve curve;
+            for (const vec3& place : places)
+                curve.points.push_back(vec4(Onto(Hemisphere, place, -0.15f), 0));
+            Crest crest{i, {}, {0}, vec3(0), 0};
+            const int pieces = 3 * int(places.size() - 1);
+            for (int piece = 0; piece <= pieces; ++piece)
+                crest.line.push_back(Onto(Hemisphere, vec3(curve.At(float(piece) / float(pieces))), -0.15f));
+            for (std::size_t next = 1; next < crest.line.size(); ++next)
+                crest.passed.push_back(crest.passed.back() + length(crest.line[next] - crest.line[next - 1]));
+            for (const vec3& point : crest.line)
+                crest.middle += point / float(crest.line.size());
+            for (const vec3& point : crest.line)
+                crest.radius = max(crest.radius, length(point - crest.middle));
+            crests.push_back(std::move(crest));
+        }
+    }
+    return crests;
+}
+
+/// How far off a crest is, and how far along it the nearest place lies. On one side of it `along` counts on
+/// from a place of its own, so that the furrows of both sides alternate.
+struct FromCrest {
+    float distance = 1e9f, along = 0;
+};
+
+FromCrest ToCrest(const Crest& crest, vec3 p) {
+    constexpr float OtherSide = 51.3f;
+    float least = 1e9f, part = 0;
+    std::size_t nearest = 0;
+    for (std::size_t i = 0; i + 1 < crest.line.size(); ++i) {
+        const vec3 way = p - crest.line[i], piece = crest.line[i + 1] - crest.line[i];
+        const float along = Saturate(dot(way, piece) / dot(piece, piece));
+        const vec3 apart = way - piece * along;
+        if (const float distance = dot(apart, apart); distance < least) {
+            least = distance;
+            nearest = i;
+            part = along;
+        }
+    }
+    const vec3 from = crest.line[nearest], piece = crest.line[nearest + 1] - from;
+    const bool isBeside = dot(cross(piece, from - HemisphereCore), p - from) > 0;
+    const float passed = mix(crest.passed[nearest], crest.passed[nearest + 1], part);
+    return {std::sqrt(least), passed + (isBeside ? OtherSide : 0)};
+}
+
+/// No fold of a brain is straight, except for those above the nose.
+vec3 Winding(vec3 p) {
+    const vec3 wide(Noise(p * 0.62f, 31), Noise(p * 0.62f, 32), Noise(p * 0.62f, 33));
+    const vec3 narrow(Noise(p * 1.05f, 34), Noise(p * 1.05f, 35), Noise(p * 1.05f, 36));
+    const float overNose =
+        smoothstep(-0.9f, -1.7f, p.y) * smoothstep(0.5f, 1.8f, p.z) * smoothstep(2.6f, 1.6f, p.x);
+    return p + ((wide - 0.5f) * 1.2f + (narrow - 0.5f) * 1.0f) * (1 - 0.85f * overNose);
+}
+
+/// The distances to the nearest crest, the next one of the same gyrus and the nearest of the others.
+struct Nearest {
+    int gyrus = 0;
+    float own = 1e9f, ownNext = 1e9f, other = 1e9f;
+    int otherGyrus = 0;
+    float along = 0; // the nearest crest
+};
+
+/// Seen from `gyrus`, or from the gyrus that is nearest.
+Nearest NearestCrests(vec3 left, int gyrus = -1) {
+    static const std::vector<Crest> crests = MakeCrests();
+    const vec3 p = Winding(left);
+    struct OfGyrus {
+        float first = 1e9f, second = 1e9f, along = 0;
+    } all[std::size(Gyri)];
+    float reach = 1e9f; // no crest beyond it matters
+    for (const Crest& crest : crests) {
+        if (crest.gyrus != gyrus && length(p - crest.middle) - crest.radius > reach)
+            continue;
+        const auto [distance, along] = ToCrest(crest, p);
+        OfGyrus& of = all[crest.gyrus];
+        if (distance < of.first)
+            of.along = along;
+        of.second = min(of.second, max(distance, of.first));
+        of.first = min(of.first, distance);
+        reach = min(reach, distance + 2.2f);
+    }
+    if (gyrus < 0)
+        gyrus = int(std::ranges::min_element(all, {}, &OfGyrus::first) - all);
+    Nearest nearest{gyrus, all[gyrus].first, all[gyrus].second, 1e9f, gyrus, all[gyrus].along};
+    for (int i = 0; i < int(std::size(Gyri)); ++i) {
+        if (i != gyrus && all[i].first < nearest.other) {
+            nearest.other = all[i].first;
+            nearest.otherGyrus = i;
+        }
+    }
+    return nearest;
+}
+
+/// A fold is round, and meets its neighbour in a narrow cleft.
+float BesideFold(float toBorder, float cleft, float rounding) {
+    constexpr float HalfFold = 0.62f;
+    const float aside = 1 - min(toBorder / HalfFold, 1.0f);
+    return rounding * (1 - std::sqrt(max(1 - aside * aside, 0.0f))) +
+           cleft * std::exp(-toBorder * toBorder * 30);
+}
+
+/// Where furrows branch into the folds, which they don't cross: 1 in the middle of such a branch.
+float Branch(const Nearest& to) {
+    constexpr float Apart = 3.3f;
+    const float place = to.along / Apart, number = std::floor(place);
+    const float middle = 0.3f + 0.4f * Random(int(number), to.gyrus, 0, 43);
+    const float aside = (place - number - middle) * Apart;
+    return std::exp(-aside * aside * 16) * smoothstep(0.06f, 0.42f, to.own);
+}
+
+/// How deep the surface lies below that of the filled hemisphere.
+float FurrowDepth(const Nearest& to, vec3 left) {
+    const float nearer = 1 - 0.6f * Branch(to);
+    const float between = max((to.other - to.own) / 2, 0.0f) * nearer,
+                within = max((to.ownNext - to.own) / 2, 0.0f) * nearer;
+    const bool isFissure = Gyri[to.gyrus].lobe != Gyri[to.otherGyrus].lobe;
+    const float cleft = isFissure ? mix(1.4f, 0.48f, smoothstep(-0.3f, 0.2f, AroundInsula(left))) : 0.48f;
+    return max(BesideFold(between, cleft, 0.42f), BesideFold(within, 0.12f, 0.34f));
+}
+
+constexpr float CortexDepth = 1.1f; // with the furrows
+
+float GyrusShape(vec3 left, int gyrus) {
+    const float filled = Hemisphere(left);
+    if (filled > 0.8f || filled < -3)
+        return max(filled, -1.3f - filled);
+    const Nearest to = NearestCrests(left, gyrus);
+    const float region = (to.own - to.other) / 2 + 0.015f;
+    if (region > 0.8f)
+        return region;
+    const float outside = filled + FurrowDepth(to, left);
+    const float inside = -(filled + CortexDepth) + 0.01f;
+    return max(max(max(outside, inside), region), 0.02f - BelowCallosum(left)) * 0.7f;
+}
+
+} // namespace
+
+float FromFurrow(vec3 p) {
+    const Nearest to = NearestCrests(OnLeft(p));
+    return min(to.other - to.own, to.ownNext - to.own) / 2;
+}
+
+float BelowCortex(vec3 left) {
+    const float filled = Hemisphere(left);
+    if (filled > 0.8f || filled < -2.5f)
+        return filled + CortexDepth;
+    const Nearest to = NearestCrests(left);
+    const float between = (to.other - to.own) / 2;
+    return filled + CortexDepth + 0.4f * std::exp(-between * between * 14);
+}
+
+Parts MakeGyri(float cell) {
+    Parts parts;
+    for (int i = 0; i < int(std::size(Gyri)); ++i) {
+        Bounds bounds{vec3(1e9f), vec3(-1e9f)};
+        for (const std::vector<vec3>& crest : Gyri[i].crests) {
+            for (const vec3& place : crest) {
+                bounds.low = glm::min(bounds.low, place - 2.7f);
+                bounds.high = glm::max(bounds.high, place + 2.7f);
+            }
+        }
+        bounds.low.x = max(bounds.low.x, -0.1f);
+        Mesh mesh = Polygonise([&](vec3 p) { return GyrusShape(p, i); }, bounds, min(cell, 0.14f), 2.0f);
+        mesh.DropCrumbs();
+        mesh.Polish(4);
+        AppendPair(parts, {mesh.Transformed(glm::translate(mat4(1), HeadAt)), Tissue::Brain, Gyri[i].id});
+    }
+    return parts;
+}
+
+} // namespace Drawing

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "authoring/drawing/body/Part.h"
+
+namespace Drawing {
+
+/// The broad ones of hip, pelvis and knee.
+Parts MakeBroadLigaments();
+
+} // namespace Drawing

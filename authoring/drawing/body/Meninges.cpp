@@ -1,0 +1,63 @@
+#include "authoring/drawing/body/Meninges.h"
+
+#include "authoring/drawing/body/Hemisphere.h"
+#include "authoring/drawing/body/Skull.h"
+#include "authoring/drawing/shapes/Leaf.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+namespace Drawing {
+
+namespace {
+
+/// From `from` on to the inner face of the skull.
+vec3 ToBone(vec3 from, vec3 way) {
+    constexpr float Wall = 0.78f;
+    float near = 0, far = 14;
+    for (int i = 0; i < 24; ++i) {
+        const float middle = (near + far) / 2;
+        (Braincase(from + way * middle) + Wall < 0 ? near : far) = middle;
+    }
+    return from + way * near;
+}
+
+/// A sickle, narrow in front. Its lower edge follows the corpus callosum, behind it meets the tentorium.
+vec3 Falx(vec2 at) {
+    const float angle = glm::radians(mix(-17.0f, 206.0f, at.y));
+    const vec3 way(0, std::sin(angle), std::cos(angle)), middle(0, -0.1f, -0.25f);
+    const vec3 edge = ToBone(middle, way);
+    const float arch = 1 / length(vec2(way.y / 2.15f, way.z / 4.45f)), bone = length(edge - middle);
+    const float inner = mix(mix(bone - 1.3f, arch, 0.25f), arch, smoothstep(0.0f, 0.55f, at.y));
+    const vec3 place = middle + way * mix(min(inner, bone - 0.3f), bone, at.x);
+    return {0, max(place.y, HeightOfTentorium(vec3(0, 0, place.z)) * (place.z < -2 ? 1.0f : 2.0f)), place.z};
+}
+
+/// From the free edge around the midbrain to the skull, on both sides and behind.
+vec3 Tentorium(vec2 at) {
+    const float angle = glm::radians(mix(-142.0f, 142.0f, at.y)); // from the back
+    const vec3 way(std::sin(angle), 0, -std::cos(angle)), middle(0, -3.0f, -1.2f);
+    const float notch = 1 / length(vec2(way.x / 1.55f, way.z / (way.z < 0 ? 2.1f : 1.9f)));
+    const vec3 inner = middle + way * notch;
+    // The skull is narrower down where the leaf meets it.
+    const float lowest = HeightOfTentorium(OnLeft(ToBone(middle, way)));
+    const vec3 outer = ToBone(vec3(middle.x, lowest, middle.z), way);
+    const vec3 place = mix(inner, outer, at.x);
+    // In front its outer edge clings to the petrous bone.
+    const float ridge = smoothstep(95.0f, 135.0f, std::abs(glm::degrees(angle)));
+    const vec3 left = OnLeft(place);
+    const float along = Saturate((left.x - 1.5f) / 4.4f);
+    const vec3 onBone(place.x, -3.3f, mix(0.2f, -2.4f, along));
+    const vec3 free(place.x, HeightOfTentorium(left) - 0.07f, place.z);
+    return mix(free, onBone, ridge * at.x);
+}
+
+} // namespace
+
+Parts MakeMeninges() {
+    constexpr float Thickness = 0.07f;
+    const mat4 head = glm::translate(mat4(1), HeadAt);
+    return {{Leaf(Falx, Thickness, 6, 40).Transformed(head), Tissue::Ligament, "07130310"},
+            {Leaf(Tentorium, Thickness, 8, 48).Transformed(head), Tissue::Ligament, "07130320"}};
+}
+
+} // namespace Drawing

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "authoring/drawing/body/Part.h"
+
+namespace Drawing {
+
+Parts MakePelvicFloor();
+
+} // namespace Drawing

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "authoring/drawing/shapes/Distance.h"
+
+namespace Drawing {
+
+/// The room in the braincase, with its three fossae and the saddle of the sphenoid bone.
+float BrainRoom(vec3 p);
+
+/// The skull seen from below: the joints with the first vertebra, ridges and pterygoid plates.
+float WithBase(float skull, vec3 p);
+
+/// Openings for vessels and nerves, and the great one for the spinal cord.
+float WithForamina(float skull, vec3 p);
+
+} // namespace Drawing

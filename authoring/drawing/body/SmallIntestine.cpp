@@ -1,0 +1,167 @@
+#include "authoring/drawing/body/SmallIntestine.h"
+
+#include "authoring/drawing/body/Belly.h"
+#include "authoring/drawing/body/Colon.h"
+#include "authoring/drawing/body/Kidneys.h"
+#include "authoring/drawing/body/Liver.h"
+#include "authoring/drawing/body/Pancreas.h"
+#include "authoring/drawing/body/Stomach.h"
+#include "authoring/drawing/shapes/Hose.h"
+#include "authoring/drawing/shapes/Noise.h"
+#include "authoring/drawing/shapes/Sampled.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr int Beads = 225;
+constexpr float FullLength = 0.95f; // from bead to bead
+constexpr uint32_t Seed = 3;        // every number gives other loops; these fill the room well
+constexpr int EndOfJejunum = Beads * 2 / 5;
+
+float RadiusOf(int bead) { return mix(1.14f, 0.98f, smoothstep(0.2f, 0.8f, float(bead) / Beads)); }
+
+/// Negative where the loops have room.
+float Taken(vec3 p) {
+    static const Sampled taken(
+        [](vec3 at) {
+            const float bowel = min(ColonSurface(at), DuodenumSurface(at));
+            const float above = min(min(StomachSurface(at), PancreasSurface(at)), KidneySurface(at));
+            static const Curve vessels{
+                {{0.2f, 104, 2.2f, 0.9f}, {3.9f, 99, 1.6f, 0.9f}, {5.4f, 96, 2.6f, 0.7f}}};
+            // Bladder, uterus and what hangs beside them.
+            const float pelvis = Ellipsoid(at - vec3(0, 89, 0.5f), {6.5f, 6.4f, 6.5f});
+            // Before the muscles of the back, and between the hip bones.
+            const float low = smoothstep(100.0f, 95.5f, at.y);
+            const float behind = max(mix(1.0f, -2.8f, low) - at.z, std::abs(at.x) - mix(11.0f, 4.6f, low));
+            const float aboveColon = (at.y - 109.0f + 1.5f * (at.z - 3)) * 0.55f; // which hangs before them
+            return max(max(BellyRoom(at), max(behind, aboveColon)),
+                       -min(min(bowel, GallbladderSurface(at)),
+                            min(above, min(pelvis, Around(OnLeft(at), vessels, 6)))));
+        },
+        {{-12, 90, -5}, {12, 112, 10}}, 0.4f);
+    return taken.Distance(p);
+}
+
+/// The gut as a chain that grows: as it finds no more room in length, it lays itself into loops.
+class Chain {
+public:
+    Chain() {
+        const Curve first{{vec4(EndOfDuodenum, 0),
+                           {4.6f, 106.0f, 3.0f, 0},
+                           {3.0f, 102.6f, 4.6f, 0},
+                           {-1.0f, 100.8f, 4.8f, 0},
+                           vec4(IleumMouth, 0)}};
+        for (int i = 0; i < Beads; ++i)
+            _at[i] = vec3(first.At(float(i) / (Beads - 1)));
+        _spacing = 0.08f;
+    }
+
+    Curve Grown() {
+        constexpr int Growing = 2600, Settling = 900;
+        for (int step = 0; step < Growing + Settling; ++step) {
+            _spacing = mix(0.08f, FullLength, Saturate(float(step) / Growing));
+            Stir(step < Growing ? 0.03f : 0.0f, step);
+            KeepApart();
+            for (int i = 0; i < 6; ++i)
+                KeepTogether();
+            KeepInside();
+        }
+        Curve course;
+        for (int i = 0; i < Beads; ++i)
+            course.points.push_back(vec4(_at[i], RoomAt(i)));
+        // The gut narrows softly.
+        for (int pass = 0; pass < 2; ++pass) {
+            const std::vector<vec4> points = course.points;
+            for (std::size_t i = 1; i + 1 < points.size(); ++i)
+                course.points[i].w = (points[i - 1].w + 2 * points[i].w + points[i + 1].w) / 4;
+        }
+        return course;
+    }
+
+private:
+    /// Where loops still press on each other or on their neighbours, they are narrower.
+    float RoomAt(int bead) const {
+        constexpr int Neighbours = 6;
+        float room = min(RadiusOf(bead), 0.1f - Taken(_at[bead]));
+        for (int other = 0; other < Beads; ++other) {
+            if (std::abs(other - bead) >= Neighbours)
+                room = min(room, length(_at[other] - _at[bead]) / 2);
+        }
+        return max(room, 0.78f * RadiusOf(bead));
+    }
+
+    void Stir(float strength, int step) {
+        for (int i = 0; i < Beads; ++i) {
+            const int wave = i / 6, time = step / 40;
+            _at[i] +=
+                (vec3(Random(wave, time, 1, Seed), Random(wave, time, 2, Seed), Random(wave, time, 3, Seed)) -
+                 0.5f) *
+                strength;
+        }
+    }
+
+    void KeepApart() {
+        const int neighbours = int(3.4f / _spacing);
+        for (int i = 0; i < Beads; ++i) {
+            for (int k = i + neighbours; k < Beads; ++k) {
+                const vec3 way = _at[k] - _at[i];
+                const float least = RadiusOf(i) + RadiusOf(k) + 0.06f, square = dot(way, way);
+                if (square >= least * least || square < 1e-6f)
+                    continue;
+                const float away = std::sqrt(square);
+                const vec3 push = way * (0.4f * (least - away) / away);
+                _at[i] -= push;
+                _at[k] += push;
+            }
+        }
+    }
+
+    /// The right length from bead to bead, and no sharper bend than the gut can make.
+    void KeepTogether() {
+        const auto hold = [&](int i, int k, float goal, float strength) {
+            const vec3 way = _at[k] - _at[i];
+            const float away = max(length(way), 1e-4f);
+            const vec3 pull = way * (strength * (away - goal) / away);
+            _at[i] += pull;
+            _at[k] -= pull;
+        };
+        for (int i = 0; i + 1 < Beads; ++i)
+            hold(i, i + 1, _spacing, 0.5f);
+        const int reach = max(int(2.6f / _spacing), 2);
+        for (int i = 0; i + reach < Beads; ++i) {
+            if (length(_at[i + reach] - _at[i]) < 2.1f)
+                hold(i, i + reach, 2.1f, 0.2f);
+        }
+        for (int i = 0; i < 4; ++i) // goes on straight
+            _at[i] = EndOfDuodenum + DirectionOfDuodenum() * (_spacing * float(i));
+        _at[Beads - 1] = IleumMouth;
+    }
+
+    void KeepInside() {
+        for (int i = 1; i + 1 < Beads; ++i) {
+            const int fromEnd = min(i, Beads - 1 - i);
+            const float taken = Taken(_at[i]) + (RadiusOf(i) + 0.08f) * Saturate(float(fromEnd) * 0.3f);
+            if (taken > 0)
+                _at[i] -= SlopeOf(Taken, _at[i]) * min(taken, 0.5f);
+        }
+    }
+
+    vec3 _at[Beads];
+    float _spacing = 0;
+};
+
+Part Piece(const Curve& course, int from, int to, const char* id) {
+    const Curve piece{{course.points.begin() + from, course.points.begin() + to}};
+    return {MakeHose({.path = piece, .wall = 0.2f, .rings = 2 * (to - from), .around = 12}), Tissue::Organ,
+            id};
+}
+
+} // namespace
+
+Parts MakeSmallIntestine() {
+    const Curve course = Chain().Grown();
+    return {Piece(course, 0, EndOfJejunum + 1, "11431020"), Piece(course, EndOfJejunum, Beads, "11431030")};
+}
+
+} // namespace Drawing

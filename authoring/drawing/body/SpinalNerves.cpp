@@ -1,0 +1,103 @@
+#include "authoring/drawing/body/SpinalNerves.h"
+
+#include "authoring/drawing/body/Chest.h"
+#include "authoring/drawing/body/Spine.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr int LastOfChest = NeckVertebrae + ChestVertebrae - 1;
+
+/// Below a vertebra, counted from the top.
+struct NerveExit {
+    vec3 cord, gap, outside;
+};
+
+NerveExit ExitBelow(int vertebra) {
+    const auto& heights = VertebraHeights();
+    const std::size_t i = std::size_t(vertebra);
+    const float below = i + 1 < heights.size() ? heights[i + 1] : heights[i] - 3.4f;
+    const float height = (heights[i] + below) / 2, middle = SpineAt(height).z;
+    if (vertebra < NeckVertebrae)
+        return {{0.45f, height + 0.3f, middle - 1.8f},
+                {1.35f, height + 0.05f, middle - 1.15f},
+                {2.5f, height, middle - 0.5f}};
+    if (vertebra <= LastOfChest)
+        return {{0.4f, height + 0.6f, middle - 2.5f},
+                {1.3f, height + 0.3f, middle - 2.0f},
+                {2.4f, height + 0.1f, middle - 2.1f}};
+    return {{0.4f, height + 1.0f, middle - 2.8f},
+            {1.4f, height + 0.45f, middle - 2.1f},
+            {2.6f, height - 0.25f, middle - 1.6f}};
+}
+
+/// Its ganglion lies in the gap. A thin branch serves the muscles of the back.
+void AppendNerve(VesselTree& tree, int vertebra) {
+    const auto [cord, gap, outside] = ExitBelow(vertebra);
+    const float radius = vertebra >= NeckVertebrae && vertebra < LastOfChest ? 0.13f : 0.2f;
+    tree.branches.push_back(
+        {{vec4(cord, radius * 0.7f), vec4(mix(cord, gap, 0.55f), radius * 0.8f), vec4(gap, radius * 1.5f),
+          vec4(mix(gap, outside, 0.4f), radius), vec4(outside, radius)}});
+    tree.branches.push_back({{vec4(outside, 0.08f), vec4(outside + vec3(0.5f, -0.5f, -1.3f), 0.07f),
+                              vec4(outside + vec3(0.3f, -1.2f, -2.8f), 0.05f),
+                              vec4(outside + vec3(-0.3f, -1.8f, -4.2f), 0.03f)}});
+}
+
+Curve BelowRib(int rib) {
+    Curve course{{vec4(ExitBelow(NeckVertebrae + rib).outside, 0.115f)}};
+    const Curve below = Drawing::BelowRib(CourseOfRib(rib), 1.35f, 0.115f, 0.04f);
+    for (std::size_t i = 1; i < below.points.size(); i += 2) {
+        const vec4 place = below.points[i];
+        course.points.push_back(place - vec4(OutOfChest(vec3(place)) * 0.2f, 0));
+    }
+    return course;
+}
+
+} // namespace
+
+std::vector<VesselTree> NervesOfSpine() {
+    VesselTree roots{"07320010", Tissue::Nerve, Sides::Both, {}};
+    VesselTree ribs{"07320020", Tissue::Nerve, Sides::Both, {}};
+    for (int i = 0; i < AllVertebrae; ++i)
+        AppendNerve(roots, i);
+    for (int rib = 0; rib + 1 < RibPairs; ++rib)
+        ribs.branches.push_back(BelowRib(rib));
+    return {roots, ribs, {"07420020", Tissue::Nerve, Sides::Both, {BelowRib(RibPairs - 1)}}};
+}
+
+VesselTree SympatheticTrunk() {
+    constexpr vec4 InNeck[] = {{2.5f, 156.2f, 1.3f, 0.12f},  {2.4f, 155.2f, 1.45f, 0.28f},
+                               {2.35f, 154.0f, 1.5f, 0.1f},  {2.3f, 151.6f, 1.3f, 0.07f},
+                               {2.25f, 149.3f, 0.7f, 0.16f}, {2.35f, 147.8f, -0.5f, 0.07f},
+                               {2.5f, 146.0f, -2.5f, 0.24f}};
+    constexpr vec4 BeforeSacrum[] = {{2.0f, 100.0f, -0.4f, 0.07f}, {1.5f, 98.0f, -1.7f, 0.14f},
+                                     {1.4f, 95.4f, -4.6f, 0.12f},  {1.1f, 92.8f, -6.6f, 0.1f},
+                                     {0.5f, 90.2f, -7.6f, 0.06f},  {0.05f, 88.4f, -7.4f, 0.07f}};
+    VesselTree tree{"07320030", Tissue::Nerve, Sides::Both, {{{std::begin(InNeck), std::end(InNeck)}}}};
+    Curve& chain = tree.branches.front();
+    std::vector<Curve> links;
+    for (int i = NeckVertebrae + 1; i < AllVertebrae; ++i) {
+        const float height = VertebraHeights()[std::size_t(i)], middle = SpineAt(height).z;
+        // On the heads of the ribs, then before the loin's vertebrae.
+        const vec3 ganglion =
+            i <= LastOfChest ? vec3(2.5f, height, middle - 0.5f) : vec3(2.05f, height, middle + 1.25f);
+        chain.points.push_back(vec4(mix(vec3(chain.points.back()), ganglion, 0.55f), 0.06f));
+        chain.points.push_back(vec4(ganglion, 0.14f));
+        const vec3 nerve = ExitBelow(i).outside;
+        const vec3 aside = mix(ganglion, nerve, 0.5f) + vec3(0.35f, 0, 0);
+        links.push_back({{vec4(ganglion, 0.045f), vec4(aside, 0.04f), vec4(nerve, 0.04f)}});
+    }
+    chain.points.insert(chain.points.end(), std::begin(BeforeSacrum), std::end(BeforeSacrum));
+    std::ranges::move(links, std::back_inserter(tree.branches));
+    // The greater splanchnic nerve, to the belly.
+    tree.branches.push_back({{{2.5f, 131.5f, -7.4f, 0.06f},
+                              {2.2f, 127.5f, -5.9f, 0.08f},
+                              {1.9f, 122.0f, -4.2f, 0.08f},
+                              {1.8f, 117.5f, -2.2f, 0.08f},
+                              {1.9f, 115.4f, -0.4f, 0.16f},
+                              {1.3f, 114.6f, 0.6f, 0.08f}}});
+    return tree;
+}
+
+} // namespace Drawing

@@ -1,0 +1,95 @@
+#include "authoring/drawing/body/Stomach.h"
+
+#include "authoring/drawing/body/Belly.h"
+#include "authoring/drawing/body/Organs.h"
+#include "authoring/drawing/shapes/Hose.h"
+#include "authoring/drawing/shapes/Noise.h"
+
+namespace Drawing {
+
+namespace {
+
+constexpr vec3 Cardia(2.3f, 119.9f, -1.3f), Pylorus(-2.0f, 112.2f, 4.0f);
+
+const Curve Oesophagus{{{0, 146.4f, 1.8f, 0.64f},
+                        {0.2f, 143.6f, 0.3f, 0.6f},
+                        {0.4f, 137.0f, -3.7f, 0.65f},
+                        {0.2f, 131.0f, -4.2f, 0.7f},
+                        {0.6f, 126.0f, -3.4f, 0.7f},
+                        {1.5f, 121.8f, -2.0f, 0.75f},
+                        vec4(Cardia, 0.85f)}};
+
+/// From the vault below the diaphragm to the pylorus.
+const Curve Axis{{{5.2f, 120.0f, -1.0f, 2.3f},
+                  {6.3f, 117.6f, 0.9f, 2.9f},
+                  {6.5f, 114.4f, 3.6f, 2.7f},
+                  {5.2f, 111.8f, 4.8f, 2.35f},
+                  {2.7f, 110.8f, 5.3f, 1.95f},
+                  {0.3f, 111.3f, 4.9f, 1.5f},
+                  vec4(Pylorus, 0.95f)}};
+
+const Curve Duodenum{{vec4(Pylorus, 1.0f),
+                      {-3.6f, 112.9f, 3.2f, 1.35f},
+                      {-5.0f, 112.2f, 2.0f, 1.3f},
+                      {-5.5f, 109.9f, 1.5f, 1.25f},
+                      {-5.2f, 107.2f, 1.8f, 1.25f},
+                      {-3.8f, 105.6f, 3.0f, 1.2f},
+                      {-1.4f, 105.3f, 4.2f, 1.1f},
+                      {1.2f, 106.2f, 4.2f, 1.1f},
+                      {2.7f, 108.2f, 3.0f, 1.1f},
+                      vec4(EndOfDuodenum, 1.1f)}};
+
+/// Folds of the inner coat that run lengthwise.
+float Folds(vec3 p) {
+    const vec3 stretched(p.x * 1.25f, p.y * 0.4f + p.x * 0.25f, p.z * 1.25f);
+    return 0.55f * smoothstep(0.45f, 0.8f, Noise(stretched, 41));
+}
+
+/// Across the place where the oesophagus becomes the stomach, positive in the latter.
+float BehindCardia(vec3 p) { return dot(p - Cardia, normalize(vec3(0.8f, -1, 0.4f))); }
+
+/// The same at the pylorus, positive in the duodenum.
+float BehindPylorus(vec3 p) { return dot(p - Pylorus, Duodenum.Direction(0)); }
+
+float Lumen(vec3 p) {
+    constexpr float Wall = 0.38f;
+    const float hollow = StomachSurface(p) + Wall + Folds(p);
+    const float entry = Rod(p, vec3(Oesophagus.At(0.97f)), Cardia + vec3(1.4f, -0.4f, 0.3f), 0.42f);
+    const float way = Rod(p, vec3(Axis.At(0.9f)), Pylorus + vec3(-1, 0.3f, -0.4f), 0.4f);
+    return min(hollow, min(entry, way));
+}
+
+float Stomach(vec3 p) {
+    constexpr float Near = 1.7f;
+    float outside = StomachSurface(p);
+    if (length(p - Cardia) < Near)
+        outside = max(outside, -BehindCardia(p));
+    else if (length(p - Pylorus) < Near)
+        outside = max(outside, BehindPylorus(p));
+    return Carve(outside, Lumen(p), 0.1f);
+}
+
+} // namespace
+
+float StomachSurface(vec3 p) {
+    const float sack = Around(p, Axis, 22);
+    const float neck = Rod(p, Cardia, {4.4f, 118.4f, -0.2f}, 0.9f, 1.7f);
+    return Overlap(Join(sack, neck, 0.8f), BellyRoom(p), 0.4f);
+}
+
+float DuodenumSurface(vec3 p) { return Around(p, Duodenum, 30); }
+
+vec3 DirectionOfDuodenum() { return Duodenum.Direction(1); }
+
+Parts MakeStomach(float cell) {
+    constexpr Organ Organs[] = {{"11430020", Stomach, {{-3.6f, 108, -5}, {10, 123.6f, 8}}}};
+    Parts parts;
+    AppendOrgans(parts, Organs, cell);
+    parts.push_back({MakeHose({.path = Oesophagus, .wall = 0.36f, .rings = 60, .around = 14}), Tissue::Organ,
+                     "11330010"});
+    parts.push_back(
+        {MakeHose({.path = Duodenum, .wall = 0.3f, .rings = 46, .around = 16}), Tissue::Organ, "11431010"});
+    return parts;
+}
+
+} // namespace Drawing

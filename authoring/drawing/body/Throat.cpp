@@ -1,0 +1,168 @@
+#include "authoring/drawing/body/Throat.h"
+
+#include "authoring/drawing/body/Larynx.h"
+#include "authoring/drawing/body/Organs.h"
+#include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/shapes/Noise.h"
+
+namespace Drawing {
+
+namespace {
+
+/// With the furrow along its middle and, far behind, the large papillae in a V.
+float Tongue(vec3 p) {
+    static const Curve middle{{{0, 152.6f, 5.6f, 1.2f},
+                               {0, 154.0f, 5.7f, 1.65f},
+                               {0, 154.8f, 7.0f, 1.6f},
+                               {0, 154.9f, 8.4f, 1.1f},
+                               {0, 155.0f, 9.4f, 0.6f}}};
+    const vec3 narrow(p.x * 0.76f, p.y, p.z);
+    const float back = 156.15f - 0.05f * (p.z - 6.6f) * (p.z - 6.6f) - 0.05f * p.x * p.x;
+    const float furrow = 0.16f * std::exp(-p.x * p.x * 9) * smoothstep(4.6f, 6.0f, p.z);
+    float tongue = Overlap(Around(narrow, middle, 16) * 0.95f, p.y - back + furrow, 0.7f);
+    const vec3 left = OnLeft(p);
+    for (int i = 0; i < 5; ++i) {
+        const float aside = 0.42f * float(i);
+        const vec3 at(aside, 155.72f - 0.09f * aside * aside, 5.1f + 0.4f * aside);
+        tongue = Join(tongue, Ball(left - at, 0.16f), 0.08f);
+    }
+    const float grain = 0.03f * Noise(p * 5.0f, 61) * smoothstep(154.5f, 155.5f, p.y);
+    return tongue + grain;
+}
+
+/// From the hard palate back and down to the uvula, with two folds on each side.
+float SoftPalate(vec3 p) {
+    const vec3 left = OnLeft(p);
+    static const Curve arch{{{0, 157.3f, 6.2f, 0.2f}, {0, 157.0f, 5.0f, 0.26f}, {0, 156.2f, 4.1f, 0.26f}}};
+    // The plate hangs lower at its sides.
+    const vec3 flat(max(left.x - mix(1.1f, 1.7f, smoothstep(4.2f, 5.8f, p.z)), 0.0f),
+                    p.y + 0.2f * left.x * left.x, p.z);
+    const float plate = Around(flat, arch, 8);
+    const float uvula = Rod(p, {0, 156.2f, 4.05f}, {0, 154.9f, 3.75f}, 0.28f, 0.2f);
+    const float front = Rod(left, {1.3f, 156.2f, 4.6f}, {2.0f, 154.2f, 4.9f}, 0.2f, 0.16f);
+    const float back = Rod(left, {1.0f, 155.9f, 4.0f}, {1.9f, 153.4f, 3.5f}, 0.19f, 0.14f);
+    return Join(Join(plate, uvula, 0.3f), min(front, back), 0.25f);
+}
+
+float Tonsil(vec3 p) {
+    return Ellipsoid(p - vec3(1.95f, 154.9f, 4.2f), {0.42f, 0.95f, 0.5f}) + 0.1f * Furrows(p, 0.5f);
+}
+
+/// Fills the room before the ear, between jaw, mastoid muscle and skin.
+float ParotidGland(vec3 p) {
+    const float skin = Skin(p, Sex::Male) + 0.35f;
+    if (skin > 2)
+        return skin;
+    const float room = Ellipsoid(TurnX(p - vec3(5.7f, 156.1f, 3.4f), 8), {1.1f, 2.7f, 2.3f});
+    const float jawMuscle = Ellipsoid(p - vec3(5.1f, 156, 5.5f), {0.85f, 4, 1.8f});
+    const float neckMuscle = Rod(p, {5.0f, 159, 0.9f}, {4.9f, 153, 1.4f}, 0.95f);
+    const float jaw = Rod(p, {4.6f, 158.5f, 4.2f}, {4.7f, 153, 4.8f}, 0.35f);
+    const float gland = Overlap(room, skin, 0.3f) + 0.08f * Furrows(p, 0.8f);
+    return Carve(gland, min(jaw, min(jawMuscle, neckMuscle)), 0.15f);
+}
+
+/// Over the jaw's muscle, then through the cheek to the upper molars.
+Mesh ParotidDuct() {
+    Curve duct{{{6.2f, 156.5f, 4.6f, 0.13f},
+                {6.4f, 156.5f, 5.8f, 0.13f},
+                {5.9f, 156.4f, 7.0f, 0.12f},
+                {4.8f, 156.2f, 7.9f, 0.11f},
+                {3.7f, 156.1f, 7.6f, 0.1f}}};
+    for (std::size_t i = 0; i < 3; ++i)
+        duct.points[i] = vec4(MovedBelowSkin(vec3(duct.points[i]), 0.5f), duct.points[i].w);
+    return Tube(duct, 24, 8);
+}
+
+/// A large part below the jaw and a small one that bends around the mouth's floor.
+float SubmandibularGland(vec3 p) {
+    const float below = Ellipsoid(TurnY(p - vec3(3.35f, 151.9f, 4.9f), 24), {0.75f, 1.0f, 1.45f});
+    const float above = Rod(p, {2.6f, 152.7f, 5.0f}, {2.2f, 153.0f, 6.6f}, 0.45f, 0.25f);
+    const float gland = Overlap(Join(below, above, 0.5f), Skin(p, Sex::Male) + 0.35f, 0.2f);
+    const float digastric = Rod(p, {3.9f, 154.2f, 3.6f}, {2.3f, 152.0f, 6.2f}, 0.75f, 0.3f);
+    return Carve(gland, digastric, 0.15f) + 0.09f * Furrows(p, 0.7f);
+}
+
+float SublingualGland(vec3 p) {
+    const float gland = Rod(p, {1.9f, 153.2f, 7.0f}, {0.95f, 153.2f, 9.0f}, 0.42f, 0.34f);
+    return Carve(gland, Tongue(p) - 0.05f, 0.15f) + 0.07f * Furrows(p, 0.5f);
+}
+
+/// A gutter that is open to nose, mouth and larynx, and closes to a tube below.
+vec3 PharynxWall(vec2 at) {
+    static const Curve levels{{{1.5f, 157.4f, 2.75f, 1.5f}, // half its width, height, back and depth
+                               {1.95f, 156.0f, 2.8f, 1.3f},
+                               {2.0f, 154.0f, 2.8f, 1.0f},
+                               {2.05f, 151.5f, 2.75f, 0.75f},
+                               {1.95f, 149.2f, 2.35f, 0.6f},
+                               {1.3f, 147.4f, 1.75f, 0.65f},
+                               {0.66f, 146.3f, 1.3f, 0.62f}}};
+    const vec4 level = levels.At(at.y);
+    const float closing = smoothstep(0.78f, 1.0f, at.y);
+    const float angle = (at.x * 2 - 1) * mix(0.55f, 0.97f, closing) * Pi;
+    return {level.x * std::sin(angle), level.y, level.z + level.w * (1 - std::cos(angle))};
+}
+
+/// Two lobes beside the windpipe, a bridge and often a thin lobe that points upwards.
+float Thyroid(vec3 p) {
+    const vec3 left = OnLeft(p);
+    const float lobe = Rod(left, {1.75f, 144.8f, 2.7f}, {2.1f, 148.4f, 3.3f}, 0.85f, 0.42f);
+    static const Curve half{
+        {{1.7f, 145.6f, 3.2f, 0.6f}, {1.15f, 145.6f, 4.2f, 0.48f}, {0, 145.6f, 4.6f, 0.42f}}};
+    const float pyramid = Rod(p, {0.3f, 145.9f, 4.7f}, {0.5f, 148.2f, 5.2f}, 0.3f, 0.14f);
+    const float gland = Join(Join(lobe, Around(left, half, 8), 0.4f), pyramid, 0.2f);
+    const float windpipe = Rod(p, {0, 147, 3.8f}, {0, 143.6f, 2.5f}, 1.1f);
+    return Carve(gland, min(windpipe, LarynxSurface(p)) - 0.05f, 0.2f) + 0.06f * Furrows(p, 0.9f);
+}
+
+float ParathyroidGlands(vec3 p) {
+    return min(Ellipsoid(p - vec3(1.75f, 147.3f, 2.3f), {0.2f, 0.36f, 0.17f}),
+               Ellipsoid(p - vec3(1.65f, 145.3f, 1.85f), {0.2f, 0.34f, 0.17f}));
+}
+
+/// Two flat lobes behind the breastbone, which taper towards the neck.
+float Thymus(vec3 p) {
+    constexpr float Flatness = 1.4f; // they are that much wider than thick
+    static const Curve left{{{0.7f, 141.0f, 4.3f * Flatness, 0.3f},
+                             {0.95f, 138.8f, 5.2f * Flatness, 0.62f},
+                             {1.3f, 136.6f, 6.0f * Flatness, 0.85f},
+                             {1.5f, 134.9f, 6.7f * Flatness, 0.6f}}};
+    static const Curve right{{{-0.6f, 141.2f, 4.2f * Flatness, 0.3f},
+                              {-0.9f, 139.2f, 5.1f * Flatness, 0.6f},
+                              {-1.2f, 137.2f, 5.8f * Flatness, 0.8f},
+                              {-1.2f, 135.8f, 6.4f * Flatness, 0.55f}}};
+    const vec3 flat(p.x, p.y, p.z * Flatness);
+    return min(Around(flat, left, 8), Around(flat, right, 8)) * 0.75f + 0.09f * Furrows(p, 0.8f);
+}
+
+const Organ Large[] = {
+    {"11120010", ParotidGland, {{3.8f, 152.8f, 0}, {8, 159.4f, 6.6f}}, true},
+    {"06330020", Thymus, {{-2.6f, 133.8f, 3.4f}, {2.8f, 141.8f, 7.8f}}},
+};
+const Organ Small[] = {
+    {"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}},
+    {"11130020", SoftPalate, {{-2.6f, 153, 3}, {2.6f, 158, 6.8f}}},
+    {"06120010", Tonsil, {{1.3f, 153.7f, 3.4f}, {2.6f, 156.1f, 5}}, true},
+    {"11120020", SubmandibularGland, {{1.6f, 150.4f, 3}, {4.8f, 153.8f, 7.2f}}, true},
+    {"11120030", SublingualGland, {{0.4f, 152.5f, 6.3f}, {2.6f, 154, 9.6f}}, true},
+    {"10230010", Thyroid, {{-3, 143.6f, 1.4f}, {3, 149.2f, 5.6f}}},
+    {"10220010", ParathyroidGlands, {{1.3f, 144.8f, 1.5f}, {2.1f, 147.9f, 2.7f}}, true},
+};
+
+} // namespace
+
+Parts MakeThroat(float cell) {
+    Parts parts;
+    AppendOrgans(parts, Large, cell);
+    AppendOrgans(parts, Small, cell * 0.6f);
+    for (Part& part : parts) {
+        if (part.id == "11120010")
+            part.mesh.Append(ParotidDuct());
+        else if (part.id == "11110010")
+            part.mesh.Append(ParotidDuct().Mirrored());
+    }
+    parts.push_back({Leaf(PharynxWall, 0.24f, 22, 26), Tissue::Organ, "11230010"});
+    return parts;
+}
+
+} // namespace Drawing

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "authoring/drawing/shapes/Distance.h"
+
+namespace Drawing {
+
+/// Where the arches of two neighbours touch, on the left.
+struct FacetJoint {
+    vec3 middle, facing; // the latter looks out of the lower vertebra
+};
+
+enum class SpineRegion { Neck, Chest, Loin };
+
+/// A vertebra in its own space: its body's middle lies at 0, y runs up the spine and z to the front.
+struct VertebraForm {
+    SpineRegion region;
+    float halfWidth, front, back, halfHeight; // of the body
+    vec2 canal;                               // half its width and half its depth
+    FacetJoint above, below;
+    vec3 sideTip;          // of the transverse process
+    float sideThickness;   // half of it, there
+    vec2 spineTip;         // of the spinous process: up, to the front
+    vec2 spineHalfHeights; // at its root and at its tip
+    vec3 rib;              // the middle of the rib's head, in the chest
+    bool isForked;         // its spinous process
+
+    float CanalMiddle() const { return -back - canal.y * 0.92f; }
+    float CanalBack() const { return CanalMiddle() - canal.y; }
+};
+
+float BodyOfVertebra(vec3 p, const VertebraForm& form);
+float Vertebra(vec3 p, const VertebraForm& form);
+
+/// The two that carry the head: a ring without a body, and its pivot.
+float Atlas(vec3 p, const VertebraForm& form);
+float Axis(vec3 p, const VertebraForm& form);
+
+} // namespace Drawing

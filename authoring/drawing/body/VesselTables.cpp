@@ -1,0 +1,46 @@
+#include "authoring/drawing/body/VesselTables.h"
+
+#include "authoring/drawing/body/Skull.h"
+
+namespace Drawing {
+
+std::vector<VesselTree> TreesOf(std::span<const Vessel> table, Tissue tissue) {
+    std::vector<VesselTree> trees;
+    for (const Vessel& vessel : table) {
+        VesselTree tree{vessel.id, tissue, vessel.sides, {}};
+        for (const ThinningBranch& branch : vessel.branches) {
+            Curve course;
+            const float last = float(branch.places.size() - 1);
+            for (const vec3& place : branch.places) {
+                const float way = float(course.points.size()) / last;
+                course.points.push_back(vec4(place, mix(branch.startRadius, branch.endRadius, way)));
+            }
+            tree.branches.push_back(std::move(course));
+        }
+        trees.push_back(std::move(tree));
+    }
+    return trees;
+}
+
+std::vector<VesselTree> TreesInSkull(std::span<const Vessel> table, Tissue tissue, float depth) {
+    constexpr int PiecesBetweenPlaces = 3;
+    std::vector<VesselTree> trees = TreesOf(table, tissue);
+    for (VesselTree& tree : trees) {
+        for (Curve& branch : tree.branches) {
+            const int pieces = PiecesBetweenPlaces * int(branch.points.size() - 1);
+            Curve inside;
+            for (int i = 0; i <= pieces; ++i) {
+                const vec4 point = branch.At(float(i) / float(pieces));
+                const vec3 place = vec3(point) - HeadAt;
+                const float least = depth + point.w;
+                inside.points.push_back(Braincase(place) > -least
+                                            ? vec4(HeadAt + Onto(Braincase, place, -least), point.w)
+                                            : point);
+            }
+            branch = std::move(inside);
+        }
+    }
+    return trees;
+}
+
+} // namespace Drawing
