@@ -90,4 +90,4 @@ class Chromium {
 
 const pause = seconds => new Promise(done => setTimeout(done, seconds * 1000));
 
-module.exports = {Chromium, pause};
+module.exports = {Chromium};

@@ -1,26 +1,27 @@
 "use strict";
 // A user's steps in the browser and in the program for desktops, side by side: both must show the same.
-//     node Scenario.js ADDRESS PROGRAM FOLDER
+//     node Scenario.js Chromium|Firefox ADDRESS PROGRAM FOLDER
 // Pictures go into the folder.
 const fs = require("fs"), path = require("path");
-const {Chromium, pause} = require("./Chromium.js"), {Program} = require("./Program.js"), {difference} = require("./Pictures.js");
+const {Program} = require("./Program.js"), {difference} = require("./Pictures.js");
 
-const [address, program, folder] = process.argv.slice(2);
+const [name, address, program, folder] = process.argv.slice(2);
+const Browser = require(`./${name}.js`)[name], pause = seconds => new Promise(done => setTimeout(done, seconds * 1000));
 fs.rmSync(folder, {recursive: true, force: true});
 fs.mkdirSync(folder, {recursive: true});
 
-const Theme = "ThemeButton"; // the last one, as the list is from front to back
+const Aside = [640, 700]; // where nothing lights up below the pointer
 const Steps = [
     ["lobby", null],
     ["anatomy", '"Anatomy"'],
     ["bone", "part 01720190"],
     ["muscles", '"Muscular"'],
     ["settings", '"Settings"'],
-    ["theme", Theme],
+    ["theme", "ThemeButton"],
 ];
 
 async function sameIn(browser, desktop, name) {
-    const Seconds = 60, Most = 0.004;
+    const Seconds = 60, Most = 0.003;
     let share = 1;
     for (const begun = Date.now(); Date.now() - begun < Seconds * 1000 && share > Most; await pause(0.5)) {
         const pictures = [await browser.picture(), await desktop.picture(path.join(folder, `${name}-desktop.png`))];
@@ -38,8 +39,8 @@ async function play(browser, desktop) {
             const place = await desktop.placeOf(target);
             await desktop.play(`click ${place}`);
             await browser.click(place);
-            await desktop.play("hover 640,700"); // nothing lights up below the pointer
-            await browser.move([640, 700]);
+            await desktop.play(`hover ${Aside}`);
+            await browser.move(Aside);
         }
         await sameIn(browser, desktop, name);
     }
@@ -48,11 +49,12 @@ async function play(browser, desktop) {
     await browser.open(address);
     await desktop.play('click "Exit"');
     await desktop.play('click "Yes"');
+    await desktop.play(`hover ${Aside}`);
     await sameIn(browser, desktop, "reloaded");
 }
 
 (async () => {
-    const browser = new Chromium(1280, 720);
+    const browser = new Browser(1280, 720);
     const desktop = new Program(program, ["--product", "webgl", "--service", address, "--data", path.join(folder, "data")]);
     let trouble = null;
     try {
