@@ -82,7 +82,7 @@ class Chromium {
 
     async close() {
         const ended = new Promise(done => this.process.once("exit", done));
-        this.process.kill();
+        this.send("Browser.close").catch(() => {}); // with all its processes
         await ended;
         fs.rmSync(this.profile, {recursive: true, force: true, maxRetries: 5, retryDelay: 200});
     }
