@@ -5,6 +5,7 @@
 #include <ctime>
 #include <fstream>
 #include <optional>
+#include <thread>
 
 #include <fcntl.h>
 #include <malloc.h>
@@ -107,6 +108,22 @@ double MegabytesInUse() {
 void BeginAnew(std::vector<std::string> words) {
     std::vector<char*> texts = TextsOf(words);
     ::execv(OwnFile().c_str(), texts.data());
+}
+
+// Found like any command, but without a shell, so the address is nothing but an argument.
+bool ShowPage(const std::string& address) {
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) // ours may be a script's
+        posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
+    std::vector<std::string> words = {"xdg-open", address};
+    const std::vector<char*> texts = TextsOf(words);
+    pid_t process = 0;
+    const bool started = posix_spawnp(&process, texts[0], &files, nullptr, texts.data(), environ) == 0;
+    posix_spawn_file_actions_destroy(&files);
+    if (started) // the system keeps an ended process until somebody has asked for it
+        std::thread([process] { waitpid(process, nullptr, 0); }).detach();
+    return started;
 }
 
 Result<std::string> StartProgram(const std::filesystem::path& program,

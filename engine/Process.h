@@ -25,6 +25,9 @@ double MegabytesInUse();
 /// fails.
 void BeginAnew(std::vector<std::string> words);
 
+/// Lets the system show a web page.
+bool ShowPage(const std::string& address);
+
 /// Starts a program that may outlive this one, and waits for the first line that it writes: call it beside
 /// the frame loop.
 Result<std::string> StartProgram(const std::filesystem::path& program,

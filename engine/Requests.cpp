@@ -353,15 +353,6 @@ void Requests::Send(Request request, std::function<void(Reply)> ended) {
     _transfers->running.push_back(std::move(transfer));
 }
 
-std::shared_ptr<Requests::Pending> Requests::Send(Request request) {
-    auto pending = std::make_shared<Pending>();
-    Send(std::move(request), [pending](Reply reply) {
-        pending->reply = std::move(reply);
-        pending->ended.Happen();
-    });
-    return pending;
-}
-
 void Requests::Update() {
     if (_transfers->running.empty())
         return;

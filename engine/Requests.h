@@ -57,7 +57,14 @@ public:
         Moment ended;
         Reply reply;
     };
-    std::shared_ptr<Pending> Send(Request request);
+    std::shared_ptr<Pending> Send(Request request) {
+        auto pending = std::make_shared<Pending>();
+        Send(std::move(request), [pending](Reply reply) {
+            pending->reply = std::move(reply);
+            pending->ended.Happen();
+        });
+        return pending;
+    }
 
     void Update();
     /// All later requests fail at once, as without a network.

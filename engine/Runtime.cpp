@@ -95,8 +95,6 @@ Runtime& Runtime::Current() {
 
 bool Runtime::Exists() { return current != nullptr; }
 
-void Runtime::Step(float seconds) { Step(seconds, Kind::Drawn); }
-
 void Runtime::Step(float seconds, Kind kind) {
     constexpr float Longest = 1.0f / 3;
     _frameSeconds = std::min(seconds, Longest);

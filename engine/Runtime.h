@@ -59,9 +59,10 @@ public:
     Engine::Settings& Settings() { return *_settings; }
     Engine::Tasks& Tasks() { return *_tasks; }
 
+    enum class Kind { Drawn, Between }; // of a frame
     /// One frame: input, start hooks, updates, routines, ended tasks and requests, late updates, layout,
     /// drawing, the frame's end. At most a third of a second passes in it.
-    void Step(float seconds);
+    void Step(float seconds, Kind kind = Kind::Drawn);
     /// Sixty frames a second until `Quit`; returns the process's exit code.
     int Run();
     /// One of these, with its share of the time.
@@ -75,6 +76,7 @@ public:
         Haste(const Haste&) = delete;
         ~Haste() { --Current()._hastes; }
     };
+    bool IsInHaste() const { return _hastes > 0; }
 
     /// Since the start, as the frames count it.
     double Time() const { return _time; }
@@ -109,9 +111,6 @@ private:
     };
 
     using Clock = std::chrono::steady_clock;
-    enum class Kind { Drawn, Between }; // of a frame
-
-    void Step(float seconds, Kind kind);
     Tracked*& SingleOf(std::type_index type);
     bool MayEnd();
 

@@ -1,17 +1,10 @@
 #include "engine/Screen.h"
 
+#include "engine/Process.h"
 #include "engine/Window.h"
 
 #include <algorithm>
 #include <cctype>
-#include <thread>
-
-#include <fcntl.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
-extern char** environ;
 
 namespace Engine {
 
@@ -23,21 +16,6 @@ bool IsWebAddress(const std::string& address) {
                    [](unsigned char c) { return std::tolower(c); });
     return (scheme == "http://" || scheme == "https://") && address.size() > scheme.size() &&
            std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
-}
-
-/// Found like any command, but without a shell, so the argument is nothing but an argument.
-bool Start(const char* program, const std::string& argument) {
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) // ours may be a script's
-        posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
-    char* const arguments[] = {const_cast<char*>(program), const_cast<char*>(argument.c_str()), nullptr};
-    pid_t process = 0;
-    const bool started = posix_spawnp(&process, program, &files, nullptr, arguments, environ) == 0;
-    posix_spawn_file_actions_destroy(&files);
-    if (started) // the system keeps an ended process until somebody has asked for it
-        std::thread([process] { waitpid(process, nullptr, 0); }).detach();
-    return started;
 }
 
 } // namespace
@@ -83,9 +61,7 @@ void Screen::EndTextEntry() {
 }
 
 bool Screen::OpenAddress(const std::string& address) {
-    if (!IsWebAddress(address))
-        return false;
-    return Start("xdg-open", address);
+    return IsWebAddress(address) && ShowPage(address);
 }
 
 std::string Screen::Clipboard() const { return _window ? _window->Clipboard() : _clipboard; }

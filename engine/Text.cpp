@@ -1,5 +1,7 @@
 #include "engine/Text.h"
 
+#include "engine/data/Numbers.h"
+
 #include <charconv>
 #include <cmath>
 
@@ -11,7 +13,7 @@ template <class Number> std::optional<Number> Parse(std::string_view text) {
     if (text.starts_with('+') && !text.starts_with("+-"))
         text.remove_prefix(1);
     Number value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    const auto [end, error] = ReadNumber(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || text.empty() || !std::isfinite(value))
         return std::nullopt;
     return value;

@@ -1,17 +1,20 @@
 # Installs what is missing and builds. Says in one line what it does; silent when there is nothing to do.
 # Sourced by run, test and bench, which stand at the project's root.
 
-missing=$(sort -u packages.txt | while read -r name; do
-    [ -f "/var/lib/dpkg/info/$name.list" ] || ls /var/lib/dpkg/info/"$name":*.list >/dev/null 2>&1 || echo "$name"
-done)
-if [ -n "$missing" ]; then
+# install PACKAGE...
+install() {
+    missing=$(printf '%s\n' "$@" | sort -u | while read -r name; do
+        [ -f "/var/lib/dpkg/info/$name.list" ] || ls /var/lib/dpkg/info/"$name":*.list >/dev/null 2>&1 || echo "$name"
+    done)
+    [ -n "$missing" ] || return 0
     echo "Installing $(echo "$missing" | wc -l) packages..." >&2
     as_root=; [ "$(id -u)" = 0 ] || as_root=sudo
     log=$(mktemp)
     { $as_root apt-get update && $as_root env DEBIAN_FRONTEND=noninteractive \
         apt-get install -y --no-install-recommends $missing; } >"$log" 2>&1 || { cat "$log" >&2; exit 1; }
     rm -f "$log"
-fi
+}
+install $(cat packages.txt)
 
 # build PRESET TARGET...
 build() {

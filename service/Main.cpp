@@ -7,6 +7,7 @@
 #include "service/AccountRoutes.h"
 #include "service/ContentRoutes.h"
 #include "service/Database.h"
+#include "service/PageRoutes.h"
 #include "service/Server.h"
 #include "service/StartRoutes.h"
 
@@ -74,6 +75,7 @@ int Run(const std::filesystem::path& folder, Trial* trial) {
     AddStartRoutes(router, database, content);
     AddAccountRoutes(router, database);
     AddContentRoutes(router, content);
+    AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page"); // beside these programs' own
 
     // The same port as before where possible: programs know content by its address.
     const std::string credential = Credential(database);

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace Service {
@@ -26,6 +27,7 @@ struct Answer {
     std::string type = "application/json";
     int status = 200;
     std::filesystem::path file; // its bytes are the body
+    std::vector<std::pair<std::string, std::string>> headers{};
 };
 
 inline Answer NotFound() { return {"Not found", "text/plain", 404}; }

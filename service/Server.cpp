@@ -188,6 +188,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
                    const httplib::ContentReader* body) {
     const std::string_view path = PathOf(request);
     Question question{.method = request.method, .server = _address};
+    if (request.get_header_value("Host").starts_with("localhost:"))
+        question.server = "http://" + request.get_header_value("Host");
     for (const auto& [name, value] : request.params)
         question.query.emplace(name, value);
 
@@ -209,6 +211,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
     Answer answer = refusal ? std::move(*refusal) : AnswerTo(path, std::move(question));
     if (trouble.reply)
         answer = {.body = Engine::Replaced(*trouble.reply, "{server}", _address), .type = answer.type};
+    for (const auto& [name, value] : answer.headers)
+        response.set_header(name, value);
     response.status = trouble.status.value_or(answer.status);
     if (!answer.file.empty()) {
         if (!trouble.status && !trouble.cut)
@@ -226,11 +230,25 @@ bool Server::HasCredential(const httplib::Request& request) const {
     return request.get_header_value("Authorization") == _authorization;
 }
 
+bool Server::IsForeign(const httplib::Request& request) const {
+    const std::string host = request.get_header_value("Host"), origin = request.get_header_value("Origin");
+    const std::string port = _address.substr(_address.rfind(':'));
+    if (!host.empty() && host != Loopback + port && host != "localhost" + port)
+        return true;
+    if (!origin.empty() && origin != "http://" + host)
+        return true;
+    const std::string site = request.get_header_value("Sec-Fetch-Site");
+    const bool isOpened = request.get_header_value("Sec-Fetch-Dest") == "document"; // by a link, say
+    return (site == "cross-site" || site == "same-site") && !isOpened;
+}
+
 Trouble Server::TroubleWith(const httplib::Request& request) const {
     return _trial ? _trial->TroubleWith(PathOf(request)) : Trouble();
 }
 
 std::optional<Answer> Server::RefusalOf(const httplib::Request& request, const Trouble& trouble) const {
+    if (IsForeign(request))
+        return Answer{"Only pages of this service may ask it.", "text/plain", 403};
     if (trouble.reply)
         return std::nullopt; // it stands in for what there may not be
     const std::optional<Router::Found> route = _router.Find(request.method, PathOf(request));

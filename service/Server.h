@@ -40,6 +40,8 @@ private:
     void Reply(const httplib::Request& request, httplib::Response& response,
                const httplib::ContentReader* body);
     bool HasCredential(const httplib::Request& request) const;
+    /// Asked by a page that a browser has from elsewhere, perhaps by a name that leads here.
+    bool IsForeign(const httplib::Request& request) const;
     Trouble TroubleWith(const httplib::Request& request) const;
     /// Why the question can't be asked.
     std::optional<Answer> RefusalOf(const httplib::Request& request, const Trouble& trouble) const;

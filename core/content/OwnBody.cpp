@@ -5,6 +5,7 @@
 #include "engine/Process.h"
 #include "engine/Text.h"
 
+#include <chrono>
 #include <set>
 #include <system_error>
 
@@ -22,7 +23,7 @@ std::string StateOf(const Path& source, const Path& surroundings) {
         if (entry.is_regular_file(missing))
             files.insert(entry.path().lexically_relative(source).string() + " " +
                          std::to_string(entry.file_size(missing)) + " " +
-                         std::to_string(entry.last_write_time(missing).time_since_epoch().count()));
+                         std::to_string(std::chrono::nanoseconds(entry.last_write_time(missing).time_since_epoch()).count()));
     }
     const Result<std::string> number = ReadFile(surroundings / "number");
     std::string all = number ? *number : "";

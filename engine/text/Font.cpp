@@ -1,5 +1,6 @@
 #include "engine/text/Font.h"
 
+#include "engine/Embedded.h"
 #include "engine/Log.h"
 
 #include <ft2build.h>
@@ -54,9 +55,22 @@ Coverage Rasterised(const FT_Outline& outline) {
     return coverage;
 }
 
+namespace {
+
+/// Null for a file that can't be read.
+hb_blob_t* BlobOf(const std::string& file) {
+    const std::optional<std::string> builtIn =
+        file.starts_with("content/") ? ReadEmbedded(file) : std::nullopt;
+    return builtIn ? hb_blob_create_or_fail(builtIn->data(), unsigned(builtIn->size()),
+                                            HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr)
+                   : hb_blob_create_from_file_or_fail(file.c_str());
+}
+
+} // namespace
+
 Font::Font(const std::string& file, int face) : _index(face) {
-    hb_blob_t* blob = hb_blob_create_from_file_or_fail(file.c_str());
-    if (!blob)
+    hb_blob_t* blob = BlobOf(file);
+    if (!blob && !file.empty())
         Log::Error("The font " + file + " can't be read");
     hb_face_t* shapingFace = hb_face_create(blob ? blob : hb_blob_get_empty(), unsigned(face));
     _unitsPerSize = float(std::max(1u, hb_face_get_upem(shapingFace)));

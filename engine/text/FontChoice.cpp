@@ -1,5 +1,7 @@
 #include "engine/text/FontChoice.h"
 
+#include "engine/text/FontFiles.h"
+
 #include <unicode/uchar.h>
 
 #include <algorithm>
@@ -21,6 +23,7 @@ struct FontFile {
         Noto,
         Georgian,
         Thai,
+        ChineseNames, // 简体中文 and 繁體中文 in a list of languages, which needs no more of that large font
         SimplifiedChinese,
         TraditionalChinese,
         Symbols,
@@ -53,6 +56,7 @@ constexpr FontFile Files[] = {
     {Family::Georgian, 700, false, "truetype/noto/NotoSansGeorgian-Bold.ttf"},
     {Family::Thai, 400, false, "truetype/noto/NotoSansThai-Regular.ttf"},
     {Family::Thai, 700, false, "truetype/noto/NotoSansThai-Bold.ttf"},
+    {Family::ChineseNames, 400, false, "content/fonts/ChineseNames.otf"},
     {Family::SimplifiedChinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 2},
     {Family::SimplifiedChinese, 700, false, "opentype/noto/NotoSansCJK-Bold.ttc", 2},
     {Family::TraditionalChinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 3},
@@ -61,8 +65,28 @@ constexpr FontFile Files[] = {
     {Family::MoreSymbols, 400, false, "truetype/noto/NotoSansSymbols2-Regular.ttf"},
     {Family::Mathematics, 400, false, "truetype/noto/NotoSansMath-Regular.ttf"},
 };
-constexpr std::string_view Folder = "/usr/share/fonts/";
 
+/// Families of one script hold nothing else that would be asked of them.
+bool MayHave(Family family, char32_t point) {
+    const auto isIn = [point](char32_t first, char32_t last) { return point >= first && point <= last; };
+    const bool isGeorgian = isIn(0x10A0, 0x10FF) || isIn(0x1C90, 0x1CBF) || isIn(0x2D00, 0x2D2F);
+    const bool isThai = isIn(0x0E00, 0x0E7F);
+    const bool isChinese = isIn(0x1100, 0x11FF) || isIn(0x2E80, 0xA4CF) || isIn(0xA960, 0xA97F) ||
+                           isIn(0xAC00, 0xD7FF) || isIn(0xF900, 0xFAFF) || isIn(0xFE30, 0xFE4F) ||
+                           isIn(0xFF00, 0xFFEF) || isIn(0x20000, 0x3FFFF);
+    switch (family) {
+    case Family::Georgian:
+        return isGeorgian;
+    case Family::Thai:
+        return isThai;
+    case Family::ChineseNames:
+    case Family::SimplifiedChinese:
+    case Family::TraditionalChinese:
+        return isChinese;
+    default:
+        return !isGeorgian && !isThai && !isChinese;
+    }
+}
 FontId Nearest(Family family, const FontWish& wish) {
     const auto distance = [&wish](const FontFile& file) {
         return std::abs(file.weight - wish.weight) + (file.italic == wish.italic ? 0 : 1000);
@@ -74,6 +98,20 @@ FontId Nearest(Family family, const FontWish& wish) {
             nearest = i;
     }
     return FontId(nearest);
+}
+
+/// Null while its file is still on its way here.
+const Font* Find(FontId id) {
+    static std::array<std::optional<Font>, std::size(Files)> opened;
+    std::optional<Font>& font = opened.at(id);
+    if (!font) {
+        const std::string name = Files[id].file;
+        const std::optional<std::string> file = name.starts_with("content/") ? name : FindFontFile(name);
+        if (!file)
+            return nullptr;
+        font.emplace(*file, Files[id].face);
+    }
+    return &*font;
 }
 
 bool HasAll(const Font& font, std::u32string_view character) {
@@ -88,13 +126,20 @@ bool HasAll(const Font& font, std::u32string_view character) {
 
 FontId FontFor(std::u32string_view character, const FontWish& wish) {
     const Family chinese = wish.traditionalChinese ? Family::TraditionalChinese : Family::SimplifiedChinese;
-    const Family order[] = {Family::Interface, Family::Noto,    Family::Georgian,    Family::Thai,
-                            chinese,           Family::Symbols, Family::MoreSymbols, Family::Mathematics};
+    const Family order[] = {Family::Interface, Family::Noto,         Family::Georgian,
+                            Family::Thai,      Family::ChineseNames, chinese,
+                            Family::Symbols,   Family::MoreSymbols,  Family::Mathematics};
     for (const std::u32string_view wanted : {character, character.substr(0, 1)}) {
         for (const Family family : order) {
-            const FontId font = Nearest(family, wish);
-            if (HasAll(FontOf(font), wanted))
-                return font;
+            const bool isBold = wish.weight > 500;
+            if (!MayHave(family, wanted[0]) || (isBold && family == Family::ChineseNames))
+                continue;
+            const FontId id = Nearest(family, wish);
+            const Font* font = Find(id);
+            if (!font) // texts are set anew when it has arrived
+                return Nearest(Family::Interface, wish);
+            if (HasAll(*font, wanted))
+                return id;
         }
     }
     return Nearest(Family::Interface, wish);
@@ -103,11 +148,9 @@ FontId FontFor(std::u32string_view character, const FontWish& wish) {
 bool IsInterfaceFont(FontId id) { return Files[id].family == Family::Interface; }
 
 const Font& FontOf(FontId id) {
-    static std::array<std::optional<Font>, std::size(Files)> opened;
-    std::optional<Font>& font = opened.at(id);
-    if (!font)
-        font.emplace(std::string(Folder) + Files[id].file, Files[id].face);
-    return *font;
+    static const Font none("", 0);
+    const Font* font = Find(id);
+    return font ? *font : none;
 }
 
 } // namespace Engine

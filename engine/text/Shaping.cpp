@@ -210,12 +210,13 @@ struct CacheOrder {
 };
 using Cache = std::unordered_map<CacheKey<std::string>, ShapedText, CacheOrder, CacheOrder>;
 
+Cache recent, older;
+
 } // namespace
 
 ShapedText& Shaped(std::string_view text, const ShapingStyle& style) {
     // What was used since the last change of guard survives the next one.
     constexpr std::size_t Most = 4096;
-    static Cache recent, older;
     const CacheKey<std::string_view> key{text, style.font.weight * 8 + style.font.traditionalChinese * 4 +
                                                    style.font.italic * 2 + style.evenDigits};
     if (const auto found = recent.find(key); found != recent.end())
@@ -228,6 +229,11 @@ ShapedText& Shaped(std::string_view text, const ShapingStyle& style) {
         older.erase(found);
     return recent.emplace(CacheKey<std::string>{std::string(text), key.style}, std::move(shaped))
         .first->second;
+}
+
+void ForgetShaped() {
+    recent.clear();
+    older.clear();
 }
 
 void FindBreaks(std::string_view text, ShapedText& shaped) {

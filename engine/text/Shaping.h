@@ -39,6 +39,8 @@ struct ShapingStyle {
 
 /// Remembers what it has shaped lately. The reference holds until the next call.
 ShapedText& Shaped(std::string_view text, const ShapingStyle& style);
+/// When there are more fonts.
+void ForgetShaped();
 
 /// Where a line may end, by Unicode's rules and, for Thai, a dictionary.
 void FindBreaks(std::string_view text, ShapedText& shaped);

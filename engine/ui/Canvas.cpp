@@ -5,6 +5,7 @@
 #include "engine/Screen.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Parts.h"
 
@@ -170,6 +171,7 @@ Handle<Canvas> Canvas::Of(const Engine::Transform& element) {
 }
 
 void Canvas::LayOutAll(const Engine::Scene& scene) {
+    Label::TakeNewFonts(scene);
     for (const Handle<Canvas>& canvas : All(scene)) {
         if (canvas) // layouts run code of elements
             canvas->LayOut();

@@ -1,6 +1,8 @@
 #include "engine/ui/Label.h"
 
 #include "engine/Runtime.h"
+#include "engine/text/FontFiles.h"
+#include "engine/text/Shaping.h"
 
 namespace Engine {
 
@@ -62,7 +64,19 @@ void Label::WriteTraditionalChinese(bool traditional) {
     Runtime& runtime = Runtime::Current();
     if (std::exchange(runtime.Single<ChineseForm>()->isTraditional, traditional) == traditional)
         return;
-    for (const auto* root : runtime.Scene().Roots()) {
+    MarkAllChanged(runtime.Scene());
+}
+
+void Label::TakeNewFonts(const Engine::Scene& scene) {
+    static int taken = 0;
+    if (std::exchange(taken, ArrivedFontFiles()) == ArrivedFontFiles())
+        return;
+    ForgetShaped();
+    MarkAllChanged(scene);
+}
+
+void Label::MarkAllChanged(const Engine::Scene& scene) {
+    for (const auto* root : scene.Roots()) {
         for (const Handle<Label>& label : root->Object().FindAllInChildren<Label>(Inactive::Include))
             label->MarkTextChanged();
     }

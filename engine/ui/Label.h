@@ -26,6 +26,8 @@ public:
     void Abridge(float width);
     /// For all labels; until the first call they write simplified Chinese.
     static void WriteTraditionalChinese(bool traditional);
+    /// For all labels, once a frame: fonts may have arrived that a text has waited for.
+    static void TakeNewFonts(const Engine::Scene& scene);
 
     /// Up to date at once after every change; the height is for the present width.
     float PreferredWidth() const;
@@ -38,6 +40,7 @@ private:
     TextStyle StyleNow() const;
     TextLayout AbridgedLayout() const;
     void MarkTextChanged();
+    static void MarkAllChanged(const Engine::Scene& scene);
 
     std::string _text;
     float _size = 17;

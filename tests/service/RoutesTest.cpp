@@ -27,7 +27,8 @@ TEST_F(ServiceTest, AnswersWhatProgramsAskAtTheirStart) {
         {"GET", "/files/Assets/QuizLanguagesXml/..%2Fhelp%2Findex.html", 404, ""},
         {"GET", "/files/languages/..%2F..%2Fknowledge-base%2F", 404, ""},
         {"GET", "/files/languages/%zz", 404, ""},
-        {"GET", "/", 404, ""},
+        {"GET", "/nothing", 404, ""},
+        {"GET", "/page/fonts%2F..%2Findex.html", 404, ""},
         {"DELETE", "/api/dynamic-settings/list", 404, ""},
     };
     for (const auto& [method, path, status, content] : cases) {

@@ -85,6 +85,30 @@ TEST_F(ServerTest, RefusesWhatIsTooMuchBeforeItHasCome) {
         EXPECT_EQ(Answer(question), answer) << question.substr(0, 200);
 }
 
+TEST_F(ServerTest, PagesFromElsewhereReachNothing) {
+    StartService();
+    const std::string own = Services().Account().substr(std::string("http://").size());
+    const std::string port = own.substr(own.find(':')), asked = "GET /api/dynamic-settings/list HTTP/1.1\r\n";
+    const struct {
+        std::string headers;
+        bool isAnswered;
+    } cases[] = {
+        {"Host: " + own, true},
+        {"Host: localhost" + port, true},
+        {"Host: " + own + "\r\nOrigin: http://" + own + "\r\nSec-Fetch-Site: same-origin", true},
+        {"Host: evil.example" + port, false}, // a name that was made to lead here
+        {"Host: " + own + "\r\nOrigin: https://evil.example", false},
+        {"Host: " + own + "\r\nOrigin: null", false},
+        {"Host: " + own + "\r\nSec-Fetch-Site: cross-site\r\nSec-Fetch-Dest: script", false},
+        {"Host: " + own + "\r\nSec-Fetch-Site: same-site\r\nSec-Fetch-Dest: image", false},    // another port
+        {"Host: " + own + "\r\nSec-Fetch-Site: cross-site\r\nSec-Fetch-Dest: document", true}, // a link
+    };
+    for (const auto& [headers, isAnswered] : cases)
+        EXPECT_EQ(Answer(asked + headers + "\r\n\r\n"),
+                  isAnswered ? "HTTP/1.1 200 OK" : "HTTP/1.1 403 Forbidden")
+            << headers;
+}
+
 TEST_F(ServerTest, FilesOfAFormLeaveNothingBehind) {
     StartService(R"({"/": {"reply": "{}"}})"); // so that it takes any form
     Request request{.method = "POST", .address = Services().Account() + "/api/nuvelta/files/a"};

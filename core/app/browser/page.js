@@ -1,0 +1,186 @@
+"use strict";
+// What the program finds in a browser: its files, its fonts, and what is shown until it is there.
+
+const addressOf = name => new URL(`page/${name}?${versions[name].hash}`, location).href; // for workers too
+const arrival = document.getElementById("arrival");
+
+function fail(sentence) {
+    arrival.querySelector("progress").remove();
+    arrival.querySelector("p").textContent = sentence;
+}
+
+// ---- what a browser may lack
+
+const Needed = {
+    "WebGL 2": () => document.createElement("canvas").getContext("webgl2"),
+    "threads": () => window.crossOriginIsolated,
+    "WebAssembly's exceptions": () => WebAssembly.validate(
+        new Uint8Array([0, 97, 115, 109, 1, 0, 0, 0, 1, 4, 1, 96, 0, 0, 3, 2, 1, 0, 10, 8, 1, 6, 0, 6, 64, 25, 11, 11])),
+    "WebAssembly's tail calls": () => WebAssembly.validate(
+        new Uint8Array([0, 97, 115, 109, 1, 0, 0, 0, 1, 4, 1, 96, 0, 0, 3, 2, 1, 0, 10, 6, 1, 4, 0, 18, 0, 11])),
+};
+
+// ---- how much has arrived
+
+const progress = {arrived: 0, expected: 0};
+
+async function fetchCounted(name) {
+    progress.expected += versions[name].size;
+    const reply = await fetch(addressOf(name));
+    if (!reply.ok)
+        throw new Error(`${name}: ${reply.status}`);
+    count(reply.clone());
+    return reply;
+}
+
+// The reply itself is left to the browser, which then keeps the program as compiled.
+async function count(reply) {
+    const reader = reply.body.getReader();
+    for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+        progress.arrived += piece.value.length;
+        arrival.querySelector("progress").value = progress.arrived / progress.expected;
+    }
+}
+
+// ---- files that outlive the page
+
+const Folder = "/data";
+
+const opened = new Promise(found => {
+    try {
+        const request = indexedDB.open("vitrane", 1);
+        request.onupgradeneeded = () => request.result.createObjectStore("files");
+        request.onsuccess = () => found(request.result);
+        request.onerror = () => found(null); // then nothing is remembered
+    } catch {
+        found(null);
+    }
+});
+
+async function restoreFiles() {
+    FS.mkdirTree(Folder);
+    const storage = await opened;
+    if (!storage)
+        return;
+    await new Promise(done => {
+        const reading = storage.transaction("files");
+        reading.objectStore("files").openCursor().onsuccess = event => {
+            const found = event.target.result;
+            if (!found)
+                return;
+            FS.mkdirTree(found.key.slice(0, found.key.lastIndexOf("/")));
+            FS.writeFile(found.key, found.value);
+            found.continue();
+        };
+        reading.oncomplete = reading.onerror = reading.onabort = done;
+    });
+    followFiles();
+}
+
+// The program moves what is complete into its place. All that has changed goes into the storage at once, or
+// nothing of it.
+const changed = new Set();
+
+function followFiles() {
+    const note = path => {
+        if (!path.startsWith(Folder + "/"))
+            return;
+        if (changed.size === 0)
+            setTimeout(keepFiles);
+        changed.add(path);
+    };
+    FS.trackingDelegate.onMovePath = (from, to) => {
+        note(from);
+        note(to);
+    };
+    FS.trackingDelegate.onDeletePath = note;
+}
+
+const isUnfinished = path => /\.[0-9a-f]{12}\.new$/.test(path);
+
+async function keepFiles() {
+    const paths = [...changed].filter(path => !isUnfinished(path));
+    changed.clear();
+    const storage = await opened;
+    try {
+        const writing = storage.transaction("files", "readwrite");
+        const files = writing.objectStore("files");
+        for (const path of paths) {
+            const found = FS.analyzePath(path);
+            if (!found.exists)
+                files.delete(path);
+            else if (FS.isFile(found.object.mode))
+                files.put(FS.readFile(path), path);
+        }
+        writing.onabort = () => console.warn("The browser keeps no more files:", writing.error);
+    } catch (failure) {
+        console.warn("The browser keeps no files:", failure);
+    }
+}
+
+// ---- fonts
+
+const AtOnce = ["materialdesignicons-webfont.ttf", "Inter-Regular.otf", "Inter-Medium.otf", "Inter-SemiBold.otf", "Inter-Bold.otf"];
+
+async function bringFont(name) {
+    const reply = await fetchCounted("fonts/" + name);
+    FS.writeFile("/fonts/" + name, new Uint8Array(await reply.arrayBuffer()));
+}
+
+const asked = new Set();
+
+function fetchFont(file) {
+    const name = file.slice(file.lastIndexOf("/") + 1);
+    if (asked.has(name))
+        return;
+    asked.add(name);
+    bringFont(name).then(() => ++Module.arrivedFonts, () => setTimeout(() => asked.delete(name), 5000));
+}
+
+// ---- the program
+
+function before(name, work) {
+    addRunDependency(name);
+    work.then(() => removeRunDependency(name), failure => fail(`The atlas didn’t arrive whole (${failure.message}). Please load the page again.`));
+}
+
+const product = new URLSearchParams(location.search).get("product") === "vr_webgl" ? "vr_webgl" : "webgl";
+const density = window.devicePixelRatio || 1;
+
+var Module = {
+    canvas: document.getElementById("canvas"),
+    words: ["--product", product, "--data", Folder, "--service", location.origin, "--dpi", String(96 * density)],
+    arrivedFonts: 0,
+    fetchFont,
+    mainScriptUrlOrBlob: addressOf("vitrane.js"),
+    locateFile: addressOf,
+    onShown() {
+        arrival.style.opacity = 0;
+        setTimeout(() => arrival.remove(), 300);
+        Module.canvas.focus();
+    },
+    instantiateWasm(imports, done) {
+        fetchCounted("vitrane.wasm")
+            .then(reply => WebAssembly.instantiateStreaming(reply, imports))
+            .then(({instance, module}) => done(instance, module))
+            .catch(failure => fail(`The atlas can’t start (${failure.message}).`));
+        return {};
+    },
+    preRun: [() => {
+        FS.mkdirTree("/fonts");
+        before("files", restoreFiles());
+        before("fonts", Promise.all(AtOnce.map(bringFont)));
+    }],
+    onAbort: () => fail("The atlas has stopped. Please load the page again."),
+};
+
+const lacking = Object.keys(Needed).filter(name => !Needed[name]());
+if (lacking.length > 0) {
+    fail(`This browser can’t show the atlas, as it lacks ${lacking.join(" and ")}.`);
+} else {
+    const script = document.createElement("script");
+    script.src = addressOf("vitrane.js");
+    script.onerror = () => fail("The atlas didn’t arrive. Please load the page again.");
+    document.body.append(script);
+}
+Module.canvas.addEventListener("contextmenu", event => event.preventDefault());

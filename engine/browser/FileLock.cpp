@@ -1,0 +1,10 @@
+#include "engine/FileLock.h"
+
+namespace Engine {
+
+// Each page has files of its own, so nobody else is in the way.
+FileLock::FileLock(const std::filesystem::path&, Kind) : _file(-1) {}
+std::optional<FileLock> FileLock::Try(const std::filesystem::path&, Kind) { return FileLock(-1); }
+FileLock::~FileLock() = default;
+
+} // namespace Engine

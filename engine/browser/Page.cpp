@@ -1,0 +1,70 @@
+#include "engine/browser/Page.h"
+
+#include "engine/Drawing.h"
+#include "engine/Settings.h"
+#include "engine/Text.h"
+
+#include <emscripten/emscripten.h>
+#include <emscripten/eventloop.h>
+#include <emscripten/html5.h>
+
+namespace Engine {
+
+namespace {
+
+Runtime* shown = nullptr;
+double frameBegan = 0, lastStep = 0; // milliseconds
+
+void Step(Runtime::Kind kind) {
+    const double now = emscripten_get_now();
+    shown->Step(float(now - std::exchange(lastStep, now)) / 1000, kind);
+}
+
+/// In between the browser passes on replies.
+void StepInHaste(void*) {
+    constexpr double Share = 12; // of a frame
+    if (!shown->IsInHaste() || emscripten_get_now() - frameBegan > Share)
+        return;
+    Step(Runtime::Kind::Between);
+    emscripten_set_immediate(StepInHaste, nullptr);
+}
+
+void Frame() {
+    static bool isDrawn = false;
+    frameBegan = emscripten_get_now();
+    Step(Runtime::Kind::Drawn);
+    if (!isDrawn && shown->Drawing().Statistics().drawnFrames > 0) {
+        isDrawn = true;
+        EM_ASM({ Module.onShown(); });
+    }
+    if (shown->ShallRestart())
+        emscripten_run_script("location.reload()");
+    else
+        emscripten_set_immediate(StepInHaste, nullptr);
+}
+
+/// A hidden page may be closed without a further word.
+EM_BOOL KeepSettings(int, const EmscriptenVisibilityChangeEvent* event, void*) {
+    if (event->hidden)
+        shown->Settings().Save();
+    return EM_FALSE;
+}
+
+} // namespace
+
+std::vector<std::string> WordsOfPage() {
+    const std::string lines = emscripten_run_script_string("Module.words.join('\\n')");
+    std::vector<std::string> words;
+    for (const std::string_view word : Lines(lines))
+        words.emplace_back(word);
+    return words;
+}
+
+void RunInPage(Runtime& runtime) {
+    shown = &runtime;
+    lastStep = emscripten_get_now();
+    emscripten_set_visibilitychange_callback(nullptr, false, KeepSettings);
+    emscripten_set_main_loop(Frame, 0, false); // it returns, so no exception unwinds the start
+}
+
+} // namespace Engine

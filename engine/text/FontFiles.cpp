@@ -1,0 +1,8 @@
+#include "engine/text/FontFiles.h"
+
+namespace Engine {
+
+std::optional<std::string> FindFontFile(const std::string& name) { return "/usr/share/fonts/" + name; }
+int ArrivedFontFiles() { return 0; }
+
+} // namespace Engine

@@ -1,0 +1,23 @@
+#!/bin/bash
+# Packs what the browser fetches, each file under its name and compressed: pack.sh BUILD FOLDER
+# The page knows each one's content by a sum, so that the browser can keep it for good.
+set -euo pipefail
+build=$1 out=$2
+source=$(dirname "$0")/../../core/app/browser
+rm -rf "$out"
+mkdir -p "$out/fonts"
+versions=
+pack() { # NAME FILE
+    versions+="\"$1\": {\"hash\": \"$(sha256sum "$2" | cut -c1-12)\", \"size\": $(stat -Lc %s "$2")}, "
+    gzip -9nc "$2" >"$out/$1"
+}
+for name in vitrane.js vitrane.worker.js vitrane.wasm; do
+    pack $name "$build/$name"
+done
+pack page.js "$source/page.js"
+pack icon.png "$source/../../../content/icon.png"
+for font in $(grep -oE '"[a-z]*type/[^"]*\.(ttf|otf|ttc)"' "$source/../../../engine/text/FontChoice.cpp" | tr -d '"' | sort -u); do
+    pack "fonts/$(basename "$font")" "/usr/share/fonts/$font"
+done
+version=$(echo "$versions" | sha256sum | cut -c1-12)
+sed "s|= VERSIONS|= {$versions}|; s|?VERSION|?$version|g" "$source/page.html" | gzip -9n >"$out/index.html"

@@ -1,0 +1,93 @@
+"use strict";
+// A headless Chromium with one page, spoken to by its own protocol over two pipes.
+const {spawn} = require("child_process"), fs = require("fs"), os = require("os"), path = require("path");
+
+class Chromium {
+    constructor(width, height) {
+        this.size = {width, height};
+        this.waiting = new Map();
+        this.said = []; // what the page complained about
+        this.profile = fs.mkdtempSync(path.join(os.tmpdir(), "chromium-"));
+        const asRoot = process.getuid() === 0 ? ["--no-sandbox"] : []; // else it won't start
+        this.process = spawn("chromium", [
+            "--headless=new", "--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--remote-debugging-pipe", "--hide-scrollbars",
+            "--no-first-run", "--disable-background-networking", "--disable-component-update", "--disable-sync",
+            `--user-data-dir=${this.profile}`, ...asRoot, "about:blank",
+        ], {stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"]});
+        let rest = "";
+        this.process.stdio[4].on("data", data => {
+            const messages = (rest + data).split("\0");
+            rest = messages.pop();
+            messages.forEach(message => this.take(JSON.parse(message)));
+        });
+    }
+
+    take({id, result, error, method, params}) {
+        if (id) {
+            const {done, failed} = this.waiting.get(id);
+            this.waiting.delete(id);
+            return error ? failed(new Error(error.message)) : done(result);
+        }
+        if (method === "Runtime.exceptionThrown")
+            this.said.push(params.exceptionDetails.exception?.description ?? params.exceptionDetails.text);
+        if (method === "Runtime.consoleAPICalled" && params.type === "error")
+            this.said.push(params.args.map(argument => argument.value ?? argument.description).join(" "));
+        if (method === "Page.loadEventFired")
+            this.loaded();
+        if (method === "Inspector.targetCrashed")
+            this.said.push("The page has crashed.");
+    }
+
+    send(method, params = {}) {
+        const id = (this.last = (this.last ?? 0) + 1);
+        const answer = new Promise((done, failed) => this.waiting.set(id, {done, failed}));
+        this.process.stdio[3].write(JSON.stringify({id, method, params, sessionId: this.session}) + "\0");
+        return answer;
+    }
+
+    async open(address) {
+        if (!this.session) {
+            const {targetInfos} = await this.send("Target.getTargets");
+            const targetId = targetInfos.find(target => target.type === "page").targetId;
+            this.session = (await this.send("Target.attachToTarget", {targetId, flatten: true})).sessionId;
+            for (const domain of ["Runtime", "Page", "Inspector"])
+                await this.send(`${domain}.enable`);
+            await this.send("Emulation.setDeviceMetricsOverride", {...this.size, deviceScaleFactor: 1, mobile: false});
+        }
+        const loaded = new Promise(done => this.loaded = done);
+        await this.send("Page.navigate", {url: address});
+        await loaded;
+    }
+
+    async click([x, y]) {
+        const at = {x, y, button: "left", clickCount: 1};
+        await this.send("Input.dispatchMouseEvent", {...at, type: "mouseMoved", button: "none"});
+        await pause(0.1);
+        await this.send("Input.dispatchMouseEvent", {...at, type: "mousePressed"});
+        await pause(0.1);
+        await this.send("Input.dispatchMouseEvent", {...at, type: "mouseReleased"});
+    }
+
+    async move([x, y]) {
+        await this.send("Input.dispatchMouseEvent", {type: "mouseMoved", x, y, button: "none"});
+    }
+
+    async picture() {
+        return Buffer.from((await this.send("Page.captureScreenshot")).data, "base64");
+    }
+
+    async evaluate(expression) {
+        return (await this.send("Runtime.evaluate", {expression, returnByValue: true, awaitPromise: true})).result.value;
+    }
+
+    async close() {
+        const ended = new Promise(done => this.process.once("exit", done));
+        this.send("Browser.close").catch(() => {}); // with all its processes
+        await ended;
+        fs.rmSync(this.profile, {recursive: true, force: true, maxRetries: 5, retryDelay: 200});
+    }
+}
+
+const pause = seconds => new Promise(done => setTimeout(done, seconds * 1000));
+
+module.exports = {Chromium};

@@ -1,0 +1,45 @@
+"use strict";
+// The program for desktops without a window, played step by step.
+const {spawn} = require("child_process"), fs = require("fs"), readline = require("readline");
+
+class Program {
+    constructor(program, words) {
+        this.process = spawn(program, [...words, "--headless", "--play", "-"], {stdio: ["pipe", "pipe", "ignore"]});
+        this.waiting = [];
+        readline.createInterface(this.process.stdout).on("line", line => this.waiting.shift()?.(line));
+        this.process.on("exit", () => this.waiting.forEach(done => done("failed The program has ended.")));
+    }
+
+    async play(step) {
+        const answer = new Promise(done => this.waiting.push(done));
+        this.process.stdin.write(step + "\n");
+        const [, result, rest] = /^(\w+) ?(.*)$/.exec(await answer);
+        if (result !== "ok")
+            throw new Error(`${step}: ${rest}`);
+        return rest;
+    }
+
+    /// Where a user would click it.
+    async placeOf(target) {
+        const found = /^part (.*)$/.exec(target);
+        if (found)
+            return (await this.play(target)).split(",").map(Number);
+        await this.play(`wait ${target}`);
+        const shown = JSON.parse(await this.play("list"));
+        const text = target.replaceAll('"', "");
+        const element = shown.find(({path, text: own}) => own === text || path.endsWith(text));
+        const [x, y, width, height] = element.rect;
+        return [Math.round(x + width / 2), Math.round(y + height / 2)];
+    }
+
+    async picture(file) {
+        await this.play(`shot ${file}`);
+        return fs.readFileSync(file);
+    }
+
+    async close() {
+        await this.play("quit").catch(() => {});
+    }
+}
+
+module.exports = {Program};
