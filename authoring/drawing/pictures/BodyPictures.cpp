@@ -9,12 +9,39 @@
 #include "authoring/drawing/pictures/Tissues.h"
 #include "authoring/drawing/shapes/Noise.h"
 
+#include <algorithm>
+#include <functional>
+#include <iterator>
+
 namespace Drawing {
 
 namespace {
 
+/// The same id on the left. What lies in the middle stays there.
+std::string OnLeftSide(std::string id) {
+    if (id[3] == '1')
+        id[3] = '2';
+    return id;
+}
+
+template <std::size_t Count>
+bool IsAmong(const std::string& id, const std::string_view (&beginnings)[Count]) {
+    return std::ranges::any_of(beginnings, [&](std::string_view one) { return id.starts_with(one); });
+}
+
+/// Where there is no flesh, these would hang in the air.
+bool EndsInFlesh(const Part& part) {
+    static constexpr std::string_view Ids[] = {
+        "04220030", "04220040", "04220060",                                  // arteries of the neck
+        "04620040", "0462007",  "0462008",  "0462009", "0462011", "0462012", // of shoulder and arm
+        "04320030", "05320040", // vessels behind the breastbone, which go on into the wall of the belly
+        "06",                   // lymph nodes and vessels
+    };
+    return IsAmong(OnLeftSide(part.id), Ids);
+}
+
 const Parts& Body() {
-    static const Parts body = MakeBody(0.09f);
+    static const Parts body = MakeBody(0.12f);
     return body;
 }
 
@@ -31,24 +58,40 @@ bool IsSkeleton(const Part& part) {
 bool IsSoft(const Part& part) { return !IsSkeleton(part) && part.tissue != Tissue::Airway; }
 
 const Scene& WholeBody() {
-    static const Scene scene = MakeScene(Body());
+    static const Scene scene = MakeScene(Body(), [](const Part& part) { return !EndsInFlesh(part); });
     return scene;
 }
 
-enum class Muscled { LeftHalf, Both };
+bool IsOfHead(const Part& part) { return part.id[2] == '1'; }
+bool IsLeft(const Part& part) { return part.id[3] == '2'; }
+bool IsVessel(const Part& part) { return part.tissue == Tissue::Artery || part.tissue == Tissue::Vein; }
 
 /// The face stays bare.
-Scene MuscledBody(Muscled sides) {
-    Parts parts = Body();
-    for (const Part& muscle : Muscles()) {
-        const bool isOfHead = muscle.id.starts_with("031"), isLeft = muscle.id[3] == '2';
-        if (!isOfHead && (isLeft || sides == Muscled::Both))
-            parts.push_back(muscle);
+const Scene& MuscledBody() {
+    static const Scene scene = [] {
+        Parts parts = Body();
+        std::ranges::copy_if(Muscles(), std::back_inserter(parts), std::not_fn(IsOfHead));
+        return MakeScene(parts, [](const Part& part) {
+            return !EndsInFlesh(part) && !(IsVessel(part) && IsOfHead(part));
+        });
+    }();
+    return scene;
+}
+
+/// Muscles on the left; bones, vessels and organs on the right. The head is a bare skull.
+Scene HalfMuscledBody() {
+    static constexpr std::string_view VeinsOfSkin[] = {"05220020", "05620020", "05620030", "05620040"},
+                                      Organs[] = {"0931", "1143", "12410010"};
+    Parts parts;
+    for (const Part& part : Body()) {
+        const bool isHidden = IsOfHead(part) || (IsLeft(part) && !IsAmong(part.id, VeinsOfSkin));
+        if (!EndsInFlesh(part) && !(IsVessel(part) && isHidden))
+            parts.push_back(part);
     }
-    for (const Part& organ : MakeViscera(0.15f)) {
-        if (organ.id == "11430010") // the liver
-            parts.push_back(organ);
-    }
+    std::ranges::copy_if(Muscles(), std::back_inserter(parts),
+                         [](const Part& muscle) { return IsLeft(muscle) && !IsOfHead(muscle); });
+    std::ranges::copy_if(MakeViscera(0.15f), std::back_inserter(parts),
+                         [](const Part& organ) { return IsAmong(organ.id, Organs); });
     return MakeScene(parts);
 }
 
@@ -127,7 +170,7 @@ Image BeforeWall(const Scene& inside, const Scene* faint, const ImageSize& size)
 
 Image DrawAnatomy(const ImageSize& size) {
     const View view{.turn = 20, .tilt = 2, .fieldOfView = 24.5f, .target = {2.0f, 137.0f, 0}};
-    const Image solid = Render(MuscledBody(Muscled::LeftHalf), StudioLight(view.turn), view, size);
+    const Image solid = Render(HalfMuscledBody(), StudioLight(view.turn), view, size);
     Image picture = OnCard(solid, Image(size.width, size.height));
     FadeOut(picture, 0.74f, 0.97f);
     return picture;
@@ -142,7 +185,7 @@ Image DrawRooms(const ImageSize& size) {
     Image picture(size.width, size.height);
     AddPerson(picture, {Skeleton(), 38, 0.80f, {0.186f, 0.12f}}, size);
     AddPerson(picture, {Nerves(), -38, 0.80f, {-0.186f, 0.12f}}, size);
-    AddPerson(picture, {MuscledBody(Muscled::Both), 0, 1, {0, 0}}, size);
+    AddPerson(picture, {MuscledBody(), 0, 1, {0, 0}}, size);
     FadeOut(picture, 0.66f, 0.95f);
     return picture;
 }

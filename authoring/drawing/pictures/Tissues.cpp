@@ -3,6 +3,10 @@
 #include "authoring/drawing/pictures/Image.h"
 #include "authoring/drawing/shapes/Noise.h"
 
+#include <algorithm>
+#include <iterator>
+#include <string_view>
+
 namespace Drawing {
 
 namespace {
@@ -27,6 +31,24 @@ constexpr TissueLook Looks[] = {
     {Tissue::Airway, 0xD3C6B4, 0xE09878, 0.42f, 0.45f, 0.26f, 0.01f, 0.10f},
     {Tissue::Muscle, 0x9B5046, 0xA84434, 0.46f, 0.45f, 0.16f, 0.01f, 0.05f},
     {Tissue::Organ, 0x8A4A3E, 0xA84434, 0.36f, 0.45f, 0.18f, 0.01f, 0.05f},
+};
+
+struct OrganLook {
+    std::string_view id; // how it begins; the first that fits counts
+    uint32_t color, scattered;
+};
+
+constexpr OrganLook Organs[] = {
+    {"06", 0x8FB072, 0xC8D070},      // lymph nodes and vessels
+    {"09", 0xD79A92, 0xF07060},      // lungs
+    {"1143001", 0x7C4136, 0x9A4634}, // liver
+    {"1143002", 0xD49884, 0xF07858}, // stomach
+    {"1143006", 0x70904F, 0xB0C050}, // gallbladder
+    {"1143007", 0x70904F, 0xB0C050}, // bile ducts
+    {"1143005", 0xCF9263, 0xF08848}, // pancreas
+    {"11431", 0xDB9684, 0xF08060},   // small intestine
+    {"11432", 0xCDA68C, 0xE08A60},   // large intestine
+    {"12", 0x96463D, 0xE05038},      // kidneys
 };
 
 /// The distance to the next seam between the skull's bones. They run in a zigzag.
@@ -86,12 +108,19 @@ std::function<vec3(vec3 p)> MuscleStain(const std::vector<vec3>& points) {
     };
 }
 
+/// Some of the muscular system's parts are all tendon.
+Tissue SeenTissue(const Part& part) {
+    constexpr std::string_view Tendons[] = {"03330020", "03330030", "03410070", "03420070", "03430010"};
+    return std::ranges::find(Tendons, part.id) != std::end(Tendons) ? Tissue::Ligament : part.tissue;
+}
+
 } // namespace
 
 Material MaterialOf(const Part& part) {
+    const Tissue tissue = SeenTissue(part);
     Material material;
     for (const TissueLook& look : Looks) {
-        if (look.tissue != part.tissue)
+        if (look.tissue != tissue)
             continue;
         material.color = Color(look.color);
         material.scattered = Color(look.scattered);
@@ -101,9 +130,17 @@ Material MaterialOf(const Part& part) {
         material.bumps = look.bumps;
         material.spots = look.spots;
     }
-    if (part.tissue == Tissue::Bone && part.id.starts_with("011"))
+    if (tissue == Tissue::Organ) {
+        const auto organ =
+            std::ranges::find_if(Organs, [&](const OrganLook& look) { return part.id.starts_with(look.id); });
+        if (organ != std::end(Organs)) {
+            material.color = Color(organ->color);
+            material.scattered = Color(organ->scattered);
+        }
+    }
+    if (tissue == Tissue::Bone && part.id.starts_with("011"))
         material.stain = [](vec3 p) { return SkullStain(p - HeadAt); };
-    if (part.tissue == Tissue::Muscle)
+    if (tissue == Tissue::Muscle)
         material.stain = MuscleStain(part.mesh.points);
     return material;
 }
