@@ -56,7 +56,8 @@ constexpr FontFile Files[] = {
     {Family::Georgian, 700, false, "truetype/noto/NotoSansGeorgian-Bold.ttf"},
     {Family::Thai, 400, false, "truetype/noto/NotoSansThai-Regular.ttf"},
     {Family::Thai, 700, false, "truetype/noto/NotoSansThai-Bold.ttf"},
-    {Family::ChineseNames, 400, false, "content/fonts/ChineseNames.otf"},
+    {Family::ChineseNames, 400, false, "content/fonts/ChineseNames-Regular.otf"},
+    {Family::ChineseNames, 700, false, "content/fonts/ChineseNames-Bold.otf"},
     {Family::SimplifiedChinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 2},
     {Family::SimplifiedChinese, 700, false, "opentype/noto/NotoSansCJK-Bold.ttc", 2},
     {Family::TraditionalChinese, 400, false, "opentype/noto/NotoSansCJK-Regular.ttc", 3},
@@ -131,8 +132,7 @@ FontId FontFor(std::u32string_view character, const FontWish& wish) {
                             Family::Symbols,   Family::MoreSymbols,  Family::Mathematics};
     for (const std::u32string_view wanted : {character, character.substr(0, 1)}) {
         for (const Family family : order) {
-            const bool isBold = wish.weight > 500;
-            if (!MayHave(family, wanted[0]) || (isBold && family == Family::ChineseNames))
+            if (!MayHave(family, wanted[0]))
                 continue;
             const FontId id = Nearest(family, wish);
             const Font* font = Find(id);
