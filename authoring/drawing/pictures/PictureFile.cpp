@@ -54,7 +54,7 @@ std::string ToJpeg(const Image& image) {
     compressor.input_components = 4;
     compressor.in_color_space = JCS_EXT_RGBX;
     jpeg_set_defaults(&compressor);
-    jpeg_set_quality(&compressor, 90, TRUE);
+    jpeg_set_quality(&compressor, 86, TRUE);
     compressor.optimize_coding = TRUE;
     jpeg_start_compress(&compressor, TRUE);
     while (compressor.next_scanline < compressor.image_height) {
