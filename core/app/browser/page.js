@@ -46,20 +46,21 @@ async function count(reply) {
 
 const Folder = "/data";
 
+let storage = null; // none: nothing is remembered
 const opened = new Promise(found => {
     try {
         const request = indexedDB.open("vitrane", 1);
         request.onupgradeneeded = () => request.result.createObjectStore("files");
-        request.onsuccess = () => found(request.result);
-        request.onerror = () => found(null); // then nothing is remembered
+        request.onsuccess = () => found(storage = request.result);
+        request.onerror = found;
     } catch {
-        found(null);
+        found();
     }
 });
 
 async function restoreFiles() {
     FS.mkdirTree(Folder);
-    const storage = await opened;
+    await opened;
     if (!storage)
         return;
     await new Promise(done => {
@@ -98,10 +99,11 @@ function followFiles() {
 
 const isUnfinished = path => /\.[0-9a-f]{12}\.new$/.test(path);
 
-async function keepFiles() {
+function keepFiles() {
     const paths = [...changed].filter(path => !isUnfinished(path));
     changed.clear();
-    const storage = await opened;
+    if (paths.length === 0)
+        return;
     try {
         const writing = storage.transaction("files", "readwrite");
         const files = writing.objectStore("files");
@@ -112,6 +114,7 @@ async function keepFiles() {
             else if (FS.isFile(found.object.mode))
                 files.put(FS.readFile(path), path);
         }
+        writing.commit(); // the page may be on its way out
         writing.onabort = () => console.warn("The browser keeps no more files:", writing.error);
     } catch (failure) {
         console.warn("The browser keeps no files:", failure);
@@ -158,6 +161,8 @@ var Module = {
         arrival.style.opacity = 0;
         setTimeout(() => arrival.remove(), 300);
         Module.canvas.focus();
+        // Behind the program, which then writes what it still has.
+        document.addEventListener("visibilitychange", keepFiles);
     },
     instantiateWasm(imports, done) {
         fetchCounted("vitrane.wasm")
