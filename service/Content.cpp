@@ -7,6 +7,15 @@
 
 namespace Service {
 
+std::optional<std::filesystem::path> FindIn(const std::filesystem::path& folder, const std::string& name) {
+    std::error_code missing; // a folder that isn't there holds nothing
+    for (const auto& entry : std::filesystem::directory_iterator(folder, missing)) {
+        if (entry.path().filename() == name && entry.is_regular_file())
+            return entry.path();
+    }
+    return std::nullopt;
+}
+
 std::string Content::Number() const {
     const Engine::Result<std::string> number = Engine::ReadFile(_folder / "number");
     return number ? std::string(Engine::Trimmed(*number)) : "0";
@@ -21,15 +30,6 @@ std::vector<std::string> Content::Catalogues() const {
     }
     std::ranges::sort(names);
     return names;
-}
-
-std::optional<std::filesystem::path> Content::Find(const std::string& name) const {
-    std::error_code missing;
-    for (const auto& entry : std::filesystem::directory_iterator(_folder, missing)) {
-        if (entry.path().filename() == name && entry.is_regular_file())
-            return entry.path();
-    }
-    return std::nullopt;
 }
 
 std::optional<std::filesystem::path> Content::FindPayload(const std::string& hash) const {

@@ -7,6 +7,9 @@
 
 namespace Service {
 
+/// A file that lies there under exactly this name: no path is put together from a request.
+std::optional<std::filesystem::path> FindIn(const std::filesystem::path& folder, const std::string& name);
+
 /// Catalogues and their payloads, as they were built. They may be built anew while the service runs.
 class Content {
 public:
@@ -16,8 +19,8 @@ public:
     std::string Number() const;
     /// Names of the catalogues' files, sorted.
     std::vector<std::string> Catalogues() const;
-    /// A catalogue or its hash. Only what lies there under exactly this name.
-    std::optional<std::filesystem::path> Find(const std::string& name) const;
+    /// A catalogue or its hash.
+    std::optional<std::filesystem::path> Find(const std::string& name) const { return FindIn(_folder, name); }
     std::optional<std::filesystem::path> FindPayload(const std::string& hash) const;
 
 private:

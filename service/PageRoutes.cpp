@@ -1,5 +1,8 @@
 #include "service/PageRoutes.h"
 
+#include "service/Content.h"
+
+#include <algorithm>
 #include <array>
 
 namespace Service {
@@ -11,31 +14,23 @@ constexpr std::array<std::pair<std::string_view, const char*>, 5> Types = {{
     {".js", "text/javascript; charset=utf-8"},
     {".wasm", "application/wasm"},
     {".png", "image/png"},
-    {"", "font/sfnt"},
+    {"", "font/sfnt"}, // all others
 }};
 
-/// Only what lies there under exactly this name: no path is put together from a request.
 Answer Packed(const std::filesystem::path& folder, const std::string& name, const char* caching) {
-    std::error_code missing; // a folder that isn't there holds nothing
-    for (const auto& entry : std::filesystem::directory_iterator(folder, missing)) {
-        if (entry.path().filename() != name || !entry.is_regular_file(missing))
-            continue;
-        Answer answer{.file = entry.path()};
-        for (const auto& [ending, type] : Types) {
-            if (name.ends_with(ending)) {
-                answer.type = type;
-                break;
-            }
-        }
-        answer.headers = {{"Content-Encoding", "gzip"},
-                          {"Cache-Control", caching},
-                          // Without these a browser gives a page no threads.
-                          {"Cross-Origin-Opener-Policy", "same-origin"},
-                          {"Cross-Origin-Embedder-Policy", "require-corp"},
-                          {"Cross-Origin-Resource-Policy", "same-origin"}};
-        return answer;
-    }
-    return NotFound();
+    const std::optional<std::filesystem::path> file = FindIn(folder, name);
+    if (!file)
+        return NotFound();
+    const auto* type =
+        std::ranges::find_if(Types, [&](const auto& known) { return name.ends_with(known.first); });
+    return {.type = type->second,
+            .file = *file,
+            .headers = {{"Content-Encoding", "gzip"},
+                        {"Cache-Control", caching},
+                        // Without these a browser gives a page no threads.
+                        {"Cross-Origin-Opener-Policy", "same-origin"},
+                        {"Cross-Origin-Embedder-Policy", "require-corp"},
+                        {"Cross-Origin-Resource-Policy", "same-origin"}}};
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "engine/browser/Page.h"
 
 #include "engine/Drawing.h"
+#include "engine/Process.h"
 #include "engine/Settings.h"
 #include "engine/Text.h"
 
@@ -38,7 +39,7 @@ void Frame() {
         EM_ASM({ Module.onShown(); });
     }
     if (shown->ShallRestart())
-        emscripten_run_script("location.reload()");
+        BeginAnew({});
     else
         emscripten_set_immediate(StepInHaste, nullptr);
 }

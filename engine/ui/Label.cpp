@@ -69,7 +69,8 @@ void Label::WriteTraditionalChinese(bool traditional) {
 
 void Label::TakeNewFonts(const Engine::Scene& scene) {
     static int taken = 0;
-    if (std::exchange(taken, ArrivedFontFiles()) == ArrivedFontFiles())
+    const int arrived = ArrivedFontFiles();
+    if (std::exchange(taken, arrived) == arrived)
         return;
     ForgetShaped();
     MarkAllChanged(scene);

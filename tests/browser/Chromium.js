@@ -1,6 +1,6 @@
 "use strict";
 // A headless Chromium with one page, spoken to by its own protocol over two pipes.
-const {spawn} = require("child_process"), fs = require("fs"), os = require("os"), path = require("path");
+const {spawn} = require("child_process"), fs = require("fs"), os = require("os"), path = require("path"), pause = require("./pause.js");
 
 class Chromium {
     constructor(width, height) {
@@ -87,7 +87,5 @@ class Chromium {
         fs.rmSync(this.profile, {recursive: true, force: true, maxRetries: 5, retryDelay: 200});
     }
 }
-
-const pause = seconds => new Promise(done => setTimeout(done, seconds * 1000));
 
 module.exports = {Chromium};

@@ -1,9 +1,8 @@
 "use strict";
 // A Firefox with one page, spoken to by its own protocol on a port of this machine. It draws only with a display.
-const {spawn} = require("child_process"), fs = require("fs"), net = require("net"), os = require("os"), path = require("path");
+const {spawn} = require("child_process"), fs = require("fs"), net = require("net"), os = require("os"), path = require("path"), pause = require("./pause.js");
 
 const Port = 2828;
-const pause = seconds => new Promise(done => setTimeout(done, seconds * 1000));
 
 class Firefox {
     constructor(width, height) {

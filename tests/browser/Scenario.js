@@ -6,7 +6,7 @@ const fs = require("fs"), path = require("path");
 const {Program} = require("./Program.js"), {difference} = require("./Pictures.js");
 
 const [name, address, program, folder] = process.argv.slice(2);
-const Browser = require(`./${name}.js`)[name], pause = seconds => new Promise(done => setTimeout(done, seconds * 1000));
+const Browser = require(`./${name}.js`)[name], pause = require("./pause.js");
 fs.rmSync(folder, {recursive: true, force: true});
 fs.mkdirSync(folder, {recursive: true});
 

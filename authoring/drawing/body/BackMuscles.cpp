@@ -144,7 +144,7 @@ Parts MakeMusclesToRibs() {
             nearest = Join(nearest, near.distance - min(muscle.spread, 0.8f * near.halfThickness), 1.0f);
         }
         constexpr float Cover = 1; // with the muscles that lie over them
-        return max(nearest, max(Skin(p, Sex::Male), Skin(p, Sex::Female)) + Cover);
+        return max(nearest, SkinOfBoth(p) + Cover);
     };
     Parts parts;
     for (const auto& [id, lines] : ToRibs) {

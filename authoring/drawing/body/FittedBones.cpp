@@ -8,14 +8,6 @@ namespace {
 
 constexpr float Gap = 0.03f, Rounding = 0.07f;
 
-bool IsIn(vec3 p, const Bounds& box) {
-    return glm::all(glm::greaterThan(p, box.low)) && glm::all(glm::lessThan(p, box.high));
-}
-
-bool Touch(const Bounds& one, const Bounds& other) {
-    return glm::all(glm::lessThan(one.low, other.high)) && glm::all(glm::lessThan(other.low, one.high));
-}
-
 Mesh Fit(const LooseBone& bone, const std::vector<const LooseBone*>& neighbours) {
     const auto shape = [&](vec3 p) {
         const float alone = bone.shape(p);

@@ -13,14 +13,6 @@ namespace {
 constexpr float Gap = 0.04f;
 constexpr float Root = 0.15f; // how deep a muscle reaches into the bones that it lies on
 
-bool IsIn(vec3 p, const Bounds& box) {
-    return glm::all(glm::greaterThan(p, box.low)) && glm::all(glm::lessThan(p, box.high));
-}
-
-bool Touch(const Bounds& one, const Bounds& other) {
-    return glm::all(glm::lessThan(one.low, other.high)) && glm::all(glm::lessThan(other.low, one.high));
-}
-
 /// Found on a coarse grid of the whole left side.
 Bounds BoundsOf(const Muscle& muscle) {
     constexpr float Step = 2;
@@ -132,8 +124,7 @@ NearPlace Muscle::NearestTo(vec3 p, float limit) const {
 }
 
 Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
-    const auto ofBoth = [](vec3 p) { return max(Skin(p, Sex::Male), Skin(p, Sex::Female)); };
-    const Sampled skin(ofBoth, {{-1, -1, -17}, {42, 178, 19}}, 0.5f);
+    const Sampled skin(SkinOfBoth, {{-1, -1, -17}, {42, 178, 19}}, 0.5f);
     std::vector<std::unique_ptr<Place>> places(muscles.size());
     Parallel(int(muscles.size()),
              [&](int i) { places[std::size_t(i)] = std::make_unique<Place>(muscles[std::size_t(i)]); });

@@ -228,8 +228,7 @@ void KeepBelow(const Shape& skin, Mesh& mesh) {
 
 Parts MakeShoulderMuscles() {
     constexpr float Cover = 0.45f; // of skin and fat
-    const auto ofBoth = [](vec3 p) { return max(Skin(p, Sex::Male), Skin(p, Sex::Female)); };
-    const Sampled skin(ofBoth, {{-1, 91, -17}, {26, 165, 17}}, 0.6f);
+    const Sampled skin(SkinOfBoth, {{-1, 91, -17}, {26, 165, 17}}, 0.6f);
     const Shape toSkin = [&](vec3 p) { return skin.Distance(p); };
     Parts parts;
     std::vector<Sheet> below;

@@ -90,6 +90,8 @@ float Skin(vec3 p, Sex sex) {
     return p.y < 145 ? figure : Join(HeadSkin(p - HeadAt), figure, 2.2f);
 }
 
+float SkinOfBoth(vec3 p) { return max(Skin(p, Sex::Male), Skin(p, Sex::Female)); }
+
 vec3 OutOfSkin(vec3 p) {
     return SlopeOf([](vec3 at) { return Skin(at, Sex::Male); }, p);
 }

@@ -10,6 +10,8 @@ float HeadSkin(vec3 p);
 
 /// Of the whole body, in its space.
 float Skin(vec3 p, Sex sex);
+/// What lies inside is below the skin of man and woman.
+float SkinOfBoth(vec3 p);
 /// The way out of a man's body.
 vec3 OutOfSkin(vec3 p);
 /// To where it lies at least this deep in the body.

@@ -1,0 +1,3 @@
+"use strict";
+
+module.exports = seconds => new Promise(done => setTimeout(done, seconds * 1000));
