@@ -3,8 +3,24 @@
 #include <array>
 #include <string_view>
 
-/// Where a user's volumes lie, below the user's folder.
+/// What the DICOM viewer goes by.
 struct DICOMConstants {
+    // The range of the viewer, in Hounsfield units.
+    static constexpr float _HUSCALEMIN = -1024, _HUSCALEMAX = 3071;
+    // Steps on a ray through the volume.
+    static constexpr int _DENSITYMIN = 0, _DENSITYMAX = 3000, _DENSITYDEFAULT = 512;
+
+    // Render layers, which cameras can leave out.
+    static constexpr int _SLICE_TOOL_LAYER = 7, _CUTOFF_TOOL_LAYER = 8;
+
+    // Places of sliders: of a slicing plane along its axis, of the cut-off box, and of the box's size.
+    static constexpr float _SLICE_AXIS_MIN = -0.5f, _SLICE_AXIS_MAX = 0.5f, _SLICE_AXIS_DEFAULT = 0.5f;
+    static constexpr float _CUTOFF_AXIS_MIN = -0.8f, _CUTOFF_AXIS_MAX = 0.8f;
+    static constexpr float _CUTOFF_X_AXIS_DEFAULT = 0, _CUTOFF_Y_AXIS_DEFAULT = 0.8f,
+                           _CUTOFF_Z_AXIS_DEFAULT = 0;
+    static constexpr float _CUTOFF_SCALE_MIN = 0.1f, _CUTOFF_SCALE_MAX = 1, _CUTOFF_SCALE_DEFAULT = 1;
+
+    // Where a user's volumes lie, below the user's folder.
     static constexpr std::string_view LOCAL_DICOM_FOLDER = "DICOM";
     static constexpr std::string_view LOCAL_DICOM_LIBRARY = "DICOM/DICOM Files";
     static constexpr std::string_view LOCAL_PRESETS_LIBRARY = "DICOM/Preset Files";

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/util/FollowTarget.h"
+#include "dicom/DICOMInformation.h"
+#include "dicom/VolumeRenderedObject.h"
+#include "engine/Component.h"
+#include "engine/Template.h"
+
+/// Holds the volume and knows how it is seen now: the module's managers keep `_GlobalInfo` up to date, and
+/// whoever saves a view takes it from there. Buttons for the sides turn the holder, the mouse turns the
+/// volume in it.
+class DICOMInfoHolder : public Engine::Component {
+public:
+    RECORD(DICOMInfoHolder, _TemplateDICOM, _SliceHolder, _CutoffBoxHolder)
+
+    /// Null while the module isn't open.
+    static Engine::Handle<DICOMInfoHolder> instance();
+
+    Engine::Template _TemplateDICOM;
+    Engine::Handle<VolumeRenderedObject> _Volume;
+    Engine::Handle<FollowTarget> _SliceHolder, _CutoffBoxHolder; // keep what cuts the volume on it
+    /// Never null. Another one for each dataset that is opened.
+    DICOMInformationRef _GlobalInfo;
+
+    Engine::Vector3 _startingScale{0}; // the dataset's own size in metres
+    float _StartScaleModifier = 0;     // its largest side
+    float _CurrentScaleModifier = 0;
+    float _CurrentDistanceModifier = 0;
+    float _ScaledDatasetRatio = 1;
+
+    bool IsDICOM_Visible() const;
+    void SetScaleModifier(float factor);
+    void InitializeDICOMInformation();
+};

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "dicom/TransferFunctionDatabase.h"
+#include "dicom/VolumeDataset.h"
+#include "engine/Math.h"
+#include "engine/Record.h"
+#include "engine/Sprite.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+enum class VolumeRenderMode { DirectVolumeRendering, IsosurfaceRendering };
+ENUMERATION(VolumeRenderMode, DirectVolumeRendering, IsosurfaceRendering)
+/// Which of the slicing planes: each stands across one axis of the volume.
+enum class SlicingPlaneAngle { Transverse, Sagittal, Frontal };
+ENUMERATION(SlicingPlaneAngle, Transverse, Sagittal, Frontal)
+/// Whether the cut-off box removes what is inside it or all else.
+enum class CutoutType { Exclusive, Inclusive };
+ENUMERATION(CutoutType, Exclusive, Inclusive)
+
+/// How a volume looks and where it stands. A new one has only zeros, rotations too.
+struct DICOMVolumePreset {
+    VolumeRenderMode _RenderMode = VolumeRenderMode::DirectVolumeRendering;
+    Engine::Vector3 _Position{0}, _Scale{0}, _ParentPosition{0};
+    Engine::Quaternion _Rotation{0, 0, 0, 0};
+    float _Density = 0;
+    float _VisibleRangeMin = 0, _VisibleRangeMax = 0; // shares of the Hounsfield scale
+    float _ScaleModifier = 0;
+    Engine::Vector3 _CameraPositionPC{0};
+    Engine::Quaternion _CameraRotationPC{0, 0, 0, 0};
+    TransferFunctionDatabase::TF1DSerialisationData serializedTransferFunction;
+    RECORD(DICOMVolumePreset, _RenderMode, _Position, _Scale, _ParentPosition, _Rotation, _Density,
+           _VisibleRangeMin, _VisibleRangeMax, _ScaleModifier, _CameraPositionPC, _CameraRotationPC,
+           serializedTransferFunction)
+};
+using DICOMVolumePresetRef = std::shared_ptr<DICOMVolumePreset>;
+
+/// A whole view: the volume, its look, and what cuts it.
+struct DICOMVolumeScene {
+    VolumeDatasetRef _VolumeDataset;
+    DICOMVolumePresetRef _VolumePreset;
+    bool _SlicingEnabled = false;
+    Engine::Vector3 _SlicingPanelPosition{0};
+    Engine::Quaternion _SlicingPanelRotation{0, 0, 0, 0};
+    SlicingPlaneAngle _SliceAngle = SlicingPlaneAngle::Transverse;
+    bool _CutoffEnabled = false;
+    Engine::Vector3 _CutOutBoxPosition{0};
+    Engine::Quaternion _CutOutBoxRotation{0, 0, 0, 0};
+    Engine::Vector3 _CutOutBoxScale{0};
+    CutoutType _CutOutMode = CutoutType::Exclusive;
+    std::string _SceneTools;
+};
+
+/// A preset and a scene that share it.
+struct DICOMInformation {
+    DICOMInformation() { _VolumeScene._VolumePreset = _VolumePreset; }
+
+    DICOMVolumePresetRef _VolumePreset = std::make_shared<DICOMVolumePreset>();
+    DICOMVolumeScene _VolumeScene;
+};
+using DICOMInformationRef = std::shared_ptr<DICOMInformation>;
+
+/// What stands beside each dataset, scene and preset.
+struct VolumeDatasetMetaData {
+    bool _IsVR = false;
+    std::string m_ThumbnailCompressed; // a PNG as Base64
+    RECORD(VolumeDatasetMetaData, _IsVR, m_ThumbnailCompressed)
+};

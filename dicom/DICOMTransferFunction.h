@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/Math.h"
+#include "engine/Record.h"
+#include "engine/Texture.h"
+
+#include <memory>
+#include <vector>
+
+// Data values run from 0 to 1 over the Hounsfield scale.
+
+struct TFColourControlPoint {
+    float dataValue = 0;
+    Engine::Color colourValue;
+    RECORD(TFColourControlPoint, dataValue, colourValue)
+    friend bool operator==(const TFColourControlPoint&, const TFColourControlPoint&) = default;
+};
+
+struct TFAlphaControlPoint {
+    float dataValue = 0, alphaValue = 0;
+    RECORD(TFAlphaControlPoint, dataValue, alphaValue)
+    friend bool operator==(const TFAlphaControlPoint&, const TFAlphaControlPoint&) = default;
+};
+
+/// One node of the function.
+struct TFControlPoint {
+    TFAlphaControlPoint alphaPoint;
+    TFColourControlPoint colorPoint;
+    friend bool operator==(const TFControlPoint&, const TFControlPoint&) = default;
+};
+
+/// Gives each value of a volume its colour and opacity.
+class DICOMTransferFunction {
+public:
+    static constexpr int TEXTURE_WIDTH = 512;
+
+    /// In the order of their data values. After a change `GenerateTexture` shows it.
+    std::vector<TFControlPoint> _ColorAlphaPair;
+
+    /// Column i belongs to the data value i / 511. Its alpha is the opacity; colours aren't multiplied by it.
+    const std::vector<Engine::Vector4>& Columns() const { return _columns; }
+    /// Computes the columns and writes them into the texture. Fewer than two nodes change nothing.
+    void GenerateTexture();
+    /// One row of half floats. Always the same one, whose content changes.
+    const Engine::TextureRef& GetTexture();
+
+private:
+    std::vector<Engine::Vector4> _columns;
+    Engine::TextureRef _texture;
+};
+using TransferFunctionRef = std::shared_ptr<DICOMTransferFunction>;
