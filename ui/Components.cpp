@@ -11,9 +11,11 @@
 #include "ui/services/ScreenTransitionUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemedGraphic.h"
+#include "ui/widgets/ColorPicker.h"
 #include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/HoverScrollingHandler.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
+#include "ui/widgets/SliderRange.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
@@ -45,7 +47,7 @@ void RegisterUiComponents() {
     Engine::RegisterComponents<WindowDragger, ToolToggleWithOptions, AdjustToolSettingsLayout, SidewaysPlace,
                                ViewBesideWindows>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
-                               ThemedGraphic>();
+                               SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,
