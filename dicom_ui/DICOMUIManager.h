@@ -2,6 +2,7 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
+#include "ui/files/FileBrowser.h"
 #include "ui/menu/FunctionMenu.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/PanelBase.h"
@@ -17,7 +18,7 @@ public:
     using Panel = Engine::Handle<PanelBase>;
     RECORD(DICOMUIManager, _DICOMMainMenuPanel, _DICOMLibraryPanel, _DICOMColorizePanel, _DICOMShadersPanel,
            _DICOMSlicingPanel, _DICOMCutoffPanel, _DICOMScenesPanel, _DICOMPresetsPanel, _ViewportPanel,
-           _NetworkPanel, _NetworkInfoPanel, _NetworkChatPanel, _ShareToolPanel)
+           _NetworkPanel, _NetworkInfoPanel, _NetworkChatPanel, _ShareToolPanel, _FileBrowser)
 
     /// That of the open module.
     static Engine::Handle<DICOMUIManager> instance();
@@ -30,6 +31,7 @@ public:
     Panel _DICOMLibraryPanel, _DICOMColorizePanel, _DICOMShadersPanel, _DICOMSlicingPanel, _DICOMCutoffPanel,
         _DICOMScenesPanel, _DICOMPresetsPanel, _ViewportPanel, _NetworkPanel, _NetworkInfoPanel,
         _NetworkChatPanel, _ShareToolPanel;
+    Engine::Handle<FileBrowser> _FileBrowser;
 
     /// One of the windows as what it is; null when the canvas doesn't have it.
     template <class T> Engine::Handle<T> Window(Panel DICOMUIManager::* window) const {

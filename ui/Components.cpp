@@ -1,6 +1,7 @@
 #include "ui/Components.h"
 
 #include "engine/Template.h"
+#include "ui/files/FileBrowser.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/menu/ShrinkToParent.h"
 #include "ui/menu/SwitchPicture.h"
@@ -48,6 +49,7 @@ void RegisterUiComponents() {
                                ViewBesideWindows>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();
+    Engine::RegisterComponents<FileBrowser, FileRow, LongList>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,
