@@ -11,7 +11,8 @@ namespace Engine {
 /// at the upper left.
 class Texture {
 public:
-    enum class Format { Color, Coverage }; // four bytes a pixel, or one
+    /// Four bytes a pixel, or one, or four half floats, which shaders read as they stand.
+    enum class Format { Color, Coverage, HalfFloats };
     enum class Mipmaps { No, Yes };
     enum class Wrap { Clamp, Mirror }; // beyond its edges: their colour, or the picture turned around
 
@@ -31,6 +32,8 @@ public:
 private:
     friend class DeviceTextures;
     struct OnDevice;
+
+    static std::size_t BytesOf(Format format);
 
     struct Area {
         int left, top, right, bottom;
