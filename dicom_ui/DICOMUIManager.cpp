@@ -10,6 +10,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/Screenshot.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowDragger.h"
@@ -112,6 +113,10 @@ void DICOMUIManager::AddFunctions() {
             function.id, [this, &function](bool status) { SwitchFunction(function, status); },
             function.isAlone ? alone : nullptr);
     AddSettings();
+    AddButton("Screenshot", [] {
+        AnalyticsManager::RegisterEntry("Dicom/Tools/Screenshot");
+        Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(TakeScreenshot());
+    });
     AddButton("Reset", [this] {
         AnalyticsManager::RegisterEntry("Dicom/Reset");
         ResetModule();
