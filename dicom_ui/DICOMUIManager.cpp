@@ -3,6 +3,7 @@
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
+#include "dicom/DICOMCullingToolsManager.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/WindowManagers.h"
 #include "engine/ui/ToggleGroup.h"
@@ -25,14 +26,17 @@ struct DICOMUIManager::Function {
     bool isAlone;   // at most one of these is on
     int action = 0; // in rooms, while it is switched off; the next one is for on. 0: it isn't shared
     const char* usage = nullptr;
+    void (DICOMCullingToolsManager::*tool)(bool) = nullptr; // goes on and off with it
 };
 
 const DICOMUIManager::Function DICOMUIManager::Functions[] = {
     {"Library", &DICOMUIManager::_DICOMLibraryPanel, true},
     {"Colorize", &DICOMUIManager::_DICOMColorizePanel, true, 20},
     {"Shaders", &DICOMUIManager::_DICOMShadersPanel, true, 30},
-    {"Slicing", &DICOMUIManager::_DICOMSlicingPanel, true, 40, "Dicom/Tools/Slice"},
-    {"Cutoff", &DICOMUIManager::_DICOMCutoffPanel, true, 50, "Dicom/Tools/Cutoff"},
+    {"Slicing", &DICOMUIManager::_DICOMSlicingPanel, true, 40, "Dicom/Tools/Slice",
+     &DICOMCullingToolsManager::ToggleSliceToolMode},
+    {"Cutoff", &DICOMUIManager::_DICOMCutoffPanel, true, 50, "Dicom/Tools/Cutoff",
+     &DICOMCullingToolsManager::ToggleCutoffToolMode},
     {"Scenes", &DICOMUIManager::_DICOMScenesPanel, true, 50},
     {"Presets", &DICOMUIManager::_DICOMPresetsPanel, true, 60},
     {"Views", &DICOMUIManager::_ViewportPanel, false, 70},
@@ -130,6 +134,8 @@ void DICOMUIManager::SwitchFunction(const Function& function, bool status) {
         AnalyticsManager::RegisterEntry(function.usage);
     if (const Panel window = this->*function.window)
         window->SetPanelActive(status, false);
+    if (function.tool)
+        ((*DICOMCullingToolsManager::Instance()).*function.tool)(status);
     if (function.action)
         ShareAction(RoomActions::Mode.WithSubKey(function.action + int(status)), function.id, status);
 }

@@ -3,6 +3,7 @@
 #include "core/util/Consts.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom_ui/DICOMShadersUIManager.h"
+#include "dicom_ui/DICOMToolsUIListeners.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
@@ -32,7 +33,8 @@ constexpr WindowManager Managers[] = {
     {"DICOMColorsUIManager", All, 4, nullptr, nullptr, "Setting up Shader Settings "},
     {"DICOMShadersUIManager", All, 5, StartNew<DICOMShadersUIManager>, StopOne<DICOMShadersUIManager>,
      "Fetching Tools "},
-    {"DICOMToolsUIListeners", All, 3, nullptr, nullptr, "Searching for Scenes and Presets "},
+    {"DICOMToolsUIListeners", All, 3, StartNew<DICOMToolsUIListeners>, StopOne<DICOMToolsUIListeners>,
+     "Searching for Scenes and Presets "},
     {"DICOMScenesUIListeners", All, 2, nullptr, nullptr, "Finalizing "},
     {"ViewportUIListeners", AllFlat, 7, StartViews, nullptr, ""},
     {"LeftPanelVRUIManager", Vr | VrWeb, 8, nullptr, nullptr, ""},

@@ -67,6 +67,20 @@ inline constexpr RoomAction<std::int32_t, float> DicomDensity{All::SetDicomShade
 inline constexpr RoomAction<std::int32_t, string, float> DicomTissue{All::SetDicomShaders,
                                                                      {"ShadersFunction", "Layer", "Value"}};
 
+// What cuts a volume: the sliders of the planes, by their axes, and 3 for all of them back. The box has
+// numbers like those above.
+inline constexpr RoomAction<std::int32_t, float> DicomSlice{All::SetDicomSlice,
+                                                            {"SlicingPlaneAxis", "PositionValue"}};
+inline constexpr RoomAction<std::int32_t> DicomSliceReset{All::SetDicomSlice, {"SlicingPlaneAxis"}};
+inline constexpr RoomAction<std::int32_t, std::int32_t> DicomCutoffMode{All::SetDicomCutOff,
+                                                                        {"CutOffFunction", "CutOutType"}};
+inline constexpr RoomAction<std::int32_t, float> DicomCutoffScale{All::SetDicomCutOff,
+                                                                  {"CutOffFunction", "BoxScale"}};
+inline constexpr RoomAction<std::int32_t, std::int32_t, float> DicomCutoffPosition{
+    All::SetDicomCutOff, {"CutOffFunction", "CutOffAxis", "CutOffPosVal"}};
+inline constexpr RoomAction<std::int32_t, float> DicomCutoffReset{All::SetDicomCutOff,
+                                                                  {"CutOffFunction", "DModifier"}};
+
 } // namespace RoomActions
 
 /// Sends a change to the others in the room, if this user may make it; the answer says so. Most callers act
