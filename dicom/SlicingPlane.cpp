@@ -7,17 +7,14 @@ using namespace Engine;
 namespace {
 
 /// From -0.5 to 0.5, seen from both sides.
-const MeshRef& Panel() {
-    static const MeshRef panel = [] {
-        std::vector<MeshVertex> vertices;
-        for (int corner = 0; corner < 4; ++corner)
-            vertices.push_back({.position{corner & 1 ? 0.5f : -0.5f, 0, corner & 2 ? 0.5f : -0.5f}});
-        for (MeshVertex& vertex : vertices)
-            vertex.SetNormal({0, 1, 0});
-        return std::make_shared<const Mesh>(
-            std::move(vertices), std::vector<Mesh::Level>{{{0, 1, 2, 1, 3, 2, 0, 2, 1, 1, 2, 3}, 0}});
-    }();
-    return panel;
+MeshRef Panel() {
+    std::vector<MeshVertex> vertices;
+    for (int corner = 0; corner < 4; ++corner)
+        vertices.push_back({.position{corner & 1 ? 0.5f : -0.5f, 0, corner & 2 ? 0.5f : -0.5f}});
+    for (MeshVertex& vertex : vertices)
+        vertex.SetNormal({0, 1, 0});
+    return std::make_shared<const Mesh>(std::move(vertices),
+                                        std::vector<Mesh::Level>{{{0, 1, 2, 1, 3, 2, 0, 2, 1, 1, 2, 3}, 0}});
 }
 
 } // namespace
