@@ -17,3 +17,31 @@ TEST(Gzip, UnpacksWhatItPackedAndRefusesTheRest) {
     packed[packed.size() / 2] ^= 0x55;
     EXPECT_FALSE(Gunzipped(packed));
 }
+
+TEST(Gzip, MakesOneStreamOfParts) {
+    for (const std::size_t count : {0, 1, 2, 100}) {
+        const auto make = [](std::size_t part) { return std::string(part * 1000, char('a' + part % 7)); };
+        std::string whole, packed;
+        for (std::size_t part = 0; part < count; ++part)
+            whole += make(part);
+        const auto take = [&](std::string_view piece) {
+            packed += piece;
+            return Result<>();
+        };
+        ASSERT_TRUE(GzipParts(count, make, take));
+        EXPECT_EQ(*Gunzipped(packed), whole) << count;
+    }
+}
+
+TEST(Gzip, StopsAtTheFirstFailure) {
+    const auto make = [](std::size_t) { return std::string("text"); };
+    int taken = 0;
+    const auto isFull = [&](std::string_view) {
+        return ++taken < 5 ? Result<>() : Error("The disk is full");
+    };
+    EXPECT_EQ(GzipParts(1000, make, isFull).Why(), "The disk is full");
+    EXPECT_EQ(taken, 5);
+    const auto fail = [](std::size_t part) { return part < 20 ? "text" : throw std::runtime_error("made"); };
+    EXPECT_THROW((void)GzipParts(1000, fail, [](std::string_view) { return Result<>(); }),
+                 std::runtime_error);
+}
