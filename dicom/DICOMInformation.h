@@ -66,4 +66,7 @@ struct VolumeDatasetMetaData {
     bool _IsVR = false;
     std::string m_ThumbnailCompressed; // a PNG as Base64
     RECORD(VolumeDatasetMetaData, _IsVR, m_ThumbnailCompressed)
+
+    /// Null for none, and for a damaged one. Decoded at each call.
+    Engine::SpriteRef Thumbnail() const;
 };
