@@ -3,11 +3,12 @@
 #include "dicom/TransferFunctionDatabase.h"
 #include "dicom/VolumeDataset.h"
 #include "engine/Math.h"
+#include "engine/Picture.h"
 #include "engine/Record.h"
-#include "engine/Sprite.h"
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 enum class VolumeRenderMode { DirectVolumeRendering, IsosurfaceRendering };
@@ -67,6 +68,7 @@ struct VolumeDatasetMetaData {
     std::string m_ThumbnailCompressed; // a PNG as Base64
     RECORD(VolumeDatasetMetaData, _IsVR, m_ThumbnailCompressed)
 
-    /// Null for none, and for a damaged one. Decoded at each call.
-    Engine::SpriteRef Thumbnail() const;
+    /// Nothing for a damaged one either.
+    std::optional<Engine::Picture> Thumbnail() const;
+    void SetThumbnail(const Engine::Picture& picture);
 };

@@ -66,8 +66,9 @@ void DICOMLibraryManager::Import(const std::filesystem::path& folder, Existing e
     });
 }
 
-void DICOMLibraryManager::LoadDICOMFile(const AssetFile& file) {
-    Load(file._Name, [path = file._FilePath] { return ReadFile(path); });
+void DICOMLibraryManager::LoadDICOMFile(const std::string& name) {
+    const AssetFile file = UserAssetsManager::Instance()->GetLocalAssetFile(name, FileType);
+    Load(name, [path = file._FilePath] { return ReadFile(path); });
 }
 
 void DICOMLibraryManager::LoadDefaultDICOMFile(const std::string& name) {

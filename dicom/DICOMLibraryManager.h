@@ -31,7 +31,7 @@ public:
     /// A folder of slices. A document of the folder's name stays, or goes when the new one is complete.
     void Import(const std::filesystem::path& folder, Existing existing);
     // What can't be read gives a message, and the volume before stays.
-    void LoadDICOMFile(const AssetFile& file);
+    void LoadDICOMFile(const std::string& name);
     void LoadDefaultDICOMFile(const std::string& name);
     Engine::Result<> DeleteDICOMFile(const std::string& name);
 

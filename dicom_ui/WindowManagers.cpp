@@ -1,5 +1,6 @@
 #include "dicom_ui/WindowManagers.h"
 
+#include "dicom_ui/DICOMLibraryUIManager.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "ui/windows/WindowManagers.h"
 
@@ -17,7 +18,8 @@ Routine StartSettingsHere() {
 
 constexpr WindowManager Managers[] = {
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},
-    {"DICOMLibraryUIManager", All, 6, nullptr, nullptr, "Updating Transfer Functions "},
+    {"DICOMLibraryUIManager", All, 6, StartNew<DICOMLibraryUIManager>, StopOne<DICOMLibraryUIManager>,
+     "Updating Transfer Functions "},
     {"DICOMColorsUIManager", All, 4, nullptr, nullptr, "Setting up Shader Settings "},
     {"DICOMShadersUIManager", All, 5, nullptr, nullptr, "Fetching Tools "},
     {"DICOMToolsUIListeners", All, 3, nullptr, nullptr, "Searching for Scenes and Presets "},
