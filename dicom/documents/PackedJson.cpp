@@ -4,6 +4,9 @@
 #include "engine/data/Numbers.h"
 
 #include <algorithm>
+#include <bit>
+#include <cstdint>
+#include <cstring>
 #include <limits>
 
 using namespace Engine;
@@ -18,25 +21,37 @@ bool EndsValue(char letter) {
     return letter == ',' || letter == ']' || letter == '}' || letter == '\0' || IsBlank(letter);
 }
 
-/// Most numbers are short and whole. Null for others.
+/// Most numbers are short and whole. Null for others. Looks at eight letters at once, as the processor can't
+/// foresee where each number ends; so some must follow the text.
 const char* ReadShortNumber(const char* text, float& value) {
-    constexpr int MostDigits = 8;
+    static_assert(std::endian::native == std::endian::little);
+    constexpr std::uint64_t Each = 0x0101010101010101;
     const bool isNegative = *text == '-';
-    const char* const digits = text + isNegative;
-    const char* end = digits;
-    int whole = 0;
-    for (; *end >= '0' && *end <= '9' && end - digits < MostDigits; ++end)
-        whole = whole * 10 + (*end - '0');
-    if (end == digits || !EndsValue(*end))
+    text += isNegative;
+    std::uint64_t digits = 0;
+    std::memcpy(&digits, text, sizeof digits);
+    digits ^= Each * '0';
+    const std::uint64_t others =
+        (digits | (digits + Each * (0x80 - 10))) & (Each * 0x80); // right up to the first
+    const int bits = std::countr_zero(others) & ~7;
+    if (bits == 0 || bits == 64 || !EndsValue(text[bits / 8]))
         return nullptr;
+
+    // To the end of eight, which then are added up in pairs, fours and all together.
+    digits <<= 64 - bits;
+    digits = digits * 10 + (digits >> 8);
+    constexpr std::uint64_t Pairs = 0x000000FF000000FF;
+    const std::uint64_t sum = (digits & Pairs) * (100 + (std::uint64_t(1000000) << 32)) +
+                              (digits >> 16 & Pairs) * (1 + (std::uint64_t(10000) << 32));
+    const int whole = int(sum >> 32);
     value = float(isNegative ? -whole : whole);
-    return end;
+    return text + bits / 8;
 }
 
 } // namespace
 
 PackedJson::PackedJson(std::string_view packed)
-    : _source(packed), _buffer(BufferSize + 1, '\0'), _next(_buffer.data()), _end(_next) {
+    : _source(packed), _buffer(BufferSize + LongestNumber, '\0'), _next(_buffer.data()), _end(_next) {
     constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
     Refill();
     if (std::string_view(_next, std::size_t(_end - _next)).starts_with(ByteOrderMark))
@@ -70,11 +85,25 @@ void PackedJson::Numbers(std::vector<float>& numbers, std::size_t most) {
     if (Take(']'))
         return;
     do {
+        TakeShortNumbers(numbers, most);
         if (numbers.size() == most)
             return Fail("There are too many numbers");
         numbers.push_back(Number());
     } while (Take(','));
     Expect(']');
+}
+
+void PackedJson::TakeShortNumbers(std::vector<float>& numbers, std::size_t most) {
+    const char* next = _next;
+    while (_end - next >= LongestNumber && numbers.size() < most) {
+        float value = 0;
+        const char* const end = ReadShortNumber(next, value);
+        if (!end || *end != ',')
+            break;
+        numbers.push_back(value);
+        next = end + 1;
+    }
+    _next = next;
 }
 
 Result<> PackedJson::Finish() {

@@ -32,6 +32,8 @@ private:
     bool Take(char letter);
     void Expect(char letter);
     float Number();
+    /// As many as follow each other without blanks, which is quick.
+    void TakeShortNumbers(std::vector<float>& numbers, std::size_t most);
 
     // These hand on what they take unless `text` is null.
     void TakeValue(std::string* text);
