@@ -131,7 +131,7 @@ Routine DICOMLibraryManager::WriteDICOMToDisk(Handle<VolumeRenderedObject> volum
     if (!self)
         co_return;
     if (outcome->_AssetFile)
-        self->OnStored(*outcome->_AssetFile);
-    else
-        DICOMLoader::Instance()->ShowFailure(outcome->_Message);
+        co_return self->OnStored(*outcome->_AssetFile);
+    Log::Warning(outcome->_Message);
+    DICOMLoader::Instance()->ShowFailure("This dataset couldn’t be saved on this device");
 }

@@ -3,6 +3,7 @@
 #include "dicom/documents/PackedJson.h"
 #include "engine/Gzip.h"
 #include "engine/Json.h"
+#include "engine/LargeMemory.h"
 
 #include <algorithm>
 #include <charconv>
@@ -54,7 +55,7 @@ void ReadValues(PackedJson& json, VolumeDataset& dataset, std::size_t packedSize
     dataset.Data.clear();
     if (const std::uint64_t said = SaidValues(dataset, most)) {
         most = said;
-        dataset.Data.reserve(std::size_t(said));
+        ReserveLarge(dataset.Data, std::size_t(said));
     }
     json.Numbers(dataset.Data, std::size_t(most));
 }
