@@ -20,7 +20,7 @@ Result<std::string> Gunzipped(std::string_view bytes, std::uint64_t most = std::
 Result<> GzipParts(std::size_t count, const std::function<std::string(std::size_t)>& make,
                    const std::function<Result<>(std::string_view)>& take);
 
-/// Unpacks bytes, which it doesn't copy, piece by piece.
+/// Unpacks bytes, which it doesn't copy, piece by piece. Several threads help with what was packed in parts.
 class GunzipStream {
 public:
     explicit GunzipStream(std::string_view bytes);

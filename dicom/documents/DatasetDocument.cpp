@@ -78,7 +78,7 @@ void ReadMember(PackedJson& json, const std::string& key, VolumeDataset& dataset
 
 Result<> DatasetDocument::Write(const VolumeDataset& dataset,
                                 const std::function<Result<>(std::string_view)>& take) {
-    constexpr std::size_t PartSize = 1 << 16;
+    constexpr std::size_t PartSize = 1 << 18;
     const std::span<const float> values(dataset.Data);
     const std::size_t parts = (values.size() + PartSize - 1) / PartSize;
     const auto make = [&](std::size_t part) {
