@@ -355,6 +355,8 @@ Result<> Drawing::Upload(const Texture3DRef& texture) {
     return _state ? _state->textures.Upload(*texture) : Result<>();
 }
 
+int Drawing::LongestVolume() const { return _state ? _state->textures.LongestVolume() : 2048; }
+
 void Drawing::Fill(const TextureRef& target, const Material& material) {
     if (!_state)
         return;

@@ -52,6 +52,8 @@ public:
     Picture Read(const TextureRef& target);
     /// Brings it to the device before it is first drawn, or tells why that can't be.
     Result<> Upload(const Texture3DRef& texture);
+    /// How many values the device takes along each side of a volume.
+    int LongestVolume() const;
     /// Covers a texture with what a material's shader makes of its values.
     void Fill(const TextureRef& target, const Material& material);
 
