@@ -10,7 +10,6 @@
 #include "engine/SceneObject.h"
 #include "engine/Tasks.h"
 
-#include <cmath>
 #include <utility>
 
 using namespace Engine;
@@ -18,18 +17,14 @@ using namespace Engine;
 namespace {
 
 /// From -0.5 to 0.5.
-const MeshRef& UnitCube() {
-    static const MeshRef cube = [] {
-        std::vector<MeshVertex> vertices;
-        for (int i = 0; i < 8; ++i)
-            vertices.push_back({.position = Vector3(i & 1, i >> 1 & 1, i >> 2) - 0.5f});
-        return std::make_shared<const Mesh>(
-            std::move(vertices),
-            std::vector<Mesh::Level>{{{0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
-                                       2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5},
-                                      0}});
-    }();
-    return cube;
+MeshRef UnitCube() {
+    std::vector<MeshVertex> vertices;
+    for (int i = 0; i < 8; ++i)
+        vertices.push_back({.position = Vector3(i & 1, i >> 1 & 1, i >> 2) - 0.5f});
+    return std::make_shared<const Mesh>(
+        std::move(vertices), std::vector<Mesh::Level>{{{0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
+                                                        2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5},
+                                                       0}});
 }
 
 /// Different for each pixel, as evenly spread as can be, so that neither steps on the rays nor grains show.
@@ -120,6 +115,7 @@ Result<> VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures tex
     material.Set("_NoiseTex", Noise());
     material.Set("_TextureSize", Vector4(textures.counts, 0));
     material.Set("_BlockSize", float(_blocks.Size()));
+    material.Set("_EndOpacity", 0.99f);
     material.Set("_Extent", Transform().LocalScale());
     _renderer->ClearProperties();
     _renderer->SetMaterial(std::make_shared<const Material>(std::move(material)));
@@ -157,14 +153,12 @@ void VolumeRenderedObject::SetKeyword(const std::string& keyword, bool isOn) {
 void VolumeRenderedObject::UpdateSteps() {
     if (!_GlobalDataset || !transferFunction)
         return;
-    const StepColors steps(transferFunction->Columns(), _renderer->Float("_Density"));
-    const float last = StepColors::Count - 1;
-    const int from = int(std::floor(_renderer->Float("_MinVal") * last)),
-              to = int(std::ceil(_renderer->Float("_MaxVal") * last));
+    const StepColors steps(transferFunction->Columns(), _renderer->Float("_Density"),
+                           _renderer->Float("_MinVal"), _renderer->Float("_MaxVal"));
     const auto& [lowest, highest] = ScaleOf(*_GlobalDataset);
     // New textures also tell the cameras to draw again.
     _renderer->SetProperty("_StepColors", steps.Texture());
-    _renderer->SetProperty("_EmptyBlocks", _blocks.Distances(steps.VisibleWithin(from, to), lowest, highest));
+    _renderer->SetProperty("_EmptyBlocks", _blocks.Distances(steps.Visible(), lowest, highest));
 }
 
 void VolumeRenderedObject::AddSlice(MeshRenderer& panel) { _slices.push_back(panel); }

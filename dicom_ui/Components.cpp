@@ -1,6 +1,7 @@
 #include "dicom_ui/Components.h"
 
 #include "dicom_ui/DICOMCutoffPanel.h"
+#include "dicom_ui/DICOMLibraryPanel.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/DICOMShadersPanel.h"
 #include "dicom_ui/DICOMSlicingPanel.h"
@@ -8,6 +9,6 @@
 #include "engine/Template.h"
 
 void RegisterDicomUiComponents() {
-    Engine::RegisterComponents<DICOMCutoffPanel, DICOMMainMenuPanel, DICOMSlicingPanel, DICOMShadersPanel,
-                               DICOMUIManager>();
+    Engine::RegisterComponents<DICOMCutoffPanel, DICOMLibraryPanel, DICOMMainMenuPanel, DICOMSlicingPanel,
+                               DICOMShadersPanel, DICOMUIManager>();
 }

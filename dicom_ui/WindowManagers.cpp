@@ -2,6 +2,7 @@
 
 #include "core/util/Consts.h"
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom_ui/DICOMLibraryUIManager.h"
 #include "dicom_ui/DICOMShadersUIManager.h"
 #include "dicom_ui/DICOMToolsUIListeners.h"
 #include "dicom_ui/DICOMUIManager.h"
@@ -29,7 +30,8 @@ Routine StartViews() {
 
 constexpr WindowManager Managers[] = {
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},
-    {"DICOMLibraryUIManager", All, 6, nullptr, nullptr, "Updating Transfer Functions "},
+    {"DICOMLibraryUIManager", All, 6, StartNew<DICOMLibraryUIManager>, StopOne<DICOMLibraryUIManager>,
+     "Updating Transfer Functions "},
     {"DICOMColorsUIManager", All, 4, nullptr, nullptr, "Setting up Shader Settings "},
     {"DICOMShadersUIManager", All, 5, StartNew<DICOMShadersUIManager>, StopOne<DICOMShadersUIManager>,
      "Fetching Tools "},

@@ -42,7 +42,7 @@ Texture::Texture(int width, int height, Format format) : _width(width), _height(
 Texture::~Texture() = default;
 
 std::size_t Texture::BytesOf(Format format) {
-    constexpr std::size_t bytes[] = {4, 1, 8};
+    constexpr std::size_t bytes[] = {4, 1, 8, 16};
     return bytes[std::size_t(format)];
 }
 

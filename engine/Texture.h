@@ -11,8 +11,9 @@ namespace Engine {
 /// at the upper left.
 class Texture {
 public:
-    /// Four bytes a pixel, or one, or four half floats, which shaders read as they stand.
-    enum class Format { Color, Coverage, HalfFloats };
+    /// Four bytes a pixel, or one; or four numbers that shaders read as they stand. Of half floats they get
+    /// what lies between two pixels, of floats the nearest.
+    enum class Format { Color, Coverage, HalfFloats, Floats };
     enum class Mipmaps { No, Yes };
     enum class Wrap { Clamp, Mirror }; // beyond its edges: their colour, or the picture turned around
 

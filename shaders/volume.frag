@@ -7,7 +7,7 @@
 #include "light.glsl"
 
 uniform sampler3D _GradientTex; // which way a surface looks, as long as it is clear, and how clear that is
-uniform sampler2D _StepColors; // what a step adds at each value, from 0 to 1 in 2048 columns
+uniform sampler2D _StepColors; // at each value from 0 to 1, in 2048 columns
 uniform sampler2D _NoiseTex;
 uniform highp usampler3D _EmptyBlocks; // the distance to the next block in which there may be something to see
 uniform vec4 _TextureSize;
@@ -15,6 +15,7 @@ uniform float _BlockSize;
 uniform vec3 _Extent;   // in metres
 uniform float _Density; // steps along the diagonal
 uniform float _MinVal, _MaxVal;
+uniform float _EndOpacity; // where a ray ends, as hardly anything behind is seen
 uniform mat4 _CrossSectionMatrix; // into the space of what cuts the volume
 uniform mat4 toView;
 uniform mat4 fromClip;
@@ -62,38 +63,35 @@ vec4 lightOn(vec3 normal, Directions directions) {
     return vec4(sqrt(keyColor * day + fillColor * fill + around), 0.08 * shine);
 }
 
-// What has no surface is lit as if it looked at the viewer.
+// What has no surface is lit as if it looked at the viewer. Of thin layers rays meet both sides, and the one that
+// looks away is lit like the other.
 vec3 normalAt(vec3 inTexture, Directions directions) {
     vec4 surface = texture(_GradientTex, inTexture);
-    return surface.xyz * 2.0 - 1.0 + directions.toViewer * (1.0 - surface.a);
+    vec3 normal = surface.xyz * 2.0 - 1.0;
+    float away = max(-dot(normal, directions.toViewer), 0.0);
+    return normal + directions.toViewer * (2.0 * away + 1.0 - surface.a);
 }
 
 struct Ray {
     vec3 from, along; // in the texture, by the metre
-    float step;
+    vec3 fromInBlocks, alongInBlocks, inverse;
+    bvec3 isAhead;
+    float step, stepsInMetre;
     float low, high; // the range of values that is to be seen
     Directions directions;
 };
 
-// Where the ray leaves a block, and all around it that are empty.
-float wayOut(Ray ray, float t, out bool isEmpty) {
-    vec3 blocks = _TextureSize.xyz / _BlockSize, along = ray.along * blocks;
-    vec3 place = ray.from * blocks + along * t, block = floor(place);
-    float distance = float(texelFetch(_EmptyBlocks, ivec3(block), 0).r);
-    isEmpty = distance > 0.0;
-    distance = max(distance, 1.0);
-    vec3 ways = (block + mix(vec3(1.0 - distance), vec3(distance), vec3(greaterThan(along, vec3(0.0)))) - place) / along;
-    return min(min(ways.x, ways.y), ways.z);
-}
-
 // From `t` to the next block with something in it, in whole steps; returns where that ends.
 float skipEmpty(Ray ray, inout float t, float end) {
     while (t < end) {
-        bool isEmpty;
-        float way = wayOut(ray, t, isEmpty);
-        if (!isEmpty)
+        vec3 place = ray.fromInBlocks + ray.alongInBlocks * t, block = floor(place);
+        float empty = float(texelFetch(_EmptyBlocks, ivec3(block), 0).r);
+        // Out of the block, or of all around it that are empty too.
+        vec3 ways = (block - place + mix(vec3(min(1.0 - empty, 0.0)), vec3(max(empty, 1.0)), ray.isAhead)) * ray.inverse;
+        float way = min(min(ways.x, ways.y), ways.z);
+        if (empty == 0.0)
             return min(t + max(way, 0.01 * ray.step), end); // or one on the border would stay there
-        t += ray.step * max(ceil(way / ray.step), 1.0);
+        t += ray.step * max(ceil(way * ray.stepsInMetre), 1.0);
     }
     return end;
 }
@@ -146,31 +144,36 @@ vec3 behindCut(vec3 normal, vec3 cut, float depth) {
 #endif
 }
 
-// What a step from here adds, with its colour multiplied by its opacity.
-vec4 stepAt(Ray ray, float t, inout float before) {
-    float value = valueAt(ray.from + ray.along * t);
-    // How much of the step lies in the range, or its border would look grainy.
-    float low = min(value, before) - 0.0001, high = max(value, before) + 0.0001;
-    float share = clamp((min(high, ray.high) - max(low, ray.low)) / (high - low), 0.0, 1.0);
-    before = value;
-    int column = int(clamp(value, ray.low, ray.high) * 2047.0 + 0.5);
-    return texelFetch(_StepColors, ivec2(column, 0), 0) * share;
+struct Passed {
+    int column;
+    vec4 sum; // of all colours before it
+};
+
+// What the step to this place adds, with its colour multiplied by its opacity: the mean of all values on the way.
+vec4 stepTo(Ray ray, float t, inout Passed before) {
+    int column = int(clamp(valueAt(ray.from + ray.along * t), 0.0, 1.0) * 2047.0 + 0.5);
+    vec4 own = texelFetch(_StepColors, ivec2(column, 0), 0), sum = texelFetch(_StepColors, ivec2(column, 1), 0);
+    int passed = column - before.column;
+    vec4 mean = passed == 0 ? own : (sum - before.sum) / float(passed);
+    before = Passed(column, sum);
+    return mean;
 }
 
 void march(Ray ray, float t, float end, float noise, vec3 cut, inout vec4 sum) {
     float begin = t;
     t += ray.step * noise;
-    float before = valueAt(ray.from + ray.along * t);
-    while (t < end && sum.a < 0.99) {
+    Passed before = Passed(0, vec4(0.0));
+    while (t < end && sum.a < _EndOpacity) {
         float blockEnd = skipEmpty(ray, t, end);
-        while (t < blockEnd && sum.a < 0.99) { // two steps have their light in common
+        stepTo(ray, max(t - ray.step, begin), before);
+        while (t < blockEnd && sum.a < _EndOpacity) { // two steps have their light in common
             float middle = t + 0.5 * ray.step;
             vec3 normal = normalAt(ray.from + ray.along * middle, ray.directions);
             vec4 light = lightOn(behindCut(normal, cut, middle - begin), ray.directions);
-            vec4 color = stepAt(ray, t, before) * (1.0 - sum.a);
+            vec4 color = stepTo(ray, t, before) * (1.0 - sum.a);
             sum += vec4(color.rgb * light.rgb + color.a * light.a, color.a);
             t += ray.step;
-            color = stepAt(ray, t, before) * (t < end ? 1.0 - sum.a : 0.0);
+            color = stepTo(ray, t, before) * (t < end ? 1.0 - sum.a : 0.0);
             sum += vec4(color.rgb * light.rgb + color.a * light.a, color.a);
             t += ray.step;
         }
@@ -193,6 +196,7 @@ void main() {
     vec3 eye = placeAt(0.0), way = placeAt(texelFetch(solidDepths, ivec2(gl_FragCoord.xy), 0).r) - eye;
     float end = length(way * _Extent);
     way /= end;
+    way = mix(way, vec3(1e-6), lessThan(abs(way), vec3(1e-6))); // dividing by it leaves a number
     vec3 entry, exit;
     vec2 range = inBox(eye, way, entry, exit);
     range = vec2(max(range.x, 0.0), min(range.y, end));
@@ -200,7 +204,13 @@ void main() {
     Ray ray;
     ray.from = inTexture(eye);
     ray.along = alongTexture(way);
+    vec3 blocks = _TextureSize.xyz / _BlockSize;
+    ray.fromInBlocks = ray.from * blocks;
+    ray.alongInBlocks = ray.along * blocks;
+    ray.inverse = 1.0 / ray.alongInBlocks;
+    ray.isAhead = greaterThan(ray.along, vec3(0.0));
     ray.step = length(_Extent) / max(_Density, 16.0);
+    ray.stepsInMetre = 1.0 / ray.step;
     ray.low = _MinVal > 0.0 ? _MinVal : -1.0;
     ray.high = _MaxVal < 1.0 ? _MaxVal : 2.0;
     ray.directions = directionsFor(way);

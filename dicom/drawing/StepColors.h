@@ -5,18 +5,19 @@
 
 #include <vector>
 
-/// What one step of a ray adds to the picture at each value, so that it needn't be computed at each place.
+/// What one step of a ray adds to the picture, so that it needn't be computed at each place.
 class StepColors {
 public:
     static constexpr int Count = 2048; // every device takes a texture of this width
 
-    /// `columns` give the opacity of a step when there are 512 of them. It is as clear with more or fewer.
-    StepColors(const std::vector<Engine::Vector4>& columns, float steps);
+    /// `columns` give the opacity of a step when there are 512 of them; it is as clear with more or fewer.
+    /// Only values between the last two are seen, as shares of all columns.
+    StepColors(const std::vector<Engine::Vector4>& columns, float steps, float lowest, float highest);
 
-    /// Colours are multiplied by their opacity.
+    /// The upper row has each value's own colour, multiplied by its opacity. The lower one has the sum of all
+    /// before it, from which follows the mean of those that a step passes: single ones would look grainy.
     Engine::TextureRef Texture() const;
-    /// Whether anything is to be seen at each value; nothing is outside this range.
-    std::vector<bool> VisibleWithin(int first, int last) const;
+    std::vector<bool> Visible() const;
 
 private:
     std::vector<Engine::Vector4> _colors;

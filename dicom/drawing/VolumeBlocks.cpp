@@ -39,35 +39,36 @@ void Spread(std::vector<std::uint8_t>& distances, int width, int height, int dep
 
 } // namespace
 
-VolumeBlocks::VolumeBlocks(const VolumeDataset& volume) {
+VolumeBlocks::VolumeBlocks(int width, int height, int depth) : _valuesInRow(width), _rows(height) {
     constexpr int LongWithSmallBlocks = 256;
-    _size = std::max({volume.dimX, volume.dimY, volume.dimZ}) > LongWithSmallBlocks ? 16 : 8;
-    _width = BlocksIn(volume.dimX, _size);
-    _height = BlocksIn(volume.dimY, _size);
-    _depth = BlocksIn(volume.dimZ, _size);
+    _size = std::max({width, height, depth}) > LongWithSmallBlocks ? 16 : 8;
+    _width = BlocksIn(width, _size);
+    _height = BlocksIn(height, _size);
+    _depth = BlocksIn(depth, _size);
     constexpr float Most = std::numeric_limits<float>::max();
     _ranges.assign(std::size_t(_width) * _height * _depth, {Most, -Most});
-    // What lies between two blocks' values belongs to both.
-    const auto reach = [this](int block, int length) {
-        return std::pair(std::max(block * _size - 1, 0), std::min((block + 1) * _size + 1, length));
-    };
-    for (int z = 0, block = 0; z < _depth; ++z) {
-        const auto [front, back] = reach(z, volume.dimZ);
-        for (int y = 0; y < _height; ++y) {
-            const auto [bottom, top] = reach(y, volume.dimY);
-            for (int x = 0; x < _width; ++x, ++block) {
-                const auto [left, right] = reach(x, volume.dimX);
-                Range& range = _ranges[std::size_t(block)];
-                for (int k = front; k < back; ++k) {
-                    for (int j = bottom; j < top; ++j) {
-                        const float* row = &volume.Data[(std::size_t(k) * volume.dimY + j) * volume.dimX];
-                        for (int i = left; i < right; ++i) {
-                            range.lowest = std::min(range.lowest, row[i]);
-                            range.highest = std::max(range.highest, row[i]);
-                        }
-                    }
-                }
-            }
+}
+
+void VolumeBlocks::AddLayer(int z, const float* values) {
+    for (int y = 0; y < _rows; ++y) {
+        for (int block = 0; block < _width; ++block) {
+            const float* row = values + std::size_t(y) * _valuesInRow;
+            const int end = std::min((block + 1) * _size + 1, _valuesInRow);
+            const auto [lowest, highest] =
+                std::minmax_element(row + std::max(block * _size - 1, 0), row + end);
+            Include(block, y, z, {*lowest, *highest});
+        }
+    }
+}
+
+/// What lies between the values of two blocks belongs to both.
+void VolumeBlocks::Include(int x, int y, int z, const Range& range) {
+    for (int k = std::max(z - 1, 0) / _size; k <= std::min((z + 1) / _size, _depth - 1); ++k) {
+        for (int j = std::max(y - 1, 0) / _size; j <= std::min((y + 1) / _size, _height - 1); ++j) {
+            Range& whole =
+                _ranges[std::size_t(x) + std::size_t(_width) * (std::size_t(j) + std::size_t(_height) * k)];
+            whole.lowest = std::min(whole.lowest, range.lowest);
+            whole.highest = std::max(whole.highest, range.highest);
         }
     }
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "dicom/VolumeDataset.h"
 #include "engine/Texture3D.h"
 
 #include <cstdint>
@@ -11,7 +10,9 @@
 class VolumeBlocks {
 public:
     VolumeBlocks() = default;
-    explicit VolumeBlocks(const VolumeDataset& volume);
+    VolumeBlocks(int width, int height, int depth);
+    /// All of them, one after the other.
+    void AddLayer(int z, const float* values);
 
     /// Along each side, in values.
     int Size() const { return _size; }
@@ -24,6 +25,9 @@ private:
         float lowest, highest;
     };
 
-    int _size = 0, _width = 0, _height = 0, _depth = 0;
+    void Include(int x, int y, int z, const Range& range);
+
+    int _size = 0, _valuesInRow = 0, _rows = 0;
+    int _width = 0, _height = 0, _depth = 0;
     std::vector<Range> _ranges;
 };

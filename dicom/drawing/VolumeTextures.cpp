@@ -105,12 +105,19 @@ private:
 };
 
 /// Slices that lie far apart would show as rings, so they are mixed the more.
-std::vector<std::uint8_t> SmoothHalves(const VolumeDataset& volume) {
+Vector3 MoreAcrossSlices(const Grid& grid) {
+    const Vector3 coarse = grid.spacing / std::min({grid.spacing.x, grid.spacing.y, grid.spacing.z});
+    return glm::min(coarse, 1.75f);
+}
+
+std::vector<std::uint8_t> SmoothHalves(const VolumeDataset& volume, VolumeBlocks& blocks) {
     const Grid grid = GridOf(volume);
-    const float finest = std::min({grid.spacing.x, grid.spacing.y, grid.spacing.z});
     Halves halves(volume);
-    Smooth(grid, 0.65f * glm::min(grid.spacing / finest, 2.0f),
-           [&](int, const float* layer) { halves.Append(layer, std::size_t(grid.width) * grid.height); });
+    const Vector3 more = MoreAcrossSlices(grid);
+    Smooth(grid, 0.5f * more * more, [&](int z, const float* layer) {
+        blocks.AddLayer(z, layer);
+        halves.Append(layer, std::size_t(grid.width) * grid.height);
+    });
     return halves.Take();
 }
 
@@ -142,7 +149,7 @@ Texture3DRef Normals(const VolumeDataset& volume) {
         }
     };
     constexpr float Width = 1; // in millimetres
-    Smooth(grid, Width / grid.spacing, [&](int z, const float* layer) {
+    Smooth(grid, Width / grid.spacing * MoreAcrossSlices(grid), [&](int z, const float* layer) {
         std::copy_n(layer, area, layers[z % 3].begin());
         if (z > 0)
             write(z - 1);
@@ -170,7 +177,7 @@ VolumeTextures::VolumeTextures(const VolumeDataset& volume, int longest) {
     Halves halves(volume);
     halves.Append(volume.Data.data(), volume.Data.size());
     values = ValuesOf(volume, halves.Take());
-    smooth = ValuesOf(volume, SmoothHalves(volume));
+    blocks = VolumeBlocks(volume.dimX, volume.dimY, volume.dimZ);
+    smooth = ValuesOf(volume, SmoothHalves(volume, blocks));
     normals = Normals(volume);
-    blocks = VolumeBlocks(volume);
 }

@@ -29,6 +29,7 @@ constexpr struct {
     {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE},
     {GL_R8, GL_RED, GL_UNSIGNED_BYTE},
     {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT},
+    {GL_RGBA32F, GL_RGBA, GL_FLOAT},
 };
 
 constexpr struct {
@@ -75,8 +76,9 @@ Texture::OnDevice& DeviceTextures::Current(Texture& texture) {
     }
     glTexStorage2D(GL_TEXTURE_2D, device.levels, Formats[std::size_t(texture._format)].stored, texture._width,
                    texture._height);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    const GLint filter = texture._format == Texture::Format::Floats ? GL_NEAREST : GL_LINEAR;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     device.isUndefined = texture._pixels.empty();
