@@ -2,6 +2,7 @@
 
 #include "core/scheduling/CoroutineInvoker.h"
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMManipulation.h"
 #include "engine/Runtime.h"
 #include "ui/services/DialogueUIManager.h"
@@ -16,7 +17,7 @@ namespace {
 /// What follows the volume, in the order in which it is told.
 using Manager = Handle<DICOMManager> (*)();
 template <class T> Handle<DICOMManager> One() { return Handle<DICOMManager>(Runtime::Current().Single<T>()); }
-constexpr Manager Managers[] = {One<DICOMManipulation>};
+constexpr Manager Managers[] = {One<DICOMManipulation>, One<DICOMLibraryManager>};
 
 } // namespace
 

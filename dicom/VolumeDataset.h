@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Math.h"
+#include "engine/Record.h"
 #include "engine/Result.h"
 
 #include <memory>
@@ -18,6 +19,7 @@ struct VolumeDataset {
     std::string DatasetName;
     Engine::Vector3 scale{1};
     std::vector<float> Data; // x first, then y, then z
+    RECORD(VolumeDataset, dimX, dimY, dimZ, scaleX, scaleY, scaleZ, DatasetName, scale) // `Data` is too much
 
     /// A dataset that can be shown: its values are numbers and as many as its dimensions say, and no
     /// dimension is too long. Takes a while for a large one.

@@ -6,6 +6,7 @@
 #include "core/util/DICOMConstants.h"
 #include "core/util/HelperFunctions.h"
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMManipulation.h"
 #include "engine/Runtime.h"
@@ -43,7 +44,7 @@ template <class T> Routine StopOne() {
     Runtime::Current().Drop<T>();
 }
 #define PART(Type) {#Type, StartNew<Type>, StopOne<Type>}
-constexpr Part Parts[] = {PART(DICOMManipulation)};
+constexpr Part Parts[] = {PART(DICOMLibraryManager), PART(DICOMManipulation)};
 #undef PART
 
 SceneObject& Player() { return *Session::Current()._PlayerController; }

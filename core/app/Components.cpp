@@ -5,6 +5,7 @@
 #include "anatomy_ui/Components.h"
 #include "core/Components.h"
 #include "core/app/PurgeBundles.h"
+#include "dicom/Components.h"
 #include "dicom_ui/Components.h"
 #include "engine/ui/Components.h"
 #include "interaction/Components.h"
@@ -24,6 +25,7 @@ void RegisterAllComponents() {
     RegisterCoreComponents();
     RegisterUiComponents();
     RegisterInteractionComponents();
+    RegisterDicomComponents();
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();
     RegisterDicomUiComponents();
