@@ -54,10 +54,10 @@ void ColorSchemePicture::DrawGraph(const DICOMTransferFunction& function, Textur
         const std::uint32_t solid = Packed(column, 1), trace = Packed(column, Trace);
         for (int y = 0; y < GraphHeight; ++y) {
             const float below = height - float(GraphHeight - 1 - y);
-            pixels[std::size_t(y * GraphWidth + x)] =
-                below >= 1   ? solid
-                : below <= 0 ? trace
-                             : Packed(column, glm::mix(Trace, 1.0f, below));
+            pixels[std::size_t(y * GraphWidth + x)] = below >= 1 ? solid
+                                                      : below <= 0
+                                                          ? trace
+                                                          : Packed(column, glm::mix(Trace, 1.0f, below));
         }
     }
     Write(texture, pixels);
