@@ -2,6 +2,7 @@
 
 #include "engine/dicom/Header.h"
 #include "engine/dicom/Jpeg2000.h"
+#include "engine/dicom/RunLengths.h"
 
 #include <dcmtk/config/osconfig.h>
 
@@ -108,19 +109,25 @@ Result<std::string> CompressedBytes(DcmItem& dataset, DcmPixelSequence& pieces, 
     return bytes;
 }
 
-Result<> ReadJpeg2000(DcmItem& dataset, DcmPixelData& pixels, E_TransferSyntax syntax, int picture,
+bool IsJpeg2000(E_TransferSyntax syntax) {
+    return syntax == EXS_JPEG2000LosslessOnly || syntax == EXS_JPEG2000;
+}
+
+/// Two kinds that the library can't decode, or not safely.
+Result<> ReadOwnKinds(DcmItem& dataset, DcmPixelData& pixels, E_TransferSyntax syntax, int picture,
                       const Layout& layout, const DicomScale& scale, std::span<float> values) {
     DcmPixelSequence* pieces = nullptr;
     if (pixels.getEncapsulatedRepresentation(syntax, nullptr, pieces).bad() || !pieces)
         return Error("A picture is damaged.");
     const Result<std::string> bytes = CompressedBytes(dataset, *pieces, picture);
     if (!bytes)
-        return Error("A picture is damaged.");
+        return Error(bytes.Why());
     std::vector<std::int32_t> numbers(values.size());
-    if (Result<> decoded = DecodeJpeg2000(*bytes, layout.columns, layout.rows, numbers); !decoded)
-        return decoded;
-    Convert(numbers.data(), 1, layout, scale, values);
-    return {};
+    Result<> decoded = IsJpeg2000(syntax) ? DecodeJpeg2000(*bytes, layout.columns, layout.rows, numbers)
+                                          : DecodeRunLengths(*bytes, layout.bits / 8, numbers);
+    if (decoded)
+        Convert(numbers.data(), 1, layout, scale, values);
+    return decoded;
 }
 
 /// All other kinds. The library decodes them by what was registered with it.
@@ -163,8 +170,8 @@ Result<> ReadDicomValues(DcmItem& dataset, int picture, std::span<float> values)
     const DcmRepresentationParameter* parameter = nullptr;
     pixels->getOriginalRepresentationKey(syntax, parameter);
     const bool isCompressed = DcmXfer(syntax).isEncapsulated();
-    if (syntax == EXS_JPEG2000LosslessOnly || syntax == EXS_JPEG2000)
-        return ReadJpeg2000(dataset, *pixels, syntax, picture, *layout, scale, values);
+    if (IsJpeg2000(syntax) || syntax == EXS_RLELossless)
+        return ReadOwnKinds(dataset, *pixels, syntax, picture, *layout, scale, values);
     if (!isCompressed && std::uint64_t(picture + 1) * layout->Bytes() > pixels->getLength(syntax))
         return Error("A picture is cut short.");
     return ReadIntegers(dataset, *pixels, isCompressed, picture, *layout, scale, values);
