@@ -20,7 +20,7 @@ public:
     /// The text of a value that isn't large.
     std::string Value();
     /// Of a list of at most so many. "null" is a NaN.
-    void Numbers(std::vector<float>& numbers, std::size_t most);
+    void Numbers(Engine::LargeArray<float>& numbers, std::size_t most);
     void Skip();
 
     /// Makes sure that the text ends here, and as it was packed.
@@ -33,7 +33,7 @@ private:
     void Expect(char letter);
     float Number();
     /// As many as follow each other without blanks, which is quick.
-    void TakeShortNumbers(std::vector<float>& numbers, std::size_t most);
+    void TakeShortNumbers(Engine::LargeArray<float>& numbers, std::size_t most);
 
     // These hand on what they take unless `text` is null.
     void TakeValue(std::string* text);
