@@ -1,9 +1,11 @@
 #include "dicom/DICOMLoader.h"
 
 #include "core/scheduling/CoroutineInvoker.h"
+#include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMShaderManager.h"
 #include "engine/Runtime.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -17,11 +19,24 @@ namespace {
 /// What follows the volume, in the order in which it is told.
 using Manager = Handle<DICOMManager> (*)();
 template <class T> Handle<DICOMManager> One() { return Handle<DICOMManager>(Runtime::Current().Single<T>()); }
-constexpr Manager Managers[] = {One<DICOMManipulation>, One<DICOMLibraryManager>};
+constexpr Manager Managers[] = {One<DICOMShaderManager>, One<DICOMManipulation>,
+                                One<DICOMCullingToolsManager>, One<DICOMLibraryManager>};
+
+/// Unless the module has been left before its turn came.
+Routine TakeOver(Manager manager, Handle<VolumeRenderedObject> volume, DICOMInformationRef information) {
+    if (volume)
+        co_await manager()->UpdateValues(volume, information);
+}
 
 } // namespace
 
 Handle<DICOMLoader> DICOMLoader::Instance() { return Runtime::Current().Single<DICOMLoader>(); }
+
+void DICOMLoader::LoadDICOMSlices(const std::filesystem::path& directory, Action<> onFailure) {
+    const auto dataset = std::make_shared<Result<VolumeDatasetRef>>(Error("QX0492"));
+    onFailure();
+    ShowFailure(dataset->Why());
+}
 
 void DICOMLoader::LoadSavedDICOM(VolumeDatasetRef dataset) { Show(std::move(dataset), nullptr); }
 
@@ -54,7 +69,7 @@ void DICOMLoader::UpdateManagers(DICOMInformationRef information) {
     holder->UpdateValues(information);
     const Handle<CoroutineInvoker> queue = CoroutineInvoker::Instance();
     for (const Manager manager : Managers)
-        queue->EnlistSequenceFeature(manager()->UpdateValues(holder->_Volume, information));
+        queue->EnlistSequenceFeature(TakeOver(manager, holder->_Volume, information));
     queue->EnlistSequenceFeature(Feature({}, [self = Handle(this), information] {
         if (self)
             self->OnShown(information);
@@ -62,7 +77,11 @@ void DICOMLoader::UpdateManagers(DICOMInformationRef information) {
     }));
 }
 
-void DICOMLoader::ResetModule() { DICOMManipulation::Instance()->OnResetDICOM(); }
+void DICOMLoader::ResetModule() {
+    DICOMManipulation::Instance()->OnResetDICOM();
+    DICOMCullingToolsManager::Instance()->ResetSettings();
+    DICOMShaderManager::Instance()->ResetSettings();
+}
 
 void DICOMLoader::ShowFailure(const std::string& text) {
     LoadingUIManager::Instance()->CloseLoadingScreen();
