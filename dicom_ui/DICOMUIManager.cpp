@@ -112,10 +112,13 @@ void DICOMUIManager::SetupMainMenu() {
 
 void DICOMUIManager::AddFunctions() {
     const Handle<ToggleGroup> alone = Object().Get<ToggleGroup>();
-    for (const Function& function : Functions)
-        AddToggle(
-            function.id, [this, &function](bool status) { SwitchFunction(function, status); },
-            function.isAlone ? alone : nullptr);
+    for (const Function& function : Functions) {
+        const Panel window = this->*function.window;
+        if (window && window->Object().IsSwitchedOn()) // the menu leaves out the others
+            AddToggle(
+                function.id, [this, &function](bool status) { SwitchFunction(function, status); },
+                function.isAlone ? alone : nullptr);
+    }
     AddSettings();
     AddButton("Screenshot", [] {
         AnalyticsManager::RegisterEntry("Dicom/Tools/Screenshot");
@@ -132,8 +135,7 @@ void DICOMUIManager::AddFunctions() {
 void DICOMUIManager::SwitchFunction(const Function& function, bool status) {
     if (status && function.usage)
         AnalyticsManager::RegisterEntry(function.usage);
-    if (const Panel window = this->*function.window)
-        window->SetPanelActive(status, false);
+    (this->*function.window)->SetPanelActive(status, false);
     if (function.tool)
         ((*DICOMCullingToolsManager::Instance()).*function.tool)(status);
     if (function.action)
