@@ -1,13 +1,13 @@
 #pragma once
 
 #include "engine/Gzip.h"
+#include "engine/LargeArray.h"
 #include "engine/Result.h"
 
 #include <cstddef>
 #include <functional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 /// Reads a packed JSON text that would be too large for memory, value by value. After the first fault it
 /// gives nothing more, so it's enough to ask for that at the end.
