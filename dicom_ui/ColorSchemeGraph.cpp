@@ -15,8 +15,6 @@ using namespace Engine;
 
 namespace {
 
-constexpr float ZoomModifier = 10;
-
 DICOMColorManager& Colors() { return *DICOMColorManager::Instance(); }
 
 Vector2 PlaceOf(const TFControlPoint& node) {
@@ -69,10 +67,9 @@ void ColorSchemeGraph::ShowNodes(const std::vector<TFControlPoint>& nodes) {
 }
 
 void ColorSchemeGraph::Zoom(float lower, float upper) {
-    const float frame = Area().ParentRect()->Width(), hidden = (ZoomModifier - 1) * frame;
-    Area().SetWidth(frame + hidden * (1 - (upper - lower)));
-    Area().SetAnchoredPosition({hidden * (1 - upper), 0});
-    _picture->Area().PlaceLike(Area());
+    constexpr float Hidden = 9; // of its width, in frames, when nothing is left between both
+    for (AnchoredRect* area : {&Area(), &_picture->Area()})
+        area->SetAnchors({-Hidden * lower, 0}, {1 + Hidden * (1 - upper), 1});
 }
 
 Vector2 ColorSchemeGraph::PlaceOf(const Vector2& pixel) const {
