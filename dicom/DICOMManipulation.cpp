@@ -112,5 +112,5 @@ std::optional<Picture> DICOMManipulation::GetTextureFromScreenshot() {
     _ScreenshotCamera->Object().SetActive(true);
     std::optional<Picture> picture = HelperFunctions::GetScreenShot(_ScreenshotCamera, Size, Size);
     _ScreenshotCamera->Object().SetActive(false);
-    return picture;
+    return picture && picture->width > 0 ? picture : std::nullopt;
 }

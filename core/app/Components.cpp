@@ -10,7 +10,7 @@
 #include "engine/ui/Components.h"
 #include "interaction/Components.h"
 #include "modules/AnatomyModuleManager.h"
-#include "modules/DICOMRoot.h"
+#include "modules/DICOMModuleManager.h"
 #include "modules/MenuModule.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "tools_ui/Components.h"
@@ -29,7 +29,7 @@ void RegisterAllComponents() {
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();
     RegisterDicomUiComponents();
-    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, DICOMRoot, LoginReferencies,
+    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, DICOMModuleManager, LoginReferencies,
                                LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces, LobbyManager, MenuCanvas,
                                MenuModule, NetworkManager, PurgeBundles>();
 }
