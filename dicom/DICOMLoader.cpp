@@ -6,7 +6,9 @@
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMManipulation.h"
 #include "dicom/DICOMShaderManager.h"
+#include "dicom/SeriesImport.h"
 #include "engine/Runtime.h"
+#include "engine/Tasks.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -34,14 +36,20 @@ Handle<DICOMLoader> DICOMLoader::Instance() { return Runtime::Current().Single<D
 
 void DICOMLoader::LoadDICOMSlices(const std::filesystem::path& directory, Action<> onFailure) {
     const auto dataset = std::make_shared<Result<VolumeDatasetRef>>(Error("QX0492"));
-    onFailure();
-    ShowFailure(dataset->Why());
+    Runtime::Current().Tasks().Run(
+        [=, &tasks = Runtime::Current().Tasks()] { *dataset = ImportSeries(directory, tasks); },
+        [=, this](std::exception_ptr) {
+            if (*dataset)
+                return Show(**dataset, nullptr, onFailure);
+            onFailure();
+            ShowFailure(dataset->Why());
+        });
 }
 
-void DICOMLoader::LoadSavedDICOM(VolumeDatasetRef dataset) { Show(std::move(dataset), nullptr); }
+void DICOMLoader::LoadSavedDICOM(VolumeDatasetRef dataset) { Show(std::move(dataset), nullptr, {}); }
 
 void DICOMLoader::LoadSavedScene(VolumeDatasetRef dataset, DICOMInformationRef information) {
-    Show(std::move(dataset), std::move(information));
+    Show(std::move(dataset), std::move(information), {});
 }
 
 void DICOMLoader::LoadSavedPreset(DICOMInformationRef information) {
@@ -50,16 +58,18 @@ void DICOMLoader::LoadSavedPreset(DICOMInformationRef information) {
         UpdateManagers(std::move(information));
 }
 
-void DICOMLoader::Show(VolumeDatasetRef dataset, DICOMInformationRef information) {
+void DICOMLoader::Show(VolumeDatasetRef dataset, DICOMInformationRef information, Action<> onFailure) {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
-    if (!holder)
-        return; // the module was left meanwhile
-    holder->_Volume->InitializeDataset(
-        std::move(dataset), [self = Handle(this), information](const Result<>& shown) {
-            if (!self)
-                return;
-            shown ? self->UpdateManagers(information) : self->ShowFailure(shown.Why());
-        });
+    if (!holder || !holder->IsActive())
+        return; // the module has been left meanwhile
+    holder->_Volume->InitializeDataset(std::move(dataset), [=, this](const Result<>& shown) {
+        if (!holder->IsActive())
+            return;
+        if (shown)
+            return UpdateManagers(information);
+        onFailure();
+        ShowFailure(shown.Why());
+    });
 }
 
 void DICOMLoader::UpdateManagers(DICOMInformationRef information) {

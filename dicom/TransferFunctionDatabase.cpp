@@ -33,14 +33,21 @@ bool IsSound(const TFControlPoint& node) {
 } // namespace
 
 TransferFunctionRef TransferFunctionDatabase::CreateTransferFunction() {
-    const std::string name(DICOMConstants::DEFAULT_COLOR_SCHEMES.front());
     const std::filesystem::path folder = Brantor::Session::Current()._UserPath;
-    Result<TransferFunctionRef> function =
-        LoadTransferFunction(folder / DICOMConstants::COLOR_SCHEMES_FOLDER / name);
+    const Result<TransferFunctionRef> function = LoadTransferFunction(
+        folder / DICOMConstants::COLOR_SCHEMES_FOLDER / DICOMConstants::DEFAULT_COLOR_SCHEMES.front());
     if (!function) {
         Log::Warning(function.Why());
-        function = Read(Runtime::Current().Assets().Document("DICOMTransferFunctions/" + name).value_or(""));
+        return BuiltInTransferFunction();
     }
+    (*function)->GenerateTexture();
+    return *function;
+}
+
+TransferFunctionRef TransferFunctionDatabase::BuiltInTransferFunction() {
+    const std::string name(DICOMConstants::DEFAULT_COLOR_SCHEMES.front());
+    const Result<TransferFunctionRef> function =
+        Read(Runtime::Current().Assets().Document("DICOMTransferFunctions/" + name).value_or(""));
     (*function)->GenerateTexture();
     return *function;
 }

@@ -16,8 +16,8 @@ struct Size {
 };
 
 /// Each new value is the mean of up to eight old ones, as a whole number.
-std::vector<float> Halved(const std::vector<float>& values, const Size& old, const Size& size) {
-    std::vector<float> halved;
+LargeArray<float> Halved(const LargeArray<float>& values, const Size& old, const Size& size) {
+    LargeArray<float> halved;
     halved.reserve(size.Count());
     for (std::size_t z = 0; z < old.z; z += 2) {
         for (std::size_t y = 0; y < old.y; y += 2) {
@@ -55,6 +55,16 @@ Result<VolumeDatasetRef> VolumeDataset::Checked(VolumeDataset dataset) {
     }
     dataset.FixDimensions();
     dataset.CalculateValueBounds();
+    return std::make_shared<const VolumeDataset>(std::move(dataset));
+}
+
+VolumeDatasetRef VolumeDataset::Measured(VolumeDataset dataset, float lowest, float highest) {
+    dataset.minDataValue = lowest;
+    dataset.maxDataValue = highest;
+    const std::size_t count = dataset.Data.size();
+    dataset.FixDimensions();
+    if (dataset.Data.size() != count)
+        dataset.CalculateValueBounds();
     return std::make_shared<const VolumeDataset>(std::move(dataset));
 }
 

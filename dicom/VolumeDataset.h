@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/LargeArray.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
@@ -18,12 +19,14 @@ struct VolumeDataset {
     float scaleX = 0, scaleY = 0, scaleZ = 0; // the whole extent in millimetres
     std::string DatasetName;
     Engine::Vector3 scale{1};
-    std::vector<float> Data; // x first, then y, then z
+    Engine::LargeArray<float> Data; // x first, then y, then z
     RECORD(VolumeDataset, dimX, dimY, dimZ, scaleX, scaleY, scaleZ, DatasetName, scale) // `Data` is too much
 
     /// A dataset that can be shown: its values are numbers and as many as its dimensions say, and no
     /// dimension is too long. Takes a while for a large one.
     static Engine::Result<VolumeDatasetRef> Checked(VolumeDataset dataset);
+    /// The same at once, for whoever has checked its values and knows their bounds.
+    static VolumeDatasetRef Measured(VolumeDataset dataset, float lowest, float highest);
 
     float GetData(int x, int y, int z) const;
     float GetMinDataValue() const { return minDataValue; }

@@ -10,6 +10,8 @@
 #include "engine/SceneObject.h"
 #include "engine/Tasks.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 using namespace Engine;
@@ -107,8 +109,6 @@ Result<> VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures tex
         Transform().SetLocalScale(_GlobalDataset->Extent());
 
     Material material("volume", DrawingPass::Volume);
-    material.EnableKeyword("MODE_DVR");
-    material.EnableKeyword("DVR_BACKWARD_ON");
     material.Set("_DataTex", textures.smooth);
     material.Set("_DataRange", RangeOnScale(*_GlobalDataset));
     material.Set("_GradientTex", textures.normals);
@@ -117,12 +117,22 @@ Result<> VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures tex
     material.Set("_BlockSize", float(_blocks.Size()));
     material.Set("_EndOpacity", 0.99f);
     material.Set("_Extent", Transform().LocalScale());
+    _materials[0] = std::make_shared<const Material>(material);
+    material.EnableKeyword("MODE_SURF");
+    _materials[1] = std::make_shared<const Material>(std::move(material));
+    _keywords = {"MODE_DVR", "DVR_BACKWARD_ON"};
     _renderer->ClearProperties();
-    _renderer->SetMaterial(std::make_shared<const Material>(std::move(material)));
+    ShowMode();
     SetProperty("_Density", DICOMConstants::_DENSITYDEFAULT);
     SetProperty("_MinVal", 0.0f);
     SetProperty("_MaxVal", 1.0f);
     ShowTransferFunction(TransferFunctionDatabase::CreateTransferFunction());
+    for (const auto& shown : _materials) { // or the first surface would keep its user waiting
+        Material whole = *shown;
+        for (const auto& [name, value] : _renderer->Properties())
+            whole.Set(name, value);
+        Runtime::Current().Drawing().WarmUp(whole);
+    }
     return {};
 }
 
@@ -142,11 +152,23 @@ void VolumeRenderedObject::SetProperty(const std::string& name, Material::Value 
 }
 
 void VolumeRenderedObject::SetKeyword(const std::string& keyword, bool isOn) {
-    if (!_GlobalDataset || _renderer->Material()->Keywords().contains(keyword) == isOn)
-        return;
-    Material material = *_renderer->Material();
-    isOn ? material.EnableKeyword(keyword) : material.DisableKeyword(keyword);
-    _renderer->SetMaterial(std::make_shared<const Material>(std::move(material)));
+    if (isOn)
+        _keywords.insert(keyword);
+    else
+        _keywords.erase(keyword);
+    // Each keyword of a material has its shader compiled anew, which would be felt, so cuts are told by a
+    // number.
+    constexpr const char* Cutters[] = {"CUTOUT_PLANE", "CUTOUT_BOX_INCL", "CUTOUT_BOX_EXCL"};
+    const auto cutter =
+        std::ranges::find_if(Cutters, [this](const char* name) { return _keywords.contains(name); });
+    _renderer->SetProperty("_Cutter", cutter == std::end(Cutters) ? 0.0f : float(cutter - Cutters + 1));
+    ShowMode();
+}
+
+void VolumeRenderedObject::ShowMode() {
+    const bool isSurface = _keywords.contains("MODE_SURF");
+    if (_GlobalDataset && _renderer->Material() != _materials[isSurface])
+        _renderer->SetMaterial(_materials[isSurface]);
 }
 
 /// What a ray meets at each step, and which blocks it may pass by.
@@ -188,6 +210,7 @@ void VolumeRenderedObject::Clear() {
     _values = nullptr;
     _renderer->ClearProperties();
     _renderer->SetMaterial(nullptr);
+    _materials = {};
     for (const Handle<MeshRenderer>& slice : _slices) {
         if (slice)
             slice->ClearProperties();

@@ -9,6 +9,9 @@
 #include "engine/Record.h"
 #include "engine/Result.h"
 
+#include <array>
+#include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -46,10 +49,14 @@ protected:
 
 private:
     Engine::Result<> Show(VolumeDatasetRef dataset, VolumeTextures textures);
+    void ShowMode();
     void UpdateSteps();
 
     Engine::Handle<Engine::MeshRenderer> _renderer;
     std::vector<Engine::Handle<Engine::MeshRenderer>> _slices;
+    std::array<std::shared_ptr<const Engine::Material>, 2>
+        _materials; // for the whole volume, and for surfaces
+    std::set<std::string> _keywords;
     VolumeBlocks _blocks;
     Engine::Texture3DRef _values; // as they were measured, for the slices
     int _lastRequest = 0;

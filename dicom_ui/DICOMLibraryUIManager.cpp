@@ -14,7 +14,6 @@
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/themes/ThemeManager.h"
-#include "ui/themes/UIInitializationSettings.h"
 
 #include <memory>
 #include <optional>
@@ -119,7 +118,7 @@ void DICOMLibraryUIManager::Import(const std::filesystem::path& folder, Existing
 
 ItemButtonInfo& DICOMLibraryUIManager::CreateItem(const std::string& name, Action<> onClicked) {
     SceneObject& item = AppUIManager::Instance()->CreateItemButton(
-        UIData()._ItemButtonTemplate, *_DICOMLibraryPanel->_DICOMButtonsContainer, "", "",
+        _DICOMLibraryPanel->_ItemTemplate, *_DICOMLibraryPanel->_DICOMButtonsContainer, "", "",
         std::move(onClicked), _DICOMLibraryPanel->_DICOMButtonRect, [&name](ItemButtonInfo& info) {
             info._Foreground->Object().SetActive(false); // until there is a picture
             info._Label->SetActive(true);

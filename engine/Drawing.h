@@ -42,6 +42,8 @@ public:
     /// Compiles what the first picture with meshes needs, a part of it at a time: call it behind a loading
     /// screen, once a frame, for as long as it says that there is more.
     bool WarmUp();
+    /// Compiles what a material needs, so that its first picture doesn't take longer than the others.
+    void WarmUp(const Material& material);
     /// Takes the window from the screen, until something is drawn again.
     void HideWindow();
     /// The screen as the user sees it. Empty without a device, as is what `Read` returns.

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 
 #include <algorithm>
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -64,6 +65,57 @@ void Tasks::Pool::Work() {
     }
 }
 
+namespace {
+
+/// One piece of work after another, for whoever has time.
+class SharedWork {
+public:
+    SharedWork(int count, const std::function<void(int)>& work) : _count(count), _work(work) {}
+
+    void Help() {
+        {
+            const std::lock_guard lock(_mutex);
+            if (_next >= _count) // and its owner may be gone
+                return;
+            ++_helpers;
+        }
+        try {
+            for (int i = _next++; i < _count; i = _next++)
+                _work(i);
+        } catch (...) {
+            const std::lock_guard lock(_mutex);
+            if (!_thrown)
+                _thrown = std::current_exception();
+            _next = _count;
+        }
+        const std::lock_guard lock(_mutex);
+        if (--_helpers == 0)
+            _ended.notify_all();
+    }
+    void WaitForHelpers() {
+        std::unique_lock lock(_mutex);
+        _ended.wait(lock, [this] { return _helpers == 0; });
+        if (_thrown)
+            std::rethrow_exception(_thrown);
+    }
+
+private:
+    const int _count;
+    const std::function<void(int)>& _work; // its owner waits for those who help
+    std::atomic<int> _next = 0;
+    std::mutex _mutex;
+    std::condition_variable _ended;
+    int _helpers = 0;
+    std::exception_ptr _thrown;
+};
+
+std::size_t MostThreads() {
+    static const std::size_t most = std::max(2u, std::thread::hardware_concurrency());
+    return most;
+}
+
+} // namespace
+
 Tasks::Tasks() : _pool(std::make_unique<Pool>()) {}
 
 Tasks::~Tasks() {
@@ -78,11 +130,13 @@ Tasks::~Tasks() {
 }
 
 void Tasks::Run(std::function<void()> work, std::function<void(std::exception_ptr)> ended, At at) {
-    static const std::size_t most = std::max(2u, std::thread::hardware_concurrency());
     {
         const std::lock_guard lock(_pool->mutex);
+        if (_pool->closing && at == At::Leisure)
+            return;
         _pool->waiting.push_back({std::move(work), std::move(ended), at});
-        if (_pool->idleThreads < _pool->waiting.size() && _pool->threads.size() < most)
+        if (!_pool->closing && _pool->idleThreads < _pool->waiting.size() &&
+            _pool->threads.size() < MostThreads())
             _pool->threads.emplace_back([pool = _pool.get()] { pool->Work(); });
     }
     _pool->somethingToDo.notify_one();
@@ -99,6 +153,14 @@ Moment Tasks::Run(std::function<void()> work, At at) {
         },
         at);
     return over;
+}
+
+void Tasks::Share(int count, const std::function<void(int)>& work) {
+    const auto shared = std::make_shared<SharedWork>(count, work);
+    for (int helper = 1; helper < std::min(count, int(MostThreads())); ++helper)
+        Run([shared] { shared->Help(); }, {});
+    shared->Help();
+    shared->WaitForHelpers();
 }
 
 void Tasks::Post(std::function<void()> callback) {

@@ -21,6 +21,9 @@ public:
     void Run(std::function<void()> work, std::function<void(std::exception_ptr)> ended, At at = At::Leisure);
     /// For routines: `co_await tasks.Run(work)`. What the work throws is logged.
     Moment Run(std::function<void()> work, At at = At::Leisure);
+    /// From within a task: calls `work` with 0 to `count` - 1, several at once in no particular order, and
+    /// returns when all are done. What the first failure throws is thrown here.
+    void Share(int count, const std::function<void(int)>& work);
 
     /// From any thread: runs on the main thread, in its next frame.
     void Post(std::function<void()> callback);

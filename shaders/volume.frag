@@ -1,8 +1,4 @@
 // Follows a ray through a scanned volume, from the eye until nothing more can be seen.
-#if defined(CUTOUT_PLANE) || defined(CUTOUT_BOX_INCL) || defined(CUTOUT_BOX_EXCL)
-#define IS_CUT
-#endif
-
 #include "volume.glsl"
 #include "light.glsl"
 
@@ -16,7 +12,8 @@ uniform vec3 _Extent;   // in metres
 uniform float _Density; // steps along the diagonal
 uniform float _MinVal, _MaxVal;
 uniform float _EndOpacity; // where a ray ends, as hardly anything behind is seen
-uniform mat4 _CrossSectionMatrix; // into the space of what cuts the volume
+uniform float _Cutter; // what cuts the volume: nothing, a plane, a box that keeps what is in it, or one that removes it
+uniform mat4 _CrossSectionMatrix; // into its space
 uniform mat4 toView;
 uniform mat4 fromClip;
 uniform highp sampler2D solidDepths;
@@ -78,22 +75,31 @@ struct Ray {
     bvec3 isAhead;
     float step, stepsInMetre;
     float low, high; // the range of values that is to be seen
+    float begin, end;
+    vec2 gap; // what a box has removed on the way
+    vec3 cut, cutBehindGap; // the normals of cuts behind which it begins, and goes on
     Directions directions;
 };
 
 // From `t` to the next block with something in it, in whole steps; returns where that ends.
-float skipEmpty(Ray ray, inout float t, float end) {
-    while (t < end) {
+float nextBlock(inout Ray ray, inout float t) {
+    while (t < ray.end) {
+        if (t >= ray.gap.x) {
+            t += ray.step * max(ceil((ray.gap.y - t) * ray.stepsInMetre), 0.0);
+            ray.begin = ray.gap.y;
+            ray.cut = ray.cutBehindGap;
+            ray.gap.x = ray.end;
+        }
         vec3 place = ray.fromInBlocks + ray.alongInBlocks * t, block = floor(place);
         float empty = float(texelFetch(_EmptyBlocks, ivec3(block), 0).r);
         // Out of the block, or of all around it that are empty too.
         vec3 ways = (block - place + mix(vec3(min(1.0 - empty, 0.0)), vec3(max(empty, 1.0)), ray.isAhead)) * ray.inverse;
         float way = min(min(ways.x, ways.y), ways.z);
         if (empty == 0.0)
-            return min(t + max(way, 0.01 * ray.step), end); // or one on the border would stay there
+            return min(t + max(way, 0.01 * ray.step), ray.gap.x); // or one on the border would stay there
         t += ray.step * max(ceil(way * ray.stepsInMetre), 1.0);
     }
-    return end;
+    return ray.end;
 }
 
 #ifdef MODE_SURF
@@ -103,22 +109,21 @@ bool isSolid(Ray ray, float t) {
     return value >= ray.low && value <= ray.high && colorOf(value).a >= 0.05;
 }
 
-// The first surface from one place to another; `cut` is the normal of what the ray begins behind, if anything.
-void march(Ray ray, float t, float end, float noise, vec3 cut, inout vec4 sum) {
-    float begin = t;
-    t += ray.step * noise;
+// The first surface on the way.
+vec4 march(Ray ray, float noise) {
+    float t = ray.begin + ray.step * noise;
     bool isFound = false;
-    while (t < end && !isFound) {
-        float blockEnd = skipEmpty(ray, t, end);
+    while (t < ray.end && !isFound) {
+        float blockEnd = nextBlock(ray, t);
         while (t < blockEnd && !isFound) {
             isFound = isSolid(ray, t);
             t += ray.step;
         }
     }
-    if (!isFound || sum.a > 0.0)
-        return;
-    float inside = t - ray.step, outside = max(inside - ray.step, begin);
-    bool isCut = isSolid(ray, begin) && inside - begin <= ray.step;
+    if (!isFound)
+        return vec4(0.0);
+    float inside = t - ray.step, outside = max(inside - ray.step, ray.begin);
+    bool isCut = ray.cut != vec3(0.0) && isSolid(ray, ray.begin) && inside - ray.begin <= ray.step;
     for (int i = 0; i < 5; ++i) {
         float middle = 0.5 * (inside + outside);
         if (isSolid(ray, middle))
@@ -127,21 +132,17 @@ void march(Ray ray, float t, float end, float noise, vec3 cut, inout vec4 sum) {
             outside = middle;
     }
     vec3 at = ray.from + ray.along * inside;
-    vec3 normal = isCut && cut != vec3(0.0) ? cut : normalAt(at, ray.directions);
+    vec3 normal = isCut ? ray.cut : normalAt(at, ray.directions);
     normal *= sign(dot(normal, ray.directions.toViewer)); // seen from within, too
     vec4 light = lightOn(normal, ray.directions);
-    sum = vec4(colorOf(valueAt(at)).rgb * light.rgb + light.a, 1.0);
+    return vec4(colorOf(valueAt(at)).rgb * light.rgb + light.a, 1.0);
 }
 
 #else
 
 // The light of what was cut through is that of the cut, not of the surfaces that begin there.
 vec3 behindCut(vec3 normal, vec3 cut, float depth) {
-#ifdef IS_CUT
     return cut == vec3(0.0) ? normal : mix(cut, normal, clamp(depth * 400.0, 0.0, 1.0));
-#else
-    return normal;
-#endif
 }
 
 struct Passed {
@@ -159,25 +160,26 @@ vec4 stepTo(Ray ray, float t, inout Passed before) {
     return mean;
 }
 
-void march(Ray ray, float t, float end, float noise, vec3 cut, inout vec4 sum) {
-    float begin = t;
-    t += ray.step * noise;
+vec4 march(Ray ray, float noise) {
+    float t = ray.begin + ray.step * noise;
+    vec4 sum = vec4(0.0);
     Passed before = Passed(0, vec4(0.0));
-    while (t < end && sum.a < _EndOpacity) {
-        float blockEnd = skipEmpty(ray, t, end);
-        stepTo(ray, max(t - ray.step, begin), before);
+    while (t < ray.end && sum.a < _EndOpacity) {
+        float blockEnd = nextBlock(ray, t);
+        stepTo(ray, max(t - ray.step, ray.begin), before);
         while (t < blockEnd && sum.a < _EndOpacity) { // two steps have their light in common
             float middle = t + 0.5 * ray.step;
             vec3 normal = normalAt(ray.from + ray.along * middle, ray.directions);
-            vec4 light = lightOn(behindCut(normal, cut, middle - begin), ray.directions);
+            vec4 light = lightOn(behindCut(normal, ray.cut, middle - ray.begin), ray.directions);
             vec4 color = stepTo(ray, t, before) * (1.0 - sum.a);
             sum += vec4(color.rgb * light.rgb + color.a * light.a, color.a);
             t += ray.step;
-            color = stepTo(ray, t, before) * (t < end ? 1.0 - sum.a : 0.0);
+            color = stepTo(ray, t, before) * (t < ray.gap.x ? 1.0 - sum.a : 0.0);
             sum += vec4(color.rgb * light.rgb + color.a * light.a, color.a);
             t += ray.step;
         }
     }
+    return sum;
 }
 
 #endif
@@ -192,6 +194,39 @@ vec2 inBox(vec3 from, vec3 along, out vec3 entry, out vec3 exit) {
     return range;
 }
 
+// A row of the cutter's matrix is the normal of one of its sides. It is lit so that one can read the cut from wherever
+// it is seen.
+vec3 cutAlong(vec3 side, Directions directions) {
+    vec3 normal = normalize(alongTexture(side * mat3(_CrossSectionMatrix) / _Extent));
+    return normalize(normal * sign(dot(normal, directions.toViewer)) + directions.toViewer);
+}
+
+void cutRay(inout Ray ray, vec3 eye, vec3 way) {
+    const float Plane = 1.0, KeepingBox = 2.0;
+    vec3 from = (_CrossSectionMatrix * vec4(eye, 1.0)).xyz, along = mat3(_CrossSectionMatrix) * way;
+    if (_Cutter == Plane) {
+        float crossing = -from.y / along.y;
+        if (along.y > 0.0) {
+            ray.end = min(ray.end, crossing);
+        } else if (crossing > ray.begin) {
+            ray.begin = crossing;
+            ray.cut = cutAlong(vec3(0.0, 1.0, 0.0), ray.directions);
+        }
+        return;
+    }
+    vec3 entry, exit;
+    vec2 box = inBox(from, along, entry, exit);
+    if (_Cutter == KeepingBox) {
+        if (box.x > ray.begin)
+            ray.cut = cutAlong(entry, ray.directions);
+        ray.begin = max(ray.begin, box.x);
+        ray.end = min(ray.end, box.y);
+    } else if (box.x < box.y && box.y > ray.begin) {
+        ray.gap = box;
+        ray.cutBehindGap = cutAlong(exit, ray.directions);
+    }
+}
+
 void main() {
     vec3 eye = placeAt(0.0), way = placeAt(texelFetch(solidDepths, ivec2(gl_FragCoord.xy), 0).r) - eye;
     float end = length(way * _Extent);
@@ -199,9 +234,10 @@ void main() {
     way = mix(way, vec3(1e-6), lessThan(abs(way), vec3(1e-6))); // dividing by it leaves a number
     vec3 entry, exit;
     vec2 range = inBox(eye, way, entry, exit);
-    range = vec2(max(range.x, 0.0), min(range.y, end));
 
     Ray ray;
+    ray.begin = max(range.x, 0.0);
+    ray.end = min(range.y, end);
     ray.from = inTexture(eye);
     ray.along = alongTexture(way);
     vec3 blocks = _TextureSize.xyz / _BlockSize;
@@ -214,39 +250,10 @@ void main() {
     ray.low = _MinVal > 0.0 ? _MinVal : -1.0;
     ray.high = _MaxVal < 1.0 ? _MaxVal : 2.0;
     ray.directions = directionsFor(way);
-    float noise = texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r;
-    vec3 cut = vec3(0.0);
-    vec4 sum = vec4(0.0);
-
-#ifdef IS_CUT
-    vec3 from = (_CrossSectionMatrix * vec4(eye, 1.0)).xyz, along = mat3(_CrossSectionMatrix) * way;
-    mat3 toCutter = mat3(_CrossSectionMatrix); // a row of it is the normal of one of its sides
-#endif
-#ifdef CUTOUT_PLANE
-    float crossing = -from.y / along.y;
-    if (along.y > 0.0) {
-        range.y = min(range.y, crossing);
-    } else if (crossing > range.x) {
-        range.x = crossing;
-        cut = vec3(0.0, 1.0, 0.0) * toCutter;
-    }
-#elif defined(CUTOUT_BOX_INCL)
-    vec2 kept = inBox(from, along, entry, exit);
-    if (kept.x > range.x)
-        cut = entry * toCutter;
-    range = vec2(max(range.x, kept.x), min(range.y, kept.y));
-#elif defined(CUTOUT_BOX_EXCL)
-    vec2 removed = inBox(from, along, entry, exit);
-    if (removed.x < removed.y && removed.y > range.x) {
-        march(ray, range.x, min(range.y, removed.x), noise, cut, sum);
-        range.x = max(range.x, removed.y);
-        cut = exit * toCutter;
-    }
-#endif
-    if (cut != vec3(0.0)) {
-        cut = normalize(alongTexture(cut / _Extent));
-        cut = normalize(cut * sign(dot(cut, ray.directions.toViewer)) + ray.directions.toViewer);
-    }
-    march(ray, range.x, range.y, noise, cut, sum);
-    result = sum;
+    ray.cut = ray.cutBehindGap = vec3(0.0);
+    ray.gap = vec2(1e9);
+    if (_Cutter > 0.0)
+        cutRay(ray, eye, way);
+    ray.gap.x = min(ray.gap.x, ray.end);
+    result = march(ray, texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r);
 }

@@ -3,7 +3,6 @@
 #include "dicom/documents/PackedJson.h"
 #include "engine/Gzip.h"
 #include "engine/Json.h"
-#include "engine/LargeMemory.h"
 
 #include <algorithm>
 #include <charconv>
@@ -55,7 +54,7 @@ void ReadValues(PackedJson& json, VolumeDataset& dataset, std::size_t packedSize
     dataset.Data.clear();
     if (const std::uint64_t said = SaidValues(dataset, most)) {
         most = said;
-        ReserveLarge(dataset.Data, std::size_t(said));
+        dataset.Data.reserve(std::size_t(said));
     }
     json.Numbers(dataset.Data, std::size_t(most));
 }

@@ -80,7 +80,7 @@ std::string PackedJson::Value() {
 
 void PackedJson::Skip() { TakeValue(nullptr); }
 
-void PackedJson::Numbers(std::vector<float>& numbers, std::size_t most) {
+void PackedJson::Numbers(LargeArray<float>& numbers, std::size_t most) {
     Expect('[');
     if (Take(']'))
         return;
@@ -93,7 +93,7 @@ void PackedJson::Numbers(std::vector<float>& numbers, std::size_t most) {
     Expect(']');
 }
 
-void PackedJson::TakeShortNumbers(std::vector<float>& numbers, std::size_t most) {
+void PackedJson::TakeShortNumbers(LargeArray<float>& numbers, std::size_t most) {
     const char* next = _next;
     while (_end - next >= LongestNumber && numbers.size() < most) {
         float value = 0;

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "engine/Gzip.h"
+#include "engine/LargeArray.h"
 #include "engine/Result.h"
 
 #include <cstddef>
 #include <functional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 /// Reads a packed JSON text that would be too large for memory, value by value. After the first fault it
 /// gives nothing more, so it's enough to ask for that at the end.
@@ -20,7 +20,7 @@ public:
     /// The text of a value that isn't large.
     std::string Value();
     /// Of a list of at most so many. "null" is a NaN.
-    void Numbers(std::vector<float>& numbers, std::size_t most);
+    void Numbers(Engine::LargeArray<float>& numbers, std::size_t most);
     void Skip();
 
     /// Makes sure that the text ends here, and as it was packed.
@@ -33,7 +33,7 @@ private:
     void Expect(char letter);
     float Number();
     /// As many as follow each other without blanks, which is quick.
-    void TakeShortNumbers(std::vector<float>& numbers, std::size_t most);
+    void TakeShortNumbers(Engine::LargeArray<float>& numbers, std::size_t most);
 
     // These hand on what they take unless `text` is null.
     void TakeValue(std::string* text);

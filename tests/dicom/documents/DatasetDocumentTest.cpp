@@ -64,7 +64,7 @@ TEST(DatasetDocument, GivesBackEveryValueOfALargeOne) {
 TEST(DatasetDocument, ReadsWhatOthersWrite) {
     const struct {
         const char* text;
-        std::vector<float> values;
+        LargeArray<float> values;
     } cases[] = {
         {R"({"dimX":1,"dimY":1,"dimZ":2,"Data":[1,2]})", {1, 2}},
         {R"({"Data":[1.5, -2e1 ,3.0],"dimX":1,"dimY":3,"dimZ":1})", {1.5f, -20, 3}},

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "dicom/VolumeDataset.h"
+#include "engine/Tasks.h"
+
+#include <filesystem>
+#include <string_view>
+#include <vector>
+
+/// Why a folder gives no volume, as texts by their ids.
+struct SeriesImportTexts {
+    static constexpr std::string_view TooFewFiles = "QX0346", NoSeries = "QX0492";
+    static constexpr std::string_view NoVolume = "These pictures don't form a volume",
+                                      Gap = "Slices are missing in this series",
+                                      TooLarge = "This series is too large for this device";
+};
+
+/// The files in a folder whose names are those of slices. Without at least two there is nothing to import.
+std::vector<std::filesystem::path> SliceFiles(const std::filesystem::path& folder);
+
+/// Reads the first series in a folder, whatever its files are called. To be called in one of these tasks; the
+/// others help. A failure's reason is one of the texts above.
+Engine::Result<VolumeDatasetRef> ImportSeries(const std::filesystem::path& folder, Engine::Tasks& tasks);

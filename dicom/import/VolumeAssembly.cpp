@@ -1,0 +1,217 @@
+#include "dicom/import/VolumeAssembly.h"
+
+#include "core/util/DICOMConstants.h"
+#include "dicom/SeriesImport.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numeric>
+
+using namespace Engine;
+
+namespace {
+
+using Layer = ImageSequenceSeries::Layer;
+constexpr float Lowest = DICOMConstants::_HUSCALEMIN, Highest = DICOMConstants::_HUSCALEMAX;
+
+Error Refusal(std::string_view text) { return Error(std::string(text)); }
+
+/// What all slices lie in, and how far each is moved into it, counted in values.
+struct Frame {
+    glm::ivec2 size{0};
+    std::vector<glm::dvec2> shifts;
+
+    std::size_t Area() const { return std::size_t(size.x) * std::size_t(size.y); }
+};
+
+Result<Frame> FrameAround(const ImageSequenceSeries& series) {
+    constexpr double Rounded = 0.01; // files write few digits
+    const DicomPlace& first = series.Place();
+    Frame frame{.size = {series.Header().columns, series.Header().rows}};
+    for (const Layer& layer : series.layers) {
+        const glm::dvec3 offset = layer.copies.front().Place().origin - first.origin;
+        frame.shifts.push_back(
+            glm::dvec2(glm::dot(offset, first.alongRow), glm::dot(offset, first.alongColumn)) /
+            first.spacing);
+    }
+    for (int axis : {0, 1}) {
+        const auto along = [axis](const glm::dvec2& shift) { return shift[axis]; };
+        const auto [least, most] = std::ranges::minmax(frame.shifts, {}, along);
+        const double start = along(least), width = along(most) - start;
+        const bool isStraight = width <= 1;
+        if (!(width <= frame.size[axis]))
+            return Refusal(SeriesImportTexts::NoVolume);
+        for (glm::dvec2& shift : frame.shifts)
+            shift[axis] = isStraight ? 0 : shift[axis] - start;
+        frame.size[axis] += isStraight ? 0 : int(std::ceil(width - Rounded));
+    }
+    return frame;
+}
+
+/// Lays a picture into the frame, between the frame's own values too.
+void Lay(const std::vector<float>& picture, glm::ivec2 size, glm::dvec2 shift, float outside,
+         const Frame& frame, std::span<float> plane) {
+    const glm::ivec2 whole = glm::ceil(shift);
+    const glm::vec2 part = glm::dvec2(whole) - shift;
+    const auto at = [&](int x, int y) {
+        const bool isInside = x >= 0 && y >= 0 && x < size.x && y < size.y;
+        return isInside ? picture[std::size_t(y) * std::size_t(size.x) + std::size_t(x)] : outside;
+    };
+    float* value = plane.data();
+    for (int y = -whole.y; y < frame.size.y - whole.y; ++y) {
+        for (int x = -whole.x; x < frame.size.x - whole.x; ++x)
+            *value++ = glm::mix(glm::mix(at(x, y), at(x + 1, y), part.x),
+                                glm::mix(at(x, y + 1), at(x + 1, y + 1), part.x), part.y);
+    }
+}
+
+/// False when every copy of it is damaged.
+bool Read(const Layer& layer, const Frame& frame, glm::dvec2 shift, std::span<float> plane) {
+    const DicomHeader& header = layer.copies.front().file->Header();
+    const glm::ivec2 size(header.columns, header.rows);
+    const auto read = [&](std::span<float> values) {
+        return std::ranges::any_of(layer.copies, [&](const ImageSequenceSlice& copy) {
+            return bool(copy.file->ReadValues(copy.picture, values));
+        });
+    };
+    if (size == frame.size)
+        return read(plane);
+    std::vector<float> picture(std::size_t(size.x) * std::size_t(size.y));
+    if (!read(picture))
+        return false;
+    Lay(picture, size, shift, header.modality == "CT" ? Lowest : 0, frame, plane);
+    return true;
+}
+
+struct Bounds {
+    float lowest = Highest, highest = Lowest;
+};
+
+/// Keeps the values in the viewer's range; what is no number becomes air.
+Bounds Clamp(std::span<float> values) {
+    constexpr std::size_t Lanes = 16; // for the processor, which takes several numbers at once
+    std::array<float, Lanes> lowest, highest;
+    lowest.fill(Highest);
+    highest.fill(Lowest);
+    const auto clamp = [&](float& value, std::size_t lane) {
+        value = value > Lowest ? value : Lowest;
+        value = value < Highest ? value : Highest;
+        lowest[lane] = value < lowest[lane] ? value : lowest[lane];
+        highest[lane] = value > highest[lane] ? value : highest[lane];
+    };
+    std::size_t i = 0;
+    for (; i + Lanes <= values.size(); i += Lanes) {
+        for (std::size_t lane = 0; lane < Lanes; ++lane)
+            clamp(values[i + lane], lane);
+    }
+    for (; i < values.size(); ++i)
+        clamp(values[i], 0);
+    return {std::ranges::min(lowest), std::ranges::max(highest)};
+}
+
+/// The distance of layers that are as many and reach as far.
+double EvenDistance(const std::vector<double>& heights) {
+    return (heights.back() - heights.front()) / double(heights.size() - 1);
+}
+
+/// Whether so much is missing between two layers that nobody can tell what was there.
+bool HasGap(const std::vector<double>& heights) {
+    constexpr double Most = 4; // of the usual distances; scans of a head become coarser upwards
+    std::vector<double> distances(heights.size());
+    std::adjacent_difference(heights.begin(), heights.end(), distances.begin());
+    distances.erase(distances.begin());
+    const double largest = std::ranges::max(distances);
+    std::ranges::nth_element(distances, distances.begin() + long(distances.size() / 2));
+    return largest > Most * distances[distances.size() / 2];
+}
+
+/// Whether each layer lies less than one distance from where an even pile has it, as when one is missing.
+bool IsEven(const std::vector<double>& heights) {
+    const double distance = EvenDistance(heights);
+    for (std::size_t i = 0; i < heights.size(); ++i) {
+        if (std::abs(heights[i] - heights.front() - double(i) * distance) >= distance)
+            return false;
+    }
+    return true;
+}
+
+/// New layers at even distances, each between the two that lie around it.
+void EvenOut(LargeArray<float>& values, const Frame& frame, const std::vector<double>& heights,
+             Tasks& tasks) {
+    const std::size_t layers = heights.size(), row = std::size_t(frame.size.x);
+    struct Mixed {
+        std::size_t below;
+        float part;
+    };
+    std::vector<Mixed> mixed;
+    for (std::size_t i = 0, below = 0; i < layers; ++i) {
+        const double height = heights.front() + double(i) * EvenDistance(heights);
+        while (below + 2 < layers && heights[below + 1] <= height)
+            ++below;
+        const double part = (height - heights[below]) / (heights[below + 1] - heights[below]);
+        mixed.push_back({below, float(std::clamp(part, 0.0, 1.0))});
+    }
+    tasks.Share(frame.size.y, [&](int y) {
+        std::vector<float> old(layers * row);
+        const auto at = [&](std::size_t layer) {
+            return &values[layer * frame.Area() + std::size_t(y) * row];
+        };
+        for (std::size_t layer = 0; layer < layers; ++layer)
+            std::copy_n(at(layer), row, &old[layer * row]);
+        for (std::size_t layer = 0; layer < layers; ++layer) {
+            const float *below = &old[mixed[layer].below * row], *above = below + row;
+            for (std::size_t x = 0; x < row; ++x)
+                at(layer)[x] = glm::mix(below[x], above[x], mixed[layer].part);
+        }
+    });
+}
+
+} // namespace
+
+Result<VolumeDatasetRef> AssembleVolume(const ImageSequenceSeries& series, const std::string& name,
+                                        Tasks& tasks) {
+    constexpr std::size_t MostValues = std::size_t(1) << 30;
+    const Result<Frame> frame = FrameAround(series);
+    if (!frame)
+        return Error(frame.Why());
+    const std::size_t area = frame->Area(), layers = series.layers.size();
+    if (area * layers > MostValues)
+        return Refusal(SeriesImportTexts::TooLarge);
+    VolumeDataset dataset;
+    dataset.DatasetName = name;
+    dataset.Data.resize(area * layers);
+    const auto plane = [&](std::size_t layer) { return std::span(dataset.Data).subspan(layer * area, area); };
+    std::vector<std::optional<Bounds>> bounds(layers);
+    tasks.Share(int(layers), [&](int layer) {
+        const auto i = std::size_t(layer);
+        if (Read(series.layers[i], *frame, frame->shifts[i], plane(i)))
+            bounds[i] = Clamp(plane(i));
+    });
+
+    std::vector<double> heights;
+    Bounds all;
+    for (std::size_t i = 0; i < layers; ++i) {
+        if (!bounds[i])
+            continue;
+        if (heights.size() < i) // moves over those that are damaged
+            std::ranges::copy(plane(i), plane(heights.size()).begin());
+        heights.push_back(series.layers[i].height);
+        all = {std::min(all.lowest, bounds[i]->lowest), std::max(all.highest, bounds[i]->highest)};
+    }
+    if (heights.size() < 2)
+        return Refusal(SeriesImportTexts::NoSeries);
+    if (HasGap(heights))
+        return Refusal(SeriesImportTexts::Gap);
+    dataset.Data.resize(area * heights.size());
+    if (!IsEven(heights))
+        EvenOut(dataset.Data, *frame, heights, tasks);
+
+    dataset.dimX = frame->size.x;
+    dataset.dimY = frame->size.y;
+    dataset.dimZ = int(heights.size());
+    dataset.scaleX = float(series.Place().spacing.x * dataset.dimX);
+    dataset.scaleY = float(series.Place().spacing.y * dataset.dimY);
+    dataset.scaleZ = float(EvenDistance(heights) * dataset.dimZ);
+    return VolumeDataset::Measured(std::move(dataset), all.lowest, all.highest);
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/Result.h"
+
+#include <glm/glm.hpp>
+
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+/// Where a picture lies in the patient, in millimetres: x to the patient's left, y to the back, z to the
+/// crown.
+struct DicomPlace {
+    glm::dvec3 origin{0};                   // the middle of the first value
+    glm::dvec3 alongRow{0}, alongColumn{0}; // of length 1, at a right angle
+    glm::dvec2 spacing{0};                  // of the values in a row, and of the rows
+};
+
+/// What a file of a scanner tells, without its pictures.
+struct DicomHeader {
+    std::string series; // names the series that it belongs to
+    std::string modality;
+    int acquisition = 0, instance = 0; // its number in the series
+    int columns = 0, rows = 0;
+    std::vector<std::optional<DicomPlace>> pictures; // usually one; null where its place isn't given
+};
+
+/// A file of a scanner. Its pictures stay on the disk until somebody asks for their values. All of this goes
+/// on any thread, and one file serves several.
+class DicomFile {
+public:
+    static Result<std::shared_ptr<const DicomFile>> Open(const std::filesystem::path& file);
+    virtual ~DicomFile() = default;
+
+    const DicomHeader& Header() const { return _header; }
+    /// What the scanner measured, in its unit: Hounsfield units for a CT. Row by row, as many as the header
+    /// says. Of a picture in colour it's the first component.
+    virtual Result<> ReadValues(int picture, std::span<float> values) const = 0;
+
+protected:
+    DicomHeader _header;
+};
+
+} // namespace Engine

@@ -1,0 +1,325 @@
+#include "dicom/SeriesImport.h"
+
+#include "engine/Files.h"
+#include "tests/Paths.h"
+#include "tests/TemporaryFolder.h"
+#include "tests/dicom/MadeSlice.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+
+using namespace Engine;
+using Texts = SeriesImportTexts;
+using Values = std::vector<float>;
+
+namespace {
+
+/// A folder of slices, each of one value: that of its height in millimetres.
+class SeriesImport : public testing::Test {
+protected:
+    void Write(const std::string& name, const std::string& bytes) {
+        ASSERT_TRUE(WriteFile(folder / name, bytes));
+    }
+    static MadeSlice SliceAt(int height) {
+        MadeSlice slice{.position = "10\\20\\" + std::to_string(height), .number = height};
+        slice.SetPixels(std::vector<std::int16_t>(12, std::int16_t(height)));
+        return slice;
+    }
+    void WriteSlices(const std::vector<int>& heights) {
+        for (const int height : heights)
+            Write(std::to_string(height) + ".dcm", SliceAt(height).Bytes());
+    }
+    Result<VolumeDatasetRef> Import() { return ImportSeries(folder.Path(), tasks); }
+    /// One value of each layer.
+    static Values Layers(const VolumeDataset& volume) {
+        Values values;
+        for (int z = 0; z < volume.dimZ; ++z)
+            values.push_back(volume.GetData(1, 1, z));
+        return values;
+    }
+    void ExpectLayers(const Values& expected, float extent) {
+        const Result<VolumeDatasetRef> volume = Import();
+        ASSERT_TRUE(volume) << volume.Why();
+        EXPECT_EQ(Layers(**volume), expected);
+        EXPECT_FLOAT_EQ((*volume)->scaleZ, extent);
+    }
+    std::string WhyNot() {
+        const Result<VolumeDatasetRef> volume = Import();
+        return volume ? "" : volume.Why();
+    }
+
+    TemporaryFolder folder;
+    Tasks tasks;
+};
+
+} // namespace
+
+TEST_F(SeriesImport, GivesAVolumeInMillimetresNamedAsItsFolder) {
+    for (int z = 0; z < 3; ++z) {
+        MadeSlice slice{.position = "-5\\7\\" + std::to_string(2.5 * z - 1), .spacing = "0.5\\0.75"};
+        std::vector<std::int16_t> pixels;
+        for (int i = 0; i < 12; ++i)
+            pixels.push_back(std::int16_t(100 * z + i));
+        slice.SetPixels(pixels);
+        Write("Head scan/" + std::to_string(9 - z) + ".DCM", slice.Bytes());
+    }
+    Write("Head scan/notes.txt", "Not a slice");
+    const auto volume = ImportSeries(folder / "Head scan/", tasks);
+    ASSERT_TRUE(volume) << volume.Why();
+    const VolumeDataset& head = **volume;
+    EXPECT_EQ(head.DatasetName, "Head scan");
+    EXPECT_EQ((std::vector{head.dimX, head.dimY, head.dimZ}), (std::vector{4, 3, 3}));
+    EXPECT_EQ((Values{head.scaleX, head.scaleY, head.scaleZ}), (Values{3, 1.5, 7.5}));
+    EXPECT_EQ(head.GetData(3, 0, 0), 3);
+    EXPECT_EQ(head.GetData(0, 2, 1), 108);
+    EXPECT_EQ(head.GetMinDataValue(), 0);
+    EXPECT_EQ(head.GetMaxDataValue(), 211);
+}
+
+TEST_F(SeriesImport, CountsFilesByTheirNames) {
+    const struct {
+        std::vector<std::string> files;
+        std::size_t count;
+    } cases[] = {
+        {{}, 0},
+        {{"a.dcm", "b.DICOM", "c.Dicm", "d", "e.jpg"}, 3},
+        {{"IM1", "IM2", "readme.txt", ".hidden"}, 2},
+        {{"a.dcm", "IM1", "IM2"}, 1},
+    };
+    for (const auto& [files, count] : cases) {
+        const TemporaryFolder each;
+        std::filesystem::create_directory(each / "folder.dcm");
+        for (const std::string& file : files)
+            ASSERT_TRUE(WriteFile(each / file, "x"));
+        EXPECT_EQ(SliceFiles(each.Path()).size(), count);
+    }
+    EXPECT_TRUE(SliceFiles(folder / "gone").empty());
+}
+
+TEST_F(SeriesImport, ReadsNumbersInEveryForm) {
+    const auto with = [](const std::function<void(MadeSlice&)>& change, const auto& pixels) {
+        MadeSlice slice{.columns = 2, .rows = 2};
+        change(slice);
+        slice.SetPixels(pixels);
+        return slice;
+    };
+    using Signed = std::vector<std::int16_t>;
+    using Unsigned = std::vector<std::uint16_t>;
+    const struct {
+        const char* what;
+        MadeSlice slice;
+        Values values;
+    } cases[] = {
+        {"signed", with([](MadeSlice&) {}, Signed{-2000, -5, 7, 4000}), {-1024, -5, 7, 3071}},
+        {"unsigned, with an intercept",
+         with(
+             [](MadeSlice& slice) {
+                 slice.isSigned = false;
+                 slice.intercept = "-1024";
+             },
+             Unsigned{0, 1024, 2000, 65535}),
+         {-1024, 0, 976, 3071}},
+        {"a slope",
+         with([](MadeSlice& slice) { slice.slope = "0.5"; }, Signed{-5, 1, 0, 3}),
+         {-2.5, 0.5, 0, 1.5}},
+        {"12 bits, with other data above them",
+         with([](MadeSlice& slice) { slice.storedBits = 12; }, Unsigned{0xFFF, 0x7FF, 0x8000, 0xF001}),
+         {-1, 2047, 0, 1}},
+        {"8 bits",
+         with(
+             [](MadeSlice& slice) {
+                 slice.bits = slice.storedBits = 8;
+                 slice.isSigned = false;
+             },
+             std::vector<std::uint8_t>{0, 1, 200, 255}),
+         {0, 1, 200, 255}},
+        {"colours, of which the first counts",
+         with(
+             [](MadeSlice& slice) {
+                 slice.bits = slice.storedBits = 8;
+                 slice.isSigned = false;
+                 slice.components = 3;
+             },
+             std::vector<std::uint8_t>{1, 9, 9, 2, 9, 9, 3, 9, 9, 4, 9, 9}),
+         {1, 2, 3, 4}},
+        {"an older file",
+         with([](MadeSlice& slice) { slice.saysKinds = false; }, Signed{1, -2, 3, -4}),
+         {1, -2, 3, -4}},
+    };
+    for (const auto& [what, made, values] : cases) {
+        MadeSlice slice = made;
+        for (const char* height : {"1", "2"}) {
+            slice.position = std::string("0\\0\\") + height;
+            Write(std::string(height) + ".dcm", slice.Bytes());
+        }
+        const Result<VolumeDatasetRef> volume = Import();
+        ASSERT_TRUE(volume) << what << ": " << volume.Why();
+        EXPECT_EQ(Values((*volume)->Data.begin() + 4, (*volume)->Data.end()), values) << what;
+    }
+}
+
+TEST_F(SeriesImport, ReadsCompressedPictures) {
+    const struct {
+        const char *file, *syntax;
+    } cases[] = {
+        {"runs.rle", "1.2.840.10008.1.2.5"},
+        {"lossless.jpg", "1.2.840.10008.1.2.4.70"},
+        {"lossless.jls", "1.2.840.10008.1.2.4.80"},
+        {"lossless.j2k", "1.2.840.10008.1.2.4.90"},
+    };
+    for (const auto& [file, syntax] : cases) {
+        MadeSlice slice{
+            .columns = 8, .rows = 6, .syntax = syntax, .pixels = *ReadFile(TestData() / "dicom" / file)};
+        for (const char* height : {"1", "2", "3"}) {
+            slice.position = std::string("0\\0\\") + height;
+            Write(std::string(height) + ".dcm", slice.Bytes());
+        }
+        const std::string whole = slice.Bytes();
+        Write("3.dcm", whole.substr(0, whole.size() - 50));
+        const Result<VolumeDatasetRef> volume = Import();
+        ASSERT_TRUE(volume) << file << ": " << volume.Why();
+        EXPECT_EQ((*volume)->dimZ, 2) << file << ": the damaged picture is left out";
+        EXPECT_EQ((*volume)->GetData(3, 0, 1), -1000) << file;
+        EXPECT_EQ((*volume)->GetData(6, 5, 1), 1400) << file;
+    }
+}
+
+TEST_F(SeriesImport, PutsSlicesInTheOrderOfTheirPlaces) {
+    for (const int height : {3, 1, 2}) {
+        MadeSlice slice = SliceAt(height);
+        slice.number = -height;
+        Write("slice" + std::to_string(9 - height) + ".dcm", slice.Bytes());
+    }
+    ExpectLayers({1, 2, 3}, 3);
+}
+
+TEST_F(SeriesImport, LeavesOutDamagedSlices) {
+    const struct {
+        int broken;
+        float extent;
+    } cases[] = {{0, 9}, {3, 10.125f}, {9, 9}};
+    for (const auto& [broken, extent] : cases) {
+        WriteSlices({0, 1, 2, 3, 4, 5, 6, 7, 8, 9});
+        const std::string whole = SliceAt(broken).Bytes();
+        Write(std::to_string(broken) + ".dcm", whole.substr(0, whole.size() - 5));
+        Values expected{0, 1, 2, 3, 4, 5, 6, 7, 8, 9};
+        expected.erase(expected.begin() + broken);
+        ExpectLayers(expected, extent);
+    }
+    for (int i = 1; i < 10; ++i)
+        Write(std::to_string(i) + ".dcm", SliceAt(i).Bytes().substr(0, 400));
+    EXPECT_EQ(WhyNot(), Texts::NoSeries);
+}
+
+TEST_F(SeriesImport, TakesADoubledSliceOnce) {
+    WriteSlices({1, 2, 3});
+    Write("2 copy.dcm", SliceAt(2).Bytes());
+    Write("3 a damaged copy.dcm", SliceAt(3).Bytes().substr(0, 500));
+    ExpectLayers({1, 2, 3}, 3);
+}
+
+TEST_F(SeriesImport, MakesUnequalDistancesEven) {
+    WriteSlices({0, 2, 4, 6, 8, 12, 16, 20, 24}); // as scans of a head do
+    ExpectLayers({0, 3, 6, 9, 12, 15, 18, 21, 24}, 27);
+}
+
+TEST_F(SeriesImport, TellsWhatIsWrong) {
+    const struct {
+        const char* what;
+        std::function<void()> write;
+        std::string_view why;
+    } cases[] = {
+        {"nothing", [] {}, Texts::TooFewFiles},
+        {"one slice", [&] { WriteSlices({1}); }, Texts::TooFewFiles},
+        {"other files",
+         [&] {
+             Write("1.dcm", "A text");
+             Write("2.dcm", std::string(1000, '\0'));
+         },
+         Texts::NoSeries},
+        {"half of the slices are missing", [&] { WriteSlices({0, 1, 2, 3, 20, 21, 22, 23}); }, Texts::Gap},
+        {"one slice twice",
+         [&] {
+             WriteSlices({1});
+             Write("copy.dcm", SliceAt(1).Bytes());
+         },
+         Texts::NoVolume},
+        {"no places",
+         [&] {
+             for (const char* name : {"1.dcm", "2.dcm"}) {
+                 MadeSlice slice = SliceAt(1);
+                 slice.position.clear();
+                 Write(name, slice.Bytes());
+             }
+         },
+         Texts::NoVolume},
+    };
+    for (const auto& [what, write, why] : cases) {
+        for (const auto& old : std::filesystem::directory_iterator(folder.Path()))
+            std::filesystem::remove(old);
+        write();
+        EXPECT_EQ(WhyNot(), why) << what;
+    }
+}
+
+TEST_F(SeriesImport, ChoosesTheFirstSeriesThatIsAVolume) {
+    const auto write = [&](
+                           const std::string& name, int height, const std::string& series,
+                           const std::function<void(MadeSlice&)>& change = [](MadeSlice&) {}) {
+        MadeSlice slice = SliceAt(height);
+        slice.series = series;
+        change(slice);
+        Write(name, slice.Bytes());
+    };
+    write("a scout.dcm", 50, "1.1");
+    write("b1.dcm", 7, "1.3");
+    write("b2.dcm", 8, "1.3");
+    write("c2.dcm", 2, "1.2");
+    write("c1.dcm", 1, "1.2");
+    write("another size.dcm", 3, "1.2", [](MadeSlice& slice) {
+        slice.rows = 2;
+        slice.columns = 6;
+    });
+    write("from the side.dcm", 4, "1.2", [](MadeSlice& slice) { slice.orientation = "0\\1\\0\\0\\0\\-1"; });
+    ExpectLayers({1, 2}, 2);
+}
+
+TEST_F(SeriesImport, MovesATiltedScannersSlicesBack) {
+    // The scanner leans by 45 degrees: a straight edge through the patient lies one row further in each
+    // slice.
+    for (int z = 0; z < 4; ++z) {
+        MadeSlice slice{.position = "0\\0\\" + std::to_string(z),
+                        .orientation = "1\\0\\0\\0\\0.70710678\\0.70710678",
+                        .spacing = "0.70710678\\1",
+                        .columns = 2,
+                        .rows = 6};
+        std::vector<std::int16_t> pixels(12, 0);
+        for (const int column : {0, 1})
+            pixels[std::size_t(2 * (4 - z) + column)] = 1000;
+        slice.SetPixels(pixels);
+        Write(std::to_string(z) + ".dcm", slice.Bytes());
+    }
+    const Result<VolumeDatasetRef> volume = Import();
+    ASSERT_TRUE(volume) << volume.Why();
+    EXPECT_EQ((*volume)->dimY, 9);
+    EXPECT_NEAR((*volume)->scaleZ, 4 * 0.70710678, 1e-4);
+    for (int z = 0; z < 4; ++z) {
+        EXPECT_NEAR((*volume)->GetData(0, 4, z), 1000, 1) << z;
+        EXPECT_EQ((*volume)->GetData(0, z == 0 ? 8 : z - 1, z), -1024) << "nothing was scanned there";
+    }
+}
+
+TEST_F(SeriesImport, ReadsSeveralPicturesInOneFile) {
+    MadeSlice slice{.positions = {"0\\0\\6", "0\\0\\2", "0\\0\\4"}};
+    std::vector<std::int16_t> pixels;
+    for (const int value : {6, 2, 4})
+        pixels.insert(pixels.end(), 12, std::int16_t(value));
+    slice.SetPixels(pixels);
+    for (const bool saysKinds : {true, false}) {
+        slice.saysKinds = saysKinds;
+        Write("all.dcm", slice.Bytes());
+        ExpectLayers({2, 4, 6}, 6);
+    }
+}
