@@ -15,9 +15,10 @@ std::string Gzipped(std::string_view bytes);
 /// An error for damaged bytes, and for those that grow beyond `most`.
 Result<std::string> Gunzipped(std::string_view bytes, std::uint64_t most = std::uint64_t(4) << 30);
 
-/// Packs what doesn't fit into memory at once: `make` gives parts 0 to `count` - 1, on several threads, and
-/// `take` gets one stream of all of them in their order, piece by piece. Waits for the end.
-Result<> GzipParts(std::size_t count, const std::function<std::string(std::size_t)>& make,
+/// Packs what doesn't fit into memory at once: `make` writes parts 0 to `count` - 1 into empty texts, on
+/// several threads, and `take` gets one stream of all of them in their order, piece by piece. Waits for the
+/// end.
+Result<> GzipParts(std::size_t count, const std::function<void(std::size_t part, std::string& bytes)>& make,
                    const std::function<Result<>(std::string_view)>& take);
 
 /// Unpacks bytes, which it doesn't copy, piece by piece. Several threads help with what was packed in parts.

@@ -24,19 +24,17 @@ std::string Beginning(const VolumeDataset& dataset) {
 }
 
 /// With a comma behind each.
-std::string ValuesText(std::span<const float> values) {
-    constexpr std::size_t LongestNumber = 32;
+void WriteValues(std::span<const float> values, std::string& text) {
     constexpr float MostWhole = 1e7f;
-    std::string text(values.size() * LongestNumber, '\0');
-    char* next = text.data();
-    char* const end = next + text.size();
     for (const float value : values) {
+        char number[24];
+        char* const end = std::end(number);
         const bool isWhole = std::abs(value) < MostWhole && value == float(int(value));
-        next = isWhole ? std::to_chars(next, end, int(value)).ptr : std::to_chars(next, end, value).ptr;
-        *next++ = ',';
+        char* behind =
+            isWhole ? std::to_chars(number, end, int(value)).ptr : std::to_chars(number, end, value).ptr;
+        *behind++ = ',';
+        text.append(number, behind);
     }
-    text.resize(std::size_t(next - text.data()));
-    return text;
 }
 
 /// What the dimensions say; 0 as long as they aren't known.
@@ -80,16 +78,17 @@ Result<> DatasetDocument::Write(const VolumeDataset& dataset,
     constexpr std::size_t PartSize = 1 << 18;
     const std::span<const float> values(dataset.Data);
     const std::size_t parts = (values.size() + PartSize - 1) / PartSize;
-    const auto make = [&](std::size_t part) {
-        if (part == 0)
-            return Beginning(dataset);
-        if (part > parts)
-            return std::string("]}");
-        const std::size_t begin = (part - 1) * PartSize;
-        std::string text = ValuesText(values.subspan(begin, std::min(PartSize, values.size() - begin)));
-        if (part == parts)
-            text.pop_back();
-        return text;
+    const auto make = [&](std::size_t part, std::string& text) {
+        if (part == 0) {
+            text = Beginning(dataset);
+        } else if (part > parts) {
+            text = "]}";
+        } else {
+            const std::size_t begin = (part - 1) * PartSize;
+            WriteValues(values.subspan(begin, std::min(PartSize, values.size() - begin)), text);
+            if (part == parts)
+                text.pop_back();
+        }
     };
     return GzipParts(parts + 2, make, take);
 }

@@ -39,12 +39,12 @@ void MakeRoom(z_stream& stream, std::string& result) {
 }
 
 /// `end` is how the library closes what it has got.
-std::string Packed(std::string_view bytes, int level, int window, int end) {
+void Pack(std::string_view bytes, int level, int window, int end, std::string& packed) {
     constexpr int UsualMemory = 8;
     z_stream stream{};
     Require(deflateInit2(&stream, level, Z_DEFLATED, window, UsualMemory, Z_DEFAULT_STRATEGY) == Z_OK,
             "There is memory to compress");
-    std::string packed;
+    packed.clear();
     do {
         Feed(stream, bytes);
         MakeRoom(stream, packed);
@@ -52,7 +52,6 @@ std::string Packed(std::string_view bytes, int level, int window, int end) {
         packed.resize(packed.size() - stream.avail_out);
     } while (!bytes.empty() || stream.avail_out == 0);
     deflateEnd(&stream);
-    return packed;
 }
 
 /// What a stream says of all its bytes, so that damage shows.
@@ -86,11 +85,12 @@ struct Section {
     std::optional<std::string_view> afterStream; // behind the last one
 };
 
-Section UnpackSection(std::string_view packed) {
+void UnpackSection(std::string_view packed, Section& section) {
     constexpr int AfterBlock = 128; // and at a whole byte
     z_stream stream{};
     Require(inflateInit2(&stream, WithoutHeader) == Z_OK, "There is memory to unpack");
-    Section section;
+    section.bytes.clear();
+    section.afterStream.reset();
     int state = Z_OK, place = 0;
     for (std::string_view rest = packed; state == Z_OK;) {
         place = stream.data_type; // a call that finds no more bytes forgets it
@@ -104,7 +104,6 @@ Section UnpackSection(std::string_view packed) {
     section.isWhole = state == Z_STREAM_END || (state == Z_BUF_ERROR && place == AfterBlock);
     section.sum = Sum::Of(section.bytes);
     inflateEnd(&stream);
-    return section;
 }
 
 /// At places where sections may end; the bytes there can also mean something else.
@@ -154,23 +153,31 @@ private:
 } // namespace
 
 std::string Gzipped(std::string_view bytes) {
-    return Packed(bytes, Z_DEFAULT_COMPRESSION, WithGzipHeader, Z_FINISH);
+    std::string packed;
+    Pack(bytes, Z_DEFAULT_COMPRESSION, WithGzipHeader, Z_FINISH, packed);
+    return packed;
 }
 
-Result<> GzipParts(std::size_t count, const std::function<std::string(std::size_t)>& make,
+Result<> GzipParts(std::size_t count, const std::function<void(std::size_t, std::string&)>& make,
                    const std::function<Result<>(std::string_view)>& take) {
     constexpr int QuickAndSmall = 4; // text of numbers gains little from more
     constexpr std::string_view EmptyLastBlock("\x03\0", 2);
-    InOrder<std::pair<std::string, Sum>> parts(count, [&](std::size_t part) {
-        const std::string bytes = make(part);
-        return std::pair(Packed(bytes, QuickAndSmall, WithoutHeader, Z_FULL_FLUSH), Sum::Of(bytes));
+    struct Part {
+        std::string bytes, packed;
+        Sum sum;
+    };
+    InOrder<Part> parts(count, [&](std::size_t number, Part& part) {
+        part.bytes.clear();
+        make(number, part.bytes);
+        Pack(part.bytes, QuickAndSmall, WithoutHeader, Z_FULL_FLUSH, part.packed);
+        part.sum = Sum::Of(part.bytes);
     });
     Sum all;
     Result<> taken = take(Header);
     while (taken && parts.HasMore()) {
-        const auto [packed, sum] = parts.Next();
-        all.Append(sum);
-        taken = take(packed);
+        const Part& part = parts.Next();
+        all.Append(part.sum);
+        taken = take(part.packed);
     }
     return taken ? take(std::string(EmptyLastBlock) + all.Bytes()) : taken;
 }
@@ -179,7 +186,7 @@ struct GunzipStream::State {
     explicit State(std::string_view packed)
         : packed(packed), found(Sections(packed)),
           sections(found.size() > 1 ? found.size() : 0,
-                   [this](std::size_t i) { return UnpackSection(found[i]); }) {
+                   [this](std::size_t i, Section& unpacked) { UnpackSection(found[i], unpacked); }) {
         if (!sections.HasMore())
             plain.emplace(packed);
     }
@@ -191,8 +198,8 @@ struct GunzipStream::State {
     const std::string_view packed;
     const std::vector<std::string_view> found;
     InOrder<Section> sections;
-    Section section; // the present one
-    std::size_t readOfSection = 0;
+    std::string_view text; // of the present one, as far as it hasn't been read
+    bool isLast = false;   // of them
     std::uint64_t readOfAll = 0;
     Sum sum;
     std::optional<PlainReader> plain; // where sections can't be unpacked on their own
@@ -201,16 +208,20 @@ struct GunzipStream::State {
 Result<std::size_t> GunzipStream::State::Read(char* to, std::size_t room) {
     std::size_t read = 0;
     while (read < room && !plain) {
-        const std::size_t count = std::min(room - read, section.bytes.size() - readOfSection);
-        std::memcpy(to + read, section.bytes.data() + readOfSection, count);
+        const std::size_t count = std::min(room - read, text.size());
+        std::memcpy(to + read, text.data(), count);
+        text.remove_prefix(count);
         read += count;
-        readOfSection += count;
         readOfAll += count;
-        if (read == room || section.afterStream)
+        if (!text.empty())
+            break;
+        if (isLast)
             return read;
         if (const Result<> next = NextSection(); !next)
             return Error(next.Why());
     }
+    if (!plain)
+        return read;
     const Result<std::size_t> rest = plain->Read(to + read, room - read);
     return rest ? read + *rest : rest;
 }
@@ -218,14 +229,13 @@ Result<std::size_t> GunzipStream::State::Read(char* to, std::size_t room) {
 Result<> GunzipStream::State::NextSection() {
     if (!sections.HasMore())
         return Damaged; // cut off
-    section = sections.Next();
-    readOfSection = 0;
-    sum.Append(section.sum);
+    const Section& section = sections.Next();
     if (!section.isWhole)
         return ReadPlainlyFromHere();
-    if (section.afterStream && !section.afterStream->starts_with(sum.Bytes()))
-        return Damaged;
-    return {};
+    text = section.bytes;
+    sum.Append(section.sum);
+    isLast = section.afterStream.has_value();
+    return isLast && !section.afterStream->starts_with(sum.Bytes()) ? Result<>(Damaged) : Result<>();
 }
 
 Result<> GunzipStream::State::ReadPlainlyFromHere() {

@@ -1,42 +1,92 @@
 #pragma once
 
 #include <algorithm>
+#include <condition_variable>
 #include <cstddef>
-#include <deque>
+#include <exception>
 #include <functional>
-#include <future>
+#include <mutex>
 #include <thread>
 #include <utility>
+#include <vector>
 
 namespace Engine {
 
 /// What `work` makes of 0 to `count` - 1, in this order. Several threads are a little ahead of whoever asks.
+/// They fill the same values again and again, since giving memory back stops all other threads for a moment.
 template <class Value> class InOrder {
 public:
-    InOrder(std::size_t count, std::function<Value(std::size_t)> work)
-        : _work(std::move(work)), _count(count) {
-        const std::size_t ahead = std::max(std::thread::hardware_concurrency(), 1u) + 1;
-        while (_running.size() < ahead && _begun < _count)
-            Begin();
-    }
+    using Work = std::function<void(std::size_t part, Value& value)>;
 
-    bool HasMore() const { return !_running.empty(); }
-    /// Throws what the work has thrown.
-    Value Next() {
-        std::future<Value> next = std::move(_running.front());
-        _running.pop_front();
-        if (_begun < _count)
-            Begin();
-        return next.get();
+    InOrder(std::size_t count, Work work) : _work(std::move(work)), _count(count) {
+        const std::size_t most = std::max(std::thread::hardware_concurrency(), 1u);
+        _slots.resize(std::min(count, most + 1));
+        _free = _slots.size();
+        for (std::size_t i = 0; i < std::min(count, most); ++i)
+            _threads.emplace_back([this] { Fill(); });
+    }
+    ~InOrder() {
+        {
+            const std::lock_guard lock(_mutex);
+            _isStopped = true;
+        }
+        _changed.notify_all();
+        for (std::thread& thread : _threads)
+            thread.join();
+    }
+    InOrder(const InOrder&) = delete;
+    InOrder& operator=(const InOrder&) = delete;
+
+    bool HasMore() const { return _given < _count; }
+    /// Stays as it is until the next call. Throws what the work has thrown.
+    const Value& Next() {
+        std::unique_lock lock(_mutex);
+        _free = _given + _slots.size();
+        _changed.notify_all();
+        Slot& slot = _slots[_given++ % _slots.size()];
+        _changed.wait(lock, [&] { return slot.isReady; });
+        slot.isReady = false;
+        if (slot.failure)
+            std::rethrow_exception(slot.failure);
+        return slot.value;
     }
 
 private:
-    void Begin() { _running.push_back(std::async(std::launch::async, std::cref(_work), _begun++)); }
+    struct Slot {
+        Value value;
+        std::exception_ptr failure;
+        bool isReady = false;
+    };
 
-    const std::function<Value(std::size_t)> _work;
+    void Fill() {
+        std::unique_lock lock(_mutex);
+        while (true) {
+            _changed.wait(lock, [this] { return _isStopped || _begun == _count || _begun < _free; });
+            if (_isStopped || _begun == _count)
+                return;
+            const std::size_t part = _begun++;
+            Slot& slot = _slots[part % _slots.size()];
+            lock.unlock();
+            try {
+                _work(part, slot.value);
+            } catch (...) {
+                slot.failure = std::current_exception();
+            }
+            lock.lock();
+            slot.isReady = true;
+            _changed.notify_all();
+        }
+    }
+
+    const Work _work;
     const std::size_t _count;
-    std::size_t _begun = 0;
-    std::deque<std::future<Value>> _running; // waits for them at the end
+    std::mutex _mutex;
+    std::condition_variable _changed;
+    std::vector<Slot> _slots;
+    std::size_t _begun = 0, _given = 0;
+    std::size_t _free = 0; // parts before this one have a slot
+    bool _isStopped = false;
+    std::vector<std::thread> _threads;
 };
 
 } // namespace Engine

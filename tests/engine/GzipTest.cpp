@@ -30,20 +30,24 @@ TEST(Gzip, MakesOneStreamOfParts) {
             packed += piece;
             return Result<>();
         };
-        ASSERT_TRUE(GzipParts(count, make, take));
+        ASSERT_TRUE(
+            GzipParts(count, [&](std::size_t part, std::string& bytes) { bytes = make(part); }, take));
         EXPECT_EQ(*Gunzipped(packed), whole) << count;
     }
 }
 
 TEST(Gzip, StopsAtTheFirstFailure) {
-    const auto make = [](std::size_t) { return std::string("text"); };
+    const auto make = [](std::size_t, std::string& bytes) { bytes = "text"; };
     int taken = 0;
     const auto isFull = [&](std::string_view) {
         return ++taken < 5 ? Result<>() : Error("The disk is full");
     };
     EXPECT_EQ(GzipParts(1000, make, isFull).Why(), "The disk is full");
     EXPECT_EQ(taken, 5);
-    const auto fail = [](std::size_t part) { return part < 20 ? "text" : throw std::runtime_error("made"); };
+    const auto fail = [](std::size_t part, std::string&) {
+        if (part == 20)
+            throw std::runtime_error("made");
+    };
     EXPECT_THROW((void)GzipParts(1000, fail, [](std::string_view) { return Result<>(); }),
                  std::runtime_error);
 }
@@ -66,7 +70,8 @@ TEST(Gzip, ReadsPartsThatHoldWhatLooksLikeTheirEnd) {
         packed += piece;
         return Result<>();
     };
-    ASSERT_TRUE(GzipParts(parts.size(), [&](std::size_t part) { return parts[part]; }, take));
+    ASSERT_TRUE(
+        GzipParts(parts.size(), [&](std::size_t part, std::string& bytes) { bytes = parts[part]; }, take));
     EXPECT_TRUE(*Gunzipped(packed) == whole);
     for (const std::size_t end :
          {packed.size() - 1, packed.size() / 2, packed.find(parts[2].substr(0, 20)) + 700'000})
