@@ -17,6 +17,7 @@ namespace {
 
 DICOMInfoHolder& Holder() { return *DICOMInfoHolder::instance(); }
 DICOMVolumeScene& View() { return Holder()._GlobalInfo->_VolumeScene; }
+bool HasVolume() { return Holder()._Volume->_GlobalDataset != nullptr; }
 
 int AxisOf(Angle angle) { return angle == Angle::Sagittal ? 0 : angle == Angle::Frontal ? 1 : 2; }
 
@@ -127,10 +128,12 @@ void DICOMCullingToolsManager::MarkCut(bool isSliced, bool isCutOff) const {
 
 void DICOMCullingToolsManager::ActivatePlane(bool isActive) {
     for (std::size_t i = 0; i < _activeSlicingPlanes.size(); ++i)
-        _activeSlicingPlanes[i]->SetActive(isActive && i == std::size_t(_CurrentPlaneAngle));
+        _activeSlicingPlanes[i]->SetActive(isActive && HasVolume() && i == std::size_t(_CurrentPlaneAngle));
 }
 
-void DICOMCullingToolsManager::ActivateBox(bool isActive) { _cutoffTool->Object().SetActive(isActive); }
+void DICOMCullingToolsManager::ActivateBox(bool isActive) {
+    _cutoffTool->Object().SetActive(isActive && HasVolume());
+}
 
 void DICOMCullingToolsManager::ToggleSliceToolMode(bool isOn) {
     _slicingModeActive = isOn;

@@ -43,7 +43,7 @@ private:
     void RestoreSlice(const DICOMVolumeScene& view);
     void RestoreCutoff(const DICOMVolumeScene& view);
     void ResetCutOff();
-    /// At most one of the two cuts at a time.
+    /// At most one of the two cuts at a time, and none without a volume.
     void ActivatePlane(bool isActive);
     void ActivateBox(bool isActive);
     void MarkCut(bool isSliced, bool isCutOff) const;

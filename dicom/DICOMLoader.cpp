@@ -1,6 +1,7 @@
 #include "dicom/DICOMLoader.h"
 
 #include "core/scheduling/CoroutineInvoker.h"
+#include "dicom/DICOMColorManager.h"
 #include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLibraryManager.h"
@@ -22,7 +23,8 @@ namespace {
 using Manager = Handle<DICOMManager> (*)();
 template <class T> Handle<DICOMManager> One() { return Handle<DICOMManager>(Runtime::Current().Single<T>()); }
 constexpr Manager Managers[] = {One<DICOMShaderManager>, One<DICOMManipulation>,
-                                One<DICOMCullingToolsManager>, One<DICOMLibraryManager>};
+                                One<DICOMCullingToolsManager>, One<DICOMColorManager>,
+                                One<DICOMLibraryManager>};
 
 /// Unless the module has been left before its turn came.
 Routine TakeOver(Manager manager, Handle<VolumeRenderedObject> volume, DICOMInformationRef information) {
@@ -91,6 +93,7 @@ void DICOMLoader::ResetModule() {
     DICOMManipulation::Instance()->OnResetDICOM();
     DICOMCullingToolsManager::Instance()->ResetSettings();
     DICOMShaderManager::Instance()->ResetSettings();
+    DICOMColorManager::Instance()->ResetSettings();
 }
 
 void DICOMLoader::ShowFailure(const std::string& text) {

@@ -15,17 +15,17 @@ using namespace Engine;
 
 namespace {
 
-constexpr float ZoomModifier = 10;
-
 DICOMColorManager& Colors() { return *DICOMColorManager::Instance(); }
 
-Vector2 PlaceOf(const TFControlPoint& node) { return {node.alphaPoint.dataValue, node.alphaPoint.alphaValue}; }
+Vector2 PlaceOf(const TFControlPoint& node) {
+    return {node.alphaPoint.dataValue, node.alphaPoint.alphaValue};
+}
 
 } // namespace
 
 void ColorSchemeGraph::Begin() {
     using namespace ColorSchemePicture;
-    _picture = std::make_shared<Texture>(GraphWidth, GraphHeight, Texture::Format::Color);
+    _colors = std::make_shared<Texture>(GraphWidth, GraphHeight, Texture::Format::Color);
     Colors().OnColorsChanged.Add(*this, [this] { Refresh(); });
     Colors().SelectNewNode.Add(*this, [this] { Refresh(); });
     HideValue();
@@ -36,11 +36,10 @@ AnchoredRect& ColorSchemeGraph::Area() const { return static_cast<AnchoredRect&>
 
 void ColorSchemeGraph::Refresh() {
     const TransferFunctionRef function = Colors()._CurrentTransferFunction();
-    Image& image = *Object().Get<Image>();
-    image.SetEnabled(function != nullptr);
+    _picture->SetEnabled(function != nullptr);
     if (function) {
-        ColorSchemePicture::DrawGraph(*function, *_picture);
-        image.SetTexture(_picture);
+        ColorSchemePicture::DrawGraph(*function, *_colors);
+        _picture->SetTexture(_colors);
         Scene().MarkVisibleChange(); // the texture is the same one
     }
     ShowNodes(Colors()._ColorSchemeNodes());
@@ -68,9 +67,9 @@ void ColorSchemeGraph::ShowNodes(const std::vector<TFControlPoint>& nodes) {
 }
 
 void ColorSchemeGraph::Zoom(float lower, float upper) {
-    const float frame = Area().ParentRect()->Width(), hidden = (ZoomModifier - 1) * frame;
-    Area().SetWidth(frame + hidden * (1 - (upper - lower)));
-    Area().SetAnchoredPosition({hidden * (1 - upper), Area().AnchoredPosition().y});
+    constexpr float Hidden = 9; // of its width, in frames, when nothing is left between both
+    for (AnchoredRect* area : {&Area(), &_picture->Area()})
+        area->SetAnchors({-Hidden * lower, 0}, {1 + Hidden * (1 - upper), 1});
 }
 
 Vector2 ColorSchemeGraph::PlaceOf(const Vector2& pixel) const {
@@ -90,9 +89,9 @@ void ColorSchemeGraph::ShowValueOf(int index) {
     const std::vector<TFControlPoint> nodes = Colors()._ColorSchemeNodes();
     if (index >= int(nodes.size()))
         return;
-    const float value = HUScaleTransform::ReverseNormalization(nodes[std::size_t(index)].colorPoint.dataValue,
-                                                               DICOMConstants::_HUSCALEMIN,
-                                                               DICOMConstants::_HUSCALEMAX);
+    const float value =
+        HUScaleTransform::ReverseNormalization(nodes[std::size_t(index)].colorPoint.dataValue,
+                                               DICOMConstants::_HUSCALEMIN, DICOMConstants::_HUSCALEMAX);
     _HUValue->SetText(std::to_string(int(std::nearbyint(value))));
     _HUValuePanel->SetActive(true);
 }

@@ -9,11 +9,11 @@
 
 #include <vector>
 
-/// The volume's colours over the Hounsfield scale, with their points: the further up, the less clear. Stands
-/// at the right edge of a frame, which shows a part of it.
+/// The volume's colours over the Hounsfield scale, with their points: the further up, the less clear. A frame
+/// around it shows all or a part of it.
 class ColorSchemeGraph : public Engine::Component, public Engine::PointerDownHandler {
 public:
-    RECORD(ColorSchemeGraph, _nodeTemplate, _line, _HUValuePanel, _HUValue)
+    RECORD(ColorSchemeGraph, _nodeTemplate, _picture, _line, _HUValuePanel, _HUValue)
 
     bool _AddingNodesMode = false, _RemovingNodesMode = false;
     Engine::Event<> OnNodeSelected; // by the user
@@ -40,10 +40,11 @@ private:
     Engine::Vector2 PlaceOf(const Engine::Vector2& pixel) const;
 
     Engine::Template _nodeTemplate;
+    Engine::Handle<Engine::Image> _picture; // as wide as the graph, in the frame
     Engine::Handle<Engine::Line> _line;
     Engine::Handle<Engine::SceneObject> _HUValuePanel; // what the point under the pointer stands for
     Engine::Handle<Engine::Label> _HUValue;
-    Engine::TextureRef _picture;
+    Engine::TextureRef _colors; // what the picture shows
     std::vector<Engine::Handle<ColorSchemeNode>> _nodes;
     Engine::Vector2 _grabbedAt{0}; // from the point's place, in shares
     Engine::Vector2 _startingPosition{0};

@@ -23,6 +23,17 @@ float LineAt(const std::vector<TFControlPoint>& nodes, float value) {
                     (value - before.dataValue) / (behind.dataValue - before.dataValue));
 }
 
+/// From where something is seen to where the colours no longer change.
+std::pair<float, float> PartWithColors(const std::vector<TFControlPoint>& nodes) {
+    std::size_t first = 0, last = nodes.size() - 1;
+    while (first + 2 < nodes.size() && nodes[first + 1].alphaPoint.alphaValue <= 0)
+        ++first;
+    if (last > first + 1 && nodes[last].alphaPoint.dataValue >= 1)
+        --last;
+    const float from = std::clamp(nodes[first].alphaPoint.dataValue, 0.0f, 1.0f);
+    return {from, std::clamp(nodes[last].alphaPoint.dataValue, from, 1.0f)};
+}
+
 std::uint32_t Packed(const Vector4& column, float opacity) {
     return Color{column.r, column.g, column.b, opacity}.Packed();
 }
@@ -35,10 +46,16 @@ void Write(Texture& texture, const Pixels& pixels) {
 } // namespace
 
 TextureRef ColorSchemePicture::Strip(const DICOMTransferFunction& function) {
+    constexpr int Width = 256;
+    const std::vector<Vector4>& columns = function.Columns();
+    const auto [first, last] = PartWithColors(function._ColorAlphaPair);
     Pixels pixels;
-    for (const Vector4& column : function.Columns())
+    for (int x = 0; x < Width; ++x) {
+        const float value = glm::mix(first, last, float(x) / (Width - 1));
+        const Vector4& column = columns[std::size_t(value * float(columns.size() - 1) + 0.5f)];
         pixels.push_back(Packed(column, std::pow(column.a, 0.3f))); // or most would hardly be seen
-    const auto texture = std::make_shared<Texture>(int(pixels.size()), 1, Texture::Format::Color);
+    }
+    const auto texture = std::make_shared<Texture>(Width, 1, Texture::Format::Color);
     Write(*texture, pixels);
     return texture;
 }
@@ -54,10 +71,10 @@ void ColorSchemePicture::DrawGraph(const DICOMTransferFunction& function, Textur
         const std::uint32_t solid = Packed(column, 1), trace = Packed(column, Trace);
         for (int y = 0; y < GraphHeight; ++y) {
             const float below = height - float(GraphHeight - 1 - y);
-            pixels[std::size_t(y * GraphWidth + x)] =
-                below >= 1   ? solid
-                : below <= 0 ? trace
-                             : Packed(column, glm::mix(Trace, 1.0f, below));
+            pixels[std::size_t(y * GraphWidth + x)] = below >= 1 ? solid
+                                                      : below <= 0
+                                                          ? trace
+                                                          : Packed(column, glm::mix(Trace, 1.0f, below));
         }
     }
     Write(texture, pixels);

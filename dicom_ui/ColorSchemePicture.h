@@ -5,7 +5,7 @@
 /// What windows show of a colour scheme.
 namespace ColorSchemePicture {
 
-/// All of its colours side by side, as clear as they are.
+/// Its colours side by side, the clearer the less of them is seen.
 Engine::TextureRef Strip(const DICOMTransferFunction& function);
 
 constexpr int GraphWidth = 1024, GraphHeight = 128;

@@ -1,5 +1,7 @@
 #include "dicom_ui/Components.h"
 
+#include "dicom_ui/ColorSchemeGraph.h"
+#include "dicom_ui/DICOMColorizePanel.h"
 #include "dicom_ui/DICOMCutoffPanel.h"
 #include "dicom_ui/DICOMLibraryPanel.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
@@ -9,6 +11,7 @@
 #include "engine/Template.h"
 
 void RegisterDicomUiComponents() {
-    Engine::RegisterComponents<DICOMCutoffPanel, DICOMLibraryPanel, DICOMMainMenuPanel, DICOMSlicingPanel,
-                               DICOMShadersPanel, DICOMUIManager>();
+    Engine::RegisterComponents<ColorSchemeGraph, ColorSchemeNode, DICOMColorizePanel, DICOMCutoffPanel,
+                               DICOMLibraryPanel, DICOMMainMenuPanel, DICOMSlicingPanel, DICOMShadersPanel,
+                               DICOMUIManager>();
 }

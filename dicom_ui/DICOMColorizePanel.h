@@ -3,6 +3,7 @@
 #include "dicom_ui/ColorSchemeGraph.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Template.h"
+#include "engine/ui/Button.h"
 #include "ui/widgets/ColorPicker.h"
 #include "ui/widgets/SliderRange.h"
 #include "ui/windows/PanelBase.h"
@@ -14,15 +15,15 @@ public:
     using Object = Engine::Handle<Engine::SceneObject>;
     RECORD_ON(PanelBase, DICOMColorizePanel, _ColorsMainWindow, _WindowTitleRect, _CloseColorsButtonPosition,
               _AddingNodesModeTogglePosition, _RemovingNodesModeTogglePosition, _ColorPickerTogglePosition,
-              _ResetColorSchemeButtonPosition, _ConfirmSavingColorSchemeButton, _Histogram, _HUSlider,
+              _ResetColorSchemeButton, _ConfirmSavingColorSchemeButton, _Histogram, _HUSlider,
               _RemovingNodesPanel, _NodeInputPanel, _HUInputTitleRect, _HUInputRect, _AlphaInputTitleRect,
-              _AlphaInputRect, _ColorPicker, _TransferFunctionContainer, _ColorSchemeRect, _BadgeTemplate)
+              _AlphaInputRect, _ColorPicker, _TransferFunctionContainer, _ColorSchemeRect, _SchemeTemplate,
+              _BadgeTemplate)
 
     Object _ColorsMainWindow; // with the group of both modes
     Rect _WindowTitleRect, _CloseColorsButtonPosition;
     Rect _AddingNodesModeTogglePosition, _RemovingNodesModeTogglePosition, _ColorPickerTogglePosition;
-    Rect _ResetColorSchemeButtonPosition;
-    Engine::Handle<Engine::Button> _ConfirmSavingColorSchemeButton;
+    Engine::Handle<Engine::Button> _ResetColorSchemeButton, _ConfirmSavingColorSchemeButton;
     Engine::Handle<ColorSchemeGraph> _Histogram;
     Engine::Handle<SliderRange> _HUSlider; // the part of the scale that the graph shows
     Object _RemovingNodesPanel;
@@ -31,5 +32,5 @@ public:
     Engine::Handle<Brantor::Tools::ColorPicker> _ColorPicker;
     Engine::Handle<Engine::Transform> _TransferFunctionContainer;
     Rect _ColorSchemeRect; // the size of a scheme in the list
-    Engine::Template _BadgeTemplate;
+    Engine::Template _SchemeTemplate, _BadgeTemplate;
 };

@@ -2,6 +2,7 @@
 
 #include "core/util/Consts.h"
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom_ui/DICOMColorsUIManager.h"
 #include "dicom_ui/DICOMLibraryUIManager.h"
 #include "dicom_ui/DICOMShadersUIManager.h"
 #include "dicom_ui/DICOMToolsUIListeners.h"
@@ -32,7 +33,8 @@ constexpr WindowManager Managers[] = {
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},
     {"DICOMLibraryUIManager", All, 6, StartNew<DICOMLibraryUIManager>, StopOne<DICOMLibraryUIManager>,
      "Updating Transfer Functions "},
-    {"DICOMColorsUIManager", All, 4, nullptr, nullptr, "Setting up Shader Settings "},
+    {"DICOMColorsUIManager", All, 4, StartNew<DICOMColorsUIManager>, StopOne<DICOMColorsUIManager>,
+     "Setting up Shader Settings "},
     {"DICOMShadersUIManager", All, 5, StartNew<DICOMShadersUIManager>, StopOne<DICOMShadersUIManager>,
      "Fetching Tools "},
     {"DICOMToolsUIListeners", All, 3, StartNew<DICOMToolsUIListeners>, StopOne<DICOMToolsUIListeners>,

@@ -5,6 +5,7 @@
 #include "core/scheduling/FeaturesInitializer.h"
 #include "core/util/DICOMConstants.h"
 #include "core/util/HelperFunctions.h"
+#include "dicom/DICOMColorManager.h"
 #include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLibraryManager.h"
@@ -48,7 +49,7 @@ template <class T> Routine StopOne() {
 }
 #define PART(Type) {#Type, StartNew<Type>, StopOne<Type>}
 constexpr Part Parts[] = {PART(DICOMManipulation), PART(DICOMLibraryManager), PART(DICOMShaderManager),
-                          PART(DICOMCullingToolsManager)};
+                          PART(DICOMCullingToolsManager), PART(DICOMColorManager)};
 #undef PART
 
 SceneObject& Player() { return *Session::Current()._PlayerController; }

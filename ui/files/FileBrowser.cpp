@@ -18,6 +18,8 @@ using std::filesystem::path;
 
 namespace {
 
+constexpr float Faint = 0.38f;
+
 void Translate(const SceneObject& element, const std::string& textId) {
     Languages::LanguagesController::Instance()->Translate(*element.FindInChildren<Label>(Inactive::Include),
                                                           textId);
@@ -116,21 +118,22 @@ void FileBrowser::ShowRow(FileRow& row, int index) {
     row._Icon->SetSprite(AppUIManager::Instance()->GetWhiteIcon(entry.isFolder ? "I0019" : "file"));
     row._Button->SetInteractable(entry.isFolder || _request.picks == Picks::File);
     row._Chosen->SetActive(index == _chosen);
-    if (entry.isFolder && !entry.files)
-        CountFilesIn(index);
+    if (!entry.files)
+        AskFor(index);
     const int files = entry.files.value_or(0);
-    row._Count->SetText(files > 0 ? std::to_string(files) : "");
+    row._Content->SetAlpha(entry.isFolder || files > 0 ? 1 : Faint);
+    row._Count->SetText(entry.isFolder && files > 0 ? std::to_string(files) : "");
 }
 
-void FileBrowser::CountFilesIn(int index) {
-    if (!_request.canOpen)
-        return;
+void FileBrowser::AskFor(int index) {
     Shown& entry = _entries[std::size_t(index)];
     entry.files = 0;
+    if (!_request.canOpen)
+        return;
     const auto files = std::make_shared<int>(0);
     Runtime::Current().Tasks().Run(
-        [files, folder = _folder / entry.name, canOpen = _request.canOpen] {
-            *files = FolderList::CountFiles(folder, canOpen);
+        [files, isFolder = entry.isFolder, file = _folder / entry.name, canOpen = _request.canOpen] {
+            *files = isFolder ? FolderList::CountFiles(file, canOpen) : int(canOpen(file));
         },
         [self = Handle(this), listing = _listing, index, files](std::exception_ptr) {
             if (!self || self->_listing != listing || *files == 0)

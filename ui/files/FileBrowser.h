@@ -15,9 +15,10 @@
 /// A row of the browser's list.
 class FileRow : public Engine::Component {
 public:
-    RECORD(FileRow, _Button, _Icon, _Name, _Count, _Chosen)
+    RECORD(FileRow, _Button, _Content, _Icon, _Name, _Count, _Chosen)
 
     Engine::Handle<Engine::Button> _Button;
+    Engine::Handle<Engine::GroupFade> _Content; // faint for files that can't be opened
     Engine::Handle<Engine::Image> _Icon;
     Engine::Handle<Engine::Label> _Name, _Count;
     Engine::Handle<Engine::SceneObject> _Chosen;
@@ -53,7 +54,7 @@ private:
     void GoToTyped(const std::string& text);
     void ShowFolder(const Engine::Result<std::vector<FolderList::Entry>>& found);
     void ShowRow(FileRow& row, int index);
-    void CountFilesIn(int index);
+    void AskFor(int index);
     void ClickRow(int index);
     void Submit();
     void Cancel();
@@ -64,7 +65,8 @@ private:
     Engine::Handle<Engine::Button> _Cancel, _Submit;
 
     struct Shown : FolderList::Entry {
-        std::optional<int> files; // that a folder has; asked for when it is first seen
+        // That can be opened: in a folder, or this one itself. Asked for when it is first seen.
+        std::optional<int> files;
     };
 
     Request _request;

@@ -48,7 +48,7 @@ float ViewBesideWindows::Middle() const {
     if (!_followed || _isDragged)
         return 0;
     const Vector2 screen = Runtime::Current().Screen().Size();
-    const float trunk = 0.05f * screen.y, body = 0.22f * screen.y; // half of its width, also with the arms
+    const float trunk = _Trunk * screen.y, body = 0.22f * screen.y; // half of its width, also with the arms
     const float middle = screen.x / 2;
     const Rect window = AreaOnScreen(_followed->Object());
     const bool isRight = window.Center().x > middle;

@@ -7,10 +7,11 @@
 
 #include <vector>
 
-/// Moves what the camera shows aside, so that a whole body in its middle isn't covered by an open window.
+/// Moves what the camera shows aside, so that a whole body in its middle, or a volume, isn't covered by an
+/// open window.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Windows)
+    RECORD(ViewBesideWindows, _Windows, _Trunk)
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -21,6 +22,7 @@ private:
     float Middle() const;
 
     std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
+    float _Trunk = 0.05f; // half of what no window may cover, in heights of the screen
     Engine::Handle<PanelBase> _followed;
     Engine::Vector2 _place{0};
     bool _isDragged = false; // one that the user has put somewhere may cover what it likes

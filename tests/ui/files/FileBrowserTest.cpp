@@ -105,7 +105,7 @@ TEST_F(FileBrowserTest, WhatCannotBeReadLeavesTheWayBack) {
 
 TEST_F(FileBrowserTest, AFolderOfThousandsHasFewRows) {
     for (int number = 0; number < 3000; ++number)
-        Write({("f" + std::to_string(number) + "/x").c_str()});
+        std::filesystem::create_directories(Folder() / "disc" / ("f" + std::to_string(number)));
     Choose(FileBrowser::Picks::Folder);
     EXPECT_LT(Rows().size(), 40u);
     browser->Object().FindInChildren<ScrollView>()->SetPosition({0, 0});
