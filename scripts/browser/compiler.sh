@@ -211,9 +211,9 @@ make_crypto() {
 # Only decoders, since the others bring a library for pictures along.
 make_dicom() {
     unpack dcmtk
-    local each include="$sysroot/include" options="-DDCMTK_INSIDE_LOG4CPLUS -I$source/dcmimgle/include -I$source/dcmjpls/libcharls"
+    local each include="$sysroot/include" options="-DDCMTK_INSIDE_LOG4CPLUS -I$source/dcmjpls/libcharls"
     rm -rf "$include/dcmtk"
-    for each in ofstd oflog dcmdata dcmjpeg dcmjpls; do
+    for each in ofstd oflog dcmdata dcmimgle dcmjpeg dcmjpls; do
         cp -r "$source/$each/include/dcmtk" "$include/"
     done
     # The settings of Debian's build, for a smaller processor and without what only other systems have.
@@ -225,8 +225,8 @@ make_dicom() {
     for each in 8 12 16; do
         options+=" -I$source/dcmjpeg/libijg$each"
     done
-    compile libdcmtk "$options" $(ls "$source"/{ofstd,oflog,dcmdata,dcmjpeg,dcmjpls}/libsrc/*.cc "$source"/dcmjpeg/libijg*/*.c \
-        "$source"/dcmjpls/libcharls/*.cc | grep -vE '/(djcodece|djenc.*|djeijg.*|dipijpeg|ddpiimpl|mkdeftag|mkdictbi|xml2dcm|winconap|windebap|winsock|ntelogap|cygwin32|clfsap)\.')
+    compile libdcmtk "$options" $(ls "$source"/{ofstd,oflog,dcmdata,dcmjpeg,dcmjpls}/libsrc/*.cc "$source"/dcmdata/libsrc/vrscanl.c \
+        "$source"/dcmjpeg/libijg*/*.c "$source"/dcmjpls/libcharls/*.cc | grep -vE '/(djcodece|djenc.*|djeijg.*|dipijpeg|ddpiimpl|mkdeftag|mkdictbi|xml2dcm|winconap|windebap|winsock|ntelogap|cygwin32|clfsap)\.')
 }
 
 make_jpeg2000() {
