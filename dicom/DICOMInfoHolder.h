@@ -4,6 +4,7 @@
 #include "dicom/DICOMInformation.h"
 #include "dicom/VolumeRenderedObject.h"
 #include "engine/Component.h"
+#include "engine/Event.h"
 #include "engine/Template.h"
 
 /// Holds the volume and knows how it is seen now: the module's managers keep `_GlobalInfo` up to date, and
@@ -16,19 +17,31 @@ public:
     /// Null while the module isn't open.
     static Engine::Handle<DICOMInfoHolder> instance();
 
-    Engine::Template _TemplateDICOM;
     Engine::Handle<VolumeRenderedObject> _Volume;
     Engine::Handle<FollowTarget> _SliceHolder, _CutoffBoxHolder; // keep what cuts the volume on it
-    /// Never null. Another one for each dataset that is opened.
+    /// Never null. Another one for each volume that is new.
     DICOMInformationRef _GlobalInfo;
 
-    Engine::Vector3 _startingScale{0}; // the dataset's own size in metres
+    Engine::Vector3 _startingScale{0}; // the volume's own size in metres
     float _StartScaleModifier = 0;     // its largest side
-    float _CurrentScaleModifier = 0;
+    float _CurrentScaleModifier = 0;   // the last factor by which it was scaled
     float _CurrentDistanceModifier = 0;
-    float _ScaledDatasetRatio = 1;
+    float _ScaledDatasetRatio = 1; // of a saved view to the volume's own size
+    Engine::Event<> UpdateScale;
 
+    const Engine::Vector3& _ContainerDefaultPosition() const { return _defaultPosition; }
+    const Engine::Quaternion& DefaultRotation() const { return _defaultRotation; }
     bool IsDICOM_Visible() const;
+
     void SetScaleModifier(float factor);
     void InitializeDICOMInformation();
+    void UpdateValues(const DICOMInformationRef& information);
+
+protected:
+    void OnCreated() override;
+
+private:
+    Engine::Template _TemplateDICOM;
+    Engine::Vector3 _defaultPosition{0};
+    Engine::Quaternion _defaultRotation{1, 0, 0, 0};
 };

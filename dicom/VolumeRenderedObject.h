@@ -2,6 +2,7 @@
 
 #include "dicom/DICOMInformation.h"
 #include "engine/Component.h"
+#include "engine/Event.h"
 #include "engine/Material.h"
 #include "engine/Record.h"
 #include "engine/Result.h"

@@ -85,6 +85,7 @@ struct Pointing::Pointer {
         Vector2 position{0};
         Handle<SceneObject> hit;
         Handle<SceneObject> presses, clicks, drags; // who takes what
+        float dragDistance = 0;                     // until it becomes a drag
         bool dragging = false;
         bool canClick = true;
     };
@@ -256,7 +257,11 @@ void Pointing::Press(Pointer& pointer) {
                      .hit = hit,
                      .presses = FindTaker<PointerDownHandler>(hit),
                      .clicks = FindTaker<ClickHandler>(hit),
-                     .drags = FindTaker<DragHandler>(hit)};
+                     .drags = FindTaker<DragHandler>(hit),
+                     .dragDistance = DragDistance()};
+    if (const Handle<DragHandler> drags = GetFrom<DragHandler>(pointer.press.drags);
+        drags && drags->DragsAtOnce())
+        pointer.press.dragDistance = 0;
     const PointerEvent event = pointer.Event();
     TellHooks(hit, event.pressed, &PointerHooks::OnPressed, event);
     if (event.pressed)
@@ -266,7 +271,8 @@ void Pointing::Press(Pointer& pointer) {
 
 void Pointing::Drag(Pointer& pointer) {
     Pointer::Press& press = pointer.press;
-    const bool begins = !press.dragging && glm::distance(press.position, pointer.position) > DragDistance();
+    const bool begins =
+        !press.dragging && glm::distance(press.position, pointer.position) > press.dragDistance;
     if (begins) {
         press.dragging = true;
         if (press.drags) {

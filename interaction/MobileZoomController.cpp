@@ -35,6 +35,7 @@ Routine MobileZoomController::Begin() {
 Routine MobileZoomController::End() {
     _isInitialized = false;
     Stop();
+    _nearest = NearestToBody;
     co_await NextFrame();
 }
 

@@ -4,7 +4,6 @@
 #include "core/input/InputManager.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
-#include "interaction/ZoomController.h"
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
@@ -69,8 +68,7 @@ void ModelTransformInteractionControllerMobile::CheckMove() {
     if (last == Vector2(0) || middle == Vector2(0) || glm::distance(last, middle) <= 0.01f)
         return;
     const Vector2 moved = last - middle;
-    Transform().SetPosition(Transform().Position() + Vector3(moved.x, -moved.y, 0) * _moveStrength *
-                                                         ZoomController::s_ZoomMultiplier());
+    Move(Vector2(moved.x, -moved.y) * _moveStrength);
     if (netcounter++ < StepsBetweenShares)
         return;
     netcounter = 0;

@@ -77,15 +77,27 @@ void ModelTransformInteractionControllerNonVrBase::SmoothRotObject(Quaternion ta
     }));
 }
 
+void ModelTransformInteractionControllerNonVrBase::TurnInPlace(const Vector3& up) {
+    _turnsInPlace = true;
+    _up = up;
+}
+
+void ModelTransformInteractionControllerNonVrBase::Move(const Vector2& way) {
+    constexpr float StrengthForVolumes = 0.1f;
+    const float strength = _turnsInPlace ? StrengthForVolumes : ZoomController::s_ZoomMultiplier();
+    Transform().SetPosition(Transform().Position() + Vector3(way, 0) * strength);
+}
+
 void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float aroundRight) {
     Engine::Transform& axis = _transformToRotateAround ? *_transformToRotateAround : Transform();
+    const Vector3 middle = _turnsInPlace ? Transform().Position() : positionToRotateAround;
     const auto turnBy = [&](float degrees, const Vector3& around) {
         const Quaternion turn = glm::angleAxis(glm::radians(degrees), glm::normalize(around));
-        const Vector3 arm = Transform().Position() - positionToRotateAround;
-        Transform().SetPosition(positionToRotateAround + turn * arm);
+        const Vector3 arm = Transform().Position() - middle;
+        Transform().SetPosition(middle + turn * arm);
         Transform().SetRotation(glm::normalize(turn * Transform().Rotation()));
     };
-    turnBy(aroundUp, axis.Rotation() * Vector3(0, 1, 0));
+    turnBy(aroundUp, axis.Rotation() * _up);
     turnBy(aroundRight, {1, 0, 0});
 }
 

@@ -13,6 +13,9 @@ public:
     static Engine::Handle<ModelTransformInteractionControllerNonVrBase> Current();
 
     bool _CanRotate = true, _CanMove = true;
+    /// For a volume, which stands close to the camera: it always turns around its own middle, and this
+    /// direction in it stays up.
+    void TurnInPlace(const Engine::Vector3& up);
     /// Whose up axis the model turns around; none: its own.
     Engine::Handle<Engine::Transform> _transformToRotateAround;
     Engine::Vector3 positionToRotateAround{0}; // in the world
@@ -35,6 +38,8 @@ protected:
 
     /// In degrees: around the turning axis, then around the world's x axis.
     void Turn(float aroundUp, float aroundRight);
+    /// In pixels, times the strength that the settings give.
+    void Move(const Engine::Vector2& way);
     void ShareMove();
     void ShareTurn();
     void BecomeCurrent();
@@ -45,5 +50,7 @@ protected:
     int netcounter = 0;      // steps that the others in the room haven't seen
 
 private:
+    Engine::Vector3 _up{0, 1, 0};
+    bool _turnsInPlace = false;
     Engine::Running _smoothMove, _smoothTurn;
 };

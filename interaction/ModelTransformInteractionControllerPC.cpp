@@ -4,7 +4,6 @@
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
-#include "interaction/ZoomController.h"
 #include "multiuser/bus/NetworkManager.h"
 
 using namespace Engine;
@@ -98,9 +97,7 @@ void ModelTransformInteractionControllerPC::OnUpdate(float) {
         const float strength = _rotationStrength / 60;
         Turn(-moved.x / 2560 * strength, -moved.y / 1440 * strength);
     } else {
-        const Vector3 way =
-            Vector3(-moved.x, moved.y, 0) * _moveStrength * ZoomController::s_ZoomMultiplier();
-        Transform().SetPosition(Transform().Position() + way);
+        Move(Vector2(-moved.x, moved.y) * _moveStrength);
     }
     if (netcounter++ < StepsBetweenShares)
         return;

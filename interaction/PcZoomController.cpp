@@ -40,6 +40,7 @@ Routine PcZoomController::Begin() {
 
 Routine PcZoomController::End() {
     Stop();
+    _nearest = NearestToBody;
     co_await NextFrame();
 }
 

@@ -45,18 +45,23 @@ void ZoomController::Zoom(const Vector3& velocity) {
     ShareAction(RoomActions::Zoom, velocity);
 }
 
+void ZoomController::LookFrom(float nearest, float strength) {
+    _nearest = nearest;
+    _ZoomStrength = strength;
+}
+
 void ZoomController::Stop() {
     _IsZooming = false;
     _currentZoomVelocity = Vector3(0);
 }
 
 void ZoomController::Decelerate(float seconds) {
-    constexpr float Deceleration = 5, Nearest = 0.2f, Furthest = 6, Slowest = 0.01f;
+    constexpr float Deceleration = 5, Furthest = 6, Slowest = 0.01f;
     if (!_IsZooming)
         return;
     _currentZoomVelocity *= std::max(1 - Deceleration * seconds, 0.0f); // after a long frame it stands still
     Vector3 place = Transform().Position();
-    place.z = std::clamp(place.z + _currentZoomVelocity.z * seconds, Nearest, Furthest);
+    place.z = std::clamp(place.z + _currentZoomVelocity.z * seconds, _nearest, Furthest);
     Transform().SetPosition(place);
     if (glm::length(_currentZoomVelocity) < Slowest)
         Stop();

@@ -12,6 +12,9 @@ public:
     /// False for those in a room who may only watch.
     static bool& _CanZoom();
 
+    /// How near the camera may come to the origin, and how fast. Holds until this controller ends.
+    void LookFrom(float nearest, float strength);
+
     /// From the room.
     void ZoomListener(const Engine::Vector3& ZoomVelocity);
 
@@ -22,8 +25,11 @@ protected:
     void Stop();
     void Decelerate(float seconds);
 
+    static constexpr float NearestToBody = 0.2f;
+
     Engine::Vector3 _currentZoomVelocity{0};
     float _ZoomStrength = 1;
+    float _nearest = NearestToBody;
 
 private:
     bool _IsZooming = false;

@@ -33,8 +33,7 @@ Routine MenuModule::Begin() {
     CreateMenu(*canvas.Get<MenuCanvas>());
     canvas.SetActive(true);
     ThemeManager::Instance()->InitializeTheme();
-    if (module != AppModule::Dicom) // that one is entered without darkness
-        ScreenTransitionUIManager::Instance()->TurnScreenOn(0.5f);
+    ScreenTransitionUIManager::Instance()->TurnScreenOn(0.5f);
 }
 
 Routine MenuModule::End() {

@@ -1,6 +1,7 @@
 #include "ui/Components.h"
 
 #include "engine/Template.h"
+#include "ui/files/FileBrowser.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/menu/ShrinkToParent.h"
 #include "ui/menu/SwitchPicture.h"
@@ -11,9 +12,11 @@
 #include "ui/services/ScreenTransitionUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemedGraphic.h"
+#include "ui/widgets/ColorPicker.h"
 #include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/HoverScrollingHandler.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
+#include "ui/widgets/SliderRange.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
@@ -45,7 +48,8 @@ void RegisterUiComponents() {
     Engine::RegisterComponents<WindowDragger, ToolToggleWithOptions, AdjustToolSettingsLayout, SidewaysPlace,
                                ViewBesideWindows>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
-                               ThemedGraphic>();
+                               SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();
+    Engine::RegisterComponents<FileBrowser, FileRow, LongList>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,

@@ -5,9 +5,11 @@
 #include "anatomy_ui/Components.h"
 #include "core/Components.h"
 #include "core/app/PurgeBundles.h"
+#include "dicom_ui/Components.h"
 #include "engine/ui/Components.h"
 #include "interaction/Components.h"
 #include "modules/AnatomyModuleManager.h"
+#include "modules/DICOMRoot.h"
 #include "modules/MenuModule.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "tools_ui/Components.h"
@@ -24,9 +26,10 @@ void RegisterAllComponents() {
     RegisterInteractionComponents();
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();
-    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, LoginReferencies, LoginScreen_UI_RandomImageSeq,
-                               LobbyCanvasRefereces, LobbyManager, MenuCanvas, MenuModule, NetworkManager,
-                               PurgeBundles>();
+    RegisterDicomUiComponents();
+    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, DICOMRoot, LoginReferencies,
+                               LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces, LobbyManager, MenuCanvas,
+                               MenuModule, NetworkManager, PurgeBundles>();
 }
 
 } // namespace Brantor

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/Math.h"
+
 #include <array>
 #include <string_view>
 
@@ -9,6 +11,10 @@ struct DICOMConstants {
     static constexpr float _HUSCALEMIN = -1024, _HUSCALEMAX = 3071;
     // Steps on a ray through the volume.
     static constexpr int _DENSITYMIN = 0, _DENSITYMAX = 3000, _DENSITYDEFAULT = 512;
+
+    // Where the volume stands.
+    static constexpr Engine::Vector3 _VR_DEFAULT_LOCAL_POSITION{0, 0.5f, 0};
+    static constexpr Engine::Vector3 _DESKTOP_DEFAULT_LOCAL_POSITION{0, 0, 4.5f};
 
     // Render layers, which cameras can leave out.
     static constexpr int _SLICE_TOOL_LAYER = 7, _CUTOFF_TOOL_LAYER = 8;

@@ -30,6 +30,7 @@ public:
 
     void OnPointerDown(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
+    bool DragsAtOnce() const override { return true; }
     bool OnKey(const InputEvent& event) override;
 
 protected:

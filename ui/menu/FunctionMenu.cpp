@@ -18,8 +18,8 @@ using namespace Engine;
 
 namespace {
 
-void AskToLeave(AppModule module) {
-    DialogueUIManager::Instance()->OpenYesNoDialogue("Exit to Lobby?", [module] {
+void AskToLeave(AppModule module, const std::string& question) {
+    DialogueUIManager::Instance()->OpenYesNoDialogue(question, [module] {
         if (NetworkManager::Instance()->CheckIfRoom())
             NetworkManager::Instance()->LeaveRoom();
         ModuleSwitch::Current().Close(module);
@@ -71,8 +71,8 @@ void FunctionMenu::AddSettings(const std::string& roomName, Action<bool> onSwitc
     };
 }
 
-void FunctionMenu::AddExit(AppModule module) {
-    AddButton("Exit", [module] { AskToLeave(module); });
+void FunctionMenu::AddExit(AppModule module, const std::string& question) {
+    AddButton("Exit", [module, question] { AskToLeave(module, question); });
 }
 
 void FunctionMenu::CreateFunctionsMenu(const std::vector<FunctionData>& functions, const PlaceOf& placeOf,

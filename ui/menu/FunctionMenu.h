@@ -34,8 +34,8 @@ public:
     void AddButton(const std::string& id, Engine::Action<> onClicked, const std::string& roomName = {});
     /// The toggle "Settings", which opens the settings window and follows it.
     void AddSettings(const std::string& roomName = {}, Engine::Action<bool> onSwitched = {});
-    /// The button "Exit", which asks and goes back to the lobby.
-    void AddExit(AppModule module);
+    /// The button "Exit", which asks this (a text's id) and goes back to the lobby.
+    void AddExit(AppModule module, const std::string& question = "Exit to Lobby?");
 
     /// Leaves out what the data calls missing and what hasn't been added. A divider follows each group, which
     /// ends with one of `lastOfGroups`.

@@ -4,13 +4,15 @@
 
 using namespace Engine;
 
-void ShrinkToParent::OnCreated() { _authoredSize = Object().Get<AnchoredRect>()->Size(); }
+void ShrinkToParent::OnCreated() { _wantedSize = Object().Get<AnchoredRect>()->Size(); }
 
 void ShrinkToParent::Shrink() {
     const Handle<AnchoredRect> own = Object().Get<AnchoredRect>();
     const auto* parent = dynamic_cast<const AnchoredRect*>(own->Parent());
-    if (!parent || parent->Size() == _room)
+    const float height = _content ? _content->Height() : _wantedSize.y;
+    if (!parent || (parent->Size() == _room && height == _wantedSize.y))
         return;
     _room = parent->Size();
-    own->SetSize(glm::min(_authoredSize, _room - Vector2(2 * _margin)));
+    _wantedSize.y = height;
+    own->SetSize(glm::min(_wantedSize, _room - Vector2(2 * _margin)));
 }

@@ -3,10 +3,11 @@
 #include "engine/AnchoredRect.h"
 #include "engine/Record.h"
 
-/// Lets a window have its authored size, or as much of it as there is room for.
+/// Lets a window have its authored size, or as much of it as there is room for. With a content its height is
+/// that one's instead.
 class ShrinkToParent : public Engine::Component {
 public:
-    RECORD(ShrinkToParent, _margin)
+    RECORD(ShrinkToParent, _margin, _content)
 
 protected:
     void OnCreated() override;
@@ -17,5 +18,6 @@ private:
     void Shrink();
 
     float _margin = 0; // on every side
-    Engine::Vector2 _authoredSize{0}, _room{0};
+    Engine::Handle<Engine::AnchoredRect> _content;
+    Engine::Vector2 _wantedSize{0}, _room{0};
 };

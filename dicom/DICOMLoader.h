@@ -1,0 +1,35 @@
+#pragma once
+
+#include "dicom/DICOMInformation.h"
+#include "engine/Event.h"
+#include "engine/Handle.h"
+#include "engine/Result.h"
+#include "engine/Routine.h"
+
+#include <filesystem>
+
+/// Shows volumes: brings one in, then has each manager take it over, one after another. Whoever begins opens
+/// the loading screen; every outcome closes it, and what fails leaves the volume before.
+class DICOMLoader : public Engine::Tracked {
+public:
+    static Engine::Handle<DICOMLoader> Instance();
+
+    /// Everything has taken over the volume; null: with its usual view.
+    Engine::Event<const DICOMInformationRef&> OnShown;
+
+    /// Imports a folder of slices. The dataset gets the folder's name.
+    void LoadDICOMSlices(const std::filesystem::path& directory, Engine::Action<> onFailure = {});
+    /// A dataset that was read from somewhere.
+    void LoadSavedDICOM(VolumeDatasetRef dataset);
+    void LoadSavedScene(VolumeDatasetRef dataset, DICOMInformationRef information);
+    /// Another look of the present volume.
+    void LoadSavedPreset(DICOMInformationRef information);
+
+    /// The usual look of everything, from the usual side.
+    void ResetModule();
+    void ShowFailure(const std::string& text);
+
+private:
+    void Show(VolumeDatasetRef dataset, DICOMInformationRef information);
+    void UpdateManagers(DICOMInformationRef information);
+};

@@ -1,0 +1,117 @@
+#include "dicom/DICOMManipulation.h"
+
+#include "core/Platform.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/Consts.h"
+#include "core/util/HelperFunctions.h"
+#include "core/util/LerpFunctions.h"
+#include "dicom/DICOMInfoHolder.h"
+#include "engine/Cipher.h"
+#include "engine/Runtime.h"
+#include "interaction/CameraController.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+const Quaternion Straight(1, 0, 0, 0);
+
+/// A record that was never filled has no rotation at all.
+Quaternion RotationOf(const Quaternion& saved) {
+    return glm::length(saved) > 0 ? glm::normalize(saved) : Straight;
+}
+
+} // namespace
+
+Handle<DICOMManipulation> DICOMManipulation::Instance() {
+    return Runtime::Current().Single<DICOMManipulation>();
+}
+
+Routine DICOMManipulation::Begin() {
+    OnResetDICOM.Add(*this, [this] { ResetPose(); });
+    if (!Brantor::Platform::Current()._IsVR()) {
+        OnResetDICOM.Add(*this, [] {
+            if (const Handle<CameraController> camera = CameraController::s_Instance())
+                camera->ResetCamera(false);
+        });
+    }
+    co_await NextFrame();
+}
+
+Routine DICOMManipulation::End() {
+    if (_ScreenshotCamera)
+        _ScreenshotCamera->Object().Destroy();
+    co_return;
+}
+
+void DICOMManipulation::ResetPose() {
+    const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
+    if (!holder || !holder->_Volume->_GlobalDataset)
+        return;
+    constexpr float Duration = Consts::LERPING_SPEED;
+    Transform &volume = holder->_Volume->Transform(), &container = holder->Transform();
+    for (Routine& glide : std::to_array<Routine>(
+             {LerpFunctions::LerpLocalPosition(volume, Vector3(0), Duration),
+              LerpFunctions::LerpLocalRotation(volume, Straight, Duration),
+              LerpFunctions::LerpLocalPosition(container, holder->_ContainerDefaultPosition(), Duration),
+              LerpFunctions::LerpLocalRotation(container, holder->DefaultRotation(), Duration),
+              LerpFunctions::LerpVector3(container.LocalScale(), Vector3(1), Duration,
+                                         [container = Handle(container)](const Vector3& scale) {
+                                             if (container)
+                                                 container->SetLocalScale(scale);
+                                         })}))
+        CoroutineInvoker::Instance()->Start(std::move(glide));
+}
+
+void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
+    DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
+    Transform& volume = holder._Volume->Transform();
+    holder.Transform().SetLocalRotation(holder.DefaultRotation()); // saved views count the holder's turn in
+    holder.Transform().SetLocalPosition(preset._ParentPosition);
+    volume.SetLocalPosition(preset._Position);
+    volume.SetLocalRotation(RotationOf(preset._Rotation));
+    volume.SetLocalScale(holder._startingScale * holder._ScaledDatasetRatio);
+    holder._CurrentScaleModifier = preset._ScaleModifier;
+    holder._CurrentDistanceModifier = holder._StartScaleModifier * holder._ScaledDatasetRatio;
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (camera && !Brantor::Platform::Current()._IsVR())
+        camera->SetCameraPosition(preset._CameraPositionPC);
+}
+
+Routine DICOMManipulation::UpdateValues(Handle<VolumeRenderedObject> volume,
+                                        DICOMInformationRef information) {
+    if (information)
+        Place(*information->_VolumePreset);
+    else
+        OnResetDICOM();
+    volume->SetVisible(true);
+    if (const std::optional<Picture> picture = GetTextureFromScreenshot())
+        volume->_GlobalMetadata.m_ThumbnailCompressed = ToBase64(ToPng(*picture));
+    co_await NextFrame();
+}
+
+std::optional<Picture> DICOMManipulation::GetTextureFromScreenshot() {
+    constexpr int Size = 256;
+    const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
+    if (!holder || !holder->IsDICOM_Visible())
+        return std::nullopt;
+    if (!_ScreenshotCamera)
+        _ScreenshotCamera = UIData()._DICOMScreenshotCamera.Instantiate<Camera>(holder->Scene());
+
+    // From the front, so far away that the whole volume is seen.
+    const Transform& volume = holder->_Volume->Transform();
+    const Vector3 size = holder->_startingScale * holder->_ScaledDatasetRatio;
+    const float angle = glm::radians(_ScreenshotCamera->FieldOfView()) / 2;
+    const float distance = 0.5f * size.y + 0.55f * std::max(size.x, size.z) / std::tan(angle);
+    Transform& eye = _ScreenshotCamera->Transform();
+    eye.SetPosition(volume.Position() - volume.Rotation() * Vector3(0, distance, 0));
+    eye.SetRotation(volume.Rotation() * FromEuler({-90, 0, 180}));
+    _ScreenshotCamera->Object().SetActive(true);
+    std::optional<Picture> picture = HelperFunctions::GetScreenShot(_ScreenshotCamera, Size, Size);
+    _ScreenshotCamera->Object().SetActive(false);
+    return picture;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "dicom/DICOMManager.h"
+#include "engine/Camera.h"
+#include "engine/Event.h"
+#include "engine/Picture.h"
+
+#include <optional>
+
+/// Places the volume: where a new one stands, where a saved view has it, and back.
+class DICOMManipulation : public DICOMManager {
+public:
+    static Engine::Handle<DICOMManipulation> Instance();
+
+    /// Volume and camera go back to where they began.
+    Engine::Event<> OnResetDICOM;
+
+    Engine::Routine UpdateValues(Engine::Handle<VolumeRenderedObject> volume,
+                                 DICOMInformationRef information) override;
+    /// The volume from the front, 256 pixels wide; nothing before there is one.
+    std::optional<Engine::Picture> GetTextureFromScreenshot();
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    void ResetPose();
+    void Place(const DICOMVolumePreset& preset);
+
+    Engine::Handle<Engine::Camera> _ScreenshotCamera;
+};

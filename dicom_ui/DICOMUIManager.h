@@ -1,0 +1,76 @@
+#pragma once
+
+#include "core/scheduling/Manager.h"
+#include "engine/Component.h"
+#include "ui/files/FileBrowser.h"
+#include "ui/menu/FunctionMenu.h"
+#include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/PanelBase.h"
+
+#include <string>
+
+class DICOMMainMenuPanel;
+
+/// The interface of the DICOM module, on its canvas: the windows, their managers, and what the functions of
+/// its menu do. Its end belongs before those of the module's other managers.
+class DICOMUIManager : public Engine::Component, public Brantor::Manager, public Brantor::FunctionMenu {
+public:
+    using Panel = Engine::Handle<PanelBase>;
+    RECORD(DICOMUIManager, _DICOMMainMenuPanel, _DICOMLibraryPanel, _DICOMColorizePanel, _DICOMShadersPanel,
+           _DICOMSlicingPanel, _DICOMCutoffPanel, _DICOMScenesPanel, _DICOMPresetsPanel, _ViewportPanel,
+           _NetworkPanel, _NetworkInfoPanel, _NetworkChatPanel, _ShareToolPanel, _FileBrowser)
+
+    /// That of the open module.
+    static Engine::Handle<DICOMUIManager> instance();
+
+    /// The user or the room wants everything back as it was at the start; the windows are closed by then.
+    Engine::Event<> OnReset;
+
+    Engine::Handle<DICOMMainMenuPanel> _DICOMMainMenuPanel;
+    // Those that the canvas doesn't have are null.
+    Panel _DICOMLibraryPanel, _DICOMColorizePanel, _DICOMShadersPanel, _DICOMSlicingPanel, _DICOMCutoffPanel,
+        _DICOMScenesPanel, _DICOMPresetsPanel, _ViewportPanel, _NetworkPanel, _NetworkInfoPanel,
+        _NetworkChatPanel, _ShareToolPanel;
+    Engine::Handle<FileBrowser> _FileBrowser;
+
+    /// One of the windows as what it is; null when the canvas doesn't have it.
+    template <class T> Engine::Handle<T> Window(Panel DICOMUIManager::* window) const {
+        return this->*window ? (this->*window)->Object().template Get<T>() : nullptr;
+    }
+
+    /// The places in a window's header.
+    struct Header {
+        Engine::Handle<Engine::AnchoredRect> title, close, reset; // without a place, there is no reset
+    };
+    /// Gives a window its title (a text's id) and buttons, and lets the user drag it. It closes with its
+    /// function in the menu.
+    void SetUpWindow(PanelBase& window, const std::string& function, const Header& header,
+                     const std::string& title, Engine::Action<> onReset = {});
+
+    /// From the room: a function is switched.
+    void FunctionsListener(const std::string& Mode, bool status);
+    /// Switches all functions off.
+    void ResetModuleUI();
+
+protected:
+    void OnCreated() override;
+
+private:
+    struct Function;
+    static const Function Functions[];
+
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    void SetupPanels();
+    void SetupMainMenu();
+    void AddFunctions();
+    void SwitchFunction(const Function& function, bool status);
+    void FollowRoom();
+    void ResetModule();
+    void UpdateProgress(const std::string& description);
+    void ShowMenu();
+
+    int _modulesLoaded = 0;
+    Engine::Handle<SlidingArrow> _mainBarToggle;
+};

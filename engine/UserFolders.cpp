@@ -1,0 +1,36 @@
+#include "engine/UserFolders.h"
+
+#include "engine/Files.h"
+#include "engine/Text.h"
+
+#include <cstdlib>
+
+namespace Engine {
+
+namespace {
+
+std::filesystem::path Variable(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+} // namespace
+
+std::filesystem::path HomeFolder() {
+    const std::filesystem::path home = Variable("HOME");
+    return home.empty() ? "/" : home;
+}
+
+std::filesystem::path PicturesFolder() {
+    const std::filesystem::path home = HomeFolder(), settings = Variable("XDG_CONFIG_HOME");
+    // The desktop keeps the user's choice as a line of a shell script: XDG_PICTURES_DIR="$HOME/Pictures".
+    const auto choices = ReadFile((settings.empty() ? home / ".config" : settings) / "user-dirs.dirs");
+    for (const std::string_view line : Lines(choices ? *choices : "")) {
+        const auto [name, value] = SplitOnce(line, '=');
+        if (name == "XDG_PICTURES_DIR" && value.size() > 2)
+            return Replaced(std::string(value.substr(1, value.size() - 2)), "$HOME", home.string());
+    }
+    return home / "Pictures";
+}
+
+} // namespace Engine

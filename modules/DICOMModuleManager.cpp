@@ -1,0 +1,142 @@
+#include "modules/DICOMModuleManager.h"
+
+#include "core/Platform.h"
+#include "core/Session.h"
+#include "core/scheduling/FeaturesInitializer.h"
+#include "core/util/DICOMConstants.h"
+#include "core/util/HelperFunctions.h"
+#include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMLoader.h"
+#include "dicom/DICOMManipulation.h"
+#include "engine/Runtime.h"
+#include "interaction/BoxSelectionController.h"
+#include "interaction/CameraController.h"
+#include "interaction/LabelControllerPC.h"
+#include "interaction/ModelTransformInteractionControllerMobile.h"
+#include "interaction/ModelTransformInteractionControllerPC.h"
+#include "interaction/ZoomController.h"
+#include "ui/services/LoadingUIManager.h"
+
+#include <algorithm>
+#include <array>
+#include <ranges>
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::IFeature;
+
+namespace Brantor {
+
+namespace {
+
+/// Those that care for the volume, in the order of their starts. Each opening of the module has new ones.
+struct Part {
+    const char* name;
+    Routine (*start)();
+    Routine (*stop)();
+};
+template <class T> Routine StartNew() {
+    Runtime::Current().Drop<T>();
+    return Runtime::Current().Single<T>()->InitializeFeature();
+}
+template <class T> Routine StopOne() {
+    co_await Runtime::Current().Single<T>()->DestroyFeature();
+    Runtime::Current().Drop<T>();
+}
+#define PART(Type) {#Type, StartNew<Type>, StopOne<Type>}
+constexpr Part Parts[] = {PART(DICOMManipulation)};
+#undef PART
+
+SceneObject& Player() { return *Session::Current()._PlayerController; }
+
+/// These belong to the body.
+template <class T> void LetRest(bool rests) {
+    if (const Handle<T> control = Player().Get<T>())
+        control->SetEnabled(!rests);
+}
+
+/// The camera may come close to the volume, but not into it.
+void KeepCameraOutside() {
+    constexpr float ZoomStrength = 1;
+    const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
+    if (const Handle<ZoomController> zoom = Player().FindInChildren<ZoomController>())
+        zoom->LookFrom(holder->Transform().Position().z + holder->_StartScaleModifier / 2, ZoomStrength);
+}
+
+} // namespace
+
+Routine DICOMModuleManager::Begin() {
+    LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
+    HelperFunctions::InitializeDICOMFolders();
+    PlaceRoot();
+    _MainDICOMModule.Instantiate(Scene(), &Transform());
+    co_await StartPlayerController();
+    co_await StartVolumeControl();
+    for (const Part& part : Parts)
+        co_await part.start().Named(part.name);
+    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef&) { KeepCameraOutside(); });
+    LoadingUIManager::Instance()->CloseLoadingScreen();
+}
+
+Routine DICOMModuleManager::End() {
+    Object().SetActive(false);
+    for (const Part& part : Parts | std::views::reverse)
+        co_await part.stop().Named(part.name);
+    co_await StopVolumeControl();
+    co_await StopPlayerController();
+    Object().Destroy();
+    co_await NextFrame();
+}
+
+/// In front of the camera, a metre away.
+void DICOMModuleManager::PlaceRoot() {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    const bool isInVr = Platform::Current()._IsVR() || !camera;
+    Transform().SetPosition(isInVr ? DICOMConstants::_VR_DEFAULT_LOCAL_POSITION
+                                   : DICOMConstants::_DESKTOP_DEFAULT_LOCAL_POSITION +
+                                         Vector3(0, camera->_CameraStartPos().y, 0));
+}
+
+Routine DICOMModuleManager::StartPlayerController() {
+    LetRest<LabelControllerPC>(true);
+    LetRest<BoxSelectionController>(true);
+    if (Platform::Current()._IsVR()) {
+        if (const auto features = Player().FindInChildren<FeaturesInitializer>())
+            co_await features->InitializeFeature();
+        co_return;
+    }
+    if (const auto zoom = Player().FindInChildren<ZoomController>())
+        co_await dynamic_cast<IFeature&>(*zoom).InitializeFeature();
+    KeepCameraOutside();
+    CameraController::s_Instance()->ResetCamera(false);
+}
+
+Routine DICOMModuleManager::StopPlayerController() {
+    LetRest<LabelControllerPC>(false);
+    LetRest<BoxSelectionController>(false);
+    if (Platform::Current()._IsVR()) {
+        if (const auto features = Player().FindInChildren<FeaturesInitializer>())
+            co_await features->DestroyFeature();
+    } else if (const auto zoom = Player().FindInChildren<ZoomController>()) {
+        co_await dynamic_cast<IFeature&>(*zoom).DestroyFeature();
+    }
+}
+
+Routine DICOMModuleManager::StartVolumeControl() {
+    const Platform& platform = Platform::Current();
+    if (platform._IsVR())
+        co_return;
+    SceneObject& volume = DICOMInfoHolder::instance()->_Volume->Object();
+    if (platform._IsMobile())
+        volume.Add<ModelTransformInteractionControllerMobile>();
+    else
+        volume.Add<ModelTransformInteractionControllerPC>();
+    volume.Get<ModelTransformInteractionControllerNonVrBase>()->TurnInPlace({0, 0, 1}); // the crown
+    co_await volume.Get<IFeature>()->InitializeFeature();
+}
+
+Routine DICOMModuleManager::StopVolumeControl() {
+    if (const Handle<IFeature> control = DICOMInfoHolder::instance()->_Volume->Object().Get<IFeature>())
+        co_await control->DestroyFeature();
+}
+
+} // namespace Brantor

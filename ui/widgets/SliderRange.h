@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/ui/Slider.h"
+
+/// A slider with two handles, which choose a range. Its filled part moves both of them. A handle that is set
+/// by code may pass the other one.
+class SliderRange : public Engine::Selectable, public Engine::DragHandler {
+public:
+    RECORD_ON(Selectable, SliderRange, m_FillRect, m_HandleRect, m_HandleMaxRect, m_Direction, m_MinValue,
+              m_MaxValue, m_WholeNumbers, m_Value, m_ValueMax)
+
+    /// The part that a drag moves.
+    enum class Handle { None, Min, Max, Drag };
+
+    Engine::Event<float> onValueChanged, onValueMaxChanged; // the low value, and the high one
+
+    float value() const { return m_Value; }
+    float valueMax() const { return m_ValueMax; }
+    float minValue() const { return m_MinValue; }
+    float maxValue() const { return m_MaxValue; }
+    /// Their places between both bounds, from 0 to 1.
+    float normalizedValue() const { return PlaceOf(m_Value); }
+    float normalizedValueMax() const { return PlaceOf(m_ValueMax); }
+
+    /// Values beyond the bounds are moved there, with their events.
+    void SetBounds(float minimum, float maximum);
+    void SetWholeNumbers(bool wholeNumbers);
+    void SetDirection(Engine::Direction direction);
+
+    void Set(float input, bool sendCallback = true);
+    void SetMax(float input, bool sendCallback = true);
+    void SetMinValueWithoutNotify(float input) { Set(input, false); }
+    void SetMaxValueWithoutNotify(float input) { SetMax(input, false); }
+    /// Whole numbers lie nearest; halves go to the even one.
+    float ClampValue(float input) const;
+
+    void OnPointerDown(const Engine::PointerEvent& event) override;
+    void OnDrag(const Engine::PointerEvent& event) override;
+    bool DragsAtOnce() const override { return true; }
+    bool OnKey(const Engine::InputEvent& event) override;
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+
+private:
+    using Rect = Engine::Handle<Engine::AnchoredRect>;
+
+    float PlaceOf(float value) const;
+    float ValueAt(float place) const;
+    bool MayDrag(const Engine::PointerEvent& event) const;
+    void UpdateVisuals();
+    void UpdateDrag(const Engine::PointerEvent& event);
+    void SelectOnTrack(float place, const Engine::PointerEvent& event);
+    void MoveRange(float middle);
+    /// Takes hold of a part, where the pointer is on it.
+    void Grab(Handle part, const Rect& rect, const Engine::Vector2& offset);
+    bool GrabHandle(Handle part, const Rect& rect, const Engine::PointerEvent& event);
+
+    Rect m_FillRect, m_HandleRect, m_HandleMaxRect; // both handles in one parent, which is the track
+    Engine::Direction m_Direction = Engine::Direction::LeftToRight;
+    float m_MinValue = 0, m_MaxValue = 1, m_Value = 0, m_ValueMax = 0;
+    bool m_WholeNumbers = false;
+    Handle m_SelectedHandle = Handle::None;
+    Engine::Vector2 m_Offset{0}; // from the pivot of the part that was grabbed
+};
