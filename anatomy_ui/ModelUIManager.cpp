@@ -116,6 +116,12 @@ void ModelUIManager::AddFunctions() {
     for (const Mode& mode : Modes)
         AddToggle(mode.id, [this, &mode](bool status) { SwitchMode(mode, status); }, modes);
     AddToggle("Tools", [this](bool status) { OpenTools(status); });
+    AddToggle("Views", [window = _CanvasUIReferencesHolder->_ViewportPanel](bool status) {
+        if (status)
+            CountUse("Views");
+        if (window)
+            window->SetPanelActive(status, false);
+    });
     AddSettings("Menu", [](bool areOpen) {
         if (!Platform::Current()._IsPhone()) // where they cover everything
             SystemsUIManager::Instance()->MakeRoom(areOpen);

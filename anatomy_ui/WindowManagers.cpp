@@ -5,6 +5,7 @@
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
+#include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
 
 using namespace Engine;
@@ -19,8 +20,16 @@ Routine StartSettingsHere() {
     return StartSettings("Anatomy", ModelUIManager::s_Instance()->_Canvas->Get<AnchoredRect>());
 }
 
+Routine StartViews() {
+    const Handle<ViewportUIListeners> views = ViewportUIListeners::instance();
+    views->SetTarget(AnatomyModule::Instance()->_ModelHolder->Transform(), Consts::ANATOMY_OBJECT_FACES);
+    return views->InitializeFeature();
+}
+
+Routine StopViews() { return ViewportUIListeners::instance()->DestroyFeature(); }
+
 constexpr WindowManager Managers[] = {
-    {"ViewportUIListeners", AllFlat, 18},
+    {"ViewportUIListeners", AllFlat, 18, StartViews, StopViews},
     {"AnatomyDataUIManager", All, 16, StartNew<AnatomyDataUIManager>, StopOne<AnatomyDataUIManager>},
     {"SystemsUIManager", All, 15, StartNew<SystemsUIManager>, StopOne<SystemsUIManager>},
     {"RegionalUIManager", All, 14},

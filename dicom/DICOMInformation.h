@@ -3,11 +3,12 @@
 #include "dicom/TransferFunctionDatabase.h"
 #include "dicom/VolumeDataset.h"
 #include "engine/Math.h"
+#include "engine/Picture.h"
 #include "engine/Record.h"
-#include "engine/Sprite.h"
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 enum class VolumeRenderMode { DirectVolumeRendering, IsosurfaceRendering };
@@ -66,4 +67,8 @@ struct VolumeDatasetMetaData {
     bool _IsVR = false;
     std::string m_ThumbnailCompressed; // a PNG as Base64
     RECORD(VolumeDatasetMetaData, _IsVR, m_ThumbnailCompressed)
+
+    /// Nothing for a damaged one either.
+    std::optional<Engine::Picture> Thumbnail() const;
+    void SetThumbnail(const Engine::Picture& picture);
 };

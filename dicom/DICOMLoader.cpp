@@ -1,9 +1,14 @@
 #include "dicom/DICOMLoader.h"
 
 #include "core/scheduling/CoroutineInvoker.h"
+#include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMShaderManager.h"
+#include "dicom/SeriesImport.h"
 #include "engine/Runtime.h"
+#include "engine/Tasks.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -16,16 +21,35 @@ namespace {
 /// What follows the volume, in the order in which it is told.
 using Manager = Handle<DICOMManager> (*)();
 template <class T> Handle<DICOMManager> One() { return Handle<DICOMManager>(Runtime::Current().Single<T>()); }
-constexpr Manager Managers[] = {One<DICOMManipulation>};
+constexpr Manager Managers[] = {One<DICOMShaderManager>, One<DICOMManipulation>,
+                                One<DICOMCullingToolsManager>, One<DICOMLibraryManager>};
+
+/// Unless the module has been left before its turn came.
+Routine TakeOver(Manager manager, Handle<VolumeRenderedObject> volume, DICOMInformationRef information) {
+    if (volume)
+        co_await manager()->UpdateValues(volume, information);
+}
 
 } // namespace
 
 Handle<DICOMLoader> DICOMLoader::Instance() { return Runtime::Current().Single<DICOMLoader>(); }
 
-void DICOMLoader::LoadSavedDICOM(VolumeDatasetRef dataset) { Show(std::move(dataset), nullptr); }
+void DICOMLoader::LoadDICOMSlices(const std::filesystem::path& directory, Action<> onFailure) {
+    const auto dataset = std::make_shared<Result<VolumeDatasetRef>>(Error("QX0492"));
+    Runtime::Current().Tasks().Run(
+        [=, &tasks = Runtime::Current().Tasks()] { *dataset = ImportSeries(directory, tasks); },
+        [=, this](std::exception_ptr) {
+            if (*dataset)
+                return Show(**dataset, nullptr, onFailure);
+            onFailure();
+            ShowFailure(dataset->Why());
+        });
+}
+
+void DICOMLoader::LoadSavedDICOM(VolumeDatasetRef dataset) { Show(std::move(dataset), nullptr, {}); }
 
 void DICOMLoader::LoadSavedScene(VolumeDatasetRef dataset, DICOMInformationRef information) {
-    Show(std::move(dataset), std::move(information));
+    Show(std::move(dataset), std::move(information), {});
 }
 
 void DICOMLoader::LoadSavedPreset(DICOMInformationRef information) {
@@ -34,16 +58,18 @@ void DICOMLoader::LoadSavedPreset(DICOMInformationRef information) {
         UpdateManagers(std::move(information));
 }
 
-void DICOMLoader::Show(VolumeDatasetRef dataset, DICOMInformationRef information) {
+void DICOMLoader::Show(VolumeDatasetRef dataset, DICOMInformationRef information, Action<> onFailure) {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
-    if (!holder)
-        return; // the module was left meanwhile
-    holder->_Volume->InitializeDataset(
-        std::move(dataset), [self = Handle(this), information](const Result<>& shown) {
-            if (!self)
-                return;
-            shown ? self->UpdateManagers(information) : self->ShowFailure(shown.Why());
-        });
+    if (!holder || !holder->IsActive())
+        return; // the module has been left meanwhile
+    holder->_Volume->InitializeDataset(std::move(dataset), [=, this](const Result<>& shown) {
+        if (!holder->IsActive())
+            return;
+        if (shown)
+            return UpdateManagers(information);
+        onFailure();
+        ShowFailure(shown.Why());
+    });
 }
 
 void DICOMLoader::UpdateManagers(DICOMInformationRef information) {
@@ -53,7 +79,7 @@ void DICOMLoader::UpdateManagers(DICOMInformationRef information) {
     holder->UpdateValues(information);
     const Handle<CoroutineInvoker> queue = CoroutineInvoker::Instance();
     for (const Manager manager : Managers)
-        queue->EnlistSequenceFeature(manager()->UpdateValues(holder->_Volume, information));
+        queue->EnlistSequenceFeature(TakeOver(manager, holder->_Volume, information));
     queue->EnlistSequenceFeature(Feature({}, [self = Handle(this), information] {
         if (self)
             self->OnShown(information);
@@ -61,7 +87,11 @@ void DICOMLoader::UpdateManagers(DICOMInformationRef information) {
     }));
 }
 
-void DICOMLoader::ResetModule() { DICOMManipulation::Instance()->OnResetDICOM(); }
+void DICOMLoader::ResetModule() {
+    DICOMManipulation::Instance()->OnResetDICOM();
+    DICOMCullingToolsManager::Instance()->ResetSettings();
+    DICOMShaderManager::Instance()->ResetSettings();
+}
 
 void DICOMLoader::ShowFailure(const std::string& text) {
     LoadingUIManager::Instance()->CloseLoadingScreen();

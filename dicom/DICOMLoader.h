@@ -30,6 +30,6 @@ public:
     void ShowFailure(const std::string& text);
 
 private:
-    void Show(VolumeDatasetRef dataset, DICOMInformationRef information);
+    void Show(VolumeDatasetRef dataset, DICOMInformationRef information, Engine::Action<> onFailure);
     void UpdateManagers(DICOMInformationRef information);
 };

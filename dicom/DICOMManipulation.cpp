@@ -6,7 +6,6 @@
 #include "core/util/HelperFunctions.h"
 #include "core/util/LerpFunctions.h"
 #include "dicom/DICOMInfoHolder.h"
-#include "engine/Cipher.h"
 #include "engine/Runtime.h"
 #include "interaction/CameraController.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -90,7 +89,7 @@ Routine DICOMManipulation::UpdateValues(Handle<VolumeRenderedObject> volume,
         OnResetDICOM();
     volume->SetVisible(true);
     if (const std::optional<Picture> picture = GetTextureFromScreenshot())
-        volume->_GlobalMetadata.m_ThumbnailCompressed = ToBase64(ToPng(*picture));
+        volume->_GlobalMetadata.SetThumbnail(*picture);
     co_await NextFrame();
 }
 
@@ -113,5 +112,5 @@ std::optional<Picture> DICOMManipulation::GetTextureFromScreenshot() {
     _ScreenshotCamera->Object().SetActive(true);
     std::optional<Picture> picture = HelperFunctions::GetScreenShot(_ScreenshotCamera, Size, Size);
     _ScreenshotCamera->Object().SetActive(false);
-    return picture;
+    return picture && picture->width > 0 ? picture : std::nullopt;
 }

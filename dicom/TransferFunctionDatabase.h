@@ -20,6 +20,8 @@ public:
 
     /// That of a new dataset: the first of the schemes that come along, as the user has left it.
     static TransferFunctionRef CreateTransferFunction();
+    /// The same one as it came along.
+    static TransferFunctionRef BuiltInTransferFunction();
     static Engine::Result<TransferFunctionRef> LoadTransferFunction(const std::filesystem::path& file);
     static Engine::Result<> SaveTransferFunction(const DICOMTransferFunction& function,
                                                  const std::filesystem::path& file);

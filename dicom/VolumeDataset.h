@@ -2,6 +2,7 @@
 
 #include "engine/LargeArray.h"
 #include "engine/Math.h"
+#include "engine/Record.h"
 #include "engine/Result.h"
 
 #include <memory>
@@ -19,6 +20,7 @@ struct VolumeDataset {
     std::string DatasetName;
     Engine::Vector3 scale{1};
     Engine::LargeArray<float> Data; // x first, then y, then z
+    RECORD(VolumeDataset, dimX, dimY, dimZ, scaleX, scaleY, scaleZ, DatasetName, scale) // `Data` is too much
 
     /// A dataset that can be shown: its values are numbers and as many as its dimensions say, and no
     /// dimension is too long. Takes a while for a large one.

@@ -1,13 +1,21 @@
 #pragma once
 
 #include "dicom/DICOMInformation.h"
+#include "dicom/drawing/VolumeBlocks.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
 #include "engine/Material.h"
+#include "engine/MeshRenderer.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
 
+#include <array>
+#include <memory>
+#include <set>
 #include <string>
+#include <vector>
+
+struct VolumeTextures;
 
 /// Draws a dataset, as large as what was scanned. The module has one of these and shows every dataset in it.
 class VolumeRenderedObject : public Engine::Component {
@@ -19,22 +27,37 @@ public:
     TransferFunctionRef transferFunction;
 
     /// Prepares what the shader reads beside the frame loop, then shows the dataset with its default look. On
-    /// failure the volume before stays.
+    /// failure the volume before stays, as it does when another one has been asked for meanwhile.
     void InitializeDataset(VolumeDatasetRef dataset, Engine::Action<Engine::Result<>> onComplete);
-    /// Also after its nodes have changed.
+    /// Also after its nodes have changed. The next picture has the new colours.
     void ShowTransferFunction(TransferFunctionRef function);
 
     /// Of the volume shader, by its names: "_Density", "_MinVal", "_MaxVal", "_CrossSectionMatrix".
     void SetProperty(const std::string& name, Engine::Material::Value value);
     void SetKeyword(const std::string& keyword, bool isOn);
-    /// What slices through the volume read too.
-    const Engine::Texture3DRef& DataTexture() const { return _dataTexture; }
+    /// A panel with the shader "slice", which from now on shows what lies where it stands in the volume.
+    void AddSlice(Engine::MeshRenderer& panel);
 
     bool IsVisible() const;
     void SetVisible(bool isVisible);
     /// Nothing is shown any more, and the memory is free.
     void Clear();
 
+protected:
+    void OnCreated() override;
+    void OnLateUpdate(float seconds) override;
+
 private:
-    Engine::Texture3DRef _dataTexture;
+    Engine::Result<> Show(VolumeDatasetRef dataset, VolumeTextures textures);
+    void ShowMode();
+    void UpdateSteps();
+
+    Engine::Handle<Engine::MeshRenderer> _renderer;
+    std::vector<Engine::Handle<Engine::MeshRenderer>> _slices;
+    std::array<std::shared_ptr<const Engine::Material>, 2>
+        _materials; // for the whole volume, and for surfaces
+    std::set<std::string> _keywords;
+    VolumeBlocks _blocks;
+    Engine::Texture3DRef _values; // as they were measured, for the slices
+    int _lastRequest = 0;
 };

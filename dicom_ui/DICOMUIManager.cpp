@@ -3,6 +3,7 @@
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
+#include "dicom/DICOMCullingToolsManager.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/WindowManagers.h"
 #include "engine/ui/ToggleGroup.h"
@@ -10,6 +11,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/Screenshot.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowDragger.h"
@@ -24,14 +26,17 @@ struct DICOMUIManager::Function {
     bool isAlone;   // at most one of these is on
     int action = 0; // in rooms, while it is switched off; the next one is for on. 0: it isn't shared
     const char* usage = nullptr;
+    void (DICOMCullingToolsManager::*tool)(bool) = nullptr; // goes on and off with it
 };
 
 const DICOMUIManager::Function DICOMUIManager::Functions[] = {
     {"Library", &DICOMUIManager::_DICOMLibraryPanel, true},
     {"Colorize", &DICOMUIManager::_DICOMColorizePanel, true, 20},
     {"Shaders", &DICOMUIManager::_DICOMShadersPanel, true, 30},
-    {"Slicing", &DICOMUIManager::_DICOMSlicingPanel, true, 40, "Dicom/Tools/Slice"},
-    {"Cutoff", &DICOMUIManager::_DICOMCutoffPanel, true, 50, "Dicom/Tools/Cutoff"},
+    {"Slicing", &DICOMUIManager::_DICOMSlicingPanel, true, 40, "Dicom/Tools/Slice",
+     &DICOMCullingToolsManager::ToggleSliceToolMode},
+    {"Cutoff", &DICOMUIManager::_DICOMCutoffPanel, true, 50, "Dicom/Tools/Cutoff",
+     &DICOMCullingToolsManager::ToggleCutoffToolMode},
     {"Scenes", &DICOMUIManager::_DICOMScenesPanel, true, 50},
     {"Presets", &DICOMUIManager::_DICOMPresetsPanel, true, 60},
     {"Views", &DICOMUIManager::_ViewportPanel, false, 70},
@@ -107,11 +112,18 @@ void DICOMUIManager::SetupMainMenu() {
 
 void DICOMUIManager::AddFunctions() {
     const Handle<ToggleGroup> alone = Object().Get<ToggleGroup>();
-    for (const Function& function : Functions)
-        AddToggle(
-            function.id, [this, &function](bool status) { SwitchFunction(function, status); },
-            function.isAlone ? alone : nullptr);
+    for (const Function& function : Functions) {
+        const Panel window = this->*function.window;
+        if (window && window->Object().IsSwitchedOn()) // the menu leaves out the others
+            AddToggle(
+                function.id, [this, &function](bool status) { SwitchFunction(function, status); },
+                function.isAlone ? alone : nullptr);
+    }
     AddSettings();
+    AddButton("Screenshot", [] {
+        AnalyticsManager::RegisterEntry("Dicom/Tools/Screenshot");
+        Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(TakeScreenshot());
+    });
     AddButton("Reset", [this] {
         AnalyticsManager::RegisterEntry("Dicom/Reset");
         ResetModule();
@@ -123,8 +135,9 @@ void DICOMUIManager::AddFunctions() {
 void DICOMUIManager::SwitchFunction(const Function& function, bool status) {
     if (status && function.usage)
         AnalyticsManager::RegisterEntry(function.usage);
-    if (const Panel window = this->*function.window)
-        window->SetPanelActive(status, false);
+    (this->*function.window)->SetPanelActive(status, false);
+    if (function.tool)
+        ((*DICOMCullingToolsManager::Instance()).*function.tool)(status);
     if (function.action)
         ShareAction(RoomActions::Mode.WithSubKey(function.action + int(status)), function.id, status);
 }
@@ -143,6 +156,29 @@ void DICOMUIManager::SetUpWindow(PanelBase& window, const std::string& function,
         [this, function] { Switch(function, false); }, header.close, keep);
     if (!Platform::Current()._IsPhone() && !Platform::Current()._IsVR())
         window.Object().Add<WindowDragger>().InitializeOnSelf(Object().Get<AnchoredRect>(), true);
+}
+
+void DICOMUIManager::CreateText(const Handle<AnchoredRect>& place, const std::string& textId) {
+    AppUIManager::Instance()->CreateTextLabel(
+        UIData()._LabelTemplate, *place->Parent(), "", UIData()._BodyTextSettings, place, textId,
+        [](ItemTextInfo& text) { ThemeManager::Instance()->KeepPainted(text); });
+}
+
+void DICOMUIManager::ShowAsTile(MenuToggleInfo& toggle) {
+    constexpr float IconSize = 24;
+    AnchoredRect& icon = toggle._Icon->Area();
+    icon.SetAnchors(Vector2(0.5f), Vector2(0.5f));
+    icon.SetPivot(Vector2(0.5f));
+    icon.SetAnchoredPosition(Vector2(0));
+    icon.SetSizeDelta(Vector2(IconSize));
+    toggle._Toggle->SetFlat(false);
+    const Action<bool> tint = toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify;
+    toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&toggle, tint](bool isOn) {
+        const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
+        tint(isOn);
+        toggle._Icon->SetColor(isOn ? theme._SelectionColor : theme._FontColor);
+    };
+    ThemeManager::Instance()->KeepPainted(toggle);
 }
 
 void DICOMUIManager::FunctionsListener(const std::string& Mode, bool status) {

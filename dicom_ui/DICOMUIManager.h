@@ -5,6 +5,7 @@
 #include "ui/files/FileBrowser.h"
 #include "ui/menu/FunctionMenu.h"
 #include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/MenuToggleInfo.h"
 #include "ui/windows/PanelBase.h"
 
 #include <string>
@@ -46,6 +47,10 @@ public:
     /// function in the menu.
     void SetUpWindow(PanelBase& window, const std::string& function, const Header& header,
                      const std::string& title, Engine::Action<> onReset = {});
+    /// One that stands in a window, in the user's language.
+    static void CreateText(const Engine::Handle<Engine::AnchoredRect>& place, const std::string& textId);
+    /// A toggle with an icon alone, as one of few that stand side by side.
+    static void ShowAsTile(MenuToggleInfo& toggle);
 
     /// From the room: a function is switched.
     void FunctionsListener(const std::string& Mode, bool status);

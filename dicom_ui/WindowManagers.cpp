@@ -1,6 +1,12 @@
 #include "dicom_ui/WindowManagers.h"
 
+#include "core/util/Consts.h"
+#include "dicom/DICOMInfoHolder.h"
+#include "dicom_ui/DICOMLibraryUIManager.h"
+#include "dicom_ui/DICOMShadersUIManager.h"
+#include "dicom_ui/DICOMToolsUIListeners.h"
 #include "dicom_ui/DICOMUIManager.h"
+#include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
 
 using namespace Engine;
@@ -15,14 +21,24 @@ Routine StartSettingsHere() {
     return StartSettings("Dicom", DICOMUIManager::instance()->Object().Get<AnchoredRect>());
 }
 
+Routine StartViews() {
+    const Handle<ViewportUIListeners> views = ViewportUIListeners::instance();
+    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
+    views->SetTarget(holder.Transform(), Consts::DICOM_OBJECT_FACES, holder._Volume->Transform());
+    return views->InitializeFeature();
+}
+
 constexpr WindowManager Managers[] = {
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},
-    {"DICOMLibraryUIManager", All, 6, nullptr, nullptr, "Updating Transfer Functions "},
+    {"DICOMLibraryUIManager", All, 6, StartNew<DICOMLibraryUIManager>, StopOne<DICOMLibraryUIManager>,
+     "Updating Transfer Functions "},
     {"DICOMColorsUIManager", All, 4, nullptr, nullptr, "Setting up Shader Settings "},
-    {"DICOMShadersUIManager", All, 5, nullptr, nullptr, "Fetching Tools "},
-    {"DICOMToolsUIListeners", All, 3, nullptr, nullptr, "Searching for Scenes and Presets "},
+    {"DICOMShadersUIManager", All, 5, StartNew<DICOMShadersUIManager>, StopOne<DICOMShadersUIManager>,
+     "Fetching Tools "},
+    {"DICOMToolsUIListeners", All, 3, StartNew<DICOMToolsUIListeners>, StopOne<DICOMToolsUIListeners>,
+     "Searching for Scenes and Presets "},
     {"DICOMScenesUIListeners", All, 2, nullptr, nullptr, "Finalizing "},
-    {"ViewportUIListeners", AllFlat, 7, nullptr, nullptr, ""},
+    {"ViewportUIListeners", AllFlat, 7, StartViews, nullptr, ""},
     {"LeftPanelVRUIManager", Vr | VrWeb, 8, nullptr, nullptr, ""},
 };
 

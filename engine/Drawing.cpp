@@ -159,6 +159,13 @@ bool Drawing::WarmUp() {
     if (!_state || _state->warmKinds == std::size(Kinds))
         return false;
     const auto& [shader, pass] = Kinds[_state->warmKinds++];
+    WarmUp(Material(shader, pass));
+    return _state->warmKinds < std::size(Kinds);
+}
+
+void Drawing::WarmUp(const Material& material) {
+    if (!_state)
+        return;
     Scene scene; // shown nowhere
     Camera& camera = scene.Create("Camera").Add<Camera>();
     const Vector2& size = _state->screen.Size(); // then its memory is there too
@@ -167,7 +174,7 @@ bool Drawing::WarmUp() {
     renderer.SetMesh(std::make_shared<const Mesh>(
         std::vector<MeshVertex>{{.position = {-1, 0, 3}}, {.position = {0, 1, 3}}, {.position = {1, 0, 3}}},
         std::vector<Mesh::Level>{{{0, 1, 2}}}));
-    renderer.SetMaterial(std::make_shared<const Material>(shader, pass));
+    renderer.SetMaterial(std::make_shared<const Material>(material));
     renderer.SetFloat("_EnableHover", 1);
     DrawingStatistics ignored;
     _state->meshes.Begin(Effort::Quick);
@@ -176,7 +183,6 @@ bool Drawing::WarmUp() {
         _state->Draw(camera, _state->DrawnBy(camera), camera.Target().get(), {}, Effort::Quick, ignored);
     }
     glFinish();
-    return _state->warmKinds < std::size(Kinds);
 }
 
 void Drawing::HideWindow() {
@@ -354,6 +360,8 @@ Picture Drawing::Read(const TextureRef& target) {
 Result<> Drawing::Upload(const Texture3DRef& texture) {
     return _state ? _state->textures.Upload(*texture) : Result<>();
 }
+
+int Drawing::LongestVolume() const { return _state ? _state->textures.LongestVolume() : 2048; }
 
 void Drawing::Fill(const TextureRef& target, const Material& material) {
     if (!_state)

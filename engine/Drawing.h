@@ -42,6 +42,8 @@ public:
     /// Compiles what the first picture with meshes needs, a part of it at a time: call it behind a loading
     /// screen, once a frame, for as long as it says that there is more.
     bool WarmUp();
+    /// Compiles what a material needs, so that its first picture doesn't take longer than the others.
+    void WarmUp(const Material& material);
     /// Takes the window from the screen, until something is drawn again.
     void HideWindow();
     /// The screen as the user sees it. Empty without a device, as is what `Read` returns.
@@ -52,6 +54,8 @@ public:
     Picture Read(const TextureRef& target);
     /// Brings it to the device before it is first drawn, or tells why that can't be.
     Result<> Upload(const Texture3DRef& texture);
+    /// How many values the device takes along each side of a volume.
+    int LongestVolume() const;
     /// Covers a texture with what a material's shader makes of its values.
     void Fill(const TextureRef& target, const Material& material);
 

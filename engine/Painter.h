@@ -73,6 +73,7 @@ public:
 
     /// From the element's space into the canvas's.
     void SetSpace(const Matrix4& space);
+    const Matrix4& Space() const { return _space; }
     /// Multiplied into every colour.
     void SetOpacity(float opacity) { _opacity = opacity; }
     /// In the canvas's space; each lies within the one before.

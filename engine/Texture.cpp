@@ -41,13 +41,18 @@ Texture::Texture(int width, int height, Format format) : _width(width), _height(
 
 Texture::~Texture() = default;
 
+std::size_t Texture::BytesOf(Format format) {
+    constexpr std::size_t bytes[] = {4, 1, 8, 16};
+    return bytes[std::size_t(format)];
+}
+
 void Texture::Write(int x, int y, int width, int height, const std::uint8_t* pixels) {
     Require(x >= 0 && y >= 0 && width >= 0 && height >= 0 && x + width <= _width && y + height <= _height,
             "A texture is written inside its area");
     Require(_pixels.empty() || _written, "A picture's texture stays as it is");
     if (width == 0 || height == 0)
         return;
-    const std::size_t bytes = _format == Format::Color ? 4 : 1;
+    const std::size_t bytes = BytesOf(_format);
     if (!std::exchange(_written, true))
         _pixels.resize(std::size_t(_width) * _height * bytes);
     for (int row = 0; row < height; ++row)

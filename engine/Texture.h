@@ -11,7 +11,9 @@ namespace Engine {
 /// at the upper left.
 class Texture {
 public:
-    enum class Format { Color, Coverage }; // four bytes a pixel, or one
+    /// Four bytes a pixel, or one; or four numbers that shaders read as they stand. Of half floats they get
+    /// what lies between two pixels, of floats the nearest.
+    enum class Format { Color, Coverage, HalfFloats, Floats };
     enum class Mipmaps { No, Yes };
     enum class Wrap { Clamp, Mirror }; // beyond its edges: their colour, or the picture turned around
 
@@ -31,6 +33,8 @@ public:
 private:
     friend class DeviceTextures;
     struct OnDevice;
+
+    static std::size_t BytesOf(Format format);
 
     struct Area {
         int left, top, right, bottom;

@@ -14,13 +14,6 @@ std::filesystem::path Variable(const char* name) {
     return value ? value : "";
 }
 
-} // namespace
-
-std::filesystem::path HomeFolder() {
-    const std::filesystem::path home = Variable("HOME");
-    return home.empty() ? "/" : home;
-}
-
 std::filesystem::path PicturesFolder() {
     const std::filesystem::path home = HomeFolder(), settings = Variable("XDG_CONFIG_HOME");
     // The desktop keeps the user's choice as a line of a shell script: XDG_PICTURES_DIR="$HOME/Pictures".
@@ -31,6 +24,20 @@ std::filesystem::path PicturesFolder() {
             return Replaced(std::string(value.substr(1, value.size() - 2)), "$HOME", home.string());
     }
     return home / "Pictures";
+}
+
+} // namespace
+
+std::filesystem::path HomeFolder() {
+    const std::filesystem::path home = Variable("HOME");
+    return home.empty() ? "/" : home;
+}
+
+Result<std::string> KeepPicture(const std::string& name, std::string_view content) {
+    const std::filesystem::path file = PicturesFolder() / name;
+    if (const Result<> written = WriteFile(file, content); !written)
+        return Error(written.Why());
+    return file.string();
 }
 
 } // namespace Engine

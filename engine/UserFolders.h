@@ -1,12 +1,16 @@
 #pragma once
 
+#include "engine/Result.h"
+
 #include <filesystem>
+#include <string>
+#include <string_view>
 
 namespace Engine {
 
 /// What the system's user calls home.
 std::filesystem::path HomeFolder();
-/// Where the user's pictures lie.
-std::filesystem::path PicturesFolder();
+/// Puts a picture among the user's own and tells where. In a browser it is a download. Beside the frame loop.
+Result<std::string> KeepPicture(const std::string& name, std::string_view content);
 
 } // namespace Engine

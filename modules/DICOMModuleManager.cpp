@@ -5,9 +5,13 @@
 #include "core/scheduling/FeaturesInitializer.h"
 #include "core/util/DICOMConstants.h"
 #include "core/util/HelperFunctions.h"
+#include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMShaderManager.h"
+#include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
 #include "interaction/BoxSelectionController.h"
 #include "interaction/CameraController.h"
@@ -43,7 +47,8 @@ template <class T> Routine StopOne() {
     Runtime::Current().Drop<T>();
 }
 #define PART(Type) {#Type, StartNew<Type>, StopOne<Type>}
-constexpr Part Parts[] = {PART(DICOMManipulation)};
+constexpr Part Parts[] = {PART(DICOMManipulation), PART(DICOMLibraryManager), PART(DICOMShaderManager),
+                          PART(DICOMCullingToolsManager)};
 #undef PART
 
 SceneObject& Player() { return *Session::Current()._PlayerController; }
@@ -69,16 +74,24 @@ Routine DICOMModuleManager::Begin() {
     HelperFunctions::InitializeDICOMFolders();
     PlaceRoot();
     _MainDICOMModule.Instantiate(Scene(), &Transform());
+    const Platform& platform = Platform::Current();
+    const Template& windows = platform._IsVR()      ? _UIModuleVR
+                              : platform._IsPhone() ? _UIModulePhone
+                                                    : _UIModuleDesktop;
+    windows.Instantiate(Scene(), &Transform());
     co_await StartPlayerController();
     co_await StartVolumeControl();
     for (const Part& part : Parts)
         co_await part.start().Named(part.name);
-    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef&) { KeepCameraOutside(); });
-    LoadingUIManager::Instance()->CloseLoadingScreen();
+    const Handle<DICOMLoader> loader = DICOMLoader::Instance();
+    loader->OnShown.Add(*this, [](const DICOMInformationRef&) { KeepCameraOutside(); });
+    DICOMUIManager::instance()->OnReset.Add(*this, [loader] { loader->ResetModule(); });
+    co_await DICOMUIManager::instance()->InitializeFeature();
 }
 
 Routine DICOMModuleManager::End() {
-    Object().SetActive(false);
+    DICOMInfoHolder::instance()->Object().SetActive(false);
+    co_await DICOMUIManager::instance()->DestroyFeature();
     for (const Part& part : Parts | std::views::reverse)
         co_await part.stop().Named(part.name);
     co_await StopVolumeControl();

@@ -9,7 +9,7 @@ namespace Brantor {
 /// The root of the DICOM module: starts everything that belongs to it in order, and stops everything again.
 class DICOMModuleManager : public Engine::Component, public Manager {
 public:
-    RECORD(DICOMModuleManager, _MainDICOMModule)
+    RECORD(DICOMModuleManager, _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR)
 
 private:
     Engine::Routine Begin() override;
@@ -22,7 +22,7 @@ private:
     Engine::Routine StopVolumeControl();
     void PlaceRoot();
 
-    Engine::Template _MainDICOMModule;
+    Engine::Template _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR;
 };
 
 } // namespace Brantor

@@ -1,6 +1,7 @@
-// Lays a picture over a target of the same size.
+// Lays a picture over a target, whatever their sizes.
 uniform sampler2D picture;
 
+in vec2 point;
 out vec4 result;
 
-void main() { result = texelFetch(picture, ivec2(gl_FragCoord.xy), 0); }
+void main() { result = texture(picture, point); }

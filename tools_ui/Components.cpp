@@ -2,5 +2,9 @@
 
 #include "engine/Template.h"
 #include "tools_ui/ToolsPanel.h"
+#include "tools_ui/ViewportPanel.h"
+#include "tools_ui/ViewportUIListeners.h"
 
-void RegisterToolsUiComponents() { Engine::RegisterComponents<ToolsPanel>(); }
+void RegisterToolsUiComponents() {
+    Engine::RegisterComponents<ToolsPanel, ViewportPanel, ViewportUIListeners>();
+}

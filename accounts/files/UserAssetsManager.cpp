@@ -1,9 +1,8 @@
 #include "accounts/files/UserAssetsManager.h"
 
-#include "core/Platform.h"
+#include "accounts/files/FileFolders.h"
 #include "core/Session.h"
-#include "core/util/Consts.h"
-#include "core/util/DICOMConstants.h"
+#include "core/settings/Cryptor.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
@@ -13,6 +12,26 @@
 
 using namespace Engine;
 using namespace Brantor;
+
+namespace {
+
+std::filesystem::path UserFolder() { return Session::Current()._UserPath; }
+
+std::string WhatWentWrong(std::exception_ptr thrown) {
+    try {
+        std::rethrow_exception(thrown);
+    } catch (const std::exception& failure) {
+        return failure.what();
+    } catch (...) {
+        return "Unknown error";
+    }
+}
+
+AssetFileTaskData Refused(AssetFileTaskState state, std::string message) {
+    return {._State = state, ._Message = std::move(message)};
+}
+
+} // namespace
 
 Handle<UserAssetsManager> UserAssetsManager::Instance() {
     return Runtime::Current().Single<UserAssetsManager>();
@@ -25,93 +44,115 @@ void UserAssetsManager::Initialize(Action<> onComplete) {
 }
 
 void UserAssetsManager::RefreshFiles(Action<> onComplete) {
-    const int refresh = ++_refreshes;
+    const int refresh = ++_refreshes, changes = _changes;
     const auto found = std::make_shared<FilesOfTypes>(_fileTypeLocalDictionaries);
-    const std::filesystem::path user = Session::Current()._UserPath;
-    Runtime::Current().Tasks().Run([=, types = FileTypes()] { ScanLocalFiles(user, types, *found); },
-                                   [=, self = Handle(*this)](std::exception_ptr) {
-                                       if (!self)
-                                           return;
-                                       if (refresh == self->_refreshes) {
-                                           self->_fileTypeLocalDictionaries = std::move(*found);
-                                           self->_ready = true;
-                                           HelperFunctions::InitializeTransferFunctions();
-                                       }
-                                       onComplete();
-                                   });
+    const auto look = [found, user = UserFolder(), types = FileFolders::FileTypes()] {
+        for (const std::string& type : types)
+            ListFiles(user, type, (*found)[type]);
+    };
+    Runtime::Current().Tasks().Run(look, [=, self = Handle(*this)](std::exception_ptr) {
+        if (!self)
+            return;
+        if (refresh == self->_refreshes && changes != self->_changes)
+            return self->RefreshFiles(onComplete);
+        if (refresh == self->_refreshes) {
+            self->_fileTypeLocalDictionaries = std::move(*found);
+            self->_ready = true;
+            HelperFunctions::InitializeTransferFunctions();
+        }
+        onComplete();
+    });
+}
+
+/// A list whose folder can't be read stays as it was.
+void UserAssetsManager::ListFiles(const std::filesystem::path& user, const std::string& fileType,
+                                  Files& list) {
+    try {
+        Files files;
+        for (AssetFile& file : FileFolders::List(FileFolders::GetFileTypeDirectory(user, fileType), fileType))
+            files[file._Name] = file;
+        list = std::move(files);
+    } catch (...) {
+        Log::Exception("The user's files can't be listed");
+    }
+}
+
+const UserAssetsManager::Files& UserAssetsManager::FilesOf(const std::string& fileType) const {
+    const Files* files = _fileTypeLocalDictionaries.Find(fileType);
+    Require(files != nullptr, "A file's type is one of this build's");
+    return *files;
 }
 
 bool UserAssetsManager::LocalAssetFileExists(const std::string& name, const std::string& fileType) const {
-    const Files* files = _fileTypeLocalDictionaries.Find(fileType);
-    Require(files != nullptr, "A file's type is one of this build's");
-    return files->Find(name) != nullptr;
+    return FilesOf(fileType).contains(name);
+}
+
+const AssetFile& UserAssetsManager::GetLocalAssetFile(const std::string& name,
+                                                      const std::string& fileType) const {
+    const AssetFile* file = FilesOf(fileType).Find(name);
+    Require(file != nullptr, "There is a file " + name);
+    return *file;
 }
 
 std::vector<AssetFile> UserAssetsManager::EnumarateLocalFilesByType(const std::string& fileType) const {
-    const Files* files = _fileTypeLocalDictionaries.Find(fileType);
-    Require(files != nullptr, "A file's type is one of this build's");
     std::vector<AssetFile> all;
-    for (const auto& [name, file] : *files)
+    for (const auto& [name, file] : FilesOf(fileType))
         all.push_back(file);
     return all;
 }
 
-std::vector<std::string> UserAssetsManager::FileTypes() {
-    const bool vr = Platform::Current()._IsVR();
-    const auto either = [vr](std::string_view forHeadsets, std::string_view forOthers) {
-        return std::string(vr ? forHeadsets : forOthers);
-    };
-    return {either(Consts::ANATOMY_VR_SCENE_FILE_TYPE, Consts::ANATOMY_SCENE_FILE_TYPE),
-            std::string(Consts::DICOM_FILE_TYPE),
-            either(Consts::DICOM_VR_SCENE_FILE_TYPE, Consts::DICOM_SCENE_FILE_TYPE),
-            std::string(Consts::DICOM_PRESET_FILE_TYPE),
-            std::string(Consts::ANATOMY_QUESTION_FILE_TYPE),
-            either(Consts::DICOM_VR_RESTORE_SCENE_FILE_TYPE, Consts::DICOM_RESTORE_SCENE_FILE_TYPE)};
+void UserAssetsManager::AddLocalAssetFile(std::string name, const std::string& fileType,
+                                          AssetFileContent content, OnWritten onComplete, Existing existing) {
+    if (!_fileTypeLocalDictionaries.contains(fileType))
+        return onComplete(Refused(AssetFileTaskState::FileTypeError, "Invalid file type: " + fileType));
+    if (name.empty())
+        name = HelperFunctions::ReplaceInvalidChars(Cryptor::GetRandomString(16));
+    const std::filesystem::path user = UserFolder();
+    AssetFile file = AssetFile::In(FileFolders::GetFileTypeDirectory(user, fileType), name, fileType);
+    if (AssetFileTaskData refused = Check(file, existing); refused._State != AssetFileTaskState::Success)
+        return onComplete(refused);
+
+    _beingWritten.insert(file._FilePath);
+    const auto written = std::make_shared<Result<>>();
+    Runtime::Current().Tasks().Run([=] { *written = file.Write(content); },
+                                   [=, self = Handle(*this)](std::exception_ptr thrown) {
+                                       if (!self)
+                                           return;
+                                       self->_beingWritten.erase(file._FilePath);
+                                       if (thrown)
+                                           *written = Error(WhatWentWrong(thrown));
+                                       if (!*written)
+                                           return onComplete(
+                                               Refused(AssetFileTaskState::GenericError, written->Why()));
+                                       onComplete({._AssetFile = self->Register(file, user)});
+                                   },
+                                   Tasks::At::Must);
 }
 
-std::filesystem::path UserAssetsManager::GetFileTypeDirectory(const std::filesystem::path& user,
-                                                              const std::string& fileType) {
-    const std::map<std::string_view, std::string_view> folders = {
-        {Consts::ANATOMY_SCENE_FILE_TYPE, "Scenes"},
-        {Consts::ANATOMY_VR_SCENE_FILE_TYPE, "Scenes"},
-        {Consts::ANATOMY_QUESTION_FILE_TYPE, "QuestionAnatomy"},
-        {Consts::DICOM_FILE_TYPE, DICOMConstants::LOCAL_DICOM_LIBRARY},
-        {Consts::DICOM_PRESET_FILE_TYPE, DICOMConstants::LOCAL_PRESETS_LIBRARY},
-        {Consts::DICOM_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY},
-        {Consts::DICOM_VR_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY},
-        {Consts::DICOM_RESTORE_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY},
-        {Consts::DICOM_VR_RESTORE_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY}};
-    const auto found = folders.find(fileType);
-    Require(found != folders.end(), "Invalid file type: " + fileType);
-    return user / found->second;
+AssetFileTaskData UserAssetsManager::Check(const AssetFile& file, Existing existing) const {
+    if (!FileFolders::IsName(file._Name))
+        return Refused(AssetFileTaskState::GenericError, "This can't be a file's name: " + file._Name);
+    if (_beingWritten.contains(file._FilePath) || (existing == Existing::Keep && file.IsThere()))
+        return Refused(AssetFileTaskState::NameExistsError, "File already exists: " + file._Name);
+    return {};
 }
 
-/// Every type has a list afterwards; that of a folder which can't be read stays as it was.
-void UserAssetsManager::ScanLocalFiles(const std::filesystem::path& user,
-                                       const std::vector<std::string>& fileTypes, FilesOfTypes& lists) {
-    for (const std::string& type : fileTypes) {
-        Files& files = lists[type];
-        try {
-            files = ListFiles(GetFileTypeDirectory(user, type), type);
-        } catch (...) {
-            Log::Exception("The user's files can't be listed");
-        }
-    }
+AssetFile UserAssetsManager::Register(const AssetFile& written, const std::filesystem::path& user) {
+    ++_changes;
+    const std::filesystem::path folder = std::filesystem::path(written._FilePath).parent_path();
+    const AssetFile file = AssetFile::In(folder, written._Name, written._FileType);
+    if (user == UserFolder()) // another one may have come meanwhile
+        _fileTypeLocalDictionaries[file._FileType][file._Name] = file;
+    return file;
 }
 
-UserAssetsManager::Files UserAssetsManager::ListFiles(const std::filesystem::path& folder,
-                                                      const std::string& type) {
-    constexpr std::string_view MetaData = ".metadata", Resources = ".res";
-    Files files;
-    std::filesystem::create_directories(folder);
-    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-        const std::string path = entry.path().string(), name = entry.path().filename().string();
-        const std::string metaData = path + std::string(MetaData), resources = path + std::string(Resources);
-        if (!entry.is_regular_file() || name.ends_with(MetaData) || name.ends_with(Resources) ||
-            !std::filesystem::exists(metaData))
-            continue;
-        files[name] = {name, type, path, metaData,
-                       std::filesystem::exists(resources) ? std::optional(resources) : std::nullopt};
-    }
-    return files;
+Result<> UserAssetsManager::DeleteLocalAssetFile(const std::string& name, const std::string& fileType) {
+    const AssetFile file = GetLocalAssetFile(name, fileType);
+    if (_beingWritten.contains(file._FilePath))
+        return Error(name + " is just being saved.");
+    ++_changes;
+    const Result<> deleted = file.Delete();
+    if (deleted)
+        _fileTypeLocalDictionaries[fileType].Erase(name);
+    return deleted;
 }

@@ -5,11 +5,12 @@
 #include "anatomy_ui/Components.h"
 #include "core/Components.h"
 #include "core/app/PurgeBundles.h"
+#include "dicom/Components.h"
 #include "dicom_ui/Components.h"
 #include "engine/ui/Components.h"
 #include "interaction/Components.h"
 #include "modules/AnatomyModuleManager.h"
-#include "modules/DICOMRoot.h"
+#include "modules/DICOMModuleManager.h"
 #include "modules/MenuModule.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "tools_ui/Components.h"
@@ -24,10 +25,11 @@ void RegisterAllComponents() {
     RegisterCoreComponents();
     RegisterUiComponents();
     RegisterInteractionComponents();
+    RegisterDicomComponents();
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();
     RegisterDicomUiComponents();
-    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, DICOMRoot, LoginReferencies,
+    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, DICOMModuleManager, LoginReferencies,
                                LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces, LobbyManager, MenuCanvas,
                                MenuModule, NetworkManager, PurgeBundles>();
 }

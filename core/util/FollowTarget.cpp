@@ -1,6 +1,6 @@
 #include "core/util/FollowTarget.h"
 
-void FollowTarget::OnUpdate(float) {
+void FollowTarget::OnLateUpdate(float) {
     if (!_Target)
         return;
     Transform().SetPosition(_Target->Position() + _Correction);

@@ -13,5 +13,5 @@ public:
     Engine::Vector3 _Correction{0}; // along the world's axes
 
 protected:
-    void OnUpdate(float seconds) override;
+    void OnLateUpdate(float seconds) override; // after whatever has moved the target
 };

@@ -25,6 +25,15 @@ namespace {
 
 constexpr struct {
     GLenum stored, channels, type;
+} Formats[] = {
+    {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE},
+    {GL_R8, GL_RED, GL_UNSIGNED_BYTE},
+    {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT},
+    {GL_RGBA32F, GL_RGBA, GL_FLOAT},
+};
+
+constexpr struct {
+    GLenum stored, channels, type;
     GLint filter;
 } Formats3D[] = {
     {GL_R8, GL_RED, GL_UNSIGNED_BYTE, GL_LINEAR},    {GL_R8UI, GL_RED_INTEGER, GL_UNSIGNED_BYTE, GL_NEAREST},
@@ -65,10 +74,11 @@ Texture::OnDevice& DeviceTextures::Current(Texture& texture) {
         for (int size = std::max(texture._width, texture._height); size > 1; size /= 2)
             ++device.levels;
     }
-    glTexStorage2D(GL_TEXTURE_2D, device.levels, texture._format == Texture::Format::Color ? GL_RGBA8 : GL_R8,
-                   texture._width, texture._height);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexStorage2D(GL_TEXTURE_2D, device.levels, Formats[std::size_t(texture._format)].stored, texture._width,
+                   texture._height);
+    const GLint filter = texture._format == Texture::Format::Floats ? GL_NEAREST : GL_LINEAR;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     device.isUndefined = texture._pixels.empty();
@@ -79,12 +89,12 @@ Texture::OnDevice& DeviceTextures::Current(Texture& texture) {
 
 void DeviceTextures::Upload(Texture& texture) {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    const auto& [stored, channels, type] = Formats[std::size_t(texture._format)];
+    const std::size_t bytes = Texture::BytesOf(texture._format);
     if (std::exchange(texture._device->isUndefined, false)) {
-        const bool color = texture._format == Texture::Format::Color;
-        const std::vector<std::uint8_t> clear(std::size_t(texture._width) * texture._height *
-                                              (color ? 4 : 1));
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, texture._width, texture._height, color ? GL_RGBA : GL_RED,
-                        GL_UNSIGNED_BYTE, clear.data());
+        const std::vector<std::uint8_t> clear(std::size_t(texture._width) * texture._height * bytes);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, texture._width, texture._height, channels, type,
+                        clear.data());
     }
     const Texture::Area area = std::exchange(texture._changed, {0, 0, 0, 0});
     if (area.left == area.right)
@@ -93,12 +103,11 @@ void DeviceTextures::Upload(Texture& texture) {
     const std::size_t first = std::size_t(area.top) * texture._width + area.left;
     if (texture._format == Texture::Format::Color) {
         const auto pixels = MultipliedByOpacity(&texture._pixels[first * 4], width, height, texture._width);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.top, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
-                        pixels.data());
+        glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.top, width, height, channels, type, pixels.data());
     } else {
         glPixelStorei(GL_UNPACK_ROW_LENGTH, texture._width);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.top, width, height, GL_RED, GL_UNSIGNED_BYTE,
-                        &texture._pixels[first]);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.top, width, height, channels, type,
+                        &texture._pixels[first * bytes]);
         glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     }
     if (texture._mipmaps == Texture::Mipmaps::Yes)
@@ -147,8 +156,7 @@ Result<> DeviceTextures::Upload(Texture3D& texture) {
     const auto& [width, height, depth] = std::tie(texture._width, texture._height, texture._depth);
     const std::string size =
         std::to_string(width) + " x " + std::to_string(height) + " x " + std::to_string(depth);
-    GLint longest = 0;
-    glGetIntegerv(GL_MAX_3D_TEXTURE_SIZE, &longest);
+    const int longest = LongestVolume();
     if (std::max({width, height, depth}) > longest)
         return Error("The graphics device shows volumes of at most " + std::to_string(longest) +
                      " values a side, and this one has " + size + ".");
@@ -172,6 +180,12 @@ Result<> DeviceTextures::Upload(Texture3D& texture) {
     texture._device->texture = name;
     texture._values = std::vector<std::uint8_t>(); // "{}" would keep the memory
     return {};
+}
+
+int DeviceTextures::LongestVolume() const {
+    GLint longest = 0;
+    glGetIntegerv(GL_MAX_3D_TEXTURE_SIZE, &longest);
+    return longest;
 }
 
 void DeviceTextures::BindAsTarget(Texture& texture) {

@@ -49,6 +49,7 @@ public:
     void Unbind(int unit);
     /// Tells why the device doesn't take it.
     Result<> Upload(Texture3D& texture);
+    int LongestVolume() const;
     /// For drawing into; the first row lies at the top, so everything is drawn upside down.
     void BindAsTarget(Texture& texture);
     /// 1 leaves out the finest level wherever there are mipmaps.

@@ -4,6 +4,7 @@
 #include "engine/Drawing.h"
 #include "engine/Material.h"
 #include "engine/MeshRenderer.h"
+#include "engine/Transform.h"
 #include "engine/drawing/Shaders.h"
 
 #include <GLES3/gl3.h>
@@ -123,19 +124,32 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
 }
 
 /// Their far sides are drawn, so that one may look from within, and over what is solid: the shader ends its
-/// rays there. They leave no depths.
+/// rays there. They leave no depths. Rays cost a software driver so much that a quick picture has one for
+/// four pixels.
 void DrawnMeshes::DrawVolumes(Meshes meshes, DrawingStatistics& statistics) {
     if (meshes.empty())
         return;
-    _targets.CopyDepths(KeptSamples());
-    _targets.BindPicture(KeptSamples());
+    const bool isRough = KeptSamples() == Samples::One;
+    if (isRough) {
+        _targets.BindRough();
+    } else {
+        _targets.CopyDepths(KeptSamples());
+        _targets.BindPicture(KeptSamples());
+    }
     glDisable(GL_DEPTH_TEST);
     glCullFace(GL_FRONT);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     DrawAll(meshes, {}, statistics);
-    glDisable(GL_BLEND);
     glCullFace(GL_BACK);
+    if (isRough) {
+        _targets.BindPicture(KeptSamples());
+        glDisable(GL_CULL_FACE);
+        if (UseOver("compose", _targets.Rough()))
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+        glEnable(GL_CULL_FACE);
+    }
+    glDisable(GL_BLEND);
     glEnable(GL_DEPTH_TEST);
 }
 
@@ -278,7 +292,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
-    int placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0;
+    int placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0, placeOfWorld = 0;
     for (SeenMesh* seen : meshes) {
         const MeshRenderer& renderer = *seen->renderer;
         if (!current || current->Material() != renderer.Material() ||
@@ -287,6 +301,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
             if (program) {
                 placeOfView = program->PlaceOf("toView");
                 placeOfInverse = program->PlaceOf("fromClip");
+                placeOfWorld = program->PlaceOf("toWorld");
                 placeOfAlong =
                     renderer.Material()->Values().contains("fibre") ? program->PlaceOf("along") : -1;
             }
@@ -306,6 +321,8 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
             const Matrix4 fromClip = glm::inverse(_kept.projection * seen->toView);
             glUniformMatrix4fv(placeOfInverse, 1, GL_FALSE, glm::value_ptr(fromClip));
         }
+        if (placeOfWorld >= 0)
+            glUniformMatrix4fv(placeOfWorld, 1, GL_FALSE, glm::value_ptr(renderer.Transform().WorldMatrix()));
         if (placeOfAlong >= 0)
             glUniform4fv(placeOfAlong, 1, glm::value_ptr(device->along));
         glBindVertexArray(device->layout);
@@ -316,25 +333,27 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
     }
 }
 
+/// Readies a shader that lays a picture over the whole target. Null when it can't be drawn with.
+const Program* DrawnMeshes::UseOver(const char* shader, unsigned picture) {
+    const Program& program = _shaders.Find(shader);
+    if (!program.id)
+        return nullptr;
+    glUseProgram(program.id);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, picture);
+    glUniform1i(program.PlaceOf("picture"), 0);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBindVertexArray(0);
+    return &program;
+}
+
 void DrawnMeshes::Compose(const Color& outline) {
-    const auto fill = [this](const char* shader, unsigned texture) -> const Program* {
-        const Program& program = _shaders.Find(shader);
-        if (!program.id)
-            return nullptr;
-        glUseProgram(program.id);
-        glActiveTexture(GL_TEXTURE0);
-        glBindTexture(GL_TEXTURE_2D, texture);
-        glUniform1i(program.PlaceOf("picture"), 0);
-        glEnable(GL_BLEND);
-        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        glBindVertexArray(0);
-        return &program;
-    };
-    if (fill("compose", _targets.Picture()))
+    if (UseOver("compose", _targets.Picture()))
         glDrawArrays(GL_TRIANGLES, 0, 3);
     if (_kept.outlined.width <= 0 || _kept.outlined.height <= 0)
         return;
-    if (const Program* program = fill("hover", _targets.Mask())) {
+    if (const Program* program = UseOver("hover", _targets.Mask())) {
         const Scissors scissors(_kept.outlined);
         glUniform4f(program->PlaceOf("color"), outline.r, outline.g, outline.b, outline.a);
         glDrawArrays(GL_TRIANGLES, 0, 3);

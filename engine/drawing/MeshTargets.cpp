@@ -34,7 +34,7 @@ unsigned MakeTexture(GLenum format, int width, int height) {
 MeshTargets::~MeshTargets() { Free(); }
 
 void MeshTargets::Free() {
-    for (Layer* layer : {&_picture, &_mask}) {
+    for (Layer* layer : {&_picture, &_mask, &_rough}) {
         glDeleteFramebuffers(1, &layer->sampled);
         glDeleteFramebuffers(1, &layer->single);
         glDeleteRenderbuffers(1, &layer->samples);
@@ -43,9 +43,12 @@ void MeshTargets::Free() {
     }
     glDeleteRenderbuffers(1, &_sampledDepths);
     glDeleteRenderbuffers(1, &_depths);
-    glDeleteFramebuffers(1, &_copy);
-    glDeleteTextures(1, &_copiedDepths);
-    _copy = _copiedDepths = 0;
+    for (Copy* copy : {&_copy, &_roughCopy}) {
+        glDeleteFramebuffers(1, &copy->framebuffer);
+        glDeleteTextures(1, &copy->texture);
+        *copy = {};
+    }
+    _copiedDepths = 0;
 }
 
 void MeshTargets::Resize(int width, int height) {
@@ -85,15 +88,36 @@ void MeshTargets::Bind(const Layer& layer, Samples samples) {
 }
 
 void MeshTargets::CopyDepths(Samples samples) {
-    if (_copy == 0) {
-        _copiedDepths = MakeTexture(GL_DEPTH_COMPONENT24, _width, _height);
-        glGenFramebuffers(1, &_copy);
-        glBindFramebuffer(GL_FRAMEBUFFER, _copy);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _copiedDepths, 0);
+    CopyDepths(samples == Samples::Four ? _picture.sampled : _picture.single, _copy, _width, _height);
+}
+
+void MeshTargets::CopyDepths(unsigned from, Copy& copy, int width, int height) {
+    if (copy.framebuffer == 0) {
+        copy.texture = MakeTexture(GL_DEPTH_COMPONENT24, width, height);
+        glGenFramebuffers(1, &copy.framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, copy.framebuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, copy.texture, 0);
     }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, samples == Samples::Four ? _picture.sampled : _picture.single);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _copy);
-    glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, copy.framebuffer);
+    glBlitFramebuffer(0, 0, _width, _height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    _copiedDepths = copy.texture;
+}
+
+void MeshTargets::BindRough() {
+    const int width = (_width + 1) / 2, height = (_height + 1) / 2;
+    CopyDepths(_picture.single, _roughCopy, width, height);
+    if (_rough.single == 0) {
+        _rough.texture = MakeTexture(GL_RGBA8, width, height);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glGenFramebuffers(1, &_rough.single);
+        glBindFramebuffer(GL_FRAMEBUFFER, _rough.single);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _rough.texture, 0);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, _rough.single);
+    glViewport(0, 0, width, height);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
 }
 
 void MeshTargets::Resolve(const Layer& layer, Samples samples) {

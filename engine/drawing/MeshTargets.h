@@ -21,9 +21,12 @@ public:
     /// So that shaders can read them while they draw here; of several samples one. Leaves another target
     /// bound.
     void CopyDepths(Samples samples);
-    /// 0 until they have been copied.
+    /// Binds a clear picture, half as wide and high, and copies the depths for it. For one sample only.
+    void BindRough();
+    /// Those copied last; 0 before.
     unsigned CopiedDepths() const { return _copiedDepths; }
     unsigned Picture() const { return _picture.texture; }
+    unsigned Rough() const { return _rough.texture; }
     unsigned Mask() const { return _mask.texture; }
 
 private:
@@ -34,12 +37,18 @@ private:
     void Make(Layer& layer, unsigned format);
     void Bind(const Layer& layer, Samples samples);
     void Resolve(const Layer& layer, Samples samples);
+    /// A framebuffer over a texture for depths, made when first needed.
+    struct Copy {
+        unsigned framebuffer = 0, texture = 0;
+    };
+    void CopyDepths(unsigned from, Copy& copy, int width, int height);
     void Free();
 
     int _width = 0, _height = 0;
     unsigned _sampledDepths = 0, _depths = 0;
-    unsigned _copy = 0, _copiedDepths = 0; // the framebuffer and its texture
-    Layer _picture, _mask;
+    Copy _copy, _roughCopy;
+    unsigned _copiedDepths = 0; // one of their textures
+    Layer _picture, _mask, _rough;
 };
 
 } // namespace Engine

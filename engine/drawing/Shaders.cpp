@@ -2,6 +2,7 @@
 
 #include "engine/Embedded.h"
 #include "engine/Log.h"
+#include "engine/Text.h"
 #include "engine/drawing/DeviceTextures.h"
 
 #include <GLES3/gl3.h>
@@ -22,12 +23,36 @@ std::string MessageOf(GLuint object, decltype(glGetShaderInfoLog) read) {
     return text;
 }
 
-GLuint Compile(GLenum stage, const std::string& path, const SetKeywords& keywords) {
+/// With the sources that it includes, as `#include "light.glsl"` on a line of its own.
+std::optional<std::string> ReadSource(const std::string& path) {
     const std::optional<std::string> source = ReadEmbedded(path);
     if (!source) {
         Log::Error("There is no shader \"" + path + "\"");
-        return 0;
+        return std::nullopt;
     }
+    constexpr std::string_view Begin = "#include \"", End = "\"";
+    std::string whole;
+    int number = 0;
+    for (std::string_view line : Lines(*source)) {
+        ++number;
+        if (line.starts_with(Begin) && line.ends_with(End)) {
+            line.remove_prefix(Begin.size());
+            line.remove_suffix(End.size());
+            const std::optional<std::string> included = ReadSource("shaders/" + std::string(line));
+            if (!included)
+                return std::nullopt;
+            whole += *included + "#line " + std::to_string(number + 1) + "\n";
+        } else {
+            whole.append(line) += '\n';
+        }
+    }
+    return whole;
+}
+
+GLuint Compile(GLenum stage, const std::string& path, const SetKeywords& keywords) {
+    const std::optional<std::string> source = ReadSource(path);
+    if (!source)
+        return 0;
     std::string head = "#version 300 es\nprecision highp float;\nprecision highp sampler3D;\n"
                        "precision highp usampler3D;\n";
     for (const std::string& keyword : keywords)

@@ -13,6 +13,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Line.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
@@ -20,7 +21,7 @@
 namespace Engine {
 
 void RegisterInterfaceComponents() {
-    RegisterComponents<Camera, MeshRenderer, PointerHooks, Canvas, GroupFade, RectMask, Image, Label,
+    RegisterComponents<Camera, MeshRenderer, PointerHooks, Canvas, GroupFade, RectMask, Image, Label, Line,
                        LayoutElement, SizeFitter, HorizontalLayout, VerticalLayout, GridLayout, Button,
                        Toggle, ToggleGroup, Slider, Scrollbar, ScrollView, Dropdown, InputField, Animator>();
 }

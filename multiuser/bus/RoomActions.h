@@ -37,6 +37,7 @@ inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
 inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Position"}};
 inline constexpr RoomAction<Quaternion> BodyRotation{All::SetBodyRotation, {"Rotation"}};
 inline constexpr RoomAction<Vector3> Zoom{All::SetZoom, {"ZoomVelocity"}};
+inline constexpr RoomAction<std::int32_t> ViewFace{All::SetViewport, {"ViewFace"}};
 inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
 
 // The selected parts.
@@ -56,6 +57,29 @@ inline constexpr RoomAction<bool> ClinicalList{All::SetToggleClinicalList, {"Sta
 inline constexpr RoomAction<std::int32_t> ClinicalNote{All::SetToggleClinical, {"ClinicalIndex"}};
 inline constexpr RoomAction<bool> CadaverList{All::SetToggleCadaverList, {"Status"}};
 inline constexpr RoomAction<bool, string> CadaverImage{All::SetToggleCadaver, {"Status", "CadaverImageID"}};
+
+// How a volume is drawn. The first value tells which of these it is, from 0.
+inline constexpr RoomAction<std::int32_t, std::int32_t> DicomRenderMode{
+    All::SetDicomShaders, {"ShadersFunction", "VolumeRenderMode"}};
+inline constexpr RoomAction<std::int32_t> DicomShadersReset{All::SetDicomShaders, {"ShadersFunction"}};
+inline constexpr RoomAction<std::int32_t, float> DicomDensity{All::SetDicomShaders,
+                                                              {"ShadersFunction", "QualityValue"}};
+inline constexpr RoomAction<std::int32_t, string, float> DicomTissue{All::SetDicomShaders,
+                                                                     {"ShadersFunction", "Layer", "Value"}};
+
+// What cuts a volume: the sliders of the planes, by their axes, and 3 for all of them back. The box has
+// numbers like those above.
+inline constexpr RoomAction<std::int32_t, float> DicomSlice{All::SetDicomSlice,
+                                                            {"SlicingPlaneAxis", "PositionValue"}};
+inline constexpr RoomAction<std::int32_t> DicomSliceReset{All::SetDicomSlice, {"SlicingPlaneAxis"}};
+inline constexpr RoomAction<std::int32_t, std::int32_t> DicomCutoffMode{All::SetDicomCutOff,
+                                                                        {"CutOffFunction", "CutOutType"}};
+inline constexpr RoomAction<std::int32_t, float> DicomCutoffScale{All::SetDicomCutOff,
+                                                                  {"CutOffFunction", "BoxScale"}};
+inline constexpr RoomAction<std::int32_t, std::int32_t, float> DicomCutoffPosition{
+    All::SetDicomCutOff, {"CutOffFunction", "CutOffAxis", "CutOffPosVal"}};
+inline constexpr RoomAction<std::int32_t, float> DicomCutoffReset{All::SetDicomCutOff,
+                                                                  {"CutOffFunction", "DModifier"}};
 
 } // namespace RoomActions
 

@@ -1,0 +1,69 @@
+#include "accounts/files/AssetFile.h"
+
+#include "engine/Files.h"
+
+#include <filesystem>
+
+using namespace Engine;
+
+namespace {
+
+Result<> Remove(const std::string& file) {
+    std::error_code failure;
+    std::filesystem::remove(file, failure);
+    return failure ? Error(file + " can't be deleted: " + failure.message()) : Result<>();
+}
+
+bool IsFile(const std::string& path) {
+    std::error_code unknown; // then there is nothing to be read either
+    return std::filesystem::is_regular_file(path, unknown);
+}
+
+/// Waits until the disk has it.
+Result<> Fill(FileReplacement& file, std::string_view content) {
+    const Result<> written = file.Append(content);
+    return written ? file.Flush() : written;
+}
+
+} // namespace
+
+AssetFile AssetFile::In(const std::filesystem::path& folder, const std::string& name,
+                        const std::string& fileType) {
+    const std::string path = (folder / name).string();
+    const std::string resources = path + std::string(ResourcesSuffix);
+    return {name, fileType, path, path + std::string(MetaDataSuffix),
+            IsFile(resources) ? std::optional(resources) : std::nullopt};
+}
+
+bool AssetFile::IsThere() const { return IsFile(_FilePath) && IsFile(_MetaDataPath); }
+
+Result<std::string> AssetFile::GetMetaDataString() const { return ReadFile(_MetaDataPath); }
+
+Result<> AssetFile::Write(const AssetFileContent& content) const {
+    FileReplacement document(_FilePath), metaData(_MetaDataPath);
+    std::optional<FileReplacement> resources;
+    Result<> written = content.document([&](std::string_view piece) { return document.Append(piece); });
+    if (written)
+        written = document.Flush();
+    if (written)
+        written = Fill(metaData, content.metaData);
+    const std::string resourcesPath = _FilePath + std::string(ResourcesSuffix);
+    if (written && content.resources)
+        written = Fill(resources.emplace(resourcesPath), *content.resources);
+
+    // The document comes last: without it the others count for nothing.
+    if (written)
+        written = metaData.MoveIntoPlace();
+    if (written && resources)
+        written = resources->MoveIntoPlace();
+    if (written)
+        written = document.MoveIntoPlace();
+    return written && !resources ? Remove(resourcesPath) : written; // those of the old one
+}
+
+Result<> AssetFile::Delete() const {
+    Result<> deleted = Remove(_FilePath); // first, for the same reason
+    if (deleted)
+        deleted = Remove(_MetaDataPath);
+    return deleted && _ResoursesPath ? Remove(*_ResoursesPath) : deleted;
+}

@@ -1,0 +1,66 @@
+#include "accounts/files/FileFolders.h"
+
+#include "core/Platform.h"
+#include "core/util/Consts.h"
+#include "core/util/DICOMConstants.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+#include <utility>
+
+using namespace Engine;
+namespace fs = std::filesystem;
+
+std::vector<std::string> FileFolders::FileTypes() {
+    const bool vr = Brantor::Platform::Current()._IsVR();
+    const auto either = [vr](std::string_view forHeadsets, std::string_view forOthers) {
+        return std::string(vr ? forHeadsets : forOthers);
+    };
+    return {either(Consts::ANATOMY_VR_SCENE_FILE_TYPE, Consts::ANATOMY_SCENE_FILE_TYPE),
+            std::string(Consts::DICOM_FILE_TYPE),
+            either(Consts::DICOM_VR_SCENE_FILE_TYPE, Consts::DICOM_SCENE_FILE_TYPE),
+            std::string(Consts::DICOM_PRESET_FILE_TYPE),
+            std::string(Consts::ANATOMY_QUESTION_FILE_TYPE),
+            either(Consts::DICOM_VR_RESTORE_SCENE_FILE_TYPE, Consts::DICOM_RESTORE_SCENE_FILE_TYPE)};
+}
+
+fs::path FileFolders::GetFileTypeDirectory(const fs::path& user, const std::string& fileType) {
+    const std::map<std::string_view, std::string_view> folders = {
+        {Consts::ANATOMY_SCENE_FILE_TYPE, "Scenes"},
+        {Consts::ANATOMY_VR_SCENE_FILE_TYPE, "Scenes"},
+        {Consts::ANATOMY_QUESTION_FILE_TYPE, "QuestionAnatomy"},
+        {Consts::DICOM_FILE_TYPE, DICOMConstants::LOCAL_DICOM_LIBRARY},
+        {Consts::DICOM_PRESET_FILE_TYPE, DICOMConstants::LOCAL_PRESETS_LIBRARY},
+        {Consts::DICOM_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY},
+        {Consts::DICOM_VR_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY},
+        {Consts::DICOM_RESTORE_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY},
+        {Consts::DICOM_VR_RESTORE_SCENE_FILE_TYPE, DICOMConstants::LOCAL_SCENES_LIBRARY}};
+    const auto found = folders.find(fileType);
+    Require(found != folders.end(), "Invalid file type: " + fileType);
+    return user / found->second;
+}
+
+bool FileFolders::IsName(std::string_view name) {
+    const auto isOdd = [](char letter) {
+        return letter == '/' || letter == '\\' || (letter >= 0 && letter < ' ') || letter == '\x7f';
+    };
+    return !name.empty() && name != "." && name != ".." && std::ranges::none_of(name, isOdd) &&
+           !name.ends_with(AssetFile::MetaDataSuffix) && !name.ends_with(AssetFile::ResourcesSuffix);
+}
+
+std::vector<AssetFile> FileFolders::List(const fs::path& folder, const std::string& fileType) {
+    std::vector<std::pair<fs::file_time_type, AssetFile>> found;
+    fs::create_directories(folder);
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
+        const AssetFile file = AssetFile::In(folder, entry.path().filename().string(), fileType);
+        std::error_code gone; // then its age doesn't matter
+        if (IsName(file._Name) && file.IsThere())
+            found.emplace_back(entry.last_write_time(gone), file);
+    }
+    std::ranges::sort(found, {}, [](const auto& each) { return std::tie(each.first, each.second._Name); });
+    std::vector<AssetFile> files;
+    for (auto& [time, file] : found)
+        files.push_back(std::move(file));
+    return files;
+}

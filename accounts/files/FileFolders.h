@@ -1,0 +1,24 @@
+#pragma once
+
+#include "accounts/files/AssetFile.h"
+#include "engine/Result.h"
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Where a user's files lie, each type in a folder of its own, except that all kinds of DICOM scenes share
+/// one.
+struct FileFolders {
+    /// Those of this kind of device.
+    static std::vector<std::string> FileTypes();
+    static std::filesystem::path GetFileTypeDirectory(const std::filesystem::path& user,
+                                                      const std::string& fileType);
+
+    /// Whether a file can have this name in its folder, and is still found by it later.
+    static bool IsName(std::string_view name);
+    /// The oldest first. The folder is made if it isn't there.
+    static std::vector<AssetFile> List(const std::filesystem::path& folder, const std::string& fileType);
+};

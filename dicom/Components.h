@@ -1,0 +1,4 @@
+#pragma once
+
+/// For templates: the volume and what cuts it.
+void RegisterDicomComponents();

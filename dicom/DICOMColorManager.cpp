@@ -1,0 +1,296 @@
+#include "dicom/DICOMColorManager.h"
+
+#include "accounts/files/FileFolders.h"
+#include "core/Session.h"
+#include "core/util/DICOMConstants.h"
+#include "dicom/DICOMInfoHolder.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "multiuser/bus/AllStateactions.h"
+#include "multiuser/bus/NetworkManager.h"
+
+#include <algorithm>
+#include <tuple>
+
+using namespace Engine;
+namespace fs = std::filesystem;
+using Record = TransferFunctionDatabase::TF1DSerialisationData;
+
+namespace {
+
+constexpr auto Receiver = AllStateactions::SetApplyDicomColorScheme;
+
+void Share(NetValues values) {
+    ShareValues(int(Receiver) * AllStateactions::KeysPerReceiver, std::move(values));
+}
+
+TFControlPoint Node(float value, float opacity, const Color& color) {
+    return {{value, opacity}, {value, color}};
+}
+
+/// Those that come along stand first, in their own order; all others follow by their age.
+auto PlaceOf(const fs::path& file) {
+    const auto& builtIn = DICOMConstants::DEFAULT_COLOR_SCHEMES;
+    std::error_code gone; // then its age doesn't matter
+    return std::tuple(std::ranges::find(builtIn, file.filename().string()) - builtIn.begin(),
+                      fs::last_write_time(file, gone), file);
+}
+
+fs::path Folder() {
+    return fs::path(Brantor::Session::Current()._UserPath) / DICOMConstants::COLOR_SCHEMES_FOLDER;
+}
+
+} // namespace
+
+Handle<DICOMColorManager> DICOMColorManager::Instance() {
+    return Runtime::Current().Single<DICOMColorManager>();
+}
+
+Routine DICOMColorManager::Begin() {
+    LoadSchemes();
+    AllStateactions::Bind(*this, Receiver, [this](const NetValues& values) { Replay(values); });
+    co_return;
+}
+
+void DICOMColorManager::LoadSchemes() {
+    std::error_code missing; // then there are none
+    std::vector<fs::path> files;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(Folder(), missing)) {
+        if (entry.is_regular_file(missing))
+            files.push_back(entry.path());
+    }
+    std::ranges::sort(files, {}, PlaceOf);
+    for (const fs::path& file : files) {
+        if (const Result<TransferFunctionRef> function =
+                TransferFunctionDatabase::LoadTransferFunction(file)) {
+            (*function)->GenerateTexture();
+            _SavedTransferFunctions.push_back({file, *function});
+        } else {
+            Log::Warning(file.string() + ": " + function.Why());
+        }
+    }
+}
+
+TransferFunctionRef DICOMColorManager::_CurrentTransferFunction() const {
+    const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
+    return holder && holder->IsDICOM_Visible() ? holder->_Volume->transferFunction : nullptr;
+}
+
+std::vector<TFControlPoint> DICOMColorManager::_ColorSchemeNodes() const {
+    const TransferFunctionRef function = _CurrentTransferFunction();
+    return function ? function->_ColorAlphaPair : std::vector<TFControlPoint>();
+}
+
+void DICOMColorManager::Show(TransferFunctionRef function) {
+    DICOMInfoHolder::instance()->_Volume->ShowTransferFunction(std::move(function));
+    OnColorsChanged();
+}
+
+Routine DICOMColorManager::UpdateValues(Handle<VolumeRenderedObject>, DICOMInformationRef information) {
+    Deselect();
+    if (!information)
+        information = DICOMInfoHolder::instance()->_GlobalInfo;
+    const Result<TransferFunctionRef> function = TransferFunctionDatabase::DeserializeTransferFunction(
+        information->_VolumePreset->serializedTransferFunction);
+    if (function)
+        Show(*function);
+    else
+        OnColorsChanged();
+    co_return;
+}
+
+void DICOMColorManager::ResetSettings() {
+    if (!_CurrentTransferFunction())
+        return;
+    Deselect();
+    Show(TransferFunctionDatabase::BuiltInTransferFunction());
+}
+
+Result<> DICOMColorManager::ApplyColorScheme(const fs::path& file) {
+    Deselect();
+    if (!_CurrentTransferFunction())
+        return Error("QX0488");
+    const Result<TransferFunctionRef> function = TransferFunctionDatabase::LoadTransferFunction(file);
+    if (!function)
+        return Error(function.Why());
+    Show(*function);
+    ShareNodes({{"isNode", false}});
+    return {};
+}
+
+Result<> DICOMColorManager::ResetColorScheme() {
+    Deselect();
+    const TransferFunctionRef function = _CurrentTransferFunction();
+    if (!function)
+        return Error("QX0432");
+    function->_ColorAlphaPair = {Node(0, 0, Color::Black()), Node(1, 1, Color::White())};
+    Show(function);
+    Share({{"isReset", true}});
+    return {};
+}
+
+fs::path DICOMColorManager::FileOf(const std::string& name) const { return Folder() / name; }
+
+Result<fs::path> DICOMColorManager::SaveNewColorScheme(const std::string& name) {
+    const TransferFunctionRef function = _CurrentTransferFunction();
+    if (!function)
+        return Error("QX0487");
+    if (!FileFolders::IsName(name) || IsDefaultColorScheme(name))
+        return Error("QX0379");
+    if (const Result<> saved = TransferFunctionDatabase::SaveTransferFunction(*function, FileOf(name));
+        !saved)
+        return Error(saved.Why());
+    return FileOf(name);
+}
+
+Result<> DICOMColorManager::DeleteColorScheme(const fs::path& file) {
+    if (IsDefaultColorScheme(file.filename().string()))
+        return Error("QX0378");
+    std::error_code error;
+    fs::remove(file, error);
+    return error ? Result<>(Error(error.message())) : Result<>();
+}
+
+bool DICOMColorManager::IsDefaultColorScheme(std::string_view name) {
+    return std::ranges::find(DICOMConstants::DEFAULT_COLOR_SCHEMES, name) !=
+           DICOMConstants::DEFAULT_COLOR_SCHEMES.end();
+}
+
+bool DICOMColorManager::MayMoveNodes() const { return NetworkManager::Instance()->IsAloneOrMasterClient(); }
+
+bool DICOMColorManager::HasNode(int index) const {
+    return index >= 0 && index < int(_ColorSchemeNodes().size());
+}
+
+void DICOMColorManager::Select(int index) {
+    _CurrentNodeIndex = index;
+    SelectNewNode();
+}
+
+void DICOMColorManager::SetCurrentColorSchemeNode(int index) {
+    if (!HasNode(index))
+        return;
+    Select(index);
+    const TFControlPoint node = _ColorSchemeNodes()[std::size_t(index)];
+    Share({{"isNode", true},
+           {"NodeAlpha", node.alphaPoint.alphaValue},
+           {"NodeHU", node.colorPoint.dataValue},
+           {"NodeIndex", index}});
+}
+
+void DICOMColorManager::AddColorSchemeNode(float value, float opacity) {
+    const TransferFunctionRef function = _CurrentTransferFunction();
+    if (!function)
+        return;
+    std::vector<TFControlPoint>& nodes = function->_ColorAlphaPair;
+    value = std::clamp(value, 0.0f, 1.0f);
+    const auto behind = std::ranges::find_if(
+        nodes, [value](const TFControlPoint& node) { return node.alphaPoint.dataValue >= value; });
+    const int index = int(behind - nodes.begin());
+    nodes.insert(behind, Node(value, std::clamp(opacity, 0.0f, 1.0f), Color::Black()));
+    if (index <= _CurrentNodeIndex)
+        ++_CurrentNodeIndex; // it is still the same one
+    Show(function);
+    ShareNodes({{"isNode", false}});
+}
+
+Result<> DICOMColorManager::RemoveColorSchemeNode(int index) {
+    if (!HasNode(index))
+        return {};
+    const TransferFunctionRef function = _CurrentTransferFunction();
+    std::vector<TFControlPoint>& nodes = function->_ColorAlphaPair;
+    constexpr std::size_t Fewest = 2;
+    if (nodes.size() <= Fewest)
+        return Error("QX0431");
+    nodes.erase(nodes.begin() + index);
+    if (index == _CurrentNodeIndex)
+        Deselect();
+    else if (index < _CurrentNodeIndex)
+        --_CurrentNodeIndex;
+    Show(function);
+    ShareNodes({{"isNode", false}});
+    return {};
+}
+
+void DICOMColorManager::MoveColorSchemeNode(int index, float value, float opacity) {
+    if (!HasNode(index))
+        return;
+    const TransferFunctionRef function = _CurrentTransferFunction();
+    std::vector<TFControlPoint>& nodes = function->_ColorAlphaPair;
+    const std::size_t at = std::size_t(index);
+    const float before = at > 0 ? nodes[at - 1].alphaPoint.dataValue : 0;
+    const float behind = at + 1 < nodes.size() ? nodes[at + 1].alphaPoint.dataValue : 1;
+    value = std::max(std::min(value, behind), before); // a scheme made elsewhere may not be in order
+    nodes[at] = Node(value, std::clamp(opacity, 0.0f, 1.0f), nodes[at].colorPoint.colourValue);
+    Show(function);
+}
+
+void DICOMColorManager::EndMoving(int index) {
+    const std::vector<TFControlPoint> nodes = _ColorSchemeNodes();
+    if (!HasNode(index))
+        return;
+    const TFControlPoint& node = nodes[std::size_t(index)];
+    ShareNodes({{"isNode", true},
+                {"NodeAlpha", node.alphaPoint.alphaValue},
+                {"NodeHU", node.colorPoint.dataValue},
+                {"NodeIndex", index}});
+}
+
+void DICOMColorManager::SetCurrentNodeAlpha(float opacity) {
+    if (HasNode(_CurrentNodeIndex))
+        MoveColorSchemeNode(_CurrentNodeIndex,
+                            _ColorSchemeNodes()[std::size_t(_CurrentNodeIndex)].alphaPoint.dataValue,
+                            opacity);
+}
+
+void DICOMColorManager::SetCurrentNodeValue(float value) {
+    if (HasNode(_CurrentNodeIndex))
+        MoveColorSchemeNode(_CurrentNodeIndex, value,
+                            _ColorSchemeNodes()[std::size_t(_CurrentNodeIndex)].alphaPoint.alphaValue);
+}
+
+void DICOMColorManager::UpdateCurrentNodeColor(const Color& color) {
+    if (!HasNode(_CurrentNodeIndex))
+        return;
+    const TransferFunctionRef function = _CurrentTransferFunction();
+    function->_ColorAlphaPair[std::size_t(_CurrentNodeIndex)].colorPoint.colourValue = color;
+    Show(function);
+    Share({{"isPalette", true}, {"CurrentColor", color}, {"CurrentNodeIndex", _CurrentNodeIndex}});
+}
+
+void DICOMColorManager::ShareNodes(NetValues values) const {
+    values.emplace("DicomTF1",
+                   TransferFunctionDatabase::SerializeTransferFunction(*_CurrentTransferFunction()));
+    Share(std::move(values));
+}
+
+void DICOMColorManager::Replay(const NetValues& values) {
+    if (!_CurrentTransferFunction())
+        return;
+    if (!AllStateactions::Find<bool>(values, "isPalette"))
+        return ReplayNodes(values);
+    const int* index = AllStateactions::Find<std::int32_t>(values, "CurrentNodeIndex");
+    const Color* color = AllStateactions::Find<Color>(values, "CurrentColor");
+    if (!index || !color || !HasNode(*index))
+        return AllStateactions::LogRefusal(Receiver);
+    Select(*index);
+    UpdateCurrentNodeColor(*color);
+}
+
+void DICOMColorManager::ReplayNodes(const NetValues& values) {
+    if (const Record* record = AllStateactions::Find<Record>(values, "DicomTF1")) {
+        const Result<TransferFunctionRef> function =
+            TransferFunctionDatabase::DeserializeTransferFunction(*record);
+        if (!function)
+            return AllStateactions::LogRefusal(Receiver);
+        Deselect();
+        Show(*function);
+    }
+    if (AllStateactions::Find<bool>(values, "isReset")) {
+        (void)ResetColorScheme(); // there is a volume
+        return;
+    }
+    const bool* isNode = AllStateactions::Find<bool>(values, "isNode");
+    const int* index = AllStateactions::Find<std::int32_t>(values, "NodeIndex");
+    Select(isNode && *isNode && index && HasNode(*index) ? *index : -1);
+}

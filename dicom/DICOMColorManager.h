@@ -1,0 +1,75 @@
+#pragma once
+
+#include "dicom/DICOMManager.h"
+#include "engine/Event.h"
+#include "engine/Result.h"
+#include "multiuser/bus/NetValues.h"
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// The colours of the volume: the schemes that the user has, and the points of the one that is shown. What
+/// can't be done gives the id of a text that says why.
+class DICOMColorManager : public DICOMManager {
+public:
+    static Engine::Handle<DICOMColorManager> Instance();
+
+    /// The volume has other colours, or their points have moved.
+    Engine::Event<> OnColorsChanged;
+    /// Another point is selected, or none.
+    Engine::Event<> SelectNewNode;
+
+    struct SavedScheme {
+        std::filesystem::path file;
+        TransferFunctionRef function;
+    };
+    std::vector<SavedScheme> _SavedTransferFunctions; // as they were at the start, the oldest first
+
+    /// Null while no volume is shown.
+    TransferFunctionRef _CurrentTransferFunction() const;
+    /// In the order of their values.
+    std::vector<TFControlPoint> _ColorSchemeNodes() const;
+    int _CurrentNodeIndex = -1; // -1: none
+
+    Engine::Routine UpdateValues(Engine::Handle<VolumeRenderedObject> volume,
+                                 DICOMInformationRef information) override;
+    /// The colours of a new volume, as they came along.
+    void ResetSettings();
+
+    Engine::Result<> ApplyColorScheme(const std::filesystem::path& file);
+    /// A ramp from black and clear to white.
+    Engine::Result<> ResetColorScheme();
+    /// The file; one of the same name is replaced.
+    Engine::Result<std::filesystem::path> SaveNewColorScheme(const std::string& name);
+    Engine::Result<> DeleteColorScheme(const std::filesystem::path& file);
+    std::filesystem::path FileOf(const std::string& name) const;
+    /// One of those that come along, which stay as they are.
+    static bool IsDefaultColorScheme(std::string_view name);
+
+    /// In a room only its host moves points.
+    bool MayMoveNodes() const;
+    void SetCurrentColorSchemeNode(int index);
+    void AddColorSchemeNode(float value, float opacity);
+    Engine::Result<> RemoveColorSchemeNode(int index);
+    /// As far as its neighbours let it.
+    void MoveColorSchemeNode(int index, float value, float opacity);
+    /// Others in the room see it then.
+    void EndMoving(int index);
+    void SetCurrentNodeAlpha(float opacity);
+    void SetCurrentNodeValue(float value);
+    void UpdateCurrentNodeColor(const Engine::Color& color);
+
+private:
+    Engine::Routine Begin() override;
+
+    void LoadSchemes();
+    void Show(TransferFunctionRef function);
+    void Select(int index);
+    void Deselect() { Select(-1); }
+    bool HasNode(int index) const;
+    void Replay(const NetValues& values);
+    void ReplayNodes(const NetValues& values);
+    void ShareNodes(NetValues values) const;
+};

@@ -1,0 +1,137 @@
+#include "dicom/DICOMLibraryManager.h"
+
+#include "core/Platform.h"
+#include "core/content/RemoteContentLoader.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/Consts.h"
+#include "dicom/DICOMLoader.h"
+#include "dicom/documents/DatasetDocument.h"
+#include "engine/Files.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Tasks.h"
+#include "engine/Text.h"
+
+#include <memory>
+#include <utility>
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+const std::string FileType(Consts::DICOM_FILE_TYPE);
+
+Result<VolumeDatasetRef> Read(const std::string& name, const Result<std::string>& packed) {
+    Result<VolumeDataset> dataset = packed ? DatasetDocument::Read(*packed) : Error(packed.Why());
+    if (!dataset)
+        return Error(dataset.Why());
+    dataset->DatasetName = name; // the user may have given the file another one
+    return VolumeDataset::Checked(std::move(*dataset));
+}
+
+} // namespace
+
+Handle<DICOMLibraryManager> DICOMLibraryManager::Instance() {
+    return Runtime::Current().Single<DICOMLibraryManager>();
+}
+
+Routine DICOMLibraryManager::Begin() {
+    if (Brantor::Platform::Current()._IsVRStandAlone())
+        co_return;
+    co_await RemoteContentLoader::LoadAssetsByLabels<TextAsset>(
+        {"DefaultDICOMThumbnails"}, [self = Handle(this)](const std::vector<std::vector<TextAsset>>& lists) {
+            for (const TextAsset& asset : lists.front()) {
+                const auto metaData = FromJson<VolumeDatasetMetaData>(asset.text);
+                const std::string name(SplitOnce(asset.name, '.').first);
+                self->_defaultFiles.push_back({name, metaData ? *metaData : VolumeDatasetMetaData()});
+            }
+        });
+}
+
+std::vector<AssetFile> DICOMLibraryManager::LocalDICOMFiles() const {
+    return UserAssetsManager::Instance()->EnumarateLocalFilesByType(FileType);
+}
+
+bool DICOMLibraryManager::HasLocalFile(const std::string& name) const {
+    return UserAssetsManager::Instance()->LocalAssetFileExists(name, FileType);
+}
+
+void DICOMLibraryManager::Import(const std::filesystem::path& folder, Existing existing) {
+    _existing = existing;
+    DICOMLoader::Instance()->LoadDICOMSlices(folder, [self = Handle(this)] {
+        if (self)
+            self->_existing = Existing::Keep;
+    });
+}
+
+void DICOMLibraryManager::LoadDICOMFile(const std::string& name) {
+    const AssetFile file = UserAssetsManager::Instance()->GetLocalAssetFile(name, FileType);
+    Load(name, [path = file._FilePath] { return ReadFile(path); });
+}
+
+void DICOMLibraryManager::LoadDefaultDICOMFile(const std::string& name) {
+    CoroutineInvoker::Instance()->Start(LoadDefault(name));
+}
+
+Routine DICOMLibraryManager::LoadDefault(std::string name) {
+    const Handle<DICOMLibraryManager> self = this;
+    const AssetLoad load =
+        Runtime::Current().RemoteAssets().Load<std::string>("Assets/DICOM/" + name + ".bytes");
+    co_await load.Ended();
+    if (!self)
+        co_return;
+    if (!load.HasSucceeded())
+        co_return DICOMLoader::Instance()->ShowFailure("QX0346");
+    self->Load(name, [packed = load.Asset<std::string>()] { return Result(packed); });
+    Runtime::Current().RemoteAssets().Release(load);
+}
+
+void DICOMLibraryManager::Load(const std::string& name, std::function<Result<std::string>()> readPacked) {
+    const auto dataset = std::make_shared<Result<VolumeDatasetRef>>(Error("There is no memory for it"));
+    Runtime::Current().Tasks().Run([=] { *dataset = Read(name, readPacked()); },
+                                   [dataset, name, self = Handle(this)](std::exception_ptr) {
+                                       if (!self)
+                                           return;
+                                       if (*dataset)
+                                           return DICOMLoader::Instance()->LoadSavedDICOM(**dataset);
+                                       Log::Warning(name + ": " + dataset->Why());
+                                       DICOMLoader::Instance()->ShowFailure("QX0346");
+                                   });
+}
+
+Result<> DICOMLibraryManager::DeleteDICOMFile(const std::string& name) {
+    return UserAssetsManager::Instance()->DeleteLocalAssetFile(name, FileType);
+}
+
+Routine DICOMLibraryManager::UpdateValues(Handle<VolumeRenderedObject> volume,
+                                          DICOMInformationRef information) {
+    const Existing existing = std::exchange(_existing, Existing::Keep);
+    const bool isNew = !information && volume && volume->_GlobalDataset;
+    if (isNew && (existing == Existing::Replace || !HasLocalFile(volume->_GlobalDataset->DatasetName)))
+        co_await WriteDICOMToDisk(volume, existing);
+}
+
+Routine DICOMLibraryManager::WriteDICOMToDisk(Handle<VolumeRenderedObject> volume, Existing existing) {
+    const Handle<DICOMLibraryManager> self = this;
+    const auto writeDocument = [dataset = volume->_GlobalDataset](const AssetFileContent::Take& take) {
+        return DatasetDocument::Write(*dataset, take);
+    };
+    const Moment ended;
+    const auto outcome = std::make_shared<AssetFileTaskData>();
+    UserAssetsManager::Instance()->AddLocalAssetFile(
+        volume->_GlobalDataset->DatasetName, FileType, {writeDocument, ToJson(volume->_GlobalMetadata)},
+        [ended, outcome](const AssetFileTaskData& data) {
+            *outcome = data;
+            ended.Happen();
+        },
+        existing);
+    co_await ended;
+    if (!self)
+        co_return;
+    if (outcome->_AssetFile)
+        co_return self->OnStored(*outcome->_AssetFile);
+    Log::Warning(outcome->_Message);
+    DICOMLoader::Instance()->ShowFailure("This dataset couldn’t be saved on this device");
+}

@@ -1,0 +1,218 @@
+#include "dicom/VolumeRenderedObject.h"
+
+#include "core/util/DICOMConstants.h"
+#include "dicom/HUScaleTransform.h"
+#include "dicom/drawing/StepColors.h"
+#include "dicom/drawing/VolumeTextures.h"
+#include "engine/Drawing.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/SceneObject.h"
+#include "engine/Tasks.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+using namespace Engine;
+
+namespace {
+
+/// From -0.5 to 0.5.
+MeshRef UnitCube() {
+    std::vector<MeshVertex> vertices;
+    for (int i = 0; i < 8; ++i)
+        vertices.push_back({.position = Vector3(i & 1, i >> 1 & 1, i >> 2) - 0.5f});
+    return std::make_shared<const Mesh>(
+        std::move(vertices), std::vector<Mesh::Level>{{{0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
+                                                        2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5},
+                                                       0}});
+}
+
+/// Different for each pixel, as evenly spread as can be, so that neither steps on the rays nor grains show.
+const TextureRef& Noise() {
+    static constexpr int Side = 512;
+    static const TextureRef noise = [] {
+        std::vector<std::uint8_t> pixels;
+        pixels.reserve(Side * Side);
+        for (int y = 0; y < Side; ++y) {
+            for (int x = 0; x < Side; ++x) {
+                const float mixed = glm::fract(0.06711056f * float(x) + 0.00583715f * float(y));
+                pixels.push_back(std::uint8_t(glm::fract(52.9829189f * mixed) * 256));
+            }
+        }
+        auto texture = std::make_shared<Texture>(Side, Side, Texture::Format::Coverage);
+        texture->Write(0, 0, Side, Side, pixels.data());
+        return texture;
+    }();
+    return noise;
+}
+
+/// The values at both ends of the scale of the colours. Those that aren't Hounsfield units have all of it for
+/// themselves.
+struct Scale {
+    float first, last;
+};
+
+Scale ScaleOf(const VolumeDataset& dataset) {
+    const float lowest = dataset.GetMinDataValue(), highest = dataset.GetMaxDataValue();
+    if (lowest < 0)
+        return {DICOMConstants::_HUSCALEMIN, DICOMConstants::_HUSCALEMAX};
+    return {lowest, highest > lowest ? highest : lowest + 1};
+}
+
+/// Where the values in the texture begin on that scale, and how much of it they take.
+Vector2 RangeOnScale(const VolumeDataset& dataset) {
+    const auto& [first, last] = ScaleOf(dataset);
+    const float lowest = dataset.GetMinDataValue(), highest = dataset.GetMaxDataValue();
+    return {HUScaleTransform::NormalizedValue(lowest, first, last), (highest - lowest) / (last - first)};
+}
+
+} // namespace
+
+void VolumeRenderedObject::OnCreated() {
+    _renderer = Object().Add<MeshRenderer>();
+    _renderer->SetMesh(UnitCube());
+}
+
+void VolumeRenderedObject::InitializeDataset(VolumeDatasetRef dataset, Action<Result<>> onComplete) {
+    struct Work {
+        VolumeDatasetRef dataset;
+        int longest;
+        VolumeTextures textures;
+    };
+    const auto work =
+        std::make_shared<Work>(std::move(dataset), Runtime::Current().Drawing().LongestVolume());
+    const auto ended = [self = Handle(this), work, onComplete,
+                        request = ++_lastRequest](std::exception_ptr why) {
+        if (!self)
+            return;
+        if (request != self->_lastRequest)
+            return onComplete(Error("Another volume was opened meanwhile."));
+        if (why)
+            return onComplete(Error("There isn't enough memory for this volume."));
+        onComplete(self->Show(std::move(work->dataset), std::move(work->textures)));
+    };
+    Runtime::Current().Tasks().Run([work] { work->textures = VolumeTextures(*work->dataset, work->longest); },
+                                   ended);
+}
+
+Result<> VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures textures) {
+    for (const Texture3DRef& texture : {textures.values, textures.smooth, textures.normals}) {
+        if (Result<> uploaded = Runtime::Current().Drawing().Upload(texture); !uploaded)
+            return uploaded;
+    }
+    _GlobalDataset = std::move(dataset);
+    _blocks = std::move(textures.blocks);
+    _values = std::move(textures.values);
+    if (_GlobalDataset->scaleX != 0 && _GlobalDataset->scaleY != 0 && _GlobalDataset->scaleZ != 0)
+        Transform().SetLocalScale(_GlobalDataset->Extent());
+
+    Material material("volume", DrawingPass::Volume);
+    material.Set("_DataTex", textures.smooth);
+    material.Set("_DataRange", RangeOnScale(*_GlobalDataset));
+    material.Set("_GradientTex", textures.normals);
+    material.Set("_NoiseTex", Noise());
+    material.Set("_TextureSize", Vector4(textures.counts, 0));
+    material.Set("_BlockSize", float(_blocks.Size()));
+    material.Set("_EndOpacity", 0.99f);
+    material.Set("_Extent", Transform().LocalScale());
+    _materials[0] = std::make_shared<const Material>(material);
+    material.EnableKeyword("MODE_SURF");
+    _materials[1] = std::make_shared<const Material>(std::move(material));
+    _keywords = {"MODE_DVR", "DVR_BACKWARD_ON"};
+    _renderer->ClearProperties();
+    ShowMode();
+    SetProperty("_Density", DICOMConstants::_DENSITYDEFAULT);
+    SetProperty("_MinVal", 0.0f);
+    SetProperty("_MaxVal", 1.0f);
+    ShowTransferFunction(TransferFunctionDatabase::CreateTransferFunction());
+    for (const auto& shown : _materials) { // or the first surface would keep its user waiting
+        Material whole = *shown;
+        for (const auto& [name, value] : _renderer->Properties())
+            whole.Set(name, value);
+        Runtime::Current().Drawing().WarmUp(whole);
+    }
+    return {};
+}
+
+void VolumeRenderedObject::ShowTransferFunction(TransferFunctionRef function) {
+    transferFunction = std::move(function);
+    transferFunction->GenerateTexture();
+    SetProperty("_TFTex", transferFunction->GetTexture());
+    UpdateSteps();
+}
+
+void VolumeRenderedObject::SetProperty(const std::string& name, Material::Value value) {
+    if (const int* whole = std::get_if<int>(&value))
+        value = float(*whole);
+    _renderer->SetProperty(name, std::move(value));
+    if (name == "_MinVal" || name == "_MaxVal" || name == "_Density")
+        UpdateSteps();
+}
+
+void VolumeRenderedObject::SetKeyword(const std::string& keyword, bool isOn) {
+    if (isOn)
+        _keywords.insert(keyword);
+    else
+        _keywords.erase(keyword);
+    // Each keyword of a material has its shader compiled anew, which would be felt, so cuts are told by a
+    // number.
+    constexpr const char* Cutters[] = {"CUTOUT_PLANE", "CUTOUT_BOX_INCL", "CUTOUT_BOX_EXCL"};
+    const auto cutter =
+        std::ranges::find_if(Cutters, [this](const char* name) { return _keywords.contains(name); });
+    _renderer->SetProperty("_Cutter", cutter == std::end(Cutters) ? 0.0f : float(cutter - Cutters + 1));
+    ShowMode();
+}
+
+void VolumeRenderedObject::ShowMode() {
+    const bool isSurface = _keywords.contains("MODE_SURF");
+    if (_GlobalDataset && _renderer->Material() != _materials[isSurface])
+        _renderer->SetMaterial(_materials[isSurface]);
+}
+
+/// What a ray meets at each step, and which blocks it may pass by.
+void VolumeRenderedObject::UpdateSteps() {
+    if (!_GlobalDataset || !transferFunction)
+        return;
+    const StepColors steps(transferFunction->Columns(), _renderer->Float("_Density"),
+                           _renderer->Float("_MinVal"), _renderer->Float("_MaxVal"));
+    const auto& [lowest, highest] = ScaleOf(*_GlobalDataset);
+    // New textures also tell the cameras to draw again.
+    _renderer->SetProperty("_StepColors", steps.Texture());
+    _renderer->SetProperty("_EmptyBlocks", _blocks.Distances(steps.Visible(), lowest, highest));
+}
+
+void VolumeRenderedObject::AddSlice(MeshRenderer& panel) { _slices.push_back(panel); }
+
+void VolumeRenderedObject::OnLateUpdate(float) {
+    std::erase_if(_slices, [](const Handle<MeshRenderer>& slice) { return !slice; });
+    if (!_GlobalDataset)
+        return;
+    const Matrix4 toVolume = glm::inverse(Transform().WorldMatrix());
+    for (const Handle<MeshRenderer>& slice : _slices) {
+        slice->SetProperty("_DataTex", _values);
+        slice->SetProperty("_DataRange", _renderer->Material()->Values().at("_DataRange"));
+        for (const char* name : {"_TFTex", "_EmptyBlocks"})
+            slice->SetProperty(name, _renderer->Properties().at(name));
+        slice->SetProperty("_parentInverseMat", toVolume);
+    }
+}
+
+bool VolumeRenderedObject::IsVisible() const { return _renderer->IsEnabled(); }
+void VolumeRenderedObject::SetVisible(bool isVisible) { _renderer->SetEnabled(isVisible); }
+
+void VolumeRenderedObject::Clear() {
+    ++_lastRequest; // one that is still being prepared comes too late
+    _GlobalDataset = nullptr;
+    transferFunction = nullptr;
+    _blocks = {};
+    _values = nullptr;
+    _renderer->ClearProperties();
+    _renderer->SetMaterial(nullptr);
+    _materials = {};
+    for (const Handle<MeshRenderer>& slice : _slices) {
+        if (slice)
+            slice->ClearProperties();
+    }
+}

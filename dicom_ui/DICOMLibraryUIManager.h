@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/scheduling/Manager.h"
+#include "dicom/DICOMLibraryManager.h"
+#include "dicom_ui/DICOMLibraryPanel.h"
+#include "engine/OrderedMap.h"
+#include "ui/windows/ItemButtonInfo.h"
+
+#include <filesystem>
+#include <string>
+
+/// Fills the window "DICOM Library": a click opens a dataset, a folder can be imported, and the user's own
+/// datasets can be deleted.
+class DICOMLibraryUIManager : public Engine::Tracked, public Brantor::Manager {
+public:
+    /// What has been chosen to be imported. Asks before a dataset of the same name is replaced.
+    void ImportFolder(const std::filesystem::path& folder);
+
+private:
+    using Items = Engine::OrderedMap<std::string, Engine::Handle<ItemButtonInfo>>; // by name
+
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    void SetUpWindow();
+    void OpenBrowser();
+    void Import(const std::filesystem::path& folder, DICOMLibraryManager::Existing existing);
+
+    ItemButtonInfo& CreateItem(const std::string& name, Engine::Action<> onClicked);
+    void AddDefault(const DICOMLibraryManager::DefaultDICOM& dataset);
+    /// At the end; an older one of its name goes.
+    void AddLocal(const AssetFile& file);
+    void RemoveLocal(const std::string& name);
+    void LoadLocal(const std::string& name);
+    void LoadDefault(const std::string& name);
+    void ConfirmDICOMDeletion(const std::string& name);
+    void Delete(const std::string& name);
+
+    Engine::Handle<DICOMLibraryPanel> _DICOMLibraryPanel;
+    Engine::Handle<DICOMLibraryManager> _library;
+    Items _localItems;
+    Items _defaultItems; // hidden while the user has a dataset of the same name
+};

@@ -1,0 +1,41 @@
+#include "tests/dicom_ui/DICOMWindowsTest.h"
+
+using namespace Engine;
+using Keys = std::vector<int>;
+
+class DICOMMenuTest : public DICOMWindowsTest {
+protected:
+    static Keys KeysOf(FakeRoom& room) {
+        Keys keys;
+        for (const auto& [key, values] : std::exchange(room.sent, {}))
+            keys.push_back(key);
+        return keys;
+    }
+};
+
+TEST_F(DICOMMenuTest, FunctionsOpenTheirWindowsOneAtATimeAndTellTheRoom) {
+    OpenViewer();
+    FakeRoom& room = EnterRoom();
+    const DICOMUIManager& shell = *DICOMUIManager::instance();
+    Switch("Shaders", true);
+    Switch("Views", true);
+    EXPECT_TRUE(shell._DICOMShadersPanel->IsPanelActive());
+    Switch("Slicing", true);
+    EXPECT_FALSE(shell._DICOMShadersPanel->IsPanelActive());
+    EXPECT_TRUE(shell._ViewportPanel->IsPanelActive());
+    EXPECT_EQ(KeysOf(room), (Keys{31, 71, 30, 41}));
+
+    room.OnReceived(
+        50, {{"Mode", NetValue(std::string("Cutoff"))}, {"Value", NetValue(true)}, {"Order", NetValue(99)}});
+    EXPECT_TRUE(shell._DICOMCutoffPanel->IsPanelActive());
+    EXPECT_FALSE(shell._DICOMSlicingPanel->IsPanelActive());
+    EXPECT_EQ(KeysOf(room), Keys{}) << "nothing is sent back";
+
+    RunFor(0.1f);
+    (*shell._LeftPanelButtons.Find("Reset"))->Click();
+    EXPECT_FALSE(shell._DICOMCutoffPanel->IsPanelActive());
+    EXPECT_FALSE(shell._ViewportPanel->IsPanelActive());
+    const Keys sent = KeysOf(room);
+    EXPECT_EQ(sent.front(), 50);
+    EXPECT_EQ(sent.back(), 1100);
+}
