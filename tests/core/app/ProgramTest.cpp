@@ -184,6 +184,9 @@ click "Library"
 click "Ball"
 gone "DICOM Library"
 click "Colorize"
+hover "Angio"
+wheel -20
+sleep 0.5
 click "Skin v2"
 quit
 )";
