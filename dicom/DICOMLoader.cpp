@@ -10,6 +10,7 @@
 #include "dicom/SeriesImport.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
+#include "engine/UserFolders.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -41,6 +42,7 @@ void DICOMLoader::LoadDICOMSlices(const std::filesystem::path& directory, Action
     Runtime::Current().Tasks().Run(
         [=, &tasks = Runtime::Current().Tasks()] { *dataset = ImportSeries(directory, tasks); },
         [=, this](std::exception_ptr) {
+            ForgetCopiedFolder();
             if (*dataset)
                 return Show(**dataset, nullptr, onFailure);
             onFailure();

@@ -9,6 +9,7 @@
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
+#include "engine/ui/ScrollView.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
@@ -247,6 +248,8 @@ void DICOMColorsUIManager::Save(const std::string& name) {
         return ShowMessage(file.Why());
     SetupNewTransferFunction(*file, *Colors()._CurrentTransferFunction());
     Apply(*file);
+    const SceneObject& item = (*_ColorSchemes.Find(file->string()))->Object();
+    item.FindInParents<ScrollView>()->Show(*item.Get<AnchoredRect>());
 }
 
 void DICOMColorsUIManager::ConfirmDeletion(const fs::path& file) {

@@ -3,6 +3,7 @@
 #include "engine/AnchoredRect.h"
 #include "engine/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
 #include "ui/windows/PanelBase.h"
 
 /// The window with the datasets that can be opened.
@@ -10,11 +11,12 @@ class DICOMLibraryPanel : public PanelBase {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, DICOMLibraryPanel, _WindowTitleRect, _CloseLibraryButtonPosition, _OpenBrowserButton,
-              _DICOMButtonsContainer, _DICOMButtonRect, _ItemTemplate, _BadgeTemplate)
+              _DICOMButtonsContainer, _Message, _DICOMButtonRect, _ItemTemplate, _BadgeTemplate)
 
     Rect _WindowTitleRect, _CloseLibraryButtonPosition;
     Engine::Handle<Engine::Button> _OpenBrowserButton; // imports a folder
     Engine::Handle<Engine::Transform> _DICOMButtonsContainer;
-    Rect _DICOMButtonRect; // the size of an item
+    Engine::Handle<Engine::Label> _Message; // as long as there are no datasets
+    Rect _DICOMButtonRect;                  // the size of an item
     Engine::Template _ItemTemplate, _BadgeTemplate;
 };

@@ -67,6 +67,7 @@ Routine DICOMLibraryUIManager::Begin() {
         AddDefault(dataset);
     for (const AssetFile& file : _library->LocalDICOMFiles())
         AddLocal(file);
+    ShowWhetherEmpty();
     _library->OnStored.Add(*this, [this](const AssetFile& file) { AddLocal(file); });
     DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef& information) {
         if (!information && !Platform::Current()._IsVR())
@@ -88,11 +89,17 @@ void DICOMLibraryUIManager::SetUpWindow() {
     import.Object().SetActive(!Platform::Current()._IsVRStandAlone());
     Languages::LanguagesController::Instance()->Translate(*import.Object().FindInChildren<Label>(), "QX0295");
     import.OnClicked.Add(*this, [this] { OpenBrowser(); });
+    Languages::LanguagesController::Instance()->Translate(*panel._Message, "QX0485");
+}
+
+void DICOMLibraryUIManager::ShowWhetherEmpty() {
+    _DICOMLibraryPanel->_Message->Object().SetActive(_localItems.IsEmpty() && _defaultItems.IsEmpty());
 }
 
 void DICOMLibraryUIManager::OpenBrowser() {
+    const auto isNamedSlice = FolderList::WithExtension({".dcm", ".dicom", ".dicm"});
     DICOMUIManager::instance()->_FileBrowser->Choose(
-        {.canOpen = FolderList::WithExtension({".dcm", ".dicom", ".dicm"}),
+        {.canOpen = [=](const auto& file) { return isNamedSlice(file) || !file.has_extension(); },
          .title = "QX0485",
          .submit = "QX0295"},
         [self = Handle(this)](const std::filesystem::path& folder) {
@@ -140,13 +147,16 @@ void DICOMLibraryUIManager::AddLocal(const AssetFile& file) {
     const std::string& name = file._Name;
     RemoveLocal(name);
     ItemButtonInfo& item = CreateItem(name, [this, name] { LoadLocal(name); });
-    AppUIManager::Instance()->CreateMenuButton(
+    SceneObject& bin = AppUIManager::Instance()->CreateMenuButton(
         _DICOMLibraryPanel->_BadgeTemplate, *item._ButtonsLayout, "I0116", "", ItemStatus::Active,
         [this, name] { ConfirmDICOMDeletion(name); }, item._ButtonPosition, KeepPainted, {}, 3);
+    if (constexpr float ForFingers = 1.6f; Platform::Current()._IsMobile())
+        bin.Get<AnchoredRect>()->SetSize(ForFingers * item._ButtonPosition->Size());
     ShowThumbnail(item._Foreground, [file] { return ReadMetaData(file); });
     _localItems[name] = item;
     if (const auto* sample = _defaultItems.Find(name))
         (*sample)->Object().SetActive(false);
+    ShowWhetherEmpty();
 }
 
 void DICOMLibraryUIManager::RemoveLocal(const std::string& name) {
@@ -155,6 +165,7 @@ void DICOMLibraryUIManager::RemoveLocal(const std::string& name) {
     _localItems.Erase(name);
     if (const auto* sample = _defaultItems.Find(name))
         (*sample)->Object().SetActive(true);
+    ShowWhetherEmpty();
 }
 
 void DICOMLibraryUIManager::LoadLocal(const std::string& name) {

@@ -23,6 +23,7 @@ private:
     Engine::Routine End() override;
 
     void SetUpWindow();
+    void ShowWhetherEmpty();
     void OpenBrowser();
     void Import(const std::filesystem::path& folder, DICOMLibraryManager::Existing existing);
 

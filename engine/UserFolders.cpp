@@ -33,6 +33,14 @@ std::filesystem::path HomeFolder() {
     return home.empty() ? "/" : home;
 }
 
+bool SeesUserFolders() { return true; }
+
+void AskForFolder(Action<const Result<std::filesystem::path>&>, Action<>) {
+    Require(false, "A program that sees the user's folders shows them itself");
+}
+
+void ForgetCopiedFolder() {}
+
 Result<std::string> KeepPicture(const std::string& name, std::string_view content) {
     const std::filesystem::path file = PicturesFolder() / name;
     if (const Result<> written = WriteFile(file, content); !written)

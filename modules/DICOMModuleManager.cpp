@@ -14,6 +14,7 @@
 #include "dicom/DICOMShaderManager.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "interaction/BoxSelectionController.h"
 #include "interaction/CameraController.h"
 #include "interaction/LabelControllerPC.h"
@@ -101,13 +102,16 @@ Routine DICOMModuleManager::End() {
     co_await NextFrame();
 }
 
-/// In front of the camera, a metre away.
+/// In front of the camera, a metre away; further on upright screens, so that a head fits between their sides.
 void DICOMModuleManager::PlaceRoot() {
+    constexpr float Width = 0.85f; // of the picture, for each of its height
     const Handle<CameraController> camera = CameraController::s_Instance();
-    const bool isInVr = Platform::Current()._IsVR() || !camera;
-    Transform().SetPosition(isInVr ? DICOMConstants::_VR_DEFAULT_LOCAL_POSITION
-                                   : DICOMConstants::_DESKTOP_DEFAULT_LOCAL_POSITION +
-                                         Vector3(0, camera->_CameraStartPos().y, 0));
+    if (Platform::Current()._IsVR() || !camera)
+        return Transform().SetPosition(DICOMConstants::_VR_DEFAULT_LOCAL_POSITION);
+    const Vector2 screen = Runtime::Current().Screen().Size();
+    const float missing = std::max(Width * screen.y / screen.x - 1, 0.0f);
+    Transform().SetPosition(DICOMConstants::_DESKTOP_DEFAULT_LOCAL_POSITION +
+                            Vector3(0, camera->_CameraStartPos().y, -missing));
 }
 
 Routine DICOMModuleManager::StartPlayerController() {

@@ -2,8 +2,9 @@
 # Makes a compiler for the browser in a folder of its own: Debian's emscripten with clang 19, a C++ library to
 # match, and the libraries that the program needs, all with threads and WebAssembly's own exceptions.
 #     compiler.sh FOLDER
-# leaves FOLDER/env.sh, which sets what cmake and emcc need. What is made already is kept.
+# leaves FOLDER/env.sh, which sets what cmake and emcc need. What is made already is kept until its step changes.
 set -euo pipefail
+script=$(realpath "$0")
 mkdir -p "$1" && cd "$1"
 out=$PWD
 mkdir -p sources build log done
@@ -11,31 +12,44 @@ flags="-O2 -pthread -fwasm-exceptions -sSUPPORT_LONGJMP=wasm"
 sysroot=$out/cache/sysroot
 export PATH=/usr/bin:$PATH # emscripten wants the system's own Python
 
+# What a step's result follows from.
+sum_of() { (echo "$flags"; declare -f unpack compile with_cmake make_cpp "make_$1") | sha256sum | cut -c1-16; }
+is_made() { [ "$(cat "$out/done/$1" 2>/dev/null)" = "$(sum_of "$1")" ]; }
+
 # One step in a shell of its own; its end is remembered.
 step() {
-    [ -e "done/$1" ] && return
-    (set -e; mkdir -p "build/$1"; cd "build/$1"; "make_$1") >"log/$1" 2>&1 || {
+    is_made "$1" && return
+    (set -e; rm -rf "build/$1"; mkdir "build/$1"; cd "build/$1"; "make_$1") >"log/$1" 2>&1 || {
         tail -30 "log/$1"
         echo "$1 failed: $out/log/$1"
         return 1
     }
     rm -rf "build/$1"
-    touch "done/$1"
+    sum_of "$1" >"done/$1"
 } >&2
 
 make_packages() {
     local needed="emscripten clang-19 lld-19 llvm-19 cmake ninja-build make perl xz-utils dpkg-dev icu-devtools
-        libglm-dev nlohmann-json3-dev" as_root=
+        libglm-dev nlohmann-json3-dev libdcmtk-dev" as_root=
     dpkg -s $needed >/dev/null 2>&1 && return
     [ "$(id -u)" = 0 ] || as_root=sudo
     $as_root apt-get update
     $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $needed
 }
 
+# Each library's step, and the package that holds its sources.
+declare -A libraries=([cpp]=llvm-toolchain-19 [zlib]=zlib [crypto]=openssl [sdl]=libsdl2 [icu]=icu [freetype]=freetype
+    [harfbuzz]=harfbuzz [jpeg]=libjpeg-turbo [png]=libpng1.6 [pugixml]=pugixml [fmt]=fmtlib [gltf]=tinygltf [dicom]=dcmtk
+    [jpeg2000]=openjpeg2)
+
 # The sources of Debian's packages, with lists of their own, so that the machine's settings stay as they are.
 # A mirror may lag behind with security updates; the release itself has every package.
 make_sources() {
-    local all="llvm-toolchain-19 libsdl2 freetype harfbuzz icu libpng1.6 libjpeg-turbo zlib pugixml fmtlib tinygltf openssl"
+    local missing= each
+    for each in "${!libraries[@]}"; do
+        is_made "$each" || missing+=" ${libraries[$each]}"
+    done
+    [ -n "$missing" ] || return 0
     cd "$out/sources"
     mkdir -p apt/lists/partial apt/parts
     # The machine's first entry, asked for sources.
@@ -43,7 +57,7 @@ make_sources() {
     local apt="apt-get -o Dir::Etc::SourceList=/dev/null -o Dir::Etc::SourceParts=$PWD/apt/parts
         -o Dir::State::Lists=$PWD/apt/lists -o Dir::Cache::pkgcache= -o Dir::Cache::srcpkgcache= -o APT::Sandbox::User=root"
     $apt update
-    $apt source --download-only $all
+    $apt source --download-only $missing
 }
 
 # Unpacks a package with Debian's own corrections; its folder is $source then.
@@ -58,7 +72,7 @@ compile() {
     shift 2
     mkdir objects
     export web_compile="emcc -c $flags -w $options" objects=$PWD/objects
-    printf '%s\n' "$@" | xargs -P"$(nproc)" -I{} sh -c '$web_compile {} -o $objects/$(echo {} | tr / _).o'
+    printf '%s\n' "$@" | xargs -P"$(nproc)" -I{} sh -c '$web_compile {} -o $objects/$(echo {} | tr / _).o' || return 1
     llvm-ar-19 rcs "$sysroot/lib/$library.a" objects/*.o
 }
 
@@ -193,6 +207,33 @@ make_crypto() {
     cp -r include/openssl "$sysroot/include/"
 }
 
+# Without the dictionary of all elements, which is as large as the rest: the program knows those that it asks for.
+# Only decoders, since the others bring a library for pictures along.
+make_dicom() {
+    unpack dcmtk
+    local each include="$sysroot/include" options="-DDCMTK_INSIDE_LOG4CPLUS -I$source/dcmjpls/libcharls"
+    rm -rf "$include/dcmtk"
+    for each in ofstd oflog dcmdata dcmimgle dcmjpeg dcmjpls; do
+        cp -r "$source/$each/include/dcmtk" "$include/"
+    done
+    # The settings of Debian's build, for a smaller processor and without what only other systems have.
+    mkdir -p "$include/dcmtk/config"
+    cp /usr/include/dcmtk/config/arith.h "$include/dcmtk/config/"
+    sed -E '/define (WITH_(LIB|OPENSSL|SNDFILE|TCPWRAPPER|STDLIBC_ICONV)|DCMTK_(SHARED|ENABLE_CHARSET|STDLIBC_ICONV)|HAVE_(GETHOSTBY[A-Z]*_R|GETPWNAM_R|GETGRNAM_R|FPOS64_T|OFF64_T|SYS_TIMEB_H|FTIME|CHARP_STRERROR_R|SYSINFO|SYS_GETTID|CUSERID|PROTOTYPE_FEENABLEEXCEPT))/d
+        s/(define SIZEOF_(LONG|VOID_P)) 8/\1 4/; s/(define DCM_DICT_DEFAULT) 2/\1 0/' \
+        /usr/include/dcmtk/config/osconfig.h >"$include/dcmtk/config/osconfig.h"
+    for each in 8 12 16; do
+        options+=" -I$source/dcmjpeg/libijg$each"
+    done
+    compile libdcmtk "$options" $(ls "$source"/{ofstd,oflog,dcmdata,dcmjpeg,dcmjpls}/libsrc/*.cc "$source"/dcmdata/libsrc/vrscanl.c \
+        "$source"/dcmjpeg/libijg*/*.c "$source"/dcmjpls/libcharls/*.cc | grep -vE '/(djcodece|djenc.*|djeijg.*|dipijpeg|ddpiimpl|mkdeftag|mkdictbi|xml2dcm|winconap|windebap|winsock|ntelogap|cygwin32|clfsap)\.')
+}
+
+make_jpeg2000() {
+    unpack openjpeg2
+    with_cmake -DBUILD_CODEC=OFF
+}
+
 make_sdl() {
     unpack libsdl2
     with_cmake -DSDL_SHARED=OFF -DSDL_TEST=OFF
@@ -203,11 +244,12 @@ cat >env.sh <<E
 export PATH=/usr/bin:\$PATH EM_CONFIG=$out/em.cfg NODE_PATH=$(dpkg -L node-acorn | sed -n 's|/acorn/package.json$||p')
 E
 . ./env.sh
+rm -f done/sources # what an earlier run has fetched is gone
 step sources
 step cpp
 step zlib # freetype looks for it
 running=()
-for each in crypto sdl icu freetype harfbuzz jpeg png pugixml fmt gltf; do
+for each in "${!libraries[@]}"; do
     step "$each" &
     running+=($!)
 done
@@ -215,4 +257,4 @@ for each in "${running[@]}"; do
     wait "$each"
 done
 rm -rf sources build
-touch complete
+sha256sum <"$script" >complete

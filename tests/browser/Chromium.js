@@ -34,6 +34,8 @@ class Chromium {
             this.said.push(params.args.map(argument => argument.value ?? argument.description).join(" "));
         if (method === "Page.loadEventFired")
             this.loaded();
+        if (method === "Page.fileChooserOpened")
+            this.chooserOpened(params);
         if (method === "Inspector.targetCrashed")
             this.said.push("The page has crashed.");
     }
@@ -70,6 +72,13 @@ class Chromium {
 
     async move([x, y]) {
         await this.send("Input.dispatchMouseEvent", {type: "mouseMoved", x, y, button: "none"});
+    }
+
+    // Answers the next question for files or a folder.
+    async choose(...paths) {
+        await this.send("Page.setInterceptFileChooserDialog", {enabled: true});
+        const {backendNodeId} = await new Promise(opened => this.chooserOpened = opened);
+        await this.send("DOM.setFileInputFiles", {files: paths, backendNodeId});
     }
 
     async picture() {

@@ -74,3 +74,23 @@ TEST(Tasks, RunsPostedCallbacksOnlyInTheNextFrame) {
         EXPECT_EQ(calls, frame);
     }
 }
+
+TEST(Tasks, ShareWorkAndItsFirstFailure) {
+    Tasks tasks;
+    std::atomic<int> sum = 0;
+    std::string caught;
+    // More at once than there are threads: whoever shares something helps with it.
+    for (int i = 0; i < 50; ++i)
+        tasks.Run([&] { tasks.Share(100, [&](int number) { sum += number; }); }, {});
+    tasks.Run(
+        [&] {
+            tasks.Share(100, [](int number) {
+                if (number == 30)
+                    throw std::runtime_error("full disk");
+            });
+        },
+        [&](std::exception_ptr thrown) { caught = thrown ? "thrown" : "nothing"; });
+    RunAll(tasks);
+    EXPECT_EQ(sum, 50 * 4950);
+    EXPECT_EQ(caught, "thrown");
+}

@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowDragger.h"
@@ -28,6 +29,8 @@ void Translate(const SceneObject& element, const std::string& textId) {
 } // namespace
 
 void FileBrowser::Choose(Request request, Action<const path&> onChosen, Action<> onCancelled) {
+    if (request.picks == Picks::Folder && !SeesUserFolders())
+        return ChooseInSystem(std::move(onChosen), std::move(onCancelled));
     if (!std::exchange(_hasElements, true))
         CreateElements();
     _request = std::move(request);
@@ -38,6 +41,17 @@ void FileBrowser::Choose(Request request, Action<const path&> onChosen, Action<>
     GoTo(!_request.folder.empty() ? _request.folder : !_folder.empty() ? _folder : HomeFolder());
     Transform().SetSiblingIndex(int(Transform().Parent()->Children().size()));
     OpenPanel(false);
+}
+
+void FileBrowser::ChooseInSystem(Action<const path&> onChosen, Action<> onCancelled) {
+    AskForFolder(
+        [=](const Result<path>& chosen) {
+            if (chosen)
+                return onChosen(*chosen);
+            DialogueUIManager::Instance()->OpenOkDialogue(chosen.Why());
+            onCancelled();
+        },
+        onCancelled);
 }
 
 void FileBrowser::CreateElements() {

@@ -42,13 +42,15 @@ public:
         std::filesystem::path folder; // where it begins; empty: where the user was last, or at home
     };
 
-    /// Opens it. One of the two is called when it closes.
+    /// Opens it, or the browser's own one where only that sees the user's folders. One of the two is called
+    /// when it closes.
     void Choose(Request request, Engine::Action<const std::filesystem::path&> onChosen,
                 Engine::Action<> onCancelled = {});
 
 private:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
 
+    void ChooseInSystem(Engine::Action<const std::filesystem::path&> onChosen, Engine::Action<> onCancelled);
     void CreateElements();
     void GoTo(std::filesystem::path folder);
     void GoToTyped(const std::string& text);

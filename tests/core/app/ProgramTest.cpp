@@ -1,6 +1,7 @@
 #include "engine/Files.h"
 #include "tests/Paths.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/dicom/MadeSlice.h"
 
 #include <gtest/gtest.h>
 
@@ -116,4 +117,78 @@ wait "Quiz"
 quit
 )";
     ASSERT_EQ(Play(folder.Path(), lesson), 0) << Text(folder.Path() / "errors");
+}
+
+TEST(Program, ShowsAFirstScanAndKeepsIt) {
+    const TemporaryFolder folder;
+    constexpr int Side = 32, Slices = 24;
+    for (int z = 0; z < Slices; ++z) {
+        MadeSlice slice{.position = "0\\0\\" + std::to_string(z * 6),
+                        .spacing = "6\\6",
+                        .number = z,
+                        .columns = Side,
+                        .rows = Side};
+        std::vector<std::int16_t> values;
+        for (int y = 0; y < Side; ++y) { // a ball of bone in one of skin
+            for (int x = 0; x < Side; ++x) {
+                const float way = glm::length(glm::vec3(x, y, z) - glm::vec3(Side, Side, Slices) / 2.0f);
+                values.push_back(way < 6 ? 900 : way < 10 ? 40 : -1000);
+            }
+        }
+        slice.SetPixels(values);
+        ASSERT_TRUE(WriteFile(folder.Path() / "Ball" / (std::to_string(z) + ".dcm"), slice.Bytes()));
+    }
+    const std::string firstDay = R"(
+click "Email"
+type mia@example.org
+key Tab
+type secret
+key Enter
+click "Ok"
+click "Sign in"
+click "DICOM"
+click "Yes"
+click "Library"
+click Library/Import
+click FileBrowser/Path/InputField
+key ctrl+a
+type )" + (folder.Path() / "Ball").string() +
+                                 R"(
+key Enter
+wait "0.dcm"
+click FileBrowser/Buttons/Submit
+gone "DICOM Library"
+click "Views"
+click Viewport/I0089
+click "Rendering"
+drag 1021,406 to 1100,406
+wait "438"
+click "Slicing"
+drag 421,212 to 320,212
+click "Colorize"
+drag 1033,224 to 1033,270
+click "Save"
+type Skin v2
+click "Yes"
+wait "Skin v2"
+click "Exit"
+click "Yes"
+wait "Quiz"
+quit
+)";
+    ASSERT_EQ(Play(folder.Path(), firstDay), 0) << Text(folder.Path() / "errors");
+    const std::string nextDay = R"(
+click "DICOM"
+click "Yes"
+click "Library"
+click "Ball"
+gone "DICOM Library"
+click "Colorize"
+hover "Angio"
+wheel -20
+sleep 0.5
+click "Skin v2"
+quit
+)";
+    ASSERT_EQ(Play(folder.Path(), nextDay), 0) << Text(folder.Path() / "errors");
 }
