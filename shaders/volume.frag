@@ -20,8 +20,8 @@ uniform highp sampler2D solidDepths;
 
 out vec4 result;
 
-vec3 placeAt(float depth) {
-    vec2 across = gl_FragCoord.xy / vec2(textureSize(solidDepths, 0));
+vec3 placeAt(vec2 pixel, float depth) {
+    vec2 across = pixel / vec2(textureSize(solidDepths, 0));
     vec4 place = fromClip * vec4(vec3(across, depth) * 2.0 - 1.0, 1.0);
     return place.xyz / place.w;
 }
@@ -94,7 +94,8 @@ float nextBlock(inout Ray ray, inout float t, inout bool hasSkipped) {
         vec3 place = ray.fromInBlocks + ray.alongInBlocks * t, block = floor(place);
         float empty = float(texelFetch(_EmptyBlocks, ivec3(block), 0).r);
         // Out of the block, or of all around it that are empty too.
-        vec3 ways = (block - place + mix(vec3(min(1.0 - empty, 0.0)), vec3(max(empty, 1.0)), ray.isAhead)) * ray.inverse;
+        vec3 side = mix(vec3(min(1.0 - empty, 0.0)), vec3(max(empty, 1.0)), ray.isAhead);
+        vec3 ways = (block - place + side) * ray.inverse;
         float way = min(min(ways.x, ways.y), ways.z);
         if (empty == 0.0)
             return min(t + max(way, 0.01 * ray.step), ray.gap.x); // or one on the border would stay there
@@ -110,6 +111,8 @@ bool isSolid(Ray ray, float t) {
     float value = valueAt(ray.from + ray.along * t);
     return value >= ray.low && value <= ray.high && colorOf(value).a >= 0.05;
 }
+
+bool isAslant = false; // the surface that was seen last
 
 // The first surface on the way.
 vec4 march(Ray ray, float noise) {
@@ -136,6 +139,7 @@ vec4 march(Ray ray, float noise) {
     vec3 at = ray.from + ray.along * inside;
     vec3 normal = isCut ? ray.cut : normalAt(at, ray.directions);
     normal *= sign(dot(normal, ray.directions.toViewer)); // seen from within, too
+    isAslant = dot(normal, ray.directions.toViewer) < 0.4;
     vec4 light = lightOn(normal, ray.directions);
     return vec4(colorOf(valueAt(at)).rgb * light.rgb + light.a, 1.0);
 }
@@ -232,8 +236,9 @@ void cutRay(inout Ray ray, vec3 eye, vec3 way) {
     }
 }
 
-void main() {
-    vec3 eye = placeAt(0.0), way = placeAt(texelFetch(solidDepths, ivec2(gl_FragCoord.xy), 0).r) - eye;
+vec4 seenThrough(vec2 pixel) {
+    float depth = texelFetch(solidDepths, ivec2(gl_FragCoord.xy), 0).r;
+    vec3 eye = placeAt(pixel, 0.0), way = placeAt(pixel, depth) - eye;
     float end = length(way * _Extent);
     way /= end;
     way = mix(way, vec3(1e-6), lessThan(abs(way), vec3(1e-6))); // dividing by it leaves a number
@@ -260,5 +265,27 @@ void main() {
     if (_Cutter > 0.0)
         cutRay(ray, eye, way);
     ray.gap.x = min(ray.gap.x, ray.end);
-    result = march(ray, texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r);
+    return march(ray, texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r);
 }
+
+#ifdef MODE_SURF
+
+// Surfaces end abruptly, so a pixel there is the mean of several rays.
+void main() {
+    const vec2 aside[5] = vec2[](vec2(0.0), vec2(-0.375, -0.125), vec2(0.125, -0.375), vec2(0.375, 0.125),
+                                 vec2(-0.125, 0.375));
+    int rays = 1;
+    vec4 sum = vec4(0.0);
+    for (int i = 0; i < rays; ++i) {
+        sum += seenThrough(gl_FragCoord.xy + aside[i]);
+        if (i == 0 && (isAslant || fwidth(sum.a) > 0.0))
+            rays = 5;
+    }
+    result = sum / float(rays);
+}
+
+#else
+
+void main() { result = seenThrough(gl_FragCoord.xy); }
+
+#endif
