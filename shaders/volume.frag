@@ -17,6 +17,7 @@ uniform mat4 _CrossSectionMatrix; // into its space
 uniform mat4 toView;
 uniform mat4 fromClip;
 uniform highp sampler2D solidDepths;
+uniform float rayStart;
 
 out vec4 result;
 
@@ -60,15 +61,6 @@ vec4 lightOn(vec3 normal, Directions directions) {
     return vec4(sqrt(keyColor * day + fillColor * fill + around), 0.08 * shine);
 }
 
-// What has no surface is lit as if it looked at the viewer. Of thin layers rays meet both sides, and the one that
-// looks away is lit like the other.
-vec3 normalAt(vec3 inTexture, Directions directions) {
-    vec4 surface = texture(_GradientTex, inTexture);
-    vec3 normal = surface.xyz * 2.0 - 1.0;
-    float away = max(-dot(normal, directions.toViewer), 0.0);
-    return normal + directions.toViewer * (2.0 * away + 1.0 - surface.a);
-}
-
 struct Ray {
     vec3 from, along; // in the texture, by the metre
     vec3 fromInBlocks, alongInBlocks, inverse;
@@ -80,6 +72,16 @@ struct Ray {
     vec3 cut, cutBehindGap; // the normals of cuts behind which it begins, and goes on
     Directions directions;
 };
+
+// What has no surface is lit as if it looked at the viewer. Within thin layers the normals turn around, so they are
+// read where the ray comes from, and a side that still looks away is lit like the other.
+vec3 normalAt(Ray ray, float t) {
+    const float Before = 0.001; // as far as the normals are smoothed
+    vec4 surface = texture(_GradientTex, ray.from + ray.along * (t - Before));
+    vec3 normal = surface.xyz * 2.0 - 1.0, toViewer = ray.directions.toViewer;
+    float away = max(-dot(normal, toViewer), 0.0);
+    return normal + toViewer * (2.0 * away + 1.0 - surface.a);
+}
 
 // From `t` to the next block with something in it, in whole steps; returns where that ends.
 float nextBlock(inout Ray ray, inout float t, inout bool hasSkipped) {
@@ -134,7 +136,7 @@ vec4 march(Ray ray, float noise) {
             outside = middle;
     }
     vec3 at = ray.from + ray.along * inside;
-    vec3 normal = isCut ? ray.cut : normalAt(at, ray.directions);
+    vec3 normal = isCut ? ray.cut : normalAt(ray, inside);
     normal *= sign(dot(normal, ray.directions.toViewer)); // seen from within, too
     vec4 light = lightOn(normal, ray.directions);
     return vec4(colorOf(valueAt(at)).rgb * light.rgb + light.a, 1.0);
@@ -170,11 +172,8 @@ vec4 march(Ray ray, float noise) {
     while (t < ray.end && sum.a < _EndOpacity) {
         float blockEnd = nextBlock(ray, t, isFirst);
         t -= isFirst ? ray.step : 0.0;
-        while (t < blockEnd && sum.a < _EndOpacity) {
-            // Two steps have their light in common, from a little before them: further in, thin layers look grainy.
-            float lit = t - 0.5 * ray.step;
-            vec3 normal = normalAt(ray.from + ray.along * lit, ray.directions);
-            vec4 light = lightOn(behindCut(normal, ray.cut, lit - ray.begin), ray.directions);
+        while (t < blockEnd && sum.a < _EndOpacity) { // two steps have their light in common
+            vec4 light = lightOn(behindCut(normalAt(ray, t), ray.cut, t - ray.begin), ray.directions);
             vec4 color = stepTo(ray, t, before) * (isFirst ? 0.0 : 1.0 - sum.a);
             isFirst = false;
             sum += vec4(color.rgb * light.rgb + color.a * light.a, color.a);
@@ -260,5 +259,5 @@ void main() {
     if (_Cutter > 0.0)
         cutRay(ray, eye, way);
     ray.gap.x = min(ray.gap.x, ray.end);
-    result = march(ray, texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r);
+    result = march(ray, fract(texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r + rayStart));
 }
