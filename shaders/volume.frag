@@ -17,11 +17,12 @@ uniform mat4 _CrossSectionMatrix; // into its space
 uniform mat4 toView;
 uniform mat4 fromClip;
 uniform highp sampler2D solidDepths;
+uniform float rayStart;
 
 out vec4 result;
 
-vec3 placeAt(vec2 pixel, float depth) {
-    vec2 across = pixel / vec2(textureSize(solidDepths, 0));
+vec3 placeAt(float depth) {
+    vec2 across = gl_FragCoord.xy / vec2(textureSize(solidDepths, 0));
     vec4 place = fromClip * vec4(vec3(across, depth) * 2.0 - 1.0, 1.0);
     return place.xyz / place.w;
 }
@@ -60,15 +61,6 @@ vec4 lightOn(vec3 normal, Directions directions) {
     return vec4(sqrt(keyColor * day + fillColor * fill + around), 0.08 * shine);
 }
 
-// What has no surface is lit as if it looked at the viewer. Of thin layers rays meet both sides, and the one that
-// looks away is lit like the other.
-vec3 normalAt(vec3 inTexture, Directions directions) {
-    vec4 surface = texture(_GradientTex, inTexture);
-    vec3 normal = surface.xyz * 2.0 - 1.0;
-    float away = max(-dot(normal, directions.toViewer), 0.0);
-    return normal + directions.toViewer * (2.0 * away + 1.0 - surface.a);
-}
-
 struct Ray {
     vec3 from, along; // in the texture, by the metre
     vec3 fromInBlocks, alongInBlocks, inverse;
@@ -80,6 +72,16 @@ struct Ray {
     vec3 cut, cutBehindGap; // the normals of cuts behind which it begins, and goes on
     Directions directions;
 };
+
+// What has no surface is lit as if it looked at the viewer. Within thin layers the normals turn around, so they are
+// read where the ray comes from, and a side that still looks away is lit like the other.
+vec3 normalAt(Ray ray, float t) {
+    const float Before = 0.001; // as far as the normals are smoothed
+    vec4 surface = texture(_GradientTex, ray.from + ray.along * (t - Before));
+    vec3 normal = surface.xyz * 2.0 - 1.0, toViewer = ray.directions.toViewer;
+    float away = max(-dot(normal, toViewer), 0.0);
+    return normal + toViewer * (2.0 * away + 1.0 - surface.a);
+}
 
 // From `t` to the next block with something in it, in whole steps; returns where that ends.
 float nextBlock(inout Ray ray, inout float t, inout bool hasSkipped) {
@@ -94,8 +96,7 @@ float nextBlock(inout Ray ray, inout float t, inout bool hasSkipped) {
         vec3 place = ray.fromInBlocks + ray.alongInBlocks * t, block = floor(place);
         float empty = float(texelFetch(_EmptyBlocks, ivec3(block), 0).r);
         // Out of the block, or of all around it that are empty too.
-        vec3 side = mix(vec3(min(1.0 - empty, 0.0)), vec3(max(empty, 1.0)), ray.isAhead);
-        vec3 ways = (block - place + side) * ray.inverse;
+        vec3 ways = (block - place + mix(vec3(min(1.0 - empty, 0.0)), vec3(max(empty, 1.0)), ray.isAhead)) * ray.inverse;
         float way = min(min(ways.x, ways.y), ways.z);
         if (empty == 0.0)
             return min(t + max(way, 0.01 * ray.step), ray.gap.x); // or one on the border would stay there
@@ -111,8 +112,6 @@ bool isSolid(Ray ray, float t) {
     float value = valueAt(ray.from + ray.along * t);
     return value >= ray.low && value <= ray.high && colorOf(value).a >= 0.05;
 }
-
-bool isAslant = false; // the surface that was seen last
 
 // The first surface on the way.
 vec4 march(Ray ray, float noise) {
@@ -137,9 +136,8 @@ vec4 march(Ray ray, float noise) {
             outside = middle;
     }
     vec3 at = ray.from + ray.along * inside;
-    vec3 normal = isCut ? ray.cut : normalAt(at, ray.directions);
+    vec3 normal = isCut ? ray.cut : normalAt(ray, inside);
     normal *= sign(dot(normal, ray.directions.toViewer)); // seen from within, too
-    isAslant = dot(normal, ray.directions.toViewer) < 0.4;
     vec4 light = lightOn(normal, ray.directions);
     return vec4(colorOf(valueAt(at)).rgb * light.rgb + light.a, 1.0);
 }
@@ -174,11 +172,8 @@ vec4 march(Ray ray, float noise) {
     while (t < ray.end && sum.a < _EndOpacity) {
         float blockEnd = nextBlock(ray, t, isFirst);
         t -= isFirst ? ray.step : 0.0;
-        while (t < blockEnd && sum.a < _EndOpacity) {
-            // Two steps have their light in common, from a little before them: further in, thin layers look grainy.
-            float lit = t - 0.5 * ray.step;
-            vec3 normal = normalAt(ray.from + ray.along * lit, ray.directions);
-            vec4 light = lightOn(behindCut(normal, ray.cut, lit - ray.begin), ray.directions);
+        while (t < blockEnd && sum.a < _EndOpacity) { // two steps have their light in common
+            vec4 light = lightOn(behindCut(normalAt(ray, t), ray.cut, t - ray.begin), ray.directions);
             vec4 color = stepTo(ray, t, before) * (isFirst ? 0.0 : 1.0 - sum.a);
             isFirst = false;
             sum += vec4(color.rgb * light.rgb + color.a * light.a, color.a);
@@ -236,9 +231,8 @@ void cutRay(inout Ray ray, vec3 eye, vec3 way) {
     }
 }
 
-vec4 seenThrough(vec2 pixel) {
-    float depth = texelFetch(solidDepths, ivec2(gl_FragCoord.xy), 0).r;
-    vec3 eye = placeAt(pixel, 0.0), way = placeAt(pixel, depth) - eye;
+void main() {
+    vec3 eye = placeAt(0.0), way = placeAt(texelFetch(solidDepths, ivec2(gl_FragCoord.xy), 0).r) - eye;
     float end = length(way * _Extent);
     way /= end;
     way = mix(way, vec3(1e-6), lessThan(abs(way), vec3(1e-6))); // dividing by it leaves a number
@@ -265,27 +259,5 @@ vec4 seenThrough(vec2 pixel) {
     if (_Cutter > 0.0)
         cutRay(ray, eye, way);
     ray.gap.x = min(ray.gap.x, ray.end);
-    return march(ray, texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r);
+    result = march(ray, fract(texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r + rayStart));
 }
-
-#ifdef MODE_SURF
-
-// Surfaces end abruptly, so a pixel there is the mean of several rays.
-void main() {
-    const vec2 aside[5] = vec2[](vec2(0.0), vec2(-0.375, -0.125), vec2(0.125, -0.375), vec2(0.375, 0.125),
-                                 vec2(-0.125, 0.375));
-    int rays = 1;
-    vec4 sum = vec4(0.0);
-    for (int i = 0; i < rays; ++i) {
-        sum += seenThrough(gl_FragCoord.xy + aside[i]);
-        if (i == 0 && (isAslant || fwidth(sum.a) > 0.0))
-            rays = 5;
-    }
-    result = sum / float(rays);
-}
-
-#else
-
-void main() { result = seenThrough(gl_FragCoord.xy); }
-
-#endif
