@@ -128,13 +128,20 @@ Result<> VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures tex
     SetProperty("_MinVal", 0.0f);
     SetProperty("_MaxVal", 1.0f);
     ShowTransferFunction(TransferFunctionDatabase::CreateTransferFunction());
-    for (const auto& shown : _materials) { // or the first surface would keep its user waiting
+    WarmUp();
+    return {};
+}
+
+/// Or the first surface would keep its user waiting.
+void VolumeRenderedObject::WarmUp() {
+    if (std::exchange(_isWarm, true))
+        return;
+    for (const auto& shown : _materials) {
         Material whole = *shown;
         for (const auto& [name, value] : _renderer->Properties())
             whole.Set(name, value);
         Runtime::Current().Drawing().WarmUp(whole);
     }
-    return {};
 }
 
 void VolumeRenderedObject::ShowTransferFunction(TransferFunctionRef function) {
