@@ -12,6 +12,7 @@
 #include "engine/Tasks.h"
 
 #include <algorithm>
+#include <iterator>
 #include <memory>
 
 using namespace Engine;
@@ -61,6 +62,7 @@ void UserAssetsManager::Initialize(Action<> onComplete) {
     _fileTypeLocalDictionaries = {};
     _fileTypeRemoteDictionaries = {};
     _fileTypeIntersectingDictionaries = {};
+    _hiddenCloudFiles.clear();
     for (const std::string& type : FileFolders::FileTypes()) {
         _fileTypeLocalDictionaries[type];
         _fileTypeRemoteDictionaries[type];
@@ -102,7 +104,7 @@ void UserAssetsManager::RefreshLocalFiles(Action<> onComplete) {
     });
 }
 
-/// Without an answer there is nothing in the cloud that could be used.
+/// Without an answer all stays as it was last known.
 Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
     const int refresh = _refreshes;
     const Answer<CloudRequests::Listing> listing;
@@ -112,10 +114,9 @@ Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
         if (!_email.empty())
             co_await CloudRequests::List(_email, listing);
     } while (refresh == _refreshes && changes != _cloudChanges);
-    if (refresh == _refreshes) {
-        ListCloudFiles(*listing ? (*listing)->data : std::vector<FileData>());
-        if (*listing)
-            UpdateStorage((*listing)->occupied_size);
+    if (*listing && refresh == _refreshes) {
+        ListCloudFiles((*listing)->data);
+        UpdateStorage((*listing)->occupied_size);
     }
     onComplete();
 }
@@ -123,9 +124,10 @@ Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
 void UserAssetsManager::ListCloudFiles(const std::vector<FileData>& files) {
     for (auto& [type, list] : _fileTypeRemoteDictionaries)
         list = {};
+    _hiddenCloudFiles.clear();
     for (const FileData& file : files) {
-        if (CloudFiles* list = _fileTypeRemoteDictionaries.Find(file.file_type))
-            (*list)[file.name] = file; // of several alike the last one
+        if (_fileTypeRemoteDictionaries.contains(file.file_type))
+            ListCloudFile(file);
     }
 }
 
@@ -192,6 +194,25 @@ void UserAssetsManager::AddLocalAssetFile(std::string name, const std::string& f
                                        onComplete({._AssetFile = self->Register(file, user)});
                                    },
                                    Tasks::At::Must);
+}
+
+void UserAssetsManager::ListCloudFile(const FileData& file) {
+    FileData& listed = _fileTypeRemoteDictionaries[file.file_type][file.name];
+    if (!listed.unique_hash.empty())
+        _hiddenCloudFiles.push_back(listed);
+    listed = file;
+}
+
+/// The oldest first.
+std::vector<FileData> UserAssetsManager::CloudVersionsOf(const std::string& name,
+                                                         const std::string& fileType) const {
+    std::vector<FileData> versions;
+    std::ranges::copy_if(_hiddenCloudFiles, std::back_inserter(versions), [&](const FileData& file) {
+        return file.name == name && file.file_type == fileType;
+    });
+    if (const FileData* listed = CloudFilesOf(fileType).Find(name))
+        versions.push_back(*listed);
+    return versions;
 }
 
 AssetFileTaskData UserAssetsManager::Check(const AssetFile& file, Existing existing) const {
@@ -303,11 +324,9 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
     const CloudFiles* others = _fileTypeRemoteDictionaries.Find(file._FileType);
     if (!others)
         co_return refuse("Invalid fileType: " + file._FileType);
-    std::optional<FileData> older;
-    if (const FileData* found = others->Find(file._Name))
-        older = *found;
-    if (older && existing == Existing::Keep)
-        co_return onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, older});
+    const FileData* other = others->Find(file._Name);
+    if (other && existing == Existing::Keep)
+        co_return onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, *other});
 
     const int user = _users;
     const std::string email = _email;
@@ -322,26 +341,24 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
 
     const Answer<ResultPostFileData> reply;
     co_await CloudRequests::Upload(email, std::move(**form), reply, onProgress);
-    if (!*reply)
+    if (!*reply) {
+        Run(RefreshCloudFiles({})); // it may have arrived all the same
         co_return onComplete({CloudFileTaskState::ServerError, (*reply).Why(), file});
+    }
     const FileData sent{.id = (*reply)->id,
                         .unique_hash = (*reply)->unique_hash,
-                        .name = (*reply)->name,
+                        .name = file._Name,
                         .thumbnail = (*reply)->thumbnail,
                         .file = (*reply)->file_path,
                         .file_type = file._FileType,
                         .additional_resources = (*reply)->additional_resources_path};
     if (user == _users) {
         ++_cloudChanges;
-        _fileTypeRemoteDictionaries[file._FileType][file._Name] = sent;
-        SetPaired(file._Name, file._FileType, true);
+        const std::vector<FileData> older = CloudVersionsOf(file._Name, file._FileType);
+        ListCloudFile(sent);
+        SetPaired(file._Name, file._FileType, LocalAssetFileExists(file._Name, file._FileType));
         UpdateStorage((*reply)->occupied_size);
-    }
-    if (older) { // what can't be deleted stays beside the new one, which counts
-        const Answer<CloudRequests::Deletion> deletion;
-        co_await CloudRequests::Delete(older->unique_hash, deletion);
-        if (*deletion && user == _users)
-            UpdateStorage((*deletion)->occupied_size);
+        co_await DeleteFromCloud(older, {}); // what can't be deleted stays hidden by the new one
     }
     onComplete({._AssetFile = file, ._FileData = sent});
 }
@@ -351,28 +368,38 @@ void UserAssetsManager::DeleteCloudFile(const std::string& name, const std::stri
     const CloudFiles* files = _fileTypeRemoteDictionaries.Find(fileType);
     if (!files)
         return onComplete(Error("Invalid file type: " + fileType));
-    const FileData* file = files->Find(name);
-    if (!file)
+    if (!files->contains(name))
         return onComplete(Error("File does not exists: " + name));
-    Run(DeleteFromCloud(*file, std::move(onComplete)));
+    Run(DeleteFromCloud(CloudVersionsOf(name, fileType), std::move(onComplete)));
 }
 
-Routine UserAssetsManager::DeleteFromCloud(FileData file, Action<const Result<>&> onComplete) {
+Routine UserAssetsManager::DeleteFromCloud(std::vector<FileData> files, Action<const Result<>&> onComplete) {
     const int user = _users;
-    const Answer<CloudRequests::Deletion> deletion;
-    co_await CloudRequests::Delete(file.unique_hash, deletion);
-    if (!*deletion)
-        co_return onComplete(Error((*deletion).Why()));
-    if (user == _users) {
-        ++_cloudChanges;
-        CloudFiles& files = _fileTypeRemoteDictionaries[file.file_type];
-        if (const FileData* present = files.Find(file.name);
-            present && present->unique_hash == file.unique_hash)
-            files.Erase(file.name);
-        SetPaired(file.name, file.file_type, false);
-        UpdateStorage((*deletion)->occupied_size);
+    for (const FileData& file : files) {
+        const Answer<CloudRequests::Deletion> deletion;
+        co_await CloudRequests::Delete(file.unique_hash, deletion);
+        if (!*deletion) {
+            Run(RefreshCloudFiles({})); // it may have gone by another way
+            co_return onComplete(Error((*deletion).Why()));
+        }
+        if (user == _users) {
+            ++_cloudChanges;
+            ForgetCloudFile(file);
+            UpdateStorage((*deletion)->occupied_size);
+        }
     }
     onComplete({});
+}
+
+void UserAssetsManager::ForgetCloudFile(const FileData& file) {
+    std::erase_if(_hiddenCloudFiles,
+                  [&](const FileData& hidden) { return hidden.unique_hash == file.unique_hash; });
+    CloudFiles& files = _fileTypeRemoteDictionaries[file.file_type];
+    const FileData* listed = files.Find(file.name);
+    if (!listed || listed->unique_hash != file.unique_hash)
+        return;
+    files.Erase(file.name);
+    SetPaired(file.name, file.file_type, false);
 }
 
 void UserAssetsManager::DownloadFile(const FileData& file, OnCloudFile onComplete, Existing existing,

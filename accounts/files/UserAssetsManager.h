@@ -96,6 +96,10 @@ private:
     void RefreshLocalFiles(Engine::Action<> onComplete);
     Engine::Routine RefreshCloudFiles(Engine::Action<> onComplete);
     void ListCloudFiles(const std::vector<FileData>& files);
+    /// Hides an older one of its name.
+    void ListCloudFile(const FileData& file);
+    void ForgetCloudFile(const FileData& file);
+    std::vector<FileData> CloudVersionsOf(const std::string& name, const std::string& fileType) const;
     /// What speaks against such a file.
     AssetFileTaskData Check(const AssetFile& file, Existing existing) const;
     /// What has been written counts among this user's files from now on.
@@ -103,7 +107,8 @@ private:
     static void ListFiles(const std::filesystem::path& user, const std::string& fileType, Files& list);
 
     Engine::Routine Upload(AssetFile file, OnCloudFile onComplete, Existing existing, OnProgress onProgress);
-    Engine::Routine DeleteFromCloud(FileData file, Engine::Action<const Engine::Result<>&> onComplete);
+    Engine::Routine DeleteFromCloud(std::vector<FileData> files,
+                                    Engine::Action<const Engine::Result<>&> onComplete);
     Engine::Routine Import(std::string hash, OnCloudFile onComplete, Existing existing,
                            OnProgress onProgress);
     /// Fetches and writes it.
@@ -116,6 +121,8 @@ private:
     Engine::OrderedMap<std::string, CloudFiles> _fileTypeRemoteDictionaries;
     /// Names of files whose copies here and in the cloud are alike.
     Engine::OrderedMap<std::string, std::vector<std::string>> _fileTypeIntersectingDictionaries;
+    /// Older versions, which couldn't be deleted when a new one came. They go with it.
+    std::vector<FileData> _hiddenCloudFiles;
     std::string _email;
     std::int64_t _cloudStorageSize = 0;
     std::set<std::string> _beingWritten; // paths of documents
