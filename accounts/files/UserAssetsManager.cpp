@@ -12,7 +12,6 @@
 #include "engine/Tasks.h"
 
 #include <algorithm>
-#include <iterator>
 #include <memory>
 
 using namespace Engine;
@@ -60,13 +59,10 @@ void UserAssetsManager::Initialize(Action<> onComplete) {
     ++_users;
     _email = PlayerRegistry::GetEmail();
     _fileTypeLocalDictionaries = {};
-    _fileTypeRemoteDictionaries = {};
-    _fileTypeIntersectingDictionaries = {};
-    _hiddenCloudFiles.clear();
-    for (const std::string& type : FileFolders::FileTypes()) {
+    for (const std::string& type : FileFolders::FileTypes())
         _fileTypeLocalDictionaries[type];
-        _fileTypeRemoteDictionaries[type];
-    }
+    _fileTypeRemoteDictionaries = CloudFileList(FileFolders::FileTypes());
+    _fileTypeIntersectingDictionaries = {};
     _cloudStorageSize = 0;
     _ready = false;
     RefreshFiles(std::move(onComplete));
@@ -115,20 +111,10 @@ Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
             co_await CloudRequests::List(_email, listing);
     } while (refresh == _refreshes && changes != _cloudChanges);
     if (*listing && refresh == _refreshes) {
-        ListCloudFiles((*listing)->data);
+        _fileTypeRemoteDictionaries.Replace((*listing)->data);
         UpdateStorage((*listing)->occupied_size);
     }
     onComplete();
-}
-
-void UserAssetsManager::ListCloudFiles(const std::vector<FileData>& files) {
-    for (auto& [type, list] : _fileTypeRemoteDictionaries)
-        list = {};
-    _hiddenCloudFiles.clear();
-    for (const FileData& file : files) {
-        if (_fileTypeRemoteDictionaries.contains(file.file_type))
-            ListCloudFile(file);
-    }
 }
 
 /// A list whose folder can't be read stays as it was.
@@ -196,25 +182,6 @@ void UserAssetsManager::AddLocalAssetFile(std::string name, const std::string& f
                                    Tasks::At::Must);
 }
 
-void UserAssetsManager::ListCloudFile(const FileData& file) {
-    FileData& listed = _fileTypeRemoteDictionaries[file.file_type][file.name];
-    if (!listed.unique_hash.empty())
-        _hiddenCloudFiles.push_back(listed);
-    listed = file;
-}
-
-/// The oldest first.
-std::vector<FileData> UserAssetsManager::CloudVersionsOf(const std::string& name,
-                                                         const std::string& fileType) const {
-    std::vector<FileData> versions;
-    std::ranges::copy_if(_hiddenCloudFiles, std::back_inserter(versions), [&](const FileData& file) {
-        return file.name == name && file.file_type == fileType;
-    });
-    if (const FileData* listed = CloudFilesOf(fileType).Find(name))
-        versions.push_back(*listed);
-    return versions;
-}
-
 AssetFileTaskData UserAssetsManager::Check(const AssetFile& file, Existing existing) const {
     if (!FileFolders::IsName(file._Name))
         return Refused(AssetFileTaskState::GenericError, "This can't be a file's name: " + file._Name);
@@ -229,7 +196,7 @@ AssetFile UserAssetsManager::Register(const AssetFile& written, const std::files
     const AssetFile file = AssetFile::In(folder, written._Name, written._FileType);
     if (user == UserFolder()) { // another one may have come meanwhile
         _fileTypeLocalDictionaries[file._FileType][file._Name] = file;
-        SetPaired(file._Name, file._FileType, false);
+        _fileTypeIntersectingDictionaries[file._FileType].Erase(file._Name);
     }
     return file;
 }
@@ -242,20 +209,14 @@ Result<> UserAssetsManager::DeleteLocalAssetFile(const std::string& name, const 
     const Result<> deleted = file.Delete();
     if (deleted) {
         _fileTypeLocalDictionaries[fileType].Erase(name);
-        SetPaired(name, fileType, false);
+        _fileTypeIntersectingDictionaries[fileType].Erase(name);
     }
     return deleted;
 }
 
-const UserAssetsManager::CloudFiles& UserAssetsManager::CloudFilesOf(const std::string& fileType) const {
-    const CloudFiles* files = _fileTypeRemoteDictionaries.Find(fileType);
-    Require(files != nullptr, "A file's type is one of this build's");
-    return *files;
-}
-
 std::vector<FileData> UserAssetsManager::EnumarateCloudFilesByType(const std::string& fileType) const {
     std::vector<FileData> all;
-    for (const auto& [name, file] : CloudFilesOf(fileType))
+    for (const auto& [name, file] : _fileTypeRemoteDictionaries.OfType(fileType))
         all.push_back(file);
     return all;
 }
@@ -263,15 +224,17 @@ std::vector<FileData> UserAssetsManager::EnumarateCloudFilesByType(const std::st
 /// First what is in both places, then what is here, then what is only in the cloud.
 std::vector<CommonFile> UserAssetsManager::AllFilesOf(const std::string& fileType) const {
     const Files& local = FilesOf(fileType);
-    const CloudFiles& remote = CloudFilesOf(fileType);
+    const CloudFileList::Files& remote = _fileTypeRemoteDictionaries.OfType(fileType);
     std::vector<CommonFile> all;
     std::set<std::string> paired;
-    if (const auto* names = _fileTypeIntersectingDictionaries.Find(fileType)) {
-        for (const std::string& name : *names) {
+    if (const auto* copies = _fileTypeIntersectingDictionaries.Find(fileType)) {
+        for (const auto& [name, hash] : *copies) {
             const AssetFile* here = local.Find(name);
             const FileData* there = remote.Find(name);
-            if (here && there && paired.insert(name).second) // either may have gone by other ways
-                all.push_back({*here, *there});
+            if (!here || !there || there->unique_hash != hash) // it was changed from elsewhere
+                continue;
+            all.push_back({*here, *there});
+            paired.insert(name);
         }
     }
     for (const auto& [name, file] : local) {
@@ -304,13 +267,6 @@ void UserAssetsManager::UpdateStorage(std::int64_t occupied) {
     OnStorageUpdated(occupied);
 }
 
-void UserAssetsManager::SetPaired(const std::string& name, const std::string& fileType, bool paired) {
-    std::vector<std::string>& names = _fileTypeIntersectingDictionaries[fileType];
-    std::erase(names, name);
-    if (paired)
-        names.push_back(name);
-}
-
 void UserAssetsManager::AddCloudFile(const AssetFile& file, OnCloudFile onComplete, Existing existing,
                                      OnProgress onProgress) {
     Run(Upload(file, std::move(onComplete), existing, std::move(onProgress)));
@@ -321,14 +277,13 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
     const auto refuse = [&](std::string why) {
         onComplete({CloudFileTaskState::GenericError, std::move(why), file});
     };
-    const CloudFiles* others = _fileTypeRemoteDictionaries.Find(file._FileType);
-    if (!others)
+    if (!_fileTypeRemoteDictionaries.Knows(file._FileType))
         co_return refuse("Invalid fileType: " + file._FileType);
-    const FileData* other = others->Find(file._Name);
+    const FileData* other = _fileTypeRemoteDictionaries.OfType(file._FileType).Find(file._Name);
     if (other && existing == Existing::Keep)
         co_return onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, *other});
 
-    const int user = _users;
+    const int user = _users, changes = _changes;
     const std::string email = _email;
     const auto form = std::make_shared<Result<PostFileForm>>(Error("QX0346"));
     co_await Runtime::Current().Tasks().Run([form, file] { *form = PostFileForm::Of(file); });
@@ -342,8 +297,9 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
     const Answer<ResultPostFileData> reply;
     co_await CloudRequests::Upload(email, std::move(**form), reply, onProgress);
     if (!*reply) {
+        Log::Warning("The upload failed: " + (*reply).Why());
         Run(RefreshCloudFiles({})); // it may have arrived all the same
-        co_return onComplete({CloudFileTaskState::ServerError, (*reply).Why(), file});
+        co_return onComplete({CloudFileTaskState::ServerError, "QX0370", file});
     }
     const FileData sent{.id = (*reply)->id,
                         .unique_hash = (*reply)->unique_hash,
@@ -354,9 +310,10 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
                         .additional_resources = (*reply)->additional_resources_path};
     if (user == _users) {
         ++_cloudChanges;
-        const std::vector<FileData> older = CloudVersionsOf(file._Name, file._FileType);
-        ListCloudFile(sent);
-        SetPaired(file._Name, file._FileType, LocalAssetFileExists(file._Name, file._FileType));
+        const auto older = _fileTypeRemoteDictionaries.VersionsOf(file._Name, file._FileType);
+        _fileTypeRemoteDictionaries.Add(sent);
+        if (changes == _changes) // else it may be another one by now
+            _fileTypeIntersectingDictionaries[file._FileType][file._Name] = sent.unique_hash;
         UpdateStorage((*reply)->occupied_size);
         co_await DeleteFromCloud(older, {}); // what can't be deleted stays hidden by the new one
     }
@@ -365,12 +322,12 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
 
 void UserAssetsManager::DeleteCloudFile(const std::string& name, const std::string& fileType,
                                         Action<const Result<>&> onComplete) {
-    const CloudFiles* files = _fileTypeRemoteDictionaries.Find(fileType);
-    if (!files)
+    if (!_fileTypeRemoteDictionaries.Knows(fileType))
         return onComplete(Error("Invalid file type: " + fileType));
-    if (!files->contains(name))
+    const std::vector<FileData> versions = _fileTypeRemoteDictionaries.VersionsOf(name, fileType);
+    if (versions.empty())
         return onComplete(Error("File does not exists: " + name));
-    Run(DeleteFromCloud(CloudVersionsOf(name, fileType), std::move(onComplete)));
+    Run(DeleteFromCloud(versions, std::move(onComplete)));
 }
 
 Routine UserAssetsManager::DeleteFromCloud(std::vector<FileData> files, Action<const Result<>&> onComplete) {
@@ -384,29 +341,19 @@ Routine UserAssetsManager::DeleteFromCloud(std::vector<FileData> files, Action<c
         }
         if (user == _users) {
             ++_cloudChanges;
-            ForgetCloudFile(file);
+            _fileTypeRemoteDictionaries.Forget(file);
             UpdateStorage((*deletion)->occupied_size);
         }
     }
     onComplete({});
 }
 
-void UserAssetsManager::ForgetCloudFile(const FileData& file) {
-    std::erase_if(_hiddenCloudFiles,
-                  [&](const FileData& hidden) { return hidden.unique_hash == file.unique_hash; });
-    CloudFiles& files = _fileTypeRemoteDictionaries[file.file_type];
-    const FileData* listed = files.Find(file.name);
-    if (!listed || listed->unique_hash != file.unique_hash)
-        return;
-    files.Erase(file.name);
-    SetPaired(file.name, file.file_type, false);
-}
-
 void UserAssetsManager::DownloadFile(const FileData& file, OnCloudFile onComplete, Existing existing,
                                      OnProgress onProgress) {
     const auto pair = [self = Handle(*this), user = _users, onComplete](const CloudFileTaskData& data) {
         if (data._State == CloudFileTaskState::Success && self && user == self->_users)
-            self->SetPaired(data._AssetFile->_Name, data._AssetFile->_FileType, true);
+            self->_fileTypeIntersectingDictionaries[data._AssetFile->_FileType][data._AssetFile->_Name] =
+                data._FileData->unique_hash;
         onComplete(data);
     };
     Run(Download(file, pair, existing, std::move(onProgress)));

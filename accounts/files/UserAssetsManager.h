@@ -4,6 +4,7 @@
 #include "accounts/files/AssetFileTaskData.h"
 #include "accounts/files/CloudFileTaskData.h"
 #include "accounts/files/CommonFile.h"
+#include "accounts/files/cloud/CloudFileList.h"
 #include "engine/Event.h"
 #include "engine/Handle.h"
 #include "engine/OrderedMap.h"
@@ -87,19 +88,12 @@ public:
 private:
     using Files = Engine::OrderedMap<std::string, AssetFile>;
     using FilesOfTypes = Engine::OrderedMap<std::string, Files>;
-    using CloudFiles = Engine::OrderedMap<std::string, FileData>;
 
     const Files& FilesOf(const std::string& fileType) const;
-    const CloudFiles& CloudFilesOf(const std::string& fileType) const;
     std::vector<CommonFile> AllFilesOf(const std::string& fileType) const;
 
     void RefreshLocalFiles(Engine::Action<> onComplete);
     Engine::Routine RefreshCloudFiles(Engine::Action<> onComplete);
-    void ListCloudFiles(const std::vector<FileData>& files);
-    /// Hides an older one of its name.
-    void ListCloudFile(const FileData& file);
-    void ForgetCloudFile(const FileData& file);
-    std::vector<FileData> CloudVersionsOf(const std::string& name, const std::string& fileType) const;
     /// What speaks against such a file.
     AssetFileTaskData Check(const AssetFile& file, Existing existing) const;
     /// What has been written counts among this user's files from now on.
@@ -114,15 +108,12 @@ private:
     /// Fetches and writes it.
     Engine::Routine Download(FileData file, OnCloudFile onComplete, Existing existing, OnProgress onProgress);
     void UpdateStorage(std::int64_t occupied);
-    /// Whether both copies of a file are known to be alike.
-    void SetPaired(const std::string& name, const std::string& fileType, bool paired);
 
     FilesOfTypes _fileTypeLocalDictionaries;
-    Engine::OrderedMap<std::string, CloudFiles> _fileTypeRemoteDictionaries;
-    /// Names of files whose copies here and in the cloud are alike.
-    Engine::OrderedMap<std::string, std::vector<std::string>> _fileTypeIntersectingDictionaries;
-    /// Older versions, which couldn't be deleted when a new one came. They go with it.
-    std::vector<FileData> _hiddenCloudFiles;
+    CloudFileList _fileTypeRemoteDictionaries;
+    /// Which file in the cloud is a copy of the one here: its hash, by type and name.
+    Engine::OrderedMap<std::string, Engine::OrderedMap<std::string, std::string>>
+        _fileTypeIntersectingDictionaries;
     std::string _email;
     std::int64_t _cloudStorageSize = 0;
     std::set<std::string> _beingWritten; // paths of documents
