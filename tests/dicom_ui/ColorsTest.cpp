@@ -4,6 +4,7 @@
 #include "engine/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 #include "ui/widgets/SliderRange.h"
 
