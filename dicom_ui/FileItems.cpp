@@ -40,9 +40,34 @@ Picture Turned(const Picture& picture) {
     return turned;
 }
 
-void FitBadge(SceneObject& badge, const ItemButtonInfo& item) {
-    if (constexpr float ForFingers = 1.6f; Platform::Current()._IsMobile())
-        badge.Get<AnchoredRect>()->SetSize(ForFingers * item._ButtonPosition->Size());
+/// Large enough for fingers where they are used.
+void SizeBadges(const ItemButtonInfo& item) {
+    constexpr Vector2 Size(32, 28);
+    const Vector2 size = (Platform::Current()._IsMobile() ? 1.6f : 1.0f) * Size;
+    for (const Handle<AnchoredRect>& place : {item._ButtonPosition, item._BadgePosition})
+        place->SetSize(size);
+    for (const Handle<Transform>& column : {item._ButtonsLayout, item._BadgesLayout})
+        column->Object().Get<VerticalLayout>()->SetSpacing(4);
+}
+
+// One leads into the cloud, the other out of it.
+const Color Green(0, 1, 0), Red(1, 0, 0);
+
+/// In every theme.
+void KeepIcon(UIInfoBase& info, const Handle<Image>& icon, std::function<Color()> color) {
+    icon->SetColor(color());
+    info._OnChangeTheme = [icon, color, paint = info._OnChangeTheme] {
+        paint();
+        icon->SetColor(color());
+    };
+}
+
+void ColorBySide(MenuToggleInfo& cloud) {
+    const auto color = [&cloud] { return cloud._Toggle->IsOn() ? Red : Green; };
+    cloud._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&cloud, color](bool) {
+        cloud._Icon->SetColor(color());
+    };
+    KeepIcon(cloud, cloud._Icon, color);
 }
 
 Result<VolumeDatasetMetaData> Parsed(const Result<std::string>& text) {
@@ -112,13 +137,15 @@ void FileItems::Create(const AssetFile& file, const FileData* inCloud) {
 }
 
 void FileItems::CreateCloudToggle(const AssetFile& file) {
-    const Color green(0, 1, 0), red(1, 0, 0);
     Local& local = *_local.Find(file._Name);
     SceneObject& toggle = AppUIManager::Instance()->CreateMenuToggle(
         _BadgeToggleTemplate, *local.item->_ButtonsLayout, "I0109", "", ItemStatus::Active,
-        [this, file](bool isOn) { SwitchCloud(file, isOn); }, local.item->_ButtonPosition, KeepPainted, {},
-        "I0132", 3, green, red);
-    FitBadge(toggle, *local.item);
+        [this, file](bool isOn) { SwitchCloud(file, isOn); }, local.item->_ButtonPosition,
+        [](MenuToggleInfo& info) {
+            ColorBySide(info);
+            KeepPainted(info);
+        },
+        {}, "I0132", 3);
     local.cloud = toggle.Get<MenuToggleInfo>();
 }
 
@@ -133,6 +160,8 @@ ItemButtonInfo& FileItems::Create(const std::string& name, Action<> onClicked, R
         });
     object.SetName(name);
     ItemButtonInfo& item = *object.Get<ItemButtonInfo>();
+    item._Foreground->SetKeepAspect(!_TurnsPictures); // those are colours alone
+    SizeBadges(item);
     _awaited.emplace_back(item, std::move(readMetaData));
     _isLaidOut = false;
     ResumeUpdates();
@@ -145,22 +174,22 @@ void FileItems::CreateInCloud(const FileData& file, const VolumeDatasetMetaData&
     ItemButtonInfo& item = Create(file.name, [this, file] { Fetch(file); }, [metaData] { return metaData; });
     AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *item._BadgesLayout, "I0096",
                                               item._BadgePosition, {}, Color(1, 1, 1, 0.5f));
-    AddButton(item, "I0132", [this, file] {
+    const SceneObject& remove = AddButton(item, "I0132", [this, file] {
         CloudTransfers::Remove(file.name, file.file_type, [self = Handle(this), file] {
             if (self)
                 self->RemoveInCloud(file.name);
         });
     });
+    const Handle<MenuButtonInfo> button = remove.Get<MenuButtonInfo>();
+    KeepIcon(*button, button->_Icon, [] { return Red; });
     AddShareButton(item, file.unique_hash);
     _inCloud[file.name] = item;
 }
 
 SceneObject& FileItems::AddButton(ItemButtonInfo& item, const std::string& icon, Action<> onClicked) {
-    SceneObject& button = AppUIManager::Instance()->CreateMenuButton(
-        _BadgeTemplate, *item._ButtonsLayout, icon, "", ItemStatus::Active, std::move(onClicked),
-        item._ButtonPosition, KeepPainted, {}, 3);
-    FitBadge(button, item);
-    return button;
+    return AppUIManager::Instance()->CreateMenuButton(_BadgeTemplate, *item._ButtonsLayout, icon, "",
+                                                      ItemStatus::Active, std::move(onClicked),
+                                                      item._ButtonPosition, KeepPainted, {}, 3);
 }
 
 Handle<SceneObject> FileItems::AddShareButton(ItemButtonInfo& item, const std::string& hash) {
