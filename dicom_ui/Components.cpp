@@ -11,12 +11,10 @@
 #include "dicom_ui/DICOMSlicingPanel.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "dicom_ui/FileItems.h"
-#include "dicom_ui/StorageGauge.h"
 #include "engine/Template.h"
 
 void RegisterDicomUiComponents() {
     Engine::RegisterComponents<ColorSchemeGraph, ColorSchemeNode, DICOMColorizePanel, DICOMCutoffPanel,
                                DICOMLibraryPanel, DICOMMainMenuPanel, DICOMPresetsPanel, DICOMScenesPanel,
-                               DICOMSlicingPanel, DICOMShadersPanel, DICOMUIManager, FileItems,
-                               StorageGauge>();
+                               DICOMSlicingPanel, DICOMShadersPanel, DICOMUIManager, FileItems>();
 }

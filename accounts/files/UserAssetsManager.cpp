@@ -59,12 +59,10 @@ void UserAssetsManager::Initialize(Action<> onComplete) {
     ++_users;
     _email = PlayerRegistry::GetEmail();
     _fileTypeLocalDictionaries = {};
-    _fileTypeRemoteDictionaries = {};
-    _fileTypeIntersectingDictionaries = {};
-    for (const std::string& type : FileFolders::FileTypes()) {
+    for (const std::string& type : FileFolders::FileTypes())
         _fileTypeLocalDictionaries[type];
-        _fileTypeRemoteDictionaries[type];
-    }
+    _fileTypeRemoteDictionaries = CloudFileList(FileFolders::FileTypes());
+    _fileTypeIntersectingDictionaries = {};
     _cloudStorageSize = 0;
     _ready = false;
     RefreshFiles(std::move(onComplete));
@@ -102,7 +100,7 @@ void UserAssetsManager::RefreshLocalFiles(Action<> onComplete) {
     });
 }
 
-/// Without an answer there is nothing in the cloud that could be used.
+/// Without an answer all stays as it was last known.
 Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
     const int refresh = _refreshes;
     const Answer<CloudRequests::Listing> listing;
@@ -112,21 +110,11 @@ Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
         if (!_email.empty())
             co_await CloudRequests::List(_email, listing);
     } while (refresh == _refreshes && changes != _cloudChanges);
-    if (refresh == _refreshes) {
-        ListCloudFiles(*listing ? (*listing)->data : std::vector<FileData>());
-        if (*listing)
-            UpdateStorage((*listing)->occupied_size);
+    if (*listing && refresh == _refreshes) {
+        _fileTypeRemoteDictionaries.Replace((*listing)->data);
+        UpdateStorage((*listing)->occupied_size);
     }
     onComplete();
-}
-
-void UserAssetsManager::ListCloudFiles(const std::vector<FileData>& files) {
-    for (auto& [type, list] : _fileTypeRemoteDictionaries)
-        list = {};
-    for (const FileData& file : files) {
-        if (CloudFiles* list = _fileTypeRemoteDictionaries.Find(file.file_type))
-            (*list)[file.name] = file; // of several alike the last one
-    }
 }
 
 /// A list whose folder can't be read stays as it was.
@@ -208,7 +196,7 @@ AssetFile UserAssetsManager::Register(const AssetFile& written, const std::files
     const AssetFile file = AssetFile::In(folder, written._Name, written._FileType);
     if (user == UserFolder()) { // another one may have come meanwhile
         _fileTypeLocalDictionaries[file._FileType][file._Name] = file;
-        SetPaired(file._Name, file._FileType, false);
+        _fileTypeIntersectingDictionaries[file._FileType].Erase(file._Name);
     }
     return file;
 }
@@ -221,20 +209,14 @@ Result<> UserAssetsManager::DeleteLocalAssetFile(const std::string& name, const 
     const Result<> deleted = file.Delete();
     if (deleted) {
         _fileTypeLocalDictionaries[fileType].Erase(name);
-        SetPaired(name, fileType, false);
+        _fileTypeIntersectingDictionaries[fileType].Erase(name);
     }
     return deleted;
 }
 
-const UserAssetsManager::CloudFiles& UserAssetsManager::CloudFilesOf(const std::string& fileType) const {
-    const CloudFiles* files = _fileTypeRemoteDictionaries.Find(fileType);
-    Require(files != nullptr, "A file's type is one of this build's");
-    return *files;
-}
-
 std::vector<FileData> UserAssetsManager::EnumarateCloudFilesByType(const std::string& fileType) const {
     std::vector<FileData> all;
-    for (const auto& [name, file] : CloudFilesOf(fileType))
+    for (const auto& [name, file] : _fileTypeRemoteDictionaries.OfType(fileType))
         all.push_back(file);
     return all;
 }
@@ -242,15 +224,17 @@ std::vector<FileData> UserAssetsManager::EnumarateCloudFilesByType(const std::st
 /// First what is in both places, then what is here, then what is only in the cloud.
 std::vector<CommonFile> UserAssetsManager::AllFilesOf(const std::string& fileType) const {
     const Files& local = FilesOf(fileType);
-    const CloudFiles& remote = CloudFilesOf(fileType);
+    const CloudFileList::Files& remote = _fileTypeRemoteDictionaries.OfType(fileType);
     std::vector<CommonFile> all;
     std::set<std::string> paired;
-    if (const auto* names = _fileTypeIntersectingDictionaries.Find(fileType)) {
-        for (const std::string& name : *names) {
+    if (const auto* copies = _fileTypeIntersectingDictionaries.Find(fileType)) {
+        for (const auto& [name, hash] : *copies) {
             const AssetFile* here = local.Find(name);
             const FileData* there = remote.Find(name);
-            if (here && there && paired.insert(name).second) // either may have gone by other ways
-                all.push_back({*here, *there});
+            if (!here || !there || there->unique_hash != hash) // it was changed from elsewhere
+                continue;
+            all.push_back({*here, *there});
+            paired.insert(name);
         }
     }
     for (const auto& [name, file] : local) {
@@ -283,13 +267,6 @@ void UserAssetsManager::UpdateStorage(std::int64_t occupied) {
     OnStorageUpdated(occupied);
 }
 
-void UserAssetsManager::SetPaired(const std::string& name, const std::string& fileType, bool paired) {
-    std::vector<std::string>& names = _fileTypeIntersectingDictionaries[fileType];
-    std::erase(names, name);
-    if (paired)
-        names.push_back(name);
-}
-
 void UserAssetsManager::AddCloudFile(const AssetFile& file, OnCloudFile onComplete, Existing existing,
                                      OnProgress onProgress) {
     Run(Upload(file, std::move(onComplete), existing, std::move(onProgress)));
@@ -300,16 +277,13 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
     const auto refuse = [&](std::string why) {
         onComplete({CloudFileTaskState::GenericError, std::move(why), file});
     };
-    const CloudFiles* others = _fileTypeRemoteDictionaries.Find(file._FileType);
-    if (!others)
+    if (!_fileTypeRemoteDictionaries.Knows(file._FileType))
         co_return refuse("Invalid fileType: " + file._FileType);
-    std::optional<FileData> older;
-    if (const FileData* found = others->Find(file._Name))
-        older = *found;
-    if (older && existing == Existing::Keep)
-        co_return onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, older});
+    const FileData* other = _fileTypeRemoteDictionaries.OfType(file._FileType).Find(file._Name);
+    if (other && existing == Existing::Keep)
+        co_return onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, *other});
 
-    const int user = _users;
+    const int user = _users, changes = _changes;
     const std::string email = _email;
     const auto form = std::make_shared<Result<PostFileForm>>(Error("QX0346"));
     co_await Runtime::Current().Tasks().Run([form, file] { *form = PostFileForm::Of(file); });
@@ -322,55 +296,54 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
 
     const Answer<ResultPostFileData> reply;
     co_await CloudRequests::Upload(email, std::move(**form), reply, onProgress);
-    if (!*reply)
-        co_return onComplete({CloudFileTaskState::ServerError, (*reply).Why(), file});
+    if (!*reply) {
+        Log::Warning("The upload failed: " + (*reply).Why());
+        Run(RefreshCloudFiles({})); // it may have arrived all the same
+        co_return onComplete({CloudFileTaskState::ServerError, "QX0370", file});
+    }
     const FileData sent{.id = (*reply)->id,
                         .unique_hash = (*reply)->unique_hash,
-                        .name = (*reply)->name,
+                        .name = file._Name,
                         .thumbnail = (*reply)->thumbnail,
                         .file = (*reply)->file_path,
                         .file_type = file._FileType,
                         .additional_resources = (*reply)->additional_resources_path};
     if (user == _users) {
         ++_cloudChanges;
-        _fileTypeRemoteDictionaries[file._FileType][file._Name] = sent;
-        SetPaired(file._Name, file._FileType, true);
+        const auto older = _fileTypeRemoteDictionaries.VersionsOf(file._Name, file._FileType);
+        _fileTypeRemoteDictionaries.Add(sent);
+        if (changes == _changes) // else it may be another one by now
+            _fileTypeIntersectingDictionaries[file._FileType][file._Name] = sent.unique_hash;
         UpdateStorage((*reply)->occupied_size);
-    }
-    if (older) { // what can't be deleted stays beside the new one, which counts
-        const Answer<CloudRequests::Deletion> deletion;
-        co_await CloudRequests::Delete(older->unique_hash, deletion);
-        if (*deletion && user == _users)
-            UpdateStorage((*deletion)->occupied_size);
+        co_await DeleteFromCloud(older, {}); // what can't be deleted stays hidden by the new one
     }
     onComplete({._AssetFile = file, ._FileData = sent});
 }
 
 void UserAssetsManager::DeleteCloudFile(const std::string& name, const std::string& fileType,
                                         Action<const Result<>&> onComplete) {
-    const CloudFiles* files = _fileTypeRemoteDictionaries.Find(fileType);
-    if (!files)
+    if (!_fileTypeRemoteDictionaries.Knows(fileType))
         return onComplete(Error("Invalid file type: " + fileType));
-    const FileData* file = files->Find(name);
-    if (!file)
+    const std::vector<FileData> versions = _fileTypeRemoteDictionaries.VersionsOf(name, fileType);
+    if (versions.empty())
         return onComplete(Error("File does not exists: " + name));
-    Run(DeleteFromCloud(*file, std::move(onComplete)));
+    Run(DeleteFromCloud(versions, std::move(onComplete)));
 }
 
-Routine UserAssetsManager::DeleteFromCloud(FileData file, Action<const Result<>&> onComplete) {
+Routine UserAssetsManager::DeleteFromCloud(std::vector<FileData> files, Action<const Result<>&> onComplete) {
     const int user = _users;
-    const Answer<CloudRequests::Deletion> deletion;
-    co_await CloudRequests::Delete(file.unique_hash, deletion);
-    if (!*deletion)
-        co_return onComplete(Error((*deletion).Why()));
-    if (user == _users) {
-        ++_cloudChanges;
-        CloudFiles& files = _fileTypeRemoteDictionaries[file.file_type];
-        if (const FileData* present = files.Find(file.name);
-            present && present->unique_hash == file.unique_hash)
-            files.Erase(file.name);
-        SetPaired(file.name, file.file_type, false);
-        UpdateStorage((*deletion)->occupied_size);
+    for (const FileData& file : files) {
+        const Answer<CloudRequests::Deletion> deletion;
+        co_await CloudRequests::Delete(file.unique_hash, deletion);
+        if (!*deletion) {
+            Run(RefreshCloudFiles({})); // it may have gone by another way
+            co_return onComplete(Error((*deletion).Why()));
+        }
+        if (user == _users) {
+            ++_cloudChanges;
+            _fileTypeRemoteDictionaries.Forget(file);
+            UpdateStorage((*deletion)->occupied_size);
+        }
     }
     onComplete({});
 }
@@ -379,7 +352,8 @@ void UserAssetsManager::DownloadFile(const FileData& file, OnCloudFile onComplet
                                      OnProgress onProgress) {
     const auto pair = [self = Handle(*this), user = _users, onComplete](const CloudFileTaskData& data) {
         if (data._State == CloudFileTaskState::Success && self && user == self->_users)
-            self->SetPaired(data._AssetFile->_Name, data._AssetFile->_FileType, true);
+            self->_fileTypeIntersectingDictionaries[data._AssetFile->_FileType][data._AssetFile->_Name] =
+                data._FileData->unique_hash;
         onComplete(data);
     };
     Run(Download(file, pair, existing, std::move(onProgress)));

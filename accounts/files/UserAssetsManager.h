@@ -4,6 +4,7 @@
 #include "accounts/files/AssetFileTaskData.h"
 #include "accounts/files/CloudFileTaskData.h"
 #include "accounts/files/CommonFile.h"
+#include "accounts/files/cloud/CloudFileList.h"
 #include "engine/Event.h"
 #include "engine/Handle.h"
 #include "engine/OrderedMap.h"
@@ -44,6 +45,9 @@ public:
     /// One that exists.
     Engine::Result<> DeleteLocalAssetFile(const std::string& name, const std::string& fileType);
 
+    /// Files in the cloud belong to an account, so without a sign-in there are none.
+    bool HasCloud() const { return !_email.empty(); }
+
     // In the cloud, as far as this run knows. A file that is in both places counts as one when this run has
     // sent or fetched it, otherwise as two.
     std::vector<FileData> EnumarateCloudFilesByType(const std::string& fileType) const;
@@ -57,8 +61,8 @@ public:
     /// The service has told how much is used; what it has listed, taken or deleted is known by then.
     Engine::Event<std::int64_t> OnStorageUpdated;
 
-    // Each answers once, in a later frame. Shown progress goes from 0 to 1. When another user has come
-    // meanwhile, nothing of it reaches that user's files.
+    // Each answers once. Progress goes from 0 to 1. When another user has come meanwhile, nothing of it
+    // reaches that user's files.
     using OnCloudFile = Engine::Action<const CloudFileTaskData&>;
     using OnProgress = Engine::Action<float>;
     /// A file of that name in the cloud stays as it is ("QX0371"), or until the new one has arrived.
@@ -87,15 +91,12 @@ public:
 private:
     using Files = Engine::OrderedMap<std::string, AssetFile>;
     using FilesOfTypes = Engine::OrderedMap<std::string, Files>;
-    using CloudFiles = Engine::OrderedMap<std::string, FileData>;
 
     const Files& FilesOf(const std::string& fileType) const;
-    const CloudFiles& CloudFilesOf(const std::string& fileType) const;
     std::vector<CommonFile> AllFilesOf(const std::string& fileType) const;
 
     void RefreshLocalFiles(Engine::Action<> onComplete);
     Engine::Routine RefreshCloudFiles(Engine::Action<> onComplete);
-    void ListCloudFiles(const std::vector<FileData>& files);
     /// What speaks against such a file.
     AssetFileTaskData Check(const AssetFile& file, Existing existing) const;
     /// What has been written counts among this user's files from now on.
@@ -103,19 +104,19 @@ private:
     static void ListFiles(const std::filesystem::path& user, const std::string& fileType, Files& list);
 
     Engine::Routine Upload(AssetFile file, OnCloudFile onComplete, Existing existing, OnProgress onProgress);
-    Engine::Routine DeleteFromCloud(FileData file, Engine::Action<const Engine::Result<>&> onComplete);
+    Engine::Routine DeleteFromCloud(std::vector<FileData> files,
+                                    Engine::Action<const Engine::Result<>&> onComplete);
     Engine::Routine Import(std::string hash, OnCloudFile onComplete, Existing existing,
                            OnProgress onProgress);
     /// Fetches and writes it.
     Engine::Routine Download(FileData file, OnCloudFile onComplete, Existing existing, OnProgress onProgress);
     void UpdateStorage(std::int64_t occupied);
-    /// Whether both copies of a file are known to be alike.
-    void SetPaired(const std::string& name, const std::string& fileType, bool paired);
 
     FilesOfTypes _fileTypeLocalDictionaries;
-    Engine::OrderedMap<std::string, CloudFiles> _fileTypeRemoteDictionaries;
-    /// Names of files whose copies here and in the cloud are alike.
-    Engine::OrderedMap<std::string, std::vector<std::string>> _fileTypeIntersectingDictionaries;
+    CloudFileList _fileTypeRemoteDictionaries;
+    /// Which file in the cloud is a copy of the one here: its hash, by type and name.
+    Engine::OrderedMap<std::string, Engine::OrderedMap<std::string, std::string>>
+        _fileTypeIntersectingDictionaries;
     std::string _email;
     std::int64_t _cloudStorageSize = 0;
     std::set<std::string> _beingWritten; // paths of documents
