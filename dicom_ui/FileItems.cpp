@@ -1,10 +1,10 @@
 #include "dicom_ui/FileItems.h"
 
+#include "accounts/files/CloudTransfers.h"
 #include "accounts/files/UserAssetsManager.h"
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
 #include "core/util/HelperFunctions.h"
-#include "dicom_ui/CloudTransfers.h"
 #include "engine/Json.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -16,6 +16,7 @@
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <utility>
@@ -86,20 +87,24 @@ Routine FileItems::List(std::string fileType, Filter isShown) {
     const Handle<FileItems> self = this;
     _fileType = fileType;
     _isShown = isShown;
-    const auto files = std::make_shared<std::vector<AssetFile>>(
-        UserAssetsManager::Instance()->EnumarateLocalFilesByType(fileType));
+    constexpr int All = std::numeric_limits<int>::max();
+    const auto files = std::make_shared<std::vector<CommonFile>>(
+        UserAssetsManager::Instance()->EnumerateAllFilesByType(fileType, 0, All));
     if (isShown) {
         co_await Runtime::Current().Tasks().Run([files, isShown] {
-            std::erase_if(*files,
-                          [&](const AssetFile& file) { return !isShown(file._Name, MetaDataOf(file)); });
+            std::erase_if(*files, [&](const CommonFile& file) {
+                return file._AssetFile && !isShown(file._AssetFile->_Name, MetaDataOf(*file._AssetFile));
+            });
         });
     }
     if (!self)
         co_return;
-    for (const AssetFile& file : *files)
-        Create(file, nullptr);
-    for (const FileData& file : UserAssetsManager::Instance()->EnumarateCloudFilesByType(fileType))
-        ListCloud(file);
+    for (const CommonFile& file : *files) {
+        if (file._AssetFile)
+            Create(*file._AssetFile, file._FileData ? &*file._FileData : nullptr);
+        else
+            ListCloud(*file._FileData);
+    }
     ShowWhetherEmpty();
 }
 
@@ -137,6 +142,8 @@ void FileItems::Create(const AssetFile& file, const FileData* inCloud) {
 }
 
 void FileItems::CreateCloudToggle(const AssetFile& file) {
+    if (!UserAssetsManager::Instance()->HasCloud())
+        return;
     Local& local = *_local.Find(file._Name);
     SceneObject& toggle = AppUIManager::Instance()->CreateMenuToggle(
         _BadgeToggleTemplate, *local.item->_ButtonsLayout, "I0109", "", ItemStatus::Active,
@@ -218,7 +225,7 @@ void FileItems::SwitchCloud(const AssetFile& file, bool isOn) {
 void FileItems::ShowInCloud(const std::string& name, const FileData* file) {
     RemoveInCloud(name);
     Local* local = _local.Find(name);
-    if (!local)
+    if (!local || !local->cloud)
         return;
     local->cloud->SetIsOnWithoutNotify(file != nullptr);
     if (local->share)
