@@ -143,7 +143,8 @@ void DialogueUIManager::ShowOnly(const std::vector<AnswerButton>& buttons) {
 void DialogueUIManager::ShowMessage(const std::string& message, const OptionalText& titleText,
                                     const std::string& replacedString, const std::string& replaceStringWith) {
     SetMessage(Replaced(Translation(message), replacedString, replaceStringWith));
-    _title->_LabelText->SetText(Translation(titleText.value_or("")));
+    _title->_LabelText->SetText(
+        Replaced(Translation(titleText.value_or("")), replacedString, replaceStringWith));
     _title->Object().SetActive(titleText.has_value());
     _header->SetActive(titleText.has_value());
 }
