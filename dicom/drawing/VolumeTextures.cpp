@@ -149,7 +149,8 @@ Texture3DRef Normals(const VolumeDataset& volume) {
         }
     };
     constexpr float Width = 1; // in millimetres
-    Smooth(grid, Width / grid.spacing * MoreAcrossSlices(grid), [&](int z, const float* layer) {
+    const Vector3 more = MoreAcrossSlices(grid);
+    Smooth(grid, Width / grid.spacing * more * more, [&](int z, const float* layer) {
         std::copy_n(layer, area, layers[z % 3].begin());
         if (z > 0)
             write(z - 1);
