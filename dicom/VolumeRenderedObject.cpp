@@ -68,6 +68,13 @@ Vector2 RangeOnScale(const VolumeDataset& dataset) {
     return {HUScaleTransform::NormalizedValue(lowest, first, last), (highest - lowest) / (last - first)};
 }
 
+/// From which opacity on something has a surface. Schemes that are clear all over have theirs, too.
+float SurfaceOpacity(const std::vector<Vector4>& columns) {
+    constexpr float Usual = 0.05f, Least = 0.001f; // or the air would be a solid box
+    const float highest = std::ranges::max(columns, {}, &Vector4::a).a;
+    return std::clamp(highest / 4, Least, Usual);
+}
+
 } // namespace
 
 void VolumeRenderedObject::OnCreated() {
@@ -148,6 +155,7 @@ void VolumeRenderedObject::ShowTransferFunction(TransferFunctionRef function) {
     transferFunction = std::move(function);
     transferFunction->GenerateTexture();
     SetProperty("_TFTex", transferFunction->GetTexture());
+    SetProperty("_SurfaceOpacity", SurfaceOpacity(transferFunction->Columns()));
     UpdateSteps();
 }
 
