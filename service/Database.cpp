@@ -22,6 +22,11 @@ constexpr struct {
     {"accounts",
      "id INTEGER PRIMARY KEY, email TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, "
      "exists_for_good INTEGER NOT NULL"},
+    {"files",
+     "id INTEGER PRIMARY KEY, email TEXT NOT NULL, unique_hash TEXT NOT NULL UNIQUE, name TEXT NOT NULL, "
+     "thumbnail TEXT NOT NULL, file TEXT NOT NULL, file_type TEXT NOT NULL, "
+     "additional_resources TEXT NOT NULL, size INTEGER NOT NULL, created_at TEXT NOT NULL, "
+     "updated_at TEXT NOT NULL"},
 };
 
 struct Failure : std::runtime_error {

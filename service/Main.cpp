@@ -7,6 +7,7 @@
 #include "service/AccountRoutes.h"
 #include "service/ContentRoutes.h"
 #include "service/Database.h"
+#include "service/FileRoutes.h"
 #include "service/PageRoutes.h"
 #include "service/Server.h"
 #include "service/StartRoutes.h"
@@ -74,6 +75,7 @@ int Run(const std::filesystem::path& folder, Trial* trial) {
     Router router;
     AddStartRoutes(router, database, content);
     AddAccountRoutes(router, database);
+    AddFileRoutes(router, database, folder / "files");
     AddContentRoutes(router, content);
     AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page"); // beside these programs' own
 

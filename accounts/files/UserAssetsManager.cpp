@@ -1,13 +1,17 @@
 #include "accounts/files/UserAssetsManager.h"
 
 #include "accounts/files/FileFolders.h"
+#include "accounts/files/cloud/CloudRequests.h"
+#include "accounts/settings/PlayerRegistry.h"
 #include "core/Session.h"
 #include "core/settings/Cryptor.h"
 #include "core/util/HelperFunctions.h"
+#include "engine/Gzip.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 
+#include <algorithm>
 #include <memory>
 
 using namespace Engine;
@@ -27,6 +31,20 @@ std::string WhatWentWrong(std::exception_ptr thrown) {
     }
 }
 
+/// What a routine is told while it waits.
+template <class T> class Answer {
+public:
+    operator Action<const Result<T>&>() const {
+        return [result = _result](const Result<T>& answer) { *result = answer; };
+    }
+    Result<T>& operator*() const { return *_result; }
+
+private:
+    std::shared_ptr<Result<T>> _result = std::make_shared<Result<T>>(Error("There was no answer."));
+};
+
+Running Run(Routine routine) { return Runtime::Current().Scene().Routines().Start(std::move(routine)); }
+
 AssetFileTaskData Refused(AssetFileTaskState state, std::string message) {
     return {._State = state, ._Message = std::move(message)};
 }
@@ -38,13 +56,31 @@ Handle<UserAssetsManager> UserAssetsManager::Instance() {
 }
 
 void UserAssetsManager::Initialize(Action<> onComplete) {
+    ++_users;
+    _email = PlayerRegistry::GetEmail();
     _fileTypeLocalDictionaries = {};
+    for (const std::string& type : FileFolders::FileTypes())
+        _fileTypeLocalDictionaries[type];
+    _fileTypeRemoteDictionaries = CloudFileList(FileFolders::FileTypes());
+    _fileTypeIntersectingDictionaries = {};
+    _cloudStorageSize = 0;
     _ready = false;
     RefreshFiles(std::move(onComplete));
 }
 
 void UserAssetsManager::RefreshFiles(Action<> onComplete) {
-    const int refresh = ++_refreshes, changes = _changes;
+    ++_refreshes;
+    const auto running = std::make_shared<int>(2);
+    const auto end = [running, onComplete] {
+        if (--*running == 0)
+            onComplete();
+    };
+    RefreshLocalFiles(end);
+    Run(RefreshCloudFiles(end));
+}
+
+void UserAssetsManager::RefreshLocalFiles(Action<> onComplete) {
+    const int refresh = _refreshes, changes = _changes;
     const auto found = std::make_shared<FilesOfTypes>(_fileTypeLocalDictionaries);
     const auto look = [found, user = UserFolder(), types = FileFolders::FileTypes()] {
         for (const std::string& type : types)
@@ -54,7 +90,7 @@ void UserAssetsManager::RefreshFiles(Action<> onComplete) {
         if (!self)
             return;
         if (refresh == self->_refreshes && changes != self->_changes)
-            return self->RefreshFiles(onComplete);
+            return self->RefreshLocalFiles(onComplete);
         if (refresh == self->_refreshes) {
             self->_fileTypeLocalDictionaries = std::move(*found);
             self->_ready = true;
@@ -62,6 +98,23 @@ void UserAssetsManager::RefreshFiles(Action<> onComplete) {
         }
         onComplete();
     });
+}
+
+/// Without an answer all stays as it was last known.
+Routine UserAssetsManager::RefreshCloudFiles(Action<> onComplete) {
+    const int refresh = _refreshes;
+    const Answer<CloudRequests::Listing> listing;
+    int changes;
+    do {
+        changes = _cloudChanges;
+        if (!_email.empty())
+            co_await CloudRequests::List(_email, listing);
+    } while (refresh == _refreshes && changes != _cloudChanges);
+    if (*listing && refresh == _refreshes) {
+        _fileTypeRemoteDictionaries.Replace((*listing)->data);
+        UpdateStorage((*listing)->occupied_size);
+    }
+    onComplete();
 }
 
 /// A list whose folder can't be read stays as it was.
@@ -141,8 +194,10 @@ AssetFile UserAssetsManager::Register(const AssetFile& written, const std::files
     ++_changes;
     const std::filesystem::path folder = std::filesystem::path(written._FilePath).parent_path();
     const AssetFile file = AssetFile::In(folder, written._Name, written._FileType);
-    if (user == UserFolder()) // another one may have come meanwhile
+    if (user == UserFolder()) { // another one may have come meanwhile
         _fileTypeLocalDictionaries[file._FileType][file._Name] = file;
+        _fileTypeIntersectingDictionaries[file._FileType].Erase(file._Name);
+    }
     return file;
 }
 
@@ -152,7 +207,241 @@ Result<> UserAssetsManager::DeleteLocalAssetFile(const std::string& name, const 
         return Error(name + " is just being saved.");
     ++_changes;
     const Result<> deleted = file.Delete();
-    if (deleted)
+    if (deleted) {
         _fileTypeLocalDictionaries[fileType].Erase(name);
+        _fileTypeIntersectingDictionaries[fileType].Erase(name);
+    }
     return deleted;
+}
+
+std::vector<FileData> UserAssetsManager::EnumarateCloudFilesByType(const std::string& fileType) const {
+    std::vector<FileData> all;
+    for (const auto& [name, file] : _fileTypeRemoteDictionaries.OfType(fileType))
+        all.push_back(file);
+    return all;
+}
+
+/// First what is in both places, then what is here, then what is only in the cloud.
+std::vector<CommonFile> UserAssetsManager::AllFilesOf(const std::string& fileType) const {
+    const Files& local = FilesOf(fileType);
+    const CloudFileList::Files& remote = _fileTypeRemoteDictionaries.OfType(fileType);
+    std::vector<CommonFile> all;
+    std::set<std::string> paired;
+    if (const auto* copies = _fileTypeIntersectingDictionaries.Find(fileType)) {
+        for (const auto& [name, hash] : *copies) {
+            const AssetFile* here = local.Find(name);
+            const FileData* there = remote.Find(name);
+            if (!here || !there || there->unique_hash != hash) // it was changed from elsewhere
+                continue;
+            all.push_back({*here, *there});
+            paired.insert(name);
+        }
+    }
+    for (const auto& [name, file] : local) {
+        if (!paired.contains(name))
+            all.push_back({._AssetFile = file});
+    }
+    for (const auto& [name, file] : remote) {
+        if (!paired.contains(name))
+            all.push_back({._FileData = file});
+    }
+    return all;
+}
+
+std::vector<CommonFile> UserAssetsManager::EnumerateAllFilesByType(const std::string& fileType, int page,
+                                                                   int pageSize) const {
+    Require(page >= 0 && pageSize > 0, "A page has a number and a size");
+    const std::vector<CommonFile> all = AllFilesOf(fileType);
+    const std::size_t begin = std::min(std::size_t(page) * std::size_t(pageSize), all.size());
+    const std::size_t end = std::min(begin + std::size_t(pageSize), all.size());
+    return {all.begin() + std::ptrdiff_t(begin), all.begin() + std::ptrdiff_t(end)};
+}
+
+int UserAssetsManager::GetNumberOfPages(const std::string& fileType, int pageSize) const {
+    Require(pageSize > 0, "A page has a size");
+    return (int(AllFilesOf(fileType).size()) + pageSize - 1) / pageSize;
+}
+
+void UserAssetsManager::UpdateStorage(std::int64_t occupied) {
+    _cloudStorageSize = occupied;
+    OnStorageUpdated(occupied);
+}
+
+void UserAssetsManager::AddCloudFile(const AssetFile& file, OnCloudFile onComplete, Existing existing,
+                                     OnProgress onProgress) {
+    Run(Upload(file, std::move(onComplete), existing, std::move(onProgress)));
+}
+
+Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existing existing,
+                                  OnProgress onProgress) {
+    const auto refuse = [&](std::string why) {
+        onComplete({CloudFileTaskState::GenericError, std::move(why), file});
+    };
+    if (!_fileTypeRemoteDictionaries.Knows(file._FileType))
+        co_return refuse("Invalid fileType: " + file._FileType);
+    const FileData* other = _fileTypeRemoteDictionaries.OfType(file._FileType).Find(file._Name);
+    if (other && existing == Existing::Keep)
+        co_return onComplete({CloudFileTaskState::NameExistsError, "QX0371", file, *other});
+
+    const int user = _users, changes = _changes;
+    const std::string email = _email;
+    const auto form = std::make_shared<Result<PostFileForm>>(Error("QX0346"));
+    co_await Runtime::Current().Tasks().Run([form, file] { *form = PostFileForm::Of(file); });
+    if (!*form)
+        co_return refuse((*form).Why());
+    if ((*form)->CheckStorageSize(_cloudStorageSize, _CloudStorageSizeMax))
+        co_return refuse("QX0382");
+    if (user != _users || email.empty())
+        co_return onComplete({CloudFileTaskState::ServerError, "QX0370", file});
+
+    const Answer<ResultPostFileData> reply;
+    co_await CloudRequests::Upload(email, std::move(**form), reply, onProgress);
+    if (!*reply) {
+        Log::Warning("The upload failed: " + (*reply).Why());
+        Run(RefreshCloudFiles({})); // it may have arrived all the same
+        co_return onComplete({CloudFileTaskState::ServerError, "QX0370", file});
+    }
+    const FileData sent{.id = (*reply)->id,
+                        .unique_hash = (*reply)->unique_hash,
+                        .name = file._Name,
+                        .thumbnail = (*reply)->thumbnail,
+                        .file = (*reply)->file_path,
+                        .file_type = file._FileType,
+                        .additional_resources = (*reply)->additional_resources_path};
+    if (user == _users) {
+        ++_cloudChanges;
+        const auto older = _fileTypeRemoteDictionaries.VersionsOf(file._Name, file._FileType);
+        _fileTypeRemoteDictionaries.Add(sent);
+        if (changes == _changes) // else it may be another one by now
+            _fileTypeIntersectingDictionaries[file._FileType][file._Name] = sent.unique_hash;
+        UpdateStorage((*reply)->occupied_size);
+        co_await DeleteFromCloud(older, {}); // what can't be deleted stays hidden by the new one
+    }
+    onComplete({._AssetFile = file, ._FileData = sent});
+}
+
+void UserAssetsManager::DeleteCloudFile(const std::string& name, const std::string& fileType,
+                                        Action<const Result<>&> onComplete) {
+    if (!_fileTypeRemoteDictionaries.Knows(fileType))
+        return onComplete(Error("Invalid file type: " + fileType));
+    const std::vector<FileData> versions = _fileTypeRemoteDictionaries.VersionsOf(name, fileType);
+    if (versions.empty())
+        return onComplete(Error("File does not exists: " + name));
+    Run(DeleteFromCloud(versions, std::move(onComplete)));
+}
+
+Routine UserAssetsManager::DeleteFromCloud(std::vector<FileData> files, Action<const Result<>&> onComplete) {
+    const int user = _users;
+    for (const FileData& file : files) {
+        const Answer<CloudRequests::Deletion> deletion;
+        co_await CloudRequests::Delete(file.unique_hash, deletion);
+        if (!*deletion) {
+            Run(RefreshCloudFiles({})); // it may have gone by another way
+            co_return onComplete(Error((*deletion).Why()));
+        }
+        if (user == _users) {
+            ++_cloudChanges;
+            _fileTypeRemoteDictionaries.Forget(file);
+            UpdateStorage((*deletion)->occupied_size);
+        }
+    }
+    onComplete({});
+}
+
+void UserAssetsManager::DownloadFile(const FileData& file, OnCloudFile onComplete, Existing existing,
+                                     OnProgress onProgress) {
+    const auto pair = [self = Handle(*this), user = _users, onComplete](const CloudFileTaskData& data) {
+        if (data._State == CloudFileTaskState::Success && self && user == self->_users)
+            self->_fileTypeIntersectingDictionaries[data._AssetFile->_FileType][data._AssetFile->_Name] =
+                data._FileData->unique_hash;
+        onComplete(data);
+    };
+    Run(Download(file, pair, existing, std::move(onProgress)));
+}
+
+Routine UserAssetsManager::Download(FileData file, OnCloudFile onComplete, Existing existing,
+                                    OnProgress onProgress) {
+    const auto end = [&](CloudFileTaskState state, std::string why) {
+        onComplete({state, std::move(why), {}, file});
+    };
+    if (!_fileTypeLocalDictionaries.contains(file.file_type))
+        co_return end(CloudFileTaskState::NotSupportedError, "QX0506");
+    if (existing == Existing::Keep && LocalAssetFileExists(file.name, file.file_type))
+        co_return end(CloudFileTaskState::NameExistsError, "Already Exists");
+
+    const int user = _users;
+    const Answer<CloudFileContent> content;
+    co_await CloudRequests::Fetch(file, content, onProgress);
+    if (!*content)
+        co_return end(CloudFileTaskState::ServerError, "QX0346");
+    const auto resources = std::make_shared<Result<std::string>>("");
+    if ((*content)->additional_resources) {
+        constexpr std::uint64_t Most = 1 << 30; // pictures that belong to one scene
+        co_await Runtime::Current().Tasks().Run(
+            [=] { *resources = Gunzipped(*(*content)->additional_resources, Most); });
+    }
+    if (!*resources || user != _users)
+        co_return end(CloudFileTaskState::GenericError, "Save failed");
+
+    AssetFileContent parts{.document = [content](const auto& take) { return take((*content)->file); },
+                           .metaData = (*content)->thumbnail};
+    if ((*content)->additional_resources)
+        parts.resources = std::move(**resources);
+    const Moment ended;
+    const auto written = std::make_shared<AssetFileTaskData>();
+    AddLocalAssetFile(
+        file.name, file.file_type, std::move(parts),
+        [=](const AssetFileTaskData& data) {
+            *written = data;
+            ended.Happen();
+        },
+        existing);
+    co_await ended;
+    if (written->_State == AssetFileTaskState::NameExistsError)
+        co_return end(CloudFileTaskState::NameExistsError, "Already Exists");
+    if (!written->_AssetFile) {
+        Log::Warning(written->_Message);
+        co_return end(CloudFileTaskState::GenericError, "Save failed");
+    }
+    onComplete({._AssetFile = written->_AssetFile, ._FileData = file});
+}
+
+void UserAssetsManager::DownloadFileMetaData(const FileData& file,
+                                             Action<const Result<std::string>&> onComplete) {
+    Run(CloudRequests::FetchPart(file.thumbnail, std::move(onComplete)));
+}
+
+void UserAssetsManager::DownloadFileFromHash(const std::string& hash, OnCloudFile onComplete,
+                                             Existing existing, OnProgress onProgress) {
+    Run(Import(hash, std::move(onComplete), existing, std::move(onProgress)));
+}
+
+Routine UserAssetsManager::Import(std::string hash, OnCloudFile onComplete, Existing existing,
+                                  OnProgress onProgress) {
+    const Answer<ResultGetFileData> shared;
+    co_await CloudRequests::View(hash, shared);
+    if (*shared)
+        co_await Download(**shared, onComplete, existing, onProgress);
+    else
+        onComplete({CloudFileTaskState::ServerError, "QX0370"});
+}
+
+void UserAssetsManager::StreamFileFromHash(const std::string& hash,
+                                           Action<const Result<CloudFileContent>&> onComplete) {
+    CheckFileTypeOfHash(hash, [onComplete](const Result<ResultGetFileData>& shared) {
+        if (!shared)
+            return onComplete(Error(shared.Why()));
+        Run(CloudRequests::Fetch(*shared,
+                                 [onComplete](const Result<CloudFileContent>& content) {
+                                     onComplete(content ? content : Error("QX0346"));
+                                 },
+                                 {}));
+    });
+}
+
+void UserAssetsManager::CheckFileTypeOfHash(const std::string& hash,
+                                            Action<const Result<ResultGetFileData>&> onComplete) {
+    Run(CloudRequests::View(hash, [onComplete](const Result<ResultGetFileData>& shared) {
+        onComplete(shared ? shared : Error("QX0370"));
+    }));
 }

@@ -2,16 +2,22 @@
 
 #include "accounts/files/AssetFile.h"
 #include "accounts/files/AssetFileTaskData.h"
+#include "accounts/files/CloudFileTaskData.h"
+#include "accounts/files/CommonFile.h"
+#include "accounts/files/cloud/CloudFileList.h"
 #include "engine/Event.h"
 #include "engine/Handle.h"
 #include "engine/OrderedMap.h"
+#include "engine/Result.h"
+#include "engine/Routine.h"
 
+#include <cstdint>
 #include <filesystem>
 #include <set>
 #include <string>
 #include <vector>
 
-/// The one store of the user's files, by type.
+/// The one store of the user's files, by type: those on this device and those in the cloud.
 class UserAssetsManager : public Engine::Tracked {
 public:
     static Engine::Handle<UserAssetsManager> Instance();
@@ -39,20 +45,81 @@ public:
     /// One that exists.
     Engine::Result<> DeleteLocalAssetFile(const std::string& name, const std::string& fileType);
 
+    // In the cloud, as far as this run knows. A file that is in both places counts as one when this run has
+    // sent or fetched it, otherwise as two.
+    std::vector<FileData> EnumarateCloudFilesByType(const std::string& fileType) const;
+    /// A page of all files, wherever they are. Pages count from 0.
+    std::vector<CommonFile> EnumerateAllFilesByType(const std::string& fileType, int page,
+                                                    int pageSize) const;
+    int GetNumberOfPages(const std::string& fileType, int pageSize) const;
+
+    static constexpr std::int64_t _CloudStorageSizeMax = 2'097'152; // KiB, as all sizes here
+    std::int64_t _CloudStorageSize() const { return _cloudStorageSize; }
+    /// The service has told how much is used; what it has listed, taken or deleted is known by then.
+    Engine::Event<std::int64_t> OnStorageUpdated;
+
+    // Each answers once, in a later frame. Shown progress goes from 0 to 1. When another user has come
+    // meanwhile, nothing of it reaches that user's files.
+    using OnCloudFile = Engine::Action<const CloudFileTaskData&>;
+    using OnProgress = Engine::Action<float>;
+    /// A file of that name in the cloud stays as it is ("QX0371"), or until the new one has arrived.
+    void AddCloudFile(const AssetFile& file, OnCloudFile onComplete, Existing existing = Existing::Keep,
+                      OnProgress onProgress = {});
+    void DeleteCloudFile(const std::string& name, const std::string& fileType,
+                         Engine::Action<const Engine::Result<>&> onComplete);
+    /// A file of that name on this device stays as it is, or until the new one is complete.
+    void DownloadFile(const FileData& file, OnCloudFile onComplete, Existing existing = Existing::Keep,
+                      OnProgress onProgress = {});
+    /// What a list shows of a file that is only in the cloud.
+    void DownloadFileMetaData(const FileData& file,
+                              Engine::Action<const Engine::Result<std::string>&> onComplete);
+
+    // Anybody's file, by its share code.
+    /// Becomes a file of this user's on this device.
+    void DownloadFileFromHash(const std::string& hash, OnCloudFile onComplete,
+                              Existing existing = Existing::Keep, OnProgress onProgress = {});
+    /// Hands it over without keeping it.
+    void StreamFileFromHash(const std::string& hash,
+                            Engine::Action<const Engine::Result<CloudFileContent>&> onComplete);
+    /// What it is: its type, its name.
+    void CheckFileTypeOfHash(const std::string& hash,
+                             Engine::Action<const Engine::Result<ResultGetFileData>&> onComplete);
+
 private:
     using Files = Engine::OrderedMap<std::string, AssetFile>;
     using FilesOfTypes = Engine::OrderedMap<std::string, Files>;
 
     const Files& FilesOf(const std::string& fileType) const;
+    std::vector<CommonFile> AllFilesOf(const std::string& fileType) const;
+
+    void RefreshLocalFiles(Engine::Action<> onComplete);
+    Engine::Routine RefreshCloudFiles(Engine::Action<> onComplete);
     /// What speaks against such a file.
     AssetFileTaskData Check(const AssetFile& file, Existing existing) const;
     /// What has been written counts among this user's files from now on.
     AssetFile Register(const AssetFile& written, const std::filesystem::path& user);
     static void ListFiles(const std::filesystem::path& user, const std::string& fileType, Files& list);
 
+    Engine::Routine Upload(AssetFile file, OnCloudFile onComplete, Existing existing, OnProgress onProgress);
+    Engine::Routine DeleteFromCloud(std::vector<FileData> files,
+                                    Engine::Action<const Engine::Result<>&> onComplete);
+    Engine::Routine Import(std::string hash, OnCloudFile onComplete, Existing existing,
+                           OnProgress onProgress);
+    /// Fetches and writes it.
+    Engine::Routine Download(FileData file, OnCloudFile onComplete, Existing existing, OnProgress onProgress);
+    void UpdateStorage(std::int64_t occupied);
+
     FilesOfTypes _fileTypeLocalDictionaries;
+    CloudFileList _fileTypeRemoteDictionaries;
+    /// Which file in the cloud is a copy of the one here: its hash, by type and name.
+    Engine::OrderedMap<std::string, Engine::OrderedMap<std::string, std::string>>
+        _fileTypeIntersectingDictionaries;
+    std::string _email;
+    std::int64_t _cloudStorageSize = 0;
     std::set<std::string> _beingWritten; // paths of documents
     bool _ready = false;
-    int _refreshes = 0; // a later one counts more than one that still runs
-    int _changes = 0;   // of files on the disk, which a look into the folders may have missed
+    int _users = 0;        // that have come so far; what was begun for an earlier one counts no more
+    int _refreshes = 0;    // a later one counts more than one that still runs
+    int _changes = 0;      // of files on the disk, which a look into the folders may have missed
+    int _cloudChanges = 0; // the same for the service's list
 };

@@ -22,7 +22,7 @@ template <class T> struct RequestBody {
 template <class T> struct ResponseBody {
     std::int32_t status = 0;
     std::string message;
-    T data;
+    std::optional<T> data;
     RECORD(ResponseBody, status, message, data)
 };
 

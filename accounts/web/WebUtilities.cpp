@@ -79,9 +79,10 @@ Routine WebUtilities::MakeLoginRequest(std::string link, Action<const LoginRespo
 
 Routine WebUtilities::LoadFileFromLink(std::string link, Action<const std::string&> onSuccess,
                                        OnError onError, Action<> onComplete, OnProgress actionOnProgress) {
-    return MakeSimpleGetRequest(
-        std::move(link), [=](const Reply& reply) { onSuccess(reply.body); }, onError, onComplete,
-        actionOnProgress);
+    constexpr std::uint64_t Largest = std::uint64_t(2) << 30; // as much as a user may keep in the cloud
+    return Exchange({.address = std::move(link), .largest = Largest}, As::Anybody, Shown::Download,
+                    actionOnProgress,
+                    ManageResult([=](const Reply& reply) { onSuccess(reply.body); }, onError, onComplete));
 }
 
 Routine WebUtilities::Exchange(Request request, As sender, Shown progress, OnProgress actionOnProgress,

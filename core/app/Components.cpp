@@ -1,5 +1,6 @@
 #include "core/app/Components.h"
 
+#include "accounts/files/CloudStorageGauge.h"
 #include "accounts/login/LoginReferencies.h"
 #include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
 #include "anatomy_ui/Components.h"
@@ -29,9 +30,9 @@ void RegisterAllComponents() {
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();
     RegisterDicomUiComponents();
-    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, DICOMModuleManager, LoginReferencies,
-                               LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces, LobbyManager, MenuCanvas,
-                               MenuModule, NetworkManager, PurgeBundles>();
+    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
+                               LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
+                               LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles>();
 }
 
 } // namespace Brantor

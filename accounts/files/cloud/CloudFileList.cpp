@@ -1,0 +1,54 @@
+#include "accounts/files/cloud/CloudFileList.h"
+
+#include "engine/Require.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace Engine;
+
+CloudFileList::CloudFileList(const std::vector<std::string>& fileTypes) {
+    for (const std::string& type : fileTypes)
+        _files[type];
+}
+
+void CloudFileList::Replace(const std::vector<FileData>& files) {
+    for (auto& [type, list] : _files)
+        list.Clear();
+    _hidden.clear();
+    for (const FileData& file : files)
+        Add(file);
+}
+
+void CloudFileList::Add(const FileData& file) {
+    Files* files = _files.Find(file.file_type);
+    if (!files)
+        return;
+    const auto [listed, isNew] = files->Add(file.name, file);
+    if (!isNew)
+        _hidden.push_back(std::exchange(listed, file));
+}
+
+void CloudFileList::Forget(const FileData& file) {
+    std::erase_if(_hidden, [&](const FileData& hidden) { return hidden.unique_hash == file.unique_hash; });
+    Files* files = _files.Find(file.file_type);
+    const FileData* listed = files ? files->Find(file.name) : nullptr;
+    if (listed && listed->unique_hash == file.unique_hash)
+        files->Erase(file.name);
+}
+
+const CloudFileList::Files& CloudFileList::OfType(const std::string& fileType) const {
+    const Files* files = _files.Find(fileType);
+    Require(files != nullptr, "A file's type is one of this build's");
+    return *files;
+}
+
+std::vector<FileData> CloudFileList::VersionsOf(const std::string& name, const std::string& fileType) const {
+    std::vector<FileData> versions;
+    std::ranges::copy_if(_hidden, std::back_inserter(versions), [&](const FileData& file) {
+        return file.name == name && file.file_type == fileType;
+    });
+    if (const FileData* listed = OfType(fileType).Find(name))
+        versions.push_back(*listed);
+    return versions;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "accounts/files/CloudRecords.h"
+#include "engine/OrderedMap.h"
+
+#include <string>
+#include <vector>
+
+/// What is known of a user's files in the cloud, by type. Where several have the same name, as after a reply
+/// that got lost, the newest one counts and hides the others, which go with it.
+class CloudFileList {
+public:
+    CloudFileList() = default;
+    /// Other types count for nothing.
+    explicit CloudFileList(const std::vector<std::string>& fileTypes);
+
+    void Replace(const std::vector<FileData>& files);
+    void Add(const FileData& file);
+    void Forget(const FileData& file);
+
+    bool Knows(const std::string& fileType) const { return _files.contains(fileType); }
+    using Files = Engine::OrderedMap<std::string, FileData>;
+    const Files& OfType(const std::string& fileType) const;
+    /// The oldest first.
+    std::vector<FileData> VersionsOf(const std::string& name, const std::string& fileType) const;
+
+private:
+    Engine::OrderedMap<std::string, Files> _files;
+    std::vector<FileData> _hidden;
+};

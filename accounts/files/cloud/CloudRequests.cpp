@@ -1,0 +1,107 @@
+#include "accounts/files/cloud/CloudRequests.h"
+
+#include "accounts/web/ServiceAddresses.h"
+#include "accounts/web/WebUtilities.h"
+#include "engine/Runtime.h"
+#include "engine/Text.h"
+
+#include <memory>
+#include <vector>
+
+using namespace Engine;
+using namespace Brantor::Utilities::Web;
+
+namespace {
+
+const ServiceAddresses& Services() { return *Runtime::Current().Single<ServiceAddresses>(); }
+
+std::string FilesOf(const std::string& owner) {
+    return Services().Account() + "/api/nuvelta/files/" + PercentEncoded(owner);
+}
+
+/// Empty for a path that leads elsewhere.
+std::string AddressOfPart(const std::string& path) {
+    std::string address = Services().Files() + "/files/nuvelta_files";
+    for (const std::string_view segment : Split(path, '/')) {
+        if (segment.empty() || segment == "." || segment == "..")
+            return {};
+        address += "/" + PercentEncoded(segment);
+    }
+    return address;
+}
+
+template <class T> Action<const std::string&> Failing(CloudRequests::OnResult<T> onResult) {
+    return [onResult](const std::string& why) { onResult(Error(why)); };
+}
+
+template <class T> Routine Get(std::string address, CloudRequests::OnResult<T> onResult) {
+    const auto read = [onResult](const ResponseBody<T>& reply) {
+        onResult(reply.data ? Result<T>(*reply.data) : Error("The reply tells nothing."));
+    };
+    return WebUtilities::MakeGetDataRequest<ResponseBody<T>>(std::move(address), read, Failing<T>(onResult));
+}
+
+} // namespace
+
+Routine CloudRequests::List(const std::string& email, OnResult<Listing> onResult) {
+    return Get<Listing>(FilesOf(email) + "/?per_page=100&page=1", std::move(onResult));
+}
+
+Routine CloudRequests::Upload(const std::string& email, PostFileForm form,
+                              OnResult<ResultPostFileData> onResult, OnProgress onProgress) {
+    return WebUtilities::MakeGenericPostRequest<ResultPostFileData>(
+        FilesOf(email), std::move(form).ToMultipartForm(),
+        [onResult](const ResultPostFileData& reply) { onResult(reply); },
+        Failing<ResultPostFileData>(onResult), {}, std::move(onProgress));
+}
+
+Routine CloudRequests::Delete(const std::string& hash, OnResult<Deletion> onResult) {
+    const auto read = [onResult](const Reply& reply) { onResult(FromJson<Deletion>(reply.body)); };
+    return WebUtilities::MakeDeleteRequest(FilesOf(hash), read, Failing<Deletion>(onResult));
+}
+
+Routine CloudRequests::View(const std::string& hash, OnResult<ResultGetFileData> onResult) {
+    return Get<ResultGetFileData>(FilesOf(hash) + "/view", std::move(onResult));
+}
+
+Routine CloudRequests::FetchPart(const std::string& path, OnResult<std::string> onResult,
+                                 OnProgress onProgress) {
+    const std::string address = AddressOfPart(path);
+    if (address.empty()) {
+        onResult(Error("This leads to no file: " + path));
+        return {};
+    }
+    return WebUtilities::LoadFileFromLink(
+        address, [onResult](const std::string& bytes) { onResult(bytes); }, Failing<std::string>(onResult),
+        {}, std::move(onProgress));
+}
+
+Routine CloudRequests::Fetch(FileData file, OnResult<CloudFileContent> onResult, OnProgress onProgress) {
+    struct Parts {
+        CloudFileContent content;
+        std::string trouble;
+    };
+    const auto parts = std::make_shared<Parts>();
+    std::vector<Running> fetches;
+    const auto fetch = [&](const std::string& path, std::string& part, OnProgress shown) {
+        fetches.push_back(Runtime::Current().Scene().Routines().Start(FetchPart(
+            path,
+            [parts, &part](const Result<std::string>& bytes) {
+                if (bytes)
+                    part = *bytes;
+                else
+                    parts->trouble = bytes.Why();
+            },
+            std::move(shown))));
+    };
+    fetch(file.file, parts->content.file, onProgress); // the others are small
+    fetch(file.thumbnail, parts->content.thumbnail, {});
+    if (!file.additional_resources.empty())
+        fetch(file.additional_resources, parts->content.additional_resources.emplace(), {});
+    for (const Running& each : fetches)
+        co_await each;
+    if (parts->trouble.empty())
+        onResult(std::move(parts->content));
+    else
+        onResult(Error(parts->trouble));
+}

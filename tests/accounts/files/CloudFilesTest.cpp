@@ -1,0 +1,197 @@
+#include "accounts/files/PostFileForm.h"
+#include "accounts/files/UserAssetsManager.h"
+#include "core/Session.h"
+#include "engine/Gzip.h"
+#include "tests/ApplicationTest.h"
+
+using namespace Engine;
+using Existing = UserAssetsManager::Existing;
+using State = CloudFileTaskState;
+
+/// A user's files with the service that keeps their copies.
+class CloudFilesTest : public ApplicationTest {
+protected:
+    UserAssetsManager& Store() { return *UserAssetsManager::Instance(); }
+
+    void Enter(const std::string& user, Action<> onComplete = {}) {
+        PlayerRegistry::SetEmail(user);
+        Brantor::Session::Current().InitializeUserPath(user);
+        Store().Initialize(std::move(onComplete));
+    }
+    void SignIn(const std::string& user) {
+        bool ended = false;
+        Enter(user, [&] { ended = true; });
+        ASSERT_TRUE(WaitUntil([&] { return ended; }));
+    }
+    AssetFile Save(const std::string& name, const std::string& text,
+                   std::optional<std::string> resources = {}) {
+        std::optional<AssetFileTaskData> saved;
+        Store().AddLocalAssetFile(
+            name, Type,
+            {[text](const AssetFileContent::Take& take) { return take(text); }, "about " + text, resources},
+            [&](const AssetFileTaskData& data) { saved = data; }, Existing::Replace);
+        EXPECT_TRUE(WaitUntil([&] { return saved.has_value(); }));
+        return saved->_AssetFile.value_or(AssetFile());
+    }
+    /// Begins it and waits for what becomes of it.
+    CloudFileTaskData Outcome(const std::function<void(UserAssetsManager::OnCloudFile)>& begin) {
+        std::vector<CloudFileTaskData> outcomes;
+        begin([&](const CloudFileTaskData& data) { outcomes.push_back(data); });
+        EXPECT_TRUE(WaitUntil([&] { return !outcomes.empty(); }));
+        RunFor(0.1f);
+        EXPECT_EQ(outcomes.size(), 1u) << "told once";
+        return outcomes.at(0);
+    }
+    CloudFileTaskData Upload(const AssetFile& file, Existing existing = Existing::Keep) {
+        return Outcome([&](auto onEnd) { Store().AddCloudFile(file, onEnd, existing); });
+    }
+    CloudFileTaskData Download(const FileData& file, Existing existing = Existing::Keep) {
+        return Outcome([&](auto onEnd) { Store().DownloadFile(file, onEnd, existing); });
+    }
+    CloudFileTaskData Import(const std::string& hash, Existing existing = Existing::Keep) {
+        return Outcome([&](auto onEnd) { Store().DownloadFileFromHash(hash, onEnd, existing); });
+    }
+    std::string OnDisk(const std::string& user, const std::string& file) {
+        const Result<std::string> text = ReadFile(Folder() / user / "Scenes" / file);
+        return text ? *text : "nothing";
+    }
+    /// Each with "local", "cloud" or "both".
+    std::vector<std::string> Listed() {
+        std::vector<std::string> listed;
+        for (const CommonFile& file : Store().EnumerateAllFilesByType(Type, 0, 100))
+            listed.push_back(file._IsLocal()    ? file._AssetFile->_Name + " local"
+                             : file._IsRemote() ? file._FileData->name + " cloud"
+                                                : file._AssetFile->_Name + " both");
+        return listed;
+    }
+    using Texts = std::vector<std::string>;
+    static constexpr const char* Type = "anatomy_scene";
+};
+
+TEST_F(CloudFilesTest, OneUserGetsAnothersFileByItsCode) {
+    StartService();
+    SignIn("a+b/c@example.org");
+    std::int64_t occupied = 0;
+    Store().OnStorageUpdated.Add([&](std::int64_t size) { occupied = size; });
+    const CloudFileTaskData sent = Upload(Save("Zoë 1.2", "scene", "pictures"));
+    ASSERT_EQ(sent._State, State::Success) << sent._Message;
+    EXPECT_EQ(occupied, 1);
+    EXPECT_EQ(Listed(), Texts{"Zoë 1.2 both"});
+    const std::string hash = sent._FileData->unique_hash;
+
+    SignIn("you");
+    EXPECT_EQ(Listed(), Texts{});
+    EXPECT_EQ(Import(hash)._State, State::Success);
+    EXPECT_EQ(OnDisk("you", "Zoë 1.2"), "scene");
+    EXPECT_EQ(OnDisk("you", "Zoë 1.2.metadata"), "about scene");
+    EXPECT_EQ(OnDisk("you", "Zoë 1.2.res"), "pictures");
+    EXPECT_EQ(Listed(), Texts{"Zoë 1.2 local"});
+
+    Save("Zoë 1.2", "own work");
+    const CloudFileTaskData clash = Import(hash);
+    EXPECT_EQ(clash._State, State::NameExistsError);
+    EXPECT_EQ(clash._FileData->name, "Zoë 1.2");
+    EXPECT_EQ(OnDisk("you", "Zoë 1.2"), "own work");
+    EXPECT_EQ(Import(hash, Existing::Replace)._State, State::Success);
+    EXPECT_EQ(OnDisk("you", "Zoë 1.2"), "scene");
+    EXPECT_EQ(Import("unknown")._Message, "QX0370");
+
+    std::string streamed;
+    Store().StreamFileFromHash(hash, [&](const Result<CloudFileContent>& content) {
+        streamed = content->file + *Gunzipped(*content->additional_resources);
+    });
+    EXPECT_TRUE(WaitUntil([&] { return !streamed.empty(); }));
+    EXPECT_EQ(streamed, "scenepictures");
+}
+
+TEST_F(CloudFilesTest, AnOldVersionGoesOnlyWhenTheNewOneIsThere) {
+    StartService();
+    SignIn("me");
+    const CloudFileTaskData old = Upload(Save("Hand", "old"));
+    const AssetFile changed = Save("Hand", "new");
+    EXPECT_EQ(Listed(), (Texts{"Hand local", "Hand cloud"})) << "they differ now";
+    EXPECT_EQ(Upload(changed)._Message, "QX0371");
+
+    SetTrial(R"({"/api/nuvelta/files/me": {"status": 500}, "/files/nuvelta_files": {"cut": 2}})");
+    EXPECT_EQ(Upload(changed, Existing::Replace)._State, State::ServerError);
+    EXPECT_EQ(Download(*old._FileData, Existing::Replace)._State, State::ServerError);
+    EXPECT_EQ(OnDisk("me", "Hand"), "new");
+
+    SetTrial("{}");
+    EXPECT_EQ(Download(*old._FileData)._Message, "Already Exists");
+    const CloudFileTaskData replaced = Upload(changed, Existing::Replace);
+    ASSERT_EQ(replaced._State, State::Success);
+    const std::string requests = Recorded();
+    EXPECT_GT(requests.rfind(R"("method":"DELETE")"), requests.rfind(R"("method":"POST")"));
+    SignIn("me");
+    EXPECT_EQ(Listed(), (Texts{"Hand local", "Hand cloud"})) << "nobody remembers that they are alike";
+    EXPECT_EQ(Store().EnumarateCloudFilesByType(Type).at(0).unique_hash, replaced._FileData->unique_hash);
+    EXPECT_EQ(Import(old._FileData->unique_hash)._State, State::ServerError) << "it has gone";
+
+    EXPECT_EQ(Download(Store().EnumarateCloudFilesByType(Type).at(0), Existing::Replace)._State,
+              State::Success);
+    EXPECT_EQ(Listed(), Texts{"Hand both"});
+    ASSERT_TRUE(Store().DeleteLocalAssetFile("Hand", Type));
+    EXPECT_EQ(Listed(), Texts{"Hand cloud"});
+    bool deleted = false;
+    Store().DeleteCloudFile("Hand", Type, [&](const Result<>& result) { deleted = bool(result); });
+    EXPECT_TRUE(WaitUntil([&] { return deleted; }));
+    EXPECT_EQ(Listed(), Texts{});
+    EXPECT_EQ(Store()._CloudStorageSize(), 0);
+}
+
+TEST_F(CloudFilesTest, WhatWasAskedForAUserWhoHasGoneReachesNobodyElse) {
+    StartService();
+    SignIn("me");
+    const FileData mine = *Upload(Save("Hand", "mine"))._FileData;
+    SetTrial(R"({"/api/nuvelta/files/me": {"delay": 0.3}, "/files/nuvelta_files": {"delay": 0.3}})");
+    int ended = 0;
+    Enter("me", [&] { ++ended; });
+    Store().DownloadFile(mine, [&](const CloudFileTaskData&) { ++ended; }, Existing::Replace);
+    Store().AddCloudFile(Save("Foot", "mine"), [&](const CloudFileTaskData&) { ++ended; });
+    Enter("you", [&] { ++ended; });
+    ASSERT_TRUE(WaitUntil([&] { return ended == 4; }));
+    EXPECT_EQ(Listed(), Texts{});
+    EXPECT_EQ(OnDisk("you", "Hand"), "nothing");
+    EXPECT_EQ(Store()._CloudStorageSize(), 0);
+}
+
+TEST_F(CloudFilesTest, NamesFromTheServiceLeadNowhereElse) {
+    const char* const listing = R"({"/api/nuvelta/files/me": {"reply": "{\"status\":200,\"data\":{\"data\":[
+        {\"name\":\"../x\",\"file_type\":\"anatomy_scene\",\"file\":\"f\",\"thumbnail\":\"t\",\"unique_hash\":\"1\"},
+        {\"name\":\"y.res\",\"file_type\":\"anatomy_scene\",\"file\":\"f\",\"thumbnail\":\"t\",\"unique_hash\":\"2\"},
+        {\"name\":\"z\",\"file_type\":\"anatomy_scene\",\"file\":\"../../z\",\"thumbnail\":\"http://evil.example/z\"},
+        {\"name\":\"other\",\"file_type\":\"anatomy_sceneVR\"}],\"occupied_size\":7}}"},
+        "/": {"reply": "bytes"}})";
+    StartService(Replaced(listing, "\n", " "));
+    SignIn("me");
+    EXPECT_EQ(Listed(), (Texts{"../x cloud", "y.res cloud", "z cloud"}));
+    EXPECT_EQ(Store()._CloudStorageSize(), 7);
+    for (const FileData& file : Store().EnumarateCloudFilesByType(Type))
+        EXPECT_NE(Download(file)._State, State::Success) << file.name;
+    EXPECT_FALSE(std::filesystem::exists(Folder() / "me/x"));
+    EXPECT_TRUE(std::filesystem::is_empty(Folder() / "me/Scenes"));
+    EXPECT_EQ(Recorded().find("evil"), std::string::npos);
+}
+
+TEST_F(CloudFilesTest, FilesComeByPages) {
+    SignIn("");
+    EXPECT_EQ(Store().GetNumberOfPages(Type, 15), 0);
+    for (int i = 0; i < 16; ++i)
+        Save("Scene " + std::to_string(i), "text");
+    EXPECT_EQ(Store().GetNumberOfPages(Type, 15), 2);
+    EXPECT_EQ(Store().EnumerateAllFilesByType(Type, 0, 15).size(), 15u);
+    EXPECT_EQ(Store().EnumerateAllFilesByType(Type, 1, 15).at(0)._AssetFile->_Name, "Scene 15");
+    EXPECT_TRUE(Store().EnumerateAllFilesByType(Type, 2, 15).empty());
+}
+
+TEST(PostFileForm, TellsWhatWouldBeTooMuch) {
+    const struct {
+        std::size_t bytes;
+        bool isTooMuch;
+    } cases[] = {{1'048'576, false}, {1'048'577, false}, {1'049'600, true}};
+    for (const auto& [bytes, isTooMuch] : cases)
+        EXPECT_EQ(PostFileForm{.file = std::string(bytes, 'x')}.CheckStorageSize(2'096'128, 2'097'152),
+                  isTooMuch)
+            << bytes;
+}

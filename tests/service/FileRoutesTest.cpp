@@ -1,0 +1,92 @@
+#include "engine/Json.h"
+#include "engine/Requests.h"
+#include "engine/Text.h"
+#include "tests/ServiceTest.h"
+
+using namespace Engine;
+
+class FileRoutesTest : public ServiceTest {
+protected:
+    void SetUp() override { StartService(); }
+
+    Reply Ask(const std::string& method, const std::string& path, std::vector<FormPart> form = {}) {
+        Request request{.method = method, .address = Services().Account() + path, .form = std::move(form)};
+        request.headers.emplace_back("Authorization", "Basic " + Services().Credential());
+        const auto pending = runtime->Requests().Send(std::move(request));
+        EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+        return pending->reply;
+    }
+    /// What stands behind the key, wherever it is.
+    static std::string Value(const Reply& reply, const std::string& key) {
+        const std::string beginning = "\"" + key + "\":";
+        const std::size_t found = reply.body.find(beginning);
+        if (found == std::string::npos)
+            return "none";
+        const std::string rest = reply.body.substr(found + beginning.size());
+        return rest.starts_with('"') ? rest.substr(1, rest.find('"', 1) - 1)
+                                     : rest.substr(0, rest.find_first_of(",}"));
+    }
+    static std::vector<FormPart> File(const std::string& name, const std::string& content) {
+        return {{.name = "file", .fileName = "f", .content = content},
+                {.name = "name", .content = name},
+                {.name = "thumbnail", .fileName = "t", .content = "about it"},
+                {.name = "file_type", .content = "dicom_file"}};
+    }
+    Reply Part(const std::string& path) { return Ask("GET", "/files/nuvelta_files/" + path); }
+
+    const std::string mine = "/api/nuvelta/files/" + PercentEncoded("a+b/c@example.org");
+    const std::string list = mine + "/?per_page=100&page=1";
+};
+
+TEST_F(FileRoutesTest, KeepsFilesUntilTheyAreDeleted) {
+    EXPECT_EQ(Value(Ask("GET", list), "occupied_size"), "0");
+    const std::string bytes = std::string(2000, '\0') + "\r\n--end";
+    std::vector<FormPart> withResources = File("Zoë \"1\"", bytes);
+    withResources.push_back({.name = "additional_resources", .fileName = "r", .content = "pictures"});
+    const Reply first = Ask("POST", mine, withResources), second = Ask("POST", mine, File("Knee", "x"));
+    EXPECT_EQ(Value(first, "occupied_size"), "2");
+    EXPECT_EQ(Value(first, "code"), "200");
+    EXPECT_EQ(Value(second, "additional_resources_path"), "");
+    EXPECT_EQ(Value(first, "unique_hash").size(), 32u);
+    EXPECT_EQ(Part(Value(first, "file_path")).body, bytes);
+    EXPECT_EQ(Part(Value(first, "thumbnail")).body, "about it");
+    EXPECT_EQ(Part(Value(first, "additional_resources_path")).body, "pictures");
+
+    const Reply listed = Ask("GET", list);
+    EXPECT_LT(listed.body.find(R"("name":"Zoë \"1\"")"), listed.body.find(R"("name":"Knee")")) << listed.body;
+    EXPECT_EQ(Value(listed, "last_page_url"), "1");
+    EXPECT_EQ(Value(listed, "total"), "2");
+    EXPECT_EQ(Value(Ask("GET", "/api/nuvelta/files/a%2Bb/?per_page=100&page=1"), "total"), "0");
+    EXPECT_EQ(Value(Ask("GET", mine + "/?per_page=1&page=1"), "name"), "Knee") << "the newest count most";
+
+    const std::string file = "/api/nuvelta/files/" + Value(first, "unique_hash");
+    const Reply viewed = Ask("GET", file + "/view");
+    EXPECT_EQ(Value(viewed, "file"), Value(first, "file_path"));
+    EXPECT_EQ(Value(viewed, "file_type"), "dicom_file");
+    EXPECT_EQ(Value(viewed, "size"), std::to_string(bytes.size() + 16));
+
+    const Reply deleted = Ask("DELETE", file);
+    EXPECT_EQ(Value(deleted, "status"), "200");
+    EXPECT_EQ(Value(deleted, "occupied_size"), "1");
+    EXPECT_EQ(Part(Value(first, "file_path")).status, 404);
+    EXPECT_EQ(Ask("GET", file + "/view").status, 404);
+    EXPECT_EQ(Ask("DELETE", file).status, 404);
+    EXPECT_EQ(Part(Value(second, "file_path")).body, "x");
+}
+
+TEST_F(FileRoutesTest, GivesNothingElseAway) {
+    const std::string path = Value(Ask("POST", mine, File("Knee", "x")), "file_path");
+    for (const std::string& other :
+         {std::string("..%2Fservice.db"), "..%2Ffiles%2F" + path, std::string("."), std::string()})
+        EXPECT_EQ(Part(other).status, 404) << other;
+    for (const auto& [method, address] :
+         {std::pair("GET", list), {"POST", mine}, {"DELETE", mine}, {"GET", mine + "/view"}}) {
+        const auto pending =
+            runtime->Requests().Send(Request{.method = method, .address = Services().Account() + address});
+        ASSERT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+        EXPECT_EQ(pending->reply.status, 401) << method << address;
+    }
+    auto incomplete = File("Knee", "x");
+    incomplete.erase(incomplete.begin());
+    EXPECT_EQ(Ask("POST", mine, incomplete).status, 400);
+}
