@@ -1,0 +1,125 @@
+#include "accounts/files/CloudTransfers.h"
+
+#include "accounts/files/UserAssetsManager.h"
+#include "core/util/Consts.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
+
+#include <functional>
+
+using namespace Engine;
+using Existing = UserAssetsManager::Existing;
+
+namespace {
+
+std::string Translated(const std::string& textId) {
+    return Languages::LanguagesController::Instance()->ReturnTranslationofId(textId);
+}
+
+void Cover(const std::string& textId) {
+    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", Translated(textId));
+}
+
+void Uncover() { LoadingUIManager::Instance()->CloseLoadingScreen(); }
+
+/// What the user reads, by the type of the file.
+struct Texts {
+    const char *upload, *replaceThere, *replaceHere;
+};
+Texts TextsOf(const std::string& fileType) {
+    return fileType == Consts::DICOM_FILE_TYPE ? Texts{"QX0338", "QX0373", "QX0374"}
+                                               : Texts{"QX0342", "QX0303", "QX0303"};
+}
+
+/// Begins a transfer, and once more to replace what has the same name, if the user agrees.
+struct Transfer {
+    std::function<void(Existing, UserAssetsManager::OnCloudFile)> begin;
+    const char *description, *replace; // the question
+    Action<const CloudFileTaskData&> onDone;
+    Action<> onLeft;
+
+    void Run(Existing existing) const {
+        Cover(description);
+        begin(existing, [transfer = *this, existing](const CloudFileTaskData& outcome) {
+            Uncover();
+            transfer.End(outcome, existing);
+        });
+    }
+
+private:
+    void End(const CloudFileTaskData& outcome, Existing existing) const {
+        if (outcome._State == CloudFileTaskState::Success)
+            return onDone(outcome);
+        if (outcome._State == CloudFileTaskState::NameExistsError && existing == Existing::Keep)
+            return DialogueUIManager::Instance()->OpenYesNoDialogue(
+                replace, [transfer = *this] { transfer.Run(Existing::Replace); }, onLeft, {}, {}, "#name#",
+                "#name#", outcome._FileData ? outcome._FileData->name : "");
+        onLeft();
+        DialogueUIManager::Instance()->OpenOkDialogue(outcome._Message);
+    }
+};
+
+void Fetch(std::function<void(Existing, UserAssetsManager::OnCloudFile)> begin, const char* replace,
+           CloudTransfers::OnFetched onFetched) {
+    Transfer{std::move(begin),
+             "QX0341",
+             replace,
+             [onFetched = std::move(onFetched)](const CloudFileTaskData& outcome) {
+                 onFetched(*outcome._AssetFile);
+             },
+             {}}
+        .Run(Existing::Keep);
+}
+
+} // namespace
+
+void CloudTransfers::Upload(const AssetFile& file, Action<const FileData&> onUploaded, Action<> onLeft) {
+    const auto begin = [file](Existing existing, UserAssetsManager::OnCloudFile onComplete) {
+        UserAssetsManager::Instance()->AddCloudFile(file, std::move(onComplete), existing);
+    };
+    const auto onDone = [onUploaded = std::move(onUploaded)](const CloudFileTaskData& outcome) {
+        onUploaded(*outcome._FileData);
+    };
+    const Texts texts = TextsOf(file._FileType);
+    Transfer{begin, texts.upload, texts.replaceThere, onDone, std::move(onLeft)}.Run(Existing::Keep);
+}
+
+void CloudTransfers::Remove(const std::string& name, const std::string& fileType, Action<> onRemoved,
+                            Action<> onLeft) {
+    const auto remove = [=] {
+        Cover("QX0343");
+        UserAssetsManager::Instance()->DeleteCloudFile(name, fileType, [=](const Result<>& removed) {
+            Uncover();
+            if (removed)
+                return onRemoved();
+            onLeft();
+            DialogueUIManager::Instance()->OpenOkDialogue(Translated("QX0369") + Translated(removed.Why()));
+        });
+    };
+    DialogueUIManager::Instance()->OpenYesNoDialogue("QX0302", remove, onLeft);
+}
+
+void CloudTransfers::Download(const FileData& file, OnFetched onFetched) {
+    Fetch(
+        [file](Existing existing, UserAssetsManager::OnCloudFile onComplete) {
+            UserAssetsManager::Instance()->DownloadFile(file, std::move(onComplete), existing);
+        },
+        TextsOf(file.file_type).replaceHere, std::move(onFetched));
+}
+
+void CloudTransfers::Import(const std::string& hash, OnFetched onFetched) {
+    Fetch(
+        [hash](Existing existing, UserAssetsManager::OnCloudFile onComplete) {
+            UserAssetsManager::Instance()->DownloadFileFromHash(hash, std::move(onComplete), existing);
+        },
+        "QX0303", std::move(onFetched));
+}
+
+void CloudTransfers::CopyShareCode(const std::string& hash) {
+    ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0484", 1);
+    Runtime::Current().Screen().SetClipboard(hash);
+}
