@@ -34,6 +34,9 @@ struct DICOMVolumePreset {
     RECORD(DICOMVolumePreset, _RenderMode, _Position, _Scale, _ParentPosition, _Rotation, _Density,
            _VisibleRangeMin, _VisibleRangeMax, _ScaleModifier, _CameraPositionPC, _CameraRotationPC,
            serializedTransferFunction)
+
+    /// All places and sizes are numbers, which others' files can't promise.
+    bool IsSound() const;
 };
 using DICOMVolumePresetRef = std::shared_ptr<DICOMVolumePreset>;
 
@@ -51,6 +54,11 @@ struct DICOMVolumeScene {
     Engine::Vector3 _CutOutBoxScale{0};
     CutoutType _CutOutMode = CutoutType::Exclusive;
     std::string _SceneTools;
+    /// The first two stand in documents of their own form.
+    RECORD(DICOMVolumeScene, _SlicingEnabled, _SlicingPanelPosition, _SlicingPanelRotation, _SliceAngle,
+           _CutoffEnabled, _CutOutBoxPosition, _CutOutBoxRotation, _CutOutBoxScale, _CutOutMode, _SceneTools)
+
+    bool IsSound() const;
 };
 
 /// A preset and a scene that share it.

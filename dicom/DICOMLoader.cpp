@@ -58,8 +58,9 @@ void DICOMLoader::LoadSavedScene(VolumeDatasetRef dataset, DICOMInformationRef i
 
 void DICOMLoader::LoadSavedPreset(DICOMInformationRef information) {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
-    if (holder && holder->IsDICOM_Visible())
-        UpdateManagers(std::move(information));
+    if (!holder || !holder->IsDICOM_Visible())
+        return ShowFailure("QX0359");
+    UpdateManagers(std::move(information));
 }
 
 void DICOMLoader::Show(VolumeDatasetRef dataset, DICOMInformationRef information, Action<> onFailure) {

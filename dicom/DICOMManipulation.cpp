@@ -64,6 +64,21 @@ void DICOMManipulation::ResetPose() {
         CoroutineInvoker::Instance()->Start(std::move(glide));
 }
 
+void DICOMManipulation::Capture(DICOMVolumePreset& preset) {
+    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
+    const Transform &container = holder.Transform(), &volume = holder._Volume->Transform();
+    const Quaternion turn = glm::inverse(holder.DefaultRotation()) * container.LocalRotation();
+    preset._Position = turn * volume.LocalPosition();
+    preset._Rotation = turn * volume.LocalRotation();
+    preset._Scale = volume.LocalScale();
+    preset._ParentPosition = container.LocalPosition();
+    preset._ScaleModifier = holder._CurrentScaleModifier;
+    if (const Handle<CameraController> camera = CameraController::s_Instance()) {
+        preset._CameraPositionPC = camera->Transform().LocalPosition();
+        preset._CameraRotationPC = camera->Transform().LocalRotation();
+    }
+}
+
 void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
     DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
     Transform& volume = holder._Volume->Transform();

@@ -17,6 +17,8 @@ public:
 
     Engine::Routine UpdateValues(Engine::Handle<VolumeRenderedObject> volume,
                                  DICOMInformationRef information) override;
+    /// Where volume and camera are now, so that a saved view brings them back there.
+    static void Capture(DICOMVolumePreset& preset);
     /// The volume from the front, 256 pixels wide; nothing before there is one.
     std::optional<Engine::Picture> GetTextureFromScreenshot();
 

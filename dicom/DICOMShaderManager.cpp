@@ -1,8 +1,11 @@
 #include "dicom/DICOMShaderManager.h"
 
+#include "core/util/DICOMConstants.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
 
 using namespace Engine;
 
@@ -20,7 +23,8 @@ Handle<DICOMShaderManager> DICOMShaderManager::Instance() {
 Routine DICOMShaderManager::UpdateValues(Handle<VolumeRenderedObject>, DICOMInformationRef information) {
     const DICOMVolumePreset view = information ? *information->_VolumePreset : Preset();
     ApplyMode(view._RenderMode);
-    ChangeVolumeQuality(int(view._Density));
+    ChangeVolumeQuality(int(std::clamp(view._Density, float(DICOMConstants::_DENSITYMIN),
+                                       float(DICOMConstants::_DENSITYMAX)))); // from others' files, too
     _minTissue = view._VisibleRangeMin;
     _maxTissue = view._VisibleRangeMax;
     ApplyRange();

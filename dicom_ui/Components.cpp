@@ -5,13 +5,16 @@
 #include "dicom_ui/DICOMCutoffPanel.h"
 #include "dicom_ui/DICOMLibraryPanel.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
+#include "dicom_ui/DICOMPresetsPanel.h"
+#include "dicom_ui/DICOMScenesPanel.h"
 #include "dicom_ui/DICOMShadersPanel.h"
 #include "dicom_ui/DICOMSlicingPanel.h"
 #include "dicom_ui/DICOMUIManager.h"
+#include "dicom_ui/FileItems.h"
 #include "engine/Template.h"
 
 void RegisterDicomUiComponents() {
     Engine::RegisterComponents<ColorSchemeGraph, ColorSchemeNode, DICOMColorizePanel, DICOMCutoffPanel,
-                               DICOMLibraryPanel, DICOMMainMenuPanel, DICOMSlicingPanel, DICOMShadersPanel,
-                               DICOMUIManager>();
+                               DICOMLibraryPanel, DICOMMainMenuPanel, DICOMPresetsPanel, DICOMScenesPanel,
+                               DICOMSlicingPanel, DICOMShadersPanel, DICOMUIManager, FileItems>();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "dicom_ui/FileItems.h"
 #include "engine/AnchoredRect.h"
-#include "engine/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "ui/windows/PanelBase.h"
@@ -11,12 +11,10 @@ class DICOMLibraryPanel : public PanelBase {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, DICOMLibraryPanel, _WindowTitleRect, _CloseLibraryButtonPosition, _OpenBrowserButton,
-              _DICOMButtonsContainer, _Message, _DICOMButtonRect, _ItemTemplate, _BadgeTemplate)
+              _DICOMButtonsContainer, _Message)
 
     Rect _WindowTitleRect, _CloseLibraryButtonPosition;
     Engine::Handle<Engine::Button> _OpenBrowserButton; // imports a folder
-    Engine::Handle<Engine::Transform> _DICOMButtonsContainer;
+    Engine::Handle<FileItems> _DICOMButtonsContainer;
     Engine::Handle<Engine::Label> _Message; // as long as there are no datasets
-    Rect _DICOMButtonRect;                  // the size of an item
-    Engine::Template _ItemTemplate, _BadgeTemplate;
 };

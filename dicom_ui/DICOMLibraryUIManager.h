@@ -15,6 +15,8 @@ class DICOMLibraryUIManager : public Engine::Tracked, public Brantor::Manager {
 public:
     /// What has been chosen to be imported. Asks before a dataset of the same name is replaced.
     void ImportFolder(const std::filesystem::path& folder);
+    /// A file of someone else's, which has just come: lists it and opens it. False for what is no dataset.
+    bool TakeShared(const AssetFile& file);
 
 private:
     using Items = Engine::OrderedMap<std::string, Engine::Handle<ItemButtonInfo>>; // by name
@@ -23,22 +25,16 @@ private:
     Engine::Routine End() override;
 
     void SetUpWindow();
-    void ShowWhetherEmpty();
     void OpenBrowser();
     void Import(const std::filesystem::path& folder, DICOMLibraryManager::Existing existing);
 
-    ItemButtonInfo& CreateItem(const std::string& name, Engine::Action<> onClicked);
     void AddDefault(const DICOMLibraryManager::DefaultDICOM& dataset);
-    /// At the end; an older one of its name goes.
-    void AddLocal(const AssetFile& file);
-    void RemoveLocal(const std::string& name);
     void LoadLocal(const std::string& name);
     void LoadDefault(const std::string& name);
-    void ConfirmDICOMDeletion(const std::string& name);
-    void Delete(const std::string& name);
+    /// A sample is hidden while the user has a dataset of its name.
+    void ShowDefaults();
 
     Engine::Handle<DICOMLibraryPanel> _DICOMLibraryPanel;
     Engine::Handle<DICOMLibraryManager> _library;
-    Items _localItems;
-    Items _defaultItems; // hidden while the user has a dataset of the same name
+    Items _defaultItems;
 };

@@ -4,7 +4,9 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom_ui/DICOMColorsUIManager.h"
 #include "dicom_ui/DICOMLibraryUIManager.h"
+#include "dicom_ui/DICOMScenesUIListeners.h"
 #include "dicom_ui/DICOMShadersUIManager.h"
+#include "dicom_ui/DICOMShareUIManager.h"
 #include "dicom_ui/DICOMToolsUIListeners.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
@@ -39,7 +41,9 @@ constexpr WindowManager Managers[] = {
      "Fetching Tools "},
     {"DICOMToolsUIListeners", All, 3, StartNew<DICOMToolsUIListeners>, StopOne<DICOMToolsUIListeners>,
      "Searching for Scenes and Presets "},
-    {"DICOMScenesUIListeners", All, 2, nullptr, nullptr, "Finalizing "},
+    {"DICOMScenesUIListeners", All, 2, StartNew<DICOMScenesUIListeners>, StopOne<DICOMScenesUIListeners>,
+     "Finalizing "},
+    {"DICOMShareUIManager", All, 9, StartNew<DICOMShareUIManager>, StopOne<DICOMShareUIManager>, ""},
     {"ViewportUIListeners", AllFlat, 7, StartViews, nullptr, ""},
     {"LeftPanelVRUIManager", Vr | VrWeb, 8, nullptr, nullptr, ""},
 };

@@ -11,6 +11,7 @@
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMScenesManager.h"
 #include "dicom/DICOMShaderManager.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
@@ -49,8 +50,9 @@ template <class T> Routine StopOne() {
     Runtime::Current().Drop<T>();
 }
 #define PART(Type) {#Type, StartNew<Type>, StopOne<Type>}
-constexpr Part Parts[] = {PART(DICOMManipulation), PART(DICOMLibraryManager), PART(DICOMShaderManager),
-                          PART(DICOMCullingToolsManager), PART(DICOMColorManager)};
+constexpr Part Parts[] = {PART(DICOMManipulation),  PART(DICOMLibraryManager),
+                          PART(DICOMShaderManager), PART(DICOMCullingToolsManager),
+                          PART(DICOMColorManager),  PART(DICOMScenesManager)};
 #undef PART
 
 SceneObject& Player() { return *Session::Current()._PlayerController; }

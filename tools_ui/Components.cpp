@@ -1,10 +1,11 @@
 #include "tools_ui/Components.h"
 
 #include "engine/Template.h"
+#include "tools_ui/ShareToolPanel.h"
 #include "tools_ui/ToolsPanel.h"
 #include "tools_ui/ViewportPanel.h"
 #include "tools_ui/ViewportUIListeners.h"
 
 void RegisterToolsUiComponents() {
-    Engine::RegisterComponents<ToolsPanel, ViewportPanel, ViewportUIListeners>();
+    Engine::RegisterComponents<ShareToolPanel, ToolsPanel, ViewportPanel, ViewportUIListeners>();
 }

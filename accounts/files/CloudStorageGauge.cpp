@@ -1,6 +1,7 @@
 #include "accounts/files/CloudStorageGauge.h"
 
 #include "accounts/files/UserAssetsManager.h"
+#include "engine/SceneObject.h"
 
 #include <algorithm>
 #include <string>
@@ -9,6 +10,7 @@ using namespace Engine;
 
 void CloudStorageGauge::OnCreated() {
     const Handle<UserAssetsManager> store = UserAssetsManager::Instance();
+    Object().SetActive(store->HasCloud());
     UpdateStorageVisuals(store->_CloudStorageSize());
     store->OnStorageUpdated.Add(*this, [this](std::int64_t storage) { UpdateStorageVisuals(storage); });
 }

@@ -45,6 +45,9 @@ public:
     /// One that exists.
     Engine::Result<> DeleteLocalAssetFile(const std::string& name, const std::string& fileType);
 
+    /// Files in the cloud belong to an account, so without a sign-in there are none.
+    bool HasCloud() const { return !_email.empty(); }
+
     // In the cloud, as far as this run knows. A file that is in both places counts as one when this run has
     // sent or fetched it, otherwise as two.
     std::vector<FileData> EnumarateCloudFilesByType(const std::string& fileType) const;
@@ -58,8 +61,8 @@ public:
     /// The service has told how much is used; what it has listed, taken or deleted is known by then.
     Engine::Event<std::int64_t> OnStorageUpdated;
 
-    // Each answers once, in a later frame. Shown progress goes from 0 to 1. When another user has come
-    // meanwhile, nothing of it reaches that user's files.
+    // Each answers once. Progress goes from 0 to 1. When another user has come meanwhile, nothing of it
+    // reaches that user's files.
     using OnCloudFile = Engine::Action<const CloudFileTaskData&>;
     using OnProgress = Engine::Action<float>;
     /// A file of that name in the cloud stays as it is ("QX0371"), or until the new one has arrived.

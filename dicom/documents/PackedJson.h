@@ -1,7 +1,9 @@
 #pragma once
 
 #include "engine/Gzip.h"
+#include "engine/Json.h"
 #include "engine/LargeArray.h"
+#include "engine/Record.h"
 #include "engine/Result.h"
 
 #include <cstddef>
@@ -19,6 +21,8 @@ public:
     void EachMember(const std::function<void(const std::string& key)>& visit);
     /// The text of a value that isn't large.
     std::string Value();
+    /// Into the record's member of this name; one that it doesn't have is skipped.
+    template <class T> void Member(const std::string& key, T& record);
     /// Of a list of at most so many. "null" is a NaN.
     void Numbers(Engine::LargeArray<float>& numbers, std::size_t most);
     void Skip();
@@ -50,3 +54,17 @@ private:
     bool _sourceHasEnded = false;
     std::string _fault;
 };
+
+template <class T> void PackedJson::Member(const std::string& key, T& record) {
+    bool isKnown = false;
+    Engine::EachMember<T>([&](std::string_view name, auto member) {
+        if (name != key)
+            return;
+        isKnown = true;
+        using Kind = std::remove_cvref_t<decltype(record.*member)>;
+        if (Engine::Result<Kind> value = Engine::FromJson<Kind>(Value()))
+            record.*member = std::move(*value);
+    });
+    if (!isKnown)
+        Skip();
+}

@@ -1,0 +1,106 @@
+#include "dicom/DICOMScenesManager.h"
+
+#include "core/Platform.h"
+#include "core/util/Consts.h"
+#include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMLoader.h"
+#include "dicom/DICOMManipulation.h"
+#include "dicom/documents/SceneDocument.h"
+#include "engine/Files.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Tasks.h"
+
+#include <memory>
+
+using namespace Engine;
+
+namespace {
+
+/// A copy, since the view goes on changing while it is written.
+DICOMVolumeScene CaptureView() {
+    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
+    DICOMVolumeScene scene = holder._GlobalInfo->_VolumeScene;
+    scene._VolumeDataset = holder._Volume->_GlobalDataset;
+    scene._VolumePreset = std::make_shared<DICOMVolumePreset>(*holder._GlobalInfo->_VolumePreset);
+    DICOMManipulation::Capture(*scene._VolumePreset);
+    scene._VolumePreset->serializedTransferFunction =
+        TransferFunctionDatabase::SerializeTransferFunction(*holder._Volume->transferFunction);
+    return scene;
+}
+
+Result<DICOMInformationRef> ReadPreset(std::string_view text) {
+    const Result<DICOMVolumePreset> preset = FromJson<DICOMVolumePreset>(text);
+    if (!preset)
+        return Error(preset.Why());
+    if (!preset->IsSound())
+        return Error("The preset holds something that is no number.");
+    const auto information = std::make_shared<DICOMInformation>();
+    *information->_VolumePreset = *preset;
+    return information;
+}
+
+} // namespace
+
+Handle<DICOMScenesManager> DICOMScenesManager::Instance() {
+    return Runtime::Current().Single<DICOMScenesManager>();
+}
+
+std::string DICOMScenesManager::SceneFileType() {
+    return std::string(Brantor::Platform::Current()._IsVR() ? Consts::DICOM_VR_SCENE_FILE_TYPE
+                                                            : Consts::DICOM_SCENE_FILE_TYPE);
+}
+
+std::string DICOMScenesManager::PresetFileType() { return std::string(Consts::DICOM_PRESET_FILE_TYPE); }
+
+void DICOMScenesManager::SaveSceneFile(const std::string& nameToSave, const VolumeDatasetMetaData& metadata,
+                                       OnWritten onComplete, Existing existing) {
+    const auto write = [scene = CaptureView()](const AssetFileContent::Take& take) {
+        return SceneDocument::Write(scene, take);
+    };
+    UserAssetsManager::Instance()->AddLocalAssetFile(nameToSave, SceneFileType(), {write, ToJson(metadata)},
+                                                     std::move(onComplete), existing);
+}
+
+void DICOMScenesManager::SavePresetFile(const std::string& nameToSave, const VolumeDatasetMetaData& metadata,
+                                        OnWritten onComplete, Existing existing) {
+    const auto write = [text = ToJson(*CaptureView()._VolumePreset)](const AssetFileContent::Take& take) {
+        return take(text);
+    };
+    UserAssetsManager::Instance()->AddLocalAssetFile(nameToSave, PresetFileType(), {write, ToJson(metadata)},
+                                                     std::move(onComplete), existing);
+}
+
+void DICOMScenesManager::LoadSceneFile(const AssetFile& file) {
+    const auto read = [path = file._FilePath]() -> Information {
+        const Result<std::string> packed = ReadFile(path);
+        return packed ? SceneDocument::Read(*packed) : Error(packed.Why());
+    };
+    Load(file._Name, read, [](const DICOMInformationRef& view) {
+        DICOMLoader::Instance()->LoadSavedScene(view->_VolumeScene._VolumeDataset, view);
+    });
+}
+
+void DICOMScenesManager::LoadPresetFile(const AssetFile& file) {
+    const auto read = [path = file._FilePath]() -> Information {
+        const Result<std::string> text = ReadFile(path);
+        return text ? ReadPreset(*text) : Error(text.Why());
+    };
+    Load(file._Name, read,
+         [](const DICOMInformationRef& view) { DICOMLoader::Instance()->LoadSavedPreset(view); });
+}
+
+void DICOMScenesManager::Load(const std::string& name, std::function<Information()> read,
+                              Action<const DICOMInformationRef&> show) {
+    const auto information = std::make_shared<Information>(Error("There is no memory for it"));
+    Runtime::Current().Tasks().Run([=] { *information = read(); },
+                                   [=, self = Handle(this)](std::exception_ptr) {
+                                       if (!self)
+                                           return; // the module has been left meanwhile
+                                       if (*information)
+                                           return show(**information);
+                                       Log::Warning(name + ": " + information->Why());
+                                       DICOMLoader::Instance()->ShowFailure("QX0346");
+                                   });
+}

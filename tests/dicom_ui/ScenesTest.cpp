@@ -1,0 +1,225 @@
+#include "accounts/files/UserAssetsManager.h"
+#include "dicom/DICOMColorManager.h"
+#include "dicom_ui/DICOMScenesUIListeners.h"
+#include "engine/Drawing.h"
+#include "engine/ui/InputField.h"
+#include "interaction/CameraController.h"
+#include "tests/dicom_ui/DICOMWindowsTest.h"
+
+using namespace Engine;
+
+namespace {
+
+/// The windows "DICOM Scenes" and "DICOM Presets".
+class ScenesTest : public DICOMWindowsTest {
+protected:
+    using DICOMWindowsTest::DICOMWindowsTest;
+
+    void SaveAs(const std::string& window, const std::string& name) {
+        Switch(window.c_str(), true);
+        RunFor(0.2f);
+        NameIn(window).SetText(name);
+        Find<Button>(window + "/Save").Click();
+        RunFor(0.5f);
+    }
+    static InputField& NameIn(const std::string& window) {
+        for (const Transform* part : Find<AnchoredRect>(window).Children()) {
+            if (const auto field = part->Object().Get<InputField>())
+                return *field;
+        }
+        throw std::runtime_error("No name can be typed");
+    }
+    void Open(const std::string& window, const std::string& name) {
+        Switch(window.c_str(), true);
+        RunFor(0.2f);
+        Find<Button>(window + "/Scroll/Items/" + name).Click();
+        RunFor(1);
+    }
+    void Answer(const std::string& text) {
+        Click(text);
+        RunFor(0.5f);
+    }
+    /// By their names, as they stand there.
+    static std::vector<std::string> Items(const std::string& window) {
+        std::vector<std::string> names;
+        for (const Transform* item : Find<AnchoredRect>(window + "/Scroll/Items").Children())
+            names.push_back(item->Object().Name());
+        return names;
+    }
+    std::filesystem::path FileOf(const std::string& name) {
+        return UserAssetsManager::Instance()->GetLocalAssetFile(name, "dicom_scene")._FilePath;
+    }
+    static float ShownValue() { return Holder()._Volume->_GlobalDataset->Data.at(0); }
+    void ShowValue(float value) {
+        Show([value](int, int, int) { return value; });
+    }
+    using Names = std::vector<std::string>;
+};
+
+/// With pictures.
+class ScenePictureTest : public ScenesTest {
+protected:
+    static constexpr int Width = 320, Height = 180;
+    ScenePictureTest() : ScenesTest(StartOptions{.size = {Width, Height}}) {}
+
+    Picture Shot() {
+        RunFor(1);
+        return runtime->Drawing().Capture(*CameraController::s_Instance()->_CameraRef, Width, Height);
+    }
+    /// On average over all colours, from 0 to 255.
+    static float Difference(const Picture& a, const Picture& b) {
+        EXPECT_FALSE(a.pixels.empty());
+        float sum = 0;
+        for (std::size_t i = 0; i < a.pixels.size(); ++i)
+            sum += float(std::abs(a.pixels[i] - b.pixels.at(i)));
+        return sum / float(a.pixels.size());
+    }
+    /// Cuts, colours, turns and moves.
+    void ChangeEverything() {
+        Switch("Slicing", true);
+        Find<Slider>("Slicing/X/Slider").SetValue(0.1f);
+        Switch("Slicing", false);
+        ASSERT_TRUE(Colors().ApplyColorScheme(Colors()._SavedTransferFunctions.at(2).file));
+        Holder().Transform().SetLocalRotation(Holder().Transform().LocalRotation() * FromEuler({0, 0, 70}));
+        Holder()._Volume->Transform().SetLocalRotation(FromEuler({20, 30, 0}));
+        Holder()._Volume->Transform().SetLocalPosition({0.05f, 0.02f, 0.03f});
+        CameraController& camera = *CameraController::s_Instance();
+        camera.SetCameraPosition(camera.GetCurrentCameraPosition() + Vector3(0, 0, 0.3f));
+    }
+    static DICOMColorManager& Colors() { return *DICOMColorManager::Instance(); }
+    static float Uneven(int x, int y, int z) { return x + y < z + 9 ? -1000.0f : float(40 * x + 10 * z); }
+};
+
+} // namespace
+
+TEST_F(ScenePictureTest, BringsBackTheWholeView) {
+    OpenViewer();
+    Show(Uneven);
+    const Picture untouched = Shot();
+    ChangeEverything();
+    const Picture saved = Shot();
+    ASSERT_GT(Difference(saved, untouched), 3);
+    SaveAs("Scenes", "Zoë 1.2");
+    EXPECT_EQ(Items("Scenes"), Names{"Zoë 1.2"});
+    EXPECT_EQ(NameIn("Scenes").Text(), "");
+    Switch("Scenes", false);
+
+    Show([](int x, int, int z) { return float(30 * x - 10 * z); });
+    ASSERT_GT(Difference(saved, Shot()), 3);
+    Open("Scenes", "Zoë 1.2");
+    EXPECT_FALSE(DICOMUIManager::instance()->_DICOMScenesPanel->IsPanelActive());
+    EXPECT_LT(Difference(saved, Shot()), 0.5f);
+}
+
+TEST_F(ScenePictureTest, APresetGivesAnotherVolumeTheSameLook) {
+    OpenViewer();
+    Show(Uneven);
+    ChangeEverything();
+    Switch("Slicing", true);
+    DICOMUIManager::instance()->ResetModuleUI();
+    SaveAs("Presets", "Blue");
+    const Names points = Names(Colors()._ColorSchemeNodes().size());
+    const Quaternion turn = Holder()._Volume->Transform().Rotation();
+    Show(Uneven);
+    ASSERT_NE(Colors()._ColorSchemeNodes().size(), points.size());
+    Open("Presets", "Blue");
+    EXPECT_EQ(Colors()._ColorSchemeNodes().size(), points.size());
+    EXPECT_GT(std::abs(glm::dot(Holder()._Volume->Transform().Rotation(), turn)), 0.9999f);
+    EXPECT_TRUE(DICOMUIManager::instance()->_DICOMPresetsPanel->IsPanelActive());
+}
+
+TEST_F(ScenesTest, RefusesWhatCantBeSaved) {
+    OpenViewer();
+    for (const char* window : {"Scenes", "Presets"}) {
+        SaveAs(window, "Early");
+        EXPECT_TRUE(ButtonWith("Ok")) << "there is no volume";
+        Answer("Ok");
+    }
+    Show();
+    for (const char* window : {"Scenes", "Presets"}) {
+        for (const char* name : {"", "a/b", "..", "a.metadata"}) {
+            SaveAs(window, name);
+            EXPECT_TRUE(ButtonWith("Ok")) << name;
+            EXPECT_EQ(NameIn(window).Text(), name) << "it can be corrected";
+            Answer("Ok");
+        }
+        EXPECT_EQ(Items(window), Names{});
+    }
+}
+
+TEST_F(ScenesTest, AnOldSceneStaysUntilTheNewOneIsThere) {
+    OpenViewer();
+    ShowValue(100);
+    SaveAs("Scenes", "Knee");
+    ShowValue(200);
+    SaveAs("Scenes", "Knee");
+    Answer("No");
+    Open("Scenes", "Knee");
+    EXPECT_EQ(ShownValue(), 100);
+
+    ShowValue(300);
+    SaveAs("Scenes", "Knee");
+    Answer("Yes");
+    EXPECT_EQ(Items("Scenes"), Names{"Knee"});
+    ShowValue(400);
+    Open("Scenes", "Knee");
+    EXPECT_EQ(ShownValue(), 300);
+
+    Switch("Scenes", true);
+    RunFor(0.2f);
+    Find<Button>("Scenes/Scroll/Items/Knee/Buttons/I0116").Click();
+    RunFor(0.5f);
+    Answer("Yes");
+    EXPECT_EQ(Items("Scenes"), Names{});
+}
+
+TEST_F(ScenesTest, DamageStaysWithItsFile) {
+    OpenViewer();
+    for (const float value : {1.0f, 2.0f, 3.0f, 4.0f}) {
+        ShowValue(value);
+        SaveAs("Scenes", "Scene " + std::to_string(int(value)));
+    }
+    const std::string metaData = FileOf("Scene 2").string() + ".metadata";
+    ASSERT_TRUE(WriteFile(metaData, ReadFile(metaData)->substr(0, 30)));
+    ASSERT_TRUE(WriteFile(FileOf("Scene 4").string() + ".metadata", "{\"_IsVR\":true}")); // from a headset
+    ASSERT_TRUE(WriteFile(FileOf("Scene 1"), ReadFile(FileOf("Scene 1"))->substr(0, 100)));
+
+    Click("Exit");
+    RunFor(0.5f);
+    Answer("Yes");
+    ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
+    RunFor(2);
+    LobbyManager::Instance()->OpenDICOM();
+    ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Dicom; }));
+    RunFor(1);
+    EXPECT_EQ(Items("Scenes"), (Names{"Scene 1", "Scene 2", "Scene 3"}));
+
+    Open("Scenes", "Scene 1");
+    EXPECT_TRUE(ButtonWith("Ok"));
+    Answer("Ok");
+    Open("Scenes", "Scene 2");
+    EXPECT_EQ(ShownValue(), 2);
+}
+
+TEST(ColorBands, ShareTheHeight) {
+    const struct {
+        std::size_t colors;
+        std::vector<int> rows; // from the bottom
+    } cases[] = {{1, {64}}, {3, {21, 21, 22}}, {5, {12, 12, 12, 12, 16}}, {65, {64}}, {0, {64}}};
+    for (const auto& [count, rows] : cases) {
+        std::vector<Color> colors;
+        for (std::size_t i = 0; i < count; ++i)
+            colors.push_back({float(i) / 255, 0, 0});
+        const Picture picture = DICOMScenesUIListeners::ColorBands(colors);
+        std::vector<int> found;
+        int last = -1;
+        for (int y = 63; y >= 0; --y) {
+            const int red = picture.pixels.at(std::size_t(y * 64 * 4));
+            if (red != last)
+                found.push_back(0);
+            ++found.back();
+            last = red;
+        }
+        EXPECT_EQ(found, rows) << count;
+    }
+}
