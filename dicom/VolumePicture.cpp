@@ -20,3 +20,15 @@ std::optional<Picture> TakeVolumePicture(Camera& camera, const Transform& volume
     camera.Object().SetActive(false);
     return picture && picture->width > 0 ? std::move(picture) : std::nullopt;
 }
+
+Picture TurnedRight(const Picture& picture) {
+    Picture turned{.width = picture.height, .height = picture.width};
+    for (int y = 0; y < turned.height; ++y) {
+        for (int x = 0; x < turned.width; ++x) {
+            const auto pixel =
+                picture.pixels.begin() + 4 * (std::ptrdiff_t(picture.height - 1 - x) * picture.width + y);
+            turned.pixels.insert(turned.pixels.end(), pixel, pixel + 4);
+        }
+    }
+    return turned;
+}

@@ -9,3 +9,6 @@
 /// and is on only for that moment.
 std::optional<Engine::Picture> TakeVolumePicture(Engine::Camera& camera, const Engine::Transform& volume,
                                                  const Engine::Vector3& size);
+
+/// The lowest row becomes the first column. Presets' pictures lie on their side in the files.
+Engine::Picture TurnedRight(const Engine::Picture& picture);

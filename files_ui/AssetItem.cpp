@@ -1,10 +1,20 @@
 #include "files_ui/AssetItem.h"
 
-#include "core/Platform.h"
+#include "core/util/Consts.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/widgets/ScrollingText_Legacy.h"
+#include "ui/windows/ItemBadges.h"
 
 using namespace Engine;
 using namespace Brantor;
+
+namespace {
+
+const std::string& TypeOf(const CommonFile& file) {
+    return file._AssetFile ? file._AssetFile->_FileType : file._FileData->file_type;
+}
+
+} // namespace
 
 AssetItem& AssetItem::Create(const Template& itemTemplate, const Template& buttonTemplate,
                              Engine::Transform& parent, const Handle<AnchoredRect>& place) {
@@ -15,6 +25,7 @@ AssetItem& AssetItem::Create(const Template& itemTemplate, const Template& butto
                                                                      });
     AssetItem& item = object.Add<AssetItem>();
     item._ItemButton = object.Get<ItemButtonInfo>();
+    SizeBadges(*item._ItemButton);
     Engine::Transform &buttons = *item._ItemButton->_ButtonsLayout,
                       &badges = *item._ItemButton->_BadgesLayout;
     item._UpDownButton = item.CreateButton(buttonTemplate, buttons, "I0109", [&item] {
@@ -33,14 +44,13 @@ AssetItem::Button AssetItem::CreateButton(const Template& buttonTemplate, Engine
     SceneObject& button = AppUIManager::Instance()->CreateMenuButton(buttonTemplate, column, icon, "",
                                                                      ItemStatus::Active, std::move(onClicked),
                                                                      _ItemButton->_ButtonPosition, {}, {}, 3);
-    if (constexpr float ForFingers = 1.6f; Platform::Current()._IsMobile())
-        button.Get<AnchoredRect>()->SetSize(ForFingers * _ItemButton->_ButtonPosition->Size());
     return button.Get<MenuButtonInfo>();
 }
 
 void AssetItem::Show(const CommonFile& file, FilePictures& pictures) {
     _file = file;
     _ItemButton->_LabelText->SetText(file._AssetFile ? file._AssetFile->_Name : file._FileData->name);
+    _ItemButton->_LabelText->Object().Get<ScrollingText_Legacy>()->ConfigureTextRectTransform();
     _UpDownButton->_Icon->SetSprite(AppUIManager::Instance()->GetWhiteIcon(file._IsLocal()    ? "I0109"
                                                                            : file._IsRemote() ? "I0096"
                                                                                               : "I0131"));
@@ -59,6 +69,8 @@ void AssetItem::Show(const CommonFile& file, FilePictures& pictures) {
 }
 
 void AssetItem::ShowPicture(const SpriteRef& picture) {
+    const bool isBand = TypeOf(_file) == Consts::DICOM_PRESET_FILE_TYPE; // of colours, which may be stretched
+    _ItemButton->_Foreground->SetKeepAspect(!isBand);
     _ItemButton->_Foreground->SetSprite(picture);
     _ItemButton->_OnChangeTheme(); // an icon has another colour
     _ItemButton->_Foreground->Object().SetActive(true);

@@ -4,6 +4,7 @@
 #include "core/util/Consts.h"
 #include "core/util/HelperFunctions.h"
 #include "dicom/DICOMInformation.h"
+#include "dicom/VolumePicture.h"
 #include "engine/Json.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -38,6 +39,8 @@ void ReadBesideFrames(const std::string& fileType, std::function<Result<std::str
     const auto read = [=] {
         if (const Result<std::string> metaData = readMetaData())
             *picture = ReadRecord(fileType, *metaData).Thumbnail();
+        if (*picture && fileType == Consts::DICOM_PRESET_FILE_TYPE)
+            *picture = TurnedRight(**picture);
     };
     Runtime::Current().Tasks().Run(read, [=](std::exception_ptr) {
         onPicture(*picture ? HelperFunctions::CreateThumbnail(std::move(**picture)) : nullptr);
