@@ -124,6 +124,8 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
 }
 
 void DrawnMeshes::DrawPasses(DrawingStatistics& statistics) {
+    const Vector3 shift(ShiftOf(_kept.pictures) * 2.0f / _kept.size, 0);
+    _kept.shifted = glm::translate(Matrix4(1), shift) * _kept.projection;
     std::vector<SeenMesh*> passes[4];
     for (SeenMesh& seen : _kept.seen)
         passes[std::size_t(seen.pass)].push_back(&seen);
@@ -321,7 +323,7 @@ const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std
     const Program* program = _shaders.Use(*renderer.Material(), _textures, keywords, renderer.Properties());
     if (!program)
         return nullptr;
-    glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(_kept.projection));
+    glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(_kept.shifted));
     const Color& background = _kept.background;
     glUniform4f(program->PlaceOf("background"), background.r, background.g, background.b, background.a);
     glUniform1f(program->PlaceOf("rayStart"), RayStartOf(_kept.pictures));
@@ -362,9 +364,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         const auto& [firstByte, corners] = device->levels[mesh.LevelWithin(error)];
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
         if (placeOfInverse >= 0) {
-            const Vector2 shift = ShiftOf(_kept.pictures) * 2.0f / _kept.size;
-            const Matrix4 fromClip =
-                glm::inverse(_kept.projection * seen->toView) * glm::translate(Matrix4(1), Vector3(shift, 0));
+            const Matrix4 fromClip = glm::inverse(_kept.shifted * seen->toView);
             glUniformMatrix4fv(placeOfInverse, 1, GL_FALSE, glm::value_ptr(fromClip));
         }
         if (placeOfWorld >= 0)

@@ -42,7 +42,7 @@ private:
     struct Kept {
         Vector2 size{0};
         bool isUpsideDown = false;
-        Matrix4 projection{1};
+        Matrix4 projection{1}, shifted{1}; // by a part of a pixel, as the last picture was
         Color background;
         std::vector<SeenMesh> seen;
         bool isCoarse = false, isMissingMeshes = false;

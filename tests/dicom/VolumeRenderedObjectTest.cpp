@@ -237,6 +237,32 @@ TEST_F(VolumeRenderedObjectTest, ASurfaceIsTheFirstThatTheColorsAndTheRangeShow)
     EXPECT_GT(At(clear, 60, 60)[0], 100) << "a clear scheme has no surface";
 }
 
+TEST_F(VolumeRenderedObjectTest, ThinBoneIsLitEvenly) {
+    constexpr int Count = 64;
+    VolumeDataset made = Made(Count, Count, Count, Vector3(96), 0);
+    for (int z = 0; z < Count; ++z) {
+        for (int y = 0; y < Count; ++y) {
+            for (int x = 0; x < Count; ++x) {
+                const float away = std::abs(float(y - 32) - 0.5f * float(x - 32) - 0.3f * float(z - 32));
+                made.Data[std::size_t(x + Count * (y + Count * z))] = 1200 * std::max(1 - away / 1.2f, 0.0f);
+            }
+        }
+    }
+    Show(std::move(made));
+    SetColors({{150, 0, Grey}, {280, 0.4f, Grey}, {700, 0.85f, Grey}, {3071, 0.95f, Grey}});
+    const Picture picture = Shot();
+    int darkest = 255, brightest = 0;
+    for (int y = 50; y < 70; ++y) {
+        for (int x = 50; x < 70; ++x) {
+            const std::uint8_t* pixel = At(picture, x, y);
+            ASSERT_GT(pixel[3], 200);
+            darkest = std::min(darkest, pixel[0] * 255 / pixel[3]);
+            brightest = std::max(brightest, pixel[0] * 255 / pixel[3]);
+        }
+    }
+    EXPECT_LE(brightest - darkest, 6);
+}
+
 TEST_F(VolumeRenderedObjectTest, ASliceShowsEachVoxelWhereItIs) {
     VolumeDataset made = Made(32, 32, 20, {245, 245, 162}, 0);
     const glm::ivec3 marker(22, 9, 13);
