@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <deque>
 #include <mutex>
 #include <thread>
 
@@ -28,6 +29,25 @@ using MultiHandle = std::unique_ptr<CURLM, By<curl_multi_cleanup>>;
 using Address = std::unique_ptr<CURLU, By<curl_url_cleanup>>;
 using Form = std::unique_ptr<curl_mime, By<curl_mime_free>>;
 using HeaderList = std::unique_ptr<curl_slist, By<curl_slist_free_all>>;
+
+/// Of a form, read where it lies, as it can be large.
+struct Outgoing {
+    std::string_view all;
+    std::size_t place = 0;
+
+    static std::size_t Read(char* to, std::size_t size, std::size_t count, void* outgoing) {
+        Outgoing& self = *static_cast<Outgoing*>(outgoing);
+        const std::size_t copied = self.all.copy(to, size * count, self.place);
+        self.place += copied;
+        return copied;
+    }
+    static int Seek(void* outgoing, curl_off_t place, int origin) {
+        if (origin != SEEK_SET)
+            return CURL_SEEKFUNC_CANTSEEK;
+        static_cast<Outgoing*>(outgoing)->place = std::size_t(place);
+        return CURL_SEEKFUNC_OK;
+    }
+};
 
 std::string PartOf(CURLU* address, CURLUPart part) {
     char* text = nullptr;
@@ -78,6 +98,7 @@ private:
     Sha256Sum sum;                       // of what has gone into it
     std::uint64_t taken = 0;
     Progress received, sent;
+    std::deque<Outgoing> outgoing;
     char error[CURL_ERROR_SIZE] = "";
     Address address;
     HeaderList headers;
@@ -141,15 +162,16 @@ void Transfer::AddHeaders() {
 void Transfer::AddBody() {
     if (!request.form.empty()) {
         form.reset(curl_mime_init(handle.get()));
-        for (FormPart& content : request.form) {
+        for (const FormPart& content : request.form) {
             curl_mimepart* part = curl_mime_addpart(form.get());
             curl_mime_name(part, content.name.c_str());
             if (!content.fileName.empty())
                 curl_mime_filename(part, content.fileName.c_str());
             if (!content.contentType.empty())
                 curl_mime_type(part, content.contentType.c_str());
-            curl_mime_data(part, content.content.data(), content.content.size());
-            content.content = {}; // it was copied, and can be large
+            Outgoing& bytes = outgoing.emplace_back(content.content);
+            curl_mime_data_cb(part, curl_off_t(bytes.all.size()), Outgoing::Read, Outgoing::Seek, nullptr,
+                              &bytes);
         }
         Set(CURLOPT_MIMEPOST, form.get());
     } else if (!request.body.empty() || request.method == "POST") {

@@ -3,6 +3,7 @@
 #include "engine/Record.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -42,8 +43,9 @@ struct ResultPostFileData {
            occupied_size)
 };
 
-/// The parts of a file as the cloud keeps them.
+/// The parts of a file as the cloud keeps them. They can be large.
 struct CloudFileContent {
     std::string file, thumbnail;
     std::optional<std::string> additional_resources; // packed
 };
+using CloudFileContentRef = std::shared_ptr<const CloudFileContent>;

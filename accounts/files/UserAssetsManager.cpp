@@ -370,27 +370,28 @@ Routine UserAssetsManager::Download(FileData file, OnCloudFile onComplete, Exist
         co_return end(CloudFileTaskState::NameExistsError, "Already Exists");
 
     const int user = _users;
-    const Answer<CloudFileContent> content;
+    const Answer<CloudFileContentRef> content;
     co_await CloudRequests::Fetch(file, content, onProgress);
     if (!*content)
         co_return end(CloudFileTaskState::ServerError, "QX0346");
+    const CloudFileContentRef parts = **content;
     const auto resources = std::make_shared<Result<std::string>>("");
-    if ((*content)->additional_resources) {
+    if (parts->additional_resources) {
         constexpr std::uint64_t Most = 1 << 30; // pictures that belong to one scene
         co_await Runtime::Current().Tasks().Run(
-            [=] { *resources = Gunzipped(*(*content)->additional_resources, Most); });
+            [=] { *resources = Gunzipped(*parts->additional_resources, Most); });
     }
     if (!*resources || user != _users)
         co_return end(CloudFileTaskState::GenericError, "Save failed");
 
-    AssetFileContent parts{.document = [content](const auto& take) { return take((*content)->file); },
-                           .metaData = (*content)->thumbnail};
-    if ((*content)->additional_resources)
-        parts.resources = std::move(**resources);
+    AssetFileContent saved{.document = [parts](const auto& take) { return take(parts->file); },
+                           .metaData = parts->thumbnail};
+    if (parts->additional_resources)
+        saved.resources = std::move(**resources);
     const Moment ended;
     const auto written = std::make_shared<AssetFileTaskData>();
     AddLocalAssetFile(
-        file.name, file.file_type, std::move(parts),
+        file.name, file.file_type, std::move(saved),
         [=](const AssetFileTaskData& data) {
             *written = data;
             ended.Happen();
@@ -427,12 +428,12 @@ Routine UserAssetsManager::Import(std::string hash, OnCloudFile onComplete, Exis
 }
 
 void UserAssetsManager::StreamFileFromHash(const std::string& hash,
-                                           Action<const Result<CloudFileContent>&> onComplete) {
+                                           Action<const Result<CloudFileContentRef>&> onComplete) {
     CheckFileTypeOfHash(hash, [onComplete](const Result<ResultGetFileData>& shared) {
         if (!shared)
             return onComplete(Error(shared.Why()));
         Run(CloudRequests::Fetch(*shared,
-                                 [onComplete](const Result<CloudFileContent>& content) {
+                                 [onComplete](const Result<CloudFileContentRef>& content) {
                                      onComplete(content ? content : Error("QX0346"));
                                  },
                                  {}));

@@ -83,7 +83,7 @@ public:
                               Existing existing = Existing::Keep, OnProgress onProgress = {});
     /// Hands it over without keeping it.
     void StreamFileFromHash(const std::string& hash,
-                            Engine::Action<const Engine::Result<CloudFileContent>&> onComplete);
+                            Engine::Action<const Engine::Result<CloudFileContentRef>&> onComplete);
     /// What it is: its type, its name.
     void CheckFileTypeOfHash(const std::string& hash,
                              Engine::Action<const Engine::Result<ResultGetFileData>&> onComplete);

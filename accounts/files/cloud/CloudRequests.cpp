@@ -41,6 +41,17 @@ template <class T> Routine Get(std::string address, CloudRequests::OnResult<T> o
     return WebUtilities::MakeGetDataRequest<ResponseBody<T>>(std::move(address), read, Failing<T>(onResult));
 }
 
+Routine Load(const std::string& path, Action<const std::string&> onBytes, Action<const std::string&> onError,
+             CloudRequests::OnProgress onProgress) {
+    const std::string address = AddressOfPart(path);
+    if (address.empty()) {
+        onError("This leads to no file: " + path);
+        return {};
+    }
+    return WebUtilities::LoadFileFromLink(address, std::move(onBytes), std::move(onError), {},
+                                          std::move(onProgress));
+}
+
 } // namespace
 
 Routine CloudRequests::List(const std::string& email, OnResult<Listing> onResult) {
@@ -64,44 +75,28 @@ Routine CloudRequests::View(const std::string& hash, OnResult<ResultGetFileData>
     return Get<ResultGetFileData>(FilesOf(hash) + "/view", std::move(onResult));
 }
 
-Routine CloudRequests::FetchPart(const std::string& path, OnResult<std::string> onResult,
-                                 OnProgress onProgress) {
-    const std::string address = AddressOfPart(path);
-    if (address.empty()) {
-        onResult(Error("This leads to no file: " + path));
-        return {};
-    }
-    return WebUtilities::LoadFileFromLink(
-        address, [onResult](const std::string& bytes) { onResult(bytes); }, Failing<std::string>(onResult),
-        {}, std::move(onProgress));
+Routine CloudRequests::FetchPart(const std::string& path, OnResult<std::string> onResult) {
+    return Load(path, [onResult](const std::string& bytes) { onResult(bytes); },
+                Failing<std::string>(onResult), {});
 }
 
-Routine CloudRequests::Fetch(FileData file, OnResult<CloudFileContent> onResult, OnProgress onProgress) {
-    struct Parts {
-        CloudFileContent content;
-        std::string trouble;
-    };
-    const auto parts = std::make_shared<Parts>();
+Routine CloudRequests::Fetch(FileData file, OnResult<CloudFileContentRef> onResult, OnProgress onProgress) {
+    const auto content = std::make_shared<CloudFileContent>();
+    const auto trouble = std::make_shared<std::string>();
     std::vector<Running> fetches;
     const auto fetch = [&](const std::string& path, std::string& part, OnProgress shown) {
-        fetches.push_back(Runtime::Current().Scene().Routines().Start(FetchPart(
-            path,
-            [parts, &part](const Result<std::string>& bytes) {
-                if (bytes)
-                    part = *bytes;
-                else
-                    parts->trouble = bytes.Why();
-            },
-            std::move(shown))));
+        fetches.push_back(Runtime::Current().Scene().Routines().Start(Load(
+            path, [content, &part](const std::string& bytes) { part = bytes; },
+            [trouble](const std::string& why) { *trouble = why; }, std::move(shown))));
     };
-    fetch(file.file, parts->content.file, onProgress); // the others are small
-    fetch(file.thumbnail, parts->content.thumbnail, {});
+    fetch(file.file, content->file, onProgress); // the others are small
+    fetch(file.thumbnail, content->thumbnail, {});
     if (!file.additional_resources.empty())
-        fetch(file.additional_resources, parts->content.additional_resources.emplace(), {});
+        fetch(file.additional_resources, content->additional_resources.emplace(), {});
     for (const Running& each : fetches)
         co_await each;
-    if (parts->trouble.empty())
-        onResult(std::move(parts->content));
+    if (trouble->empty())
+        onResult(CloudFileContentRef(content));
     else
-        onResult(Error(parts->trouble));
+        onResult(Error(*trouble));
 }

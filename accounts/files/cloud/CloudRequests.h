@@ -24,7 +24,7 @@ public:
     /// What stands behind a share code.
     static Engine::Routine View(const std::string& hash, OnResult<ResultGetFileData> onResult);
     /// All parts or none.
-    static Engine::Routine Fetch(FileData file, OnResult<CloudFileContent> onResult, OnProgress onProgress);
-    static Engine::Routine FetchPart(const std::string& path, OnResult<std::string> onResult,
-                                     OnProgress onProgress = {});
+    static Engine::Routine Fetch(FileData file, OnResult<CloudFileContentRef> onResult,
+                                 OnProgress onProgress);
+    static Engine::Routine FetchPart(const std::string& path, OnResult<std::string> onResult);
 };

@@ -97,8 +97,8 @@ TEST_F(CloudFilesTest, OneUserGetsAnothersFileByItsCode) {
     EXPECT_EQ(Import("unknown")._Message, "QX0370");
 
     std::string streamed;
-    Store().StreamFileFromHash(hash, [&](const Result<CloudFileContent>& content) {
-        streamed = content->file + *Gunzipped(*content->additional_resources);
+    Store().StreamFileFromHash(hash, [&](const Result<CloudFileContentRef>& content) {
+        streamed = (*content)->file + *Gunzipped(*(*content)->additional_resources);
     });
     EXPECT_TRUE(WaitUntil([&] { return !streamed.empty(); }));
     EXPECT_EQ(streamed, "scenepictures");
