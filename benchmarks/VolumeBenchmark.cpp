@@ -1,5 +1,6 @@
 #include "benchmarks/Measure.h"
 
+#include "dicom/SeriesImport.h"
 #include "dicom/VolumeRenderedObject.h"
 #include "engine/Camera.h"
 #include "engine/Drawing.h"
@@ -105,6 +106,22 @@ void MeasureVolume(const std::string& name, VolumeDatasetRef (*make)()) {
         });
 }
 
-const Measurements measurements([] { MeasureVolume("volume: a made head", MadeHead); });
+const std::filesystem::path ScannedHead = "../shared/ct-head"; // beside the project, on some machines
+
+VolumeDatasetRef ReadHead() {
+    Tasks tasks;
+    Result<VolumeDatasetRef> head = Error("Not read");
+    bool isRead = false;
+    tasks.Run([&] { head = ImportSeries(ScannedHead, tasks); }, [&](std::exception_ptr) { isRead = true; });
+    while (!isRead)
+        tasks.RunPosted();
+    return *head;
+}
+
+const Measurements measurements([] {
+    MeasureVolume("volume: a made head", MadeHead);
+    if (std::filesystem::exists(ScannedHead))
+        MeasureVolume("volume: a scanned head", ReadHead);
+});
 
 } // namespace

@@ -33,7 +33,9 @@ void DICOMInfoHolder::OnCreated() {
     InitializeDICOMInformation();
 }
 
-bool DICOMInfoHolder::IsDICOM_Visible() const { return _Volume && _Volume->_GlobalDataset && _Volume->IsVisible(); }
+bool DICOMInfoHolder::IsDICOM_Visible() const {
+    return _Volume && _Volume->_GlobalDataset && _Volume->IsVisible();
+}
 
 void DICOMInfoHolder::SetScaleModifier(float factor) {
     _CurrentScaleModifier = factor;

@@ -50,10 +50,6 @@ Routine DICOMLibraryManager::Begin() {
         });
 }
 
-std::vector<AssetFile> DICOMLibraryManager::LocalDICOMFiles() const {
-    return UserAssetsManager::Instance()->EnumarateLocalFilesByType(FileType);
-}
-
 bool DICOMLibraryManager::HasLocalFile(const std::string& name) const {
     return UserAssetsManager::Instance()->LocalAssetFileExists(name, FileType);
 }
@@ -99,10 +95,6 @@ void DICOMLibraryManager::Load(const std::string& name, std::function<Result<std
                                        Log::Warning(name + ": " + dataset->Why());
                                        DICOMLoader::Instance()->ShowFailure("QX0346");
                                    });
-}
-
-Result<> DICOMLibraryManager::DeleteDICOMFile(const std::string& name) {
-    return UserAssetsManager::Instance()->DeleteLocalAssetFile(name, FileType);
 }
 
 Routine DICOMLibraryManager::UpdateValues(Handle<VolumeRenderedObject> volume,

@@ -21,7 +21,6 @@ public:
         VolumeDatasetMetaData metaData;
     };
     const std::vector<DefaultDICOM>& _DefaultDICOMFiles() const { return _defaultFiles; }
-    std::vector<AssetFile> LocalDICOMFiles() const;
     bool HasLocalFile(const std::string& name) const;
 
     /// A volume has become a document, perhaps in place of an older one.
@@ -33,7 +32,6 @@ public:
     // What can't be read gives a message, and the volume before stays.
     void LoadDICOMFile(const std::string& name);
     void LoadDefaultDICOMFile(const std::string& name);
-    Engine::Result<> DeleteDICOMFile(const std::string& name);
 
     Engine::Routine UpdateValues(Engine::Handle<VolumeRenderedObject> volume,
                                  DICOMInformationRef information) override;

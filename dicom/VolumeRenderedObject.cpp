@@ -93,8 +93,9 @@ void VolumeRenderedObject::InitializeDataset(VolumeDatasetRef dataset, Action<Re
             return onComplete(Error("There isn't enough memory for this volume."));
         onComplete(self->Show(std::move(work->dataset), std::move(work->textures)));
     };
-    Runtime::Current().Tasks().Run([work] { work->textures = VolumeTextures(*work->dataset, work->longest); },
-                                   ended);
+    Tasks& tasks = Runtime::Current().Tasks();
+    tasks.Run([work, &tasks] { work->textures = VolumeTextures(*work->dataset, work->longest, tasks); },
+              ended);
 }
 
 Result<> VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures textures) {

@@ -1,7 +1,7 @@
 #include "dicom_ui/DICOMShareUIManager.h"
 
+#include "accounts/files/CloudTransfers.h"
 #include "core/util/AnalyticsManager.h"
-#include "dicom_ui/CloudTransfers.h"
 #include "dicom_ui/DICOMLibraryUIManager.h"
 #include "dicom_ui/DICOMScenesUIListeners.h"
 #include "dicom_ui/DICOMUIManager.h"

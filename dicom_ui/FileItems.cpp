@@ -1,10 +1,10 @@
 #include "dicom_ui/FileItems.h"
 
+#include "accounts/files/CloudTransfers.h"
 #include "accounts/files/UserAssetsManager.h"
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
 #include "core/util/HelperFunctions.h"
-#include "dicom_ui/CloudTransfers.h"
 #include "engine/Json.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -16,6 +16,7 @@
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <utility>
@@ -40,9 +41,34 @@ Picture Turned(const Picture& picture) {
     return turned;
 }
 
-void FitBadge(SceneObject& badge, const ItemButtonInfo& item) {
-    if (constexpr float ForFingers = 1.6f; Platform::Current()._IsMobile())
-        badge.Get<AnchoredRect>()->SetSize(ForFingers * item._ButtonPosition->Size());
+/// Large enough for fingers where they are used.
+void SizeBadges(const ItemButtonInfo& item) {
+    constexpr Vector2 Size(32, 28);
+    const Vector2 size = (Platform::Current()._IsMobile() ? 1.6f : 1.0f) * Size;
+    for (const Handle<AnchoredRect>& place : {item._ButtonPosition, item._BadgePosition})
+        place->SetSize(size);
+    for (const Handle<Transform>& column : {item._ButtonsLayout, item._BadgesLayout})
+        column->Object().Get<VerticalLayout>()->SetSpacing(4);
+}
+
+// One leads into the cloud, the other out of it.
+const Color Green(0, 1, 0), Red(1, 0, 0);
+
+/// In every theme.
+void KeepIcon(UIInfoBase& info, const Handle<Image>& icon, std::function<Color()> color) {
+    icon->SetColor(color());
+    info._OnChangeTheme = [icon, color, paint = info._OnChangeTheme] {
+        paint();
+        icon->SetColor(color());
+    };
+}
+
+void ColorBySide(MenuToggleInfo& cloud) {
+    const auto color = [&cloud] { return cloud._Toggle->IsOn() ? Red : Green; };
+    cloud._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&cloud, color](bool) {
+        cloud._Icon->SetColor(color());
+    };
+    KeepIcon(cloud, cloud._Icon, color);
 }
 
 Result<VolumeDatasetMetaData> Parsed(const Result<std::string>& text) {
@@ -61,20 +87,24 @@ Routine FileItems::List(std::string fileType, Filter isShown) {
     const Handle<FileItems> self = this;
     _fileType = fileType;
     _isShown = isShown;
-    const auto files = std::make_shared<std::vector<AssetFile>>(
-        UserAssetsManager::Instance()->EnumarateLocalFilesByType(fileType));
+    constexpr int All = std::numeric_limits<int>::max();
+    const auto files = std::make_shared<std::vector<CommonFile>>(
+        UserAssetsManager::Instance()->EnumerateAllFilesByType(fileType, 0, All));
     if (isShown) {
         co_await Runtime::Current().Tasks().Run([files, isShown] {
-            std::erase_if(*files,
-                          [&](const AssetFile& file) { return !isShown(file._Name, MetaDataOf(file)); });
+            std::erase_if(*files, [&](const CommonFile& file) {
+                return file._AssetFile && !isShown(file._AssetFile->_Name, MetaDataOf(*file._AssetFile));
+            });
         });
     }
     if (!self)
         co_return;
-    for (const AssetFile& file : *files)
-        Create(file, nullptr);
-    for (const FileData& file : UserAssetsManager::Instance()->EnumarateCloudFilesByType(fileType))
-        ListCloud(file);
+    for (const CommonFile& file : *files) {
+        if (file._AssetFile)
+            Create(*file._AssetFile, file._FileData ? &*file._FileData : nullptr);
+        else
+            ListCloud(*file._FileData);
+    }
     ShowWhetherEmpty();
 }
 
@@ -112,13 +142,17 @@ void FileItems::Create(const AssetFile& file, const FileData* inCloud) {
 }
 
 void FileItems::CreateCloudToggle(const AssetFile& file) {
-    const Color green(0, 1, 0), red(1, 0, 0);
+    if (!UserAssetsManager::Instance()->HasCloud())
+        return;
     Local& local = *_local.Find(file._Name);
     SceneObject& toggle = AppUIManager::Instance()->CreateMenuToggle(
         _BadgeToggleTemplate, *local.item->_ButtonsLayout, "I0109", "", ItemStatus::Active,
-        [this, file](bool isOn) { SwitchCloud(file, isOn); }, local.item->_ButtonPosition, KeepPainted, {},
-        "I0132", 3, green, red);
-    FitBadge(toggle, *local.item);
+        [this, file](bool isOn) { SwitchCloud(file, isOn); }, local.item->_ButtonPosition,
+        [](MenuToggleInfo& info) {
+            ColorBySide(info);
+            KeepPainted(info);
+        },
+        {}, "I0132", 3);
     local.cloud = toggle.Get<MenuToggleInfo>();
 }
 
@@ -133,6 +167,8 @@ ItemButtonInfo& FileItems::Create(const std::string& name, Action<> onClicked, R
         });
     object.SetName(name);
     ItemButtonInfo& item = *object.Get<ItemButtonInfo>();
+    item._Foreground->SetKeepAspect(!_TurnsPictures); // those are colours alone
+    SizeBadges(item);
     _awaited.emplace_back(item, std::move(readMetaData));
     _isLaidOut = false;
     ResumeUpdates();
@@ -145,22 +181,22 @@ void FileItems::CreateInCloud(const FileData& file, const VolumeDatasetMetaData&
     ItemButtonInfo& item = Create(file.name, [this, file] { Fetch(file); }, [metaData] { return metaData; });
     AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *item._BadgesLayout, "I0096",
                                               item._BadgePosition, {}, Color(1, 1, 1, 0.5f));
-    AddButton(item, "I0132", [this, file] {
+    const SceneObject& remove = AddButton(item, "I0132", [this, file] {
         CloudTransfers::Remove(file.name, file.file_type, [self = Handle(this), file] {
             if (self)
                 self->RemoveInCloud(file.name);
         });
     });
+    const Handle<MenuButtonInfo> button = remove.Get<MenuButtonInfo>();
+    KeepIcon(*button, button->_Icon, [] { return Red; });
     AddShareButton(item, file.unique_hash);
     _inCloud[file.name] = item;
 }
 
 SceneObject& FileItems::AddButton(ItemButtonInfo& item, const std::string& icon, Action<> onClicked) {
-    SceneObject& button = AppUIManager::Instance()->CreateMenuButton(
-        _BadgeTemplate, *item._ButtonsLayout, icon, "", ItemStatus::Active, std::move(onClicked),
-        item._ButtonPosition, KeepPainted, {}, 3);
-    FitBadge(button, item);
-    return button;
+    return AppUIManager::Instance()->CreateMenuButton(_BadgeTemplate, *item._ButtonsLayout, icon, "",
+                                                      ItemStatus::Active, std::move(onClicked),
+                                                      item._ButtonPosition, KeepPainted, {}, 3);
 }
 
 Handle<SceneObject> FileItems::AddShareButton(ItemButtonInfo& item, const std::string& hash) {
@@ -189,7 +225,7 @@ void FileItems::SwitchCloud(const AssetFile& file, bool isOn) {
 void FileItems::ShowInCloud(const std::string& name, const FileData* file) {
     RemoveInCloud(name);
     Local* local = _local.Find(name);
-    if (!local)
+    if (!local || !local->cloud)
         return;
     local->cloud->SetIsOnWithoutNotify(file != nullptr);
     if (local->share)

@@ -51,7 +51,7 @@ protected:
 private:
     struct Local {
         Engine::Handle<ItemButtonInfo> item;
-        Engine::Handle<MenuToggleInfo> cloud;      // on while the cloud has it, as far as this list knows
+        Engine::Handle<MenuToggleInfo> cloud;      // on while the cloud has it; null without one
         Engine::Handle<Engine::SceneObject> share; // only then
     };
     using Awaited = std::pair<Engine::Handle<ItemButtonInfo>, ReadMetaData>;

@@ -119,9 +119,10 @@ void Drawing::Frame(Scene& scene) {
     const Vector2 size = state.screen.Size();
     const int mipmapLimit = state.screen.MipmapLimit();
     state.changed |= scene.TakeVisibleChange();
-    state.changed |= state.window.TakeExposed() || state.IsUnfinished();
+    state.changed |= state.window.TakeExposed();
     state.changed |= size != state.drawnSize || mipmapLimit != state.drawnMipmapLimit;
-    if (++state.refreshes < state.screen.RefreshDivisor() || !state.changed)
+    const Effort effort = state.changed ? Effort::Quick : Effort::Better;
+    if (++state.refreshes < state.screen.RefreshDivisor() || (!state.changed && !state.IsUnfinished()))
         return;
     if (_statistics.drawnFrames == 0 && CamerasOf(scene).empty() && Canvas::All(scene).empty())
         return; // a window appears with something to see
@@ -138,11 +139,11 @@ void Drawing::Frame(Scene& scene) {
     scene.TakeVisibleChange(); // painting settles layouts, which counts as one
     const double threadBegin = ThreadMilliseconds();
     if (state.window.IsShown()) {
-        state.Draw(scene, nullptr, Effort::Quick, _statistics);
+        state.Draw(scene, nullptr, effort, _statistics);
     } else {
         if (!state.picture || Vector2(state.picture->Width(), state.picture->Height()) != size)
             state.picture = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
-        state.Draw(scene, state.picture.get(), Effort::Quick, _statistics);
+        state.Draw(scene, state.picture.get(), effort, _statistics);
         glFinish(); // as showing it would
     }
     _statistics.milliseconds =

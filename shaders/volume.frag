@@ -3,7 +3,7 @@
 #include "light.glsl"
 
 uniform sampler3D _GradientTex; // which way a surface looks, as long as it is clear, and how clear that is
-uniform sampler2D _StepColors; // at each value from 0 to 1, in 2048 columns
+uniform highp sampler2D _StepColors; // the sum of all colours before each value from 0 to 1, in 2048 columns
 uniform sampler2D _NoiseTex;
 uniform highp usampler3D _EmptyBlocks; // the distance to the next block in which there may be something to see
 uniform vec4 _TextureSize;
@@ -17,6 +17,7 @@ uniform mat4 _CrossSectionMatrix; // into its space
 uniform mat4 toView;
 uniform mat4 fromClip;
 uniform highp sampler2D solidDepths;
+uniform float rayStart;
 
 out vec4 result;
 
@@ -60,15 +61,6 @@ vec4 lightOn(vec3 normal, Directions directions) {
     return vec4(sqrt(keyColor * day + fillColor * fill + around), 0.08 * shine);
 }
 
-// What has no surface is lit as if it looked at the viewer. Of thin layers rays meet both sides, and the one that
-// looks away is lit like the other.
-vec3 normalAt(vec3 inTexture, Directions directions) {
-    vec4 surface = texture(_GradientTex, inTexture);
-    vec3 normal = surface.xyz * 2.0 - 1.0;
-    float away = max(-dot(normal, directions.toViewer), 0.0);
-    return normal + directions.toViewer * (2.0 * away + 1.0 - surface.a);
-}
-
 struct Ray {
     vec3 from, along; // in the texture, by the metre
     vec3 fromInBlocks, alongInBlocks, inverse;
@@ -81,14 +73,25 @@ struct Ray {
     Directions directions;
 };
 
+// What has no surface is lit as if it looked at the viewer. Within thin layers the normals turn around, so they are
+// read where the ray comes from, and a side that still looks away is lit like the other.
+vec3 normalAt(Ray ray, float t) {
+    const float Before = 0.001; // as far as the normals are smoothed
+    vec4 surface = texture(_GradientTex, ray.from + ray.along * (t - Before));
+    vec3 normal = surface.xyz * 2.0 - 1.0, toViewer = ray.directions.toViewer;
+    float away = max(-dot(normal, toViewer), 0.0);
+    return normal + toViewer * (2.0 * away + 1.0 - surface.a);
+}
+
 // From `t` to the next block with something in it, in whole steps; returns where that ends.
-float nextBlock(inout Ray ray, inout float t) {
+float nextBlock(inout Ray ray, inout float t, inout bool hasSkipped) {
     while (t < ray.end) {
         if (t >= ray.gap.x) {
             t += ray.step * max(ceil((ray.gap.y - t) * ray.stepsInMetre), 0.0);
             ray.begin = ray.gap.y;
             ray.cut = ray.cutBehindGap;
             ray.gap.x = ray.end;
+            hasSkipped = true;
         }
         vec3 place = ray.fromInBlocks + ray.alongInBlocks * t, block = floor(place);
         float empty = float(texelFetch(_EmptyBlocks, ivec3(block), 0).r);
@@ -98,6 +101,7 @@ float nextBlock(inout Ray ray, inout float t) {
         if (empty == 0.0)
             return min(t + max(way, 0.01 * ray.step), ray.gap.x); // or one on the border would stay there
         t += ray.step * max(ceil(way * ray.stepsInMetre), 1.0);
+        hasSkipped = true;
     }
     return ray.end;
 }
@@ -112,9 +116,9 @@ bool isSolid(Ray ray, float t) {
 // The first surface on the way.
 vec4 march(Ray ray, float noise) {
     float t = ray.begin + ray.step * noise;
-    bool isFound = false;
+    bool isFound = false, hasSkipped = false;
     while (t < ray.end && !isFound) {
-        float blockEnd = nextBlock(ray, t);
+        float blockEnd = nextBlock(ray, t, hasSkipped);
         while (t < blockEnd && !isFound) {
             isFound = isSolid(ray, t);
             t += ray.step;
@@ -132,7 +136,7 @@ vec4 march(Ray ray, float noise) {
             outside = middle;
     }
     vec3 at = ray.from + ray.along * inside;
-    vec3 normal = isCut ? ray.cut : normalAt(at, ray.directions);
+    vec3 normal = isCut ? ray.cut : normalAt(ray, inside);
     normal *= sign(dot(normal, ray.directions.toViewer)); // seen from within, too
     vec4 light = lightOn(normal, ray.directions);
     return vec4(colorOf(valueAt(at)).rgb * light.rgb + light.a, 1.0);
@@ -152,10 +156,10 @@ struct Passed {
 
 // What the step to this place adds, with its colour multiplied by its opacity: the mean of all values on the way.
 vec4 stepTo(Ray ray, float t, inout Passed before) {
-    int column = int(clamp(valueAt(ray.from + ray.along * t), 0.0, 1.0) * 2047.0 + 0.5);
-    vec4 own = texelFetch(_StepColors, ivec2(column, 0), 0), sum = texelFetch(_StepColors, ivec2(column, 1), 0);
-    int passed = column - before.column;
-    vec4 mean = passed == 0 ? own : (sum - before.sum) / float(passed);
+    int column = int(clamp(valueAt(ray.from + ray.along * t), 0.0, 1.0) * 2046.0 + 0.5);
+    column += int(column == before.column); // there is a mean in any case
+    vec4 sum = texelFetch(_StepColors, ivec2(column, 0), 0);
+    vec4 mean = (sum - before.sum) / float(column - before.column);
     before = Passed(column, sum);
     return mean;
 }
@@ -164,14 +168,14 @@ vec4 march(Ray ray, float noise) {
     float t = ray.begin + ray.step * noise;
     vec4 sum = vec4(0.0);
     Passed before = Passed(0, vec4(0.0));
+    bool isFirst = true; // behind what was empty one goes a step back, to know where the values come from
     while (t < ray.end && sum.a < _EndOpacity) {
-        float blockEnd = nextBlock(ray, t);
-        stepTo(ray, max(t - ray.step, ray.begin), before);
+        float blockEnd = nextBlock(ray, t, isFirst);
+        t -= isFirst ? ray.step : 0.0;
         while (t < blockEnd && sum.a < _EndOpacity) { // two steps have their light in common
-            float middle = t + 0.5 * ray.step;
-            vec3 normal = normalAt(ray.from + ray.along * middle, ray.directions);
-            vec4 light = lightOn(behindCut(normal, ray.cut, middle - ray.begin), ray.directions);
-            vec4 color = stepTo(ray, t, before) * (1.0 - sum.a);
+            vec4 light = lightOn(behindCut(normalAt(ray, t), ray.cut, t - ray.begin), ray.directions);
+            vec4 color = stepTo(ray, t, before) * (isFirst ? 0.0 : 1.0 - sum.a);
+            isFirst = false;
             sum += vec4(color.rgb * light.rgb + color.a * light.a, color.a);
             t += ray.step;
             color = stepTo(ray, t, before) * (t < ray.gap.x ? 1.0 - sum.a : 0.0);
@@ -255,5 +259,5 @@ void main() {
     if (_Cutter > 0.0)
         cutRay(ray, eye, way);
     ray.gap.x = min(ray.gap.x, ray.end);
-    result = march(ray, texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r);
+    result = march(ray, fract(texelFetch(_NoiseTex, ivec2(gl_FragCoord.xy) & 511, 0).r + rayStart));
 }

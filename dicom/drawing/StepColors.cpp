@@ -11,7 +11,7 @@ StepColors::StepColors(const std::vector<Vector4>& columns, float steps, float l
     const float exponent = UsualSteps / std::max(steps, FewestSteps);
     _colors.reserve(Count);
     for (int i = 0; i < Count; ++i) {
-        const float value = float(i) / (Count - 1), place = value * float(columns.size() - 1);
+        const float value = std::min(float(i) / (Count - 2), 1.0f), place = value * float(columns.size() - 1);
         const std::size_t left = std::min(std::size_t(place), columns.size() - 2);
         const Vector4 color = glm::mix(columns[left], columns[left + 1], place - float(left));
         const bool isSeen = value >= lowest && value <= highest;
@@ -21,15 +21,16 @@ StepColors::StepColors(const std::vector<Vector4>& columns, float steps, float l
 }
 
 TextureRef StepColors::Texture() const {
-    std::vector<Vector4> pixels = _colors;
+    std::vector<Vector4> pixels;
+    pixels.reserve(Count);
     glm::dvec4 sum(0);
     for (int i = 0; i < Count; ++i) {
         pixels.emplace_back(sum);
         if (i + 1 < Count)
             sum += 0.5 * glm::dvec4(_colors[std::size_t(i)] + _colors[std::size_t(i + 1)]);
     }
-    auto texture = std::make_shared<Engine::Texture>(Count, 2, Engine::Texture::Format::Floats);
-    texture->Write(0, 0, Count, 2, reinterpret_cast<const std::uint8_t*>(pixels.data()));
+    auto texture = std::make_shared<Engine::Texture>(Count, 1, Engine::Texture::Format::Floats);
+    texture->Write(0, 0, Count, 1, reinterpret_cast<const std::uint8_t*>(pixels.data()));
     return texture;
 }
 

@@ -14,8 +14,8 @@ public:
     /// Only values between the last two are seen, as shares of all columns.
     StepColors(const std::vector<Engine::Vector4>& columns, float steps, float lowest, float highest);
 
-    /// The upper row has each value's own colour, multiplied by its opacity. The lower one has the sum of all
-    /// before it, from which follows the mean of those that a step passes: single ones would look grainy.
+    /// Each has the sum of all colours before it, multiplied by their opacity. From two of them follows the
+    /// mean of those that a step passes: single ones would look grainy.
     Engine::TextureRef Texture() const;
     std::vector<bool> Visible() const;
 

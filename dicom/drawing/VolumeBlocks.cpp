@@ -61,6 +61,13 @@ void VolumeBlocks::AddLayer(int z, const float* values) {
     }
 }
 
+void VolumeBlocks::Add(const VolumeBlocks& other) {
+    for (std::size_t i = 0; i < _ranges.size(); ++i) {
+        _ranges[i].lowest = std::min(_ranges[i].lowest, other._ranges[i].lowest);
+        _ranges[i].highest = std::max(_ranges[i].highest, other._ranges[i].highest);
+    }
+}
+
 /// What lies between the values of two blocks belongs to both.
 void VolumeBlocks::Include(int x, int y, int z, const Range& range) {
     for (int k = std::max(z - 1, 0) / _size; k <= std::min((z + 1) / _size, _depth - 1); ++k) {

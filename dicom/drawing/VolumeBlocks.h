@@ -11,8 +11,9 @@ class VolumeBlocks {
 public:
     VolumeBlocks() = default;
     VolumeBlocks(int width, int height, int depth);
-    /// All of them, one after the other.
     void AddLayer(int z, const float* values);
+    /// The layers that another one has of the same volume.
+    void Add(const VolumeBlocks& other);
 
     /// Along each side, in values.
     int Size() const { return _size; }

@@ -8,6 +8,7 @@
 #include <cstring>
 #include <limits>
 #include <optional>
+#include <utility>
 #include <vector>
 
 namespace Engine {
@@ -86,13 +87,14 @@ struct Section {
 };
 
 void UnpackSection(std::string_view packed, Section& section) {
-    constexpr int AfterBlock = 128; // and at a whole byte
+    constexpr int AfterBlock = 128;        // and at a whole byte
+    constexpr std::size_t Most = 64 << 20; // what grows beyond that is read piece by piece
     z_stream stream{};
     Require(inflateInit2(&stream, WithoutHeader) == Z_OK, "There is memory to unpack");
     section.bytes.clear();
     section.afterStream.reset();
     int state = Z_OK, place = 0;
-    for (std::string_view rest = packed; state == Z_OK;) {
+    for (std::string_view rest = packed; state == Z_OK && section.bytes.size() < Most;) {
         place = stream.data_type; // a call that finds no more bytes forgets it
         Feed(stream, rest);
         MakeRoom(stream, section.bytes);
@@ -108,14 +110,21 @@ void UnpackSection(std::string_view packed, Section& section) {
 
 /// At places where sections may end; the bytes there can also mean something else.
 std::vector<std::string_view> Sections(std::string_view packed) {
-    constexpr std::size_t Smallest = 512 * 1024; // a thread for less costs more than it gains
+    constexpr std::size_t Enough = 512 * 1024; // handing over less costs more than it gains
+    constexpr int MostParts = 4;               // of which each may be huge when it's unpacked
     std::vector<std::string_view> sections;
     if (!packed.starts_with(Header))
         return sections;
     packed.remove_prefix(Header.size());
-    for (std::size_t end = 0; (end = packed.find(SectionEnd, Smallest)) != packed.npos;) {
-        sections.push_back(packed.substr(0, end + SectionEnd.size()));
-        packed.remove_prefix(sections.back().size());
+    std::size_t end = 0;
+    int parts = 0;
+    while ((end = packed.find(SectionEnd, end)) != packed.npos) {
+        end += SectionEnd.size();
+        if (++parts < MostParts && end < Enough)
+            continue;
+        sections.push_back(packed.substr(0, end));
+        packed.remove_prefix(std::exchange(end, 0));
+        parts = 0;
     }
     sections.push_back(packed);
     return sections;

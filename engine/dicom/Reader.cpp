@@ -23,6 +23,10 @@ struct Library {
         DJDecoderRegistration::registerCodecs(EDC_photometricInterpretation, EUC_default, EPC_colorByPixel);
         DJLSDecoderRegistration::registerCodecs(EJLSUC_default, EJLSPC_colorByPixel);
     }
+    ~Library() {
+        DJDecoderRegistration::cleanup();
+        DJLSDecoderRegistration::cleanup();
+    }
 };
 
 using Document = std::unique_ptr<DcmFileFormat>;

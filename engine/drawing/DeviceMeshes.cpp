@@ -53,7 +53,7 @@ DeviceMeshes::~DeviceMeshes() { FreeReleased(); }
 void DeviceMeshes::Begin(Effort effort) {
     _uploadedBytes = 0;
     _mostUploadedBytes =
-        effort == Effort::Quick ? MostUploadedAtOnce : std::numeric_limits<std::size_t>::max();
+        effort == Effort::Whole ? std::numeric_limits<std::size_t>::max() : MostUploadedAtOnce;
 }
 
 const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {

@@ -9,8 +9,11 @@
 
 namespace Engine {
 
-/// Quick pictures are a little coarser while something moves, and new meshes may still be missing.
-enum class Effort { Quick, Whole };
+enum class Effort {
+    Quick,  // a little coarser while something moves, and new meshes may still be missing
+    Better, // as nothing has changed, there is time to go on with what was quick
+    Whole   // as good as it gets, at once
+};
 
 /// What waits to be freed where the driver may be called.
 struct ReleasedMeshes {

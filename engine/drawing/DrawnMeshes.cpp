@@ -26,6 +26,19 @@ constexpr float MostErrorInPixels = 0.2f, MostErrorMoving = 0.5f;
 /// A pointer that rests for a moment goes on.
 constexpr int FramesUntilStill = 4;
 constexpr float OutlinePixels = 2;
+/// A ray's steps may miss what is thin, which looks grainy. The mean of this many pictures is smooth.
+constexpr int PicturesInMean = 8;
+
+/// How far each of them is moved, in pixels. The first one isn't.
+Vector2 ShiftOf(int picture) {
+    const Vector2 evenlySpread(0.7548777f, 0.5698403f);
+    return glm::fract(evenlySpread * float(picture) + 0.5f) - 0.5f;
+}
+
+/// From 0 on, each in the widest gap between those before.
+float RayStartOf(int picture) {
+    return float((picture & 1) * 4 + (picture & 2) + (picture >> 2 & 1)) / PicturesInMean;
+}
 
 bool IsSoftware() {
     const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
@@ -84,13 +97,17 @@ bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, Dra
     glEnable(GL_CULL_FACE);
     glFrontFace(upsideDown ? GL_CCW : GL_CW);
     const bool isGoodEnough =
-        !_kept.isCoarse || (effort == Effort::Quick && ++_kept.stillFrames < FramesUntilStill);
+        !_kept.isCoarse || (effort != Effort::Whole && ++_kept.stillFrames < FramesUntilStill);
     if (change == MeshChange::None && isGoodEnough) {
         if (!DrawDifference(before, statistics)) // glass that fades, for one, goes on changing
-            DrawPicture(effort == Effort::Quick, statistics);
+            DrawPicture(effort != Effort::Whole, statistics);
+        else if (effort == Effort::Better && IsMeanUnfinished())
+            ImproveMean(statistics);
     } else {
-        DrawPicture(effort == Effort::Quick && change == MeshChange::Movement, statistics);
+        DrawPicture(effort != Effort::Whole && change == MeshChange::Movement, statistics);
     }
+    while (effort == Effort::Whole && IsMeanUnfinished())
+        ImproveMean(statistics);
     DrawMask(statistics);
     glDisable(GL_CULL_FACE);
     return true;
@@ -102,6 +119,11 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     _kept.isMissingMeshes = false;
     _kept.hovered.clear();
     _kept.outlined = {};
+    _kept.pictures = 0;
+    DrawPasses(statistics);
+}
+
+void DrawnMeshes::DrawPasses(DrawingStatistics& statistics) {
     std::vector<SeenMesh*> passes[4];
     for (SeenMesh& seen : _kept.seen)
         passes[std::size_t(seen.pass)].push_back(&seen);
@@ -121,6 +143,27 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     _kept.hasDepthsWithin = outlines.empty();
     glDisable(GL_DEPTH_TEST);
     _targets.ResolvePicture(KeptSamples());
+    _kept.hasVolumes = !volumes.empty();
+    ++_kept.pictures;
+}
+
+bool DrawnMeshes::IsMeanUnfinished() const {
+    return _kept.hasVolumes && !_kept.isCoarse && _kept.pictures < PicturesInMean;
+}
+
+void DrawnMeshes::ImproveMean(DrawingStatistics& statistics) {
+    if (_kept.pictures == 1)
+        _targets.BindMean(true);
+    DrawPasses(statistics);
+    _targets.BindMean(false);
+    glDisable(GL_CULL_FACE);
+    if (UseOver("compose", _targets.Picture())) {
+        glBlendColor(0, 0, 0, 1 / float(_kept.pictures));
+        glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+    glDisable(GL_BLEND);
+    glEnable(GL_CULL_FACE);
 }
 
 /// Their far sides are drawn, so that one may look from within, and over what is solid: the shader ends its
@@ -281,6 +324,7 @@ const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std
     glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(_kept.projection));
     const Color& background = _kept.background;
     glUniform4f(program->PlaceOf("background"), background.r, background.g, background.b, background.a);
+    glUniform1f(program->PlaceOf("rayStart"), RayStartOf(_kept.pictures));
     if (const int unit = program->UnitOf("solidDepths"); unit >= 0) {
         glActiveTexture(GL_TEXTURE0 + GLenum(unit));
         glBindTexture(GL_TEXTURE_2D, _targets.CopiedDepths());
@@ -318,7 +362,9 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         const auto& [firstByte, corners] = device->levels[mesh.LevelWithin(error)];
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
         if (placeOfInverse >= 0) {
-            const Matrix4 fromClip = glm::inverse(_kept.projection * seen->toView);
+            const Vector2 shift = ShiftOf(_kept.pictures) * 2.0f / _kept.size;
+            const Matrix4 fromClip =
+                glm::inverse(_kept.projection * seen->toView) * glm::translate(Matrix4(1), Vector3(shift, 0));
             glUniformMatrix4fv(placeOfInverse, 1, GL_FALSE, glm::value_ptr(fromClip));
         }
         if (placeOfWorld >= 0)
@@ -349,7 +395,7 @@ const Program* DrawnMeshes::UseOver(const char* shader, unsigned picture) {
 }
 
 void DrawnMeshes::Compose(const Color& outline) {
-    if (UseOver("compose", _targets.Picture()))
+    if (UseOver("compose", _kept.pictures > 1 ? _targets.Mean() : _targets.Picture()))
         glDrawArrays(GL_TRIANGLES, 0, 3);
     if (_kept.outlined.width <= 0 || _kept.outlined.height <= 0)
         return;

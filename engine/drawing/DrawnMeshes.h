@@ -31,7 +31,9 @@ public:
     /// Lays what was drawn last over the bound target, which has the same size.
     void Compose(const Color& outline);
     /// The last picture was a quick one, and a better one follows without any change.
-    bool IsUnfinished() const { return _isShown && (_kept.isCoarse || _kept.isMissingMeshes); }
+    bool IsUnfinished() const {
+        return _isShown && (_kept.isCoarse || _kept.isMissingMeshes || IsMeanUnfinished());
+    }
     /// Begins anew, for another camera; the memory stays.
     void Forget() { _kept = {}; }
 
@@ -46,12 +48,17 @@ private:
         bool isCoarse = false, isMissingMeshes = false;
         bool hasDepthsWithin = true; // not those of the skin's outline
         int stillFrames = 0;
+        bool hasVolumes = false;
+        int pictures = 0; // of which the mean is shown
         std::vector<const MeshRenderer*> hovered;
         Rect outlined; // in pixels of the target
     };
     using Meshes = std::span<SeenMesh* const>;
 
     void DrawPicture(bool isCoarse, DrawingStatistics& statistics);
+    void DrawPasses(DrawingStatistics& statistics);
+    bool IsMeanUnfinished() const;
+    void ImproveMean(DrawingStatistics& statistics);
     bool DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics);
     void DrawDepthsWithin(DrawingStatistics& statistics);
     void DrawMask(DrawingStatistics& statistics);

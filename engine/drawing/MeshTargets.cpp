@@ -34,7 +34,7 @@ unsigned MakeTexture(GLenum format, int width, int height) {
 MeshTargets::~MeshTargets() { Free(); }
 
 void MeshTargets::Free() {
-    for (Layer* layer : {&_picture, &_mask, &_rough}) {
+    for (Layer* layer : {&_picture, &_mask, &_rough, &_mean}) {
         glDeleteFramebuffers(1, &layer->sampled);
         glDeleteFramebuffers(1, &layer->single);
         glDeleteRenderbuffers(1, &layer->samples);
@@ -76,6 +76,24 @@ void MeshTargets::Make(Layer& layer, unsigned format) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depths);
 }
 
+void MeshTargets::MakePlain(Layer& layer, unsigned format, int width, int height) {
+    layer.texture = MakeTexture(format, width, height);
+    glGenFramebuffers(1, &layer.single);
+    glBindFramebuffer(GL_FRAMEBUFFER, layer.single);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, layer.texture, 0);
+}
+
+void MeshTargets::BindMean(bool begins) {
+    if (_mean.single == 0)
+        MakePlain(_mean, GL_RGBA8, _width, _height);
+    if (begins) {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, _picture.single);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _mean.single);
+        glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    }
+    Bind(_mean, Samples::One);
+}
+
 void MeshTargets::BindMask(Samples samples) {
     if (_mask.texture == 0)
         Make(_mask, GL_R8);
@@ -108,11 +126,8 @@ void MeshTargets::BindRough() {
     const int width = (_width + 1) / 2, height = (_height + 1) / 2;
     CopyDepths(_picture.single, _roughCopy, width, height);
     if (_rough.single == 0) {
-        _rough.texture = MakeTexture(GL_RGBA8, width, height);
+        MakePlain(_rough, GL_RGBA8, width, height);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        glGenFramebuffers(1, &_rough.single);
-        glBindFramebuffer(GL_FRAMEBUFFER, _rough.single);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _rough.texture, 0);
     }
     glBindFramebuffer(GL_FRAMEBUFFER, _rough.single);
     glViewport(0, 0, width, height);

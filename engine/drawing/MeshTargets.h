@@ -23,10 +23,13 @@ public:
     void CopyDepths(Samples samples);
     /// Binds a clear picture, half as wide and high, and copies the depths for it. For one sample only.
     void BindRough();
+    /// Binds the mean of several pictures. With the first one of them it begins as a copy of the picture.
+    void BindMean(bool begins);
     /// Those copied last; 0 before.
     unsigned CopiedDepths() const { return _copiedDepths; }
     unsigned Picture() const { return _picture.texture; }
     unsigned Rough() const { return _rough.texture; }
+    unsigned Mean() const { return _mean.texture; }
     unsigned Mask() const { return _mask.texture; }
 
 private:
@@ -35,6 +38,8 @@ private:
         unsigned single = 0, texture = 0;
     };
     void Make(Layer& layer, unsigned format);
+    /// Without samples and depths.
+    static void MakePlain(Layer& layer, unsigned format, int width, int height);
     void Bind(const Layer& layer, Samples samples);
     void Resolve(const Layer& layer, Samples samples);
     /// A framebuffer over a texture for depths, made when first needed.
@@ -48,7 +53,7 @@ private:
     unsigned _sampledDepths = 0, _depths = 0;
     Copy _copy, _roughCopy;
     unsigned _copiedDepths = 0; // one of their textures
-    Layer _picture, _mask, _rough;
+    Layer _picture, _mask, _rough, _mean;
 };
 
 } // namespace Engine

@@ -121,6 +121,7 @@ C
 
 make_zlib() {
     unpack zlib
+    sed -i 's/^#ifdef HAVE_UNISTD_H/#if 1/' "$source/zconf.h" # or programs would know other types than it has
     cp "$source"/{zlib,zconf}.h "$sysroot/include/"
     compile libz "-DHAVE_UNISTD_H" "$source"/{adler32,crc32,deflate,infback,inffast,inflate,inftrees,trees,zutil,compress,uncompr,gzclose,gzlib,gzread,gzwrite}.c
 }

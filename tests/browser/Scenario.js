@@ -4,6 +4,7 @@
 // Pictures go into the folder.
 const fs = require("fs"), path = require("path");
 const {Program} = require("./Program.js"), {difference} = require("./Pictures.js");
+const {writeSeries} = require("./Series.js");
 
 const [name, address, program, folder] = process.argv.slice(2);
 const Browser = require(`./${name}.js`)[name], pause = require("./pause.js");
@@ -32,16 +33,34 @@ async function sameIn(browser, desktop, name) {
         throw new Error(`${name}: ${(share * 100).toFixed(1)} % of the pictures differ`);
 }
 
+async function clickIn(browser, desktop, target) {
+    const place = await desktop.placeOf(target);
+    await desktop.play(`click ${place}`);
+    await browser.click(place);
+    await desktop.play(`hover ${Aside}`);
+    await browser.move(Aside);
+}
+
+// The program for desktops shows folders itself, the browser asks for one.
+async function importScan(browser, desktop) {
+    const series = path.resolve(folder, "Made scan");
+    writeSeries(series);
+    for (const [name, target] of [["question", '"DICOM"'], ["viewer", '"Yes"'], ["library", '"Library"']]) {
+        await clickIn(browser, desktop, target);
+        await sameIn(browser, desktop, name);
+    }
+    await Promise.all([browser.choose(series), clickIn(browser, desktop, '"Import"')]);
+    for (const step of ["click FileBrowser/Path/InputField", "key ctrl+a", `type ${series}`, "key return",
+        "click FileBrowser/Buttons/Submit", `hover ${Aside}`])
+        await desktop.play(step);
+    await sameIn(browser, desktop, "scan");
+}
+
 async function play(browser, desktop) {
     await browser.open(address);
     for (const [name, target] of Steps) {
-        if (target) {
-            const place = await desktop.placeOf(target);
-            await desktop.play(`click ${place}`);
-            await browser.click(place);
-            await desktop.play(`hover ${Aside}`);
-            await browser.move(Aside);
-        }
+        if (target)
+            await clickIn(browser, desktop, target);
         await sameIn(browser, desktop, name);
     }
     // What was chosen is there after a reload.
@@ -51,6 +70,8 @@ async function play(browser, desktop) {
     await desktop.play('click "Yes"');
     await desktop.play(`hover ${Aside}`);
     await sameIn(browser, desktop, "reloaded");
+    if (browser.choose) // Firefox's protocol reaches no such question
+        await importScan(browser, desktop);
 }
 
 (async () => {

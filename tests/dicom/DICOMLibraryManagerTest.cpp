@@ -48,11 +48,9 @@ TEST_F(DICOMLibraryManagerTest, KeepsWhatIsNew) {
     EXPECT_EQ(stored, (std::vector<std::string>{"Knee"}));
     EXPECT_EQ(StoredValue("Knee"), 1);
 
-    const auto metaData =
-        FromJson<VolumeDatasetMetaData>(*Library().LocalDICOMFiles().at(0).GetMetaDataString());
+    const AssetFile knee = UserAssetsManager::Instance()->GetLocalAssetFile("Knee", "dicom_file");
+    const auto metaData = FromJson<VolumeDatasetMetaData>(*knee.GetMetaDataString());
     EXPECT_EQ(metaData->Thumbnail()->pixels, picture.pixels);
-    ASSERT_TRUE(Library().DeleteDICOMFile("Knee"));
-    EXPECT_FALSE(Library().HasLocalFile("Knee"));
 }
 
 TEST(VolumeDatasetMetaData, GivesNoPictureForADamagedOne) {

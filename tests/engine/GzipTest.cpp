@@ -79,3 +79,20 @@ TEST(Gzip, ReadsPartsThatHoldWhatLooksLikeTheirEnd) {
     packed[packed.size() - 3] ^= 1;
     EXPECT_FALSE(Gunzipped(packed));
 }
+
+TEST(Gzip, ReadsWhatGrowsByAThousandTimes) {
+    std::string packed;
+    const auto make = [](std::size_t, std::string& bytes) { bytes.assign(20'000'000, 'x'); };
+    const auto take = [&](std::string_view piece) {
+        packed += piece;
+        return Result<>();
+    };
+    ASSERT_TRUE(GzipParts(9, make, take));
+    GunzipStream stream(packed);
+    std::string piece(1'000'000, '\0');
+    for (int i = 0; i < 180; ++i) {
+        ASSERT_EQ(*stream.Read(piece.data(), piece.size()), piece.size());
+        ASSERT_EQ(piece.front(), 'x');
+    }
+    EXPECT_EQ(*stream.Read(piece.data(), piece.size()), 0u);
+}

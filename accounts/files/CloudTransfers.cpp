@@ -1,4 +1,4 @@
-#include "dicom_ui/CloudTransfers.h"
+#include "accounts/files/CloudTransfers.h"
 
 #include "accounts/files/UserAssetsManager.h"
 #include "core/util/Consts.h"
