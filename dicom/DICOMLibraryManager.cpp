@@ -105,25 +105,29 @@ Routine DICOMLibraryManager::UpdateValues(Handle<VolumeRenderedObject> volume,
         co_await WriteDICOMToDisk(volume, existing);
 }
 
-Routine DICOMLibraryManager::WriteDICOMToDisk(Handle<VolumeRenderedObject> volume, Existing existing) {
-    const Handle<DICOMLibraryManager> self = this;
-    const auto writeDocument = [dataset = volume->_GlobalDataset](const AssetFileContent::Take& take) {
+void DICOMLibraryManager::Write(VolumeDatasetRef dataset, const VolumeDatasetMetaData& metaData,
+                                Existing existing, UserAssetsManager::OnWritten onComplete) {
+    const auto writeDocument = [dataset](const AssetFileContent::Take& take) {
         return DatasetDocument::Write(*dataset, take);
     };
+    UserAssetsManager::Instance()->AddLocalAssetFile(
+        dataset->DatasetName, FileType, {writeDocument, ToJson(metaData)}, std::move(onComplete), existing);
+}
+
+Routine DICOMLibraryManager::WriteDICOMToDisk(Handle<VolumeRenderedObject> volume, Existing existing) {
+    const Handle<DICOMLibraryManager> self = this;
     const Moment ended;
     const auto outcome = std::make_shared<AssetFileTaskData>();
-    UserAssetsManager::Instance()->AddLocalAssetFile(
-        volume->_GlobalDataset->DatasetName, FileType, {writeDocument, ToJson(volume->_GlobalMetadata)},
-        [ended, outcome](const AssetFileTaskData& data) {
-            *outcome = data;
-            ended.Happen();
-        },
-        existing);
+    Write(volume->_GlobalDataset, volume->_GlobalMetadata, existing,
+          [ended, outcome](const AssetFileTaskData& data) {
+              *outcome = data;
+              ended.Happen();
+          });
     co_await ended;
     if (!self)
         co_return;
     if (outcome->_AssetFile)
         co_return self->OnStored(*outcome->_AssetFile);
     Log::Warning(outcome->_Message);
-    DICOMLoader::Instance()->ShowFailure("This dataset couldn’t be saved on this device");
+    DICOMLoader::Instance()->ShowFailure(NotSaved);
 }

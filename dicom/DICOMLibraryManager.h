@@ -29,6 +29,10 @@ public:
     using Existing = UserAssetsManager::Existing;
     /// A folder of slices. A document of the folder's name stays, or goes when the new one is complete.
     void Import(const std::filesystem::path& folder, Existing existing);
+    /// Among the user's datasets, on a background task.
+    static void Write(VolumeDatasetRef dataset, const VolumeDatasetMetaData& metaData, Existing existing,
+                      UserAssetsManager::OnWritten onComplete);
+    static constexpr const char* NotSaved = "This dataset couldn’t be saved on this device"; // a text's id
     // What can't be read gives a message, and the volume before stays.
     void LoadDICOMFile(const std::string& name);
     void LoadDefaultDICOMFile(const std::string& name);

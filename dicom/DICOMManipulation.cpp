@@ -3,14 +3,12 @@
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/Consts.h"
-#include "core/util/HelperFunctions.h"
 #include "core/util/LerpFunctions.h"
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom/VolumePicture.h"
 #include "engine/Runtime.h"
 #include "interaction/CameraController.h"
 #include "ui/themes/UIInitializationSettings.h"
-
-#include <algorithm>
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -109,23 +107,11 @@ Routine DICOMManipulation::UpdateValues(Handle<VolumeRenderedObject> volume,
 }
 
 std::optional<Picture> DICOMManipulation::GetTextureFromScreenshot() {
-    constexpr int Size = 256;
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
     if (!holder || !holder->IsDICOM_Visible())
         return std::nullopt;
     if (!_ScreenshotCamera)
         _ScreenshotCamera = UIData()._DICOMScreenshotCamera.Instantiate<Camera>(holder->Scene());
-
-    // From the front, so far away that the whole volume is seen.
-    const Transform& volume = holder->_Volume->Transform();
-    const Vector3 size = holder->_startingScale * holder->_ScaledDatasetRatio;
-    const float angle = glm::radians(_ScreenshotCamera->FieldOfView()) / 2;
-    const float distance = 0.5f * size.y + 0.55f * std::max(size.x, size.z) / std::tan(angle);
-    Transform& eye = _ScreenshotCamera->Transform();
-    eye.SetPosition(volume.Position() - volume.Rotation() * Vector3(0, distance, 0));
-    eye.SetRotation(volume.Rotation() * FromEuler({-90, 0, 180}));
-    _ScreenshotCamera->Object().SetActive(true);
-    std::optional<Picture> picture = HelperFunctions::GetScreenShot(_ScreenshotCamera, Size, Size);
-    _ScreenshotCamera->Object().SetActive(false);
-    return picture && picture->width > 0 ? picture : std::nullopt;
+    return TakeVolumePicture(*_ScreenshotCamera, holder->_Volume->Transform(),
+                             holder->_startingScale * holder->_ScaledDatasetRatio);
 }

@@ -37,6 +37,15 @@ std::vector<std::shared_ptr<const DicomFile>> Open(const std::vector<path>& file
     return opened;
 }
 
+bool HasSliceEnding(const path& file) {
+    constexpr std::array<std::string_view, 3> Endings{".dcm", ".dicom", ".dicm"};
+    std::string name = file.filename().string();
+    std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return std::ranges::any_of(Endings, [&](std::string_view ending) { return name.ends_with(ending); });
+}
+
+bool HasNoEnding(const path& file) { return file.filename().string().find('.') == std::string::npos; }
+
 std::size_t CountPictures(const std::vector<std::shared_ptr<const DicomFile>>& files) {
     std::size_t count = 0;
     for (const auto& file : files)
@@ -63,16 +72,14 @@ Result<VolumeDatasetRef> Import(const path& folder, Tasks& tasks) {
 
 } // namespace
 
+bool CouldBeSlice(const path& file) { return HasSliceEnding(file) || HasNoEnding(file); }
+
 std::vector<path> SliceFiles(const path& folder) {
-    constexpr std::array<std::string_view, 3> Endings{".dcm", ".dicom", ".dicm"};
-    const std::vector<path> files = FilesIn(folder);
     std::vector<path> named, plain;
-    for (const path& file : files) {
-        std::string name = file.filename().string();
-        std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
-        if (std::ranges::any_of(Endings, [&](std::string_view ending) { return name.ends_with(ending); }))
+    for (const path& file : FilesIn(folder)) {
+        if (HasSliceEnding(file))
             named.push_back(file);
-        else if (name.find('.') == std::string::npos)
+        else if (HasNoEnding(file))
             plain.push_back(file);
     }
     return named.empty() ? plain : named;

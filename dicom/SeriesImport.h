@@ -15,6 +15,9 @@ struct SeriesImportTexts {
                                       TooLarge = "This series is too large for this device";
 };
 
+/// By its name. Many scanners give none of the usual endings.
+bool CouldBeSlice(const std::filesystem::path& file);
+
 /// The files in a folder whose names are those of slices. Without at least two there is nothing to import.
 std::vector<std::filesystem::path> SliceFiles(const std::filesystem::path& folder);
 

@@ -68,6 +68,13 @@ Vector2 RangeOnScale(const VolumeDataset& dataset) {
     return {HUScaleTransform::NormalizedValue(lowest, first, last), (highest - lowest) / (last - first)};
 }
 
+/// From which opacity on something has a surface. Schemes that are clear all over have theirs, too.
+float SurfaceOpacity(const std::vector<Vector4>& columns) {
+    constexpr float Usual = 0.05f, Least = 0.001f; // or the air would be a solid box
+    const float highest = std::ranges::max(columns, {}, &Vector4::a).a;
+    return std::clamp(highest / 4, Least, Usual);
+}
+
 } // namespace
 
 void VolumeRenderedObject::OnCreated() {
@@ -128,19 +135,27 @@ Result<> VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures tex
     SetProperty("_MinVal", 0.0f);
     SetProperty("_MaxVal", 1.0f);
     ShowTransferFunction(TransferFunctionDatabase::CreateTransferFunction());
-    for (const auto& shown : _materials) { // or the first surface would keep its user waiting
+    WarmUp();
+    return {};
+}
+
+/// Or the first surface would keep its user waiting.
+void VolumeRenderedObject::WarmUp() {
+    if (std::exchange(_isWarm, true))
+        return;
+    for (const auto& shown : _materials) {
         Material whole = *shown;
         for (const auto& [name, value] : _renderer->Properties())
             whole.Set(name, value);
         Runtime::Current().Drawing().WarmUp(whole);
     }
-    return {};
 }
 
 void VolumeRenderedObject::ShowTransferFunction(TransferFunctionRef function) {
     transferFunction = std::move(function);
     transferFunction->GenerateTexture();
     SetProperty("_TFTex", transferFunction->GetTexture());
+    SetProperty("_SurfaceOpacity", SurfaceOpacity(transferFunction->Columns()));
     UpdateSteps();
 }
 

@@ -49,6 +49,7 @@ protected:
 
 private:
     Engine::Result<> Show(VolumeDatasetRef dataset, VolumeTextures textures);
+    void WarmUp();
     void ShowMode();
     void UpdateSteps();
 
@@ -60,4 +61,5 @@ private:
     VolumeBlocks _blocks;
     Engine::Texture3DRef _values; // as they were measured, for the slices
     int _lastRequest = 0;
+    bool _isWarm = false;
 };

@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "ui/services/DialogueUIManager.h"
+#include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -49,7 +50,7 @@ void ColorSchemeGraph::ShowNodes(const std::vector<TFControlPoint>& nodes) {
     for (; _nodes.size() > nodes.size(); _nodes.pop_back())
         _nodes.back()->Object().Destroy();
     while (_nodes.size() < nodes.size())
-        _nodes.push_back(_nodeTemplate.Instantiate<ColorSchemeNode>(Scene(), &Transform()));
+        _nodes.push_back(UIData()._DICOMNodeTemplate.Instantiate<ColorSchemeNode>(Scene(), &Transform()));
     std::vector<Vector2> points;
     for (std::size_t i = 0; i < nodes.size(); ++i) {
         const Vector2 place = ::PlaceOf(nodes[i]);

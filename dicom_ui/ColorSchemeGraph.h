@@ -3,7 +3,6 @@
 #include "dicom/DICOMTransferFunction.h"
 #include "dicom_ui/ColorSchemeNode.h"
 #include "engine/Event.h"
-#include "engine/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Line.h"
 
@@ -13,7 +12,7 @@
 /// around it shows all or a part of it.
 class ColorSchemeGraph : public Engine::Component, public Engine::PointerDownHandler {
 public:
-    RECORD(ColorSchemeGraph, _nodeTemplate, _picture, _line, _HUValuePanel, _HUValue)
+    RECORD(ColorSchemeGraph, _picture, _line, _HUValuePanel, _HUValue)
 
     bool _AddingNodesMode = false, _RemovingNodesMode = false;
     Engine::Event<> OnNodeSelected; // by the user
@@ -39,7 +38,6 @@ private:
     /// As shares of the graph, from its lower left.
     Engine::Vector2 PlaceOf(const Engine::Vector2& pixel) const;
 
-    Engine::Template _nodeTemplate;
     Engine::Handle<Engine::Image> _picture; // as wide as the graph, in the frame
     Engine::Handle<Engine::Line> _line;
     Engine::Handle<Engine::SceneObject> _HUValuePanel; // what the point under the pointer stands for

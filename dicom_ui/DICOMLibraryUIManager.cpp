@@ -4,6 +4,7 @@
 #include "core/util/AnalyticsManager.h"
 #include "core/util/Consts.h"
 #include "dicom/DICOMLoader.h"
+#include "dicom/SeriesImport.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -69,11 +70,8 @@ void DICOMLibraryUIManager::SetUpWindow() {
 }
 
 void DICOMLibraryUIManager::OpenBrowser() {
-    const auto isNamedSlice = FolderList::WithExtension({".dcm", ".dicom", ".dicm"});
     DICOMUIManager::instance()->_FileBrowser->Choose(
-        {.canOpen = [=](const auto& file) { return isNamedSlice(file) || !file.has_extension(); },
-         .title = "QX0485",
-         .submit = "QX0295"},
+        {.canOpen = CouldBeSlice, .title = "QX0485", .submit = "QX0295"},
         [self = Handle(this)](const std::filesystem::path& folder) {
             if (self)
                 self->ImportFolder(folder);

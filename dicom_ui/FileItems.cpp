@@ -5,6 +5,7 @@
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
 #include "core/util/HelperFunctions.h"
+#include "dicom/VolumePicture.h"
 #include "engine/Json.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -14,6 +15,7 @@
 #include "ui/services/DialogueUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/ItemBadges.h"
 
 #include <algorithm>
 #include <limits>
@@ -27,29 +29,6 @@ using namespace Brantor;
 namespace {
 
 void KeepPainted(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
-/// To the right, so that the lowest row becomes the first column.
-Picture Turned(const Picture& picture) {
-    Picture turned{.width = picture.height, .height = picture.width};
-    for (int y = 0; y < turned.height; ++y) {
-        for (int x = 0; x < turned.width; ++x) {
-            const auto pixel =
-                picture.pixels.begin() + 4 * (std::ptrdiff_t(picture.height - 1 - x) * picture.width + y);
-            turned.pixels.insert(turned.pixels.end(), pixel, pixel + 4);
-        }
-    }
-    return turned;
-}
-
-/// Large enough for fingers where they are used.
-void SizeBadges(const ItemButtonInfo& item) {
-    constexpr Vector2 Size(32, 28);
-    const Vector2 size = (Platform::Current()._IsMobile() ? 1.6f : 1.0f) * Size;
-    for (const Handle<AnchoredRect>& place : {item._ButtonPosition, item._BadgePosition})
-        place->SetSize(size);
-    for (const Handle<Transform>& column : {item._ButtonsLayout, item._BadgesLayout})
-        column->Object().Get<VerticalLayout>()->SetSpacing(4);
-}
 
 // One leads into the cloud, the other out of it.
 const Color Green(0, 1, 0), Red(1, 0, 0);
@@ -320,7 +299,7 @@ void FileItems::ShowPicture(const Awaited& awaited) const {
     const auto read = [picture, readMetaData = awaited.second, turns = _TurnsPictures] {
         *picture = readMetaData().Thumbnail();
         if (*picture && turns)
-            *picture = Turned(**picture);
+            *picture = TurnedRight(**picture);
     };
     Runtime::Current().Tasks().Run(read, [picture, item = awaited.first](std::exception_ptr) {
         if (!item || !*picture)

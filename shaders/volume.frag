@@ -108,9 +108,11 @@ float nextBlock(inout Ray ray, inout float t, inout bool hasSkipped) {
 
 #ifdef MODE_SURF
 
+uniform float _SurfaceOpacity; // from which on it is solid
+
 bool isSolid(Ray ray, float t) {
     float value = valueAt(ray.from + ray.along * t);
-    return value >= ray.low && value <= ray.high && colorOf(value).a >= 0.05;
+    return value >= ray.low && value <= ray.high && colorOf(value).a >= _SurfaceOpacity;
 }
 
 // The first surface on the way.

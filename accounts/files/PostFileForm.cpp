@@ -23,16 +23,20 @@ Result<PostFileForm> PostFileForm::Of(const AssetFile& file) {
 }
 
 std::vector<FormPart> PostFileForm::ToMultipartForm() && {
-    // Only parts with a file's name travel as files.
-    std::vector<FormPart> parts = {
-        {.name = "file", .fileName = "file", .content = std::move(file)},
-        {.name = "name", .content = std::move(name)},
-        {.name = "thumbnail", .fileName = "thumbnail", .content = std::move(thumbnail)}};
+    std::vector<FormPart> parts;
+    const auto add = [&parts](const char* part, std::string& content) {
+        parts.push_back({.name = part, .content = std::move(content)});
+    };
+    const auto addFile = [&](const char* part, std::string& content) {
+        add(part, content);
+        parts.back().fileName = part; // only parts with one travel as files
+    };
+    addFile("file", file);
+    add("name", name);
+    addFile("thumbnail", thumbnail);
     if (additional_resources)
-        parts.push_back({.name = "additional_resources",
-                         .fileName = "additional_resources",
-                         .content = std::move(*additional_resources)});
-    parts.push_back({.name = "file_type", .content = std::move(file_type)});
+        addFile("additional_resources", *additional_resources);
+    add("file_type", file_type);
     return parts;
 }
 

@@ -77,12 +77,17 @@ Routine WebUtilities::MakeLoginRequest(std::string link, Action<const LoginRespo
                     });
 }
 
-Routine WebUtilities::LoadFileFromLink(std::string link, Action<const std::string&> onSuccess,
-                                       OnError onError, Action<> onComplete, OnProgress actionOnProgress) {
+Routine WebUtilities::LoadFileFromLink(std::string link, Action<std::string> onSuccess, OnError onError,
+                                       Action<> onComplete, OnProgress actionOnProgress) {
     constexpr std::uint64_t Largest = std::uint64_t(2) << 30; // as much as a user may keep in the cloud
     return Exchange({.address = std::move(link), .largest = Largest}, As::Anybody, Shown::Download,
-                    actionOnProgress,
-                    ManageResult([=](const Reply& reply) { onSuccess(reply.body); }, onError, onComplete));
+                    actionOnProgress, [=](Reply& reply) {
+                        if (reply)
+                            onSuccess(std::move(reply.body));
+                        else
+                            onError(reply.error);
+                        onComplete();
+                    });
 }
 
 Routine WebUtilities::Exchange(Request request, As sender, Shown progress, OnProgress actionOnProgress,
@@ -113,7 +118,7 @@ Moment WebUtilities::AsyncExchange(Request request, As sender, OnProgress action
         actionOnProgress(Fraction(done, total));
     };
     const Moment ended;
-    Runtime::Current().Requests().Send(std::move(request), [=](const Reply& reply) {
+    Runtime::Current().Requests().Send(std::move(request), [=](Reply reply) {
         const EndsWith over{ended};
         manage(reply);
     });

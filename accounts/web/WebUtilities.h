@@ -74,15 +74,14 @@ public:
                                             OnProgress actionOnProgress = {});
 
     /// A file, without the credential.
-    static Engine::Routine LoadFileFromLink(std::string link,
-                                            Engine::Action<const std::string&> onSuccess = {},
+    static Engine::Routine LoadFileFromLink(std::string link, Engine::Action<std::string> onSuccess = {},
                                             OnError onError = {}, Engine::Action<> onComplete = {},
                                             OnProgress actionOnProgress = {});
 
 private:
     enum class As { Anybody, Application };
     enum class Shown { Download, Upload };
-    using Manage = std::function<void(const Engine::Reply&)>;
+    using Manage = std::function<void(Engine::Reply&)>;
 
     static constexpr const char* Unreadable = "Error parsing json";
 

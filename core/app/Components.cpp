@@ -9,6 +9,7 @@
 #include "dicom/Components.h"
 #include "dicom_ui/Components.h"
 #include "engine/ui/Components.h"
+#include "files_ui/UserAssetsUIManager.h"
 #include "interaction/Components.h"
 #include "modules/AnatomyModuleManager.h"
 #include "modules/DICOMModuleManager.h"
@@ -32,7 +33,8 @@ void RegisterAllComponents() {
     RegisterDicomUiComponents();
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
                                LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
-                               LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles>();
+                               LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles,
+                               UserAssetsUIManager>();
 }
 
 } // namespace Brantor

@@ -134,7 +134,7 @@ VolumeTextures::VolumeTextures(const VolumeDataset& volume, int longest, Tasks& 
     blocks = VolumeBlocks(volume.dimX, volume.dimY, volume.dimZ);
     const Vector3 spacing = SpacingOf(volume), more = MoreAcrossSlices(spacing);
     const SmoothLayers slightly(volume, 0.5f * more * more), // or thin things would fade
-        widely(volume, more / spacing);                      // a millimetre
+        widely(volume, more * more / spacing);               // a millimetre
     Halves own(volume), mixed(volume);
     Normals directions(volume);
     std::mutex access;

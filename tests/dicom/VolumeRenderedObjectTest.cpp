@@ -229,6 +229,12 @@ TEST_F(VolumeRenderedObjectTest, ASurfaceIsTheFirstThatTheColorsAndTheRangeShow)
     const Picture bone = Shot();
     EXPECT_GT(At(bone, 60, 60)[2], 100);
     EXPECT_LT(At(bone, 60, 60)[0], 60);
+
+    volume->SetProperty("_MinVal", 0.0f);
+    SetColors({{-500, 0, Skin}, {-100, 0.02f, Skin}, {3071, 0.02f, Skin}});
+    const Picture clear = Shot();
+    EXPECT_EQ(At(clear, 5, 5)[3], 0);
+    EXPECT_GT(At(clear, 60, 60)[0], 100) << "a clear scheme has no surface";
 }
 
 TEST_F(VolumeRenderedObjectTest, ASliceShowsEachVoxelWhereItIs) {

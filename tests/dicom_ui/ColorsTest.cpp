@@ -4,6 +4,7 @@
 #include "engine/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 #include "ui/widgets/SliderRange.h"
 
@@ -186,4 +187,14 @@ TEST_F(DICOMColorsTest, TheRoomSeesTheSameColors) {
     EXPECT_EQ(Colors()._CurrentNodeIndex, -1);
     receive({{"isReset", true}});
     EXPECT_EQ(Nodes().size(), 2u);
+    EXPECT_TRUE(std::ranges::none_of(room.sent, [](const auto& action) { return action.first == 9200; }))
+        << "what came from the room was sent back";
+    Colors().AddColorSchemeNode(0.5f, 0.5f);
+    ASSERT_FALSE(room.sent.empty());
+    const auto& [key, values] = room.sent.back();
+    EXPECT_EQ(key, 9200);
+    const auto* record =
+        AllStateactions::Find<TransferFunctionDatabase::TF1DSerialisationData>(values, "DicomTF1");
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->colourPoints.size(), 3u);
 }

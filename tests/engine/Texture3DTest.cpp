@@ -148,3 +148,28 @@ TEST_F(Texture3DTest, AVolumeEndsAtWhatIsSolidAndCoversWhatIsBehind) {
         }
     }
 }
+
+TEST_F(Texture3DTest, AVolumeAtRestBecomesTheMeanOfSeveralPicturesAndIsThenLeftAlone) {
+    const Handle<Camera> camera = Add<Camera>("Camera");
+    const auto target = std::make_shared<Texture>(Size, Size, Texture::Format::Color);
+    camera->SetTarget(target);
+    AddCube({-1, -1, -1}, 2, Material("../tests/data/shaders/start", DrawingPass::Volume));
+    const auto middleOf = [](const Picture& picture) {
+        return int(picture.pixels[std::size_t(Size / 2 * Size + Size / 2) * 4]);
+    };
+    const auto drawnFrames = [this] { return runtime->Drawing().Statistics().drawnFrames; };
+    constexpr int Mean = 255 * 7 / 16;       // of all starts from 0 to 7/8
+    for (const float place : {0.0f, 0.1f}) { // the second time after a movement
+        camera->Transform().SetPosition({place, 0, -3});
+        Frame();
+        EXPECT_EQ(middleOf(runtime->Drawing().Read(target)), 0);
+        EXPECT_NEAR(middleOf(runtime->Drawing().Capture(*camera, Size, Size)), Mean, 2);
+        for (int frame = 0; frame < 30; ++frame)
+            Frame();
+        EXPECT_NEAR(middleOf(runtime->Drawing().Read(target)), Mean, 2);
+        const std::uint64_t drawn = drawnFrames();
+        for (int frame = 0; frame < 5; ++frame)
+            Frame();
+        EXPECT_EQ(drawnFrames(), drawn);
+    }
+}

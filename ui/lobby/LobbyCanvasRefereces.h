@@ -4,17 +4,20 @@
 #include "engine/ui/Animator.h"
 #include "engine/ui/Image.h"
 #include "ui/windows/LobbyButtonInfo.h"
+#include "ui/windows/PanelBase.h"
 
 /// What the lobby's canvases have in common.
 class LobbyCanvasRefereces : public Engine::Component {
 public:
     RECORD(LobbyCanvasRefereces, _anatomyButtoninfo, _dicomButtoninfo, _ultrasoundButtoninfo, _quizButtoninfo,
-           _backgroundImage, _transitionImage)
+           _assetManagementButtoninfo, userAssetsUIManager, _backgroundImage, _transitionImage)
 
     Engine::Handle<LobbyButtonInfo> _anatomyButtoninfo, _dicomButtoninfo, _ultrasoundButtoninfo,
         _quizButtoninfo;
-    Engine::Handle<Engine::Image> _backgroundImage; // beside an animator
-    Engine::Template _transitionImage;              // the light over a hovered button; none on phones
+    Engine::Handle<LobbyButtonInfo> _assetManagementButtoninfo; // none on phones, as the next
+    Engine::Handle<PanelBase> userAssetsUIManager;              // the window with the user's files
+    Engine::Handle<Engine::Image> _backgroundImage;             // beside an animator
+    Engine::Template _transitionImage; // the light over a hovered button; none on phones
     Engine::TextureRef _transitionImagetexture;
     Engine::AnimationController _buttonAnimatorController;
 };

@@ -4,6 +4,7 @@
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/AnalyticsManager.h"
 #include "core/util/Extensions.h"
 #include "engine/Runtime.h"
 #include "engine/ui/GroupFade.h"
@@ -38,6 +39,11 @@ constexpr struct {
      [] { LobbyManager::Instance()->OpenUltrasound(); }},
     {&LobbyCanvasRefereces::_quizButtoninfo, "QX0421", "Assets/UI/LobbyUI/Quiz.png",
      [] { LobbyManager::Instance()->OpenQuiz(); }},
+    {&LobbyCanvasRefereces::_assetManagementButtoninfo, "QX0459", "Assets/UI/LobbyUI/AssetManagement.png",
+     [] {
+         AnalyticsManager::RegisterEntry("AssetsManagement");
+         LobbyUIManager::Instance()->_lobbyCanvasRefereces->userAssetsUIManager->SetPanelActive(true, false);
+     }},
 };
 
 } // namespace
@@ -52,11 +58,15 @@ Routine LobbyUIManager::Begin() {
                                                    : lobby->LobbyUiPc;
     _lobbyCanvasRefereces = canvas.Instantiate<LobbyCanvasRefereces>(Runtime::Current().Scene());
     _canvas = _lobbyCanvasRefereces->Object();
+    if (platform._IsWeb()) // nobody signs in there
+        _lobbyCanvasRefereces->_assetManagementButtoninfo = nullptr;
     co_await LoadPictures();
 
     std::vector<Routine> lights;
     for (const auto& [info, textId, picture, open] : Buttons) {
         const Handle<LobbyButtonInfo> button = (*_lobbyCanvasRefereces).*info;
+        if (!button)
+            continue;
         Languages::LanguagesController::Instance()->Translate(*button->_Header, textId);
         button->_Button->OnClicked.Add(*button, open);
         if (!platform._IsPhone())
@@ -90,9 +100,10 @@ Routine LobbyUIManager::LoadPictures() {
         "Assets/UI/LobbyUI/Animations/ButtonAnimationShimmer/RawImage.controller",
         [canvas](const AnimationController& controller) { canvas->_buttonAnimatorController = controller; }));
     for (const auto& [info, textId, picture, open] : Buttons) {
-        const Handle<Image> image = ((*canvas).*info)->_ButtonImage;
-        loads.push_back(RemoteContentLoader::LoadAsset<SpriteRef>(
-            picture, [image](const SpriteRef& sprite) { image->SetSprite(sprite); }));
+        if (const Handle<LobbyButtonInfo> button = (*canvas).*info)
+            loads.push_back(RemoteContentLoader::LoadAsset<SpriteRef>(
+                picture,
+                [image = button->_ButtonImage](const SpriteRef& sprite) { image->SetSprite(sprite); }));
     }
     co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(loads));
 }

@@ -82,6 +82,7 @@ Routine DialogueUIManager::Begin() {
     _button0 = CreateAnswerButton("QX084", _buttonRect0);
     _button1 = CreateAnswerButton("QX084", _buttonRect2);
     _button2 = CreateAnswerButton("QX084", _buttonRect1);
+    _button3 = CreateAnswerButton("QX084", _ButtonRect3);
 
     Runtime::Current().Pointing().OnFreeKey.Add(*this, [this](const InputEvent& event) { OnKey(event); });
     ResetDialogue();
@@ -113,10 +114,10 @@ Handle<ItemButtonInfo> DialogueUIManager::CreateAnswerButton(const std::string& 
 void DialogueUIManager::ResetDialogue() {
     ClosePanel(false);
     _window->SetActive(false); // one would see it fade without its texts
-    for (const AnswerButton& button : {_button0, _button1})
+    for (const AnswerButton& button : {_button0, _button1, _button3})
         button->Object().SetActive(false);
     _userInput->Object().SetActive(false);
-    for (const AnswerButton& button : {_button2, _button0, _button1})
+    for (const AnswerButton& button : {_button3, _button2, _button0, _button1})
         button->_Button->OnClicked.Clear();
     SetMessage({});
     _userInput->SetText({});
@@ -136,7 +137,7 @@ void DialogueUIManager::Open(const std::vector<AnswerButton>& buttons) {
 }
 
 void DialogueUIManager::ShowOnly(const std::vector<AnswerButton>& buttons) {
-    for (const AnswerButton& button : {_button0, _button1, _button2})
+    for (const AnswerButton& button : {_button0, _button1, _button2, _button3})
         button->Object().SetActive(std::find(buttons.begin(), buttons.end(), button) != buttons.end());
 }
 
@@ -193,6 +194,20 @@ void DialogueUIManager::OpenYesNoDialogue(const std::string& message, Action<> o
     AnswerWith(*_button1->_Button, std::move(OnButton1Clicked));
 }
 
+void DialogueUIManager::OpenMultipleAnswerDialogue(const std::string& message,
+                                                   const std::array<Answer, 4>& answers,
+                                                   const OptionalText& titleText,
+                                                   const std::string& replacedString,
+                                                   const std::string& replaceStringWith) {
+    const std::vector<AnswerButton> buttons = {_button0, _button1, _button2, _button3};
+    Open(buttons);
+    SetButtonTexts(answers[0].text, answers[1].text, answers[2].text);
+    SetLabel(_button3, Translation(answers[3].text), _ButtonRect3->Width());
+    ShowMessage(message, titleText, replacedString, replaceStringWith);
+    for (std::size_t i = 0; i < answers.size(); ++i)
+        AnswerWith(*buttons[i]->_Button, answers[i].action);
+}
+
 void DialogueUIManager::OpenUserInputDialogue(
     const std::string& displayMessage, Action<const std::string&> onSuccessfullValidation,
     const OptionalText& onButton0Text, const OptionalText& onButton1Text, const OptionalText& onButton2Text,
@@ -228,19 +243,22 @@ void DialogueUIManager::ShowInput(const std::string& displayMessage) {
 void DialogueUIManager::OnKey(const InputEvent& event) {
     if (!_isActive || event.kind != InputEvent::Kind::KeyDown || event.repeated)
         return;
-    const auto press = [&](const AnswerButton& button) {
-        (button->Object().IsActive() ? button : _button2)->_Button->Click();
+    const auto pressFirst = [](std::initializer_list<AnswerButton> buttons) {
+        for (const AnswerButton& button : buttons) {
+            if (button->Object().IsActive())
+                return button->_Button->Click();
+        }
     };
     if (event.key == Key::Enter)
-        press(_button0);
+        pressFirst({_button0, _button2});
     else if (event.key == Key::Escape)
-        press(_button1);
+        pressFirst({_button3, _button1, _button2});
 }
 
 void DialogueUIManager::IntializeUITheme(const UITheme& theme) {
     Paint(Object(), theme._PanelDefaultColor);
     Paint(_dialoguePanel, theme._PanelDefaultColor);
-    for (const AnswerButton& button : {_button0, _button1, _button2})
+    for (const AnswerButton& button : {_button0, _button1, _button2, _button3})
         button->_Button->SetColors(theme._ButtonColors);
 }
 

@@ -9,6 +9,7 @@
 #include "ui/windows/ItemTextInfo.h"
 #include "ui/windows/PanelBase.h"
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <string>
@@ -21,8 +22,8 @@
 class DialogueUIManager : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, DialogueUIManager, _descriptionRect, _buttonRect0, _buttonRect1, _buttonRect2,
-              _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel, _messageArea,
-              _window)
+              _ButtonRect3, _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel,
+              _messageArea, _window)
     using OptionalText = std::optional<std::string>;
 
     static Engine::Handle<DialogueUIManager> Instance();
@@ -44,6 +45,16 @@ public:
                                const OptionalText& validationErrorMessage = {},
                                Engine::Action<> onNoClicked = {}, const OptionalText& userInputPrompt = {},
                                const OptionalText& titleText = {});
+
+    /// The last answer is the one that changes nothing: Escape gives it.
+    struct Answer {
+        std::string text;
+        Engine::Action<> action;
+    };
+    void OpenMultipleAnswerDialogue(const std::string& message, const std::array<Answer, 4>& answers,
+                                    const OptionalText& titleText = {},
+                                    const std::string& replacedString = {},
+                                    const std::string& replaceStringWith = {});
 
     void IntializeUITheme(const UITheme& theme) override;
     void SetUiTheme(const UITheme& theme) override;
@@ -71,7 +82,7 @@ private:
     void OnKey(const Engine::InputEvent& event);
 
     Engine::Handle<Engine::AnchoredRect> _descriptionRect, _titleRect, _userInputRect;
-    Engine::Handle<Engine::AnchoredRect> _buttonRect0, _buttonRect1, _buttonRect2;
+    Engine::Handle<Engine::AnchoredRect> _buttonRect0, _buttonRect1, _buttonRect2, _ButtonRect3;
     Engine::Handle<Engine::SceneObject> _header, _dialogueButtonHolder, _dialoguePanel;
     Engine::Handle<Engine::SceneObject> _messageArea; // not there without a message
     Engine::Handle<Engine::SceneObject> _window;      // all but the veil behind it
@@ -79,6 +90,7 @@ private:
     Engine::Handle<DescriptionTextInfo> _descriptionText;
     AnswerButton _button0, _button1; // yes and no
     AnswerButton _button2;           // OK
+    AnswerButton _button3;           // the last of four answers
     Engine::Handle<Engine::InputField> _userInput;
     Engine::Handle<Engine::Label> _userInputPrompt;
     Engine::Handle<ItemTextInfo> _title;

@@ -41,7 +41,7 @@ template <class T> Routine Get(std::string address, CloudRequests::OnResult<T> o
     return WebUtilities::MakeGetDataRequest<ResponseBody<T>>(std::move(address), read, Failing<T>(onResult));
 }
 
-Routine Load(const std::string& path, Action<const std::string&> onBytes, Action<const std::string&> onError,
+Routine Load(const std::string& path, Action<std::string> onBytes, Action<const std::string&> onError,
              CloudRequests::OnProgress onProgress) {
     const std::string address = AddressOfPart(path);
     if (address.empty()) {
@@ -76,7 +76,7 @@ Routine CloudRequests::View(const std::string& hash, OnResult<ResultGetFileData>
 }
 
 Routine CloudRequests::FetchPart(const std::string& path, OnResult<std::string> onResult) {
-    return Load(path, [onResult](const std::string& bytes) { onResult(bytes); },
+    return Load(path, [onResult](std::string bytes) { onResult(std::move(bytes)); },
                 Failing<std::string>(onResult), {});
 }
 
@@ -86,7 +86,7 @@ Routine CloudRequests::Fetch(FileData file, OnResult<CloudFileContentRef> onResu
     std::vector<Running> fetches;
     const auto fetch = [&](const std::string& path, std::string& part, OnProgress shown) {
         fetches.push_back(Runtime::Current().Scene().Routines().Start(Load(
-            path, [content, &part](const std::string& bytes) { part = bytes; },
+            path, [content, &part](std::string bytes) { part = std::move(bytes); },
             [trouble](const std::string& why) { *trouble = why; }, std::move(shown))));
     };
     fetch(file.file, content->file, onProgress); // the others are small

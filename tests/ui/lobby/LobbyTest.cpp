@@ -32,7 +32,7 @@ TEST_F(LobbyTest, TheButtonUnderThePointerShinesUntilOneIsChosen) {
     MoveTo({200, 300});
     EXPECT_TRUE(isMarked(anatomy));
     EXPECT_EQ(anatomy._AnimatorController->State(), "Passing");
-    MoveTo({900, 200});
+    MoveTo({600, 200});
     EXPECT_FALSE(isMarked(anatomy));
     EXPECT_TRUE(isMarked(quiz));
 

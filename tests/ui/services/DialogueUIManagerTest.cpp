@@ -77,7 +77,11 @@ TEST_F(DialogueTest, EnterAcceptsAndEscapeDeclines) {
     Press(Key::Escape);
     dialogue->OpenOkDialogue("News", Note("ok"));
     Press(Key::Enter);
-    EXPECT_EQ(heard, "yes no ok");
+    dialogue->OpenMultipleAnswerDialogue(
+        "Which copy?",
+        {{{"This", Note("this ")}, {"That", {}}, {"Both", {}}, {"Neither", Note(" neither")}}});
+    Press(Key::Escape);
+    EXPECT_EQ(heard, "yes no ok neither");
 }
 
 TEST_F(DialogueTest, TheKeyThatOpenedItDoesNotAnswerIt) {

@@ -1,0 +1,15 @@
+#include "ui/windows/ItemBadges.h"
+
+#include "core/Platform.h"
+#include "engine/ui/Layout.h"
+
+using namespace Engine;
+
+void SizeBadges(const ItemButtonInfo& item) {
+    constexpr Vector2 Size(32, 28);
+    const Vector2 size = (Brantor::Platform::Current()._IsMobile() ? 1.6f : 1.0f) * Size;
+    for (const Handle<AnchoredRect>& place : {item._ButtonPosition, item._BadgePosition})
+        place->SetSize(size);
+    for (const Handle<Transform>& column : {item._ButtonsLayout, item._BadgesLayout})
+        column->Object().Get<VerticalLayout>()->SetSpacing(4);
+}
