@@ -101,7 +101,7 @@ void DICOMLibraryUIManager::AddDefault(const DICOMLibraryManager::DefaultDICOM& 
 
 void DICOMLibraryUIManager::ShowDefaults() {
     for (const auto& [name, item] : _defaultItems)
-        item->Object().SetActive(!_DICOMLibraryPanel->_DICOMButtonsContainer->Contains(name));
+        item->Object().SetActive(!_library->HasLocalFile(name));
 }
 
 bool DICOMLibraryUIManager::TakeShared(const AssetFile& file) {

@@ -130,9 +130,7 @@ Routine DICOMScenesUIListeners::SetUp(std::size_t index, PanelBase& panel, Place
             ThemeManager::Instance()->KeepPainted(info);
         },
         kind.placeholderId, false, true);
-    const auto save = [this, &window] { SaveClicked(window); };
-    window.name->OnSubmitted.Add(*this, [save](const std::string&) { save(); });
-    places.save->OnClicked.Add(*this, save);
+    places.save->OnClicked.Add(*this, [this, &window] { SaveClicked(window); });
     Languages::LanguagesController::Instance()->Translate(*places.save->Object().FindInChildren<Label>(),
                                                           "QX0296");
     places.items->OnChosen.Add(*this, [this, &window](const AssetFile& file) { Open(window, file); });

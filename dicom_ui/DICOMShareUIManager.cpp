@@ -47,7 +47,6 @@ Routine DICOMShareUIManager::Begin() {
             KeepPainted(info);
         },
         "QX0477", false, true);
-    _hash->OnSubmitted.Add(*this, [this](const std::string&) { DownloadFromHash(); });
     elements.CreateMenuButton(
         UIData()._MenuButtonTemplate, *panel->_DownloadButtonRect->Parent(), "I0096", "", ItemStatus::Active,
         [this] { DownloadFromHash(); }, panel->_DownloadButtonRect, KeepPainted);

@@ -78,13 +78,22 @@ Routine FileItems::List(std::string fileType, Filter isShown) {
     }
     if (!self)
         co_return;
-    for (const CommonFile& file : *files) {
-        if (file._AssetFile)
-            Create(*file._AssetFile, file._FileData ? &*file._FileData : nullptr);
-        else
-            ListCloud(*file._FileData);
-    }
+    Start(Fill(std::move(*files)));
     ShowWhetherEmpty();
+}
+
+/// The first ones at once, so that a thousand don't keep the module from opening.
+Routine FileItems::Fill(std::vector<CommonFile> files) {
+    constexpr int AtOnce = 24, EachFrame = 4;
+    int count = 0;
+    for (const CommonFile& file : files) {
+        if (++count > AtOnce && count % EachFrame == 0)
+            co_await NextFrame();
+        if (!file._AssetFile)
+            ListCloud(*file._FileData);
+        else if (!_local.contains(file._AssetFile->_Name)) // or a newer one has come meanwhile
+            Create(*file._AssetFile, file._FileData ? &*file._FileData : nullptr);
+    }
 }
 
 void FileItems::ListCloud(const FileData& file) {

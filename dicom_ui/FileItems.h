@@ -1,7 +1,7 @@
 #pragma once
 
 #include "accounts/files/AssetFile.h"
-#include "accounts/files/CloudRecords.h"
+#include "accounts/files/CommonFile.h"
 #include "dicom/DICOMInformation.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Event.h"
@@ -30,8 +30,7 @@ public:
     /// From this device.
     Engine::Event<const std::string&> OnDeleted;
 
-    /// Lists all of a type, but those whose metadata the filter refuses. Ends when those on this device are
-    /// there; the others come later.
+    /// Lists all of a type, but those whose metadata the filter refuses. Ends when the first are there.
     using Filter = std::function<bool(const std::string& name, const VolumeDatasetMetaData&)>;
     Engine::Routine List(std::string fileType, Filter isShown = {});
 
@@ -39,7 +38,6 @@ public:
     void Add(const AssetFile& file);
     /// The same for a file of someone else's: the cloud has no copy of it among the user's own.
     void AddShared(const AssetFile& file) { Create(file, nullptr); }
-    bool Contains(const std::string& name) const { return _local.contains(name); }
 
     /// An item for anything else. Its record is read on a background task.
     using ReadMetaData = std::function<VolumeDatasetMetaData()>;
@@ -56,6 +54,7 @@ private:
     };
     using Awaited = std::pair<Engine::Handle<ItemButtonInfo>, ReadMetaData>;
 
+    Engine::Routine Fill(std::vector<CommonFile> files);
     void Create(const AssetFile& file, const FileData* inCloud);
     void CreateCloudToggle(const AssetFile& file);
     void ListCloud(const FileData& file);

@@ -1,6 +1,7 @@
 #include "engine/Files.h"
 
 #include "engine/Cipher.h"
+#include "engine/Text.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -17,7 +18,9 @@ namespace Engine {
 namespace {
 
 constexpr std::string_view Unfinished = ".new";
-constexpr std::size_t RandomDigits = 12; // before it
+constexpr std::size_t RandomDigits = 12;           // before it
+constexpr std::string_view Together = ".together"; // behind it, for a list of files that change together
+constexpr char Separator = '/';                    // in such a list, since no name has it
 
 class OpenFile {
 public:
@@ -62,6 +65,33 @@ bool IsNameOfUnfinished(std::string_view name) {
     const std::string_view random = name.substr(name.size() - Unfinished.size() - RandomDigits, RandomDigits);
     return random.find_first_not_of("0123456789abcdef") == random.npos &&
            name[name.size() - Unfinished.size() - RandomDigits - 1] == '.';
+}
+
+void FinishReplacement(const std::filesystem::path& listFile) {
+    const Result<std::string> list = ReadFile(listFile);
+    if (!list) // another program was faster
+        return;
+    std::error_code gone; // by the same
+    std::filesystem::path unwanted;
+    for (const std::string_view line : Lines(*list)) {
+        const auto [fresh, name] = SplitOnce(line, Separator);
+        if (name.empty() || name == ".." || name.find(Separator) != name.npos)
+            continue;
+        if (fresh.empty()) {
+            unwanted = listFile.parent_path() / name;
+            continue;
+        }
+        const std::filesystem::path left = listFile.parent_path() / fresh;
+        const OpenFile file(left);
+        if (file && file.IsBeingWritten()) // its program lives
+            return;
+        if (!file || !IsNameOfUnfinished(fresh))
+            continue;
+        if (!unwanted.empty())
+            std::filesystem::remove(unwanted, gone);
+        std::filesystem::rename(left, listFile.parent_path() / name, gone);
+    }
+    std::filesystem::remove(listFile, gone);
 }
 
 } // namespace
@@ -172,12 +202,49 @@ Result<> FileReplacement::MoveIntoPlace() {
     return {};
 }
 
+Result<> FileReplacement::MoveTogether(const std::vector<FileReplacement*>& files,
+                                       const std::filesystem::path& unwanted) {
+    // From the moment when this list is there, the new files count.
+    std::string list = Separator + unwanted.filename().string() + "\n";
+    for (const FileReplacement* each : files)
+        list += each->_fresh.filename().string() + Separator + each->_file.filename().string() + "\n";
+    std::filesystem::path listFile = files.front()->_fresh;
+    listFile += Together;
+    Result<> moved = WriteFile(listFile, list);
+    std::error_code gone; // as wanted
+    if (moved && !unwanted.empty())
+        std::filesystem::remove(unwanted, gone);
+    for (FileReplacement* each : files) {
+        if (moved)
+            moved = each->MoveIntoPlace();
+    }
+    std::filesystem::remove(listFile, gone);
+    return moved;
+}
+
+bool IsNameOfReplacement(std::string_view name) {
+    return IsNameOfUnfinished(name) || name.ends_with(Together);
+}
+
+void FinishReplacements(const std::filesystem::path& folder) {
+    std::error_code unreadable; // what can't be seen can't be finished
+    std::vector<std::filesystem::path> lists;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, unreadable)) {
+        if (entry.path().extension() == Together)
+            lists.push_back(entry.path());
+    }
+    std::ranges::for_each(lists, FinishReplacement);
+}
+
 void RemoveUnfinishedFiles(const std::filesystem::path& folder) {
+    FinishReplacements(folder);
     using Entries = std::filesystem::recursive_directory_iterator;
     std::error_code unreadable; // what can't be seen can't be removed
     Entries entry(folder, std::filesystem::directory_options::skip_permission_denied, unreadable);
     for (; entry != Entries(); entry.increment(unreadable)) {
         std::error_code gone;
+        if (entry->is_directory(gone))
+            FinishReplacements(entry->path());
         if (!IsNameOfUnfinished(entry->path().filename().string()) || !entry->is_regular_file(gone))
             continue;
         if (const OpenFile left(entry->path()); left && !left.IsBeingWritten())

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Engine {
 
@@ -31,6 +32,11 @@ public:
     /// Waits until the disk has it, so that it also outlives a loss of power.
     Result<> Flush();
     Result<> MoveIntoPlace();
+    /// Flushed files of one folder. Even when the program is killed meanwhile, all of them come into place or
+    /// none; then `FinishReplacements` does the rest. A file that is no longer wanted can go with the old
+    /// ones.
+    static Result<> MoveTogether(const std::vector<FileReplacement*>& files,
+                                 const std::filesystem::path& unwanted = {});
 
 private:
     void Open(Readers readers);
@@ -41,6 +47,10 @@ private:
     int _whyNotOpen = 0;
 };
 
+/// Only replacements on their way have such names.
+bool IsNameOfReplacement(std::string_view name);
+/// Completes what a program was about to do in this folder when it was killed.
+void FinishReplacements(const std::filesystem::path& folder);
 /// Removes what programs that were killed left of such replacements, in this folder and all below. Others
 /// that are still being written stay.
 void RemoveUnfinishedFiles(const std::filesystem::path& folder);

@@ -51,18 +51,15 @@ Result<> AssetFile::Write(const AssetFileContent& content) const {
     if (written && content.resources)
         written = Fill(resources.emplace(resourcesPath), *content.resources);
 
-    // The document comes last: without it the others count for nothing.
-    if (written)
-        written = metaData.MoveIntoPlace();
-    if (written && resources)
-        written = resources->MoveIntoPlace();
-    if (written)
-        written = document.MoveIntoPlace();
-    return written && !resources ? Remove(resourcesPath) : written; // those of the old one
+    if (!written)
+        return written;
+    if (!resources) // those of the old one go
+        return FileReplacement::MoveTogether({&metaData, &document}, resourcesPath);
+    return FileReplacement::MoveTogether({&metaData, &*resources, &document});
 }
 
 Result<> AssetFile::Delete() const {
-    Result<> deleted = Remove(_FilePath); // first, for the same reason
+    Result<> deleted = Remove(_FilePath); // first, as without it the others count for nothing
     if (deleted)
         deleted = Remove(_MetaDataPath);
     return deleted && _ResoursesPath ? Remove(*_ResoursesPath) : deleted;

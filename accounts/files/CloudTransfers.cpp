@@ -24,6 +24,9 @@ void Cover(const std::string& textId) {
     LoadingUIManager::Instance()->OpenLoadingScreen(false, "", Translated(textId));
 }
 
+/// From 0 to 1.
+void ShowProgress(float share) { LoadingUIManager::Instance()->LoadingPercent(share); }
+
 void Uncover() { LoadingUIManager::Instance()->CloseLoadingScreen(); }
 
 /// What the user reads, by the type of the file.
@@ -45,6 +48,7 @@ struct Transfer {
     void Run(Existing existing) const {
         Cover(description);
         begin(existing, [transfer = *this, existing](const CloudFileTaskData& outcome) {
+            ShowProgress(0); // for whatever is shown next
             Uncover();
             transfer.End(outcome, existing);
         });
@@ -79,7 +83,7 @@ void Fetch(std::function<void(Existing, UserAssetsManager::OnCloudFile)> begin, 
 
 void CloudTransfers::Upload(const AssetFile& file, Action<const FileData&> onUploaded, Action<> onLeft) {
     const auto begin = [file](Existing existing, UserAssetsManager::OnCloudFile onComplete) {
-        UserAssetsManager::Instance()->AddCloudFile(file, std::move(onComplete), existing);
+        UserAssetsManager::Instance()->AddCloudFile(file, std::move(onComplete), existing, ShowProgress);
     };
     const auto onDone = [onUploaded = std::move(onUploaded)](const CloudFileTaskData& outcome) {
         onUploaded(*outcome._FileData);
@@ -106,7 +110,7 @@ void CloudTransfers::Remove(const std::string& name, const std::string& fileType
 void CloudTransfers::Download(const FileData& file, OnFetched onFetched) {
     Fetch(
         [file](Existing existing, UserAssetsManager::OnCloudFile onComplete) {
-            UserAssetsManager::Instance()->DownloadFile(file, std::move(onComplete), existing);
+            UserAssetsManager::Instance()->DownloadFile(file, std::move(onComplete), existing, ShowProgress);
         },
         TextsOf(file.file_type).replaceHere, std::move(onFetched));
 }
@@ -114,7 +118,8 @@ void CloudTransfers::Download(const FileData& file, OnFetched onFetched) {
 void CloudTransfers::Import(const std::string& hash, OnFetched onFetched) {
     Fetch(
         [hash](Existing existing, UserAssetsManager::OnCloudFile onComplete) {
-            UserAssetsManager::Instance()->DownloadFileFromHash(hash, std::move(onComplete), existing);
+            UserAssetsManager::Instance()->DownloadFileFromHash(hash, std::move(onComplete), existing,
+                                                                ShowProgress);
         },
         "QX0303", std::move(onFetched));
 }

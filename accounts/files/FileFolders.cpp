@@ -3,6 +3,7 @@
 #include "core/Platform.h"
 #include "core/util/Consts.h"
 #include "core/util/DICOMConstants.h"
+#include "engine/Files.h"
 
 #include <algorithm>
 #include <map>
@@ -46,12 +47,14 @@ bool FileFolders::IsName(std::string_view name) {
         return letter == '/' || letter == '\\' || (letter >= 0 && letter < ' ') || letter == '\x7f';
     };
     return !name.empty() && name != "." && name != ".." && std::ranges::none_of(name, isOdd) &&
-           !name.ends_with(AssetFile::MetaDataSuffix) && !name.ends_with(AssetFile::ResourcesSuffix);
+           !name.ends_with(AssetFile::MetaDataSuffix) && !name.ends_with(AssetFile::ResourcesSuffix) &&
+           !Engine::IsNameOfReplacement(name);
 }
 
 std::vector<AssetFile> FileFolders::List(const fs::path& folder, const std::string& fileType) {
     std::vector<std::pair<fs::file_time_type, AssetFile>> found;
     fs::create_directories(folder);
+    FinishReplacements(folder);
     for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
         const AssetFile file = AssetFile::In(folder, entry.path().filename().string(), fileType);
         std::error_code gone; // then its age doesn't matter

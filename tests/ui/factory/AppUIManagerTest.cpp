@@ -83,7 +83,8 @@ TEST_F(FactoryTest, AFieldDropsCharactersThatCantEndAName) {
     Factory().CreateInputfieldItem(
         Data()._InputfieldTemplate, Window(), "", [&](const std::string& text) { typed = text; }, {},
         [&](InputFieldInfo& info) { field = info._InputField; }, {}, false, true);
-    for (const auto& [entered, kept] : {std::pair("a/", "a"), {"a/b", "a/b"}, {"a..", "a"}, {"?", ""}}) {
+    for (const auto& [entered, kept] :
+         {std::pair("a/", "a"), {"a/b", "a/b"}, {"a?:", "a"}, {"1.", "1."}, {"?", ""}}) {
         field->SetText(entered);
         EXPECT_EQ(field->Text(), kept);
         EXPECT_EQ(typed, entered);

@@ -1,0 +1,58 @@
+#include "accounts/files/AssetFile.h"
+#include "accounts/files/FileFolders.h"
+#include "engine/Files.h"
+#include "engine/Text.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace Engine;
+
+namespace {
+
+/// Each part tells the version. Every second one has no resources.
+Result<> Save(const AssetFile& file, int version) {
+    const std::string text = std::to_string(version);
+    const auto document = [&](const AssetFileContent::Take& take) { return take(text); };
+    return file.Write({document, text, version % 2 == 1 ? std::optional(text) : std::nullopt});
+}
+
+int SavedVersion(const AssetFile& file) { return ParseInt(*ReadFile(file._FilePath)).value_or(0); }
+
+} // namespace
+
+TEST(AssetFile, AKilledProgramLeavesTheOldVersionOrTheNewOne) {
+    const auto folder =
+        std::filesystem::temp_directory_path() / ("vitrane-saves-" + std::to_string(::getpid()));
+    const AssetFile file = AssetFile::In(folder, "Scene", "anatomy_scene");
+    ASSERT_TRUE(Save(file, 0));
+    for (int round = 0; round < 50; ++round) {
+        const int before = SavedVersion(file);
+        const pid_t program = ::fork();
+        if (program == 0) {
+            for (int version = before + 1; Save(file, version);)
+                ++version;
+            ::_exit(1);
+        }
+        while (SavedVersion(file) == before && ::waitpid(program, nullptr, WNOHANG) == 0)
+            ::usleep(100);
+        ::usleep(useconds_t(round * 97)); // into one of the next ones
+        ::kill(program, SIGKILL);
+        ::waitpid(program, nullptr, 0);
+
+        const std::vector<AssetFile> found = FileFolders::List(folder, "anatomy_scene");
+        ASSERT_EQ(found.size(), 1u);
+        const int version = SavedVersion(file);
+        ASSERT_GT(version, before);
+        EXPECT_EQ(*found[0].GetMetaDataString(), std::to_string(version));
+        ASSERT_EQ(found[0]._ResoursesPath.has_value(), version % 2 == 1);
+        if (found[0]._ResoursesPath)
+            EXPECT_EQ(*ReadFile(*found[0]._ResoursesPath), std::to_string(version));
+    }
+    RemoveUnfinishedFiles(folder);
+    EXPECT_LE(std::distance(std::filesystem::directory_iterator(folder), {}), 3) << "nothing else is left";
+    std::filesystem::remove_all(folder);
+}
