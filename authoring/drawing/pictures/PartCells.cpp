@@ -112,7 +112,8 @@ glm::ivec3 CellBox::CellAt(vec3 p) const {
 std::vector<std::uint16_t> FindParts(const Parts& parts, const CellBox& box) {
     constexpr int SlabHeight = 8;
     std::vector<Bounds> bounds(parts.size());
-    Parallel(int(parts.size()), [&](int i) { bounds[std::size_t(i)] = BoundsOf(parts[std::size_t(i)].mesh); });
+    Parallel(int(parts.size()),
+             [&](int i) { bounds[std::size_t(i)] = BoundsOf(parts[std::size_t(i)].mesh); });
     std::vector<std::uint16_t> cells(box.Count());
     Parallel((box.size.z + SlabHeight - 1) / SlabHeight, [&](int i) {
         const Slab slab{i * SlabHeight, min((i + 1) * SlabHeight, box.size.z)};
