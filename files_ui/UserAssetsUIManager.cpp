@@ -79,7 +79,8 @@ void UserAssetsUIManager::Initialize() {
     for (int i = 0; i < _numberOfItems; ++i)
         CreateItem();
     CreateTabs();
-    _slider->SetActive(Session::Current().Internet);
+    if (!Session::Current().Internet)
+        _slider->SetActive(false);
     UserAssetsManager::Instance()->OnStorageUpdated.Add(*this, [this](std::int64_t) {
         if (IsPanelActive())
             RefreshItems();
@@ -134,8 +135,10 @@ void UserAssetsUIManager::CreateItem() {
 UserAssetsUIManager::PageButton UserAssetsUIManager::CreatePageButton(const Rect& place, float direction,
                                                                       Action<> onClicked) {
     const auto turn = [direction](MenuButtonInfo& button) {
-        button._Icon->Area().SetPivot(Vector2(0.5f));
-        button._Icon->Transform().SetLocalScale({direction, 1, 1});
+        AnchoredRect& icon = button._Icon->Area();
+        icon.SetPivot(Vector2(0.5f));
+        icon.SetAnchoredPosition(Vector2(0));
+        icon.SetLocalScale({direction, 1, 1});
     };
     SceneObject& button = AppUIManager::Instance()->CreateMenuButton(
         _BadgeTemplate, *place->Parent(), "I0004", "", ItemStatus::Active, std::move(onClicked), place, turn);

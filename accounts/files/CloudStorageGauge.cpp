@@ -4,7 +4,6 @@
 #include "engine/SceneObject.h"
 
 #include <algorithm>
-#include <string>
 
 using namespace Engine;
 
@@ -17,8 +16,8 @@ void CloudStorageGauge::OnCreated() {
 
 void CloudStorageGauge::UpdateStorageVisuals(std::int64_t currentStorage) {
     constexpr std::int64_t Most = UserAssetsManager::_CloudStorageSizeMax, KiBPerMB = 1024;
-    _CloudStorageText->SetText(std::to_string(currentStorage / KiBPerMB) + "/" +
-                               std::to_string(Most / KiBPerMB) + "MB");
+    _CloudStorageText->SetText(std::to_string(currentStorage / KiBPerMB) + _Between +
+                               std::to_string(Most / KiBPerMB) + _Unit);
     const float share = std::clamp(float(currentStorage) / float(Most), 0.0f, 1.0f);
     _CloudStorageFillImage->SetFillAmount(share);
     _CloudStorageFillImage->SetColor({share, 1 - share, 0, 1});

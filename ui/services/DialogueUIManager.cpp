@@ -56,6 +56,7 @@ Routine DialogueUIManager::Begin() {
     const UIInitializationSettings& data = UIData();
     AppUIManager& factory = *AppUIManager::Instance();
     ThemeManager::Instance()->AddPanelToThemeCategory("Dialogue", this);
+    _windowWidth = _window->Get<AnchoredRect>()->Width();
 
     factory.CreateTextLabel(data._LabelTemplate, _header->Transform(), {}, data._HeaderTextSettings,
                             _titleRect, {}, [this](ItemTextInfo& info) {
@@ -148,6 +149,13 @@ void DialogueUIManager::ShowMessage(const std::string& message, const OptionalTe
         Replaced(Translation(titleText.value_or("")), replacedString, replaceStringWith));
     _title->Object().SetActive(titleText.has_value());
     _header->SetActive(titleText.has_value());
+    FitWindow();
+}
+
+/// Wider than usual where its answers need that.
+void DialogueUIManager::FitWindow() {
+    if (const auto answers = _dialogueButtonHolder->Get<HorizontalLayout>())
+        _window->Get<AnchoredRect>()->SetWidth(std::max(_windowWidth, answers->Wish(0).preferred));
 }
 
 void DialogueUIManager::SetMessage(const std::string& text) {

@@ -74,6 +74,7 @@ private:
     void ShowOnly(const std::vector<AnswerButton>& buttons);
     void ShowMessage(const std::string& message, const OptionalText& titleText,
                      const std::string& replacedString, const std::string& replaceStringWith);
+    void FitWindow();
     void SetMessage(const std::string& text);
     void SetButtonTexts(const OptionalText& text0, const OptionalText& text1, const OptionalText& text2,
                         const OptionalText& prompt = {});
@@ -96,4 +97,5 @@ private:
     Engine::Handle<ItemTextInfo> _title;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
     int _openings = 0;
+    float _windowWidth = 0; // as authored
 };
