@@ -43,9 +43,10 @@ float ScannedFlesh(vec3 p, vec3 left) {
     return skin > -0.16f ? 0.52f : 0.30f + 0.16f * Noise(p * 1.3f, 4);
 }
 
-} // namespace
-
+/// In the room that the brain fills with its fluid.
 bool IsInBraincase(vec3 p) { return Braincase(p) < 0 && BrainRoom(p) < 0; }
+
+} // namespace
 
 float ScannedHead(vec3 p) {
     const vec3 left = OnLeft(p);

@@ -7,7 +7,4 @@ namespace Drawing {
 /// How bright a scanner shows a point of the head, 0 to 1. In the skull's space.
 float ScannedHead(vec3 p);
 
-/// In the room that the brain fills with its fluid.
-bool IsInBraincase(vec3 p);
-
 } // namespace Drawing

@@ -108,10 +108,12 @@ bool IsSpinalCanal(vec3 inBody) {
            length(vec2(inBody.x, (inBody.z - SpineAt(inBody.y).z + BehindSpine) / HalfDepth)) < 1;
 }
 
+bool IsAroundBrain(vec3 p) { return Braincase(p) < 0.2f && BrainRoom(p) < 0.05f; }
+
 /// What lies between the parts.
 float DensityBetween(vec3 inBody, float skin) {
     const vec3 p = inBody - HeadAt;
-    if (Braincase(p) < 0.2f && BrainRoom(p) < 0.05f)
+    if (IsAroundBrain(p))
         return Fluid;
     if (p.y > 0 && Braincase(p) < 0) // the bones don't touch
         return Suture;
@@ -214,9 +216,10 @@ float HeadScanner::DensityInside(glm::ivec3 at, float skin) const {
     const vec3 inBody = _cells.MiddleOf(at), p = inBody - HeadAt;
     if (_densities[part] == Cerebrum)
         return DensityOfCerebrum(p);
+    const bool isInCheek = p.z > 3 && p.y < -5; // what crosses the sinus there would hang in the air
     if (part != 0)
-        return _densities[part];
-    if (p.y < 0) {
+        return isInCheek && _toBone[cell] > 1 && Sinuses(p) < 0 ? Air : _densities[part];
+    if (p.y < 0 && !IsAroundBrain(p)) {
         constexpr float Wall = 0.3f;
         const float air = min(Passages(p), Sinuses(p));
         if (air < 0 && _toBone[cell] > 1) // bones in it are covered

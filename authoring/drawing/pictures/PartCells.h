@@ -27,7 +27,8 @@ struct CellBox {
 /// For each cell the number of the last part that holds its middle, counted from 1; 0 where there is none.
 std::vector<std::uint16_t> FindParts(const Parts& parts, const CellBox& box);
 
-/// For each cell how far it is to the next marked one: in edges, squared, and at most `reach` + 1.
+/// For each cell how far it is to the next marked one, squared and in edges. Beyond `reach` it's the square
+/// of that and 1 more.
 std::vector<std::uint8_t> SquaredDistances(const std::vector<std::uint8_t>& isMarked, const CellBox& box,
                                            int reach);
 
