@@ -22,7 +22,7 @@ constexpr Bounds Room{HeadAt + vec3(-9.296f, -16.6f, -11.0f), HeadAt + vec3(9.29
 constexpr Bounds Vault{HeadAt + vec3(-8.5f, -0.8f, -10.5f), HeadAt + vec3(8.5f, 8.5f, 10)};
 
 // In Hounsfield units.
-constexpr float Air = -1000, Fat = -95, Fluid = 8, WhiteMatter = 28, GreyMatter = 39, Dermis = 30, Flesh = 50,
+constexpr float Air = -1000, Fat = -95, Fluid = 8, WhiteMatter = 28, GreyMatter = 39, Dermis = 50, Flesh = 50,
                 Suture = 200, Spongy = 330, Compact = 1350, Dentine = 1500, Enamel = 2200;
 constexpr float Cerebrum = 1e6f; // is looked at more closely
 
@@ -119,7 +119,7 @@ float DensityBetween(vec3 inBody, float skin) {
         return Suture;
     if (Ball(OnLeft(p) - EyeAt, 1.15f) < 0 || IsSpinalCanal(inBody))
         return Fluid;
-    return skin > -0.17f ? Dermis : Fat;
+    return skin > -0.32f ? Dermis : Fat;
 }
 
 /// Without the shoulders, and with lines that a scanner still sees.
