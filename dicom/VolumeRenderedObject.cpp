@@ -11,6 +11,7 @@
 #include "engine/Tasks.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <utility>
 
@@ -92,24 +93,33 @@ void VolumeRenderedObject::InitializeDataset(VolumeDatasetRef dataset, Action<Re
         std::make_shared<Work>(std::move(dataset), Runtime::Current().Drawing().LongestVolume());
     const auto ended = [self = Handle(this), work, onComplete,
                         request = ++_lastRequest](std::exception_ptr why) {
-        if (!self)
+        if (!self || !self->IsActive())
             return;
-        if (request != self->_lastRequest)
-            return onComplete(Error("Another volume was opened meanwhile."));
         if (why)
             return onComplete(Error("There isn't enough memory for this volume."));
-        onComplete(self->Show(std::move(work->dataset), std::move(work->textures)));
+        self->Start(self->Upload(std::move(work->dataset), std::move(work->textures), request, onComplete));
     };
     Tasks& tasks = Runtime::Current().Tasks();
     tasks.Run([work, &tasks] { work->textures = VolumeTextures(*work->dataset, work->longest, tasks); },
               ended);
 }
 
-Result<> VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures textures) {
-    for (const Texture3DRef& texture : {textures.values, textures.smooth, textures.normals}) {
-        if (Result<> uploaded = Runtime::Current().Drawing().Upload(texture); !uploaded)
-            return uploaded;
+/// One a frame, as a driver may take long to find the memory for a large one.
+Routine VolumeRenderedObject::Upload(VolumeDatasetRef dataset, VolumeTextures textures, int request,
+                                     Action<Result<>> onComplete) {
+    const std::array all{textures.values, textures.smooth, textures.normals};
+    for (const Texture3DRef& texture : all) {
+        if (const Result<> uploaded = Runtime::Current().Drawing().Upload(texture); !uploaded)
+            co_return onComplete(uploaded);
+        co_await NextFrame();
+        if (request != _lastRequest)
+            co_return onComplete(Error("Another volume was opened meanwhile."));
     }
+    Show(std::move(dataset), std::move(textures));
+    onComplete({});
+}
+
+void VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures textures) {
     _GlobalDataset = std::move(dataset);
     _blocks = std::move(textures.blocks);
     _values = std::move(textures.values);
@@ -136,7 +146,6 @@ Result<> VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures tex
     SetProperty("_MaxVal", 1.0f);
     ShowTransferFunction(TransferFunctionDatabase::CreateTransferFunction());
     WarmUp();
-    return {};
 }
 
 /// Or the first surface would keep its user waiting.

@@ -48,7 +48,9 @@ protected:
     void OnLateUpdate(float seconds) override;
 
 private:
-    Engine::Result<> Show(VolumeDatasetRef dataset, VolumeTextures textures);
+    Engine::Routine Upload(VolumeDatasetRef dataset, VolumeTextures textures, int request,
+                           Engine::Action<Engine::Result<>> onComplete);
+    void Show(VolumeDatasetRef dataset, VolumeTextures textures);
     void WarmUp();
     void ShowMode();
     void UpdateSteps();
