@@ -218,7 +218,7 @@ Result<std::size_t> GunzipStream::State::Read(char* to, std::size_t room) {
     std::size_t read = 0;
     while (read < room && !plain) {
         const std::size_t count = std::min(room - read, text.size());
-        std::memcpy(to + read, text.data(), count);
+        std::copy_n(text.data(), count, to + read);
         text.remove_prefix(count);
         read += count;
         readOfAll += count;
