@@ -37,12 +37,6 @@ bool DICOMInfoHolder::IsDICOM_Visible() const {
     return _Volume && _Volume->_GlobalDataset && _Volume->IsVisible();
 }
 
-void DICOMInfoHolder::SetScaleModifier(float factor) {
-    _CurrentScaleModifier = factor;
-    _CurrentDistanceModifier *= factor;
-    UpdateScale();
-}
-
 void DICOMInfoHolder::InitializeDICOMInformation() {
     const auto information = std::make_shared<DICOMInformation>();
     DICOMVolumePreset& preset = *information->_VolumePreset;

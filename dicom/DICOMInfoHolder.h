@@ -4,7 +4,6 @@
 #include "dicom/DICOMInformation.h"
 #include "dicom/VolumeRenderedObject.h"
 #include "engine/Component.h"
-#include "engine/Event.h"
 #include "engine/Template.h"
 
 /// Holds the volume and knows how it is seen now: the module's managers keep `_GlobalInfo` up to date, and
@@ -27,13 +26,11 @@ public:
     float _CurrentScaleModifier = 0;   // the last factor by which it was scaled
     float _CurrentDistanceModifier = 0;
     float _ScaledDatasetRatio = 1; // of a saved view to the volume's own size
-    Engine::Event<> UpdateScale;
 
     const Engine::Vector3& _ContainerDefaultPosition() const { return _defaultPosition; }
     const Engine::Quaternion& DefaultRotation() const { return _defaultRotation; }
     bool IsDICOM_Visible() const;
 
-    void SetScaleModifier(float factor);
     void InitializeDICOMInformation();
     void UpdateValues(const DICOMInformationRef& information);
 

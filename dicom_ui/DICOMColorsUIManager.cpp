@@ -186,8 +186,7 @@ void DICOMColorsUIManager::SetupNewTransferFunction(const fs::path& file,
         [&](ItemButtonInfo& info) {
             info._Foreground->SetTexture(ColorSchemePicture::Strip(function));
             info._Foreground->SetKeepAspect(false);
-            info._Label->SetActive(true);
-            info._LabelText->SetText(name); // the user's own word, which is never translated
+            info.ShowOwnName(name);
             info.ActivateBorderOnHover();
             KeepPainted(info);
         });

@@ -20,14 +20,6 @@ namespace {
 
 constexpr const char* Function = "Library";
 
-std::string Translated(const std::string& textId) {
-    return Languages::LanguagesController::Instance()->ReturnTranslationofId(textId);
-}
-
-void OpenLoadingScreen(const std::string& textId = {}) {
-    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", textId.empty() ? "" : Translated(textId));
-}
-
 } // namespace
 
 Routine DICOMLibraryUIManager::Begin() {
@@ -89,7 +81,7 @@ void DICOMLibraryUIManager::ImportFolder(const std::filesystem::path& chosen) {
 }
 
 void DICOMLibraryUIManager::Import(const std::filesystem::path& folder, Existing existing) {
-    OpenLoadingScreen();
+    LoadingUIManager::Instance()->Cover();
     _library->Import(folder, existing);
 }
 
@@ -114,13 +106,13 @@ bool DICOMLibraryUIManager::TakeShared(const AssetFile& file) {
 }
 
 void DICOMLibraryUIManager::LoadLocal(const std::string& name) {
-    OpenLoadingScreen("QX0337");
+    LoadingUIManager::Instance()->Cover("QX0337");
     _library->LoadDICOMFile(name);
 }
 
 void DICOMLibraryUIManager::LoadDefault(const std::string& name) {
     if (NetworkManager::Instance()->CheckIfRoom())
         return DialogueUIManager::Instance()->OpenOkDialogue("Can't Use Default Models in Room");
-    OpenLoadingScreen();
+    LoadingUIManager::Instance()->Cover();
     _library->LoadDefaultDICOMFile(name);
 }

@@ -153,7 +153,7 @@ void DICOMScenesUIListeners::Save(const Window& window, const std::string& name,
     if (!FileFolders::IsName(name))
         return DialogueUIManager::Instance()->OpenOkDialogue("This can’t be a name. Choose another one.");
     AnalyticsManager::RegisterEntry(window.kind->saved);
-    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", "");
+    LoadingUIManager::Instance()->Cover();
     const auto onWritten = [self = Handle(this), &window](const AssetFileTaskData& outcome) {
         LoadingUIManager::Instance()->CloseLoadingScreen();
         if (!self || !window.items)
@@ -170,7 +170,7 @@ void DICOMScenesUIListeners::Save(const Window& window, const std::string& name,
 }
 
 void DICOMScenesUIListeners::Open(const Window& window, const AssetFile& file) {
-    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", "");
+    LoadingUIManager::Instance()->Cover();
     ((*DICOMScenesManager::Instance()).*window.kind->load)(file);
 }
 

@@ -148,8 +148,7 @@ ItemButtonInfo& FileItems::Create(const std::string& name, Action<> onClicked, R
     SceneObject& object = AppUIManager::Instance()->CreateItemButton(
         _ItemTemplate, Transform(), "", "", std::move(onClicked), _ItemRect, [&name](ItemButtonInfo& info) {
             info._Foreground->Object().SetActive(false); // until there is a picture
-            info._Label->SetActive(true);
-            info._LabelText->SetText(name); // the user's own word, which is never translated
+            info.ShowOwnName(name);
             info.ActivateBorderOnHover();
             KeepPainted(info);
         });

@@ -39,12 +39,6 @@ constexpr struct {
 
 const std::string Datasets(Consts::DICOM_FILE_TYPE);
 
-void Cover(const std::string& textId = {}) {
-    LoadingUIManager::Instance()->OpenLoadingScreen(
-        false, "",
-        textId.empty() ? "" : Languages::LanguagesController::Instance()->ReturnTranslationofId(textId));
-}
-
 void Uncover() { LoadingUIManager::Instance()->CloseLoadingScreen(); }
 
 void Tell(const char* textId) { ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(textId, 1); }
@@ -200,7 +194,7 @@ void UserAssetsUIManager::DeleteLocalEntry(const AssetFile& file, Action<> onDel
 }
 
 void UserAssetsUIManager::DeleteCloudEntry(const FileData& file) {
-    Cover();
+    LoadingUIManager::Instance()->Cover();
     UserAssetsManager::Instance()->DeleteCloudFile(
         file.name, file.file_type,
         [gone = After("QX0455"), stays = After("QX0456")](const Result<>& deleted) {
@@ -245,7 +239,7 @@ void UserAssetsUIManager::ImportFolder(const std::filesystem::path& chosen) {
 }
 
 void UserAssetsUIManager::Import(const std::filesystem::path& folder, Existing existing) {
-    Cover("QX0340");
+    LoadingUIManager::Instance()->Cover("QX0340");
     const auto end = [self = Handle(this), name = folder.filename().string()](const Result<>& imported) {
         Uncover();
         if (!imported)

@@ -23,6 +23,7 @@
 #include "interaction/ModelTransformInteractionControllerPC.h"
 #include "interaction/ZoomController.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/windows/WindowManagers.h"
 
 #include <algorithm>
 #include <array>
@@ -35,21 +36,17 @@ namespace Brantor {
 
 namespace {
 
-/// Those that care for the volume, in the order of their starts. Each opening of the module has new ones.
+/// Those that care for the volume, in the order of their starts.
 struct Part {
     const char* name;
     Routine (*start)();
     Routine (*stop)();
 };
-template <class T> Routine StartNew() {
-    Runtime::Current().Drop<T>();
-    return Runtime::Current().Single<T>()->InitializeFeature();
-}
-template <class T> Routine StopOne() {
-    co_await Runtime::Current().Single<T>()->DestroyFeature();
+template <class T> Routine StopAndDrop() {
+    co_await StopOne<T>();
     Runtime::Current().Drop<T>();
 }
-#define PART(Type) {#Type, StartNew<Type>, StopOne<Type>}
+#define PART(Type) {#Type, StartNew<Type>, StopAndDrop<Type>}
 constexpr Part Parts[] = {PART(DICOMManipulation),  PART(DICOMLibraryManager),
                           PART(DICOMShaderManager), PART(DICOMCullingToolsManager),
                           PART(DICOMColorManager),  PART(DICOMScenesManager)};

@@ -20,10 +20,6 @@ std::string Translated(const std::string& textId) {
     return Languages::LanguagesController::Instance()->ReturnTranslationofId(textId);
 }
 
-void Cover(const std::string& textId) {
-    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", Translated(textId));
-}
-
 /// From 0 to 1.
 void ShowProgress(float share) { LoadingUIManager::Instance()->LoadingPercent(share); }
 
@@ -46,7 +42,7 @@ struct Transfer {
     Action<> onLeft;
 
     void Run(Existing existing) const {
-        Cover(description);
+        LoadingUIManager::Instance()->Cover(description);
         begin(existing, [transfer = *this, existing](const CloudFileTaskData& outcome) {
             ShowProgress(0); // for whatever is shown next
             Uncover();
@@ -95,7 +91,7 @@ void CloudTransfers::Upload(const AssetFile& file, Action<const FileData&> onUpl
 void CloudTransfers::Remove(const std::string& name, const std::string& fileType, Action<> onRemoved,
                             Action<> onLeft) {
     const auto remove = [=] {
-        Cover("QX0343");
+        LoadingUIManager::Instance()->Cover("QX0343");
         UserAssetsManager::Instance()->DeleteCloudFile(name, fileType, [=](const Result<>& removed) {
             Uncover();
             if (removed)

@@ -3,6 +3,7 @@
 #include "engine/SceneObject.h"
 #include "engine/ui/GroupFade.h"
 #include "multiuser/bus/AllStateactions.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
 
 using namespace Engine;
@@ -49,6 +50,10 @@ void LoadingUIManager::OpenLoadingScreen(bool hasSplashScreen, const std::string
     SetTotalProgress(totalProgress);
     SetProgressDescription(description);
     ShowSplash(hasSplashScreen);
+}
+
+void LoadingUIManager::Cover(const std::string& textId) {
+    OpenLoadingScreen(false, "", Languages::LanguagesController::Instance()->ReturnTranslationofId(textId));
 }
 
 void LoadingUIManager::CloseLoadingScreen() {

@@ -24,6 +24,8 @@ public:
 
     void OpenLoadingScreen(bool hasSplashScreen, const std::string& totalProgress,
                            const std::string& description);
+    /// Without the splash, and with a text by its id.
+    void Cover(const std::string& textId = {});
     void CloseLoadingScreen();
     /// Leaves texts and splash as they are. Catches all input at once, but is seen only when it lasts.
     void EnableLoadingScreen(bool status);

@@ -2,6 +2,11 @@
 
 using namespace Engine;
 
+void ItemButtonInfo::ShowOwnName(const std::string& name) {
+    _Label->SetActive(true);
+    _LabelText->SetText(name);
+}
+
 void ItemButtonInfo::ActivateBorderOnHover() {
     const auto show = [border = _HoverBorder](bool shown) {
         return [border, shown] {

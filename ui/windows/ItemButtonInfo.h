@@ -25,6 +25,8 @@ public:
     Engine::Handle<Engine::Transform> _ButtonsLayout, _BadgesLayout; // columns of small buttons and badges
     Engine::Action<> _HoverOn, _HoverOff, _ItemClicked;
 
+    /// A word of the user's own, which is never translated.
+    void ShowOwnName(const std::string& name);
     /// Shows `_HoverBorder` while the pointer is over the button, until it is clicked.
     void ActivateBorderOnHover();
 

@@ -27,6 +27,16 @@ std::string Text(const std::filesystem::path& file) {
     return content ? *content : "";
 }
 
+const std::string FirstSignIn = R"(
+click "Email"
+type mia@example.org
+key Tab
+type secret
+key Enter
+click "Ok"
+click "Sign in"
+)";
+
 } // namespace
 
 TEST(Program, TellsTheServiceWhatWasUsed) {
@@ -89,15 +99,7 @@ quit
 
 TEST(Program, TeachesAFirstLesson) {
     const TemporaryFolder folder;
-    const std::string lesson = R"(
-click "Email"
-type mia@example.org
-key Tab
-type secret
-key Enter
-click "Ok"
-click "Sign in"
-click "Anatomy"
+    const std::string lesson = FirstSignIn + R"(click "Anatomy"
 click "Muscular"
 click "Muscular"
 click 601,417
@@ -138,15 +140,7 @@ TEST(Program, ShowsAFirstScanAndKeepsIt) {
         slice.SetPixels(values);
         ASSERT_TRUE(WriteFile(folder.Path() / "Ball" / (std::to_string(z) + ".dcm"), slice.Bytes()));
     }
-    const std::string firstDay = R"(
-click "Email"
-type mia@example.org
-key Tab
-type secret
-key Enter
-click "Ok"
-click "Sign in"
-click "DICOM"
+    const std::string firstDay = FirstSignIn + R"(click "DICOM"
 click "Yes"
 click "Library"
 click Library/Import
