@@ -3,6 +3,7 @@
 #include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
+#include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
@@ -34,7 +35,7 @@ constexpr WindowManager Managers[] = {
     {"SystemsUIManager", All, 15, StartNew<SystemsUIManager>, StopOne<SystemsUIManager>},
     {"RegionalUIManager", All, 14},
     {"ActionsUIManager", All, 13},
-    {"SearchUIManager", All & ~Phone, 12},
+    {"SearchUIManager", All & ~Phone, 12, StartNew<SearchUIManager>, StopOne<SearchUIManager>},
     {"MicroscopicUIManager", All, 11},
     {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, StopOne<Tools::ToolsUIManager>},
     {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, StopOne<PartToolsUIManager>},

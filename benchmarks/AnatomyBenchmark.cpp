@@ -11,6 +11,7 @@
 #include "engine/Model.h"
 #include "engine/Process.h"
 #include "engine/Runtime.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <chrono>
@@ -169,6 +170,20 @@ void MeasureRealBody() {
         user().Do("hover " + place);
         return user().MostWorkIn([&] { user().Do("click " + place); });
     });
+    const struct {
+        int language;
+        const char *letters, *last; // of "left", which half of the body is
+    } searches[] = {{0, "le", "f"}, {6, "li", "n"}, {14, "αρ", "ι"}};
+    MeasurePart("anatomy: a letter's list, also in German and Greek", 16, 9, [&] {
+        const auto& [language, letters, last] = searches[std::size_t(++turn) % std::size(searches)];
+        Languages::LanguagesController::Instance()->SetPrimaryLanguageByIndex(language);
+        user().Do("click Search/InputField");
+        user().Do("key ctrl+a");
+        user().Do("type " + std::string(letters));
+        user().Settle();
+        return user().MostWorkIn([&] { user().Do("type " + std::string(last)); });
+    });
+    Languages::LanguagesController::Instance()->SetPrimaryLanguageByIndex(0);
     const auto fadeOthers = [&] {
         user().Do("click \"Fade others\"");
         user().Settle();

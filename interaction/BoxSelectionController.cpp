@@ -39,8 +39,9 @@ Routine BoxSelectionController::End() {
 }
 
 void BoxSelectionController::Press() {
-    if (!SelectionController::s_MultiSelectionEnabled() || HelperFunctions::IsPointerOverUIElement())
+    if (HelperFunctions::IsPointerOverUIElement())
         return;
+    PartToolsManager::s_Instance()->SwitchMultiSelection(true); // Ctrl may have gone down in a text field
     LetModelTurn(false);
     _isPressed = true;
     _initialMousePosition = InputManager::s_PointerPos();

@@ -2,7 +2,9 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Platform.h"
+#include "engine/Pointing.h"
 #include "engine/Runtime.h"
+#include "engine/ui/InputField.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -11,6 +13,17 @@ using namespace Engine;
 using Brantor::Input::InputManager;
 
 namespace Brantor::Anatomy {
+
+namespace {
+
+/// Who types means the text with his keys, not the model.
+bool IsTyping() {
+    const Handle<SceneObject> focused = Runtime::Current().Pointing().Focused();
+    const Handle<InputField> field = focused ? focused->Get<InputField>() : nullptr;
+    return field && field->IsEditing();
+}
+
+} // namespace
 
 Handle<PartToolsManager> PartToolsManager::s_Instance() {
     return Runtime::Current().Single<PartToolsManager>();
@@ -119,10 +132,14 @@ Routine PartToolsManager::Begin() {
     co_await _selection->InitializeFeature();
     _isolate->FollowModel();
     if (!Platform::Current()._IsVR()) {
-        _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction(
-            [](const InputAction::Context&) { s_Instance()->SwitchMultiSelection(true); });
-        __delToggleHide = InputManager::SetDeletePressDownAction(
-            [](const InputAction::Context&) { s_Instance()->HideByKey(); });
+        _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
+            if (!IsTyping())
+                s_Instance()->SwitchMultiSelection(true);
+        });
+        __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {
+            if (!IsTyping())
+                s_Instance()->HideByKey();
+        });
     }
     co_await NextFrame();
 }

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "core/Platform.h"
@@ -129,6 +130,7 @@ Routine AnatomyModuleManager::StartModel() {
     co_await data->InitializeFeature();
     co_await RegionalManager::Instance()->InitializeFeature();
     co_await SystemsManager::Instance()->InitializeFeature();
+    co_await SearchManager::Instance()->InitializeFeature();
     co_await ModelView::Instance()->InitializeFeature();
 }
 
@@ -221,6 +223,7 @@ Routine AnatomyModuleManager::End() {
     co_await StopPlayerController();
     co_await StopModelTransform();
     co_await PartToolsManager::s_Instance()->DestroyFeature();
+    co_await SearchManager::Instance()->DestroyFeature();
     co_await SystemsManager::Instance()->DestroyFeature();
     co_await RegionalManager::Instance()->DestroyFeature();
     co_await ModelView::Instance()->DestroyFeature();

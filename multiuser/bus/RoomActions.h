@@ -31,6 +31,7 @@ inline constexpr RoomAction<string, bool> System{All::SetSystem, {"System", "Val
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
 inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel"}}; // "+" or "-"
 inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};
+inline constexpr RoomAction<string, bool> SearchResult{All::SetSearchSelect, {"SearchPartID", "IsPart"}};
 inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
 
 // Model and camera.
