@@ -1,6 +1,7 @@
 #include "anatomy_ui/Components.h"
 
 #include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "anatomy_ui/DiagramPanel.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
@@ -10,6 +11,8 @@
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<CadaverFullScreenPanel, MainMenuPanel, Brantor::Anatomy::ModelUIManager,
-                               PartToolsPanel, Referencies, SetTargetOnMultiSelection, SystemsPanel>();
+    Engine::RegisterComponents<CadaverFullScreenPanel, Diagram::Options, Diagram::SeriesData,
+                               Diagram::TreeDiagram, Diagram::TreeDiagramItem, DiagramManager, DiagramPanel,
+                               MainMenuPanel, Brantor::Anatomy::ModelUIManager, PartToolsPanel, Referencies,
+                               SetTargetOnMultiSelection, SystemsPanel>();
 }
