@@ -1,6 +1,7 @@
 #include "anatomy_ui/Components.h"
 
 #include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "anatomy_ui/DiagramPanel.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
@@ -11,7 +12,8 @@
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<CadaverFullScreenPanel, MainMenuPanel, Brantor::Anatomy::ModelUIManager,
-                               PartToolsPanel, Referencies, SearchPanel, SearchRow, SetTargetOnMultiSelection,
-                               SystemsPanel>();
+    Engine::RegisterComponents<
+        CadaverFullScreenPanel, DiagramManager, DiagramPanel, MainMenuPanel, Brantor::Anatomy::ModelUIManager,
+        Diagram::Options, PartToolsPanel, Referencies, SearchPanel, SearchRow, Diagram::SeriesData,
+        SetTargetOnMultiSelection, SystemsPanel, Diagram::TreeDiagram, Diagram::TreeDiagramItem>();
 }

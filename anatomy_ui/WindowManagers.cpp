@@ -5,6 +5,7 @@
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
+#include "anatomy_ui/TreeDiagramUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
@@ -44,7 +45,7 @@ constexpr WindowManager Managers[] = {
     {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
     {"Topographic", All, 4},
-    {"TreeDiagramUIManager", All, 17},
+    {"TreeDiagramUIManager", All, 17, StartNew<TreeDiagramUIManager>, StopOne<TreeDiagramUIManager>},
     {"LeftPanelVRUIManager", Vr | VrWeb, 3},
     {"NetworkUIManager", NotWeb, 2},
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},

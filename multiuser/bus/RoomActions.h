@@ -59,6 +59,10 @@ inline constexpr RoomAction<std::int32_t> ClinicalNote{All::SetToggleClinical, {
 inline constexpr RoomAction<bool> CadaverList{All::SetToggleCadaverList, {"Status"}};
 inline constexpr RoomAction<bool, string> CadaverImage{All::SetToggleCadaver, {"Status", "CadaverImageID"}};
 
+// The tree of names, by the names that are shown.
+inline constexpr RoomAction<string> DiagramExpand{All::SetDiagramExpand, {"item"}};
+inline constexpr RoomAction<string> DiagramSelect{All::SetDiagramSelect, {"item"}};
+
 // How a volume is drawn. The first value tells which of these it is, from 0.
 inline constexpr RoomAction<std::int32_t, std::int32_t> DicomRenderMode{
     All::SetDicomShaders, {"ShadersFunction", "VolumeRenderMode"}};
