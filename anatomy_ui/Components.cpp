@@ -1,6 +1,7 @@
 #include "anatomy_ui/Components.h"
 
 #include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
@@ -10,6 +11,7 @@
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<CadaverFullScreenPanel, MainMenuPanel, Brantor::Anatomy::ModelUIManager,
-                               PartToolsPanel, Referencies, SetTargetOnMultiSelection, SystemsPanel>();
+    Engine::RegisterComponents<CadaverFullScreenPanel, FeatureMapRow, MainMenuPanel,
+                               Brantor::Anatomy::ModelUIManager, PartToolsPanel, Referencies,
+                               SetTargetOnMultiSelection, SystemsPanel>();
 }

@@ -115,8 +115,11 @@ void FeatureMapSelection::HighLightSelectedSubfeature(const std::string& key) {
 }
 
 void FeatureMapSelection::DeselectSelectedFeaturemap() {
-    if (const Handle<BonemapSelect> region = Find(std::exchange(_selectedId, {})))
-        region->DisableHighlight();
+    const Handle<BonemapSelect> region = Find(std::exchange(_selectedId, {}));
+    if (!region)
+        return;
+    region->DisableHighlight();
+    OnRegionSelected(_selectedId);
 }
 
 } // namespace Brantor::Anatomy

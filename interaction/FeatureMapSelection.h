@@ -27,6 +27,7 @@ public:
     /// For the regions themselves.
     void Select(BonemapSelect& region);
 
+    /// Gets its key, or an empty one when it isn't selected any more.
     Engine::Event<const std::string&> OnRegionSelected;
 
 private:
