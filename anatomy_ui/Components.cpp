@@ -2,6 +2,7 @@
 
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/DiagramPanel.h"
+#include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
@@ -12,8 +13,9 @@
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<
-        CadaverFullScreenPanel, DiagramManager, DiagramPanel, MainMenuPanel, Brantor::Anatomy::ModelUIManager,
-        Diagram::Options, PartToolsPanel, Referencies, SearchPanel, SearchRow, Diagram::SeriesData,
-        SetTargetOnMultiSelection, SystemsPanel, Diagram::TreeDiagram, Diagram::TreeDiagramItem>();
+    Engine::RegisterComponents<CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow,
+                               MainMenuPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options,
+                               PartToolsPanel, Referencies, SearchPanel, SearchRow, Diagram::SeriesData,
+                               SetTargetOnMultiSelection, SystemsPanel, Diagram::TreeDiagram,
+                               Diagram::TreeDiagramItem>();
 }

@@ -1,6 +1,7 @@
 #include "anatomy_ui/WindowManagers.h"
 
 #include "anatomy_ui/AnatomyDataUIManager.h"
+#include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SearchUIManager.h"
@@ -40,7 +41,7 @@ constexpr WindowManager Managers[] = {
     {"MicroscopicUIManager", All, 11},
     {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, StopOne<Tools::ToolsUIManager>},
     {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, StopOne<PartToolsUIManager>},
-    {"FeatureMappingUIManager", All, 10},
+    {"FeatureMappingUIManager", All, 10, StartNew<FeatureMappingUIManager>, StopOne<FeatureMappingUIManager>},
     {"WorkSpaceSceneUIManager", NotWeb, 6},
     {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},

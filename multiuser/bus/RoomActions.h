@@ -53,6 +53,12 @@ inline constexpr RoomAction<bool> Fade{All::SetFade, {"Status"}};
 inline constexpr RoomAction<bool> FadeOther{All::SetFadeOther, {"Status"}};
 inline constexpr RoomAction<> ResetPartTool{All::SetResetPartTool, {}};
 
+// Their feature maps.
+inline constexpr RoomAction<bool, string> FeatureMode{All::SetFeatures, {"Status", "featuremode"}};
+inline constexpr RoomAction<string> MapSelect{All::SetMapSelect, {"MapID"}};
+inline constexpr RoomAction<string> MapDeselect{All::SetMapDeSelect, {"MapID"}};
+inline constexpr RoomAction<string> MapHighlight{All::SetMapHighlight, {"MapName"}};
+
 // What there is to read about them.
 inline constexpr RoomAction<bool> ClinicalList{All::SetToggleClinicalList, {"Status"}};
 inline constexpr RoomAction<std::int32_t> ClinicalNote{All::SetToggleClinical, {"ClinicalIndex"}};
