@@ -18,6 +18,15 @@ using namespace Engine;
 using namespace Brantor::Anatomy;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
+namespace {
+
+void SayThatContentLacks() {
+    if (const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance())
+        toast->ShowToastTranslatedMessage("QX0520", 5);
+}
+
+} // namespace
+
 /// Parts that are on their way, and what follows.
 struct RegionalManager::Spawning {
     Handle<AnatomyDataManager> data;
@@ -105,10 +114,8 @@ Routine RegionalManager::Spawn(Spawning spawning) {
         co_await NextFrame();
     if (!spawning.data)
         co_return;
-    const bool isIncomplete = come < spawning.ids.size() || spawning.data->_partInfos.Size() == 0;
-    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
-    if (isIncomplete && toast)
-        toast->ShowToastTranslatedMessage("QX0520", 5);
+    if (come < spawning.ids.size() || spawning.data->_partInfos.Size() == 0)
+        SayThatContentLacks();
     spawning.finish();
 }
 
@@ -151,6 +158,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     const Result<RegionalView> view = RegionalView::Read(textAsset.text);
     if (!view) {
         Log::Error("The view " + textAsset.name + " can't be shown: " + view.Why());
+        SayThatContentLacks();
         return onComplete();
     }
     _CurrentTextAssetName = textAsset.name;
@@ -172,15 +180,20 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     }
     OnViewOpens(gender);
     ResetRegionalforVR();
-    SpawnRegional(_regionalMode, ids, [this, view = *view, gender, previous, onComplete] {
-        const auto applyFades = [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); };
-        if (gender == previous)
-            applyFades();
-        else
-            OnChangeGender(gender, applyFades);
+    if (!IsMergeOn())
+        ++_replacements;
+    SpawnRegional(_regionalMode, ids, [=, this, view = *view, replacement = _replacements] {
+        if (replacement == _replacements) // else another view has taken its place meanwhile
+            ApplyFades(view, gender, previous);
         onComplete();
         OnPartBundleSpawn();
     });
+}
+
+void RegionalManager::ApplyFades(const RegionalView& view, Gender gender, Gender previous) {
+    if (gender == previous)
+        return UpdateFadeAndActiveSubsystems(view, gender);
+    OnChangeGender(gender, [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); });
 }
 
 void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView& view, Gender gender) {
@@ -197,7 +210,10 @@ void RegionalManager::SetRegionalSpawnMode(bool status) {
     _regionalMode = status ? RegionalMode::MergeOnSystems : RegionalMode::NewOnSysystems;
 }
 
-void RegionalManager::ResetRegional() { _regionalMode = RegionalMode::NewOnSysystems; }
+void RegionalManager::ResetRegional() {
+    _regionalMode = RegionalMode::NewOnSysystems;
+    OnReset();
+}
 
 void RegionalManager::SetRegionalFavoriteStatus(const std::string& id, bool status) {
     const Result<> saved =

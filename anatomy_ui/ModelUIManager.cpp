@@ -4,6 +4,7 @@
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
+#include "anatomy_ui/RegionalUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/WindowManagers.h"
 #include "core/Platform.h"
@@ -123,8 +124,10 @@ void ModelUIManager::AddFunctions() {
             window->SetPanelActive(status, false);
     });
     AddSettings("Menu", [](bool areOpen) {
-        if (!Platform::Current()._IsPhone()) // where they cover everything
-            SystemsUIManager::Instance()->MakeRoom(areOpen);
+        if (Platform::Current()._IsPhone()) // where they cover everything
+            return;
+        SystemsUIManager::Instance()->MakeRoom(areOpen);
+        RegionalUIManager::Instance()->MakeRoom(areOpen);
     });
     AddButton("Reset", [this] { ResetModel(); });
     AddExit(AppModule::Anatomy);
