@@ -7,6 +7,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/Referencies.h"
+#include "anatomy_ui/RegionalPanel.h"
 #include "anatomy_ui/SearchPanel.h"
 #include "anatomy_ui/SetTargetOnMultiSelection.h"
 #include "anatomy_ui/SystemsPanel.h"
@@ -15,7 +16,7 @@
 void RegisterAnatomyUiComponents() {
     Engine::RegisterComponents<CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow,
                                MainMenuPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options,
-                               PartToolsPanel, Referencies, SearchPanel, SearchRow, Diagram::SeriesData,
-                               SetTargetOnMultiSelection, SystemsPanel, Diagram::TreeDiagram,
-                               Diagram::TreeDiagramItem>();
+                               PartToolsPanel, Referencies, RegionalPanel, SearchPanel, SearchRow,
+                               Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
+                               Diagram::TreeDiagram, Diagram::TreeDiagramItem>();
 }

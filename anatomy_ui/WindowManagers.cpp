@@ -5,6 +5,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SearchUIManager.h"
+#include "anatomy_ui/RegionalUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/TreeDiagramUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
@@ -35,7 +36,7 @@ constexpr WindowManager Managers[] = {
     {"ViewportUIListeners", AllFlat, 18, StartViews, StopViews},
     {"AnatomyDataUIManager", All, 16, StartNew<AnatomyDataUIManager>, StopOne<AnatomyDataUIManager>},
     {"SystemsUIManager", All, 15, StartNew<SystemsUIManager>, StopOne<SystemsUIManager>},
-    {"RegionalUIManager", All, 14},
+    {"RegionalUIManager", All, 14, StartNew<RegionalUIManager>, StopOne<RegionalUIManager>},
     {"ActionsUIManager", All, 13},
     {"SearchUIManager", All & ~Phone, 12, StartNew<SearchUIManager>, StopOne<SearchUIManager>},
     {"MicroscopicUIManager", All, 11},

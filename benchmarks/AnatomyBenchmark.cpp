@@ -4,6 +4,8 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SavedViews.h"
 #include "anatomy/SystemsManager.h"
 #include "core/app/Components.h"
 #include "core/content/LoadedModels.h"
@@ -12,6 +14,8 @@
 #include "engine/Process.h"
 #include "engine/Runtime.h"
 #include "ui/languages/LanguagesController.h"
+#include "engine/Xml.h"
+#include "interaction/CameraController.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <chrono>
@@ -65,6 +69,21 @@ public:
         while (!isDone);
         LoadingUIManager::Instance()->EnableLoadingScreen(false);
     }
+    /// Until a regional view with these parts stands, in place of all others. As its thumbnail does it.
+    void Show(const std::vector<std::string>& parts) {
+        DevelopmentTools::Precon view;
+        for (const std::string& id : parts)
+            view.Parts.push_back(id + ",False");
+        view.CameraPosition = CameraController::s_Instance()->GetCurrentCameraPosition();
+        bool isDone = false;
+        LoadingUIManager::Instance()->EnableLoadingScreen(true);
+        RegionalManager::Instance()->EnableRegional({"01000000", ToXml(view, "Status")},
+                                                    [&] { isDone = true; });
+        do
+            Frame();
+        while (!isDone);
+        LoadingUIManager::Instance()->EnableLoadingScreen(false);
+    }
     /// Without a pause, while the model moves.
     void DrawAnew(int frames) {
         Transform& model = *AnatomyDataManager::Instance()->_ModelHolder();
@@ -112,12 +131,22 @@ void MeasureRealBody() {
         user().Show(system, false);
         LoadedModels::Instance()->Release();
     };
-    const auto readOnThisThread = [&] {
+    const auto partsOf = [&](const char* system) -> const std::vector<std::string>& {
         user();
+        return AnatomyDataManager::Instance()->_systemInfos.Find(system)->_PartListIds;
+    };
+    const auto readOnThisThread = [&](const std::vector<std::string>& parts) {
         static const ContentFiles files(ContentWithBody());
-        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-        for (const std::string& id : data->_systemInfos.Find(Arteries)->_PartListIds)
-            Require(bool(ReadModel(files.Read(data->_partInfos.Find(id)->_Address))), "Parts can be read");
+        for (const std::string& id : parts) {
+            const std::string& address = AnatomyDataManager::Instance()->_partInfos.Find(id)->_Address;
+            Require(bool(ReadModel(files.Read(address))), "Parts can be read");
+        }
+    };
+    const auto partsOfView = [&] { // from several systems, as in most views
+        std::vector<std::string> parts;
+        for (const char* system : {Bones, "S03", Arteries})
+            parts.insert(parts.end(), partsOf(system).begin(), partsOf(system).begin() + 100);
+        return parts;
     };
     MeasurePart("anatomy: from the lobby to the skeleton", 1000, 5, [&] { return TimeToOpen(user()); });
     Weigh("anatomy: opened and left ten times", 5, [&] {
@@ -137,10 +166,17 @@ void MeasureRealBody() {
     Compare(
         "anatomy: arteries against reading them and 4 frames", 1, [&] { forget(Arteries); },
         [&] {
-            readOnThisThread();
+            readOnThisThread(partsOf(Arteries));
             user().DrawAnew(4);
         },
         [&] { user().Show(Arteries, true); });
+    Compare(
+        "anatomy: a view of 300 parts against reading them", 1.2,
+        [&] {
+            user().Show({partsOf("S05").front()});
+            LoadedModels::Instance()->Release();
+        },
+        [&] { readOnThisThread(partsOfView()); }, [&] { user().Show(partsOfView()); });
     MeasurePart("anatomy: most work in a frame while arteries come", 16, 5, [&] {
         forget(Arteries);
         return user().MostWorkIn([&] { user().Show(Arteries, true); });

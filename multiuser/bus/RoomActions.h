@@ -27,6 +27,10 @@ using All = AllStateactions;
 
 // The anatomy module.
 inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
+// A view: its name, the system that lists it, and whether it was added to what was shown.
+inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
+                                                           {"XmlName", "CategoryID", "Merged"}};
+inline constexpr RoomAction<bool> Merge{All::SetMerge, {"RegionalMerge"}};
 inline constexpr RoomAction<string, bool> System{All::SetSystem, {"System", "Value"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
 inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel"}}; // "+" or "-"
