@@ -3,6 +3,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/RegionalPanel.h"
 #include "anatomy_ui/RegionalUIManager.h"
+#include "engine/MeshRenderer.h"
 #include "engine/Screen.h"
 #include "engine/ui/Sight.h"
 #include "interaction/CameraController.h"
@@ -235,18 +236,29 @@ TEST_F(RegionalWindowTest, TheWindowOfAPartStandsAsideAndItsToolsEndWithANewView
 
 class RegionalWindowOnPhone : public RegionalWindowTest {
 protected:
-    RegionalWindowOnPhone() : RegionalWindowTest({.size = {390, 844}, .drawing = false}) {}
+    RegionalWindowOnPhone()
+        : RegionalWindowTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {}
     void SetUp() override { OpenWindow({.product = Brantor::ProductType::android, .service = "none"}); }
 };
 
-TEST_F(RegionalWindowOnPhone, AViewIsNotCoveredByTheWindow) {
+TEST_F(RegionalWindowOnPhone, AViewFillsTheScreenAndIsNotCoveredByTheWindow) {
     const auto isSeen = [] {
         const std::optional<Sight> sight = SightOf(Window()._RegionalPanel->Object());
         return sight && sight->area.width > 1;
     };
     EXPECT_TRUE(isSeen());
-    Choose(Thumbnails()[0]);
+    Row("IS03").SetIsOn(true);
+    const Names views = Thumbnails();
+    Choose(views[1]);
+    RunFor(2);
     EXPECT_FALSE(isSeen());
+    Box parts;
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+        parts.Add(BoundsOf(*part->_PartObject));
+    const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    EXPECT_GT(camera.WorldToScreen({parts.high.x, 0, parts.Center().z}).x, 0);
+    EXPECT_LT(camera.WorldToScreen({parts.low.x, 0, parts.Center().z}).x, 390);
+
     SwitchMode("Systems", true);
     SwitchMode("Regional", true);
     EXPECT_TRUE(isSeen());
