@@ -11,6 +11,7 @@
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 
+#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -57,6 +58,7 @@ Routine RegionalManager::Begin() {
 Routine RegionalManager::End() {
     _regionalXmlFilesDictionary.clear();
     _regionalXmlFiles.clear();
+    _seenBeforeSwitch.clear();
     SetRegionalGenderMode = {};
     _regionalMode = RegionalMode::NewOnSysystems;
     _regionalGender = Gender::MALE;
@@ -124,15 +126,39 @@ void RegionalManager::SpawnCachedParts(Action<> onComplete) {
                   std::move(onComplete));
 }
 
+void RegionalManager::Uncover(const Ids& partIds) {
+    for (const std::string& id : partIds) {
+        const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+        if (!part)
+            continue;
+        if (fadeController)
+            fadeController->FadeInPart(id);
+        part->SetFade(false);
+        part->ShowWhole();
+    }
+}
+
 void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, Gender gender,
                                                Action<> oncomplete) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     Ids leaving, coming;
     for (const Handle<SubSystemState>& subsystem : subsystemids) {
-        leaving.insert(leaving.end(), subsystem->_PartIds.begin(), subsystem->_PartIds.end());
-        const SubSystemInfo* info = data->_subSystemInfos.Find(subsystem->_Id);
-        if (const SubSystemInfo* opposite = data->_subSystemInfos.Find(info->_OppositeGenderId))
-            coming.insert(coming.end(), opposite->_PartListIds.begin(), opposite->_PartListIds.end());
+        const SubSystemInfo& info = *data->_subSystemInfos.Find(subsystem->_Id);
+        const auto isMissing = [&](const std::string& id) { return !data->IsShown(id); };
+        const bool isWhole = std::ranges::none_of(info._PartListIds, isMissing);
+        Ids seen = info._PartListIds;
+        std::erase_if(seen, [&](const std::string& id) {
+            return isMissing(id) || data->GetPartState(id)->_PartStateData()->_IsHidden;
+        });
+        _seenBeforeSwitch[info._Id] = std::move(seen);
+        leaving.insert(leaving.end(), info._PartListIds.begin(), info._PartListIds.end());
+        const SubSystemInfo* opposite = data->_subSystemInfos.Find(info._OppositeGenderId);
+        if (!opposite)
+            continue;
+        const auto before = _seenBeforeSwitch.find(opposite->_Id);
+        const bool comesBack = isWhole && before != _seenBeforeSwitch.end();
+        const Ids& parts = comesBack ? before->second : opposite->_PartListIds;
+        coming.insert(coming.end(), parts.begin(), parts.end());
     }
     data->DespawnParts(std::move(leaving), true);
     SpawnRegional(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
@@ -179,6 +205,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
             gender = state->_PartInfo()._Gender;
     }
     OnViewOpens(gender);
+    _seenBeforeSwitch.clear();
     ResetRegionalforVR();
     if (!IsMergeOn())
         ++_replacements;
@@ -213,6 +240,7 @@ void RegionalManager::SetRegionalSpawnMode(bool status) {
 void RegionalManager::ResetRegional() {
     _regionalMode = RegionalMode::NewOnSysystems;
     OnReset();
+    _seenBeforeSwitch.clear();
 }
 
 void RegionalManager::SetRegionalFavoriteStatus(const std::string& id, bool status) {

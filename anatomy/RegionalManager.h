@@ -40,7 +40,10 @@ public:
                        Engine::Action<> updatemuscledata = {});
     /// What the full model showed when it was left.
     void SpawnCachedParts(Engine::Action<> onComplete = {});
-    /// Replaces the parts of these subsystems by those of the other sex.
+    /// Undoes what the user did to hide or fade them, also for those that come later.
+    void Uncover(const Ids& partIds);
+    /// Replaces the parts of these subsystems by all that the other sex has in their place. Back again, that
+    /// is what was seen before.
     void SpawnWholeOppositeGender(const SubSystems& subsystemids, Gender gender,
                                   Engine::Action<> oncomplete = {});
 
@@ -88,6 +91,7 @@ private:
     void UpdateFadeAndActiveSubsystems(const Brantor::Anatomy::RegionalView& view, Gender gender);
 
     std::map<std::string, std::size_t> _regionalXmlFilesDictionary; // places in the list
+    std::map<std::string, Ids> _seenBeforeSwitch;                   // by subsystem, until another view comes
     RegionalMode _regionalMode = RegionalMode::NewOnSysystems;
     Gender _regionalGender = Gender::MALE;
     int _replacements = 0; // views that have taken the place of all before

@@ -258,8 +258,8 @@ const RegionalUIManager::View* RegionalUIManager::Find(const std::string& catego
 
 void RegionalUIManager::EnableRegionalButtons(const View& view) {
     SceneObject& object = AppUIManager::Instance()->CreateItemButton(
-        UIData()._ItemButtonTemplate, GetRegionalPanel(), "", "R" + view.name, [this, view] { Choose(view); },
-        _regionalPanel->_RegionalItemPosition);
+        _regionalPanel->_ItemTemplate, GetRegionalPanel(), "", "R" + view.name,
+        [this, view] { Choose(view); }, _regionalPanel->_RegionalItemPosition);
     object.SetName(view.name);
     ItemButtonInfo& button = *object.Get<ItemButtonInfo>();
     const auto address = _regionalThumbnailsRemoteContent.find(view.name);

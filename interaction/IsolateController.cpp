@@ -87,7 +87,7 @@ void IsolateController::HideOthers() {
     for (const auto& [id, part] : data->_SpawnedParts) {
         if (std::ranges::find(_isolated, id) != _isolated.end()) {
             focus = part->_PartObject;
-        } else if (part->_PartObject && part->_PartObject->IsSwitchedOn()) {
+        } else if (part->ShownObject() && part->ShownObject()->IsSwitchedOn()) {
             part->HidePart();
             _hidden.push_back(id);
             OnItemHide(*part);

@@ -13,6 +13,7 @@ namespace {
 constexpr float SpeedLeft = 0.08f;   // of the speed, after a second of rolling out
 constexpr float SlowestSpeed = 8;    // units a second; slower looks like a fault
 constexpr float SpeedMemory = 0.05f; // seconds over which a drag's speed is taken
+constexpr float LeastInView = 48;    // units, of content that can be pushed aside
 
 } // namespace
 
@@ -59,8 +60,11 @@ void ScrollView::MoveTo(const Vector2& lowerLeft) {
             continue;
         const float start = view.Position()[axis], room = view.Size()[axis] - content.Size()[axis];
         // Content that fits stays at the end where its pivot is.
-        const float place = room >= 0 ? start + room * _content->Pivot()[axis]
-                                      : std::clamp(lowerLeft[axis], start + room, start);
+        float place = room >= 0 ? start + room * _content->Pivot()[axis]
+                                : std::clamp(lowerLeft[axis], start + room, start);
+        if (_roams)
+            place = std::clamp(lowerLeft[axis], start - content.Size()[axis] + LeastInView,
+                               start + view.Size()[axis] - LeastInView);
         way[axis] = place - content.Position()[axis];
     }
     if (AlmostEqual(way, Vector2(0)))

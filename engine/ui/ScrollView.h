@@ -11,7 +11,8 @@ namespace Engine {
 /// drag across its own directions goes to the view around it.
 class ScrollView : public Component, public DragHandler, public WheelHandler, public LaidOutHandler {
 public:
-    RECORD(ScrollView, _content, _viewport, _horizontal, _vertical, _horizontalBar, _verticalBar, _wheelStep)
+    RECORD(ScrollView, _content, _viewport, _horizontal, _vertical, _horizontalBar, _verticalBar, _wheelStep,
+           _roams)
 
     Event<const Vector2&> OnValueChanged;
 
@@ -55,6 +56,7 @@ private:
     bool _horizontal = false, _vertical = true;
     Handle<Scrollbar> _horizontalBar, _verticalBar;
     float _wheelStep = 60;
+    bool _roams = false;                 // the content may be pushed aside until only its edge is in view
     Vector2 _velocity{0}, _lastPlace{0}; // units a second
     Vector2 _grabbedAt{0};               // from the content's lower left corner
     bool _dragging = false;
