@@ -1,3 +1,4 @@
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/RegionalView.h"
 #include "anatomy_ui/ModelUIManager.h"
@@ -262,4 +263,34 @@ TEST_F(RegionalWindowOnPhone, AViewFillsTheScreenAndIsNotCoveredByTheWindow) {
     SwitchMode("Systems", true);
     SwitchMode("Regional", true);
     EXPECT_TRUE(isSeen());
+}
+
+class RegionalWindowInVr : public RegionalWindowTest {
+protected:
+    void SetUp() override {
+        OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
+        LobbyManager::Instance()->OpenAnatomy(); // which shows nothing at first
+        ASSERT_TRUE(WaitUntil([] {
+            const Handle<AnatomyModule> module = AnatomyModule::Instance();
+            return module && module->_InitializationFinished;
+        }));
+        Window().SetPanelActive(true, false);
+        RunFor(1);
+    }
+    std::vector<std::size_t> Pages() {
+        std::vector<std::size_t> sizes;
+        for (const Transform* page : Window()._RegionalButtonHolder->Parent()->Children())
+            sizes.push_back(page->Children().size());
+        return sizes;
+    }
+};
+
+TEST_F(RegionalWindowInVr, ThumbnailsStandOnPages) {
+    const std::size_t views = Thumbnails().size();
+    for (int i = 0; i < 32; ++i)
+        RegionalManager::Instance()->SetRegionalFavoriteStatus(Thumbnails().front(), true);
+    Row("I0020").SetIsOn(true);
+    EXPECT_EQ(Pages(), (std::vector<std::size_t>{15, 15, 2}));
+    Row("IS01").SetIsOn(true);
+    EXPECT_EQ(Pages(), std::vector{views});
 }
