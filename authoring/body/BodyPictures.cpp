@@ -30,9 +30,9 @@ namespace Content {
 namespace {
 
 constexpr XmlStyle Style{.indent = 1};
-// Pixels, in the proportions of a view's button. Its name lies over the lowest part.
-constexpr int Width = 462, Height = 408;
-constexpr float NameHeight = 0.23f, Margin = 0.04f;
+// Pixels, in the proportions of what the name leaves free of a view's button.
+constexpr int Width = 616, Height = 408;
+constexpr float Margin = 0.04f;
 
 std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
                                  const Surfaces& surfaces) {
@@ -40,25 +40,23 @@ std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& sou
     for (const std::string& entry : view.content.Parts) { // "N01710190,False"
         const std::string id = entry.substr(1, 8);
         const auto surface = surfaces.find(SurfaceOf(*source.Find(id)));
-        const std::string_view stem = std::string_view(id).substr(0, 7); // subparts differ in the last digit
-        for (auto shape = shapes.find(id); shape != shapes.end() && shape->first.starts_with(stem); ++shape)
-            parts.push_back({shape->second, surface == surfaces.end() ? nullptr : &surface->second,
-                             entry.ends_with("True")});
+        for (const MeshRef& mesh : ShapesOf(id, shapes))
+            parts.push_back(
+                {mesh, surface == surfaces.end() ? nullptr : &surface->second, entry.ends_with("True")});
     }
     return parts;
 }
 
-/// As the view has it, but the region fills what the name leaves free.
+/// As the view has it, but the region fills the picture.
 PictureCamera CameraOf(const RegionalView& view) {
     const Brantor::DevelopmentTools::Precon& pose = view.content;
     PictureCamera camera;
     camera.turn = pose.ModelRotation;
     camera.eye = pose.CameraPosition - pose.ModelPosition - pose.ModelRotation * Vector3(0, BodyOffset, 0);
-    constexpr float Aspect = float(Width) / Height, FreeHeight = 1 - NameHeight - 2 * Margin;
-    const float height = std::max(view.area.height / FreeHeight, view.area.width / (1 - 2 * Margin) / Aspect);
-    const float middle = NameHeight + Margin + FreeHeight / 2;
-    camera.area = {view.area.Center().x - height * Aspect / 2, view.area.Center().y - height * middle,
-                   height * Aspect, height};
+    constexpr float Aspect = float(Width) / Height;
+    const float height = std::max(view.area.height, view.area.width / Aspect) / (1 - 2 * Margin);
+    const Vector2 size(height * Aspect, height), corner = view.area.Center() - size / 2.0f;
+    camera.area = {corner.x, corner.y, size.x, size.y};
     return camera;
 }
 

@@ -16,9 +16,8 @@ namespace Content {
 
 namespace {
 
-// Windows lie over the screen's sides. Between them is a gap whose middle lies to the right of the screen's.
-// All in halves of the screen's height, so that it also fits on a phone that is held upright.
-constexpr float GapWidth = 0.375f, GapHeight = 0.84f, GapMiddle = 0.09f;
+// What is free between the windows around the region, in halves of the screen's height.
+constexpr float GapWidth = 0.56f, GapHeight = 0.84f;
 constexpr float Furthest = 5.4f; // programs don't go back any further
 
 std::string LowerCase(std::string_view text) {
@@ -68,8 +67,10 @@ public:
     std::vector<Vector3> Places(const std::vector<PartChoice>& choices, const Quaternion& turn) const {
         std::vector<Vector3> places;
         for (const SourceItem* part : Parts(choices)) {
-            for (const MeshVertex& vertex : _shapes.at(part->id)->Vertices())
-                places.push_back(turn * vertex.position);
+            for (const MeshRef& mesh : ShapesOf(part->id, _shapes)) {
+                for (const MeshVertex& vertex : mesh->Vertices())
+                    places.push_back(turn * vertex.position);
+            }
         }
         return places;
     }
@@ -143,7 +144,7 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     const float distance = std::min(DistanceTo(places), Furthest);
     made.content.ModelRotation = turn;
     made.content.ModelPosition = -(middle + turn * Vector3(0, BodyOffset, 0));
-    made.content.CameraPosition = {GapMiddle * HalfView * distance, 0, distance};
+    made.content.CameraPosition = {0, 0, distance};
     made.area = AreaOf(places, made.content.CameraPosition);
     made.area.y += made.area.height * (1 - view.pictured);
     made.area.height *= view.pictured;

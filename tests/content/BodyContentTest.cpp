@@ -274,9 +274,11 @@ TEST_F(BodyContentTest, NamesComeInFurtherLanguages) {
     ASSERT_TRUE(body) << body.Why();
 
     using Names = std::map<std::string, std::string>;
-    const auto names = [](const BodyContent& of, const std::string& language) {
+    const auto names = [](const BodyContent& of, const std::string& language) { // of items, not of views
         const auto read = Languages::FromLanguageDocument(Asset(of, "Assets/Texts/" + language + ".xml"));
-        return read ? Names(read->texts.begin(), read->texts.end()) : Names();
+        Names all = read ? Names(read->texts.begin(), read->texts.end()) : Names();
+        std::erase_if(all, [](const auto& text) { return !text.first.starts_with('N'); });
+        return all;
     };
     const Names inGerman = {{"N01000000", "Skelett"},
                             {"N01610010", "Rechter Oberarmknochen"},

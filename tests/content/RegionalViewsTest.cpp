@@ -82,7 +82,7 @@ TEST_F(RegionalViewsTest, HaveTheirPartsWhereTheBodyHasWhatTheyAreAbout) {
         EXPECT_EQ(Make(view).content.Parts, parts) << view.id;
 }
 
-TEST_F(RegionalViewsTest, StandInTheGapBetweenTheWindowsAndShowTheirSide) {
+TEST_F(RegionalViewsTest, StandBetweenTheWindowsAndShowTheirSide) {
     const struct {
         Vector2 from;
         Vector3 nearest; // in the body, what is turned to the camera
@@ -98,16 +98,14 @@ TEST_F(RegionalViewsTest, StandInTheGapBetweenTheWindowsAndShowTheirSide) {
                 const Vector3 world =
                     pose.ModelPosition + pose.ModelRotation * (vertex.position + Vector3(0, BodyOffset, 0));
                 const Vector3 way = (world - pose.CameraPosition) / HalfView;
-                // On a screen of 1280 x 720, between 540 and 800.
-                EXPECT_GT(-way.x / -way.z, -0.3f) << from.x << " " << from.y;
-                EXPECT_LT(-way.x / -way.z, 0.48f) << from.x << " " << from.y;
+                EXPECT_LT(std::abs(way.x / way.z), 0.6f) << from.x << " " << from.y;
                 EXPECT_LT(std::abs(way.y / way.z), 0.9f) << from.x << " " << from.y;
             }
         }
     }
 }
 
-TEST_F(RegionalViewsTest, ThePictureShowsTheRegionAboveItsName) {
+TEST_F(RegionalViewsTest, TheRegionFillsThePicture) {
     const RegionalView view = Make({.id = "01A", .about = {{.ids = "0161"}}, .beside = {{.ids = "0162"}}});
     const Picture picture = PaintRegionalView(view, source, shapes, {});
     const auto opacity = [&](float x, float y) {
@@ -115,9 +113,9 @@ TEST_F(RegionalViewsTest, ThePictureShowsTheRegionAboveItsName) {
         return picture.pixels[std::size_t(row * picture.width + column) * 4 + 3];
     };
     EXPECT_EQ(opacity(0.5f, 0.1f), 255);
-    EXPECT_EQ(opacity(0.5f, 0.65f), 255);
-    EXPECT_EQ(opacity(0.5f, 0.85f), 0);
-    EXPECT_EQ(opacity(0.1f, 0.4f), 0);
+    EXPECT_EQ(opacity(0.5f, 0.9f), 255);
+    EXPECT_EQ(opacity(0.5f, 0.02f), 0);
+    EXPECT_EQ(opacity(0.1f, 0.5f), 0);
 }
 
 TEST(ViewPainter, ShowsTheNearestSurfaceAndWhatIsBehindGlass) {
