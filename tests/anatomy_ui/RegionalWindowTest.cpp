@@ -292,5 +292,8 @@ TEST_F(RegionalWindowInVr, ThumbnailsStandOnPages) {
     Row("I0020").SetIsOn(true);
     EXPECT_EQ(Pages(), (std::vector<std::size_t>{15, 15, 2}));
     Row("IS01").SetIsOn(true);
-    EXPECT_EQ(Pages(), std::vector{views});
+    std::vector<std::size_t> pages(views / 15, 15);
+    if (views % 15 > 0)
+        pages.push_back(views % 15);
+    EXPECT_EQ(Pages(), pages);
 }
