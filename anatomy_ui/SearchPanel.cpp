@@ -26,11 +26,12 @@ void SearchPanel::OnLateUpdate(float) {
     own.SetAnchoredPosition({_home.x, std::min(_home.y, above - Gap)});
 }
 
-void SearchPanel::SetHeightOfResults(float height) {
-    constexpr float BelowResults = 12;
-    AnchoredRect& results = *_ScrollViewOfButtonsRectTransform;
-    results.SetHeight(height);
-    _Surface->SetHeight(height + BelowResults - results.AnchoredPosition().y);
+void SearchPanel::ShowResults(Results results, float height) {
+    constexpr float BelowResults = 12, Corner = 12; // which the surface above has while it ends the window
+    _ScrollViewOfButtonsRectTransform->SetHeight(height);
+    _Found->SetHeight(height + BelowResults);
+    _Found->Object().SetActive(results == Results::Some);
+    _Head->SetHeight((results == Results::None ? Corner : 0) - _Found->AnchoredPosition().y);
 }
 
 void SearchPanel::FitOptions() {

@@ -16,7 +16,7 @@ public:
     using Toggle = Engine::Handle<Engine::Toggle>;
     RECORD_ON(PanelBase, SearchPanel, _PanelTitlePosition, _SearchUserInputPosition, _SearchImagePosition,
               _SearchSettingsTitlePosition, _SearchSettingsToggle, _PartOnly, _DeepSearch, _CameraFocus,
-              _ScrollViewOfButtonsRectTransform, _List, _Surface)
+              _ScrollViewOfButtonsRectTransform, _List, _Found, _Head)
 
     Rect _PanelTitlePosition, _SearchUserInputPosition;
     Rect _SearchImagePosition; // inside the text field
@@ -25,9 +25,10 @@ public:
     Toggle _PartOnly, _DeepSearch, _CameraFocus;
     Rect _ScrollViewOfButtonsRectTransform; // what has been found
     Engine::Handle<LongList> _List;
-    Rect _Surface;
+    Rect _Found, _Head; // the surfaces of what has been found, and of all above it
 
-    void SetHeightOfResults(float height);
+    enum class Results { None, Some };
+    void ShowResults(Results results, float height);
     /// After their texts have changed.
     void FitOptions();
 

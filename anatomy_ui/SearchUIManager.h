@@ -53,6 +53,7 @@ private:
     Engine::Handle<Engine::InputField> _field;
     Engine::Handle<FocusFadePanel> _focusFadePanel; // none where fingers can't hover
     std::vector<SearchItem> _found;                 // in the order of the list
+    bool _isUnderPointer = false;
     bool _focusCamera = false;
     Engine::Running _focusing;
 };
