@@ -19,6 +19,15 @@ using namespace Engine;
 using namespace Brantor::Anatomy;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
+namespace {
+
+void SayThatContentLacks() {
+    if (const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance())
+        toast->ShowToastTranslatedMessage("QX0520", 5);
+}
+
+} // namespace
+
 /// Parts that are on their way, and what follows.
 struct RegionalManager::Spawning {
     Handle<AnatomyDataManager> data;
@@ -107,10 +116,8 @@ Routine RegionalManager::Spawn(Spawning spawning) {
         co_await NextFrame();
     if (!spawning.data)
         co_return;
-    const bool isIncomplete = come < spawning.ids.size() || spawning.data->_partInfos.Size() == 0;
-    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
-    if (isIncomplete && toast)
-        toast->ShowToastTranslatedMessage("QX0520", 5);
+    if (come < spawning.ids.size() || spawning.data->_partInfos.Size() == 0)
+        SayThatContentLacks();
     spawning.finish();
 }
 
@@ -177,6 +184,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     const Result<RegionalView> view = RegionalView::Read(textAsset.text);
     if (!view) {
         Log::Error("The view " + textAsset.name + " can't be shown: " + view.Why());
+        SayThatContentLacks();
         return onComplete();
     }
     _CurrentTextAssetName = textAsset.name;
@@ -199,15 +207,20 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     OnViewOpens(gender);
     _seenBeforeSwitch.clear();
     ResetRegionalforVR();
-    SpawnRegional(_regionalMode, ids, [this, view = *view, gender, previous, onComplete] {
-        const auto applyFades = [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); };
-        if (gender == previous)
-            applyFades();
-        else
-            OnChangeGender(gender, applyFades);
+    if (!IsMergeOn())
+        ++_replacements;
+    SpawnRegional(_regionalMode, ids, [=, this, view = *view, replacement = _replacements] {
+        if (replacement == _replacements) // else another view has taken its place meanwhile
+            ApplyFades(view, gender, previous);
         onComplete();
         OnPartBundleSpawn();
     });
+}
+
+void RegionalManager::ApplyFades(const RegionalView& view, Gender gender, Gender previous) {
+    if (gender == previous)
+        return UpdateFadeAndActiveSubsystems(view, gender);
+    OnChangeGender(gender, [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); });
 }
 
 void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView& view, Gender gender) {
@@ -227,6 +240,7 @@ void RegionalManager::SetRegionalSpawnMode(bool status) {
 void RegionalManager::ResetRegional() {
     _regionalMode = RegionalMode::NewOnSysystems;
     _seenBeforeSwitch.clear();
+    OnReset();
 }
 
 void RegionalManager::SetRegionalFavoriteStatus(const std::string& id, bool status) {

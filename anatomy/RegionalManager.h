@@ -74,7 +74,8 @@ public:
     Engine::Event<const Brantor::DevelopmentTools::SavedPose&> OnPose;
     Engine::Event<> ResetRegionalforVR;
     Engine::Action<Gender> SetRegionalGenderMode; // while a module is open
-    Engine::Event<> OpenRegionalMobile;
+    Engine::Event<> OpenRegionalMobile;           // a view was chosen, which a window may cover
+    Engine::Event<> OnReset;
 
     Engine::Handle<Brantor::Anatomy::FadeController> fadeController; // for views; none shows them solid
 
@@ -85,11 +86,14 @@ private:
     struct Spawning;
 
     Engine::Routine Spawn(Spawning spawning);
+    /// After the model has got the view's gender.
+    void ApplyFades(const Brantor::Anatomy::RegionalView& view, Gender gender, Gender previous);
     void UpdateFadeAndActiveSubsystems(const Brantor::Anatomy::RegionalView& view, Gender gender);
 
     std::map<std::string, std::size_t> _regionalXmlFilesDictionary; // places in the list
     std::map<std::string, Ids> _seenBeforeSwitch;                   // by subsystem, until another view comes
     RegionalMode _regionalMode = RegionalMode::NewOnSysystems;
     Gender _regionalGender = Gender::MALE;
+    int _replacements = 0; // views that have taken the place of all before
     std::optional<Brantor::Utilities::Files::SimpleXmlList<std::string>> _favoriteRegionals;
 };

@@ -5,6 +5,7 @@
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
 #include "anatomy_ui/SearchUIManager.h"
+#include "anatomy_ui/RegionalUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/WindowManagers.h"
 #include "core/Platform.h"
@@ -128,6 +129,7 @@ void ModelUIManager::AddFunctions() {
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
         SearchUIManager::Instance()->MakeRoom(areOpen);
+        RegionalUIManager::Instance()->MakeRoom(areOpen);
     });
     AddButton("Reset", [this] { ResetModel(); });
     AddExit(AppModule::Anatomy);

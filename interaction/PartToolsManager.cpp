@@ -45,7 +45,9 @@ std::vector<std::string> PartToolsManager::SelectedIds() const {
 bool PartToolsManager::AreSelectedHidden() const {
     const std::vector<std::string> ids = SelectedIds();
     return !ids.empty() && std::ranges::all_of(ids, [](const std::string& id) {
-        const Handle<SceneObject> object = AnatomyDataManager::Instance()->SpawnedObject(id);
+        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+        const Handle<PartState> part = data->GetPartState(id);
+        const Handle<SceneObject> object = part ? part->ShownObject() : data->SpawnedObject(id);
         return object && !object->IsSwitchedOn();
     });
 }
@@ -61,10 +63,10 @@ bool PartToolsManager::AreSelectedFaded() const {
 void PartToolsManager::SetHidden(bool hides) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : SelectedIds()) {
-        if (const Handle<SceneObject> object = data->SpawnedObject(id))
-            object->SetActive(!hides);
         if (const Handle<PartState> part = data->GetPartState(id))
-            part->_PartStateData()->_IsHidden = hides;
+            hides ? part->HidePart() : part->Reinitialize();
+        else if (const Handle<SceneObject> subpart = data->SpawnedObject(id))
+            subpart->SetActive(!hides);
     }
 }
 
@@ -88,8 +90,8 @@ void PartToolsManager::HidePart(const std::string& partId) {
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
     if (!part)
         return;
-    if (part->_PartObject)
-        part->_PartObject->SetActive(false);
+    if (const Handle<SceneObject> object = part->ShownObject())
+        object->SetActive(false);
     if (_selection && partId == _selection->_SelectedPartId())
         NotifyUIResetButton();
 }
