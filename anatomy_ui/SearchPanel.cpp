@@ -13,16 +13,28 @@ void SearchPanel::OnCreated() {
 }
 
 void SearchPanel::OnLateUpdate(float) {
+    if (!_Beside)
+        return; // in VR the tools open it
+    StayOnCanvas();
+    SetPanelActive(!_hasToGo && HasRoom(), false);
+}
+
+bool SearchPanel::HasRoom() const {
+    const auto sideOf = [](const AnchoredRect& rect, float share) {
+        const Vector2 corner = rect.LocalRect().Position() + Vector2(share, 0) * rect.Size();
+        return rect.PointToWorld(Vector3(corner, 0)).x;
+    };
+    return sideOf(*_Beside, 1) < sideOf(static_cast<const AnchoredRect&>(Transform()), 0);
+}
+
+void SearchPanel::StayOnCanvas() {
     constexpr float Gap = 24;
     AnchoredRect& own = *AsRect(&Transform());
-    const AnchoredRect* systems = own.ParentRect();
-    const AnchoredRect* canvas = systems ? systems->ParentRect() : nullptr;
-    if (!canvas)
-        return;
+    const AnchoredRect& systems = *own.ParentRect();
     const auto topOf = [](const AnchoredRect& rect) {
         return rect.LocalRect().Position().y + rect.LocalRect().Size().y;
     };
-    const float above = topOf(*canvas) - systems->LocalPosition().y - topOf(*systems);
+    const float above = topOf(*systems.ParentRect()) - systems.LocalPosition().y - topOf(systems);
     own.SetAnchoredPosition({_home.x, std::min(_home.y, above - Gap)});
 }
 

@@ -95,9 +95,8 @@ Routine SearchUIManager::Begin() {
     if (Platform::Current()._IsVR())
         CreateCloseButton();
     else
-        MakeRoom(false);
-    if (!Platform::Current()._IsVR() && !Platform::Current()._IsMobile())
         FadeWhileUnused();
+    MakeRoom(false);
     searchPanel->_List->OnShowRow = [this](SceneObject& row, int index) {
         ShowRow(*row.Get<SearchRow>(), index);
     };
@@ -222,20 +221,22 @@ void SearchUIManager::FadeWhileUnused() {
     _focusFadePanel = searchPanel->_Found->Object().Add<FocusFadePanel>();
     const Handle<HoverScrollingHandler> window = searchPanel->Object().Get<HoverScrollingHandler>();
     window->HoverEnter.Add(*this, [this] {
-        _isUnderPointer = true;
+        _isInUse = true;
         if (!_found.empty())
             _focusFadePanel->FadeInThenOut();
     });
-    window->HoverExit.Add(*this, [this] { _isUnderPointer = false; });
+    // A finger that has gone may scroll on; with it, the search ends when something is chosen.
+    if (!Platform::Current()._IsMobile())
+        window->HoverExit.Add(*this, [this] { _isInUse = false; });
     // Who still types wants to read what he finds.
     _focusFadePanel->StaysWhile = [self = Handle(this)] {
-        return self && (self->_isUnderPointer || self->_field->IsEditing());
+        return self && (self->_isInUse || self->_field->IsEditing());
     };
 }
 
 void SearchUIManager::MakeRoom(bool isNeeded) {
     if (searchPanel)
-        searchPanel->SetPanelActive(!isNeeded, false);
+        searchPanel->MakeRoom(isNeeded);
 }
 
 void SearchUIManager::Type() {
@@ -289,6 +290,8 @@ void SearchUIManager::ShowRow(SearchRow& row, int index) {
 }
 
 void SearchUIManager::Choose(const SearchItem& item) {
+    if (Platform::Current()._IsMobile())
+        _isInUse = false;
     SearchListener(item.Id, item.IsPart());
     ShareAction(RoomActions::SearchResult, item.Id, item.IsPart());
 }
