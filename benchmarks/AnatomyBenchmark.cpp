@@ -5,6 +5,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/diagram/DiagramManager.h"
 #include "core/app/AppManager.h"
 #include "core/app/Components.h"
 #include "core/content/LoadedModels.h"
@@ -18,6 +19,7 @@
 #include "ui/services/LoadingUIManager.h"
 
 #include <chrono>
+#include <functional>
 #include <memory>
 
 #include <malloc.h>
@@ -144,6 +146,36 @@ void MeasureSample() {
     });
 }
 
+/// All names of the body as a tree.
+void MeasureDiagram(const std::function<User&()>& user) {
+    const auto tree = [&]() -> Diagram::TreeDiagram& {
+        if (Anatomy::AnatomyModule::Instance()->ModelMode() != Anatomy::ModelModes::Diagram) {
+            user().Do("click \"Diagram\"");
+            user().Do("hover 500,400");
+            user().Settle();
+        }
+        return *DiagramManager::s_Instance()->treeDiagram;
+    };
+    const auto unfold = [&](bool isUnfolded) {
+        for (std::size_t layer = 0; layer < tree().LayerList().size(); ++layer)
+            tree().ExpendAll(layer, isUnfolded);
+    };
+    MeasurePart("diagram: the whole body unfolds", 50, 10, [&] {
+        unfold(false);
+        user().Frame();
+        const double begin = ThreadMilliseconds();
+        unfold(true);
+        const double unfolding = ThreadMilliseconds() - begin;
+        return unfolding + user().MostWorkIn([&] { user().Frame(); });
+    });
+    for (const char* step : {"wheel -1", "wheel 1", "drag 500,600 to 500,100"}) {
+        MeasurePart(std::string("diagram: most work in a frame, ") + step, 16, 10, [&] {
+            unfold(true);
+            return user().MostWorkIn([&] { user().Do(step); });
+        });
+    }
+}
+
 void MeasureRealBody() {
     constexpr const char *Bones = "S01", *Arteries = "S04", *Skin = "S15";
     std::unique_ptr<User> made; // only if something here is wanted
@@ -228,6 +260,7 @@ void MeasureRealBody() {
     Compare(
         "anatomy: glass against the solid body", 2, fadeOthers, [&] { user().DrawAnew(4); },
         [&] { user().DrawAnew(4); });
+    MeasureDiagram(user);
 }
 
 const Measurements measurements([] {
