@@ -15,6 +15,7 @@
 #include "engine/Process.h"
 #include "engine/Runtime.h"
 #include "engine/script/ScriptSteps.h"
+#include "engine/ui/Canvas.h"
 #include "tests/KeptContent.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -149,6 +150,7 @@ void MeasureSample() {
 /// All names of the body as a tree.
 void MeasureDiagram(const std::function<User&()>& user) {
     const auto tree = [&]() -> Diagram::TreeDiagram& {
+        user();
         if (Anatomy::AnatomyModule::Instance()->ModelMode() != Anatomy::ModelModes::Diagram) {
             user().Do("click \"Diagram\"");
             user().Do("hover 500,400");
@@ -168,10 +170,18 @@ void MeasureDiagram(const std::function<User&()>& user) {
         const double unfolding = ThreadMilliseconds() - begin;
         return unfolding + user().MostWorkIn([&] { user().Frame(); });
     });
-    for (const char* step : {"wheel -1", "wheel 1", "drag 500,600 to 500,100"}) {
+    const auto paint = [&] {
+        Canvas& canvas = *Canvas::Of(tree().Transform());
+        canvas.MarkChanged();
+        const double begin = ThreadMilliseconds();
+        canvas.Painted();
+        return ThreadMilliseconds() - begin;
+    };
+    for (const char* step : {"wheel -7", "drag 500,600 to 500,100"}) { // many nodes come into view
         MeasurePart(std::string("diagram: most work in a frame, ") + step, 16, 10, [&] {
             unfold(true);
-            return user().MostWorkIn([&] { user().Do(step); });
+            tree().layerContainer->SetLocalScale(Vector3(1));
+            return user().MostWorkIn([&] { user().Do(step); }) + paint();
         });
     }
 }
