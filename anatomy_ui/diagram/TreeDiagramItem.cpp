@@ -14,8 +14,8 @@ void TreeDiagramItem::OnCreated() {
     Bind(main, linkedTreeDiagram, &TreeDiagram::OnSelect);
     Bind(expend, linkedTreeDiagram, &TreeDiagram::OnExpendItem);
     Bind(collapse, linkedTreeDiagram, &TreeDiagram::OnCollapseItem);
-    Bind(check, linkedTreeDiagram, &TreeDiagram::OnCheckItem);
-    Bind(uncheck, linkedTreeDiagram, &TreeDiagram::OnUncheckItem);
+    Bind(uncheck, linkedTreeDiagram, &TreeDiagram::OnCheckItem); // an empty box
+    Bind(check, linkedTreeDiagram, &TreeDiagram::OnUncheckItem);
     const auto paint = [this](const UITheme& theme) {
         for (const Button& button : {main, expend, collapse})
             button->SetColors(theme._ButtonColors);

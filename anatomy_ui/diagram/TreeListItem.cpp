@@ -8,8 +8,8 @@ void TreeListItem::OnCreated() {
     Bind(main, linkedTreeList, &TreeList::OnSelectItem);
     Bind(expend, linkedTreeList, &TreeList::OnExpendItem);
     Bind(collapse, linkedTreeList, &TreeList::OnCollapseItem);
-    Bind(check, linkedTreeList, &TreeList::OnCheckItem);
-    Bind(uncheck, linkedTreeList, &TreeList::OnUncheckItem);
+    Bind(uncheck, linkedTreeList, &TreeList::OnCheckItem); // an empty box
+    Bind(check, linkedTreeList, &TreeList::OnUncheckItem);
 }
 
 void TreeListItem::Show(Data& node, bool hasChildren, int layer, const Options& option) {

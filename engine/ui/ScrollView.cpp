@@ -74,25 +74,38 @@ void ScrollView::MoveTo(const Vector2& lowerLeft) {
     OnValueChanged(Position());
 }
 
+Rect ScrollView::InView(const AnchoredRect& element) const {
+    const Rect area = element.LocalRect();
+    const auto inView = [&](const Vector2& point) {
+        return Vector2(_viewport->PointToLocal(element.PointToWorld({point, 0})));
+    };
+    const Vector2 low = inView(area.Position()), size = inView(area.Position() + area.Size()) - low;
+    return {low.x, low.y, size.x, size.y};
+}
+
+bool ScrollView::IsNear(const AnchoredRect& element) const {
+    if (!_viewport)
+        return true;
+    const Rect view = _viewport->LocalRect(), area = InView(element);
+    return area.x < view.Right() + area.width && area.Right() > view.x - area.width &&
+           area.y < view.Top() + area.height && area.Top() > view.y - area.height;
+}
+
 void ScrollView::Show(const AnchoredRect& element) {
     if (!_content || !_viewport)
         return;
     LayOutNow(*_content);
-    const Rect view = _viewport->LocalRect(), area = element.LocalRect();
-    const auto inView = [&](const Vector2& point) {
-        return Vector2(_viewport->PointToLocal(element.PointToWorld({point, 0})));
-    };
-    const Vector2 low = inView(area.Position()), high = inView(area.Position() + area.Size());
+    const Rect view = _viewport->LocalRect(), area = InView(element);
     // Where it doesn't fit, its left and upper ends count.
     Vector2 way{0};
-    if (low.x < view.x)
-        way.x = view.x - low.x;
-    else if (high.x > view.Right())
-        way.x = std::max(view.Right() - high.x, view.x - low.x);
-    if (high.y > view.Top())
-        way.y = view.Top() - high.y;
-    else if (low.y < view.y)
-        way.y = std::min(view.y - low.y, view.Top() - high.y);
+    if (area.x < view.x)
+        way.x = view.x - area.x;
+    else if (area.Right() > view.Right())
+        way.x = std::max(view.Right() - area.Right(), view.x - area.x);
+    if (area.Top() > view.Top())
+        way.y = view.Top() - area.Top();
+    else if (area.y < view.y)
+        way.y = std::min(view.y - area.y, view.Top() - area.Top());
     MoveBy(way);
 }
 

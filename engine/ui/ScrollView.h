@@ -26,6 +26,8 @@ public:
     void SetPosition(const Vector2& position);
     /// Scrolls as far as needed to have all of it in view.
     void Show(const AnchoredRect& element);
+    /// Whether any of it is in view, or no further away than its own size.
+    bool IsNear(const AnchoredRect& element) const;
 
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
@@ -45,6 +47,8 @@ private:
     Vector2 Hidden() const;
     void MoveTo(const Vector2& lowerLeft);
     void MoveBy(const Vector2& way) { MoveTo(ContentArea().Position() + way); }
+    /// Where the element lies, in the viewport's space.
+    Rect InView(const AnchoredRect& element) const;
     void ShowBars();
     Handle<ScrollView> Outer() const;
 

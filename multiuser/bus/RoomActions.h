@@ -27,10 +27,15 @@ using All = AllStateactions;
 
 // The anatomy module.
 inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
+// A view: its name, the system that lists it, and whether it was added to what was shown.
+inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
+                                                           {"XmlName", "CategoryID", "Merged"}};
+inline constexpr RoomAction<bool> Merge{All::SetMerge, {"RegionalMerge"}};
 inline constexpr RoomAction<string, bool> System{All::SetSystem, {"System", "Value"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
 inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel"}}; // "+" or "-"
 inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};
+inline constexpr RoomAction<string, bool> SearchResult{All::SetSearchSelect, {"SearchPartID", "IsPart"}};
 inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
 
 // Model and camera.
@@ -51,6 +56,12 @@ inline constexpr RoomAction<bool> Isolate{All::SetIsolate, {"Status"}};
 inline constexpr RoomAction<bool> Fade{All::SetFade, {"Status"}};
 inline constexpr RoomAction<bool> FadeOther{All::SetFadeOther, {"Status"}};
 inline constexpr RoomAction<> ResetPartTool{All::SetResetPartTool, {}};
+
+// Their feature maps.
+inline constexpr RoomAction<bool, string> FeatureMode{All::SetFeatures, {"Status", "featuremode"}};
+inline constexpr RoomAction<string> MapSelect{All::SetMapSelect, {"MapID"}};
+inline constexpr RoomAction<string> MapDeselect{All::SetMapDeSelect, {"MapID"}};
+inline constexpr RoomAction<string> MapHighlight{All::SetMapHighlight, {"MapName"}};
 
 // What there is to read about them.
 inline constexpr RoomAction<bool> ClinicalList{All::SetToggleClinicalList, {"Status"}};
