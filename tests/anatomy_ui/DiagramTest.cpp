@@ -233,8 +233,8 @@ TEST_F(DiagramOnPhone, APartHasTheScreenUntilTheUserGoesBack) {
     RunFor(1);
     EXPECT_TRUE(Window()._DiagramPanelBackground->IsActive() && menu.IsPanelActive());
     EXPECT_FALSE(Window()._DescriptionPanel->IsActive());
-
-    Choose("Frontal bone");
+    Choose("Mandible");
+    EXPECT_FALSE(Window()._DiagramPanelBackground->IsActive()) << "the same part again";
     SwitchTo("Systems"); // as the room's host may do
     EXPECT_TRUE(menu.IsPanelActive());
     SwitchTo("Diagram");
