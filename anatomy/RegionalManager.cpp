@@ -239,8 +239,8 @@ void RegionalManager::SetRegionalSpawnMode(bool status) {
 
 void RegionalManager::ResetRegional() {
     _regionalMode = RegionalMode::NewOnSysystems;
-    _seenBeforeSwitch.clear();
     OnReset();
+    _seenBeforeSwitch.clear();
 }
 
 void RegionalManager::SetRegionalFavoriteStatus(const std::string& id, bool status) {

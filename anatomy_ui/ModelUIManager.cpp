@@ -4,8 +4,8 @@
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
-#include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/RegionalUIManager.h"
+#include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/WindowManagers.h"
 #include "core/Platform.h"
@@ -128,8 +128,8 @@ void ModelUIManager::AddFunctions() {
         if (Platform::Current()._IsPhone()) // where they cover everything
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
-        SearchUIManager::Instance()->MakeRoom(areOpen);
         RegionalUIManager::Instance()->MakeRoom(areOpen);
+        SearchUIManager::Instance()->MakeRoom(areOpen);
     });
     AddButton("Reset", [this] { ResetModel(); });
     AddExit(AppModule::Anatomy);

@@ -15,7 +15,7 @@ public:
     RECORD_ON(InactivableGOPanel, RegionalPanel, _RegionalPanel, _Shadow, _RegionalButtonHolder,
               _RegionalItemPosition, _RegionalSystemToggleHolder, _RegionalCategoryRect,
               _CloseRegionalTogglePosition, _RegionalButtonScrollview, _RowTemplate, _DividerTemplate,
-              _BadgeTemplate, _Message, _RegionalButtonHolderTemplate, _Header)
+              _ItemTemplate, _BadgeTemplate, _Message, _RegionalButtonHolderTemplate, _Header)
 
     Rect _RegionalPanel;                                             // slides in and out
     Engine::Handle<Engine::SceneObject> _Shadow;                     // would be left in sight
@@ -25,7 +25,7 @@ public:
     Rect _RegionalCategoryRect;                                      // a place like all its rows have
     Rect _CloseRegionalTogglePosition;                               // of the arrow
     Engine::Handle<Engine::ScrollView> _RegionalButtonScrollview;
-    Engine::Template _RowTemplate, _DividerTemplate, _BadgeTemplate;
+    Engine::Template _RowTemplate, _DividerTemplate, _ItemTemplate, _BadgeTemplate;
     Engine::Handle<Engine::Label> _Message; // as long as there are no favourites
     // In VR.
     Engine::Template _RegionalButtonHolderTemplate; // a further page of thumbnails

@@ -218,8 +218,8 @@ void RegionalUIManager::FollowRoom() {
 void RegionalUIManager::ResetRegionalUI() {
     _chosen.clear();
     _mergeToggle->SetIsOnWithoutNotify(false);
-    for (const Handle<MenuToggleInfo>& toggle :
-         _categoryToggles) // their group rests while the window is closed
+    // Their group rests while the window is closed.
+    for (const Handle<MenuToggleInfo>& toggle : _categoryToggles)
         toggle->SetIsOnWithoutNotify(false);
     DestroyRegionalButtons();
     if (_initializesystemtoggle)
@@ -233,8 +233,7 @@ void RegionalUIManager::CreateRegionalButtons(const std::string& category) {
     for (const View& view : views->second)
         EnableRegionalButtons(view);
     SetLabelVR(NameOfSystem(category));
-    _regionalPanel->_RegionalButtonScrollview->SetPosition(
-        {0, 1}); // lays out, so that pictures know their places
+    _regionalPanel->_RegionalButtonScrollview->SetPosition({0, 1});
 }
 
 void RegionalUIManager::ShowFavorites() {
@@ -258,8 +257,8 @@ const RegionalUIManager::View* RegionalUIManager::Find(const std::string& catego
 
 void RegionalUIManager::EnableRegionalButtons(const View& view) {
     SceneObject& object = AppUIManager::Instance()->CreateItemButton(
-        UIData()._ItemButtonTemplate, GetRegionalPanel(), "", "R" + view.name, [this, view] { Choose(view); },
-        _regionalPanel->_RegionalItemPosition);
+        _regionalPanel->_ItemTemplate, GetRegionalPanel(), "", "R" + view.name,
+        [this, view] { Choose(view); }, _regionalPanel->_RegionalItemPosition);
     object.SetName(view.name);
     ItemButtonInfo& button = *object.Get<ItemButtonInfo>();
     const auto address = _regionalThumbnailsRemoteContent.find(view.name);
@@ -272,7 +271,7 @@ void RegionalUIManager::EnableRegionalButtons(const View& view) {
     _currentRegionalButtons.push_back({view.name, button});
     button._HoverOn = [&button] { button._HoverBorder->Object().SetActive(true); };
     button._HoverOff = [this] { MarkChosen(); };
-    MarkChosen();
+    button._HoverBorder->Object().SetActive(view.name == _chosen);
 }
 
 void RegionalUIManager::CreateStar(ItemButtonInfo& button, const std::string& view) {
@@ -303,6 +302,7 @@ void RegionalUIManager::DestroyRegionalButtons() {
     for (const Thumbnail& thumbnail : _currentRegionalButtons)
         thumbnail.button->Object().Destroy();
     _currentRegionalButtons.clear();
+    std::erase(_RegionalColoredElements, nullptr);
     for (const RegionalPanel::Rect& page : std::exchange(_VrRegionalPanels, {}))
         page->Object().Destroy();
     _regionalPanel->_Message->Object().SetActive(false);

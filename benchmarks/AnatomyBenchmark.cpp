@@ -13,9 +13,9 @@
 #include "engine/Model.h"
 #include "engine/Process.h"
 #include "engine/Runtime.h"
-#include "ui/languages/LanguagesController.h"
 #include "engine/Xml.h"
 #include "interaction/CameraController.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <chrono>
@@ -233,6 +233,16 @@ void MeasureRealBody() {
     Compare(
         "anatomy: glass against the solid body", 2, fadeOthers, [&] { user().DrawAnew(4); },
         [&] { user().DrawAnew(4); });
+    int switches = 0;
+    MeasurePart("anatomy: most work in a frame while thumbnails of views come", 16, 10, [&] {
+        if (switches == 0)
+            user().Do("click \"Regional\"");
+        const std::string system = ++switches % 2 ? "Muscular" : "Skeletal";
+        return user().MostWorkIn([&] {
+            user().Do("click \"" + system + "\"");
+            user().Settle();
+        });
+    });
 }
 
 const Measurements measurements([] {

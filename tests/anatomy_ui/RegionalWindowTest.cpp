@@ -1,8 +1,10 @@
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/RegionalView.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/RegionalPanel.h"
 #include "anatomy_ui/RegionalUIManager.h"
+#include "engine/MeshRenderer.h"
 #include "engine/Screen.h"
 #include "engine/ui/Sight.h"
 #include "interaction/CameraController.h"
@@ -235,19 +237,60 @@ TEST_F(RegionalWindowTest, TheWindowOfAPartStandsAsideAndItsToolsEndWithANewView
 
 class RegionalWindowOnPhone : public RegionalWindowTest {
 protected:
-    RegionalWindowOnPhone() : RegionalWindowTest({.size = {390, 844}, .drawing = false}) {}
+    RegionalWindowOnPhone()
+        : RegionalWindowTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {}
     void SetUp() override { OpenWindow({.product = Brantor::ProductType::android, .service = "none"}); }
 };
 
-TEST_F(RegionalWindowOnPhone, AViewIsNotCoveredByTheWindow) {
+TEST_F(RegionalWindowOnPhone, AViewFillsTheScreenAndIsNotCoveredByTheWindow) {
     const auto isSeen = [] {
         const std::optional<Sight> sight = SightOf(Window()._RegionalPanel->Object());
         return sight && sight->area.width > 1;
     };
     EXPECT_TRUE(isSeen());
-    Choose(Thumbnails()[0]);
+    Row("IS03").SetIsOn(true);
+    const Names views = Thumbnails();
+    Choose(views[1]);
+    RunFor(2);
     EXPECT_FALSE(isSeen());
+    Box parts;
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+        parts.Add(BoundsOf(*part->_PartObject));
+    const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    EXPECT_GT(camera.WorldToScreen({parts.high.x, 0, parts.Center().z}).x, 0);
+    EXPECT_LT(camera.WorldToScreen({parts.low.x, 0, parts.Center().z}).x, 390);
+
     SwitchMode("Systems", true);
     SwitchMode("Regional", true);
     EXPECT_TRUE(isSeen());
+}
+
+class RegionalWindowInVr : public RegionalWindowTest {
+protected:
+    void SetUp() override {
+        OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
+        LobbyManager::Instance()->OpenAnatomy(); // which shows nothing at first
+        ASSERT_TRUE(WaitUntil([] {
+            const Handle<AnatomyModule> module = AnatomyModule::Instance();
+            return module && module->_InitializationFinished;
+        }));
+        Window().SetPanelActive(true, false);
+        RunFor(1);
+    }
+    std::vector<std::size_t> Pages() {
+        std::vector<std::size_t> sizes;
+        for (const Transform* page : Window()._RegionalButtonHolder->Parent()->Children())
+            sizes.push_back(page->Children().size());
+        return sizes;
+    }
+};
+
+TEST_F(RegionalWindowInVr, ThumbnailsStandOnPages) {
+    const std::size_t views = Thumbnails().size();
+    for (int i = 0; i < 32; ++i)
+        RegionalManager::Instance()->SetRegionalFavoriteStatus(Thumbnails().front(), true);
+    Row("I0020").SetIsOn(true);
+    EXPECT_EQ(Pages(), (std::vector<std::size_t>{15, 15, 2}));
+    Row("IS01").SetIsOn(true);
+    EXPECT_EQ(Pages(), std::vector{views});
 }
