@@ -4,6 +4,7 @@
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
+#include "tools/GenericToolsManager.h"
 #include "tools_ui/ToolsPanel.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -25,6 +26,7 @@ struct ToolsUIManager::Tool {
 
 const ToolsUIManager::Tool ToolsUIManager::Tools[] = {
     {"Multiselect", "I0044", "QX0003", &ToolsUIManager::OpenMultiselectListener},
+    {"Draw", "I0014", "QX214", &ToolsUIManager::OpenPaintToolListener},
 };
 
 Routine ToolsUIManager::Begin() {
@@ -73,6 +75,11 @@ void ToolsUIManager::FollowModel() {
 
 void ToolsUIManager::OpenMultiselectListener(bool status) {
     PartToolsManager::s_Instance()->SwitchMultiSelection(status);
+}
+
+void ToolsUIManager::OpenPaintToolListener(bool status) {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    status ? tools->OpenTool(Anatomy::ToolsIds::Paint) : tools->CloseTool(Anatomy::ToolsIds::Paint);
 }
 
 void ToolsUIManager::SetUsable(const std::string& tool, bool isUsable) {

@@ -32,6 +32,7 @@ private:
     void FollowModel();
 
     void OpenMultiselectListener(bool status);
+    void OpenPaintToolListener(bool status);
     void OnModeChanged(Anatomy::ModelModes mode);
     void ResetToolsUI();
 

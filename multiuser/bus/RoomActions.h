@@ -58,6 +58,17 @@ inline constexpr RoomAction<std::int32_t> ClinicalNote{All::SetToggleClinical, {
 inline constexpr RoomAction<bool> CadaverList{All::SetToggleCadaverList, {"Status"}};
 inline constexpr RoomAction<bool, string> CadaverImage{All::SetToggleCadaver, {"Status", "CadaverImageID"}};
 
+// The tools for the model. Tools go by their numbers.
+inline constexpr RoomAction<std::int32_t> OpenTool{All::SetGrowth, {"ToolsId"}};
+inline constexpr RoomAction<float> ToolObjectSize{All::SetToolObjectSize, {"value"}};
+inline constexpr RoomAction<float> ToolDensity{All::SetToolDensity, {"value"}};
+inline constexpr RoomAction<float> ToolBrushSize{All::SetToolBrushSize, {"value"}};
+inline constexpr RoomAction<Vector3> ToolColor{All::SetToolHue, {"value"}}; // red, green and blue
+inline constexpr RoomAction<bool> PaintShown{All::SetPaintActive, {"Status"}};
+inline constexpr RoomAction<Vector3, float> PaintLine{All::SetPaintCreateLine, {"Cvalue", "Bvalue"}};
+inline constexpr RoomAction<Vector3> PaintPoint{All::SetPaintAddPoint, {"PaintPoint"}};
+inline constexpr RoomAction<> PaintClear{All::SetPaintClear, {}};
+
 // How a volume is drawn. The first value tells which of these it is, from 0.
 inline constexpr RoomAction<std::int32_t, std::int32_t> DicomRenderMode{
     All::SetDicomShaders, {"ShadersFunction", "VolumeRenderMode"}};
