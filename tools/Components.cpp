@@ -1,9 +1,13 @@
 #include "tools/Components.h"
 
 #include "engine/Template.h"
+#include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/PaintTool.h"
+#include "tools/Spawner.h"
 
 using namespace Brantor::Tools;
 
-void RegisterToolComponents() { Engine::RegisterComponents<GenericToolsManager, PaintTool>(); }
+void RegisterToolComponents() {
+    Engine::RegisterComponents<Explode, GenericToolsManager, PaintTool, Poolables::PoolController, Spawner>();
+}

@@ -78,9 +78,9 @@ void GenericToolsManager::TakePointer() {
         if (!tool || !Runtime::Current().Input().IsDown(Key::Control))
             return;
         if (event.key == Key::Z)
-            tool->UndoTool();
+            tool->Undo(CurrentTool);
         else if (event.key == Key::Y)
-            tool->RedoTool();
+            tool->Redo(CurrentTool);
     });
 }
 
@@ -133,6 +133,24 @@ void GenericToolsManager::CloseTool(ToolsIds tool) {
     Vit_InteractorController::ToolBlocker() = false;
 }
 
+bool GenericToolsManager::HasContent(ToolsIds tool) const {
+    const Handle<PointerTool> found = ToolFor(tool);
+    return found && found->HasContent(tool);
+}
+
+void GenericToolsManager::ShowTool(ToolsIds tool, bool isShown) {
+    const Handle<PointerTool> found = ToolFor(tool);
+    if (!found)
+        return;
+    found->ShowContent(tool, isShown);
+    OnToolShown(tool, isShown);
+}
+
+void GenericToolsManager::ClearTool(ToolsIds tool) {
+    if (const Handle<PointerTool> found = ToolFor(tool))
+        found->ClearContent(tool);
+}
+
 void GenericToolsManager::Adopt(ToolsIds tool) {
     const ToolProfile& profile = Profile(tool);
     CurrentTool = tool;
@@ -180,6 +198,10 @@ void GenericToolsManager::FollowRoom() {
     FollowAction(*this, RoomActions::OpenTool, [this](std::int32_t tool) {
         if (tool >= 0 && IsArtifactTool(ToolsIds(tool)))
             Adopt(ToolsIds(tool));
+    });
+    FollowAction(*this, RoomActions::ToolShown, [this](bool status, std::int32_t tool) {
+        if (tool >= 0)
+            ShowTool(ToolsIds(tool), status);
     });
     FollowAction(*this, RoomActions::ToolObjectSize, [this](float size) { CurrentToolObjectSize = size; });
     FollowAction(*this, RoomActions::ToolDensity, [this](float apart) { CurrentToolObjectDensity = apart; });

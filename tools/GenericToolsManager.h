@@ -37,6 +37,12 @@ public:
         return _ToolsHolder ? _ToolsHolder->FindInChildren<T>(Engine::Inactive::Include) : nullptr;
     }
 
+    // What a tool has left on the model.
+    bool HasContent(ToolsIds tool) const;
+    void ShowTool(ToolsIds tool, bool isShown);
+    void ClearTool(ToolsIds tool);
+    Engine::Event<ToolsIds, bool> OnToolShown;
+
     /// As the tool was when it was last closed.
     const ToolProfile& Profile(ToolsIds tool) const;
     const ToolsSettings& ToolsStartSettings() const { return _startSettings; }

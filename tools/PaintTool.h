@@ -31,9 +31,11 @@ public:
     bool Serves(Anatomy::ToolsIds tool) const override { return tool == Anatomy::ToolsIds::Paint; }
     void PlaceTool() override;
     void ContinueTool(bool isHeld) override;
-    void ClearTool() override { ClearPaint(); }
-    void UndoTool() override { UndoPaint(); }
-    void RedoTool() override { RedoPaint(); }
+    bool HasContent(Anatomy::ToolsIds) const override { return HasLines(); }
+    void ShowContent(Anatomy::ToolsIds, bool isShown) override { SetPaintActive(isShown); }
+    void ClearContent(Anatomy::ToolsIds) override { ClearPaint(); }
+    void Undo(Anatomy::ToolsIds) override { UndoPaint(); }
+    void Redo(Anatomy::ToolsIds) override { RedoPaint(); }
 
 protected:
     void OnStarted() override;

@@ -15,11 +15,14 @@ public:
     virtual void PlaceTool() = 0; // the pointer goes down
     /// True once it has stayed down for a moment or moved, false when it is let go, wherever that is.
     virtual void ContinueTool(bool isHeld) = 0;
-    /// Takes away all that the open tool has left.
-    virtual void ClearTool() = 0;
+
+    // What a tool has left on the model, whether it is open or not.
+    virtual bool HasContent(Anatomy::ToolsIds tool) const = 0;
+    virtual void ShowContent(Anatomy::ToolsIds tool, bool isShown) = 0;
+    virtual void ClearContent(Anatomy::ToolsIds tool) = 0;
     // By strokes.
-    virtual void UndoTool() {}
-    virtual void RedoTool() {}
+    virtual void Undo(Anatomy::ToolsIds) {}
+    virtual void Redo(Anatomy::ToolsIds) {}
 
 protected:
     virtual ~PointerTool() = default;

@@ -33,6 +33,10 @@ private:
 
     void OpenMultiselectListener(bool status);
     void OpenPaintToolListener(bool status);
+    void OpenGrowthToolListener(bool status);
+    void OpenSpurToolListener(bool status);
+    void OpenPainToolListener(bool status);
+    void OpenExplodeToolListener(bool status);
     void OnModeChanged(Anatomy::ModelModes mode);
     void ResetToolsUI();
 

@@ -64,10 +64,16 @@ inline constexpr RoomAction<float> ToolObjectSize{All::SetToolObjectSize, {"valu
 inline constexpr RoomAction<float> ToolDensity{All::SetToolDensity, {"value"}};
 inline constexpr RoomAction<float> ToolBrushSize{All::SetToolBrushSize, {"value"}};
 inline constexpr RoomAction<Vector3> ToolColor{All::SetToolHue, {"value"}}; // red, green and blue
+inline constexpr RoomAction<Vector3, string, bool> SpawnMark{All::SetToolSpawn,
+                                                             {"SpawnPos", "PartName", "NewGroup"}};
+inline constexpr RoomAction<bool, std::int32_t> ToolShown{All::SetToolsHide, {"status", "toolsid"}};
+inline constexpr RoomAction<> ClearMarks{All::SetToolsClear, {}};
 inline constexpr RoomAction<bool> PaintShown{All::SetPaintActive, {"Status"}};
 inline constexpr RoomAction<Vector3, float> PaintLine{All::SetPaintCreateLine, {"Cvalue", "Bvalue"}};
 inline constexpr RoomAction<Vector3> PaintPoint{All::SetPaintAddPoint, {"PaintPoint"}};
 inline constexpr RoomAction<> PaintClear{All::SetPaintClear, {}};
+inline constexpr RoomAction<bool> Explode{All::SetExplode, {"status"}};
+inline constexpr RoomAction<float> ExplodeLevel{All::SetExplodeSlider, {"ExplodeValue"}};
 
 // How a volume is drawn. The first value tells which of these it is, from 0.
 inline constexpr RoomAction<std::int32_t, std::int32_t> DicomRenderMode{
