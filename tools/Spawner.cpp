@@ -39,6 +39,9 @@ Routine Spawner::Begin() {
         for (const ToolsIds tool : MarkingTools)
             PoolOf(tool).ShowOn(partId);
     });
+    for (const ToolsIds tool : MarkingTools)
+        PoolOf(tool).OnShown.Add(
+            *this, [this](SceneObject& mark, const std::string& system) { OnArtifactSpawned(mark, system); });
     Hub().OnReset.Add(*this, [this] { ClearAll(); });
     FollowRoom();
     co_await NextFrame();

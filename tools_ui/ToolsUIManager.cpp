@@ -31,6 +31,7 @@ const ToolsUIManager::Tool ToolsUIManager::Tools[] = {
     {"Growth", "I0025", "QX198", &ToolsUIManager::OpenGrowthToolListener},
     {"Spur", "I0071", "QX199", &ToolsUIManager::OpenSpurToolListener},
     {"Pain", "I0046", "QX200", &ToolsUIManager::OpenPainToolListener},
+    {"Dissolve", "I0113", "QX201", &ToolsUIManager::OpenDissolveToolListener},
     {"Explode", "I0016", "QX0402", &ToolsUIManager::OpenExplodeToolListener},
 };
 
@@ -90,6 +91,7 @@ void ToolsUIManager::OpenPaintToolListener(bool status) { Open(Anatomy::ToolsIds
 void ToolsUIManager::OpenGrowthToolListener(bool status) { Open(Anatomy::ToolsIds::Growth, status); }
 void ToolsUIManager::OpenSpurToolListener(bool status) { Open(Anatomy::ToolsIds::Spur, status); }
 void ToolsUIManager::OpenPainToolListener(bool status) { Open(Anatomy::ToolsIds::Pain, status); }
+void ToolsUIManager::OpenDissolveToolListener(bool status) { Open(Anatomy::ToolsIds::Dissolve, status); }
 void ToolsUIManager::OpenExplodeToolListener(bool status) {
     const Handle<Explode> explode = GenericToolsManager::s_Instance()->Find<Explode>();
     explode->UpdateExplosionLevelFromUI(0.5f);

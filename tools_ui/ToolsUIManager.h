@@ -36,6 +36,7 @@ private:
     void OpenGrowthToolListener(bool status);
     void OpenSpurToolListener(bool status);
     void OpenPainToolListener(bool status);
+    void OpenDissolveToolListener(bool status);
     void OpenExplodeToolListener(bool status);
     void OnModeChanged(Anatomy::ModelModes mode);
     void ResetToolsUI();

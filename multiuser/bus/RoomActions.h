@@ -72,6 +72,11 @@ inline constexpr RoomAction<bool> PaintShown{All::SetPaintActive, {"Status"}};
 inline constexpr RoomAction<Vector3, float> PaintLine{All::SetPaintCreateLine, {"Cvalue", "Bvalue"}};
 inline constexpr RoomAction<Vector3> PaintPoint{All::SetPaintAddPoint, {"PaintPoint"}};
 inline constexpr RoomAction<> PaintClear{All::SetPaintClear, {}};
+inline constexpr RoomAction<Vector3> DissolveStart{All::SetStartDissolve, {"DissPos"}};
+inline constexpr RoomAction<Vector3, float> DissolveLine{All::SetWhileDissolve, {"DissPos", "DissWidth"}};
+inline constexpr RoomAction<Vector3, Vector3> DissolveCut{All::SetStopDissolve, {"DissDir", "Pos"}};
+inline constexpr RoomAction<string, bool> DissolveSystem{All::SetSystemDissolve, {"System", "Status"}};
+inline constexpr RoomAction<> DissolveReset{All::SetResetDissolve, {}};
 inline constexpr RoomAction<bool> Explode{All::SetExplode, {"status"}};
 inline constexpr RoomAction<float> ExplodeLevel{All::SetExplodeSlider, {"ExplodeValue"}};
 

@@ -62,6 +62,7 @@ void PoolController::Show(const SpawnGroup& group, Poolable& mark) {
     object.Get<MeshRenderer>()->SetColor("scatter", mark.record._Color);
     object.SetActive(IsShown(group));
     mark.object = object;
+    OnShown(object, (*part)->_PartInfo()._SystemId);
 }
 
 SceneObject& PoolController::Take() {

@@ -2,6 +2,7 @@
 
 #include "anatomy/ToolArtifact.h"
 #include "engine/Component.h"
+#include "engine/Event.h"
 #include "engine/Material.h"
 #include "engine/SceneObject.h"
 #include "tools/ToolsIds.h"
@@ -50,6 +51,8 @@ public:
 
     /// Gives objects to those marks whose parts have come into the scene.
     void ShowOn(const std::string& partId);
+
+    Engine::Event<Engine::SceneObject&, const std::string&> OnShown; // with the system of the part
 
 protected:
     void OnCreated() override;
