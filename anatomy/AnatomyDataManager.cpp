@@ -238,8 +238,7 @@ void AnatomyDataManager::SpawnPart(const std::string& id, SceneObject& object,
     conditionToFadeIn(id);
     if (part->_Fade())
         FadeOutPartInScene(id);
-    if (part->_PartStateData()->_IsHidden)
-        object.SetActive(false);
+    part->UpdateShown();
     ListAsSpawned(part->_PartInfo());
     OnPartSpawned(id);
 }
@@ -295,6 +294,7 @@ void AnatomyDataManager::DespawnPart(std::string id, bool resetState) {
             part->_PartObject->Destroy();
         part->_PartObject = nullptr;
         part->_SubPartsObjects.clear();
+        part->UpdateShown();
         _SpawnedParts.Erase(id);
     }
     if (resetState)

@@ -52,7 +52,8 @@ public:
     /// a despawn also calls off what hasn't come yet.
     void ExpectParts(const Ids& ids);
     bool IsExpected(const std::string& id) const { return _expectedParts.contains(id); }
-    /// With those that are expected.
+    /// In the scene, or expected there.
+    bool IsShown(const std::string& id) const { return _SpawnedParts.contains(id) || IsExpected(id); }
     Ids ShownParts() const;
 
     /// Takes in a part's model, at its remembered pose. A second one for the same part is released.

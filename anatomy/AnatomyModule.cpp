@@ -30,6 +30,7 @@ AnatomyModule::AnatomyModule(SceneObject& modelHolder, ModelModes mode)
 void AnatomyModule::ChangeModelMode(ModelModes modelMode, Action<> onComplete) {
     if (modelMode == _modelMode)
         return onComplete();
+    OnModeLeaves(_modelMode);
     if (_modelMode == ModelModes::Model)
         AnatomyDataManager::Instance()->DeleteAndCacheSpawnedParts();
     if (modelMode == ModelModes::Model)

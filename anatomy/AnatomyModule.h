@@ -33,7 +33,8 @@ public:
     /// The skeleton alone, as after the start.
     void ResetAnatomy();
 
-    Engine::Event<ModelModes> _OnModeChange;            // `ModelMode` is still the old one
+    Engine::Event<ModelModes> OnModeLeaves; // with the old one, before anything else comes
+    Engine::Event<ModelModes> _OnModeChange;
     Engine::Action<ModelModes> SetModelModeAndNotifyUI; // through the menu, so that it shows the mode
     Engine::Event<> _ResetToolsUI;
     Engine::Event<> OnModelReset; // it goes back to where it stood at the start

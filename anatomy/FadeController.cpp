@@ -74,6 +74,9 @@ void FadeController::FadeWhole(const PartState& part, Fading fading) {
     for (const Handle<SceneObject>& subpart : part._SubPartsObjects)
         if (subpart)
             FadeObject(*subpart, fading, from, to);
+    if (const Handle<SceneObject> map = part.FeatureMapObject())
+        for (const Handle<MeshRenderer>& region : map->FindAllInChildren<MeshRenderer>(Inactive::Include))
+            FadeObject(region->Object(), fading, from, to);
 }
 
 void FadeController::FadeOutPart(const std::string& partId) {

@@ -35,8 +35,24 @@ void PartState::HidePart() { SetHidden(true); }
 
 void PartState::SetHidden(bool isHidden) {
     _partStateData->_IsHidden = isHidden;
-    if (_PartObject)
-        _PartObject->SetActive(!isHidden);
+    UpdateShown();
+}
+
+void PartState::ShowThrough(Handle<SceneObject> featureMap) {
+    _featureMap = featureMap;
+    _partStateData->_IsFeatureMap = bool(featureMap);
+    UpdateShown();
+}
+
+Handle<SceneObject> PartState::ShownObject() const {
+    return _PartObject && _featureMap ? _featureMap : _PartObject;
+}
+
+void PartState::UpdateShown() {
+    for (const Handle<SceneObject>& object : {_PartObject, _featureMap}) {
+        if (object)
+            object->SetActive(object == ShownObject() && !_partStateData->_IsHidden);
+    }
 }
 
 Handle<SceneObject> PartState::GetSubSystemObject() const {

@@ -36,6 +36,13 @@ public:
     /// With the subparts that a user has taken off.
     void ShowWhole();
     void HidePart();
+    /// A feature map that is seen in its place, or null for the part itself.
+    void ShowThrough(Engine::Handle<Engine::SceneObject> featureMap);
+    const Engine::Handle<Engine::SceneObject>& FeatureMapObject() const { return _featureMap; }
+    /// What is seen of it; none while it isn't spawned.
+    Engine::Handle<Engine::SceneObject> ShownObject() const;
+    /// After it has come or gone.
+    void UpdateShown();
 
     /// The holder of its subsystem.
     Engine::Handle<Engine::SceneObject> GetSubSystemObject() const;
@@ -43,6 +50,7 @@ public:
 private:
     void SetHidden(bool isHidden);
 
+    Engine::Handle<Engine::SceneObject> _featureMap;
     std::shared_ptr<PartStateData> _partStateData;
     PartInfo _partInfo;
 };

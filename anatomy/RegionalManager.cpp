@@ -11,12 +11,22 @@
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 
+#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+void SayThatContentLacks() {
+    if (const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance())
+        toast->ShowToastTranslatedMessage("QX0520", 5);
+}
+
+} // namespace
 
 /// Parts that are on their way, and what follows.
 struct RegionalManager::Spawning {
@@ -48,6 +58,7 @@ Routine RegionalManager::Begin() {
 Routine RegionalManager::End() {
     _regionalXmlFilesDictionary.clear();
     _regionalXmlFiles.clear();
+    _seenBeforeSwitch.clear();
     SetRegionalGenderMode = {};
     _regionalMode = RegionalMode::NewOnSysystems;
     _regionalGender = Gender::MALE;
@@ -105,10 +116,8 @@ Routine RegionalManager::Spawn(Spawning spawning) {
         co_await NextFrame();
     if (!spawning.data)
         co_return;
-    const bool isIncomplete = come < spawning.ids.size() || spawning.data->_partInfos.Size() == 0;
-    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
-    if (isIncomplete && toast)
-        toast->ShowToastTranslatedMessage("QX0520", 5);
+    if (come < spawning.ids.size() || spawning.data->_partInfos.Size() == 0)
+        SayThatContentLacks();
     spawning.finish();
 }
 
@@ -117,15 +126,39 @@ void RegionalManager::SpawnCachedParts(Action<> onComplete) {
                   std::move(onComplete));
 }
 
+void RegionalManager::Uncover(const Ids& partIds) {
+    for (const std::string& id : partIds) {
+        const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+        if (!part)
+            continue;
+        if (fadeController)
+            fadeController->FadeInPart(id);
+        part->SetFade(false);
+        part->ShowWhole();
+    }
+}
+
 void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, Gender gender,
                                                Action<> oncomplete) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     Ids leaving, coming;
     for (const Handle<SubSystemState>& subsystem : subsystemids) {
-        leaving.insert(leaving.end(), subsystem->_PartIds.begin(), subsystem->_PartIds.end());
-        const SubSystemInfo* info = data->_subSystemInfos.Find(subsystem->_Id);
-        if (const SubSystemInfo* opposite = data->_subSystemInfos.Find(info->_OppositeGenderId))
-            coming.insert(coming.end(), opposite->_PartListIds.begin(), opposite->_PartListIds.end());
+        const SubSystemInfo& info = *data->_subSystemInfos.Find(subsystem->_Id);
+        const auto isMissing = [&](const std::string& id) { return !data->IsShown(id); };
+        const bool isWhole = std::ranges::none_of(info._PartListIds, isMissing);
+        Ids seen = info._PartListIds;
+        std::erase_if(seen, [&](const std::string& id) {
+            return isMissing(id) || data->GetPartState(id)->_PartStateData()->_IsHidden;
+        });
+        _seenBeforeSwitch[info._Id] = std::move(seen);
+        leaving.insert(leaving.end(), info._PartListIds.begin(), info._PartListIds.end());
+        const SubSystemInfo* opposite = data->_subSystemInfos.Find(info._OppositeGenderId);
+        if (!opposite)
+            continue;
+        const auto before = _seenBeforeSwitch.find(opposite->_Id);
+        const bool comesBack = isWhole && before != _seenBeforeSwitch.end();
+        const Ids& parts = comesBack ? before->second : opposite->_PartListIds;
+        coming.insert(coming.end(), parts.begin(), parts.end());
     }
     data->DespawnParts(std::move(leaving), true);
     SpawnRegional(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
@@ -151,6 +184,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     const Result<RegionalView> view = RegionalView::Read(textAsset.text);
     if (!view) {
         Log::Error("The view " + textAsset.name + " can't be shown: " + view.Why());
+        SayThatContentLacks();
         return onComplete();
     }
     _CurrentTextAssetName = textAsset.name;
@@ -171,16 +205,22 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
             gender = state->_PartInfo()._Gender;
     }
     OnViewOpens(gender);
+    _seenBeforeSwitch.clear();
     ResetRegionalforVR();
-    SpawnRegional(_regionalMode, ids, [this, view = *view, gender, previous, onComplete] {
-        const auto applyFades = [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); };
-        if (gender == previous)
-            applyFades();
-        else
-            OnChangeGender(gender, applyFades);
+    if (!IsMergeOn())
+        ++_replacements;
+    SpawnRegional(_regionalMode, ids, [=, this, view = *view, replacement = _replacements] {
+        if (replacement == _replacements) // else another view has taken its place meanwhile
+            ApplyFades(view, gender, previous);
         onComplete();
         OnPartBundleSpawn();
     });
+}
+
+void RegionalManager::ApplyFades(const RegionalView& view, Gender gender, Gender previous) {
+    if (gender == previous)
+        return UpdateFadeAndActiveSubsystems(view, gender);
+    OnChangeGender(gender, [this, view, gender] { UpdateFadeAndActiveSubsystems(view, gender); });
 }
 
 void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView& view, Gender gender) {
@@ -197,7 +237,11 @@ void RegionalManager::SetRegionalSpawnMode(bool status) {
     _regionalMode = status ? RegionalMode::MergeOnSystems : RegionalMode::NewOnSysystems;
 }
 
-void RegionalManager::ResetRegional() { _regionalMode = RegionalMode::NewOnSysystems; }
+void RegionalManager::ResetRegional() {
+    _regionalMode = RegionalMode::NewOnSysystems;
+    OnReset();
+    _seenBeforeSwitch.clear();
+}
 
 void RegionalManager::SetRegionalFavoriteStatus(const std::string& id, bool status) {
     const Result<> saved =

@@ -40,7 +40,10 @@ public:
                        Engine::Action<> updatemuscledata = {});
     /// What the full model showed when it was left.
     void SpawnCachedParts(Engine::Action<> onComplete = {});
-    /// Replaces the parts of these subsystems by those of the other sex.
+    /// Undoes what the user did to hide or fade them, also for those that come later.
+    void Uncover(const Ids& partIds);
+    /// Replaces the parts of these subsystems by all that the other sex has in their place. Back again, that
+    /// is what was seen before.
     void SpawnWholeOppositeGender(const SubSystems& subsystemids, Gender gender,
                                   Engine::Action<> oncomplete = {});
 
@@ -71,7 +74,8 @@ public:
     Engine::Event<const Brantor::DevelopmentTools::SavedPose&> OnPose;
     Engine::Event<> ResetRegionalforVR;
     Engine::Action<Gender> SetRegionalGenderMode; // while a module is open
-    Engine::Event<> OpenRegionalMobile;
+    Engine::Event<> OpenRegionalMobile;           // a view was chosen, which a window may cover
+    Engine::Event<> OnReset;
 
     Engine::Handle<Brantor::Anatomy::FadeController> fadeController; // for views; none shows them solid
 
@@ -82,10 +86,14 @@ private:
     struct Spawning;
 
     Engine::Routine Spawn(Spawning spawning);
+    /// After the model has got the view's gender.
+    void ApplyFades(const Brantor::Anatomy::RegionalView& view, Gender gender, Gender previous);
     void UpdateFadeAndActiveSubsystems(const Brantor::Anatomy::RegionalView& view, Gender gender);
 
     std::map<std::string, std::size_t> _regionalXmlFilesDictionary; // places in the list
+    std::map<std::string, Ids> _seenBeforeSwitch;                   // by subsystem, until another view comes
     RegionalMode _regionalMode = RegionalMode::NewOnSysystems;
     Gender _regionalGender = Gender::MALE;
+    int _replacements = 0; // views that have taken the place of all before
     std::optional<Brantor::Utilities::Files::SimpleXmlList<std::string>> _favoriteRegionals;
 };

@@ -2,8 +2,8 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
-#include "anatomy/FadeController.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SearchManager.h"
 #include "core/ModuleSwitch.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -35,10 +35,6 @@ std::vector<std::string> ReadLayer(const std::string& text) {
     return ids;
 }
 
-bool IsComplete(const SubSystemState& state, const SubSystemInfo& info) {
-    return state._PartIds.size() == info._PartListIds.size();
-}
-
 } // namespace
 
 Handle<SystemsManager> SystemsManager::Instance() { return Runtime::Current().Single<SystemsManager>(); }
@@ -63,8 +59,9 @@ Routine SystemsManager::Begin() {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnChangeGender.Add(
         *this, [this](Gender gender, const Action<>& oncomplete) { ChangeModelGender(gender, oncomplete); });
+    // A slow change of sex may end after the next one.
     regional->OnSpawnRegionalFromTextAsset.Add(
-        *this, [this](Gender gender) { CorrectSubSystemActiveState(gender); });
+        *this, [this](Gender) { CorrectSubSystemActiveState(_SystemGender); });
     co_await NextFrame();
 }
 
@@ -99,16 +96,7 @@ void SystemsManager::HideSystem(const SystemInfo& system) {
 
 void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const Handle<Anatomy::FadeController> fade = RegionalManager::Instance()->fadeController;
-    for (const std::string& id : system._PartListIds) {
-        const Handle<PartState> part = data->GetPartState(id);
-        if (!part)
-            continue;
-        if (fade)
-            fade->FadeInPart(id); // it may have been there, hidden under the lock
-        part->SetFade(false);
-        part->ShowWhole();
-    }
+    RegionalManager::Instance()->Uncover(system._PartListIds); // it may be there, hidden under the lock
     RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems,
                                                system._PartListIds,
                                                [self = Handle(this), id = system._Id, onComplete] {
@@ -120,14 +108,9 @@ void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
 }
 
 void SystemsManager::FinishShowing(const std::string& systemId) {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    if (!data->_SpawnedSystems.contains(systemId))
+    if (!AnatomyDataManager::Instance()->_SpawnedSystems.contains(systemId))
         return; // switched off meanwhile
-    for (const auto& [id, state] : data->_SpawnedSubSystems) {
-        const SubSystemInfo* info = data->_subSystemInfos.Find(id);
-        if (info->_ParentSystemId == systemId && info->_Gender != Gender::SHARED)
-            state->SetSubSystemActive(info->_Gender == _SystemGender);
-    }
+    CorrectSubSystemActiveState(_SystemGender);
     if (systemId == Muscles)
         HideUpperLayers();
     FeatureMapsOnEnableSystem(systemId);
@@ -146,44 +129,49 @@ bool SystemsManager::IsWhole(const std::string& system) const {
                const PartInfo* part = data->_partInfos.Find(id);
                const bool isOfModel =
                    part && (part->_Gender == Gender::SHARED || part->_Gender == _SystemGender);
-               return !isOfModel || data->_SpawnedParts.contains(id) || data->IsExpected(id);
+               return !isOfModel || data->IsShown(id);
            });
+}
+
+bool SystemsManager::NeedsOppositeGender(const SubSystemInfo& leaving) const {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const auto isShown = [&](const std::string& id) { return data->IsShown(id); };
+    const SubSystemInfo* opposite = data->_subSystemInfos.Find(leaving._OppositeGenderId);
+    // What has no counterpart waits for its own sex: nothing else would bring it back.
+    return opposite && std::ranges::any_of(leaving._PartListIds, isShown) &&
+           !(std::ranges::all_of(leaving._PartListIds, isShown) &&
+             std::ranges::all_of(opposite->_PartListIds, isShown));
 }
 
 void SystemsManager::ChangeModelGender(Gender gender, Action<> oncomplete) {
     _SystemGender = gender;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     RegionalManager::SubSystems respawned;
-    for (const auto& [id, state] : data->_SpawnedSubSystems) {
-        const SubSystemInfo* info = data->_subSystemInfos.Find(id);
-        if (info->_Gender == Gender::SHARED)
-            continue;
-        const auto* opposite = data->_SpawnedSubSystems.Find(info->_OppositeGenderId);
-        const bool areBothThere =
-            opposite && IsComplete(*state, *info) &&
-            IsComplete(**opposite, *data->_subSystemInfos.Find(info->_OppositeGenderId));
-        // What has no counterpart waits for its own sex: nothing else would bring it back.
-        if (areBothThere || info->_OppositeGenderId.empty())
-            state->SetSubSystemActive(info->_Gender == gender);
-        else if (info->_Gender != gender)
-            respawned.push_back(state);
+    for (const auto& [id, info] : data->_subSystemInfos) {
+        if (info._Gender != Gender::SHARED && info._Gender != gender && NeedsOppositeGender(info))
+            respawned.push_back(*data->_subSystemStates.Find(id));
     }
+    CorrectSubSystemActiveState(gender);
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->SpawnWholeOppositeGender(respawned, gender, std::move(oncomplete));
     regional->SetRegionalGenderMode(gender);
-    if (_maleSkinOutLine && _femaleSkinOutLine) {
-        _maleSkinOutLine->SetActive(gender == Gender::MALE);
-        _femaleSkinOutLine->SetActive(gender == Gender::FEMALE);
+    if (!IsUltrasound()) {
+        RemoveGenderFeatureMapsOnSelectionChange(gender);
+        if (_maleSkinOutLine && _femaleSkinOutLine) {
+            _maleSkinOutLine->SetActive(gender == Gender::MALE);
+            _femaleSkinOutLine->SetActive(gender == Gender::FEMALE);
+        }
+        SearchManager::Instance()->RefreshSearch();
     }
     ChangeGenderNotifyUI(gender);
 }
 
 void SystemsManager::CorrectSubSystemActiveState(Gender gender) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    for (const auto& [id, state] : data->_SpawnedSubSystems) {
+    for (auto& [id, state] : data->_subSystemStates) { // also of what comes later
         const Gender own = data->_subSystemInfos.Find(id)->_Gender;
         if (own != Gender::SHARED)
-            state->SetSubSystemActive(own == gender);
+            state.SetSubSystemActive(own == gender);
     }
 }
 

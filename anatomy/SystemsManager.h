@@ -50,7 +50,7 @@ public:
     bool _SkinOutlineIsOn() const { return _skinOutlineIsOn; }
     void SetSubSystemsOutlineActive(bool status);
 
-    /// Shows the spawned subsystems of one sex and hides those of the other.
+    /// Shows the subsystems of one sex and hides those of the other.
     void CorrectSubSystemActiveState(Gender gender);
 
     Engine::Event<const std::string&> OnSystemGoes, OnSystemShown;
@@ -59,6 +59,7 @@ public:
     Engine::Action<Gender> ChangeGenderNotifyUI;
     Engine::Action<int> OnMuscleLevelChanged;
     Engine::Action<const std::string&> FeatureMapsOnDisableSystem, FeatureMapsOnEnableSystem;
+    Engine::Action<Gender> RemoveGenderFeatureMapsOnSelectionChange;
 
 private:
     Engine::Routine Begin() override;
@@ -70,6 +71,7 @@ private:
     void ShowSystem(const Brantor::Anatomy::SystemInfo& system, Engine::Action<> onComplete);
     void HideSystem(const Brantor::Anatomy::SystemInfo& system);
     void FinishShowing(const std::string& systemId);
+    bool NeedsOppositeGender(const Brantor::Anatomy::SubSystemInfo& leaving) const;
     /// Parts of several layers belong to the outermost.
     int LayerOf(const std::string& partId) const;
     void ShowLayer(int layer, bool isShown);

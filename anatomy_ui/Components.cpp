@@ -1,15 +1,22 @@
 #include "anatomy_ui/Components.h"
 
 #include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "anatomy_ui/DiagramPanel.h"
+#include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/Referencies.h"
+#include "anatomy_ui/RegionalPanel.h"
+#include "anatomy_ui/SearchPanel.h"
 #include "anatomy_ui/SetTargetOnMultiSelection.h"
 #include "anatomy_ui/SystemsPanel.h"
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<CadaverFullScreenPanel, MainMenuPanel, Brantor::Anatomy::ModelUIManager,
-                               PartToolsPanel, Referencies, SetTargetOnMultiSelection, SystemsPanel>();
+    Engine::RegisterComponents<CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow,
+                               MainMenuPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options,
+                               PartToolsPanel, Referencies, RegionalPanel, SearchPanel, SearchRow,
+                               Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
+                               Diagram::TreeDiagram, Diagram::TreeDiagramItem>();
 }

@@ -4,6 +4,8 @@
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
+#include "anatomy_ui/RegionalUIManager.h"
+#include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/WindowManagers.h"
 #include "core/Platform.h"
@@ -123,8 +125,11 @@ void ModelUIManager::AddFunctions() {
             window->SetPanelActive(status, false);
     });
     AddSettings("Menu", [](bool areOpen) {
-        if (!Platform::Current()._IsPhone()) // where they cover everything
-            SystemsUIManager::Instance()->MakeRoom(areOpen);
+        if (Platform::Current()._IsPhone()) // where they cover everything
+            return;
+        SystemsUIManager::Instance()->MakeRoom(areOpen);
+        RegionalUIManager::Instance()->MakeRoom(areOpen);
+        SearchUIManager::Instance()->MakeRoom(areOpen);
     });
     AddButton("Reset", [this] { ResetModel(); });
     AddExit(AppModule::Anatomy);
@@ -193,6 +198,7 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
             if (self)
                 self->SetLoadingScreenActive(false);
         });
+        SearchUIManager::Instance()->ClearSearchButtonList();
         if (!isDiagram)
             SetStatusForModelSpecificFunctions(mode.model == ModelModes::Model);
     }

@@ -15,7 +15,8 @@ public:
               PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles, PartScrollViewHolder,
               _DefinitionHolder, _DefinitionScrollView, _ClinicalScrollView, _ClinicalButtonHolder,
               _ClinicalButton, _MultiselectionButton, _CadaverScrollView, _CadaverHolder, _CadaverSizeRect,
-              MultiselectScrollView, MultiselectContent, _MultiSelectionLineRenderer)
+              MultiselectScrollView, MultiselectContent, _MultiSelectionLineRenderer, _BonemapsPanel,
+              _BonemapScrollview, _MapMode)
 
     Rect PartToolsUIDragablePanel; // moves the window
     Rect _PartToolsScrollScale;    // makes the area for reading higher
@@ -26,6 +27,9 @@ public:
     Object _DefinitionScrollView, _ClinicalScrollView, _CadaverScrollView,
         MultiselectScrollView;                                                         // of these one is open
     Rect _DefinitionHolder, _ClinicalButtonHolder, _CadaverHolder, MultiselectContent; // what they scroll
+    Object _BonemapsPanel;     // the kinds of feature maps; on phones they stand among the tools
+    Object _BonemapScrollview; // a map's regions
+    Engine::Template _MapMode;
     Engine::Template _MultiSelectionLineRenderer;                  // from a row to its part
     Rect _ClinicalButton, _MultiselectionButton, _CadaverSizeRect; // places like all their elements have
 

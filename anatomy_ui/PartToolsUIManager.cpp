@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
@@ -52,6 +53,13 @@ void SetUsable(const Handle<PartToggleInfo>& toggle, bool isUsable) {
         toggle->_Toggle->SetInteractable(isUsable);
 }
 
+/// Its regions are seen instead.
+bool IsSelectedMapped() {
+    const std::string& id = PartToolsManager::s_SelectionController()->_SelectedPartId();
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+    return part && part->_PartStateData()->_IsFeatureMap;
+}
+
 std::size_t CountOfSelected() {
     return PartToolsManager::s_SelectionController()->_SelectedPartsIds().size();
 }
@@ -84,6 +92,9 @@ Routine PartToolsUIManager::Begin() {
     }
     FollowSelection();
     FollowRoom();
+    const Handle<FeatureMappingManager> maps = FeatureMappingManager::Instance();
+    maps->OnFeatureMapSpawned.Add(*this, [this](const std::string&) { ShowWhatWasDoneToSelected(); });
+    maps->OnFeatureMapRemoved.Add(*this, [this](const std::string&) { ShowWhatWasDoneToSelected(); });
     std::vector<Routine> loads;
     loads.push_back(cadaverImages.InitializeFeature());
     loads.push_back(clinicalNotes.LoadClinicalXml());
@@ -158,10 +169,12 @@ void PartToolsUIManager::CreateInformationToggles() {
 }
 
 bool PartToolsUIManager::IsChosen(const PartToolInfo& view) {
-    if (view._Toggle)
-        return view._Toggle->_Toggle->IsOn();
-    return SelectionController::s_MultiSelectionEnabled() &&
-           PartToolsManager::s_SelectionController()->AreAnyPartsSelected();
+    return view._Toggle ? view._Toggle->_Toggle->IsOn() : view.isWanted();
+}
+
+void PartToolsUIManager::AddView(std::string label, Handle<SceneObject> view,
+                                 std::function<bool()> isWanted) {
+    _partToolsUIList.push_back({std::move(label), nullptr, view, std::move(isWanted)});
 }
 
 void PartToolsUIManager::CreateNotesButton() {
@@ -190,7 +203,10 @@ Handle<PartToggleInfo> PartToolsUIManager::CreateTool(const Tool& tool) {
 }
 
 void PartToolsUIManager::CreateDefinition() {
-    _partToolsUIList.push_back({"Multiselect", nullptr, _partToolsPanel->MultiselectScrollView});
+    AddView("Multiselect", _partToolsPanel->MultiselectScrollView, [] {
+        return SelectionController::s_MultiSelectionEnabled() &&
+               PartToolsManager::s_SelectionController()->AreAnyPartsSelected();
+    });
     AppUIManager::Instance()->CreateDescriptionText(
         Data()._DescriptionTemplate, *_partToolsPanel->_DefinitionHolder,
         LabelData(FontStyle::Normal, 15, Alignment::UpperLeft), {}, "", [this](DescriptionTextInfo& text) {
@@ -272,6 +288,7 @@ void PartToolsUIManager::FollowRoom() {
         });
     FollowAction(*this, RoomActions::ResetPartTool, [this] {
         ModelView::Instance()->ResetModelHolder(false);
+        FeatureMappingManager::Instance()->DeleteAllFeatureMaps();
         ClosePartToolsPanel();
         const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
         selection->DeselectAllParts();
@@ -321,12 +338,13 @@ void PartToolsUIManager::SetSelectedText() {
     if (id.empty())
         return ClosePartToolsPanel();
     _names.ShowPart(id);
-    SetUsable(_hide, true);
 }
 
 void PartToolsUIManager::ShowWhatWasDoneToSelected() {
     const Handle<PartToolsManager> tools = PartToolsManager::s_Instance();
-    SetSilently(_hide, tools->AreSelectedHidden());
+    const bool isHidden = tools->AreSelectedHidden();
+    SetSilently(_hide, isHidden);
+    SetUsable(_hide, isHidden || SelectionController::s_MultiSelectionEnabled() || !IsSelectedMapped());
     if (!_fadeOther->_Toggle->IsOn()) // which is in the same group
         SetSilently(_fade, tools->AreSelectedFaded());
 }
@@ -414,10 +432,13 @@ void PartToolsUIManager::UpdatePartToolsUIOnOpen(const std::string& label) {
 }
 
 void PartToolsUIManager::UpdatePartToolsUIOnClose() {
+    const PartToolInfo* next = nullptr; // one at a time, though several may be wanted
     for (const PartToolInfo& view : _partToolsUIList) {
-        if (IsChosen(view) || !view._Toggle)
-            view._ScrollView->SetActive(IsChosen(view));
+        if (IsChosen(view))
+            next = &view;
     }
+    for (const PartToolInfo& view : _partToolsUIList)
+        view._ScrollView->SetActive(&view == next);
     AdjustReadingArea();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/ui/Label.h"
 #include "ui/windows/PartSelectableInfo.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -31,6 +32,8 @@ public:
     void Paint();
 
     Engine::Handle<::PartToolsPanel> PartToolsPanel() const { return _partToolsPanel; }
+    /// One more view for reading, which comes back after others while it is wanted.
+    void AddView(std::string label, Engine::Handle<Engine::SceneObject> view, std::function<bool()> isWanted);
     /// After one of the views for reading has been opened: the others are hidden.
     void UpdatePartToolsUIOnOpen(const std::string& label);
     /// After one has been closed.
@@ -46,8 +49,9 @@ private:
     /// A view for reading, and the toggle that opens it.
     struct PartToolInfo {
         std::string _Label;
-        Engine::Handle<PartToggleInfo> _Toggle; // none for the list of several parts
+        Engine::Handle<PartToggleInfo> _Toggle; // or else `isWanted` decides
         Engine::Handle<Engine::SceneObject> _ScrollView;
+        std::function<bool()> isWanted{};
     };
 
     void CreateCloseButton();

@@ -1,9 +1,13 @@
 #include "anatomy_ui/WindowManagers.h"
 
 #include "anatomy_ui/AnatomyDataUIManager.h"
+#include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
+#include "anatomy_ui/RegionalUIManager.h"
+#include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
+#include "anatomy_ui/TreeDiagramUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
@@ -32,18 +36,18 @@ constexpr WindowManager Managers[] = {
     {"ViewportUIListeners", AllFlat, 18, StartViews, StopViews},
     {"AnatomyDataUIManager", All, 16, StartNew<AnatomyDataUIManager>, StopOne<AnatomyDataUIManager>},
     {"SystemsUIManager", All, 15, StartNew<SystemsUIManager>, StopOne<SystemsUIManager>},
-    {"RegionalUIManager", All, 14},
+    {"RegionalUIManager", All, 14, StartNew<RegionalUIManager>, StopOne<RegionalUIManager>},
     {"ActionsUIManager", All, 13},
-    {"SearchUIManager", All & ~Phone, 12},
+    {"SearchUIManager", All & ~Phone, 12, StartNew<SearchUIManager>, StopOne<SearchUIManager>},
     {"MicroscopicUIManager", All, 11},
     {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, StopOne<Tools::ToolsUIManager>},
     {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, StopOne<PartToolsUIManager>},
-    {"FeatureMappingUIManager", All, 10},
+    {"FeatureMappingUIManager", All, 10, StartNew<FeatureMappingUIManager>, StopOne<FeatureMappingUIManager>},
     {"WorkSpaceSceneUIManager", NotWeb, 6},
     {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
     {"Topographic", All, 4},
-    {"TreeDiagramUIManager", All, 17},
+    {"TreeDiagramUIManager", All, 17, StartNew<TreeDiagramUIManager>, StopOne<TreeDiagramUIManager>},
     {"LeftPanelVRUIManager", Vr | VrWeb, 3},
     {"NetworkUIManager", NotWeb, 2},
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},

@@ -1,20 +1,21 @@
 #include "benchmarks/Body.h"
 #include "benchmarks/Measure.h"
+#include "benchmarks/User.h"
 
-#include "accounts/settings/PlayerRegistry.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SavedViews.h"
 #include "anatomy/SystemsManager.h"
-#include "core/app/AppManager.h"
 #include "core/app/Components.h"
 #include "core/content/LoadedModels.h"
-#include "engine/Drawing.h"
 #include "engine/Log.h"
 #include "engine/Model.h"
 #include "engine/Process.h"
 #include "engine/Runtime.h"
-#include "engine/script/ScriptSteps.h"
-#include "tests/KeptContent.h"
+#include "engine/Xml.h"
+#include "interaction/CameraController.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <chrono>
@@ -34,28 +35,11 @@ double MillisecondsSince(Clock::time_point begin) {
     return std::chrono::duration<double, std::milli>(Clock::now() - begin).count();
 }
 
-/// Somebody who works with a body, without a network.
-class User {
+/// Somebody who works with a body.
+class AnatomyUser : public User {
 public:
-    explicit User(const std::filesystem::path& content) {
-        KeepContent(content);
-        PlayerRegistry::SetEmail("user@example.org");
-        PlayerRegistry::SetPassword("secret");
-        AppManager::Create(_runtime.Scene(), {.service = "none"});
-        GoToLobby();
-    }
-    ~User() { Tracked::Dispose(_hands); }
+    explicit AnatomyUser(const std::filesystem::path& content) : User(content) { GoToLobby(); }
 
-    /// A step as scripts have them, in frames at their usual pace.
-    void Do(const std::string& step) {
-        const Running running = _routines.Start(_hands->Do(step));
-        while (!running.HasEnded()) {
-            Frame();
-            _routines.BeginFrame(double(_runtime.FrameSeconds()));
-            _routines.Advance();
-        }
-        Require(bool(_hands->Outcome()), step);
-    }
     /// From the lobby, until the whole skeleton is there.
     void OpenAnatomy() {
         Do("release");
@@ -85,40 +69,29 @@ public:
         while (!isDone);
         LoadingUIManager::Instance()->EnableLoadingScreen(false);
     }
+    /// Until a regional view with these parts stands, in place of all others. As its thumbnail does it.
+    void Show(const std::vector<std::string>& parts) {
+        DevelopmentTools::Precon view;
+        for (const std::string& id : parts)
+            view.Parts.push_back(id + ",False");
+        view.CameraPosition = CameraController::s_Instance()->GetCurrentCameraPosition();
+        bool isDone = false;
+        LoadingUIManager::Instance()->EnableLoadingScreen(true);
+        RegionalManager::Instance()->EnableRegional({"01000000", ToXml(view, "Status")},
+                                                    [&] { isDone = true; });
+        do
+            Frame();
+        while (!isDone);
+        LoadingUIManager::Instance()->EnableLoadingScreen(false);
+    }
     /// Without a pause, while the model moves.
     void DrawAnew(int frames) {
         Transform& model = *AnatomyDataManager::Instance()->_ModelHolder();
         for (int frame = 0; frame < frames; ++frame) {
             model.SetLocalEuler({0, frame % 2 ? 0.0f : 0.5f, 0});
-            _runtime.Step(1.0f / 60);
+            Application().Step(1.0f / 60);
         }
     }
-    /// Waits for what still goes on, such as fades.
-    void Settle() { Do("sleep 1"); }
-    void Frame() {
-        const DrawingStatistics& drawing = _runtime.Drawing().Statistics();
-        const double drawn = drawing.threadMilliseconds, begin = ThreadMilliseconds();
-        _runtime.RunFrame();
-        const double work = ThreadMilliseconds() - begin - (drawing.threadMilliseconds - drawn);
-        _mostWork = std::max(_mostWork, work);
-    }
-    /// What `action` has kept the frame loop busy with in a single frame, besides drawing.
-    template <class Action> double MostWorkIn(const Action& action) {
-        _mostWork = 0;
-        action();
-        return _mostWork;
-    }
-
-private:
-    std::filesystem::path _data = [] {
-        const auto folder = std::filesystem::temp_directory_path() / "vitrane-bench-anatomy";
-        std::filesystem::remove_all(folder);
-        return folder;
-    }();
-    Runtime _runtime{{.data = _data, .headless = true}};
-    ScriptSteps* _hands = new ScriptSteps(_runtime);
-    Scheduler _routines;
-    double _mostWork = 0;
 };
 
 /// Without what the heap keeps for later.
@@ -128,7 +101,7 @@ double MegabytesHeld() {
 }
 
 /// From the lobby to the whole skeleton, fades included.
-double TimeToOpen(User& user) {
+double TimeToOpen(AnatomyUser& user) {
     user.GoToLobby();
     const auto begin = Clock::now();
     user.OpenAnatomy();
@@ -136,20 +109,20 @@ double TimeToOpen(User& user) {
 }
 
 void MeasureSample() {
-    std::unique_ptr<User> user; // only if something here is wanted
+    std::unique_ptr<AnatomyUser> user; // only if something here is wanted
     MeasurePart("anatomy: from the lobby to the sample's skeleton", 1000, 5, [&] {
         if (!user)
-            user = std::make_unique<User>(FolderOfProgram() / "content");
+            user = std::make_unique<AnatomyUser>(FolderOfProgram() / "content");
         return TimeToOpen(*user);
     });
 }
 
 void MeasureRealBody() {
     constexpr const char *Bones = "S01", *Arteries = "S04", *Skin = "S15";
-    std::unique_ptr<User> made; // only if something here is wanted
-    const auto user = [&]() -> User& {
+    std::unique_ptr<AnatomyUser> made; // only if something here is wanted
+    const auto user = [&]() -> AnatomyUser& {
         if (!made) {
-            made = std::make_unique<User>(ContentWithBody());
+            made = std::make_unique<AnatomyUser>(ContentWithBody());
             made->OpenAnatomy();
         }
         return *made;
@@ -158,12 +131,22 @@ void MeasureRealBody() {
         user().Show(system, false);
         LoadedModels::Instance()->Release();
     };
-    const auto readOnThisThread = [&] {
+    const auto partsOf = [&](const char* system) -> const std::vector<std::string>& {
         user();
+        return AnatomyDataManager::Instance()->_systemInfos.Find(system)->_PartListIds;
+    };
+    const auto readOnThisThread = [&](const std::vector<std::string>& parts) {
         static const ContentFiles files(ContentWithBody());
-        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-        for (const std::string& id : data->_systemInfos.Find(Arteries)->_PartListIds)
-            Require(bool(ReadModel(files.Read(data->_partInfos.Find(id)->_Address))), "Parts can be read");
+        for (const std::string& id : parts) {
+            const std::string& address = AnatomyDataManager::Instance()->_partInfos.Find(id)->_Address;
+            Require(bool(ReadModel(files.Read(address))), "Parts can be read");
+        }
+    };
+    const auto partsOfView = [&] { // from several systems, as in most views
+        std::vector<std::string> parts;
+        for (const char* system : {Bones, "S03", Arteries})
+            parts.insert(parts.end(), partsOf(system).begin(), partsOf(system).begin() + 100);
+        return parts;
     };
     MeasurePart("anatomy: from the lobby to the skeleton", 1000, 5, [&] { return TimeToOpen(user()); });
     Weigh("anatomy: opened and left ten times", 5, [&] {
@@ -183,10 +166,17 @@ void MeasureRealBody() {
     Compare(
         "anatomy: arteries against reading them and 4 frames", 1, [&] { forget(Arteries); },
         [&] {
-            readOnThisThread();
+            readOnThisThread(partsOf(Arteries));
             user().DrawAnew(4);
         },
         [&] { user().Show(Arteries, true); });
+    Compare(
+        "anatomy: a view of 300 parts against reading them", 1.2,
+        [&] {
+            user().Show({partsOf("S05").front()});
+            LoadedModels::Instance()->Release();
+        },
+        [&] { readOnThisThread(partsOfView()); }, [&] { user().Show(partsOfView()); });
     MeasurePart("anatomy: most work in a frame while arteries come", 16, 5, [&] {
         forget(Arteries);
         return user().MostWorkIn([&] { user().Show(Arteries, true); });
@@ -216,6 +206,20 @@ void MeasureRealBody() {
         user().Do("hover " + place);
         return user().MostWorkIn([&] { user().Do("click " + place); });
     });
+    const struct {
+        int language;
+        const char *letters, *last; // of "left", which half of the body is
+    } searches[] = {{0, "le", "f"}, {6, "li", "n"}, {14, "αρ", "ι"}};
+    MeasurePart("anatomy: a letter's list, also in German and Greek", 16, 9, [&] {
+        const auto& [language, letters, last] = searches[std::size_t(++turn) % std::size(searches)];
+        Languages::LanguagesController::Instance()->SetPrimaryLanguageByIndex(language);
+        user().Do("click Search/InputField");
+        user().Do("key ctrl+a");
+        user().Do("type " + std::string(letters));
+        user().Settle();
+        return user().MostWorkIn([&] { user().Do("type " + std::string(last)); });
+    });
+    Languages::LanguagesController::Instance()->SetPrimaryLanguageByIndex(0);
     const auto fadeOthers = [&] {
         user().Do("click \"Fade others\"");
         user().Settle();
@@ -228,6 +232,16 @@ void MeasureRealBody() {
     Compare(
         "anatomy: glass against the solid body", 2, fadeOthers, [&] { user().DrawAnew(4); },
         [&] { user().DrawAnew(4); });
+    int switches = 0;
+    MeasurePart("anatomy: most work in a frame while thumbnails of views come", 16, 10, [&] {
+        if (switches == 0)
+            user().Do("click \"Regional\"");
+        const std::string system = ++switches % 2 ? "Muscular" : "Skeletal";
+        return user().MostWorkIn([&] {
+            user().Do("click \"" + system + "\"");
+            user().Settle();
+        });
+    });
 }
 
 const Measurements measurements([] {

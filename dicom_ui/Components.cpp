@@ -11,10 +11,11 @@
 #include "dicom_ui/DICOMSlicingPanel.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "dicom_ui/FileItems.h"
+#include "dicom_ui/SharePanel.h"
 #include "engine/Template.h"
 
 void RegisterDicomUiComponents() {
     Engine::RegisterComponents<ColorSchemeGraph, ColorSchemeNode, DICOMColorizePanel, DICOMCutoffPanel,
                                DICOMLibraryPanel, DICOMMainMenuPanel, DICOMPresetsPanel, DICOMScenesPanel,
-                               DICOMSlicingPanel, DICOMShadersPanel, DICOMUIManager, FileItems>();
+                               DICOMSlicingPanel, DICOMShadersPanel, DICOMUIManager, FileItems, SharePanel>();
 }

@@ -27,17 +27,12 @@ Routine DICOMLibraryUIManager::Begin() {
         DICOMUIManager::instance()->Window<DICOMLibraryPanel>(&DICOMUIManager::_DICOMLibraryPanel);
     _library = DICOMLibraryManager::Instance();
     SetUpWindow();
-    for (const DICOMLibraryManager::DefaultDICOM& dataset : _library->_DefaultDICOMFiles())
-        AddDefault(dataset);
     FileItems& items = *_DICOMLibraryPanel->_DICOMButtonsContainer;
+    for (const DICOMLibraryManager::DefaultDICOM& dataset : _library->_DefaultDICOMFiles())
+        items.AddSample(dataset.name, dataset.metaData, [this, name = dataset.name] { LoadDefault(name); });
     co_await items.List(std::string(Consts::DICOM_FILE_TYPE));
-    ShowDefaults();
     items.OnChosen.Add(*this, [this](const AssetFile& file) { LoadLocal(file._Name); });
-    items.OnDeleted.Add(*this, [this](const std::string&) { ShowDefaults(); });
-    _library->OnStored.Add(*this, [this, &items](const AssetFile& file) {
-        items.Add(file);
-        ShowDefaults();
-    });
+    _library->OnStored.Add(*this, [&items](const AssetFile& file) { items.Add(file); });
     DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef& information) {
         if (!information && !Platform::Current()._IsVR())
             DICOMUIManager::instance()->Switch(Function, false);
@@ -85,22 +80,10 @@ void DICOMLibraryUIManager::Import(const std::filesystem::path& folder, Existing
     _library->Import(folder, existing);
 }
 
-void DICOMLibraryUIManager::AddDefault(const DICOMLibraryManager::DefaultDICOM& dataset) {
-    _defaultItems[dataset.name] = _DICOMLibraryPanel->_DICOMButtonsContainer->Create(
-        dataset.name, [this, name = dataset.name] { LoadDefault(name); },
-        [metaData = dataset.metaData] { return metaData; });
-}
-
-void DICOMLibraryUIManager::ShowDefaults() {
-    for (const auto& [name, item] : _defaultItems)
-        item->Object().SetActive(!_library->HasLocalFile(name));
-}
-
 bool DICOMLibraryUIManager::TakeShared(const AssetFile& file) {
     if (file._FileType != Consts::DICOM_FILE_TYPE)
         return false;
     _DICOMLibraryPanel->_DICOMButtonsContainer->AddShared(file);
-    ShowDefaults();
     LoadLocal(file._Name);
     return true;
 }

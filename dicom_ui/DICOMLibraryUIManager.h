@@ -3,8 +3,6 @@
 #include "core/scheduling/Manager.h"
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom_ui/DICOMLibraryPanel.h"
-#include "engine/OrderedMap.h"
-#include "ui/windows/ItemButtonInfo.h"
 
 #include <filesystem>
 #include <string>
@@ -19,8 +17,6 @@ public:
     bool TakeShared(const AssetFile& file);
 
 private:
-    using Items = Engine::OrderedMap<std::string, Engine::Handle<ItemButtonInfo>>; // by name
-
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
@@ -28,13 +24,9 @@ private:
     void OpenBrowser();
     void Import(const std::filesystem::path& folder, DICOMLibraryManager::Existing existing);
 
-    void AddDefault(const DICOMLibraryManager::DefaultDICOM& dataset);
     void LoadLocal(const std::string& name);
     void LoadDefault(const std::string& name);
-    /// A sample is hidden while the user has a dataset of its name.
-    void ShowDefaults();
 
     Engine::Handle<DICOMLibraryPanel> _DICOMLibraryPanel;
     Engine::Handle<DICOMLibraryManager> _library;
-    Items _defaultItems;
 };

@@ -58,11 +58,19 @@ Routine DICOMShareUIManager::End() {
     co_await NextFrame();
 }
 
-void DICOMShareUIManager::DownloadFromHash() {
-    CloudTransfers::Import(_hash->Text(), [self = Handle(this)](const AssetFile& file) {
-        if (!self)
+void DICOMShareUIManager::OpenShared(const std::string& hash, Action<> onOpened) {
+    CloudTransfers::Import(hash, [onOpened](const AssetFile& file) {
+        if (!DICOMUIManager::instance()) // the module has been left meanwhile
             return;
         Open(file);
+        onOpened();
+    });
+}
+
+void DICOMShareUIManager::DownloadFromHash() {
+    OpenShared(_hash->Text(), [self = Handle(this)] {
+        if (!self)
+            return;
         DICOMUIManager::instance()->Switch(Function, false);
         self->_hash->SetText("");
     });

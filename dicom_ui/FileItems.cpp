@@ -78,31 +78,68 @@ Routine FileItems::List(std::string fileType, Filter isShown) {
     }
     if (!self)
         co_return;
-    Start(Fill(std::move(*files)));
-    ShowWhetherEmpty();
-}
-
-/// The first ones at once, so that a thousand don't keep the module from opening.
-Routine FileItems::Fill(std::vector<CommonFile> files) {
-    constexpr int AtOnce = 24, EachFrame = 4;
-    int count = 0;
-    for (const CommonFile& file : files) {
-        if (++count > AtOnce && count % EachFrame == 0)
-            co_await NextFrame();
+    for (const CommonFile& file : *files) {
         if (!file._AssetFile)
             ListCloud(*file._FileData);
-        else if (!_local.contains(file._AssetFile->_Name)) // or a newer one has come meanwhile
-            Create(*file._AssetFile, file._FileData ? &*file._FileData : nullptr);
+        else if (!Find(Kind::Here, file._AssetFile->_Name)) // or a newer one has come meanwhile
+            ListHere(*file._AssetFile, file._FileData);
     }
+    Arrange();
+}
+
+void FileItems::Add(const AssetFile& file) {
+    ListHere(file, std::nullopt);
+    SetInCloud(file._Name, CopyInCloud(file._Name));
+}
+
+void FileItems::AddShared(const AssetFile& file) {
+    ListHere(file, std::nullopt);
+    Arrange();
+}
+
+void FileItems::AddSample(const std::string& name, VolumeDatasetMetaData metaData, Action<> onClicked) {
+    _entries.push_back({Kind::Sample, name, {}, std::move(onClicked), [metaData] { return metaData; }});
+    Arrange();
+}
+
+void FileItems::ListHere(const AssetFile& file, const std::optional<FileData>& inCloud) {
+    Remove(Kind::Here, file._Name);
+    _entries.push_back({Kind::Here,
+                        file._Name,
+                        {file, inCloud},
+                        [this, file] { Choose(file); },
+                        [file] { return MetaDataOf(file); }});
 }
 
 void FileItems::ListCloud(const FileData& file) {
-    UserAssetsManager::Instance()->DownloadFileMetaData(
-        file, [self = Handle(this), file](const Result<std::string>& text) {
-            const Result<VolumeDatasetMetaData> metaData = Parsed(text);
-            if (self && metaData && (!self->_isShown || self->_isShown(file.name, *metaData)))
-                self->CreateInCloud(file, *metaData);
-        });
+    const auto list = [self = Handle(this), file](const Result<std::string>& text) {
+        const Result<VolumeDatasetMetaData> metaData = Parsed(text);
+        if (!self || !metaData || (self->_isShown && !self->_isShown(file.name, *metaData)))
+            return;
+        self->Remove(Kind::InCloud, file.name);
+        self->_entries.push_back({Kind::InCloud,
+                                  file.name,
+                                  {std::nullopt, file},
+                                  [self, file] { self->Fetch(file); },
+                                  [metaData] { return *metaData; }});
+        self->Arrange();
+    };
+    UserAssetsManager::Instance()->DownloadFileMetaData(file, list);
+}
+
+void FileItems::Remove(Kind kind, const std::string& name) {
+    const Entry* entry = Find(kind, name);
+    if (!entry)
+        return;
+    if (entry->item)
+        entry->item->Object().Destroy();
+    _entries.remove_if([entry](const Entry& each) { return &each == entry; });
+}
+
+FileItems::Entry* FileItems::Find(Kind kind, const std::string& name) {
+    const auto found = std::ranges::find_if(
+        _entries, [&](const Entry& entry) { return entry.kind == kind && entry.name == name; });
+    return found == _entries.end() ? nullptr : &*found;
 }
 
 std::optional<FileData> FileItems::CopyInCloud(const std::string& name) const {
@@ -113,71 +150,90 @@ std::optional<FileData> FileItems::CopyInCloud(const std::string& name) const {
     return std::nullopt;
 }
 
-void FileItems::Add(const AssetFile& file) {
-    const std::optional<FileData> inCloud = CopyInCloud(file._Name);
-    Create(file, inCloud ? &*inCloud : nullptr);
+std::vector<FileItems::Entry*> FileItems::Shown() {
+    std::vector<Entry*> shown;
+    for (Entry& entry : _entries) {
+        if (entry.kind != Kind::Sample || !Find(Kind::Here, entry.name))
+            shown.push_back(&entry);
+    }
+    return shown;
 }
 
-void FileItems::Create(const AssetFile& file, const FileData* inCloud) {
-    RemoveLocal(file._Name);
-    ItemButtonInfo& item =
-        Create(file._Name, [this, file] { Choose(file); }, [file] { return MetaDataOf(file); });
-    AddButton(item, "I0116", [this, file] { ConfirmDeletion(file); });
-    _local[file._Name].item = item;
-    CreateCloudToggle(file);
-    if (inCloud)
-        ShowInCloud(file._Name, inCloud);
+/// And a row above and below, which is there when it comes.
+GridLayout::Part FileItems::InView() const {
+    const float top = AsRect(&Transform())->AnchoredPosition().y, row = _ItemRect->Height();
+    const float height = Object().FindInParents<ScrollView>()->Viewport()->Height();
+    return Object().Get<GridLayout>()->CellsBetween(top - row, top + height + row, _count);
 }
 
-void FileItems::CreateCloudToggle(const AssetFile& file) {
+void FileItems::Arrange() {
+    const std::vector<Entry*> shown = Shown();
+    _count = int(shown.size());
+    _inView = InView();
+    const auto begin = shown.begin() + _inView.begin, end = shown.begin() + _inView.end;
+    for (Entry& entry : _entries) {
+        if (entry.item && std::find(begin, end, &entry) == end)
+            entry.item->Object().Destroy();
+    }
+    for (auto entry = begin; entry != end; ++entry) {
+        if (!(*entry)->item)
+            CreateItem(**entry);
+        (*entry)->item->Transform().SetSiblingIndex(int(entry - begin));
+    }
+    Object().Get<GridLayout>()->SetPart(_inView.begin, _count);
+    if (_Message)
+        _Message->Object().SetActive(shown.empty());
+}
+
+void FileItems::CreateItem(Entry& entry) {
+    SceneObject& object = AppUIManager::Instance()->CreateItemButton(
+        _ItemTemplate, Transform(), "", "", entry.onClicked, _ItemRect, [&entry](ItemButtonInfo& info) {
+            info._Foreground->Object().SetActive(false); // until there is a picture
+            info.ShowOwnName(entry.name);
+            info.ActivateBorderOnHover();
+            KeepPainted(info);
+        });
+    object.SetName(entry.name);
+    entry.item = object.Get<ItemButtonInfo>();
+    entry.item->_Foreground->SetKeepAspect(!_TurnsPictures); // those are colours alone
+    SizeBadges(*entry.item);
+    if (entry.kind == Kind::Here)
+        AddButtonsHere(entry);
+    else if (entry.kind == Kind::InCloud)
+        AddButtonsInCloud(entry);
+    _awaited.push_back({entry.item, entry.readMetaData});
+}
+
+void FileItems::AddButtonsHere(Entry& entry) {
+    const AssetFile& file = *entry.file._AssetFile;
+    AddButton(*entry.item, "I0116", [this, file] { ConfirmDeletion(file); });
     if (!UserAssetsManager::Instance()->HasCloud())
         return;
-    Local& local = *_local.Find(file._Name);
     SceneObject& toggle = AppUIManager::Instance()->CreateMenuToggle(
-        _BadgeToggleTemplate, *local.item->_ButtonsLayout, "I0109", "", ItemStatus::Active,
-        [this, file](bool isOn) { SwitchCloud(file, isOn); }, local.item->_ButtonPosition,
+        _BadgeToggleTemplate, *entry.item->_ButtonsLayout, "I0109", "", ItemStatus::Active,
+        [this, file](bool isOn) { SwitchCloud(file, isOn); }, entry.item->_ButtonPosition,
         [](MenuToggleInfo& info) {
             ColorBySide(info);
             KeepPainted(info);
         },
         {}, "I0132", 3);
-    local.cloud = toggle.Get<MenuToggleInfo>();
+    entry.cloud = toggle.Get<MenuToggleInfo>();
+    ShowCloudState(entry);
 }
 
-ItemButtonInfo& FileItems::Create(const std::string& name, Action<> onClicked, ReadMetaData readMetaData) {
-    SceneObject& object = AppUIManager::Instance()->CreateItemButton(
-        _ItemTemplate, Transform(), "", "", std::move(onClicked), _ItemRect, [&name](ItemButtonInfo& info) {
-            info._Foreground->Object().SetActive(false); // until there is a picture
-            info.ShowOwnName(name);
-            info.ActivateBorderOnHover();
-            KeepPainted(info);
-        });
-    object.SetName(name);
-    ItemButtonInfo& item = *object.Get<ItemButtonInfo>();
-    item._Foreground->SetKeepAspect(!_TurnsPictures); // those are colours alone
-    SizeBadges(item);
-    _awaited.emplace_back(item, std::move(readMetaData));
-    _isLaidOut = false;
-    ResumeUpdates();
-    ShowWhetherEmpty();
-    return item;
-}
-
-void FileItems::CreateInCloud(const FileData& file, const VolumeDatasetMetaData& metaData) {
-    RemoveInCloud(file.name);
-    ItemButtonInfo& item = Create(file.name, [this, file] { Fetch(file); }, [metaData] { return metaData; });
-    AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *item._BadgesLayout, "I0096",
-                                              item._BadgePosition, {}, Color(1, 1, 1, 0.5f));
-    const SceneObject& remove = AddButton(item, "I0132", [this, file] {
+void FileItems::AddButtonsInCloud(Entry& entry) {
+    const FileData& file = *entry.file._FileData;
+    AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *entry.item->_BadgesLayout,
+                                              "I0096", entry.item->_BadgePosition, {}, Color(1, 1, 1, 0.5f));
+    const SceneObject& remove = AddButton(*entry.item, "I0132", [this, file] {
         CloudTransfers::Remove(file.name, file.file_type, [self = Handle(this), file] {
             if (self)
-                self->RemoveInCloud(file.name);
+                self->SetInCloud(file.name, std::nullopt);
         });
     });
     const Handle<MenuButtonInfo> button = remove.Get<MenuButtonInfo>();
     KeepIcon(*button, button->_Icon, [] { return Red; });
-    AddShareButton(item, file.unique_hash);
-    _inCloud[file.name] = item;
+    AddShareButton(*entry.item, file.unique_hash);
 }
 
 SceneObject& FileItems::AddButton(ItemButtonInfo& item, const std::string& icon, Action<> onClicked) {
@@ -192,32 +248,39 @@ Handle<SceneObject> FileItems::AddShareButton(ItemButtonInfo& item, const std::s
     return AddButton(item, "I0066", [hash] { CloudTransfers::CopyShareCode(hash); });
 }
 
-void FileItems::SwitchCloud(const AssetFile& file, bool isOn) {
-    const auto show = [self = Handle(this), name = file._Name](const FileData* inCloud) {
-        if (self)
-            self->ShowInCloud(name, inCloud);
-    };
-    const auto putBack = [self = Handle(this), name = file._Name, isOn] {
-        const Local* local = self ? self->_local.Find(name) : nullptr;
-        if (local)
-            local->cloud->SetIsOnWithoutNotify(!isOn);
-    };
-    if (isOn)
-        CloudTransfers::Upload(file, [show](const FileData& sent) { show(&sent); }, putBack);
-    else
-        CloudTransfers::Remove(file._Name, file._FileType, [show] { show(nullptr); }, putBack);
+void FileItems::ShowCloudState(Entry& entry) {
+    if (!entry.cloud)
+        return;
+    const std::optional<FileData>& copy = entry.file._FileData;
+    entry.cloud->SetIsOnWithoutNotify(copy.has_value());
+    if (entry.share)
+        entry.share->Destroy();
+    entry.share = copy ? AddShareButton(*entry.item, copy->unique_hash) : nullptr;
 }
 
-/// The file on this device, which the cloud has too, or no longer; so no other item stands for it there.
-void FileItems::ShowInCloud(const std::string& name, const FileData* file) {
-    RemoveInCloud(name);
-    Local* local = _local.Find(name);
-    if (!local || !local->cloud)
-        return;
-    local->cloud->SetIsOnWithoutNotify(file != nullptr);
-    if (local->share)
-        local->share->Destroy();
-    local->share = file ? AddShareButton(*local->item, file->unique_hash) : nullptr;
+void FileItems::SwitchCloud(const AssetFile& file, bool isOn) {
+    const auto show = [self = Handle(this), name = file._Name](const std::optional<FileData>& inCloud) {
+        if (self)
+            self->SetInCloud(name, inCloud);
+    };
+    const auto putBack = [self = Handle(this), name = file._Name] {
+        if (Entry* entry = self ? self->Find(Kind::Here, name) : nullptr)
+            self->ShowCloudState(*entry);
+    };
+    if (isOn)
+        CloudTransfers::Upload(file, show, putBack);
+    else
+        CloudTransfers::Remove(file._Name, file._FileType, [show] { show(std::nullopt); }, putBack);
+}
+
+/// A copy of the file on this device, if there is one: then no other item stands for it.
+void FileItems::SetInCloud(const std::string& name, const std::optional<FileData>& file) {
+    Remove(Kind::InCloud, name);
+    if (Entry* entry = Find(Kind::Here, name)) {
+        entry->file._FileData = file;
+        ShowCloudState(*entry);
+    }
+    Arrange();
 }
 
 void FileItems::Choose(const AssetFile& file) {
@@ -230,7 +293,8 @@ void FileItems::Fetch(const FileData& file) {
     CloudTransfers::Download(file, [self = Handle(this), file](const AssetFile& fetched) {
         if (!self)
             return;
-        self->Create(fetched, &file);
+        self->ListHere(fetched, std::nullopt);
+        self->SetInCloud(fetched._Name, file);
         self->OnChosen(fetched);
     });
 }
@@ -244,66 +308,40 @@ void FileItems::Delete(const AssetFile& file) {
     const Result<> deleted = UserAssetsManager::Instance()->DeleteLocalAssetFile(file._Name, file._FileType);
     if (!deleted)
         return DialogueUIManager::Instance()->OpenOkDialogue(deleted.Why());
-    RemoveLocal(file._Name);
-    if (!_inCloud.contains(file._Name)) {
-        if (const std::optional<FileData> left = CopyInCloud(file._Name))
-            ListCloud(*left);
+    Remove(Kind::Here, file._Name);
+    Arrange();
+    if (const std::optional<FileData> left = CopyInCloud(file._Name);
+        left && !Find(Kind::InCloud, left->name))
+        ListCloud(*left);
+}
+
+void FileItems::OnUpdate(float) {
+    if (InView() != _inView)
+        Arrange();
+    constexpr int AtOnce = 8; // so that after a long way those that are seen come first
+    std::erase_if(_awaited, [](const Awaited& awaited) { return !awaited.item; });
+    while (!_awaited.empty() && _picturesOnTheWay < AtOnce) {
+        ShowPicture(_awaited.front());
+        _awaited.erase(_awaited.begin());
     }
-    OnDeleted(file._Name);
-}
-
-void FileItems::RemoveLocal(const std::string& name) {
-    if (const Local* local = _local.Find(name))
-        local->item->Object().Destroy();
-    _local.Erase(name);
-    ShowWhetherEmpty();
-}
-
-void FileItems::RemoveInCloud(const std::string& name) {
-    if (const auto* item = _inCloud.Find(name))
-        (*item)->Object().Destroy();
-    _inCloud.Erase(name);
-    ShowWhetherEmpty();
-}
-
-void FileItems::ShowWhetherEmpty() {
-    if (_Message)
-        _Message->Object().SetActive(Transform().Children().empty());
-}
-
-void FileItems::OnUpdate(float seconds) {
-    if (_awaited.empty())
-        return Component::OnUpdate(seconds);
-    if (!std::exchange(_isLaidOut, true))
-        LayOutNow(*AsRect(&Transform()));
-    std::erase_if(_awaited, [this](const Awaited& awaited) {
-        const bool isSeen = awaited.first && IsInView(*AsRect(&awaited.first->Transform()));
-        if (isSeen)
-            ShowPicture(awaited);
-        return isSeen || !awaited.first;
-    });
-}
-
-/// Or nearly, so that pictures are there when they come.
-bool FileItems::IsInView(const AnchoredRect& item) const {
-    const Rect seen = Object().FindInParents<ScrollView>()->Viewport()->LocalRect();
-    const float height = item.Height();
-    const float below = Transform().LocalPosition().y + item.LocalPosition().y + item.LocalRect().y;
-    return below < seen.Top() + height && below + height > seen.y - height;
 }
 
 /// An item without one stays dark.
-void FileItems::ShowPicture(const Awaited& awaited) const {
+void FileItems::ShowPicture(const Awaited& awaited) {
+    ++_picturesOnTheWay;
     const auto picture = std::make_shared<std::optional<Picture>>();
-    const auto read = [picture, readMetaData = awaited.second, turns = _TurnsPictures] {
+    const auto read = [picture, readMetaData = awaited.readMetaData, turns = _TurnsPictures] {
         *picture = readMetaData().Thumbnail();
         if (*picture && turns)
             *picture = TurnedRight(**picture);
     };
-    Runtime::Current().Tasks().Run(read, [picture, item = awaited.first](std::exception_ptr) {
-        if (!item || !*picture)
-            return;
-        item->_Foreground->SetSprite(HelperFunctions::CreateThumbnail(std::move(**picture)));
-        item->_Foreground->Object().SetActive(true);
-    });
+    Runtime::Current().Tasks().Run(
+        read, [self = Handle(this), picture, item = awaited.item](std::exception_ptr) {
+            if (self)
+                --self->_picturesOnTheWay;
+            if (!item || !*picture)
+                return;
+            item->_Foreground->SetSprite(HelperFunctions::CreateThumbnail(std::move(**picture)));
+            item->_Foreground->Object().SetActive(true);
+        });
 }

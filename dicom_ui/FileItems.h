@@ -5,21 +5,21 @@
 #include "dicom/DICOMInformation.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Event.h"
-#include "engine/OrderedMap.h"
 #include "engine/Template.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
 #include "ui/windows/ItemButtonInfo.h"
 #include "ui/windows/MenuToggleInfo.h"
 
 #include <functional>
+#include <list>
 #include <optional>
 #include <string>
-#include <utility>
 #include <vector>
 
 /// Fills a scrolling list with the user's files of one type, here and in the cloud: a click opens one, its
-/// buttons delete it, send it into the cloud and copy its share code. Pictures are read when they come into
-/// view.
+/// buttons delete it, send it into the cloud and copy its share code. Items and their pictures exist only
+/// near what is seen, so that the list may be long.
 class FileItems : public Engine::Component {
 public:
     RECORD(FileItems, _ItemRect, _ItemTemplate, _BadgeTemplate, _BadgeToggleTemplate, _Message, _Usage,
@@ -27,54 +27,62 @@ public:
 
     /// Clicked; one from the cloud is on this device by then.
     Engine::Event<const AssetFile&> OnChosen;
-    /// From this device.
-    Engine::Event<const std::string&> OnDeleted;
 
-    /// Lists all of a type, but those whose metadata the filter refuses. Ends when the first are there.
+    /// Lists all of a type, but those whose metadata the filter refuses.
     using Filter = std::function<bool(const std::string& name, const VolumeDatasetMetaData&)>;
     Engine::Routine List(std::string fileType, Filter isShown = {});
 
     /// A new one, at the end; an older one of its name goes.
     void Add(const AssetFile& file);
     /// The same for a file of someone else's: the cloud has no copy of it among the user's own.
-    void AddShared(const AssetFile& file) { Create(file, nullptr); }
-
-    /// An item for anything else. Its record is read on a background task.
-    using ReadMetaData = std::function<VolumeDatasetMetaData()>;
-    ItemButtonInfo& Create(const std::string& name, Engine::Action<> onClicked, ReadMetaData readMetaData);
+    void AddShared(const AssetFile& file);
+    /// One that comes along, listed as long as the user has none of its name here.
+    void AddSample(const std::string& name, VolumeDatasetMetaData metaData, Engine::Action<> onClicked);
 
 protected:
     void OnUpdate(float seconds) override;
 
 private:
-    struct Local {
+    enum class Kind { Here, InCloud, Sample };
+    using ReadMetaData = std::function<VolumeDatasetMetaData()>; // on a background task
+    struct Entry {
+        Kind kind;
+        std::string name;
+        CommonFile file; // one here may have a copy in the cloud
+        Engine::Action<> onClicked;
+        ReadMetaData readMetaData;
         Engine::Handle<ItemButtonInfo> item;
-        Engine::Handle<MenuToggleInfo> cloud;      // on while the cloud has it; null without one
+        Engine::Handle<MenuToggleInfo> cloud;      // of the item: on while the cloud has a copy
         Engine::Handle<Engine::SceneObject> share; // only then
     };
-    using Awaited = std::pair<Engine::Handle<ItemButtonInfo>, ReadMetaData>;
+    struct Awaited {
+        Engine::Handle<ItemButtonInfo> item;
+        ReadMetaData readMetaData;
+    };
 
-    Engine::Routine Fill(std::vector<CommonFile> files);
-    void Create(const AssetFile& file, const FileData* inCloud);
-    void CreateCloudToggle(const AssetFile& file);
+    void ListHere(const AssetFile& file, const std::optional<FileData>& inCloud);
     void ListCloud(const FileData& file);
-    void CreateInCloud(const FileData& file, const VolumeDatasetMetaData& metaData);
+    void Remove(Kind kind, const std::string& name);
+    Entry* Find(Kind kind, const std::string& name);
     std::optional<FileData> CopyInCloud(const std::string& name) const;
 
+    std::vector<Entry*> Shown();
+    Engine::GridLayout::Part InView() const;
+    void Arrange();
+    void CreateItem(Entry& entry);
+    void AddButtonsHere(Entry& entry);
+    void AddButtonsInCloud(Entry& entry);
+    Engine::SceneObject& AddButton(ItemButtonInfo& item, const std::string& icon, Engine::Action<> onClicked);
+    Engine::Handle<Engine::SceneObject> AddShareButton(ItemButtonInfo& item, const std::string& hash);
+    void ShowCloudState(Entry& entry);
+    void ShowPicture(const Awaited& awaited);
+
     void SwitchCloud(const AssetFile& file, bool isOn);
-    void ShowInCloud(const std::string& name, const FileData* file);
+    void SetInCloud(const std::string& name, const std::optional<FileData>& file);
     void Choose(const AssetFile& file);
     void Fetch(const FileData& file);
     void ConfirmDeletion(const AssetFile& file);
     void Delete(const AssetFile& file);
-    void RemoveLocal(const std::string& name);
-    void RemoveInCloud(const std::string& name);
-    void ShowWhetherEmpty();
-
-    Engine::SceneObject& AddButton(ItemButtonInfo& item, const std::string& icon, Engine::Action<> onClicked);
-    Engine::Handle<Engine::SceneObject> AddShareButton(ItemButtonInfo& item, const std::string& hash);
-    bool IsInView(const Engine::AnchoredRect& item) const;
-    void ShowPicture(const Awaited& awaited) const;
 
     Engine::Handle<Engine::AnchoredRect> _ItemRect; // the size of an item
     Engine::Template _ItemTemplate, _BadgeTemplate, _BadgeToggleTemplate;
@@ -84,8 +92,9 @@ private:
 
     std::string _fileType;
     Filter _isShown;
-    Engine::OrderedMap<std::string, Local> _local;                            // by name
-    Engine::OrderedMap<std::string, Engine::Handle<ItemButtonInfo>> _inCloud; // the same for those only there
-    std::vector<Awaited> _awaited;
-    bool _isLaidOut = false; // with the last item
+    std::list<Entry> _entries;        // as they came
+    int _count = 0;                   // of those that are listed
+    Engine::GridLayout::Part _inView; // places of those with an item
+    std::vector<Awaited> _awaited;    // items without their pictures
+    int _picturesOnTheWay = 0;
 };

@@ -9,6 +9,7 @@
 #include "dicom_ui/DICOMShareUIManager.h"
 #include "dicom_ui/DICOMToolsUIListeners.h"
 #include "dicom_ui/DICOMUIManager.h"
+#include "dicom_ui/ShareHashUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
 
@@ -33,19 +34,20 @@ Routine StartViews() {
 
 constexpr WindowManager Managers[] = {
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},
-    {"DICOMLibraryUIManager", All, 6, StartNew<DICOMLibraryUIManager>, StopOne<DICOMLibraryUIManager>,
+    {"DICOMLibraryUIManager", All, 7, StartNew<DICOMLibraryUIManager>, StopOne<DICOMLibraryUIManager>,
      "Updating Transfer Functions "},
-    {"DICOMColorsUIManager", All, 4, StartNew<DICOMColorsUIManager>, StopOne<DICOMColorsUIManager>,
+    {"DICOMColorsUIManager", All, 5, StartNew<DICOMColorsUIManager>, StopOne<DICOMColorsUIManager>,
      "Setting up Shader Settings "},
-    {"DICOMShadersUIManager", All, 5, StartNew<DICOMShadersUIManager>, StopOne<DICOMShadersUIManager>,
+    {"DICOMShadersUIManager", All, 6, StartNew<DICOMShadersUIManager>, StopOne<DICOMShadersUIManager>,
      "Fetching Tools "},
-    {"DICOMToolsUIListeners", All, 3, StartNew<DICOMToolsUIListeners>, StopOne<DICOMToolsUIListeners>,
+    {"DICOMToolsUIListeners", All, 4, StartNew<DICOMToolsUIListeners>, StopOne<DICOMToolsUIListeners>,
      "Searching for Scenes and Presets "},
-    {"DICOMScenesUIListeners", All, 2, StartNew<DICOMScenesUIListeners>, StopOne<DICOMScenesUIListeners>,
+    {"DICOMScenesUIListeners", All, 3, StartNew<DICOMScenesUIListeners>, StopOne<DICOMScenesUIListeners>,
      "Finalizing "},
-    {"DICOMShareUIManager", All, 9, StartNew<DICOMShareUIManager>, StopOne<DICOMShareUIManager>, ""},
-    {"ViewportUIListeners", AllFlat, 7, StartViews, nullptr, ""},
-    {"LeftPanelVRUIManager", Vr | VrWeb, 8, nullptr, nullptr, ""},
+    {"DICOMShareUIManager", All, 10, StartNew<DICOMShareUIManager>, StopOne<DICOMShareUIManager>, ""},
+    {"ShareHashUIManager", All, 2, StartNew<ShareHashUIManager>, StopOne<ShareHashUIManager>},
+    {"ViewportUIListeners", AllFlat, 8, StartViews, nullptr, ""},
+    {"LeftPanelVRUIManager", Vr | VrWeb, 9, nullptr, nullptr, ""},
 };
 
 } // namespace

@@ -101,4 +101,11 @@ void MeshRenderer::OnDisabled() {
     _place = 0;
 }
 
+Box BoundsOf(const SceneObject& object) {
+    const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
+    return renderer && renderer->Mesh()
+               ? BoundsOf(renderer->Mesh()->Extent(), object.Transform().WorldMatrix())
+               : Box();
+}
+
 } // namespace Engine

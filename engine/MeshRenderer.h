@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Box.h"
 #include "engine/Component.h"
 #include "engine/Cut.h"
 #include "engine/Material.h"
@@ -67,5 +68,8 @@ private:
     std::uint64_t _shapeNumber = 0, _lookNumber = 0;
     std::size_t _place = 0; // among the active ones, from 1; 0: it isn't
 };
+
+/// Of the mesh on an object itself, in the world; empty without one.
+Box BoundsOf(const SceneObject& object);
 
 } // namespace Engine

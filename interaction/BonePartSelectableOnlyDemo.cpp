@@ -15,14 +15,6 @@ using namespace Brantor::Anatomy;
 
 namespace {
 
-/// Of what is seen of an object itself, in the world.
-Box BoundsOf(const SceneObject& object) {
-    const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
-    return renderer && renderer->Mesh()
-               ? BoundsOf(renderer->Mesh()->Extent(), object.Transform().WorldMatrix())
-               : Box();
-}
-
 void MarkObject(const SceneObject& object, const char* mark, bool isOn) {
     const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
     if (!renderer)

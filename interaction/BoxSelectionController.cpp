@@ -39,8 +39,9 @@ Routine BoxSelectionController::End() {
 }
 
 void BoxSelectionController::Press() {
-    if (!SelectionController::s_MultiSelectionEnabled() || HelperFunctions::IsPointerOverUIElement())
+    if (HelperFunctions::IsPointerOverUIElement())
         return;
+    PartToolsManager::s_Instance()->SwitchMultiSelection(true); // Ctrl may have gone down in a text field
     LetModelTurn(false);
     _isPressed = true;
     _initialMousePosition = InputManager::s_PointerPos();
@@ -90,7 +91,7 @@ void BoxSelectionController::SelectPartsInside() {
         const bool isInside = place.z > 0 && place.x >= lower.x && place.y >= lower.y && place.x <= upper.x &&
                               place.y <= upper.y;
         const bool isSelected = selection->IsSelected(id);
-        if (isInside && !isSelected && object->IsActive()) // nobody picks what can't be seen
+        if (isInside && !isSelected && part->ShownObject()->IsActive()) // nobody picks what can't be seen
             script->OnSelect();
         else if (!isInside && isSelected)
             script->OnDeselect(false);

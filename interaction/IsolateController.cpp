@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
 #include "interaction/IFocusable.h"
@@ -26,6 +27,11 @@ void IsolateController::FollowModel() {
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     systems->OnSystemSwitched.Add(*this, [this] { EndWithoutParts(); });
     systems->OnLayerPartHidden.Add(*this, [this](const std::string& id) { std::erase(_hidden, id); });
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnViewOpens.Add(*this, [this, regional](Gender) {
+        if (!regional->IsMergeOn())
+            EndForView();
+    });
 }
 
 void IsolateController::Isolate(bool value) {
@@ -48,6 +54,14 @@ void IsolateController::End() {
     if (MovesCamera())
         ModelView::Instance()->ApplyModelHolderAndCameraPos();
     ShowHidden();
+}
+
+/// The view brings its own parts and its own look at them.
+void IsolateController::EndForView() {
+    if (!std::exchange(_isIsolating, false))
+        return;
+    ShowHidden();
+    OnSwitched(false);
 }
 
 void IsolateController::EndWithoutParts() {
@@ -73,7 +87,7 @@ void IsolateController::HideOthers() {
     for (const auto& [id, part] : data->_SpawnedParts) {
         if (std::ranges::find(_isolated, id) != _isolated.end()) {
             focus = part->_PartObject;
-        } else if (part->_PartObject && part->_PartObject->IsSwitchedOn()) {
+        } else if (part->ShownObject() && part->ShownObject()->IsSwitchedOn()) {
             part->HidePart();
             _hidden.push_back(id);
             OnItemHide(*part);

@@ -4,6 +4,7 @@
 #include "engine/AnchoredRect.h"
 #include "engine/ui/Canvas.h"
 #include "interaction/BonePartSelectableOnlyDemo.h"
+#include "interaction/BonemapSelect.h"
 #include "interaction/Vit_InteractorController.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
@@ -14,6 +15,20 @@
 using namespace Engine;
 using Brantor::Input::InputManager;
 using Languages::LanguagesController;
+
+namespace {
+
+/// The id of the name that belongs to it; empty for none.
+std::string NameIdOf(const SceneObject& object) {
+    if (object.Name().starts_with("LN"))
+        return {};
+    if (const auto part = object.Get<BonePartSelectableOnlyDemo>())
+        return part->_Id();
+    const auto region = object.Get<BonemapSelect>();
+    return region ? region->_Id : std::string();
+}
+
+} // namespace
 
 void LabelControllerPC::CreateLabelAndAssignOnCanvas(Engine::Transform& parent) {
     _labelPanel = _LabelTemplate.Instantiate<LabelPanel>(Scene(), &parent);
@@ -34,12 +49,9 @@ void LabelControllerPC::OnLateUpdate(float) {
 
 void LabelControllerPC::CheckRaycast() {
     const auto& hit = Vit_InteractorController::s_MouseRayHit();
-    const Handle<BonePartSelectableOnlyDemo> part =
-        hit && hit->collider && !Vit_InteractorController::s_IsMouseOverInterface()
-            ? hit->collider->Object().Get<BonePartSelectableOnlyDemo>()
-            : nullptr;
-    const bool isNamed = part && !part->Object().Name().starts_with("LN");
-    const std::string id = isNamed ? part->_Id() : std::string(); // the language may change meanwhile
+    const bool isOnModel = hit && hit->collider && !Vit_InteractorController::s_IsMouseOverInterface();
+    const std::string id = isOnModel ? NameIdOf(hit->collider->Object()) : std::string();
+    const bool isNamed = !id.empty();
     if (std::exchange(_shownId, id) != id && isNamed)
         _labelPanel->_LabelText->SetText(LanguagesController::Instance()->ReturnTranslationofId(id));
     if (isNamed != _labelPanel->IsPanelActive())

@@ -6,12 +6,15 @@
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/LerpFunctions.h"
+#include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
 #include "interaction/CameraController.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/PartToolsManager.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -34,19 +37,39 @@ Engine::Transform& ModelView::Model() const { return *AnatomyDataManager::Instan
 Routine ModelView::Begin() {
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
         module->OnModelReset.Add(*this, [this] { ResetModelHolder(false); });
-    if (Platform::Current()._IsVR()) // one walks around it there
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    if (Platform::Current()._IsVR()) { // one walks around it there
+        regional->ResetRegionalforVR.Add(*this, [this] { ResetNewRegionalForVR(); });
         co_return;
+    }
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->OnModelModeLeaving.Add(*this, [this] { _fullModel = Present(); });
     data->OnModelModeReturning.Add(*this, [this] { Show(_fullModel); });
-    const Handle<RegionalManager> regional = RegionalManager::Instance();
-    regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
-    regional->OnFinishedSpawning.Add(*this, [this](bool) { CenterPivot(); });
+    regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) {
+        Show(pose);
+        _viewPoint = pose.CameraPosition;
+    });
+    regional->OnFinishedSpawning.Add(*this, [this](bool) {
+        CenterPivot();
+        FitToNarrowScreen();
+    });
 }
 
 Routine ModelView::End() {
     Runtime::Current().Drop<ModelView>(); // with what it has bound
     co_await NextFrame();
+}
+
+void ModelView::ResetNewRegionalForVR() {
+    if (RegionalManager::Instance()->IsMergeOn())
+        return;
+    ResetModelHolder(false);
+    PartToolsManager::s_SelectionController()->DeselectAllParts();
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    for (const auto& [id, part] : data->_SpawnedParts) {
+        part->ResetPartTransform();
+        data->CopyTransformValuesFromPart(part->_PartObject->Transform(), id);
+    }
 }
 
 void ModelView::SetFullModelView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
@@ -87,6 +110,27 @@ void ModelView::CenterPivot() {
     for (const auto& [id, part] : parts)
         sum += part->_PartObject->Transform().Position();
     model->positionToRotateAround = sum / float(std::max<std::size_t>(parts.Size(), 1));
+}
+
+void ModelView::FitToNarrowScreen() {
+    constexpr float Margin = 1.08f;
+    const std::optional<Vector3> viewPoint = std::exchange(_viewPoint, std::nullopt);
+    const Handle<CameraController> controller = CameraController::s_Instance();
+    if (!viewPoint || !controller)
+        return;
+    const Camera& camera = *controller->_CameraRef;
+    const Vector2 screen = camera.PixelSize();
+    Box parts;
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+        parts.Add(BoundsOf(*part->_PartObject));
+    if (screen.x >= screen.y || parts.IsEmpty())
+        return;
+    const float slope = std::tan(glm::radians(camera.FieldOfView()) / 2) * screen.x / screen.y;
+    const float halfWidth = std::max(parts.high.x - viewPoint->x, viewPoint->x - parts.low.x);
+    const float needed = parts.Center().z + halfWidth * Margin / slope;
+    const float furthest = controller->_CameraStartPos().z;
+    if (needed > viewPoint->z)
+        controller->SetCameraPosition({viewPoint->x, viewPoint->y, std::min(needed, furthest)});
 }
 
 void ModelView::CacheModelHolderAndCameraPos() { _beforeSingleParts = Present(); }

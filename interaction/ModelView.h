@@ -5,6 +5,8 @@
 #include "engine/Transform.h"
 #include "interaction/ModelHolderNonVRTransformValues.h"
 
+#include <optional>
+
 namespace Brantor::Anatomy {
 
 /// Where the model stands and from where one looks at it, and what that was before something else was shown.
@@ -39,10 +41,16 @@ private:
     View Present() const;
     void Show(const View& view);
     void Show(const DevelopmentTools::SavedPose& pose);
+    /// Hands may have moved the model and its parts before a view replaces them.
+    void ResetNewRegionalForVR();
+    /// Views are made for screens that are wider than high. On others, the camera steps back until all parts
+    /// are in the picture.
+    void FitToNarrowScreen();
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
     View _fullModel, _beforeSingleParts;
+    std::optional<Engine::Vector3> _viewPoint; // of a regional view whose parts are on their way
 };
 
 } // namespace Brantor::Anatomy

@@ -2,7 +2,9 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Platform.h"
+#include "engine/Pointing.h"
 #include "engine/Runtime.h"
+#include "engine/ui/InputField.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -11,6 +13,17 @@ using namespace Engine;
 using Brantor::Input::InputManager;
 
 namespace Brantor::Anatomy {
+
+namespace {
+
+/// Who types means the text with his keys, not the model.
+bool IsTyping() {
+    const Handle<SceneObject> focused = Runtime::Current().Pointing().Focused();
+    const Handle<InputField> field = focused ? focused->Get<InputField>() : nullptr;
+    return field && field->IsEditing();
+}
+
+} // namespace
 
 Handle<PartToolsManager> PartToolsManager::s_Instance() {
     return Runtime::Current().Single<PartToolsManager>();
@@ -32,7 +45,9 @@ std::vector<std::string> PartToolsManager::SelectedIds() const {
 bool PartToolsManager::AreSelectedHidden() const {
     const std::vector<std::string> ids = SelectedIds();
     return !ids.empty() && std::ranges::all_of(ids, [](const std::string& id) {
-        const Handle<SceneObject> object = AnatomyDataManager::Instance()->SpawnedObject(id);
+        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+        const Handle<PartState> part = data->GetPartState(id);
+        const Handle<SceneObject> object = part ? part->ShownObject() : data->SpawnedObject(id);
         return object && !object->IsSwitchedOn();
     });
 }
@@ -48,10 +63,10 @@ bool PartToolsManager::AreSelectedFaded() const {
 void PartToolsManager::SetHidden(bool hides) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : SelectedIds()) {
-        if (const Handle<SceneObject> object = data->SpawnedObject(id))
-            object->SetActive(!hides);
         if (const Handle<PartState> part = data->GetPartState(id))
-            part->_PartStateData()->_IsHidden = hides;
+            hides ? part->HidePart() : part->Reinitialize();
+        else if (const Handle<SceneObject> subpart = data->SpawnedObject(id))
+            subpart->SetActive(!hides);
     }
 }
 
@@ -75,8 +90,8 @@ void PartToolsManager::HidePart(const std::string& partId) {
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
     if (!part)
         return;
-    if (part->_PartObject)
-        part->_PartObject->SetActive(false);
+    if (const Handle<SceneObject> object = part->ShownObject())
+        object->SetActive(false);
     if (_selection && partId == _selection->_SelectedPartId())
         NotifyUIResetButton();
 }
@@ -119,10 +134,14 @@ Routine PartToolsManager::Begin() {
     co_await _selection->InitializeFeature();
     _isolate->FollowModel();
     if (!Platform::Current()._IsVR()) {
-        _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction(
-            [](const InputAction::Context&) { s_Instance()->SwitchMultiSelection(true); });
-        __delToggleHide = InputManager::SetDeletePressDownAction(
-            [](const InputAction::Context&) { s_Instance()->HideByKey(); });
+        _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
+            if (!IsTyping())
+                s_Instance()->SwitchMultiSelection(true);
+        });
+        __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {
+            if (!IsTyping())
+                s_Instance()->HideByKey();
+        });
     }
     co_await NextFrame();
 }

@@ -1,7 +1,9 @@
 #include "modules/AnatomyModuleManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "core/Platform.h"
@@ -13,6 +15,7 @@
 #include "interaction/BonePartSelectableOnlyDemo.h"
 #include "interaction/BoxSelectionController.h"
 #include "interaction/CameraController.h"
+#include "interaction/FeatureMapSelection.h"
 #include "interaction/LabelControllerPC.h"
 #include "interaction/ModelTransformInteractionControllerMobile.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
@@ -130,6 +133,8 @@ Routine AnatomyModuleManager::StartModel() {
     co_await data->InitializeFeature();
     co_await RegionalManager::Instance()->InitializeFeature();
     co_await SystemsManager::Instance()->InitializeFeature();
+    co_await SearchManager::Instance()->InitializeFeature();
+    co_await FeatureMappingManager::Instance()->InitializeFeature();
     co_await ModelView::Instance()->InitializeFeature();
 }
 
@@ -167,6 +172,7 @@ Routine AnatomyModuleManager::StartManagers() {
 Routine AnatomyModuleManager::ConnectManagers() {
     co_await NextFrame();
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = PartOnScreen;
+    co_await FeatureMapSelection::Instance()->InitializeFeature();
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->ActionOnNewPart = [self = Handle(this)](SceneObject& object, const std::string& id, PartState& part,
                                                   bool isSubPart) {
@@ -223,7 +229,10 @@ Routine AnatomyModuleManager::End() {
     co_await StopPlayerController();
     co_await StopModelTransform();
     co_await Object().Get<Tools::GenericToolsManager>()->DestroyFeature();
+    co_await FeatureMapSelection::Instance()->DestroyFeature();
+    co_await FeatureMappingManager::Instance()->DestroyFeature();
     co_await PartToolsManager::s_Instance()->DestroyFeature();
+    co_await SearchManager::Instance()->DestroyFeature();
     co_await SystemsManager::Instance()->DestroyFeature();
     co_await RegionalManager::Instance()->DestroyFeature();
     co_await ModelView::Instance()->DestroyFeature();

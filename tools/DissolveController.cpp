@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
 #include "engine/MeshCollider.h"
 #include "engine/MeshRenderer.h"
@@ -24,10 +25,13 @@ void CutAll(const SceneObject& object, const CutRef& cut) {
 } // namespace
 
 Routine DissolveController::Begin() {
-    RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, [this] {
+    const auto takePartIn = [this] {
         if (_cut)
             Apply();
-    });
+    };
+    RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, takePartIn);
+    FeatureMappingManager::Instance()->OnFeatureMapSpawned.Add(
+        *this, [takePartIn](const std::string&) { takePartIn(); });
     const Handle<Tools::GenericToolsManager> tools = Tools::GenericToolsManager::s_Instance();
     tools->Find<Tools::Spawner>()->OnArtifactSpawned.Add(
         *this, [this](SceneObject& mark, const std::string& system) { CutAll(mark, CutFor(system)); });
@@ -73,8 +77,11 @@ CutRef DissolveController::CutFor(const std::string& system) const {
 
 void DissolveController::Apply() {
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
-        if (part->_PartObject)
-            CutAll(*part->_PartObject, CutFor(part->_PartInfo()._SystemId));
+        const CutRef cut = CutFor(part->_PartInfo()._SystemId);
+        for (const Handle<SceneObject>& object : {part->_PartObject, part->FeatureMapObject()}) {
+            if (object)
+                CutAll(*object, cut);
+        }
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
 #include "core/util/LerpFunctions.h"
 #include "multiuser/bus/RoomActions.h"
@@ -32,10 +33,13 @@ const ExplodeSettings& Explode::ExplodeSettings() const {
 }
 
 Routine Explode::Begin() {
-    RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, [this] {
-        if (_isExplosionToolEnabled) // new ones take part
+    const auto takePartIn = [this] {
+        if (_isExplosionToolEnabled)
             UpdateExplosionStatus(true);
-    });
+    };
+    RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, takePartIn);
+    FeatureMappingManager::Instance()->OnFeatureMapSpawned.Add(
+        *this, [takePartIn](const std::string&) { takePartIn(); });
     AnatomyModule::Instance()->_OnModeChange.Add(*this, [this](ModelModes mode) {
         if (mode != ModelModes::Model)
             ResetExplosion();
@@ -126,6 +130,8 @@ void Explode::PopulateParts() {
         const Vector3 center = part->GetSubSystemObject()->Transform().PointToLocal(middle);
         const Vector3 direction = DirectionOf(DirectionOf(place - center) + DirectionOf(place));
         _parts.push_back({transform, place, direction});
+        if (const Handle<SceneObject> map = part->FeatureMapObject()) // in the part's place
+            _parts.push_back({map->Transform(), map->Transform().LocalPosition(), direction});
     }
 }
 

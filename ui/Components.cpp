@@ -38,6 +38,7 @@
 #include "ui/windows/ToolToggleWithOptions.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowPlace.h"
 
 void RegisterUiComponents() {
     Engine::RegisterComponents<PanelBase, InactivableGOPanel, CanvasUIReferencesHolder, DialogueUIManager>();
@@ -46,7 +47,7 @@ void RegisterUiComponents() {
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
     Engine::RegisterComponents<WindowDragger, ToolToggleWithOptions, AdjustToolSettingsLayout, SidewaysPlace,
-                               ViewBesideWindows>();
+                               ViewBesideWindows, WindowPlace>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();
     Engine::RegisterComponents<FileBrowser, FileRow, LongList>();

@@ -286,8 +286,24 @@ int GridLayout::ColumnCount() const {
     return std::max(1, int((room + 0.01f) / std::max(_cell.x + _spacing.x, 1.0f)));
 }
 
+int GridLayout::CellCount() const { return std::max(_count, _begin + int(Elements().size())); }
+
+GridLayout::Part GridLayout::CellsBetween(float top, float bottom, int count) const {
+    const float step = _cell.y + _spacing.y;
+    const auto cellsAbove = [&](float row) {
+        return int(std::clamp(row * float(ColumnCount()), 0.0f, float(count)));
+    };
+    return {cellsAbove(std::floor((top - EdgeBefore(1)) / step)),
+            cellsAbove(std::ceil((bottom - EdgeBefore(1)) / step))};
+}
+
+void GridLayout::SetPart(int begin, int count) {
+    if (Change(_begin, begin) | Change(_count, count))
+        MarkChanged();
+}
+
 Extent GridLayout::Measure(int axis) const {
-    const int count = int(Elements().size());
+    const int count = CellCount();
     const auto length = [&](int cells) {
         return BothEdges(axis) +
                std::max(0.0f, float(cells) * (_cell[axis] + _spacing[axis]) - _spacing[axis]);
@@ -303,14 +319,16 @@ Extent GridLayout::Measure(int axis) const {
 
 void GridLayout::Place(int axis) {
     const std::vector<AnchoredRect*> elements = Elements();
-    const int count = int(elements.size()), columns = ColumnCount();
+    const int count = CellCount(), columns = ColumnCount();
     const int cells = axis == 0 ? std::min(count, columns) : (count + columns - 1) / columns;
     const float step = _cell[axis] + _spacing[axis], used = float(cells) * step - _spacing[axis];
     const float start =
         EdgeBefore(axis) + (Area().Size()[axis] - BothEdges(axis) - used) * AlignedShare(axis);
-    for (int i = 0; i < count; ++i) {
-        const int cell = axis == 0 ? i % columns : i / columns;
-        PlaceAlong(*elements[std::size_t(i)], axis, start + float(cell) * step, _cell[axis]);
+    int place = _begin;
+    for (AnchoredRect* element : elements) {
+        const int cell = axis == 0 ? place % columns : place / columns;
+        PlaceAlong(*element, axis, start + float(cell) * step, _cell[axis]);
+        ++place;
     }
 }
 

@@ -136,6 +136,16 @@ public:
     const Vector2& Cell() const { return _cell; }
     void SetCell(const Vector2& size);
 
+    /// Which of so many cells lie, at least in part, between two distances from the upper edge.
+    struct Part {
+        int begin = 0, end = 0;
+        friend bool operator==(const Part&, const Part&) = default;
+    };
+    Part CellsBetween(float top, float bottom, int count) const;
+    /// The elements stand in the cells from `begin` on, and there is room for `count`. So a long list needs
+    /// elements only where it is seen.
+    void SetPart(int begin, int count);
+
     void Place(int axis) override;
     bool Sizes(int) const override { return true; }
 
@@ -144,9 +154,11 @@ protected:
 
 private:
     int ColumnCount() const;
+    int CellCount() const;
 
     Vector2 _cell{100}, _spacing{0};
     int _columns = 0; // 0: as many as fit
+    int _begin = 0, _count = 0;
 };
 
 /// For components that follow the sizes around them.

@@ -13,6 +13,7 @@ namespace {
 constexpr float SpeedLeft = 0.08f;   // of the speed, after a second of rolling out
 constexpr float SlowestSpeed = 8;    // units a second; slower looks like a fault
 constexpr float SpeedMemory = 0.05f; // seconds over which a drag's speed is taken
+constexpr float LeastInView = 48;    // units, of content that can be pushed aside
 
 } // namespace
 
@@ -59,8 +60,11 @@ void ScrollView::MoveTo(const Vector2& lowerLeft) {
             continue;
         const float start = view.Position()[axis], room = view.Size()[axis] - content.Size()[axis];
         // Content that fits stays at the end where its pivot is.
-        const float place = room >= 0 ? start + room * _content->Pivot()[axis]
-                                      : std::clamp(lowerLeft[axis], start + room, start);
+        float place = room >= 0 ? start + room * _content->Pivot()[axis]
+                                : std::clamp(lowerLeft[axis], start + room, start);
+        if (_roams)
+            place = std::clamp(lowerLeft[axis], start - content.Size()[axis] + LeastInView,
+                               start + view.Size()[axis] - LeastInView);
         way[axis] = place - content.Position()[axis];
     }
     if (AlmostEqual(way, Vector2(0)))
@@ -70,25 +74,38 @@ void ScrollView::MoveTo(const Vector2& lowerLeft) {
     OnValueChanged(Position());
 }
 
+Rect ScrollView::InView(const AnchoredRect& element) const {
+    const Rect area = element.LocalRect();
+    const auto inView = [&](const Vector2& point) {
+        return Vector2(_viewport->PointToLocal(element.PointToWorld({point, 0})));
+    };
+    const Vector2 low = inView(area.Position()), size = inView(area.Position() + area.Size()) - low;
+    return {low.x, low.y, size.x, size.y};
+}
+
+bool ScrollView::IsNear(const AnchoredRect& element) const {
+    if (!_viewport)
+        return true;
+    const Rect view = _viewport->LocalRect(), area = InView(element);
+    return area.x < view.Right() + area.width && area.Right() > view.x - area.width &&
+           area.y < view.Top() + area.height && area.Top() > view.y - area.height;
+}
+
 void ScrollView::Show(const AnchoredRect& element) {
     if (!_content || !_viewport)
         return;
     LayOutNow(*_content);
-    const Rect view = _viewport->LocalRect(), area = element.LocalRect();
-    const auto inView = [&](const Vector2& point) {
-        return Vector2(_viewport->PointToLocal(element.PointToWorld({point, 0})));
-    };
-    const Vector2 low = inView(area.Position()), high = inView(area.Position() + area.Size());
+    const Rect view = _viewport->LocalRect(), area = InView(element);
     // Where it doesn't fit, its left and upper ends count.
     Vector2 way{0};
-    if (low.x < view.x)
-        way.x = view.x - low.x;
-    else if (high.x > view.Right())
-        way.x = std::max(view.Right() - high.x, view.x - low.x);
-    if (high.y > view.Top())
-        way.y = view.Top() - high.y;
-    else if (low.y < view.y)
-        way.y = std::min(view.y - low.y, view.Top() - high.y);
+    if (area.x < view.x)
+        way.x = view.x - area.x;
+    else if (area.Right() > view.Right())
+        way.x = std::max(view.Right() - area.Right(), view.x - area.x);
+    if (area.Top() > view.Top())
+        way.y = view.Top() - area.Top();
+    else if (area.y < view.y)
+        way.y = std::min(view.y - area.y, view.Top() - area.Top());
     MoveBy(way);
 }
 

@@ -11,7 +11,8 @@ namespace Engine {
 /// drag across its own directions goes to the view around it.
 class ScrollView : public Component, public DragHandler, public WheelHandler, public LaidOutHandler {
 public:
-    RECORD(ScrollView, _content, _viewport, _horizontal, _vertical, _horizontalBar, _verticalBar, _wheelStep)
+    RECORD(ScrollView, _content, _viewport, _horizontal, _vertical, _horizontalBar, _verticalBar, _wheelStep,
+           _roams)
 
     Event<const Vector2&> OnValueChanged;
 
@@ -25,6 +26,8 @@ public:
     void SetPosition(const Vector2& position);
     /// Scrolls as far as needed to have all of it in view.
     void Show(const AnchoredRect& element);
+    /// Whether any of it is in view, or no further away than its own size.
+    bool IsNear(const AnchoredRect& element) const;
 
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
@@ -44,6 +47,8 @@ private:
     Vector2 Hidden() const;
     void MoveTo(const Vector2& lowerLeft);
     void MoveBy(const Vector2& way) { MoveTo(ContentArea().Position() + way); }
+    /// Where the element lies, in the viewport's space.
+    Rect InView(const AnchoredRect& element) const;
     void ShowBars();
     Handle<ScrollView> Outer() const;
 
@@ -51,6 +56,7 @@ private:
     bool _horizontal = false, _vertical = true;
     Handle<Scrollbar> _horizontalBar, _verticalBar;
     float _wheelStep = 60;
+    bool _roams = false;                 // the content may be pushed aside until only its edge is in view
     Vector2 _velocity{0}, _lastPlace{0}; // units a second
     Vector2 _grabbedAt{0};               // from the content's lower left corner
     bool _dragging = false;

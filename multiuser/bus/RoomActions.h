@@ -27,10 +27,15 @@ using All = AllStateactions;
 
 // The anatomy module.
 inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
+// A view: its name, the system that lists it, and whether it was added to what was shown.
+inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
+                                                           {"XmlName", "CategoryID", "Merged"}};
+inline constexpr RoomAction<bool> Merge{All::SetMerge, {"RegionalMerge"}};
 inline constexpr RoomAction<string, bool> System{All::SetSystem, {"System", "Value"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
 inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel"}}; // "+" or "-"
 inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};
+inline constexpr RoomAction<string, bool> SearchResult{All::SetSearchSelect, {"SearchPartID", "IsPart"}};
 inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
 
 // Model and camera.
@@ -51,6 +56,12 @@ inline constexpr RoomAction<bool> Isolate{All::SetIsolate, {"Status"}};
 inline constexpr RoomAction<bool> Fade{All::SetFade, {"Status"}};
 inline constexpr RoomAction<bool> FadeOther{All::SetFadeOther, {"Status"}};
 inline constexpr RoomAction<> ResetPartTool{All::SetResetPartTool, {}};
+
+// Their feature maps.
+inline constexpr RoomAction<bool, string> FeatureMode{All::SetFeatures, {"Status", "featuremode"}};
+inline constexpr RoomAction<string> MapSelect{All::SetMapSelect, {"MapID"}};
+inline constexpr RoomAction<string> MapDeselect{All::SetMapDeSelect, {"MapID"}};
+inline constexpr RoomAction<string> MapHighlight{All::SetMapHighlight, {"MapName"}};
 
 // What there is to read about them.
 inline constexpr RoomAction<bool> ClinicalList{All::SetToggleClinicalList, {"Status"}};
@@ -79,6 +90,9 @@ inline constexpr RoomAction<string, bool> DissolveSystem{All::SetSystemDissolve,
 inline constexpr RoomAction<> DissolveReset{All::SetResetDissolve, {}};
 inline constexpr RoomAction<bool> Explode{All::SetExplode, {"status"}};
 inline constexpr RoomAction<float> ExplodeLevel{All::SetExplodeSlider, {"ExplodeValue"}};
+// The tree of names, by the names that are shown.
+inline constexpr RoomAction<string> DiagramExpand{All::SetDiagramExpand, {"item"}};
+inline constexpr RoomAction<string> DiagramSelect{All::SetDiagramSelect, {"item"}};
 
 // How a volume is drawn. The first value tells which of these it is, from 0.
 inline constexpr RoomAction<std::int32_t, std::int32_t> DicomRenderMode{

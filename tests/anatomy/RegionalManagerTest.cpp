@@ -114,6 +114,21 @@ TEST_F(RegionalManagerTest, ShowsViewsOfBothForms) {
     EXPECT_EQ(Spawned(), Ids{"N01210010"});
 }
 
+TEST_F(RegionalManagerTest, TheLastOfTwoQuickViewsCounts) {
+    AddView("13500000F", "<Status><Parts><string>N13530020,False</string></Parts></Status>");
+    AddView("01100000", "<Status><Parts><string>N01130010,False</string></Parts></Status>");
+    Open();
+    std::vector<Gender> switched;
+    Regional().OnChangeGender.Add([&](Gender gender, Action<>) { switched.push_back(gender); });
+    int completions = 0;
+    for (const char* view : {"13500000F", "01100000"})
+        Regional().SpawnNewRegionalById(view, [&] { ++completions; });
+    RunFor(0.5f);
+    EXPECT_EQ(Spawned(), Ids{"N01130010"});
+    EXPECT_EQ(switched, std::vector<Gender>());
+    EXPECT_EQ(completions, 2);
+}
+
 TEST_F(RegionalManagerTest, PartsOfTheOtherSexTakeTheirPlaces) {
     Open();
     Show({"N01130010", "N13530010"});

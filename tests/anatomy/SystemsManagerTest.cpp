@@ -136,6 +136,47 @@ TEST_F(SystemsManagerTest, WhatHasNoCounterpartComesBackWithItsSex) {
     EXPECT_EQ(Seen(), (Ids{"N13530010", "N13720020"}));
 }
 
+TEST_F(SystemsManagerTest, ManWomanManShowsTheSameAgain) {
+    AddBody();
+    AddSubSystem("S13M6", "S13F6");
+    AddPart("N13600010");
+    AddPart("N13600020");
+    AddSubSystem("S13F6", "S13M6");
+    AddPart("N13600030");
+    AddSubSystem("S13M7");
+    AddPart("N13720020");
+    OpenSystems();
+    const auto present = [&] {
+        Ids spawned = Spawned();
+        std::ranges::sort(spawned);
+        return std::pair(spawned, Seen());
+    };
+    const struct {
+        Ids shown;
+        Ids seenOfWoman;
+    } cases[] = {
+        {Data()._systemInfos.Find("S13")->_PartListIds, {"N13530020", "N13600030"}},
+        {{"N01130010", "N13600010"}, {"N01130010", "N13600030"}},
+        {{"N13530010", "N13720020"}, {"N13530020"}},
+    };
+    for (const auto& [shown, seenOfWoman] : cases) {
+        for (const bool isHasty : {false, true}) {
+            Show(shown, RegionalManager::RegionalMode::NewOnSysystems);
+            Systems().ChangeModelGender(Gender::MALE);
+            RunFor(0.5f);
+            const auto before = present();
+            Systems().ChangeModelGender(Gender::FEMALE);
+            if (!isHasty) {
+                RunFor(0.5f);
+                EXPECT_EQ(Seen(), seenOfWoman);
+            }
+            Systems().ChangeModelGender(Gender::MALE);
+            RunFor(0.5f);
+            EXPECT_EQ(present(), before) << shown.front() << isHasty;
+        }
+    }
+}
+
 TEST_F(SystemsManagerTest, ASystemIsWholeWithAllThatThisSexHas) {
     AddBody();
     OpenSystems();

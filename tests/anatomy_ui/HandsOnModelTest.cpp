@@ -30,7 +30,7 @@ protected:
     static Engine::Transform& Model() { return AnatomyModule::Instance()->_ModelHolder->Transform(); }
     static float CameraDistance() { return CameraController::s_Instance()->GetCurrentCameraPosition().z; }
 
-    static constexpr Vector2 Empty{900, 600};
+    static constexpr Vector2 Empty{900, 200};
     static constexpr const char *RightFemur = "N01710190", *LeftFemur = "N01720190";
 };
 

@@ -3,6 +3,7 @@
 #include "dicom_ui/DICOMScenesUIListeners.h"
 #include "engine/Drawing.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
 #include "interaction/CameraController.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
@@ -199,6 +200,44 @@ TEST_F(ScenesTest, DamageStaysWithItsFile) {
     Answer("Ok");
     Open("Scenes", "Scene 2");
     EXPECT_EQ(ShownValue(), 2);
+}
+
+TEST_F(ScenesTest, ALongListHasItemsOnlyWhereItIsSeen) {
+    const std::filesystem::path scenes = Folder() / "user@example.org/DICOM/Scene Files";
+    constexpr int Count = 301;
+    for (int i = 0; i < Count; ++i) {
+        ASSERT_TRUE(WriteFile(scenes / std::to_string(i), ""));
+        ASSERT_TRUE(WriteFile(scenes / (std::to_string(i) + ".metadata"), "{}"));
+        std::filesystem::last_write_time(scenes / std::to_string(i),
+                                         std::filesystem::file_time_type(std::chrono::seconds(i)));
+    }
+    OpenViewer();
+    Switch("Scenes", true);
+    RunFor(0.2f);
+    const auto scroll = [](float position) { Find<ScrollView>("Scenes/Scroll").SetPosition({0, position}); };
+    const auto isListed = [](const std::string& name) {
+        const Names items = Items("Scenes");
+        return std::ranges::find(items, name) != items.end();
+    };
+    EXPECT_TRUE(isListed("0"));
+    scroll(0);
+    RunFor(0.2f);
+    EXPECT_LT(Items("Scenes").size(), 20);
+    EXPECT_FALSE(isListed("0"));
+    ASSERT_EQ(Items("Scenes").back(), "300");
+    const AnchoredRect& last = Find<AnchoredRect>("Scenes/Scroll/Items/300");
+    EXPECT_NEAR(last.LocalPosition().y + last.LocalRect().y, last.ParentRect()->LocalRect().y + 8, 0.1f)
+        << "it stands at the end, with the list's margin below";
+
+    for (const char* name : {"300", "299"}) { // with the last one of a row, the row goes
+        Find<Button>(std::string("Scenes/Scroll/Items/") + name + "/Buttons/I0116").Click();
+        RunFor(0.5f);
+        Answer("Yes");
+    }
+    EXPECT_EQ(Items("Scenes").back(), "298");
+    scroll(1);
+    RunFor(0.2f);
+    EXPECT_EQ(Items("Scenes").front(), "0");
 }
 
 TEST(ColorBands, ShareTheHeight) {

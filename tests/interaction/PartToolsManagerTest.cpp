@@ -4,6 +4,8 @@
 #include "tests/anatomy/BodyTest.h"
 #include "ui/themes/ThemeManager.h"
 
+#include <algorithm>
+
 using namespace Brantor::Anatomy;
 using namespace Engine;
 
@@ -11,6 +13,7 @@ class PartToolsManagerTest : public BodyTest {
 protected:
     PartToolsManagerTest() {
         AddBody();
+        structure._PartInfos.back()._OppositeGenderId = "N13530010";
         Run(ThemeManager::Instance()->InitializeFeature());
         Open();
         Run(SystemsManager::Instance()->InitializeFeature());
@@ -88,17 +91,38 @@ TEST_F(PartToolsManagerTest, IsolatingBringsBackWhatItHid) {
     EXPECT_EQ(Hidden(), (Ids{"N01130020", "N01210010"}));
 }
 
-TEST_F(PartToolsManagerTest, TheSelectionFollowsTheModelsSex) {
+TEST_F(PartToolsManagerTest, TheSelectionFollowsTheModelsSexAndBack) {
     const struct {
-        const char *selected, *expected;
-    } cases[] = {{"N13530010", "N13530020"}, {"N01130010", "N01130010"}};
-    for (const auto& [selected, expected] : cases) {
-        SystemsManager::Instance()->ChangeModelGender(Gender::MALE);
-        Show({"N13530010", "N13530020"});
-        Select(selected);
-        Selection().KeepSingleSelectionId();
-        SystemsManager::Instance()->ChangeModelGender(Gender::FEMALE);
+        Ids selected, ofWoman;
+    } cases[] = {{{"N13530010"}, {"N13530020"}},
+                 {{"N01130010"}, {"N01130010"}},
+                 {{"N13530010", "N01130010"}, {"N01130010", "N13530020"}}};
+    const auto change = [&](Gender gender) { // as the systems window does it
+        if (SelectionController::s_MultiSelectionEnabled())
+            Selection().KeepMultiSelectionIds(gender, false);
+        else
+            Selection().KeepSingleSelectionId();
+        SystemsManager::Instance()->ChangeModelGender(gender);
         RunFor(0.5f);
-        EXPECT_EQ(Selection()._SelectedPartId(), expected);
+    };
+    const auto selected = [&] {
+        Ids ids = Selection()._SelectedPartsIds();
+        std::ranges::sort(ids);
+        return SelectionController::s_MultiSelectionEnabled() ? ids : Ids{Selection()._SelectedPartId()};
+    };
+    for (const bool areBothThere : {true, false}) {
+        for (const auto& [ids, ofWoman] : cases) {
+            Show(areBothThere ? Ids{"N01130010", "N13530010", "N13530020"} : Ids{"N01130010", "N13530010"},
+                 RegionalManager::RegionalMode::NewOnSysystems);
+            Tools().ToggleMultiSelection(ids.size() > 1);
+            for (const std::string& id : ids)
+                Select(id);
+            const Ids before = selected();
+            change(Gender::FEMALE);
+            EXPECT_EQ(selected(), ofWoman);
+            change(Gender::MALE);
+            EXPECT_EQ(selected(), before);
+            Tools().ToggleMultiSelection(false);
+        }
     }
 }

@@ -100,7 +100,8 @@ TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
     EXPECT_TRUE(Tool().IsOn());
     EXPECT_TRUE(shared.empty());
     SelectSomeParts(1);
-    ClickOn("Reset");
+    (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click(); // phones scroll to it
+    RunFor(1);
     EXPECT_FALSE(Tool().IsOn());
     EXPECT_FALSE(MenuEntry().IsOn());
     EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());

@@ -10,11 +10,13 @@ void FocusFadePanel::FadeInThenOut() {
 }
 
 void FocusFadePanel::OnPointerEnter(const PointerEvent&) {
+    _isUnderPointer = true;
     StopRoutines();
     Start(FadeIn());
 }
 
 void FocusFadePanel::OnPointerExit(const PointerEvent&) {
+    _isUnderPointer = false;
     StopRoutines();
     Start(FadeOut());
 }
@@ -27,6 +29,8 @@ Routine FocusFadePanel::FadeIn() {
 Routine FocusFadePanel::FadeOut() {
     if (DELAY > 0)
         co_await Seconds(DELAY);
+    while (_isUnderPointer || (StaysWhile && StaysWhile()))
+        co_await Seconds(FADE_DURATION);
     co_await LerpFunctions::LerpFloat(_canvasGroup->Alpha(), MIN_FADE, FADE_DURATION,
                                       [this](float alpha) { _canvasGroup->SetAlpha(alpha); });
 }

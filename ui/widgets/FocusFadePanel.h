@@ -3,6 +3,8 @@
 #include "engine/Pointing.h"
 #include "engine/ui/GroupFade.h"
 
+#include <functional>
+
 /// Fully there while the pointer is over it, faint otherwise.
 class FocusFadePanel : public Engine::Component,
                        public Engine::PointerEnterHandler,
@@ -15,6 +17,7 @@ public:
     static constexpr float DELAY = 0;            // before it fades out
 
     void FadeInThenOut();
+    std::function<bool()> StaysWhile; // it is needed without the pointer, too
 
     void OnPointerEnter(const Engine::PointerEvent& event) override;
     void OnPointerExit(const Engine::PointerEvent& event) override;
@@ -28,4 +31,5 @@ private:
     Engine::Routine FadeBothWays();
 
     Engine::Handle<Engine::GroupFade> _canvasGroup;
+    bool _isUnderPointer = false;
 };

@@ -20,6 +20,12 @@ void LongList::Refresh() {
         row.index = -1;
 }
 
+void LongList::Reveal(int index) {
+    const float top = float(index) * _rowHeight, place = Content().AnchoredPosition().y;
+    const float highest = top + _rowHeight - Object().Get<ScrollView>()->Viewport()->Height();
+    Content().SetAnchoredPosition({0, std::max(std::min(place, top), highest)});
+}
+
 void LongList::OnLateUpdate(float) {
     if (_rowHeight <= 0)
         return;

@@ -19,6 +19,8 @@ public:
     void Show(int count, float rowHeight);
     /// After what the rows show has changed.
     void Refresh();
+    /// Scrolls as far as needed to have this row in view.
+    void Reveal(int index);
 
 protected:
     void OnLateUpdate(float seconds) override;

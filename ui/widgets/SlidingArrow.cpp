@@ -18,8 +18,10 @@ SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, Ed
     handle._seconds = seconds;
     const auto slide = [&handle](bool isShown) {
         handle._slide.Stop();
-        handle._slide = handle.Start(handle.SlideWindow(isShown));
+        if (handle.IsActive()) // else it takes its place when the window is opened
+            handle._slide = handle.Start(handle.SlideWindow(isShown));
         handle.Point(isShown);
+        handle.OnSwitched(isShown);
     };
     AppUIManager::Instance()->CreateIconToggle(
         UIData()._MenuToggleTemplate, *place.Parent(), "I0004", "", ItemStatus::Active, slide, place,
@@ -33,7 +35,15 @@ SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, Ed
     return handle;
 }
 
-void SlidingArrow::ShowWindow() { _toggle->SetIsOn(true); }
+void SlidingArrow::ShowWindow(bool isShown) { _toggle->SetIsOn(isShown); }
+
+void SlidingArrow::OnEnabled() {
+    if (!_toggle)
+        return;
+    Vector2 place = _window->AnchoredPosition();
+    place[Axis()] = _toggle->IsOn() ? 0 : Beyond();
+    _window->SetAnchoredPosition(place);
+}
 
 void SlidingArrow::MakeRoom(bool isNeeded) {
     if (isNeeded == _hasMadeRoom || (isNeeded && !_toggle->IsOn()))
@@ -49,11 +59,11 @@ void SlidingArrow::Point(bool isShown) {
         _toggle->Transform().SetLocalScale({isShown == (_edge == Edge::Left) ? -1 : 1, 1, 1});
 }
 
+float SlidingArrow::Beyond() const { return _window->Size()[Axis()] * (_edge == Edge::Right ? 1.0f : -1.0f); }
+
 Routine SlidingArrow::SlideWindow(bool isShown) {
     constexpr float Hidden = 2.5f, Shown = 5, Duration = 1.2f; // rounder while its window is out of sight
-    const int axis = _edge == Edge::Bottom ? 1 : 0;
-    const float beyond = _window->Size()[axis] * (_edge == Edge::Right ? 1.0f : -1.0f);
-    co_await Slide(_window, axis, isShown ? 0 : beyond, _seconds);
+    co_await Slide(_window, Axis(), isShown ? 0 : Beyond(), _seconds);
     const Handle<Image> background = Object().Get<Image>();
     if (!background || Platform::Current()._IsPhone())
         co_return;

@@ -13,15 +13,24 @@ public:
 
     enum class Edge { Left, Right, Bottom };
 
+    Engine::Event<bool> OnSwitched; // whether the window comes or goes
+
     /// On the object around `place`, which is the arrow's own. The window is out of sight at first.
     static SlidingArrow& Create(Engine::AnchoredRect& place, Engine::AnchoredRect& window, Edge edge,
                                 float seconds);
-    void ShowWindow();
+    void ShowWindow(bool isShown = true);
     /// Out of sight while another window needs its place. One that the user has hidden stays so.
     void MakeRoom(bool isNeeded);
 
+protected:
+    /// A slide ends where it is when the window is closed.
+    void OnEnabled() override;
+
 private:
     void Point(bool isShown);
+    int Axis() const { return _edge == Edge::Bottom ? 1 : 0; }
+    /// Where the window is anchored out of sight, along its way.
+    float Beyond() const;
     Engine::Routine SlideWindow(bool isShown);
 
     Engine::Handle<Engine::Toggle> _toggle;

@@ -43,18 +43,28 @@ void ViewBesideWindows::Follow(const Handle<PanelBase>& window) {
     _place = place;
 }
 
+float ViewBesideWindows::EndOfColumns() const {
+    float end = 0;
+    for (const Handle<AnchoredRect>& column : _Columns) {
+        if (const std::optional<Sight> sight = column ? SightOf(column->Object()) : std::nullopt)
+            end = std::max(end, sight->area.Right());
+    }
+    return end;
+}
+
 /// From -1 at the screen's left edge to 1 at its right one.
 float ViewBesideWindows::Middle() const {
-    if (!_followed || _isDragged)
-        return 0;
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float trunk = _Trunk * screen.y, body = 0.22f * screen.y; // half of its width, also with the arms
-    const float middle = screen.x / 2;
+    const float column = EndOfColumns(), middle = (column + screen.x) / 2;
+    const auto shareOf = [&](float place) { return 2 * place / screen.x - 1; };
+    if (!_followed || _isDragged)
+        return shareOf(middle);
     const Rect window = AreaOnScreen(_followed->Object());
     const bool isRight = window.Center().x > middle;
-    const float edge = isRight ? window.x : window.Right(), room = isRight ? edge : screen.x - edge;
+    const float edge = isRight ? window.x : window.Right(), room = isRight ? edge - column : screen.x - edge;
     const bool coversTrunk = isRight ? edge < middle + trunk : edge > middle - trunk;
     if (!coversTrunk || room < 2 * body)
-        return 0;
-    return (isRight ? edge - body : edge + body) / middle - 1;
+        return shareOf(middle);
+    return shareOf(isRight ? edge - body : edge + body);
 }

@@ -121,6 +121,22 @@ quit
     ASSERT_EQ(Play(folder.Path(), lesson), 0) << Text(folder.Path() / "errors");
 }
 
+TEST(Program, FindsAPartByThreeLettersInAnyLanguage) {
+    const TemporaryFolder folder;
+    const auto choose = [](const std::string& language) {
+        return "click Menu/I0065\nclick " + language + "/Primary\nclick Menu/I0065\n";
+    };
+    const auto find = [](const std::string& letters, const std::string& name) {
+        return "click Search/InputField\nkey ctrl+a\ntype " + letters + "\nclick \"" + name +
+               "\"\nwait PartTools/I0120\nclick PartTools/I0120\ngone PartTools/I0120\n";
+    };
+    const std::string script = FirstSignIn + "click \"Anatomy\"\n" + find("fem", "Right femur") +
+                               choose("Latin") + find("FEM", "Femur dextrum") +
+                               "click Menu/I0065\nclick German/Installed\nsleep 1\nclick Menu/I0065\n" +
+                               choose("German") + find("elk", "Rechter Oberschenkelknochen") + "quit\n";
+    ASSERT_EQ(Play(folder.Path(), script), 0) << Text(folder.Path() / "errors");
+}
+
 TEST(Program, ShowsAFirstScanAndKeepsIt) {
     const TemporaryFolder folder;
     constexpr int Side = 32, Slices = 24;

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "anatomy/FeatureMappingManager.h"
+#include "core/scheduling/Manager.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+class PartToolsPanel;
+
+/// A row in the list of a map's regions.
+class FeatureMapRow : public Engine::Component {
+public:
+    RECORD(FeatureMapRow, _Button, _Swatch, _Name, _Chosen)
+
+    Engine::Handle<Engine::Button> _Button;
+    Engine::Handle<Engine::Image> _Swatch; // in the region's colour
+    Engine::Handle<Engine::Label> _Name;
+    Engine::Handle<Engine::SceneObject> _Chosen;
+    int index = -1; // in the list; set while it is seen
+};
+
+namespace Brantor::Anatomy {
+
+/// In the window of the selected part: which kinds of feature maps it can be shown as, and the regions of the
+/// one that is shown.
+class FeatureMappingUIManager : public Engine::Tracked, public Manager {
+public:
+    static Engine::Handle<FeatureMappingUIManager> Instance();
+
+    /// Chooses the kind for what is selected.
+    void SetFeatureMapMode(const std::string& mode);
+    /// Shows the maps of this kind, or the parts themselves again.
+    void ToggleIsolateOrDisplayAll(bool isOn);
+
+    /// Keys of the regions in the list.
+    const std::vector<std::string>& ShownRegions() const { return _regions; }
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    void CreateModes();
+    void Switch(FeatureMapModes mode, bool isOn);
+    void FollowModel();
+    void FollowRoom();
+    void FeaturesListener(bool isOn, const std::string& mode);
+
+    /// The map of the only selected part; null for none.
+    const FeatureMap* SelectedMap() const;
+    /// Which kinds there are for the selected part.
+    void DisableTogglesOnChangeSelection();
+    void ShowPresentMode();
+    void ShowRegions();
+    void ShowRow(FeatureMapRow& row, int index);
+    void ChooseRow(int index);
+    void DisplaySelectedSubfeature(const std::string& key);
+    void TellThatMapIsMissing(const std::string& partId, FeatureMapModes mode);
+
+    Engine::Handle<::PartToolsPanel> _partToolsUI;
+    std::map<FeatureMapModes, Engine::Handle<Engine::Toggle>> _FeatureMapsToggleDict;
+    FeatureMapModes _FeatureMapMode = FeatureMapModes::Landmarks;
+    FeatureMappingManager::Assets _FeatureMapDict; // of the mode, for what is selected
+    std::vector<std::string> _regions;
+    bool _followsRoom = false; // the maps are others' choice, and the toggles keep this user's
+};
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,12 @@
+#include "anatomy_ui/RegionalPanel.h"
+
+#include "anatomy_ui/RegionalUIManager.h"
+
+using Brantor::Anatomy::RegionalUIManager;
+
+void RegionalPanel::SetUiTheme(const UITheme&) { RegionalUIManager::Instance()->Paint(); }
+
+void RegionalPanel::OpenPanel(bool OpenObject) {
+    InactivableGOPanel::OpenPanel(OpenObject);
+    RegionalUIManager::Instance()->SlideIn();
+}

@@ -1,0 +1,349 @@
+#include "anatomy_ui/RegionalUIManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/ContentLists.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/SystemsUIManager.h"
+#include "core/Platform.h"
+#include "core/content/RemoteContentLoader.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "multiuser/bus/RoomActions.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/widgets/RemotePicture.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+#include "ui/windows/ItemBadges.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+constexpr const char* Favorites = "I0020";
+
+/// Empty for a name that is too short to tell.
+std::string CategoryOf(const std::string& view) { return view.size() < 2 ? "" : "S" + view.substr(0, 2); }
+
+std::string NameOfSystem(const std::string& id) {
+    const auto& systems = UIData()._SystemFunctions;
+    const auto found = std::ranges::find(systems, id, &FunctionData::_FunctionID);
+    return found == systems.end() ? id : found->_Label;
+}
+
+/// The room remembers the last of each key: one view that replaced all others, and those added since.
+int NextKey(bool isMerged) {
+    int& counter = NetworkManager::State().RegionalMergeCounter;
+    counter = isMerged ? (counter + 1) % AllStateactions::KeysPerReceiver : 0;
+    return counter;
+}
+
+} // namespace
+
+Handle<RegionalUIManager> RegionalUIManager::Instance() {
+    return Runtime::Current().Single<RegionalUIManager>();
+}
+
+Routine RegionalUIManager::Begin() {
+    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_RegionalPanel;
+    _regionalPanel = panel ? panel->Object().Get<RegionalPanel>() : nullptr;
+    if (!_regionalPanel)
+        co_return;
+    co_await RemoteContentLoader::LoadAsset<std::string>(
+        "Assets/Icons/RegionalThumbnails.xml",
+        [this](const std::string& text) { ReadThumbnailAddresses(text); });
+    ListViews();
+    _regionalPanel->SetPanelActive(true, false);
+    Languages::LanguagesController::Instance()->Translate(*_regionalPanel->_Message, "No favorites yet");
+    Platform::Current()._IsVR() ? CreateHeaderVR() : CreateArrow();
+    CreateCategories();
+    FollowModel();
+    FollowRoom();
+    co_await FrameEnd();
+    _regionalPanel->ForceClosePanel(true);
+}
+
+Routine RegionalUIManager::End() {
+    if (_regionalPanel)
+        DestroyRegionalButtons();
+    Runtime::Current().Drop<RegionalUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void RegionalUIManager::ReadThumbnailAddresses(const std::string& text) {
+    LoadDataFromXml list;
+    if (const Result<> read = list.LoadXMLFromString(text); !read)
+        return Log::Error("The regional views have no thumbnails: " + read.Why());
+    for (const std::string& entry : list.HolderPaths) {
+        if (const std::optional<RemoteAssetItem> item = AddressIn(entry))
+            _regionalThumbnailsRemoteContent.emplace(item->_Id, item->_Address);
+    }
+}
+
+void RegionalUIManager::ListViews() {
+    for (const View& view : RegionalManager::Instance()->_regionalXmlFiles) {
+        if (const std::string category = CategoryOf(view.name); !category.empty())
+            _regionalCategories[category].push_back(view);
+    }
+}
+
+void RegionalUIManager::CreateArrow() {
+    const bool isPhone = Platform::Current()._IsPhone();
+    _arrow =
+        SlidingArrow::Create(*_regionalPanel->_CloseRegionalTogglePosition, *_regionalPanel->_RegionalPanel,
+                             isPhone ? SlidingArrow::Edge::Right : SlidingArrow::Edge::Left, 0.4f);
+    _arrow->OnSwitched.Add(*this,
+                           [shadow = _regionalPanel->_Shadow](bool isShown) { shadow->SetActive(isShown); });
+    SlideIn();
+    if (isPhone)
+        RegionalManager::Instance()->OpenRegionalMobile.Add(*this, [this] { _arrow->ShowWindow(false); });
+}
+
+void RegionalUIManager::MakeRoom(bool isNeeded) {
+    if (_arrow)
+        _arrow->MakeRoom(isNeeded);
+}
+
+void RegionalUIManager::CreateHeaderVR() {
+    AppUIManager::Instance()->CreateTextLabel(
+        UIData()._LabelTemplate, *_regionalPanel->_Header->Parent(), "Regional", UIData()._HeaderTextSettings,
+        _regionalPanel->_Header, "QX0005", [this](ItemTextInfo& text) { _vrTextLabel = text._LabelText; },
+        true);
+    const auto close = [] {
+        ModelUIManager::s_Instance()->Switch("Regional", false);
+        CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->OpenPanel(false);
+    };
+    const RegionalPanel::Rect place = _regionalPanel->_CloseRegionalTogglePosition;
+    AppUIManager::Instance()->CreateIconButton(UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "",
+                                               ItemStatus::Active, close, place,
+                                               [this](MenuButtonInfo& button) { Keep(button); });
+}
+
+/// With what the thumbnails have in common.
+void RegionalUIManager::SetLabelVR(const std::string& label) {
+    const Handle<Languages::LanguagesController> languages = Languages::LanguagesController::Instance();
+    if (_vrTextLabel)
+        _vrTextLabel->SetText(languages->ReturnTranslationofId("QX0005") + " - " +
+                              languages->ReturnTranslationofId(label));
+}
+
+AnchoredRect& RegionalUIManager::GetRegionalPanel() {
+    constexpr std::size_t MostOnPage = 15;
+    RegionalPanel::Rect page = _regionalPanel->_RegionalButtonHolder;
+    if (!Platform::Current()._IsVR())
+        return *page;
+    if (!_VrRegionalPanels.empty())
+        page = _VrRegionalPanels.back();
+    if (page->Children().size() < MostOnPage)
+        return *page;
+    SceneObject& further =
+        _regionalPanel->_RegionalButtonHolderTemplate.Instantiate(Runtime::Current().Scene(), page->Parent());
+    _VrRegionalPanels.push_back(AsRect(&further.Transform()));
+    return *_VrRegionalPanels.back();
+}
+
+void RegionalUIManager::SlideIn() {
+    if (_arrow)
+        _arrow->ShowWindow();
+}
+
+void RegionalUIManager::CreateCategories() {
+    const Handle<ToggleGroup> group = _regionalPanel->_RegionalSystemToggleHolder;
+    if (!Platform::Current()._IsPhone())
+        _regionalPanel->_RegionalCategoryRect->SetHeight(UIData()._VerticalItemSize);
+    MenuToggleInfo& favorites = CreateRow(Favorites, "QX0011", [this](bool isOn) {
+        DestroyRegionalButtons();
+        if (isOn)
+            ShowFavorites();
+    });
+    favorites._Label->Object().SetActive(false); // everybody knows the star
+    favorites._Toggle->SetGroup(group);
+    _categoryToggles.push_back(favorites);
+    for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
+        if (!_regionalCategories.contains(id))
+            continue;
+        MenuToggleInfo& toggle = CreateRow("I" + id, NameOfSystem(id), [this, id](bool isOn) {
+            isOn ? CreateRegionalButtons(id) : DestroyRegionalButtons();
+        });
+        toggle._Toggle->SetGroup(group);
+        _categoryToggles.push_back(toggle);
+        if (!_initializesystemtoggle)
+            _initializesystemtoggle = toggle;
+    }
+    CreateDivider();
+    _mergeToggle = CreateRow("I0070", "QX0413", [](bool isOn) {
+        RegionalManager::Instance()->SetRegionalSpawnMode(isOn);
+        ShareAction(RoomActions::Merge, isOn);
+    });
+    if (_initializesystemtoggle)
+        _initializesystemtoggle->_Toggle->SetIsOn(true);
+}
+
+MenuToggleInfo& RegionalUIManager::CreateRow(const std::string& icon, const std::string& label,
+                                             Action<bool> onSwitch) {
+    SceneObject& row = AppUIManager::Instance()->CreateMenuToggle(
+        _regionalPanel->_RowTemplate, _regionalPanel->_RegionalSystemToggleHolder->Transform(), icon, label,
+        ItemStatus::Active, std::move(onSwitch), _regionalPanel->_RegionalCategoryRect);
+    MenuToggleInfo& toggle = *row.Get<MenuToggleInfo>();
+    Keep(toggle);
+    return toggle;
+}
+
+void RegionalUIManager::CreateDivider() {
+    constexpr float Height = 17;
+    SceneObject& divider = _regionalPanel->_DividerTemplate.Instantiate(
+        Runtime::Current().Scene(), &_regionalPanel->_RegionalSystemToggleHolder->Transform());
+    AsRect(&divider.Transform())->SetSize({_regionalPanel->_RegionalCategoryRect->Width(), Height});
+}
+
+void RegionalUIManager::FollowModel() {
+    RegionalManager::Instance()->OnReset.Add(*this, [this] { ResetRegionalUI(); });
+}
+
+void RegionalUIManager::FollowRoom() {
+    FollowAction(*this, RoomActions::Regional,
+                 [this](const std::string& name, const std::string& category, bool isMerged) {
+                     RegionalsListener(name, category, isMerged);
+                 });
+    FollowAction(*this, RoomActions::Merge, [this](bool status) { MergeListener(status); });
+}
+
+void RegionalUIManager::ResetRegionalUI() {
+    _chosen.clear();
+    _mergeToggle->SetIsOnWithoutNotify(false);
+    // Their group rests while the window is closed.
+    for (const Handle<MenuToggleInfo>& toggle : _categoryToggles)
+        toggle->SetIsOnWithoutNotify(false);
+    DestroyRegionalButtons();
+    if (_initializesystemtoggle)
+        _initializesystemtoggle->_Toggle->SetIsOn(true);
+}
+
+void RegionalUIManager::CreateRegionalButtons(const std::string& category) {
+    const auto views = _regionalCategories.find(category);
+    if (!_currentRegionalButtons.empty() || views == _regionalCategories.end())
+        return;
+    for (const View& view : views->second)
+        EnableRegionalButtons(view);
+    SetLabelVR(NameOfSystem(category));
+    _regionalPanel->_RegionalButtonScrollview->SetPosition({0, 1});
+}
+
+void RegionalUIManager::ShowFavorites() {
+    for (const std::string& name : RegionalManager::Instance()->_ReadFavorites()) {
+        if (const View* view = Find(CategoryOf(name), name))
+            EnableRegionalButtons(*view);
+    }
+    _regionalPanel->_Message->Object().SetActive(_currentRegionalButtons.empty());
+    SetLabelVR("QX0011");
+    _regionalPanel->_RegionalButtonScrollview->SetPosition({0, 1});
+}
+
+const RegionalUIManager::View* RegionalUIManager::Find(const std::string& category,
+                                                       const std::string& name) const {
+    const auto views = _regionalCategories.find(category);
+    if (views == _regionalCategories.end())
+        return nullptr;
+    const auto found = std::ranges::find(views->second, name, &View::name);
+    return found == views->second.end() ? nullptr : &*found;
+}
+
+void RegionalUIManager::EnableRegionalButtons(const View& view) {
+    SceneObject& object = AppUIManager::Instance()->CreateItemButton(
+        _regionalPanel->_ItemTemplate, GetRegionalPanel(), "", "R" + view.name,
+        [this, view] { Choose(view); }, _regionalPanel->_RegionalItemPosition);
+    object.SetName(view.name);
+    ItemButtonInfo& button = *object.Get<ItemButtonInfo>();
+    const auto address = _regionalThumbnailsRemoteContent.find(view.name);
+    button._Foreground->Object().SetActive(false);
+    if (address != _regionalThumbnailsRemoteContent.end())
+        object.Add<RemotePicture>().Show(*button._Foreground, address->second);
+    SizeBadges(button);
+    CreateStar(button, view.name);
+    Keep(button);
+    _currentRegionalButtons.push_back({view.name, button});
+    button._HoverOn = [&button] { button._HoverBorder->Object().SetActive(true); };
+    button._HoverOff = [this] { MarkChosen(); };
+    button._HoverBorder->Object().SetActive(view.name == _chosen);
+}
+
+void RegionalUIManager::CreateStar(ItemButtonInfo& button, const std::string& view) {
+    SceneObject& object = AppUIManager::Instance()->CreateMenuToggle(
+        _regionalPanel->_BadgeTemplate, *button._ButtonsLayout, Favorites, "", ItemStatus::Active,
+        [view](bool isOn) { RegionalManager::Instance()->SetRegionalFavoriteStatus(view, isOn); },
+        button._ButtonPosition, {}, {}, "I0021", 3);
+    MenuToggleInfo& star = *object.Get<MenuToggleInfo>();
+    const auto paint = [&star](bool isOn) {
+        const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
+        star._Icon->SetColor(isOn ? theme._SelectionColor : theme._ThumbnailButtonLabelFontColor);
+    };
+    star._ChangeMenuToggleColorOnSetInOnWithoutNotify = paint;
+    star._OnChangeTheme = [&star, paint, paintRest = star._OnChangeTheme] {
+        paintRest();
+        paint(star._Toggle->IsOn());
+    };
+    star.SetIsOnWithoutNotify(RegionalManager::Instance()->IsRegionalFavorite(view));
+    Keep(star);
+}
+
+void RegionalUIManager::MarkChosen() {
+    for (const Thumbnail& thumbnail : _currentRegionalButtons)
+        thumbnail.button->_HoverBorder->Object().SetActive(thumbnail.view == _chosen);
+}
+
+void RegionalUIManager::DestroyRegionalButtons() {
+    for (const Thumbnail& thumbnail : _currentRegionalButtons)
+        thumbnail.button->Object().Destroy();
+    _currentRegionalButtons.clear();
+    std::erase(_RegionalColoredElements, nullptr);
+    for (const RegionalPanel::Rect& page : std::exchange(_VrRegionalPanels, {}))
+        page->Object().Destroy();
+    _regionalPanel->_Message->Object().SetActive(false);
+}
+
+void RegionalUIManager::Choose(const View& view) {
+    const bool isMerged = RegionalManager::Instance()->IsMergeOn();
+    Show(view);
+    RegionalManager::Instance()->OpenRegionalMobile();
+    ShareAction(RoomActions::Regional.WithSubKey(NextKey(isMerged)), view.name, CategoryOf(view.name),
+                isMerged);
+}
+
+void RegionalUIManager::Show(const View& view) {
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    _chosen = view.name;
+    MarkChosen();
+    if (!regional->IsMergeOn())
+        SystemsUIManager::Instance()->UnSelectSystemButtons();
+    ModelUIManager::s_Instance()->SetLoadingScreenActive(true);
+    regional->EnableRegional(view, [] {
+        if (const Handle<ModelUIManager> windows = ModelUIManager::s_Instance())
+            windows->SetLoadingScreenActive(false);
+    });
+}
+
+void RegionalUIManager::RegionalsListener(const std::string& xmlName, const std::string& categoryId,
+                                          bool isMerged) {
+    const View* view = Find(categoryId, xmlName);
+    if (!view)
+        return;
+    // It goes by what the sender had chosen; somebody who joined later may not know of that.
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    const bool ownMode = regional->IsMergeOn();
+    regional->SetRegionalSpawnMode(isMerged);
+    Show(*view);
+    regional->SetRegionalSpawnMode(ownMode);
+}
+
+void RegionalUIManager::MergeListener(bool status) {
+    RegionalManager::Instance()->SetRegionalSpawnMode(status);
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "anatomy_ui/RegionalPanel.h"
+#include "core/scheduling/Manager.h"
+#include "engine/AssetLoad.h"
+#include "engine/OrderedMap.h"
+#include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/ItemButtonInfo.h"
+#include "ui/windows/MenuToggleInfo.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+/// Fills the window of the regional views, from which the user chooses what the model shows, and lets the
+/// others in the room follow.
+class RegionalUIManager : public Engine::Tracked, public Manager {
+public:
+    /// A view's document; its name begins with the two digits of its body system.
+    using View = Engine::TextAsset;
+
+    static Engine::Handle<RegionalUIManager> Instance();
+
+    /// The thumbnails of a body system, such as "S01". Nothing while there are others.
+    void CreateRegionalButtons(const std::string& category);
+    void DestroyRegionalButtons();
+    /// Merging is off, and the first body system chosen.
+    void ResetRegionalUI();
+    void SlideIn();
+    /// Out of sight for a window that needs its place, and back.
+    void MakeRoom(bool isNeeded);
+    void Paint() { Repaint(_RegionalColoredElements); }
+
+    // From the room.
+    void RegionalsListener(const std::string& xmlName, const std::string& categoryId, bool isMerged);
+    void MergeListener(bool status);
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    struct Thumbnail {
+        std::string view;
+        Engine::Handle<ItemButtonInfo> button;
+    };
+
+    void ReadThumbnailAddresses(const std::string& text);
+    void ListViews();
+    void CreateArrow();
+    void CreateHeaderVR();
+    void SetLabelVR(const std::string& label);
+    void CreateCategories();
+    MenuToggleInfo& CreateRow(const std::string& icon, const std::string& label,
+                              Engine::Action<bool> onSwitch);
+    void CreateDivider();
+    void FollowModel();
+    void FollowRoom();
+
+    void ShowFavorites();
+    /// Where the next thumbnail goes: in VR, there are pages.
+    Engine::AnchoredRect& GetRegionalPanel();
+    void EnableRegionalButtons(const View& view);
+    void CreateStar(ItemButtonInfo& button, const std::string& view);
+    void MarkChosen();
+    const View* Find(const std::string& category, const std::string& name) const;
+
+    void Choose(const View& view);
+    void Show(const View& view);
+    void Keep(UIInfoBase& element) { _RegionalColoredElements.push_back(element); }
+
+    std::map<std::string, std::vector<View>> _regionalCategories;        // by body system
+    std::map<std::string, std::string> _regionalThumbnailsRemoteContent; // addresses by view
+    std::vector<Thumbnail> _currentRegionalButtons;
+    std::vector<Engine::Handle<UIInfoBase>> _RegionalColoredElements;
+    Engine::Handle<RegionalPanel> _regionalPanel;
+    Engine::Handle<MenuToggleInfo> _mergeToggle, _initializesystemtoggle;
+    std::vector<Engine::Handle<MenuToggleInfo>> _categoryToggles; // with that of the favourites
+    Engine::Handle<SlidingArrow> _arrow;
+    std::vector<RegionalPanel::Rect> _VrRegionalPanels; // after the first page
+    Engine::Handle<Engine::Label> _vrTextLabel;
+    std::string _chosen; // the view that was shown last
+};
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,225 @@
+#include "anatomy_ui/TreeDiagramUIManager.h"
+
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/ItemIds.h"
+#include "anatomy_ui/DiagramPanel.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/ReadAloud.h"
+#include "core/Platform.h"
+#include "core/Session.h"
+#include "engine/Runtime.h"
+#include "engine/ui/Layout.h"
+#include "multiuser/bus/RoomActions.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Languages::LanguagesController;
+
+namespace Brantor::Anatomy {
+
+struct TreeDiagramUIManager::Text {
+    Handle<AnchoredRect> DiagramPanel::* place;
+    Handle<Label> TreeDiagramUIManager::* label;
+    LabelData settings;
+    Color UITheme::* color;
+};
+
+const TreeDiagramUIManager::Text TreeDiagramUIManager::Texts[] = {
+    {&DiagramPanel::_PrimaryTitleRect,
+     &TreeDiagramUIManager::_PrimaryTitleText,
+     {FontStyle::Bold, 22, Alignment::MiddleLeft},
+     &UITheme::_SelectionColor},
+    {&DiagramPanel::_SecondaryTitleRect,
+     &TreeDiagramUIManager::_SecondaryTitleText,
+     {FontStyle::Normal, 16, Alignment::MiddleLeft},
+     &UITheme::_SecondaryLanguageColor},
+    {&DiagramPanel::_DescriptionTextRect,
+     &TreeDiagramUIManager::_DescriptionText,
+     {FontStyle::Normal, 15, Alignment::UpperLeft},
+     &UITheme::_FontColor}};
+
+Handle<TreeDiagramUIManager> TreeDiagramUIManager::Instance() {
+    return Runtime::Current().Single<TreeDiagramUIManager>();
+}
+
+Routine TreeDiagramUIManager::Begin() {
+    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_DiagramPanel;
+    _diagrampanel = panel ? panel->Object().Get<DiagramPanel>() : nullptr;
+    if (!_diagrampanel)
+        co_return;
+    _largestDefinition = _diagrampanel->_DefinitionCard->Height();
+    CreateTexts();
+    CreateVoiceButton();
+    CreateBackButton();
+    CreateVrElements();
+    FollowDiagram();
+    FollowRoom();
+    _diagrampanel->_DescriptionPanel->SetActive(false); // there is nothing in it yet
+    co_await NextFrame();
+}
+
+Routine TreeDiagramUIManager::End() {
+    if (_TTSSpeaker)
+        _TTSSpeaker->Object().Destroy();
+    Runtime::Current().Drop<TreeDiagramUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void TreeDiagramUIManager::CreateTexts() {
+    for (const auto& [place, label, settings, color] : Texts) {
+        const Handle<AnchoredRect> rect = (*_diagrampanel).*place;
+        AppUIManager::Instance()->CreateDescriptionText(
+            UIData()._DescriptionTemplate, *rect->Parent(), settings, rect, "",
+            [&](DescriptionTextInfo& text) {
+                this->*label = text._LabelText;
+                text._OnChangeTheme = [&text, color = color] {
+                    text._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme.*color);
+                };
+                text._OnChangeTheme();
+                ThemeManager::Instance()->KeepPainted(text);
+            });
+    }
+}
+
+void TreeDiagramUIManager::CreateVoiceButton() {
+    const Template& speaker = Session::Current()._TTSTemplate;
+    if (!speaker)
+        return;
+    _TTSSpeaker = speaker.Instantiate<SpeechPlayer>(Runtime::Current().Scene());
+    const Handle<AnchoredRect> place = _diagrampanel->_VoiceRect;
+    AppUIManager::Instance()->CreateIconButton(
+        UIData()._MenuButtonTemplate, *place->Parent(), "I0091", "", ItemStatus::Active,
+        [this] { ReadTTS(); }, place,
+        [this](MenuButtonInfo& button) {
+            _voice = button;
+            ThemeManager::Instance()->KeepPainted(button);
+        });
+}
+
+void TreeDiagramUIManager::CreateBackButton() {
+    const Handle<AnchoredRect> place = _diagrampanel->_BackToDiagramRect;
+    if (!place)
+        return;
+    AppUIManager::Instance()->CreateIconButton(
+        UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active,
+        [this] { ShowPartAlone(false); }, place,
+        [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); });
+}
+
+void TreeDiagramUIManager::CreateVrElements() {
+    if (!Platform::Current()._IsVR())
+        return;
+    const UIInitializationSettings& data = UIData();
+    if (const Handle<AnchoredRect> header = _diagrampanel->_Header)
+        AppUIManager::Instance()->CreateTextLabel(
+            data._LabelTemplate, *header->Parent(), "Diagram", data._HeaderTextSettings, header, "QX213",
+            [](ItemTextInfo& title) { ThemeManager::Instance()->KeepPainted(title); });
+    if (const Handle<AnchoredRect> exit = _diagrampanel->_VrExitButtonPosition)
+        AppUIManager::Instance()->CreateMenuButton(
+            data._MenuButtonTemplate, *exit->Parent(), "I0005", "", ItemStatus::Active,
+            [this] {
+                ModelUIManager::s_Instance()->Switch("Diagram", false);
+                _diagrampanel->SetPanelActive(false, false);
+                CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->SetPanelActive(true, false);
+            },
+            exit, [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); });
+    if (const Handle<AnchoredRect> content = _diagrampanel->_ContentOfDiagram) {
+        constexpr float Scale = 0.38f;
+        content->SetLocalScale(Vector3(Scale));
+        content->SetAnchoredPosition({0, 0});
+    }
+}
+
+void TreeDiagramUIManager::FollowDiagram() {
+    const Handle<DiagramManager> diagram = _diagrampanel->_DiagramManager;
+    diagram->OnItemShown.Add(*this, [this](const std::string& item) { ShowItem(item); });
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    module->OnModeLeaves.Add(*this, [this, diagram](ModelModes mode) {
+        if (mode != ModelModes::Diagram)
+            return;
+        diagram->DeleteAndCacheDiagramItem();
+        ShowPartAlone(false); // the room may change the mode while a part hides the menu
+    });
+    module->_OnModeChange.Add(*this, [diagram](ModelModes mode) {
+        if (mode == ModelModes::Diagram)
+            diagram->SelectDiagramMode();
+    });
+    const Handle<LanguagesController> languages = LanguagesController::Instance();
+    languages->_SetPrimaryLanguage.Add(*this, [this] { SetPrimaryLanguage(); });
+    languages->OnAddedTextsShown.Add(*this, [this] {
+        SetPrimaryLanguage();
+        SetSecondaryLanguage();
+    });
+    languages->_SetSecondaryLanguage.Add(*this, [this] { SetSecondaryLanguage(); });
+}
+
+void TreeDiagramUIManager::FollowRoom() {
+    const Handle<Diagram::TreeDiagram> tree = _diagrampanel->_DiagramManager->treeDiagram;
+    FollowAction(*this, RoomActions::DiagramExpand, [tree](const std::string& name) {
+        if (Diagram::Data* node = tree->Find(name))
+            tree->OnExpendItem(*node);
+    });
+    FollowAction(*this, RoomActions::DiagramSelect, [tree](const std::string& name) {
+        if (Diagram::Data* node = tree->Find(name))
+            tree->OnSelect(*node);
+    });
+}
+
+void TreeDiagramUIManager::ShowItem(const std::string& itemId) {
+    id = itemId;
+    SetPrimaryLanguage();
+    SetSecondaryLanguage();
+    _diagrampanel->_DescriptionPanel->SetActive(true);
+    ShowPartAlone(true);
+}
+
+void TreeDiagramUIManager::SetPrimaryLanguage() {
+    _diagrampanel->_DiagramManager->treeDiagram->Refresh();
+    if (id.empty())
+        return;
+    const Handle<LanguagesController> languages = LanguagesController::Instance();
+    _PrimaryTitleText->SetText(languages->ReturnTranslationofId(PartIdOf(id)));
+    ShowDefinition();
+}
+
+void TreeDiagramUIManager::ShowDefinition() {
+    constexpr float Edges = 32; // above and below the text
+    const std::string definition = DefinitionIdOf(id),
+                      text = LanguagesController::Instance()->ReturnTranslationofId(definition);
+    const bool exists = text != definition;
+    AnchoredRect& card = *_diagrampanel->_DefinitionCard;
+    card.Object().SetActive(exists);
+    if (!exists)
+        return;
+    _DescriptionText->SetText(text);
+    LayOutNow(_DescriptionText->Area());
+    card.SetHeight(std::min(_DescriptionText->PreferredHeight() + Edges, _largestDefinition));
+}
+
+void TreeDiagramUIManager::SetSecondaryLanguage() {
+    if (id.empty())
+        return;
+    const Handle<LanguagesController> languages = LanguagesController::Instance();
+    _SecondaryTitleText->SetText(
+        languages->ReturnTranslationofId(PartIdOf(id), languages->_SelectedSecondaryLanguage));
+}
+
+void TreeDiagramUIManager::ReadTTS() {
+    _TTSSpeaker->Start(ReadAloud(_TTSSpeaker, _PrimaryTitleText->Text(), _voice->_Button));
+}
+
+void TreeDiagramUIManager::ShowPartAlone(bool isShown) {
+    if (!Platform::Current()._IsPhone())
+        return;
+    _diagrampanel->_DiagramPanelBackground->SetActive(!isShown);
+    _diagrampanel->_DescriptionPanel->SetActive(isShown);
+    CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->SetPanelActive(!isShown, false);
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,230 @@
+#include "anatomy_ui/diagram/TreeDiagram.h"
+
+#include "anatomy/ItemIds.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/Input.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/ui/Canvas.h"
+#include "multiuser/bus/RoomActions.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+
+namespace Diagram {
+
+void TreeDiagram::Init() {
+    data = Object().Get<SeriesData>();
+    option = Object().Get<Options>();
+    _itemHeight = UIData()._VerticalItemSize; // easy to hit on every device
+}
+
+void TreeDiagram::Refresh() {
+    if (!data)
+        return;
+    const SeriesData::Dictionary series = data->GetSeriesDictionary();
+    if (!series.contains("Main"))
+        Log::Error("Entry not found. There should be one series with id:\"Main\"");
+    _layerList = ArrangeInLayers(series);
+    int rows = 0;
+    if (!_layerList.empty() && !_layerList.front().itemList.empty())
+        rows = _layerList.front().itemList.back().row + _layerList.front().itemList.back().rows;
+    layerContainer->SetSizeDelta({float(_layerList.size()) * option->layerWidth, float(rows) * _itemHeight});
+    _shownArea = {};
+}
+
+std::string TreeDiagram::NameOf(const Data& node) {
+    return Languages::LanguagesController::Instance()->ReturnTranslationofId(
+        Brantor::Anatomy::PartIdOf(node.id));
+}
+
+Data* TreeDiagram::Find(const std::string& name) const {
+    for (auto layer = _layerList.rbegin(); layer != _layerList.rend(); ++layer) {
+        for (const Node& node : layer->itemList) {
+            if (NameOf(*node.data) == name)
+                return node.data;
+        }
+    }
+    return nullptr;
+}
+
+void TreeDiagram::OnExpendItem(Data& node) {
+    node.expend = true;
+    Refresh();
+    RevealChildren(node);
+    ShareAction(RoomActions::DiagramExpand, NameOf(node));
+}
+
+void TreeDiagram::OnCollapseItem(Data& node) {
+    node.expend = false;
+    KeepInPlace(node);
+    Refresh();
+}
+
+void TreeDiagram::OnCheckItem(Data& node) {
+    data->SetChecked(node, true);
+    Refresh();
+}
+
+void TreeDiagram::OnUncheckItem(Data& node) {
+    data->SetChecked(node, false);
+    Refresh();
+}
+
+void TreeDiagram::ExpendAll(std::size_t layer, bool expend) {
+    if (layer >= _layerList.size())
+        return;
+    for (const Node& node : _layerList[layer].itemList)
+        node.data->expend = expend;
+    Refresh();
+}
+
+void TreeDiagram::OnSelectItem(const Data& node) {
+    DeselectItem();
+    _selectedLink = node.linkedItemID;
+    _lastItemName = NameOf(node);
+    option->itemSelectEvent(node.linkedItemID);
+    Refresh();
+}
+
+void TreeDiagram::DeselectItem() {
+    if (_selectedLink)
+        option->itemDeselectEvent(*std::exchange(_selectedLink, std::nullopt));
+}
+
+void TreeDiagram::OnUpdate(float) {
+    if (!_isPointerOver)
+        return;
+    const Input& input = Runtime::Current().Input();
+    if (input.WheelAxis() != 0)
+        Zoom(option->zoomRate * input.WheelAxis() + 1, input.PointerPosition());
+    FollowFingers();
+}
+
+void TreeDiagram::FollowFingers() {
+    const std::vector<Touch>& fingers = Runtime::Current().Input().Touches();
+    const bool areTwo = fingers.size() == 2;
+    Object().Get<ScrollView>()->SetEnabled(!areTwo); // it follows a single one
+    if (!areTwo)
+        return;
+    const Vector2 first = fingers[0].position, second = fingers[1].position;
+    const float before = glm::distance(first - fingers[0].delta, second - fingers[1].delta);
+    const float now = glm::distance(first, second);
+    if (before > 0 && now != before)
+        Zoom(now / before, (first + second) / 2.0f);
+}
+
+void TreeDiagram::Zoom(float factor, const Vector2& pixel) {
+    constexpr float Least = 0.1f; // nothing would be left after a fast turn of the wheel
+    factor = std::max(factor, Least);
+    const std::optional<Vector2> point = PixelToElement(*layerContainer->ParentRect(), pixel);
+    if (!point)
+        return;
+    const Vector2 place = layerContainer->LocalPosition();
+    layerContainer->SetLocalPosition({place + (1 - factor) * (*point - place), 0});
+    layerContainer->SetLocalScale(layerContainer->LocalScale() * factor);
+    Object().Get<ScrollView>()->OnLaidOut();
+}
+
+void TreeDiagram::RevealChildren(const Data& node) {
+    constexpr float Duration = 0.3f, Edge = 8; // of the lines before a column
+    const Rect view = AreaInView();
+    const float width = option->layerWidth;
+    const int layer = NodeOf(node).layer;
+    const float right = float(layer + 2) * width;
+    if (right <= view.Right())
+        return;
+    // Whole columns go, but not the node's own. On narrow screens its end stays, where it can be closed.
+    const float columns = std::clamp(std::ceil((right - Edge - view.width) / width), 0.0f, float(layer));
+    const float left = std::min(std::max(columns * width + Edge, right - view.width), right - width);
+    const float way = (left - view.x) * layerContainer->LocalScale().x;
+    Start(LerpFunctions::LerpLocalPosition(layerContainer,
+                                           layerContainer->LocalPosition() - Vector3(way, 0, 0), Duration));
+}
+
+void TreeDiagram::KeepInPlace(const Data& node) {
+    const float above = -float(NodeOf(node).row) * _itemHeight - AreaInView().Top();
+    if (above > 0)
+        layerContainer->SetLocalPosition(layerContainer->LocalPosition() -
+                                         Vector3(0, above * layerContainer->LocalScale().y, 0));
+}
+
+const Node& TreeDiagram::NodeOf(const Data& node) const {
+    for (const TreeDiagramLayer& layer : _layerList) {
+        const auto found = std::ranges::find(layer.itemList, &node, &Node::data);
+        if (found != layer.itemList.end())
+            return *found;
+    }
+    Require(false, "The node is shown");
+    return _layerList.front().itemList.front();
+}
+
+Rect TreeDiagram::AreaInView() const {
+    const Rect view = layerContainer->ParentRect()->LocalRect();
+    const float scale = layerContainer->LocalScale().x;
+    const Vector2 corner = (view.Position() - Vector2(layerContainer->LocalPosition())) / scale;
+    return {corner.x, corner.y, view.width / scale, view.height / scale};
+}
+
+std::vector<const Node*> TreeDiagram::NodesIn(const Rect& view) const {
+    constexpr float LeastDistance = 4; // units; where they would be closer, some stand for all
+    const float first = -view.Top() / _itemHeight, last = -view.y / _itemHeight;
+    const float distance = LeastDistance / layerContainer->LocalScale().x / _itemHeight;
+    std::vector<const Node*> nodes;
+    for (const TreeDiagramLayer& layer : _layerList) {
+        auto node = std::ranges::partition_point(
+            layer.itemList, [&](const Node& at) { return float(at.row + at.rows) <= first; });
+        float next = 0;
+        for (; node != layer.itemList.end() && float(node->row) < last; ++node) {
+            const float left = float(node->layer) * option->layerWidth;
+            if (float(node->row) < next || left > view.Right() || left + 2 * option->layerWidth < view.x)
+                continue; // the lines from the column before begin in it
+            next = float(node->row) + distance;
+            nodes.push_back(&*node);
+        }
+    }
+    return nodes;
+}
+
+void TreeDiagram::OnLateUpdate(float) {
+    if (_layerList.empty())
+        return;
+    const Rect view = AreaInView();
+    if (view == _shownArea)
+        return;
+    _shownArea = view;
+    const std::vector<const Node*> nodes = NodesIn(view);
+    std::map<const Data*, Handle<TreeDiagramItem>> stillShown;
+    for (const Node* node : nodes) {
+        if (auto item = _items.extract(node->data))
+            stillShown.insert(std::move(item));
+    }
+    for (const auto& [node, item] : _items) {
+        item->Object().SetActive(false);
+        _spareItems.push_back(item);
+    }
+    _items = std::move(stillShown);
+    for (const Node* node : nodes)
+        ItemOf(*node->data).Show(*node, *option, _itemHeight, view.Top());
+}
+
+TreeDiagramItem& TreeDiagram::ItemOf(const Data& node) {
+    Handle<TreeDiagramItem>& item = _items[&node];
+    if (item)
+        return *item;
+    if (_spareItems.empty()) {
+        item = itemTemplate.Instantiate<TreeDiagramItem>(Scene(), layerContainer.Get());
+        item->linkedTreeDiagram = this;
+    } else {
+        item = _spareItems.back();
+        _spareItems.pop_back();
+        item->Object().SetActive(true);
+    }
+    return *item;
+}
+
+} // namespace Diagram

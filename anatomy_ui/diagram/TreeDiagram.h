@@ -1,0 +1,91 @@
+#pragma once
+
+#include "anatomy_ui/diagram/Options.h"
+#include "anatomy_ui/diagram/TreeDiagramItem.h"
+#include "anatomy_ui/diagram/TreeDiagramLayer.h"
+#include "engine/Pointing.h"
+#include "engine/Template.h"
+#include "engine/ui/ScrollView.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Diagram {
+
+/// Shows the series on its object as a tree that grows from left to right. It is dragged like any scroll
+/// view; wheel and fingers make it larger and smaller. Only what is in view has objects.
+class TreeDiagram : public Engine::Component,
+                    public Engine::PointerEnterHandler,
+                    public Engine::PointerExitHandler {
+public:
+    RECORD(TreeDiagram, itemTemplate, layerContainer)
+
+    Engine::Template itemTemplate;
+    Engine::Handle<Engine::AnchoredRect> layerContainer;
+
+    /// The user wants to see what this node stands for.
+    Engine::Event<const Data&> OnItemChosen;
+
+    void Init();
+    /// After the series, or the language, have changed.
+    void Refresh();
+
+    const std::vector<TreeDiagramLayer>& LayerList() const { return _layerList; }
+    const std::string& LastItemName() const { return _lastItemName; }
+    /// In the user's first language.
+    static std::string NameOf(const Data& node);
+    /// The first with this name in the column furthest to the right that has one.
+    Data* Find(const std::string& name) const;
+
+    void OnSelect(Data& node) { OnItemChosen(node); }
+    void OnExpendItem(Data& node);
+    void OnCollapseItem(Data& node);
+    void OnCheckItem(Data& node);
+    void OnUncheckItem(Data& node);
+    /// All nodes of a column.
+    void ExpendAll(std::size_t layer, bool expend);
+
+    void OnSelectItem(const Data& node);
+    void DeselectItem();
+
+    void OnPointerEnter(const Engine::PointerEvent& event) override { _isPointerOver = true; }
+    void OnPointerExit(const Engine::PointerEvent& event) override { _isPointerOver = false; }
+
+protected:
+    void OnUpdate(float seconds) override;
+    void OnLateUpdate(float seconds) override;
+    void OnDisabled() override { _isPointerOver = false; }
+
+private:
+    /// Two fingers also move it.
+    void FollowFingers();
+    /// The point under this pixel stays where it is.
+    void Zoom(float factor, const Engine::Vector2& pixel);
+    /// Slides to the children's column if it is out of view.
+    void RevealChildren(const Data& node);
+    /// One that is about to close stands beside its children, who may have been scrolled a long way.
+    void KeepInPlace(const Data& node);
+    const Node& NodeOf(const Data& node) const;
+
+    Engine::Rect AreaInView() const;
+    std::vector<const Node*> NodesIn(const Engine::Rect& view) const;
+    TreeDiagramItem& ItemOf(const Data& node);
+
+    Engine::Handle<SeriesData> data;
+    Engine::Handle<Options> option;
+    std::vector<TreeDiagramLayer> _layerList;
+    float _itemHeight = 0;
+    bool _isPointerOver = false;
+
+    std::map<const Data*, Engine::Handle<TreeDiagramItem>> _items;
+    std::vector<Engine::Handle<TreeDiagramItem>> _spareItems;
+    Engine::Rect _shownArea; // what they were placed for; empty when they need to be placed anew
+
+    std::string _lastItemName;
+    std::optional<std::string> _selectedLink; // of the node that is selected now
+    Engine::Running _sliding;
+};
+
+} // namespace Diagram

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+/// The same for texts that differ only in capital and small letters, in any script. Not fit to be shown.
+std::string WithoutCase(std::string_view text);
+
+} // namespace Engine

@@ -1,0 +1,243 @@
+#include "anatomy/AnatomyModule.h"
+#include "anatomy_ui/DiagramPanel.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "engine/Files.h"
+#include "engine/RemoteAssets.h"
+#include "interaction/CameraController.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/services/LoadingUIManager.h"
+
+#include <algorithm>
+
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using namespace Diagram;
+using namespace Engine;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+/// The diagram of the sample body, opened from the menu.
+class DiagramTest : public BodyInterfaceTest {
+protected:
+    explicit DiagramTest(StartOptions options = {.drawing = false}) : BodyInterfaceTest(std::move(options)) {}
+
+    void OpenDiagram(AppOptions options = {.service = "none"}) {
+        OpenBody(std::move(options));
+        SwitchTo("Diagram");
+    }
+    void SwitchTo(const std::string& mode) {
+        ModelUIManager::s_Instance()->Switch(mode, true);
+        RunFor(2);
+    }
+    static DiagramPanel& Window() {
+        return *CanvasUIReferencesHolder::s_Instance()->_DiagramPanel->Object().Get<DiagramPanel>();
+    }
+    static TreeDiagram& Tree() { return *Window()._DiagramManager->treeDiagram; }
+    /// The one that the user sees.
+    static TreeDiagramItem& Item(const std::string& name) {
+        for (const auto& item : Tree().layerContainer->Object().FindAllInChildren<TreeDiagramItem>()) {
+            if (item->nameText->Text() == name)
+                return *item;
+        }
+        throw std::runtime_error("No node " + name);
+    }
+    static Texts Names() {
+        Texts names;
+        for (const auto& item : Tree().layerContainer->Object().FindAllInChildren<TreeDiagramItem>())
+            names.push_back(item->nameText->Text());
+        return names;
+    }
+    void Open(const Texts& names) {
+        for (const std::string& name : names) {
+            Item(name).expend->Click();
+            RunFor(0.5f);
+        }
+    }
+    void Choose(const std::string& name) {
+        Item(name).main->Click();
+        RunFor(1);
+    }
+    static Texts SpawnedParts() {
+        Texts ids;
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+            ids.push_back(id);
+        return ids;
+    }
+    static Vector3 OnScreen(const std::string& partId) {
+        return CameraController::s_Instance()->_CameraRef->WorldToScreen(
+            AnatomyDataManager::Instance()->SpawnedObject(partId)->Transform().Position());
+    }
+    static bool IsLoading() { return LoadingUIManager::Instance()->Object().IsActive(); }
+
+    static inline const Texts ToMandible{"Skeletal system", "Bones of the head", "Middle bones of the head"};
+    static constexpr const char* Mandible = "N01130010";
+};
+
+class DiagramOnPhone : public DiagramTest {
+protected:
+    DiagramOnPhone() : DiagramTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {}
+};
+
+} // namespace
+
+TEST_F(DiagramTest, APartThatIsChosenStandsAloneBesideTheTree) {
+    OpenDiagram();
+    EXPECT_TRUE(SpawnedParts().empty());
+    EXPECT_FALSE(Window()._DescriptionPanel->IsActive());
+    Open(ToMandible);
+    EXPECT_FALSE(Item("Skeletal system").main->IsInteractable());
+    Choose("Mandible");
+    EXPECT_EQ(SpawnedParts(), Texts{Mandible});
+    EXPECT_NEAR(OnScreen(Mandible).x, 1120, 1);
+    EXPECT_NEAR(OnScreen(Mandible).y, 360, 1);
+    EXPECT_TRUE(Item("Mandible")._Chosen->IsActive());
+    EXPECT_FALSE(IsLoading());
+    Texts texts;
+    for (const Handle<Label>& label : Window()._DescriptionPanel->FindAllInChildren<Label>())
+        texts.push_back(label->Text());
+    ASSERT_GE(texts.size(), 3u);
+    EXPECT_EQ(texts[0], "Mandible");
+    EXPECT_EQ(texts[1], "Mandibula");
+    EXPECT_TRUE(texts.back().starts_with("The bone of the lower jaw"));
+}
+
+TEST_F(DiagramTest, APartWhoseModelIsMissingLeavesNoLoadingScreen) {
+    OpenDiagram();
+    Open(ToMandible);
+    AnatomyDataManager::Instance()->_partInfos.Find(Mandible)->_Address = "nowhere";
+    Choose("Mandible");
+    RunFor(2);
+    EXPECT_TRUE(SpawnedParts().empty());
+    EXPECT_FALSE(IsLoading());
+    TakeErrors();
+    Choose("Frontal bone");
+    EXPECT_EQ(SpawnedParts().size(), 1u);
+}
+
+TEST_F(DiagramTest, WhatWasHiddenInTheBodyIsSeenHereAndHiddenThere) {
+    OpenBody();
+    const Texts skeleton = SpawnedParts();
+    const Handle<PartState> mandible = AnatomyDataManager::Instance()->GetPartState(Mandible);
+    mandible->HidePart();
+    AnatomyDataManager::Instance()->SetSystemActive("S01", false);
+    SwitchTo("Diagram");
+    Open(ToMandible);
+    Choose("Mandible");
+    EXPECT_TRUE(mandible->_PartObject->IsActive());
+    AnatomyDataManager::Instance()->SetSystemActive("S01", true);
+    SwitchTo("Systems");
+    EXPECT_EQ(SpawnedParts().size(), skeleton.size() - 1);
+    const Vector3 place = AnatomyDataManager::Instance()->SpawnedObject("N01120010")->Transform().Position();
+    EXPECT_LT(std::abs(place.x), 0.2f) << "the body stands where it stood";
+}
+
+TEST_F(DiagramTest, ThePartAndTheTreeAreBackWhenTheUserReturns) {
+    OpenDiagram();
+    Open(ToMandible);
+    Choose("Mandible");
+    SwitchTo("Systems");
+    EXPECT_GT(SpawnedParts().size(), 100u);
+    SwitchTo("Diagram");
+    EXPECT_EQ(SpawnedParts(), Texts{Mandible});
+    EXPECT_NEAR(OnScreen(Mandible).x, 1120, 1);
+    EXPECT_TRUE(Item("Mandible")._Chosen->IsActive());
+}
+
+TEST_F(DiagramTest, ManyClicksLeaveNothingBehind) {
+    OpenDiagram();
+    Open(ToMandible);
+    const auto count = [] { return Tree().layerContainer->Children().size(); };
+    const std::size_t before = count();
+    for (int i = 0; i < 250; ++i) {
+        Item("Skeletal system").collapse->Click();
+        Frame();
+        Item("Skeletal system").expend->Click();
+        Frame();
+    }
+    EXPECT_EQ(count(), before);
+}
+
+TEST_F(DiagramTest, TheWheelKeepsThePointUnderThePointer) {
+    OpenDiagram();
+    Open(ToMandible);
+    const Transform& node = Item("Bones of the head").nameText->Transform();
+    const auto turnWheel = [&](float steps) {
+        const Vector2 pointer = MiddleOf(node);
+        runtime->Input().Feed({.kind = InputEvent::Kind::PointerMoved, .position = pointer});
+        Frame();
+        runtime->Input().Feed({.kind = InputEvent::Kind::Wheel, .position = {0, steps}});
+        Frame();
+        EXPECT_LT(glm::distance(MiddleOf(node), pointer), 0.01f) << steps;
+        return Tree().layerContainer->LocalScale().x;
+    };
+    Tree().Object().Get<Options>()->zoomRate = 0.3f;
+    EXPECT_FLOAT_EQ(turnWheel(1), 1.03f);
+    EXPECT_FLOAT_EQ(turnWheel(0), 1.03f);
+    EXPECT_FLOAT_EQ(turnWheel(-100), 0.103f);
+}
+
+TEST_F(DiagramTest, NamesFollowTheLanguage) {
+    OpenDiagram();
+    Open(ToMandible);
+    Choose("Mandible");
+    const auto languages = Languages::LanguagesController::Instance();
+    languages->SetPrimaryLanguage(languages->_SelectedSecondaryLanguage, true);
+    RunFor(1);
+    const Texts names = Names();
+    EXPECT_NE(std::ranges::find(names, "Systema skeletale"), names.end());
+    EXPECT_NE(std::ranges::find(names, "Mandibula"), names.end());
+}
+
+TEST_F(DiagramTest, ARoomSharesWhatIsUnfoldedAndChosen) {
+    OpenDiagram();
+    FakeRoom& room = FakeRoom::Enter();
+    room.master = NetworkManager::State().isTrueMaster = true;
+    const auto sent = [&] {
+        Texts actions;
+        for (const auto& [key, values] : std::exchange(room.sent, {}))
+            actions.push_back(std::to_string(key) + " " + *values.at("item").As<std::string>());
+        return actions;
+    };
+    Open(ToMandible);
+    EXPECT_EQ(sent(),
+              (Texts{"5500 Skeletal system", "5500 Bones of the head", "5500 Middle bones of the head"}));
+    Choose("Mandible");
+    EXPECT_EQ(sent(), Texts{"5600 Mandible"});
+    Item("Bones of the head").collapse->Click();
+    EXPECT_EQ(sent(), Texts());
+
+    room.OnReceived(5500, {{"item", "Bones of the head"}});
+    room.OnReceived(5600, {{"item", "Frontal bone"}});
+    room.OnReceived(5600, {{"item", "Nobody"}});
+    RunFor(1);
+    EXPECT_EQ(SpawnedParts().size(), 1u);
+    EXPECT_TRUE(Item("Frontal bone")._Chosen->IsActive());
+    EXPECT_EQ(sent(), Texts());
+    SwitchTo("Systems");
+    room.OnReceived(5600, {{"item", "Mandible"}});
+    RunFor(1);
+    EXPECT_GT(SpawnedParts().size(), 100u) << "the body isn't taken away";
+}
+
+TEST_F(DiagramOnPhone, APartHasTheScreenUntilTheUserGoesBack) {
+    OpenDiagram({.product = ProductType::android, .service = "none"});
+    Open({"Skeletal system", "Bones of the head", "Middle bones of the head"});
+    Choose("Mandible");
+    EXPECT_NEAR(OnScreen(Mandible).x, 195, 1);
+    const PanelBase& menu = *CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel;
+    EXPECT_FALSE(Window()._DiagramPanelBackground->IsActive() || menu.IsPanelActive());
+    Window()._BackToDiagramRect->Parent()->Object().FindInChildren<Button>()->Click();
+    RunFor(1);
+    EXPECT_TRUE(Window()._DiagramPanelBackground->IsActive() && menu.IsPanelActive());
+    EXPECT_FALSE(Window()._DescriptionPanel->IsActive());
+
+    Choose("Frontal bone");
+    SwitchTo("Systems"); // as the room's host may do
+    EXPECT_TRUE(menu.IsPanelActive());
+    SwitchTo("Diagram");
+    EXPECT_TRUE(SpawnedParts().empty());
+    EXPECT_TRUE(Window()._DiagramPanelBackground->IsActive());
+}

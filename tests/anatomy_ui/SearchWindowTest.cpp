@@ -1,0 +1,158 @@
+#include "anatomy/SystemsManager.h"
+#include "anatomy_ui/SearchPanel.h"
+#include "anatomy_ui/SearchUIManager.h"
+#include "interaction/CameraController.h"
+#include "interaction/PartToolsManager.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+
+#include <algorithm>
+
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using namespace Engine;
+using Texts = std::vector<std::string>;
+
+/// The search in the anatomy module, under mouse and keys.
+class SearchWindowTest : public BodyInterfaceTest {
+protected:
+    void SetUp() override { OpenBody(); }
+
+    SearchPanel& Window() {
+        return *CanvasUIReferencesHolder::s_Instance()->_SearchPanel->Object().Get<SearchPanel>();
+    }
+    InputField& Field() { return *Window().Object().FindInChildren<InputField>(); }
+    float HeightOfResults() { return Window()._ScrollViewOfButtonsRectTransform->Height(); }
+    std::vector<Handle<SearchRow>> Rows() {
+        std::vector<Handle<SearchRow>> rows = Window().Object().FindAllInChildren<SearchRow>();
+        std::ranges::sort(rows, {}, [](const Handle<SearchRow>& row) { return row->index; });
+        return rows;
+    }
+    Texts Names() {
+        Texts names;
+        for (const Handle<SearchRow>& row : Rows())
+            names.push_back(row->_Name->Text());
+        return names;
+    }
+    void Press(Key key) {
+        for (const auto kind : {InputEvent::Kind::KeyDown, InputEvent::Kind::KeyUp}) {
+            runtime->Input().Feed({.kind = kind, .key = key});
+            Frame();
+        }
+    }
+    void Type(const std::string& text) {
+        ClickOn(Field().Transform());
+        for (int left = int(Field().Text().size()); left > 0; --left)
+            Press(Key::Backspace);
+        for (const char letter : text) {
+            runtime->Input().Feed({.kind = InputEvent::Kind::Text, .text = std::string(1, letter)});
+            Frame();
+        }
+        Frame();
+    }
+    void Choose(const std::string& name) {
+        for (const Handle<SearchRow>& row : Rows()) {
+            if (row->_Name->Text() == name)
+                return ClickOn(row->Transform());
+        }
+        FAIL() << name;
+    }
+    static std::string Selected() { return PartToolsManager::s_SelectionController()->_SelectedPartId(); }
+    static Handle<SceneObject> Part(const std::string& id) {
+        return AnatomyDataManager::Instance()->SpawnedObject(id);
+    }
+
+    static constexpr const char* RightFemur = "N01710190";
+};
+
+TEST_F(SearchWindowTest, ListsWhatIsTyped) {
+    const Texts femur{"Skeletal system", "Bones of the lower limb",      "Bones of the right lower limb",
+                      "Right femur",     "Bones of the left lower limb", "Left femur"};
+    Type("fe");
+    EXPECT_EQ(Names(), Texts());
+    EXPECT_EQ(HeightOfResults(), 20);
+    Type("FEMUR/");
+    EXPECT_EQ(Field().Text(), "FEMUR");
+    EXPECT_EQ(Names(), femur);
+    EXPECT_EQ(HeightOfResults(), 6 * 37);
+    ClickOn(Window()._PartOnly->Transform());
+    EXPECT_EQ(Names(), (Texts{"Right femur", "Left femur"}));
+    ClickOn(*Field().Transform().Find("I0044")); // the last one used counts
+    ClickOn(*Field().Transform().Find("I0044"));
+    EXPECT_EQ(Names(), femur);
+    Type("fe");
+    ClickOn(Window()._DeepSearch->Transform());
+    EXPECT_EQ(Names(), Texts());
+
+    Type("left");
+    EXPECT_EQ(HeightOfResults(), 370);
+    EXPECT_LT(Rows().size(), 15u) << "of some hundred";
+    Window()._List->Object().Get<ScrollView>()->SetPosition({0, 0});
+    Frame();
+    EXPECT_GT(Rows().back()->index, 100);
+    ClickOn(*Field().Transform().Find("I0116"));
+    EXPECT_EQ(Field().Text(), "");
+    EXPECT_EQ(Names(), Texts());
+}
+
+TEST_F(SearchWindowTest, ItsKeysStayWithIt) {
+    SelectionController::Select(RightFemur);
+    Type("femur");
+    for (const Key key : {Key::Home, Key::Delete, Key::Control})
+        Press(key);
+    EXPECT_EQ(Field().Text(), "emur");
+    EXPECT_TRUE(Part(RightFemur)->IsActive());
+    EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
+}
+
+TEST_F(SearchWindowTest, APartComesFromTheEyesToItsPlace) {
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    const auto place = [] { return Part(RightFemur)->Transform().LocalPosition(); };
+    const Vector3 home = place();
+    systems->EnableSystem(false, "S01");
+    FakeRoom& room = FakeRoom::Enter();
+    room.master = NetworkManager::State().isTrueMaster = true;
+    Type("fem");
+    Choose("Right femur");
+    ASSERT_TRUE(Part(RightFemur));
+    EXPECT_EQ(Selected(), RightFemur);
+    const Vector3 camera = CameraController::s_Instance()->GetCurrentCameraPosition();
+    EXPECT_NEAR(glm::distance(Part(RightFemur)->Transform().Position(), camera), 0.5f, 0.001f);
+    EXPECT_EQ(AnatomyDataManager::Instance()->GetPartState(RightFemur)->_PartStateData()->_LocalPositon, home)
+        << "as a saved scene would have it";
+    const NetValues* sent = nullptr;
+    for (const auto& [key, values] : room.sent) {
+        if (key == 1300)
+            sent = &values;
+    }
+    ASSERT_TRUE(sent);
+    EXPECT_EQ(*AllStateactions::Find<std::string>(*sent, "SearchPartID"), "01710190");
+    EXPECT_TRUE(*AllStateactions::Find<bool>(*sent, "IsPart"));
+    RunFor(2);
+    EXPECT_EQ(place(), home);
+
+    Choose("Bones of the right lower limb");
+    EXPECT_EQ(place(), home);
+    EXPECT_GT(AnatomyDataManager::Instance()->_SpawnedParts.Size(), 20u);
+}
+
+TEST_F(SearchWindowTest, OthersInTheRoomFollow) {
+    SystemsManager::Instance()->EnableSystem(false, "S01");
+    FakeRoom& room = FakeRoom::Enter();
+    room.master = NetworkManager::State().isTrueMaster = true;
+    const auto receive = [&](const std::string& id, bool isPart) {
+        room.OnReceived(1300, {{"SearchPartID", id}, {"IsPart", isPart}});
+        RunFor(0.5f);
+        EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive()) << id;
+    };
+    receive("99999999", true);
+    receive("99999999", false);
+    EXPECT_TRUE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
+    receive("01710190", true);
+    EXPECT_EQ(Selected(), RightFemur);
+    EXPECT_TRUE(room.sent.empty());
+}

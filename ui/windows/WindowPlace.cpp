@@ -1,0 +1,17 @@
+#include "ui/windows/WindowPlace.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+void WindowPlace::OnLateUpdate(float) {
+    AnchoredRect& own = *AsRect(&Transform());
+    if (_place && own.AnchoredPosition() != *_place)
+        return; // the user has dragged it
+    const bool isTaken = std::ranges::any_of(
+        _Others, [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); });
+    const AnchoredRect& place = isTaken ? *_Aside : *_Home;
+    _place = place.AnchoredPosition();
+    own.SetAnchors(place.AnchorMin(), place.AnchorMax());
+    own.SetAnchoredPosition(*_place);
+}
