@@ -14,6 +14,7 @@
 using namespace Engine;
 using Brantor::Anatomy::AnatomyDataManager;
 using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::FeatureMappingManager;
 using Brantor::Anatomy::ModelModes;
 
 namespace Brantor::Tools {

@@ -1,5 +1,5 @@
 #include "tools/Spawner.h"
-#include "anatomy/SystemsManager.h"
+#include "anatomy/RegionalManager.h"
 #include "interaction/PartOnScreen.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/GenericToolsManager.h"
