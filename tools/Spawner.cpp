@@ -114,6 +114,8 @@ std::optional<Spawner::Spot> Spawner::SpotOf(const PickHit& hit) const {
 }
 
 bool Spawner::SpawnedDistanceCheck(const Vector3& point) const {
+    if (Hub().CurrentToolObjectDensity == 0)
+        return true;
     for (const SpawnGroup& group : PoolOf(Hub().CurrentTool).SpawnedGroups()) {
         for (const Poolable& mark : group.Group) {
             if (mark.object && !group.isUndone &&
