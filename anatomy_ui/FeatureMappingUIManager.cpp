@@ -99,15 +99,20 @@ void FeatureMappingUIManager::CreateModes() {
 }
 
 void FeatureMappingUIManager::FollowModel() {
-    const auto follow = [this](const std::string& partId) {
+    Maps()->OnFeatureMapSpawned.Add(*this, [this](const std::string& partId) {
         if (partId != Selection()->_SelectedPartId())
             return;
         if (!_followsRoom)
             ShowPresentMode();
         ShowRegions();
-    };
-    Maps()->OnFeatureMapSpawned.Add(*this, follow);
-    Maps()->OnFeatureMapRemoved.Add(*this, follow);
+    });
+    Maps()->OnFeatureMapRemoved.Add(*this, [this](const std::string& partId) {
+        if (partId != Selection()->_SelectedPartId())
+            return;
+        if (!_followsRoom) // the toggle of another kind may just be going on
+            _FeatureMapsToggleDict[_FeatureMapMode]->SetIsOnWithoutNotify(false);
+        ShowRegions();
+    });
     Selection()->OnSelectionChange.Add(*this, [this] { DisableTogglesOnChangeSelection(); });
     Selection()->OnMultiSelectionSwitched.Add(*this, [this](bool) { DisableTogglesOnChangeSelection(); });
     SelectedRegion()->OnRegionSelected.Add(
@@ -211,6 +216,8 @@ void FeatureMappingUIManager::DisableTogglesOnChangeSelection() {
 
 void FeatureMappingUIManager::ShowPresentMode() {
     const FeatureMap* map = SelectedMap();
+    if (map)
+        _FeatureMapMode = map->featureMode;
     for (const auto& [mode, toggle] : _FeatureMapsToggleDict)
         toggle->SetIsOnWithoutNotify(map && map->featureMode == mode);
 }
