@@ -86,11 +86,28 @@ private:
     std::vector<std::uint32_t> _triangles;
 };
 
-float Cutting::Outside(const RegionPlace& place, const MeshVertex& vertex) const {
-    const Vector3 way = place.to - place.from;
+Vector3 NearestOnLine(const Vector3& point, const Vector3& from, const Vector3& to) {
+    const Vector3 way = to - from;
     const float length = std::max(glm::dot(way, way), 1e-12f);
-    const float along = glm::clamp(glm::dot(vertex.position - place.from, way) / length, 0.0f, 1.0f);
-    const float distance = glm::distance(place.from + way * along, vertex.position) / _scale;
+    return from + way * glm::clamp(glm::dot(point - from, way) / length, 0.0f, 1.0f);
+}
+
+Vector3 NearestInTriangle(const Vector3& point, const Vector3& a, const Vector3& b, const Vector3& c) {
+    const Vector3 normal = glm::cross(b - a, c - a);
+    const auto isInside = [&](const Vector3& from, const Vector3& to) {
+        return glm::dot(glm::cross(to - from, point - from), normal) >= 0;
+    };
+    if (isInside(a, b) && isInside(b, c) && isInside(c, a))
+        return point - normal * (glm::dot(point - a, normal) / std::max(glm::dot(normal, normal), 1e-20f));
+    const std::array<Vector3, 3> onSides = {NearestOnLine(point, a, b), NearestOnLine(point, b, c),
+                                            NearestOnLine(point, c, a)};
+    return *std::ranges::min_element(onSides, {},
+                                     [&](const Vector3& found) { return glm::distance(found, point); });
+}
+
+float Cutting::Outside(const RegionPlace& place, const MeshVertex& vertex) const {
+    const Vector3 nearest = NearestOnLine(vertex.position, place.from, place.to);
+    const float distance = glm::distance(nearest, vertex.position) / _scale;
     return distance + Aside(place.facing, vertex.Normal()) - place.reach;
 }
 
@@ -99,10 +116,23 @@ std::vector<RegionPlace> Cutting::OnSurface(const RegionPlace& place, const Mesh
     if (glm::length(place.facing) <= 0)
         return {place};
     const auto bring = [&](const Vector3& point) {
-        const RegionPlace alone{point, point, 0, place.facing};
-        const MeshVertex& nearest = *std::ranges::min_element(
-            mesh.Vertices(), {}, [&](const MeshVertex& vertex) { return Outside(alone, vertex); });
-        return point + nearest.Normal() * glm::dot(nearest.position - point, nearest.Normal());
+        Vector3 nearest = point;
+        float least = std::numeric_limits<float>::max();
+        for (std::size_t i = 0; i + 2 < _triangles.size(); i += 3) {
+            const std::array<const MeshVertex*, 3> corners = {&mesh.Vertices()[_triangles[i]],
+                                                              &mesh.Vertices()[_triangles[i + 1]],
+                                                              &mesh.Vertices()[_triangles[i + 2]]};
+            const Vector3 found =
+                NearestInTriangle(point, corners[0]->position, corners[1]->position, corners[2]->position);
+            const Vector3 normal = corners[0]->Normal() + corners[1]->Normal() + corners[2]->Normal();
+            const float distance =
+                glm::distance(point, found) / _scale + Aside(place.facing, glm::normalize(normal));
+            if (distance < least) {
+                least = distance;
+                nearest = found;
+            }
+        }
+        return nearest;
     };
     const int count = 1 + int(glm::distance(place.from, place.to) / (LongestPiece * _scale));
     std::vector<RegionPlace> pieces;
