@@ -229,10 +229,13 @@ void FeatureMappingUIManager::ShowRegions() {
         std::ranges::copy_if(map->subfeatureids, std::back_inserter(_regions),
                              [](const std::string& key) { return !key.starts_with("LN"); });
     SceneObject& view = *_partToolsUI->_BonemapScrollview;
-    const float height = UIData()._LabelItemHeight;
+    constexpr float MostOnPhones = 3.5f; // the model stays in view above them
+    const bool isPhone = Platform::Current()._IsPhone();
+    const float height = isPhone ? UIData()._VerticalItemSize : UIData()._LabelItemHeight;
+    const float rows = float(_regions.size());
     view.Get<LongList>()->Show(int(_regions.size()), height);
     view.Get<ScrollView>()->Content()->Object().Get<LayoutElement>()->SetPreferred(
-        {-1, float(_regions.size()) * height});
+        {-1, (isPhone ? std::min(rows, MostOnPhones) : rows) * height});
     view.SetActive(map);
     if (map)
         PartToolsUIManager::s_Instance()->UpdatePartToolsUIOnOpen("Bonemaps");
