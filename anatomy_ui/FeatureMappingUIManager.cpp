@@ -16,6 +16,7 @@
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/LongList.h"
+#include "ui/widgets/ScrollingText_Legacy.h"
 
 #include <algorithm>
 
@@ -249,6 +250,7 @@ void FeatureMappingUIManager::ShowRow(FeatureMapRow& row, int index) {
     row.index = index;
     const std::string& key = _regions[std::size_t(index)];
     LanguagesController::Instance()->Translate(*row._Name, FeatureMapSelection::TextIdOf(key));
+    row._Name->Object().Get<ScrollingText_Legacy>()->Initialize();
     if (const SubFeatureMap* region = Maps()->subFeatureObjects().Find(key))
         row._Swatch->SetColor(ColorOf(*region));
     row._Chosen->SetActive(key == SelectedRegion()->_SelectedSubfeatureId());
