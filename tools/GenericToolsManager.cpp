@@ -1,6 +1,7 @@
 #include "tools/GenericToolsManager.h"
 
 #include "anatomy/AnatomyModule.h"
+#include "core/Platform.h"
 #include "core/input/InputManager.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Assets.h"
@@ -53,7 +54,8 @@ Routine GenericToolsManager::Begin() {
     const std::vector<Handle<IFeature>> tools = _ToolsHolder->FindAllInChildren<IFeature>(Inactive::Include);
     for (const Handle<IFeature>& tool : tools)
         co_await tool->InitializeFeature();
-    TakePointer();
+    if (!Platform::Current()._IsVR()) // where hands hold the tools
+        TakePointer();
     FollowRoom();
     AnatomyModule::Instance()->_ResetToolsUI.Add(*this, [this] { ResetTools(); });
 }

@@ -43,7 +43,7 @@ Vector2 ShareOf(const Vector3& point) {
 
 void PaintTool::OnStarted() {
     if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
-        tools->OnReset.Add(*this, [this] { ClearPaint(); });
+        tools->OnReset.Add(*this, [this] { RemoveLines(); }); // the others reset their own
     FollowRoom();
 }
 
@@ -133,12 +133,16 @@ void PaintTool::RedoPaint() {
 }
 
 void PaintTool::ClearPaint() {
+    RemoveLines();
+    ShareAction(RoomActions::PaintClear);
+}
+
+void PaintTool::RemoveLines() {
     _isDrawing = false;
     for (const Stroke& stroke : std::exchange(_strokes, {}))
         stroke.object->Destroy();
     if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
         tools->RemoveToolFromUse(ToolsIds::Paint);
-    ShareAction(RoomActions::PaintClear);
 }
 
 void PaintTool::SetPaintActive(bool status) {

@@ -50,6 +50,7 @@ private:
     Stroke& CreateLine(LineData data);
     void AddPoint(Stroke& stroke, const Engine::Vector3& point);
     void ShowEnd(const Stroke& stroke);
+    void RemoveLines();
     void AddPaintPoint(const Engine::Vector2& pixel);
     void FollowRoom();
 
