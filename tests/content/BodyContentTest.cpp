@@ -247,30 +247,31 @@ TEST_F(BodyContentTest, LargePartsAreCutIntoRegions) {
     LoadFeatures maps;
     ASSERT_TRUE(maps.LoadFeaturesText(Asset(*body, "Assets/AddressablesFeaturesMapsTest.xml")));
     ASSERT_EQ(maps.featuremap.size(), 1u);
-    ASSERT_EQ(maps.featuremap[0].featurecategories.size(), 2u);
+    ASSERT_EQ(maps.featuremap[0].featurecategories.size(), 3u);
     for (const FeatureCategories& kind : maps.featuremap[0].featurecategories) {
         const auto map = AddressIn(kind.featurepaths[0]);
         EXPECT_EQ(map->_Id, "N01710190");
         EXPECT_NE(Asset(*body, map->_Address).find("N01710190_" + kind.featuremapcategory),
                   std::string::npos);
     }
-    for (const char* text : {"NC01001", "DC01001", "Fracture", "N01F00101"})
+    for (const char* text : {"NC01001", "DC01001", "Fracture", "N01L0101"})
         EXPECT_NE(body->english.find("<string>" + std::string(text) + "</string>"), std::string::npos)
             << text;
 }
 
 TEST_F(BodyContentTest, NamesComeInFurtherLanguages) {
-    constexpr std::string_view Limbs =
+    constexpr std::string_view Foot =
         "01000000\tSkeletal system\tBoth\t\t\tSystema skeletale\n"
-        "01610010\tRight humerus\tBoth\t\tcube.glb\tHumerus dexter\n"
-        "01620010\tLeft humerus\tBoth\t\tcube.glb\tHumerus sinister\tThe upper arm bone.\n"
-        "01620020\tLeft ulna\tBoth\t\tcube.glb\tUlna sinistra\n";
+        "01610010\tRight cuboid bone\tBoth\t\tcube.glb\tOs cuboideum dextrum\n"
+        "01620010\tLeft cuboid bone\tBoth\t\tcube.glb\tOs cuboideum sinistrum\tA bone of the foot.\n"
+        "01620020\tLeft navicular bone\tBoth\t\tcube.glb\tOs naviculare sinistrum\n";
     const auto write = [&](const char* language, const std::string& rows) {
         EXPECT_TRUE(WriteFile(_folder / "names" / language, "english\tname\n" + rows));
     };
-    write("German.tsv", "Left humerus\t[Linker/Rechter] Oberarmknochen\nSkeletal system\tSkelett\n");
-    write("French.tsv", "Left humerus\tHumérus [gauche/droit]\nLeft ulna\tUlna [gauche/droite]\n");
-    const Result<BodyContent> body = Make(Limbs);
+    write("German.tsv", "Left cuboid bone\t[Linker/Rechter] Würfelknochen\nSkeletal system\tSkelett\n");
+    write("French.tsv",
+          "Left cuboid bone\tCuboïde [gauche/droit]\nLeft navicular bone\tNaviculaire [gauche/droit]\n");
+    const Result<BodyContent> body = Make(Foot);
     ASSERT_TRUE(body) << body.Why();
 
     using Names = std::map<std::string, std::string>;
@@ -281,15 +282,15 @@ TEST_F(BodyContentTest, NamesComeInFurtherLanguages) {
         return all;
     };
     const Names inGerman = {{"N01000000", "Skelett"},
-                            {"N01610010", "Rechter Oberarmknochen"},
-                            {"N01620010", "Linker Oberarmknochen"},
-                            {"N01620020", "Ulna sinistra"}}; // missing: Latin
+                            {"N01610010", "Rechter Würfelknochen"},
+                            {"N01620010", "Linker Würfelknochen"},
+                            {"N01620020", "Os naviculare sinistrum"}}; // missing: Latin
     EXPECT_EQ(names(*body, "German"), inGerman);
-    EXPECT_EQ(names(*body, "French")["N01610010"], "Humérus droit");
-    EXPECT_EQ(names(*body, "French")["N01620020"], "Ulna gauche");
-    for (const char* lack : {"French lacks \"Skeletal system\"", "German lacks \"Left ulna\""})
+    EXPECT_EQ(names(*body, "French")["N01610010"], "Cuboïde droit");
+    EXPECT_EQ(names(*body, "French")["N01620020"], "Naviculaire gauche");
+    for (const char* lack : {"French lacks \"Skeletal system\"", "German lacks \"Left navicular bone\""})
         EXPECT_EQ(std::ranges::count(body->lacking, lack), 1) << lack;
-    EXPECT_EQ(std::ranges::count(body->lacking, "German lacks \"Left humerus\""), 0);
+    EXPECT_EQ(std::ranges::count(body->lacking, "German lacks \"Left cuboid bone\""), 0);
 
     // Another body takes them over for parts of the same name.
     BodySurroundings surroundings = AllSurfaces();
@@ -298,24 +299,24 @@ TEST_F(BodyContentTest, NamesComeInFurtherLanguages) {
     surroundings.names["German"] = Asset(*body, "Assets/Texts/German.xml");
     std::filesystem::remove_all(_folder / "names");
     ASSERT_TRUE(WriteFile(_folder / "items.tsv", "id\tname\tsex\tlayer\tmesh\n01000000\tBones\tBoth\n"
-                                                 "01710990\tRight humerus\tBoth\t\tcube.glb\n"));
+                                                 "01710990\tRight cuboid bone\tBoth\t\tcube.glb\n"));
     const Result<BodyContent> other = MakeBodyContent(_folder.Path(), surroundings, Silent);
     ASSERT_TRUE(other) << other.Why();
-    EXPECT_EQ(names(*other, "German"), (Names{{"N01710990", "Rechter Oberarmknochen"}}));
+    EXPECT_EQ(names(*other, "German"), (Names{{"N01710990", "Rechter Würfelknochen"}}));
 
     const struct {
         const char *row, *said;
     } refused[] = {
-        {"Left humrus\tHumérus", "the body has no \"Left humrus\""},
-        {"Left humerus\tHumérus [gauche]", "French.tsv, line 2: "},
-        {"Left humerus\tHumérus [gauche/droit", "line 2: "},
+        {"Left cubid bone\tCuboïde", "the body has no \"Left cubid bone\""},
+        {"Left cuboid bone\tCuboïde [gauche]", "French.tsv, line 2: "},
+        {"Left cuboid bone\tCuboïde [gauche/droit", "line 2: "},
         {"Skeletal system\tSquelette [gauche/droit]", "line 2: "},
-        {"Left humerus", "line 2: "},
-        {"Left humerus\tA\nLeft humerus\tB", "line 3: \"Left humerus\" is there already"},
+        {"Left cuboid bone", "line 2: "},
+        {"Left cuboid bone\tA\nLeft cuboid bone\tB", "line 3: \"Left cuboid bone\" is there already"},
     };
     for (const auto& [row, said] : refused) {
         write("French.tsv", row);
-        const Result<BodyContent> wrong = Make(Limbs);
+        const Result<BodyContent> wrong = Make(Foot);
         ASSERT_FALSE(wrong) << row;
         EXPECT_NE(wrong.Why().find(said), std::string::npos) << wrong.Why();
     }
