@@ -11,6 +11,7 @@
 #include "anatomy_ui/SearchPanel.h"
 #include "anatomy_ui/SetTargetOnMultiSelection.h"
 #include "anatomy_ui/SystemsPanel.h"
+#include "anatomy_ui/TopographicPanel.h"
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
@@ -18,5 +19,6 @@ void RegisterAnatomyUiComponents() {
                                MainMenuPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options,
                                PartToolsPanel, Referencies, RegionalPanel, SearchPanel, SearchRow,
                                Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
+                               TopographicMapLines, TopographicPanel, TopographicSubPanel,
                                Diagram::TreeDiagram, Diagram::TreeDiagramItem>();
 }
