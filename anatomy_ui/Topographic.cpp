@@ -185,7 +185,10 @@ void Topographic::CreateRegion(TopographicSubPanel& region, const std::string& t
 void Topographic::SetUpToggles() {
     for (const auto& [system, info] : AnatomyDataManager::Instance()->_systemInfos) {
         for (const std::string& id : info._SubsystemListIds) {
-            if (Find(id) && Find(id)->_Gender != Gender::FEMALE) // the other two serve it
+            const SubSystemInfo* subsystem = Find(id);
+            const bool hasOther =
+                Find(OfSex(id, '0')) || Find(OfSex(id, 'M')); // whose toggle serves a woman too
+            if (subsystem && (subsystem->_Gender != Gender::FEMALE || !hasOther))
                 SetUpToggles(RegionOf(id), id);
         }
     }
