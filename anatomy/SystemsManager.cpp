@@ -155,14 +155,11 @@ void SystemsManager::ChangeModelGender(Gender gender, Action<> oncomplete) {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->SpawnWholeOppositeGender(respawned, gender, std::move(oncomplete));
     regional->SetRegionalGenderMode(gender);
-    if (!IsUltrasound()) {
-        RemoveGenderFeatureMapsOnSelectionChange(gender);
-        if (_maleSkinOutLine && _femaleSkinOutLine) {
-            _maleSkinOutLine->SetActive(gender == Gender::MALE);
-            _femaleSkinOutLine->SetActive(gender == Gender::FEMALE);
-        }
-        SearchManager::Instance()->RefreshSearch();
+    if (_maleSkinOutLine && _femaleSkinOutLine) {
+        _maleSkinOutLine->SetActive(gender == Gender::MALE);
+        _femaleSkinOutLine->SetActive(gender == Gender::FEMALE);
     }
+    SearchManager::Instance()->RefreshSearch();
     ChangeGenderNotifyUI(gender);
 }
 

@@ -59,7 +59,6 @@ public:
     Engine::Action<Gender> ChangeGenderNotifyUI;
     Engine::Action<int> OnMuscleLevelChanged;
     Engine::Action<const std::string&> FeatureMapsOnDisableSystem, FeatureMapsOnEnableSystem;
-    Engine::Action<Gender> RemoveGenderFeatureMapsOnSelectionChange;
 
 private:
     Engine::Routine Begin() override;

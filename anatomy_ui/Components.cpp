@@ -12,13 +12,14 @@
 #include "anatomy_ui/SetTargetOnMultiSelection.h"
 #include "anatomy_ui/SystemsPanel.h"
 #include "anatomy_ui/TopographicPanel.h"
+#include "anatomy_ui/diagram/TreeList.h"
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow,
-                               MainMenuPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options,
-                               PartToolsPanel, Referencies, RegionalPanel, SearchPanel, SearchRow,
-                               Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
-                               TopographicMapLines, TopographicPanel, TopographicSubPanel,
-                               Diagram::TreeDiagram, Diagram::TreeDiagramItem>();
+    Engine::RegisterComponents<
+        CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel,
+        Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies, RegionalPanel,
+        SearchPanel, SearchRow, Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
+        TopographicMapLines, TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
+        Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
 }

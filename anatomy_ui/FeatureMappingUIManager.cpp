@@ -16,6 +16,7 @@
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/LongList.h"
+#include "ui/widgets/ScrollingText_Legacy.h"
 
 #include <algorithm>
 
@@ -99,15 +100,20 @@ void FeatureMappingUIManager::CreateModes() {
 }
 
 void FeatureMappingUIManager::FollowModel() {
-    const auto follow = [this](const std::string& partId) {
+    Maps()->OnFeatureMapSpawned.Add(*this, [this](const std::string& partId) {
         if (partId != Selection()->_SelectedPartId())
             return;
         if (!_followsRoom)
             ShowPresentMode();
         ShowRegions();
-    };
-    Maps()->OnFeatureMapSpawned.Add(*this, follow);
-    Maps()->OnFeatureMapRemoved.Add(*this, follow);
+    });
+    Maps()->OnFeatureMapRemoved.Add(*this, [this](const std::string& partId) {
+        if (partId != Selection()->_SelectedPartId())
+            return;
+        if (!_followsRoom) // the toggle of another kind may just be going on
+            _FeatureMapsToggleDict[_FeatureMapMode]->SetIsOnWithoutNotify(false);
+        ShowRegions();
+    });
     Selection()->OnSelectionChange.Add(*this, [this] { DisableTogglesOnChangeSelection(); });
     Selection()->OnMultiSelectionSwitched.Add(*this, [this](bool) { DisableTogglesOnChangeSelection(); });
     SelectedRegion()->OnRegionSelected.Add(
@@ -211,6 +217,8 @@ void FeatureMappingUIManager::DisableTogglesOnChangeSelection() {
 
 void FeatureMappingUIManager::ShowPresentMode() {
     const FeatureMap* map = SelectedMap();
+    if (map)
+        _FeatureMapMode = map->featureMode;
     for (const auto& [mode, toggle] : _FeatureMapsToggleDict)
         toggle->SetIsOnWithoutNotify(map && map->featureMode == mode);
 }
@@ -222,10 +230,13 @@ void FeatureMappingUIManager::ShowRegions() {
         std::ranges::copy_if(map->subfeatureids, std::back_inserter(_regions),
                              [](const std::string& key) { return !key.starts_with("LN"); });
     SceneObject& view = *_partToolsUI->_BonemapScrollview;
-    const float height = UIData()._LabelItemHeight;
+    constexpr float MostOnPhones = 3.5f; // the model stays in view above them
+    const bool isPhone = Platform::Current()._IsPhone();
+    const float height = isPhone ? UIData()._VerticalItemSize : UIData()._LabelItemHeight;
+    const float rows = float(_regions.size());
     view.Get<LongList>()->Show(int(_regions.size()), height);
     view.Get<ScrollView>()->Content()->Object().Get<LayoutElement>()->SetPreferred(
-        {-1, float(_regions.size()) * height});
+        {-1, (isPhone ? std::min(rows, MostOnPhones) : rows) * height});
     view.SetActive(map);
     if (map)
         PartToolsUIManager::s_Instance()->UpdatePartToolsUIOnOpen("Bonemaps");
@@ -239,6 +250,7 @@ void FeatureMappingUIManager::ShowRow(FeatureMapRow& row, int index) {
     row.index = index;
     const std::string& key = _regions[std::size_t(index)];
     LanguagesController::Instance()->Translate(*row._Name, FeatureMapSelection::TextIdOf(key));
+    row._Name->Object().Get<ScrollingText_Legacy>()->Initialize();
     if (const SubFeatureMap* region = Maps()->subFeatureObjects().Find(key))
         row._Swatch->SetColor(ColorOf(*region));
     row._Chosen->SetActive(key == SelectedRegion()->_SelectedSubfeatureId());

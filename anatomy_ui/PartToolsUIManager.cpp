@@ -444,6 +444,8 @@ void PartToolsUIManager::UpdatePartToolsUIOnClose() {
 
 void PartToolsUIManager::AdjustReadingArea() {
     constexpr float Lowest = 60;
+    if (!_partToolsPanel)
+        return;
     const auto open = std::ranges::find_if(
         _partToolsUIList, [](const PartToolInfo& view) { return view._ScrollView->IsSwitchedOn(); });
     _partToolsPanel->PartScrollViewHolder->Object().SetActive(open != _partToolsUIList.end());

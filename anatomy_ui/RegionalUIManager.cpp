@@ -263,6 +263,7 @@ void RegionalUIManager::EnableRegionalButtons(const View& view) {
     ItemButtonInfo& button = *object.Get<ItemButtonInfo>();
     const auto address = _regionalThumbnailsRemoteContent.find(view.name);
     button._Foreground->Object().SetActive(false);
+    button._Foreground->Area().Fill(); // what the picture shows runs on beyond its edges
     if (address != _regionalThumbnailsRemoteContent.end())
         object.Add<RemotePicture>().Show(*button._Foreground, address->second);
     SizeBadges(button);

@@ -13,24 +13,37 @@ void SearchPanel::OnCreated() {
 }
 
 void SearchPanel::OnLateUpdate(float) {
+    if (!_Beside)
+        return; // in VR the tools open it
+    StayOnCanvas();
+    SetPanelActive(!_hasToGo && HasRoom(), false);
+}
+
+bool SearchPanel::HasRoom() const {
+    const auto sideOf = [](const AnchoredRect& rect, float share) {
+        const Vector2 corner = rect.LocalRect().Position() + Vector2(share, 0) * rect.Size();
+        return rect.PointToWorld(Vector3(corner, 0)).x;
+    };
+    return sideOf(*_Beside, 1) < sideOf(static_cast<const AnchoredRect&>(Transform()), 0);
+}
+
+void SearchPanel::StayOnCanvas() {
     constexpr float Gap = 24;
     AnchoredRect& own = *AsRect(&Transform());
-    const AnchoredRect* systems = own.ParentRect();
-    const AnchoredRect* canvas = systems ? systems->ParentRect() : nullptr;
-    if (!canvas)
-        return;
+    const AnchoredRect& systems = *own.ParentRect();
     const auto topOf = [](const AnchoredRect& rect) {
         return rect.LocalRect().Position().y + rect.LocalRect().Size().y;
     };
-    const float above = topOf(*canvas) - systems->LocalPosition().y - topOf(*systems);
+    const float above = topOf(*systems.ParentRect()) - systems.LocalPosition().y - topOf(systems);
     own.SetAnchoredPosition({_home.x, std::min(_home.y, above - Gap)});
 }
 
-void SearchPanel::SetHeightOfResults(float height) {
-    constexpr float BelowResults = 12;
-    AnchoredRect& results = *_ScrollViewOfButtonsRectTransform;
-    results.SetHeight(height);
-    _Surface->SetHeight(height + BelowResults - results.AnchoredPosition().y);
+void SearchPanel::ShowResults(Results results, float height) {
+    constexpr float BelowResults = 12, Corner = 12; // which the surface above has while it ends the window
+    _ScrollViewOfButtonsRectTransform->SetHeight(height);
+    _Found->SetHeight(height + BelowResults);
+    _Found->Object().SetActive(results == Results::Some);
+    _Head->SetHeight((results == Results::None ? Corner : 0) - _Found->AnchoredPosition().y);
 }
 
 void SearchPanel::FitOptions() {

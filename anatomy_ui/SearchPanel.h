@@ -16,7 +16,7 @@ public:
     using Toggle = Engine::Handle<Engine::Toggle>;
     RECORD_ON(PanelBase, SearchPanel, _PanelTitlePosition, _SearchUserInputPosition, _SearchImagePosition,
               _SearchSettingsTitlePosition, _SearchSettingsToggle, _PartOnly, _DeepSearch, _CameraFocus,
-              _ScrollViewOfButtonsRectTransform, _List, _Surface)
+              _ScrollViewOfButtonsRectTransform, _List, _Found, _Head, _Beside)
 
     Rect _PanelTitlePosition, _SearchUserInputPosition;
     Rect _SearchImagePosition; // inside the text field
@@ -25,18 +25,27 @@ public:
     Toggle _PartOnly, _DeepSearch, _CameraFocus;
     Rect _ScrollViewOfButtonsRectTransform; // what has been found
     Engine::Handle<LongList> _List;
-    Rect _Surface;
+    Rect _Found, _Head; // the surfaces of what has been found, and of all above it
+    Rect _Beside;       // the place of a window at the left, which comes first where both have no room
 
-    void SetHeightOfResults(float height);
+    /// Out of sight while another window needs its place.
+    void MakeRoom(bool isNeeded) { _hasToGo = isNeeded; }
+
+    enum class Results { None, Some };
+    void ShowResults(Results results, float height);
     /// After their texts have changed.
     void FitOptions();
 
 protected:
     void OnCreated() override;
-    /// Beside a systems window as high as the canvas it would reach beyond.
     void OnLateUpdate(float seconds) override;
 
 private:
+    /// Beside a systems window as high as the canvas it would reach beyond.
+    void StayOnCanvas();
+    bool HasRoom() const;
+
+    bool _hasToGo = true; // until it has been filled
     Engine::Vector2 _home{0};
 };
 

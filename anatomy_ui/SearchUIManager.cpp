@@ -17,7 +17,7 @@
 #include "ui/services/LoadingUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/widgets/ScrollingText_Legacy.h"
+#include "ui/widgets/HoverScrollingHandler.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
@@ -66,14 +66,18 @@ Routine SearchPartSmoothDamp(Handle<Transform> part, Vector3 destination) {
         co_await LerpFunctions::LerpLocalPosition(part, destination, 0.5f);
 }
 
-Routine FocusOnItem(std::vector<std::string> ids) {
-    co_await Seconds(3);
-    const Handle<SceneObject> first =
-        ids.empty() ? nullptr : AnatomyDataManager::Instance()->SpawnedObject(ids.front());
+/// The first one, if it is there.
+void FocusOnItem(const std::vector<std::string>& ids) {
+    const Handle<SceneObject> first = AnatomyDataManager::Instance()->SpawnedObject(ids.front());
     if (const Handle<IFocusable> part = GetFrom<IFocusable>(first))
         part->ToggleFocus(true);
     if (ids.size() == 1)
         SelectionController::Select(ids.front());
+}
+
+Routine FocusLater(Action<> focus) {
+    co_await Seconds(3);
+    focus();
 }
 
 } // namespace
@@ -91,9 +95,8 @@ Routine SearchUIManager::Begin() {
     if (Platform::Current()._IsVR())
         CreateCloseButton();
     else
-        MakeRoom(false);
-    if (!Platform::Current()._IsVR() && !Platform::Current()._IsMobile())
         FadeWhileUnused();
+    MakeRoom(false);
     searchPanel->_List->OnShowRow = [this](SceneObject& row, int index) {
         ShowRow(*row.Get<SearchRow>(), index);
     };
@@ -111,6 +114,7 @@ Routine SearchUIManager::End() {
     const Handle<SearchManager> search = SearchManager::Instance();
     search->_ClearSearchButtonList = {};
     search->_CreateSearchButtonList = {};
+    _focusing.Stop();
     Runtime::Current().Drop<SearchUIManager>(); // with what it has bound
     co_await NextFrame();
 }
@@ -128,13 +132,17 @@ void SearchUIManager::FollowOthers() {
 
 void SearchUIManager::CreateTitles() {
     const LabelData& header = Data()._HeaderTextSettings;
-    const std::tuple<SearchPanel::Rect, const char*, int> titles[] = {
-        {searchPanel->_PanelTitlePosition, "QX0009", header._FontSize},
-        {searchPanel->_SearchSettingsTitlePosition, "Search Settings ", 16}};
-    for (const auto& [place, text, size] : titles)
+    const struct {
+        SearchPanel::Rect place;
+        const char* text;
+        int size;
+        bool isOnHeader;
+    } titles[] = {{searchPanel->_PanelTitlePosition, "QX0009", header._FontSize, false},
+                  {searchPanel->_SearchSettingsTitlePosition, "Search Settings ", 16, true}};
+    for (const auto& [place, text, size, isOnHeader] : titles)
         AppUIManager::Instance()->CreateTextLabel(Data()._LabelTemplate, *place->Parent(), text,
                                                   LabelData(header._FontStyle, size, header._Alignment),
-                                                  place, text, Keep);
+                                                  place, text, Keep, isOnHeader);
 }
 
 void SearchUIManager::CreateField() {
@@ -210,14 +218,25 @@ void SearchUIManager::CreateCloseButton() {
 }
 
 void SearchUIManager::FadeWhileUnused() {
-    _focusFadePanel = searchPanel->_ScrollViewOfButtonsRectTransform->Object().Add<FocusFadePanel>();
+    _focusFadePanel = searchPanel->_Found->Object().Add<FocusFadePanel>();
+    const Handle<HoverScrollingHandler> window = searchPanel->Object().Get<HoverScrollingHandler>();
+    window->HoverEnter.Add(*this, [this] {
+        _isInUse = true;
+        if (!_found.empty())
+            _focusFadePanel->FadeInThenOut();
+    });
+    // A finger that has gone may scroll on; with it, the search ends when something is chosen.
+    if (!Platform::Current()._IsMobile())
+        window->HoverExit.Add(*this, [this] { _isInUse = false; });
     // Who still types wants to read what he finds.
-    _focusFadePanel->StaysWhile = [field = _field] { return field && field->IsEditing(); };
+    _focusFadePanel->StaysWhile = [self = Handle(this)] {
+        return self && (self->_isInUse || self->_field->IsEditing());
+    };
 }
 
 void SearchUIManager::MakeRoom(bool isNeeded) {
     if (searchPanel)
-        searchPanel->SetPanelActive(!isNeeded, false);
+        searchPanel->MakeRoom(isNeeded);
 }
 
 void SearchUIManager::Type() {
@@ -235,9 +254,12 @@ void SearchUIManager::CreateSearchButtonList(const SearchManager::Items& results
     for (const auto& [id, item] : results)
         _found.push_back(item);
     std::ranges::sort(_found, [](const SearchItem& a, const SearchItem& b) { return a.CompareTo(b) < 0; });
+    if (_found.empty())
+        return ClearSearchButtonList();
     const int count = int(_found.size());
     searchPanel->_List->Show(count, ITEM_BUTTON_HEIGHT);
-    searchPanel->SetHeightOfResults(float(std::min(count, MAX_ITEMS) * ITEM_BUTTON_HEIGHT));
+    searchPanel->ShowResults(SearchPanel::Results::Some,
+                             float(std::min(count, MAX_ITEMS) * ITEM_BUTTON_HEIGHT));
     if (_focusFadePanel)
         _focusFadePanel->FadeInThenOut();
 }
@@ -248,13 +270,15 @@ void SearchUIManager::ClearSearchButtonList() {
         return;
     _found.clear();
     searchPanel->_List->Show(0, ITEM_BUTTON_HEIGHT);
-    searchPanel->SetHeightOfResults(HeightOfNone);
+    searchPanel->ShowResults(SearchPanel::Results::None, HeightOfNone);
 }
 
 void SearchUIManager::ShowRow(SearchRow& row, int index) {
     if (row.index < 0)
-        row._Button->OnClicked.Add(
-            *this, [this, row = Handle(&row)] { Choose(SearchItem(_found[std::size_t(row->index)])); });
+        row._Button->OnClicked.Add(*this, [this, row = Handle(&row)] {
+            if (row->index < int(_found.size())) // the list may just have become shorter
+                Choose(SearchItem(_found[std::size_t(row->index)]));
+        });
     row.index = index;
     const SearchItem& item = _found[std::size_t(index)];
     const AppUIManager& icons = *AppUIManager::Instance();
@@ -266,6 +290,8 @@ void SearchUIManager::ShowRow(SearchRow& row, int index) {
 }
 
 void SearchUIManager::Choose(const SearchItem& item) {
+    if (Platform::Current()._IsMobile())
+        _isInUse = false;
     SearchListener(item.Id, item.IsPart());
     ShareAction(RoomActions::SearchResult, item.Id, item.IsPart());
 }
@@ -295,12 +321,13 @@ void SearchUIManager::DisplayPartsOnSearch(const Ids& ids) {
             object.Transform().SetLocalPosition(info._LocalPosition);
         select();
     };
-    const auto finish = [self = Handle(this), focuses, ids] {
+    const Action<> focus = NetworkManager::Instance()->WithoutEcho([ids] { FocusOnItem(ids); });
+    const auto finish = [self = Handle(this), focuses, focus] {
         LoadingUIManager::Instance()->EnableLoadingScreen(false);
         if (!self || !focuses)
             return;
         self->_focusing.Stop(); // the last choice counts
-        self->_focusing = CoroutineInvoker::Instance()->Start(FocusOnItem(ids));
+        self->_focusing = CoroutineInvoker::Instance()->Start(FocusLater(focus));
     };
     SearchManager::Instance()->DisplayParts(ids, finish, place);
     select(); // when it is there already

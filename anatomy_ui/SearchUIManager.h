@@ -51,8 +51,9 @@ private:
 
     Engine::Handle<SearchPanel> searchPanel;
     Engine::Handle<Engine::InputField> _field;
-    Engine::Handle<FocusFadePanel> _focusFadePanel; // none where fingers can't hover
+    Engine::Handle<FocusFadePanel> _focusFadePanel; // none in VR
     std::vector<SearchItem> _found;                 // in the order of the list
+    bool _isInUse = false;
     bool _focusCamera = false;
     Engine::Running _focusing;
 };

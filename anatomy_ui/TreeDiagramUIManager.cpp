@@ -11,6 +11,7 @@
 #include "engine/ui/Layout.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -55,8 +56,7 @@ Routine TreeDiagramUIManager::Begin() {
         co_return;
     _largestDefinition = _diagrampanel->_DefinitionCard->Height();
     CreateTexts();
-    CreateVoiceButton();
-    CreateBackButton();
+    CreateButtons();
     CreateVrElements();
     FollowDiagram();
     FollowRoom();
@@ -87,29 +87,27 @@ void TreeDiagramUIManager::CreateTexts() {
     }
 }
 
-void TreeDiagramUIManager::CreateVoiceButton() {
-    const Template& speaker = Session::Current()._TTSTemplate;
-    if (!speaker)
-        return;
-    _TTSSpeaker = speaker.Instantiate<SpeechPlayer>(Runtime::Current().Scene());
-    const Handle<AnchoredRect> place = _diagrampanel->_VoiceRect;
+Handle<MenuButtonInfo> TreeDiagramUIManager::CreateButton(const Handle<AnchoredRect>& place,
+                                                          const std::string& icon, Action<> use) {
+    constexpr float IconSize = 28;
+    Handle<MenuButtonInfo> made;
     AppUIManager::Instance()->CreateIconButton(
-        UIData()._MenuButtonTemplate, *place->Parent(), "I0091", "", ItemStatus::Active,
-        [this] { ReadTTS(); }, place,
-        [this](MenuButtonInfo& button) {
-            _voice = button;
+        UIData()._MenuButtonTemplate, *place->Parent(), icon, "", ItemStatus::Active, std::move(use), place,
+        [&](MenuButtonInfo& button) {
+            made = button;
+            ElementParts::FillWith(*button._Icon, (place->Height() - IconSize) / 2);
             ThemeManager::Instance()->KeepPainted(button);
         });
+    return made;
 }
 
-void TreeDiagramUIManager::CreateBackButton() {
-    const Handle<AnchoredRect> place = _diagrampanel->_BackToDiagramRect;
-    if (!place)
-        return;
-    AppUIManager::Instance()->CreateIconButton(
-        UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active,
-        [this] { ShowPartAlone(false); }, place,
-        [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); });
+void TreeDiagramUIManager::CreateButtons() {
+    if (const Template& speaker = Session::Current()._TTSTemplate) {
+        _TTSSpeaker = speaker.Instantiate<SpeechPlayer>(Runtime::Current().Scene());
+        _voice = CreateButton(_diagrampanel->_VoiceRect, "I0091", [this] { ReadTTS(); });
+    }
+    if (_diagrampanel->_BackToDiagramRect)
+        CreateButton(_diagrampanel->_BackToDiagramRect, "I0005", [this] { ShowPartAlone(false); });
 }
 
 void TreeDiagramUIManager::CreateVrElements() {

@@ -27,8 +27,9 @@ private:
     static const Text Texts[];
 
     void CreateTexts();
-    void CreateVoiceButton();
-    void CreateBackButton();
+    void CreateButtons();
+    static Engine::Handle<MenuButtonInfo> CreateButton(const Engine::Handle<Engine::AnchoredRect>& place,
+                                                       const std::string& icon, Engine::Action<> use);
     void CreateVrElements();
     void FollowDiagram();
     void FollowRoom();

@@ -6,6 +6,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SavedViews.h"
+#include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/Topographic.h"
 #include "core/app/Components.h"
@@ -239,14 +240,18 @@ void MeasureRealBody() {
     } searches[] = {{0, "le", "f"}, {6, "li", "n"}, {14, "αρ", "ι"}};
     MeasurePart("anatomy: a letter's list, also in German and Greek", 16, 9, [&] {
         const auto& [language, letters, last] = searches[std::size_t(++turn) % std::size(searches)];
-        Languages::LanguagesController::Instance()->SetPrimaryLanguageByIndex(language);
+        user();
+        const Handle<Languages::LanguagesController> languages = Languages::LanguagesController::Instance();
+        languages->SetPrimaryLanguageByIndex(language);
         user().Do("click Search/InputField");
         user().Do("key ctrl+a");
         user().Do("type " + std::string(letters));
         user().Settle();
-        return user().MostWorkIn([&] { user().Do("type " + std::string(last)); });
+        const double work = user().MostWorkIn([&] { user().Do("type " + std::string(last)); });
+        Require(SearchManager::Instance()->Search(std::string(letters) + last).size() > 100, "It is long");
+        languages->SetPrimaryLanguageByIndex(0);
+        return work;
     });
-    Languages::LanguagesController::Instance()->SetPrimaryLanguageByIndex(0);
     const auto fadeOthers = [&] {
         user().Do("click \"Fade others\"");
         user().Settle();

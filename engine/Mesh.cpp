@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Engine {
 
@@ -40,6 +41,29 @@ void Mesh::ComputeNormals() {
     }
     for (std::size_t i = 0; i < sums.size(); ++i)
         _vertices[i].SetNormal(sums[i]);
+}
+
+Vector4 Mesh::Along() const {
+    Vector3 middle{0};
+    for (const MeshVertex& vertex : _vertices)
+        middle += vertex.position / float(_vertices.size());
+    glm::mat3 spread{0};
+    for (const MeshVertex& vertex : _vertices) {
+        const Vector3 away = vertex.position - middle;
+        spread += glm::outerProduct(away, away);
+    }
+    Vector3 direction{0.3f, 1, 0.2f}; // becomes the longest when it is spread again and again
+    for (int i = 0; i < 16; ++i) {
+        direction = spread * direction;
+        direction /= std::max(glm::length(direction), std::numeric_limits<float>::min());
+    }
+    float low = std::numeric_limits<float>::max(), high = std::numeric_limits<float>::lowest();
+    for (const MeshVertex& vertex : _vertices) {
+        const float at = glm::dot(vertex.position, direction);
+        low = std::min(low, at);
+        high = std::max(high, at);
+    }
+    return Vector4(direction, low) / std::max(high - low, 1e-6f);
 }
 
 std::size_t Mesh::LevelWithin(float error) const {

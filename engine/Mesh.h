@@ -38,6 +38,8 @@ public:
     const std::vector<MeshVertex>& Vertices() const { return _vertices; }
     const std::vector<Level>& Levels() const { return _levels; }
     const Box& Extent() const { return _bounds; }
+    /// The direction in which it is longest, and where it begins: `dot(place, xyz) - w` runs from 0 to 1.
+    Vector4 Along() const;
     /// The coarsest one that is as exact as this, or else the finest.
     std::size_t LevelWithin(float error) const;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "engine/Cut.h"
 #include "engine/TriangleTree.h"
 
 #include <memory>
@@ -13,6 +14,8 @@ public:
     /// Copies of a mesh share one tree. Null: nothing to hit.
     void SetTree(std::shared_ptr<const TriangleTree> tree);
     const std::shared_ptr<const TriangleTree>& Tree() const { return _tree; }
+    void SetCut(CutRef cut) { _cut = std::move(cut); }
+    const CutRef& Cut() const { return _cut; }
 
 protected:
     void OnEnabled() override;
@@ -20,6 +23,7 @@ protected:
 
 private:
     std::shared_ptr<const TriangleTree> _tree;
+    CutRef _cut;
 };
 
 } // namespace Engine

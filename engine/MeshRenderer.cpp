@@ -27,6 +27,11 @@ void MeshRenderer::SetMaterial(std::shared_ptr<const Engine::Material> material)
     ShapeChanged();
 }
 
+void MeshRenderer::SetCut(CutRef cut) {
+    if (std::exchange(_cut, cut) != cut)
+        ShapeChanged();
+}
+
 void MeshRenderer::SetProperty(const std::string& name, Material::Value value) {
     const auto [entry, isNew] = _properties.try_emplace(name, value);
     if (!isNew && std::exchange(entry->second, value) == value)

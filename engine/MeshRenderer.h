@@ -2,6 +2,7 @@
 
 #include "engine/Box.h"
 #include "engine/Component.h"
+#include "engine/Cut.h"
 #include "engine/Material.h"
 #include "engine/Mesh.h"
 #include "engine/Record.h"
@@ -37,6 +38,10 @@ public:
     /// Its own one or else the material's; 0 where neither has it.
     float Float(const std::string& name) const;
 
+    /// The inside of what is cut through shows as a face.
+    void SetCut(CutRef cut);
+    const CutRef& Cut() const { return _cut; }
+
     bool IsFaded() const { return _isFaded; }
     bool IsHovered() const { return _isHovered; }
     /// Other ones with each new mesh or material, and with each new property that changes the surface.
@@ -58,6 +63,7 @@ private:
     MeshRef _mesh;
     std::shared_ptr<const Engine::Material> _material;
     Material::ValuesByName _properties;
+    CutRef _cut;
     bool _isFaded = false, _isHovered = false;
     std::uint64_t _shapeNumber = 0, _lookNumber = 0;
     std::size_t _place = 0; // among the active ones, from 1; 0: it isn't

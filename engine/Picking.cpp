@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 namespace Engine {
 
@@ -14,6 +16,19 @@ Box Transformed(const Box& box, const Matrix4& matrix) {
     const Vector3 reach = glm::abs(Vector3(matrix[0])) * half.x + glm::abs(Vector3(matrix[1])) * half.y +
                           glm::abs(Vector3(matrix[2])) * half.z;
     return {center - reach, center + reach};
+}
+
+/// The part of a ray, by distances, on the side of a plane that stays.
+std::pair<float, float> WhatIsLeft(const Ray& ray, float furthest, const CutRef& cut) {
+    if (!cut)
+        return {0, furthest};
+    const Vector4 plane = cut->InWorld();
+    const float begin = glm::dot(plane, Vector4(ray.origin, 1));
+    const float gain = glm::dot(Vector3(plane), ray.direction);
+    if (gain == 0)
+        return {0, begin >= 0 ? furthest : 0};
+    const float meets = -begin / gain;
+    return gain > 0 ? std::pair(std::max(0.0f, meets), furthest) : std::pair(0.0f, std::min(furthest, meets));
 }
 
 } // namespace
@@ -75,15 +90,18 @@ void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wante
         const Placed& placed = _placed[place];
         if (!placed.collider->IsAlive() || (layers >> placed.collider->Object().Layer() & 1) == 0)
             return;
-        const Ray local{Vector3(placed.toLocal * Vector4(near.origin, 1)),
+        const auto [from, to] = WhatIsLeft(near, furthest, placed.collider->Cut());
+        const Ray local{Vector3(placed.toLocal * Vector4(near.At(from), 1)),
                         Vector3(placed.toLocal * Vector4(near.direction, 0))};
-        const auto hit = placed.triangles->Cast(local, furthest);
+        auto hit = from < to ? placed.triangles->Cast(local, to - from) : std::nullopt;
         if (!hit)
             return;
+        hit->distance += from;
         if (wanted == Wanted::Nearest)
             furthest = hit->distance;
+        const Vector3 outward = Vector3(hit->outward * glm::mat3(placed.toLocal));
         found(PickHit{placed.collider, near.At(hit->distance), hit->distance + *skipped, hit->triangle,
-                      hit->weights});
+                      hit->weights, glm::normalize(outward)});
     });
 }
 

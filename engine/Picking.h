@@ -17,6 +17,7 @@ struct PickHit {
     float distance = 0;         // in the world's units, whatever the direction's length
     std::uint32_t triangle = 0; // its indices begin at three times this
     Vector3 weights{0};         // of its three corners at this place; together 1
+    Vector3 outward{0};         // the surface's direction there, of length 1
 };
 
 /// What a ray hits in the scene: `Runtime::Current().Single<Picking>()`. Sees every change at once.

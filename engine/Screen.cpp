@@ -60,9 +60,7 @@ void Screen::EndTextEntry() {
         _window->EndTextEntry();
 }
 
-bool Screen::OpenAddress(const std::string& address) {
-    return IsWebAddress(address) && ShowPage(address);
-}
+bool Screen::OpenAddress(const std::string& address) { return IsWebAddress(address) && ShowPage(address); }
 
 std::string Screen::Clipboard() const { return _window ? _window->Clipboard() : _clipboard; }
 

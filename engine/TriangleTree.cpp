@@ -125,6 +125,11 @@ std::optional<TriangleTree::Hit> TriangleTree::Search(const Ray& ray, float furt
     });
     if (!nearest)
         return std::nullopt;
+    const Index* corner = &corners[std::size_t(*nearest) * 3];
+    const Vector3 first = _positions[corner[0]];
+    hit.outward = glm::cross(_positions[corner[1]] - first, _positions[corner[2]] - first);
+    if (glm::dot(hit.outward, ray.direction) > 0)
+        hit.outward = -hit.outward;
     const std::uint32_t item = _tree.Order()[*nearest];
     hit.triangle = _triangles.empty() ? item : _triangles[item];
     hit.distance += *skipped;

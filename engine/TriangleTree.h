@@ -18,6 +18,7 @@ public:
         float distance = 0;         // in lengths of the ray's direction
         std::uint32_t triangle = 0; // its indices begin at three times this
         Vector3 weights{0};         // of its three corners at this place; together 1
+        Vector3 outward{0};         // away from the triangle, to the side that was hit; of any length
     };
 
     /// Three indices a triangle. One with a corner that isn't finite can't be hit.

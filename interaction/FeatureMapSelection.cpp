@@ -92,8 +92,9 @@ void FeatureMapSelection::FollowRoom() {
 }
 
 void FeatureMapSelection::Select(BonemapSelect& region) {
-    if (AnatomyModule::Instance()->CheckMode() == CheckModes::Topographic ||
-        SelectionController::s_MultiSelectionEnabled())
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    const bool isForReading = module && module->CheckMode() == CheckModes::Topographic;
+    if (isForReading || SelectionController::s_MultiSelectionEnabled())
         return;
     const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(region._PartID);
     if (Regions().contains(region._SubfeatureId) && part) {

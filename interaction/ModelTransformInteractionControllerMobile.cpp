@@ -4,6 +4,7 @@
 #include "core/input/InputManager.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
+#include "interaction/Vit_InteractorController.h"
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
@@ -46,7 +47,7 @@ Routine ModelTransformInteractionControllerMobile::End() {
 void ModelTransformInteractionControllerMobile::OnUpdate(float seconds) {
     if (!_isInitialized)
         return;
-    if (HelperFunctions::IsPointerOverUIElement())
+    if (Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
         return ForgetFingers(); // they may leave the screen there
     CheckMove();
     CheckTurn(seconds);

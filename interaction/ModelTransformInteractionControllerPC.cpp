@@ -4,6 +4,7 @@
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
+#include "interaction/Vit_InteractorController.h"
 #include "multiuser/bus/NetworkManager.h"
 
 using namespace Engine;
@@ -62,7 +63,7 @@ Routine ModelTransformInteractionControllerPC::End() {
 }
 
 void ModelTransformInteractionControllerPC::BeginTurn() {
-    if (!_CanRotate || HelperFunctions::IsPointerOverUIElement())
+    if (!_CanRotate || Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
         return;
     EndMove();
     _isRotating = true;
@@ -74,7 +75,7 @@ void ModelTransformInteractionControllerPC::EndTurn() {
 }
 
 void ModelTransformInteractionControllerPC::BeginMove() {
-    if (!_CanMove || HelperFunctions::IsPointerOverUIElement())
+    if (!_CanMove || Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
         return;
     EndTurn();
     _isMoving = true;

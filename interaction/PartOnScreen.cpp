@@ -6,6 +6,7 @@
 #include "engine/Picking.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "interaction/BonemapSelect.h"
 #include "interaction/CameraController.h"
 
 #include <algorithm>
@@ -17,9 +18,14 @@ using namespace Brantor::Anatomy;
 
 namespace {
 
-bool CanBeClicked(const SceneObject& object, const Camera& camera, const Vector2& pixel) {
+/// A part is seen itself, or all regions of its map are.
+bool IsPieceOf(const SceneObject& hit, const SceneObject& seen) {
+    return &hit == &seen || (hit.Get<BonemapSelect>() && hit.Transform().IsWithin(seen.Transform()));
+}
+
+bool CanBeClicked(const SceneObject& seen, const Camera& camera, const Vector2& pixel) {
     const auto hit = Runtime::Current().Single<Picking>()->Cast(camera.ScreenToRay(pixel));
-    return hit && hit->collider && &hit->collider->Object() == &object &&
+    return hit && hit->collider && IsPieceOf(hit->collider->Object(), seen) &&
            !HelperFunctions::IsPointerOverUIElement(Runtime::Current().Pointing().HitsAt(pixel),
                                                     InterfaceLayer);
 }
@@ -40,14 +46,14 @@ Rect PixelsAround(const SceneObject& object, const Box& extent, const Camera& ca
 }
 
 /// On a grid that is fine enough for a thin bone, in whole numbers like those of a mouse.
-std::vector<Vector2> ClickablePixels(const SceneObject& object, const Rect& area, const Camera& camera) {
+std::vector<Vector2> ClickablePixels(const SceneObject& seen, const Rect& area, const Camera& camera) {
     constexpr float Lines = 40;
     const Vector2 step = glm::max(glm::floor(area.Size() / Lines), Vector2(1));
     std::vector<Vector2> pixels;
     for (float y = 0; y < area.height; y += step.y) {
         for (float x = 0; x < area.width; x += step.x) {
             const Vector2 pixel = area.Position() + Vector2(x, y);
-            if (CanBeClicked(object, camera, pixel))
+            if (CanBeClicked(seen, camera, pixel))
                 pixels.push_back(pixel);
         }
     }
@@ -57,15 +63,17 @@ std::vector<Vector2> ClickablePixels(const SceneObject& object, const Rect& area
 } // namespace
 
 std::optional<Vector2> PartOnScreen(const std::string& partId) {
-    const Handle<SceneObject> object =
-        AnatomyDataManager::Instance()->SpawnedObject(partId.starts_with('N') ? partId : "N" + partId);
-    const Handle<MeshRenderer> renderer =
-        object && object->IsActive() ? object->Get<MeshRenderer>() : nullptr;
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const std::string id = partId.starts_with('N') ? partId : "N" + partId;
+    const Handle<SceneObject> object = data->SpawnedObject(id);
+    const Handle<PartState> part = data->GetPartState(id);
+    const Handle<SceneObject> seen = part ? part->ShownObject() : object;
+    const Handle<MeshRenderer> renderer = seen && seen->IsActive() ? object->Get<MeshRenderer>() : nullptr;
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!renderer || !renderer->Mesh() || !camera)
         return std::nullopt;
     const Rect area = PixelsAround(*object, renderer->Mesh()->Extent(), *camera->_CameraRef);
-    const std::vector<Vector2> pixels = ClickablePixels(*object, area, *camera->_CameraRef);
+    const std::vector<Vector2> pixels = ClickablePixels(*seen, area, *camera->_CameraRef);
     if (pixels.empty())
         return std::nullopt;
     const Vector2 middle = std::accumulate(pixels.begin(), pixels.end(), Vector2(0)) / float(pixels.size());

@@ -12,7 +12,7 @@ using Brantor::Input::InputManager;
 namespace {
 
 struct Pointed : Tracked {
-    bool mayInteract = true;
+    bool mayInteract = true, isToolOpen = false;
     bool isOverInterface = false;
     std::optional<PickHit> hit;
 };
@@ -22,6 +22,7 @@ Pointed& ThePointed() { return *Runtime::Current().Single<Pointed>(); }
 } // namespace
 
 bool& Vit_InteractorController::_CanInteract() { return ThePointed().mayInteract; }
+bool& Vit_InteractorController::ToolBlocker() { return ThePointed().isToolOpen; }
 
 const std::optional<PickHit>& Vit_InteractorController::s_MouseRayHit() { return ThePointed().hit; }
 
@@ -53,7 +54,7 @@ void Vit_InteractorController::BindPresses() {
 }
 
 void Vit_InteractorController::SetItemsForController() {
-    if (!_CanInteract() || HelperFunctions::IsPointerOverUIElement())
+    if (!_CanInteract() || ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
         return;
     const Handle<SceneObject> object = CastRay();
     if (const Handle<ISelectable> part = GetFrom<ISelectable>(object))
@@ -61,6 +62,8 @@ void Vit_InteractorController::SetItemsForController() {
 }
 
 void Vit_InteractorController::ToggleSelection() {
+    if (ToolBlocker())
+        return;
     if (!_selectable)
         return OnForceDeselect();
     if (_selectable->_IsSelected())
@@ -70,7 +73,7 @@ void Vit_InteractorController::ToggleSelection() {
 }
 
 void Vit_InteractorController::Focus() {
-    if (!_currentFocusableCandidate)
+    if (!_currentFocusableCandidate || ToolBlocker())
         return;
     if (_focusedFocusable)
         _focusedFocusable->ToggleFocus(false);

@@ -14,6 +14,8 @@ class Vit_InteractorController : public Engine::Component {
 public:
     /// False for those in a room who may only watch.
     static bool& _CanInteract();
+    /// True while a tool has the pointer: then it neither selects, turns nor moves anything.
+    static bool& ToolBlocker();
     /// What the pointer's last ray hit.
     static const std::optional<Engine::PickHit>& s_MouseRayHit();
     /// In this frame. A window takes the pointer from what is behind it.

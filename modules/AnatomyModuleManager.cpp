@@ -26,6 +26,7 @@
 #include "interaction/Vit_MobileInteractorController.h"
 #include "interaction/Vit_MouseInteractorController.h"
 #include "multiuser/NetworkUIManager.h"
+#include "tools/GenericToolsManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
 
@@ -164,6 +165,7 @@ Routine AnatomyModuleManager::StartManagers() {
     starts.push_back(StartModel());
     starts.push_back(PartToolsManager::s_Instance()->InitializeFeature());
     starts.push_back(StartModelTransform());
+    starts.push_back(Object().Get<Tools::GenericToolsManager>()->InitializeFeature());
     co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(starts));
 }
 
@@ -226,6 +228,7 @@ Routine AnatomyModuleManager::End() {
     co_await ModelUIManager::s_Instance()->DestroyFeature();
     co_await StopPlayerController();
     co_await StopModelTransform();
+    co_await Object().Get<Tools::GenericToolsManager>()->DestroyFeature();
     co_await FeatureMapSelection::Instance()->DestroyFeature();
     co_await FeatureMappingManager::Instance()->DestroyFeature();
     co_await PartToolsManager::s_Instance()->DestroyFeature();

@@ -68,14 +68,39 @@ float ggx(vec3 normal, vec3 viewer) {
     return a2 / (spread * spread) * thrownBack * toLight / shadowing;
 }
 
+#ifdef CUT
+uniform vec4 cut; // as the camera sees it; nothing is left where it is less than 0
+
+void cutAway() {
+    const float fringe = 0.01; // of the surface; what is under it ends evenly
+    float left = dot(cut.xyz, place * vec3(1.0, 1.0, -1.0)) + cut.w;
+    if (left < 0.0 || (gl_FrontFacing && left < fringe && left < fringe * (0.4 + 0.6 * noise(inMesh * 140.0))))
+        discard;
+}
+#else
+void cutAway() {}
+#endif
+
 #ifdef MASK
-void main() { result = vec4(1.0); }
+void main() {
+    cutAway();
+    result = vec4(1.0);
+}
 #else
 void main() {
+    cutAway();
     vec3 normal = normalize(outward);
     vec3 viewer = normalize(-place);
     vec3 own = color.rgb;
-    float strand = 0.0;
+    float strand = 0.0, openness = ao;
+#ifdef CUT
+    // The far side of a solid part, seen through the cut, looks like the cut itself.
+    if (!gl_FrontFacing) {
+        normal = -normalize(cut.xyz) * vec3(1.0, 1.0, -1.0);
+        own *= 0.9;
+        openness = 0.85;
+    }
+#endif
     if (fibre > 0.0) {
         vec3 stretched = inMesh - along.xyz * (dot(inMesh, along.xyz) / dot(along.xyz, along.xyz) * 0.94);
         strand = 0.6 * noise(stretched * 420.0) + 0.4 * noise(stretched * 1100.0);
@@ -95,9 +120,9 @@ void main() {
     float fill = saturate((dot(normal, fillDirection) + 0.4) / 1.4);
     vec3 around = mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
     float edge = 1.0 - saturate(dot(normal, viewer));
-    vec3 light = albedo * (keyColor * (day * mix(0.45, 1.0, ao)) + fillColor * (fill * mix(0.3, 1.0, ao)) + around * ao)
-        + toLinear(scatter.rgb) * keyColor * (band * 0.16 * ao) + keyColor * (ggx(normal, viewer) * ao)
-        + rimColor * (edge * edge * edge * saturate(dot(normal, rimDirection) * 0.6 + 0.5) * ao * ao * ao);
+    vec3 light = albedo * (keyColor * (day * mix(0.45, 1.0, openness)) + fillColor * (fill * mix(0.3, 1.0, openness)) + around * openness)
+        + toLinear(scatter.rgb) * keyColor * (band * 0.16 * openness) + keyColor * (ggx(normal, viewer) * openness)
+        + rimColor * (edge * edge * edge * saturate(dot(normal, rimDirection) * 0.6 + 0.5) * openness * openness * openness);
     light += toLinear(selectedColor) * (_EnableHighlight * (0.03 + 0.55 * pow(edge, 2.2)));
     vec3 shown = toAuthored(clamp(light, 0.0, 1.0));
 

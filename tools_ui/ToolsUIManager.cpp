@@ -4,6 +4,8 @@
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
 #include "tools_ui/ToolsPanel.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -25,6 +27,12 @@ struct ToolsUIManager::Tool {
 
 const ToolsUIManager::Tool ToolsUIManager::Tools[] = {
     {"Multiselect", "I0044", "QX0003", &ToolsUIManager::OpenMultiselectListener},
+    {"Draw", "I0014", "QX214", &ToolsUIManager::OpenPaintToolListener},
+    {"Growth", "I0025", "QX198", &ToolsUIManager::OpenGrowthToolListener},
+    {"Spur", "I0071", "QX199", &ToolsUIManager::OpenSpurToolListener},
+    {"Pain", "I0046", "QX200", &ToolsUIManager::OpenPainToolListener},
+    {"Dissolve", "I0113", "QX201", &ToolsUIManager::OpenDissolveToolListener},
+    {"Explode", "I0016", "QX0402", &ToolsUIManager::OpenExplodeToolListener},
 };
 
 Routine ToolsUIManager::Begin() {
@@ -73,6 +81,21 @@ void ToolsUIManager::FollowModel() {
 
 void ToolsUIManager::OpenMultiselectListener(bool status) {
     PartToolsManager::s_Instance()->SwitchMultiSelection(status);
+}
+
+static void Open(Anatomy::ToolsIds tool, bool status) {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    status ? tools->OpenTool(tool) : tools->CloseTool(tool);
+}
+void ToolsUIManager::OpenPaintToolListener(bool status) { Open(Anatomy::ToolsIds::Paint, status); }
+void ToolsUIManager::OpenGrowthToolListener(bool status) { Open(Anatomy::ToolsIds::Growth, status); }
+void ToolsUIManager::OpenSpurToolListener(bool status) { Open(Anatomy::ToolsIds::Spur, status); }
+void ToolsUIManager::OpenPainToolListener(bool status) { Open(Anatomy::ToolsIds::Pain, status); }
+void ToolsUIManager::OpenDissolveToolListener(bool status) { Open(Anatomy::ToolsIds::Dissolve, status); }
+void ToolsUIManager::OpenExplodeToolListener(bool status) {
+    const Handle<Explode> explode = GenericToolsManager::s_Instance()->Find<Explode>();
+    explode->UpdateExplosionLevelFromUI(0.5f);
+    explode->UpdateExplosionStatus(status);
 }
 
 void ToolsUIManager::SetUsable(const std::string& tool, bool isUsable) {

@@ -32,6 +32,12 @@ private:
     void FollowModel();
 
     void OpenMultiselectListener(bool status);
+    void OpenPaintToolListener(bool status);
+    void OpenGrowthToolListener(bool status);
+    void OpenSpurToolListener(bool status);
+    void OpenPainToolListener(bool status);
+    void OpenDissolveToolListener(bool status);
+    void OpenExplodeToolListener(bool status);
     void OnModeChanged(Anatomy::ModelModes mode);
     void ResetToolsUI();
 

@@ -50,9 +50,10 @@ void DiagramManager::InitializeDiagram() {
 void DiagramManager::ShowItem(const Data& node) {
     const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
     const std::string partId = PartIdOf(node.id);
-    if (AnatomyModule::Instance()->ModelMode() != ModelModes::Diagram || body->_SpawnedParts.contains(partId))
+    if (AnatomyModule::Instance()->ModelMode() != ModelModes::Diagram)
         return;
-    _shownItem = &node;
+    if (body->_SpawnedParts.contains(partId))
+        return OnItemShown(node.id); // a phone may have gone back to the tree
     treeDiagram->OnSelectItem(node);
     body->DespawnParts(body->ShownParts(), false);
     OnItemShown(node.id);
@@ -73,8 +74,9 @@ void DiagramManager::Spawn(const std::string& partId) {
 }
 
 void DiagramManager::SelectDiagramMode() {
-    if (!_CachedPart.empty() && _shownItem && !Brantor::Platform::Current()._IsPhone())
-        ShowItem(*_shownItem);
+    const Data* last = treeDiagram->LastItem();
+    if (!_CachedPart.empty() && last && !Brantor::Platform::Current()._IsPhone())
+        ShowItem(*last);
 }
 
 void DiagramManager::DeleteAndCacheDiagramItem() {

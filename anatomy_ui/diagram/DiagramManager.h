@@ -21,7 +21,7 @@ public:
     /// The first time; later the tree is as the user left it.
     void InitializeDiagram();
 
-    /// While the module shows the diagram. A part that is there already stays as it is.
+    /// While the module shows the diagram. A part that is there already stays as the user has turned it.
     void ShowItem(const Diagram::Data& node);
 
     /// What was shown when the diagram was left comes back with it, but on phones, where it would hide the
@@ -35,6 +35,5 @@ protected:
 private:
     void Spawn(const std::string& partId);
 
-    const Diagram::Data* _shownItem = nullptr; // the last one
-    std::string _CachedPart;
+    std::string _CachedPart; // that was shown when the diagram was left
 };

@@ -2,7 +2,6 @@
 
 #include "anatomy/ItemIds.h"
 #include "core/util/LerpFunctions.h"
-#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Canvas.h"
@@ -85,32 +84,28 @@ void TreeDiagram::ExpendAll(std::size_t layer, bool expend) {
 
 void TreeDiagram::OnSelectItem(const Data& node) {
     DeselectItem();
-    _selectedLink = node.linkedItemID;
-    _lastItemName = NameOf(node);
+    currentItem = lastItem = &node;
     option->itemSelectEvent(node.linkedItemID);
     Refresh();
 }
 
 void TreeDiagram::DeselectItem() {
-    if (_selectedLink)
-        option->itemDeselectEvent(*std::exchange(_selectedLink, std::nullopt));
+    if (currentItem)
+        option->itemDeselectEvent(std::exchange(currentItem, nullptr)->linkedItemID);
 }
 
 void TreeDiagram::OnUpdate(float) {
+    const Input& input = Runtime::Current().Input();
+    Object().Get<ScrollView>()->SetEnabled(input.Touches().size() < 2); // it follows a single finger
     if (!_isPointerOver)
         return;
-    const Input& input = Runtime::Current().Input();
     if (input.WheelAxis() != 0)
         Zoom(option->zoomRate * input.WheelAxis() + 1, input.PointerPosition());
-    FollowFingers();
+    if (input.Touches().size() == 2)
+        FollowFingers(input.Touches());
 }
 
-void TreeDiagram::FollowFingers() {
-    const std::vector<Touch>& fingers = Runtime::Current().Input().Touches();
-    const bool areTwo = fingers.size() == 2;
-    Object().Get<ScrollView>()->SetEnabled(!areTwo); // it follows a single one
-    if (!areTwo)
-        return;
+void TreeDiagram::FollowFingers(const std::vector<Touch>& fingers) {
     const Vector2 first = fingers[0].position, second = fingers[1].position;
     const float before = glm::distance(first - fingers[0].delta, second - fingers[1].delta);
     const float now = glm::distance(first, second);
@@ -119,14 +114,16 @@ void TreeDiagram::FollowFingers() {
 }
 
 void TreeDiagram::Zoom(float factor, const Vector2& pixel) {
-    constexpr float Least = 0.1f; // nothing would be left after a fast turn of the wheel
-    factor = std::max(factor, Least);
+    // Neither a fast turn of the wheel nor many may leave nothing that could become larger again.
+    constexpr float LeastFactor = 0.1f, LeastScale = 0.001f, MostScale = 1000;
+    const float scale = layerContainer->LocalScale().x;
+    factor = std::clamp(std::max(factor, LeastFactor), LeastScale / scale, MostScale / scale);
     const std::optional<Vector2> point = PixelToElement(*layerContainer->ParentRect(), pixel);
     if (!point)
         return;
     const Vector2 place = layerContainer->LocalPosition();
     layerContainer->SetLocalPosition({place + (1 - factor) * (*point - place), 0});
-    layerContainer->SetLocalScale(layerContainer->LocalScale() * factor);
+    layerContainer->SetLocalScale(Vector3(scale * factor));
     Object().Get<ScrollView>()->OnLaidOut();
 }
 
@@ -136,14 +133,15 @@ void TreeDiagram::RevealChildren(const Data& node) {
     const float width = option->layerWidth;
     const int layer = NodeOf(node).layer;
     const float right = float(layer + 2) * width;
-    if (right <= view.Right())
+    if (right <= view.Right() || !IsActive()) // a room unfolds it for all, also where it is closed
         return;
     // Whole columns go, but not the node's own. On narrow screens its end stays, where it can be closed.
     const float columns = std::clamp(std::ceil((right - Edge - view.width) / width), 0.0f, float(layer));
     const float left = std::min(std::max(columns * width + Edge, right - view.width), right - width);
     const float way = (left - view.x) * layerContainer->LocalScale().x;
-    Start(LerpFunctions::LerpLocalPosition(layerContainer,
-                                           layerContainer->LocalPosition() - Vector3(way, 0, 0), Duration));
+    _sliding.Stop();
+    _sliding = Start(LerpFunctions::LerpLocalPosition(
+        layerContainer, layerContainer->LocalPosition() - Vector3(way, 0, 0), Duration));
 }
 
 void TreeDiagram::KeepInPlace(const Data& node) {
@@ -175,14 +173,16 @@ std::vector<const Node*> TreeDiagram::NodesIn(const Rect& view) const {
     const float first = -view.Top() / _itemHeight, last = -view.y / _itemHeight;
     const float distance = LeastDistance / layerContainer->LocalScale().x / _itemHeight;
     std::vector<const Node*> nodes;
-    for (const TreeDiagramLayer& layer : _layerList) {
+    for (std::size_t layer = 0; layer < _layerList.size(); ++layer) {
+        const float left = float(layer) * option->layerWidth;
+        if (left > view.Right() || left + 2 * option->layerWidth < view.x)
+            continue; // lines reach into the next column
+        const std::vector<Node>& column = _layerList[layer].itemList;
         auto node = std::ranges::partition_point(
-            layer.itemList, [&](const Node& at) { return float(at.row + at.rows) <= first; });
-        float next = 0;
-        for (; node != layer.itemList.end() && float(node->row) < last; ++node) {
-            const float left = float(node->layer) * option->layerWidth;
-            if (float(node->row) < next || left > view.Right() || left + 2 * option->layerWidth < view.x)
-                continue; // the lines from the column before begin in it
+            column, [&](const Node& at) { return float(at.row + at.rows) <= first; });
+        for (float next = 0; node != column.end() && float(node->row) < last; ++node) {
+            if (float(node->row) < next)
+                continue;
             next = float(node->row) + distance;
             nodes.push_back(&*node);
         }

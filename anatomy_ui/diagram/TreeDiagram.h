@@ -3,12 +3,12 @@
 #include "anatomy_ui/diagram/Options.h"
 #include "anatomy_ui/diagram/TreeDiagramItem.h"
 #include "anatomy_ui/diagram/TreeDiagramLayer.h"
+#include "engine/Input.h"
 #include "engine/Pointing.h"
 #include "engine/Template.h"
 #include "engine/ui/ScrollView.h"
 
 #include <map>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -33,7 +33,8 @@ public:
     void Refresh();
 
     const std::vector<TreeDiagramLayer>& LayerList() const { return _layerList; }
-    const std::string& LastItemName() const { return _lastItemName; }
+    /// The node that was selected last, whether or not it still is; null before the first one.
+    const Data* LastItem() const { return lastItem; }
     /// In the user's first language.
     static std::string NameOf(const Data& node);
     /// The first with this name in the column furthest to the right that has one.
@@ -59,8 +60,8 @@ protected:
     void OnDisabled() override { _isPointerOver = false; }
 
 private:
-    /// Two fingers also move it.
-    void FollowFingers();
+    /// Two of them make it larger and smaller.
+    void FollowFingers(const std::vector<Engine::Touch>& fingers);
     /// The point under this pixel stays where it is.
     void Zoom(float factor, const Engine::Vector2& pixel);
     /// Slides to the children's column if it is out of view.
@@ -83,8 +84,7 @@ private:
     std::vector<Engine::Handle<TreeDiagramItem>> _spareItems;
     Engine::Rect _shownArea; // what they were placed for; empty when they need to be placed anew
 
-    std::string _lastItemName;
-    std::optional<std::string> _selectedLink; // of the node that is selected now
+    const Data *currentItem = nullptr, *lastItem = nullptr;
     Engine::Running _sliding;
 };
 

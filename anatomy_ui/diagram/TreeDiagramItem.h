@@ -1,10 +1,8 @@
 #pragma once
 
-#include "anatomy_ui/diagram/Options.h"
 #include "anatomy_ui/diagram/TreeDiagramLayer.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/Label.h"
+#include "anatomy_ui/diagram/TreeItem.h"
+#include "engine/AnchoredRect.h"
 
 #include <string>
 
@@ -13,20 +11,15 @@ namespace Diagram {
 class TreeDiagram;
 
 /// A node of the diagram as long as it is in view; then it becomes another one.
-class TreeDiagramItem : public Engine::Component {
+class TreeDiagramItem : public TreeItem {
 public:
-    using Part = Engine::Handle<Engine::SceneObject>;
-    using Button = Engine::Handle<Engine::Button>;
-    RECORD(TreeDiagramItem, nameText, statusText, background, main, expend, collapse, check, uncheck,
-           toggleSlot, rear, front, front_up, front_down, _Head, _Chosen)
+    using Rect = Engine::Handle<Engine::AnchoredRect>;
+    RECORD_ON(TreeItem, TreeDiagramItem, main, rear, front, front_up, front_down, _Head, _Chosen)
 
-    Engine::Handle<Engine::Label> nameText, statusText;
-    Engine::Handle<Engine::Image> background;
-    Button main, expend, collapse, check, uncheck;
-    Part toggleSlot;                            // for the two before
-    Part rear, front, front_up, front_down;     // lines to the children, the parent and the siblings
-    Engine::Handle<Engine::AnchoredRect> _Head; // all but the lines to the siblings
-    Part _Chosen;                               // shown on the node that was selected last
+    Button main;                            // selects it
+    Rect rear, front, front_up, front_down; // lines to the children, the parent and the siblings
+    Rect _Head;                             // all but the lines to the siblings
+    Rect _Chosen;                           // shown on the node that was selected last
 
     Engine::Handle<TreeDiagram> linkedTreeDiagram;
 
@@ -38,9 +31,8 @@ protected:
     void OnCreated() override;
 
 private:
+    void Place(const Node& node, float width, float height, float top);
     void ShowName(const std::string& name, bool isBesideIcon);
-
-    Data* _data = nullptr;
 };
 
 } // namespace Diagram

@@ -1,6 +1,7 @@
 #include "anatomy_ui/diagram/TreeDiagramLayer.h"
 
 #include <algorithm>
+#include <string_view>
 #include <unordered_set>
 
 namespace Diagram {
@@ -11,29 +12,24 @@ class Arrangement {
 public:
     explicit Arrangement(const SeriesData::Dictionary& series) : _series(series) {}
 
-    /// Returns the rows that it takes.
-    int Place(std::vector<Data>& siblings, int layer, int firstRow) {
-        if (layers.size() <= std::size_t(layer))
+    /// Returns the rows that they take.
+    int Place(std::vector<Data>& siblings, std::size_t layer, int firstRow) {
+        if (layers.size() <= layer)
             layers.emplace_back();
-        const std::size_t first = layers[std::size_t(layer)].itemList.size();
+        const auto column = [&]() -> std::vector<Node>& { return layers[layer].itemList; };
         int row = firstRow;
         for (Data& data : siblings) {
             if (!_placed.insert(data.id).second)
                 continue;
+            if (row > firstRow)
+                column().back().isLast = false;
             const auto children = _series.find(data.id);
-            Node node{&data, layer, row};
-            node.hasChildren = children != _series.end();
-            node.isFirst = row == firstRow;
-            node.isLast = false;
-            const std::size_t place = layers[std::size_t(layer)].itemList.size();
-            layers[std::size_t(layer)].itemList.push_back(node);
-            if (node.hasChildren && data.expend)
-                node.rows = std::max(Place(*children->second, layer + 1, row), 1);
-            layers[std::size_t(layer)].itemList[place].rows = node.rows;
-            row += node.rows;
+            const bool hasChildren = children != _series.end();
+            column().push_back({&data, int(layer), row, 1, row == firstRow, true, hasChildren});
+            const int rows = hasChildren && data.expend ? Place(*children->second, layer + 1, row) : 1;
+            column().back().rows = std::max(rows, 1); // all below it may stand elsewhere
+            row += column().back().rows;
         }
-        if (layers[std::size_t(layer)].itemList.size() > first)
-            layers[std::size_t(layer)].itemList.back().isLast = true;
         return row - firstRow;
     }
 

@@ -110,8 +110,9 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     Progress reading(0, ShareOfReading, source->Items().size(), onProgress);
     Result<BodyShapes> shapes = ReadShapes(*source, reading);
     const Result<BodyRegionList> regions = BodyRegionList::Read();
-    if (!shapes || !regions)
-        return Error(shapes ? regions.Why() : shapes.Why());
+    const Result<ViewList> described = ViewList::Read();
+    if (!shapes || !regions || !described)
+        return Error(!shapes ? shapes.Why() : !regions ? regions.Why() : described.Why());
     Progress lighting(ShareOfReading, 1 - ShareOfPictures, CountVertices(*shapes), onProgress);
     Light(*shapes, lighting);
 
@@ -133,14 +134,15 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     PartBounds bounds;
     for (const auto& [id, mesh] : *shapes)
         bounds[id] = mesh->Extent();
-    const std::vector<RegionalView> views = MakeRegionalViews(*source, bounds);
+    const std::vector<RegionalView> views = MakeRegionalViews(*described, *source, *shapes);
     AddDocuments(*source, bounds, views, body.assets);
     Progress painting(1 - ShareOfPictures, 1, views.size(), onProgress);
     std::ranges::move(MakeBodyPictures(*source, views, *shapes, surroundings.surfaces, painting),
                       std::back_inserter(body.assets));
 
     std::vector<BodyText> texts = TextsOf(*source);
-    for (const RegionalView& view : views)
+    for (const ViewDescription& view :
+         described->views) // another body may have it, and takes these names over
         texts.push_back({"R" + view.id, view.name, view.latin});
     std::ranges::move(further, std::back_inserter(texts));
     if (const Result<> known = CheckNames(*names, texts, body.lacking); !known)

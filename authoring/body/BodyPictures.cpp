@@ -6,6 +6,9 @@
 #include "authoring/drawing/shapes/Parallel.h"
 #include "engine/Xml.h"
 
+#include <algorithm>
+#include <set>
+
 using namespace Engine;
 
 namespace {
@@ -26,8 +29,10 @@ namespace Content {
 
 namespace {
 
-constexpr int Size = 480; // pixels
 constexpr XmlStyle Style{.indent = 1};
+// Pixels, in the proportions of what the name leaves free of a view's button.
+constexpr int Width = 616, Height = 408;
+constexpr float Margin = 0.04f;
 
 std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
                                  const Surfaces& surfaces) {
@@ -35,17 +40,45 @@ std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& sou
     for (const std::string& entry : view.content.Parts) { // "N01710190,False"
         const std::string id = entry.substr(1, 8);
         const auto surface = surfaces.find(SurfaceOf(*source.Find(id)));
-        const std::string_view stem = std::string_view(id).substr(0, 7); // subparts differ in the last digit
-        for (auto shape = shapes.find(id); shape != shapes.end() && shape->first.starts_with(stem); ++shape)
-            parts.push_back({shape->second, surface == surfaces.end() ? nullptr : &surface->second,
-                             entry.ends_with("True")});
+        for (const MeshRef& mesh : ShapesOf(id, shapes))
+            parts.push_back(
+                {mesh, surface == surfaces.end() ? nullptr : &surface->second, entry.ends_with("True")});
     }
     return parts;
 }
 
+/// As the view has it, but the region fills the picture.
+PictureCamera CameraOf(const RegionalView& view) {
+    const Brantor::DevelopmentTools::Precon& pose = view.content;
+    PictureCamera camera;
+    camera.turn = pose.ModelRotation;
+    camera.eye = pose.CameraPosition - pose.ModelPosition - pose.ModelRotation * Vector3(0, BodyOffset, 0);
+    constexpr float Aspect = float(Width) / Height;
+    const float height = std::max(view.area.height, view.area.width / Aspect) / (1 - 2 * Margin);
+    const Vector2 size(height * Aspect, height), corner = view.area.Center() - size / 2.0f;
+    camera.area = {corner.x, corner.y, size.x, size.y};
+    return camera;
+}
+
 std::string AddressOf(const RegionalView& view) { return "Assets/Icons/Regional/" + view.id + ".png"; }
 
+/// Those of the bones that it shows, separated by commas.
+std::string RegionsOf(const RegionalView& view) {
+    std::set<std::string> regions;
+    for (const std::string& entry : view.content.Parts)
+        regions.insert(entry.substr(1, 3) + "00000");
+    std::string all;
+    for (const std::string& region : regions)
+        all += (all.empty() ? "" : ",") + region;
+    return all;
+}
+
 } // namespace
+
+Picture PaintRegionalView(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
+                          const Surfaces& surfaces) {
+    return PaintView(PartsOf(view, source, shapes, surfaces), CameraOf(view), Width, Height);
+}
 
 std::vector<BodyAsset> MakeBodyPictures(const BodySource& source, const std::vector<RegionalView>& views,
                                         const BodyShapes& shapes, const Surfaces& surfaces,
@@ -53,8 +86,7 @@ std::vector<BodyAsset> MakeBodyPictures(const BodySource& source, const std::vec
     std::vector<BodyAsset> assets(views.size());
     Drawing::Parallel(int(views.size()), [&](int i) {
         const RegionalView& view = views[std::size_t(i)];
-        const Vector3 eye = view.content.CameraPosition - Vector3(0, BodyOffset, 0);
-        const Picture picture = PaintView(PartsOf(view, source, shapes, surfaces), eye, Size);
+        const Picture picture = PaintRegionalView(view, source, shapes, surfaces);
         assets[std::size_t(i)] = {AddressOf(view), "sprite", "", ToPng(picture)};
         progress.Add(1);
     });
@@ -66,7 +98,7 @@ std::vector<BodyAsset> MakeBodyPictures(const BodySource& source, const std::vec
         if (!view.id.starts_with("01"))
             continue;
         pictures.HolderPaths.push_back("C" + view.id + ";" + AddressOf(view));
-        described.Image.push_back({"C" + view.id, "R" + view.id, view.name, view.id.substr(0, 8)});
+        described.Image.push_back({"C" + view.id, "R" + view.id, view.name, RegionsOf(view)});
     }
     const auto add = [&](const char* address, std::string text) {
         assets.push_back({address, "text", "", std::move(text)});

@@ -3,12 +3,14 @@
 #include "anatomy/ContentLists.h"
 #include "authoring/body/BodyDocuments.h"
 #include "authoring/body/PartModel.h"
+#include "authoring/body/RegionCut.h"
 #include "engine/Embedded.h"
 #include "engine/Template.h"
 #include "engine/Xml.h"
 
 #include <algorithm>
-#include <limits>
+#include <set>
+#include <string_view>
 
 using namespace Engine;
 
@@ -21,54 +23,30 @@ constexpr std::size_t RegionColors = 6; // materials "region1" and so on
 /// In the part's middle there is nothing to show, but all regions together have its place.
 PartModel Holder(std::string name) { return {std::move(name), "", Vector3(0), nullptr}; }
 
-std::size_t NearestRegion(const std::vector<BodyRegion>& regions, const Box& extent, const Vector3& point) {
-    const auto distance = [&](const BodyRegion& region) {
-        const Vector3 from = extent.low + region.at * extent.Size();
-        const Vector3 way = region.to.x < 0 ? Vector3(0) : extent.low + region.to * extent.Size() - from;
-        const float length = std::max(glm::dot(way, way), 1e-12f);
-        return glm::distance(from + way * glm::clamp(glm::dot(point - from, way) / length, 0.0f, 1.0f),
-                             point);
-    };
-    return std::size_t(std::ranges::min_element(regions, {}, distance) - regions.begin());
-}
+/// The regions themselves, and all of their places.
+struct Division {
+    std::vector<BodyRegion> regions;
+    std::vector<CutRegion> places;
+};
 
-/// Of the first region without a name.
-std::size_t PlaceOfRest(const std::vector<BodyRegion>& regions) {
-    return std::size_t(std::ranges::find(regions, "", &BodyRegion::name) - regions.begin());
-}
-
-/// The mesh of these triangles alone.
-MeshRef Extract(const Mesh& mesh, const std::vector<std::uint32_t>& corners) {
-    std::vector<std::uint32_t> places(mesh.Vertices().size(), std::numeric_limits<std::uint32_t>::max());
-    std::vector<MeshVertex> vertices;
-    std::vector<std::uint32_t> own;
-    for (const std::uint32_t corner : corners) {
-        if (places[corner] == std::numeric_limits<std::uint32_t>::max()) {
-            places[corner] = std::uint32_t(vertices.size());
-            vertices.push_back(mesh.Vertices()[corner]);
+Division Gather(const std::vector<BodyRegion>& listed, const Box& extent) {
+    constexpr float Gap = 0.004f; // around what has no name
+    const auto inPart = [&](const Vector3& share) { return extent.low + share * extent.Size(); };
+    Division division;
+    for (const BodyRegion& place : listed) {
+        const auto found = std::ranges::find_if(division.regions, [&](const BodyRegion& region) {
+            return region.id == place.id && (!place.id.empty() || region.name == place.name);
+        });
+        const std::size_t region = std::size_t(found - division.regions.begin());
+        if (region == division.regions.size()) {
+            division.regions.push_back(place);
+            division.places.push_back({{}, place.id.starts_with("LN") ? Gap : 0});
         }
-        own.push_back(places[corner]);
+        if (place.at.x >= 0)
+            division.places[region].places.push_back(
+                {inPart(place.at), inPart(place.to.x < 0 ? place.at : place.to), place.reach, place.facing});
     }
-    return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{std::move(own)}});
-}
-
-/// A mesh for each region; null where nothing is near.
-std::vector<MeshRef> Cut(const Mesh& mesh, const std::vector<BodyRegion>& regions) {
-    std::vector<std::vector<std::uint32_t>> corners(regions.size());
-    const std::vector<std::uint32_t>& all = mesh.Levels().front().corners;
-    for (std::size_t i = 0; i + 2 < all.size(); i += 3) {
-        Vector3 middle(0);
-        for (std::size_t corner = i; corner < i + 3; ++corner)
-            middle += mesh.Vertices()[all[corner]].position / 3.0f;
-        std::size_t region = NearestRegion(regions, mesh.Extent(), middle);
-        if (regions[region].name.empty()) // all that stays is one piece
-            region = PlaceOfRest(regions);
-        corners[region].insert(corners[region].end(), &all[i], &all[i] + 3);
-    }
-    std::vector<MeshRef> meshes;
-    for (const std::vector<std::uint32_t>& own : corners)
-        meshes.push_back(own.empty() ? nullptr : Extract(mesh, own));
-    return meshes;
+    return division;
 }
 
 bool HasItem(const BodySource& source, const std::string& name) {
@@ -80,16 +58,45 @@ const SourceItem* FindPart(const BodySource& source, const std::string& name) {
     return found != source.Items().end() && found->IsPart() ? &*found : nullptr;
 }
 
+bool IsRight(const std::string& part) { return part.starts_with("Right "); }
+
+DividedPart Mirrored(DividedPart map) {
+    map.part.replace(0, std::string_view("Right").size(), "Left");
+    for (BodyRegion& region : map.regions) {
+        for (Vector3* place : {&region.at, &region.to}) {
+            if (place->x >= 0)
+                place->x = 1 - place->x;
+        }
+        region.facing.x = -region.facing.x;
+    }
+    return map;
+}
+
+/// With those of the parts on the left.
+std::vector<DividedPart> OfBothSides(const std::vector<DividedPart>& maps) {
+    std::vector<DividedPart> all;
+    for (const DividedPart& map : maps) {
+        all.push_back(map);
+        if (IsRight(map.part))
+            all.push_back(Mirrored(map));
+    }
+    return all;
+}
+
 PartModel MakeMap(const DividedPart& map, const SourceItem& part, const Mesh& mesh) {
+    // Regions of both sides are told apart, and have one name.
+    const char side = part.name.starts_with("Right ") ? 'R' : part.name.starts_with("Left ") ? 'L' : '0';
     PartModel regions = Holder("Regions");
-    const std::vector<MeshRef> meshes = Cut(mesh, map.regions);
+    const Division division = Gather(map.regions, mesh.Extent());
+    const std::vector<MeshRef> meshes = CutIntoRegions(mesh, division.places);
     for (std::size_t i = 0; i < meshes.size(); ++i) {
         if (!meshes[i])
             continue;
-        const BodyRegion& region = map.regions[i];
+        const BodyRegion& region = division.regions[i];
         regions.subparts.push_back(
-            {region.id + "_" + region.name, "region" + std::to_string(i % RegionColors + 1),
-             meshes[i]->Extent().Center() - mesh.Extent().Center(), Finished(*meshes[i])});
+            {region.id + side + "_" + region.name,
+             region.surface.empty() ? "region" + std::to_string(i % RegionColors + 1) : region.surface,
+             meshes[i]->Extent().Center() - mesh.Extent().Center(), Finished(*Thinned(*meshes[i]))});
     }
     PartModel root = Holder(PartIdOf(part) + "_" + map.kind);
     root.subparts = {std::move(regions)};
@@ -110,14 +117,17 @@ void CutSubparts(const std::vector<DividedPart>& parts, BodySource& source, Body
                                 [&](const auto& region) { return HasItem(source, region.name); }))
             continue;
         const SourceItem part = *found;
-        const std::vector<MeshRef> meshes = Cut(*shapes.at(part.id), divided.regions);
-        const std::size_t rest = PlaceOfRest(divided.regions);
+        const Mesh& whole = *shapes.at(part.id);
+        const Division division = Gather(divided.regions, whole.Extent());
+        const std::vector<MeshRef> meshes = CutIntoRegions(whole, division.places);
+        const std::size_t rest = std::size_t(std::ranges::find(division.regions, "", &BodyRegion::name) -
+                                             division.regions.begin());
         if (rest == meshes.size() || !meshes[rest]) // it would vanish
             continue;
         shapes[part.id] = meshes[rest];
         char number = '1';
         for (std::size_t i = 0; i < meshes.size(); ++i) {
-            const BodyRegion& region = divided.regions[i];
+            const BodyRegion& region = division.regions[i];
             if (region.name.empty() || !meshes[i])
                 continue;
             SourceItem subpart{part.id, region.name, part.sex, "", part.mesh, region.latin};
@@ -133,14 +143,17 @@ std::vector<BodyAsset> MakeFeatureMaps(const std::vector<DividedPart>& maps, con
                                        const BodyShapes& shapes, std::vector<BodyText>& texts) {
     std::vector<BodyAsset> assets;
     LoadFeatures list;
-    for (const DividedPart& map : maps) {
+    std::set<std::string> named;
+    for (const DividedPart& map : OfBothSides(maps)) {
         const SourceItem* part = FindPart(source, map.part);
         if (!part)
             continue;
         const std::string address = "Assets/FeatureMaps/" + PartIdOf(*part) + "_" + map.kind + ".glb";
         assets.push_back({address, "model", "", ToModelFile(MakeMap(map, *part, *shapes.at(part->id)))});
-        for (const BodyRegion& region : map.regions)
-            texts.push_back({region.id, region.name, region.latin});
+        for (const BodyRegion& region : map.regions) {
+            if (!region.name.empty() && named.insert(region.id).second)
+                texts.push_back({region.id, region.name, region.latin});
+        }
 
         const std::string system = "S" + part->id.substr(0, 2);
         auto ofSystem = std::ranges::find(list.featuremap, system, &FeatureMaps::systemid);

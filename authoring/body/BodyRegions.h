@@ -8,19 +8,23 @@
 
 namespace Content {
 
-/// A part is cut into regions: each of its triangles belongs to the nearest one.
+/// A place of a region. Further ones with the same id, or name where there is none, belong to it as well.
 struct BodyRegion {
-    std::string id;   // 9 characters; subparts get theirs from the part
+    std::string id;   // 8 characters, the same for both of a pair; subparts get theirs from the part
     std::string name; // empty: it stays with the part
     std::string latin;
+    std::string surface; // or else a colour of its own
     /// Its middle, or the ends of the line along which it lies. In shares of the part's size: from the body's
-    /// left to its right, from below to above, from the back to the front.
-    Engine::Vector3 at{0.5f}, to{-1};
-    RECORD(BodyRegion, id, name, latin, at, to)
+    /// left to its right, from below to above, from the back to the front. Without any, the region has what
+    /// the others leave.
+    Engine::Vector3 at{-1}, to{-1};
+    float reach = 0; // how far it goes beyond that before others do, as a share of the part's longest side
+    Engine::Vector3 facing{0}; // where its surface looks to; 0 for all around
+    RECORD(BodyRegion, id, name, latin, surface, at, to, reach, facing)
 };
 
 struct DividedPart {
-    std::string part; // its English name
+    std::string part; // its English name; that of a right part serves the left one, too, as in a mirror
     std::string kind; // "Landmarks" and the like; of subparts empty
     std::vector<BodyRegion> regions;
     RECORD(DividedPart, part, kind, regions)

@@ -55,6 +55,14 @@ PartModel MakeModel(const SourceItem& item, const BodyShapes& shapes) {
 
 } // namespace
 
+std::vector<MeshRef> ShapesOf(const std::string& partId, const BodyShapes& shapes) {
+    const std::string_view stem = std::string_view(partId).substr(0, 7); // subparts differ in the last digit
+    std::vector<MeshRef> own;
+    for (auto shape = shapes.find(partId); shape != shapes.end() && shape->first.starts_with(stem); ++shape)
+        own.push_back(shape->second);
+    return own;
+}
+
 Result<BodyShapes> ReadShapes(const BodySource& source, Progress& progress) {
     const std::vector<const SourceItem*> items = ShownItems(source);
     std::vector<Result<MeshRef>> meshes(items.size(), MeshRef());

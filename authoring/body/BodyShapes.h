@@ -11,6 +11,9 @@ namespace Content {
 /// The meshes of parts and subparts, where they lie in the body, by item id.
 using BodyShapes = std::map<std::string, Engine::MeshRef>;
 
+/// A part's own and those of its subparts.
+std::vector<Engine::MeshRef> ShapesOf(const std::string& partId, const BodyShapes& shapes);
+
 Engine::Result<BodyShapes> ReadShapes(const BodySource& source, Progress& progress);
 
 /// Darkens the vertices where the part itself and the skeleton keep the light away. A step for each vertex.

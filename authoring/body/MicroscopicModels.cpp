@@ -91,7 +91,7 @@ Picture Paint(const Group& group, const Surfaces& surfaces, const Vector3& eye) 
         if (mesh != group.meshes.end())
             parts.push_back({mesh->second, surface == surfaces.end() ? nullptr : &surface->second});
     }
-    return PaintView(parts, eye, PictureSize);
+    return PaintView(parts, {eye}, PictureSize, PictureSize);
 }
 
 } // namespace

@@ -119,6 +119,22 @@ MeshRef Smoothed(const Mesh& mesh) {
     return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{std::move(corners)}});
 }
 
+MeshRef Thinned(const Mesh& mesh) {
+    constexpr float Flat = 0.0001f; // metres
+    std::vector<MeshVertex> vertices = mesh.Vertices();
+    const std::vector<std::uint32_t>& all = mesh.Levels().front().corners;
+    const float scale = meshopt_simplifyScale(FirstNumber(vertices), vertices.size(), sizeof(MeshVertex));
+    std::vector<std::uint32_t> corners(all.size());
+    corners.resize(meshopt_simplify(corners.data(), all.data(), all.size(), FirstNumber(vertices),
+                                    vertices.size(), sizeof(MeshVertex), 0, Flat / scale,
+                                    meshopt_SimplifyLockBorder, nullptr));
+    if (corners.empty())
+        corners = all;
+    vertices.resize(meshopt_optimizeVertexFetch(vertices.data(), corners.data(), corners.size(),
+                                                vertices.data(), vertices.size(), sizeof(MeshVertex)));
+    return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{std::move(corners)}});
+}
+
 MeshRef Finished(const Mesh& mesh) {
     std::vector<MeshVertex> vertices = mesh.Vertices();
     for (MeshVertex& vertex : vertices)

@@ -24,6 +24,9 @@ std::string ToModelFile(const PartModel& part);
 /// With smooth normals: places that several vertices shared become one. Null for no triangle at all.
 Engine::MeshRef Smoothed(const Engine::Mesh& mesh);
 
+/// Without vertices that change nothing. Its borders stay as they are.
+Engine::MeshRef Thinned(const Engine::Mesh& mesh);
+
 /// Around its own middle, with coarser levels for a look from further away.
 Engine::MeshRef Finished(const Engine::Mesh& mesh);
 

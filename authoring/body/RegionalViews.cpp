@@ -1,8 +1,14 @@
 #include "authoring/body/RegionalViews.h"
 
+#include "authoring/body/BodyDocuments.h"
+#include "authoring/body/ViewPainter.h"
+#include "engine/Embedded.h"
+#include "engine/Template.h"
+#include "engine/Text.h"
+
 #include <algorithm>
+#include <cctype>
 #include <cmath>
-#include <numbers>
 
 using namespace Engine;
 
@@ -10,77 +16,167 @@ namespace Content {
 
 namespace {
 
-constexpr std::string_view Skeleton = "01", FirstInnerOrgan = "08", Skin = "15";
-constexpr float HalfView = 10 * std::numbers::pi_v<float> / 180; // of the camera, vertically
-/// Windows lie over the screen's sides.
-constexpr float FreeWidth = 1.2f, Margin = 1.15f, Furthest = 5.4f;
+// What is free between the windows around the region, in halves of the screen's height.
+constexpr float GapWidth = 0.56f, GapHeight = 0.84f;
+constexpr float Furthest = 5.4f; // programs don't go back any further
 
-bool IsRegion(const SourceItem& item) {
-    return item.mesh.empty() && item.id[2] >= '1' && item.id[2] <= '7' && item.id.ends_with("00000");
+std::string LowerCase(std::string_view text) {
+    std::string lower(text);
+    std::ranges::transform(lower, lower.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return lower;
 }
 
-/// The region's bones show where things lie. They stand as glass before the organs that they protect.
-void AddBones(const BodySource& source, const PartBounds& bounds, const SourceItem& group,
-              std::vector<std::string>& parts, Box& area) {
-    const bool isGlass = group.id >= FirstInnerOrgan;
-    for (const SourceItem& item : source.Items()) {
-        if (!item.IsPart() || !item.id.starts_with(Skeleton) || item.id[2] != group.id[2] ||
-            item.sex != "Both")
-            continue;
-        parts.push_back(PartIdOf(item) + (isGlass ? ",True" : ",False"));
-        if (!isGlass)
-            area.Add(bounds.at(item.id));
-    }
+bool BeginsLike(const std::string& id, std::string_view beginning) {
+    return id.size() >= beginning.size() &&
+           std::ranges::equal(beginning, std::string_view(id).substr(0, beginning.size()),
+                              [](char wanted, char is) { return wanted == '.' || wanted == is; });
 }
 
-/// Without parts where this sex has none of its own.
-RegionalView MakeView(const BodySource& source, const PartBounds& bounds, const SourceItem& group,
-                      std::string_view sex) {
-    RegionalView view{group.id, group.name, group.latin.empty() ? group.name : group.latin, {}};
-    view.content.ModelRotation = Quaternion(1, 0, 0, 0);
-    Box area;
-    bool hasOwn = false;
-    for (const SourceItem& item : source.Items()) {
-        const bool isInside = item.IsPart() && item.id.starts_with(group.id.substr(0, 3));
-        if (!isInside || (item.sex != "Both" && item.sex != sex))
-            continue;
-        view.content.Parts.push_back(PartIdOf(item) + ",False");
-        area.Add(bounds.at(item.id));
-        hasOwn = hasOwn || item.sex == sex;
+/// One of the words, given as "humer, ulna".
+bool HasWord(const std::string& name, std::string_view words) {
+    const std::string text = " " + LowerCase(name);
+    return std::ranges::any_of(Split(words, ','), [&](std::string_view word) {
+        return !Trimmed(word).empty() && text.find(" " + LowerCase(Trimmed(word))) != std::string::npos;
+    });
+}
+
+/// The parts of one body for one view.
+class Chosen {
+public:
+    Chosen(const ViewDescription& view, const BodySource& source, const BodyShapes& shapes)
+        : _view(view), _source(source), _shapes(shapes) {}
+
+    std::vector<const SourceItem*> Parts(const std::vector<PartChoice>& choices) const {
+        std::vector<const SourceItem*> parts;
+        for (const SourceItem& item : _source.Items()) {
+            if (item.IsPart() && (item.sex == "Both" || item.sex == _view.sex) &&
+                std::ranges::any_of(choices, [&](const PartChoice& choice) { return choice.Holds(item); }))
+                parts.push_back(&item);
+        }
+        return parts;
     }
-    if (area.IsEmpty() || (sex == "Female" && !hasOwn)) {
-        view.content.Parts.clear();
-        return view;
+
+    /// It has all that the view is about, and where that is of one sex, something that only this one has.
+    bool IsComplete() const {
+        const auto isThere = [&](const PartChoice& choice) { return !Parts({choice}).empty(); };
+        const auto isOwn = [&](const SourceItem* part) { return part->sex == _view.sex; };
+        return std::ranges::all_of(_view.about, isThere) && std::ranges::any_of(Parts(_view.about), isOwn);
     }
-    if (!group.id.starts_with(Skeleton) && !group.id.starts_with(Skin))
-        AddBones(source, bounds, group, view.content.Parts, area);
-    view.content.CameraPosition = CameraBefore(area) + Vector3(0, BodyOffset, 0);
-    view.content.CameraPosition.z = std::min(view.content.CameraPosition.z, Furthest);
-    return view;
+
+    /// Of all their vertices, in the body that is turned.
+    std::vector<Vector3> Places(const std::vector<PartChoice>& choices, const Quaternion& turn) const {
+        std::vector<Vector3> places;
+        for (const SourceItem* part : Parts(choices)) {
+            for (const MeshRef& mesh : ShapesOf(part->id, _shapes)) {
+                for (const MeshVertex& vertex : mesh->Vertices())
+                    places.push_back(turn * vertex.position);
+            }
+        }
+        return places;
+    }
+
+private:
+    const ViewDescription& _view;
+    const BodySource& _source;
+    const BodyShapes& _shapes;
+};
+
+Box BoundsOf(const std::vector<Vector3>& places) {
+    Box bounds;
+    for (const Vector3& place : places)
+        bounds.Add(place);
+    return bounds;
+}
+
+/// From where all of this is seen in the gap; it lies around the origin.
+float DistanceTo(const std::vector<Vector3>& places) {
+    float distance = 0;
+    for (const Vector3& place : places) {
+        const float away = std::max(std::abs(place.x) / GapWidth, std::abs(place.y) / GapHeight) / HalfView;
+        distance = std::max(distance, place.z + away);
+    }
+    return distance;
+}
+
+Rect AreaOf(const std::vector<Vector3>& places, const Vector3& eye) {
+    Box seen;
+    for (const Vector3& place : places) {
+        const Vector3 way = place - eye;
+        seen.Add(Vector3(-way.x, way.y, 0) / -way.z);
+    }
+    return {seen.low.x, seen.low.y, seen.Size().x, seen.Size().y};
+}
+
+/// What fills the picture, around its middle.
+std::vector<Vector3> Framed(const ViewDescription& view, const Chosen& chosen, const Quaternion& turn,
+                            Vector3& middle) {
+    const std::vector<PartChoice>& choices = view.around.empty() ? view.about : view.around;
+    std::vector<Vector3> places = chosen.Places(choices, turn);
+    if (view.height > 0) {
+        const Box bounds = BoundsOf(chosen.Places(choices, Quaternion(1, 0, 0, 0)));
+        middle = turn * (bounds.low + view.at * bounds.Size());
+        return {Vector3(0, view.height / 2, 0), Vector3(0, -view.height / 2, 0)};
+    }
+    middle = BoundsOf(places).Center();
+    for (Vector3& place : places)
+        place -= middle;
+    return places;
+}
+
+RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
+    RegionalView made{view.id, view.name, {}, {}};
+    const auto add = [&](const std::vector<PartChoice>& choices, const char* isFaded) {
+        for (const SourceItem* part : chosen.Parts(choices)) {
+            const std::string id = PartIdOf(*part) + ",";
+            const auto isSame = [&](const std::string& entry) { return entry.starts_with(id); };
+            if (std::ranges::none_of(made.content.Parts, isSame))
+                made.content.Parts.push_back(id + isFaded);
+        }
+    };
+    add(view.about, "False");
+    add(view.beside, "False");
+    add(view.glass, "True");
+
+    const Quaternion turn = glm::angleAxis(glm::radians(view.from.y), Vector3(1, 0, 0)) *
+                            glm::angleAxis(glm::radians(view.from.x), Vector3(0, 1, 0));
+    Vector3 middle(0);
+    const std::vector<Vector3> places = Framed(view, chosen, turn, middle);
+    const float distance = std::min(DistanceTo(places), Furthest);
+    made.content.ModelRotation = turn;
+    made.content.ModelPosition = -(middle + turn * Vector3(0, BodyOffset, 0));
+    made.content.CameraPosition = {0, 0, distance};
+    made.area = AreaOf(places, made.content.CameraPosition);
+    made.area.y += made.area.height * (1 - view.pictured);
+    made.area.height *= view.pictured;
+    return made;
 }
 
 } // namespace
 
 Vector3 CameraBefore(const Box& area) {
+    constexpr float FreeWidth = 1.2f, Margin = 1.15f; // windows lie over the screen's sides
     const Vector3 size = area.Size(), center = area.Center();
     const float half = std::max(size.y, size.x / FreeWidth) / 2 * Margin;
-    const float distance = area.high.z + half / std::tan(HalfView);
-    return {center.x, center.y, distance};
+    return {center.x, center.y, area.high.z + half / HalfView};
 }
 
-std::vector<RegionalView> MakeRegionalViews(const BodySource& source, const PartBounds& bounds) {
+bool PartChoice::Holds(const SourceItem& item) const {
+    const auto isBeginning = [&](std::string_view beginning) { return BeginsLike(item.id, beginning); };
+    return std::ranges::any_of(Split(ids, ' '), isBeginning) &&
+           (names.empty() || HasWord(item.name, names)) && !HasWord(item.name, without);
+}
+
+Result<ViewList> ViewList::Read() {
+    return Authored::ReadDocument<ViewList>(ReadEmbedded("content/data/RegionalViews.xml").value_or(""));
+}
+
+std::vector<RegionalView> MakeRegionalViews(const ViewList& list, const BodySource& source,
+                                            const BodyShapes& shapes) {
     std::vector<RegionalView> views;
-    for (const SourceItem& group : source.Items()) {
-        if (!IsRegion(group))
-            continue;
-        if (RegionalView view = MakeView(source, bounds, group, "Male"); !view.content.Parts.empty())
-            views.push_back(std::move(view));
-        if (RegionalView view = MakeView(source, bounds, group, "Female"); !view.content.Parts.empty()) {
-            view.id += "F";
-            view.name += " (female)";
-            view.latin += " (femininum)";
-            views.push_back(std::move(view));
-        }
+    for (const ViewDescription& view : list.views) {
+        const Chosen chosen(view, source, shapes);
+        if (chosen.IsComplete())
+            views.push_back(MakeView(view, chosen));
     }
     return views;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "anatomy/SavedViews.h"
-#include "authoring/body/BodyDocuments.h"
+#include "authoring/body/BodyShapes.h"
 
 namespace Content {
 
@@ -11,14 +11,54 @@ constexpr float BodyOffset = -0.9f;
 /// From where all of this fits into the picture; where the camera shows it best.
 Engine::Vector3 CameraBefore(const Engine::Box& area);
 
-/// A region of one system, seen from the front.
-struct RegionalView {
-    std::string id, name, latin; // its id begins with the system's digits
-    Brantor::DevelopmentTools::Precon content;
+/// Parts by their place in the list and by their names.
+struct PartChoice {
+    std::string ids;     // how they begin, "." for any character: "01.2 0331"
+    std::string names;   // beginnings of words in them: "humer, ulna". Empty: all
+    std::string without; // the same, of those that don't belong
+    RECORD(PartChoice, ids, names, without)
+
+    bool Holds(const SourceItem& item) const;
 };
 
-/// One for each group of a system's region. Where both sexes have parts of their own, the female ones have a
-/// further view.
-std::vector<RegionalView> MakeRegionalViews(const BodySource& source, const PartBounds& bounds);
+/// What an author decides about a view, for every body.
+struct ViewDescription {
+    std::string id; // begins with the digits of the system under which it is offered
+    std::string name, latin;
+    std::string sex = "Both"; // "Male" or "Female": also with parts that only they have
+    /// In degrees: how far one goes around the body towards its left side, and how far up.
+    Engine::Vector2 from{0};
+    /// What the view is about. A body that has nothing for one of them doesn't get the view.
+    std::vector<PartChoice> about;
+    std::vector<PartChoice> beside, glass;
+    /// What fills the picture, if that isn't all that the view is about.
+    std::vector<PartChoice> around;
+    /// The picture's middle in shares of that: from the body's left to its right, from below to above, from
+    /// the back to the front. And how many metres the picture is high, if not as high as that.
+    Engine::Vector3 at{0.5f};
+    float height = 0;
+    float pictured = 1; // the upper share of this that the thumbnail shows
+    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, around, at, height, pictured)
+};
+
+/// `content/data/RegionalViews.xml`, in the order in which views are offered.
+struct ViewList {
+    std::vector<ViewDescription> views;
+    RECORD(ViewList, views)
+
+    static Engine::Result<ViewList> Read();
+};
+
+/// As a body shows it.
+struct RegionalView {
+    std::string id, name;
+    Brantor::DevelopmentTools::Precon content;
+    /// What fills the thumbnail, one metre before the camera. From there x goes to the right.
+    Engine::Rect area;
+};
+
+/// Those for which the body has the parts.
+std::vector<RegionalView> MakeRegionalViews(const ViewList& list, const BodySource& source,
+                                            const BodyShapes& shapes);
 
 } // namespace Content

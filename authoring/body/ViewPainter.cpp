@@ -1,9 +1,9 @@
 #include "authoring/body/ViewPainter.h"
 
-#include "authoring/body/Occlusion.h"
-
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <type_traits>
 
 using namespace Engine;
 
@@ -11,165 +11,242 @@ namespace Content {
 
 namespace {
 
-constexpr float HalfView = 0.17632698f; // the tangent of 10 degrees
-constexpr int SamplesAcross = 2;        // of a pixel
+constexpr int SamplesAcross = 2; // of a pixel
+constexpr float Nearest = 0.02f; // what is closer to the eye doesn't show
 
-// As in shaders/surface.frag.
+// As in shaders/light.glsl.
 constexpr Vector3 KeyDirection(-0.5499f, 0.6198f, 0.5599f), KeyColor(0.9200f, 0.8169f, 0.6997f);
 constexpr Vector3 FillDirection(0.7814f, 0.0601f, 0.6211f), FillColor(0.0993f, 0.1217f, 0.1509f);
 constexpr Vector3 RimDirection(0.5495f, 0.5495f, -0.6294f), RimColor(0.5716f, 0.6859f, 0.8500f);
 constexpr Vector3 SkyColor(0.1407f, 0.1703f, 0.2095f), GroundColor(0.0397f, 0.0276f, 0.0228f);
-// Of faded parts.
-constexpr float GlassAlpha = 0.06f, GlassEdge = 0.32f, GlassEdgePower = 2.5f;
+// As in shaders/surface.frag.
+constexpr Vector3 TendonColor(0.867f, 0.824f, 0.749f);
+constexpr float FadedOpacity = 0.06f;
 
 float Saturate(float value) { return std::clamp(value, 0.0f, 1.0f); }
 
-struct Look {
-    Vector3 color{0.7f}, scatter{0.7f}; // linear
-    float warmth = 0, wrap = 0;
-};
-
-Vector3 ToLinear(const Vector3& authored) { return glm::pow(authored, Vector3(2.2f)); }
-
-Look LookOf(const Material* material) {
-    Look look;
-    if (!material)
-        return look;
-    const auto color = [&](const char* name, Vector3& value) {
-        const auto found = material->Values().find(name);
-        if (found != material->Values().end() && std::holds_alternative<Vector4>(found->second))
-            value = ToLinear(Vector3(std::get<Vector4>(found->second)));
-    };
-    const auto number = [&](const char* name, float& value) {
-        const auto found = material->Values().find(name);
-        if (found != material->Values().end() && std::holds_alternative<float>(found->second))
-            value = std::get<float>(found->second);
-    };
-    color("color", look.color);
-    color("scatter", look.scatter);
-    number("warmth", look.warmth);
-    number("wrap", look.wrap);
-    return look;
+Vector3 ToLinear(const Vector3& authored) {
+    return authored * (authored * (authored * 0.305306011f + 0.682171111f) + 0.012522878f);
 }
 
-/// All in the camera's space.
-Vector3 Shade(const Look& look, const Vector3& normal, const Vector3& viewer, float light) {
+float ToAuthored(float linear) {
+    return linear < 0.0031308f ? linear * 12.92f : 1.055f * std::pow(linear, 1 / 2.4f) - 0.055f;
+}
+
+/// What of a material shows at this size: neither fibres nor spots do.
+struct Look {
+    explicit Look(const PaintedPart& part) : isGlass(part.isGlass) {
+        if (!part.surface)
+            return;
+        const auto read = [&](const char* name, auto& value) {
+            const auto found = part.surface->Values().find(name);
+            if (found == part.surface->Values().end())
+                return;
+            if (const auto* set = std::get_if<std::decay_t<decltype(value)>>(&found->second))
+                value = *set;
+        };
+        read("color", color);
+        read("scatter", scatter);
+        read("roughness", roughness);
+        read("specular", specular);
+        read("warmth", warmth);
+        read("wrap", wrap);
+        read("tendonEnds", tendonEnds);
+        if (part.surface->Pass() == DrawingPass::Glass && !isGlass) {
+            Vector4 faded(1);
+            read("_FadeColor", faded);
+            opacity = faded.a;
+            isGlass = true;
+        }
+    }
+
+    bool isGlass;
+    Vector4 color{0.7f}, scatter{0.7f}; // as authored
+    float roughness = 0.5f, specular = 0.04f, warmth = 0, wrap = 0, tendonEnds = 0;
+    float opacity = FadedOpacity; // of glass that one looks straight through
+};
+
+/// The highlight of a rough surface.
+float Highlight(const Look& look, const Vector3& normal, const Vector3& viewer) {
+    const Vector3 halfway = glm::normalize(KeyDirection + viewer);
+    const float toLight = Saturate(glm::dot(normal, KeyDirection)),
+                toViewer = Saturate(glm::dot(normal, viewer));
+    const float across = Saturate(glm::dot(normal, halfway));
+    const float a = look.roughness * look.roughness, spread = across * across * (a * a - 1) + 1, k = a / 2;
+    const float shadowing = 4 * (toLight * (1 - k) + k) * (toViewer * (1 - k) + k);
+    const float thrownBack =
+        look.specular + (1 - look.specular) * std::pow(1 - Saturate(glm::dot(viewer, halfway)), 5.0f);
+    return a * a / (spread * spread) * thrownBack * toLight / shadowing;
+}
+
+/// `along` is how far along its part a point lies. All directions are the camera's.
+Vector4 Shade(const Look& look, const Vector3& normal, const Vector3& viewer, float light, float along) {
+    Vector3 own(look.color);
+    if (look.tendonEnds > 0) {
+        const float end = Saturate((std::min(along, 1 - along)) / (0.5f * look.tendonEnds));
+        own = glm::mix(own, TendonColor, 0.8f * (1 - end * end * (3 - 2 * end)));
+    }
     const float key = glm::dot(normal, KeyDirection), day = Saturate((key + look.wrap) / (1 + look.wrap));
     const float band = std::exp(-9 * key * key) * look.warmth;
     const float fill = Saturate((glm::dot(normal, FillDirection) + 0.4f) / 1.4f);
     const Vector3 around = glm::mix(GroundColor, SkyColor, normal.y * 0.5f + 0.5f);
     const float edge = 1 - Saturate(glm::dot(normal, viewer));
-    return look.color * (KeyColor * (day * glm::mix(0.45f, 1.0f, light)) +
+    const Vector3 linear =
+        ToLinear(own) * (KeyColor * (day * glm::mix(0.45f, 1.0f, light)) +
                          FillColor * (fill * glm::mix(0.3f, 1.0f, light)) + around * light) +
-           look.scatter * KeyColor * (band * 0.16f * light) +
-           RimColor * (edge * edge * edge * Saturate(glm::dot(normal, RimDirection) * 0.6f + 0.5f));
+        ToLinear(Vector3(look.scatter)) * KeyColor * (band * 0.16f * light) +
+        KeyColor * (Highlight(look, normal, viewer) * light) +
+        RimColor * (edge * edge * edge * Saturate(glm::dot(normal, RimDirection) * 0.6f + 0.5f) * light *
+                    light * light);
+    Vector3 shown;
+    for (int i = 0; i < 3; ++i)
+        shown[i] = ToAuthored(Saturate(linear[i]));
+    if (!look.isGlass)
+        return Vector4(shown, 1);
+    const float rim = edge * edge * std::sqrt(edge);
+    const float opacity = glm::mix(look.opacity, 1.0f, 0.28f * rim);
+    shown = glm::mix(shown, glm::mix(own, Vector3(1), 0.3f + 0.7f * rim), 1 - look.opacity);
+    return Vector4(shown * opacity, opacity);
 }
 
-bool IsGlass(const PaintedPart& part) {
-    return part.isGlass || (part.surface && part.surface->Pass() == DrawingPass::Glass);
-}
+/// A point of a triangle.
+struct Sample {
+    float nearness = 0; // 0: nothing is there
+    std::uint32_t part = 0, corner = 0;
+    float second = 0, third = 0; // how much of it is of these corners
+};
 
-/// Either the solid parts or the glass ones.
+/// The nearest samples of either the solid parts or the glass ones.
 class Layer {
 public:
-    Layer(const std::vector<PaintedPart>& parts, bool isGlass) : _tree(TreeOf(Chosen(parts, isGlass))) {
-        for (const PaintedPart& part : parts) {
-            if (IsGlass(part) != isGlass)
-                continue;
-            const std::vector<std::uint32_t>& corners = part.mesh->Levels().front().corners;
-            _parts.push_back({part.mesh.get(), LookOf(part.surface), _triangles});
-            _triangles += std::uint32_t(corners.size() / 3);
+    Layer(int width, int height)
+        : _width(width), _height(height), _samples(std::size_t(width) * std::size_t(height)) {}
+
+    /// Corners have their place among the samples, and their nearness.
+    void Add(const std::array<Vector3, 3>& corners, std::uint32_t part, std::uint32_t corner) {
+        const auto& [a, b, c] = corners;
+        const Vector2 toB = Vector2(b) - Vector2(a), toC = Vector2(c) - Vector2(a);
+        const float area = toB.x * toC.y - toB.y * toC.x;
+        if (!(area > 0)) // it turns its back
+            return;
+        const auto [left, right] = std::minmax({a.x, b.x, c.x});
+        const auto [top, bottom] = std::minmax({a.y, b.y, c.y});
+        const int endX = int(std::min(std::ceil(right - 0.5f), float(_width)));
+        const int endY = int(std::min(std::ceil(bottom - 0.5f), float(_height)));
+        for (int y = int(std::max(std::ceil(top - 0.5f), 0.0f)); y < endY; ++y) {
+            for (int x = int(std::max(std::ceil(left - 0.5f), 0.0f)); x < endX; ++x) {
+                const Vector2 at = Vector2(float(x) + 0.5f, float(y) + 0.5f) - Vector2(a);
+                const float second = (at.x * toC.y - at.y * toC.x) / area;
+                const float third = (toB.x * at.y - toB.y * at.x) / area, first = 1 - second - third;
+                if (std::min({first, second, third}) < 0)
+                    continue;
+                const float nearness = first * a.z + second * b.z + third * c.z;
+                Sample& sample = _samples[std::size_t(y) * std::size_t(_width) + std::size_t(x)];
+                if (nearness > sample.nearness)
+                    sample = {nearness, part, corner, second * b.z / nearness, third * c.z / nearness};
+            }
         }
     }
 
-    struct Hit {
-        float distance;
-        Vector3 normal; // in the camera's space, towards the viewer
-        float light;
-        const Look* look;
-    };
-
-    std::optional<Hit> Cast(const Ray& ray) const {
-        const auto hit = _tree.Cast(ray);
-        if (!hit)
-            return std::nullopt;
-        const auto part = std::ranges::upper_bound(_parts, hit->triangle, {}, &Placed::first) - 1;
-        const std::uint32_t* corners =
-            &part->mesh->Levels().front().corners[(hit->triangle - part->first) * std::size_t(3)];
-        Vector3 normal(0);
-        float light = 0;
-        for (int i = 0; i < 3; ++i) {
-            const MeshVertex& vertex = part->mesh->Vertices()[corners[i]];
-            normal += hit->weights[i] * vertex.Normal();
-            light += hit->weights[i] * float(vertex.occlusion) / 255;
-        }
-        if (glm::dot(normal, ray.direction) > 0)
-            normal = -normal;
-        const float length = std::max(glm::length(normal), 1e-6f);
-        return Hit{hit->distance, Vector3(-normal.x, normal.y, normal.z) / length, light, &part->look};
+    const Sample& At(int x, int y) const {
+        return _samples[std::size_t(y) * std::size_t(_width) + std::size_t(x)];
     }
 
 private:
-    struct Placed {
-        const Mesh* mesh;
-        Look look;
-        std::uint32_t first; // of its triangles
-    };
-
-    static std::vector<MeshRef> Chosen(const std::vector<PaintedPart>& parts, bool isGlass) {
-        std::vector<MeshRef> meshes;
-        for (const PaintedPart& part : parts) {
-            if (IsGlass(part) == isGlass)
-                meshes.push_back(part.mesh);
-        }
-        return meshes;
-    }
-
-    TriangleTree _tree;
-    std::vector<Placed> _parts;
-    std::uint32_t _triangles = 0;
+    int _width, _height;
+    std::vector<Sample> _samples;
 };
 
-/// Linear, multiplied with its opacity.
-Vector4 Sample(const Layer& solid, const Layer& glass, const Ray& ray) {
-    const Vector3 viewer(ray.direction.x, -ray.direction.y, -ray.direction.z);
-    Vector4 result(0);
-    const auto behind = solid.Cast(ray);
-    if (behind)
-        result =
-            Vector4(glm::clamp(Shade(*behind->look, behind->normal, viewer, behind->light), 0.0f, 1.0f), 1);
-    const auto before = glass.Cast(ray);
-    if (before && (!behind || before->distance < behind->distance)) {
-        const float edge = 1 - Saturate(glm::dot(before->normal, viewer));
-        const float alpha = GlassAlpha + GlassEdge * std::pow(edge, GlassEdgePower);
-        const Vector3 color = glm::clamp(Shade(*before->look, before->normal, viewer, 1), 0.0f, 1.0f);
-        result = Vector4(color * alpha, alpha) + result * (1 - alpha);
+class Painting {
+public:
+    Painting(const std::vector<PaintedPart>& parts, const PictureCamera& camera, int width, int height)
+        : _parts(parts), _camera(camera), _width(width * SamplesAcross), _height(height * SamplesAcross),
+          _solid(_width, _height), _glass(_width, _height) {
+        for (const PaintedPart& part : parts) {
+            _looks.emplace_back(part);
+            _along.push_back(_looks.back().tendonEnds > 0 ? part.mesh->Along() : Vector4(0));
+            Add(part, std::uint32_t(_looks.size() - 1));
+        }
     }
-    return result;
-}
+
+    /// Multiplied with its opacity.
+    Vector4 ColorAt(int x, int y) const {
+        const Sample &solid = _solid.At(x, y), &glass = _glass.At(x, y);
+        const Vector4 behind = solid.nearness > 0 ? ColorOf(solid, x, y) : Vector4(0);
+        if (glass.nearness <= solid.nearness)
+            return behind;
+        const Vector4 before = ColorOf(glass, x, y);
+        return before + behind * (1 - before.a);
+    }
+
+private:
+    void Add(const PaintedPart& part, std::uint32_t number) {
+        std::vector<Vector3> places;
+        places.reserve(part.mesh->Vertices().size());
+        for (const MeshVertex& vertex : part.mesh->Vertices()) {
+            const Vector3 way = _camera.turn * vertex.position - _camera.eye; // z goes to the eye
+            const Vector2 at =
+                (Vector2(-way.x, way.y) / -way.z - _camera.area.Position()) / _camera.area.Size();
+            const bool isBefore = -way.z > Nearest;
+            places.emplace_back(at.x * float(_width), (1 - at.y) * float(_height), isBefore ? -1 / way.z : 0);
+        }
+        Layer& layer = _looks[number].isGlass ? _glass : _solid;
+        const std::vector<std::uint32_t>& corners = part.mesh->Levels().front().corners;
+        for (std::uint32_t i = 0; i + 2 < corners.size(); i += 3) {
+            const std::array<Vector3, 3> own{places[corners[i]], places[corners[i + 1]],
+                                             places[corners[i + 2]]};
+            if (std::min({own[0].z, own[1].z, own[2].z}) > 0)
+                layer.Add(own, number, i);
+        }
+    }
+
+    Vector4 ColorOf(const Sample& sample, int x, int y) const {
+        const Mesh& mesh = *_parts[sample.part].mesh;
+        const std::uint32_t* corners = &mesh.Levels().front().corners[sample.corner];
+        const float weights[] = {1 - sample.second - sample.third, sample.second, sample.third};
+        Vector3 outward(0), place(0);
+        float light = 0;
+        for (int i = 0; i < 3; ++i) {
+            const MeshVertex& vertex = mesh.Vertices()[corners[i]];
+            outward += weights[i] * vertex.Normal();
+            place += weights[i] * vertex.position;
+            light += weights[i] * float(vertex.occlusion) / 255;
+        }
+        const Vector3 turned = _camera.turn * outward;
+        const Vector3 normal = Vector3(-turned.x, turned.y, turned.z) / std::max(glm::length(turned), 1e-6f);
+        const Vector2 at =
+            _camera.area.Position() + _camera.area.Size() * Vector2((float(x) + 0.5f) / float(_width),
+                                                                    1 - (float(y) + 0.5f) / float(_height));
+        const Vector4& along = _along[sample.part];
+        return Shade(_looks[sample.part], normal, glm::normalize(Vector3(-at, 1)), light,
+                     glm::dot(place, Vector3(along)) - along.w);
+    }
+
+    const std::vector<PaintedPart>& _parts;
+    const PictureCamera& _camera;
+    int _width, _height; // in samples
+    Layer _solid, _glass;
+    std::vector<Look> _looks;
+    std::vector<Vector4> _along;
+};
 
 } // namespace
 
-Picture PaintView(const std::vector<PaintedPart>& parts, const Vector3& eye, int size) {
-    const Layer solid(parts, false), glass(parts, true);
-    Picture picture{size, size, std::vector<std::uint8_t>(std::size_t(size) * std::size_t(size) * 4)};
-    const int across = size * SamplesAcross;
-    const auto at = [&](int sample) { return (2 * (float(sample) + 0.5f) / float(across) - 1) * HalfView; };
+Picture PaintView(const std::vector<PaintedPart>& parts, const PictureCamera& camera, int width, int height) {
+    const Painting painting(parts, camera, width, height);
+    Picture picture{width, height, std::vector<std::uint8_t>(std::size_t(width) * std::size_t(height) * 4)};
     std::uint8_t* pixel = picture.pixels.data();
-    for (int y = 0; y < size; ++y) {
-        for (int x = 0; x < size; ++x, pixel += 4) {
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x, pixel += 4) {
             Vector4 sum(0);
-            for (int i = 0; i < SamplesAcross * SamplesAcross; ++i) {
-                const float right = at(x * SamplesAcross + i % SamplesAcross);
-                const float down = at(y * SamplesAcross + i / SamplesAcross);
-                sum += Sample(solid, glass, {eye, glm::normalize(Vector3(-right, -down, -1))});
-            }
-            if (sum.w <= 0)
+            for (int i = 0; i < SamplesAcross * SamplesAcross; ++i)
+                sum += painting.ColorAt(x * SamplesAcross + i % SamplesAcross,
+                                        y * SamplesAcross + i / SamplesAcross);
+            if (sum.a <= 0)
                 continue;
-            const Vector3 color = glm::pow(Vector3(sum) / sum.w, Vector3(1 / 2.2f));
             for (int channel = 0; channel < 3; ++channel)
-                pixel[channel] = std::uint8_t(std::lround(255 * Saturate(color[channel])));
-            pixel[3] = std::uint8_t(std::lround(255 * sum.w / (SamplesAcross * SamplesAcross)));
+                pixel[channel] = std::uint8_t(std::lround(255 * Saturate(sum[channel] / sum.a)));
+            pixel[3] = std::uint8_t(std::lround(255 * sum.a / (SamplesAcross * SamplesAcross)));
         }
     }
     return picture;

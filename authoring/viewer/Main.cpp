@@ -1,4 +1,5 @@
 #include "authoring/body/BodyContent.h"
+#include "authoring/body/BodyPictures.h"
 #include "authoring/body/BodyShapes.h"
 #include "authoring/body/RegionalViews.h"
 #include "authoring/body/Surfaces.h"
@@ -15,8 +16,6 @@ using namespace Engine;
 
 namespace {
 
-constexpr int Size = 760; // pixels of each side's picture
-
 Result<Content::Surfaces> ReadSurfaces(const std::filesystem::path& built) {
     Content::CatalogueBuilder builder;
     if (const Result<> taken = builder.TakeOver(built); !taken)
@@ -24,76 +23,111 @@ Result<Content::Surfaces> ReadSurfaces(const std::filesystem::path& built) {
     return builder.ReadSurfaces();
 }
 
-/// Around the upright axis through `middle`.
-MeshRef Turned(const Mesh& mesh, const Vector3& middle, float degrees) {
-    const Quaternion turn = glm::angleAxis(glm::radians(degrees), Vector3(0, 1, 0));
-    std::vector<MeshVertex> vertices = mesh.Vertices();
-    for (MeshVertex& vertex : vertices) {
-        vertex.position = middle + turn * (vertex.position - middle);
-        vertex.SetNormal(turn * vertex.Normal());
+/// Pictures of the same size in rows, on a dark ground.
+Picture Together(const std::vector<Picture>& pictures, int columns) {
+    const int width = pictures[0].width, height = pictures[0].height, wide = columns * width;
+    const int rows = (int(pictures.size()) + columns - 1) / columns;
+    Picture all{wide, rows * height,
+                std::vector<std::uint8_t>(std::size_t(wide) * std::size_t(rows * height) * 4, 40)};
+    for (int i = 0; i < int(pictures.size()); ++i) {
+        for (int y = 0; y < height; ++y) {
+            const std::uint8_t* from = &pictures[std::size_t(i)].pixels[std::size_t(y * width) * 4];
+            std::uint8_t* to =
+                &all.pixels[std::size_t((i / columns * height + y) * wide + i % columns * width) * 4];
+            for (int x = 0; x < width; ++x, from += 4, to += 4) {
+                for (int channel = 0; channel < 3; ++channel)
+                    to[channel] = std::uint8_t((from[channel] * from[3] + 40 * (255 - from[3])) / 255);
+            }
+        }
     }
-    return std::make_shared<const Mesh>(std::move(vertices), mesh.Levels());
+    for (std::size_t i = 3; i < all.pixels.size(); i += 4)
+        all.pixels[i] = 255;
+    return all;
+}
+
+struct Body {
+    Content::Surfaces surfaces;
+    Content::BodySource source;
+    Content::BodyShapes shapes;
+};
+
+/// As thumbnails, and their names one a line. Only those whose ids begin so, if anything is given.
+Result<Picture> PaintRegionalViews(const Body& body, std::string_view beginning) {
+    Result<Content::ViewList> list = Content::ViewList::Read();
+    if (!list)
+        return Error(list.Why());
+    std::erase_if(list->views, [&](const auto& view) { return !view.id.starts_with(beginning); });
+    const std::vector<Content::RegionalView> views =
+        Content::MakeRegionalViews(*list, body.source, body.shapes);
+    if (views.empty())
+        return Error("The body has no such view");
+    std::vector<Picture> pictures(views.size());
+    Drawing::Parallel(int(views.size()), [&](int i) {
+        const Content::RegionalView& view = views[std::size_t(i)];
+        pictures[std::size_t(i)] = Content::PaintRegionalView(view, body.source, body.shapes, body.surfaces);
+    });
+    constexpr std::size_t Columns = 5;
+    for (std::size_t i = 0; i < views.size(); ++i)
+        std::printf("row %zu, column %zu: %s, %s (%zu parts)\n", i / Columns + 1, i % Columns + 1,
+                    views[i].id.c_str(), views[i].name.c_str(), views[i].content.Parts.size());
+    return Together(pictures, Columns);
 }
 
 bool IsChosen(const std::string& id, char** from, char** to) {
     return std::any_of(from, to, [&](const char* start) { return id.starts_with(start); });
 }
 
+Result<Picture> PaintParts(const Body& body, char** from, char** to) {
+    constexpr int Size = 760; // pixels of each side's picture
+    Box area;
+    std::vector<Content::PaintedPart> parts;
+    for (const auto& [id, mesh] : body.shapes) {
+        if (!IsChosen(id, from, to))
+            continue;
+        const Content::SourceItem* item = body.source.Find(id);
+        const auto surface = body.surfaces.find(item ? Content::SurfaceOf(*item) : "");
+        parts.push_back({mesh, surface == body.surfaces.end() ? nullptr : &surface->second});
+        area.Add(mesh->Extent());
+    }
+    if (area.IsEmpty())
+        return Error("The body has no part whose id begins so");
+    const Vector3 half = area.HalfSize();
+    const float widest = std::max(half.x, half.z);
+    const Vector3 before = Content::CameraBefore({-Vector3(widest, half.y, widest), // from all sides
+                                                  Vector3(widest, half.y, widest)});
+    std::vector<Picture> sides(4); // front and one side, back and the other
+    Drawing::Parallel(int(sides.size()), [&](int side) {
+        Content::PictureCamera camera;
+        camera.turn = glm::angleAxis(glm::radians(90.0f * float(side)), Vector3(0, 1, 0));
+        camera.eye = before + camera.turn * area.Center();
+        sides[std::size_t(side)] = Content::PaintView(parts, camera, Size, Size);
+    });
+    return Together(sides, 2);
+}
+
 Result<> View(char** words, int count) {
-    const Result<Content::Surfaces> surfaces = ReadSurfaces(words[1]);
+    Result<Content::Surfaces> surfaces = ReadSurfaces(words[1]);
     if (!surfaces)
         return Error(surfaces.Why());
-    const Result<Content::BodySource> source = Content::BodySource::Read(words[2]);
+    Result<Content::BodySource> source = Content::BodySource::Read(words[2]);
     if (!source)
         return Error(source.Why());
     const std::function<void(float)> nobody = [](float) {};
     Content::Progress progress(0, 1, 1, nobody);
-    const Result<Content::BodyShapes> shapes = Content::ReadShapes(*source, progress);
+    Result<Content::BodyShapes> shapes = Content::ReadShapes(*source, progress);
     if (!shapes)
         return Error(shapes.Why());
-
-    Box area;
-    for (const auto& [id, mesh] : *shapes) {
-        if (IsChosen(id, words + 4, words + count))
-            area.Add(mesh->Extent());
-    }
-    if (area.IsEmpty())
-        return Error("The body has no part whose id begins so");
-    const Vector3 middle = area.Center(), half = area.Size() / 2.0f;
-    const float widest = std::max(half.x, half.z);
-    const Vector3 eye = Content::CameraBefore({middle - Vector3(widest, half.y, widest), // from all sides
-                                               middle + Vector3(widest, half.y, widest)});
-
-    constexpr int Sides = 4, Wide = 2 * Size; // front and one side, back and the other
-    Picture all{Wide, Wide, std::vector<std::uint8_t>(std::size_t(Wide * Wide) * 4)};
-    Drawing::Parallel(Sides, [&](int side) {
-        std::vector<Content::PaintedPart> parts;
-        for (const auto& [id, mesh] : *shapes) {
-            if (!IsChosen(id, words + 4, words + count))
-                continue;
-            const Content::SourceItem* item = source->Find(id);
-            const auto surface = surfaces->find(item ? Content::SurfaceOf(*item) : "");
-            parts.push_back({Turned(*mesh, middle, 90.0f * float(side)),
-                             surface == surfaces->end() ? nullptr : &surface->second});
-        }
-        const Picture picture = Content::PaintView(parts, eye, Size);
-        for (int y = 0; y < Size; ++y) {
-            for (int x = 0; x < Size; ++x) {
-                const std::uint8_t* from = &picture.pixels[std::size_t(y * Size + x) * 4];
-                std::uint8_t* to =
-                    &all.pixels[std::size_t((y + side / 2 * Size) * Wide + side % 2 * Size + x) * 4];
-                for (int i = 0; i < 3; ++i)
-                    to[i] = std::uint8_t((from[i] * from[3] + 40 * (255 - from[3])) / 255);
-                to[3] = 255;
-            }
-        }
-    });
-    return WriteFile(words[3], ToPng(all));
+    const Body body{std::move(*surfaces), std::move(*source), std::move(*shapes)};
+    const std::string_view first = words[4];
+    const Result<Picture> picture = first == "views" ? PaintRegionalViews(body, count > 5 ? words[5] : "")
+                                                     : PaintParts(body, words + 4, words + count);
+    return picture ? WriteFile(words[3], ToPng(*picture)) : Error(picture.Why());
 }
 
 } // namespace
 
 // Shows parts of a body from four sides, close up: view-body BUILT BODY-FOLDER PICTURE ID-BEGINNING...
+// or the thumbnails of its regional views: view-body BUILT BODY-FOLDER PICTURE views [ID-BEGINNING]
 // `BUILT` is a folder of built content, which has the surfaces: build/release/content-listed
 int main(int count, char** words) {
     if (count < 5) {

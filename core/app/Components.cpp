@@ -15,6 +15,7 @@
 #include "modules/DICOMModuleManager.h"
 #include "modules/MenuModule.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "tools/Components.h"
 #include "tools_ui/Components.h"
 #include "ui/Components.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
@@ -27,6 +28,7 @@ void RegisterAllComponents() {
     RegisterCoreComponents();
     RegisterUiComponents();
     RegisterInteractionComponents();
+    RegisterToolComponents();
     RegisterDicomComponents();
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();

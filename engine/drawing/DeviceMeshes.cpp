@@ -15,30 +15,6 @@ namespace {
 /// So many bytes take a few milliseconds.
 constexpr std::size_t MostUploadedAtOnce = 8 << 20;
 
-/// Along the direction in which a mesh is longest.
-Vector4 Along(const std::vector<MeshVertex>& vertices) {
-    Vector3 middle{0};
-    for (const MeshVertex& vertex : vertices)
-        middle += vertex.position / float(vertices.size());
-    glm::mat3 spread{0};
-    for (const MeshVertex& vertex : vertices) {
-        const Vector3 away = vertex.position - middle;
-        spread += glm::outerProduct(away, away);
-    }
-    Vector3 direction{0.3f, 1, 0.2f}; // becomes the longest when it is spread again and again
-    for (int i = 0; i < 16; ++i) {
-        direction = spread * direction;
-        direction /= std::max(glm::length(direction), std::numeric_limits<float>::min());
-    }
-    float low = std::numeric_limits<float>::max(), high = std::numeric_limits<float>::lowest();
-    for (const MeshVertex& vertex : vertices) {
-        const float at = glm::dot(vertex.position, direction);
-        low = std::min(low, at);
-        high = std::max(high, at);
-    }
-    return Vector4(direction, low) / std::max(high - low, 1e-6f);
-}
-
 } // namespace
 
 Mesh::OnDevice::~OnDevice() {
@@ -81,7 +57,7 @@ const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
     attribute(1, 3, GL_SHORT, offsetof(MeshVertex, normal));
     attribute(2, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, occlusion));
 
-    device.along = Along(mesh._vertices);
+    device.along = mesh.Along();
     std::size_t count = 0;
     for (const Mesh::Level& level : mesh._levels)
         count += level.corners.size();

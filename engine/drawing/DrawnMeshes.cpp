@@ -338,12 +338,17 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
+    bool isCut = false;
     int placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0, placeOfWorld = 0;
     for (SeenMesh* seen : meshes) {
         const MeshRenderer& renderer = *seen->renderer;
         if (!current || current->Material() != renderer.Material() ||
-            current->Properties() != renderer.Properties()) {
-            program = Use(renderer, keywords);
+            current->Properties() != renderer.Properties() || isCut != seen->cut.has_value()) {
+            isCut = seen->cut.has_value();
+            std::set<std::string> all = keywords;
+            if (isCut)
+                all.insert("CUT");
+            program = Use(renderer, all);
             if (program) {
                 placeOfView = program->PlaceOf("toView");
                 placeOfInverse = program->PlaceOf("fromClip");
@@ -371,9 +376,16 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
             glUniformMatrix4fv(placeOfWorld, 1, GL_FALSE, glm::value_ptr(renderer.Transform().WorldMatrix()));
         if (placeOfAlong >= 0)
             glUniform4fv(placeOfAlong, 1, glm::value_ptr(device->along));
+        const bool showsInside = isCut && seen->pass == DrawingPass::Solid;
+        if (isCut)
+            glUniform4fv(program->PlaceOf("cut"), 1, glm::value_ptr(*seen->cut));
+        if (showsInside)
+            glDisable(GL_CULL_FACE);
         glBindVertexArray(device->layout);
         glDrawElements(GL_TRIANGLES, GLsizei(corners), device->cornerType,
                        reinterpret_cast<const void*>(firstByte));
+        if (showsInside)
+            glEnable(GL_CULL_FACE);
         ++statistics.drawCalls;
         statistics.triangles += corners / 3;
     }

@@ -30,6 +30,15 @@ bool IsOutside(const Box& box, const Matrix4& toClip) {
     return false;
 }
 
+enum class Side { Kept, Through, CutAway };
+
+/// Where a box lies that a plane of its own space cuts.
+Side SideOf(const Box& box, const Vector4& plane) {
+    const float fringe = 0.01f * glm::length(Vector3(plane)); // what is left has no straight edge
+    const float middle = glm::dot(plane, Vector4(box.Center(), 1)), reach = Reach(Vector3(plane), box);
+    return middle - reach >= fringe ? Side::Kept : middle + reach <= 0 ? Side::CutAway : Side::Through;
+}
+
 DrawingPass PassOf(const MeshRenderer& renderer) {
     const DrawingPass pass = renderer.Material()->Pass();
     return pass == DrawingPass::Solid && renderer.IsFaded() ? DrawingPass::Glass : pass;
@@ -52,13 +61,18 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
         const Matrix4 toView = view * object.Transform().WorldMatrix();
         if (box.IsEmpty() || IsOutside(box, projection * toView))
             continue;
+        const Vector4 cut = renderer->Cut() ? renderer->Cut()->InWorld() : Vector4(0);
+        const Side side = renderer->Cut() ? SideOf(box, cut * object.Transform().WorldMatrix()) : Side::Kept;
+        if (side == Side::CutAway)
+            continue;
         const Vector4 depth = glm::row(toView, 2);
         const float distance = glm::dot(depth, Vector4(box.Center(), 1)) - Reach(Vector3(depth), box);
         const float scale = std::max({glm::length(Vector3(toView[0])), glm::length(Vector3(toView[1])),
                                       glm::length(Vector3(toView[2])), 1e-6f});
         const float away = shrinks ? std::max(distance, 0.0f) : 1;
         seen.push_back({renderer, renderer->ShapeNumber(), renderer->LookNumber(), toView, distance,
-                        away / (pixels * scale), PassOf(*renderer)});
+                        away / (pixels * scale), PassOf(*renderer),
+                        side == Side::Through ? std::optional(cut * glm::inverse(view)) : std::nullopt});
     }
     return seen;
 }

@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -20,7 +21,8 @@ struct SeenMesh {
     float distance; // of its nearest point
     float detail;   // the error of a level, in metres, that shows as one pixel
     DrawingPass pass;
-    bool isDrawn = false; // in the kept picture
+    std::optional<Vector4> cut; // the camera's view of a plane that goes through it
+    bool isDrawn = false;       // in the kept picture
 };
 
 /// What a camera sees of its scene, in no order that means anything, but in the same one each time.

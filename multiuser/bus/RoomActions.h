@@ -74,6 +74,27 @@ inline constexpr RoomAction<std::int32_t> ClinicalNote{All::SetToggleClinical, {
 inline constexpr RoomAction<bool> CadaverList{All::SetToggleCadaverList, {"Status"}};
 inline constexpr RoomAction<bool, string> CadaverImage{All::SetToggleCadaver, {"Status", "CadaverImageID"}};
 
+// The tools for the model. Tools go by their numbers.
+inline constexpr RoomAction<std::int32_t> OpenTool{All::SetGrowth, {"ToolsId"}};
+inline constexpr RoomAction<float> ToolObjectSize{All::SetToolObjectSize, {"value"}};
+inline constexpr RoomAction<float> ToolDensity{All::SetToolDensity, {"value"}};
+inline constexpr RoomAction<float> ToolBrushSize{All::SetToolBrushSize, {"value"}};
+inline constexpr RoomAction<Vector3> ToolColor{All::SetToolHue, {"value"}}; // red, green and blue
+inline constexpr RoomAction<Vector3, string, bool> SpawnMark{All::SetToolSpawn,
+                                                             {"SpawnPos", "PartName", "NewGroup"}};
+inline constexpr RoomAction<bool, std::int32_t> ToolShown{All::SetToolsHide, {"status", "toolsid"}};
+inline constexpr RoomAction<> ClearMarks{All::SetToolsClear, {}};
+inline constexpr RoomAction<bool> PaintShown{All::SetPaintActive, {"Status"}};
+inline constexpr RoomAction<Vector3, float> PaintLine{All::SetPaintCreateLine, {"Cvalue", "Bvalue"}};
+inline constexpr RoomAction<Vector3> PaintPoint{All::SetPaintAddPoint, {"PaintPoint"}};
+inline constexpr RoomAction<> PaintClear{All::SetPaintClear, {}};
+inline constexpr RoomAction<Vector3> DissolveStart{All::SetStartDissolve, {"DissPos"}};
+inline constexpr RoomAction<Vector3, float> DissolveLine{All::SetWhileDissolve, {"DissPos", "DissWidth"}};
+inline constexpr RoomAction<Vector3, Vector3> DissolveCut{All::SetStopDissolve, {"DissDir", "Pos"}};
+inline constexpr RoomAction<string, bool> DissolveSystem{All::SetSystemDissolve, {"System", "Status"}};
+inline constexpr RoomAction<> DissolveReset{All::SetResetDissolve, {}};
+inline constexpr RoomAction<bool> Explode{All::SetExplode, {"status"}};
+inline constexpr RoomAction<float> ExplodeLevel{All::SetExplodeSlider, {"ExplodeValue"}};
 // The tree of names, by the names that are shown.
 inline constexpr RoomAction<string> DiagramExpand{All::SetDiagramExpand, {"item"}};
 inline constexpr RoomAction<string> DiagramSelect{All::SetDiagramSelect, {"item"}};

@@ -89,6 +89,10 @@ protected:
         AddPart("N13530020");
         structure._SubPartInfos.push_back({._Id = "N01130011", ._ParentPartId = "N01130010"});
     }
+    /// A model as a template's document.
+    void AddModel(const std::string& address, const std::string& document) {
+        _content.Add({.address = address, .kind = "template"}, document);
+    }
     void AddText(const std::string& address, const std::string& text) {
         _content.Add({.address = address, .kind = "text"}, text);
     }

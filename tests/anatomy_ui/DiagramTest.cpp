@@ -229,12 +229,12 @@ TEST_F(DiagramOnPhone, APartHasTheScreenUntilTheUserGoesBack) {
     EXPECT_NEAR(OnScreen(Mandible).x, 195, 1);
     const PanelBase& menu = *CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel;
     EXPECT_FALSE(Window()._DiagramPanelBackground->IsActive() || menu.IsPanelActive());
-    Window()._BackToDiagramRect->Parent()->Object().FindInChildren<Button>()->Click();
+    Window()._BackToDiagramRect->Parent()->Object().FindAllInChildren<Button>().back()->Click();
     RunFor(1);
     EXPECT_TRUE(Window()._DiagramPanelBackground->IsActive() && menu.IsPanelActive());
     EXPECT_FALSE(Window()._DescriptionPanel->IsActive());
-
-    Choose("Frontal bone");
+    Choose("Mandible");
+    EXPECT_FALSE(Window()._DiagramPanelBackground->IsActive()) << "the same part again";
     SwitchTo("Systems"); // as the room's host may do
     EXPECT_TRUE(menu.IsPanelActive());
     SwitchTo("Diagram");

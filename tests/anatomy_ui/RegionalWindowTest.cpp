@@ -286,11 +286,11 @@ protected:
 };
 
 TEST_F(RegionalWindowInVr, ThumbnailsStandOnPages) {
-    const std::size_t views = Thumbnails().size();
+    const std::vector<std::size_t> ofBones = Pages();
     for (int i = 0; i < 32; ++i)
         RegionalManager::Instance()->SetRegionalFavoriteStatus(Thumbnails().front(), true);
     Row("I0020").SetIsOn(true);
     EXPECT_EQ(Pages(), (std::vector<std::size_t>{15, 15, 2}));
     Row("IS01").SetIsOn(true);
-    EXPECT_EQ(Pages(), std::vector{views});
+    EXPECT_EQ(Pages(), ofBones);
 }

@@ -385,7 +385,7 @@ TEST_F(RoomActionsTest, EachActionOfTheOthersIsSeenAndNotSentBack) {
          [&] { return !images.empty() && images.front()->_Foreground->Sprite() != nullptr; }},
         {"a photograph",
          8300,
-         {{"Status", true}, {"CadaverImageID", "C01700000"}},
+         {{"Status", true}, {"CadaverImageID", "C01Knee"}},
          [&] { return picture->IsPanelActive(); }},
         {"closed",
          8300,

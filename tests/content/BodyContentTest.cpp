@@ -126,24 +126,6 @@ TEST_F(BodyContentTest, PartsAreNoGroupsWhateverTheirIds) {
     EXPECT_EQ(table.DataChildOrder.back(), "01710211,01710210,01710000,01000000");
 }
 
-TEST_F(BodyContentTest, ViewsShowOneSexEach) {
-    const Result<BodyContent> body = Make();
-    ASSERT_TRUE(body) << body.Why();
-    const struct {
-        const char* address;
-        Texts parts;
-    } cases[] = {{"Assets/Regionals/01100000.xml", {"N01130010,False"}},
-                 {"Assets/Regionals/13500000.xml", {"N13530010,False"}},
-                 {"Assets/Regionals/13500000F.xml", {"N13530020,False"}}};
-    for (const auto& [address, parts] : cases) {
-        Brantor::DevelopmentTools::Precon view;
-        ASSERT_TRUE(view.LoadXMLFromTextAsset(Asset(*body, address))) << address;
-        EXPECT_EQ(view.Parts, parts);
-        EXPECT_NEAR(view.CameraPosition.y, 0.65f, 1e-4f);
-        EXPECT_GT(view.CameraPosition.z, 0.3f);
-    }
-}
-
 TEST_F(BodyContentTest, ModelsLieAroundTheirOwnMiddleAndKnowTheirLight) {
     const Result<BodyContent> body = Make();
     ASSERT_TRUE(body) << body.Why();
@@ -219,13 +201,18 @@ TEST_F(BodyContentTest, PicturesAndNamesComeAlong) {
     BodySurroundings surroundings = AllSurfaces();
     const Result<BodyContent> first = Make();
     ASSERT_TRUE(first) << first.Why();
-    EXPECT_EQ(Asset(*first, "Assets/Icons/Regional/01100000.png").substr(1, 3), "PNG");
+    Brantor::DevelopmentTools::Precon view;
+    ASSERT_TRUE(view.LoadXMLFromTextAsset(Asset(*first, "Assets/Regionals/01SkullFront.xml")));
+    EXPECT_EQ(view.Parts, Texts{"N01130010,False"});
+    EXPECT_EQ(Asset(*first, "Assets/Icons/Regional/01SkullFront.png").substr(1, 3), "PNG");
+    EXPECT_NE(first->latin.find("<string>Norma facialis</string>"), std::string::npos);
     LoadDataFromXml pictures;
     ASSERT_TRUE(pictures.LoadXMLFromString(Asset(*first, "Assets/Icons/Cadaver.xml")));
-    EXPECT_EQ(pictures.HolderPaths, Texts{"C01100000;Assets/Icons/Regional/01100000.png"});
+    ASSERT_FALSE(pictures.HolderPaths.empty());
+    EXPECT_EQ(pictures.HolderPaths[0], "C01SkullFront;Assets/Icons/Regional/01SkullFront.png");
     LoadCadaverXml described;
     ASSERT_TRUE(described.LoadImgXML(Asset(*first, "Assets/Icons/CadaverImages/PreviewImagesXML.xml")));
-    ASSERT_EQ(described.xmlimages.size(), 1u);
+    ASSERT_EQ(described.xmlimages.size(), pictures.HolderPaths.size());
     EXPECT_EQ(described.xmlimages[0].ParentIds, Texts{"01100000"});
 
     // A body without them takes over what was known of parts of the same name.
@@ -260,45 +247,50 @@ TEST_F(BodyContentTest, LargePartsAreCutIntoRegions) {
     LoadFeatures maps;
     ASSERT_TRUE(maps.LoadFeaturesText(Asset(*body, "Assets/AddressablesFeaturesMapsTest.xml")));
     ASSERT_EQ(maps.featuremap.size(), 1u);
-    ASSERT_EQ(maps.featuremap[0].featurecategories.size(), 2u);
+    ASSERT_EQ(maps.featuremap[0].featurecategories.size(), 3u);
     for (const FeatureCategories& kind : maps.featuremap[0].featurecategories) {
         const auto map = AddressIn(kind.featurepaths[0]);
         EXPECT_EQ(map->_Id, "N01710190");
         EXPECT_NE(Asset(*body, map->_Address).find("N01710190_" + kind.featuremapcategory),
                   std::string::npos);
     }
-    for (const char* text : {"NC01001", "DC01001", "Fracture", "N01F00101"})
+    for (const char* text : {"NC01001", "DC01001", "Fracture", "N01L0101"})
         EXPECT_NE(body->english.find("<string>" + std::string(text) + "</string>"), std::string::npos)
             << text;
 }
 
 TEST_F(BodyContentTest, NamesComeInFurtherLanguages) {
-    constexpr std::string_view Limbs =
+    constexpr std::string_view Foot =
         "01000000\tSkeletal system\tBoth\t\t\tSystema skeletale\n"
-        "01610010\tRight humerus\tBoth\t\tcube.glb\tHumerus dexter\n"
-        "01620010\tLeft humerus\tBoth\t\tcube.glb\tHumerus sinister\tThe upper arm bone.\n"
-        "01620020\tLeft ulna\tBoth\t\tcube.glb\tUlna sinistra\n";
+        "01610010\tRight cuboid bone\tBoth\t\tcube.glb\tOs cuboideum dextrum\n"
+        "01620010\tLeft cuboid bone\tBoth\t\tcube.glb\tOs cuboideum sinistrum\tA bone of the foot.\n"
+        "01620020\tLeft navicular bone\tBoth\t\tcube.glb\tOs naviculare sinistrum\n";
     const auto write = [&](const char* language, const std::string& rows) {
         EXPECT_TRUE(WriteFile(_folder / "names" / language, "english\tname\n" + rows));
     };
-    write("German.tsv", "Left humerus\t[Linker/Rechter] Oberarmknochen\nSkeletal system\tSkelett\n");
-    write("French.tsv", "Left humerus\tHumérus [gauche/droit]\nLeft ulna\tUlna [gauche/droite]\n");
-    const Result<BodyContent> body = Make(Limbs);
+    write("German.tsv", "Left cuboid bone\t[Linker/Rechter] Würfelknochen\nSkeletal system\tSkelett\n");
+    write("French.tsv",
+          "Left cuboid bone\tCuboïde [gauche/droit]\nLeft navicular bone\tNaviculaire [gauche/droit]\n");
+    const Result<BodyContent> body = Make(Foot);
     ASSERT_TRUE(body) << body.Why();
 
     using Names = std::map<std::string, std::string>;
-    const auto names = [](const BodyContent& of, const std::string& language) {
+    const auto names = [](const BodyContent& of, const std::string& language) { // of items, not of views
         const auto read = Languages::FromLanguageDocument(Asset(of, "Assets/Texts/" + language + ".xml"));
-        return read ? Names(read->texts.begin(), read->texts.end()) : Names();
+        Names all = read ? Names(read->texts.begin(), read->texts.end()) : Names();
+        std::erase_if(all, [](const auto& text) { return !text.first.starts_with('N'); });
+        return all;
     };
     const Names inGerman = {{"N01000000", "Skelett"},
-                            {"N01610010", "Rechter Oberarmknochen"},
-                            {"N01620010", "Linker Oberarmknochen"},
-                            {"N01620020", "Ulna sinistra"}}; // missing: Latin
+                            {"N01610010", "Rechter Würfelknochen"},
+                            {"N01620010", "Linker Würfelknochen"},
+                            {"N01620020", "Os naviculare sinistrum"}}; // missing: Latin
     EXPECT_EQ(names(*body, "German"), inGerman);
-    EXPECT_EQ(names(*body, "French")["N01610010"], "Humérus droit");
-    EXPECT_EQ(names(*body, "French")["N01620020"], "Ulna gauche");
-    EXPECT_EQ(body->lacking, (Texts{"French lacks \"Skeletal system\"", "German lacks \"Left ulna\""}));
+    EXPECT_EQ(names(*body, "French")["N01610010"], "Cuboïde droit");
+    EXPECT_EQ(names(*body, "French")["N01620020"], "Naviculaire gauche");
+    for (const char* lack : {"French lacks \"Skeletal system\"", "German lacks \"Left navicular bone\""})
+        EXPECT_EQ(std::ranges::count(body->lacking, lack), 1) << lack;
+    EXPECT_EQ(std::ranges::count(body->lacking, "German lacks \"Left cuboid bone\""), 0);
 
     // Another body takes them over for parts of the same name.
     BodySurroundings surroundings = AllSurfaces();
@@ -307,24 +299,24 @@ TEST_F(BodyContentTest, NamesComeInFurtherLanguages) {
     surroundings.names["German"] = Asset(*body, "Assets/Texts/German.xml");
     std::filesystem::remove_all(_folder / "names");
     ASSERT_TRUE(WriteFile(_folder / "items.tsv", "id\tname\tsex\tlayer\tmesh\n01000000\tBones\tBoth\n"
-                                                 "01710990\tRight humerus\tBoth\t\tcube.glb\n"));
+                                                 "01710990\tRight cuboid bone\tBoth\t\tcube.glb\n"));
     const Result<BodyContent> other = MakeBodyContent(_folder.Path(), surroundings, Silent);
     ASSERT_TRUE(other) << other.Why();
-    EXPECT_EQ(names(*other, "German"), (Names{{"N01710990", "Rechter Oberarmknochen"}}));
+    EXPECT_EQ(names(*other, "German"), (Names{{"N01710990", "Rechter Würfelknochen"}}));
 
     const struct {
         const char *row, *said;
     } refused[] = {
-        {"Left humrus\tHumérus", "the body has no \"Left humrus\""},
-        {"Left humerus\tHumérus [gauche]", "French.tsv, line 2: "},
-        {"Left humerus\tHumérus [gauche/droit", "line 2: "},
+        {"Left cubid bone\tCuboïde", "the body has no \"Left cubid bone\""},
+        {"Left cuboid bone\tCuboïde [gauche]", "French.tsv, line 2: "},
+        {"Left cuboid bone\tCuboïde [gauche/droit", "line 2: "},
         {"Skeletal system\tSquelette [gauche/droit]", "line 2: "},
-        {"Left humerus", "line 2: "},
-        {"Left humerus\tA\nLeft humerus\tB", "line 3: \"Left humerus\" is there already"},
+        {"Left cuboid bone", "line 2: "},
+        {"Left cuboid bone\tA\nLeft cuboid bone\tB", "line 3: \"Left cuboid bone\" is there already"},
     };
     for (const auto& [row, said] : refused) {
         write("French.tsv", row);
-        const Result<BodyContent> wrong = Make(Limbs);
+        const Result<BodyContent> wrong = Make(Foot);
         ASSERT_FALSE(wrong) << row;
         EXPECT_NE(wrong.Why().find(said), std::string::npos) << wrong.Why();
     }

@@ -83,3 +83,22 @@ TEST(SampleBody, ShowsABoneAndTheBrainstemEnlarged) {
         EXPECT_TRUE(Engine::ReadPicture(asset(std::string("Assets/Icons/Microscopic/") + id + ".png"))) << id;
     }
 }
+
+TEST(SampleBody, OffersViewsOfEverySystemWithPictures) {
+    const auto body = Engine::FromJson<Engine::Catalogue>(
+        *Engine::ReadFile(ProgramFolder() / "content" / "catalog_body.json"));
+    ASSERT_TRUE(body) << body.Why();
+    std::set<std::string> addresses, systems;
+    for (const Engine::CatalogueEntry& entry : body->entries)
+        addresses.insert(entry.address);
+    std::size_t views = 0;
+    for (const Engine::CatalogueEntry& entry : body->entries) {
+        if (!entry.address.starts_with("Assets/Regionals/"))
+            continue;
+        ++views;
+        systems.insert(entry.name.substr(0, 2));
+        EXPECT_TRUE(addresses.contains("Assets/Icons/Regional/" + entry.name + ".png")) << entry.name;
+    }
+    EXPECT_GE(views, 60u);
+    EXPECT_EQ(systems.size(), 15u);
+}

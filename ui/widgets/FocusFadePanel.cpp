@@ -10,13 +10,11 @@ void FocusFadePanel::FadeInThenOut() {
 }
 
 void FocusFadePanel::OnPointerEnter(const PointerEvent&) {
-    _isUnderPointer = true;
     StopRoutines();
     Start(FadeIn());
 }
 
 void FocusFadePanel::OnPointerExit(const PointerEvent&) {
-    _isUnderPointer = false;
     StopRoutines();
     Start(FadeOut());
 }
@@ -29,7 +27,7 @@ Routine FocusFadePanel::FadeIn() {
 Routine FocusFadePanel::FadeOut() {
     if (DELAY > 0)
         co_await Seconds(DELAY);
-    while (_isUnderPointer || (StaysWhile && StaysWhile()))
+    while (StaysWhile && StaysWhile())
         co_await Seconds(FADE_DURATION);
     co_await LerpFunctions::LerpFloat(_canvasGroup->Alpha(), MIN_FADE, FADE_DURATION,
                                       [this](float alpha) { _canvasGroup->SetAlpha(alpha); });

@@ -23,7 +23,7 @@ public:
     void OnPointerExit(const Engine::PointerEvent& event) override;
 
 protected:
-    void OnStarted() override { _canvasGroup = Object().Get<Engine::GroupFade>(); }
+    void OnCreated() override { _canvasGroup = Object().Get<Engine::GroupFade>(); }
 
 private:
     Engine::Routine FadeIn();
@@ -31,5 +31,4 @@ private:
     Engine::Routine FadeBothWays();
 
     Engine::Handle<Engine::GroupFade> _canvasGroup;
-    bool _isUnderPointer = false;
 };

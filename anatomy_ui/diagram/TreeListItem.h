@@ -1,0 +1,28 @@
+#pragma once
+
+#include "anatomy_ui/diagram/TreeItem.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Layout.h"
+
+namespace Diagram {
+
+class TreeList;
+
+/// A row of the list.
+class TreeListItem : public TreeItem {
+public:
+    RECORD_ON(TreeItem, TreeListItem, main, background, offset)
+
+    Button main; // selects it
+    Engine::Handle<Engine::Image> background;
+    Engine::Handle<Engine::LayoutElement> offset; // as wide as the row is indented
+
+    Engine::Handle<TreeList> linkedTreeList;
+
+    void Show(Data& node, bool hasChildren, int layer, const Options& option);
+
+protected:
+    void OnCreated() override;
+};
+
+} // namespace Diagram

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/Math.h"
+#include "engine/Transform.h"
+
+#include <memory>
+
+namespace Engine {
+
+/// A plane beyond which nothing is seen or hit. It moves with the space in which it lies.
+struct Cut {
+    Handle<Transform> space;
+    Vector4 plane; // what it makes less than 0 is away
+
+    Vector4 InWorld() const { return space ? plane * glm::inverse(space->WorldMatrix()) : plane; }
+};
+using CutRef = std::shared_ptr<const Cut>; // null: nothing is away
+
+} // namespace Engine

@@ -1,0 +1,117 @@
+#include "anatomy_ui/FeatureMappingUIManager.h"
+
+#include "anatomy/SystemsManager.h"
+#include "anatomy_ui/PartToolsPanel.h"
+#include "anatomy_ui/PartToolsUIManager.h"
+#include "engine/ui/Toggle.h"
+#include "interaction/FeatureMapSelection.h"
+#include "interaction/PartToolsManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+
+#include <algorithm>
+
+using namespace Brantor::Anatomy;
+using namespace Engine;
+using Texts = std::vector<std::string>;
+
+/// The maps of bones in the window of the selected part.
+class FeatureMapsTest : public BodyInterfaceTest {
+protected:
+    void SetUp() override { OpenBody(); }
+
+    ::PartToolsPanel& Window() { return *PartToolsUIManager::s_Instance()->PartToolsPanel(); }
+    void Select(const std::string& id) {
+        SelectionController::Select(id);
+        Frame();
+    }
+    /// The kinds of maps on offer; those that this part lacks in brackets, the one that is shown with a "*".
+    Texts Modes() {
+        Texts modes;
+        for (const Handle<Toggle>& toggle : Window().Transform().Object().FindAllInChildren<Toggle>()) {
+            if (toggle->Object().Name() != "MapMode")
+                continue;
+            const std::string name = toggle->Object().FindInChildren<Label>()->Text();
+            modes.push_back(!toggle->IsInteractable() ? "(" + name + ")"
+                            : toggle->IsOn()          ? name + "*"
+                                                      : name);
+        }
+        return modes;
+    }
+    void Click(const std::string& text) {
+        for (const Handle<ClickHandler>& element :
+             Window().Transform().Object().FindAllInChildren<ClickHandler>()) {
+            SceneObject& object = dynamic_cast<Component&>(*element).Object();
+            const Handle<Label> label = object.FindInChildren<Label>();
+            if (label && label->Text() == text) {
+                element->OnClick({});
+                return RunFor(0.5f);
+            }
+        }
+        ADD_FAILURE() << "Nothing says " << text;
+    }
+    const FeatureMap* MapOf(const std::string& id) {
+        return FeatureMappingManager::Instance()->featureMapObjects().Find(id);
+    }
+
+    static constexpr const char *Femur = "N01710190", *Sphenoid = "N01130040";
+};
+
+TEST_F(FeatureMapsTest, ABoneOffersTheMapsThatItHas) {
+    Select(Femur);
+    EXPECT_EQ(Modes(), (Texts{"Landmarks", "Surfaces", "Attachments"}));
+    Click("Attachments");
+    EXPECT_EQ(Modes(), (Texts{"Landmarks", "Surfaces", "Attachments*"}));
+    Click("Landmarks");
+    EXPECT_EQ(Modes(), (Texts{"Landmarks*", "Surfaces", "Attachments"}));
+    ASSERT_TRUE(MapOf(Femur));
+    EXPECT_EQ(MapOf(Femur)->featureMode, FeatureMapModes::Landmarks);
+    EXPECT_TRUE(Window()._BonemapScrollview->IsActive());
+
+    Click("Neck of femur");
+    EXPECT_EQ(FeatureMapSelection::Instance()->_SelectedSubfeatureId(), "N01L0102R");
+    Select("N01130010");
+    EXPECT_EQ(Modes(), (Texts{"Landmarks", "(Surfaces)", "Attachments"})) << "the jaw";
+    EXPECT_FALSE(Window()._BonemapScrollview->IsActive());
+    Select(Femur);
+    EXPECT_EQ(Modes(), (Texts{"Landmarks*", "Surfaces", "Attachments"}));
+    Click("Landmarks");
+    EXPECT_FALSE(MapOf(Femur));
+
+    bool isComplete = false;
+    SystemsManager::Instance()->EnableSystem(true, "S04", [&] { isComplete = true; });
+    ASSERT_TRUE(WaitUntil([&] { return isComplete; }));
+    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
+    Select(
+        std::ranges::find_if(spawned, [](const auto& part) { return part.first.starts_with("N04"); })->first);
+    EXPECT_EQ(Modes(), Texts()) << "an artery";
+}
+
+TEST_F(FeatureMapsTest, OthersInTheRoomSeeTheSameMap) {
+    FakeRoom& room = FakeRoom::Enter();
+    room.master = NetworkManager::State().isTrueMaster = true;
+    const auto receive = [&](bool status, const char* mode) {
+        room.OnReceived(4700, {{"Status", status}, {"featuremode", mode}});
+        RunFor(0.5f);
+    };
+    receive(true, "Landmarks"); // nothing is selected here
+    receive(false, "Landmarks");
+    Select(Femur);
+    room.sent.clear();
+    receive(true, " Surfaces ");
+    ASSERT_TRUE(MapOf(Femur));
+    EXPECT_EQ(Modes(), (Texts{"Landmarks", "Surfaces", "Attachments"})) << "they stay this user's own";
+    receive(true, "Segments"); // there are none, so it changes nothing
+    EXPECT_TRUE(MapOf(Femur));
+    receive(false, "Surfaces");
+    EXPECT_FALSE(MapOf(Femur));
+    EXPECT_TRUE(room.sent.empty());
+
+    Click("Landmarks");
+    Click("Surfaces");
+    Texts sent;
+    for (const auto& [key, values] : room.sent)
+        sent.push_back(std::to_string(key) + (*values.at("Status").As<bool>() ? " on " : " off ") +
+                       *values.at("featuremode").As<std::string>());
+    EXPECT_EQ(sent, (Texts{"4700 on Landmarks", "4700 off Landmarks", "4700 on Surfaces"}));
+}

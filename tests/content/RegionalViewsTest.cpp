@@ -1,0 +1,138 @@
+#include "authoring/body/RegionalViews.h"
+
+#include "authoring/body/BodyPictures.h"
+#include "authoring/body/ViewPainter.h"
+#include "engine/Files.h"
+#include "tests/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+using namespace Content;
+using namespace Engine;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+/// Each side points outwards.
+MeshRef CubeAround(const Vector3& center, float size = 0.1f) {
+    std::vector<MeshVertex> vertices;
+    for (int i = 0; i < 8; ++i)
+        vertices.push_back({center + (Vector3(i & 1, i >> 1 & 1, i >> 2) - 0.5f) * size});
+    const std::vector<std::uint32_t> corners = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
+                                                2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
+    return std::make_shared<const Mesh>(vertices, std::vector<Mesh::Level>{{corners}});
+}
+
+/// The body's left is at negative x.
+class RegionalViewsTest : public testing::Test {
+protected:
+    RegionalViewsTest() {
+        EXPECT_TRUE(WriteFile(_folder / "meshes/any.glb", "-"));
+        EXPECT_TRUE(WriteFile(_folder / "items.tsv", "id\tname\tsex\tmesh\n"
+                                                     "01000000\tBones\tBoth\n"
+                                                     "01610010\tRight ulna\tBoth\tany.glb\n"
+                                                     "01620010\tLeft ulna\tBoth\tany.glb\n"
+                                                     "01620020\tLeft humerus\tBoth\tany.glb\n"
+                                                     "13000000\tReproductive organs\tBoth\n"
+                                                     "13530010\tProstate\tMale\tany.glb\n"
+                                                     "13530020\tUterus\tFemale\tany.glb\n"));
+        Result<BodySource> read = BodySource::Read(_folder.Path());
+        EXPECT_TRUE(read) << read.Why();
+        source = std::move(*read);
+        shapes = {{"01610010", CubeAround({0.5f, 1, 0})},
+                  {"01620010", CubeAround({-0.5f, 1, 0.02f})},
+                  {"01620020", CubeAround({-0.5f, 1.4f, 0})},
+                  {"13530010", CubeAround({0, 0.9f, 0})},
+                  {"13530020", CubeAround({0, 0.95f, 0.01f})}};
+    }
+    RegionalView Make(const ViewDescription& view) {
+        const std::vector<RegionalView> views = MakeRegionalViews({{view}}, source, shapes);
+        return views.empty() ? RegionalView() : views[0];
+    }
+
+    BodySource source;
+    BodyShapes shapes;
+
+private:
+    TemporaryFolder _folder;
+};
+
+} // namespace
+
+TEST_F(RegionalViewsTest, HaveTheirPartsWhereTheBodyHasWhatTheyAreAbout) {
+    const struct {
+        ViewDescription view;
+        Texts parts;
+    } cases[] = {
+        {{.id = "01A", .about = {{.ids = "01.2"}}}, {"N01620010,False", "N01620020,False"}},
+        {{.id = "01B", .about = {{.ids = "01", .names = "uln"}}}, {"N01610010,False", "N01620010,False"}},
+        {{.id = "01C", .about = {{.ids = "0161 0162", .without = "left"}}}, {"N01610010,False"}},
+        {{.id = "01D", .about = {{.ids = "01", .names = "merus"}}}, {}},
+        {{.id = "01E", .about = {{.ids = "0162"}, {.ids = "02"}}}, {}},
+        {{.id = "01F", .about = {{.ids = "0161"}}, .beside = {{.ids = "02"}}, .glass = {{.ids = "016"}}},
+         {"N01610010,False", "N01620010,True", "N01620020,True"}},
+        {{.id = "13A", .about = {{.ids = "13"}}}, {}},
+        {{.id = "13B", .sex = "Male", .about = {{.ids = "13"}}}, {"N13530010,False"}},
+        {{.id = "13C", .sex = "Female", .about = {{.ids = "13"}}}, {"N13530020,False"}},
+        {{.id = "13D", .sex = "Female", .about = {{.ids = "01"}}}, {}},
+    };
+    for (const auto& [view, parts] : cases)
+        EXPECT_EQ(Make(view).content.Parts, parts) << view.id;
+}
+
+TEST_F(RegionalViewsTest, StandBetweenTheWindowsAndShowTheirSide) {
+    const struct {
+        Vector2 from;
+        Vector3 nearest; // in the body, what is turned to the camera
+    } cases[] = {{{0, 0}, {0, 0, 1}},   {{90, 0}, {-1, 0, 0}}, {{180, 0}, {0, 0, -1}},
+                 {{-90, 0}, {1, 0, 0}}, {{0, 90}, {0, 1, 0}},  {{0, -90}, {0, -1, 0}}};
+    for (const auto& [from, nearest] : cases) {
+        const auto pose = Make({.id = "01A", .from = from, .about = {{.ids = "01"}}}).content;
+        EXPECT_GT((pose.ModelRotation * nearest).z, 0.99f) << from.x << " " << from.y;
+        for (const auto& [id, mesh] : shapes) {
+            if (!id.starts_with("01"))
+                continue;
+            for (const MeshVertex& vertex : mesh->Vertices()) {
+                const Vector3 world =
+                    pose.ModelPosition + pose.ModelRotation * (vertex.position + Vector3(0, BodyOffset, 0));
+                const Vector3 way = (world - pose.CameraPosition) / HalfView;
+                EXPECT_LT(std::abs(way.x / way.z), 0.6f) << from.x << " " << from.y;
+                EXPECT_LT(std::abs(way.y / way.z), 0.9f) << from.x << " " << from.y;
+            }
+        }
+    }
+}
+
+TEST_F(RegionalViewsTest, TheRegionFillsThePicture) {
+    const RegionalView view = Make({.id = "01A", .about = {{.ids = "0161"}}, .beside = {{.ids = "0162"}}});
+    const Picture picture = PaintRegionalView(view, source, shapes, {});
+    const auto opacity = [&](float x, float y) {
+        const int column = int(x * float(picture.width)), row = int(y * float(picture.height));
+        return picture.pixels[std::size_t(row * picture.width + column) * 4 + 3];
+    };
+    EXPECT_EQ(opacity(0.5f, 0.1f), 255);
+    EXPECT_EQ(opacity(0.5f, 0.9f), 255);
+    EXPECT_EQ(opacity(0.5f, 0.02f), 0);
+    EXPECT_EQ(opacity(0.1f, 0.5f), 0);
+}
+
+TEST(ViewPainter, ShowsTheNearestSurfaceAndWhatIsBehindGlass) {
+    const Material red =
+        *Material::Parse("<Material shader=\"surface\" color=\"#FF0000\" scatter=\"#000000\"/>");
+    const Material blue =
+        *Material::Parse("<Material shader=\"surface\" color=\"#0000FF\" scatter=\"#000000\"/>");
+    const MeshRef before = CubeAround({0, 0, 0.2f}), behind = CubeAround({0, 0, -0.2f});
+    const struct {
+        bool isGlass;
+        int strongest;
+    } cases[] = {{false, 0}, {true, 2}};
+    for (const auto& [isGlass, strongest] : cases) {
+        const Picture picture = PaintView({{behind, &blue}, {before, &red, isGlass}}, {{0, 0, 2}}, 9, 9);
+        const std::uint8_t* middle = &picture.pixels[4 * 9 * 4 + 4 * 4];
+        EXPECT_EQ(std::max_element(middle, middle + 3) - middle, strongest);
+        EXPECT_EQ(middle[3], 255);
+        EXPECT_EQ(picture.pixels[3], 0) << "nothing is in the corner";
+    }
+}

@@ -1,0 +1,75 @@
+#include "engine/Picking.h"
+#include "interaction/CameraController.h"
+#include "interaction/PartOnScreen.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tools/DissolveController.h"
+#include "tools/GenericToolsManager.h"
+
+using namespace Brantor::Anatomy;
+using namespace Brantor::Tools;
+using namespace Engine;
+
+class DissolveTest : public BodyInterfaceTest {
+protected:
+    void SetUp() override {
+        OpenBody();
+        tools = GenericToolsManager::s_Instance();
+        tools->OpenTool(ToolsIds::Dissolve);
+    }
+    void Draw(const Vector2& from, const Vector2& to) {
+        using Kind = InputEvent::Kind;
+        runtime->Input().Feed({.kind = Kind::PointerMoved, .position = from});
+        runtime->Input().Feed({.kind = Kind::ButtonDown, .position = from});
+        Frame();
+        runtime->Input().Feed({.kind = Kind::PointerMoved, .position = to});
+        RunFor(0.5f);
+        runtime->Input().Feed({.kind = Kind::ButtonUp, .position = to});
+        Frame();
+    }
+    bool IsHit(const Vector2& pixel) {
+        const Ray ray = CameraController::s_Instance()->_CameraRef->ScreenToRay(pixel);
+        return runtime->Single<Picking>()->Cast(ray).has_value();
+    }
+
+    Handle<GenericToolsManager> tools;
+};
+
+TEST_F(DissolveTest, WhatLiesToTheLeftOfTheLineGoes) {
+    const Vector2 head = PartOnScreen("N01130020").value();
+    const Vector2 right = PartOnScreen("N01710190").value(), left = PartOnScreen("N01720190").value();
+    const Vector2 middle(640, (head.y + right.y) / 2), up(0, 60), aside(80, 0);
+    const struct {
+        const char* line;
+        Vector2 from, to;
+        bool head, right, left; // what is still there
+    } cases[] = {
+        {"to the right", middle - aside, middle + aside, false, true, true},
+        {"to the left", middle + aside, middle - aside, true, false, false},
+        {"upwards", middle - up, middle + up, true, false, true},
+        {"slanting", middle - aside - up, middle + aside + up, false, true, true},
+        {"none: a click", middle, middle, true, true, true},
+    };
+    for (const auto& [line, from, to, hasHead, hasRight, hasLeft] : cases) {
+        tools->ClearTool(ToolsIds::Dissolve);
+        Draw(from, to);
+        EXPECT_EQ(IsHit(head + Vector2(line == cases[2].line ? 6 : 0, 0)), hasHead) << line;
+        EXPECT_EQ(IsHit(right), hasRight) << line;
+        EXPECT_EQ(IsHit(left), hasLeft) << line;
+    }
+}
+
+TEST_F(DissolveTest, ChosenSystemsStayWhole) {
+    const Vector2 head = PartOnScreen("N01130020").value();
+    Draw({500, 360}, {760, 360});
+    EXPECT_FALSE(IsHit(head));
+    const Handle<DissolveController> cut = tools->Find<DissolveController>();
+    cut->SetSystemSlicable("S01", false);
+    EXPECT_TRUE(IsHit(head));
+    cut->SetSystemSlicable("S01", true);
+    tools->ShowTool(ToolsIds::Dissolve, false);
+    EXPECT_TRUE(IsHit(head));
+    tools->ShowTool(ToolsIds::Dissolve, true);
+    EXPECT_FALSE(IsHit(head));
+    tools->ResetTools();
+    EXPECT_TRUE(IsHit(head));
+}

@@ -1,0 +1,68 @@
+#include "tools/Explode.h"
+#include "anatomy/SystemsManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tools/GenericToolsManager.h"
+
+using namespace Brantor::Anatomy;
+using namespace Brantor::Tools;
+using namespace Engine;
+
+class ExplodeTest : public BodyInterfaceTest {
+protected:
+    using Places = std::map<std::string, Vector3>;
+
+    void SetUp() override {
+        OpenBody();
+        explode = GenericToolsManager::s_Instance()->Find<Explode>();
+    }
+    static Places PartPlaces() {
+        Places places;
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+            places[id] = part->_PartObject->Transform().Position();
+        return places;
+    }
+    static void ExpectSame(const Places& places, const Places& expected) {
+        EXPECT_EQ(places.size(), expected.size());
+        for (const auto& [id, place] : places)
+            EXPECT_LT(glm::distance(place, expected.at(id)), 1e-4f) << id;
+    }
+
+    Handle<Explode> explode;
+};
+
+TEST_F(ExplodeTest, PartsComeBackToTheirPlaces) {
+    const Places home = PartPlaces();
+    explode->UpdateExplosionStatus(true);
+    explode->UpdateExplosionLevelFromUI(0.5f);
+    RunFor(2);
+    for (const auto& [id, place] : PartPlaces())
+        EXPECT_NEAR(glm::distance(place, home.at(id)), 0.25f, 0.01f) << id;
+
+    SystemsManager::Instance()->EnableSystem(true, "S04"); // joins in
+    RunFor(3);
+    SystemsManager::Instance()->EnableSystem(false, "S04");
+    explode->UpdateExplosionLevelFromUI(0.8f);
+    RunFor(0.2f); // still on their way
+    explode->UpdateExplosionStatus(false);
+    RunFor(2);
+    ExpectSame(PartPlaces(), home);
+
+    // What is moved now stays where it is put.
+    Engine::Transform& moved =
+        AnatomyDataManager::Instance()->_SpawnedParts.begin()->second->_PartObject->Transform();
+    moved.SetLocalPosition({1, 2, 3});
+    explode->UpdateExplosionStatus(false);
+    RunFor(1);
+    EXPECT_EQ(moved.LocalPosition(), Vector3(1, 2, 3));
+}
+
+TEST_F(ExplodeTest, LevelsStayOnTheirSteps) {
+    explode->UpdateExplosionStatus(true);
+    const float step = explode->ExplodeSettings().ValueStep();
+    for (int i = 0; i < 12; ++i)
+        explode->UpdateExplosionLevelFromUI(explode->_currentExplodeValue() + step);
+    EXPECT_EQ(explode->_currentExplodeValue(), 1);
+    for (int i = 0; i < 12; ++i)
+        explode->UpdateExplosionLevelFromUI(explode->_currentExplodeValue() - step);
+    EXPECT_EQ(explode->_currentExplodeValue(), 0);
+}

@@ -1,0 +1,16 @@
+#include "tools/Components.h"
+
+#include "engine/Template.h"
+#include "tools/DissolveController.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
+#include "tools/SliceDissolvePC.h"
+#include "tools/Spawner.h"
+
+using namespace Brantor::Tools;
+
+void RegisterToolComponents() {
+    Engine::RegisterComponents<Brantor::Anatomy::DissolveController, Brantor::Anatomy::SliceDissolvePC,
+                               Explode, GenericToolsManager, PaintTool, Poolables::PoolController, Spawner>();
+}

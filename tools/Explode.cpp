@@ -1,0 +1,139 @@
+#include "tools/Explode.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/FeatureMappingManager.h"
+#include "anatomy/RegionalManager.h"
+#include "core/util/LerpFunctions.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tools/GenericToolsManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+using Brantor::Anatomy::AnatomyDataManager;
+using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::FeatureMappingManager;
+using Brantor::Anatomy::ModelModes;
+
+namespace Brantor::Tools {
+
+namespace {
+
+/// Zero for what has no length.
+Vector3 DirectionOf(const Vector3& way) {
+    const float length = glm::length(way);
+    return length > 0.00001f ? way / length : Vector3(0);
+}
+
+} // namespace
+
+const ExplodeSettings& Explode::ExplodeSettings() const {
+    return GenericToolsManager::s_Instance()->ToolsStartSettings().ExplodeSettings;
+}
+
+Routine Explode::Begin() {
+    const auto takePartIn = [this] {
+        if (_isExplosionToolEnabled)
+            UpdateExplosionStatus(true);
+    };
+    RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, takePartIn);
+    FeatureMappingManager::Instance()->OnFeatureMapSpawned.Add(
+        *this, [takePartIn](const std::string&) { takePartIn(); });
+    AnatomyModule::Instance()->_OnModeChange.Add(*this, [this](ModelModes mode) {
+        if (mode != ModelModes::Model)
+            ResetExplosion();
+    });
+    FollowAction(*this, RoomActions::ExplodeLevel,
+                 [this](float level) { UpdateExplosionLevelFromUI(level); });
+    co_await NextFrame();
+}
+
+Routine Explode::End() {
+    StopRoutines();
+    co_await NextFrame();
+}
+
+void Explode::UpdateExplosionStatus(bool status) {
+    _isExplosionToolEnabled = status;
+    _glide.Stop();
+    _glide = Start(GatherAndSpread());
+}
+
+void Explode::UpdateExplosionLevelFromUI(float level) {
+    SetLevel(level);
+    if (_isExplosionToolEnabled) {
+        _glide.Stop();
+        _glide = Start(_parts.empty() ? GatherAndSpread() : GlideTo(_level));
+    }
+    ShareAction(RoomActions::ExplodeLevel, _level);
+}
+
+void Explode::UpdateExplosionFromSave(float level) {
+    ResetExplosion();
+    SetLevel(level);
+    UpdateExplosionStatus(_level > 0);
+}
+
+void Explode::SetLevel(float level) {
+    const Tools::ExplodeSettings& settings = ExplodeSettings();
+    const float steps = std::round((level - settings.MinValue) / settings.ValueStep());
+    _level =
+        std::clamp(settings.MinValue + steps * settings.ValueStep(), settings.MinValue, settings.MaxValue);
+    OnLevelChanged(_level);
+}
+
+void Explode::ResetExplosion() {
+    _glide.Stop();
+    _parts.clear();
+    _spread = 0;
+    _isExplosionToolEnabled = false;
+    SetLevel(ExplodeSettings().MinValue);
+}
+
+Routine Explode::GatherAndSpread() {
+    co_await GlideTo(0);
+    _parts.clear(); // from here on they may be moved by others
+    if (!_isExplosionToolEnabled)
+        co_return;
+    PopulateParts();
+    co_await GlideTo(_level);
+}
+
+Routine Explode::GlideTo(float level) {
+    if (_parts.empty() || _spread == level)
+        return {};
+    // Fast at first and slow at the end.
+    return LerpFunctions::LerpFloat(0, 1, ExplodeSettings().Speed,
+                                    [this, from = _spread, level](float share) {
+                                        MoveParts(from + (level - from) * share * (2 - share));
+                                    });
+}
+
+void Explode::MoveParts(float spread) {
+    _spread = spread;
+    for (const Spread& part : _parts) {
+        if (part.transform)
+            part.transform->SetLocalPosition(part.startLocalPosition +
+                                             part.direction * spread * ExplodeSettings().MaxDistance);
+    }
+}
+
+void Explode::PopulateParts() {
+    Vector3 middle(0);
+    const auto& parts = AnatomyDataManager::Instance()->_SpawnedParts;
+    for (const auto& [id, part] : parts)
+        middle += part->_PartObject->Transform().Position() / float(parts.Size());
+    for (const auto& [id, part] : parts) {
+        Engine::Transform& transform = part->_PartObject->Transform();
+        const Vector3 place = transform.LocalPosition();
+        const Vector3 center = part->GetSubSystemObject()->Transform().PointToLocal(middle);
+        const Vector3 direction = DirectionOf(DirectionOf(place - center) + DirectionOf(place));
+        _parts.push_back({transform, place, direction});
+        if (const Handle<SceneObject> map = part->FeatureMapObject()) // in the part's place
+            _parts.push_back({map->Transform(), map->Transform().LocalPosition(), direction});
+    }
+}
+
+} // namespace Brantor::Tools

@@ -1,0 +1,215 @@
+#include "tools/GenericToolsManager.h"
+
+#include "anatomy/AnatomyModule.h"
+#include "core/Platform.h"
+#include "core/input/InputManager.h"
+#include "core/util/HelperFunctions.h"
+#include "engine/Assets.h"
+#include "engine/Input.h"
+#include "engine/Log.h"
+#include "engine/Pointing.h"
+#include "engine/Runtime.h"
+#include "interaction/Vit_InteractorController.h"
+#include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::ToolsIds;
+using Brantor::Input::CallOn;
+using Brantor::Input::InputManager;
+using Brantor::Scheduling::Coroutines::IFeature;
+
+namespace Brantor::Tools {
+
+namespace {
+
+Handle<GenericToolsManager> s_instance;
+
+/// Their marks lie on parts, and rooms hear which of them is open.
+bool IsArtifactTool(ToolsIds tool) { return tool <= ToolsIds::Pain; }
+
+} // namespace
+
+Handle<GenericToolsManager> GenericToolsManager::s_Instance() { return s_instance; }
+
+void GenericToolsManager::OnCreated() {
+    if (s_instance)
+        return Destroy();
+    s_instance = this;
+}
+
+Routine GenericToolsManager::Begin() {
+    if (const auto settings = Runtime::Current().Assets().Read<ToolsSettings>("data/ToolsSettings.xml"))
+        _startSettings = *settings;
+    else
+        Log::Error(settings.Why());
+    const ToolsSettings& start = _startSettings;
+    for (const ToolProfile& profile : {start.Growth, start.Spur, start.Pain, start.Paint, start.Dissolve}) {
+        _profiles[profile.Tool] = profile;
+        _ToolColors[profile.Tool] = profile.ToolColorVal;
+    }
+    _ToolsHolder = _toolsTemplate.Instantiate(Scene());
+    const std::vector<Handle<IFeature>> tools = _ToolsHolder->FindAllInChildren<IFeature>(Inactive::Include);
+    for (const Handle<IFeature>& tool : tools)
+        co_await tool->InitializeFeature();
+    if (!Platform::Current()._IsVR()) // where hands hold the tools
+        TakePointer();
+    FollowRoom();
+    AnatomyModule::Instance()->_ResetToolsUI.Add(*this, [this] { ResetTools(); });
+}
+
+Routine GenericToolsManager::End() {
+    CloseTool(CurrentTool);
+    const std::vector<Handle<IFeature>> tools = _ToolsHolder->FindAllInChildren<IFeature>(Inactive::Include);
+    for (const Handle<IFeature>& tool : tools)
+        co_await tool->DestroyFeature();
+    _ToolsHolder->Destroy();
+    s_instance = nullptr;
+    co_await NextFrame();
+}
+
+void GenericToolsManager::TakePointer() {
+    using Self = GenericToolsManager;
+    InputManager::SetLeftMousePressDownAction(CallOn(*this, &Self::Press));
+    InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &Self::Hold));
+    InputManager::SetLeftMousePressUpAction(CallOn(*this, &Self::Release));
+    Runtime::Current().Pointing().OnFreeKey.Add(*this, [this](const InputEvent& event) {
+        const Handle<PointerTool> tool = ToolFor(CurrentTool);
+        if (!tool || !Runtime::Current().Input().IsDown(Key::Control))
+            return;
+        if (event.key == Key::Z)
+            tool->Undo(CurrentTool);
+        else if (event.key == Key::Y)
+            tool->Redo(CurrentTool);
+    });
+}
+
+void GenericToolsManager::Press() {
+    const Handle<PointerTool> tool = ToolFor(CurrentTool);
+    if (!tool || !Vit_InteractorController::_CanInteract() || HelperFunctions::IsPointerOverUIElement())
+        return;
+    _pressed = tool;
+    tool->PlaceTool();
+}
+
+void GenericToolsManager::Hold() {
+    if (_pressed)
+        _pressed->ContinueTool(true);
+}
+
+void GenericToolsManager::Release() {
+    if (const Handle<PointerTool> tool = std::exchange(_pressed, nullptr))
+        tool->ContinueTool(false);
+}
+
+Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
+    if (!_ToolsHolder || id == ToolsIds::none)
+        return nullptr;
+    for (const Handle<PointerTool>& tool : _ToolsHolder->FindAllInChildren<PointerTool>(Inactive::Include)) {
+        if (tool->Serves(id))
+            return tool;
+    }
+    return nullptr;
+}
+
+void GenericToolsManager::OpenTool(ToolsIds tool) {
+    Adopt(tool);
+    Vit_InteractorController::ToolBlocker() = true;
+    if (const Handle<PointerTool> opened = ToolFor(tool))
+        opened->OnToolOpened();
+    if (IsArtifactTool(tool))
+        ShareAction(RoomActions::OpenTool, int(tool));
+}
+
+void GenericToolsManager::CloseTool(ToolsIds tool) {
+    if (tool == ToolsIds::none)
+        return;
+    Release(); // what it has begun with the pointer ends here
+    if (const Handle<PointerTool> closed = ToolFor(tool))
+        closed->OnToolClosed();
+    if (CurrentTool == tool)
+        WriteBack(tool);
+    CurrentTool = ToolsIds::none;
+    Vit_InteractorController::ToolBlocker() = false;
+}
+
+bool GenericToolsManager::HasContent(ToolsIds tool) const {
+    const Handle<PointerTool> found = ToolFor(tool);
+    return found && found->HasContent(tool);
+}
+
+void GenericToolsManager::ShowTool(ToolsIds tool, bool isShown) {
+    const Handle<PointerTool> found = ToolFor(tool);
+    if (!found)
+        return;
+    found->ShowContent(tool, isShown);
+    OnToolShown(tool, isShown);
+}
+
+void GenericToolsManager::ClearTool(ToolsIds tool) {
+    if (const Handle<PointerTool> found = ToolFor(tool))
+        found->ClearContent(tool);
+}
+
+void GenericToolsManager::Adopt(ToolsIds tool) {
+    const ToolProfile& profile = Profile(tool);
+    CurrentTool = tool;
+    CurrentToolObjectSize = profile.ToolObjectSizeVal;
+    CurrentToolObjectDensity = profile.ToolObjectDensityVal;
+    CurrentToolBrushSize = profile.ToolBrushSizeVal;
+    CurrentScaleRange = profile.RandomScaleRange;
+    CurrentContinuous = profile.Continuous;
+    SetToolColor(tool, profile.ToolColorVal);
+}
+
+void GenericToolsManager::WriteBack(ToolsIds tool) {
+    ToolProfile& profile = _profiles[tool];
+    profile.ToolObjectSizeVal = CurrentToolObjectSize;
+    profile.ToolObjectDensityVal = CurrentToolObjectDensity;
+    profile.ToolBrushSizeVal = CurrentToolBrushSize;
+    profile.ToolColorVal = ToolColor(tool);
+}
+
+const ToolProfile& GenericToolsManager::Profile(ToolsIds tool) const {
+    static const ToolProfile nothing;
+    const auto found = _profiles.find(tool);
+    return found == _profiles.end() ? nothing : found->second;
+}
+
+Color GenericToolsManager::ToolColor(ToolsIds tool) const {
+    const auto found = _ToolColors.find(tool);
+    return found == _ToolColors.end() ? Color() : found->second;
+}
+
+void GenericToolsManager::SetToolInUse(ToolsIds tool) {
+    if (std::ranges::find(_toolsInUse, tool) != _toolsInUse.end())
+        return;
+    _toolsInUse.push_back(tool);
+    OnToolsInUse();
+}
+
+void GenericToolsManager::RemoveToolFromUse(ToolsIds tool) {
+    if (std::erase(_toolsInUse, tool) > 0)
+        OnToolsInUse();
+}
+
+void GenericToolsManager::FollowRoom() {
+    // The tool works as the sender's does, but leaves the pointer to whoever sits here.
+    FollowAction(*this, RoomActions::OpenTool, [this](std::int32_t tool) {
+        if (tool >= 0 && IsArtifactTool(ToolsIds(tool)))
+            Adopt(ToolsIds(tool));
+    });
+    FollowAction(*this, RoomActions::ToolShown, [this](bool status, std::int32_t tool) {
+        if (tool >= 0)
+            ShowTool(ToolsIds(tool), status);
+    });
+    FollowAction(*this, RoomActions::ToolObjectSize, [this](float size) { CurrentToolObjectSize = size; });
+    FollowAction(*this, RoomActions::ToolDensity, [this](float apart) { CurrentToolObjectDensity = apart; });
+    FollowAction(*this, RoomActions::ToolBrushSize, [this](float size) { CurrentToolBrushSize = size; });
+    FollowAction(*this, RoomActions::ToolColor,
+                 [this](const Vector3& color) { SetCurrentToolColor(Color{color.x, color.y, color.z, 1}); });
+}
+
+} // namespace Brantor::Tools

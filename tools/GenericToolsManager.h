@@ -1,0 +1,89 @@
+#pragma once
+
+#include "core/scheduling/Manager.h"
+#include "engine/Component.h"
+#include "engine/Event.h"
+#include "engine/SceneObject.h"
+#include "engine/Template.h"
+#include "tools/PointerTool.h"
+#include "tools/ToolProfile.h"
+
+#include <map>
+#include <vector>
+
+namespace Brantor::Tools {
+
+/// The tools for the body: which of them has the pointer, how it works at the moment, and which have left
+/// something on the model. Each tool is a component of `_toolsTemplate` and looks here.
+class GenericToolsManager : public Engine::Component, public Manager {
+public:
+    RECORD(GenericToolsManager, _toolsTemplate)
+    using ToolsIds = Anatomy::ToolsIds;
+
+    /// That of the open module; null while none is open.
+    static Engine::Handle<GenericToolsManager> s_Instance();
+
+    // The open tool. Its profile takes the values over when it closes.
+    ToolsIds CurrentTool = ToolsIds::none;
+    float CurrentToolObjectSize = 0, CurrentToolObjectDensity = 0, CurrentToolBrushSize = 0;
+    float CurrentScaleRange = 0;
+    bool CurrentContinuous = false;
+
+    /// Whoever opens one closes the one before.
+    void OpenTool(ToolsIds tool);
+    void CloseTool(ToolsIds tool);
+    /// A tool on the template, whether it is open or not.
+    template <class T> Engine::Handle<T> Find() const {
+        return _ToolsHolder ? _ToolsHolder->FindInChildren<T>(Engine::Inactive::Include) : nullptr;
+    }
+
+    // What a tool has left on the model.
+    bool HasContent(ToolsIds tool) const;
+    void ShowTool(ToolsIds tool, bool isShown);
+    void ClearTool(ToolsIds tool);
+    Engine::Event<ToolsIds, bool> OnToolShown;
+
+    /// As the tool was when it was last closed.
+    const ToolProfile& Profile(ToolsIds tool) const;
+    const ToolsSettings& ToolsStartSettings() const { return _startSettings; }
+    /// White for a tool that has none.
+    Engine::Color ToolColor(ToolsIds tool) const;
+    void SetToolColor(ToolsIds tool, const Engine::Color& color) { _ToolColors[tool] = color; }
+    void SetCurrentToolColor(const Engine::Color& color) { SetToolColor(CurrentTool, color); }
+
+    /// Those that have left something on the model.
+    void SetToolInUse(ToolsIds tool);
+    void RemoveToolFromUse(ToolsIds tool);
+    bool AnyToolOpen() const { return !_toolsInUse.empty(); }
+    Engine::Event<> OnToolsInUse;
+
+    /// Takes away everything that tools have left. Each of them listens.
+    void ResetTools() { OnReset(); }
+    Engine::Event<> OnReset;
+
+protected:
+    void OnCreated() override;
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    void TakePointer();
+    void Press();
+    void Hold();
+    void Release();
+    void FollowRoom();
+    void Adopt(ToolsIds tool);
+    void WriteBack(ToolsIds tool);
+    Engine::Handle<PointerTool> ToolFor(ToolsIds tool) const;
+
+    Engine::Template _toolsTemplate;
+    Engine::Handle<Engine::SceneObject> _ToolsHolder;
+    Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
+    ToolsSettings _startSettings;
+    std::map<ToolsIds, ToolProfile> _profiles;
+    std::map<ToolsIds, Engine::Color> _ToolColors;
+    std::vector<ToolsIds> _toolsInUse; // in the order of their first use
+};
+
+} // namespace Brantor::Tools

@@ -1,0 +1,182 @@
+#include "tools/PaintTool.h"
+
+#include "core/input/InputManager.h"
+#include "engine/Input.h"
+#include "engine/Runtime.h"
+#include "engine/ui/Line.h"
+#include "interaction/CameraController.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tools/GenericToolsManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+using Brantor::Anatomy::ToolsIds;
+using Brantor::Input::InputManager;
+
+namespace Brantor::Tools {
+
+namespace {
+
+constexpr float Depth = 900;             // where lines lie before the camera
+constexpr float WidthOfBrush = 10;       // of a line there
+constexpr std::size_t PiecePoints = 100; // only the last piece of a line is painted anew with each point
+
+const Camera& View() { return *CameraController::s_Instance()->_CameraRef; }
+
+float ViewHeight() { return 2 * Depth * std::tan(glm::radians(View().FieldOfView()) / 2); }
+
+Vector3 FarPoint(const Vector2& pixel) {
+    const Ray ray = View().ScreenToRay(pixel);
+    const Vector3 forward = View().Transform().Rotation() * Vector3(0, 0, 1);
+    return ray.origin + ray.direction * (Depth / glm::dot(ray.direction, forward));
+}
+
+/// As a share of the square in the view's middle that is as high as the view.
+Vector2 ShareOf(const Vector3& point) {
+    const Vector3 seen = View().Transform().PointToLocal(point);
+    return Vector2(seen) * (Depth / seen.z / ViewHeight()) + Vector2(0.5f);
+}
+
+} // namespace
+
+void PaintTool::OnStarted() {
+    if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
+        tools->OnReset.Add(*this, [this] { RemoveLines(); }); // the others reset their own
+    FollowRoom();
+}
+
+void PaintTool::PlaceTool() {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    if (!IsPaintActive())
+        return;
+    tools->SetToolInUse(ToolsIds::Paint);
+    const Color color = tools->ToolColor(ToolsIds::Paint);
+    CreateLine({color, tools->CurrentToolBrushSize, {}});
+    ShareAction(RoomActions::PaintLine, {color.r, color.g, color.b}, tools->CurrentToolBrushSize);
+    _isDrawing = true;
+    AddPaintPoint(InputManager::s_PointerPos());
+}
+
+void PaintTool::ContinueTool(bool isHeld) { _isDrawing = _isDrawing && isHeld; }
+
+void PaintTool::OnUpdate(float) {
+    if (!_isDrawing)
+        return;
+    // The pointer may have taken a bend since the last frame.
+    for (const InputEvent& event : Runtime::Current().Input().Events()) {
+        if (event.kind == InputEvent::Kind::PointerMoved)
+            AddPaintPoint(event.position);
+    }
+    AddPaintPoint(InputManager::s_PointerPos());
+}
+
+void PaintTool::AddPaintPoint(const Vector2& pixel) {
+    const Vector3 point = FarPoint(pixel);
+    const float nearest = ViewHeight() / 1000;
+    Stroke& stroke = _strokes.back();
+    if (!stroke.data._LinePoints.empty() && glm::distance(stroke.data._LinePoints.back(), point) < nearest)
+        return;
+    AddPoint(stroke, point);
+    ShareAction(RoomActions::PaintPoint, point);
+}
+
+PaintTool::Stroke& PaintTool::CreateLine(LineData data) {
+    for (const Stroke& stroke : _strokes) {
+        if (!stroke.object->IsSwitchedOn())
+            stroke.object->Destroy(); // no way leads back to it any more
+    }
+    std::erase_if(_strokes, [](const Stroke& stroke) { return !stroke.object; });
+    SceneObject& object = Scene().CreateRect("Line", LineHolder.Get());
+    const std::vector<Vector3> points = std::exchange(data._LinePoints, {});
+    Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object));
+    for (const Vector3& point : points)
+        AddPoint(stroke, point);
+    return stroke;
+}
+
+void PaintTool::AddPoint(Stroke& stroke, const Vector3& point) {
+    stroke.data._LinePoints.push_back(point);
+    ShowEnd(stroke);
+}
+
+void PaintTool::ShowEnd(const Stroke& stroke) {
+    const std::vector<Vector3>& points = stroke.data._LinePoints;
+    const std::size_t begin = (points.size() - 1) / PiecePoints * PiecePoints;
+    Engine::Transform& pieces = stroke.object->Transform();
+    if (pieces.Children().size() <= begin / PiecePoints)
+        LineTemplate.Instantiate(Scene(), &pieces);
+    Line& piece = *pieces.Children().back()->Object().Get<Line>();
+    std::vector<Vector2> shares;
+    for (std::size_t i = begin == 0 ? 0 : begin - 1; i < points.size(); ++i)
+        shares.push_back(ShareOf(points[i]));
+    if (shares.size() == 1)
+        shares.push_back(shares.front()); // a dot
+    piece.SetColor(stroke.data._LineColor);
+    piece.SetThickness(stroke.data._LineWidth * WidthOfBrush / ViewHeight() * piece.Area().Size().y);
+    piece.SetPoints(std::move(shares));
+}
+
+void PaintTool::UndoPaint() {
+    const auto last = std::find_if(_strokes.rbegin(), _strokes.rend(),
+                                   [](const Stroke& stroke) { return stroke.object->IsSwitchedOn(); });
+    if (last != _strokes.rend() && !_isDrawing)
+        last->object->SetActive(false);
+}
+
+void PaintTool::RedoPaint() {
+    const auto first =
+        std::ranges::find_if(_strokes, [](const Stroke& stroke) { return !stroke.object->IsSwitchedOn(); });
+    if (first != _strokes.end())
+        first->object->SetActive(true);
+}
+
+void PaintTool::ClearPaint() {
+    RemoveLines();
+    ShareAction(RoomActions::PaintClear);
+}
+
+void PaintTool::RemoveLines() {
+    _isDrawing = false;
+    for (const Stroke& stroke : std::exchange(_strokes, {}))
+        stroke.object->Destroy();
+    if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
+        tools->RemoveToolFromUse(ToolsIds::Paint);
+}
+
+void PaintTool::SetPaintActive(bool status) {
+    LineHolder->Object().SetActive(status);
+    for (const Stroke& stroke : _strokes) {
+        if (status)
+            stroke.object->SetActive(true);
+    }
+    ShareAction(RoomActions::PaintShown, status);
+}
+
+std::vector<LineData> PaintTool::GetLines() const {
+    std::vector<LineData> lines;
+    for (const Stroke& stroke : _strokes)
+        lines.push_back(stroke.data);
+    return lines;
+}
+
+void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
+    for (const LineData& line : lines)
+        CreateLine(line);
+}
+
+void PaintTool::FollowRoom() {
+    FollowAction(*this, RoomActions::PaintLine, [this](const Vector3& color, float brush) {
+        _isDrawing = false; // both would draw at the same line
+        CreateLine({Color{color.x, color.y, color.z, 1}, brush, {}});
+    });
+    FollowAction(*this, RoomActions::PaintPoint, [this](const Vector3& point) {
+        if (!_strokes.empty())
+            AddPoint(_strokes.back(), point);
+    });
+    FollowAction(*this, RoomActions::PaintClear, [this] { ClearPaint(); });
+    FollowAction(*this, RoomActions::PaintShown, [this](bool status) { SetPaintActive(status); });
+}
+
+} // namespace Brantor::Tools

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/AnchoredRect.h"
+#include "engine/Component.h"
+#include "engine/Template.h"
+#include "tools/LineData.h"
+#include "tools/PointerTool.h"
+
+#include <vector>
+
+namespace Brantor::Tools {
+
+/// Draws lines over the view with the pointer. They stay where they are on the screen while the model turns.
+class PaintTool : public Engine::Component, public PointerTool {
+public:
+    RECORD(PaintTool, LineTemplate, LineHolder)
+
+    bool HasLines() const { return !_strokes.empty(); }
+    /// In the order in which they were drawn, with those that were taken back.
+    std::vector<LineData> GetLines() const;
+    void CreateLinesFromScene(const std::vector<LineData>& lines);
+
+    // The latest of those that are there; the first of those that were taken back. A new line ends that.
+    void UndoPaint();
+    void RedoPaint();
+    void ClearPaint();
+    /// Showing them brings back what was taken back, too. Nothing is drawn while they are hidden.
+    void SetPaintActive(bool status);
+    bool IsPaintActive() const { return LineHolder->Object().IsSwitchedOn(); }
+
+    bool Serves(Anatomy::ToolsIds tool) const override { return tool == Anatomy::ToolsIds::Paint; }
+    void PlaceTool() override;
+    void ContinueTool(bool isHeld) override;
+    bool HasContent(Anatomy::ToolsIds) const override { return HasLines(); }
+    void ShowContent(Anatomy::ToolsIds, bool isShown) override { SetPaintActive(isShown); }
+    void ClearContent(Anatomy::ToolsIds) override { ClearPaint(); }
+    void Undo(Anatomy::ToolsIds) override { UndoPaint(); }
+    void Redo(Anatomy::ToolsIds) override { RedoPaint(); }
+
+protected:
+    void OnStarted() override;
+    void OnUpdate(float seconds) override;
+
+private:
+    struct Stroke {
+        LineData data;
+        Engine::Handle<Engine::SceneObject> object;
+    };
+
+    Stroke& CreateLine(LineData data);
+    void AddPoint(Stroke& stroke, const Engine::Vector3& point);
+    void ShowEnd(const Stroke& stroke);
+    void RemoveLines();
+    void AddPaintPoint(const Engine::Vector2& pixel);
+    void FollowRoom();
+
+    Engine::Template LineTemplate; // a piece of a line; covers the holder's square
+    Engine::Handle<Engine::AnchoredRect> LineHolder;
+    std::vector<Stroke> _strokes;
+    bool _isDrawing = false;
+};
+
+} // namespace Brantor::Tools

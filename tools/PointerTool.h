@@ -1,0 +1,31 @@
+#pragma once
+
+#include "tools/ToolsIds.h"
+
+namespace Brantor::Tools {
+
+/// What takes the pointer from the model while one of its tools is open. It lies on the tools' template,
+/// where the hub finds it.
+class PointerTool {
+public:
+    virtual bool Serves(Anatomy::ToolsIds tool) const = 0;
+    virtual void OnToolOpened() {}
+    virtual void OnToolClosed() {}
+
+    virtual void PlaceTool() = 0; // the pointer goes down
+    /// True once it has stayed down for a moment or moved, false when it is let go, wherever that is.
+    virtual void ContinueTool(bool isHeld) = 0;
+
+    // What a tool has left on the model, whether it is open or not.
+    virtual bool HasContent(Anatomy::ToolsIds tool) const = 0;
+    virtual void ShowContent(Anatomy::ToolsIds tool, bool isShown) = 0;
+    virtual void ClearContent(Anatomy::ToolsIds tool) = 0;
+    // By strokes.
+    virtual void Undo(Anatomy::ToolsIds) {}
+    virtual void Redo(Anatomy::ToolsIds) {}
+
+protected:
+    virtual ~PointerTool() = default;
+};
+
+} // namespace Brantor::Tools

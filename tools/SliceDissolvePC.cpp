@@ -1,0 +1,96 @@
+#include "tools/SliceDissolvePC.h"
+
+#include "core/input/InputManager.h"
+#include "engine/Drawing.h"
+#include "engine/Runtime.h"
+#include "interaction/CameraController.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tools/DissolveController.h"
+
+using namespace Engine;
+using Brantor::Input::InputManager;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+const Camera& View() { return *CameraController::s_Instance()->_CameraRef; }
+
+/// Under the pointer, as far away as the model.
+Vector3 PointerInWorld() {
+    const Ray ray = View().ScreenToRay(InputManager::s_PointerPos());
+    return ray.At(View().Transform().Position().z / glm::length(ray.direction));
+}
+
+} // namespace
+
+void SliceDissolvePC::OnStarted() { FollowRoom(); }
+
+void SliceDissolvePC::PlaceTool() {
+    _isPainting = true;
+    _mouseWorldStartPos = _thisFrameWorldMousePos = PointerInWorld();
+    ShareAction(RoomActions::DissolveStart, _mouseWorldStartPos);
+}
+
+void SliceDissolvePC::OnUpdate(float) {
+    constexpr float Width = 0.01f; // of the line
+    if (!_isPainting)
+        return;
+    _thisFrameWorldMousePos = PointerInWorld();
+    ShowLine(_mouseWorldStartPos, _thisFrameWorldMousePos);
+    ShareAction(RoomActions::DissolveLine, _thisFrameWorldMousePos, Width);
+}
+
+void SliceDissolvePC::ContinueTool(bool isHeld) {
+    constexpr float Shortest = 0.1f; // with the camera where it stands at first
+    if (isHeld || !std::exchange(_isPainting, false))
+        return;
+    HideLine();
+    const Vector3 eye = View().Transform().Position();
+    const Vector3 line = _thisFrameWorldMousePos - _mouseWorldStartPos, toEye = eye - _mouseWorldStartPos;
+    const float zoom = eye.z / CameraController::s_Instance()->_CameraStartPos().z;
+    if (glm::length(line) <= Shortest * zoom)
+        return;
+    // Through the line and the eye, so that the cut runs as it was drawn.
+    const Vector3 middle = (_mouseWorldStartPos + _thisFrameWorldMousePos) / 2.0f,
+                  across = glm::cross(line, toEye);
+    Object().Get<DissolveController>()->Cut(middle, -glm::normalize(across));
+    ShareAction(RoomActions::DissolveCut, middle + across, middle);
+}
+
+void SliceDissolvePC::ShowLine(const Vector3& from, const Vector3& to) {
+    const auto share = [this](const Vector3& point) {
+        const Vector2 pixel(View().WorldToScreen(point));
+        return _Canvas->ScreenToCanvas(pixel) / _Line->Area().Size() + 0.5f;
+    };
+    _Line->SetPoints({share(from), share(to)});
+}
+
+void SliceDissolvePC::HideLine() { _Line->SetPoints({}); }
+
+bool SliceDissolvePC::HasContent(ToolsIds) const { return Object().Get<DissolveController>()->_IsActive(); }
+
+void SliceDissolvePC::ShowContent(ToolsIds tool, bool isShown) {
+    Object().Get<DissolveController>()->SetVisible(isShown);
+    ShareAction(RoomActions::ToolShown, isShown, int(tool));
+}
+
+void SliceDissolvePC::ClearContent(ToolsIds) {
+    Object().Get<DissolveController>()->ResetTransform();
+    ShareAction(RoomActions::DissolveReset);
+}
+
+void SliceDissolvePC::FollowRoom() {
+    FollowAction(*this, RoomActions::DissolveStart,
+                 [this](const Vector3& start) { _mouseWorldStartPos = start; });
+    FollowAction(*this, RoomActions::DissolveLine,
+                 [this](const Vector3& end, float) { ShowLine(_mouseWorldStartPos, end); });
+    FollowAction(*this, RoomActions::DissolveCut, [this](const Vector3& direction, const Vector3& position) {
+        HideLine();
+        if (direction != position)
+            Object().Get<DissolveController>()->Cut(position, -glm::normalize(direction - position));
+    });
+    FollowAction(*this, RoomActions::DissolveReset, [this] { ClearContent(ToolsIds::Dissolve); });
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Record.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Line.h"
+#include "tools/PointerTool.h"
+
+namespace Brantor::Anatomy {
+
+/// Draws a straight line over the view, along which the body is cut when the pointer is let go.
+class SliceDissolvePC : public Engine::Component, public Tools::PointerTool {
+public:
+    RECORD(SliceDissolvePC, _Canvas, _Line)
+
+    bool Serves(ToolsIds tool) const override { return tool == ToolsIds::Dissolve; }
+    void PlaceTool() override;
+    void ContinueTool(bool isHeld) override;
+    bool HasContent(ToolsIds) const override;
+    void ShowContent(ToolsIds, bool isShown) override;
+    void ClearContent(ToolsIds) override;
+
+protected:
+    void OnStarted() override;
+    void OnUpdate(float seconds) override;
+
+private:
+    void ShowLine(const Engine::Vector3& from, const Engine::Vector3& to);
+    void HideLine();
+    void FollowRoom();
+
+    Engine::Handle<Engine::Canvas> _Canvas;
+    Engine::Handle<Engine::Line> _Line; // a square of 1000 units in the canvas's middle
+    bool _isPainting = false;
+    Engine::Vector3 _mouseWorldStartPos{0}, _thisFrameWorldMousePos{0};
+};
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,232 @@
+#include "tools/Spawner.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "core/input/InputManager.h"
+#include "engine/Runtime.h"
+#include "interaction/BonePartSelectableOnlyDemo.h"
+#include "interaction/CameraController.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tools/GenericToolsManager.h"
+
+#include <glm/gtc/constants.hpp>
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+using Brantor::Input::InputManager;
+using Brantor::Tools::Poolables::Poolable;
+using Brantor::Tools::Poolables::PoolController;
+using Brantor::Tools::Poolables::SpawnGroup;
+
+namespace Brantor::Tools {
+
+namespace {
+
+constexpr ToolsIds MarkingTools[] = {ToolsIds::Growth, ToolsIds::Spur, ToolsIds::Pain};
+constexpr std::size_t IdLength = 9; // of a part, before its name
+
+GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
+
+Ray PointerRay() {
+    return CameraController::s_Instance()->_CameraRef->ScreenToRay(InputManager::s_PointerPos());
+}
+
+} // namespace
+
+Routine Spawner::Begin() {
+    AnatomyDataManager::Instance()->OnPartSpawned.Add(*this, [this](const std::string& partId) {
+        for (const ToolsIds tool : MarkingTools)
+            PoolOf(tool).ShowOn(partId);
+    });
+    for (const ToolsIds tool : MarkingTools)
+        PoolOf(tool).OnShown.Add(
+            *this, [this](SceneObject& mark, const std::string& system) { OnArtifactSpawned(mark, system); });
+    Hub().OnReset.Add(*this, [this] { ClearAll(); });
+    FollowRoom();
+    co_await NextFrame();
+}
+
+Routine Spawner::End() { co_await NextFrame(); }
+
+PoolController& Spawner::PoolOf(ToolsIds tool) const {
+    const std::vector<Handle<PoolController>> pools = Object().FindAllInChildren<PoolController>();
+    const auto found = std::ranges::find(pools, tool, [](const auto& pool) { return pool->_Tool; });
+    Require(found != pools.end(), "Each marking tool has its marks");
+    return **found;
+}
+
+void Spawner::PlaceTool() {
+    NeedsNewGroup = true;
+    SpawnTool();
+}
+
+void Spawner::ContinueTool(bool isHeld) {
+    _isHeld = isHeld && Hub().CurrentTool == ToolsIds::Spur;
+    _sinceLast = 0;
+}
+
+void Spawner::OnUpdate(float seconds) {
+    constexpr float Interval = 0.1f;
+    if (!_isHeld)
+        return;
+    _sinceLast += seconds;
+    if (_sinceLast < Interval)
+        return;
+    _sinceLast = 0;
+    SpawnTool();
+}
+
+void Spawner::SpawnTool() {
+    const std::optional<Spot> spot = GetValidHit();
+    if (!spot || PoolOf(Hub().CurrentTool).IsHidden())
+        return;
+    const bool opensGroup = NeedsNewGroup || !Hub().CurrentContinuous;
+    Spawn(*spot, opensGroup);
+    NeedsNewGroup = false;
+    ShareAction(RoomActions::SpawnMark, spot->point, spot->partId, opensGroup && Hub().CurrentContinuous);
+}
+
+std::optional<Spawner::Spot> Spawner::GetValidHit() {
+    std::normal_distribution<float> around;
+    const Vector3 aside(around(_random), around(_random), around(_random));
+    Ray ray = PointerRay();
+    if (Hub().CurrentToolBrushSize > 0 && glm::length(aside) > 0)
+        ray.origin += glm::normalize(aside) * Hub().CurrentToolBrushSize *
+                      std::uniform_real_distribution<float>()(_random);
+    const std::optional<PickHit> hit = Runtime::Current().Single<Picking>()->Cast(ray);
+    const std::optional<Spot> spot = hit ? SpotOf(*hit) : std::nullopt;
+    return spot && SpawnedDistanceCheck(spot->point) ? spot : std::nullopt;
+}
+
+std::optional<Spawner::Spot> Spawner::SpotOf(const PickHit& hit) const {
+    const auto part = hit.collider->Object().Get<BonePartSelectableOnlyDemo>();
+    if (!part)
+        return std::nullopt;
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const SubPartInfo* piece = data->_subPartInfos.Find(part->_Id());
+    const std::string partId = piece ? piece->_ParentPartId : part->_Id();
+    const PartInfo* info = data->_partInfos.Find(partId);
+    if (!info ||
+        (Hub().CurrentTool == ToolsIds::Spur && info->_SystemId != "S01")) // they grow on bones alone
+        return std::nullopt;
+    return Spot{partId, hit.point, hit.outward};
+}
+
+bool Spawner::SpawnedDistanceCheck(const Vector3& point) const {
+    if (Hub().CurrentToolObjectDensity == 0)
+        return true;
+    for (const SpawnGroup& group : PoolOf(Hub().CurrentTool).SpawnedGroups()) {
+        for (const Poolable& mark : group.Group) {
+            if (mark.object && !group.isUndone &&
+                glm::distance(mark.object->Transform().Position(), point) <= Hub().CurrentToolObjectDensity)
+                return false;
+        }
+    }
+    return true;
+}
+
+void Spawner::Spawn(const Spot& spot, bool opensGroup) {
+    const GenericToolsManager& hub = Hub();
+    const Handle<PartState>* part = AnatomyDataManager::Instance()->_SpawnedParts.Find(spot.partId);
+    if (!part)
+        return;
+    const auto between = [&](float low, float high) {
+        return std::uniform_real_distribution<float>(low, high)(_random);
+    };
+    const Engine::Transform& holder = (*part)->_PartObject->Transform();
+    const Quaternion outward =
+        LookAlong(spot.outward) * glm::angleAxis(between(0, 2 * glm::pi<float>()), Vector3(0, 0, 1));
+    ToolArtifact mark;
+    mark._PoolType = int(hub.CurrentTool);
+    mark._PartId = spot.partId;
+    mark._LocalPosition = holder.PointToLocal(spot.point);
+    mark._LocalRotation = ToEuler(glm::inverse(holder.Rotation()) * outward);
+    mark._LocalScale = Vector3(hub.CurrentToolObjectSize * between(1 - hub.CurrentScaleRange, 1));
+    mark._Color = hub.ToolColor(hub.CurrentTool);
+    PoolController& pool = PoolOf(hub.CurrentTool);
+    if (opensGroup || !pool.HasArtifacts())
+        pool.Open(hub.CurrentContinuous);
+    pool.Place(std::move(mark));
+    Hub().SetToolInUse(hub.CurrentTool);
+}
+
+void Spawner::ShowContent(ToolsIds tool, bool isShown) {
+    PoolOf(tool).SetArtifactsActive(isShown);
+    ShareAction(RoomActions::ToolShown, isShown, int(tool));
+}
+
+void Spawner::ClearContent(ToolsIds tool) {
+    PoolOf(tool).Clear();
+    Hub().RemoveToolFromUse(tool);
+    ShareAction(RoomActions::ClearMarks);
+}
+
+void Spawner::ClearAll() {
+    for (const ToolsIds tool : MarkingTools) {
+        PoolOf(tool).Clear();
+        PoolOf(tool).SetArtifactsActive(true);
+        Hub().RemoveToolFromUse(tool);
+    }
+}
+
+std::vector<ToolArtifact> Spawner::GetToolArtifacts() const {
+    std::vector<ToolArtifact> artifacts;
+    for (const ToolArtifactGroup& group : Saved(false))
+        artifacts.insert(artifacts.end(), group.Group.begin(), group.Group.end());
+    return artifacts;
+}
+
+std::vector<ToolArtifactGroup> Spawner::GetToolArtifactsGroups() const { return Saved(true); }
+
+std::vector<ToolArtifactGroup> Spawner::Saved(bool areStrokes) const {
+    std::vector<ToolArtifactGroup> saved;
+    for (const ToolsIds tool : MarkingTools) {
+        for (const SpawnGroup& group : PoolOf(tool).SpawnedGroups()) {
+            if (group.isUndone || group.isStroke != areStrokes)
+                continue;
+            ToolArtifactGroup& marks = saved.emplace_back();
+            for (const Poolable& mark : group.Group)
+                marks.Group.push_back(mark.record);
+        }
+    }
+    return saved;
+}
+
+void Spawner::LoadArtifactsFromScene(const std::vector<ToolArtifact>& artifacts,
+                                     const std::vector<ToolArtifactGroup>& groups) {
+    const auto restore = [this](const std::vector<ToolArtifact>& marks, bool isStroke) {
+        const auto tool = ToolsIds(marks.empty() ? -1 : marks.front()._PoolType);
+        if (std::ranges::find(MarkingTools, tool) == std::end(MarkingTools))
+            return; // nothing that we could show
+        PoolOf(tool).Restore(marks, isStroke);
+        Hub().SetToolInUse(tool);
+    };
+    for (const ToolArtifact& artifact : artifacts)
+        restore({artifact}, false);
+    for (const ToolArtifactGroup& group : groups)
+        restore(group.Group, true);
+}
+
+void Spawner::SpawnListener(const Vector3& point, const std::string& partName, bool opensGroup) {
+    const std::string partId = partName.substr(0, IdLength);
+    const Handle<PartState>* part = AnatomyDataManager::Instance()->_SpawnedParts.Find(partId);
+    if (!part || !Serves(Hub().CurrentTool) || PoolOf(Hub().CurrentTool).IsHidden())
+        return;
+    const Vector3 outward = point - (*part)->_PartObject->Transform().Position(); // nearly
+    Spawn({partId, point, glm::length(outward) > 0 ? outward : Vector3(0, 0, 1)},
+          opensGroup || !Hub().CurrentContinuous);
+}
+
+void Spawner::FollowRoom() {
+    FollowAction(*this, RoomActions::SpawnMark,
+                 [this](const Vector3& point, const std::string& partName, bool opensGroup) {
+                     SpawnListener(point, partName, opensGroup);
+                 });
+    FollowAction(*this, RoomActions::ClearMarks, [this] {
+        if (Serves(Hub().CurrentTool))
+            ClearContent(Hub().CurrentTool);
+    });
+}
+
+} // namespace Brantor::Tools

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "core/scheduling/Manager.h"
+#include "engine/Component.h"
+#include "engine/Picking.h"
+#include "engine/Record.h"
+#include "tools/PointerTool.h"
+#include "tools/ToolArtifactGroup.h"
+#include "tools/marks/PoolController.h"
+
+#include <optional>
+#include <random>
+#include <string>
+#include <vector>
+
+namespace Brantor::Tools {
+
+/// Sets marks of growths, spurs and pain on the parts under the pointer. They follow their parts, go with
+/// them and come back with them.
+class Spawner : public Engine::Component, public Manager, public PointerTool {
+public:
+    RECORD(Spawner)
+    using ToolsIds = Anatomy::ToolsIds;
+
+    void ClearAll();
+    /// A mark has come into the scene, on a part of this system.
+    Engine::Event<Engine::SceneObject&, const std::string&> OnArtifactSpawned;
+
+    // For saved scenes: marks that stand alone, and strokes.
+    std::vector<Anatomy::ToolArtifact> GetToolArtifacts() const;
+    std::vector<Anatomy::ToolArtifactGroup> GetToolArtifactsGroups() const;
+    void LoadArtifactsFromScene(const std::vector<Anatomy::ToolArtifact>& artifacts,
+                                const std::vector<Anatomy::ToolArtifactGroup>& groups);
+
+    bool Serves(ToolsIds tool) const override { return tool <= ToolsIds::Pain; }
+    void PlaceTool() override;
+    void ContinueTool(bool isHeld) override;
+    bool HasContent(ToolsIds tool) const override { return PoolOf(tool).HasArtifacts(); }
+    /// None are set while a tool's marks are hidden.
+    void ShowContent(ToolsIds tool, bool isShown) override;
+    void ClearContent(ToolsIds tool) override;
+    void Undo(ToolsIds tool) override { PoolOf(tool).Undo(); }
+    void Redo(ToolsIds tool) override { PoolOf(tool).Redo(); }
+
+protected:
+    void OnUpdate(float seconds) override;
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    /// A place on a part; `partId` is never that of a subpart.
+    struct Spot {
+        std::string partId;
+        Engine::Vector3 point, outward;
+    };
+    std::optional<Spot> GetValidHit();
+    std::optional<Spot> SpotOf(const Engine::PickHit& hit) const;
+    bool SpawnedDistanceCheck(const Engine::Vector3& point) const;
+    void SpawnTool();
+    void Spawn(const Spot& spot, bool opensGroup);
+    void SpawnListener(const Engine::Vector3& point, const std::string& partName, bool opensGroup);
+    void FollowRoom();
+
+    std::vector<Anatomy::ToolArtifactGroup> Saved(bool areStrokes) const;
+    Poolables::PoolController& PoolOf(ToolsIds tool) const;
+
+    std::mt19937 _random{std::random_device{}()};
+    bool NeedsNewGroup = true;
+    bool _isHeld = false;
+    float _sinceLast = 0; // seconds
+};
+
+} // namespace Brantor::Tools
