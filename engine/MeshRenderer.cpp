@@ -1,6 +1,8 @@
 #include "engine/MeshRenderer.h"
 
+#include "engine/Camera.h"
 #include "engine/Scene.h"
+#include "engine/drawing/SeenMeshes.h"
 
 namespace Engine {
 
@@ -80,6 +82,12 @@ void MeshRenderer::LookChanged() {
     _isFaded = Float("_Fade") > 0 || Float("_EnableFade") > 0;
     _isHovered = Float(Hover) > 0;
     Scene().MarkVisibleChange();
+}
+
+bool MeshRenderer::IsInViewOf(const Camera& camera) const {
+    return IsActive() && _mesh && !_mesh->Extent().IsEmpty() &&
+           !IsOutside(_mesh->Extent(),
+                      camera.ProjectionMatrix() * camera.ViewMatrix() * Transform().WorldMatrix());
 }
 
 std::vector<MeshRenderer*>& MeshRenderer::Active() {

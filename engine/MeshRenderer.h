@@ -12,6 +12,8 @@
 
 namespace Engine {
 
+class Camera;
+
 /// Shows a mesh where its object stands, to the cameras that see the object's layer.
 class MeshRenderer : public Component {
 public:
@@ -47,6 +49,9 @@ public:
     /// Other ones with each new mesh or material, and with each new property that changes the surface.
     std::uint64_t ShapeNumber() const { return _shapeNumber; }
     std::uint64_t LookNumber() const { return _lookNumber; }
+
+    /// Whether any of it lies within a camera's picture, whatever stands before it.
+    bool IsInViewOf(const Camera& camera) const;
 
     /// The active ones of all scenes, in no order.
     static const std::vector<MeshRenderer*>& All() { return Active(); }

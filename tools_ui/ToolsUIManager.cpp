@@ -6,6 +6,7 @@
 #include "interaction/PartToolsManager.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/ScreenNoteManager.h"
 #include "tools_ui/ToolsPanel.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -33,6 +34,7 @@ const ToolsUIManager::Tool ToolsUIManager::Tools[] = {
     {"Pain", "I0046", "QX200", &ToolsUIManager::OpenPainToolListener},
     {"Dissolve", "I0113", "QX201", &ToolsUIManager::OpenDissolveToolListener},
     {"Explode", "I0016", "QX0402", &ToolsUIManager::OpenExplodeToolListener},
+    {"Notes", "I0045", "QX084", &ToolsUIManager::OpenScreenNoteToolListener},
 };
 
 Routine ToolsUIManager::Begin() {
@@ -96,6 +98,13 @@ void ToolsUIManager::OpenExplodeToolListener(bool status) {
     const Handle<Explode> explode = GenericToolsManager::s_Instance()->Find<Explode>();
     explode->UpdateExplosionLevelFromUI(0.5f);
     explode->UpdateExplosionStatus(status);
+}
+
+void ToolsUIManager::OpenScreenNoteToolListener(bool status) {
+    const Handle<ScreenNoteManager> notes = ScreenNoteManager::Instance();
+    notes->SetActiveNodes(status);
+    if (status && notes->_ScreenNotes().empty())
+        notes->CreateNewNote();
 }
 
 void ToolsUIManager::SetUsable(const std::string& tool, bool isUsable) {

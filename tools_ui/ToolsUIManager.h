@@ -38,6 +38,7 @@ private:
     void OpenPainToolListener(bool status);
     void OpenDissolveToolListener(bool status);
     void OpenExplodeToolListener(bool status);
+    void OpenScreenNoteToolListener(bool status);
     void OnModeChanged(Anatomy::ModelModes mode);
     void ResetToolsUI();
 

@@ -38,6 +38,7 @@
 #include "ui/windows/ToolToggleWithOptions.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowScaler.h"
 #include "ui/windows/WindowPlace.h"
 
 void RegisterUiComponents() {
@@ -46,7 +47,7 @@ void RegisterUiComponents() {
                                AnatomyButtonInfo, ItemTextInfo, DescriptionTextInfo, DropdownInfo,
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
-    Engine::RegisterComponents<WindowDragger, ToolToggleWithOptions, AdjustToolSettingsLayout, SidewaysPlace,
+    Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout, SidewaysPlace,
                                ViewBesideWindows, WindowPlace>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();

@@ -17,19 +17,6 @@ float Reach(const Vector3& direction, const Box& box) {
     return glm::dot(glm::abs(direction), box.HalfSize());
 }
 
-/// Whether a box lies wholly beyond one side of what is seen.
-bool IsOutside(const Box& box, const Matrix4& toClip) {
-    const Vector4 w = glm::row(toClip, 3);
-    for (int axis = 0; axis < 3; ++axis) {
-        for (const float side : {-1.0f, 1.0f}) {
-            const Vector4 plane = w + side * glm::row(toClip, axis);
-            if (glm::dot(plane, Vector4(box.Center(), 1)) + Reach(Vector3(plane), box) < 0)
-                return true;
-        }
-    }
-    return false;
-}
-
 enum class Side { Kept, Through, CutAway };
 
 /// Where a box lies that a plane of its own space cuts.
@@ -45,6 +32,18 @@ DrawingPass PassOf(const MeshRenderer& renderer) {
 }
 
 } // namespace
+
+bool IsOutside(const Box& box, const Matrix4& toClip) {
+    const Vector4 w = glm::row(toClip, 3);
+    for (int axis = 0; axis < 3; ++axis) {
+        for (const float side : {-1.0f, 1.0f}) {
+            const Vector4 plane = w + side * glm::row(toClip, axis);
+            if (glm::dot(plane, Vector4(box.Center(), 1)) + Reach(Vector3(plane), box) < 0)
+                return true;
+        }
+    }
+    return false;
+}
 
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
     const Matrix4 view = camera.ViewMatrix(), projection = camera.ProjectionMatrix();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Box.h"
 #include "engine/Material.h"
 #include "engine/Math.h"
 
@@ -24,6 +25,9 @@ struct SeenMesh {
     std::optional<Vector4> cut; // the camera's view of a plane that goes through it
     bool isDrawn = false;       // in the kept picture
 };
+
+/// Whether a box lies wholly beyond one side of the picture.
+bool IsOutside(const Box& box, const Matrix4& toClip);
 
 /// What a camera sees of its scene, in no order that means anything, but in the same one each time.
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera);
