@@ -1,6 +1,7 @@
 #include "tools/ScreenNoteManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/MicroscopicManager.h"
 #include "core/Platform.h"
 #include "interaction/BonemapSelect.h"
 #include "interaction/SelectablePart.h"
@@ -43,6 +44,9 @@ Routine ScreenNoteManager::Begin() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->OnPartSpawned.Add(*this, [this](const std::string& id) { FollowPart(id, true); });
     data->OnPartDespawned.Add(*this, [this](const std::string& id) { FollowPart(id, false); });
+    const Handle<MicroscopicManager> tissues = MicroscopicManager::Instance();
+    tissues->OnMicroPartSpawned.Add(*this, [this](const std::string& id) { FollowPart(id, true); });
+    tissues->OnMicroPartDespawned.Add(*this, [this](const std::string& id) { FollowPart(id, false); });
     GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] {
         CloseAllNotes();
         SetActiveNodes(true);
@@ -120,14 +124,20 @@ ScreenNoteManager::GetScreenNoteAttachmentData(const Engine::Transform& object) 
     const auto part = object.Object().Get<SelectablePart>();
     const auto region = object.Object().Get<BonemapSelect>();
     const std::string id = part ? part->_Id() : region ? region->_PartID : "";
-    return {id, GetAttachmentTransform(id, ModelModes::Model), ModelModes::Model};
+    for (const ModelModes mode : {ModelModes::Model, ModelModes::Micro}) {
+        if (const Handle<Engine::Transform> found = GetAttachmentTransform(id, mode))
+            return {id, found, mode};
+    }
+    return {};
 }
 
 Handle<Engine::Transform> ScreenNoteManager::GetAttachmentTransform(const std::string& partId,
                                                                     ModelModes mode) const {
-    if (mode != ModelModes::Model)
-        return nullptr;
-    const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(PartOf(partId));
+    Handle<SceneObject> part;
+    if (mode == ModelModes::Model)
+        part = AnatomyDataManager::Instance()->SpawnedObject(PartOf(partId));
+    else if (const auto* piece = MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.Find(partId))
+        part = *piece;
     return part ? Handle(part->Transform()) : nullptr;
 }
 
