@@ -41,12 +41,15 @@ Handle<ScreenNoteManager> ScreenNoteManager::Instance() {
 Routine ScreenNoteManager::Begin() {
     if (ShowsSavedNotes())
         _pictures = std::make_unique<ImageScreenNoteManager>();
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    data->OnPartSpawned.Add(*this, [this](const std::string& id) { FollowPart(id, true); });
-    data->OnPartDespawned.Add(*this, [this](const std::string& id) { FollowPart(id, false); });
-    const Handle<MicroscopicManager> tissues = MicroscopicManager::Instance();
-    tissues->OnMicroPartSpawned.Add(*this, [this](const std::string& id) { FollowPart(id, true); });
-    tissues->OnMicroPartDespawned.Add(*this, [this](const std::string& id) { FollowPart(id, false); });
+    const auto follow = [this](ModelModes mode, Event<const std::string&>& spawned,
+                               Event<const std::string&>& despawned) {
+        spawned.Add(*this, [this, mode](const std::string& id) { FollowPart(mode, id, true); });
+        despawned.Add(*this, [this, mode](const std::string& id) { FollowPart(mode, id, false); });
+    };
+    const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+    follow(ModelModes::Model, body->OnPartSpawned, body->OnPartDespawned);
+    const Handle<MicroscopicManager> tissue = MicroscopicManager::Instance();
+    follow(ModelModes::Micro, tissue->OnMicroPartSpawned, tissue->OnMicroPartDespawned);
     GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] {
         CloseAllNotes();
         SetActiveNodes(true);
@@ -108,9 +111,9 @@ void ScreenNoteManager::SetActiveNodes(bool areShown) {
         note->AttachTransformToId();
 }
 
-void ScreenNoteManager::FollowPart(const std::string& partId, bool isThere) {
+void ScreenNoteManager::FollowPart(ModelModes mode, const std::string& partId, bool isThere) {
     for (const Handle<ScreenNote>& note : _screenNotes) {
-        if (PartOf(note->_AttachedId()) != partId)
+        if (note->_NoteModelMode() != mode || PartOf(note->_AttachedId()) != partId)
             continue;
         if (isThere)
             note->AttachTransformToId();

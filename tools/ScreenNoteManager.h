@@ -76,7 +76,7 @@ private:
 
     Engine::Handle<ScreenNote> AddNote();
     /// Shows or hides the notes of a part that has come or is about to go.
-    void FollowPart(const std::string& partId, bool isThere);
+    void FollowPart(Anatomy::ModelModes mode, const std::string& partId, bool isThere);
 
     Engine::Template _screenNoteTemplate;
     std::vector<Engine::Color> _Colors; // that a note can have

@@ -1,6 +1,8 @@
 #include "tools/notes/ScreenNote.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy/SystemsManager.h"
 #include "engine/Files.h"
+#include "engine/MeshRenderer.h"
 #include "engine/Picking.h"
 #include "engine/Xml.h"
 #include "interaction/CameraController.h"
@@ -9,6 +11,7 @@
 #include "tools/GenericToolsManager.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/notes/ImageScreenNoteManager.h"
+#include "tools/notes/ScreenNoteLinePanel.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/ToastMessageUIManager.h"
 
@@ -181,6 +184,23 @@ TEST_F(ScreenNoteTest, NotesComeBackFromAScene) {
         EXPECT_TRUE(note->_ScreenNoteImage->Sprite());
 }
 
+TEST_F(ScreenNoteTest, ANoteOnATissueWaitsForItsModel) {
+    const std::string piece = "MI07001001";
+    ScreenNoteData data;
+    data._PartId = piece;
+    data._Mode = ModelModes::Micro;
+    Load({{data}, {}});
+    const Handle<ScreenNote> note = notes->_ScreenNotes().front();
+    EXPECT_FALSE(note->Object().IsActive());
+    MicroscopicManager::Instance()->CacheMicroFromScene("MI07001000");
+    for (const ModelModes mode : {ModelModes::Micro, ModelModes::Model, ModelModes::Micro}) {
+        AnatomyModule::Instance()->ChangeModelMode(mode);
+        RunFor(3);
+        EXPECT_EQ(note->Object().IsActive(), mode == ModelModes::Micro);
+    }
+    EXPECT_EQ(Saved()._ScreenNoteData.front()._PartId, piece);
+}
+
 TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {
     const Handle<ScreenNote> note = AddNote();
     ASSERT_TRUE(WriteFile(Folder() / "damaged.jpg", "no picture"));
@@ -209,6 +229,30 @@ TEST_F(ScreenNoteTest, ANewNoteIsSeenWithTheOthers) {
     EXPECT_TRUE(tools.AnyToolOpen());
     tools.ClearTool(ToolsIds::ScreenNotes);
     EXPECT_FALSE(tools.AnyToolOpen());
+}
+
+class ScreenNoteInVrTest : public ScreenNoteTest {
+protected:
+    void SetUp() override {
+        OpenBody({.product = ProductType::vr_windows, .service = "none"});
+        notes = ScreenNoteManager::Instance();
+    }
+};
+
+TEST_F(ScreenNoteInVrTest, AHandPullsTheLine) {
+    const Handle<ScreenNote> note = AddNote();
+    const Handle<SceneObject> bone = AnatomyDataManager::Instance()->SpawnedObject(femur);
+    const Vector3 middle = BoundsOf(*bone).Center();
+    SceneObject& hand = Scene().Create("Hand");
+    hand.Transform().SetPosition(middle + Vector3(0, 0, 0.3f));
+    ScreenNoteLinePanel& handle = *In(*note, "Window/Footer/Handle")->Get<ScreenNoteLinePanel>();
+    for (const bool pointsAtBone : {true, false}) {
+        hand.Transform().SetLocalEuler({0, pointsAtBone ? 180.0f : 0.0f, 0});
+        handle.OnGrab(hand.Transform());
+        Frame();
+        handle.OnGrabRelease();
+        EXPECT_EQ(note->_AttachedId(), pointsAtBone ? femur : "");
+    }
 }
 
 class ScreenNotePhoneTest : public ScreenNoteTest {

@@ -1,5 +1,6 @@
 #include "tools/notes/ImageScreenNoteManager.h"
 
+#include "core/util/HelperFunctions.h"
 #include "engine/Files.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -22,10 +23,6 @@ namespace Brantor::Tools {
 namespace {
 
 const FolderList::CanOpen IsPicture = FolderList::WithExtension({".jpg", ".png"});
-
-SpriteRef ToSprite(Picture picture) {
-    return std::make_shared<const Sprite>(std::make_shared<Texture>(std::move(picture)));
-}
 
 /// As large as a screen; scenes with photographs would be huge.
 Picture Fitting(Picture picture) {
@@ -118,7 +115,7 @@ void ImageScreenNoteManager::LoadSelectedImagePath(ScreenNote& note, const path&
         [](ScreenNote& note, ChosenPicture chosen) {
             chosen.data._ImageName = FreeName(chosen.data);
             note.SetPicture(std::make_shared<const ImageNoteData>(std::move(chosen.data)),
-                            ToSprite(std::move(chosen.pixels)));
+                            HelperFunctions::CreateThumbnail(std::move(chosen.pixels)));
             note.OpenImage(true);
         });
 }
@@ -134,7 +131,7 @@ void ImageScreenNoteManager::LoadSavedImage(ScreenNote& note, ScreenNote::Pictur
         },
         [picture](ScreenNote& note, Picture pixels) {
             if (note.Picture() == picture) // and no other one meanwhile
-                note.SetPicture(picture, ToSprite(std::move(pixels)));
+                note.SetPicture(picture, HelperFunctions::CreateThumbnail(std::move(pixels)));
         });
 }
 

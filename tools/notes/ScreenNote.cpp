@@ -23,9 +23,12 @@ constexpr float SmallHeight = 20;
 constexpr float HeightWithImage = 300;
 constexpr float fadeDuration = 0.2f;
 
-const Camera& View() { return *CameraController::s_Instance()->_CameraRef; }
-
 } // namespace
+
+const Camera& ScreenNote::View() const {
+    const Handle<CameraController> flat = CameraController::s_Instance();
+    return flat ? *flat->_CameraRef : *Canvas::Of(Transform())->EventCamera();
+}
 
 void ScreenNote::Initialize(const std::vector<Color>& colors) {
     const Handle<AnchoredRect> canvas = Canvas::Of(Transform())->Object().Get<AnchoredRect>();
@@ -162,12 +165,14 @@ void ScreenNote::FollowPart() {
 }
 
 bool ScreenNote::IsPartInView() const {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const Handle<PartState> part = data->GetPartState(_attachedId);
-    const Handle<SceneObject> piece = data->SpawnedObject(_attachedId);
-    const Handle<SceneObject> seen = part ? part->ShownObject() : piece ? piece : _attachedTrasform->Object();
+    Handle<SceneObject> seen = _attachedTrasform->Object();
+    if (_noteModelMode == ModelModes::Model) {
+        const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+        const Handle<PartState> part = body->GetPartState(_attachedId);
+        seen = part ? part->ShownObject() : body->SpawnedObject(_attachedId);
+    }
     return seen && std::ranges::any_of(seen->FindAllInChildren<MeshRenderer>(),
-                                       [](const auto& renderer) { return renderer->IsInViewOf(View()); });
+                                       [this](const auto& renderer) { return renderer->IsInViewOf(View()); });
 }
 
 void ScreenNote::FadeTo(float alpha, float seconds) {

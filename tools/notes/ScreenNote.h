@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
+#include "engine/Camera.h"
 #include "engine/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/GroupFade.h"
@@ -56,6 +57,8 @@ public:
     bool IsImageShown() const { return _isImageShown; }
 
     void OnLaidOut() override;
+    /// Through which the user sees parts.
+    const Engine::Camera& View() const;
 
     Engine::Handle<ScreenNoteLine> _Line;
     Engine::Handle<Engine::Toggle> _addImageToggle;

@@ -1,14 +1,20 @@
 #include "tools/notes/ScreenNoteLine.h"
 
+#include "engine/ui/Canvas.h"
+
 #include <algorithm>
+#include <optional>
 
 using namespace Engine;
 
 namespace Brantor::Tools {
 
 void ScreenNoteLine::SetLinePosition(const Vector2& pixel) {
+    const std::optional<Vector2> place = PixelToElement(*AsRect(&Transform()), pixel);
+    if (!place)
+        return;
     _isOut = true;
-    _linePointImage->Transform().SetPosition(Vector3(pixel, 0));
+    _linePointImage->Transform().SetLocalPosition(Vector3(*place, 0));
     SetLinerendererInitialPosition();
 }
 
