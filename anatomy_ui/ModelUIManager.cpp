@@ -203,7 +203,7 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
             SetStatusForModelSpecificFunctions(mode.model == ModelModes::Model);
     }
     if (mode.check == CheckModes::Topographic)
-        Tools()->SetUsable("Multiselect", !status);
+        Tools()->SetUsable(ToolsIds::Multiselect, !status);
     if (isDiagram)
         SetDiagramLocks(status);
     ShareAction(RoomActions::Mode.WithSubKey(mode.action + int(status)), mode.id, status);
@@ -213,7 +213,7 @@ void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
     if (!status)
         SetSearchOff();
     SetSearchInteractable(status);
-    Tools()->SetUsable("Multiselect", status);
+    Tools()->SetUsable(ToolsIds::Multiselect, status);
 }
 
 void ModelUIManager::SetDiagramLocks(bool areLocked) {

@@ -5,6 +5,7 @@
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/ui/InputField.h"
+#include "interaction/Vit_InteractorController.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -135,7 +136,7 @@ Routine PartToolsManager::Begin() {
     _isolate->FollowModel();
     if (!Platform::Current()._IsVR()) {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
-            if (!IsTyping())
+            if (!IsTyping() && !Vit_InteractorController::ToolBlocker()) // else it is a tool's key
                 s_Instance()->SwitchMultiSelection(true);
         });
         __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {
