@@ -2,6 +2,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 #include "core/ModuleSwitch.h"
 #include "engine/Drawing.h"
+#include "engine/Screen.h"
 #include "engine/UserFolders.h"
 #include "interaction/Vit_InteractorController.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -60,7 +61,7 @@ protected:
             shown += option->Object().IsActive();
         return shown;
     }
-    const Vector2 spine{640, 395};
+    const Vector2 spine = runtime->Screen().Size() * Vector2(0.5f, 0.55f);
 };
 
 TEST_F(ToolsMenuTest, AToolThatHasLeftMarksKeepsItsEyeAlone) {
@@ -214,7 +215,7 @@ TEST(ValueSteps, MeetBothEndsOfTheirRange) {
 /// With pictures.
 class AllToolsTest : public ToolsMenuTest {
 protected:
-    AllToolsTest() : ToolsMenuTest(StartOptions{}) {}
+    AllToolsTest() : ToolsMenuTest({.size = {640, 360}}) {}
 
     Picture PictureNow() {
         runtime->Input().Feed({.kind = InputEvent::Kind::PointerMoved, .position = {2, 2}});
@@ -236,7 +237,7 @@ protected:
                                   ToolsIds::Dissolve, ToolsIds::Paint}) {
             Tool(id).ToggleTool(true);
             Tool(id).ToggleSettings(true);
-            Drag(spine, spine + Vector2(60, 40));
+            Drag(spine, spine + Vector2(30, 20));
         }
     }
     void Reset() {
