@@ -34,12 +34,13 @@
 #include "ui/windows/MenuDivider.h"
 #include "ui/windows/MenuToggleInfo.h"
 #include "ui/windows/PartSelectableInfo.h"
+#include "ui/windows/RoomForWindow.h"
 #include "ui/windows/SidewaysPlace.h"
 #include "ui/windows/ToolToggleWithOptions.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowDragger.h"
-#include "ui/windows/WindowScaler.h"
 #include "ui/windows/WindowPlace.h"
+#include "ui/windows/WindowScaler.h"
 
 void RegisterUiComponents() {
     Engine::RegisterComponents<PanelBase, InactivableGOPanel, CanvasUIReferencesHolder, DialogueUIManager>();
@@ -47,8 +48,8 @@ void RegisterUiComponents() {
                                AnatomyButtonInfo, ItemTextInfo, DescriptionTextInfo, DropdownInfo,
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
-    Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout, SidewaysPlace,
-                               ViewBesideWindows, WindowPlace>();
+    Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
+                               SidewaysPlace, ViewBesideWindows, WindowPlace, RoomForWindow>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();
     Engine::RegisterComponents<FileBrowser, FileRow, LongList>();

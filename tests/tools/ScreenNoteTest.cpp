@@ -212,7 +212,8 @@ TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {
     for (const auto& [file, answer] : cases) {
         notes->_ImageScreenNoteManager()->LoadSelectedImagePath(*note, file);
         RunFor(0.25f);
-        EXPECT_EQ(ToastMessageUIManager::Instance()->Object().FindInChildren<Label>()->Text(), answer);
+        EXPECT_EQ(ToastMessageUIManager::Instance()->Object().FindInChildren<Label>()->Text(),
+                  Languages::LanguagesController::Instance()->ReturnTranslationofId(answer));
         EXPECT_FALSE(note->Picture());
         EXPECT_FALSE(note->IsImageShown());
     }
@@ -234,7 +235,12 @@ TEST_F(ScreenNoteTest, ANewNoteIsSeenWithTheOthers) {
 class ScreenNoteInVrTest : public ScreenNoteTest {
 protected:
     void SetUp() override {
-        OpenBody({.product = ProductType::vr_windows, .service = "none"});
+        OpenLobby({.product = ProductType::vr_windows, .service = "none"});
+        LobbyManager::Instance()->OpenAnatomy(); // which shows nothing at first
+        ASSERT_TRUE(WaitUntil(
+            [] { return AnatomyModule::Instance() && AnatomyModule::Instance()->_InitializationFinished; }));
+        ShowBones(true);
+        ASSERT_TRUE(WaitUntil([this] { return bool(AnatomyDataManager::Instance()->SpawnedObject(femur)); }));
         notes = ScreenNoteManager::Instance();
     }
 };

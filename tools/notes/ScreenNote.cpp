@@ -48,7 +48,7 @@ void ScreenNote::AddColors(const std::vector<Color>& colors) {
     for (int index = 0; index < int(colors.size()); ++index) {
         const Color color = colors[std::size_t(index)];
         const Handle<Toggle> button = _colorButtonTemplate.Instantiate<Toggle>(Scene(), _colorsPanel.Get());
-        button->Target()->SetColor(color);
+        button->Transform().Find("Fill")->Object().Get<Image>()->SetColor(color);
         button->OnValueChanged.Add(*this, [this, index, color](bool isOn) {
             if (isOn)
                 ChooseColor(index, color);
