@@ -11,6 +11,7 @@
 #include "tools/DissolveController.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/ScreenNoteManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
@@ -239,6 +240,8 @@ protected:
             Tool(id).ToggleSettings(true);
             Drag(spine, spine + Vector2(30, 20));
         }
+        Tool(ToolsIds::ScreenNotes).ToggleTool(true);
+        ScreenNoteManager::Instance()->CreateNewNote();
     }
     void Reset() {
         (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click();
