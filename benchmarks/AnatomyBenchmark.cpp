@@ -253,7 +253,7 @@ void MeasureRealBody() {
         showAll();
         application.Single<Tools::ToolsUIManager>()->GetUITool(tool)->ToggleTool(isOn);
     };
-    MeasurePart("anatomy: work in a frame at the end of a line of 2,000 points", 1, 5, [&] {
+    MeasurePart("anatomy: what a line of 2,000 points adds to a frame", 1, 5, [&] {
         open(Anatomy::ToolsIds::Paint, true);
         user().Do("press 600,200");
         const auto draw = [&](int points) {
@@ -264,11 +264,13 @@ void MeasureRealBody() {
             }
             user().Frame();
         };
-        draw(2000);
-        const double work = user().MostWorkIn([&] {
+        const auto drawOn = [&] {
             for (int i = 0; i < 20; ++i)
                 draw(i % 2 + 1);
-        });
+        };
+        const double atFirst = user().MostWorkIn(drawOn);
+        draw(2000);
+        const double work = user().MostWorkIn(drawOn) - atFirst;
         user().Do("release");
         Tools::GenericToolsManager::s_Instance()->ClearTool(Anatomy::ToolsIds::Paint);
         open(Anatomy::ToolsIds::Paint, false);
