@@ -1,5 +1,10 @@
 uniform mat4 toView;
 uniform mat4 projection;
+#ifdef BONES
+uniform mat4 bones[32]; // each as `toView`
+layout(location = 3) in vec4 bone;
+layout(location = 4) in vec4 share;
+#endif
 
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -14,6 +19,10 @@ centroid out vec3 inMesh;
 centroid out float ao;
 
 void main() {
+#ifdef BONES
+    mat4 toView = bones[int(bone.x)] * share.x + bones[int(bone.y)] * share.y + bones[int(bone.z)] * share.z +
+                  bones[int(bone.w)] * share.w;
+#endif
     vec4 seen = toView * vec4(position, 1.0);
     gl_Position = projection * seen;
     place = seen.xyz * vec3(1.0, 1.0, -1.0);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Box.h"
 #include "engine/Material.h"
 #include "engine/Math.h"
 
@@ -18,6 +19,8 @@ struct SeenMesh {
     const MeshRenderer* renderer;
     std::uint64_t shape, look; // numbers that no other mesh and material, or properties, have had
     Matrix4 toView;
+    Box extent;                 // before that
+    std::vector<Matrix4> bones; // the same for what each bone moves
     float distance; // of its nearest point
     float detail;   // the error of a level, in metres, that shows as one pixel
     DrawingPass pass;
