@@ -42,11 +42,13 @@ Result<> ActionDataCategories::LoadXMLFromString(std::string_view text) {
 
 AnimationDataStructure AnimationDataStructure::Of(const ActionDataIndexing& actions) {
     AnimationDataStructure tree;
-    const std::size_t count = std::min({actions.DataNameID.size(), actions.DataCategory.size(),
-                                        actions.DataSubCategorie.size(), actions.DataChildSubCategorie.size()});
+    const std::size_t count =
+        std::min({actions.DataNameID.size(), actions.DataCategory.size(), actions.DataSubCategorie.size(),
+                  actions.DataChildSubCategorie.size()});
     for (std::size_t i = 0; i < count; ++i) {
         CategoryAnim& category = OneOf(tree._cat, &CategoryAnim::Main, actions.DataCategory[i]);
-        CategoriesSet& group = OneOf(category._Cat, &CategoriesSet::MainCategories, actions.DataSubCategorie[i]);
+        CategoriesSet& group =
+            OneOf(category._Cat, &CategoriesSet::MainCategories, actions.DataSubCategorie[i]);
         group.MainCategoriesIndex = actions.DataSubCategorie[i];
         CategoriesSub& below =
             OneOf(group.SubCategories, &CategoriesSub::SubCategory, actions.DataChildSubCategorie[i]);

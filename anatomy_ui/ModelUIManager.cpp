@@ -1,6 +1,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/ActionsUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/MicroscopicUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
@@ -130,6 +131,7 @@ void ModelUIManager::AddFunctions() {
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
         RegionalUIManager::Instance()->MakeRoom(areOpen);
+        ActionsUIManager::Instance()->MakeRoom(areOpen);
         MicroscopicUIManager::Instance()->MakeRoom(areOpen);
         SearchUIManager::Instance()->MakeRoom(areOpen);
     });

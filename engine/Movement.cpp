@@ -13,8 +13,9 @@ namespace {
 
 /// So many numbers for each of at least two moments, or none at all.
 bool IsWhole(const std::vector<float>& numbers, std::size_t count) {
-    return numbers.empty() || (numbers.size() % count == 0 && numbers.size() >= 2 * count &&
-                               std::ranges::all_of(numbers, [](float number) { return std::isfinite(number); }));
+    return numbers.empty() ||
+           (numbers.size() % count == 0 && numbers.size() >= 2 * count &&
+            std::ranges::all_of(numbers, [](float number) { return std::isfinite(number); }));
 }
 
 /// Where a time between 0 and 1 lies among a track's moments.
@@ -31,7 +32,8 @@ struct Between {
     }
 
     Vector3 Vector() const {
-        return glm::mix(Vector3(before[0], before[1], before[2]), Vector3(after[0], after[1], after[2]), share);
+        return glm::mix(Vector3(before[0], before[1], before[2]), Vector3(after[0], after[1], after[2]),
+                        share);
     }
     Quaternion Turn() const {
         return glm::slerp(glm::normalize(Quaternion(before[3], before[0], before[1], before[2])),
@@ -70,9 +72,9 @@ void MovementPlayer::SetMovement(MovementRef movement) {
             const Handle<Engine::Transform> object = Transform().Find(track.path);
             if (!object)
                 Log::Error("A movement finds no \"" + track.path + "\"", this);
-            _moved.push_back(object ? Moved{object, object->LocalPosition(), object->LocalScale(),
-                                            object->LocalRotation()}
-                                    : Moved{});
+            _moved.push_back(
+                object ? Moved{object, object->LocalPosition(), object->LocalScale(), object->LocalRotation()}
+                       : Moved{});
         }
     }
     SetTime(0);

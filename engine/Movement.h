@@ -15,10 +15,10 @@ namespace Engine {
 /// How one object moves, against where it stands at rest: numbers for moments that lie evenly in a movement's
 /// time. Two moments or more where there are any.
 struct MovementTrack {
-    std::string path;              // below the player
-    std::vector<float> positions;  // x, y and z, in metres
-    std::vector<float> rotations;  // quaternions: x, y, z and w
-    std::vector<float> scales;     // x, y and z
+    std::string path;             // below the player
+    std::vector<float> positions; // x, y and z, in metres
+    std::vector<float> rotations; // quaternions: x, y, z and w
+    std::vector<float> scales;    // x, y and z
     RECORD(MovementTrack, path, positions, rotations, scales)
 };
 

@@ -6,6 +6,7 @@
 #include "authoring/body/BodyPictures.h"
 #include "authoring/body/PartModel.h"
 #include "authoring/body/Surfaces.h"
+#include "authoring/body/ViewPainter.h"
 #include "authoring/drawing/shapes/Parallel.h"
 #include "engine/Embedded.h"
 #include "engine/Json.h"
@@ -42,6 +43,14 @@ std::int32_t PlaceIn(const std::vector<std::string>& names, const std::string& n
 
 std::string GroupId(std::size_t place) { return "AG" + std::to_string(place); }
 std::string SubCategoryId(std::size_t place) { return "AC" + std::to_string(place); }
+
+/// The window that plays the action lies below it.
+Brantor::DevelopmentTools::Precon AboveControls(Brantor::DevelopmentTools::Precon view) {
+    constexpr float Share = 0.2f; // of the screen's height
+    view.CameraPosition.z /= 1 - Share;
+    view.ModelPosition.y += Share * HalfView * view.CameraPosition.z;
+    return view;
+}
 
 struct MadeAction {
     const ActionDescription* description;
@@ -138,7 +147,8 @@ private:
             if (isMoved)
                 moved.push_back(&part);
             else
-                _bones.AnimHolderPositions.push_back({id, _shapes.at(part.id)->Extent().Center(), Vector3(0)});
+                _bones.AnimHolderPositions.push_back(
+                    {id, _shapes.at(part.id)->Extent().Center(), Vector3(0)});
             addresses.HolderPaths.push_back(id + ";" + (isMoved ? AddressOf(part) : ModelAddress(part)));
         }
         std::vector<std::string> files(moved.size());
@@ -150,7 +160,8 @@ private:
             Add(AddressOf(*moved[i]), "model", "", std::move(files[i]));
             std::ranges::move(lines[i], std::back_inserter(_bones.HolderPaths));
         }
-        Add("Assets/AddressablesAnimationsPath.xml", "text", "", ToXml(addresses, "AddressablesPaths", Style));
+        Add("Assets/AddressablesAnimationsPath.xml", "text", "",
+            ToXml(addresses, "AddressablesPaths", Style));
         Add("Assets/AddressablesAnimations.xml", "text", "", ToXml(_bones, "AddressablesPaths", Style));
     }
 
@@ -166,7 +177,8 @@ private:
             std::vector<MeshVertex> vertices = finished->Vertices();
             for (MeshVertex& vertex : vertices)
                 vertex.position += mesh.Extent().Center(); // bones move it from where it lies in the body
-            const BodyRig::Skinned skinned = _rig.WithSkin(part, Mesh(std::move(vertices), finished->Levels()));
+            const BodyRig::Skinned skinned =
+                _rig.WithSkin(part, Mesh(std::move(vertices), finished->Levels()));
             std::string line = PartIdOf(item) + ";0";
             for (const std::string& bone : skinned.bones)
                 line += ";" + bone;
@@ -197,7 +209,7 @@ private:
         AnimationCategoriesIds names;
         for (const auto& [action, view, picture] : _actions) {
             Add("Assets/Animations2021/Documents/" + action->id + ".xml", "text", "xmlanimations",
-                ToXml(view.content, "Status", Style));
+                ToXml(AboveControls(view.content), "Status", Style));
             const std::string system = SystemOf(*action);
             if (std::ranges::find(names.DataCategories, system) == names.DataCategories.end())
                 names.DataCategories.push_back(system);
@@ -222,14 +234,16 @@ private:
         std::vector<BodyAsset> pictures(_actions.size());
         Drawing::Parallel(int(_actions.size()), [&](int i) {
             const MadeAction& action = _actions[std::size_t(i)];
-            pictures[std::size_t(i)] = {"Assets/Icons/Actions/" + action.description->id + ".png", "sprite", "",
+            pictures[std::size_t(i)] = {"Assets/Icons/Actions/" + action.description->id + ".png", "sprite",
+                                        "",
                                         ToPng(PaintAt(action, action.picture, action.description->shown))};
         });
         LoadDataFromXml thumbnails;
         for (std::size_t i = 0; i < _actions.size(); ++i)
             thumbnails.HolderPaths.push_back(_actions[i].description->id + ";" + pictures[i].address);
         std::ranges::move(pictures, std::back_inserter(_assets));
-        Add("Assets/Icons/AnimationThumbnails.xml", "text", "", ToXml(thumbnails, "AddressablesPaths", Style));
+        Add("Assets/Icons/AnimationThumbnails.xml", "text", "",
+            ToXml(thumbnails, "AddressablesPaths", Style));
     }
 
     const ActionList& _list;

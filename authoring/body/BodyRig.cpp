@@ -120,10 +120,10 @@ public:
             }
             for (const Push& push : _pushes) {
                 if (push.description->name == move.name)
-                    poses[push.bone] = {push.shift * amount,
-                                        glm::angleAxis(glm::radians(push.description->turn * amount),
-                                                       Vector3(0, 1, 0)),
-                                        std::lerp(1.0f, push.description->scale, amount)};
+                    poses[push.bone] = {
+                        push.shift * amount,
+                        glm::angleAxis(glm::radians(push.description->turn * amount), Vector3(0, 1, 0)),
+                        std::lerp(1.0f, push.description->scale, amount)};
             }
         }
         return poses;
@@ -136,8 +136,7 @@ public:
             const Bone& bone = _bones[i];
             const Vector3 place = bone.rest - _bones[bone.parent].rest + poses[i].shift;
             toBody.push_back(toBody[bone.parent] * glm::translate(Matrix4(1), place) *
-                             glm::mat4_cast(poses[i].turn) *
-                             glm::scale(Matrix4(1), Vector3(poses[i].scale)));
+                             glm::mat4_cast(poses[i].turn) * glm::scale(Matrix4(1), Vector3(poses[i].scale)));
             fromRest.push_back(glm::translate(toBody.back(), -bone.rest));
         }
         return fromRest;
@@ -164,9 +163,8 @@ private:
 
     void Add(const JointDescription& description) {
         Joint joint{&description};
-        const auto previous = std::ranges::find(_joints, description.after, [](const Joint& other) {
-            return other.description->name;
-        });
+        const auto previous = std::ranges::find(_joints, description.after,
+                                                [](const Joint& other) { return other.description->name; });
         if (previous != _joints.end())
             joint.before = previous->bones.back();
         const std::vector<Vector3> head = _places.Of({description.head}),
@@ -180,8 +178,8 @@ private:
         joint.glide = description.glide * side;
         joint.middle = MiddleOfHead(head, socket, joint.axis);
         if (description.towards.size() == 2) {
-            const Vector3 end = MiddleOf(NearestTo(_places.Of({description.towards[0]}),
-                                                   _places.Of({description.towards[1]})));
+            const Vector3 end = MiddleOf(
+                NearestTo(_places.Of({description.towards[0]}), _places.Of({description.towards[1]})));
             joint.axis = end - joint.middle;
         }
         joint.axis = glm::normalize(joint.axis);
@@ -189,8 +187,8 @@ private:
         joint.bones[0] = joint.before;
         for (int step = 1; step <= Steps; ++step) {
             joint.bones[std::size_t(step)] = _bones.size();
-            _bones.push_back({description.name + (step == Steps ? "" : std::to_string(step)), joint.before,
-                              joint.middle});
+            _bones.push_back(
+                {description.name + (step == Steps ? "" : std::to_string(step)), joint.before, joint.middle});
         }
         _joints.push_back(std::move(joint));
     }
@@ -323,9 +321,10 @@ std::string BodyRig::Template() const {
     for (const auto& limb : _limbs) {
         const std::vector<Bone>& bones = limb->Bones();
         const auto write = [&](auto&& self, std::size_t index) -> void {
-            const Vector3 place = index == 0 ? Vector3(0) : bones[index].rest - bones[bones[index].parent].rest;
-            document += "<Object name=\"" + bones[index].name + "\" position=\"" + std::to_string(place.x) + ' ' +
-                        std::to_string(place.y) + ' ' + std::to_string(place.z) + "\">";
+            const Vector3 place =
+                index == 0 ? Vector3(0) : bones[index].rest - bones[bones[index].parent].rest;
+            document += "<Object name=\"" + bones[index].name + "\" position=\"" + std::to_string(place.x) +
+                        ' ' + std::to_string(place.y) + ' ' + std::to_string(place.z) + "\">";
             if (index == 0)
                 document += "<MovementPlayer/>";
             for (std::size_t i = 1; i < bones.size(); ++i) {

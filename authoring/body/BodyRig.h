@@ -31,11 +31,11 @@ struct JointDescription {
 /// A place that moves, and less so what lies around it.
 struct PushDescription {
     std::string name;
-    PartChoice around;                             // whose surrounding box it is that `at` and `reach` share
-    Engine::Vector3 at{0.5f}, reach{0.5f};         // of its sides
-    PartChoice moves;                              // without ids: all parts of the limb
-    Engine::Vector3 shift{0};                      // in metres, when it is moved wholly
-    float scale = 1, turn = 0;                     // turned around the vertical, in degrees
+    PartChoice around;                     // whose surrounding box it is that `at` and `reach` share
+    Engine::Vector3 at{0.5f}, reach{0.5f}; // of its sides
+    PartChoice moves;                      // without ids: all parts of the limb
+    Engine::Vector3 shift{0};              // in metres, when it is moved wholly
+    float scale = 1, turn = 0;             // turned around the vertical, in degrees
     /// Of a valve: how many metres its leaflets part in their middle.
     float opening = 0;
     RECORD(PushDescription, name, around, at, reach, moves, shift, scale, turn, opening)

@@ -31,7 +31,7 @@ inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
 inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
                                                            {"XmlName", "CategoryID", "Merged"}};
 inline constexpr RoomAction<bool> Merge{All::SetMerge, {"RegionalMerge"}};
-inline constexpr RoomAction<string> Micro{All::SetMicro, {"MicroName"}}; // a model's id
+inline constexpr RoomAction<string> Micro{All::SetMicro, {"MicroName"}};          // a model's id
 inline constexpr RoomAction<bool> MicroDissect{All::SetMicroDissect, {"Status"}}; // its half is off
 inline constexpr RoomAction<string, bool> System{All::SetSystem, {"System", "Value"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
@@ -39,6 +39,12 @@ inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLev
 inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};
 inline constexpr RoomAction<string, bool> SearchResult{All::SetSearchSelect, {"SearchPartID", "IsPart"}};
 inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
+
+// Parts in motion.
+inline constexpr RoomAction<string> ShowAction{All::SetAnimation, {"ActionID"}};
+inline constexpr RoomAction<> StopAnimation{All::SetStopAnimation, {}};
+inline constexpr RoomAction<bool> PlayAnimation{All::SetPauseAnimation, {"Status"}};
+inline constexpr RoomAction<bool> LoopAnimation{All::SetLoopAnimation, {"Status"}};
 
 // Model and camera.
 inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Position"}};
