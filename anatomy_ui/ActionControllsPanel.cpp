@@ -15,7 +15,7 @@ using Brantor::Anatomy::ActionsManager;
 
 void ActionControllsPanel::Fill() {
     const Handle<ActionsManager> actions = ActionsManager::Instance();
-    AppUIManager::Instance()->CreateIconButton(
+    AppUIManager::Instance()->CreateMenuButton(
         UIData()._MenuButtonTemplate, *_actionStopToggle->Parent(), "I0072", "", ItemStatus::Active,
         [this] { Stop(); }, _actionStopToggle,
         [this](MenuButtonInfo& button) { _coloredElements.push_back(button); });

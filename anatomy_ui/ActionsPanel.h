@@ -16,7 +16,7 @@ public:
               _SubCategoriesTitlesRect, _SubCategoryRect, _actionSubCategoriesActionButtonsScrollViewGO,
               _ActionsScrollView, _actionSubCategoriesActionButtonsHolder, _ActionItemPosition,
               _SubcategoryTitlePosition, _BackToSubCategoriesButtonRect, _MinimizeActionsTogglePosition,
-              _Message, _RowTemplate, _TitleTemplate, _ItemTemplate, _BadgeTemplate)
+              _Message, _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate)
 
     Rect _ActionPanelsContainer;                                       // slides in and out
     Engine::Handle<Engine::SceneObject> _Shadow;                       // would be left in sight
@@ -31,7 +31,7 @@ public:
     Rect _SubcategoryTitlePosition, _BackToSubCategoriesButtonRect;
     Rect _MinimizeActionsTogglePosition;    // of the arrow
     Engine::Handle<Engine::Label> _Message; // as long as there are no favourites
-    Engine::Template _RowTemplate, _TitleTemplate, _ItemTemplate, _BadgeTemplate;
+    Engine::Template _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate;
 
     void SetUiTheme(const UITheme& theme) override;
     /// Also when it was left out of sight.

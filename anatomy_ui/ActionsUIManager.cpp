@@ -204,7 +204,7 @@ void ActionsUIManager::CreateGroup(const CategoriesSet& group) {
     for (const CategoriesSub& sub : group.SubCategories) {
         const std::string name = NameOf(_names.AnimationSubCategoryIds, sub.SubCategoryIndex);
         SceneObject& button = AppUIManager::Instance()->CreateMenuButton(
-            UIData()._MenuButtonTemplate, holder, "", name, ItemStatus::Active,
+            _actionsPanel->_SubCategoryTemplate, holder, "", name, ItemStatus::Active,
             [this, ids = sub.AnimationIDs, name] { CreateActionButtons(ids, name); },
             _actionsPanel->_SubCategoryRect, [this](MenuButtonInfo& info) { Keep(info); });
         _currentActionSubcategories.push_back(button);

@@ -27,7 +27,7 @@ struct BoneShares {
 
 /// How a mesh follows bones.
 struct MeshSkin {
-    static constexpr std::size_t MostBones = 32;
+    static constexpr std::size_t MostBones = 64;
 
     std::vector<Vector3> rests; // where each stands, unturned, while the mesh has its own shape
     std::vector<BoneShares> vertices;

@@ -99,7 +99,7 @@ private:
             const auto isMoved = [&](const MoveDescription& move) {
                 return !_rig.Move(move.limb, {move}, 1).tracks.empty();
             };
-            if (!std::ranges::all_of(action.moves, isMoved))
+            if (std::ranges::none_of(action.moves, isMoved))
                 continue;
             const std::vector<RegionalView> views = MakeRegionalViews({{action}}, _source, SweptBy(action));
             if (views.empty())
@@ -108,16 +108,25 @@ private:
                             MakeRegionalViews({{action}}, _source, ShapesAt(action, action.shown)).front()};
             for (std::string& entry : made.view.content.Parts)
                 entry = entry.substr(0, entry.find(',')); // nothing is faded
+            std::erase_if(made.view.content.Parts,
+                          [&](const std::string& id) { return IsMisplaced(id.substr(1)); });
             _actions.push_back(std::move(made));
         }
+    }
+
+    /// Bodies come with a muscle of the left hand at the right one.
+    bool IsMisplaced(const std::string& id) const {
+        const float x = _shapes.at(id)->Extent().Center().x; // the left is below 0
+        return id[3] == '1' ? x < -0.05f : id[3] == '2' && x > 0.05f;
     }
 
     BodyShapes ShapesAt(const ActionDescription& action, float moment) const {
         BodyShapes shapes = _shapes;
         for (auto& [id, mesh] : shapes) {
             const SourceItem& item = *_source.Find(id);
-            if (_rig.IsMovedBy(item, action.moves))
-                mesh = _rig.Posed(item, *mesh, action.moves, moment);
+            const SourceItem& part = item.IsSubpart() ? *_source.Above(item).front() : item;
+            if (_rig.IsMovedBy(part, action.moves))
+                mesh = _rig.Posed(part, mesh, action.moves, moment);
         }
         return shapes;
     }

@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <mutex>
 #include <numeric>
 
 using namespace Engine;
@@ -93,6 +95,21 @@ public:
     const std::string& Name() const { return _description.name; }
     const std::vector<Bone>& Bones() const { return _bones; }
     bool Holds(const SourceItem& part) const { return Content::Holds(_description.parts, part); }
+
+    /// As `Follow`, which takes a while, but for a mesh that stays.
+    std::shared_ptr<const std::vector<BoneShares>> SharesOf(const SourceItem& part,
+                                                            const MeshRef& mesh) const {
+        {
+            const std::scoped_lock lock(_access);
+            if (const auto known = _shares.find(mesh); known != _shares.end())
+                return known->second;
+        }
+        std::vector<BoneShares> shares;
+        for (const Influences& influences : Follow(part, *mesh))
+            shares.push_back(ToBytes(influences));
+        const std::scoped_lock lock(_access);
+        return _shares[mesh] = std::make_shared<const std::vector<BoneShares>>(std::move(shares));
+    }
 
     std::vector<Influences> Follow(const SourceItem& part, const Mesh& mesh) const {
         std::vector<Influences> all;
@@ -208,8 +225,9 @@ private:
     }
 
     void AddLeaflets(const PushDescription& description, const Vector3& middle, const Vector3& reach) {
-        for (const Vector3& leaflet : _places.PiecesOf({description.around})) {
-            const Vector3 away = description.opening * glm::normalize(leaflet - middle);
+        const PlaceList leaflets = _places.PiecesOf({description.around});
+        for (const Vector3& leaflet : leaflets) {
+            const Vector3 away = description.opening * glm::normalize(leaflet - MiddleOf(leaflets));
             const std::string name = description.name + std::to_string(_bones.size());
             _pushes.push_back({&description, _bones.size(), middle, reach, away, leaflet});
             _bones.push_back({name, 0, middle});
@@ -294,6 +312,8 @@ private:
     std::vector<Bone> _bones;
     std::vector<Joint> _joints;
     std::vector<Push> _pushes;
+    mutable std::mutex _access;
+    mutable std::map<MeshRef, std::shared_ptr<const std::vector<BoneShares>>> _shares;
 };
 
 BodyRig::BodyRig(const std::vector<LimbDescription>& limbs, const BodySource& source,
@@ -408,20 +428,20 @@ Movement BodyRig::Move(const std::string& name, const std::vector<MoveDescriptio
     return movement;
 }
 
-MeshRef BodyRig::Posed(const SourceItem& part, const Mesh& mesh, const std::vector<MoveDescription>& moves,
+MeshRef BodyRig::Posed(const SourceItem& part, const MeshRef& mesh, const std::vector<MoveDescription>& moves,
                        float time) const {
     const Limb& limb = *LimbOf(part);
     const std::vector<Matrix4> bones = limb.MatricesAt(moves, time);
-    const std::vector<Influences> influences = limb.Follow(part, mesh);
-    std::vector<MeshVertex> vertices = mesh.Vertices();
+    const auto shares = limb.SharesOf(part, mesh);
+    std::vector<MeshVertex> vertices = mesh->Vertices();
     for (std::size_t i = 0; i < vertices.size(); ++i) {
         Matrix4 move(0);
-        for (const auto& [bone, share] : influences[i])
-            move += bones[bone] * share;
+        for (std::size_t influence = 0; influence < 4; ++influence)
+            move += bones[(*shares)[i].bones[influence]] * (float((*shares)[i].shares[influence]) / 255);
         vertices[i].position = Vector3(move * Vector4(vertices[i].position, 1));
         vertices[i].SetNormal(glm::mat3(move) * vertices[i].Normal());
     }
-    return std::make_shared<const Mesh>(std::move(vertices), mesh.Levels());
+    return std::make_shared<const Mesh>(std::move(vertices), mesh->Levels());
 }
 
 } // namespace Content

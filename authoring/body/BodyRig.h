@@ -79,7 +79,7 @@ public:
     Engine::Movement Move(const std::string& limb, const std::vector<MoveDescription>& moves,
                           float seconds) const;
     /// The part at a moment between 0 and 1.
-    Engine::MeshRef Posed(const SourceItem& part, const Engine::Mesh& mesh,
+    Engine::MeshRef Posed(const SourceItem& part, const Engine::MeshRef& mesh,
                           const std::vector<MoveDescription>& moves, float time) const;
 
 private:

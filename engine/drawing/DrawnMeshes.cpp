@@ -374,8 +374,8 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         const auto& [firstByte, corners] = device->levels[mesh.LevelWithin(error)];
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
         if (placeOfBones >= 0)
-            glUniformMatrix4fv(placeOfBones, GLsizei(seen->bones.size()), GL_FALSE,
-                               glm::value_ptr(seen->bones.front()));
+            glUniformMatrix3x4fv(placeOfBones, GLsizei(seen->bones.size()), GL_FALSE,
+                                 glm::value_ptr(seen->bones.front()));
         if (placeOfInverse >= 0) {
             const Matrix4 fromClip = glm::inverse(_kept.shifted * seen->toView);
             glUniformMatrix4fv(placeOfInverse, 1, GL_FALSE, glm::value_ptr(fromClip));

@@ -71,11 +71,11 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
         const float scale = std::max({glm::length(Vector3(toView[0])), glm::length(Vector3(toView[1])),
                                       glm::length(Vector3(toView[2])), 1e-6f});
         const float away = shrinks ? std::max(distance, 0.0f) : 1;
-        for (Matrix4& bone : place.bones)
-            bone = view * bone;
+        std::vector<glm::mat3x4> bones;
+        for (const Matrix4& bone : place.bones)
+            bones.emplace_back(glm::transpose(view * bone));
         seen.push_back({renderer, renderer->ShapeNumber(), renderer->LookNumber(), toView, box,
-                        std::move(place.bones), distance,
-                        away / (pixels * scale), PassOf(*renderer),
+                        std::move(bones), distance, away / (pixels * scale), PassOf(*renderer),
                         side == Side::Through ? std::optional(cut * glm::inverse(view)) : std::nullopt});
     }
     return seen;
