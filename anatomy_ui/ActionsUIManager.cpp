@@ -65,16 +65,8 @@ Routine ActionsUIManager::Begin() {
     CreateCategories();
     actionControlsPanel->SetPanelActive(true, false);
     actionControlsPanel->Fill();
-    ActionsManager::Instance()->OnReset.Add(*this, [this] { ResetActionsUI(); });
-    AnatomyModule::Instance()->_OnModeChange.Add(
-        *this, [this](ModelModes mode) { EnableControlsPanel(mode == ModelModes::Action); });
-    FollowAction(*this, RoomActions::ShowAction,
-                 [this](const std::string& action) { ActionsListener(action); });
-    FollowAction(*this, RoomActions::StopAnimation, [] { ActionsManager::Instance()->StopAnimation(true); });
-    FollowAction(*this, RoomActions::PlayAnimation,
-                 [](bool status) { ActionsManager::Instance()->PlayPauseAnimation(status); });
-    FollowAction(*this, RoomActions::LoopAnimation,
-                 [](bool status) { ActionsManager::Instance()->LoopAnimation(status); });
+    FollowModel();
+    FollowRoom();
     co_await FrameEnd();
     _actionsPanel->ForceClosePanel(true);
     actionControlsPanel->ForceClosePanel(true);
@@ -95,6 +87,23 @@ void ActionsUIManager::ReadLists(const std::string& actions, const std::string& 
         if (_names.DataCategories[i] != NotOffered)
             _actionCategories.push_back({_names.DataCategories[i], i});
     }
+}
+
+void ActionsUIManager::FollowModel() {
+    ActionsManager::Instance()->OnReset.Add(*this, [this] { ResetActionsUI(); });
+    AnatomyModule::Instance()->_OnModeChange.Add(
+        *this, [this](ModelModes mode) { EnableControlsPanel(mode == ModelModes::Action); });
+}
+
+void ActionsUIManager::FollowRoom() {
+    const Handle<ActionsManager> actions = ActionsManager::Instance();
+    FollowAction(*this, RoomActions::ShowAction,
+                 [this](const std::string& action) { ActionsListener(action); });
+    FollowAction(*this, RoomActions::StopAnimation, [actions] { actions->StopAnimation(true); });
+    FollowAction(*this, RoomActions::PlayAnimation,
+                 [actions](bool status) { actions->PlayPauseAnimation(status); });
+    FollowAction(*this, RoomActions::LoopAnimation,
+                 [actions](bool status) { actions->LoopAnimation(status); });
 }
 
 void ActionsUIManager::CreateArrow() {

@@ -50,6 +50,8 @@ private:
 
     void ReadLists(const std::string& actions, const std::string& names);
     void CreateArrow();
+    void FollowModel();
+    void FollowRoom();
     void CreateCategories();
     MenuToggleInfo& CreateRow(const std::string& icon, const std::string& label,
                               Engine::Action<bool> onSwitch);

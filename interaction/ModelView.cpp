@@ -61,7 +61,9 @@ Routine ModelView::Begin() {
 
 void ModelView::FollowActions() {
     const Handle<ActionsManager> actions = ActionsManager::Instance();
-    actions->OnActionModeLeaving.Add(*this, [this] { _action = Present(); });
+    actions->OnActionModeLeaving.Add(*this, [this, actions] { // a reset has brought back the start's
+        _action = actions->_CachedActionId().empty() ? View() : Present();
+    });
     actions->OnActionModeReturning.Add(*this, [this] { Show(_action); });
     actions->OnReset.Add(*this, [this] { _action = {}; });
     actions->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });

@@ -79,7 +79,7 @@ protected:
         return ids;
     }
     static std::set<std::string> PartsOf(const char* action) {
-        DevelopmentTools::Precon view;
+        Brantor::DevelopmentTools::Precon view;
         EXPECT_TRUE(view.LoadXMLFromTextAsset(*Actions().ActionXmlFiles().Find(action)));
         return {view.Parts.begin(), view.Parts.end()};
     }
