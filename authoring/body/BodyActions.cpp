@@ -47,7 +47,7 @@ std::string SubCategoryId(std::size_t place) { return "AC" + std::to_string(plac
 /// The window that plays the action lies below it.
 Brantor::DevelopmentTools::Precon AboveControls(Brantor::DevelopmentTools::Precon view) {
     constexpr float Share = 0.2f; // of the screen's height
-    view.CameraPosition.z /= 1 - Share;
+    view.CameraPosition.z = std::min(view.CameraPosition.z / (1 - Share), Furthest);
     view.ModelPosition.y += Share * HalfView * view.CameraPosition.z;
     return view;
 }
