@@ -9,6 +9,7 @@
 #include "anatomy_ui/RegionalUIManager.h"
 #include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
+#include "anatomy_ui/Topographic.h"
 #include "anatomy_ui/WindowManagers.h"
 #include "core/Platform.h"
 #include "core/Session.h"
@@ -126,7 +127,7 @@ void ModelUIManager::AddFunctions() {
         if (window)
             window->SetPanelActive(status, false);
     });
-    AddSettings("Menu", [](bool areOpen) {
+    AddSettings("Menu", [this](bool areOpen) {
         if (Platform::Current()._IsPhone()) // where they cover everything
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
@@ -134,6 +135,8 @@ void ModelUIManager::AddFunctions() {
         ActionsUIManager::Instance()->MakeRoom(areOpen);
         MicroscopicUIManager::Instance()->MakeRoom(areOpen);
         SearchUIManager::Instance()->MakeRoom(areOpen);
+        if (const auto* regions = _LeftPanelToggles.Find("Topographic"); regions && (*regions)->IsOn())
+            _CanvasUIReferencesHolder->_TopographicPanel->SetPanelActive(!areOpen, false);
     });
     AddButton("Reset", [this] { ResetModel(); });
     AddExit(AppModule::Anatomy);
@@ -198,16 +201,22 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
         if (mode.check)
             module->SetCheckMode(*mode.check);
         SetLoadingScreenActive(true);
-        module->ChangeModelMode(mode.model, [self = Handle(this)] {
-            if (self)
-                self->SetLoadingScreenActive(false);
+        module->ChangeModelMode(mode.model, [self = Handle(this), &mode] {
+            if (!self)
+                return;
+            self->SetLoadingScreenActive(false);
+            if (mode.check == CheckModes::Topographic)
+                Topographic::Instance()->CacheSpawnedParts();
         });
         SearchUIManager::Instance()->ClearSearchButtonList();
         if (!isDiagram)
             SetStatusForModelSpecificFunctions(mode.model == ModelModes::Model);
     }
-    if (mode.check == CheckModes::Topographic)
-        Tools()->SetUsable("Multiselect", !status);
+    if (mode.check == CheckModes::Topographic) {
+        Tools()->SetUsable(ToolsIds::Multiselect, !status);
+        if (!status)
+            Topographic::Instance()->ShowLines(false);
+    }
     if (isDiagram)
         SetDiagramLocks(status);
     ShareAction(RoomActions::Mode.WithSubKey(mode.action + int(status)), mode.id, status);
@@ -217,7 +226,7 @@ void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
     if (!status)
         SetSearchOff();
     SetSearchInteractable(status);
-    Tools()->SetUsable("Multiselect", status);
+    Tools()->SetUsable(ToolsIds::Multiselect, status);
 }
 
 void ModelUIManager::SetDiagramLocks(bool areLocked) {
@@ -274,6 +283,8 @@ void ModelUIManager::OpenTools(bool status) {
     const Vector2 size = AsRect(&tools->Transform())->Size();
     const float room = Platform::Current()._IsPhone() ? size.y : size.x;
     _menu->MoveSelectedObjectDataHolderPanel(status ? room : 0);
+    if (const Handle<PanelBase> regions = _CanvasUIReferencesHolder->_TopographicPanel)
+        regions->Object().Get<TopographicPanel>()->MoveLeftPanel(size.x, status);
 }
 
 void ModelUIManager::ResetModel() {

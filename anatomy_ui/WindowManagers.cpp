@@ -9,6 +9,7 @@
 #include "anatomy_ui/RegionalUIManager.h"
 #include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
+#include "anatomy_ui/Topographic.h"
 #include "anatomy_ui/TreeDiagramUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
@@ -48,7 +49,7 @@ constexpr WindowManager Managers[] = {
     {"WorkSpaceSceneUIManager", NotWeb, 6},
     {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
-    {"Topographic", All, 4},
+    {"Topographic", All, 4, StartNew<Topographic>, StopOne<Topographic>},
     {"TreeDiagramUIManager", All, 17, StartNew<TreeDiagramUIManager>, StopOne<TreeDiagramUIManager>},
     {"LeftPanelVRUIManager", Vr | VrWeb, 3},
     {"NetworkUIManager", NotWeb, 2},

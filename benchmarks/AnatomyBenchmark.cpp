@@ -9,14 +9,20 @@
 #include "anatomy/SavedViews.h"
 #include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/Topographic.h"
 #include "core/app/Components.h"
 #include "core/content/LoadedModels.h"
+#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Model.h"
 #include "engine/Process.h"
 #include "engine/Runtime.h"
 #include "engine/Xml.h"
 #include "interaction/CameraController.h"
+#include "tools/DissolveController.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
+#include "tools_ui/ToolsUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -85,6 +91,15 @@ public:
             Frame();
         while (!isDone);
         LoadingUIManager::Instance()->EnableLoadingScreen(false);
+    }
+    /// Until a region has all its body systems, or none. As its toggles in the topographic window do it.
+    void ShowRegion(const std::string& region, bool isShown) {
+        const Handle<Anatomy::Topographic> regions = Anatomy::Topographic::Instance();
+        for (const auto& [subsystem, toggle] : (*regions->_topographicPanelDict.Find(region))->Toggles)
+            regions->TopographicListener(subsystem, isShown);
+        do
+            Frame();
+        while (LoadingUIManager::Instance()->Object().IsSwitchedOn());
     }
     /// Without a pause, while the model moves.
     void DrawAnew(int frames) {
@@ -179,6 +194,23 @@ void MeasureRealBody() {
             LoadedModels::Instance()->Release();
         },
         [&] { readOnThisThread(partsOfView()); }, [&] { user().Show(partsOfView()); });
+    const auto partsOfRegion = [&](const std::string& region) {
+        user();
+        std::vector<std::string> parts;
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_partInfos) {
+            if (part._SubSystemId.ends_with(region) && part._Gender != Anatomy::Gender::FEMALE)
+                parts.push_back(id);
+        }
+        return parts;
+    };
+    constexpr const char* Thorax = "3";
+    Compare(
+        "anatomy: a region with all its systems against reading them", 1,
+        [&] {
+            user().ShowRegion(Thorax, false);
+            LoadedModels::Instance()->Release();
+        },
+        [&] { readOnThisThread(partsOfRegion(Thorax)); }, [&] { user().ShowRegion(Thorax, true); });
     MeasurePart("anatomy: most work in a frame while arteries come", 16, 5, [&] {
         forget(Arteries);
         return user().MostWorkIn([&] { user().Show(Arteries, true); });
@@ -238,6 +270,62 @@ void MeasureRealBody() {
     Compare(
         "anatomy: glass against the solid body", 2, fadeOthers, [&] { user().DrawAnew(4); },
         [&] { user().DrawAnew(4); });
+    const auto showAll = [&] {
+        for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
+            if (id != Skin && !AnatomyDataManager::Instance()->_SpawnedSystems.Find(id))
+                user().Show(id, true);
+        }
+    };
+    const auto open = [&](Anatomy::ToolsIds tool, bool isOn) {
+        Runtime& application = user().Application();
+        showAll();
+        application.Single<Tools::ToolsUIManager>()->GetUITool(tool)->ToggleTool(isOn);
+    };
+    MeasurePart("anatomy: what a line of 2,000 points adds to a frame", 1, 5, [&] {
+        open(Anatomy::ToolsIds::Paint, true);
+        user().Do("press 600,200");
+        const auto draw = [&](int points) {
+            for (int i = 0; i < points; ++i) {
+                const Vector2 place(600 + i % 80, 200 + i % 300);
+                user().Application().Input().Feed(
+                    {.kind = InputEvent::Kind::PointerMoved, .position = place});
+            }
+            user().Frame();
+        };
+        const auto drawOn = [&] {
+            for (int i = 0; i < 20; ++i)
+                draw(i % 2 + 1);
+        };
+        const double atFirst = user().MostWorkIn(drawOn);
+        draw(2000);
+        const double work = user().MostWorkIn(drawOn) - atFirst;
+        user().Do("release");
+        Tools::GenericToolsManager::s_Instance()->ClearTool(Anatomy::ToolsIds::Paint);
+        open(Anatomy::ToolsIds::Paint, false);
+        return work;
+    });
+    MeasurePart("anatomy: most work in a frame while the parts spread", 16, 10, [&] {
+        open(Anatomy::ToolsIds::Explode, true);
+        const double work = user().MostWorkIn([&] {
+            Tools::GenericToolsManager::s_Instance()->Find<Tools::Explode>()->UpdateExplosionLevelFromUI(
+                0.5f);
+            user().Settle();
+        });
+        open(Anatomy::ToolsIds::Explode, false);
+        user().Settle();
+        return work;
+    });
+    bool isCut = false;
+    Compare(
+        "anatomy: a body that is cut open against the whole one", 1.2,
+        [&] {
+            showAll();
+            const auto cuts = Tools::GenericToolsManager::s_Instance()->Find<Anatomy::DissolveController>();
+            if (!cuts->_IsActive())
+                cuts->Cut(AnatomyDataManager::Instance()->_ModelHolder()->Position(), {0, -1, 0.2f});
+            cuts->SetVisible(isCut = !isCut);
+        },
+        [&] { user().DrawAnew(4); }, [&] { user().DrawAnew(4); });
     bool isPlaying = false;
     MeasurePart("anatomy: most work in a frame of a playing action", 2, 10, [&] {
         if (!std::exchange(isPlaying, true)) {

@@ -1,10 +1,12 @@
 #include "interaction/PartToolsManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "core/Platform.h"
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/ui/InputField.h"
+#include "interaction/Vit_InteractorController.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -135,7 +137,10 @@ Routine PartToolsManager::Begin() {
     _isolate->FollowModel();
     if (!Platform::Current()._IsVR()) {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
-            if (!IsTyping())
+            const Handle<AnatomyModule> module = AnatomyModule::Instance();
+            const bool isBodyShown = !module || module->ModelMode() == ModelModes::Model;
+            const bool isForTool = Vit_InteractorController::ToolBlocker();
+            if (isBodyShown && !IsTyping() && !isForTool)
                 s_Instance()->SwitchMultiSelection(true);
         });
         __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {

@@ -35,7 +35,11 @@ Routine DissolveController::Begin() {
     const Handle<Tools::GenericToolsManager> tools = Tools::GenericToolsManager::s_Instance();
     tools->Find<Tools::Spawner>()->OnArtifactSpawned.Add(
         *this, [this](SceneObject& mark, const std::string& system) { CutAll(mark, CutFor(system)); });
-    tools->OnReset.Add(*this, [this] { ResetTransform(); });
+    tools->OnReset.Add(*this, [this] {
+        ResetTransform();
+        _wholeSystems.clear();
+        OnSystemsChosen();
+    });
     co_await NextFrame();
 }
 
@@ -45,17 +49,22 @@ void DissolveController::Cut(const Vector3& position, const Vector3& normal) {
     Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
     const Vector4 plane(normal, -glm::dot(normal, position));
     _cut = std::make_shared<const Engine::Cut>(Engine::Cut{model, plane * model.WorldMatrix()});
-    _isVisible = true;
+    ShowAgain();
     Apply();
     Tools::GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Dissolve);
 }
 
 void DissolveController::ResetTransform() {
-    _isVisible = true;
+    ShowAgain();
     if (!std::exchange(_cut, nullptr))
         return;
     Apply();
     Tools::GenericToolsManager::s_Instance()->RemoveToolFromUse(ToolsIds::Dissolve);
+}
+
+void DissolveController::ShowAgain() {
+    if (!std::exchange(_isVisible, true))
+        Tools::GenericToolsManager::s_Instance()->OnToolShown(ToolsIds::Dissolve, true);
 }
 
 void DissolveController::SetVisible(bool isVisible) {
@@ -69,6 +78,7 @@ void DissolveController::SetSystemSlicable(const std::string& system, bool isSli
     else
         _wholeSystems.insert(system);
     Apply();
+    OnSystemsChosen();
 }
 
 CutRef DissolveController::CutFor(const std::string& system) const {

@@ -3,6 +3,7 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Cut.h"
+#include "engine/Event.h"
 #include "engine/Record.h"
 
 #include <set>
@@ -27,11 +28,13 @@ public:
     /// All of them, until a user chooses.
     bool IsSystemSlicable(const std::string& system) const { return !_wholeSystems.contains(system); }
     void SetSystemSlicable(const std::string& system, bool isSlicable);
+    Engine::Event<> OnSystemsChosen;
 
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    void ShowAgain();
     void Apply();
     Engine::CutRef CutFor(const std::string& system) const;
 

@@ -37,6 +37,10 @@ protected:
         };
     }
     void ClickOn(const std::string& text) { BodyInterfaceTest::ClickOn(ElementWith(text)->Area()); }
+    void OpenTools() { // the menu may have to scroll there
+        MenuEntry().SetIsOn(true);
+        RunFor(1);
+    }
     /// Null when none shows this text.
     Handle<Label> ElementWith(const std::string& text) {
         for (const Handle<Label>& label : ModelUIManager::s_Instance()->_Canvas->FindAllInChildren<Label>()) {
@@ -113,7 +117,7 @@ TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
     EXPECT_FALSE(Window().IsPanelActive());
 
     PartToolsManager::s_Instance()->ToggleMultiSelection(true);
-    runtime->Single<Brantor::Tools::ToolsUIManager>()->SetUsable("Multiselect", false);
+    runtime->Single<Brantor::Tools::ToolsUIManager>()->SetUsable(ToolsIds::Multiselect, false);
     EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
     EXPECT_FALSE(Tool().IsOn());
 }
