@@ -1,6 +1,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/ActionsUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/MicroscopicUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
@@ -131,6 +132,7 @@ void ModelUIManager::AddFunctions() {
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
         RegionalUIManager::Instance()->MakeRoom(areOpen);
+        ActionsUIManager::Instance()->MakeRoom(areOpen);
         MicroscopicUIManager::Instance()->MakeRoom(areOpen);
         SearchUIManager::Instance()->MakeRoom(areOpen);
         if (const auto* regions = _LeftPanelToggles.Find("Topographic"); regions && (*regions)->IsOn())

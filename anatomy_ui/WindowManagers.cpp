@@ -1,5 +1,6 @@
 #include "anatomy_ui/WindowManagers.h"
 
+#include "anatomy_ui/ActionsUIManager.h"
 #include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/MicroscopicUIManager.h"
@@ -39,7 +40,7 @@ constexpr WindowManager Managers[] = {
     {"AnatomyDataUIManager", All, 16, StartNew<AnatomyDataUIManager>, StopOne<AnatomyDataUIManager>},
     {"SystemsUIManager", All, 15, StartNew<SystemsUIManager>, StopOne<SystemsUIManager>},
     {"RegionalUIManager", All, 14, StartNew<RegionalUIManager>, StopOne<RegionalUIManager>},
-    {"ActionsUIManager", All, 13},
+    {"ActionsUIManager", All, 13, StartNew<ActionsUIManager>, StopOne<ActionsUIManager>},
     {"SearchUIManager", All & ~Phone, 12, StartNew<SearchUIManager>, StopOne<SearchUIManager>},
     {"MicroscopicUIManager", All, 11, StartNew<MicroscopicUIManager>, StopOne<MicroscopicUIManager>},
     {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, StopOne<Tools::ToolsUIManager>},

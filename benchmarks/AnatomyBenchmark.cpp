@@ -2,6 +2,7 @@
 #include "benchmarks/Measure.h"
 #include "benchmarks/User.h"
 
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
@@ -325,6 +326,21 @@ void MeasureRealBody() {
             cuts->SetVisible(isCut = !isCut);
         },
         [&] { user().DrawAnew(4); }, [&] { user().DrawAnew(4); });
+    bool isPlaying = false;
+    MeasurePart("anatomy: most work in a frame of a playing action", 2, 10, [&] {
+        if (!std::exchange(isPlaying, true)) {
+            user().Do("click \"Actions\"");
+            user().Settle();
+            ActionsManager::Instance()->EnableAction("A03Walking");
+            while (!ActionsManager::Instance()->IsPlaying())
+                user().Frame();
+            user().DrawAnew(10);
+        }
+        return user().MostWorkIn([&] {
+            for (int frame = 0; frame < 10; ++frame)
+                user().Frame();
+        });
+    });
     int switches = 0;
     MeasurePart("anatomy: most work in a frame while thumbnails of views come", 16, 10, [&] {
         if (switches == 0)

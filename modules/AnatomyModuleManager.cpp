@@ -1,5 +1,6 @@
 #include "modules/AnatomyModuleManager.h"
 
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/MicroscopicManager.h"
@@ -137,12 +138,14 @@ Routine AnatomyModuleManager::StartModel() {
     co_await SearchManager::Instance()->InitializeFeature();
     co_await FeatureMappingManager::Instance()->InitializeFeature();
     co_await MicroscopicManager::Instance()->InitializeFeature();
+    co_await ActionsManager::Instance()->InitializeFeature();
     co_await ModelView::Instance()->InitializeFeature();
 }
 
 bool AnatomyModuleManager::IsEmpty() {
     return AnatomyDataManager::Instance()->_SpawnedSystems.IsEmpty() &&
            MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.IsEmpty() &&
+           ActionsManager::Instance()->_SpawnedActionPartsObjects().IsEmpty() &&
            !SystemsManager::Instance()->_SkinOutlineIsOn();
 }
 
@@ -240,6 +243,7 @@ Routine AnatomyModuleManager::End() {
     co_await FeatureMapSelection::Instance()->DestroyFeature();
     co_await FeatureMappingManager::Instance()->DestroyFeature();
     co_await PartToolsManager::s_Instance()->DestroyFeature();
+    co_await ActionsManager::Instance()->DestroyFeature();
     co_await MicroscopicManager::Instance()->DestroyFeature();
     co_await SearchManager::Instance()->DestroyFeature();
     co_await SystemsManager::Instance()->DestroyFeature();
