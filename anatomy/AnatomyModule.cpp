@@ -1,6 +1,7 @@
 #include "anatomy/AnatomyModule.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "engine/Runtime.h"
@@ -33,8 +34,12 @@ void AnatomyModule::ChangeModelMode(ModelModes modelMode, Action<> onComplete) {
     OnModeLeaves(_modelMode);
     if (_modelMode == ModelModes::Model)
         AnatomyDataManager::Instance()->DeleteAndCacheSpawnedParts();
+    else if (_modelMode == ModelModes::Micro)
+        MicroscopicManager::Instance()->DeleteAndCacheAllMicroscopic();
     if (modelMode == ModelModes::Model)
         AnatomyDataManager::Instance()->SelectModelMode(onComplete);
+    else if (modelMode == ModelModes::Micro)
+        MicroscopicManager::Instance()->SelectMicroscopicMode(onComplete);
     else
         onComplete();
     _modelMode = modelMode; // those above still see the old one
@@ -47,6 +52,7 @@ void AnatomyModule::ResetAnatomy() {
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     systems->_SystemLock = false; // else nothing would come back
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
+    MicroscopicManager::Instance()->DeleteAndResetCache();
     _ResetToolsUI();
     SetModelModeAndNotifyUI(ModelModes::Model);
     OnModelReset();

@@ -4,6 +4,7 @@
 #include "anatomy_ui/DiagramPanel.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
+#include "anatomy_ui/MicroscopicPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/Referencies.h"
@@ -16,7 +17,7 @@
 
 void RegisterAnatomyUiComponents() {
     Engine::RegisterComponents<
-        CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel,
+        CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
         Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies, RegionalPanel,
         SearchPanel, SearchRow, Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
         Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();

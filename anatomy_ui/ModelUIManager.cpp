@@ -2,6 +2,7 @@
 
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
+#include "anatomy_ui/MicroscopicUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
 #include "anatomy_ui/RegionalUIManager.h"
@@ -129,6 +130,7 @@ void ModelUIManager::AddFunctions() {
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
         RegionalUIManager::Instance()->MakeRoom(areOpen);
+        MicroscopicUIManager::Instance()->MakeRoom(areOpen);
         SearchUIManager::Instance()->MakeRoom(areOpen);
     });
     AddButton("Reset", [this] { ResetModel(); });

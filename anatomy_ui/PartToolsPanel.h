@@ -16,12 +16,13 @@ public:
               _DefinitionHolder, _DefinitionScrollView, _ClinicalScrollView, _ClinicalButtonHolder,
               _ClinicalButton, _MultiselectionButton, _CadaverScrollView, _CadaverHolder, _CadaverSizeRect,
               MultiselectScrollView, MultiselectContent, _MultiSelectionLineRenderer, _BonemapsPanel,
-              _BonemapScrollview, _MapMode)
+              _BonemapScrollview, _MapMode, _DissectRect)
 
     Rect PartToolsUIDragablePanel; // moves the window
     Rect _PartToolsScrollScale;    // makes the area for reading higher
     Rect _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect,
         _VoiceButtonRect;
+    Rect _DissectRect; // its row is there for models that can be taken apart
     Object PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles;
     Rect PartScrollViewHolder; // the area for reading
     Object _DefinitionScrollView, _ClinicalScrollView, _CadaverScrollView,

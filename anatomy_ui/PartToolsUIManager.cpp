@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/FeatureMappingManager.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
@@ -76,6 +77,7 @@ Routine PartToolsUIManager::Begin() {
     if (!_partToolsPanel)
         co_return;
     _names.Create(*_partToolsPanel);
+    _dissect.Create(*_partToolsPanel);
     CreateCloseButton();
     CreateTools();
     CreateInformationToggles();
@@ -249,7 +251,8 @@ void PartToolsUIManager::FollowSelection() {
     });
     selection->OnPartSelected.Add(*this, [this](const SelectablePart& part) {
         PartToolsCheckSelection();
-        OpenPartToolsPanel(part._IsSubPart);
+        const auto& pieces = MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects;
+        OpenPartToolsPanel(part._IsSubPart || pieces.contains(part._Id()));
     });
     selection->OnSelectionChange.Add(*this, [this] { SetSelectedText(); });
     selection->OnMultiSelectionSwitched.Add(*this, [this](bool on) { SetMultiSelectionPartToolsPanel(on); });

@@ -2,6 +2,7 @@
 
 #include "anatomy_ui/CadaverImages.h"
 #include "anatomy_ui/Clinical.h"
+#include "anatomy_ui/DissectTool.h"
 #include "anatomy_ui/PartNames.h"
 #include "core/scheduling/Manager.h"
 #include "engine/ui/Label.h"
@@ -79,6 +80,7 @@ private:
 
     Engine::Handle<::PartToolsPanel> _partToolsPanel;
     PartNames _names;
+    DissectTool _dissect;
     Engine::Handle<Engine::Label> _definitionText;
     Engine::Handle<PartToggleInfo> _hide, _isolate, _fade, _fadeOther, _cadaver, _clinical, _definition;
     Engine::Handle<PartButtonInfo> _notes;

@@ -2,6 +2,7 @@
 
 #include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
+#include "anatomy_ui/MicroscopicUIManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/RegionalUIManager.h"
@@ -39,7 +40,7 @@ constexpr WindowManager Managers[] = {
     {"RegionalUIManager", All, 14, StartNew<RegionalUIManager>, StopOne<RegionalUIManager>},
     {"ActionsUIManager", All, 13},
     {"SearchUIManager", All & ~Phone, 12, StartNew<SearchUIManager>, StopOne<SearchUIManager>},
-    {"MicroscopicUIManager", All, 11},
+    {"MicroscopicUIManager", All, 11, StartNew<MicroscopicUIManager>, StopOne<MicroscopicUIManager>},
     {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, StopOne<Tools::ToolsUIManager>},
     {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, StopOne<PartToolsUIManager>},
     {"FeatureMappingUIManager", All, 10, StartNew<FeatureMappingUIManager>, StopOne<FeatureMappingUIManager>},

@@ -41,7 +41,9 @@ Vector3 CameraController::_CameraStartPos() const {
     return _cameraStartPos + Vector3(model.x, model.y, 0);
 }
 
-Vector3 CameraController::GetCurrentCameraPosition() const { return _CameraRef->Transform().Position(); }
+Vector3 CameraController::GetCurrentCameraPosition() const {
+    return _glide.HasEnded() ? _CameraRef->Transform().Position() : _CameraDestination;
+}
 
 void CameraController::SetCameraPosition(Vector3 position) {
     const Vector3 start = _CameraStartPos();

@@ -16,6 +16,7 @@ public:
 
     /// In front of the model, wherever that has been moved.
     Engine::Vector3 _CameraStartPos() const;
+    /// Or where it is gliding to.
     Engine::Vector3 GetCurrentCameraPosition() const;
     /// Glides there. A place further away than the start means the start.
     void SetCameraPosition(Engine::Vector3 position);

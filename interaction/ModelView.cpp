@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -45,13 +46,29 @@ Routine ModelView::Begin() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->OnModelModeLeaving.Add(*this, [this] { _fullModel = Present(); });
     data->OnModelModeReturning.Add(*this, [this] { Show(_fullModel); });
-    regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) {
-        Show(pose);
-        _viewPoint = pose.CameraPosition;
-    });
+    regional->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
     regional->OnFinishedSpawning.Add(*this, [this](bool) {
         CenterPivot();
-        FitToNarrowScreen();
+        Box parts;
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+            parts.Add(BoundsOf(*part->_PartObject));
+        FitToNarrowScreen(parts);
+    });
+    FollowMicroscopicModels();
+}
+
+void ModelView::FollowMicroscopicModels() {
+    const Handle<MicroscopicManager> models = MicroscopicManager::Instance();
+    models->OnMicroModeLeaving.Add(*this, [this] { _microscopic = Present(); });
+    models->OnMicroModeReturning.Add(*this, [this] { Show(_microscopic); });
+    models->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
+    models->OnModelChanged.Add(*this, [this, models] {
+        if (const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>())
+            model->SetTransformToRotateAround(model->Transform()); // a piece may have been its middle
+        Box pieces;
+        for (const auto& [id, piece] : models->_SpawnedMicroscopicPartsObjects)
+            pieces.Add(BoundsOf(*piece));
+        FitToNarrowScreen(pieces);
     });
 }
 
@@ -73,8 +90,16 @@ void ModelView::ResetNewRegionalForVR() {
 }
 
 void ModelView::SetFullModelView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
-    _fullModel = {IsFinitePose(model) ? model : ModelHolderNonVRTransformValues(),
-                  IsFinite(camera) ? camera : Vector3(0)};
+    _fullModel = Checked(model, camera);
+}
+
+void ModelView::SetMicroscopicView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
+    _microscopic = Checked(model, camera);
+}
+
+ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
+    return {IsFinitePose(model) ? model : ModelHolderNonVRTransformValues(),
+            IsFinite(camera) ? camera : Vector3(0)};
 }
 
 ModelView::View ModelView::Present() const {
@@ -99,6 +124,7 @@ void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
     Model().SetRotation(pose.ModelRotation);
     if (const Handle<CameraController> camera = CameraController::s_Instance())
         camera->SetCameraPosition(pose.CameraPosition);
+    _viewPoint = pose.CameraPosition;
 }
 
 void ModelView::CenterPivot() {
@@ -112,7 +138,7 @@ void ModelView::CenterPivot() {
     model->positionToRotateAround = sum / float(std::max<std::size_t>(parts.Size(), 1));
 }
 
-void ModelView::FitToNarrowScreen() {
+void ModelView::FitToNarrowScreen(const Box& shown) {
     constexpr float Margin = 1.08f;
     const std::optional<Vector3> viewPoint = std::exchange(_viewPoint, std::nullopt);
     const Handle<CameraController> controller = CameraController::s_Instance();
@@ -120,14 +146,11 @@ void ModelView::FitToNarrowScreen() {
         return;
     const Camera& camera = *controller->_CameraRef;
     const Vector2 screen = camera.PixelSize();
-    Box parts;
-    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
-        parts.Add(BoundsOf(*part->_PartObject));
-    if (screen.x >= screen.y || parts.IsEmpty())
+    if (screen.x >= screen.y || shown.IsEmpty())
         return;
     const float slope = std::tan(glm::radians(camera.FieldOfView()) / 2) * screen.x / screen.y;
-    const float halfWidth = std::max(parts.high.x - viewPoint->x, viewPoint->x - parts.low.x);
-    const float needed = parts.Center().z + halfWidth * Margin / slope;
+    const float halfWidth = std::max(shown.high.x - viewPoint->x, viewPoint->x - shown.low.x);
+    const float needed = shown.Center().z + halfWidth * Margin / slope;
     const float furthest = controller->_CameraStartPos().z;
     if (needed > viewPoint->z)
         controller->SetCameraPosition({viewPoint->x, viewPoint->y, std::min(needed, furthest)});

@@ -2,6 +2,7 @@
 
 #include "anatomy/SavedViews.h"
 #include "core/scheduling/Manager.h"
+#include "engine/Box.h"
 #include "engine/Transform.h"
 #include "interaction/ModelHolderNonVRTransformValues.h"
 
@@ -21,6 +22,11 @@ public:
     /// When the full model is shown next. Places that aren't numbers mean those of the start.
     void SetFullModelView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
 
+    // The same of the microscopic model.
+    const ModelHolderNonVRTransformValues& _MicroHolderValues() const { return _microscopic.model; }
+    const Engine::Vector3& _MicroCameraPosition() const { return _microscopic.camera; }
+    void SetMicroscopicView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
+
     // Around a look at single parts.
     void CacheModelHolderAndCameraPos();
     void ApplyModelHolderAndCameraPos();
@@ -38,19 +44,21 @@ private:
     };
 
     Engine::Transform& Model() const;
+    void FollowMicroscopicModels();
+    static View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
     View Present() const;
     void Show(const View& view);
     void Show(const DevelopmentTools::SavedPose& pose);
     /// Hands may have moved the model and its parts before a view replaces them.
     void ResetNewRegionalForVR();
-    /// Views are made for screens that are wider than high. On others, the camera steps back until all parts
-    /// are in the picture.
-    void FitToNarrowScreen();
+    /// Views are made for screens that are wider than high. On others, the camera steps back until all of it
+    /// is in the picture.
+    void FitToNarrowScreen(const Engine::Box& shown);
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
-    View _fullModel, _beforeSingleParts;
-    std::optional<Engine::Vector3> _viewPoint; // of a regional view whose parts are on their way
+    View _fullModel, _microscopic, _beforeSingleParts;
+    std::optional<Engine::Vector3> _viewPoint; // of a view whose parts are on their way
 };
 
 } // namespace Brantor::Anatomy

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "interaction/IFocusable.h"
@@ -24,8 +25,11 @@ void ForceDeselect(const Handle<SceneObject>& object) {
         part->OnDeselect(true);
 }
 
+/// Of the body, or a piece of a microscopic model.
 Handle<SceneObject> SpawnedPart(const std::string& id) {
-    return AnatomyDataManager::Instance()->SpawnedObject(id);
+    const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(id);
+    const auto* piece = MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.Find(id);
+    return !part && piece ? *piece : part;
 }
 
 const PartInfo* InfoOf(const std::string& partId) {
@@ -147,8 +151,9 @@ void SelectionController::SelectAgain() {
 }
 
 void SelectionController::FollowModel() {
-    AnatomyDataManager::Instance()->OnPartDespawned.Add(
-        *this, [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
+    const auto deselect = [](const std::string& id) { ForceDeselect(SpawnedPart(id)); };
+    AnatomyDataManager::Instance()->OnPartDespawned.Add(*this, deselect);
+    MicroscopicManager::Instance()->OnMicroPartDespawned.Add(*this, deselect);
 
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     systems->OnSystemGoes.Add(*this, [this](const std::string&) { _goneWithSystem = _selectedPartId; });

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/FeatureMappingManager.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
@@ -135,11 +136,13 @@ Routine AnatomyModuleManager::StartModel() {
     co_await SystemsManager::Instance()->InitializeFeature();
     co_await SearchManager::Instance()->InitializeFeature();
     co_await FeatureMappingManager::Instance()->InitializeFeature();
+    co_await MicroscopicManager::Instance()->InitializeFeature();
     co_await ModelView::Instance()->InitializeFeature();
 }
 
 bool AnatomyModuleManager::IsEmpty() {
     return AnatomyDataManager::Instance()->_SpawnedSystems.IsEmpty() &&
+           MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.IsEmpty() &&
            !SystemsManager::Instance()->_SkinOutlineIsOn();
 }
 
@@ -179,6 +182,11 @@ Routine AnatomyModuleManager::ConnectManagers() {
         if (self)
             self->AssignPartSelectionScript(object, id, part, isSubPart);
     };
+    MicroscopicManager::Instance()->ActionOnNewPart = [self = Handle(this)](SceneObject& piece,
+                                                                            const std::string& id) {
+        if (self)
+            self->AssignPartSelectionScript(piece, id, nullptr, false);
+    };
     RegionalManager::Instance()->fadeController = PartToolsManager::s_FadeController();
     data->FadeOutPartInScene.Add(*this, [](const std::string& id) {
         if (const Handle<AnatomyFadeController> fade = PartToolsManager::s_FadeController())
@@ -187,7 +195,7 @@ Routine AnatomyModuleManager::ConnectManagers() {
 }
 
 void AnatomyModuleManager::AssignPartSelectionScript(SceneObject& object, const std::string& id,
-                                                     PartState& partState, bool isSubPart) {
+                                                     Handle<PartState> partState, bool isSubPart) {
     if (Platform::Current()._IsVR())
         return;
     BonePartSelectableOnlyDemo& part = object.Add<BonePartSelectableOnlyDemo>();
@@ -232,6 +240,7 @@ Routine AnatomyModuleManager::End() {
     co_await FeatureMapSelection::Instance()->DestroyFeature();
     co_await FeatureMappingManager::Instance()->DestroyFeature();
     co_await PartToolsManager::s_Instance()->DestroyFeature();
+    co_await MicroscopicManager::Instance()->DestroyFeature();
     co_await SearchManager::Instance()->DestroyFeature();
     co_await SystemsManager::Instance()->DestroyFeature();
     co_await RegionalManager::Instance()->DestroyFeature();

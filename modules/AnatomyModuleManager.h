@@ -35,8 +35,9 @@ private:
     Engine::Routine StopModelTransform();
     Engine::Routine ConnectManagers();
     void FinishStart();
-    void AssignPartSelectionScript(Engine::SceneObject& object, const std::string& id, PartState& partState,
-                                   bool isSubPart);
+    /// A piece of a microscopic model has no state.
+    void AssignPartSelectionScript(Engine::SceneObject& object, const std::string& id,
+                                   Engine::Handle<PartState> partState, bool isSubPart);
     /// Nothing is there to be turned or moved.
     static bool IsEmpty();
 

@@ -30,9 +30,6 @@ namespace Content {
 namespace {
 
 constexpr XmlStyle Style{.indent = 1};
-// Pixels, in the proportions of what the name leaves free of a view's button.
-constexpr int Width = 616, Height = 408;
-constexpr float Margin = 0.04f;
 
 std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
                                  const Surfaces& surfaces) {
@@ -53,10 +50,7 @@ PictureCamera CameraOf(const RegionalView& view) {
     PictureCamera camera;
     camera.turn = pose.ModelRotation;
     camera.eye = pose.CameraPosition - pose.ModelPosition - pose.ModelRotation * Vector3(0, BodyOffset, 0);
-    constexpr float Aspect = float(Width) / Height;
-    const float height = std::max(view.area.height, view.area.width / Aspect) / (1 - 2 * Margin);
-    const Vector2 size(height * Aspect, height), corner = view.area.Center() - size / 2.0f;
-    camera.area = {corner.x, corner.y, size.x, size.y};
+    camera.area = ThumbnailAround(view.area);
     return camera;
 }
 
@@ -77,7 +71,8 @@ std::string RegionsOf(const RegionalView& view) {
 
 Picture PaintRegionalView(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
                           const Surfaces& surfaces) {
-    return PaintView(PartsOf(view, source, shapes, surfaces), CameraOf(view), Width, Height);
+    return PaintView(PartsOf(view, source, shapes, surfaces), CameraOf(view), ThumbnailWidth,
+                     ThumbnailHeight);
 }
 
 std::vector<BodyAsset> MakeBodyPictures(const BodySource& source, const std::vector<RegionalView>& views,

@@ -10,6 +10,7 @@
 #include "engine/Files.h"
 #include "engine/Xml.h"
 
+#include <limits>
 #include <map>
 
 using namespace Engine;
@@ -18,7 +19,6 @@ namespace Content {
 
 namespace {
 
-constexpr int PictureSize = 480;
 constexpr XmlStyle Style{.indent = 1};
 
 /// One model with all its pieces; the first is the model itself.
@@ -83,6 +83,20 @@ PartModel MakeModel(const Group& group, const MicroscopicPiece& piece, const Vec
     return model;
 }
 
+/// What it covers one metre before the camera.
+Rect SeenFrom(const Vector3& eye, const Group& group) {
+    Vector2 low(std::numeric_limits<float>::max()), high = -low;
+    for (const auto& [id, mesh] : group.meshes) {
+        for (const MeshVertex& vertex : mesh->Vertices()) {
+            const Vector3 way = eye - vertex.position;
+            const Vector2 place(way.x / way.z, -way.y / way.z);
+            low = glm::min(low, place);
+            high = glm::max(high, place);
+        }
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 Picture Paint(const Group& group, const Surfaces& surfaces, const Vector3& eye) {
     std::vector<PaintedPart> parts;
     for (const MicroscopicPiece& piece : group.pieces) {
@@ -91,7 +105,8 @@ Picture Paint(const Group& group, const Surfaces& surfaces, const Vector3& eye) 
         if (mesh != group.meshes.end())
             parts.push_back({mesh->second, surface == surfaces.end() ? nullptr : &surface->second});
     }
-    return PaintView(parts, {eye}, PictureSize, PictureSize);
+    return PaintView(parts, {.eye = eye, .area = ThumbnailAround(SeenFrom(eye, group))}, ThumbnailWidth,
+                     ThumbnailHeight);
 }
 
 } // namespace

@@ -232,6 +232,13 @@ private:
 
 } // namespace
 
+Rect ThumbnailAround(const Rect& area) {
+    constexpr float Aspect = float(ThumbnailWidth) / ThumbnailHeight, Margin = 0.04f;
+    const float height = std::max(area.height, area.width / Aspect) / (1 - 2 * Margin);
+    const Vector2 size(height * Aspect, height), corner = area.Center() - size / 2.0f;
+    return {corner.x, corner.y, size.x, size.y};
+}
+
 Picture PaintView(const std::vector<PaintedPart>& parts, const PictureCamera& camera, int width, int height) {
     const Painting painting(parts, camera, width, height);
     Picture picture{width, height, std::vector<std::uint8_t>(std::size_t(width) * std::size_t(height) * 4)};

@@ -25,6 +25,11 @@ struct PictureCamera {
     Engine::Rect area{-HalfView, -HalfView, 2 * HalfView, 2 * HalfView};
 };
 
+// Pixels of a thumbnail, in the proportions of what the name leaves free of its button.
+constexpr int ThumbnailWidth = 616, ThumbnailHeight = 408;
+/// The camera's area for a thumbnail that is filled by this one.
+Engine::Rect ThumbnailAround(const Engine::Rect& area);
+
 /// On a clear ground, in colours and light as programs show the body.
 Engine::Picture PaintView(const std::vector<PaintedPart>& parts, const PictureCamera& camera, int width,
                           int height);

@@ -31,6 +31,8 @@ inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
 inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
                                                            {"XmlName", "CategoryID", "Merged"}};
 inline constexpr RoomAction<bool> Merge{All::SetMerge, {"RegionalMerge"}};
+inline constexpr RoomAction<string> Micro{All::SetMicro, {"MicroName"}}; // a model's id
+inline constexpr RoomAction<bool> MicroDissect{All::SetMicroDissect, {"Status"}}; // its half is off
 inline constexpr RoomAction<string, bool> System{All::SetSystem, {"System", "Value"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
 inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLevel"}}; // "+" or "-"

@@ -17,10 +17,21 @@ float Outside(vec3 p) {
     stem = Join(stem, Rod(left, {2.4f, 11, 4.2f}, {6.0f, 24, 5.2f}, 2.7f, 3.0f), 1.4f);
     stem = Join(stem, Ball(left - vec3(2.6f, 20.4f, -5.4f), 2.5f), 0.6f);
     stem = Join(stem, Ball(left - vec3(2.3f, 15.8f, -5.4f), 2.1f), 0.6f);
-    stem += 0.22f * std::exp(-p.x * p.x * 2) * Saturate(p.z);                          // the groove in front
+    stem += 0.3f * std::exp(-p.x * p.x * 2) * Saturate(p.z); // the groove in front
+    const float pons = smoothstep(8.0f, 6.5f, std::abs(p.y - 4.8f)) * smoothstep(0.0f, 3.0f, p.z);
+    stem += 0.13f * pons * std::sin(p.y * 3.3f + 0.4f * std::sin(left.x)); // its fibres run across
     stem = Carve(stem, Ellipsoid(p - vec3(0, 2.6f, -8.6f), {4.6f, 9.4f, 3.8f}), 1.0f); // fourth ventricle
     const float cuts = max(max(p.y - 24.5f, -24.5f - p.y), -7.6f - p.z);
     return Overlap(stem, cuts, 0.3f);
+}
+
+/// Room for the nuclei.
+float Inside(vec3 p) {
+    float room = Rod(p, {0, -21.4f, -0.7f}, {0, -5, -1.0f}, 3.3f, 5.2f);
+    room = Join(room, Ellipsoid(p - vec3(0, 3.4f, 0.2f), {6.4f, 7.4f, 4.6f}), 1.5f);
+    room = Join(room, Rod(p, {0, 8, -1.4f}, {0, 20.4f, -1.8f}, 4.0f, 3.6f), 1.5f);
+    constexpr float ThinnestWall = 0.8f;
+    return Overlap(room, Outside(p) + ThinnestWall, 0.6f);
 }
 
 /// What begins or ends in the brainstem, of the left side.
@@ -62,12 +73,10 @@ const Nucleus Nuclei[] = {
 } // namespace
 
 Parts MakeBrainstem() {
-    constexpr float Wall = 0.9f;
     const auto rightHalf = [](vec3 p) {
-        const float shell = Overlap(Outside(p), -Wall - Outside(p), 0.2f);
-        return Overlap(shell, p.x + 0.05f, 0.15f);
+        return Overlap(Carve(Outside(p), Inside(p), 0.2f), p.x + 0.05f, 0.15f);
     };
-    const Mesh right = Polygonise(rightHalf, {{-13, -25.5f, -9}, {0.5f, 25.5f, 11}}, 0.35f, 2.5f);
+    const Mesh right = Polygonise(rightHalf, {{-13, -25.5f, -9}, {0.5f, 25.5f, 11}}, 0.28f, 2.5f);
     Parts parts = {{right.Transformed(glm::translate(mat4(1), vec3(-11, 0, 0))), Tissue::Brain, "MI07001001"},
                    {right.Mirrored(), Tissue::Brain, "MI07001002"}};
     for (const Nucleus& nucleus : Nuclei) {

@@ -10,22 +10,25 @@ namespace Drawing {
 namespace {
 
 constexpr int Lamellae = 6;
-constexpr float Top = 12, Bottom = -13, CanalRadius = 2.7f, Thickness = 1.65f;
+constexpr float Top = 8, Step = 1.9f, Bottom = -12, CanalRadius = 2.7f, Thickness = 1.65f;
 
 float OuterRadius(int lamella) { return CanalRadius + Thickness * float(lamella + 1); }
+
+/// Each stands out of the next one.
+float TopOf(int lamella) { return Top + Step * float(Lamellae - 1 - lamella); }
 
 /// A hollow cylinder whose fibres wind around it, the other way than in the next one.
 Mesh Lamella(int index) {
     const float outer = OuterRadius(index), middle = outer - Thickness / 2, turn = index % 2 ? 2.2f : -2.2f;
+    const float top = TopOf(index);
     const auto shape = [=](vec3 p) {
         const float strands = std::sin(std::atan2(p.x, p.z) * std::round(outer * 2) + p.y * turn);
-        const float wall =
-            std::abs(length(vec2(p.x, p.z)) - middle) - Thickness / 2 + 0.07f + 0.04f * strands;
-        const float ends = std::abs(p.y - (Top + Bottom) / 2) - (Top - Bottom) / 2;
+        const float wall = std::abs(length(vec2(p.x, p.z)) - middle) - Thickness / 2 + 0.1f + 0.07f * strands;
+        const float ends = std::abs(p.y - (top + Bottom) / 2) - (top - Bottom) / 2;
         return Plate(wall, ends, 0.4f);
     };
     const float reach = outer + 0.5f;
-    return Polygonise(shape, {{-reach, Bottom - 0.5f, -reach}, {reach, Top + 0.5f, reach}}, 0.3f, 2);
+    return Polygonise(shape, {{-reach, Bottom - 0.5f, -reach}, {reach, top + 0.5f, reach}}, 0.28f, 2);
 }
 
 /// A flat cell in its hollow, with the fine canals that lead to the next ones.
@@ -75,12 +78,13 @@ Cells AllCells() {
     for (int lamella = 0; lamella + 1 < Lamellae; ++lamella) {
         const float radius = OuterRadius(lamella);
         const int around = 6 + 3 * lamella;
+        const float top = TopOf(lamella + 1);
         for (int i = 0; i < around; ++i) {
             const float start = 2 * Pi * (float(i) + 0.4f * float(lamella)) / float(around);
             cells.Add(
                 [=](float along, float across, float above) {
                     const float angle = start + along / radius, far = radius + across;
-                    return vec3(far * std::sin(angle), Top + above, far * std::cos(angle));
+                    return vec3(far * std::sin(angle), top + above, far * std::cos(angle));
                 },
                 Cells::Links::ToNextRings);
         }
@@ -117,13 +121,13 @@ Parts MakeOsteon() {
     add(cells.canals, Tissue::Organ);
     const auto lining = [](vec3 p) {
         const float wall = std::abs(length(vec2(p.x, p.z)) - CanalRadius + 0.1f) - 0.12f;
-        return Plate(wall, std::abs(p.y) - 13.6f, 0.1f);
+        return Plate(wall, std::abs(p.y - 3) - 15.8f, 0.1f);
     };
-    add(Polygonise(lining, {{-4, -14.5f, -4}, {4, 14.5f, 4}}, 0.2f, 2), Tissue::Ligament);
+    add(Polygonise(lining, {{-4, -14, -4}, {4, 20, 4}}, 0.14f, 2), Tissue::Ligament);
     Mesh artery = Tube({{{-0.8f, -16, 0.7f, 0.75f},
                          {-0.9f, -4, 0.8f, 0.75f},
                          {-0.7f, 9, 0.6f, 0.75f},
-                         {-0.9f, 18, 0.8f, 0.7f}}},
+                         {-0.9f, 22.5f, 0.8f, 0.7f}}},
                        70, 20);
     artery.Append(
         Tube({{{-0.8f, -5, 0.7f, 0.6f}, {0.4f, -5.2f, 5, 0.6f}, {0.8f, -5, 10, 0.6f}, {1, -4.8f, 15, 0.55f}}},
@@ -132,16 +136,16 @@ Parts MakeOsteon() {
     add(Tube({{{1.1f, -16, 0, 0.95f},
                {1.0f, -4, -0.2f, 0.95f},
                {1.2f, 9, 0.1f, 0.95f},
-               {1.1f, 17, -0.1f, 0.9f}}},
+               {1.1f, 21.5f, -0.1f, 0.9f}}},
              70, 20),
         Tissue::Vein);
     add(Tube({{{-0.6f, -16, -1.3f, 0.45f},
                {-0.4f, -4, -1.4f, 0.45f},
                {-0.7f, 9, -1.3f, 0.45f},
-               {-0.5f, 19, -1.4f, 0.4f}}},
+               {-0.5f, 23.5f, -1.4f, 0.4f}}},
              70, 14),
         Tissue::Nerve);
-    const mat4 tilt = glm::rotate(mat4(1), glm::radians(42.0f), vec3(1, 0, 0)); // shows the rings
+    const mat4 tilt = glm::rotate(mat4(1), glm::radians(32.0f), vec3(1, 0, 0)); // shows the rings
     for (Part& part : parts)
         part.mesh = part.mesh.Transformed(tilt);
     return parts;

@@ -4,6 +4,7 @@
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Nerves.h"
 #include "authoring/drawing/body/Osteon.h"
+#include "authoring/drawing/body/RenalCorpuscle.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Viscera.h"
 #include "authoring/drawing/sample/SampleList.h"
@@ -85,6 +86,7 @@ Engine::Result<> WriteMicroscopicModels(const std::filesystem::path& table,
         return Engine::Error(list.Why());
     Parts pieces = MakeOsteon();
     Append(pieces, MakeBrainstem());
+    Append(pieces, MakeRenalCorpuscle());
     if (Engine::Result<> written = WriteMeshes(pieces, folder); !written)
         return written;
     return Engine::WriteFile(folder / "microscopic.tsv", *list);

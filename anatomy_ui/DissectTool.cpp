@@ -1,0 +1,53 @@
+#include "anatomy_ui/DissectTool.h"
+
+#include "anatomy/MicroscopicManager.h"
+#include "core/Platform.h"
+#include "multiuser/bus/RoomActions.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+constexpr const char *Icon = "I0068", *Name = "QX221";
+
+void TakeHalfOff(bool isOff) {
+    MicroscopicManager::Instance()->EnableDissect(!isOff);
+    ShareAction(RoomActions::MicroDissect, isOff);
+}
+
+} // namespace
+
+void DissectTool::Create(const ::PartToolsPanel& panel) {
+    const auto keep = [this](auto& element) {
+        _DissectToggle = element._Toggle;
+        ThemeManager::Instance()->KeepPainted(element);
+    };
+    const ::PartToolsPanel::Rect place = panel._DissectRect;
+    if (!place)
+        return;
+    const Platform& platform = Platform::Current();
+    if (platform._IsPhone() || platform._IsVR()) // there is only room for an icon
+        AppUIManager::Instance()->CreateIconToggle(UIData()._MenuToggleTemplate, *place->Parent(), Icon, "",
+                                                   ItemStatus::Active, TakeHalfOff, place, keep);
+    else
+        AppUIManager::Instance()->CreatePartToolTemplate(*place->Parent(), TakeHalfOff, Icon, Name, place, {},
+                                                         {}, keep);
+    const Handle<SceneObject> row = place->Parent()->Object();
+    row->SetActive(false);
+    const Handle<MicroscopicManager> models = MicroscopicManager::Instance();
+    models->OnModelChanged.Add(*this, [this, models, row] {
+        _DissectToggle->SetIsOnWithoutNotify(models->IsDissected());
+        row->SetActive(models->IsDissectable());
+    });
+    FollowAction(*this, RoomActions::MicroDissect, [this, models](bool isOff) {
+        _DissectToggle->SetIsOnWithoutNotify(isOff);
+        models->EnableDissect(!isOff);
+    });
+}
+
+} // namespace Brantor::Anatomy

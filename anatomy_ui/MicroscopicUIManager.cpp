@@ -1,0 +1,137 @@
+#include "anatomy_ui/MicroscopicUIManager.h"
+
+#include "anatomy/ContentLists.h"
+#include "anatomy/MicroscopicManager.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "core/Platform.h"
+#include "core/content/RemoteContentLoader.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "multiuser/bus/RoomActions.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/widgets/RemotePicture.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+Handle<MicroscopicUIManager> MicroscopicUIManager::Instance() {
+    return Runtime::Current().Single<MicroscopicUIManager>();
+}
+
+Routine MicroscopicUIManager::Begin() {
+    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_MicroPanel;
+    _microscopicPanel = panel ? panel->Object().Get<MicroscopicPanel>() : nullptr;
+    if (!_microscopicPanel)
+        co_return;
+    co_await RemoteContentLoader::LoadAsset<std::string>(
+        "Assets/Icons/MicroscopicIcons.xml",
+        [this](const std::string& text) { ReadThumbnailAddresses(text); });
+    _microscopicPanel->SetPanelActive(true, false);
+    Platform::Current()._IsVR() ? CreateHeaderVR() : CreateArrow();
+    CreateButtons();
+    FollowAction(*this, RoomActions::Micro, [this](const std::string& id) { MicroListener(id); });
+    co_await FrameEnd();
+    _microscopicPanel->ForceClosePanel(true);
+}
+
+Routine MicroscopicUIManager::End() {
+    Runtime::Current().Drop<MicroscopicUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void MicroscopicUIManager::ReadThumbnailAddresses(const std::string& text) {
+    LoadDataFromXml list;
+    if (const Result<> read = list.LoadXMLFromString(text); !read)
+        return Log::Error("The microscopic models have no thumbnails: " + read.Why());
+    for (const std::string& entry : list.HolderPaths) {
+        if (const std::optional<RemoteAssetItem> item = AddressIn(entry))
+            _microThumbnailsRemoteContent.emplace(item->_Id, item->_Address);
+    }
+}
+
+void MicroscopicUIManager::CreateArrow() {
+    const bool isPhone = Platform::Current()._IsPhone();
+    _arrow = SlidingArrow::Create(*_microscopicPanel->_CloseMicroTogglePosition, *_microscopicPanel->_Window,
+                                  isPhone ? SlidingArrow::Edge::Right : SlidingArrow::Edge::Left, 0.4f);
+    _arrow->OnSwitched.Add(
+        *this, [shadow = _microscopicPanel->_Shadow](bool isShown) { shadow->SetActive(isShown); });
+    SlideIn();
+}
+
+void MicroscopicUIManager::SlideIn() {
+    if (_arrow)
+        _arrow->ShowWindow();
+}
+
+void MicroscopicUIManager::MakeRoom(bool isNeeded) {
+    if (_arrow)
+        _arrow->MakeRoom(isNeeded);
+}
+
+void MicroscopicUIManager::CreateHeaderVR() {
+    if (const MicroscopicPanel::Rect title = _microscopicPanel->_TitlePosition)
+        AppUIManager::Instance()->CreateTextLabel(UIData()._LabelTemplate, *title->Parent(), "QX0118",
+                                                  UIData()._HeaderTextSettings, title, "QX0118", {}, true);
+    const auto close = [] {
+        ModelUIManager::s_Instance()->Switch("Microscopic", false);
+        CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->OpenPanel(false);
+    };
+    const MicroscopicPanel::Rect place = _microscopicPanel->_CloseMicroTogglePosition;
+    AppUIManager::Instance()->CreateIconButton(
+        UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active, close, place,
+        [this](MenuButtonInfo& button) { _microscopicButtonsList.push_back(button); });
+}
+
+void MicroscopicUIManager::CreateButtons() {
+    const Handle<MicroscopicManager> models = MicroscopicManager::Instance();
+    for (const auto& [id, address] : models->_RemoteAssetMicroscopic)
+        CreateButton(id);
+    models->OnModelChanged.Add(*this, [this] { MarkShown(); });
+}
+
+void MicroscopicUIManager::CreateButton(const std::string& id) {
+    SceneObject& object = AppUIManager::Instance()->CreateItemButton(
+        _microscopicPanel->_ItemTemplate, *_microscopicPanel->_MicroButtonHolder, "", id,
+        [this, id] { MicroButtonListener(id); }, _microscopicPanel->_MicroButton);
+    object.SetName(id);
+    ItemButtonInfo& button = *object.Get<ItemButtonInfo>();
+    button._Foreground->Object().SetActive(false);
+    const auto address = _microThumbnailsRemoteContent.find(id);
+    if (address != _microThumbnailsRemoteContent.end())
+        object.Add<RemotePicture>().Show(*button._Foreground, address->second);
+    button._HoverOn = [&button] { button._HoverBorder->Object().SetActive(true); };
+    button._HoverOff = [this] { MarkShown(); };
+    button._HoverBorder->Object().SetActive(false);
+    _buttons.emplace(id, button);
+    _microscopicButtonsList.push_back(button);
+}
+
+void MicroscopicUIManager::MarkShown() {
+    const std::string& shown = MicroscopicManager::Instance()->CachedMicroscopicId();
+    for (const auto& [id, button] : _buttons)
+        button->_HoverBorder->Object().SetActive(id == shown);
+}
+
+void MicroscopicUIManager::Show(const std::string& id, Action<> onComplete) {
+    ModelUIManager::s_Instance()->SetLoadingScreenActive(true);
+    MicroscopicManager::Instance()->EnableMicroscopic(id, [onComplete] {
+        if (const Handle<ModelUIManager> windows = ModelUIManager::s_Instance())
+            windows->SetLoadingScreenActive(false);
+        onComplete();
+    });
+}
+
+void MicroscopicUIManager::MicroButtonListener(const std::string& id) {
+    Show(id, [arrow = Platform::Current()._IsPhone() ? _arrow : nullptr] {
+        if (arrow) // it covers the model there
+            arrow->ShowWindow(false);
+    });
+    ShareAction(RoomActions::Micro, id);
+}
+
+void MicroscopicUIManager::MicroListener(const std::string& id) { Show(id, {}); }
+
+} // namespace Brantor::Anatomy

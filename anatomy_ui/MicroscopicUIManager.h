@@ -1,0 +1,48 @@
+#pragma once
+
+#include "anatomy_ui/MicroscopicPanel.h"
+#include "core/scheduling/Manager.h"
+#include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/ItemButtonInfo.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+/// Fills the window of the microscopic models, from which the user chooses one, and lets the others in the
+/// room follow.
+class MicroscopicUIManager : public Engine::Tracked, public Manager {
+public:
+    static Engine::Handle<MicroscopicUIManager> Instance();
+
+    void SlideIn();
+    /// Out of sight for a window that needs its place, and back.
+    void MakeRoom(bool isNeeded);
+    void Paint() { Repaint(_microscopicButtonsList); }
+
+    /// From the room.
+    void MicroListener(const std::string& id);
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    void ReadThumbnailAddresses(const std::string& text);
+    void CreateArrow();
+    void CreateHeaderVR();
+    void CreateButtons();
+    void CreateButton(const std::string& id);
+    void MarkShown();
+    void MicroButtonListener(const std::string& id);
+    static void Show(const std::string& id, Engine::Action<> onComplete);
+
+    std::map<std::string, std::string> _microThumbnailsRemoteContent; // addresses by model
+    std::map<std::string, Engine::Handle<ItemButtonInfo>> _buttons;   // by model
+    std::vector<Engine::Handle<UIInfoBase>> _microscopicButtonsList;
+    Engine::Handle<MicroscopicPanel> _microscopicPanel;
+    Engine::Handle<SlidingArrow> _arrow;
+};
+
+} // namespace Brantor::Anatomy
