@@ -1,5 +1,6 @@
 #include "anatomy_ui/Components.h"
 
+#include "anatomy_ui/AnatomyScenesPanel.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/DiagramPanel.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
@@ -16,9 +17,10 @@
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<
-        CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
-        Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies, RegionalPanel,
-        SearchPanel, SearchRow, Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
-        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
+    Engine::RegisterComponents<AnatomyScenesPanel, CadaverFullScreenPanel, DiagramManager, DiagramPanel,
+                               FeatureMapRow, MainMenuPanel, MicroscopicPanel,
+                               Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel,
+                               Referencies, RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData,
+                               SetTargetOnMultiSelection, SystemsPanel, Diagram::TreeDiagram,
+                               Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
 }

@@ -9,6 +9,7 @@
 #include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/WindowManagers.h"
+#include "anatomy_ui/WorkSpaceSceneUIManager.h"
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/util/AnalyticsManager.h"
@@ -66,6 +67,13 @@ Handle<Referencies> Others() {
 
 Handle<Tools::ToolsUIManager> Tools() { return Runtime::Current().Single<Tools::ToolsUIManager>(); }
 
+/// Of all that stands between the menu and the systems.
+void MakeRoomAtTheLeft(bool isNeeded) {
+    RegionalUIManager::Instance()->MakeRoom(isNeeded);
+    MicroscopicUIManager::Instance()->MakeRoom(isNeeded);
+    SearchUIManager::Instance()->MakeRoom(isNeeded);
+}
+
 void CountUse(const std::string& function) { AnalyticsManager::RegisterEntry("Anatomy/" + function); }
 
 } // namespace
@@ -119,6 +127,13 @@ void ModelUIManager::AddFunctions() {
     for (const Mode& mode : Modes)
         AddToggle(mode.id, [this, &mode](bool status) { SwitchMode(mode, status); }, modes);
     AddToggle("Tools", [this](bool status) { OpenTools(status); });
+    if (!Platform::Current()._IsWeb())
+        AddToggle("Scenes", [](bool status) {
+            if (status)
+                CountUse("Scenes");
+            MakeRoomAtTheLeft(status);
+            WorkSpaceSceneUIManager::Instance()->OpenWorkSpaceScenePanel(status);
+        });
     AddToggle("Views", [window = _CanvasUIReferencesHolder->_ViewportPanel](bool status) {
         if (status)
             CountUse("Views");
@@ -129,9 +144,7 @@ void ModelUIManager::AddFunctions() {
         if (Platform::Current()._IsPhone()) // where they cover everything
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
-        RegionalUIManager::Instance()->MakeRoom(areOpen);
-        MicroscopicUIManager::Instance()->MakeRoom(areOpen);
-        SearchUIManager::Instance()->MakeRoom(areOpen);
+        MakeRoomAtTheLeft(areOpen);
     });
     AddButton("Reset", [this] { ResetModel(); });
     AddExit(AppModule::Anatomy);

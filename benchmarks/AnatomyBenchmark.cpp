@@ -16,6 +16,7 @@
 #include "engine/Runtime.h"
 #include "engine/Xml.h"
 #include "interaction/CameraController.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -27,6 +28,7 @@
 using namespace Engine;
 using namespace Brantor;
 using Anatomy::AnatomyDataManager;
+using Anatomy::WorkSpaceSceneManager;
 
 namespace {
 
@@ -85,6 +87,15 @@ public:
         while (!isDone);
         LoadingUIManager::Instance()->EnableLoadingScreen(false);
     }
+    void Save(const std::string& scene) { Scenes().SaveAsScene(scene, WorkSpaceSceneManager::SaveAs::Over); }
+    /// Until all of it is there.
+    void Load(const std::string& scene) {
+        bool isDone = false;
+        Require(Scenes().LoadScene(scene, [&](const Result<>&) { isDone = true; }), "There is such a scene");
+        do
+            Frame();
+        while (!isDone);
+    }
     /// Without a pause, while the model moves.
     void DrawAnew(int frames) {
         Transform& model = *AnatomyDataManager::Instance()->_ModelHolder();
@@ -93,6 +104,9 @@ public:
             Application().Step(1.0f / 60);
         }
     }
+
+private:
+    static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
 };
 
 /// Without what the heap keeps for later.
@@ -237,6 +251,39 @@ void MeasureRealBody() {
     Compare(
         "anatomy: glass against the solid body", 2, fadeOthers, [&] { user().DrawAnew(4); },
         [&] { user().DrawAnew(4); });
+    std::vector<std::string> thousand;
+    const auto saveThousand = [&] {
+        if (thousand.empty()) {
+            user();
+            for (const auto& [id, part] : AnatomyDataManager::Instance()->_partInfos) {
+                if (part._Gender == Anatomy::Gender::SHARED && part._SystemId != Skin &&
+                    thousand.size() < 1000)
+                    thousand.push_back(id);
+            }
+            user().Show(thousand);
+            for (const std::string& id : thousand)
+                AnatomyDataManager::Instance()->GetPartState(id)->_PartStateData()->_LocalPositon.x += 0.001f;
+        }
+        user().Save("Thousand");
+    };
+    MeasurePart("scenes: work of saving 1,000 changed parts", 50, 10, [&] {
+        saveThousand();
+        user().Settle();
+        const auto begin = Clock::now();
+        saveThousand();
+        const double work = MillisecondsSince(begin);
+        return work + user().MostWorkIn([&] { user().Settle(); });
+    });
+    Compare(
+        "scenes: restoring 1,000 parts against reading them", 1.2,
+        [&] {
+            if (thousand.empty())
+                saveThousand();
+            user().Show({partsOf("S05").front()});
+            user().Settle();
+            LoadedModels::Instance()->Release();
+        },
+        [&] { readOnThisThread(thousand); }, [&] { user().Load("Thousand"); });
     int switches = 0;
     MeasurePart("anatomy: most work in a frame while thumbnails of views come", 16, 10, [&] {
         if (switches == 0)
