@@ -46,6 +46,11 @@ void AnatomyModule::ChangeModelMode(ModelModes modelMode, Action<> onComplete) {
     _OnModeChange(modelMode);
 }
 
+void AnatomyModule::SetCheckMode(CheckModes checkMode) {
+    _checkMode = checkMode;
+    OnCheckModeSet(checkMode);
+}
+
 void AnatomyModule::ResetAnatomy() {
     RegionalManager::Instance()->ResetRegional();
     LoadingUIManager::Instance()->EnableLoadingScreen(true);

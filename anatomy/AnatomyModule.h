@@ -29,12 +29,13 @@ public:
     ModelModes ModelMode() const { return _modelMode; }
     void ChangeModelMode(ModelModes modelMode, Engine::Action<> onComplete = {});
     CheckModes CheckMode() const { return _checkMode; }
-    void SetCheckMode(CheckModes checkMode) { _checkMode = checkMode; }
+    void SetCheckMode(CheckModes checkMode);
     /// The skeleton alone, as after the start.
     void ResetAnatomy();
 
     Engine::Event<ModelModes> OnModeLeaves; // with the old one, before anything else comes
     Engine::Event<ModelModes> _OnModeChange;
+    Engine::Event<CheckModes> OnCheckModeSet;           // also to the same one again
     Engine::Action<ModelModes> SetModelModeAndNotifyUI; // through the menu, so that it shows the mode
     Engine::Event<> _ResetToolsUI;
     Engine::Event<> OnModelReset; // it goes back to where it stood at the start

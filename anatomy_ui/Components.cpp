@@ -13,14 +13,15 @@
 #include "anatomy_ui/SearchPanel.h"
 #include "anatomy_ui/SetTargetOnMultiSelection.h"
 #include "anatomy_ui/SystemsPanel.h"
+#include "anatomy_ui/TopographicPanel.h"
 #include "anatomy_ui/diagram/TreeList.h"
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<AnatomyScenesPanel, CadaverFullScreenPanel, DiagramManager, DiagramPanel,
-                               FeatureMapRow, MainMenuPanel, MicroscopicPanel,
-                               Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel,
-                               Referencies, RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData,
-                               SetTargetOnMultiSelection, SystemsPanel, Diagram::TreeDiagram,
-                               Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
+    Engine::RegisterComponents<
+        AnatomyScenesPanel, CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow,
+        MainMenuPanel, MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel,
+        Referencies, RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData, SetTargetOnMultiSelection,
+        SystemsPanel, TopographicMapLines, TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
+        Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
 }

@@ -8,6 +8,7 @@
 #include "anatomy_ui/RegionalUIManager.h"
 #include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
+#include "anatomy_ui/Topographic.h"
 #include "anatomy_ui/WindowManagers.h"
 #include "anatomy_ui/WorkSpaceSceneUIManager.h"
 #include "core/Platform.h"
@@ -67,13 +68,6 @@ Handle<Referencies> Others() {
 
 Handle<Tools::ToolsUIManager> Tools() { return Runtime::Current().Single<Tools::ToolsUIManager>(); }
 
-/// Of all that stands between the menu and the systems.
-void MakeRoomAtTheLeft(bool isNeeded) {
-    RegionalUIManager::Instance()->MakeRoom(isNeeded);
-    MicroscopicUIManager::Instance()->MakeRoom(isNeeded);
-    SearchUIManager::Instance()->MakeRoom(isNeeded);
-}
-
 void CountUse(const std::string& function) { AnalyticsManager::RegisterEntry("Anatomy/" + function); }
 
 } // namespace
@@ -128,7 +122,7 @@ void ModelUIManager::AddFunctions() {
         AddToggle(mode.id, [this, &mode](bool status) { SwitchMode(mode, status); }, modes);
     AddToggle("Tools", [this](bool status) { OpenTools(status); });
     if (!Platform::Current()._IsWeb())
-        AddToggle("Scenes", [](bool status) {
+        AddToggle("Scenes", [this](bool status) {
             if (status)
                 CountUse("Scenes");
             MakeRoomAtTheLeft(status);
@@ -140,7 +134,7 @@ void ModelUIManager::AddFunctions() {
         if (window)
             window->SetPanelActive(status, false);
     });
-    AddSettings("Menu", [](bool areOpen) {
+    AddSettings("Menu", [this](bool areOpen) {
         if (Platform::Current()._IsPhone()) // where they cover everything
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
@@ -148,6 +142,14 @@ void ModelUIManager::AddFunctions() {
     });
     AddButton("Reset", [this] { ResetModel(); });
     AddExit(AppModule::Anatomy);
+}
+
+void ModelUIManager::MakeRoomAtTheLeft(bool isNeeded) {
+    RegionalUIManager::Instance()->MakeRoom(isNeeded);
+    MicroscopicUIManager::Instance()->MakeRoom(isNeeded);
+    SearchUIManager::Instance()->MakeRoom(isNeeded);
+    if (const auto* regions = _LeftPanelToggles.Find("Topographic"); regions && (*regions)->IsOn())
+        _CanvasUIReferencesHolder->_TopographicPanel->SetPanelActive(!isNeeded, false);
 }
 
 void ModelUIManager::CreateMenu() {
@@ -209,16 +211,22 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
         if (mode.check)
             module->SetCheckMode(*mode.check);
         SetLoadingScreenActive(true);
-        module->ChangeModelMode(mode.model, [self = Handle(this)] {
-            if (self)
-                self->SetLoadingScreenActive(false);
+        module->ChangeModelMode(mode.model, [self = Handle(this), &mode] {
+            if (!self)
+                return;
+            self->SetLoadingScreenActive(false);
+            if (mode.check == CheckModes::Topographic)
+                Topographic::Instance()->CacheSpawnedParts();
         });
         SearchUIManager::Instance()->ClearSearchButtonList();
         if (!isDiagram)
             SetStatusForModelSpecificFunctions(mode.model == ModelModes::Model);
     }
-    if (mode.check == CheckModes::Topographic)
+    if (mode.check == CheckModes::Topographic) {
         Tools()->SetUsable("Multiselect", !status);
+        if (!status)
+            Topographic::Instance()->ShowLines(false);
+    }
     if (isDiagram)
         SetDiagramLocks(status);
     ShareAction(RoomActions::Mode.WithSubKey(mode.action + int(status)), mode.id, status);
@@ -285,6 +293,8 @@ void ModelUIManager::OpenTools(bool status) {
     const Vector2 size = AsRect(&tools->Transform())->Size();
     const float room = Platform::Current()._IsPhone() ? size.y : size.x;
     _menu->MoveSelectedObjectDataHolderPanel(status ? room : 0);
+    if (const Handle<PanelBase> regions = _CanvasUIReferencesHolder->_TopographicPanel)
+        regions->Object().Get<TopographicPanel>()->MoveLeftPanel(size.x, status);
 }
 
 void ModelUIManager::ResetModel() {

@@ -8,6 +8,7 @@
 #include "anatomy_ui/RegionalUIManager.h"
 #include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
+#include "anatomy_ui/Topographic.h"
 #include "anatomy_ui/TreeDiagramUIManager.h"
 #include "anatomy_ui/WorkSpaceSceneUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
@@ -49,7 +50,7 @@ constexpr WindowManager Managers[] = {
      StopOne<WorkSpaceSceneUIManager>},
     {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
-    {"Topographic", All, 4},
+    {"Topographic", All, 4, StartNew<Topographic>, StopOne<Topographic>},
     {"TreeDiagramUIManager", All, 17, StartNew<TreeDiagramUIManager>, StopOne<TreeDiagramUIManager>},
     {"LeftPanelVRUIManager", Vr | VrWeb, 3},
     {"NetworkUIManager", NotWeb, 2},

@@ -8,6 +8,7 @@
 #include "anatomy/SavedViews.h"
 #include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/Topographic.h"
 #include "core/app/Components.h"
 #include "core/content/LoadedModels.h"
 #include "engine/Log.h"
@@ -95,6 +96,15 @@ public:
         do
             Frame();
         while (!isDone);
+    }
+    /// Until a region has all its body systems, or none. As its toggles in the topographic window do it.
+    void ShowRegion(const std::string& region, bool isShown) {
+        const Handle<Anatomy::Topographic> regions = Anatomy::Topographic::Instance();
+        for (const auto& [subsystem, toggle] : (*regions->_topographicPanelDict.Find(region))->Toggles)
+            regions->TopographicListener(subsystem, isShown);
+        do
+            Frame();
+        while (LoadingUIManager::Instance()->Object().IsSwitchedOn());
     }
     /// Without a pause, while the model moves.
     void DrawAnew(int frames) {
@@ -192,6 +202,23 @@ void MeasureRealBody() {
             LoadedModels::Instance()->Release();
         },
         [&] { readOnThisThread(partsOfView()); }, [&] { user().Show(partsOfView()); });
+    const auto partsOfRegion = [&](const std::string& region) {
+        user();
+        std::vector<std::string> parts;
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_partInfos) {
+            if (part._SubSystemId.ends_with(region) && part._Gender != Anatomy::Gender::FEMALE)
+                parts.push_back(id);
+        }
+        return parts;
+    };
+    constexpr const char* Thorax = "3";
+    Compare(
+        "anatomy: a region with all its systems against reading them", 1,
+        [&] {
+            user().ShowRegion(Thorax, false);
+            LoadedModels::Instance()->Release();
+        },
+        [&] { readOnThisThread(partsOfRegion(Thorax)); }, [&] { user().ShowRegion(Thorax, true); });
     MeasurePart("anatomy: most work in a frame while arteries come", 16, 5, [&] {
         forget(Arteries);
         return user().MostWorkIn([&] { user().Show(Arteries, true); });

@@ -14,6 +14,7 @@ void Camera::SetOutline(const Color& color) { Change(_outline, color); }
 void Camera::SetLayers(std::uint32_t mask) { Change(_layers, int(mask)); }
 void Camera::SetFieldOfView(float degrees) { Change(_fieldOfView, degrees); }
 void Camera::SetMiddle(float middle) { Change(_middle, middle); }
+void Camera::SetCovered(float share) { Change(_covered, share); }
 void Camera::SetTarget(TextureRef target) { Change(_target, std::move(target)); }
 
 void Camera::SetOrthographic(bool orthographic, float halfHeight) {
@@ -36,7 +37,8 @@ Matrix4 Camera::ProjectionMatrix() const {
                                 ? glm::orthoLH_NO(-_halfHeight * aspect, _halfHeight * aspect, -_halfHeight,
                                                   _halfHeight, _near, _far)
                                 : glm::perspectiveLH_NO(glm::radians(_fieldOfView), aspect, _near, _far);
-    return glm::translate(Matrix4(1), Vector3(_middle, 0, 0)) * centred;
+    const Matrix4 placed = glm::translate(Matrix4(1), Vector3(Axis(), 0));
+    return glm::scale(placed, Vector3(Vector2(1 - _covered), 1)) * centred;
 }
 
 Vector2 Camera::PixelSize() const {
@@ -51,7 +53,7 @@ Vector3 Camera::WorldToScreen(const Vector3& point) const {
 
 Ray Camera::ScreenToRay(const Vector2& pixel) const {
     const Matrix4 projection = ProjectionMatrix();
-    const Vector2 fromMiddle = pixel / PixelSize() * 2.0f - 1.0f - Vector2(_middle, 0);
+    const Vector2 fromMiddle = pixel / PixelSize() * 2.0f - 1.0f - Axis();
     const Vector2 place = fromMiddle / Vector2(projection[0][0], projection[1][1]);
     const Quaternion& rotation = Transform().Rotation();
     const Vector3 position = Transform().Position();

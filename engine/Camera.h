@@ -35,6 +35,9 @@ public:
     /// Where its axis meets the picture, from -1 at the left edge to 1 at the right one.
     float Middle() const { return _middle; }
     void SetMiddle(float middle);
+    /// The share of the picture at its lower edge that something covers: the view stands above it, smaller.
+    float Covered() const { return _covered; }
+    void SetCovered(float share);
     /// Draws there instead of on the screen; null brings it back.
     void SetTarget(TextureRef target);
     const TextureRef& Target() const { return _target; }
@@ -48,6 +51,7 @@ public:
     Ray ScreenToRay(const Vector2& pixel) const;
 
 private:
+    Vector2 Axis() const { return {_middle, _covered}; }
     template <class T> void Change(T& member, T value);
 
     Color _background{0, 0, 0, 1};
@@ -59,7 +63,7 @@ private:
     float _fieldOfView = 60;
     bool _orthographic = false;
     float _halfHeight = 5, _near = 0.05f, _far = 1000;
-    float _middle = 0;
+    float _middle = 0, _covered = 0;
     TextureRef _target;
 };
 

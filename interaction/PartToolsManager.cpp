@@ -1,6 +1,7 @@
 #include "interaction/PartToolsManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "core/Platform.h"
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
@@ -135,7 +136,9 @@ Routine PartToolsManager::Begin() {
     _isolate->FollowModel();
     if (!Platform::Current()._IsVR()) {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
-            if (!IsTyping())
+            const Handle<AnatomyModule> module = AnatomyModule::Instance();
+            const bool isBodyShown = !module || module->ModelMode() == ModelModes::Model;
+            if (isBodyShown && !IsTyping())
                 s_Instance()->SwitchMultiSelection(true);
         });
         __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {

@@ -39,6 +39,11 @@ inline constexpr RoomAction<string> MuscleLevel{All::SetMuscleLevel, {"MuscleLev
 inline constexpr RoomAction<bool> Outline{All::SetOutline, {"Status"}};
 inline constexpr RoomAction<string, bool> SearchResult{All::SetSearchSelect, {"SearchPartID", "IsPart"}};
 inline constexpr RoomAction<bool> Reset{All::SetReset, {"Reset"}};
+// What a region has of a body system: one of its subsystems, and the region.
+inline constexpr RoomAction<string, string, bool> TopographicSubsystem{All::SetTopographicSubSystem,
+                                                                       {"id", "panelid", "Status"}};
+inline constexpr RoomAction<> TopographicReset{All::SetTopographicReset, {}};
+inline constexpr RoomAction<bool> TopographicLines{All::SetTopographicLines, {"Status"}};
 
 // Model and camera.
 inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Position"}};

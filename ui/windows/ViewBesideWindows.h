@@ -8,11 +8,11 @@
 #include <vector>
 
 /// Moves what the camera shows aside, so that a whole body in its middle, or a volume, isn't covered by an
-/// open window. Beside a column from which the user chooses what is shown, it stands in the middle of the
-/// rest.
+/// open window. Beside columns from which the user chooses what is shown, it stands in the middle of the
+/// rest, and above a card on a phone.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Windows, _Columns, _Trunk)
+    RECORD(ViewBesideWindows, _Windows, _Columns, _Below, _Trunk)
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -21,11 +21,15 @@ protected:
 private:
     void Follow(const Engine::Handle<PanelBase>& window);
     float Middle() const;
-    /// Where the columns at the left end; 0 without any.
-    float EndOfColumns() const;
+    struct Gap {
+        float left, right;
+    };
+    Gap GapBetweenColumns() const;
+    float ShareBelow() const;
 
     std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
     std::vector<Engine::Handle<Engine::AnchoredRect>> _Columns;
+    Engine::Handle<Engine::AnchoredRect> _Below;
     float _Trunk = 0.05f; // half of what no window may cover, in heights of the screen
     Engine::Handle<PanelBase> _followed;
     Engine::Vector2 _place{0};
