@@ -9,6 +9,7 @@
 #include "engine/Cipher.h"
 #include "engine/Runtime.h"
 #include "scenes/WorkSpaceSceneManager.h"
+#include "tools_ui/ShareToolPanel.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
@@ -16,7 +17,7 @@
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
-#include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowHeader.h"
 
 #include <algorithm>
 #include <optional>
@@ -58,8 +59,10 @@ Routine WorkSpaceSceneUIManager::Begin() {
     _scenePanel = panel ? panel->Object().Get<AnatomyScenesPanel>() : nullptr;
     if (!_scenePanel)
         co_return;
-    SetUpHeader();
+    _title = SetUpHeader(*_scenePanel, {_scenePanel->_ScenesPanelHeader, _scenePanel->_SceneExitButtonRect},
+                         Title, [] { ModelUIManager::s_Instance()->Switch("Scenes", false); });
     CreateSections();
+    SetUpImport();
     AppUIManager::Instance()->CreateMenuButton(
         _scenePanel->_BadgeTemplate, _scenePanel->Transform(), "I0002", "", ItemStatus::Active,
         [this] { CreateCategoryDialog(); }, _scenePanel->_NewCategoryButton, KeepPainted, {}, 3);
@@ -100,25 +103,6 @@ Routine WorkSpaceSceneUIManager::Begin() {
 Routine WorkSpaceSceneUIManager::End() {
     Runtime::Current().Drop<WorkSpaceSceneUIManager>(); // with what it has bound
     co_await NextFrame();
-}
-
-void WorkSpaceSceneUIManager::SetUpHeader() {
-    const AnatomyScenesPanel& panel = *_scenePanel;
-    AppUIManager::Instance()->CreateTextLabel(
-        UIData()._LabelTemplate, *panel._ScenesPanelHeader->Parent(), "", UIData()._HeaderTextSettings,
-        panel._ScenesPanelHeader, Title,
-        [this](ItemTextInfo& text) {
-            _title = text;
-            KeepPainted(text);
-        },
-        true);
-    AppUIManager::Instance()->CreateIconButton(
-        UIData()._MenuButtonTemplate, *panel._SceneExitButtonRect->Parent(), "I0120", "", ItemStatus::Active,
-        [] { ModelUIManager::s_Instance()->Switch("Scenes", false); }, panel._SceneExitButtonRect,
-        KeepPainted);
-    if (!Platform::Current()._IsPhone() && !Platform::Current()._IsVR())
-        panel.Object().Add<WindowDragger>().InitializeOnSelf(
-            ModelUIManager::s_Instance()->_Canvas->Get<AnchoredRect>(), true);
 }
 
 /// Nobody may write questions yet, so that section can't be chosen.
@@ -334,6 +318,33 @@ void WorkSpaceSceneUIManager::Load(const std::string& sceneName) {
     });
     if (!begins)
         windows->SetLoadingScreenActive(false);
+}
+
+void WorkSpaceSceneUIManager::SetUpImport() {
+    const Handle<PanelBase> window = CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel;
+    if (const auto panel = window ? window->Object().Get<ShareToolPanel>() : nullptr)
+        panel->SetUp([panel] { panel->SetPanelActive(false, false); },
+                     [this](const std::string& hash) { Import(hash); });
+}
+
+void WorkSpaceSceneUIManager::Import(const std::string& hash) {
+    if (hash.empty())
+        return Tell("QX0483");
+    CloudTransfers::Import(hash, [self = Handle(this)](const AssetFile& file) {
+        if (!self)
+            return; // the module has been left meanwhile
+        AnalyticsManager::RegisterEntry("Anatomy/Tools/Share/" + file._FileType);
+        const Handle<PanelBase> window = CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel;
+        window->SetPanelActive(false, false);
+        window->Object().Get<ShareToolPanel>()->ClearCode();
+        if (file._FileType != WorkSpaceSceneManager::_currentFileType())
+            return Tell("QX0447");
+        self->CreateSceneButton(file._Name);
+        DialogueUIManager::Instance()->OpenYesNoDialogue("QX0480", [self, name = file._Name] {
+            if (self)
+                self->Load(name);
+        });
+    });
 }
 
 void WorkSpaceSceneUIManager::AskToDelete(const std::string& sceneName) {

@@ -31,7 +31,9 @@ private:
         std::shared_ptr<ThumbnailGrid::Item> item;
     };
 
-    void SetUpHeader();
+    /// Of scenes that others have shared, by their codes.
+    void SetUpImport();
+    void Import(const std::string& hash);
     void CreateSections();
     void CreateCategoryToggle(const std::string& category);
     void SetTitle(const std::string& text);
