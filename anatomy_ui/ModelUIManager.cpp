@@ -223,7 +223,7 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
             SetStatusForModelSpecificFunctions(mode.model == ModelModes::Model);
     }
     if (mode.check == CheckModes::Topographic) {
-        Tools()->SetUsable("Multiselect", !status);
+        Tools()->SetUsable(ToolsIds::Multiselect, !status);
         if (!status)
             Topographic::Instance()->ShowLines(false);
     }
@@ -236,7 +236,7 @@ void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
     if (!status)
         SetSearchOff();
     SetSearchInteractable(status);
-    Tools()->SetUsable("Multiselect", status);
+    Tools()->SetUsable(ToolsIds::Multiselect, status);
 }
 
 void ModelUIManager::SetDiagramLocks(bool areLocked) {

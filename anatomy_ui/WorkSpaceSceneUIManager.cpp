@@ -10,6 +10,7 @@
 #include "engine/Runtime.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tools_ui/ShareToolPanel.h"
+#include "tools_ui/ToolsUIManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
@@ -25,6 +26,8 @@
 using namespace Engine;
 using namespace Brantor;
 using namespace Brantor::Anatomy;
+using Brantor::Tools::ToolsUIManager;
+using Brantor::Tools::ToolsUISceneElement;
 
 namespace {
 
@@ -46,6 +49,36 @@ std::optional<Picture> ThumbnailOf(const SceneMetadataXML& metadata) {
     const Result<std::string> bytes = FromBase64(metadata._Thumbnail);
     const Result<Picture> picture = bytes ? ReadPicture(*bytes) : Error(bytes.Why());
     return picture ? std::optional(*picture) : std::nullopt;
+}
+
+ToolsUIManager& ToolsMenu() { return *Runtime::Current().Single<ToolsUIManager>(); }
+
+void CloseImport() {
+    CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel->Object().Get<ShareToolPanel>()->ClearCode();
+    ToolsMenu().GetUITool(ToolsIds::Share)->ToggleTool(false);
+}
+
+std::vector<ToolsUISceneElement> ToolsForScene() {
+    std::vector<ToolsUISceneElement> tools;
+    for (const auto& [name, id] : EnumeratorsOf(ToolsIds())) {
+        if (const auto* tool = id == ToolsIds::none ? nullptr : ToolsMenu().GetUITool(id))
+            tools.push_back({id, tool->_IsActive(), tool->_IsVisible(), tool->_IsSettingsOpen()});
+    }
+    return tools;
+}
+
+void ShowTools(const std::vector<ToolsUISceneElement>& tools) {
+    for (const ToolsUISceneElement& saved : tools) {
+        auto* tool = saved._ToolId == ToolsIds::none ? nullptr : ToolsMenu().GetUITool(saved._ToolId);
+        if (!tool)
+            continue;
+        if (saved._IsActive)
+            ModelUIManager::s_Instance()->Switch("Tools", true);
+        tool->ToggleTool(saved._IsActive);
+        tool->ToggleSettings(saved._IsSettingsOpen);
+        if (tool->_IsVisible() != saved._IsVisible)
+            tool->ToggleVisibility(saved._IsVisible);
+    }
 }
 
 } // namespace
@@ -84,6 +117,8 @@ Routine WorkSpaceSceneUIManager::Begin() {
         if (self)
             self->SaveNewScene();
     };
+    scenes.GetToolsForScene = ToolsForScene;
+    scenes.OnSceneLoadedNotifyUI.Add(*this, ShowTools);
     scenes.onNewFileCreated.Add(*this, [this](const std::string& name) {
         SetTitle(name);
         CreateSceneButton(name);
@@ -323,8 +358,7 @@ void WorkSpaceSceneUIManager::Load(const std::string& sceneName) {
 void WorkSpaceSceneUIManager::SetUpImport() {
     const Handle<PanelBase> window = CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel;
     if (const auto panel = window ? window->Object().Get<ShareToolPanel>() : nullptr)
-        panel->SetUp([panel] { panel->SetPanelActive(false, false); },
-                     [this](const std::string& hash) { Import(hash); });
+        panel->SetUp([] { CloseImport(); }, [this](const std::string& hash) { Import(hash); });
 }
 
 void WorkSpaceSceneUIManager::Import(const std::string& hash) {
@@ -334,9 +368,7 @@ void WorkSpaceSceneUIManager::Import(const std::string& hash) {
         if (!self)
             return; // the module has been left meanwhile
         AnalyticsManager::RegisterEntry("Anatomy/Tools/Share/" + file._FileType);
-        const Handle<PanelBase> window = CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel;
-        window->SetPanelActive(false, false);
-        window->Object().Get<ShareToolPanel>()->ClearCode();
+        CloseImport();
         if (file._FileType != WorkSpaceSceneManager::_currentFileType())
             return Tell("QX0447");
         self->CreateSceneButton(file._Name);

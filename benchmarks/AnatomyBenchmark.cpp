@@ -18,6 +18,10 @@
 #include "engine/Xml.h"
 #include "interaction/CameraController.h"
 #include "scenes/WorkSpaceSceneManager.h"
+#include "tools/DissolveController.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
+#include "tools_ui/ToolsUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -311,6 +315,44 @@ void MeasureRealBody() {
             LoadedModels::Instance()->Release();
         },
         [&] { readOnThisThread(thousand); }, [&] { user().Load("Thousand"); });
+    const auto open = [&](Anatomy::ToolsIds tool, bool isOn) {
+        user().Application().Single<Tools::ToolsUIManager>()->GetUITool(tool)->ToggleTool(isOn);
+    };
+    MeasurePart("anatomy: work in a frame at the end of a line of 2,000 points", 1, 5, [&] {
+        open(Anatomy::ToolsIds::Paint, true);
+        user().Do("press 640,300");
+        const auto draw = [&](int points) {
+            for (int i = 0; i < points; ++i)
+                user().Do("hover " + std::to_string(600 + i % 80) + "," + std::to_string(200 + i % 300));
+        };
+        draw(2000);
+        const double work = user().MostWorkIn([&] { draw(20); });
+        user().Do("release");
+        Tools::GenericToolsManager::s_Instance()->ClearTool(Anatomy::ToolsIds::Paint);
+        open(Anatomy::ToolsIds::Paint, false);
+        return work;
+    });
+    MeasurePart("anatomy: most work in a frame while the parts spread", 16, 10, [&] {
+        open(Anatomy::ToolsIds::Explode, true);
+        const double work = user().MostWorkIn([&] {
+            Tools::GenericToolsManager::s_Instance()->Find<Tools::Explode>()->UpdateExplosionLevelFromUI(
+                0.5f);
+            user().Settle();
+        });
+        open(Anatomy::ToolsIds::Explode, false);
+        user().Settle();
+        return work;
+    });
+    bool isCut = false;
+    Compare(
+        "anatomy: a body that is cut open against the whole one", 1.2,
+        [&] {
+            const auto cuts = Tools::GenericToolsManager::s_Instance()->Find<Anatomy::DissolveController>();
+            if (!cuts->_IsActive())
+                cuts->Cut(AnatomyDataManager::Instance()->_ModelHolder()->Position(), {0, -1, 0.2f});
+            cuts->SetVisible(isCut = !isCut);
+        },
+        [&] { user().DrawAnew(4); }, [&] { user().DrawAnew(4); });
     int switches = 0;
     MeasurePart("anatomy: most work in a frame while thumbnails of views come", 16, 10, [&] {
         if (switches == 0)

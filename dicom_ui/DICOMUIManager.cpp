@@ -158,23 +158,6 @@ void DICOMUIManager::CreateText(const Handle<AnchoredRect>& place, const std::st
         [](ItemTextInfo& text) { ThemeManager::Instance()->KeepPainted(text); });
 }
 
-void DICOMUIManager::ShowAsTile(MenuToggleInfo& toggle) {
-    constexpr float IconSize = 24;
-    AnchoredRect& icon = toggle._Icon->Area();
-    icon.SetAnchors(Vector2(0.5f), Vector2(0.5f));
-    icon.SetPivot(Vector2(0.5f));
-    icon.SetAnchoredPosition(Vector2(0));
-    icon.SetSizeDelta(Vector2(IconSize));
-    toggle._Toggle->SetFlat(false);
-    const Action<bool> tint = toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify;
-    toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&toggle, tint](bool isOn) {
-        const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
-        tint(isOn);
-        toggle._Icon->SetColor(isOn ? theme._SelectionColor : theme._FontColor);
-    };
-    ThemeManager::Instance()->KeepPainted(toggle);
-}
-
 void DICOMUIManager::FunctionsListener(const std::string& Mode, bool status) {
     if (!Switch(Mode, status))
         TriggerMenuToggleListener(Mode, status);

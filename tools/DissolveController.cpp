@@ -52,7 +52,11 @@ Routine DissolveController::Begin() {
     const Handle<Tools::GenericToolsManager> tools = Tools::GenericToolsManager::s_Instance();
     tools->Find<Tools::Spawner>()->OnArtifactSpawned.Add(
         *this, [this](SceneObject& mark, const std::string& system) { CutAll(mark, CutFor(system)); });
-    tools->OnReset.Add(*this, [this] { ResetTransform(); });
+    tools->OnReset.Add(*this, [this] {
+        ResetTransform();
+        _wholeSystems.clear();
+        OnSystemsChosen();
+    });
     co_await NextFrame();
 }
 
@@ -61,7 +65,7 @@ Routine DissolveController::End() { co_await NextFrame(); }
 void DissolveController::Cut(const Vector3& position, const Vector3& normal) {
     const Engine::Transform& model = Model();
     const Vector3 up = glm::inverse(model.Rotation()) * normal;
-    _isVisible = true;
+    ShowAgain();
     CutAt({model.PointToLocal(position), ToEuler(WithUpAlong(up))});
 }
 
@@ -75,11 +79,16 @@ void DissolveController::CutAt(const Plane& inModel) {
 }
 
 void DissolveController::ResetTransform() {
-    _isVisible = true;
+    ShowAgain();
     if (!std::exchange(_cut, nullptr))
         return;
     Apply();
     Tools::GenericToolsManager::s_Instance()->RemoveToolFromUse(ToolsIds::Dissolve);
+}
+
+void DissolveController::ShowAgain() {
+    if (!std::exchange(_isVisible, true))
+        Tools::GenericToolsManager::s_Instance()->OnToolShown(ToolsIds::Dissolve, true);
 }
 
 void DissolveController::SetVisible(bool isVisible) {
@@ -93,6 +102,7 @@ void DissolveController::SetSystemSlicable(const std::string& system, bool isSli
     else
         _wholeSystems.insert(system);
     Apply();
+    OnSystemsChosen();
 }
 
 DissolveSceneState DissolveController::GetStateForScene() const {
@@ -110,9 +120,10 @@ DissolveSceneStateVR DissolveController::GetStateForSceneVR() const {
 void DissolveController::LoadDissolveFromSave(const DissolveSceneState& state) {
     ResetTransform();
     ChooseSystems(state._Filters);
-    _isVisible = state._IsVisible || !state._IsActive;
-    if (state._IsActive)
-        CutAt({state._StartPos, state._EndPos});
+    if (!state._IsActive)
+        return;
+    _isVisible = state._IsVisible;
+    CutAt({state._StartPos, state._EndPos});
 }
 
 void DissolveController::LoadDissolveFromSave(const DissolveSceneStateVR& state) {
@@ -128,6 +139,7 @@ void DissolveController::ChooseSystems(const std::vector<FunctionDissolvedData>&
         if (!filter._IsDissolved)
             _wholeSystems.insert(filter._FunctionId);
     }
+    OnSystemsChosen();
 }
 
 CutRef DissolveController::CutFor(const std::string& system) const {

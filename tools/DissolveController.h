@@ -3,6 +3,7 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Cut.h"
+#include "engine/Event.h"
 #include "engine/Record.h"
 #include "tools/DissolveSceneState.h"
 
@@ -28,6 +29,7 @@ public:
     /// All of them, until a user chooses.
     bool IsSystemSlicable(const std::string& system) const { return !_wholeSystems.contains(system); }
     void SetSystemSlicable(const std::string& system, bool isSlicable);
+    Engine::Event<> OnSystemsChosen;
 
     // For saved scenes.
     DissolveSceneState GetStateForScene() const;
@@ -44,6 +46,7 @@ private:
     };
     void CutAt(const Plane& inModel);
     void ChooseSystems(const std::vector<FunctionDissolvedData>& filters);
+    void ShowAgain();
     void Apply();
     Engine::CutRef CutFor(const std::string& system) const;
 

@@ -45,6 +45,7 @@ Routine Explode::Begin() {
         if (mode != ModelModes::Model)
             ResetExplosion();
     });
+    GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] { SetLevel(ExplodeSettings().MinValue); });
     FollowAction(*this, RoomActions::ExplodeLevel,
                  [this](float level) { UpdateExplosionLevelFromUI(level); });
     co_await NextFrame();

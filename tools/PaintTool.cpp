@@ -43,7 +43,10 @@ Vector2 ShareOf(const Vector3& point) {
 
 void PaintTool::OnStarted() {
     if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
-        tools->OnReset.Add(*this, [this] { RemoveLines(); }); // the others reset their own
+        tools->OnReset.Add(*this, [this] { // the others reset their own
+            RemoveLines();
+            LineHolder->Object().SetActive(true);
+        });
     FollowRoom();
 }
 
@@ -183,7 +186,9 @@ void PaintTool::FollowRoom() {
             AddPoint(_strokes.back(), point);
     });
     FollowAction(*this, RoomActions::PaintClear, [this] { ClearPaint(); });
-    FollowAction(*this, RoomActions::PaintShown, [this](bool status) { SetPaintActive(status); });
+    FollowAction(*this, RoomActions::PaintShown, [](bool status) {
+        GenericToolsManager::s_Instance()->ShowTool(ToolsIds::Paint, status);
+    });
 }
 
 } // namespace Brantor::Tools

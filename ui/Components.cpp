@@ -35,6 +35,7 @@
 #include "ui/windows/MenuDivider.h"
 #include "ui/windows/MenuToggleInfo.h"
 #include "ui/windows/PartSelectableInfo.h"
+#include "ui/windows/RoomForWindow.h"
 #include "ui/windows/SidewaysPlace.h"
 #include "ui/windows/ToolToggleWithOptions.h"
 #include "ui/windows/ViewBesideWindows.h"
@@ -48,7 +49,7 @@ void RegisterUiComponents() {
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
     Engine::RegisterComponents<WindowDragger, ToolToggleWithOptions, AdjustToolSettingsLayout, SidewaysPlace,
-                               ViewBesideWindows, WindowPlace>();
+                               ViewBesideWindows, WindowPlace, RoomForWindow>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();
     Engine::RegisterComponents<FileBrowser, FileRow, LongList, ThumbnailGrid>();

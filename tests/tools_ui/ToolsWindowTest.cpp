@@ -108,7 +108,7 @@ TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
     EXPECT_FALSE(Window().IsPanelActive());
 
     PartToolsManager::s_Instance()->ToggleMultiSelection(true);
-    runtime->Single<Brantor::Tools::ToolsUIManager>()->SetUsable("Multiselect", false);
+    runtime->Single<Brantor::Tools::ToolsUIManager>()->SetUsable(ToolsIds::Multiselect, false);
     EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
     EXPECT_FALSE(Tool().IsOn());
 }
