@@ -37,6 +37,16 @@ WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
 
 void KeepPainted(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
 
+/// On the window itself, not in a list.
+void StandAlone(ItemToggleInfo& toggle) {
+    toggle._OnChangeTheme = [&toggle, paintRest = toggle._OnChangeTheme] {
+        paintRest();
+        toggle._Toggle->SetColors(ThemeManager::Instance()->_CurrentTheme._ButtonColors);
+    };
+    toggle._OnChangeTheme();
+    KeepPainted(toggle);
+}
+
 void Tell(const std::string& textId) {
     ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(textId, 1);
 }
@@ -150,9 +160,9 @@ void WorkSpaceSceneUIManager::CreateSections() {
                                                     {}, place->Height(), place, [&](ItemToggleInfo& section) {
                                                         section.SetIsOnWithoutNotify(isUsable);
                                                         section._Toggle->SetGroup(group);
-                                                        section._Toggle->SetFlat(false);
+
                                                         section._Toggle->SetInteractable(isUsable);
-                                                        KeepPainted(section);
+                                                        StandAlone(section);
                                                     });
     };
     create(Title, _scenePanel->_SceneToggleRect, true);
@@ -183,9 +193,8 @@ void WorkSpaceSceneUIManager::CreateCategoryToggle(const std::string& category) 
         _scenePanel->_CategoryButtonRect->Height(), _scenePanel->_CategoryButtonRect,
         [&](ItemToggleInfo& toggle) {
             toggle._LabelText->SetText(category); // not one of the program's own
-            toggle._Toggle->SetFlat(false);
             _scenePanel->_CategoryButtonRect->SetWidth(toggle._LabelText->PreferredWidth() + Margins);
-            KeepPainted(toggle);
+            StandAlone(toggle);
         });
 }
 
@@ -292,6 +301,7 @@ void WorkSpaceSceneUIManager::FillItem(ItemButtonInfo& item, const std::string& 
             self->RefreshButton(sceneName);
     };
     item._Foreground->Area().Fill();
+    item._Foreground->SetKeepAspect(false);
     const auto show = [](ItemImageInfo& badge) {
         const auto paint = [&badge] {
             badge._ItemImage->SetColor(ThemeManager::Instance()->_CurrentTheme._SelectionColor);

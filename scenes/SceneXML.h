@@ -45,7 +45,7 @@ struct SceneXML {
     List<ToolArtifactGroup> _ToolArtifactGroups;
     List<Tools::LineData> _LineData;
     List<FeatureMapInfo> _FeatureMapInfos;
-    List<ScreenNoteData> _ScreenNoteData;
+    List<Tools::ScreenNoteData> _ScreenNoteData;
     RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
            _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
            _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
@@ -65,7 +65,7 @@ struct SceneMetadataXML {
 /// The pictures that belong to a scene's notes.
 struct SceneImageData {
     std::string _SceneName;
-    Engine::Flat<std::vector<ImageNoteData>> _SceneImageByteArray;
+    Engine::Flat<std::vector<Tools::ImageNoteData>> _SceneImageByteArray;
     RECORD(SceneImageData, _SceneName, _SceneImageByteArray)
 };
 

@@ -274,10 +274,11 @@ void DialogueUIManager::OpenMultiselectionList(const std::vector<std::string>& s
 void DialogueUIManager::ShowSelections(const std::vector<std::string>& selections,
                                        const std::vector<std::string>& selected) {
     constexpr float Distance = 8, Highest = 364;
-    const float height = UIData()._VerticalItemSize;
+    const float height = _userInputRect->Height();
     for (const std::string& text : selections) {
         AppUIManager::Instance()->CreateLabelToggle(
-            UIData()._ItemToggleTemplate, *_selectionHolder, text, {}, height, {}, [&](ItemToggleInfo& info) {
+            UIData()._ItemToggleTemplate, *_selectionHolder, text, {}, height, _userInputRect,
+            [&](ItemToggleInfo& info) {
                 info._LabelText->SetText(text); // not one of the program's own
                 info.SetIsOnWithoutNotify(std::ranges::find(selected, text) != selected.end());
                 tempList.push_back(info);
