@@ -11,6 +11,7 @@
 #include "anatomy_ui/Topographic.h"
 #include "core/app/Components.h"
 #include "core/content/LoadedModels.h"
+#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Model.h"
 #include "engine/Process.h"
@@ -315,18 +316,35 @@ void MeasureRealBody() {
             LoadedModels::Instance()->Release();
         },
         [&] { readOnThisThread(thousand); }, [&] { user().Load("Thousand"); });
-    const auto open = [&](Anatomy::ToolsIds tool, bool isOn) {
-        user().Application().Single<Tools::ToolsUIManager>()->GetUITool(tool)->ToggleTool(isOn);
+    const auto showAll = [&] {
+        for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
+            if (id != Skin && !AnatomyDataManager::Instance()->_SpawnedSystems.Find(id))
+                user().Show(id, true);
+        }
     };
-    MeasurePart("anatomy: work in a frame at the end of a line of 2,000 points", 1, 5, [&] {
+    const auto open = [&](Anatomy::ToolsIds tool, bool isOn) {
+        Runtime& application = user().Application();
+        showAll();
+        application.Single<Tools::ToolsUIManager>()->GetUITool(tool)->ToggleTool(isOn);
+    };
+    MeasurePart("anatomy: what a line of 2,000 points adds to a frame", 1, 5, [&] {
         open(Anatomy::ToolsIds::Paint, true);
-        user().Do("press 640,300");
+        user().Do("press 600,200");
         const auto draw = [&](int points) {
-            for (int i = 0; i < points; ++i)
-                user().Do("hover " + std::to_string(600 + i % 80) + "," + std::to_string(200 + i % 300));
+            for (int i = 0; i < points; ++i) {
+                const Vector2 place(600 + i % 80, 200 + i % 300);
+                user().Application().Input().Feed(
+                    {.kind = InputEvent::Kind::PointerMoved, .position = place});
+            }
+            user().Frame();
         };
+        const auto drawOn = [&] {
+            for (int i = 0; i < 20; ++i)
+                draw(i % 2 + 1);
+        };
+        const double atFirst = user().MostWorkIn(drawOn);
         draw(2000);
-        const double work = user().MostWorkIn([&] { draw(20); });
+        const double work = user().MostWorkIn(drawOn) - atFirst;
         user().Do("release");
         Tools::GenericToolsManager::s_Instance()->ClearTool(Anatomy::ToolsIds::Paint);
         open(Anatomy::ToolsIds::Paint, false);
@@ -347,6 +365,7 @@ void MeasureRealBody() {
     Compare(
         "anatomy: a body that is cut open against the whole one", 1.2,
         [&] {
+            showAll();
             const auto cuts = Tools::GenericToolsManager::s_Instance()->Find<Anatomy::DissolveController>();
             if (!cuts->_IsActive())
                 cuts->Cut(AnatomyDataManager::Instance()->_ModelHolder()->Position(), {0, -1, 0.2f});

@@ -139,8 +139,8 @@ Routine PartToolsManager::Begin() {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
             const Handle<AnatomyModule> module = AnatomyModule::Instance();
             const bool isBodyShown = !module || module->ModelMode() == ModelModes::Model;
-            if (isBodyShown && !IsTyping() &&
-                !Vit_InteractorController::ToolBlocker()) // else it is a tool's key
+            const bool isForTool = Vit_InteractorController::ToolBlocker();
+            if (isBodyShown && !IsTyping() && !isForTool)
                 s_Instance()->SwitchMultiSelection(true);
         });
         __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {
