@@ -42,9 +42,7 @@ View PresentView() {
 }
 
 /// What belongs to the other sex, or to a system that is switched off, is there but can't be seen.
-bool IsSeen(const PartState& part) {
-    return !part._PartStateData()->_IsHidden && part.GetSubSystemObject()->IsActive();
-}
+bool IsSeen(const PartState& part) { return part.ShownObject()->IsActive(); }
 
 /// In other modes the body waits, and comes back as it was left.
 void CaptureParts(SceneXML& scene) {

@@ -98,7 +98,9 @@ protected:
         tools->Find<DissolveController>()->SetSystemSlicable("S01", false);
         tools->Find<Brantor::Tools::PaintTool>()->CreateLinesFromScene(
             {{{1, 0, 0, 1}, 4, {{-1, 0, 8}, {1, 1, 8}}}});
-        ToolArtifact mark{._PoolType = int(ToolsIds::Pain), ._PartId = parts.rbegin()->first};
+        ToolArtifact mark{._PoolType = int(ToolsIds::Pain),
+                          ._PartId = std::next(parts.begin(), 5)->first,
+                          ._LocalScale = Vector3(0.02f)};
         tools->Find<Brantor::Tools::Spawner>()->LoadArtifactsFromScene({mark}, {{{mark, mark}}});
         RunFor(2);
     }
@@ -221,7 +223,7 @@ TEST_F(WorkSpaceSceneTest, OtherCategoriesLeaveTheSceneAlone) {
     EXPECT_EQ(ReadSceneMetadata(*FileOf("A").GetMetaDataString())->_Categories.size(), 2u);
 }
 
-TEST(SceneDocument, KeepsWhatUsersType) {
+TEST(WorkSpaceDocument, KeepsWhatUsersType) {
     SceneXML scene;
     scene._ScreenNoteData.push_back({._Text = "„Größe“ <b>&\"\nnächste Zeile\t🫀\x01 Ende"});
     scene._LineData.push_back({._LinePoints = {{1, 2, 3}, {0.1f, 1e-7f, -4}}});
