@@ -2,6 +2,7 @@
 
 #include "anatomy_ui/ActionControllsPanel.h"
 #include "anatomy_ui/ActionsPanel.h"
+#include "anatomy_ui/AnatomyScenesPanel.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/DiagramPanel.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
@@ -25,4 +26,9 @@ void RegisterAnatomyUiComponents() {
         PartToolsPanel, Referencies, RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData,
         SetTargetOnMultiSelection, SystemsPanel, TopographicMapLines, TopographicPanel, TopographicSubPanel,
         Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
+    AnatomyScenesPanel, CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel,
+        MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies,
+        RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
+        TopographicMapLines, TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
+        Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
 }

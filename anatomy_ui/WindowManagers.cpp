@@ -11,6 +11,7 @@
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/Topographic.h"
 #include "anatomy_ui/TreeDiagramUIManager.h"
+#include "anatomy_ui/WorkSpaceSceneUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
@@ -46,7 +47,8 @@ constexpr WindowManager Managers[] = {
     {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, StopOne<Tools::ToolsUIManager>},
     {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, StopOne<PartToolsUIManager>},
     {"FeatureMappingUIManager", All, 10, StartNew<FeatureMappingUIManager>, StopOne<FeatureMappingUIManager>},
-    {"WorkSpaceSceneUIManager", NotWeb, 6},
+    {"WorkSpaceSceneUIManager", NotWeb, 6, StartNew<WorkSpaceSceneUIManager>,
+     StopOne<WorkSpaceSceneUIManager>},
     {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
     {"Topographic", All, 4, StartNew<Topographic>, StopOne<Topographic>},

@@ -19,6 +19,7 @@
 #include "engine/Runtime.h"
 #include "engine/Xml.h"
 #include "interaction/CameraController.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tools/DissolveController.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
@@ -34,6 +35,7 @@
 using namespace Engine;
 using namespace Brantor;
 using Anatomy::AnatomyDataManager;
+using Anatomy::WorkSpaceSceneManager;
 
 namespace {
 
@@ -92,6 +94,15 @@ public:
         while (!isDone);
         LoadingUIManager::Instance()->EnableLoadingScreen(false);
     }
+    void Save(const std::string& scene) { Scenes().SaveAsScene(scene, WorkSpaceSceneManager::SaveAs::Over); }
+    /// Until all of it is there.
+    void Load(const std::string& scene) {
+        bool isDone = false;
+        Require(Scenes().LoadScene(scene, [&](const Result<>&) { isDone = true; }), "There is such a scene");
+        do
+            Frame();
+        while (!isDone);
+    }
     /// Until a region has all its body systems, or none. As its toggles in the topographic window do it.
     void ShowRegion(const std::string& region, bool isShown) {
         const Handle<Anatomy::Topographic> regions = Anatomy::Topographic::Instance();
@@ -109,6 +120,9 @@ public:
             Application().Step(1.0f / 60);
         }
     }
+
+private:
+    static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
 };
 
 /// Without what the heap keeps for later.
@@ -270,6 +284,39 @@ void MeasureRealBody() {
     Compare(
         "anatomy: glass against the solid body", 2, fadeOthers, [&] { user().DrawAnew(4); },
         [&] { user().DrawAnew(4); });
+    std::vector<std::string> thousand;
+    const auto saveThousand = [&] {
+        if (thousand.empty()) {
+            user();
+            for (const auto& [id, part] : AnatomyDataManager::Instance()->_partInfos) {
+                if (part._Gender == Anatomy::Gender::SHARED && part._SystemId != Skin &&
+                    thousand.size() < 1000)
+                    thousand.push_back(id);
+            }
+            user().Show(thousand);
+            for (const std::string& id : thousand)
+                AnatomyDataManager::Instance()->GetPartState(id)->_PartStateData()->_LocalPositon.x += 0.001f;
+        }
+        user().Save("Thousand");
+    };
+    MeasurePart("scenes: work of saving 1,000 changed parts", 50, 10, [&] {
+        saveThousand();
+        user().Settle();
+        const auto begin = Clock::now();
+        saveThousand();
+        const double work = MillisecondsSince(begin);
+        return work + user().MostWorkIn([&] { user().Settle(); });
+    });
+    Compare(
+        "scenes: restoring 1,000 parts against reading them", 1.2,
+        [&] {
+            if (thousand.empty())
+                saveThousand();
+            user().Show({partsOf("S05").front()});
+            user().Settle();
+            LoadedModels::Instance()->Release();
+        },
+        [&] { readOnThisThread(thousand); }, [&] { user().Load("Thousand"); });
     const auto showAll = [&] {
         for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
             if (id != Skin && !AnatomyDataManager::Instance()->_SpawnedSystems.Find(id))

@@ -28,6 +28,7 @@
 #include "interaction/Vit_MobileInteractorController.h"
 #include "interaction/Vit_MouseInteractorController.h"
 #include "multiuser/NetworkUIManager.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tools/GenericToolsManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
@@ -179,6 +180,7 @@ Routine AnatomyModuleManager::ConnectManagers() {
     co_await NextFrame();
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = PartOnScreen;
     co_await FeatureMapSelection::Instance()->InitializeFeature();
+    co_await WorkSpaceSceneManager::Instance()->InitializeFeature();
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->ActionOnNewPart = [self = Handle(this)](SceneObject& object, const std::string& id, PartState& part,
                                                   bool isSubPart) {
@@ -237,6 +239,7 @@ Routine AnatomyModuleManager::End() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
     _module->_ModelHolder->SetActive(false);
     co_await ModelUIManager::s_Instance()->DestroyFeature();
+    co_await WorkSpaceSceneManager::Instance()->DestroyFeature();
     co_await StopPlayerController();
     co_await StopModelTransform();
     co_await Object().Get<Tools::GenericToolsManager>()->DestroyFeature();

@@ -5,6 +5,7 @@
 #include "engine/Cut.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
+#include "tools/DissolveSceneState.h"
 
 #include <set>
 #include <string>
@@ -30,15 +31,27 @@ public:
     void SetSystemSlicable(const std::string& system, bool isSlicable);
     Engine::Event<> OnSystemsChosen;
 
+    // For saved scenes.
+    DissolveSceneState GetStateForScene() const;
+    DissolveSceneStateVR GetStateForSceneVR() const;
+    void LoadDissolveFromSave(const DissolveSceneState& state);
+    void LoadDissolveFromSave(const DissolveSceneStateVR& state);
+
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    struct Plane {
+        Engine::Vector3 position{0}, degrees{0}; // its up axis leads to what stays
+    };
+    void CutAt(const Plane& inModel);
+    void ChooseSystems(const std::vector<FunctionDissolvedData>& filters);
     void ShowAgain();
     void Apply();
     Engine::CutRef CutFor(const std::string& system) const;
 
-    Engine::CutRef _cut; // in the model's space
+    Engine::CutRef _cut; // in the model's space, as is the plane
+    Plane _plane;
     bool _isVisible = true;
     std::set<std::string> _wholeSystems;
 };

@@ -93,7 +93,7 @@ PaintTool::Stroke& PaintTool::CreateLine(LineData data) {
     std::erase_if(_strokes, [](const Stroke& stroke) { return !stroke.object; });
     SceneObject& object = Scene().CreateRect("Line", LineHolder.Get());
     const std::vector<Vector3> points = std::exchange(data._LinePoints, {});
-    Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object));
+    Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object), View().Transform().Position());
     for (const Vector3& point : points)
         AddPoint(stroke, point);
     return stroke;
@@ -159,14 +159,21 @@ void PaintTool::SetPaintActive(bool status) {
 
 std::vector<LineData> PaintTool::GetLines() const {
     std::vector<LineData> lines;
-    for (const Stroke& stroke : _strokes)
-        lines.push_back(stroke.data);
+    for (const Stroke& stroke : _strokes) {
+        if (!stroke.object->IsSwitchedOn())
+            continue;
+        LineData& line = lines.emplace_back(stroke.data);
+        for (Vector3& point : line._LinePoints)
+            point += View().Transform().Position() - stroke.eye;
+    }
     return lines;
 }
 
 void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
     for (const LineData& line : lines)
         CreateLine(line);
+    if (!lines.empty())
+        GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Paint);
 }
 
 void PaintTool::FollowRoom() {

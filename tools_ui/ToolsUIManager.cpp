@@ -91,6 +91,10 @@ void ShowOptionsAlone(ToolsIds, bool) {}
 
 void AddNote() { ScreenNoteManager::Instance()->CreateNewNote(); }
 
+void OpenShare(ToolsIds, bool status) {
+    CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel->SetPanelActive(status, false);
+}
+
 bool HasValues(const ToolProfile& tool) {
     return tool.ToolObjectSize || tool.ToolObjectDensity || tool.ToolBrushSize || tool.ToolColor;
 }
@@ -120,6 +124,7 @@ const ToolsUIManager::Tool ToolsUIManager::Entries[] = {
      {},
      All & ~Phone,
      AddNote},
+    {ToolsIds::Share, "Share", "I0066", "QX0476", OpenShare, {}, {}, {}, Desktop | Tablet | Phone},
 };
 
 void ToolsUIManager::Use(const Tool& entry, bool status) {

@@ -18,6 +18,7 @@
 #include "ui/widgets/ScrollingText_Legacy.h"
 #include "ui/widgets/SliderRange.h"
 #include "ui/widgets/SlidingArrow.h"
+#include "ui/widgets/ThumbnailGrid.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
@@ -52,7 +53,7 @@ void RegisterUiComponents() {
                                SidewaysPlace, ViewBesideWindows, WindowPlace, RoomForWindow>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();
-    Engine::RegisterComponents<FileBrowser, FileRow, LongList>();
+    Engine::RegisterComponents<FileBrowser, FileRow, LongList, ThumbnailGrid>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,
