@@ -1,5 +1,6 @@
 #include "anatomy/AnatomyModule.h"
 
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
@@ -36,10 +37,14 @@ void AnatomyModule::ChangeModelMode(ModelModes modelMode, Action<> onComplete) {
         AnatomyDataManager::Instance()->DeleteAndCacheSpawnedParts();
     else if (_modelMode == ModelModes::Micro)
         MicroscopicManager::Instance()->DeleteAndCacheAllMicroscopic();
+    else if (_modelMode == ModelModes::Action)
+        ActionsManager::Instance()->DeleteAndCacheActions();
     if (modelMode == ModelModes::Model)
         AnatomyDataManager::Instance()->SelectModelMode(onComplete);
     else if (modelMode == ModelModes::Micro)
         MicroscopicManager::Instance()->SelectMicroscopicMode(onComplete);
+    else if (modelMode == ModelModes::Action)
+        ActionsManager::Instance()->SelectActionMode(onComplete);
     else
         onComplete();
     _modelMode = modelMode; // those above still see the old one
@@ -58,6 +63,7 @@ void AnatomyModule::ResetAnatomy() {
     systems->_SystemLock = false; // else nothing would come back
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
     MicroscopicManager::Instance()->DeleteAndResetCache();
+    ActionsManager::Instance()->DeleteAndResetCache();
     _ResetToolsUI();
     SetModelModeAndNotifyUI(ModelModes::Model);
     OnModelReset();

@@ -54,11 +54,10 @@ void MicroscopicManager::Choose(const std::string& id, Place place) {
     _isDissected = false;
 }
 
-void MicroscopicManager::EnableMicroscopic(const std::string& microscopic, Action<> onComplete,
-                                           Action<SceneObject&> returnModel) {
+void MicroscopicManager::EnableMicroscopic(const std::string& microscopic, Action<> onComplete) {
     Choose(microscopic, Place::AsAuthored);
     if (AnatomyModule::Instance()->ModelMode() == ModelModes::Micro)
-        SpawnMicroscopic(std::move(onComplete), std::move(returnModel));
+        SpawnMicroscopic(std::move(onComplete));
     else
         onComplete();
 }
@@ -72,7 +71,7 @@ void MicroscopicManager::CacheMicroFromScene(const std::string& microscopic) {
     Choose(microscopic, Place::AsItWas);
 }
 
-void MicroscopicManager::SpawnMicroscopic(Action<> onComplete, Action<SceneObject&> returnModel) {
+void MicroscopicManager::SpawnMicroscopic(Action<> onComplete) {
     DeleteAllMicroscopic();
     const int request = _lastRequest;
     const auto take = [=, self = Handle(this)](SceneObject& model) {
@@ -80,7 +79,6 @@ void MicroscopicManager::SpawnMicroscopic(Action<> onComplete, Action<SceneObjec
             return model.Destroy();
         self->TakeModel(model);
         onComplete();
-        returnModel(model);
     };
     const auto giveUp = [=, self = Handle(this)](const std::string&) {
         if (!self || self->_lastRequest != request)

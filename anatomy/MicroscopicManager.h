@@ -26,8 +26,7 @@ public:
 
     /// In place of what is shown, or when its mode is next entered. `onComplete` also comes when there is no
     /// such model. Of several requests the last one wins, and the others call nobody back.
-    void EnableMicroscopic(const std::string& microscopic, Engine::Action<> onComplete = {},
-                           Engine::Action<Engine::SceneObject&> returnModel = {});
+    void EnableMicroscopic(const std::string& microscopic, Engine::Action<> onComplete = {});
     /// Where a scene has put the model holder.
     void SpawnMicroFronScene(const std::string& microscopic, Engine::Action<> onComplete = {});
     /// The scene's model is the one that comes with the mode.
@@ -56,11 +55,11 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    enum class Place { AsAuthored, AsItWas };
+    enum class Place { AsAuthored, AsItWas }; // of the model holder and the camera
 
     void TakeList(const std::string& text);
     void Choose(const std::string& id, Place place);
-    void SpawnMicroscopic(Engine::Action<> onComplete, Engine::Action<Engine::SceneObject&> returnModel = {});
+    void SpawnMicroscopic(Engine::Action<> onComplete);
     void TakeModel(Engine::SceneObject& model);
     void SetDissect(const Engine::SceneObject& model);
     void TraverseMicroModel(const Engine::Transform& microModel);

@@ -11,6 +11,7 @@
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 
@@ -144,7 +145,7 @@ void CadaverImages::CadaverListener(const std::string& cadaverImageId) {
 void CadaverImages::DisplayCadaverFullScreen(const SpriteRef& picture, const std::string& title) {
     const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
     if (const auto viewer = panel ? panel->Object().Get<CadaverFullScreenPanel>() : nullptr)
-        viewer->Show(picture, title);
+        viewer->Show(picture, Languages::LanguagesController::Instance()->ReturnTranslationofId(title));
 }
 
 void CadaverImages::DeleteCadaverImages() {

@@ -1,5 +1,8 @@
 #include "anatomy_ui/Components.h"
 
+#include "anatomy_ui/ActionControllsPanel.h"
+#include "anatomy_ui/ActionsPanel.h"
+#include "anatomy_ui/AnatomyScenesPanel.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/DiagramPanel.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
@@ -18,9 +21,14 @@
 
 void RegisterAnatomyUiComponents() {
     Engine::RegisterComponents<
-        CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
-        Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies, RegionalPanel,
-        SearchPanel, SearchRow, Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
+        ActionControllsPanel, ActionsPanel, CadaverFullScreenPanel, DiagramManager, DiagramPanel,
+        FeatureMapRow, MainMenuPanel, MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options,
+        PartToolsPanel, Referencies, RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData,
+        SetTargetOnMultiSelection, SystemsPanel, TopographicMapLines, TopographicPanel, TopographicSubPanel,
+        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
+    AnatomyScenesPanel, CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel,
+        MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies,
+        RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
         TopographicMapLines, TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
         Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
 }

@@ -1,8 +1,8 @@
 #include "anatomy_ui/MicroscopicUIManager.h"
 
-#include "anatomy/ContentLists.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
@@ -28,7 +28,7 @@ Routine MicroscopicUIManager::Begin() {
         co_return;
     co_await RemoteContentLoader::LoadAsset<std::string>(
         "Assets/Icons/MicroscopicIcons.xml",
-        [this](const std::string& text) { ReadThumbnailAddresses(text); });
+        [this](const std::string& text) { _microThumbnailsRemoteContent = ThumbnailAddresses(text); });
     _microscopicPanel->SetPanelActive(true, false);
     Platform::Current()._IsVR() ? CreateHeaderVR() : CreateArrow();
     CreateButtons();
@@ -40,16 +40,6 @@ Routine MicroscopicUIManager::Begin() {
 Routine MicroscopicUIManager::End() {
     Runtime::Current().Drop<MicroscopicUIManager>(); // with what it has bound
     co_await NextFrame();
-}
-
-void MicroscopicUIManager::ReadThumbnailAddresses(const std::string& text) {
-    LoadDataFromXml list;
-    if (const Result<> read = list.LoadXMLFromString(text); !read)
-        return Log::Error("The microscopic models have no thumbnails: " + read.Why());
-    for (const std::string& entry : list.HolderPaths) {
-        if (const std::optional<RemoteAssetItem> item = AddressIn(entry))
-            _microThumbnailsRemoteContent.emplace(item->_Id, item->_Address);
-    }
 }
 
 void MicroscopicUIManager::CreateArrow() {

@@ -29,7 +29,6 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void ReadThumbnailAddresses(const std::string& text);
     void CreateArrow();
     void CreateHeaderVR();
     void CreateButtons();

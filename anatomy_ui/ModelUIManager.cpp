@@ -1,6 +1,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/ActionsUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/MicroscopicUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
@@ -10,6 +11,7 @@
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/Topographic.h"
 #include "anatomy_ui/WindowManagers.h"
+#include "anatomy_ui/WorkSpaceSceneUIManager.h"
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/util/AnalyticsManager.h"
@@ -120,6 +122,13 @@ void ModelUIManager::AddFunctions() {
     for (const Mode& mode : Modes)
         AddToggle(mode.id, [this, &mode](bool status) { SwitchMode(mode, status); }, modes);
     AddToggle("Tools", [this](bool status) { OpenTools(status); });
+    if (!Platform::Current()._IsWeb())
+        AddToggle("Scenes", [this](bool status) {
+            if (status)
+                CountUse("Scenes");
+            MakeRoomAtTheLeft(status);
+            WorkSpaceSceneUIManager::Instance()->OpenWorkSpaceScenePanel(status);
+        });
     AddToggle("Views", [window = _CanvasUIReferencesHolder->_ViewportPanel](bool status) {
         if (status)
             CountUse("Views");
@@ -130,14 +139,19 @@ void ModelUIManager::AddFunctions() {
         if (Platform::Current()._IsPhone()) // where they cover everything
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
-        RegionalUIManager::Instance()->MakeRoom(areOpen);
-        MicroscopicUIManager::Instance()->MakeRoom(areOpen);
-        SearchUIManager::Instance()->MakeRoom(areOpen);
-        if (const auto* regions = _LeftPanelToggles.Find("Topographic"); regions && (*regions)->IsOn())
-            _CanvasUIReferencesHolder->_TopographicPanel->SetPanelActive(!areOpen, false);
+        MakeRoomAtTheLeft(areOpen);
     });
     AddButton("Reset", [this] { ResetModel(); });
     AddExit(AppModule::Anatomy);
+}
+
+void ModelUIManager::MakeRoomAtTheLeft(bool isNeeded) {
+    RegionalUIManager::Instance()->MakeRoom(isNeeded);
+    ActionsUIManager::Instance()->MakeRoom(isNeeded);
+    MicroscopicUIManager::Instance()->MakeRoom(isNeeded);
+    SearchUIManager::Instance()->MakeRoom(isNeeded);
+    if (const auto* regions = _LeftPanelToggles.Find("Topographic"); regions && (*regions)->IsOn())
+        _CanvasUIReferencesHolder->_TopographicPanel->SetPanelActive(!isNeeded, false);
 }
 
 void ModelUIManager::CreateMenu() {
@@ -211,7 +225,7 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
             SetStatusForModelSpecificFunctions(mode.model == ModelModes::Model);
     }
     if (mode.check == CheckModes::Topographic) {
-        Tools()->SetUsable("Multiselect", !status);
+        Tools()->SetUsable(ToolsIds::Multiselect, !status);
         if (!status)
             Topographic::Instance()->ShowLines(false);
     }
@@ -224,7 +238,7 @@ void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
     if (!status)
         SetSearchOff();
     SetSearchInteractable(status);
-    Tools()->SetUsable("Multiselect", status);
+    Tools()->SetUsable(ToolsIds::Multiselect, status);
 }
 
 void ModelUIManager::SetDiagramLocks(bool areLocked) {

@@ -70,6 +70,8 @@ private:
 
     void CreateMenu();
     void AddFunctions();
+    /// Of what stands between the menu and the systems.
+    void MakeRoomAtTheLeft(bool isNeeded);
     void ShowLogo();
     void ShowSelectionBox();
     void FollowRoom();

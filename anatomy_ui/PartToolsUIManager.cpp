@@ -20,6 +20,7 @@
 #include "interaction/PartToolsManager.h"
 #include "interaction/SelectablePart.h"
 #include "multiuser/bus/RoomActions.h"
+#include "tools/ScreenNoteManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -43,6 +44,11 @@ struct PartToolsUIManager::Tool {
 namespace {
 
 const UIInitializationSettings& Data() { return UIData(); }
+
+void AddNoteToSelectedPart() {
+    if (const Handle<SceneObject> part = PartToolsManager::s_SelectionController()->_SelectedObject())
+        Tools::ScreenNoteManager::Instance()->CreateNewNoteAndAttachToTransform(part->Transform());
+}
 
 void SetSilently(const Handle<PartToggleInfo>& toggle, bool isOn) {
     if (toggle)
@@ -181,9 +187,10 @@ void PartToolsUIManager::AddView(std::string label, Handle<SceneObject> view,
 
 void PartToolsUIManager::CreateNotesButton() {
     AppUIManager::Instance()->CreatePartToolButton(
-        _partToolsPanel->PartToolsInfoToggles->Transform(), {}, "I0045", "QX084", {}, {}, {}, false,
+        _partToolsPanel->PartToolsInfoToggles->Transform(), [] { AddNoteToSelectedPart(); }, "I0045", "QX084",
+        {}, {}, {}, false,
         [this](PartButtonInfo& notes) {
-            notes._Button->SetInteractable(false); // until notes can be written
+            notes._Button->SetInteractable(!Platform::Current()._IsVR());
             _notes = notes;
             Keep(notes);
         });

@@ -1,10 +1,10 @@
 #include "anatomy_ui/RegionalUIManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/ContentLists.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
+#include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
@@ -58,7 +58,7 @@ Routine RegionalUIManager::Begin() {
         co_return;
     co_await RemoteContentLoader::LoadAsset<std::string>(
         "Assets/Icons/RegionalThumbnails.xml",
-        [this](const std::string& text) { ReadThumbnailAddresses(text); });
+        [this](const std::string& text) { _regionalThumbnailsRemoteContent = ThumbnailAddresses(text); });
     ListViews();
     _regionalPanel->SetPanelActive(true, false);
     Languages::LanguagesController::Instance()->Translate(*_regionalPanel->_Message, "No favorites yet");
@@ -75,16 +75,6 @@ Routine RegionalUIManager::End() {
         DestroyRegionalButtons();
     Runtime::Current().Drop<RegionalUIManager>(); // with what it has bound
     co_await NextFrame();
-}
-
-void RegionalUIManager::ReadThumbnailAddresses(const std::string& text) {
-    LoadDataFromXml list;
-    if (const Result<> read = list.LoadXMLFromString(text); !read)
-        return Log::Error("The regional views have no thumbnails: " + read.Why());
-    for (const std::string& entry : list.HolderPaths) {
-        if (const std::optional<RemoteAssetItem> item = AddressIn(entry))
-            _regionalThumbnailsRemoteContent.emplace(item->_Id, item->_Address);
-    }
 }
 
 void RegionalUIManager::ListViews() {
@@ -267,31 +257,16 @@ void RegionalUIManager::EnableRegionalButtons(const View& view) {
     if (address != _regionalThumbnailsRemoteContent.end())
         object.Add<RemotePicture>().Show(*button._Foreground, address->second);
     SizeBadges(button);
-    CreateStar(button, view.name);
+    Keep(CreateStar(_regionalPanel->_BadgeTemplate, button,
+                    RegionalManager::Instance()->IsRegionalFavorite(view.name),
+                    [name = view.name](bool isOn) {
+                        RegionalManager::Instance()->SetRegionalFavoriteStatus(name, isOn);
+                    }));
     Keep(button);
     _currentRegionalButtons.push_back({view.name, button});
     button._HoverOn = [&button] { button._HoverBorder->Object().SetActive(true); };
     button._HoverOff = [this] { MarkChosen(); };
     button._HoverBorder->Object().SetActive(view.name == _chosen);
-}
-
-void RegionalUIManager::CreateStar(ItemButtonInfo& button, const std::string& view) {
-    SceneObject& object = AppUIManager::Instance()->CreateMenuToggle(
-        _regionalPanel->_BadgeTemplate, *button._ButtonsLayout, Favorites, "", ItemStatus::Active,
-        [view](bool isOn) { RegionalManager::Instance()->SetRegionalFavoriteStatus(view, isOn); },
-        button._ButtonPosition, {}, {}, "I0021", 3);
-    MenuToggleInfo& star = *object.Get<MenuToggleInfo>();
-    const auto paint = [&star](bool isOn) {
-        const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
-        star._Icon->SetColor(isOn ? theme._SelectionColor : theme._ThumbnailButtonLabelFontColor);
-    };
-    star._ChangeMenuToggleColorOnSetInOnWithoutNotify = paint;
-    star._OnChangeTheme = [&star, paint, paintRest = star._OnChangeTheme] {
-        paintRest();
-        paint(star._Toggle->IsOn());
-    };
-    star.SetIsOnWithoutNotify(RegionalManager::Instance()->IsRegionalFavorite(view));
-    Keep(star);
 }
 
 void RegionalUIManager::MarkChosen() {

@@ -46,7 +46,6 @@ private:
         Engine::Handle<ItemButtonInfo> button;
     };
 
-    void ReadThumbnailAddresses(const std::string& text);
     void ListViews();
     void CreateArrow();
     void CreateHeaderVR();
@@ -62,7 +61,6 @@ private:
     /// Where the next thumbnail goes: in VR, there are pages.
     Engine::AnchoredRect& GetRegionalPanel();
     void EnableRegionalButtons(const View& view);
-    void CreateStar(ItemButtonInfo& button, const std::string& view);
     void MarkChosen();
     const View* Find(const std::string& category, const std::string& name) const;
 

@@ -18,21 +18,25 @@ void SystemsPanel::OnCreated() {
 void SystemsPanel::SetUiTheme(const UITheme&) { Brantor::Anatomy::SystemsUIManager::Instance()->Paint(); }
 
 void SystemsPanel::OnLateUpdate(float) {
-    if (_Below && Margins() != _margins)
+    if (!_Below.empty() && Margins() != _margins)
         FitHeight();
 }
 
 float SystemsPanel::Margins() const {
-    constexpr float Gap = 44, Top = 24; // the logo stands between them
-    const float menuOrLogo = Brantor::Platform::Current()._IsPhone() ? 160 : 72;
-    if (!_Below || !_Below->IsPanelActive())
-        return menuOrLogo;
-    const AnchoredRect& other = *AsRect(&_Below->Transform());
-    const AnchoredRect& canvas = *other.ParentRect();
-    const Vector2 corner = Vector2(other.LocalPosition()) + other.LocalRect().Position() + other.Size() -
-                           canvas.LocalRect().Position();
-    const bool isBeside = corner.x < canvas.Width() / 2;
-    return isBeside ? menuOrLogo : std::max(menuOrLogo, Top + Gap + corner.y);
+    constexpr float Gap = 44, Top = 24;                                 // the logo stands between them
+    float margins = Brantor::Platform::Current()._IsPhone() ? 160 : 72; // menu or logo
+    const AnchoredRect& canvas = *static_cast<AnchoredRect&>(Transform()).ParentRect();
+    for (const Handle<PanelBase>& window : _Below) {
+        if (!window->IsPanelActive())
+            continue;
+        const AnchoredRect& area = *AsRect(&window->Transform());
+        const Vector2 upperRight = area.LocalRect().Position() + area.Size();
+        const Vector2 corner = Vector2(canvas.PointToLocal(area.PointToWorld(Vector3(upperRight, 0)))) -
+                               canvas.LocalRect().Position();
+        if (corner.x >= canvas.Width() / 2) // else it is beside this
+            margins = std::max(margins, Top + Gap + corner.y);
+    }
+    return margins;
 }
 
 void SystemsPanel::FitHeight() {

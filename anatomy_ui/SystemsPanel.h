@@ -24,7 +24,7 @@ public:
     // Those of a list also on phones, whose menu lies on its side.
     Engine::Template _RowTemplate, _DividerTemplate;
     Rect _SystemPanelArrowPosition;
-    Engine::Handle<PanelBase> _Below; // a window above which it ends; may be none
+    std::vector<Engine::Handle<PanelBase>> _Below; // windows above which it ends
 
     void SetUiTheme(const UITheme& theme) override;
     /// As high as its rows, or as the canvas lets it be.

@@ -334,23 +334,25 @@ void Topographic::CacheSpawnedParts() {
     _CachedSpawnedPartsIds = Platform::Current()._IsVR() ? data->_CachedParts : data->ShownParts();
     _hiddenParts.clear();
     std::ranges::copy_if(
-        _CachedSpawnedPartsIds, std::back_inserter(_hiddenParts),
+        *_CachedSpawnedPartsIds, std::back_inserter(_hiddenParts),
         [&](const std::string& id) { return data->GetPartState(id)->_PartStateData()->_IsHidden; });
     _muscleLevel = SystemsManager::Instance()->MuscleLevel();
 }
 
 void Topographic::ResetTopographic() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    if (_CachedSpawnedPartsIds.empty())
+    if (!_CachedSpawnedPartsIds)
+        return;
+    if (_CachedSpawnedPartsIds->empty())
         return data->DespawnParts(data->ShownParts(), true);
     SystemsManager::Instance()->SetMuscleLevel(_muscleLevel);
-    for (const std::string& id : _CachedSpawnedPartsIds)
+    for (const std::string& id : *_CachedSpawnedPartsIds)
         data->GetPartState(id)->Reinitialize();
     for (const std::string& id : _hiddenParts)
         data->GetPartState(id)->HidePart();
     ModelUIManager::s_Instance()->SetLoadingScreenActive(true);
     RegionalManager::Instance()->SpawnRegional(
-        RegionalManager::RegionalMode::NewOnSysystems, _CachedSpawnedPartsIds, [] {
+        RegionalManager::RegionalMode::NewOnSysystems, *_CachedSpawnedPartsIds, [] {
             if (const Handle<ModelUIManager> windows = ModelUIManager::s_Instance()) // it may be closing
                 windows->SetLoadingScreenActive(false);
         });

@@ -5,6 +5,7 @@
 #include "core/scheduling/Manager.h"
 #include "engine/OrderedMap.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -56,7 +57,8 @@ private:
     Engine::Handle<TopographicPanel> topographicReferencies;
     Engine::Handle<MenuToggleInfo> _linesToggle;
     std::vector<Engine::Handle<UIInfoBase>> _TopographicColoredElements;
-    Ids _CachedSpawnedPartsIds, _hiddenParts; // the second ones are among the first
+    std::optional<Ids> _CachedSpawnedPartsIds; // none before the view was first opened
+    Ids _hiddenParts;                          // among them
     int _muscleLevel = 0;
     int _arriving = 0; // subsystems whose parts are on their way
 };

@@ -1,5 +1,6 @@
 #include "anatomy_ui/WindowManagers.h"
 
+#include "anatomy_ui/ActionsUIManager.h"
 #include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/MicroscopicUIManager.h"
@@ -10,6 +11,7 @@
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/Topographic.h"
 #include "anatomy_ui/TreeDiagramUIManager.h"
+#include "anatomy_ui/WorkSpaceSceneUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
@@ -39,13 +41,14 @@ constexpr WindowManager Managers[] = {
     {"AnatomyDataUIManager", All, 16, StartNew<AnatomyDataUIManager>, StopOne<AnatomyDataUIManager>},
     {"SystemsUIManager", All, 15, StartNew<SystemsUIManager>, StopOne<SystemsUIManager>},
     {"RegionalUIManager", All, 14, StartNew<RegionalUIManager>, StopOne<RegionalUIManager>},
-    {"ActionsUIManager", All, 13},
+    {"ActionsUIManager", All, 13, StartNew<ActionsUIManager>, StopOne<ActionsUIManager>},
     {"SearchUIManager", All & ~Phone, 12, StartNew<SearchUIManager>, StopOne<SearchUIManager>},
     {"MicroscopicUIManager", All, 11, StartNew<MicroscopicUIManager>, StopOne<MicroscopicUIManager>},
     {"ToolsUIManager", All, 8, StartNew<Tools::ToolsUIManager>, StopOne<Tools::ToolsUIManager>},
     {"PartToolsUIManager", All, 9, StartNew<PartToolsUIManager>, StopOne<PartToolsUIManager>},
     {"FeatureMappingUIManager", All, 10, StartNew<FeatureMappingUIManager>, StopOne<FeatureMappingUIManager>},
-    {"WorkSpaceSceneUIManager", NotWeb, 6},
+    {"WorkSpaceSceneUIManager", NotWeb, 6, StartNew<WorkSpaceSceneUIManager>,
+     StopOne<WorkSpaceSceneUIManager>},
     {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
     {"Topographic", All, 4, StartNew<Topographic>, StopOne<Topographic>},

@@ -2,6 +2,7 @@
 #include "benchmarks/Measure.h"
 #include "benchmarks/User.h"
 
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
@@ -11,12 +12,18 @@
 #include "anatomy_ui/Topographic.h"
 #include "core/app/Components.h"
 #include "core/content/LoadedModels.h"
+#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Model.h"
 #include "engine/Process.h"
 #include "engine/Runtime.h"
 #include "engine/Xml.h"
 #include "interaction/CameraController.h"
+#include "scenes/WorkSpaceSceneManager.h"
+#include "tools/DissolveController.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
+#include "tools_ui/ToolsUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -28,6 +35,7 @@
 using namespace Engine;
 using namespace Brantor;
 using Anatomy::AnatomyDataManager;
+using Anatomy::WorkSpaceSceneManager;
 
 namespace {
 
@@ -86,6 +94,15 @@ public:
         while (!isDone);
         LoadingUIManager::Instance()->EnableLoadingScreen(false);
     }
+    void Save(const std::string& scene) { Scenes().SaveAsScene(scene, WorkSpaceSceneManager::SaveAs::Over); }
+    /// Until all of it is there.
+    void Load(const std::string& scene) {
+        bool isDone = false;
+        Require(Scenes().LoadScene(scene, [&](const Result<>&) { isDone = true; }), "There is such a scene");
+        do
+            Frame();
+        while (!isDone);
+    }
     /// Until a region has all its body systems, or none. As its toggles in the topographic window do it.
     void ShowRegion(const std::string& region, bool isShown) {
         const Handle<Anatomy::Topographic> regions = Anatomy::Topographic::Instance();
@@ -103,6 +120,9 @@ public:
             Application().Step(1.0f / 60);
         }
     }
+
+private:
+    static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
 };
 
 /// Without what the heap keeps for later.
@@ -264,6 +284,110 @@ void MeasureRealBody() {
     Compare(
         "anatomy: glass against the solid body", 2, fadeOthers, [&] { user().DrawAnew(4); },
         [&] { user().DrawAnew(4); });
+    std::vector<std::string> thousand;
+    const auto saveThousand = [&] {
+        if (thousand.empty()) {
+            user();
+            for (const auto& [id, part] : AnatomyDataManager::Instance()->_partInfos) {
+                if (part._Gender == Anatomy::Gender::SHARED && part._SystemId != Skin &&
+                    thousand.size() < 1000)
+                    thousand.push_back(id);
+            }
+            user().Show(thousand);
+            for (const std::string& id : thousand)
+                AnatomyDataManager::Instance()->GetPartState(id)->_PartStateData()->_LocalPositon.x += 0.001f;
+        }
+        user().Save("Thousand");
+    };
+    MeasurePart("scenes: work of saving 1,000 changed parts", 50, 10, [&] {
+        saveThousand();
+        user().Settle();
+        const auto begin = Clock::now();
+        saveThousand();
+        const double work = MillisecondsSince(begin);
+        return work + user().MostWorkIn([&] { user().Settle(); });
+    });
+    Compare(
+        "scenes: restoring 1,000 parts against reading them", 1.2,
+        [&] {
+            if (thousand.empty())
+                saveThousand();
+            user().Show({partsOf("S05").front()});
+            user().Settle();
+            LoadedModels::Instance()->Release();
+        },
+        [&] { readOnThisThread(thousand); }, [&] { user().Load("Thousand"); });
+    const auto showAll = [&] {
+        for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
+            if (id != Skin && !AnatomyDataManager::Instance()->_SpawnedSystems.Find(id))
+                user().Show(id, true);
+        }
+    };
+    const auto open = [&](Anatomy::ToolsIds tool, bool isOn) {
+        Runtime& application = user().Application();
+        showAll();
+        application.Single<Tools::ToolsUIManager>()->GetUITool(tool)->ToggleTool(isOn);
+    };
+    MeasurePart("anatomy: what a line of 2,000 points adds to a frame", 1, 5, [&] {
+        open(Anatomy::ToolsIds::Paint, true);
+        user().Do("press 600,200");
+        const auto draw = [&](int points) {
+            for (int i = 0; i < points; ++i) {
+                const Vector2 place(600 + i % 80, 200 + i % 300);
+                user().Application().Input().Feed(
+                    {.kind = InputEvent::Kind::PointerMoved, .position = place});
+            }
+            user().Frame();
+        };
+        const auto drawOn = [&] {
+            for (int i = 0; i < 20; ++i)
+                draw(i % 2 + 1);
+        };
+        const double atFirst = user().MostWorkIn(drawOn);
+        draw(2000);
+        const double work = user().MostWorkIn(drawOn) - atFirst;
+        user().Do("release");
+        Tools::GenericToolsManager::s_Instance()->ClearTool(Anatomy::ToolsIds::Paint);
+        open(Anatomy::ToolsIds::Paint, false);
+        return work;
+    });
+    MeasurePart("anatomy: most work in a frame while the parts spread", 16, 10, [&] {
+        open(Anatomy::ToolsIds::Explode, true);
+        const double work = user().MostWorkIn([&] {
+            Tools::GenericToolsManager::s_Instance()->Find<Tools::Explode>()->UpdateExplosionLevelFromUI(
+                0.5f);
+            user().Settle();
+        });
+        open(Anatomy::ToolsIds::Explode, false);
+        user().Settle();
+        return work;
+    });
+    bool isCut = false;
+    Compare(
+        "anatomy: a body that is cut open against the whole one", 1.2,
+        [&] {
+            showAll();
+            const auto cuts = Tools::GenericToolsManager::s_Instance()->Find<Anatomy::DissolveController>();
+            if (!cuts->_IsActive())
+                cuts->Cut(AnatomyDataManager::Instance()->_ModelHolder()->Position(), {0, -1, 0.2f});
+            cuts->SetVisible(isCut = !isCut);
+        },
+        [&] { user().DrawAnew(4); }, [&] { user().DrawAnew(4); });
+    bool isPlaying = false;
+    MeasurePart("anatomy: most work in a frame of a playing action", 2, 10, [&] {
+        if (!std::exchange(isPlaying, true)) {
+            user().Do("click \"Actions\"");
+            user().Settle();
+            ActionsManager::Instance()->EnableAction("A03Walking");
+            while (!ActionsManager::Instance()->IsPlaying())
+                user().Frame();
+            user().DrawAnew(10);
+        }
+        return user().MostWorkIn([&] {
+            for (int frame = 0; frame < 10; ++frame)
+                user().Frame();
+        });
+    });
     int switches = 0;
     MeasurePart("anatomy: most work in a frame while thumbnails of views come", 16, 10, [&] {
         if (switches == 0)

@@ -102,7 +102,7 @@ void DICOMColorsUIManager::CreateMode(const DICOMColorizePanel::Rect& place, con
         place, [&](MenuToggleInfo& info) {
             if (isAlone)
                 info._Toggle->SetGroup(_DICOMColorizePanel->_ColorsMainWindow->Get<ToggleGroup>());
-            DICOMUIManager::ShowAsTile(info);
+            AppUIManager::ShowAsTile(info);
         });
 }
 

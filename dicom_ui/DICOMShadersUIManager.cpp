@@ -74,7 +74,7 @@ Handle<MenuToggleInfo> DICOMShadersUIManager::CreateMode(const DICOMShadersPanel
         [&](MenuToggleInfo& info) {
             made = info;
             info._Toggle->SetGroup(_DICOMShadersPanel->_ShaderSettingsWindow->Get<ToggleGroup>());
-            DICOMUIManager::ShowAsTile(info);
+            AppUIManager::ShowAsTile(info);
         });
     return made;
 }

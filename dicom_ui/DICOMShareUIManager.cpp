@@ -6,11 +6,7 @@
 #include "dicom_ui/DICOMScenesUIListeners.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
-#include "tools_ui/ShareToolPanel.h"
-#include "ui/factory/AppUIManager.h"
 #include "ui/services/DialogueUIManager.h"
-#include "ui/themes/ThemeManager.h"
-#include "ui/themes/UIInitializationSettings.h"
 
 using namespace Engine;
 using namespace Brantor;
@@ -18,8 +14,6 @@ using namespace Brantor;
 namespace {
 
 constexpr const char* Function = "Share";
-
-void KeepPainted(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
 
 /// Lists it in the window for its type, too.
 void Open(const AssetFile& file) {
@@ -37,19 +31,9 @@ Routine DICOMShareUIManager::Begin() {
     const auto panel = shell->Window<ShareToolPanel>(&DICOMUIManager::_ShareToolPanel);
     if (!panel)
         co_return;
-    shell->SetUpWindow(*panel, Function, {panel->_HeaderTextRect, panel->_ExitButtonRect, nullptr}, "QX0476");
-    AppUIManager& elements = *AppUIManager::Instance();
-    elements.CreateInputfieldItem(
-        UIData()._InputfieldTemplate, *panel->_InputFieldRect->Parent(), "Enter Hash ", {},
-        panel->_InputFieldRect,
-        [this](InputFieldInfo& info) {
-            _hash = info._InputField;
-            KeepPainted(info);
-        },
-        "QX0477", false, true);
-    elements.CreateMenuButton(
-        UIData()._MenuButtonTemplate, *panel->_DownloadButtonRect->Parent(), "I0096", "", ItemStatus::Active,
-        [this] { DownloadFromHash(); }, panel->_DownloadButtonRect, KeepPainted);
+    _panel = panel;
+    panel->SetUp([] { DICOMUIManager::instance()->Switch(Function, false); },
+                 [this](const std::string& hash) { DownloadFromHash(hash); });
     co_await NextFrame();
 }
 
@@ -67,11 +51,11 @@ void DICOMShareUIManager::OpenShared(const std::string& hash, Action<> onOpened)
     });
 }
 
-void DICOMShareUIManager::DownloadFromHash() {
-    OpenShared(_hash->Text(), [self = Handle(this)] {
+void DICOMShareUIManager::DownloadFromHash(const std::string& hash) {
+    OpenShared(hash, [self = Handle(this)] {
         if (!self)
             return;
         DICOMUIManager::instance()->Switch(Function, false);
-        self->_hash->SetText("");
+        self->_panel->ClearCode();
     });
 }

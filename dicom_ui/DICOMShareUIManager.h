@@ -3,7 +3,7 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Event.h"
 #include "engine/Handle.h"
-#include "engine/ui/InputField.h"
+#include "tools_ui/ShareToolPanel.h"
 
 #include <string>
 
@@ -18,7 +18,7 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void DownloadFromHash();
+    void DownloadFromHash(const std::string& hash);
 
-    Engine::Handle<Engine::InputField> _hash;
+    Engine::Handle<ShareToolPanel> _panel;
 };

@@ -130,7 +130,7 @@ Handle<MenuToggleInfo> DICOMToolsUIListeners::CreateMode(const DICOMCutoffPanel:
         [&](MenuToggleInfo& info) {
             made = info;
             info._Toggle->SetGroup(_DICOMCutoffPanel->_CutoffToolSettingsWindow->Get<ToggleGroup>());
-            DICOMUIManager::ShowAsTile(info);
+            Brantor::AppUIManager::ShowAsTile(info);
         });
     return made;
 }

@@ -14,7 +14,7 @@
 #include "ui/services/Screenshot.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowHeader.h"
 
 using namespace Engine;
 using namespace Brantor;
@@ -144,41 +144,18 @@ void DICOMUIManager::SwitchFunction(const Function& function, bool status) {
 
 void DICOMUIManager::SetUpWindow(PanelBase& window, const std::string& function, const Header& header,
                                  const std::string& title, Action<> onReset) {
-    AppUIManager& elements = *AppUIManager::Instance();
-    const auto keep = [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); };
-    elements.CreateTextLabel(UIData()._LabelTemplate, *header.title->Parent(), title,
-                             UIData()._HeaderTextSettings, header.title, title, keep, true);
+    SetUpHeader(window, {header.title, header.close}, title, [this, function] { Switch(function, false); });
     if (header.reset)
-        elements.CreateIconButton(UIData()._MenuButtonTemplate, *header.reset->Parent(), "I0055", "",
-                                  ItemStatus::Active, std::move(onReset), header.reset, keep);
-    elements.CreateIconButton(
-        UIData()._MenuButtonTemplate, *header.close->Parent(), "I0120", "", ItemStatus::Active,
-        [this, function] { Switch(function, false); }, header.close, keep);
-    if (!Platform::Current()._IsPhone() && !Platform::Current()._IsVR())
-        window.Object().Add<WindowDragger>().InitializeOnSelf(Object().Get<AnchoredRect>(), true);
+        AppUIManager::Instance()->CreateIconButton(
+            UIData()._MenuButtonTemplate, *header.reset->Parent(), "I0055", "", ItemStatus::Active,
+            std::move(onReset), header.reset,
+            [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); });
 }
 
 void DICOMUIManager::CreateText(const Handle<AnchoredRect>& place, const std::string& textId) {
     AppUIManager::Instance()->CreateTextLabel(
         UIData()._LabelTemplate, *place->Parent(), "", UIData()._BodyTextSettings, place, textId,
         [](ItemTextInfo& text) { ThemeManager::Instance()->KeepPainted(text); });
-}
-
-void DICOMUIManager::ShowAsTile(MenuToggleInfo& toggle) {
-    constexpr float IconSize = 24;
-    AnchoredRect& icon = toggle._Icon->Area();
-    icon.SetAnchors(Vector2(0.5f), Vector2(0.5f));
-    icon.SetPivot(Vector2(0.5f));
-    icon.SetAnchoredPosition(Vector2(0));
-    icon.SetSizeDelta(Vector2(IconSize));
-    toggle._Toggle->SetFlat(false);
-    const Action<bool> tint = toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify;
-    toggle._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&toggle, tint](bool isOn) {
-        const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
-        tint(isOn);
-        toggle._Icon->SetColor(isOn ? theme._SelectionColor : theme._FontColor);
-    };
-    ThemeManager::Instance()->KeepPainted(toggle);
 }
 
 void DICOMUIManager::FunctionsListener(const std::string& Mode, bool status) {

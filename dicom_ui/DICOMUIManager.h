@@ -49,8 +49,6 @@ public:
                      const std::string& title, Engine::Action<> onReset = {});
     /// One that stands in a window, in the user's language.
     static void CreateText(const Engine::Handle<Engine::AnchoredRect>& place, const std::string& textId);
-    /// A toggle with an icon alone, as one of few that stand side by side.
-    static void ShowAsTile(MenuToggleInfo& toggle);
 
     /// From the room: a function is switched.
     void FunctionsListener(const std::string& Mode, bool status);

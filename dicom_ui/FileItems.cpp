@@ -4,18 +4,14 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
-#include "core/util/HelperFunctions.h"
 #include "dicom/VolumePicture.h"
 #include "engine/Json.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/ScrollView.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/ItemBadges.h"
 
 #include <algorithm>
 #include <limits>
@@ -98,17 +94,28 @@ void FileItems::AddShared(const AssetFile& file) {
 }
 
 void FileItems::AddSample(const std::string& name, VolumeDatasetMetaData metaData, Action<> onClicked) {
-    _entries.push_back({Kind::Sample, name, {}, std::move(onClicked), [metaData] { return metaData; }});
+    AddEntry(Kind::Sample, name, {}, std::move(onClicked), [metaData] { return metaData; });
     Arrange();
 }
 
 void FileItems::ListHere(const AssetFile& file, const std::optional<FileData>& inCloud) {
     Remove(Kind::Here, file._Name);
-    _entries.push_back({Kind::Here,
-                        file._Name,
-                        {file, inCloud},
-                        [this, file] { Choose(file); },
-                        [file] { return MetaDataOf(file); }});
+    AddEntry(
+        Kind::Here, file._Name, {file, inCloud}, [this, file] { Choose(file); },
+        [file] { return MetaDataOf(file); });
+}
+
+void FileItems::AddEntry(Kind kind, const std::string& name, CommonFile file, Action<> onClicked,
+                         ReadMetaData readMetaData) {
+    Entry& entry =
+        _entries.emplace_back(kind, name, std::move(file), std::make_shared<ThumbnailGrid::Item>());
+    entry.item->name = name;
+    entry.item->onClicked = std::move(onClicked);
+    entry.item->onMade = [this, &entry](ItemButtonInfo&) { FillItem(entry); };
+    entry.item->readPicture = [readMetaData, turns = _TurnsPictures] {
+        std::optional<Picture> picture = readMetaData().Thumbnail();
+        return picture && turns ? TurnedRight(*picture) : picture;
+    };
 }
 
 void FileItems::ListCloud(const FileData& file) {
@@ -117,11 +124,9 @@ void FileItems::ListCloud(const FileData& file) {
         if (!self || !metaData || (self->_isShown && !self->_isShown(file.name, *metaData)))
             return;
         self->Remove(Kind::InCloud, file.name);
-        self->_entries.push_back({Kind::InCloud,
-                                  file.name,
-                                  {std::nullopt, file},
-                                  [self, file] { self->Fetch(file); },
-                                  [metaData] { return *metaData; }});
+        self->AddEntry(
+            Kind::InCloud, file.name, {std::nullopt, file}, [self, file] { self->Fetch(file); },
+            [metaData] { return *metaData; });
         self->Arrange();
     };
     UserAssetsManager::Instance()->DownloadFileMetaData(file, list);
@@ -131,8 +136,7 @@ void FileItems::Remove(Kind kind, const std::string& name) {
     const Entry* entry = Find(kind, name);
     if (!entry)
         return;
-    if (entry->item)
-        entry->item->Object().Destroy();
+    entry->item->Drop();
     _entries.remove_if([entry](const Entry& each) { return &each == entry; });
 }
 
@@ -150,68 +154,31 @@ std::optional<FileData> FileItems::CopyInCloud(const std::string& name) const {
     return std::nullopt;
 }
 
-std::vector<FileItems::Entry*> FileItems::Shown() {
-    std::vector<Entry*> shown;
-    for (Entry& entry : _entries) {
-        if (entry.kind != Kind::Sample || !Find(Kind::Here, entry.name))
-            shown.push_back(&entry);
-    }
-    return shown;
-}
-
-/// And a row above and below, which is there when it comes.
-GridLayout::Part FileItems::InView() const {
-    const float top = AsRect(&Transform())->AnchoredPosition().y, row = _ItemRect->Height();
-    const float height = Object().FindInParents<ScrollView>()->Viewport()->Height();
-    return Object().Get<GridLayout>()->CellsBetween(top - row, top + height + row, _count);
-}
-
 void FileItems::Arrange() {
-    const std::vector<Entry*> shown = Shown();
-    _count = int(shown.size());
-    _inView = InView();
-    const auto begin = shown.begin() + _inView.begin, end = shown.begin() + _inView.end;
-    for (Entry& entry : _entries) {
-        if (entry.item && std::find(begin, end, &entry) == end)
-            entry.item->Object().Destroy();
+    ThumbnailGrid::Items shown;
+    for (const Entry& entry : _entries) {
+        if (entry.kind != Kind::Sample || !Find(Kind::Here, entry.name))
+            shown.push_back(entry.item);
     }
-    for (auto entry = begin; entry != end; ++entry) {
-        if (!(*entry)->item)
-            CreateItem(**entry);
-        (*entry)->item->Transform().SetSiblingIndex(int(entry - begin));
-    }
-    Object().Get<GridLayout>()->SetPart(_inView.begin, _count);
-    if (_Message)
-        _Message->Object().SetActive(shown.empty());
+    Object().Get<ThumbnailGrid>()->Show(std::move(shown));
 }
 
-void FileItems::CreateItem(Entry& entry) {
-    SceneObject& object = AppUIManager::Instance()->CreateItemButton(
-        _ItemTemplate, Transform(), "", "", entry.onClicked, _ItemRect, [&entry](ItemButtonInfo& info) {
-            info._Foreground->Object().SetActive(false); // until there is a picture
-            info.ShowOwnName(entry.name);
-            info.ActivateBorderOnHover();
-            KeepPainted(info);
-        });
-    object.SetName(entry.name);
-    entry.item = object.Get<ItemButtonInfo>();
-    entry.item->_Foreground->SetKeepAspect(!_TurnsPictures); // those are colours alone
-    SizeBadges(*entry.item);
+void FileItems::FillItem(Entry& entry) {
+    entry.item->button->_Foreground->SetKeepAspect(!_TurnsPictures); // those are colours alone
     if (entry.kind == Kind::Here)
         AddButtonsHere(entry);
     else if (entry.kind == Kind::InCloud)
         AddButtonsInCloud(entry);
-    _awaited.push_back({entry.item, entry.readMetaData});
 }
 
 void FileItems::AddButtonsHere(Entry& entry) {
     const AssetFile& file = *entry.file._AssetFile;
-    AddButton(*entry.item, "I0116", [this, file] { ConfirmDeletion(file); });
+    AddButton(*entry.item->button, "I0116", [this, file] { ConfirmDeletion(file); });
     if (!UserAssetsManager::Instance()->HasCloud())
         return;
     SceneObject& toggle = AppUIManager::Instance()->CreateMenuToggle(
-        _BadgeToggleTemplate, *entry.item->_ButtonsLayout, "I0109", "", ItemStatus::Active,
-        [this, file](bool isOn) { SwitchCloud(file, isOn); }, entry.item->_ButtonPosition,
+        _BadgeToggleTemplate, *entry.item->button->_ButtonsLayout, "I0109", "", ItemStatus::Active,
+        [this, file](bool isOn) { SwitchCloud(file, isOn); }, entry.item->button->_ButtonPosition,
         [](MenuToggleInfo& info) {
             ColorBySide(info);
             KeepPainted(info);
@@ -223,9 +190,10 @@ void FileItems::AddButtonsHere(Entry& entry) {
 
 void FileItems::AddButtonsInCloud(Entry& entry) {
     const FileData& file = *entry.file._FileData;
-    AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *entry.item->_BadgesLayout,
-                                              "I0096", entry.item->_BadgePosition, {}, Color(1, 1, 1, 0.5f));
-    const SceneObject& remove = AddButton(*entry.item, "I0132", [this, file] {
+    AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *entry.item->button->_BadgesLayout,
+                                              "I0096", entry.item->button->_BadgePosition, {},
+                                              Color(1, 1, 1, 0.5f));
+    const SceneObject& remove = AddButton(*entry.item->button, "I0132", [this, file] {
         CloudTransfers::Remove(file.name, file.file_type, [self = Handle(this), file] {
             if (self)
                 self->SetInCloud(file.name, std::nullopt);
@@ -233,7 +201,7 @@ void FileItems::AddButtonsInCloud(Entry& entry) {
     });
     const Handle<MenuButtonInfo> button = remove.Get<MenuButtonInfo>();
     KeepIcon(*button, button->_Icon, [] { return Red; });
-    AddShareButton(*entry.item, file.unique_hash);
+    AddShareButton(*entry.item->button, file.unique_hash);
 }
 
 SceneObject& FileItems::AddButton(ItemButtonInfo& item, const std::string& icon, Action<> onClicked) {
@@ -255,7 +223,7 @@ void FileItems::ShowCloudState(Entry& entry) {
     entry.cloud->SetIsOnWithoutNotify(copy.has_value());
     if (entry.share)
         entry.share->Destroy();
-    entry.share = copy ? AddShareButton(*entry.item, copy->unique_hash) : nullptr;
+    entry.share = copy ? AddShareButton(*entry.item->button, copy->unique_hash) : nullptr;
 }
 
 void FileItems::SwitchCloud(const AssetFile& file, bool isOn) {
@@ -313,35 +281,4 @@ void FileItems::Delete(const AssetFile& file) {
     if (const std::optional<FileData> left = CopyInCloud(file._Name);
         left && !Find(Kind::InCloud, left->name))
         ListCloud(*left);
-}
-
-void FileItems::OnUpdate(float) {
-    if (InView() != _inView)
-        Arrange();
-    constexpr int AtOnce = 8; // so that after a long way those that are seen come first
-    std::erase_if(_awaited, [](const Awaited& awaited) { return !awaited.item; });
-    while (!_awaited.empty() && _picturesOnTheWay < AtOnce) {
-        ShowPicture(_awaited.front());
-        _awaited.erase(_awaited.begin());
-    }
-}
-
-/// An item without one stays dark.
-void FileItems::ShowPicture(const Awaited& awaited) {
-    ++_picturesOnTheWay;
-    const auto picture = std::make_shared<std::optional<Picture>>();
-    const auto read = [picture, readMetaData = awaited.readMetaData, turns = _TurnsPictures] {
-        *picture = readMetaData().Thumbnail();
-        if (*picture && turns)
-            *picture = TurnedRight(**picture);
-    };
-    Runtime::Current().Tasks().Run(
-        read, [self = Handle(this), picture, item = awaited.item](std::exception_ptr) {
-            if (self)
-                --self->_picturesOnTheWay;
-            if (!item || !*picture)
-                return;
-            item->_Foreground->SetSprite(HelperFunctions::CreateThumbnail(std::move(**picture)));
-            item->_Foreground->Object().SetActive(true);
-        });
 }

@@ -3,27 +3,22 @@
 #include "accounts/files/AssetFile.h"
 #include "accounts/files/CommonFile.h"
 #include "dicom/DICOMInformation.h"
-#include "engine/AnchoredRect.h"
 #include "engine/Event.h"
 #include "engine/Template.h"
-#include "engine/ui/Label.h"
-#include "engine/ui/Layout.h"
-#include "ui/windows/ItemButtonInfo.h"
+#include "ui/widgets/ThumbnailGrid.h"
 #include "ui/windows/MenuToggleInfo.h"
 
 #include <functional>
 #include <list>
+#include <memory>
 #include <optional>
 #include <string>
-#include <vector>
 
 /// Fills a scrolling list with the user's files of one type, here and in the cloud: a click opens one, its
-/// buttons delete it, send it into the cloud and copy its share code. Items and their pictures exist only
-/// near what is seen, so that the list may be long.
+/// buttons delete it, send it into the cloud and copy its share code.
 class FileItems : public Engine::Component {
 public:
-    RECORD(FileItems, _ItemRect, _ItemTemplate, _BadgeTemplate, _BadgeToggleTemplate, _Message, _Usage,
-           _TurnsPictures)
+    RECORD(FileItems, _BadgeTemplate, _BadgeToggleTemplate, _Usage, _TurnsPictures)
 
     /// Clicked; one from the cloud is on this device by then.
     Engine::Event<const AssetFile&> OnChosen;
@@ -39,9 +34,6 @@ public:
     /// One that comes along, listed as long as the user has none of its name here.
     void AddSample(const std::string& name, VolumeDatasetMetaData metaData, Engine::Action<> onClicked);
 
-protected:
-    void OnUpdate(float seconds) override;
-
 private:
     enum class Kind { Here, InCloud, Sample };
     using ReadMetaData = std::function<VolumeDatasetMetaData()>; // on a background task
@@ -49,15 +41,9 @@ private:
         Kind kind;
         std::string name;
         CommonFile file; // one here may have a copy in the cloud
-        Engine::Action<> onClicked;
-        ReadMetaData readMetaData;
-        Engine::Handle<ItemButtonInfo> item;
+        std::shared_ptr<ThumbnailGrid::Item> item;
         Engine::Handle<MenuToggleInfo> cloud;      // of the item: on while the cloud has a copy
         Engine::Handle<Engine::SceneObject> share; // only then
-    };
-    struct Awaited {
-        Engine::Handle<ItemButtonInfo> item;
-        ReadMetaData readMetaData;
     };
 
     void ListHere(const AssetFile& file, const std::optional<FileData>& inCloud);
@@ -66,16 +52,15 @@ private:
     Entry* Find(Kind kind, const std::string& name);
     std::optional<FileData> CopyInCloud(const std::string& name) const;
 
-    std::vector<Entry*> Shown();
-    Engine::GridLayout::Part InView() const;
+    void AddEntry(Kind kind, const std::string& name, CommonFile file, Engine::Action<> onClicked,
+                  ReadMetaData readMetaData);
     void Arrange();
-    void CreateItem(Entry& entry);
+    void FillItem(Entry& entry);
     void AddButtonsHere(Entry& entry);
     void AddButtonsInCloud(Entry& entry);
     Engine::SceneObject& AddButton(ItemButtonInfo& item, const std::string& icon, Engine::Action<> onClicked);
     Engine::Handle<Engine::SceneObject> AddShareButton(ItemButtonInfo& item, const std::string& hash);
     void ShowCloudState(Entry& entry);
-    void ShowPicture(const Awaited& awaited);
 
     void SwitchCloud(const AssetFile& file, bool isOn);
     void SetInCloud(const std::string& name, const std::optional<FileData>& file);
@@ -84,17 +69,11 @@ private:
     void ConfirmDeletion(const AssetFile& file);
     void Delete(const AssetFile& file);
 
-    Engine::Handle<Engine::AnchoredRect> _ItemRect; // the size of an item
-    Engine::Template _ItemTemplate, _BadgeTemplate, _BadgeToggleTemplate;
-    Engine::Handle<Engine::Label> _Message; // as long as there are no items
-    std::string _Usage;                     // how opening is counted, up to its last part
-    bool _TurnsPictures = false;            // they lie on their side in the files
+    Engine::Template _BadgeTemplate, _BadgeToggleTemplate;
+    std::string _Usage;          // how opening is counted, up to its last part
+    bool _TurnsPictures = false; // they lie on their side in the files
 
     std::string _fileType;
     Filter _isShown;
-    std::list<Entry> _entries;        // as they came
-    int _count = 0;                   // of those that are listed
-    Engine::GridLayout::Part _inView; // places of those with an item
-    std::vector<Awaited> _awaited;    // items without their pictures
-    int _picturesOnTheWay = 0;
+    std::list<Entry> _entries; // as they came
 };

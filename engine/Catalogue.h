@@ -14,11 +14,15 @@
 //     number                     changes with all of these; decimal, above 0
 //
 // What the bytes are depends on the asset's kind:
-//     text          anything
-//     sprite        a PNG or JPEG, or a document of sprites (engine/Sprite.h) that has one of the asset's
-//     name texture       a PNG or JPEG material      as in engine/Material.h model         a binary glTF
-//     file, as in engine/Mesh.h template      as in engine/Template.h clip          an `AnimationState` as a
-//     document (`Authored::ReadDocument`) controller    an `AnimationController` as a document
+//     text         anything
+//     sprite       a PNG or JPEG, or a document of sprites (engine/Sprite.h) that has one of the asset's name
+//     texture      a PNG or JPEG
+//     material     as in engine/Material.h
+//     model        a binary glTF file, as in engine/Mesh.h
+//     movement     as in engine/Movement.h
+//     template     as in engine/Template.h
+//     clip         an `AnimationState` as a document (`Authored::ReadDocument`)
+//     controller   an `AnimationController` as a document
 
 namespace Engine {
 

@@ -17,10 +17,18 @@ void MeshVertex::SetNormal(const Vector3& direction) {
     normal = {std::int16_t(scaled.x), std::int16_t(scaled.y), std::int16_t(scaled.z)};
 }
 
-Mesh::Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels)
-    : _vertices(std::move(vertices)), _levels(std::move(levels)) {
+Mesh::Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels, MeshSkin skin)
+    : _vertices(std::move(vertices)), _levels(std::move(levels)), _skin(std::move(skin)),
+      _boneBounds(_skin.rests.size()) {
     for (const MeshVertex& vertex : _vertices)
         _bounds.Add(vertex.position);
+    for (std::size_t i = 0; i < _skin.vertices.size(); ++i) {
+        const auto& [bones, shares] = _skin.vertices[i];
+        for (std::size_t bone = 0; bone < bones.size(); ++bone) {
+            if (shares[bone] > 0)
+                _boneBounds[bones[bone]].Add(_vertices[i].position);
+        }
+    }
     const auto hasNone = [](const MeshVertex& vertex) { return vertex.normal == MeshVertex().normal; };
     if (!_levels.empty() && std::ranges::all_of(_vertices, hasNone))
         ComputeNormals();

@@ -20,6 +20,19 @@ struct MeshVertex {
     void SetNormal(const Vector3& direction);
 };
 
+/// Which bones move a vertex, and how much each of them counts. Their shares are 255 together.
+struct BoneShares {
+    std::array<std::uint8_t, 4> bones{}, shares{255, 0, 0, 0};
+};
+
+/// How a mesh follows bones.
+struct MeshSkin {
+    static constexpr std::size_t MostBones = 64;
+
+    std::vector<Vector3> rests; // where each stands, unturned, while the mesh has its own shape
+    std::vector<BoneShares> vertices;
+};
+
 /// Triangles that can be drawn, in metres. Seen from outside, the only side that shows, their corners run
 /// clockwise.
 class Mesh {
@@ -31,13 +44,17 @@ public:
 
     /// The finest level comes first; each names existing vertices. Smooth normals are computed where all are
     /// missing.
-    Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels);
+    Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels, MeshSkin skin = {});
     ~Mesh();
 
     /// Once the mesh has been drawn only the device has its vertices, and the levels' corners.
     const std::vector<MeshVertex>& Vertices() const { return _vertices; }
     const std::vector<Level>& Levels() const { return _levels; }
     const Box& Extent() const { return _bounds; }
+    /// Without bones for most meshes. It keeps their rests.
+    const MeshSkin& Skin() const { return _skin; }
+    /// What a bone moves, as the mesh lies there. May be empty.
+    const Box& ExtentOf(std::size_t bone) const { return _boneBounds[bone]; }
     /// The direction in which it is longest, and where it begins: `dot(place, xyz) - w` runs from 0 to 1.
     Vector4 Along() const;
     /// The coarsest one that is as exact as this, or else the finest.
@@ -51,14 +68,17 @@ private:
 
     mutable std::vector<MeshVertex> _vertices;
     mutable std::vector<Level> _levels;
+    mutable MeshSkin _skin;
     Box _bounds;
+    std::vector<Box> _boneBounds;
     mutable std::unique_ptr<OnDevice> _device;
 };
 using MeshRef = std::shared_ptr<const Mesh>;
 
 /// The mesh of a binary glTF file's first node, brought into our left-handed world. Its vertices may have a
-/// byte `_OCCLUSION` each. Coarser levels use the same vertices and stand in the mesh's `extras`:
-///     {"levels": [{"indices": 3, "error": 0.0004}, ...]}
+/// byte `_OCCLUSION` each. Coarser levels use the same vertices and stand in the mesh's `extras`, as do the
+/// places of the bones that `JOINTS_0` and `WEIGHTS_0` name, both bytes:
+///     {"levels": [{"indices": 3, "error": 0.0004}, ...], "bones": [0.2, 1.1, 0, ...]}
 Result<MeshRef> ReadMesh(std::string_view file);
 
 } // namespace Engine

@@ -1,6 +1,10 @@
 #include "engine/MeshRenderer.h"
 
+#include "engine/Camera.h"
 #include "engine/Scene.h"
+#include "engine/drawing/SeenMeshes.h"
+
+#include <glm/gtc/matrix_transform.hpp>
 
 namespace Engine {
 
@@ -30,6 +34,29 @@ void MeshRenderer::SetMaterial(std::shared_ptr<const Engine::Material> material)
 void MeshRenderer::SetCut(CutRef cut) {
     if (std::exchange(_cut, cut) != cut)
         ShapeChanged();
+}
+
+void MeshRenderer::SetBones(std::vector<Handle<Engine::Transform>> bones, std::size_t root) {
+    _bones = std::move(bones);
+    _rootBone = root;
+    ShapeChanged();
+}
+
+MeshPlace MeshRenderer::Place() const {
+    MeshPlace place{Transform().WorldMatrix(), _mesh->Extent(), {}};
+    const std::vector<Vector3>& rests = _mesh->Skin().rests;
+    for (std::size_t i = 0; i < rests.size(); ++i) {
+        const bool isThere = i < _bones.size() && _bones[i];
+        place.bones.push_back(isThere ? glm::translate(_bones[i]->WorldMatrix(), -rests[i]) : place.toWorld);
+    }
+    if (_rootBone >= rests.size())
+        return place;
+    place.toWorld = place.bones[_rootBone];
+    const Matrix4 fromWorld = glm::inverse(place.toWorld);
+    place.extent = {};
+    for (std::size_t i = 0; i < rests.size(); ++i)
+        place.extent.Add(Engine::BoundsOf(_mesh->ExtentOf(i), fromWorld * place.bones[i]));
+    return place;
 }
 
 void MeshRenderer::SetProperty(const std::string& name, Material::Value value) {
@@ -82,6 +109,12 @@ void MeshRenderer::LookChanged() {
     Scene().MarkVisibleChange();
 }
 
+bool MeshRenderer::IsInViewOf(const Camera& camera) const {
+    return IsActive() && _mesh && !_mesh->Extent().IsEmpty() &&
+           !IsOutside(_mesh->Extent(),
+                      camera.ProjectionMatrix() * camera.ViewMatrix() * Transform().WorldMatrix());
+}
+
 std::vector<MeshRenderer*>& MeshRenderer::Active() {
     static std::vector<MeshRenderer*> active;
     return active;
@@ -103,9 +136,10 @@ void MeshRenderer::OnDisabled() {
 
 Box BoundsOf(const SceneObject& object) {
     const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
-    return renderer && renderer->Mesh()
-               ? BoundsOf(renderer->Mesh()->Extent(), object.Transform().WorldMatrix())
-               : Box();
+    if (!renderer || !renderer->Mesh())
+        return {};
+    const MeshPlace place = renderer->Place();
+    return BoundsOf(place.extent, place.toWorld);
 }
 
 } // namespace Engine

@@ -12,6 +12,15 @@
 
 namespace Engine {
 
+class Camera;
+
+/// Where a mesh is at the moment.
+struct MeshPlace {
+    Matrix4 toWorld;
+    Box extent;                 // before that
+    std::vector<Matrix4> bones; // from the mesh's own shape into the world; none for one that has no skin
+};
+
 /// Shows a mesh where its object stands, to the cameras that see the object's layer.
 class MeshRenderer : public Component {
 public:
@@ -23,6 +32,11 @@ public:
     /// Many may share one. To change what is seen, set another.
     const std::shared_ptr<const Engine::Material>& Material() const { return _material; }
     void SetMaterial(std::shared_ptr<const Engine::Material> material);
+
+    /// A mesh with a skin follows these, in its own order, and not this object. Without them it keeps its
+    /// shape.
+    void SetBones(std::vector<Handle<Engine::Transform>> bones, std::size_t root);
+    MeshPlace Place() const;
 
     /// Values of this renderer alone. They stand before those of its material and stay when that changes. To
     /// surfaces `_EnableHighlight` 1 means selected; `_Fade` or `_EnableFade` 1 turns them into glass, as
@@ -48,6 +62,9 @@ public:
     std::uint64_t ShapeNumber() const { return _shapeNumber; }
     std::uint64_t LookNumber() const { return _lookNumber; }
 
+    /// Whether any of it lies within a camera's picture, whatever stands before it.
+    bool IsInViewOf(const Camera& camera) const;
+
     /// The active ones of all scenes, in no order.
     static const std::vector<MeshRenderer*>& All() { return Active(); }
 
@@ -64,6 +81,8 @@ private:
     std::shared_ptr<const Engine::Material> _material;
     Material::ValuesByName _properties;
     CutRef _cut;
+    std::vector<Handle<Engine::Transform>> _bones;
+    std::size_t _rootBone = 0;
     bool _isFaded = false, _isHovered = false;
     std::uint64_t _shapeNumber = 0, _lookNumber = 0;
     std::size_t _place = 0; // among the active ones, from 1; 0: it isn't

@@ -11,7 +11,8 @@ void Model::Fill(SceneObject& object, const MaterialOf& materialOf) const {
         MeshRenderer& renderer = object.Add<MeshRenderer>();
         renderer.SetMesh(mesh);
         renderer.SetMaterial(materialOf(surface));
-        object.Add<MeshCollider>().SetTree(triangles);
+        if (triangles)
+            object.Add<MeshCollider>().SetTree(triangles);
     }
     for (const Model& child : children) {
         SceneObject& below = object.Scene().Create(child.name, &object.Transform());

@@ -101,7 +101,7 @@ void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wante
             furthest = hit->distance;
         const Vector3 outward = Vector3(hit->outward * glm::mat3(placed.toLocal));
         found(PickHit{placed.collider, near.At(hit->distance), hit->distance + *skipped, hit->triangle,
-                      hit->weights, glm::normalize(outward)});
+                      hit->weights, glm::normalize(outward), hit->corner});
     });
 }
 

@@ -18,6 +18,7 @@ struct PickHit {
     std::uint32_t triangle = 0; // its indices begin at three times this
     Vector3 weights{0};         // of its three corners at this place; together 1
     Vector3 outward{0};         // the surface's direction there, of length 1
+    Vector3 corner{0};          // the triangle's first, in the collider's space
 };
 
 /// What a ray hits in the scene: `Runtime::Current().Single<Picking>()`. Sees every change at once.

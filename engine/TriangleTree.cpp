@@ -127,6 +127,7 @@ std::optional<TriangleTree::Hit> TriangleTree::Search(const Ray& ray, float furt
         return std::nullopt;
     const Index* corner = &corners[std::size_t(*nearest) * 3];
     const Vector3 first = _positions[corner[0]];
+    hit.corner = first;
     hit.outward = glm::cross(_positions[corner[1]] - first, _positions[corner[2]] - first);
     if (glm::dot(hit.outward, ray.direction) > 0)
         hit.outward = -hit.outward;

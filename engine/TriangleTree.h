@@ -19,6 +19,7 @@ public:
         std::uint32_t triangle = 0; // its indices begin at three times this
         Vector3 weights{0};         // of its three corners at this place; together 1
         Vector3 outward{0};         // away from the triangle, to the side that was hit; of any length
+        Vector3 corner{0};          // its first
     };
 
     /// Three indices a triangle. One with a corner that isn't finite can't be hit.

@@ -4,6 +4,7 @@
 #include "engine/Text.h"
 
 #include <cstdlib>
+#include <mutex>
 
 namespace Engine {
 
@@ -42,7 +43,14 @@ void AskForFolder(Action<const Result<std::filesystem::path>&>, Action<>) {
 void ForgetCopiedFolder() {}
 
 Result<std::string> KeepPicture(const std::string& name, std::string_view content) {
-    const std::filesystem::path file = PicturesFolder() / name;
+    static std::mutex onlyOne; // two at once would take the same name
+    const std::lock_guard lock(onlyOne);
+    const std::filesystem::path wanted = PicturesFolder() / name;
+    std::filesystem::path file = wanted;
+    std::error_code unseen;
+    for (int number = 2; std::filesystem::exists(file, unseen); ++number)
+        file.replace_filename(wanted.stem().string() + " " + std::to_string(number) +
+                              wanted.extension().string());
     if (const Result<> written = WriteFile(file, content); !written)
         return Error(written.Why());
     return file.string();

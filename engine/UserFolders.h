@@ -19,7 +19,8 @@ bool SeesUserFolders();
 void AskForFolder(Action<const Result<std::filesystem::path>&> onChosen, Action<> onCancelled);
 /// Frees the copy's memory.
 void ForgetCopiedFolder();
-/// Puts a picture among the user's own and tells where. In a browser it is a download. Beside the frame loop.
+/// Puts a picture among the user's own and tells where. It takes the place of none: its name then gets a
+/// number. In a browser it is a download. Beside the frame loop.
 Result<std::string> KeepPicture(const std::string& name, std::string_view content);
 
 } // namespace Engine

@@ -5,6 +5,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace Engine {
 
@@ -22,6 +23,8 @@ struct XmlStyle {
 
 template <class T> struct Flat : T {
     using T::T;
+    Flat() = default;
+    Flat(T list) : T(std::move(list)) {}
 };
 
 template <class T> std::string ToXml(const T& value, std::string_view rootName, const XmlStyle& style = {});

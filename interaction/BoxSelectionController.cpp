@@ -9,6 +9,7 @@
 #include "interaction/ISelectable.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/PartToolsManager.h"
+#include "interaction/Vit_InteractorController.h"
 
 #include <utility>
 
@@ -39,7 +40,7 @@ Routine BoxSelectionController::End() {
 }
 
 void BoxSelectionController::Press() {
-    if (HelperFunctions::IsPointerOverUIElement())
+    if (Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
         return;
     PartToolsManager::s_Instance()->SwitchMultiSelection(true); // Ctrl may have gone down in a text field
     LetModelTurn(false);

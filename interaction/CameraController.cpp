@@ -51,6 +51,12 @@ void CameraController::SetCameraPosition(Vector3 position) {
     Glide();
 }
 
+void CameraController::PlaceCamera(const Vector3& position) {
+    SetCameraPosition(position);
+    _glide.Stop();
+    Transform().SetPosition(_CameraDestination);
+}
+
 void CameraController::ResetCamera(bool isHardResset) {
     const Vector3 target = isHardResset ? _cameraStartPos : _CameraStartPos();
     const bool isOnItsWay = !_glide.HasEnded() && AlmostEqual(_CameraDestination, target);

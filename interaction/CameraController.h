@@ -20,6 +20,8 @@ public:
     Engine::Vector3 GetCurrentCameraPosition() const;
     /// Glides there. A place further away than the start means the start.
     void SetCameraPosition(Engine::Vector3 position);
+    /// The same at once, where nobody sees the way.
+    void PlaceCamera(const Engine::Vector3& position);
     /// A hard one goes to where the program began, wherever the model is.
     void ResetCamera(bool isHardResset);
 

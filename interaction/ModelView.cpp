@@ -1,5 +1,6 @@
 #include "interaction/ModelView.h"
 
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/MicroscopicManager.h"
@@ -55,6 +56,28 @@ Routine ModelView::Begin() {
         FitToNarrowScreen(parts);
     });
     FollowMicroscopicModels();
+    FollowActions();
+}
+
+void ModelView::FollowActions() {
+    const Handle<ActionsManager> actions = ActionsManager::Instance();
+    actions->OnActionModeLeaving.Add(*this, [this, actions] { // a reset has brought back the start's
+        _action = actions->_CachedActionId().empty() ? View() : Present();
+    });
+    actions->OnActionModeReturning.Add(*this, [this] { Show(_action); });
+    actions->OnReset.Add(*this, [this] { _action = {}; });
+    actions->OnPose.Add(*this, [this](const DevelopmentTools::SavedPose& pose) { Show(pose); });
+    actions->OnPartsChanged.Add(*this, [this, actions] {
+        const auto model = Model().Object().Get<ModelTransformInteractionControllerNonVrBase>();
+        if (!model)
+            return;
+        model->SetTransformToRotateAround(model->Transform());
+        model->positionToRotateAround = actions->FindCenter();
+        Box parts;
+        for (const auto& [id, part] : actions->_SpawnedActionPartsObjects())
+            parts.Add(BoundsOf(*part));
+        FitToNarrowScreen(parts);
+    });
 }
 
 void ModelView::FollowMicroscopicModels() {
@@ -95,6 +118,10 @@ void ModelView::SetFullModelView(const ModelHolderNonVRTransformValues& model, c
 
 void ModelView::SetMicroscopicView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
     _microscopic = Checked(model, camera);
+}
+
+void ModelView::SetActionView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
+    _action = Checked(model, camera);
 }
 
 ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {

@@ -27,6 +27,11 @@ public:
     const Engine::Vector3& _MicroCameraPosition() const { return _microscopic.camera; }
     void SetMicroscopicView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
 
+    // The same of the action.
+    const ModelHolderNonVRTransformValues& _ActionHolderValues() const { return _action.model; }
+    const Engine::Vector3& _ActionCameraPosition() const { return _action.camera; }
+    void SetActionView(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
+
     // Around a look at single parts.
     void CacheModelHolderAndCameraPos();
     void ApplyModelHolderAndCameraPos();
@@ -45,6 +50,7 @@ private:
 
     Engine::Transform& Model() const;
     void FollowMicroscopicModels();
+    void FollowActions();
     static View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
     View Present() const;
     void Show(const View& view);
@@ -57,7 +63,7 @@ private:
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
-    View _fullModel, _microscopic, _beforeSingleParts;
+    View _fullModel, _microscopic, _action, _beforeSingleParts;
     std::optional<Engine::Vector3> _viewPoint; // of a view whose parts are on their way
 };
 

@@ -6,6 +6,7 @@
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/ui/InputField.h"
+#include "interaction/Vit_InteractorController.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -138,7 +139,8 @@ Routine PartToolsManager::Begin() {
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
             const Handle<AnatomyModule> module = AnatomyModule::Instance();
             const bool isBodyShown = !module || module->ModelMode() == ModelModes::Model;
-            if (isBodyShown && !IsTyping())
+            const bool isForTool = Vit_InteractorController::ToolBlocker();
+            if (isBodyShown && !IsTyping() && !isForTool)
                 s_Instance()->SwitchMultiSelection(true);
         });
         __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {

@@ -1,5 +1,6 @@
 #include "modules/AnatomyModuleManager.h"
 
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/MicroscopicManager.h"
@@ -27,6 +28,7 @@
 #include "interaction/Vit_MobileInteractorController.h"
 #include "interaction/Vit_MouseInteractorController.h"
 #include "multiuser/NetworkUIManager.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "tools/GenericToolsManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
@@ -137,12 +139,14 @@ Routine AnatomyModuleManager::StartModel() {
     co_await SearchManager::Instance()->InitializeFeature();
     co_await FeatureMappingManager::Instance()->InitializeFeature();
     co_await MicroscopicManager::Instance()->InitializeFeature();
+    co_await ActionsManager::Instance()->InitializeFeature();
     co_await ModelView::Instance()->InitializeFeature();
 }
 
 bool AnatomyModuleManager::IsEmpty() {
     return AnatomyDataManager::Instance()->_SpawnedSystems.IsEmpty() &&
            MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.IsEmpty() &&
+           ActionsManager::Instance()->_SpawnedActionPartsObjects().IsEmpty() &&
            !SystemsManager::Instance()->_SkinOutlineIsOn();
 }
 
@@ -176,6 +180,7 @@ Routine AnatomyModuleManager::ConnectManagers() {
     co_await NextFrame();
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = PartOnScreen;
     co_await FeatureMapSelection::Instance()->InitializeFeature();
+    co_await WorkSpaceSceneManager::Instance()->InitializeFeature();
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->ActionOnNewPart = [self = Handle(this)](SceneObject& object, const std::string& id, PartState& part,
                                                   bool isSubPart) {
@@ -234,12 +239,14 @@ Routine AnatomyModuleManager::End() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
     _module->_ModelHolder->SetActive(false);
     co_await ModelUIManager::s_Instance()->DestroyFeature();
+    co_await WorkSpaceSceneManager::Instance()->DestroyFeature();
     co_await StopPlayerController();
     co_await StopModelTransform();
     co_await Object().Get<Tools::GenericToolsManager>()->DestroyFeature();
     co_await FeatureMapSelection::Instance()->DestroyFeature();
     co_await FeatureMappingManager::Instance()->DestroyFeature();
     co_await PartToolsManager::s_Instance()->DestroyFeature();
+    co_await ActionsManager::Instance()->DestroyFeature();
     co_await MicroscopicManager::Instance()->DestroyFeature();
     co_await SearchManager::Instance()->DestroyFeature();
     co_await SystemsManager::Instance()->DestroyFeature();

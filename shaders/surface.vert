@@ -1,5 +1,10 @@
 uniform mat4 toView;
 uniform mat4 projection;
+#ifdef BONES
+uniform mat3x4 bones[64]; // each as `toView`, whose rows are the columns here
+layout(location = 3) in vec4 bone;
+layout(location = 4) in vec4 share;
+#endif
 
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -14,6 +19,11 @@ centroid out vec3 inMesh;
 centroid out float ao;
 
 void main() {
+#ifdef BONES
+    mat3x4 rows = bones[int(bone.x)] * share.x + bones[int(bone.y)] * share.y + bones[int(bone.z)] * share.z +
+                  bones[int(bone.w)] * share.w;
+    mat4 toView = transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, 1.0)));
+#endif
     vec4 seen = toView * vec4(position, 1.0);
     gl_Position = projection * seen;
     place = seen.xyz * vec3(1.0, 1.0, -1.0);

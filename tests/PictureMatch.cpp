@@ -19,7 +19,8 @@ Picture Kept(const std::string& name) {
     return picture ? *picture : Picture();
 }
 
-/// The share of pixels that anybody would call another colour.
+} // namespace
+
 double Difference(const Picture& a, const Picture& b) {
     if (a.width != b.width || a.height != b.height || a.pixels.empty())
         return 1;
@@ -32,8 +33,6 @@ double Difference(const Picture& a, const Picture& b) {
     }
     return double(different) * 4 / double(a.pixels.size());
 }
-
-} // namespace
 
 void ExpectPicture(const Picture& picture, const std::string& name) {
     const double difference = Difference(picture, Kept(name));

@@ -5,12 +5,18 @@
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/PaintTool.h"
+#include "tools/ScreenNoteManager.h"
 #include "tools/SliceDissolvePC.h"
 #include "tools/Spawner.h"
+#include "tools/notes/ImageToolFullScreenPanel.h"
+#include "tools/notes/ScreenNote.h"
+#include "tools/notes/ScreenNoteLinePanel.h"
 
 using namespace Brantor::Tools;
 
 void RegisterToolComponents() {
     Engine::RegisterComponents<Brantor::Anatomy::DissolveController, Brantor::Anatomy::SliceDissolvePC,
-                               Explode, GenericToolsManager, PaintTool, Poolables::PoolController, Spawner>();
+                               Explode, GenericToolsManager, PaintTool, Poolables::PoolController, Spawner,
+                               ScreenNoteManager, ScreenNote, ScreenNoteLine, ScreenNoteLinePanel,
+                               NotesInputField, ImageToolFullScreenPanel>();
 }

@@ -8,6 +8,7 @@
 #include "engine/MeshRenderer.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/Spawner.h"
+#include "ui/themes/UIInitializationSettings.h"
 
 using namespace Engine;
 
@@ -20,6 +21,22 @@ void CutAll(const SceneObject& object, const CutRef& cut) {
         renderer->SetCut(cut);
     for (const Handle<MeshCollider>& collider : object.FindAllInChildren<MeshCollider>(Inactive::Include))
         collider->SetCut(cut);
+}
+
+constexpr Vector3 Up{0, 1, 0};
+
+Engine::Transform& Model() { return AnatomyModule::Instance()->_ModelHolder->Transform(); }
+
+Quaternion WithUpAlong(const Vector3& direction) {
+    return LookAlong(direction) * glm::angleAxis(glm::radians(90.0f), Vector3(1, 0, 0));
+}
+
+/// One for each system that the menu offers.
+std::vector<FunctionDissolvedData> FiltersOf(const DissolveController& cut) {
+    std::vector<FunctionDissolvedData> filters;
+    for (const FunctionData& system : UIData()._SystemFunctions)
+        filters.push_back({system._FunctionID, cut.IsSystemSlicable(system._FunctionID)});
+    return filters;
 }
 
 } // namespace
@@ -35,27 +52,43 @@ Routine DissolveController::Begin() {
     const Handle<Tools::GenericToolsManager> tools = Tools::GenericToolsManager::s_Instance();
     tools->Find<Tools::Spawner>()->OnArtifactSpawned.Add(
         *this, [this](SceneObject& mark, const std::string& system) { CutAll(mark, CutFor(system)); });
-    tools->OnReset.Add(*this, [this] { ResetTransform(); });
+    tools->OnReset.Add(*this, [this] {
+        ResetTransform();
+        _wholeSystems.clear();
+        OnSystemsChosen();
+    });
     co_await NextFrame();
 }
 
 Routine DissolveController::End() { co_await NextFrame(); }
 
 void DissolveController::Cut(const Vector3& position, const Vector3& normal) {
-    Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const Vector4 plane(normal, -glm::dot(normal, position));
-    _cut = std::make_shared<const Engine::Cut>(Engine::Cut{model, plane * model.WorldMatrix()});
-    _isVisible = true;
+    const Engine::Transform& model = Model();
+    const Vector3 up = glm::inverse(model.Rotation()) * normal;
+    ShowAgain();
+    CutAt({model.PointToLocal(position), ToEuler(WithUpAlong(up))});
+}
+
+void DissolveController::CutAt(const Plane& inModel) {
+    _plane = inModel;
+    const Vector3 up = FromEuler(_plane.degrees) * Up;
+    _cut = std::make_shared<const Engine::Cut>(
+        Engine::Cut{Model(), Vector4(up, -glm::dot(up, _plane.position))});
     Apply();
     Tools::GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Dissolve);
 }
 
 void DissolveController::ResetTransform() {
-    _isVisible = true;
+    ShowAgain();
     if (!std::exchange(_cut, nullptr))
         return;
     Apply();
     Tools::GenericToolsManager::s_Instance()->RemoveToolFromUse(ToolsIds::Dissolve);
+}
+
+void DissolveController::ShowAgain() {
+    if (!std::exchange(_isVisible, true))
+        Tools::GenericToolsManager::s_Instance()->OnToolShown(ToolsIds::Dissolve, true);
 }
 
 void DissolveController::SetVisible(bool isVisible) {
@@ -69,6 +102,44 @@ void DissolveController::SetSystemSlicable(const std::string& system, bool isSli
     else
         _wholeSystems.insert(system);
     Apply();
+    OnSystemsChosen();
+}
+
+DissolveSceneState DissolveController::GetStateForScene() const {
+    if (!_IsActive())
+        return {._IsVisible = _isVisible};
+    return {true, _isVisible, _plane.position, _plane.degrees, FiltersOf(*this)};
+}
+
+DissolveSceneStateVR DissolveController::GetStateForSceneVR() const {
+    const Engine::Transform& model = Model();
+    return {_IsActive(), _isVisible, model.PointToWorld(_plane.position),
+            ToEuler(model.Rotation() * FromEuler(_plane.degrees)), FiltersOf(*this)};
+}
+
+void DissolveController::LoadDissolveFromSave(const DissolveSceneState& state) {
+    ResetTransform();
+    ChooseSystems(state._Filters);
+    if (!state._IsActive)
+        return;
+    _isVisible = state._IsVisible;
+    CutAt({state._StartPos, state._EndPos});
+}
+
+void DissolveController::LoadDissolveFromSave(const DissolveSceneStateVR& state) {
+    const Engine::Transform& model = Model();
+    LoadDissolveFromSave(DissolveSceneState{
+        state._IsActive, state._IsVisible, model.PointToLocal(state._PlanePosition),
+        ToEuler(glm::inverse(model.Rotation()) * FromEuler(state._PlaneRotation)), state._Filters});
+}
+
+void DissolveController::ChooseSystems(const std::vector<FunctionDissolvedData>& filters) {
+    _wholeSystems.clear();
+    for (const FunctionDissolvedData& filter : filters) {
+        if (!filter._IsDissolved)
+            _wholeSystems.insert(filter._FunctionId);
+    }
+    OnSystemsChosen();
 }
 
 CutRef DissolveController::CutFor(const std::string& system) const {

@@ -3,7 +3,9 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Cut.h"
+#include "engine/Event.h"
 #include "engine/Record.h"
+#include "tools/DissolveSceneState.h"
 
 #include <set>
 #include <string>
@@ -27,15 +29,29 @@ public:
     /// All of them, until a user chooses.
     bool IsSystemSlicable(const std::string& system) const { return !_wholeSystems.contains(system); }
     void SetSystemSlicable(const std::string& system, bool isSlicable);
+    Engine::Event<> OnSystemsChosen;
+
+    // For saved scenes.
+    DissolveSceneState GetStateForScene() const;
+    DissolveSceneStateVR GetStateForSceneVR() const;
+    void LoadDissolveFromSave(const DissolveSceneState& state);
+    void LoadDissolveFromSave(const DissolveSceneStateVR& state);
 
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    struct Plane {
+        Engine::Vector3 position{0}, degrees{0}; // its up axis leads to what stays
+    };
+    void CutAt(const Plane& inModel);
+    void ChooseSystems(const std::vector<FunctionDissolvedData>& filters);
+    void ShowAgain();
     void Apply();
     Engine::CutRef CutFor(const std::string& system) const;
 
-    Engine::CutRef _cut; // in the model's space
+    Engine::CutRef _cut; // in the model's space, as is the plane
+    Plane _plane;
     bool _isVisible = true;
     std::set<std::string> _wholeSystems;
 };

@@ -27,6 +27,19 @@ Vector3 DirectionOf(const Vector3& way) {
     return length > 0.00001f ? way / length : Vector3(0);
 }
 
+/// What can't be seen doesn't count, so that a saved scene, which leaves it out, spreads in the same way.
+Vector3 MiddleOfShown(const decltype(AnatomyDataManager::_SpawnedParts)& parts) {
+    Vector3 sum(0);
+    float count = 0;
+    for (const auto& [id, part] : parts) {
+        if (!part->ShownObject()->IsActive())
+            continue;
+        sum += part->_PartObject->Transform().Position();
+        ++count;
+    }
+    return sum / std::max(count, 1.0f);
+}
+
 } // namespace
 
 const ExplodeSettings& Explode::ExplodeSettings() const {
@@ -45,6 +58,7 @@ Routine Explode::Begin() {
         if (mode != ModelModes::Model)
             ResetExplosion();
     });
+    GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] { SetLevel(ExplodeSettings().MinValue); });
     FollowAction(*this, RoomActions::ExplodeLevel,
                  [this](float level) { UpdateExplosionLevelFromUI(level); });
     co_await NextFrame();
@@ -121,10 +135,8 @@ void Explode::MoveParts(float spread) {
 }
 
 void Explode::PopulateParts() {
-    Vector3 middle(0);
     const auto& parts = AnatomyDataManager::Instance()->_SpawnedParts;
-    for (const auto& [id, part] : parts)
-        middle += part->_PartObject->Transform().Position() / float(parts.Size());
+    const Vector3 middle = MiddleOfShown(parts);
     for (const auto& [id, part] : parts) {
         Engine::Transform& transform = part->_PartObject->Transform();
         const Vector3 place = transform.LocalPosition();

@@ -43,7 +43,10 @@ Vector2 ShareOf(const Vector3& point) {
 
 void PaintTool::OnStarted() {
     if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
-        tools->OnReset.Add(*this, [this] { RemoveLines(); }); // the others reset their own
+        tools->OnReset.Add(*this, [this] { // the others reset their own
+            RemoveLines();
+            LineHolder->Object().SetActive(true);
+        });
     FollowRoom();
 }
 
@@ -90,7 +93,7 @@ PaintTool::Stroke& PaintTool::CreateLine(LineData data) {
     std::erase_if(_strokes, [](const Stroke& stroke) { return !stroke.object; });
     SceneObject& object = Scene().CreateRect("Line", LineHolder.Get());
     const std::vector<Vector3> points = std::exchange(data._LinePoints, {});
-    Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object));
+    Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object), View().Transform().Position());
     for (const Vector3& point : points)
         AddPoint(stroke, point);
     return stroke;
@@ -156,14 +159,21 @@ void PaintTool::SetPaintActive(bool status) {
 
 std::vector<LineData> PaintTool::GetLines() const {
     std::vector<LineData> lines;
-    for (const Stroke& stroke : _strokes)
-        lines.push_back(stroke.data);
+    for (const Stroke& stroke : _strokes) {
+        if (!stroke.object->IsSwitchedOn())
+            continue;
+        LineData& line = lines.emplace_back(stroke.data);
+        for (Vector3& point : line._LinePoints)
+            point += View().Transform().Position() - stroke.eye;
+    }
     return lines;
 }
 
 void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
     for (const LineData& line : lines)
         CreateLine(line);
+    if (!lines.empty())
+        GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Paint);
 }
 
 void PaintTool::FollowRoom() {
@@ -176,7 +186,9 @@ void PaintTool::FollowRoom() {
             AddPoint(_strokes.back(), point);
     });
     FollowAction(*this, RoomActions::PaintClear, [this] { ClearPaint(); });
-    FollowAction(*this, RoomActions::PaintShown, [this](bool status) { SetPaintActive(status); });
+    FollowAction(*this, RoomActions::PaintShown, [](bool status) {
+        GenericToolsManager::s_Instance()->ShowTool(ToolsIds::Paint, status);
+    });
 }
 
 } // namespace Brantor::Tools

@@ -16,8 +16,10 @@ public:
     RECORD(PaintTool, LineTemplate, LineHolder)
 
     bool HasLines() const { return !_strokes.empty(); }
-    /// In the order in which they were drawn, with those that were taken back.
+    /// In the order in which they were drawn, as they lie before the camera now. Hidden ones count, those
+    /// that were taken back don't.
     std::vector<LineData> GetLines() const;
+    /// Drawn before the camera as it stands now.
     void CreateLinesFromScene(const std::vector<LineData>& lines);
 
     // The latest of those that are there; the first of those that were taken back. A new line ends that.
@@ -45,6 +47,7 @@ private:
     struct Stroke {
         LineData data;
         Engine::Handle<Engine::SceneObject> object;
+        Engine::Vector3 eye{0}; // where the camera was
     };
 
     Stroke& CreateLine(LineData data);

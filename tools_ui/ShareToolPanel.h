@@ -1,7 +1,11 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
+#include "engine/Event.h"
+#include "engine/ui/InputField.h"
 #include "ui/windows/PanelBase.h"
+
+#include <string>
 
 /// The window that takes a share code.
 class ShareToolPanel : public PanelBase {
@@ -11,4 +15,10 @@ public:
               _DownloadButtonRect)
 
     Rect _InputFieldRect, _HeaderTextRect, _ExitButtonRect, _DownloadButtonRect;
+
+    void SetUp(Engine::Action<> onClose, Engine::Action<const std::string&> onDownload);
+    void ClearCode() { _inputField->SetText(""); }
+
+private:
+    Engine::Handle<Engine::InputField> _inputField;
 };

@@ -1,51 +1,162 @@
 #include "tools_ui/ToolsUIManager.h"
 
 #include "core/Platform.h"
+#include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
+#include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/ScreenNoteManager.h"
+#include "tools_ui/DissolveSettingsPanel.h"
+#include "tools_ui/ExplodeToolPanel.h"
+#include "tools_ui/GenericToolsSettings.h"
 #include "tools_ui/ToolsPanel.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/menu/FunctionMenu.h"
+#include "ui/services/Screenshot.h"
+#include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
+#include "ui/windows/WindowManagers.h"
+
+#include <algorithm>
 
 using namespace Engine;
+using namespace Brantor::Builds;
 using Brantor::Anatomy::AnatomyModule;
 using Brantor::Anatomy::ModelModes;
 using Brantor::Anatomy::PartToolsManager;
-using Brantor::Anatomy::SelectionController;
+using Brantor::Anatomy::ToolsIds;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace Brantor::Tools {
 
-/// An entry of the window. All of them are for the body, so they are hidden while something else is shown.
+using Data = UIInitializationSettings;
+
+/// An entry of the menu. What the tool offers besides follows from its profile, and from what it has left on
+/// the model.
 struct ToolsUIManager::Tool {
-    const char *name, *icon, *label;
-    void (ToolsUIManager::*use)(bool);
+    enum Trait : unsigned {
+        Alone = 1,   // one of these at a time
+        ForBody = 2, // not there while the model shows something else
+        Marks = Alone | ForBody,
+        Press = 4 // is used once, instead of being on or off
+    };
+    ToolsIds id = ToolsIds::none;
+    const char *name = nullptr, *icon = nullptr, *label = nullptr; // none for a divider
+    void (*use)(ToolsIds, bool) = nullptr;
+    unsigned traits = 0;
+    const char* clear = nullptr; // the icon for taking away what it has left on the model
+    int Data::* steps = nullptr; // from the smallest value of its settings to the largest
+    unsigned builds = All;
+    void (*add)() = nullptr; // makes another one at once
 };
 
-const ToolsUIManager::Tool ToolsUIManager::Tools[] = {
-    {"Multiselect", "I0044", "QX0003", &ToolsUIManager::OpenMultiselectListener},
-    {"Draw", "I0014", "QX214", &ToolsUIManager::OpenPaintToolListener},
-    {"Growth", "I0025", "QX198", &ToolsUIManager::OpenGrowthToolListener},
-    {"Spur", "I0071", "QX199", &ToolsUIManager::OpenSpurToolListener},
-    {"Pain", "I0046", "QX200", &ToolsUIManager::OpenPainToolListener},
-    {"Dissolve", "I0113", "QX201", &ToolsUIManager::OpenDissolveToolListener},
-    {"Explode", "I0016", "QX0402", &ToolsUIManager::OpenExplodeToolListener},
+namespace {
+
+Handle<GenericToolsManager> Hub() { return GenericToolsManager::s_Instance(); }
+
+void TakePointer(ToolsIds tool, bool status) { status ? Hub()->OpenTool(tool) : Hub()->CloseTool(tool); }
+
+void SelectSeveral(ToolsIds, bool status) { PartToolsManager::s_Instance()->SwitchMultiSelection(status); }
+
+/// Who may not change it for the others in a room gets no window for it.
+void SpreadParts(ToolsIds, bool status) {
+    Hub()->Find<Explode>()->UpdateExplosionStatus(status);
+    if (ShareAction(RoomActions::Explode, status) || !status)
+        CanvasUIReferencesHolder::s_Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
+}
+
+Routine Flash(Handle<GroupFade> light) {
+    constexpr float Brightest = 0.4f, Seconds = 0.1f;
+    const Action<float> show = [light](float alpha) {
+        if (light)
+            light->SetAlpha(alpha);
+    };
+    co_await LerpFunctions::LerpFloat(0, Brightest, Seconds, show);
+    co_await LerpFunctions::LerpFloat(Brightest, 0, Seconds, show);
+}
+
+void TakePicture(ToolsIds, bool) {
+    const Handle<SceneObject> light = CanvasUIReferencesHolder::s_Instance()->ScreenShotFlashPanel;
+    CoroutineInvoker::Instance()->Start(
+        TakeScreenshot([light] { CoroutineInvoker::Instance()->Start(Flash(GetFrom<GroupFade>(light))); }));
+}
+
+/// Its options do all.
+void ShowOptionsAlone(ToolsIds, bool) {}
+
+void AddNote() { ScreenNoteManager::Instance()->CreateNewNote(); }
+
+void OpenShare(ToolsIds, bool status) {
+    CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel->SetPanelActive(status, false);
+}
+
+bool HasValues(const ToolProfile& tool) {
+    return tool.ToolObjectSize || tool.ToolObjectDensity || tool.ToolBrushSize || tool.ToolColor;
+}
+
+void Keep(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
+
+} // namespace
+
+const ToolsUIManager::Tool ToolsUIManager::Entries[] = {
+    {ToolsIds::Multiselect, "Multiselect", "I0044", "QX0003", SelectSeveral, Tool::Marks},
+    {ToolsIds::Growth, "Growth", "I0025", "QX198", TakePointer, Tool::Marks, "I0116",
+     &Data::_GrowthToolsStep},
+    {ToolsIds::Spur, "Spur", "I0071", "QX199", TakePointer, Tool::Marks, "I0116", &Data::_SpurToolsStep},
+    {ToolsIds::Pain, "Pain", "I0046", "QX200", TakePointer, Tool::Marks, "I0116", &Data::_PainToolsStep},
+    {ToolsIds::Dissolve, "Slice", "I0113", "QX201", TakePointer, Tool::Marks, "I0055"},
+    {ToolsIds::Paint, "Draw", "I0014", "QX214", TakePointer, Tool::Alone, "I0116", &Data::_PaintToolsStep},
+    {.builds = Desktop | Phone | Web},
+    {ToolsIds::Screenshot, "Screenshot", "I0060", "QX0010", TakePicture, Tool::Press, {}, {}, Desktop},
+    {ToolsIds::Explode, "Explode", "I0016", "QX0402", SpreadParts, Tool::ForBody},
+    {ToolsIds::ScreenNotes,
+     "Notes",
+     "I0045",
+     "QX084",
+     ShowOptionsAlone,
+     {},
+     "I0116",
+     {},
+     All & ~Phone,
+     AddNote},
+    {ToolsIds::Share, "Share", "I0066", "QX0476", OpenShare, {}, {}, {}, Desktop | Tablet | Phone},
 };
+
+void ToolsUIManager::Use(const Tool& entry, bool status) {
+    if (status)
+        AnalyticsManager::RegisterEntry(std::string("Anatomy/Tools/") + entry.name);
+    entry.use(entry.id, status);
+}
+
+const ToolsUIManager::Tool& ToolsUIManager::EntryOf(const UITool& tool) {
+    return *std::ranges::find(Entries, tool._toolId, &Tool::id);
+}
 
 Routine ToolsUIManager::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_ToolsPanel;
-    toolsPanel = panel ? panel->Object().Get<ToolsPanel>() : nullptr;
+    FindWindows();
     if (!toolsPanel)
         co_return;
-    if (!Platform::Current()._IsPhone())
-        toolsPanel->_TogglePosition->SetHeight(UIData()._VerticalItemSize);
-    for (const Tool& tool : Tools)
-        CreateTool(tool);
+    if (Platform::Current()._IsTablet())
+        AsRect(&toolsPanel->Transform())->SetWidth(304); // fingers need wider options
+    for (const Tool& entry : Entries) {
+        if (entry.builds & Builds::Present())
+            CreateEntry(entry);
+    }
+    if (toolsPanel->_Menu)
+        toolsPanel->_Menu->SetMin({-1, PreferredSize(*toolsPanel->_ToolsToggleContentHolder).y});
+    // Where fingers work, the tool's own toggles close them.
+    const Action<> close = [this] { CloseSettings(); };
+    _genericToolsPanel->Initialize(Platform::Current()._IsMobile() ? nullptr : close);
+    _dissolveSettingsPanel->Initialize(Platform::Current()._IsPhone() ? nullptr : close);
+    _explodeToolPanel->Initialize([this] { GetUITool(ToolsIds::Explode)->ToggleTool(false); });
     FollowSelection();
     FollowModel();
+    FollowTools();
     co_await NextFrame();
 }
 
@@ -54,23 +165,118 @@ Routine ToolsUIManager::End() {
     co_await NextFrame();
 }
 
-void ToolsUIManager::CreateTool(const Tool& tool) {
-    const auto use = [this, &tool](bool status) {
-        if (status)
-            AnalyticsManager::RegisterEntry(std::string("Anatomy/Tools/") + tool.name);
-        (this->*tool.use)(status);
+void ToolsUIManager::FindWindows() {
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    const auto find = [](const Handle<PanelBase>& panel, auto& window) {
+        if (panel)
+            window = panel->Object().Get<std::remove_reference_t<decltype(*window)>>();
     };
+    find(windows._ToolsPanel, toolsPanel);
+    find(windows._GenericToolsPanel, _genericToolsPanel);
+    find(windows._DissolveSettingsPanel, _dissolveSettingsPanel);
+    find(windows._ExplodeToolPanel, _explodeToolPanel);
+}
+
+void ToolsUIManager::CreateEntry(const Tool& entry) {
+    if (!entry.name)
+        FunctionMenu::CreateDivider(*toolsPanel->_ToolsToggleContentHolder);
+    else if (entry.traits & Tool::Press)
+        CreateButton(entry);
+    else
+        CreateToggle(entry);
+}
+
+Handle<ToolToggleWithOptions> ToolsUIManager::CreateRow() {
+    const Handle<ToolToggleWithOptions> row =
+        toolsPanel->_ToolToggleWithOptionsTemplate.Instantiate<ToolToggleWithOptions>(
+            toolsPanel->Scene(), toolsPanel->_ToolsToggleContentHolder.Get());
+    const float size = UIData()._VerticalItemSize;
+    if (!Platform::Current()._IsPhone()) {
+        AsRect(&row->Transform())->SetHeight(size);
+        row->_ToolOptionRect->SetSize({size - 12, size - 8});
+    }
+    return row;
+}
+
+void ToolsUIManager::CreateButton(const Tool& entry) {
+    const Handle<ToolToggleWithOptions> row = CreateRow();
+    AppUIManager::Instance()->CreateMenuButton(
+        UIData()._MenuButtonTemplate, row->Transform(), entry.icon, entry.label, ItemStatus::Active,
+        [&entry] { Use(entry, true); }, row->_TogglePosition, Keep);
+}
+
+void ToolsUIManager::CreateToggle(const Tool& entry) {
+    const Handle<ToolToggleWithOptions> row = CreateRow();
+    const bool isAlone = entry.traits & Tool::Alone || Platform::Current()._IsPhone();
     AppUIManager::Instance()->CreateMenuToggle(
-        UIData()._MenuToggleTemplate, *toolsPanel->_ToolsToggleContentHolder, tool.icon, tool.label,
-        ItemStatus::Active, use, toolsPanel->_TogglePosition, [&](MenuToggleInfo& toggle) {
-            _tools[tool.name] = toggle;
-            _ToolsColoredElements.push_back(toggle);
+        UIData()._MenuToggleTemplate, row->Transform(), entry.icon, entry.label, ItemStatus::Active,
+        [this, &entry](bool status) { SwitchTool(entry, status); }, row->_TogglePosition,
+        [&](MenuToggleInfo& toggle) {
+            row->AssignToggle(toggle);
+            toggle.Transform().SetSiblingIndex(0); // its options lie on it
+            if (isAlone)
+                toggle._Toggle->SetGroup(toolsPanel->_ArtifactToolsToggleGroup);
+            Keep(toggle);
         });
+    UITool& tool = _uiTools.emplace_back(UITool{entry.id, row, {}, {}});
+    if (entry.clear)
+        CreateOptions(entry, tool);
+}
+
+void ToolsUIManager::CreateOptions(const Tool& entry, UITool& tool) {
+    const ToolProfile& profile = Hub()->Profile(entry.id);
+    const ToolsIds id = entry.id;
+    std::vector<Handle<SceneObject>> others; // there only while the tool is on
+    tool._hideToggle =
+        CreateToggle(tool, "I0027", "shown", [id](bool status) { Hub()->ShowTool(id, status); });
+    tool._hideToggle->SetIsOnWithoutNotify(true);
+    if (!Platform::Current()._IsPhone() && (HasValues(profile) || profile.DissolveSettings)) {
+        tool._settingsToggle = CreateToggle(tool, "I0065", "", [this](bool) { ShowSettings(); });
+        others.push_back(tool._settingsToggle->Object());
+    }
+    if (entry.add)
+        others.push_back(CreateButton(tool, "I0094", entry.add));
+    others.push_back(CreateButton(tool, entry.clear, [this, id] {
+        Hub()->ClearTool(id);
+        GetUITool(id)->ToggleVisibility(true); // else nothing new would be seen
+    }));
+    if (const ToolsPanel::Rect shared = toolsPanel->_VrToolsSettingsHolder)
+        tool._mainToggle->_OptionsHolder->SetParent(shared.Get());
+    else
+        tool._mainToggle->SetChildTogglesToChangeStatusInsteadOfPanel(
+            std::move(others), [id] { return Hub() && Hub()->HasContent(id); });
+    tool._mainToggle->SetOptionsPanelStatus(false);
+}
+
+Handle<MenuToggleInfo> ToolsUIManager::CreateToggle(const UITool& tool, const char* icon,
+                                                    const char* iconWhileOn, Action<bool> use) {
+    const ToolToggleWithOptions& row = *tool._mainToggle;
+    Handle<MenuToggleInfo> made;
+    AppUIManager::Instance()->CreateMenuToggle(
+        UIData()._MenuToggleTemplate, *row._OptionsHolder, icon, "", ItemStatus::Active, std::move(use),
+        row._ToolOptionRect,
+        [&](MenuToggleInfo& toggle) {
+            made = toggle;
+            AppUIManager::ShowAsOption(toggle, !*iconWhileOn);
+        },
+        {}, iconWhileOn);
+    return made;
+}
+
+Handle<SceneObject> ToolsUIManager::CreateButton(const UITool& tool, const char* icon, Action<> use) {
+    const ToolToggleWithOptions& row = *tool._mainToggle;
+    return AppUIManager::Instance()->CreateMenuButton(
+        UIData()._MenuButtonTemplate, *row._OptionsHolder, icon, "", ItemStatus::Active, std::move(use),
+        row._ToolOptionRect, [](MenuButtonInfo& button) { AppUIManager::ShowAsOption(button); });
 }
 
 void ToolsUIManager::FollowSelection() {
-    PartToolsManager::s_SelectionController()->OnMultiSelectionSwitched.Add(
-        *this, [this](bool status) { _tools["Multiselect"]->SetIsOnWithoutNotify(status); });
+    PartToolsManager::s_SelectionController()->OnMultiSelectionSwitched.Add(*this, [this](bool status) {
+        ToolToggleWithOptions& several = *GetUITool(ToolsIds::Multiselect)->_mainToggle;
+        if (status && !several._Toggle->IsOn())
+            toolsPanel->_ArtifactToolsToggleGroup->SetAllOff(); // as a click on it would
+        several.SetOnWithoutNotify(status);
+    });
 }
 
 void ToolsUIManager::FollowModel() {
@@ -79,47 +285,88 @@ void ToolsUIManager::FollowModel() {
     module->_ResetToolsUI.Add(*this, [this] { ResetToolsUI(); });
 }
 
-void ToolsUIManager::OpenMultiselectListener(bool status) {
-    PartToolsManager::s_Instance()->SwitchMultiSelection(status);
+void ToolsUIManager::FollowTools() {
+    Hub()->OnToolsInUse.Add(*this, [this] { ShowOptions(); });
+    Hub()->OnToolShown.Add(*this, [this](ToolsIds id, bool isShown) {
+        if (const UITool* tool = GetUITool(id); tool && tool->_hideToggle)
+            tool->_hideToggle->SetIsOnWithoutNotify(isShown);
+    });
+    FollowAction(*this, RoomActions::Explode,
+                 [](bool status) { Hub()->Find<Explode>()->UpdateExplosionStatus(status); });
 }
 
-static void Open(Anatomy::ToolsIds tool, bool status) {
-    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
-    status ? tools->OpenTool(tool) : tools->CloseTool(tool);
-}
-void ToolsUIManager::OpenPaintToolListener(bool status) { Open(Anatomy::ToolsIds::Paint, status); }
-void ToolsUIManager::OpenGrowthToolListener(bool status) { Open(Anatomy::ToolsIds::Growth, status); }
-void ToolsUIManager::OpenSpurToolListener(bool status) { Open(Anatomy::ToolsIds::Spur, status); }
-void ToolsUIManager::OpenPainToolListener(bool status) { Open(Anatomy::ToolsIds::Pain, status); }
-void ToolsUIManager::OpenDissolveToolListener(bool status) { Open(Anatomy::ToolsIds::Dissolve, status); }
-void ToolsUIManager::OpenExplodeToolListener(bool status) {
-    const Handle<Explode> explode = GenericToolsManager::s_Instance()->Find<Explode>();
-    explode->UpdateExplosionLevelFromUI(0.5f);
-    explode->UpdateExplosionStatus(status);
+UITool* ToolsUIManager::GetUITool(ToolsIds id) {
+    const auto found = std::ranges::find(_uiTools, id, &UITool::_toolId);
+    return found == _uiTools.end() ? nullptr : &*found;
 }
 
-void ToolsUIManager::SetUsable(const std::string& tool, bool isUsable) {
-    const auto* toggle = _tools.Find(tool);
-    if (!toggle)
+void ToolsUIManager::SwitchTool(const Tool& entry, bool status) {
+    Use(entry, status);
+    ShowOptions();
+    ShowSettings();
+}
+
+void ToolsUIManager::ShowOptions() {
+    for (const UITool& tool : _uiTools) {
+        if (tool._hideToggle)
+            tool._mainToggle->SetOptionsPanelStatus(tool._IsActive());
+    }
+}
+
+/// One window serves all tools, and no two that have settings are on together.
+void ToolsUIManager::ShowSettings() {
+    const auto isWanted = [](const UITool& tool) {
+        return tool._hideToggle && tool._IsActive() && (!tool._settingsToggle || tool._IsSettingsOpen());
+    };
+    const auto tool = std::ranges::find_if(_uiTools, isWanted);
+    const ToolProfile profile = tool == _uiTools.end() ? ToolProfile() : Hub()->Profile(tool->_toolId);
+    if (HasValues(profile)) {
+        const Tool& entry = EntryOf(*tool);
+        _genericToolsPanel->Show(profile, entry.label, UIData().*entry.steps);
+    }
+    _genericToolsPanel->SetPanelActive(HasValues(profile), true);
+    _dissolveSettingsPanel->SetPanelActive(profile.DissolveSettings, true);
+}
+
+void ToolsUIManager::CloseSettings() {
+    for (UITool& tool : _uiTools) {
+        if (tool._IsActive())
+            tool.ToggleSettings(false);
+    }
+}
+
+void ToolsUIManager::CloseTool(UITool& tool) {
+    tool.ToggleSettings(false);
+    tool.ToggleTool(false);
+}
+
+void ToolsUIManager::SetUsable(ToolsIds id, bool isUsable) {
+    UITool* tool = GetUITool(id);
+    if (!tool)
         return;
     if (!isUsable)
-        (*toggle)->_Toggle->SetIsOn(false);
-    (*toggle)->_Toggle->SetInteractable(isUsable);
+        CloseTool(*tool);
+    tool->ToggleInteractable(isUsable);
 }
 
 void ToolsUIManager::OnModeChanged(ModelModes mode) {
-    for (const auto& [name, tool] : _tools) {
+    for (UITool& tool : _uiTools) {
+        if (mode == ModelModes::Diagram) // covers the windows' place
+            tool.ToggleSettings(false);
+        if (!(EntryOf(tool).traits & Tool::ForBody))
+            continue;
         if (mode != ModelModes::Model)
-            tool->_Toggle->SetIsOn(false);
-        tool->Object().SetActive(mode == ModelModes::Model);
+            CloseTool(tool);
+        tool._mainToggle->Object().SetActive(mode == ModelModes::Model);
     }
 }
 
 void ToolsUIManager::ResetToolsUI() {
-    for (const auto& [name, tool] : _tools)
-        tool->_Toggle->SetIsOn(false);
+    for (UITool& tool : _uiTools) {
+        CloseTool(tool);
+        if (tool._hideToggle)
+            tool._hideToggle->SetIsOnWithoutNotify(true);
+    }
 }
-
-void ToolsUIManager::Paint() { Repaint(_ToolsColoredElements); }
 
 } // namespace Brantor::Tools

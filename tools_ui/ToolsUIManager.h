@@ -2,48 +2,64 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "core/scheduling/Manager.h"
-#include "engine/OrderedMap.h"
-#include "ui/windows/MenuButtonInfo.h"
-#include "ui/windows/MenuToggleInfo.h"
+#include "tools_ui/UITool.h"
 
-#include <string>
 #include <vector>
 
+class DissolveSettingsPanel;
+class ExplodeToolPanel;
+class GenericToolsSettings;
 class ToolsPanel;
 
 namespace Brantor::Tools {
 
-/// Fills the window of the tools for the model, and switches each tool on and off.
+/// The menu of the tools for the model, with the windows that belong to them.
 class ToolsUIManager : public Engine::Tracked, public Manager {
 public:
-    void Paint();
+    using ToolsIds = Anatomy::ToolsIds;
+
+    /// Null for a tool that this menu doesn't have.
+    UITool* GetUITool(ToolsIds tool);
+    const std::vector<UITool>& Tools() const { return _uiTools; }
     /// One that isn't is switched off too.
-    void SetUsable(const std::string& tool, bool isUsable);
+    void SetUsable(ToolsIds tool, bool isUsable);
 
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
     struct Tool;
-    static const Tool Tools[];
+    static const Tool Entries[];
+    static const Tool& EntryOf(const UITool& tool);
+    static void Use(const Tool& entry, bool status);
 
-    void CreateTool(const Tool& tool);
+    void FindWindows();
+    void CreateEntry(const Tool& entry);
+    Engine::Handle<ToolToggleWithOptions> CreateRow();
+    void CreateButton(const Tool& entry);
+    void CreateToggle(const Tool& entry);
+    void CreateOptions(const Tool& entry, UITool& tool);
+    Engine::Handle<MenuToggleInfo> CreateToggle(const UITool& tool, const char* icon, const char* iconWhileOn,
+                                                Engine::Action<bool> use);
+    Engine::Handle<Engine::SceneObject> CreateButton(const UITool& tool, const char* icon,
+                                                     Engine::Action<> use);
     void FollowSelection();
     void FollowModel();
+    void FollowTools();
 
-    void OpenMultiselectListener(bool status);
-    void OpenPaintToolListener(bool status);
-    void OpenGrowthToolListener(bool status);
-    void OpenSpurToolListener(bool status);
-    void OpenPainToolListener(bool status);
-    void OpenDissolveToolListener(bool status);
-    void OpenExplodeToolListener(bool status);
+    void SwitchTool(const Tool& entry, bool status);
+    void ShowOptions();
+    void ShowSettings();
+    void CloseSettings();
+    void CloseTool(UITool& tool);
     void OnModeChanged(Anatomy::ModelModes mode);
     void ResetToolsUI();
 
     Engine::Handle<ToolsPanel> toolsPanel;
-    Engine::OrderedMap<std::string, Engine::Handle<MenuToggleInfo>> _tools; // by name
-    std::vector<Engine::Handle<UIInfoBase>> _ToolsColoredElements;
+    Engine::Handle<GenericToolsSettings> _genericToolsPanel;
+    Engine::Handle<DissolveSettingsPanel> _dissolveSettingsPanel;
+    Engine::Handle<ExplodeToolPanel> _explodeToolPanel;
+    std::vector<UITool> _uiTools;
 };
 
 } // namespace Brantor::Tools

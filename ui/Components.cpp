@@ -18,6 +18,7 @@
 #include "ui/widgets/ScrollingText_Legacy.h"
 #include "ui/widgets/SliderRange.h"
 #include "ui/widgets/SlidingArrow.h"
+#include "ui/widgets/ThumbnailGrid.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
@@ -34,11 +35,13 @@
 #include "ui/windows/MenuDivider.h"
 #include "ui/windows/MenuToggleInfo.h"
 #include "ui/windows/PartSelectableInfo.h"
+#include "ui/windows/RoomForWindow.h"
 #include "ui/windows/SidewaysPlace.h"
 #include "ui/windows/ToolToggleWithOptions.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowDragger.h"
 #include "ui/windows/WindowPlace.h"
+#include "ui/windows/WindowScaler.h"
 
 void RegisterUiComponents() {
     Engine::RegisterComponents<PanelBase, InactivableGOPanel, CanvasUIReferencesHolder, DialogueUIManager>();
@@ -46,11 +49,11 @@ void RegisterUiComponents() {
                                AnatomyButtonInfo, ItemTextInfo, DescriptionTextInfo, DropdownInfo,
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
-    Engine::RegisterComponents<WindowDragger, ToolToggleWithOptions, AdjustToolSettingsLayout, SidewaysPlace,
-                               ViewBesideWindows, WindowPlace>();
+    Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
+                               SidewaysPlace, ViewBesideWindows, WindowPlace, RoomForWindow>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();
-    Engine::RegisterComponents<FileBrowser, FileRow, LongList>();
+    Engine::RegisterComponents<FileBrowser, FileRow, LongList, ThumbnailGrid>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,

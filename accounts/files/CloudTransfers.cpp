@@ -25,13 +25,28 @@ void ShowProgress(float share) { LoadingUIManager::Instance()->LoadingPercent(sh
 
 void Uncover() { LoadingUIManager::Instance()->CloseLoadingScreen(); }
 
+/// How a transfer has ended, in short news. Without them, only a failure is told, with its reason.
+struct TransferNews {
+    const char *done = nullptr, *failed = nullptr;
+};
+
 /// What the user reads, by the type of the file.
 struct Texts {
     const char *upload, *replaceThere, *replaceHere;
+    TransferNews uploaded, downloaded, removed;
 };
 Texts TextsOf(const std::string& fileType) {
-    return fileType == Consts::DICOM_FILE_TYPE ? Texts{"QX0338", "QX0373", "QX0374"}
-                                               : Texts{"QX0342", "QX0303", "QX0303"};
+    if (fileType == Consts::DICOM_FILE_TYPE)
+        return {"QX0338", "QX0373", "QX0374", {}, {}, {}};
+    if (fileType == Consts::ANATOMY_SCENE_FILE_TYPE || fileType == Consts::ANATOMY_VR_SCENE_FILE_TYPE)
+        return {
+            "QX0342", "QX0303", "QX0449", {"QX0457", "QX0347"}, {"QX0447", "QX0448"}, {"QX0455", "QX0456"}};
+    return {"QX0342", "QX0303", "QX0303", {}, {}, {}};
+}
+
+void Tell(const char* newsId) {
+    if (newsId)
+        ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(newsId, 1);
 }
 
 /// Begins a transfer, and once more to replace what has the same name, if the user agrees.
@@ -40,6 +55,7 @@ struct Transfer {
     const char *description, *replace; // the question
     Action<const CloudFileTaskData&> onDone;
     Action<> onLeft;
+    TransferNews news;
 
     void Run(Existing existing) const {
         LoadingUIManager::Instance()->Cover(description);
@@ -52,26 +68,32 @@ struct Transfer {
 
 private:
     void End(const CloudFileTaskData& outcome, Existing existing) const {
-        if (outcome._State == CloudFileTaskState::Success)
+        if (outcome._State == CloudFileTaskState::Success) {
+            Tell(news.done);
             return onDone(outcome);
+        }
         if (outcome._State == CloudFileTaskState::NameExistsError && existing == Existing::Keep)
             return DialogueUIManager::Instance()->OpenYesNoDialogue(
                 replace, [transfer = *this] { transfer.Run(Existing::Replace); }, onLeft, {}, {}, "#name#",
                 "#name#", outcome._FileData ? outcome._FileData->name : "");
         onLeft();
-        DialogueUIManager::Instance()->OpenOkDialogue(outcome._Message);
+        if (news.failed)
+            Tell(news.failed);
+        else
+            DialogueUIManager::Instance()->OpenOkDialogue(outcome._Message);
     }
 };
 
 void Fetch(std::function<void(Existing, UserAssetsManager::OnCloudFile)> begin, const char* replace,
-           CloudTransfers::OnFetched onFetched) {
+           CloudTransfers::OnFetched onFetched, TransferNews news = {}) {
     Transfer{std::move(begin),
              "QX0341",
              replace,
              [onFetched = std::move(onFetched)](const CloudFileTaskData& outcome) {
                  onFetched(*outcome._AssetFile);
              },
-             {}}
+             {},
+             news}
         .Run(Existing::Keep);
 }
 
@@ -85,7 +107,8 @@ void CloudTransfers::Upload(const AssetFile& file, Action<const FileData&> onUpl
         onUploaded(*outcome._FileData);
     };
     const Texts texts = TextsOf(file._FileType);
-    Transfer{begin, texts.upload, texts.replaceThere, onDone, std::move(onLeft)}.Run(Existing::Keep);
+    Transfer{begin, texts.upload, texts.replaceThere, onDone, std::move(onLeft), texts.uploaded}.Run(
+        Existing::Keep);
 }
 
 void CloudTransfers::Remove(const std::string& name, const std::string& fileType, Action<> onRemoved,
@@ -94,9 +117,14 @@ void CloudTransfers::Remove(const std::string& name, const std::string& fileType
         LoadingUIManager::Instance()->Cover("QX0343");
         UserAssetsManager::Instance()->DeleteCloudFile(name, fileType, [=](const Result<>& removed) {
             Uncover();
-            if (removed)
+            const TransferNews news = TextsOf(fileType).removed;
+            if (removed) {
+                Tell(news.done);
                 return onRemoved();
+            }
             onLeft();
+            if (news.failed)
+                return Tell(news.failed);
             DialogueUIManager::Instance()->OpenOkDialogue(Translated("QX0369") + Translated(removed.Why()));
         });
     };
@@ -108,7 +136,7 @@ void CloudTransfers::Download(const FileData& file, OnFetched onFetched) {
         [file](Existing existing, UserAssetsManager::OnCloudFile onComplete) {
             UserAssetsManager::Instance()->DownloadFile(file, std::move(onComplete), existing, ShowProgress);
         },
-        TextsOf(file.file_type).replaceHere, std::move(onFetched));
+        TextsOf(file.file_type).replaceHere, std::move(onFetched), TextsOf(file.file_type).downloaded);
 }
 
 void CloudTransfers::Import(const std::string& hash, OnFetched onFetched) {

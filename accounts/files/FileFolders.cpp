@@ -43,12 +43,13 @@ fs::path FileFolders::GetFileTypeDirectory(const fs::path& user, const std::stri
 }
 
 bool FileFolders::IsName(std::string_view name) {
+    constexpr std::size_t Longest = 220; // while it is written, its files have longer names
     const auto isOdd = [](char letter) {
         return letter == '/' || letter == '\\' || (letter >= 0 && letter < ' ') || letter == '\x7f';
     };
-    return !name.empty() && name != "." && name != ".." && std::ranges::none_of(name, isOdd) &&
-           !name.ends_with(AssetFile::MetaDataSuffix) && !name.ends_with(AssetFile::ResourcesSuffix) &&
-           !Engine::IsNameOfReplacement(name);
+    return !name.empty() && name.size() <= Longest && name != "." && name != ".." &&
+           std::ranges::none_of(name, isOdd) && !name.ends_with(AssetFile::MetaDataSuffix) &&
+           !name.ends_with(AssetFile::ResourcesSuffix) && !Engine::IsNameOfReplacement(name);
 }
 
 std::vector<AssetFile> FileFolders::List(const fs::path& folder, const std::string& fileType) {

@@ -1,6 +1,7 @@
 #include "authoring/body/BodyContent.h"
 
 #include "anatomy/ContentLists.h"
+#include "authoring/body/BodyActions.h"
 #include "authoring/body/BodyDocuments.h"
 #include "authoring/body/BodyPictures.h"
 #include "authoring/body/BodyRegions.h"
@@ -131,8 +132,12 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     Result<BodyShapes> shapes = ReadShapes(*source, reading);
     const Result<BodyRegionList> regions = BodyRegionList::Read();
     const Result<ViewList> described = ViewList::Read();
-    if (!shapes || !regions || !described)
-        return Error(!shapes ? shapes.Why() : !regions ? regions.Why() : described.Why());
+    const Result<ActionList> actions = ActionList::Read();
+    if (!shapes || !regions || !described || !actions)
+        return Error(!shapes      ? shapes.Why()
+                     : !regions   ? regions.Why()
+                     : !described ? described.Why()
+                                  : actions.Why());
     Progress lighting(ShareOfReading, 1 - ShareOfPictures, CountVertices(*shapes), onProgress);
     Light(*shapes, lighting);
 
@@ -159,6 +164,10 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     Progress painting(1 - ShareOfPictures, 1, views.size(), onProgress);
     std::ranges::move(MakeBodyPictures(*source, views, *shapes, surroundings.surfaces, painting),
                       std::back_inserter(body.assets));
+
+    std::ranges::move(MakeActions(*actions, *source, *shapes, surroundings.surfaces),
+                      std::back_inserter(body.assets));
+    std::ranges::move(TextsOf(*actions), std::back_inserter(further));
 
     std::vector<BodyText> texts = TextsOf(*source);
     for (const ViewDescription& view :

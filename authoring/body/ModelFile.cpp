@@ -88,10 +88,34 @@ private:
         }
         tinygltf::Mesh written;
         written.primitives = {triangles};
+        tinygltf::Value::Object extras;
         if (!coarser.empty())
-            written.extras = tinygltf::Value(tinygltf::Value::Object{{"levels", tinygltf::Value(coarser)}});
+            extras["levels"] = tinygltf::Value(coarser);
+        if (!mesh.Skin().rests.empty())
+            extras["bones"] = AddSkin(mesh.Skin(), written.primitives.front());
+        if (!extras.empty())
+            written.extras = tinygltf::Value(extras);
         _model.meshes.push_back(std::move(written));
         return int(_model.meshes.size()) - 1;
+    }
+
+    tinygltf::Value AddSkin(const MeshSkin& skin, tinygltf::Primitive& triangles) {
+        std::vector<std::array<std::uint8_t, 4>> bones, shares;
+        for (const BoneShares& vertex : skin.vertices) {
+            bones.push_back(vertex.bones);
+            shares.push_back(vertex.shares);
+        }
+        triangles.attributes["JOINTS_0"] =
+            Add(bones, TINYGLTF_TYPE_VEC4, TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE);
+        triangles.attributes["WEIGHTS_0"] =
+            Add(shares, TINYGLTF_TYPE_VEC4, TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE);
+        _model.accessors[std::size_t(triangles.attributes["WEIGHTS_0"])].normalized = true;
+        tinygltf::Value::Array rests;
+        for (const Vector3& rest : skin.rests) {
+            for (const float number : {-rest.x, rest.y, rest.z})
+                rests.push_back(tinygltf::Value(double(number)));
+        }
+        return tinygltf::Value(rests);
     }
 
     int AddCorners(std::vector<std::uint32_t> corners, std::size_t vertices) {

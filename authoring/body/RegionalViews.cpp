@@ -18,7 +18,6 @@ namespace {
 
 // What is free between the windows around the region, in halves of the screen's height.
 constexpr float GapWidth = 0.56f, GapHeight = 0.84f;
-constexpr float Furthest = 5.4f; // programs don't go back any further
 
 std::string LowerCase(std::string_view text) {
     std::string lower(text);

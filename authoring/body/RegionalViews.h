@@ -8,6 +8,8 @@ namespace Content {
 /// The body's holders hang this much lower than it stands in its files, so that its middle is the origin.
 constexpr float BodyOffset = -0.9f;
 
+constexpr float Furthest = 5.4f; // programs don't go back any further
+
 /// From where all of this fits into the picture; where the camera shows it best.
 Engine::Vector3 CameraBefore(const Engine::Box& area);
 

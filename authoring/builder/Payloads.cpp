@@ -3,6 +3,7 @@
 #include "engine/JsonDocument.h"
 #include "engine/Material.h"
 #include "engine/Model.h"
+#include "engine/Movement.h"
 #include "engine/Picture.h"
 #include "engine/Runtime.h"
 #include "engine/Template.h"
@@ -47,6 +48,7 @@ constexpr struct {
     {"texture", [](const std::string& bytes, const Path&) { return Outcome(ReadPicture(bytes)); }},
     {"material", [](const std::string& bytes, const Path&) { return Outcome(Material::Parse(bytes)); }},
     {"model", [](const std::string& bytes, const Path&) { return Outcome(ReadModel(bytes)); }},
+    {"movement", [](const std::string& bytes, const Path&) { return Outcome(Movement::Read(bytes)); }},
     {"template", CheckTemplate},
     {"clip", [](const std::string& bytes,
                 const Path&) { return Outcome(Authored::ReadDocument<AnimationState>(bytes)); }},

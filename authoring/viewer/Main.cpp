@@ -1,3 +1,4 @@
+#include "authoring/body/BodyActions.h"
 #include "authoring/body/BodyContent.h"
 #include "authoring/body/BodyPictures.h"
 #include "authoring/body/BodyShapes.h"
@@ -73,6 +74,19 @@ Result<Picture> PaintRegionalViews(const Body& body, std::string_view beginning)
     return Together(pictures, Columns);
 }
 
+/// At four moments, a row each.
+Result<Picture> PaintMovements(const Body& body, std::string_view beginning) {
+    Result<Content::ActionList> list = Content::ActionList::Read();
+    if (!list)
+        return Error(list.Why());
+    std::erase_if(list->actions, [&](const auto& action) { return !action.id.starts_with(beginning); });
+    const std::vector<float> moments{0, 0.25f, 0.5f, 0.75f};
+    const std::vector<Picture> pictures =
+        Content::PaintActions(*list, body.source, body.shapes, body.surfaces, moments);
+    return pictures.empty() ? Result<Picture>(Error("The body has no such action"))
+                            : Together(pictures, int(moments.size()));
+}
+
 bool IsChosen(const std::string& id, char** from, char** to) {
     return std::any_of(from, to, [&](const char* start) { return id.starts_with(start); });
 }
@@ -119,8 +133,10 @@ Result<> View(char** words, int count) {
         return Error(shapes.Why());
     const Body body{std::move(*surfaces), std::move(*source), std::move(*shapes)};
     const std::string_view first = words[4];
-    const Result<Picture> picture = first == "views" ? PaintRegionalViews(body, count > 5 ? words[5] : "")
-                                                     : PaintParts(body, words + 4, words + count);
+    const char* beginning = count > 5 ? words[5] : "";
+    const Result<Picture> picture = first == "views"     ? PaintRegionalViews(body, beginning)
+                                    : first == "actions" ? PaintMovements(body, beginning)
+                                                         : PaintParts(body, words + 4, words + count);
     return picture ? WriteFile(words[3], ToPng(*picture)) : Error(picture.Why());
 }
 
@@ -128,6 +144,7 @@ Result<> View(char** words, int count) {
 
 // Shows parts of a body from four sides, close up: view-body BUILT BODY-FOLDER PICTURE ID-BEGINNING...
 // or the thumbnails of its regional views: view-body BUILT BODY-FOLDER PICTURE views [ID-BEGINNING]
+// or its actions: view-body BUILT BODY-FOLDER PICTURE actions [ID-BEGINNING]
 // `BUILT` is a folder of built content, which has the surfaces: build/release/content-listed
 int main(int count, char** words) {
     if (count < 5) {

@@ -3,6 +3,7 @@
 #include "engine/AssetLoad.h"
 #include "engine/Material.h"
 #include "engine/Model.h"
+#include "engine/Movement.h"
 #include "engine/Picture.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
@@ -51,6 +52,10 @@ Result<std::any> ReadModelFile(std::string bytes, const std::string& where) {
     return AsContent(ReadModel(bytes), where);
 }
 
+Result<std::any> ReadMovement(std::string bytes, const std::string& where) {
+    return AsContent(Movement::Read(bytes), where);
+}
+
 Result<std::any> ReadTemplate(std::string bytes, const std::string& where) {
     Result<Template> read = Template::Parse(bytes, where);
     if (!read)
@@ -74,6 +79,7 @@ const AssetType& AssetTypeOf(std::type_index type) {
         {typeid(ModelRef), {{"model"}, ReadModelFile}},
         {typeid(Template), {{"template"}, ReadTemplate}},
         {typeid(AnimationState), {{"clip"}, ReadRecord<AnimationState>}},
+        {typeid(MovementRef), {{"movement"}, ReadMovement}},
         {typeid(AnimationController), {{"controller"}, ReadRecord<AnimationController>}},
     };
     return Types.at(type);

@@ -4,6 +4,8 @@
 #include <tiny_gltf.h>
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <cstring>
 #include <exception>
 #include <map>
@@ -92,6 +94,7 @@ private:
 
     Elements Find(int accessor, int type, std::initializer_list<int> componentTypes);
     std::vector<std::uint32_t> ReadCorners(int accessor, std::size_t vertices);
+    Result<MeshSkin> SkinOf(const tinygltf::Mesh& mesh, std::size_t vertices);
     Result<Part> PartOf(const tinygltf::Node& node);
 
     tinygltf::Model _model;
@@ -186,7 +189,48 @@ Result<MeshRef> ModelReader::MeshOf(const tinygltf::Node& node) {
         if (level.corners.empty())
             return Error("The model's triangles are damaged");
     }
-    return std::make_shared<const Mesh>(std::move(vertices), std::move(levels));
+    Result<MeshSkin> skin = SkinOf(*mesh, vertices.size());
+    if (!skin)
+        return Error(skin.Why());
+    return std::make_shared<const Mesh>(std::move(vertices), std::move(levels), std::move(*skin));
+}
+
+Result<MeshSkin> ModelReader::SkinOf(const tinygltf::Mesh& mesh, std::size_t vertices) {
+    MeshSkin skin;
+    if (!mesh.extras.Has("bones"))
+        return skin;
+    const tinygltf::Value& rests = mesh.extras.Get("bones");
+    const std::size_t count = rests.ArrayLen() / 3;
+    if (count == 0 || count > MeshSkin::MostBones)
+        return Error("The model has no bones, or too many");
+    for (std::size_t i = 0; i < count; ++i) {
+        for (int axis = 0; axis < 3; ++axis) {
+            const tinygltf::Value& number = rests.Get(int(i) * 3 + axis);
+            skin.rests.resize(i + 1);
+            skin.rests[i][axis] = number.IsNumber() ? float(number.GetNumberAsDouble()) : NAN;
+        }
+        skin.rests[i].x *= -1;
+        if (!IsFinite(skin.rests[i]))
+            return Error("A bone of the model is nowhere");
+    }
+    const auto attribute = [&](const char* name) {
+        const auto& attributes = mesh.primitives.front().attributes;
+        const auto found = attributes.find(name);
+        return found == attributes.end()
+                   ? Elements()
+                   : Find(found->second, TINYGLTF_TYPE_VEC4, {TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE});
+    };
+    const Elements bones = attribute("JOINTS_0"), shares = attribute("WEIGHTS_0");
+    if (bones.count != vertices || shares.count != vertices)
+        return Error("The model's bones don't belong to its vertices");
+    skin.vertices.resize(vertices);
+    for (std::size_t i = 0; i < vertices; ++i) {
+        using Bytes = std::array<std::uint8_t, 4>;
+        skin.vertices[i] = {bones.Get<Bytes>(i), shares.Get<Bytes>(i)};
+        if (std::ranges::any_of(skin.vertices[i].bones, [&](std::uint8_t bone) { return bone >= count; }))
+            return Error("The model names a bone that it lacks");
+    }
+    return skin;
 }
 
 Result<Part> ModelReader::PartOf(const tinygltf::Node& node) {
@@ -195,7 +239,9 @@ Result<Part> ModelReader::PartOf(const tinygltf::Node& node) {
     const Result<MeshRef> mesh = MeshOf(node);
     if (!mesh)
         return Error(mesh.Why());
-    Part part{.mesh = *mesh, .triangles = TreeOf(**mesh)};
+    Part part{.mesh = *mesh};
+    if (part.mesh->Skin().rests.empty())
+        part.triangles = TreeOf(*part.mesh);
     const tinygltf::Primitive& triangles = _model.meshes[std::size_t(node.mesh)].primitives.front();
     if (const tinygltf::Material* material = At(_model.materials, triangles.material))
         part.surface = material->name;

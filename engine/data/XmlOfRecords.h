@@ -36,6 +36,8 @@ template <class T> std::string TypeName() {
         if (item[0] >= 'a' && item[0] <= 'z')
             item[0] = char(item[0] - 'a' + 'A');
         return "ArrayOf" + item;
+    } else if constexpr (std::is_same_v<T, Vector3>) {
+        return "Vector3";
     } else {
         return std::string(T::RecordName);
     }
@@ -80,6 +82,8 @@ struct Writer {
             Group(name, [&] {
                 for (int i = 0; i < T::length(); ++i)
                     Element(std::string(1, "xyzw"[i]), value[i]);
+                if constexpr (std::is_same_v<T, Quaternion>)
+                    Element("eulerAngles", ToEuler(value)); // for people; nobody reads it back
             });
         } else if constexpr (std::is_same_v<T, Color>) {
             Group(name, [&] {

@@ -20,7 +20,7 @@ constexpr std::size_t MostUploadedAtOnce = 8 << 20;
 Mesh::OnDevice::~OnDevice() {
     const std::scoped_lock lock(released->access);
     released->layouts.push_back(layout);
-    released->buffers.insert(released->buffers.end(), {vertices, corners});
+    released->buffers.insert(released->buffers.end(), {vertices, corners, shares}); // 0 is no buffer
 }
 
 DeviceMeshes::DeviceMeshes() : _released(std::make_shared<ReleasedMeshes>()) {}
@@ -56,6 +56,19 @@ const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
     attribute(0, 3, GL_FLOAT, offsetof(MeshVertex, position));
     attribute(1, 3, GL_SHORT, offsetof(MeshVertex, normal));
     attribute(2, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, occlusion));
+
+    if (!mesh._skin.vertices.empty()) {
+        glGenBuffers(1, &device.shares);
+        glBindBuffer(GL_ARRAY_BUFFER, device.shares);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh._skin.vertices.size() * sizeof(BoneShares)),
+                     mesh._skin.vertices.data(), GL_STATIC_DRAW);
+        for (GLuint place : {3u, 4u})
+            glEnableVertexAttribArray(place);
+        glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(BoneShares), nullptr);
+        glVertexAttribPointer(4, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(BoneShares),
+                              reinterpret_cast<const void*>(offsetof(BoneShares, shares)));
+        mesh._skin.vertices = std::vector<BoneShares>();
+    }
 
     device.along = mesh.Along();
     std::size_t count = 0;

@@ -26,7 +26,7 @@ struct Mesh::OnDevice {
     ~OnDevice();
 
     std::shared_ptr<ReleasedMeshes> released;
-    unsigned layout = 0, vertices = 0, corners = 0;
+    unsigned layout = 0, vertices = 0, corners = 0, shares = 0;
     unsigned cornerType = 0;
     struct Level {
         std::size_t firstByte, corners;

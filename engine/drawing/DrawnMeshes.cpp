@@ -303,7 +303,7 @@ Rect DrawnMeshes::PixelsOf(Meshes meshes, float room) const {
     Vector2 low = size, high{0};
     for (const SeenMesh* seen : meshes) {
         const Matrix4 toClip = _kept.projection * seen->toView;
-        for (const Vector3& corner : seen->renderer->Mesh()->Extent().Corners()) {
+        for (const Vector3& corner : seen->extent.Corners()) {
             const Vector4 point = toClip * Vector4(corner, 1);
             if (point.w <= 0) // it reaches behind the camera
                 return {0, 0, size.x, size.y};
@@ -338,19 +338,24 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
-    bool isCut = false;
-    int placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0, placeOfWorld = 0;
+    bool isCut = false, hasBones = false;
+    int placeOfBones = 0, placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0, placeOfWorld = 0;
     for (SeenMesh* seen : meshes) {
         const MeshRenderer& renderer = *seen->renderer;
         if (!current || current->Material() != renderer.Material() ||
-            current->Properties() != renderer.Properties() || isCut != seen->cut.has_value()) {
+            current->Properties() != renderer.Properties() || isCut != seen->cut.has_value() ||
+            hasBones == seen->bones.empty()) {
             isCut = seen->cut.has_value();
+            hasBones = !seen->bones.empty();
             std::set<std::string> all = keywords;
+            if (hasBones)
+                all.insert("BONES");
             if (isCut)
                 all.insert("CUT");
             program = Use(renderer, all);
             if (program) {
                 placeOfView = program->PlaceOf("toView");
+                placeOfBones = hasBones ? program->PlaceOf("bones") : -1;
                 placeOfInverse = program->PlaceOf("fromClip");
                 placeOfWorld = program->PlaceOf("toWorld");
                 placeOfAlong =
@@ -368,6 +373,9 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         const float error = seen->detail * (isCoarse ? MostErrorMoving : MostErrorInPixels);
         const auto& [firstByte, corners] = device->levels[mesh.LevelWithin(error)];
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
+        if (placeOfBones >= 0)
+            glUniformMatrix3x4fv(placeOfBones, GLsizei(seen->bones.size()), GL_FALSE,
+                                 glm::value_ptr(seen->bones.front()));
         if (placeOfInverse >= 0) {
             const Matrix4 fromClip = glm::inverse(_kept.shifted * seen->toView);
             glUniformMatrix4fv(placeOfInverse, 1, GL_FALSE, glm::value_ptr(fromClip));

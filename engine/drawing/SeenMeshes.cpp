@@ -17,19 +17,6 @@ float Reach(const Vector3& direction, const Box& box) {
     return glm::dot(glm::abs(direction), box.HalfSize());
 }
 
-/// Whether a box lies wholly beyond one side of what is seen.
-bool IsOutside(const Box& box, const Matrix4& toClip) {
-    const Vector4 w = glm::row(toClip, 3);
-    for (int axis = 0; axis < 3; ++axis) {
-        for (const float side : {-1.0f, 1.0f}) {
-            const Vector4 plane = w + side * glm::row(toClip, axis);
-            if (glm::dot(plane, Vector4(box.Center(), 1)) + Reach(Vector3(plane), box) < 0)
-                return true;
-        }
-    }
-    return false;
-}
-
 enum class Side { Kept, Through, CutAway };
 
 /// Where a box lies that a plane of its own space cuts.
@@ -46,6 +33,18 @@ DrawingPass PassOf(const MeshRenderer& renderer) {
 
 } // namespace
 
+bool IsOutside(const Box& box, const Matrix4& toClip) {
+    const Vector4 w = glm::row(toClip, 3);
+    for (int axis = 0; axis < 3; ++axis) {
+        for (const float side : {-1.0f, 1.0f}) {
+            const Vector4 plane = w + side * glm::row(toClip, axis);
+            if (glm::dot(plane, Vector4(box.Center(), 1)) + Reach(Vector3(plane), box) < 0)
+                return true;
+        }
+    }
+    return false;
+}
+
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
     const Matrix4 view = camera.ViewMatrix(), projection = camera.ProjectionMatrix();
     const float pixels = projection[1][1] * camera.PixelSize().y / 2; // a metre, one metre away
@@ -57,12 +56,13 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
             renderer->Mesh()->Levels().empty() || (camera.Layers() >> object.Layer() & 1) == 0 ||
             &renderer->Scene() != &camera.Scene())
             continue;
-        const Box& box = renderer->Mesh()->Extent();
-        const Matrix4 toView = view * object.Transform().WorldMatrix();
+        MeshPlace place = renderer->Place();
+        const Box& box = place.extent;
+        const Matrix4 toView = view * place.toWorld;
         if (box.IsEmpty() || IsOutside(box, projection * toView))
             continue;
         const Vector4 cut = renderer->Cut() ? renderer->Cut()->InWorld() : Vector4(0);
-        const Side side = renderer->Cut() ? SideOf(box, cut * object.Transform().WorldMatrix()) : Side::Kept;
+        const Side side = renderer->Cut() ? SideOf(box, cut * place.toWorld) : Side::Kept;
         if (side == Side::CutAway)
             continue;
         const Vector4 depth = glm::row(toView, 2);
@@ -70,8 +70,11 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
         const float scale = std::max({glm::length(Vector3(toView[0])), glm::length(Vector3(toView[1])),
                                       glm::length(Vector3(toView[2])), 1e-6f});
         const float away = shrinks ? std::max(distance, 0.0f) : 1;
-        seen.push_back({renderer, renderer->ShapeNumber(), renderer->LookNumber(), toView, distance,
-                        away / (pixels * scale), PassOf(*renderer),
+        std::vector<glm::mat3x4> bones;
+        for (const Matrix4& bone : place.bones)
+            bones.emplace_back(glm::transpose(view * bone));
+        seen.push_back({renderer, renderer->ShapeNumber(), renderer->LookNumber(), toView, box,
+                        std::move(bones), distance, away / (pixels * scale), PassOf(*renderer),
                         side == Side::Through ? std::optional(cut * glm::inverse(view)) : std::nullopt});
     }
     return seen;
@@ -82,7 +85,7 @@ MeshChange Compare(std::span<const SeenMesh> before, std::span<const SeenMesh> n
     for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i) {
         if (before[i].shape != now[i].shape)
             change = MeshChange::Other;
-        else if (before[i].toView != now[i].toView)
+        else if (before[i].toView != now[i].toView || before[i].bones != now[i].bones)
             return MeshChange::Movement;
     }
     return change;

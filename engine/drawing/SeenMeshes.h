@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Box.h"
 #include "engine/Material.h"
 #include "engine/Math.h"
 
@@ -18,12 +19,17 @@ struct SeenMesh {
     const MeshRenderer* renderer;
     std::uint64_t shape, look; // numbers that no other mesh and material, or properties, have had
     Matrix4 toView;
+    Box extent;                 // before that
+    std::vector<glm::mat3x4> bones; // the rows of the same for what each bone moves
     float distance; // of its nearest point
     float detail;   // the error of a level, in metres, that shows as one pixel
     DrawingPass pass;
     std::optional<Vector4> cut; // the camera's view of a plane that goes through it
     bool isDrawn = false;       // in the kept picture
 };
+
+/// Whether a box lies wholly beyond one side of the picture.
+bool IsOutside(const Box& box, const Matrix4& toClip);
 
 /// What a camera sees of its scene, in no order that means anything, but in the same one each time.
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera);

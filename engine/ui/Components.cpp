@@ -2,6 +2,7 @@
 
 #include "engine/Camera.h"
 #include "engine/MeshRenderer.h"
+#include "engine/Movement.h"
 #include "engine/Pointing.h"
 #include "engine/Template.h"
 #include "engine/ui/Animator.h"
@@ -23,7 +24,8 @@ namespace Engine {
 void RegisterInterfaceComponents() {
     RegisterComponents<Camera, MeshRenderer, PointerHooks, Canvas, GroupFade, RectMask, Image, Label, Line,
                        LayoutElement, SizeFitter, HorizontalLayout, VerticalLayout, GridLayout, Button,
-                       Toggle, ToggleGroup, Slider, Scrollbar, ScrollView, Dropdown, InputField, Animator>();
+                       Toggle, ToggleGroup, Slider, Scrollbar, ScrollView, Dropdown, InputField, Animator,
+                       MovementPlayer>();
 }
 
 } // namespace Engine

@@ -46,6 +46,8 @@ protected:
     void OnCreated() override;
     void OnDisabled() override;
     void OnUpdate(float seconds) override;
+    /// Scrolls to it, or back where there is room for all. After its place has got another size.
+    void ShowCaret();
 
 private:
     class Marks;
@@ -65,7 +67,6 @@ private:
     /// After the edited text has changed.
     void TakeText(bool notify);
     void ShowText();
-    void ShowCaret();
 
     std::string _text;
     Handle<Label> _label, _placeholder;

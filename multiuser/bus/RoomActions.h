@@ -31,7 +31,7 @@ inline constexpr RoomAction<string, bool> Mode{All::SetMode, {"Mode", "Value"}};
 inline constexpr RoomAction<string, string, bool> Regional{All::SetRegional,
                                                            {"XmlName", "CategoryID", "Merged"}};
 inline constexpr RoomAction<bool> Merge{All::SetMerge, {"RegionalMerge"}};
-inline constexpr RoomAction<string> Micro{All::SetMicro, {"MicroName"}}; // a model's id
+inline constexpr RoomAction<string> Micro{All::SetMicro, {"MicroName"}};          // a model's id
 inline constexpr RoomAction<bool> MicroDissect{All::SetMicroDissect, {"Status"}}; // its half is off
 inline constexpr RoomAction<string, bool> System{All::SetSystem, {"System", "Value"}};
 inline constexpr RoomAction<bool> Gender{All::SetGender, {"GenderState"}};
@@ -44,6 +44,12 @@ inline constexpr RoomAction<string, string, bool> TopographicSubsystem{All::SetT
                                                                        {"id", "panelid", "Status"}};
 inline constexpr RoomAction<> TopographicReset{All::SetTopographicReset, {}};
 inline constexpr RoomAction<bool> TopographicLines{All::SetTopographicLines, {"Status"}};
+
+// Parts in motion.
+inline constexpr RoomAction<string> ShowAction{All::SetAnimation, {"ActionID"}};
+inline constexpr RoomAction<> StopAnimation{All::SetStopAnimation, {}};
+inline constexpr RoomAction<bool> PlayAnimation{All::SetPauseAnimation, {"Status"}};
+inline constexpr RoomAction<bool> LoopAnimation{All::SetLoopAnimation, {"Status"}};
 
 // Model and camera.
 inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Position"}};

@@ -96,10 +96,6 @@ protected:
     void AddText(const std::string& address, const std::string& text) {
         _content.Add({.address = address, .kind = "text"}, text);
     }
-    void AddModel(const std::string& address, const std::string& pieces) {
-        _content.Add({.address = address, .kind = "template"},
-                     "<Object name=\"Model\">" + pieces + "</Object>");
-    }
     void AddPose(const std::string& name, const std::string& document) {
         _content.Add({.address = name + ".xml", .kind = "text", .name = name, .labels = {"microscopicxml"}},
                      document);

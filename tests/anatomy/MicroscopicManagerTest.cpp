@@ -21,11 +21,14 @@ protected:
                 "<string>MI01;other</string><string>MI02;plain</string></HolderPaths></AddressablesPaths>");
         AddPose("MI01", "<Status><ModelPosition><x>1</x><y>2</y><z>3</z></ModelPosition></Status>");
         AddPose("MI02", "<Status><ModelPo");
-        AddModel("tissue",
-                 "<Object name='WALL_MI0101'><MeshRenderer/><Object "
-                 "name='MI0102'><MeshRenderer/></Object></Object>"
-                 "<Object name='MORE_OF_MI0102'><MeshRenderer/></Object><Object name='Empty_MI0103'/>");
-        AddModel("plain", "<Object name='RIGHT_HALF_MI0201'><MeshRenderer/></Object>");
+        AddModel("tissue", R"(<Object name="Model">
+            <Object name="WALL_MI0101"><MeshRenderer/><Object name="MI0102"><MeshRenderer/></Object></Object>
+            <Object name="MORE_OF_MI0102"><MeshRenderer/></Object>
+            <Object name="EMPTY_MI0103"/>
+        </Object>)");
+        AddModel(
+            "plain",
+            R"(<Object name="Model"><Object name="RIGHT_HALF_MI0201"><MeshRenderer/></Object></Object>)");
         Open();
         module = std::make_unique<AnatomyModule>(holder->Object(), ModelModes::Micro);
         Run(Models().InitializeFeature());

@@ -76,15 +76,16 @@ TEST(ContentBuilder, HasAllThatAProgramNeedsToStart) {
     const std::set<std::string>& main = addresses["main"];
     for (const std::string& address : addresses["body"])
         EXPECT_FALSE(main.contains(address)) << address;
-    for (const char* address : {"Assets/initialize.prefab", "Assets/AddressablesAnimationsPath.xml",
-                                "Assets/Animations2021/3D_Vitrane_Animations_urp.prefab",
-                                "Assets/Icons/WhiteIcons/All_Other_Icons/I0000.png",
-                                "Assets/Icons/AnimationThumbnails.xml", "Assets/UI/LobbyUI/Anatomy.png",
-                                "Assets/UI/LoginUI/Cross-platform.jpg", "Assets/StaticModelMaterials.xml"})
+    for (const char* address :
+         {"Assets/initialize.prefab", "Assets/Icons/WhiteIcons/All_Other_Icons/I0000.png",
+          "Assets/UI/LobbyUI/Anatomy.png", "Assets/UI/LoginUI/Cross-platform.jpg",
+          "Assets/StaticModelMaterials.xml"})
         EXPECT_TRUE(main.contains(address)) << address;
     for (const char* address :
-         {"Assets/Items.xml", "Assets/Icons/CadaverImages/PreviewImagesXML.xml",
-          "Assets/Icons/RegionalThumbnails.xml", "Assets/AddressablesFeaturesMapsTest.xml"})
+         {"Assets/Items.xml", "Assets/AddressablesAnimationsPath.xml",
+          "Assets/Animations2021/3D_Vitrane_Animations_urp.prefab", "Assets/Icons/AnimationThumbnails.xml",
+          "Assets/Icons/CadaverImages/PreviewImagesXML.xml", "Assets/Icons/RegionalThumbnails.xml",
+          "Assets/AddressablesFeaturesMapsTest.xml"})
         EXPECT_TRUE(addresses["body"].contains(address)) << address;
     for (const char* address : {"Assets/Microscopic/SavedScenesMicro/MI01001000.xml",
                                 "Assets/AddressablesMicro.xml", "Assets/Icons/MicroscopicIcons.xml"})

@@ -37,6 +37,10 @@ protected:
         };
     }
     void ClickOn(const std::string& text) { BodyInterfaceTest::ClickOn(ElementWith(text)->Area()); }
+    void OpenTools() { // the menu may have to scroll there
+        MenuEntry().SetIsOn(true);
+        RunFor(1);
+    }
     /// Null when none shows this text.
     Handle<Label> ElementWith(const std::string& text) {
         for (const Handle<Label>& label : ModelUIManager::s_Instance()->_Canvas->FindAllInChildren<Label>()) {
@@ -54,6 +58,11 @@ protected:
     }
     Toggle& Tool() { return *ElementWith("Multi-selection")->Object().FindInParents<Toggle>(); }
     Toggle& MenuEntry() { return **ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Tools"); }
+    /// Its entry may lie further along the menu than a phone shows.
+    void OpenTools() {
+        MenuEntry().SetIsOn(true);
+        RunFor(1);
+    }
     PartToolsPanel& Window() { return *PartToolsUIManager::s_Instance()->PartToolsPanel(); }
 
     std::vector<std::string> shared; // with others in a room
@@ -65,7 +74,7 @@ INSTANTIATE_TEST_SUITE_P(Devices, ToolsWindowTest,
                                          Device{ProductType::android, {390, 844}, 160}));
 
 TEST_P(ToolsWindowTest, SeveralPartsAreSelectedAndLetGoByHand) {
-    ClickOn("Tools");
+    OpenTools();
     ClickOn("Multi-selection");
     SelectSomeParts(3);
     ASSERT_TRUE(ElementWith("Selected Parts : 3"));
@@ -85,7 +94,7 @@ TEST_P(ToolsWindowTest, SeveralPartsAreSelectedAndLetGoByHand) {
 }
 
 TEST_P(ToolsWindowTest, TheWayToOnePartGoesWhenSeveralMayFollow) {
-    ClickOn("Tools");
+    OpenTools();
     SelectSomeParts(1);
     EXPECT_EQ(bool(ElementWith("Skeletal system")),
               !Platform::Current()._IsPhone()); // where there is no room for it
@@ -96,7 +105,7 @@ TEST_P(ToolsWindowTest, TheWayToOnePartGoesWhenSeveralMayFollow) {
 
 TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
     PartToolsManager::s_Instance()->ToggleMultiSelection(true); // as the Ctrl key and others in a room do
-    ClickOn("Tools");
+    OpenTools();
     EXPECT_TRUE(Tool().IsOn());
     EXPECT_TRUE(shared.empty());
     SelectSomeParts(1);
@@ -108,7 +117,7 @@ TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
     EXPECT_FALSE(Window().IsPanelActive());
 
     PartToolsManager::s_Instance()->ToggleMultiSelection(true);
-    runtime->Single<Brantor::Tools::ToolsUIManager>()->SetUsable("Multiselect", false);
+    runtime->Single<Brantor::Tools::ToolsUIManager>()->SetUsable(ToolsIds::Multiselect, false);
     EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
     EXPECT_FALSE(Tool().IsOn());
 }
@@ -138,6 +147,6 @@ TEST_P(ToolsWindowTest, WhatIsBesideTheMenuMakesRoomAndComesBack) {
     AnchoredRect& window = *AsRect(&Window().Transform());
     const Vector2 elsewhere = window.AnchoredPosition() + Vector2(500, 500);
     window.SetAnchoredPosition(elsewhere);
-    ClickOn("Tools");
+    OpenTools();
     EXPECT_EQ(window.AnchoredPosition(), elsewhere) << "the user has put it there";
 }

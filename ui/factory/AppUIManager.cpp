@@ -2,6 +2,7 @@
 
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
+#include "engine/Assets.h"
 #include "engine/Runtime.h"
 #include "engine/ui/GroupFade.h"
 #include "ui/factory/ElementPaint.h"
@@ -17,6 +18,8 @@ using namespace ElementParts;
 namespace Brantor {
 
 namespace {
+
+constexpr float TileIconSize = 24, OptionIconSize = 20;
 
 const UITheme& Theme() { return ThemeManager::Instance()->_CurrentTheme; }
 const UIInitializationSettings& Data() { return UIData(); }
@@ -258,6 +261,38 @@ void AppUIManager::SetCircularBackground(MenuToggleInfo& toggleInfo) const {
 
 void AppUIManager::SetCircularBackground(MenuButtonInfo& buttonInfo) const {
     buttonInfo._Background->SetSprite(Data()._CircleFullSprite);
+}
+
+void AppUIManager::ShowAsTile(MenuToggleInfo& toggleInfo) {
+    Center(*toggleInfo._Icon, TileIconSize);
+    toggleInfo._Toggle->SetFlat(false);
+    const Action<bool> tint = toggleInfo._ChangeMenuToggleColorOnSetInOnWithoutNotify;
+    toggleInfo._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&toggleInfo, tint](bool isOn) {
+        tint(isOn);
+        toggleInfo._Icon->SetColor(isOn ? Theme()._SelectionColor : Theme()._FontColor);
+    };
+    ThemeManager::Instance()->KeepPainted(toggleInfo);
+}
+
+void AppUIManager::ShowAsTile(MenuButtonInfo& buttonInfo) {
+    Center(*buttonInfo._Icon, TileIconSize);
+    buttonInfo._Background->SetSprite(Runtime::Current().Assets().Sprite("row"));
+    buttonInfo._Button->SetFlat(false);
+    ThemeManager::Instance()->KeepPainted(buttonInfo);
+}
+
+void AppUIManager::ShowAsOption(MenuToggleInfo& toggleInfo, bool isTinted) {
+    Center(*toggleInfo._Icon, OptionIconSize);
+    toggleInfo._Checkmark->SetEnabled(false);
+    toggleInfo._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&toggleInfo, isTinted](bool isOn) {
+        toggleInfo._Icon->SetColor(isOn && isTinted ? Theme()._SelectionColor : Theme()._FontColor);
+    };
+    ThemeManager::Instance()->KeepPainted(toggleInfo);
+}
+
+void AppUIManager::ShowAsOption(MenuButtonInfo& buttonInfo) {
+    Center(*buttonInfo._Icon, OptionIconSize);
+    ThemeManager::Instance()->KeepPainted(buttonInfo);
 }
 
 void AppUIManager::SetItemToggleIsOnWithouNotify(Toggle& toggle, const std::string& secondarySpriteId) const {

@@ -78,6 +78,12 @@ public:
                                            Placeholder positionInCanvas = {});
     void SetCircularBackground(MenuToggleInfo& toggleInfo) const;
     void SetCircularBackground(MenuButtonInfo& buttonInfo) const;
+    /// With an icon alone and the look of a single button, as one of few that stand side by side.
+    static void ShowAsTile(MenuToggleInfo& toggleInfo);
+    static void ShowAsTile(MenuButtonInfo& buttonInfo);
+    /// A small icon on a row. It alone shows whether a toggle is on: by `isTinted`, else by another picture.
+    static void ShowAsOption(MenuToggleInfo& toggleInfo, bool isTinted);
+    static void ShowAsOption(MenuButtonInfo& buttonInfo);
     void SetItemToggleIsOnWithouNotify(Engine::Toggle& toggle, const std::string& secondarySpriteId) const;
 
     // Lists. `buttonSize` and `toggleSize` are heights for elements without a placeholder.

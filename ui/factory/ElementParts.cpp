@@ -34,6 +34,14 @@ void FillWith(Image& icon, float margin) {
     icon.Area().SetOffsetMax(Vector2(-margin));
 }
 
+void Center(Image& icon, float size) {
+    AnchoredRect& area = icon.Area();
+    area.SetAnchors(Vector2(0.5f), Vector2(0.5f));
+    area.SetPivot(Vector2(0.5f));
+    area.SetAnchoredPosition(Vector2(0));
+    area.SetSizeDelta(Vector2(size));
+}
+
 void StretchOver(SceneObject& element, const Handle<SceneObject>& label,
                  std::initializer_list<Handle<Image>> behind) {
     AnchoredRect& text = Area(*label);

@@ -25,6 +25,8 @@ void Apply(const LabelData& settings, Engine::Label& label);
 void LetScroll(const Engine::Handle<Engine::Label>& label);
 /// An icon without a text has the whole element, but for a margin.
 void FillWith(Engine::Image& icon, float margin);
+/// In the middle of its element, with a size of its own.
+void Center(Engine::Image& icon, float size);
 /// The text across the whole element, at its middle; the images behind all of it.
 void StretchOver(Engine::SceneObject& element, const Engine::Handle<Engine::SceneObject>& label,
                  std::initializer_list<Engine::Handle<Engine::Image>> behind);

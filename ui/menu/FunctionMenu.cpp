@@ -36,7 +36,9 @@ FunctionData ForRoom(FunctionData exit) {
     return exit;
 }
 
-void CreateDivider(Engine::Transform& parent) {
+} // namespace
+
+void FunctionMenu::CreateDivider(Engine::Transform& parent) {
     constexpr float Thickness = 17; // with the room around its line
     AnchoredRect& divider = *AsRect(&AppUIManager::Instance()->CreateMenuDivider(parent, 0).Transform());
     if (Platform::Current()._IsPhone())
@@ -44,8 +46,6 @@ void CreateDivider(Engine::Transform& parent) {
     else
         divider.SetHeight(Thickness);
 }
-
-} // namespace
 
 void FunctionMenu::AddToggle(const std::string& id, Action<bool> onSwitched, Handle<ToggleGroup> group,
                              const std::string& roomName) {

@@ -42,6 +42,9 @@ public:
     void CreateFunctionsMenu(const std::vector<FunctionData>& functions, const PlaceOf& placeOf,
                              const std::vector<std::string>& lastOfGroups = {});
 
+    /// Between two groups of a menu.
+    static void CreateDivider(Engine::Transform& parent);
+
     /// As a click does. False when there is no such toggle; `name` is the one for rooms.
     bool Switch(const std::string& name, bool status) const;
     /// What a toggle does, whether the menu has one for it or not. The toggle stays as it is.

@@ -11,6 +11,7 @@
 #include "ui/widgets/ScrollingText_Legacy.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 using namespace Brantor;
@@ -126,6 +127,10 @@ void DialogueUIManager::ResetDialogue() {
     _title->_LabelText->SetText({});
     _title->Object().SetActive(false);
     _header->SetActive(false);
+    _selectionScrollView->SetActive(false);
+    for (const Handle<ItemToggleInfo>& entry : std::exchange(tempList, {}))
+        entry->Object().Destroy();
+    std::erase(_ColoredElements, nullptr);
 }
 
 void DialogueUIManager::Open(const std::vector<AnswerButton>& buttons) {
@@ -246,6 +251,52 @@ void DialogueUIManager::ShowInput(const std::string& displayMessage) {
     SetMessage(Translation(displayMessage));
     _userInput->Object().SetActive(true);
     Runtime::Current().Pointing().Focus(_userInput->Object());
+}
+
+void DialogueUIManager::OpenMultiselectionList(const std::vector<std::string>& selections,
+                                               const std::vector<std::string>& selected,
+                                               Action<const std::vector<std::string>&> onButton0Clicked,
+                                               Action<> onDefaultSelection, Action<> onButton1Clicked,
+                                               const OptionalText& yesButtonText,
+                                               const OptionalText& noButtonText) {
+    Open({_button0, _button1});
+    SetButtonTexts(yesButtonText, noButtonText, {});
+    ShowMessage({}, "Choose Tag(s)", {}, {});
+    ShowSelections(selections, selected);
+    _button0->_Button->OnClicked.Add(*this, [this, onButton0Clicked, onDefaultSelection] {
+        const std::vector<std::string> chosen = Selected();
+        ResetDialogue();
+        chosen.empty() ? onDefaultSelection() : onButton0Clicked(chosen);
+    });
+    AnswerWith(*_button1->_Button, std::move(onButton1Clicked));
+}
+
+void DialogueUIManager::ShowSelections(const std::vector<std::string>& selections,
+                                       const std::vector<std::string>& selected) {
+    constexpr float Distance = 8, Highest = 364;
+    const float height = _userInputRect->Height();
+    for (const std::string& text : selections) {
+        AppUIManager::Instance()->CreateLabelToggle(
+            UIData()._ItemToggleTemplate, *_selectionHolder, text, {}, height, _userInputRect,
+            [&](ItemToggleInfo& info) {
+                info._LabelText->SetText(text); // not one of the program's own
+                info.SetIsOnWithoutNotify(std::ranges::find(selected, text) != selected.end());
+                tempList.push_back(info);
+                _ColoredElements.push_back(info);
+            });
+    }
+    const float needed = float(selections.size()) * (height + Distance) + 2 * Distance;
+    _selectionScrollView->Get<LayoutElement>()->SetPreferred({-1, std::min(needed, Highest)});
+    _selectionScrollView->SetActive(true);
+}
+
+std::vector<std::string> DialogueUIManager::Selected() const {
+    std::vector<std::string> chosen;
+    for (const Handle<ItemToggleInfo>& entry : tempList) {
+        if (entry->_Toggle->IsOn())
+            chosen.push_back(entry->_LabelText->Text());
+    }
+    return chosen;
 }
 
 void DialogueUIManager::OnKey(const InputEvent& event) {

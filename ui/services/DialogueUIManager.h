@@ -7,6 +7,7 @@
 #include "ui/windows/DescriptionTextInfo.h"
 #include "ui/windows/ItemButtonInfo.h"
 #include "ui/windows/ItemTextInfo.h"
+#include "ui/windows/ItemToggleInfo.h"
 #include "ui/windows/PanelBase.h"
 
 #include <array>
@@ -23,7 +24,7 @@ class DialogueUIManager : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, DialogueUIManager, _descriptionRect, _buttonRect0, _buttonRect1, _buttonRect2,
               _ButtonRect3, _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel,
-              _messageArea, _window)
+              _messageArea, _window, _selectionScrollView, _selectionHolder)
     using OptionalText = std::optional<std::string>;
 
     static Engine::Handle<DialogueUIManager> Instance();
@@ -45,6 +46,15 @@ public:
                                const OptionalText& validationErrorMessage = {},
                                Engine::Action<> onNoClicked = {}, const OptionalText& userInputPrompt = {},
                                const OptionalText& titleText = {});
+
+    /// Lets the user choose several of these texts, which are shown as they are; some are chosen already.
+    void OpenMultiselectionList(const std::vector<std::string>& selections,
+                                const std::vector<std::string>& selected,
+                                Engine::Action<const std::vector<std::string>&> onButton0Clicked,
+                                Engine::Action<> onDefaultSelection, // when none is chosen
+                                Engine::Action<> onButton1Clicked = {},
+                                const OptionalText& yesButtonText = {},
+                                const OptionalText& noButtonText = {});
 
     /// The last answer is the one that changes nothing: Escape gives it.
     struct Answer {
@@ -80,6 +90,8 @@ private:
                         const OptionalText& prompt = {});
     void AnswerWith(Engine::Button& button, Engine::Action<> action);
     void ShowInput(const std::string& displayMessage);
+    void ShowSelections(const std::vector<std::string>& selections, const std::vector<std::string>& selected);
+    std::vector<std::string> Selected() const;
     void OnKey(const Engine::InputEvent& event);
 
     Engine::Handle<Engine::AnchoredRect> _descriptionRect, _titleRect, _userInputRect;
@@ -87,6 +99,9 @@ private:
     Engine::Handle<Engine::SceneObject> _header, _dialogueButtonHolder, _dialoguePanel;
     Engine::Handle<Engine::SceneObject> _messageArea; // not there without a message
     Engine::Handle<Engine::SceneObject> _window;      // all but the veil behind it
+
+    Engine::Handle<Engine::SceneObject> _selectionScrollView; // only with a list
+    Engine::Handle<Engine::Transform> _selectionHolder;
 
     Engine::Handle<DescriptionTextInfo> _descriptionText;
     AnswerButton _button0, _button1; // yes and no
@@ -96,6 +111,7 @@ private:
     Engine::Handle<Engine::Label> _userInputPrompt;
     Engine::Handle<ItemTextInfo> _title;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
+    std::vector<Engine::Handle<ItemToggleInfo>> tempList; // the entries of the list
     int _openings = 0;
     float _windowWidth = 0; // as authored
 };

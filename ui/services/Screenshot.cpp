@@ -11,12 +11,13 @@
 
 using namespace Engine;
 
-Routine TakeScreenshot() {
+Routine TakeScreenshot(Action<> onTaken) {
     constexpr float SecondsOfNews = 1;
     co_await FrameEnd();
     const auto picture = std::make_shared<Picture>(Runtime::Current().Drawing().Capture());
     if (picture->pixels.empty())
         co_return;
+    onTaken();
     const std::time_t now = std::time(nullptr);
     char name[64];
     std::strftime(name, sizeof name, "3DVITRANE_%Y-%m-%d %H-%M-%S.png", std::localtime(&now));

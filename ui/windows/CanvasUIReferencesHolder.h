@@ -13,7 +13,7 @@ public:
            _TopographicPanel, _ExplodeToolPanel, _ShareToolPanel, _ActionControlsPanel, _ScenesPanel,
            _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel, _DiagramPanel, _ImageToolFullScreenPanel,
            _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel, _MenuUiController, _NetworkChatPanel,
-           _LeftHandPanel, _RightHandPanel)
+           _LeftHandPanel, _RightHandPanel, _ScreenNotesHolder, _FileBrowser)
 
     static Engine::Handle<CanvasUIReferencesHolder> s_Instance();
 
@@ -26,6 +26,8 @@ public:
         _MainMenuPanel, _ViewportPanel, _CadaverFullScreenPanel, _DiagramPanel, _ImageToolFullScreenPanel,
         _AnatomyQuestionPanel, _NetworkPanel, _NetworkInfoPanel, _MenuUiController, _NetworkChatPanel,
         _LeftHandPanel, _RightHandPanel;
+    Engine::Handle<Engine::Transform> _ScreenNotesHolder; // notes lie there, around its origin
+    Panel _FileBrowser;
 
 protected:
     void OnCreated() override;

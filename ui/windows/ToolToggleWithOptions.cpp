@@ -1,10 +1,23 @@
 #include "ui/windows/ToolToggleWithOptions.h"
 
+#include "engine/ui/Layout.h"
+#include "ui/widgets/ScrollingText_Legacy.h"
+
 using namespace Engine;
 
-void ToolToggleWithOptions::AssignToggle(Handle<Toggle> toggle, Handle<MenuToggleInfo> menuToggleInfo) {
-    _Toggle = toggle;
+static AnchoredRect& NameOf(const MenuToggleInfo& toggle) {
+    return *AsRect(toggle._Label->Transform().Parent());
+}
+
+void ToolToggleWithOptions::AssignToggle(MenuToggleInfo& menuToggleInfo) {
     _MenuToggleInfo = menuToggleInfo;
+    _Toggle = menuToggleInfo._Toggle;
+    _nameEnd = NameOf(menuToggleInfo).OffsetMax().x;
+}
+
+void ToolToggleWithOptions::SetOnWithoutNotify(bool status) {
+    _MenuToggleInfo->SetIsOnWithoutNotify(status);
+    SetOptionsPanelStatus(status);
 }
 
 void ToolToggleWithOptions::SetChildTogglesToChangeStatusInsteadOfPanel(
@@ -13,56 +26,23 @@ void ToolToggleWithOptions::SetChildTogglesToChangeStatusInsteadOfPanel(
     _conditionToChangeListener = std::move(condition);
 }
 
-void ToolToggleWithOptions::AddListenerToToggle(Action<bool> listener) {
-    if (_Toggle)
-        _Toggle->OnValueChanged.Add(std::move(listener));
+void ToolToggleWithOptions::SetOptionsPanelStatus(bool status) {
+    for (const Handle<SceneObject>& toggle : _childTogglesToSetStatus)
+        toggle->SetActive(status);
+    _OptionsHolder->Object().SetActive(status ||
+                                       (_conditionToChangeListener && _conditionToChangeListener()));
+    if (_OptionsHolder->IsWithin(Transform()))
+        FitName();
 }
 
-void ToolToggleWithOptions::AddListenerToToggleSetOptionsPanelStatus(Action<> onPanelClosed) {
-    if (_Toggle)
-        _Toggle->OnValueChanged.Add(
-            *this, [this, onPanelClosed](bool status) { SetOptionsPanelStatus(status, onPanelClosed); });
-}
-
-void ToolToggleWithOptions::SetOnAndNotify(bool status, const Action<>& onPanelClosed) {
-    _Toggle->SetIsOn(status);
-    SetOptionsPanelStatus(status, onPanelClosed);
-}
-
-void ToolToggleWithOptions::SetOnWithoutNotify(bool status, const Action<>& onPanelClosed) {
-    _Toggle->SetIsOnWithoutNotify(status);
-    SetOptionsPanelStatus(status, onPanelClosed);
-}
-
-void ToolToggleWithOptions::SetOptionsPanelStatus(bool status, const Action<>& onPanelClosed) {
-    const bool changesToggles = _conditionToChangeListener && _conditionToChangeListener();
-    if (changesToggles) {
-        for (const Handle<SceneObject>& toggle : _childTogglesToSetStatus) {
-            if (toggle)
-                toggle->SetActive(status);
-        }
-    }
-    _OptionsHolder->Object().SetActive(status || changesToggles);
-    if (!status)
-        onPanelClosed();
-}
-
-void ToolToggleWithOptions::ResetToolStatus() {
-    for (const Handle<SceneObject>& toggle : _childTogglesToSetStatus) {
-        if (toggle)
-            toggle->SetActive(true);
-    }
-    _OptionsHolder->Object().SetActive(false);
-}
-
-void ToolToggleWithOptions::TurnSettingsOff() {
-    if (_settingsToggle)
-        _settingsToggle->SetIsOn(false);
-}
-
-void ToolToggleWithOptions::Initialize(const Color& annotationColor, bool annotationShown) {
-    if (!_anotationImage)
+void ToolToggleWithOptions::FitName() {
+    const bool areShown = _OptionsHolder->Object().IsSwitchedOn();
+    AnchoredRect& name = NameOf(*_MenuToggleInfo);
+    const float options = areShown ? PreferredSize(*AsRect(_OptionsHolder.Get())).x : 0,
+                end = options > 0 ? _nameEnd - options : _nameEnd;
+    if (name.OffsetMax().x == end)
         return;
-    _anotationImage->SetColor(annotationColor);
-    _anotationImage->Object().SetActive(annotationShown);
+    name.SetOffsetMax({end, name.OffsetMax().y});
+    if (const auto scrolling = _MenuToggleInfo->_Label->Object().Get<ScrollingText_Legacy>())
+        scrolling->ConfigureTextRectTransform();
 }

@@ -24,7 +24,9 @@ public:
     void OnDragBegin(const Engine::PointerEvent& event) override;
     void OnDrag(const Engine::PointerEvent& event) override;
 
+protected:
+    Engine::Vector2 originalLocalPointerPosition{0}; // when the drag began
+
 private:
-    Engine::Vector2 originalLocalPointerPosition{0};
     Engine::Vector3 originalPanelLocalPosition{0};
 };

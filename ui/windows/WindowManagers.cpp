@@ -10,16 +10,12 @@ using namespace Engine;
 
 namespace Brantor {
 
-namespace {
-
-Builds::Build BuildOf(const Platform& platform) {
-    using namespace Builds;
+Builds::Build Builds::Present() {
+    const Platform& platform = Platform::Current();
     if (platform._IsVR())
         return platform._IsWeb() ? VrWeb : Vr;
     return platform._IsWeb() ? Web : platform._IsPhone() ? Phone : platform._IsTablet() ? Tablet : Desktop;
 }
-
-} // namespace
 
 Routine StartSettings(std::string module, Handle<AnchoredRect> canvas) {
     const Handle<MenuUIController> settings = MenuUIController::Instance();
@@ -30,7 +26,7 @@ Routine StartSettings(std::string module, Handle<AnchoredRect> canvas) {
 Routine StopSettings() { return MenuUIController::Instance()->DestroyFeature(); }
 
 std::vector<WindowManager> ManagersOfBuild(std::span<const WindowManager> all) {
-    const Builds::Build build = BuildOf(Platform::Current());
+    const Builds::Build build = Builds::Present();
     std::vector<WindowManager> managers;
     std::ranges::copy_if(all, std::back_inserter(managers),
                          [build](const WindowManager& manager) { return bool(manager.builds & build); });

@@ -16,6 +16,7 @@ namespace Builds {
 enum Build : unsigned { Desktop = 1, Phone = 2, Tablet = 4, Web = 8, Vr = 16, VrWeb = 32 };
 constexpr unsigned AllFlat = Desktop | Phone | Tablet | Web, NotWeb = Desktop | Phone | Tablet | Vr,
                    All = AllFlat | Vr | VrWeb;
+Build Present();
 } // namespace Builds
 
 /// A row in the table of a module's windows. One without routines keeps the place of windows that don't exist

@@ -5,6 +5,7 @@
 using namespace Engine;
 
 void WindowPlace::OnLateUpdate(float) {
+    constexpr float Gap = 16;
     AnchoredRect& own = *AsRect(&Transform());
     if (_place && own.AnchoredPosition() != *_place)
         return; // the user has dragged it
@@ -12,6 +13,8 @@ void WindowPlace::OnLateUpdate(float) {
         _Others, [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); });
     const AnchoredRect& place = isTaken ? *_Aside : *_Home;
     _place = place.AnchoredPosition();
+    if (_Above && !isTaken && _Above->Height() > 0)
+        _place->y = std::min(_place->y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);
 }

@@ -11,7 +11,7 @@
 /// drag it away from there.
 class WindowPlace : public Engine::Component {
 public:
-    RECORD(WindowPlace, _Home, _Aside, _Others)
+    RECORD(WindowPlace, _Home, _Aside, _Others, _Above)
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -19,5 +19,6 @@ protected:
 private:
     Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings, with the window's pivot
     std::vector<Engine::Handle<PanelBase>> _Others;
+    Engine::Handle<Engine::AnchoredRect> _Above; // a column that may reach down to its first place
     std::optional<Engine::Vector2> _place; // where it was put last
 };

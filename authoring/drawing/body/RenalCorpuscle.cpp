@@ -77,6 +77,17 @@ Curve Capillary() {
     return tuft;
 }
 
+/// A round body. Its radii lead outwards, along and across.
+Mesh Cell(vec3 middle, vec3 out, vec3 along, vec3 radii) {
+    const vec3 reach = out * radii.x * 0.7f;
+    const auto halfSize = [=](float t) {
+        return vec2(radii.y, radii.z) * std::sqrt(1 - 0.5f * (2 * t - 1) * (2 * t - 1));
+    };
+    return Sweep(
+        {{vec4(middle - reach, 1), vec4(middle, 1), vec4(middle + reach, 1)}},
+        {.halfSize = halfSize, .widthTowards = [=](float) { return along; }, .rings = 12, .around = 16});
+}
+
 /// Cells that clasp the capillaries with their feet.
 Mesh Podocytes(const Curve& tuft) {
     constexpr int Count = 34, Feet = 7;
@@ -98,13 +109,7 @@ Mesh Podocytes(const Curve& tuft) {
         for (int step = 0; step < 40 && vessels(body) > 0.25f; ++step)
             body -= out * 0.15f;
         const vec3 side = normalize(cross(out, vec3(0.2f, 0.9f, 0.3f))), up = cross(out, side);
-        cells.Append(Sweep(
-            {{vec4(body - side * 0.55f, 1), vec4(body + out * 0.1f, 1), vec4(body + side * 0.55f, 1)}},
-            {.halfSize =
-                 [](float t) { return vec2(0.75f, 0.55f) * std::sqrt(1 - 0.6f * (2 * t - 1) * (2 * t - 1)); },
-             .widthTowards = [=](float) { return up; },
-             .rings = 14,
-             .around = 16}));
+        cells.Append(Cell(body, side, up, {0.8f, 0.75f, 0.55f}));
         for (int foot = 0; foot < Feet; ++foot) {
             const float angle = 2 * Pi * (float(foot) + 0.5f * Random(i, foot, 1)) / Feet;
             const vec3 way = side * std::cos(angle) + up * std::sin(angle);
@@ -136,47 +141,66 @@ Hose Tubule(const Curve& path, float wall, float cells) {
             }};
 }
 
-/// Round cells in rows on a curved sheet.
-Mesh Cells(const auto& place, int columns, int rows, vec3 radii) {
-    Mesh cells;
-    for (int i = 0; i < columns * rows; ++i) {
-        const int row = i / columns;
-        const vec2 at((float(i % columns) + 0.5f * float(row % 2)) / float(columns),
-                      (float(row) + 0.5f) / float(rows));
-        const auto [middle, out, along] = place(at);
-        const float large = 0.9f + 0.2f * Random(i, row, 3);
-        cells.Append(Sweep({{vec4(middle - out * radii.x * 0.7f, 1), vec4(middle, 1),
-                             vec4(middle + out * radii.x * 0.7f, 1)}},
-                           {.halfSize =
-                                [=](float t) {
-                                    return vec2(radii.y, radii.z) * large *
-                                           std::sqrt(1 - 0.45f * (2 * t - 1) * (2 * t - 1));
-                                },
-                            .widthTowards = [along = along](float) { return along; },
-                            .rings = 10,
-                            .around = 14}));
-    }
-    return cells;
-}
-
 struct Place {
     vec3 middle, out, along;
 };
 
+/// Round cells in rows on a curved sheet.
+Mesh Cells(const std::function<Place(vec2 at)>& place, int columns, int rows, vec3 radii) {
+    Mesh cells;
+    for (int i = 0; i < columns * rows; ++i) {
+        const int row = i / columns;
+        const Place cell = place({(float(i % columns) + 0.5f * float(row % 2)) / float(columns),
+                                  (float(row) + 0.5f) / float(rows)});
+        cells.Append(Cell(cell.middle, cell.out, cell.along, radii * (0.9f + 0.2f * Random(i, row, 3))));
+    }
+    return cells;
+}
+
+/// Muscle cells filled with grains, in the wall of the vessel that enters.
+Mesh JuxtaglomerularCells(const Curve& afferent) {
+    const auto place = [&](vec2 at) {
+        const float t = mix(0.16f, 0.46f, at.y), angle = 2 * Pi * at.x;
+        const vec3 along = afferent.Direction(t), side = normalize(cross(along, vec3(0, 0, 1)));
+        const vec3 out = side * std::cos(angle) + cross(along, side) * std::sin(angle);
+        return Place{vec3(afferent.At(t)) + out * (afferent.At(t).w + 0.12f), out, along};
+    };
+    return Cells(place, 8, 4, {0.5f, 0.5f, 0.6f});
+}
+
+/// Where the distal tubule touches the vessels, its cells stand close together.
+Mesh MaculaDensa() {
+    const auto place = [](vec2 at) {
+        const float angle = mix(-1.0f, 1.0f, at.x);
+        const vec3 out(std::cos(angle), std::sin(angle), 0);
+        return Place{vec3(-12.7f, -0.1f, mix(3.3f, -2.6f, at.y)) + out * 2.0f, out, vec3(0, 0, 1)};
+    };
+    return Cells(place, 6, 8, {0.62f, 0.4f, 0.42f});
+}
+
+/// Between the vessels, before they enter.
+Mesh Mesangium() {
+    const auto place = [](vec2 at) {
+        const float angle = 2 * Pi * at.x;
+        return Place{vec3(mix(-9.4f, -8.2f, at.y), 0.7f * std::cos(angle), 0.4f + 1.3f * std::sin(angle)),
+                     normalize(vec3(0.3f, std::cos(angle), std::sin(angle))), vec3(1, 0, 0)};
+    };
+    return Cells(place, 6, 3, {0.45f, 0.4f, 0.42f});
+}
+
+Mesh BrushBorder(Curve tubule) {
+    tubule.points.back().z += 0.15f; // stands out of the cut
+    for (vec4& point : tubule.points)
+        point.w -= 0.9f;
+    const auto bristles = [](float, float angle) { return 0.12f * (0.5f + 0.5f * std::sin(angle * 30)); };
+    return MakeHose(
+        {.path = tubule, .wall = 0.5f, .rings = 160, .around = 150, .from = 0.02f, .relief = bristles});
+}
+
 } // namespace
 
 Parts MakeRenalCorpuscle() {
-    Parts parts;
-    int number = 12001000;
-    const auto add = [&](const Mesh& mesh, Tissue tissue) {
-        parts.push_back({mesh, tissue, "MI" + std::to_string(++number)});
-    };
-    add(Capsule(), Tissue::Bone);
-
     const Curve tuft = Capillary();
-    add(Tube(tuft, 2600, 12), Tissue::Bone);
-    add(Podocytes(tuft), Tissue::Bone);
-
     const Curve afferent{{vec4(VascularPole + vec3(1.2f, 1.3f, 0.3f), 1.2f),
                           {-9.8f, 2.4f, 0.4f, 1.45f},
                           {-11.6f, 4.9f, 0.8f, 1.6f},
@@ -187,44 +211,11 @@ Parts MakeRenalCorpuscle() {
                           {-11.6f, -4.8f, 0.8f, 1.15f},
                           {-13.4f, -7.6f, 1.4f, 1.15f},
                           {-15, -10.4f, 2.4f, 1.15f}}};
-    add(MakeHose(Arteriole(afferent, 0.5f)), Tissue::Bone);
-    add(MakeHose(Arteriole(efferent, 0.35f)), Tissue::Bone);
-    // Where it enters, the muscle cells of the wall are filled with grains.
-    add(Cells(
-            [&](vec2 at) {
-                const float t = mix(0.16f, 0.46f, at.y), angle = 2 * Pi * at.x;
-                const vec3 along = afferent.Direction(t), side = normalize(cross(along, vec3(0, 0, 1)));
-                const vec3 out = side * std::cos(angle) + cross(along, side) * std::sin(angle);
-                return Place{vec3(afferent.At(t)) + out * (afferent.At(t).w + 0.12f), out, along};
-            },
-            8, 4, {0.5f, 0.5f, 0.6f}),
-        Tissue::Bone);
-
     const Curve distal{{{-12.6f, -0.1f, 3.4f, 2.35f},
                         {-12.7f, -0.1f, 0.4f, 2.35f},
                         {-13.2f, -0.2f, -3.4f, 2.3f},
                         {-15, -1.4f, -6.8f, 2.2f},
                         {-18, -4, -7.6f, 2.2f}}};
-    add(MakeHose(Tubule(distal, 0.75f, 9)), Tissue::Bone);
-    // Its cells stand close together where it touches the vessels.
-    add(Cells(
-            [&](vec2 at) {
-                const float angle = mix(-1.0f, 1.0f, at.x);
-                const vec3 out(std::cos(angle), std::sin(angle), 0);
-                return Place{vec3(-12.7f, -0.1f, mix(3.3f, -2.6f, at.y)) + out * 2.0f, out, vec3(0, 0, 1)};
-            },
-            6, 8, {0.62f, 0.4f, 0.42f}),
-        Tissue::Bone);
-    add(Cells(
-            [](vec2 at) {
-                const float angle = 2 * Pi * at.x;
-                return Place{
-                    vec3(mix(-9.4f, -8.2f, at.y), 0.7f * std::cos(angle), 0.4f + 1.3f * std::sin(angle)),
-                    normalize(vec3(0.3f, std::cos(angle), std::sin(angle))), vec3(1, 0, 0)};
-            },
-            6, 3, {0.45f, 0.4f, 0.42f}),
-        Tissue::Bone);
-
     const Curve proximal{{vec4(UrinaryPole + vec3(1.0f, 0, 0), 2.75f),
                           {13.2f, 0.6f, -1.4f, 2.6f},
                           {14.6f, 4.4f, -4, 2.5f},
@@ -233,20 +224,23 @@ Parts MakeRenalCorpuscle() {
                           {3.6f, 13.4f, -2.4f, 2.5f},
                           {2, 13.4f, 2, 2.5f},
                           {2, 13.3f, 5, 2.5f}}};
-    add(MakeHose(Tubule(proximal, 1.0f, 16)), Tissue::Bone);
-    Curve lining = proximal;
-    lining.points.back().z += 0.15f;
-    for (vec4& point : lining.points)
-        point.w -= 0.9f;
-    const auto bristles = [](float, float angle) { return 0.12f * (0.5f + 0.5f * std::sin(angle * 30)); };
-    add(MakeHose(
-            {.path = lining, .wall = 0.5f, .rings = 160, .around = 150, .from = 0.02f, .relief = bristles}),
-        Tissue::Bone);
-
+    const Mesh pieces[] = {Capsule(),
+                           Tube(tuft, 2600, 12),
+                           Podocytes(tuft),
+                           MakeHose(Arteriole(afferent, 0.5f)),
+                           MakeHose(Arteriole(efferent, 0.35f)),
+                           JuxtaglomerularCells(afferent),
+                           MakeHose(Tubule(distal, 0.75f, 9)),
+                           MaculaDensa(),
+                           Mesangium(),
+                           MakeHose(Tubule(proximal, 1.0f, 16)),
+                           BrushBorder(proximal)};
     const mat4 tilt = glm::rotate(glm::rotate(mat4(1), glm::radians(8.0f), vec3(1, 0, 0)),
                                   glm::radians(10.0f), vec3(0, 1, 0));
-    for (Part& part : parts)
-        part.mesh = part.mesh.Transformed(tilt);
+    Parts parts;
+    int number = 12001000;
+    for (const Mesh& piece : pieces) // bone is followed closely enough for their small cells
+        parts.push_back({piece.Transformed(tilt), Tissue::Bone, "MI" + std::to_string(++number)});
     return parts;
 }
 

@@ -1,23 +1,22 @@
-#include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "ui/windows/PictureScreen.h"
 
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "ui/factory/AppUIManager.h"
-#include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 using namespace Brantor;
 using namespace Engine;
 
-void CadaverFullScreenPanel::Fill(Action<> exit) {
+void PictureScreen::Fill(Action<> exit) {
     const UIInitializationSettings& data = UIData();
     AppUIManager::Instance()->CreateTextLabel(data._LabelTemplate, Transform(), "", data._HeaderTextSettings,
-                                              _CadaverFullScreenHeaderRect, "", [this](ItemTextInfo& title) {
-                                                  _CadaverFullScreenHeader = title._LabelText;
+                                              Own().title, "", [this](ItemTextInfo& title) {
+                                                  _title = title._LabelText;
                                                   _ColoredElements.push_back(title);
                                               });
     AppUIManager::Instance()->CreateIconButton(
-        data._MenuButtonTemplate, Transform(), "I0120", "", ItemStatus::Active, exit, _ExitCadaverButtonRect,
+        data._MenuButtonTemplate, Transform(), "I0120", "", ItemStatus::Active, exit, Own().exit,
         [this](MenuButtonInfo& button) { _ColoredElements.push_back(button); });
     Runtime::Current().Pointing().OnFreeKey.Add(*this, [this, exit](const InputEvent& event) {
         if (event.key == Key::Escape && IsPanelActive())
@@ -25,19 +24,18 @@ void CadaverFullScreenPanel::Fill(Action<> exit) {
     });
 }
 
-void CadaverFullScreenPanel::Show(const SpriteRef& picture, const std::string& title) {
-    CadaverFullScreenImage->SetSprite(picture);
-    _CadaverFullScreenHeader->SetText(
-        Languages::LanguagesController::Instance()->ReturnTranslationofId(title));
+void PictureScreen::Show(const SpriteRef& picture, const std::string& title) {
+    Own().picture->SetSprite(picture);
+    _title->SetText(title);
     Transform().SetSiblingIndex(int(Transform().Parent()->Children().size()) - 1);
     SetPanelActive(true, false);
 }
 
-void CadaverFullScreenPanel::SetUiTheme(const UITheme& theme) {
+void PictureScreen::SetUiTheme(const UITheme& theme) {
     IntializeUITheme(theme);
     Repaint(_ColoredElements);
 }
 
-void CadaverFullScreenPanel::IntializeUITheme(const UITheme& theme) {
-    _CadaverFullscreen->SetColor(theme._PanelDefaultColor.WithAlpha(1)); // no window shines through
+void PictureScreen::IntializeUITheme(const UITheme& theme) {
+    Own().background->SetColor(theme._PanelDefaultColor.WithAlpha(1)); // no window shines through
 }

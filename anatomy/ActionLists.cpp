@@ -1,0 +1,59 @@
+#include "anatomy/ActionLists.h"
+
+#include "engine/Xml.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace {
+
+template <class T> Result<> Replace(T& record, std::string_view text, std::string_view root) {
+    Result<T> read = FromXml<T>(text, root);
+    if (!read)
+        return Error(read.Why());
+    record = std::move(*read);
+    return {};
+}
+
+/// The one with this number, which is added where it is missing.
+template <class T> T& OneOf(std::vector<T>& all, std::string T::* name, std::int32_t number) {
+    const std::string text = std::to_string(number);
+    const auto found = std::ranges::find(all, text, name);
+    if (found != all.end())
+        return *found;
+    all.emplace_back().*name = text;
+    return all.back();
+}
+
+} // namespace
+
+Result<> ActionDataIndexing::LoadXMLFromString(std::string_view text) {
+    return Replace(*this, text, "ItemsData");
+}
+
+Result<> AnimationCategoriesIds::LoadAnimationIdsFromXmls(std::string_view text) {
+    return Replace(*this, text, "AnimationCategoriesIds");
+}
+
+Result<> ActionDataCategories::LoadXMLFromString(std::string_view text) {
+    return Replace(*this, text, "ItemsDataCategories");
+}
+
+AnimationDataStructure AnimationDataStructure::Of(const ActionDataIndexing& actions) {
+    AnimationDataStructure tree;
+    const std::size_t count =
+        std::min({actions.DataNameID.size(), actions.DataCategory.size(), actions.DataSubCategorie.size(),
+                  actions.DataChildSubCategorie.size()});
+    for (std::size_t i = 0; i < count; ++i) {
+        CategoryAnim& category = OneOf(tree._cat, &CategoryAnim::Main, actions.DataCategory[i]);
+        CategoriesSet& group =
+            OneOf(category._Cat, &CategoriesSet::MainCategories, actions.DataSubCategorie[i]);
+        group.MainCategoriesIndex = actions.DataSubCategorie[i];
+        CategoriesSub& below =
+            OneOf(group.SubCategories, &CategoriesSub::SubCategory, actions.DataChildSubCategorie[i]);
+        below.SubCategoryIndex = actions.DataChildSubCategorie[i];
+        below.AnimationIDs.push_back(actions.DataNameID[i]);
+    }
+    return tree;
+}

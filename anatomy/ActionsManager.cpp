@@ -1,0 +1,405 @@
+#include "anatomy/ActionsManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/ListedIds.h"
+#include "core/content/RemoteContentLoader.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Log.h"
+#include "engine/MeshCollider.h"
+#include "engine/MeshRenderer.h"
+#include "engine/Runtime.h"
+#include "engine/Text.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+constexpr const char* HeartClip = "S08_HEART";
+constexpr std::size_t PartIdLength = 9;
+/// Before the end, so that what isn't repeated rests where it began.
+constexpr double StopPoint = 0.95;
+
+/// "S08_HEART" of "Assets/Animations2021/A08Beat/S08_HEART@A08Beat.anim".
+std::string ClipOf(const std::string& address) {
+    const std::string name = address.substr(address.rfind('/') + 1);
+    return name.substr(0, name.find('@'));
+}
+
+/// The folder that is `above` levels above a file; empty when it lies less deep.
+std::string FolderOf(const std::string& address, std::size_t above) {
+    const std::vector<std::string_view> names = Split(address, '/');
+    return names.size() > above ? std::string(names[names.size() - 1 - above]) : "";
+}
+
+/// The end of one is 1, not the beginning of the next.
+float ShareOf(double time) {
+    return float(time > 0 && time == std::floor(time) ? 1 : time - std::floor(time));
+}
+
+} // namespace
+
+Handle<ActionsManager> ActionsManager::Instance() { return Runtime::Current().Single<ActionsManager>(); }
+
+Routine ActionsManager::Begin() {
+    std::vector<Routine> loads;
+    loads.push_back(LoadPartsAndBones());
+    loads.push_back(
+        RemoteContentLoader::LoadAssetsByLabels<TextAsset>({"xmlanimations"}, [this](const auto& lists) {
+            for (const TextAsset& file : lists.front())
+                _actionXMLsDict.Add(file.name, file.text);
+        }));
+    loads.push_back(
+        RemoteContentLoader::InstatiateObject("Assets/Animations2021/3D_Vitrane_Animations_urp.prefab",
+                                              [this](SceneObject& rig) { TakeRig(rig); }));
+    loads.push_back(RemoteContentLoader::LoadAssetAddressesByLabels(
+        {"animationclip"}, [this](const auto& lists) { _animationClipsAddresses = lists.front(); }));
+    co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(loads));
+    co_await BindBones();
+    _favoriteActions.emplace("FavoriteActions");
+}
+
+Routine ActionsManager::End() {
+    DeleteParts();
+    if (_animationRig)
+        _animationRig->Destroy();
+    Runtime::Current().Drop<ActionsManager>();
+    co_await NextFrame();
+}
+
+Routine ActionsManager::LoadPartsAndBones() {
+    co_await RemoteContentLoader::LoadAsset<std::string>(
+        "Assets/AddressablesAnimationsPath.xml", [this](const std::string& text) { TakeParts(text); });
+    co_await RemoteContentLoader::LoadAsset<std::string>(
+        "Assets/AddressablesAnimations.xml", [this](const std::string& text) { TakeBones(text); });
+}
+
+void ActionsManager::TakeParts(const std::string& text) {
+    LoadDataFromXml list;
+    if (const Result<> read = list.LoadXMLFromString(text); !read)
+        return Log::Error("The parts of actions: " + read.Why());
+    for (const std::string& entry : list.HolderPaths) {
+        if (const std::optional<RemoteAssetItem> part = AddressIn(entry))
+            _ActionParts.Add(part->_Id, ActionPart{*part});
+    }
+}
+
+void ActionsManager::TakeBones(const std::string& text) {
+    LoadAnimDataFromXml list;
+    if (const Result<> read = list.LoadXMLFromString(text); !read)
+        return Log::Error("The bones of actions: " + read.Why());
+    _idsAndBoneNames = std::move(list.HolderPaths);
+    for (const AnimInfo& info : list.AnimHolderPositions) {
+        ActionPart* part = _ActionParts.Find(info.id);
+        if (!part)
+            continue;
+        part->_Position = info._AnimPosition;
+        part->_EulerAngles = info._AnimRotation;
+    }
+}
+
+void ActionsManager::TakeRig(SceneObject& rig) {
+    _animationRig = rig;
+    rig.Transform().SetParent(&AnatomyModule::Instance()->_ModelHolder->Transform());
+    rig.Transform().SetLocalPosition(AnatomyModule::_ModelOffset);
+    for (const Engine::Transform* limb : rig.Transform().Children()) {
+        if (const Handle<MovementPlayer> player = limb->Object().Get<MovementPlayer>())
+            _actionAnimators.Add(limb->Object().Name(), player);
+    }
+}
+
+Routine ActionsManager::BindBones() {
+    constexpr std::size_t LinesInFrame = 50;
+    for (std::size_t line = 0; _animationRig && line < _idsAndBoneNames.size(); ++line) {
+        const std::vector<std::string_view> fields = Split(_idsAndBoneNames[line], ';');
+        const std::string id(fields[0]);
+        const std::optional<int> root = fields.size() > 2 ? ParseInt(fields[1]) : std::nullopt;
+        std::vector<Handle<Engine::Transform>> bones;
+        for (std::size_t i = 2; i < fields.size(); ++i)
+            bones.push_back(_animationRig->Transform().Find(fields[i]));
+        if (!root || *root < 0 || std::size_t(*root) >= bones.size() ||
+            std::ranges::find(bones, nullptr) != bones.end()) {
+            Log::Error("The rig lacks bones of " + id);
+            continue;
+        }
+        ActionPart& part = _ActionParts[id];
+        part._Id = id;
+        part._rootBone = std::size_t(*root);
+        part._bones = std::move(bones);
+        if (line % LinesInFrame == 0)
+            co_await NextFrame();
+    }
+}
+
+std::optional<ActionsManager::Content> ActionsManager::Read(const std::string& action) const {
+    const std::string* text = _actionXMLsDict.Find(action);
+    if (!text)
+        return std::nullopt;
+    Content content;
+    DevelopmentTools::Precon view;
+    const Result<> read = view.LoadXMLFromTextAsset(*text);
+    if (read && !view.Parts.empty()) {
+        content.parts = view.Parts;
+        content.pose = view;
+    } else {
+        LoadXmlAnimations older;
+        if (const Result<> found = older.LoadXMLFromTextAsset(*text); !found) {
+            Log::Error("The action " + action + ": " + found.Why());
+            return std::nullopt;
+        }
+        for (const std::string& path : older.AllChildsItemsNames)
+            content.parts.push_back(path.substr(path.rfind('/') + 1).substr(0, PartIdLength));
+    }
+    std::erase_if(content.parts, [&](const std::string& id) {
+        const ActionPart* part = _ActionParts.Find(id);
+        return !part || part->_Address.empty();
+    });
+    return content;
+}
+
+void ActionsManager::EnableAction(const std::string& action, Action<> onComplete, Action<> onActionReady) {
+    if (!_actionXMLsDict.contains(action)) // of a friend with newer content, or a star from before
+        return onComplete();
+    _cachedAction = action;
+    _cachedPlace = Place::AsAuthored;
+    if (AnatomyModule::Instance()->ModelMode() != ModelModes::Action)
+        return onComplete();
+    Show(action, Place::AsAuthored, std::move(onComplete), std::move(onActionReady));
+}
+
+void ActionsManager::Show(const std::string& action, Place place, Action<> onComplete,
+                          Action<> onActionReady) {
+    const std::optional<Content> content = Read(action);
+    ++_lastRequest;
+    ForgetMovements();
+    if (!content)
+        return onComplete();
+    _cachedPlace = Place::AsItWas; // from now on
+    if (content->pose && place == Place::AsAuthored)
+        OnPose(*content->pose);
+    Ids missing = content->parts, unwanted;
+    std::erase_if(missing, [&](const std::string& id) { return PartExists(id); });
+    for (const auto& [id, object] : _spawnedActionPartsObjects) {
+        if (!IsListed(content->parts, id))
+            unwanted.push_back(id);
+    }
+    for (const std::string& id : unwanted) {
+        (*_spawnedActionPartsObjects.Find(id))->Destroy();
+        _spawnedActionPartsObjects.Erase(id);
+    }
+    CoroutineInvoker::Instance()->RunFeature(
+        Spawn(_lastRequest, std::move(missing), [=, this, request = _lastRequest] {
+            onComplete();
+            CoroutineInvoker::Instance()->RunFeature(Load(request, action, onActionReady));
+        }));
+}
+
+Routine ActionsManager::Spawn(int request, Ids parts, Action<> onComplete) {
+    const Handle<ActionsManager> self(this);
+    std::map<std::string, ActionPart> wanted; // ours may go before they come
+    for (const std::string& id : parts)
+        wanted.emplace(id, *_ActionParts.Find(id));
+    co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
+        parts, std::move(wanted), [](const auto& all, const std::string& id) { return all.at(id)._Address; },
+        [self, request](SceneObject& object, const ActionPart& part, int) {
+            if (!self || self->_lastRequest != request || self->PartExists(part._Id))
+                return object.Destroy();
+            self->TakePart(object, part);
+        });
+    if (!self || self->_lastRequest != request)
+        co_return;
+    self->OnPartsChanged();
+    onComplete();
+}
+
+void ActionsManager::TakePart(SceneObject& object, const ActionPart& part) {
+    object.Transform().SetParent(&HolderFor(part._Address));
+    if (const Handle<MeshCollider> collider = object.Get<MeshCollider>())
+        collider->Destroy(); // nothing is selected while it moves
+    const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
+    const bool isMoved = renderer && !renderer->Mesh()->Skin().rests.empty();
+    object.Transform().SetLocalPosition(isMoved ? Vector3(0) : part._Position);
+    object.Transform().SetLocalEuler(isMoved ? Vector3(0) : part._EulerAngles);
+    Follow(object, part);
+    for (const Engine::Transform* child : object.Transform().Children()) {
+        const std::string& name = child->Object().Name();
+        if (const ActionPart* subpart = _ActionParts.Find(name.substr(0, name.find('_'))))
+            Follow(child->Object(), *subpart);
+    }
+    _spawnedActionPartsObjects.Add(part._Id, object);
+}
+
+void ActionsManager::Follow(SceneObject& object, const ActionPart& part) const {
+    const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
+    if (renderer && !part._bones.empty() && renderer->Mesh()->Skin().rests.size() == part._bones.size())
+        renderer->SetBones(part._bones, part._rootBone);
+}
+
+Engine::Transform& ActionsManager::HolderFor(const std::string& address) {
+    const auto find = [](auto& holders, const std::string& name, Engine::Transform& parent) -> auto& {
+        const auto [entry, isNew] = holders.Add(name, nullptr);
+        if (isNew)
+            holders[name] = parent.Scene().Create(name, &parent);
+        return holders[name]->Transform();
+    };
+    Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    Engine::Transform& system = find(_spawnedActionSystemObjects, FolderOf(address, 2), model);
+    system.SetLocalPosition(AnatomyModule::_ModelOffset);
+    const std::string name = FolderOf(address, 1);
+    Engine::Transform& subsystem = find(_spawnedActionSubsystemObjects, name, system);
+    constexpr std::size_t SubsystemIdLength = 5;
+    if (const SubSystemInfo* info =
+            AnatomyDataManager::Instance()->_subSystemInfos.Find(name.substr(0, SubsystemIdLength)))
+        subsystem.SetLocalPosition(info->_LocalPosition);
+    return subsystem;
+}
+
+Routine ActionsManager::Load(int request, std::string action, Action<> onActionReady) {
+    const Handle<ActionsManager> self(this);
+    const Ids all = _animationClipsAddresses;
+    for (const std::string& address : all) {
+        if (address.find(action) == std::string::npos)
+            continue;
+        co_await RemoteContentLoader::LoadAsset<MovementRef>(address, [&](const MovementRef& movement) {
+            if (!self || self->_lastRequest != request)
+                return;
+            const std::string clip = ClipOf(address);
+            const Handle<MovementPlayer>* player = self->_actionAnimators.Find(clip);
+            if (!player || !*player)
+                return Log::Error("The rig has nothing that plays " + address);
+            (*player)->SetMovement(movement);
+            self->_animationClips.push_back(clip);
+            self->_longestClipIndex = clip;
+        });
+        if (!self || self->_lastRequest != request)
+            co_return;
+    }
+    self->PlayPauseAnimation(true);
+    self->OnActionSpawned();
+    onActionReady();
+}
+
+Vector3 ActionsManager::FindCenter() const {
+    Box all;
+    for (const auto& [id, part] : _spawnedActionPartsObjects)
+        all.Add(BoundsOf(*part));
+    return all.IsEmpty() ? Vector3(0) : all.Center();
+}
+
+float ActionsManager::SpeedOf(const std::string& clip) const {
+    constexpr float HeartSpeed = 4.8f, SpeedBesideHeart = 0.8f;
+    return clip == HeartClip ? HeartSpeed : IsListed(_animationClips, HeartClip) ? SpeedBesideHeart : 1;
+}
+
+void ActionsManager::PlayPauseAnimation(bool play) {
+    _isPlaying = play && !_animationClips.empty();
+    for (const std::string& clip : _animationClips)
+        (*_actionAnimators.Find(clip))->SetSpeed(play ? SpeedOf(clip) : 0);
+}
+
+void ActionsManager::StopAnimation(bool status) {
+    if (status)
+        SetTimes(0);
+}
+
+void ActionsManager::SetToTime(float time) {
+    if (time >= 0 && time <= 1)
+        SetTimes(double(time));
+}
+
+void ActionsManager::SetTimes(double time) {
+    PlayPauseAnimation(false);
+    for (const std::string& clip : _animationClips)
+        (*_actionAnimators.Find(clip))->SetTime(time);
+    _lastTime = time;
+}
+
+float ActionsManager::GetActionTime() {
+    const Handle<MovementPlayer>* player = _actionAnimators.Find(_longestClipIndex);
+    if (!_isPlaying || !player || !*player)
+        return ShareOf(_lastTime);
+    const double before = std::exchange(_lastTime, (*player)->Time());
+    const auto endsBy = [](double time) { return std::floor(time + 1 - StopPoint); };
+    if (_isLooping || endsBy(_lastTime) <= endsBy(before)) // a slow frame may go far beyond
+        return ShareOf(_lastTime);
+    StopAnimation(true);
+    OnActionStopped();
+    return ShareOf(_lastTime);
+}
+
+void ActionsManager::SelectActionMode(Action<> onComplete) {
+    const auto end = [self = Handle(this), onComplete] {
+        self->OnActionModeSelected();
+        onComplete();
+    };
+    if (_cachedPlace == Place::AsItWas || _cachedAction.empty())
+        OnActionModeReturning();
+    if (_cachedAction.empty())
+        return end();
+    Show(_cachedAction, _cachedPlace, end, {});
+}
+
+void ActionsManager::DeleteAndCacheActions() {
+    OnActionModeLeaving();
+    DeleteParts();
+    OnActionModeCached();
+}
+
+void ActionsManager::DeleteAndResetCache() {
+    DeleteParts();
+    _cachedAction.clear();
+    _cachedPlace = Place::AsAuthored;
+    OnReset();
+}
+
+void ActionsManager::ForgetMovements() {
+    for (const std::string& clip : _animationClips)
+        (*_actionAnimators.Find(clip))->SetMovement(nullptr);
+    _animationClips.clear();
+    _longestClipIndex.clear();
+    _isPlaying = false;
+    _lastTime = 0;
+}
+
+void ActionsManager::DeleteParts() {
+    ++_lastRequest; // what is on its way isn't wanted any more
+    ForgetMovements();
+    for (const auto& [name, system] : _spawnedActionSystemObjects)
+        system->Destroy(); // with all that is below
+    _spawnedActionPartsObjects.Clear();
+    _spawnedActionSubsystemObjects.Clear();
+    _spawnedActionSystemObjects.Clear();
+}
+
+void ActionsManager::SpawnActionFromScene(const std::string& action, Action<> onComplete) {
+    if (!_actionXMLsDict.contains(action))
+        return onComplete();
+    CacheActionFromScene(action);
+    Show(action, Place::AsItWas, std::move(onComplete), {});
+}
+
+void ActionsManager::CacheActionFromScene(const std::string& action) {
+    if (!_actionXMLsDict.contains(action))
+        return;
+    _cachedAction = action;
+    _cachedPlace = Place::AsItWas;
+}
+
+void ActionsManager::SetActionsFavoriteStatus(const std::string& action, bool status) {
+    const Result<> written =
+        status ? _favoriteActions->AddElement(action) : _favoriteActions->RemoveElement(action);
+    if (!written)
+        Log::Error(written.Why());
+}
+
+bool ActionsManager::IsActionFavorite(const std::string& action) const {
+    return IsListed(_ActionsFavoriteIds(), action);
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,132 @@
+#pragma once
+
+#include "anatomy/ContentLists.h"
+#include "anatomy/SavedViews.h"
+#include "core/persistence/SimpleXmlList.h"
+#include "core/scheduling/Manager.h"
+#include "engine/AssetLoad.h"
+#include "engine/Event.h"
+#include "engine/Movement.h"
+#include "engine/OrderedMap.h"
+#include "engine/SceneObject.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+/// A part that can move. Without an address it only has bones, for a mesh within another part.
+struct ActionPart : RemoteAssetItem {
+    std::size_t _rootBone = 0; // among these
+    std::vector<Engine::Handle<Engine::Transform>> _bones;
+    Engine::Vector3 _Position{0}, _EulerAngles{0}; // of one that stands still, in its subsystem's holder
+};
+
+/// Shows parts of the body in motion, one action at a time. All actions share a rig of bones, whose limbs
+/// play a movement each.
+class ActionsManager : public Engine::Tracked, public Manager {
+public:
+    using Ids = std::vector<std::string>;
+    template <class T> using ById = Engine::OrderedMap<std::string, T>;
+
+    /// Made on first use; each opening of a module has its own.
+    static Engine::Handle<ActionsManager> Instance();
+
+    /// The actions' documents, by their ids.
+    const ById<std::string>& ActionXmlFiles() const { return _actionXMLsDict; }
+    const ById<ActionPart>& ActionParts() const { return _ActionParts; }
+    const ById<Engine::Handle<Engine::SceneObject>>& _SpawnedActionPartsObjects() const {
+        return _spawnedActionPartsObjects;
+    }
+    /// The action that is shown, or comes back with the mode; empty for none.
+    const std::string& _CachedActionId() const { return _cachedAction; }
+
+    /// In place of what is shown. `onComplete` comes when its parts are there, `onActionReady` when it begins
+    /// to play. Of several requests the last one wins, and the others call nobody back.
+    void EnableAction(const std::string& action, Engine::Action<> onComplete = {},
+                      Engine::Action<> onActionReady = {});
+    bool PartExists(const std::string& partId) const { return _spawnedActionPartsObjects.contains(partId); }
+    /// Of all parts' holders.
+    Engine::Vector3 FindCenter() const;
+
+    // Times are shares of the action's length.
+    void PlayPauseAnimation(bool play);
+    void StopAnimation(bool status);
+    void SetToTime(float time);
+    /// Asked in every frame while something shows it, as an action that isn't repeated ends here.
+    float GetActionTime();
+    void LoopAnimation(bool status) { _isLooping = status; }
+    bool IsLooping() const { return _isLooping; }
+    bool IsPlaying() const { return _isPlaying; }
+
+    // The mode comes and goes, and its action is found again as it was. A reset forgets it.
+    void SelectActionMode(Engine::Action<> onComplete = {});
+    void DeleteAndCacheActions();
+    void DeleteAndResetCache();
+
+    /// Where a scene has put the model holder.
+    void SpawnActionFromScene(const std::string& action, Engine::Action<> onComplete = {});
+    /// The scene's action is the one that comes with the mode.
+    void CacheActionFromScene(const std::string& action);
+
+    void SetActionsFavoriteStatus(const std::string& action, bool status);
+    bool IsActionFavorite(const std::string& action) const;
+    const Ids& _ActionsFavoriteIds() const { return _favoriteActions->_List(); }
+
+    Engine::Event<> OnActionSpawned; // it begins to play
+    Engine::Event<> OnActionStopped; // as it has come to its end
+    Engine::Event<> OnActionModeSelected, OnActionModeCached;
+    Engine::Event<> OnActionModeLeaving, OnActionModeReturning; // before the parts go, and before they come
+    Engine::Event<const DevelopmentTools::SavedPose&> OnPose;   // from which an action is first seen
+    Engine::Event<> OnPartsChanged;                             // other ones, or none
+    Engine::Event<> OnReset;
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    enum class Place { AsAuthored, AsItWas };
+    struct Content {
+        Ids parts;
+        std::optional<DevelopmentTools::SavedPose> pose; // older documents have none
+    };
+
+    void TakeParts(const std::string& text);
+    void TakeBones(const std::string& text);
+    void TakeRig(Engine::SceneObject& rig);
+    Engine::Routine LoadPartsAndBones();
+    Engine::Routine BindBones();
+    std::optional<Content> Read(const std::string& action) const;
+
+    void Show(const std::string& action, Place place, Engine::Action<> onComplete,
+              Engine::Action<> onActionReady);
+    Engine::Routine Spawn(int request, Ids parts, Engine::Action<> onComplete);
+    Engine::Routine Load(int request, std::string action, Engine::Action<> onActionReady);
+    void TakePart(Engine::SceneObject& object, const ActionPart& part);
+    Engine::Transform& HolderFor(const std::string& address);
+    void Follow(Engine::SceneObject& object, const ActionPart& part) const;
+    float SpeedOf(const std::string& clip) const;
+    void SetTimes(double time);
+    void DeleteParts();
+    void ForgetMovements();
+
+    ById<ActionPart> _ActionParts;
+    ById<std::string> _actionXMLsDict;
+    Engine::Handle<Engine::SceneObject> _animationRig;
+    ById<Engine::Handle<Engine::MovementPlayer>> _actionAnimators; // by clip
+    Ids _animationClipsAddresses;
+    Ids _animationClips; // of the action that is shown, by their names
+    Ids _idsAndBoneNames;
+    ById<Engine::Handle<Engine::SceneObject>> _spawnedActionPartsObjects, _spawnedActionSystemObjects,
+        _spawnedActionSubsystemObjects;
+    std::string _longestClipIndex; // the clip that tells the time
+    std::string _cachedAction;
+    Place _cachedPlace = Place::AsAuthored; // where that one comes back
+    bool _isPlaying = false, _isLooping = true;
+    double _lastTime = 0;
+    int _lastRequest = 0;
+    std::optional<Brantor::Utilities::Files::SimpleXmlList<std::string>> _favoriteActions;
+};
+
+} // namespace Brantor::Anatomy

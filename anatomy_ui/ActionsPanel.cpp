@@ -1,0 +1,12 @@
+#include "anatomy_ui/ActionsPanel.h"
+
+#include "anatomy_ui/ActionsUIManager.h"
+
+using Brantor::Anatomy::ActionsUIManager;
+
+void ActionsPanel::SetUiTheme(const UITheme&) { ActionsUIManager::Instance()->Paint(); }
+
+void ActionsPanel::OpenPanel(bool OpenObject) {
+    InactivableGOPanel::OpenPanel(OpenObject);
+    ActionsUIManager::Instance()->SlideIn();
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/BodyRecords.h"
+#include "anatomy/FeatureMappingManager.h"
+#include "anatomy/PartStateData.h"
+#include "engine/Result.h"
+#include "engine/Xml.h"
+#include "interaction/ModelHolderNonVRTransformValues.h"
+#include "tools/DissolveSceneState.h"
+#include "tools/LineData.h"
+#include "tools/ScreenNoteData.h"
+#include "tools/ToolArtifactGroup.h"
+#include "tools/ToolsUISceneElement.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+/// Everything that a user has made of the anatomy module: what is shown and how, and what the tools have left
+/// there. The model has a pose and a camera for each of its modes.
+struct SceneXML {
+    template <class T> using List = Engine::Flat<std::vector<T>>;
+
+    List<Tools::ToolsUISceneElement> _ToolsUISceneElements;
+    int _MuscleLevel = 0;
+    Gender _Gender = Gender::MALE;
+    DissolveSceneState _Dissolve;
+    DissolveSceneStateVR _DissolveVR;
+    float _ExplosionLevel = 0;
+    bool _IsVR = false;
+    ModelModes _ModelMode = ModelModes::Model;
+    ModelHolderNonVRTransformValues _ModelHolderValues;
+    Engine::Vector3 _ModelCameraPosition{0};
+    List<PartStateData> _PartStateData;
+    ModelHolderNonVRTransformValues _ActionHolderValues;
+    Engine::Vector3 _ActionCameraPosition{0};
+    std::string _ActionId;
+    ModelHolderNonVRTransformValues _MicroHolderValues;
+    Engine::Vector3 _MicroCameraPosition{0};
+    std::string _MicroId;
+    List<ToolArtifact> _ToolArtifacts;
+    List<ToolArtifactGroup> _ToolArtifactGroups;
+    List<Tools::LineData> _LineData;
+    List<FeatureMapInfo> _FeatureMapInfos;
+    List<Tools::ScreenNoteData> _ScreenNoteData;
+    RECORD(SceneXML, _ToolsUISceneElements, _MuscleLevel, _Gender, _Dissolve, _DissolveVR, _ExplosionLevel,
+           _IsVR, _ModelMode, _ModelHolderValues, _ModelCameraPosition, _PartStateData, _ActionHolderValues,
+           _ActionCameraPosition, _ActionId, _MicroHolderValues, _MicroCameraPosition, _MicroId,
+           _ToolArtifacts, _ToolArtifactGroups, _LineData, _FeatureMapInfos, _ScreenNoteData)
+};
+
+/// What lists show of a scene.
+struct SceneMetadataXML {
+    std::string _SceneName;
+    ModelModes _ModelMode = ModelModes::Model;
+    std::string _Thumbnail; // a picture as Base64
+    Engine::Flat<std::vector<std::string>> _Categories;
+    bool _IsVR = false;
+    RECORD(SceneMetadataXML, _SceneName, _ModelMode, _Thumbnail, _Categories, _IsVR)
+};
+
+/// The pictures that belong to a scene's notes.
+struct SceneImageData {
+    std::string _SceneName;
+    Engine::Flat<std::vector<Tools::ImageNoteData>> _SceneImageByteArray;
+    RECORD(SceneImageData, _SceneName, _SceneImageByteArray)
+};
+
+/// The document of one of these records.
+template <class Record> std::string ToSceneDocument(const Record& record) {
+    return Engine::ToXml(record, Record::RecordName);
+}
+/// An error for what is no such document, or more than any body could have.
+Engine::Result<SceneXML> ReadScene(std::string_view document);
+inline Engine::Result<SceneMetadataXML> ReadSceneMetadata(std::string_view document) {
+    return Engine::FromXml<SceneMetadataXML>(document, SceneMetadataXML::RecordName);
+}
+
+} // namespace Brantor::Anatomy

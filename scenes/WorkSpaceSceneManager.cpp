@@ -1,0 +1,405 @@
+#include "scenes/WorkSpaceSceneManager.h"
+
+#include "accounts/files/CloudTransfers.h"
+#include "accounts/files/FileFolders.h"
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/MicroscopicManager.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "core/Platform.h"
+#include "core/Session.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/Consts.h"
+#include "engine/Cipher.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Tasks.h"
+#include "interaction/ModelView.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "scenes/Workspace.h"
+#include "tools/DissolveController.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
+#include "tools/Spawner.h"
+#include "ui/services/LoadingUIManager.h"
+
+#include <chrono>
+#include <ctime>
+#include <memory>
+#include <utility>
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+using Brantor::Tools::GenericToolsManager;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+/// 100 nanoseconds each, since the first day of year 1, in the user's time.
+std::int64_t LocalTicks() {
+    using namespace std::chrono;
+    constexpr std::int64_t PerSecond = 10'000'000, UntilEpoch = 621'355'968'000'000'000;
+    const auto now = system_clock::now();
+    const std::time_t seconds = system_clock::to_time_t(now);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    const auto ticks = duration_cast<nanoseconds>(now.time_since_epoch()).count() / 100;
+    return UntilEpoch + ticks + local.tm_gmtoff * PerSecond;
+}
+
+WorkSpaceSceneManager::Categories OrDefault(WorkSpaceSceneManager::Categories categories) {
+    if (categories.empty())
+        categories.emplace_back(WorkSpaceSceneManager::DEFAULT_CATEGORY);
+    return categories;
+}
+
+Result<SceneMetadataXML> MetadataOf(const AssetFile& file) {
+    const Result<std::string> text = file.GetMetaDataString();
+    return text ? ReadSceneMetadata(*text) : Error(text.Why());
+}
+
+std::filesystem::path ScenesFolder() {
+    return FileFolders::GetFileTypeDirectory(Session::Current()._UserPath,
+                                             WorkSpaceSceneManager::_currentFileType());
+}
+
+} // namespace
+
+Handle<WorkSpaceSceneManager> WorkSpaceSceneManager::Instance() {
+    return Runtime::Current().Single<WorkSpaceSceneManager>();
+}
+
+std::string WorkSpaceSceneManager::_currentFileType() {
+    return std::string(Platform::Current()._IsVR() ? Consts::ANATOMY_VR_SCENE_FILE_TYPE
+                                                   : Consts::ANATOMY_SCENE_FILE_TYPE);
+}
+
+Routine WorkSpaceSceneManager::Begin() {
+    _currentCategories = OrDefault({});
+    _categories.emplace("Categories");
+    NetworkManager::Instance()->WatchLoading(*this, [this] { return _isLoading(); });
+    co_await NextFrame();
+}
+
+Routine WorkSpaceSceneManager::End() {
+    Runtime::Current().Drop<WorkSpaceSceneManager>(); // a restore ends with it
+    co_await NextFrame();
+}
+
+SceneXML WorkSpaceSceneManager::SaveSceneData() const {
+    SceneXML scene = Workspace::Capture();
+    if (GetToolsForScene)
+        scene._ToolsUISceneElements = GetToolsForScene();
+    return scene;
+}
+
+void WorkSpaceSceneManager::SaveCurrentScene() {
+    if (_isCurrentSceneNew)
+        SaveNewSceneAction();
+    else
+        SaveAsScene(_currentLoadedScene, SaveAs::Over, _currentCategories);
+}
+
+void WorkSpaceSceneManager::SaveAsScene(std::string name, SaveAs how, Categories categories) {
+    if (name.empty() || name == NEW_SCENE) {
+        name = NEW_SCENE + ("_" + std::to_string(LocalTicks()));
+        how = SaveAs::New;
+    }
+    const auto metadata = std::make_shared<SceneMetadataXML>();
+    metadata->_SceneName = name;
+    metadata->_ModelMode = AnatomyModule::Instance()->ModelMode();
+    metadata->_Categories = OrDefault(std::move(categories));
+    metadata->_IsVR = Platform::Current()._IsVR();
+    if (const std::optional<Picture> picture = Workspace::TakePicture())
+        metadata->_Thumbnail = ToBase64(ToPng(*picture));
+
+    const auto scene = std::make_shared<const SceneXML>(SaveSceneData());
+    const AssetFileContent content{[scene](const auto& take) { return take(ToSceneDocument(*scene)); },
+                                   ToSceneDocument(*metadata),
+                                   ToSceneDocument(SceneImageData{._SceneName = name})};
+    LoadingUIManager::Instance()->EnableLoadingScreen(true); // else a second click would save once more
+    const auto onWritten = [self = Handle(this), metadata, how](const AssetFileTaskData& outcome) {
+        LoadingUIManager::Instance()->EnableLoadingScreen(false);
+        if (!self)
+            return;
+        if (!outcome._AssetFile) {
+            Log::Warning(outcome._Message);
+            const bool isTaken = outcome._State == AssetFileTaskState::NameExistsError;
+            return self->OnSaveFailed(isTaken ? "QX0365" : "It couldn’t be saved on this device");
+        }
+        self->_isCurrentSceneNew = false;
+        self->_currentLoadedScene = metadata->_SceneName;
+        self->_currentCategories = metadata->_Categories;
+        how == SaveAs::New ? self->onNewFileCreated(metadata->_SceneName)
+                           : self->onFileSaved(metadata->_SceneName);
+    };
+    using Existing = UserAssetsManager::Existing;
+    UserAssetsManager::Instance()->AddLocalAssetFile(name, _currentFileType(), content, onWritten,
+                                                     how == SaveAs::New ? Existing::Keep : Existing::Replace);
+}
+
+void WorkSpaceSceneManager::RefreshCategoriesOfScene(const std::string& sceneName, Categories categories) {
+    if (!IsLocal(sceneName))
+        return;
+    const AssetFile file = Local(sceneName);
+    Result<SceneMetadataXML> metadata = MetadataOf(file);
+    if (metadata) {
+        metadata->_Categories = OrDefault(std::move(categories));
+        if (const Result<> written = WriteFile(file._MetaDataPath, ToSceneDocument(*metadata)); !written)
+            metadata = Error(written.Why());
+    }
+    if (!metadata) {
+        Log::Warning(metadata.Why());
+        return OnSaveFailed("It couldn’t be saved on this device");
+    }
+    if (sceneName == _currentLoadedScene)
+        _currentCategories = metadata->_Categories;
+    onFileSaved(sceneName);
+}
+
+bool WorkSpaceSceneManager::SceneExists(const std::string& name) const {
+    if (name.empty() || name == NEW_SCENE)
+        return true;         // it gets one of its own
+    std::error_code unknown; // saving tells what is wrong
+    return FileFolders::IsName(name) && !std::filesystem::exists(ScenesFolder() / name, unknown);
+}
+
+void WorkSpaceSceneManager::AddCategory(const std::string& category) {
+    if (const Result<> saved = _categories->AddElement(category); !saved)
+        Log::Error(saved.Why());
+}
+
+std::vector<std::string> WorkSpaceSceneManager::GetSceneLocalFileNames() const {
+    std::vector<std::string> names;
+    for (const AssetFile& file : UserAssetsManager::Instance()->EnumarateLocalFilesByType(_currentFileType()))
+        names.push_back(file._Name);
+    return names;
+}
+
+std::vector<std::string> WorkSpaceSceneManager::GetSceneRemoteFileNames() const {
+    std::vector<std::string> names;
+    for (const FileData& file : UserAssetsManager::Instance()->EnumarateCloudFilesByType(_currentFileType()))
+        names.push_back(file.name);
+    return names;
+}
+
+bool WorkSpaceSceneManager::IsLocal(const std::string& sceneName) const {
+    return UserAssetsManager::Instance()->LocalAssetFileExists(sceneName, _currentFileType());
+}
+
+AssetFile WorkSpaceSceneManager::Local(const std::string& sceneName) const {
+    return UserAssetsManager::Instance()->GetLocalAssetFile(sceneName, _currentFileType());
+}
+
+std::optional<FileData> WorkSpaceSceneManager::Remote(const std::string& sceneName) const {
+    for (FileData& file : UserAssetsManager::Instance()->EnumarateCloudFilesByType(_currentFileType())) {
+        if (file.name == sceneName)
+            return std::move(file);
+    }
+    return std::nullopt;
+}
+
+std::string WorkSpaceSceneManager::GetShareHash(const std::string& sceneName) const {
+    const std::optional<FileData> file = Remote(sceneName);
+    return file ? file->unique_hash : "";
+}
+
+void WorkSpaceSceneManager::LoadSceneMetadata(const std::string& sceneName,
+                                              Action<const SceneMetadataXML&> onLoaded) {
+    if (IsLocal(sceneName)) {
+        const auto metadata = std::make_shared<Result<SceneMetadataXML>>(Error("It isn't there"));
+        return Runtime::Current().Tasks().Run([=, file = Local(sceneName)] { *metadata = MetadataOf(file); },
+                                              [=](std::exception_ptr) {
+                                                  if (*metadata)
+                                                      onLoaded(**metadata);
+                                                  else
+                                                      Log::Warning(sceneName + ": " + metadata->Why());
+                                              });
+    }
+    const std::optional<FileData> file = Remote(sceneName);
+    if (!file)
+        return;
+    UserAssetsManager::Instance()->DownloadFileMetaData(*file, [=](const Result<std::string>& text) {
+        const Result<SceneMetadataXML> metadata = text ? ReadSceneMetadata(*text) : Error(text.Why());
+        if (metadata)
+            onLoaded(*metadata);
+        else
+            Log::Warning(sceneName + "   FAILED TO LOAD REMOTE CONTENT");
+    });
+}
+
+Result<> WorkSpaceSceneManager::DeleteLocalFile(const std::string& sceneName) {
+    return IsLocal(sceneName)
+               ? UserAssetsManager::Instance()->DeleteLocalAssetFile(sceneName, _currentFileType())
+               : Result<>();
+}
+
+void WorkSpaceSceneManager::UploadScene(const std::string& sceneName, Action<> onEnd) {
+    if (IsLocal(sceneName))
+        CloudTransfers::Upload(Local(sceneName), [onEnd](const FileData&) { onEnd(); }, onEnd);
+}
+
+void WorkSpaceSceneManager::DownLoadScene(const std::string& sceneName, Action<> onEnd) {
+    if (const std::optional<FileData> file = Remote(sceneName))
+        CloudTransfers::Download(*file, [onEnd](const AssetFile&) { onEnd(); });
+}
+
+void WorkSpaceSceneManager::DeleteRemoteFile(const std::string& sceneName, Action<> onEnd) {
+    if (IsRemote(sceneName))
+        CloudTransfers::Remove(sceneName, _currentFileType(), onEnd, onEnd);
+}
+
+void WorkSpaceSceneManager::NewScene() {
+    _currentLoadedScene = NEW_SCENE;
+    _isCurrentSceneNew = true;
+    _currentCategories = OrDefault({});
+    onFileLoaded(_currentLoadedScene);
+    Workspace::Reset();
+}
+
+Result<WorkSpaceSceneManager::Stored> WorkSpaceSceneManager::Read(const AssetFile& file) {
+    const Result<std::string> document = ReadFile(file._FilePath);
+    if (!document)
+        return Error(document.Why());
+    Result<SceneXML> scene = ReadScene(*document);
+    if (!scene)
+        return Error(scene.Why());
+    const Result<SceneMetadataXML> metadata = MetadataOf(file);
+    return Stored{std::move(*scene), OrDefault(metadata ? Categories(metadata->_Categories) : Categories())};
+}
+
+bool WorkSpaceSceneManager::LoadScene(const std::string& sceneName, OnRestored onComplete,
+                                      std::optional<SceneXML> scene) {
+    if (_isLoading() || (sceneName.empty() ? !scene : !IsLocal(sceneName)))
+        return false;
+    _onRestored = std::move(onComplete);
+    const int restore = ++_restores;
+    const Handle<CoroutineInvoker> routines = CoroutineInvoker::Instance();
+    routines->RunFeature(GiveUpLater(restore));
+    if (sceneName.empty()) {
+        routines->RunFeature(Restore({}, {std::move(*scene), OrDefault({})}));
+        return true;
+    }
+    const auto stored = std::make_shared<Result<Stored>>(Error("There is no memory for it"));
+    Runtime::Current().Tasks().Run([=, file = Local(sceneName)] { *stored = Read(file); },
+                                   [=, self = Handle(this)](std::exception_ptr) {
+                                       if (!self)
+                                           return; // the module has been left meanwhile
+                                       if (*stored)
+                                           routines->RunFeature(
+                                               self->Restore(sceneName, std::move(**stored)));
+                                       else
+                                           self->Finish(restore, Error(stored->Why()));
+                                   });
+    return true;
+}
+
+/// From here on nothing can fail any more.
+Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
+    const Handle<WorkSpaceSceneManager> self = this;
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    _currentLoadedScene = name;
+    _currentCategories = std::move(stored.categories);
+    _isCurrentSceneNew = name.empty();
+    if (!name.empty())
+        onFileLoaded(name);
+    Workspace::Reset();
+    RegionalManager::Instance()->ResetRegional();
+    const ModelModes mode = stored.scene._ModelMode;
+    const bool canSwitch = mode != ModelModes::Diagram && mode != ModelModes::None;
+    if (canSwitch && mode != module->ModelMode()) {
+        module->SetModelModeAndNotifyUI(mode);
+        co_await NextFrame();
+        co_await NextFrame(); // the new mode has come, and taken the loading screen away
+        if (!self)
+            co_return;
+        LoadingUIManager::Instance()->EnableLoadingScreen(true);
+    }
+    SystemsManager::Instance()->ChangeModelGender(stored.scene._Gender); // while nothing has to be exchanged
+    AnatomyDataManager::Instance()->CachePartsFromScene(stored.scene._PartStateData);
+    ModelView::Instance()->SetFullModelView(stored.scene._ModelHolderValues,
+                                            stored.scene._ModelCameraPosition);
+    ModelView::Instance()->SetMicroscopicView(stored.scene._MicroHolderValues,
+                                              stored.scene._MicroCameraPosition);
+    Workspace::PlaceModel(stored.scene);
+    const auto finish = [self, scene = stored.scene, restore = _restores] {
+        if (!self)
+            return;
+        self->RestoreTools(scene);
+        self->Finish(restore, {});
+    };
+    const Handle<MicroscopicManager> microscopic = MicroscopicManager::Instance();
+    if (module->ModelMode() == ModelModes::Micro)
+        co_return microscopic->SpawnMicroFronScene(stored.scene._MicroId, finish);
+    microscopic->CacheMicroFromScene(stored.scene._MicroId);
+    if (module->ModelMode() == ModelModes::Model)
+        RestoreModel(stored.scene, finish);
+    else
+        finish();
+}
+
+void WorkSpaceSceneManager::RestoreModel(const SceneXML& scene, Action<> onComplete) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    for (const std::string& id : data->_CachedParts) // others may have been switched off
+        data->SetSystemActive(data->_partInfos.Find(id)->_SystemId, true);
+    const auto finish = [scene, onComplete] {
+        const Handle<SystemsManager> systems = SystemsManager::Instance();
+        systems->CorrectSubSystemActiveState(scene._Gender);
+        systems->SetMuscleLevel(scene._MuscleLevel);
+        for (const PartStateData& part : scene._PartStateData) { // also above that level, if they were seen
+            if (const auto state = AnatomyDataManager::Instance()->GetPartState(part._Id);
+                state && !part._IsHidden && state->_PartStateData()->_IsHidden)
+                state->Reinitialize();
+        }
+        systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
+        FeatureMappingManager::Instance()->SpawnFeatureMapsFromScene(scene._FeatureMapInfos);
+        onComplete();
+    };
+    RegionalManager::Instance()->SpawnCachedParts(finish);
+}
+
+void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene) {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    if (const auto marks = tools->Find<Tools::Spawner>())
+        marks->LoadArtifactsFromScene(scene._ToolArtifacts, scene._ToolArtifactGroups);
+    if (const auto paint = tools->Find<Tools::PaintTool>())
+        paint->CreateLinesFromScene(scene._LineData);
+    if (const auto explode = tools->Find<Tools::Explode>();
+        explode && AnatomyModule::Instance()->ModelMode() == ModelModes::Model)
+        explode->UpdateExplosionFromSave(scene._ExplosionLevel);
+    if (const auto cut = tools->Find<DissolveController>()) {
+        if (Platform::Current()._IsVR())
+            cut->LoadDissolveFromSave(scene._DissolveVR);
+        else
+            cut->LoadDissolveFromSave(scene._Dissolve);
+    }
+    if (NetworkManager::Instance()->IsAloneOrMasterClient())
+        OnSceneLoadedNotifyUI(scene._ToolsUISceneElements);
+}
+
+/// While a scene is on its way nobody can do anything else with the model, so that must end.
+Routine WorkSpaceSceneManager::GiveUpLater(int restore) {
+    constexpr float Longest = 120;
+    const Handle<WorkSpaceSceneManager> self = this;
+    const auto hasEnded = [self, restore] {
+        return !self || !self->_isLoading() || self->_restores != restore;
+    };
+    for (float waited = 0; waited < Longest && !hasEnded(); ++waited)
+        co_await Seconds(1);
+    if (!hasEnded())
+        Finish(restore, Error("It took too long"));
+}
+
+void WorkSpaceSceneManager::Finish(int restore, const Result<>& result) {
+    if (restore != _restores || !_isLoading())
+        return;
+    const OnRestored onComplete = *std::exchange(_onRestored, std::nullopt);
+    if (!result)
+        Log::Warning(_currentLoadedScene + " can't be restored: " + result.Why());
+    onComplete(result);
+}
+
+} // namespace Brantor::Anatomy

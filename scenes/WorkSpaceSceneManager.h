@@ -1,0 +1,101 @@
+#pragma once
+
+#include "accounts/files/UserAssetsManager.h"
+#include "core/persistence/SimpleXmlList.h"
+#include "core/scheduling/Manager.h"
+#include "engine/Sprite.h"
+#include "scenes/SceneXML.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+/// Keeps the anatomy workspace as scenes that the user can come back to, here and in the cloud, and restores
+/// them.
+class WorkSpaceSceneManager : public Engine::Tracked, public Manager {
+public:
+    using Categories = std::vector<std::string>;
+    static constexpr const char *DEFAULT_CATEGORY = "none", *NEW_SCENE = "New Scene";
+
+    /// Made on first use; each opening of the module has its own.
+    static Engine::Handle<WorkSpaceSceneManager> Instance();
+    /// Headsets have scenes of their own.
+    static std::string _currentFileType();
+
+    // The workspace.
+    SceneXML SaveSceneData() const;
+    /// Restores a stored scene, or without a name the given one. False when it can't begin: another one is
+    /// being restored, or there is none. Else `onComplete` comes once; after a failure nothing has changed.
+    using OnRestored = Engine::Action<const Engine::Result<>&>;
+    bool LoadScene(const std::string& sceneName, OnRestored onComplete = {},
+                   std::optional<SceneXML> scene = {});
+    void NewScene();
+    bool _isLoading() const { return bool(_onRestored); }
+
+    // Saving. The name as it is typed; without one it gets one.
+    void SaveCurrentScene();
+    enum class SaveAs { New, Over };
+    void SaveAsScene(std::string name, SaveAs how, Categories categories = {});
+    void RefreshCategoriesOfScene(const std::string& sceneName, Categories categories);
+    /// Whether a new scene may have this name, in spite of what this is called.
+    bool SceneExists(const std::string& name) const;
+
+    /// The user's own.
+    const Categories& _Categories() const { return _categories->_List(); }
+    void AddCategory(const std::string& category);
+
+    // Stored scenes.
+    std::vector<std::string> GetSceneLocalFileNames() const;
+    std::vector<std::string> GetSceneRemoteFileNames() const;
+    bool IsLocal(const std::string& sceneName) const;
+    bool IsRemote(const std::string& sceneName) const { return Remote(sceneName).has_value(); }
+    bool IsBoth(const std::string& sceneName) const { return IsLocal(sceneName) && IsRemote(sceneName); }
+    /// Never answers for a scene whose metadata can't be had.
+    void LoadSceneMetadata(const std::string& sceneName, Engine::Action<const SceneMetadataXML&> onLoaded);
+    Engine::Result<> DeleteLocalFile(const std::string& sceneName);
+    // These ask before anything is lost, and say how it went. `onEnd` comes in every case.
+    void UploadScene(const std::string& sceneName, Engine::Action<> onEnd);
+    void DownLoadScene(const std::string& sceneName, Engine::Action<> onEnd);
+    void DeleteRemoteFile(const std::string& sceneName, Engine::Action<> onEnd);
+    /// Empty for a scene that isn't in the cloud.
+    std::string GetShareHash(const std::string& sceneName) const;
+
+    Engine::Event<const std::string&> onNewFileCreated; // a scene was saved as new
+    Engine::Event<const std::string&> onFileLoaded;     // one begins to load, or a new one
+    Engine::Event<const std::string&> onFileSaved;      // one was saved over, or has other categories
+    Engine::Event<const std::string&> OnSaveFailed;     // gets the id of the text that says why
+    Engine::Action<> SaveNewSceneAction;                // asks for a name and saves
+    // Between the tools' menu and the scenes.
+    std::function<std::vector<Tools::ToolsUISceneElement>()> GetToolsForScene;
+    Engine::Event<const std::vector<Tools::ToolsUISceneElement>&> OnSceneLoadedNotifyUI;
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    struct Stored {
+        SceneXML scene;
+        Categories categories;
+    };
+    static Engine::Result<Stored> Read(const AssetFile& file);
+    Engine::Routine Restore(std::string name, Stored stored);
+    void RestoreModel(const SceneXML& scene, Engine::Action<> onComplete);
+    void RestoreTools(const SceneXML& scene);
+    Engine::Routine GiveUpLater(int restore);
+    void Finish(int restore, const Engine::Result<>& result);
+
+    std::optional<FileData> Remote(const std::string& sceneName) const;
+    AssetFile Local(const std::string& sceneName) const;
+
+    std::string _currentLoadedScene = NEW_SCENE;
+    bool _isCurrentSceneNew = true;
+    Categories _currentCategories;
+    std::optional<Utilities::Files::SimpleXmlList<std::string>> _categories;
+    std::optional<OnRestored> _onRestored; // while one is being restored
+    int _restores = 0;
+};
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,174 @@
+#include "scenes/Workspace.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/MicroscopicManager.h"
+#include "anatomy/SystemsManager.h"
+#include "core/Platform.h"
+#include "core/util/HelperFunctions.h"
+#include "engine/Runtime.h"
+#include "interaction/CameraController.h"
+#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/ModelView.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "tools/DissolveController.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
+#include "tools/Spawner.h"
+#include "ui/themes/ThemeManager.h"
+
+#include <tuple>
+#include <utility>
+
+using namespace Engine;
+using Brantor::Tools::GenericToolsManager;
+
+namespace Brantor::Anatomy::Workspace {
+
+namespace {
+
+struct View {
+    ModelHolderNonVRTransformValues model;
+    Vector3 camera{0};
+};
+
+bool IsVR() { return Platform::Current()._IsVR(); }
+
+View PresentView() {
+    const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const Handle<CameraController> camera = IsVR() ? nullptr : CameraController::s_Instance();
+    return {{model.Position(), model.Rotation(), model.LocalScale()},
+            camera ? camera->GetCurrentCameraPosition() : Vector3(0)};
+}
+
+/// What belongs to the other sex, or to a system that is switched off, is there but can't be seen.
+bool IsSeen(const PartState& part) { return part.ShownObject()->IsActive(); }
+
+/// In other modes the body waits, and comes back as it was left.
+void CaptureParts(SceneXML& scene) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    if (scene._ModelMode == ModelModes::Model) {
+        for (const auto& [id, part] : data->_SpawnedParts) {
+            if (IsSeen(*part))
+                scene._PartStateData.push_back(*part->_PartStateData());
+        }
+        return;
+    }
+    for (const std::string& id : data->_CachedParts)
+        scene._PartStateData.push_back(*data->GetPartState(id)->_PartStateData());
+}
+
+/// Each mode has its own, kept while another one is on.
+void CaptureViews(SceneXML& scene) {
+    const View present = PresentView();
+    std::tie(scene._ModelHolderValues, scene._ModelCameraPosition) = std::tie(present.model, present.camera);
+    std::tie(scene._ActionHolderValues, scene._ActionCameraPosition) =
+        std::tie(present.model, present.camera);
+    std::tie(scene._MicroHolderValues, scene._MicroCameraPosition) = std::tie(present.model, present.camera);
+    const ModelModes mode = scene._ModelMode;
+    const Handle<ModelView> kept = ModelView::Instance();
+    if (mode == ModelModes::Action || mode == ModelModes::Micro) {
+        scene._ModelHolderValues = kept->_ModelHolderPcTransformValues();
+        scene._ModelCameraPosition = kept->_PcCameraPosition();
+    }
+    if (mode == ModelModes::Action || mode == ModelModes::Model) {
+        scene._MicroHolderValues = kept->_MicroHolderValues();
+        scene._MicroCameraPosition = kept->_MicroCameraPosition();
+    }
+}
+
+void CaptureTools(SceneXML& scene) {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    if (const auto explode = tools->Find<Tools::Explode>(); explode && explode->ExplodeEnabled())
+        scene._ExplosionLevel = explode->_currentExplodeValue();
+    if (const auto cut = tools->Find<DissolveController>()) {
+        if (scene._IsVR)
+            scene._DissolveVR = cut->GetStateForSceneVR();
+        else
+            scene._Dissolve = cut->GetStateForScene();
+    }
+    if (const auto marks = tools->Find<Tools::Spawner>()) {
+        scene._ToolArtifacts = marks->GetToolArtifacts();
+        scene._ToolArtifactGroups = marks->GetToolArtifactsGroups();
+    }
+    if (const auto paint = tools->Find<Tools::PaintTool>())
+        scene._LineData = paint->GetLines();
+}
+
+/// In headsets, the user's own eyes would give a picture of wherever he looks.
+Handle<Camera> CreateSnapshotCamera() {
+    constexpr std::uint32_t HandsAndInterface = 1 << 5 | 1 << 14;
+    SceneObject& object = Runtime::Current().Scene().Create("SceneSnapshotCameraVR");
+    object.Transform().SetPosition({0, 0, 2});
+    object.Transform().SetLocalEuler({0, 180, 0});
+    Camera& camera = object.Add<Camera>();
+    camera.SetLayers(~HandsAndInterface);
+    camera.SetBackground(ThemeManager::Instance()->_CurrentTheme._CameraBackground);
+    return camera;
+}
+
+} // namespace
+
+SceneXML Capture() {
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    SceneXML scene;
+    scene._MuscleLevel = systems->MuscleLevel();
+    scene._Gender = systems->SystemGender();
+    scene._IsVR = IsVR();
+    scene._ModelMode = AnatomyModule::Instance()->ModelMode();
+    CaptureViews(scene);
+    CaptureParts(scene);
+    CaptureTools(scene);
+    scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
+    scene._FeatureMapInfos = FeatureMappingManager::Instance()->GetFeatureMapInfo();
+    return scene;
+}
+
+std::optional<Picture> TakePicture() {
+    constexpr int Side = 256;
+    const Handle<CameraController> controller = CameraController::s_Instance();
+    const Handle<Camera> own = IsVR() ? CreateSnapshotCamera() : nullptr;
+    const Handle<Camera> camera = own ? own : controller ? controller->_CameraRef : nullptr;
+    if (!camera)
+        return std::nullopt;
+    const float middle = camera->Middle();
+    camera->SetMiddle(0); // windows may have moved the body aside
+    std::optional<Picture> picture = HelperFunctions::GetScreenShot(camera, Side, Side);
+    camera->SetMiddle(middle);
+    if (own)
+        own->Object().Destroy();
+    return picture && picture->width > 0 ? std::move(picture) : std::nullopt;
+}
+
+void Reset() {
+    const LockNet lock;
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    module->_ResetToolsUI();
+    if (!IsVR()) {
+        if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+            model->ResetModelHolderTransformValues();
+        if (const Handle<CameraController> camera = CameraController::s_Instance())
+            camera->ResetCamera(false);
+    }
+    AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
+    MicroscopicManager::Instance()->DeleteAndResetCache();
+    FeatureMappingManager::Instance()->DeleteAllFeatureMaps();
+}
+
+void PlaceModel(const SceneXML& scene) {
+    const ModelModes mode = AnatomyModule::Instance()->ModelMode();
+    const auto& [model, eye] =
+        mode == ModelModes::Action  ? std::tie(scene._ActionHolderValues, scene._ActionCameraPosition)
+        : mode == ModelModes::Micro ? std::tie(scene._MicroHolderValues, scene._MicroCameraPosition)
+                                    : std::tie(scene._ModelHolderValues, scene._ModelCameraPosition);
+    Engine::Transform& holder = AnatomyModule::Instance()->_ModelHolder->Transform();
+    holder.SetPosition(model._Position);
+    holder.SetRotation(model._Rotation);
+    if (scene._IsVR && IsVR())
+        holder.SetLocalScale(model._Scale);
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!scene._IsVR && !IsVR() && camera)
+        camera->PlaceCamera(eye);
+}
+
+} // namespace Brantor::Anatomy::Workspace

@@ -1,0 +1,207 @@
+#include "anatomy/ActionsManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy_ui/ActionControllsPanel.h"
+#include "anatomy_ui/ActionsPanel.h"
+#include "anatomy_ui/ActionsUIManager.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "engine/MeshRenderer.h"
+#include "engine/ui/Button.h"
+#include "interaction/CameraController.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/windows/ItemButtonInfo.h"
+
+#include <set>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+constexpr const char *Elbow = "A03Elbow", *Fingers = "A01Fingers", *HeartAndLungs = "A09Heart";
+
+/// The window of actions, open.
+class ActionsWindowTest : public BodyInterfaceTest {
+protected:
+    void SetUp() override {
+        OpenBody();
+        SwitchTo("Actions");
+    }
+    void SwitchTo(const char* mode) {
+        Switch(mode);
+        RunFor(2);
+    }
+    static void Switch(const char* mode) {
+        (*ModelUIManager::s_Instance()->_LeftPanelToggles.Find(mode))->SetIsOn(true);
+    }
+    template <class Panel>
+    static Panel& Window(CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* panel) {
+        return *((*CanvasUIReferencesHolder::s_Instance()).*panel)->Object().template Get<Panel>();
+    }
+    static ActionControllsPanel& Controls() {
+        return Window<ActionControllsPanel>(&CanvasUIReferencesHolder::_ActionControlsPanel);
+    }
+    /// As a click on its thumbnail.
+    static void Click(const char* action) {
+        ActionsUIManager::Instance()->CreateActionButtons({action}, "AC0");
+        const auto& window = Window<ActionsPanel>(&CanvasUIReferencesHolder::_ActionsPanel);
+        const std::vector<Transform*>& thumbnails =
+            window._actionSubCategoriesActionButtonsHolder->Children();
+        for (const Transform* thumbnail : thumbnails) {
+            if (thumbnail->Object().Name() == action)
+                thumbnail->Object().Get<ItemButtonInfo>()->_Button->Click();
+        }
+    }
+    void Choose(const char* action) {
+        Click(action);
+        ASSERT_TRUE(WaitUntil([] { return Actions().IsPlaying(); }));
+    }
+    static void Press(const Handle<AnchoredRect>& place) {
+        for (const Transform* beside : place->Parent()->Children()) {
+            const bool isThere =
+                beside != &*place &&
+                static_cast<const AnchoredRect*>(beside)->AnchoredPosition() == place->AnchoredPosition();
+            if (!isThere)
+                continue;
+            if (const Handle<Toggle> toggle = beside->Object().Get<Toggle>())
+                toggle->SetIsOn(!toggle->IsOn());
+            if (const Handle<Button> button = beside->Object().Get<Button>())
+                button->Click();
+        }
+    }
+    static ActionsManager& Actions() { return *ActionsManager::Instance(); }
+    static std::set<std::string> Shown() {
+        std::set<std::string> ids;
+        for (const auto& [id, part] : Actions()._SpawnedActionPartsObjects())
+            ids.insert(id);
+        return ids;
+    }
+    static std::set<std::string> PartsOf(const char* action) {
+        Brantor::DevelopmentTools::Precon view;
+        EXPECT_TRUE(view.LoadXMLFromTextAsset(*Actions().ActionXmlFiles().Find(action)));
+        return {view.Parts.begin(), view.Parts.end()};
+    }
+    static Vector3 PlaceOf(const std::string& name) {
+        for (const auto& [id, part] : Actions()._SpawnedActionPartsObjects()) {
+            if (part->Name().ends_with(name))
+                return BoundsOf(*part).Center();
+        }
+        ADD_FAILURE() << name;
+        return Vector3(0);
+    }
+    static bool IsLoading() { return LoadingUIManager::Instance()->Object().IsActive(); }
+};
+
+} // namespace
+
+TEST_F(ActionsWindowTest, AnElbowBendsUntilItIsStopped) {
+    EXPECT_FALSE(Controls().IsPanelActive());
+    Choose(Elbow);
+    EXPECT_EQ(Shown(), PartsOf(Elbow));
+    EXPECT_TRUE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
+    EXPECT_TRUE(Controls().IsPanelActive());
+    EXPECT_FALSE(IsLoading());
+
+    const Vector3 humerus = PlaceOf("_Left humerus"), hand = PlaceOf("_Left third metacarpal bone");
+    RunFor(1.5f);
+    EXPECT_GT(Controls()._actionTimeSlider->Value(), 0.2f);
+    EXPECT_LT(glm::distance(PlaceOf("_Left humerus"), humerus), 0.001f);
+    EXPECT_GT(PlaceOf("_Left third metacarpal bone").y, hand.y + 0.2f);
+    Press(Controls()._actionStopToggle);
+    RunFor(0.5f);
+    EXPECT_EQ(Controls()._actionTimeSlider->Value(), 0);
+    EXPECT_LT(glm::distance(PlaceOf("_Left third metacarpal bone"), hand), 0.05f);
+
+    Press(Controls()._actionPlayToggle);
+    RunFor(1);
+    Press(Controls()._actionPlayToggle);
+    const float paused = Actions().GetActionTime();
+    EXPECT_GT(paused, 0.1f);
+    RunFor(1);
+    EXPECT_EQ(Actions().GetActionTime(), paused);
+}
+
+TEST_F(ActionsWindowTest, WhatIsNotRepeatedStopsOnceAlsoInSlowFrames) {
+    Choose(HeartAndLungs);
+    Press(Controls()._actionLoopToggle);
+    int stops = 0;
+    Actions().OnActionStopped.Add(*ActionsUIManager::Instance(), [&] { ++stops; });
+    for (int frame = 0; frame < 200; ++frame)
+        runtime->Step(0.05f);
+    EXPECT_EQ(stops, 1);
+    EXPECT_EQ(Actions().GetActionTime(), 0);
+    EXPECT_FALSE(Actions().IsPlaying());
+}
+
+TEST_F(ActionsWindowTest, TheHeartBeatsFasterThanTheChestBreathes) {
+    Choose(HeartAndLungs);
+    const auto player = [](const char* limb) {
+        return AnatomyModule::Instance()
+            ->_ModelHolder->Transform()
+            .Find(std::string("ActionRig/") + limb)
+            ->Object()
+            .Get<MovementPlayer>();
+    };
+    const auto secondsOf = [&](const char* limb) {
+        return player(limb)->Time() * player(limb)->Movement()->seconds;
+    };
+    const double heart = secondsOf("S08_HEART"), chest = secondsOf("S09_CHEST");
+    for (int frame = 0; frame < 50; ++frame)
+        runtime->Step(0.02f);
+    EXPECT_NEAR(secondsOf("S08_HEART") - heart, 4.8, 0.01);
+    EXPECT_NEAR(secondsOf("S09_CHEST") - chest, 0.8, 0.01);
+}
+
+TEST_F(ActionsWindowTest, OfQuickChoicesTheLastOneStands) {
+    for (const char* action : {Elbow, HeartAndLungs, Elbow, HeartAndLungs, Fingers})
+        Click(action);
+    RunFor(3);
+    EXPECT_EQ(Shown(), PartsOf(Fingers));
+    EXPECT_FALSE(IsLoading());
+
+    Click(Elbow);
+    Switch("Systems");
+    RunFor(3);
+    EXPECT_EQ(Shown(), std::set<std::string>());
+    EXPECT_FALSE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
+    EXPECT_FALSE(Controls().IsPanelActive());
+    EXPECT_FALSE(IsLoading());
+
+    SwitchTo("Actions"); // the same again, from where one looked at it
+    EXPECT_EQ(Shown(), PartsOf(Elbow));
+    CameraController::s_Instance()->SetCameraPosition({0.1f, 0, 2});
+    RunFor(2);
+    SwitchTo("Systems");
+    SwitchTo("Actions");
+    EXPECT_TRUE(AlmostEqual(CameraController::s_Instance()->GetCurrentCameraPosition(), Vector3(0.1f, 0, 2)));
+
+    (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click();
+    RunFor(2);
+    SwitchTo("Actions");
+    EXPECT_EQ(Shown(), std::set<std::string>());
+}
+
+TEST_F(ActionsWindowTest, TheRoomFollows) {
+    FakeRoom& room = FakeRoom::Enter();
+    room.master = NetworkManager::State().isTrueMaster = true;
+    Choose(Elbow);
+    room.sent.clear();
+    Press(Controls()._actionStopToggle);
+    ASSERT_EQ(room.sent.size(), 2u);
+    EXPECT_EQ(room.sent[0].first, 6600);
+    EXPECT_EQ(room.sent[1].first, 6500);
+
+    room.OnReceived(200, {{"ActionID", std::string("A99")}});
+    RunFor(1);
+    EXPECT_FALSE(IsLoading());
+    EXPECT_EQ(Shown(), PartsOf(Elbow));
+    room.OnReceived(200, {{"ActionID", std::string(Fingers)}});
+    RunFor(3);
+    EXPECT_EQ(Shown(), PartsOf(Fingers));
+    room.OnReceived(6600, {{"Status", false}});
+    EXPECT_FALSE(Actions().IsPlaying());
+    room.OnReceived(6700, {{"Status", false}});
+    EXPECT_FALSE(Actions().IsLooping());
+}

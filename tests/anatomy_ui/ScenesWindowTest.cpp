@@ -1,0 +1,179 @@
+#include "accounts/files/UserAssetsManager.h"
+#include "anatomy/SystemsManager.h"
+#include "anatomy_ui/ModelUIManager.h"
+#include "core/Session.h"
+#include "engine/Files.h"
+#include "engine/Screen.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Toggle.h"
+#include "scenes/WorkSpaceSceneManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tools_ui/ToolsUIManager.h"
+#include "ui/services/DialogueUIManager.h"
+
+using namespace Brantor::Anatomy;
+using namespace Engine;
+
+namespace {
+
+class ScenesWindowTest : public BodyInterfaceTest {
+protected:
+    using Names = std::vector<std::string>;
+
+    static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
+    static void Switch(const char* function, bool isOn) {
+        EXPECT_TRUE(ModelUIManager::s_Instance()->Switch(function, isOn)) << function;
+    }
+    template <class T> static T& Find(const std::string& path) {
+        const auto found = ModelUIManager::s_Instance()->_Canvas->Transform().Find(path);
+        if (!found)
+            throw std::runtime_error("Nothing is at " + path);
+        return *found->Object().Get<T>();
+    }
+    void Press(const std::string& path) {
+        Find<Button>(path).Click();
+        RunFor(0.5f);
+    }
+    void Answer(const std::string& text) {
+        Click(text);
+        RunFor(0.5f);
+    }
+    void Enter(const std::string& text, const std::string& answer) {
+        DialogueUIManager::Instance()->Object().FindInChildren<InputField>()->SetText(text);
+        Answer(answer);
+    }
+    void AddCategory(const std::string& name) {
+        Press("Scenes/I0002");
+        Enter(name, "Yes");
+    }
+    void Choose(const std::string& category) {
+        for (const Handle<Toggle>& toggle :
+             DialogueUIManager::Instance()->Object().FindAllInChildren<Toggle>()) {
+            if (toggle->Object().FindInChildren<Label>()->Text() == category)
+                toggle->SetIsOn(true);
+        }
+    }
+    static Names Items() {
+        Names names;
+        for (const Transform* item : Find<AnchoredRect>("Scenes/Scroll/Items").Children())
+            names.push_back(item->Object().Name());
+        return names;
+    }
+    void Filter(int category, bool isOn) {
+        Find<AnchoredRect>("Scenes/Categories/Chips")
+            .Children()[std::size_t(category)]
+            ->Object()
+            .Get<Toggle>()
+            ->SetIsOn(isOn);
+        RunFor(0.2f);
+    }
+};
+
+class SharedScenesTest : public ScenesWindowTest {
+protected:
+    void SetUp() override {
+        OpenLobby(); // needs no service
+        SetTrial("{}");
+        Services().Find("", TrialFile().string());
+        ASSERT_TRUE(WaitUntil([this] { return !Services().Account().empty(); }));
+        EnterAs("a@example.org");
+    }
+    void EnterAs(const std::string& user) {
+        if (AnatomyModule::Instance()) {
+            Click("Exit");
+            RunFor(0.5f);
+            Answer("Yes");
+            ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
+            RunFor(2);
+        }
+        bool isIn = false;
+        PlayerRegistry::SetEmail(user);
+        Brantor::Session::Current().InitializeUserPath(user);
+        UserAssetsManager::Instance()->Initialize([&] { isIn = true; });
+        ASSERT_TRUE(WaitUntil([&] { return isIn; }));
+        LobbyManager::Instance()->OpenAnatomy();
+        ASSERT_TRUE(WaitUntil([] { return !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty(); }));
+        RunFor(3);
+        Switch("Scenes", true);
+        RunFor(0.5f);
+    }
+};
+
+} // namespace
+
+TEST_F(ScenesWindowTest, ScenesAreSavedSortedAndRemoved) {
+    OpenBody();
+    Switch("Scenes", true);
+    AddCategory("Lecture");
+    AddCategory("Exam");
+    Press("Scenes/Save"); // asks for a name, as there is none yet
+    Enter("Skull", "OK");
+    Choose("Exam");
+    Answer("Submit");
+    Press("Scenes/SaveAs");
+    Enter("Skull", "OK"); // taken
+    Answer("OK");
+    Enter("Foot", "OK");
+    Answer("Submit");
+    EXPECT_EQ(Items(), (Names{"Skull", "Foot"}));
+
+    Filter(0, true);
+    EXPECT_EQ(Items(), Names());
+    Filter(1, true);
+    EXPECT_EQ(Items(), Names{"Skull"});
+    Filter(0, false);
+    Filter(1, false);
+    EXPECT_EQ(Items().size(), 2u);
+
+    Press("Scenes/Scroll/Items/Skull/Buttons/I0116");
+    Answer("Yes");
+    EXPECT_EQ(Items(), Names{"Foot"});
+    EXPECT_EQ(Scenes().GetSceneLocalFileNames(), Names{"Foot"});
+}
+
+TEST_F(SharedScenesTest, WhoHasTheCodeSeesTheSame) {
+    SystemsManager::Instance()->EnableSystem(true, "S08");
+    RunFor(2);
+    Scenes().SaveAsScene("Heart", WorkSpaceSceneManager::SaveAs::New);
+    RunFor(1);
+    const std::string heart = ToSceneDocument(Scenes().SaveSceneData());
+    Press("Scenes/Scroll/Items/Heart/Buttons/I0109");
+    ASSERT_TRUE(WaitUntil([] { return Scenes().IsBoth("Heart"); }));
+    RunFor(1);
+    Press("Scenes/Scroll/Items/Heart/Badges/I0066");
+    const std::string code = runtime->Screen().Clipboard();
+    EXPECT_EQ(code, Scenes().GetShareHash("Heart"));
+
+    EnterAs("b@example.org");
+    EXPECT_EQ(Items(), Names());
+    Switch("Tools", true);
+    runtime->Single<Brantor::Tools::ToolsUIManager>()->GetUITool(ToolsIds::Share)->ToggleTool(true);
+    RunFor(0.5f);
+    Find<AnchoredRect>("Share").Object().FindInChildren<InputField>()->SetText(code);
+    Press("Share/I0096");
+    ASSERT_TRUE(WaitUntil([] { return Scenes().IsLocal("Heart"); }));
+    RunFor(1);
+    EXPECT_EQ(Items(), Names{"Heart"});
+    Answer("Yes"); // opens it
+    RunFor(3);
+    EXPECT_EQ(ToSceneDocument(Scenes().SaveSceneData()), heart);
+}
+
+TEST_F(SharedScenesTest, ADownloadThatFailsLeavesTheSceneHere) {
+    Scenes().SaveAsScene("Mine", WorkSpaceSceneManager::SaveAs::New);
+    RunFor(1);
+    Press("Scenes/Scroll/Items/Mine/Buttons/I0109");
+    ASSERT_TRUE(WaitUntil([] { return Scenes().IsBoth("Mine"); }));
+    RunFor(1);
+    SetTrial(R"({"/files/": {"cut": 100}})");
+    bool hasEnded = false;
+    Scenes().DownLoadScene("Mine", [&] { hasEnded = true; });
+    RunFor(0.5f);
+    Answer("Yes"); // replaces it
+    RunFor(3);
+    EXPECT_FALSE(hasEnded);
+    std::optional<bool> isSound;
+    EXPECT_TRUE(Scenes().LoadScene("Mine", [&](const Result<>& result) { isSound = bool(result); }));
+    ASSERT_TRUE(WaitUntil([&] { return isSound.has_value(); }));
+    EXPECT_TRUE(*isSound);
+}

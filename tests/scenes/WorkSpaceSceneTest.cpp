@@ -1,0 +1,237 @@
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "engine/Drawing.h"
+#include "engine/Files.h"
+#include "interaction/AnatomyFadeController.h"
+#include "interaction/CameraController.h"
+#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/PartToolsManager.h"
+#include "scenes/WorkSpaceSceneManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tools/DissolveController.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
+#include "tools/Spawner.h"
+
+#include <cmath>
+
+using namespace Brantor::Anatomy;
+using namespace Engine;
+using Brantor::Tools::GenericToolsManager;
+using SaveAs = WorkSpaceSceneManager::SaveAs;
+
+namespace {
+
+class WorkSpaceSceneTest : public BodyInterfaceTest {
+protected:
+    static constexpr int Width = 320, Height = 180;
+    WorkSpaceSceneTest() : BodyInterfaceTest(StartOptions{.size = {Width, Height}}) {}
+    void SetUp() override { OpenBody(); }
+
+    static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
+    static std::string Document() { return ToSceneDocument(Scenes().SaveSceneData()); }
+    static AssetFile FileOf(const std::string& name) {
+        return UserAssetsManager::Instance()->GetLocalAssetFile(name, "anatomy_scene");
+    }
+    Picture Shot() {
+        RunFor(1);
+        return runtime->Drawing().Capture(*CameraController::s_Instance()->_CameraRef, Width, Height);
+    }
+    /// On average over all colours, from 0 to 255.
+    static float Difference(const Picture& a, const Picture& b) {
+        EXPECT_FALSE(a.pixels.empty());
+        float sum = 0;
+        for (std::size_t i = 0; i < a.pixels.size(); ++i)
+            sum += float(std::abs(a.pixels[i] - b.pixels.at(i)));
+        return sum / float(a.pixels.size());
+    }
+
+    void ShowSystem(const std::string& id) {
+        bool isThere = false;
+        SystemsManager::Instance()->EnableSystem(true, id, [&] { isThere = true; });
+        ASSERT_TRUE(WaitUntil([&] { return isThere; }));
+        RunFor(0.5f);
+    }
+    void Save(const std::string& name, SaveAs how = SaveAs::New,
+              const WorkSpaceSceneManager::Categories& categories = {}) {
+        Scenes().SaveAsScene(name, how, categories);
+        RunFor(0.5f);
+    }
+    /// Why it couldn't be; empty after a success.
+    std::string Load(const std::string& name) {
+        std::optional<std::string> why;
+        const bool begins =
+            Scenes().LoadScene(name, [&](const Result<>& result) { why = result ? "" : result.Why(); });
+        if (!begins)
+            return "ignored";
+        EXPECT_TRUE(WaitUntil([&] { return why.has_value(); }));
+        RunFor(2);
+        return *why;
+    }
+    void Reset() {
+        AnatomyModule::Instance()->ResetAnatomy();
+        RunFor(3);
+    }
+    /// A bit of everything.
+    void ChangeEverything() {
+        SystemsManager::Instance()->ChangeModelGender(Gender::FEMALE);
+        ShowSystem("S03");
+        ShowSystem("S13");
+        SystemsManager::Instance()->AddMuscleLevel();
+        SystemsManager::Instance()->AddMuscleLevel();
+        const auto& parts = AnatomyDataManager::Instance()->_SpawnedParts;
+        ASSERT_GT(parts.Size(), 40u);
+        const std::string hidden = parts.begin()->first, faded = std::next(parts.begin())->first;
+        AnatomyDataManager::Instance()->GetPartState(hidden)->HidePart();
+        PartToolsManager::s_FadeController()->ForceFadeOutPart(faded);
+        AnatomyDataManager::Instance()->GetPartState(faded)->SetFade(true);
+        const auto model = ModelTransformInteractionControllerNonVrBase::Current();
+        model->Transform().SetLocalEuler({10, 40, 0});
+        model->Transform().SetPosition({0.05f, 0.1f, 0});
+        CameraController::s_Instance()->PlaceCamera({0.1f, 0.2f, 2});
+        const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+        tools->Find<Brantor::Tools::Explode>()->UpdateExplosionStatus(true);
+        tools->Find<Brantor::Tools::Explode>()->UpdateExplosionLevelFromUI(0.3f);
+        tools->Find<DissolveController>()->Cut({0, 0.4f, 0}, glm::normalize(Vector3(0.2f, -1, 0.1f)));
+        tools->Find<DissolveController>()->SetSystemSlicable("S01", false);
+        tools->Find<Brantor::Tools::PaintTool>()->CreateLinesFromScene(
+            {{{1, 0, 0, 1}, 4, {{-1, 0, 8}, {1, 1, 8}}}});
+        ToolArtifact mark{._PoolType = int(ToolsIds::Pain),
+                          ._PartId = std::next(parts.begin(), 5)->first,
+                          ._LocalScale = Vector3(0.02f)};
+        tools->Find<Brantor::Tools::Spawner>()->LoadArtifactsFromScene({mark}, {{{mark, mark}}});
+        RunFor(2);
+    }
+};
+
+} // namespace
+
+TEST_F(WorkSpaceSceneTest, EverythingComesBackAsItWas) {
+    ChangeEverything();
+    const std::string before = Document();
+    const Picture picture = Shot();
+    Save("Heart \"1\" ♥", SaveAs::New, {"Lecture"});
+    Reset();
+    EXPECT_GT(Difference(Shot(), picture), 2);
+
+    EXPECT_EQ(Load("Heart \"1\" ♥"), "");
+    EXPECT_EQ(Document(), before);
+    EXPECT_LT(Difference(Shot(), picture), 0.2f);
+    EXPECT_FALSE(Scenes()._isLoading());
+}
+
+TEST_F(WorkSpaceSceneTest, WhatIsNoSceneChangesNothing) {
+    Save("Mine");
+    const std::string mine = *ReadFile(FileOf("Mine")._FilePath), before = Document();
+    std::string crowd = "<SceneXML>";
+    for (int i = 0; i < 200'000; ++i)
+        crowd += "<_PartStateData/>";
+    const struct {
+        const char* name;
+        std::string document;
+    } cases[] = {
+        {"another root", "<SceneMetadataXML/>"},
+        {"cut off", mine.substr(0, mine.size() / 2)},
+        {"too many parts", crowd + "</SceneXML>"},
+        {"no enumerator", "<SceneXML><_ModelMode>Soup</_ModelMode></SceneXML>"},
+        {"empty", ""},
+    };
+    for (const auto& [name, document] : cases) {
+        ASSERT_TRUE(WriteFile(FileOf("Mine")._FilePath, document));
+        int announced = 0;
+        Scenes().onFileLoaded.Add([&](const std::string&) { ++announced; });
+        EXPECT_NE(Load("Mine"), "") << name;
+        Scenes().onFileLoaded.Clear();
+        EXPECT_EQ(announced, 0) << name;
+        EXPECT_EQ(Document(), before) << name;
+    }
+    ASSERT_TRUE(WriteFile(FileOf("Mine")._FilePath, mine));
+    EXPECT_EQ(Load("Mine"), ""); // one that failed keeps none from coming
+    EXPECT_EQ(Load("Nobody's"), "ignored");
+}
+
+TEST_F(WorkSpaceSceneTest, ADocumentWrittenByHandIsShown) {
+    Save("Hand");
+    ASSERT_TRUE(WriteFile(FileOf("Hand")._FilePath, R"(<?xml version="1.0"?>
+<SceneXML>
+  <_Gender>FEMALE</_Gender>
+  <_PartStateData><_Id>N01710190</_Id><_isAtStartingPosition>true</_isAtStartingPosition><_LocalPositon><x>10000</x></_LocalPositon></_PartStateData>
+  <_PartStateData><_Id>N01130020</_Id><_IsFaded>true</_IsFaded></_PartStateData>
+  <_PartStateData><_Id>N99999999</_Id></_PartStateData>
+</SceneXML>)"));
+    EXPECT_EQ(Load("Hand"), "");
+    EXPECT_EQ(TakeErrors().size(), 1u); // the part that no body has
+    EXPECT_EQ(AnatomyDataManager::Instance()->_SpawnedParts.Size(), 2u);
+    EXPECT_EQ(SystemsManager::Instance()->SystemGender(), Gender::FEMALE);
+    EXPECT_TRUE(AnatomyDataManager::Instance()->GetPartState("N01130020")->_Fade());
+}
+
+TEST_F(WorkSpaceSceneTest, OnlyFreeNamesThatAFileCanHaveAreTaken) {
+    Save("Taken");
+    const struct {
+        std::string name;
+        bool isFree;
+    } cases[] = {{"Heart", true},
+                 {"Lesson 1.2", true},
+                 {"", true}, // it gets one
+                 {"New Scene", true},
+                 {"Taken", false},
+                 {"Heart.metadata", false},
+                 {"Heart.res", false},
+                 {"..", false},
+                 {"a/b", false},
+                 {"a\nb", false},
+                 {std::string(221, 'a'), false}};
+    for (const auto& [name, isFree] : cases)
+        EXPECT_EQ(Scenes().SceneExists(name), isFree) << name;
+    Save("");
+    EXPECT_EQ(Scenes().GetSceneLocalFileNames().back().substr(0, 13), "New Scene_639");
+}
+
+TEST_F(WorkSpaceSceneTest, ASceneThatCouldNotBeSavedIsStillNew) {
+    Save("Taken");
+    const std::string taken = *ReadFile(FileOf("Taken")._FilePath);
+    Scenes().NewScene();
+    RunFor(1);
+    int asked = 0;
+    std::string why;
+    Scenes().SaveNewSceneAction = [&] { ++asked; };
+    Scenes().OnSaveFailed.Add([&](const std::string& text) { why = text; });
+    Save("Taken");
+    EXPECT_EQ(why, "QX0365");
+    Scenes().SaveCurrentScene();
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(*ReadFile(FileOf("Taken")._FilePath), taken);
+}
+
+TEST_F(WorkSpaceSceneTest, OtherCategoriesLeaveTheSceneAlone) {
+    Save("A", SaveAs::New, {"Lecture"});
+    const std::string content = *ReadFile(FileOf("A")._FilePath);
+    ShowSystem("S08");
+    Save("B");
+    Scenes().RefreshCategoriesOfScene("A", {"Exam", "Clinic"});
+    EXPECT_EQ(*ReadFile(FileOf("A")._FilePath), content);
+    const Result<SceneMetadataXML> metadata = ReadSceneMetadata(*FileOf("A").GetMetaDataString());
+    EXPECT_EQ(metadata->_Categories, (std::vector<std::string>{"Exam", "Clinic"}));
+    EXPECT_EQ(metadata->_SceneName, "A");
+    // A scene that is loaded and saved again stays where it was sorted.
+    EXPECT_EQ(Load("A"), "");
+    Scenes().SaveCurrentScene();
+    RunFor(0.5f);
+    EXPECT_EQ(ReadSceneMetadata(*FileOf("A").GetMetaDataString())->_Categories.size(), 2u);
+}
+
+TEST(WorkSpaceDocument, KeepsWhatUsersType) {
+    SceneXML scene;
+    scene._ScreenNoteData.push_back({._Text = "„Größe“ <b>&\"\nnächste Zeile\t🫀\x01 Ende"});
+    scene._LineData.push_back({._LinePoints = {{1, 2, 3}, {0.1f, 1e-7f, -4}}});
+    scene._ModelHolderValues._Rotation = FromEuler({10, 20, 30});
+    const std::string document = ToSceneDocument(scene);
+    EXPECT_NE(document.find("<eulerAngles>"), document.npos);
+    const Result<SceneXML> back = ReadScene(document);
+    ASSERT_TRUE(back) << back.Why();
+    EXPECT_EQ(back->_ScreenNoteData.front()._Text, "„Größe“ <b>&\"\nnächste Zeile\t🫀 Ende");
+    EXPECT_EQ(ToSceneDocument(*back), document);
+}

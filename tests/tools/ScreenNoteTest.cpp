@@ -1,0 +1,283 @@
+#include "tools/notes/ScreenNote.h"
+#include "anatomy/MicroscopicManager.h"
+#include "anatomy/SystemsManager.h"
+#include "engine/Files.h"
+#include "engine/MeshRenderer.h"
+#include "engine/Picking.h"
+#include "engine/Xml.h"
+#include "interaction/CameraController.h"
+#include "interaction/PartOnScreen.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/ScreenNoteManager.h"
+#include "tools/notes/ImageScreenNoteManager.h"
+#include "tools/notes/ScreenNoteLinePanel.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/services/ToastMessageUIManager.h"
+
+#include <filesystem>
+
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using namespace Brantor::Tools;
+using namespace Engine;
+
+namespace {
+
+struct Notes {
+    std::vector<ScreenNoteData> _ScreenNoteData;
+    std::vector<ImageNoteData> _SceneImageByteArray;
+    RECORD(Notes, _ScreenNoteData, _SceneImageByteArray)
+};
+
+const Camera& View() { return *CameraController::s_Instance()->_CameraRef; }
+
+} // namespace
+
+class ScreenNoteTest : public BodyInterfaceTest {
+protected:
+    ScreenNoteTest() = default;
+    explicit ScreenNoteTest(StartOptions options) : BodyInterfaceTest(std::move(options)) {}
+    void SetUp() override {
+        OpenBody();
+        notes = ScreenNoteManager::Instance();
+    }
+
+    Handle<SceneObject> In(const ScreenNote& note, const std::string& path) {
+        return note.Transform().Find(path)->Object();
+    }
+    Vector2 EndOfLine(const ScreenNote& note) {
+        return Vector2(note.Transform().Find("Line/End")->Position());
+    }
+    std::string Title(const ScreenNote& note) {
+        return In(note, "Window/Header/Mask/Title")->Get<Label>()->Text();
+    }
+    void PullLine(const ScreenNote& note, const Vector2& to) {
+        using Kind = InputEvent::Kind;
+        const Vector2 from = MiddleOf(*note.Transform().Find("Window/Footer/Handle"));
+        for (const auto& [kind, place] : {std::pair(Kind::PointerMoved, from),
+                                          {Kind::ButtonDown, from},
+                                          {Kind::PointerMoved, (from + to) / 2.0f},
+                                          {Kind::PointerMoved, to},
+                                          {Kind::ButtonUp, to}}) {
+            runtime->Input().Feed({.kind = kind, .position = place});
+            Frame();
+        }
+        RunFor(0.5f);
+    }
+    /// A note's own window lies beside the parts that tests use.
+    Handle<ScreenNote> AddNote() {
+        const Handle<ScreenNote> note = notes->CreateNewNote();
+        note->Transform().SetLocalPosition(Vector3(60, 200, 0));
+        RunFor(0.5f);
+        return note;
+    }
+    static void ShowBones(bool areShown) { SystemsManager::Instance()->EnableSystem(areShown, "S01"); }
+    /// All that scenes keep, once through their files.
+    Notes Saved() {
+        const std::string file = ToXml(Notes{notes->GetAllNotesData(), notes->_ImageNoteData()}, "Notes");
+        return *FromXml<Notes>(file, "Notes");
+    }
+    void Load(const Notes& saved) {
+        notes->CreateNotesFromScene(saved._ScreenNoteData, saved._SceneImageByteArray);
+        RunFor(0.5f);
+    }
+    std::filesystem::path WritePicture(const std::string& name, std::uint8_t brightness) {
+        const std::string png = ToPng({2, 1, std::vector<std::uint8_t>(8, brightness)});
+        EXPECT_TRUE(WriteFile(Folder() / name, png));
+        return Folder() / name;
+    }
+
+    const std::string femur = "N01710190";
+    Handle<ScreenNoteManager> notes;
+};
+
+TEST_F(ScreenNoteTest, ANoteStaysWithItsPart) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    std::string piece; // of a part
+    for (const auto& [id, info] : data->_subPartInfos) {
+        if (piece.empty() && PartOnScreen(id))
+            piece = id;
+    }
+    for (const std::string& id : {femur, piece}) {
+        SCOPED_TRACE(id);
+        const Handle<ScreenNote> note = AddNote();
+        const Vector2 place = PartOnScreen(id).value();
+        const auto hit = runtime->Single<Picking>()->Cast(View().ScreenToRay(place));
+        PullLine(*note, place);
+        EXPECT_EQ(note->_AttachedId(), id);
+        EXPECT_EQ(Title(*note), Languages::LanguagesController::Instance()->ReturnTranslationofId(id));
+        EXPECT_LT(glm::distance(EndOfLine(*note), place), 40) << "the corner of a triangle there";
+
+        Engine::Transform& body = AnatomyModule::Instance()->_ModelHolder->Transform();
+        const Quaternion upright = body.LocalRotation();
+        for (const float turn : {10, 40}) {
+            body.SetLocalRotation(FromEuler({0, turn, 0}));
+            Frame();
+            const Vector3 end = View().WorldToScreen(hit->collider->Transform().PointToWorld(hit->corner));
+            EXPECT_LT(glm::distance(EndOfLine(*note), Vector2(end)), 2) << turn;
+        }
+        body.SetLocalRotation(upright);
+
+        const Vector3 home = body.LocalPosition();
+        body.SetLocalPosition(home + Vector3(0, 20, 0));
+        RunFor(0.5f);
+        EXPECT_EQ(note->Object().Get<GroupFade>()->Alpha(), 0);
+        EXPECT_FALSE(note->Object().Get<GroupFade>()->BlocksRays());
+        body.SetLocalPosition(home);
+        RunFor(0.5f);
+        EXPECT_EQ(note->Object().Get<GroupFade>()->Alpha(), 1);
+
+        ShowBones(false);
+        RunFor(2);
+        EXPECT_FALSE(note->Object().IsActive());
+        ShowBones(true);
+        RunFor(3);
+        EXPECT_TRUE(note->Object().IsActive());
+        ClickOn(*note->Transform().Find("Window/Header/Tools/Close"));
+        EXPECT_FALSE(note);
+        EXPECT_FALSE(GenericToolsManager::s_Instance()->AnyToolOpen());
+        ShowBones(false);
+        RunFor(2);
+        ShowBones(true);
+        RunFor(3);
+    }
+}
+
+TEST_F(ScreenNoteTest, ALineThatEndsNowhereComesBack) {
+    const Handle<ScreenNote> note = AddNote();
+    PullLine(*note, PartOnScreen(femur).value());
+    ASSERT_EQ(note->_AttachedId(), femur);
+    PullLine(*note, {500, 700});
+    EXPECT_EQ(note->_AttachedId(), "");
+    EXPECT_EQ(Title(*note), "Note");
+    EXPECT_EQ(EndOfLine(*note), Vector2(note->Transform().Find("Window/Footer/Handle")->Position()));
+}
+
+TEST_F(ScreenNoteTest, NotesComeBackFromAScene) {
+    const Handle<ScreenNote> first = AddNote(), second = AddNote();
+    In(*first, "Window/Text")->Get<InputField>()->SetText("Μηριαίο οστό: δύο όγκοι");
+    PullLine(*second, PartOnScreen(femur).value());
+    const std::pair<Handle<ScreenNote>, std::uint8_t> pictures[] = {{first, 10}, {second, 200}};
+    for (const auto& [note, brightness] : pictures) {
+        const std::string folder = std::to_string(brightness);
+        notes->_ImageScreenNoteManager()->LoadSelectedImagePath(
+            *note, WritePicture(folder + "/scan.PNG", brightness));
+        RunFor(0.5f);
+    }
+    In(*first, "Window/Header/Tools/Minimize")->Get<Toggle>()->SetIsOn(true);
+    const Notes saved = Saved();
+    GenericToolsManager::s_Instance()->ResetTools();
+    EXPECT_TRUE(notes->GetAllNotesData().empty());
+    Load(saved);
+
+    const Notes again = Saved();
+    EXPECT_EQ(ToXml(again, "Notes"), ToXml(saved, "Notes"));
+    ASSERT_EQ(again._ScreenNoteData.size(), 2u);
+    EXPECT_EQ(again._ScreenNoteData[0]._Text, "Μηριαίο οστό: δύο όγκοι");
+    EXPECT_EQ(again._ScreenNoteData[0]._SizeDelta, Vector2(340, 300));
+    EXPECT_EQ(again._ScreenNoteData[1]._PartId, femur);
+    ASSERT_EQ(again._SceneImageByteArray.size(), 2u);
+    EXPECT_EQ(again._SceneImageByteArray[0]._ImageName, "scan");
+    EXPECT_EQ(again._SceneImageByteArray[1]._ImageName, "scan 2");
+    for (const Handle<ScreenNote>& note : notes->_ScreenNotes())
+        EXPECT_TRUE(note->_ScreenNoteImage->Sprite());
+}
+
+TEST_F(ScreenNoteTest, ANoteOnATissueWaitsForItsModel) {
+    const std::string piece = "MI07001001";
+    ScreenNoteData data;
+    data._PartId = piece;
+    data._Mode = ModelModes::Micro;
+    Load({{data}, {}});
+    const Handle<ScreenNote> note = notes->_ScreenNotes().front();
+    EXPECT_FALSE(note->Object().IsActive());
+    MicroscopicManager::Instance()->CacheMicroFromScene("MI07001000");
+    for (const ModelModes mode : {ModelModes::Micro, ModelModes::Model, ModelModes::Micro}) {
+        AnatomyModule::Instance()->ChangeModelMode(mode);
+        RunFor(3);
+        EXPECT_EQ(note->Object().IsActive(), mode == ModelModes::Micro);
+    }
+    EXPECT_EQ(Saved()._ScreenNoteData.front()._PartId, piece);
+}
+
+TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {
+    const Handle<ScreenNote> note = AddNote();
+    ASSERT_TRUE(WriteFile(Folder() / "damaged.jpg", "no picture"));
+    const std::pair<std::filesystem::path, const char*> cases[] = {
+        {WritePicture("right.jpeg", 1), "The file you selected is not type of .jpg or .png "},
+        {Folder() / "damaged.jpg", "This picture can’t be shown."},
+        {Folder() / "missing.png", "This picture can’t be shown."},
+    };
+    for (const auto& [file, answer] : cases) {
+        notes->_ImageScreenNoteManager()->LoadSelectedImagePath(*note, file);
+        RunFor(0.25f);
+        EXPECT_EQ(ToastMessageUIManager::Instance()->Object().FindInChildren<Label>()->Text(),
+                  Languages::LanguagesController::Instance()->ReturnTranslationofId(answer));
+        EXPECT_FALSE(note->Picture());
+        EXPECT_FALSE(note->IsImageShown());
+    }
+}
+
+TEST_F(ScreenNoteTest, ANewNoteIsSeenWithTheOthers) {
+    GenericToolsManager& tools = *GenericToolsManager::s_Instance();
+    const Handle<ScreenNote> old = AddNote();
+    tools.ShowTool(ToolsIds::ScreenNotes, false);
+    EXPECT_FALSE(old->Object().IsActive());
+    const Handle<ScreenNote> added = AddNote();
+    EXPECT_TRUE(old->Object().IsActive());
+    notes->CloseNote(*added);
+    EXPECT_TRUE(tools.AnyToolOpen());
+    tools.ClearTool(ToolsIds::ScreenNotes);
+    EXPECT_FALSE(tools.AnyToolOpen());
+}
+
+class ScreenNoteInVrTest : public ScreenNoteTest {
+protected:
+    void SetUp() override {
+        OpenLobby({.product = ProductType::vr_windows, .service = "none"});
+        LobbyManager::Instance()->OpenAnatomy(); // which shows nothing at first
+        ASSERT_TRUE(WaitUntil(
+            [] { return AnatomyModule::Instance() && AnatomyModule::Instance()->_InitializationFinished; }));
+        ShowBones(true);
+        ASSERT_TRUE(WaitUntil([this] { return bool(AnatomyDataManager::Instance()->SpawnedObject(femur)); }));
+        notes = ScreenNoteManager::Instance();
+    }
+};
+
+TEST_F(ScreenNoteInVrTest, AHandPullsTheLine) {
+    const Handle<ScreenNote> note = AddNote();
+    const Handle<SceneObject> bone = AnatomyDataManager::Instance()->SpawnedObject(femur);
+    const Vector3 middle = BoundsOf(*bone).Center();
+    SceneObject& hand = Scene().Create("Hand");
+    hand.Transform().SetPosition(middle + Vector3(0, 0, 0.3f));
+    ScreenNoteLinePanel& handle = *In(*note, "Window/Footer/Handle")->Get<ScreenNoteLinePanel>();
+    for (const bool pointsAtBone : {true, false}) {
+        hand.Transform().SetLocalEuler({0, pointsAtBone ? 180.0f : 0.0f, 0});
+        handle.OnGrab(hand.Transform());
+        Frame();
+        handle.OnGrabRelease();
+        EXPECT_EQ(note->_AttachedId(), pointsAtBone ? femur : "");
+    }
+}
+
+class ScreenNotePhoneTest : public ScreenNoteTest {
+protected:
+    ScreenNotePhoneTest() : ScreenNoteTest({.size = {1080, 2340}, .dotsPerInch = 420, .drawing = false}) {}
+    void SetUp() override {
+        OpenBody({.product = ProductType::android, .service = "none"});
+        notes = ScreenNoteManager::Instance();
+    }
+};
+
+TEST_F(ScreenNotePhoneTest, APhoneKeepsTheNotesOfAScene) {
+    Notes saved;
+    saved._ScreenNoteData.push_back({._SizeDelta = {300, 200}, ._Text = "Later", ._ImageName = "scan"});
+    saved._SceneImageByteArray.push_back({"scan", {1, 2, 3}});
+    Load(saved);
+    EXPECT_TRUE(notes->_ScreenNotes().empty());
+    EXPECT_FALSE(notes->CreateNewNote());
+    EXPECT_EQ(ToXml(Saved(), "Notes"), ToXml(saved, "Notes"));
+    GenericToolsManager::s_Instance()->ResetTools();
+    EXPECT_TRUE(notes->GetAllNotesData().empty());
+}

@@ -1,0 +1,184 @@
+#include "tools/ScreenNoteManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/MicroscopicManager.h"
+#include "core/Platform.h"
+#include "interaction/BonemapSelect.h"
+#include "interaction/SelectablePart.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/notes/ImageScreenNoteManager.h"
+#include "tools/notes/ScreenNote.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+
+#include <algorithm>
+#include <random>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+
+namespace Brantor::Tools {
+
+namespace {
+
+/// Whose object notes are tied to: subparts go with their part.
+std::string PartOf(const std::string& id) {
+    const SubPartInfo* piece = AnatomyDataManager::Instance()->_subPartInfos.Find(id);
+    return piece ? piece->_ParentPartId : id;
+}
+
+bool ShowsSavedNotes() { return Platform::Current()._IsDesktop() || Platform::Current()._IsTablet(); }
+
+} // namespace
+
+ScreenNoteManager::ScreenNoteManager() = default;
+ScreenNoteManager::~ScreenNoteManager() = default;
+
+Handle<ScreenNoteManager> ScreenNoteManager::Instance() {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    return tools ? tools->Find<ScreenNoteManager>() : nullptr;
+}
+
+Routine ScreenNoteManager::Begin() {
+    if (ShowsSavedNotes())
+        _pictures = std::make_unique<ImageScreenNoteManager>();
+    const auto follow = [this](ModelModes mode, Event<const std::string&>& spawned,
+                               Event<const std::string&>& despawned) {
+        spawned.Add(*this, [this, mode](const std::string& id) { FollowPart(mode, id, true); });
+        despawned.Add(*this, [this, mode](const std::string& id) { FollowPart(mode, id, false); });
+    };
+    const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+    follow(ModelModes::Model, body->OnPartSpawned, body->OnPartDespawned);
+    const Handle<MicroscopicManager> tissue = MicroscopicManager::Instance();
+    follow(ModelModes::Micro, tissue->OnMicroPartSpawned, tissue->OnMicroPartDespawned);
+    GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] {
+        CloseAllNotes();
+        SetActiveNodes(true);
+    });
+    co_await NextFrame();
+}
+
+Routine ScreenNoteManager::End() {
+    CloseAllNotes();
+    co_await NextFrame();
+}
+
+Handle<ImageScreenNoteManager> ScreenNoteManager::_ImageScreenNoteManager() const { return _pictures.get(); }
+
+Handle<ScreenNote> ScreenNoteManager::AddNote() {
+    const Handle<Engine::Transform> holder = CanvasUIReferencesHolder::s_Instance()->_ScreenNotesHolder;
+    if (!holder)
+        return nullptr;
+    constexpr int Reach = 200;
+    static std::minstd_rand random{std::random_device{}()};
+    std::uniform_int_distribution<int> aside(-Reach, Reach - 1);
+    const Handle<ScreenNote> note = _screenNoteTemplate.Instantiate<ScreenNote>(Scene(), holder.Get());
+    note->Transform().SetLocalPosition(Vector3(aside(random), aside(random), 0));
+    note->Initialize(_Colors);
+    _screenNotes.push_back(note);
+    GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::ScreenNotes);
+    return note;
+}
+
+Handle<ScreenNote> ScreenNoteManager::CreateNewNote() {
+    const Handle<ScreenNote> note = AddNote();
+    if (note && !_areShown)
+        GenericToolsManager::s_Instance()->ShowTool(ToolsIds::ScreenNotes, true);
+    return note;
+}
+
+void ScreenNoteManager::CreateNewNoteAndAttachToTransform(const Engine::Transform& part) {
+    if (const Handle<ScreenNote> note = CreateNewNote())
+        note->AttachTransform(part);
+}
+
+void ScreenNoteManager::CloseNote(ScreenNote& note) {
+    std::erase(_screenNotes, Handle(note));
+    note.Object().Destroy();
+    if (_screenNotes.empty())
+        GenericToolsManager::s_Instance()->RemoveToolFromUse(ToolsIds::ScreenNotes);
+}
+
+void ScreenNoteManager::CloseAllNotes() {
+    while (!_screenNotes.empty())
+        CloseNote(*_screenNotes.back());
+    _keptNotes.clear();
+    _keptPictures.clear();
+}
+
+void ScreenNoteManager::SetActiveNodes(bool areShown) {
+    _areShown = areShown;
+    for (const Handle<ScreenNote>& note : _screenNotes)
+        note->AttachTransformToId();
+}
+
+void ScreenNoteManager::FollowPart(ModelModes mode, const std::string& partId, bool isThere) {
+    for (const Handle<ScreenNote>& note : _screenNotes) {
+        if (note->_NoteModelMode() != mode || PartOf(note->_AttachedId()) != partId)
+            continue;
+        if (isThere)
+            note->AttachTransformToId();
+        else
+            note->Object().SetActive(false);
+    }
+}
+
+ScreenNoteAttachmentData
+ScreenNoteManager::GetScreenNoteAttachmentData(const Engine::Transform& object) const {
+    const auto part = object.Object().Get<SelectablePart>();
+    const auto region = object.Object().Get<BonemapSelect>();
+    const std::string id = part ? part->_Id() : region ? region->_PartID : "";
+    for (const ModelModes mode : {ModelModes::Model, ModelModes::Micro}) {
+        if (const Handle<Engine::Transform> found = GetAttachmentTransform(id, mode))
+            return {id, found, mode};
+    }
+    return {};
+}
+
+Handle<Engine::Transform> ScreenNoteManager::GetAttachmentTransform(const std::string& partId,
+                                                                    ModelModes mode) const {
+    Handle<SceneObject> part;
+    if (mode == ModelModes::Model)
+        part = AnatomyDataManager::Instance()->SpawnedObject(PartOf(partId));
+    else if (const auto* piece = MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.Find(partId))
+        part = *piece;
+    return part ? Handle(part->Transform()) : nullptr;
+}
+
+std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
+    std::vector<ScreenNoteData> notes = _keptNotes;
+    for (const Handle<ScreenNote>& note : _screenNotes)
+        notes.push_back(note->GetScreenNoteData());
+    std::ranges::stable_sort(notes, {}, [](const ScreenNoteData& note) {
+        return note._Mode == ModelModes::None ? -1 : int(note._Mode); // free ones first
+    });
+    return notes;
+}
+
+std::vector<ImageNoteData> ScreenNoteManager::_ImageNoteData() const {
+    std::vector<ImageNoteData> pictures = _keptPictures;
+    for (const Handle<ScreenNote>& note : _screenNotes) {
+        const ScreenNote::PictureData& picture = note->Picture();
+        if (picture &&
+            std::ranges::find(pictures, picture->_ImageName, &ImageNoteData::_ImageName) == pictures.end())
+            pictures.push_back(*picture);
+    }
+    return pictures;
+}
+
+void ScreenNoteManager::CreateNotesFromScene(const std::vector<ScreenNoteData>& notes,
+                                             const std::vector<ImageNoteData>& pictures) {
+    if (!ShowsSavedNotes()) {
+        _keptNotes = notes;
+        _keptPictures = pictures;
+        return;
+    }
+    for (const ScreenNoteData& data : notes) {
+        const Handle<ScreenNote> note = AddNote();
+        note->SetScreenNoteData(data);
+        const auto picture = std::ranges::find(pictures, data._ImageName, &ImageNoteData::_ImageName);
+        if (!data._ImageName.empty() && picture != pictures.end())
+            _pictures->LoadSavedImage(*note, std::make_shared<const ImageNoteData>(*picture));
+    }
+}
+
+} // namespace Brantor::Tools

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "core/scheduling/Manager.h"
+#include "engine/Component.h"
+#include "engine/Record.h"
+#include "engine/Template.h"
+#include "engine/Transform.h"
+#include "tools/PointerTool.h"
+#include "tools/ScreenNoteData.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Brantor::Tools {
+
+class ImageScreenNoteManager;
+class ScreenNote;
+
+/// What a note's line leads to.
+struct ScreenNoteAttachmentData {
+    std::string _PartId;
+    Engine::Handle<Engine::Transform> _Transform;
+    Anatomy::ModelModes _Mode = Anatomy::ModelModes::None;
+};
+
+/// All notes that lie over the model. One that belongs to a part is there while the part is; others in the
+/// room don't see them.
+class ScreenNoteManager : public Engine::Component, public Manager, public PointerTool {
+public:
+    RECORD(ScreenNoteManager, _screenNoteTemplate, _Colors)
+    using ToolsIds = Anatomy::ToolsIds;
+
+    ScreenNoteManager();
+    ~ScreenNoteManager() override;
+
+    /// That of the open module; null while none is open.
+    static Engine::Handle<ScreenNoteManager> Instance();
+
+    /// Null where there is no room for notes, as on phones. One that the user makes is always seen, and the
+    /// others with it.
+    Engine::Handle<ScreenNote> CreateNewNote();
+    void CreateNewNoteAndAttachToTransform(const Engine::Transform& part);
+    void CloseNote(ScreenNote& note);
+    void CloseAllNotes();
+    void SetActiveNodes(bool areShown);
+    bool AreShown() const { return _areShown; }
+    const std::vector<Engine::Handle<ScreenNote>>& _ScreenNotes() const { return _screenNotes; }
+
+    // For saved scenes. Devices that show no saved notes keep them, so that they are saved again.
+    std::vector<ScreenNoteData> GetAllNotesData() const;
+    std::vector<ImageNoteData> _ImageNoteData() const;
+    void CreateNotesFromScene(const std::vector<ScreenNoteData>& notes,
+                              const std::vector<ImageNoteData>& pictures);
+
+    // For notes.
+    /// The part that an object belongs to. No id for one that belongs to none.
+    ScreenNoteAttachmentData GetScreenNoteAttachmentData(const Engine::Transform& object) const;
+    /// Null while the part isn't in the scene.
+    Engine::Handle<Engine::Transform> GetAttachmentTransform(const std::string& partId,
+                                                             Anatomy::ModelModes mode) const;
+    /// Null where notes have no pictures.
+    Engine::Handle<ImageScreenNoteManager> _ImageScreenNoteManager() const;
+
+    // The hub never gives them the pointer: they take it as windows.
+    bool Serves(ToolsIds tool) const override { return tool == ToolsIds::ScreenNotes; }
+    void PlaceTool() override {}
+    void ContinueTool(bool) override {}
+    bool HasContent(ToolsIds) const override { return !_screenNotes.empty(); }
+    void ShowContent(ToolsIds, bool isShown) override { SetActiveNodes(isShown); }
+    void ClearContent(ToolsIds) override { CloseAllNotes(); }
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    Engine::Handle<ScreenNote> AddNote();
+    /// Shows or hides the notes of a part that has come or is about to go.
+    void FollowPart(Anatomy::ModelModes mode, const std::string& partId, bool isThere);
+
+    Engine::Template _screenNoteTemplate;
+    std::vector<Engine::Color> _Colors; // that a note can have
+    std::vector<Engine::Handle<ScreenNote>> _screenNotes;
+    std::unique_ptr<ImageScreenNoteManager> _pictures;
+    bool _areShown = true;
+
+    // Of a scene that was loaded where it can't be shown.
+    std::vector<ScreenNoteData> _keptNotes;
+    std::vector<ImageNoteData> _keptPictures;
+};
+
+} // namespace Brantor::Tools

@@ -1,0 +1,218 @@
+#include "tools/notes/ScreenNote.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "engine/MeshRenderer.h"
+#include "engine/ui/Canvas.h"
+#include "interaction/CameraController.h"
+#include "tools/ScreenNoteManager.h"
+#include "tools/notes/ImageScreenNoteManager.h"
+#include "ui/languages/LanguagesController.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::Anatomy::AnatomyDataManager;
+using Brantor::Anatomy::ModelModes;
+using Brantor::Anatomy::PartState;
+
+namespace Brantor::Tools {
+
+namespace {
+
+constexpr float SmallHeight = 20;
+constexpr float HeightWithImage = 300;
+constexpr float fadeDuration = 0.2f;
+
+} // namespace
+
+const Camera& ScreenNote::View() const {
+    const Handle<CameraController> flat = CameraController::s_Instance();
+    return flat ? *flat->_CameraRef : *Canvas::Of(Transform())->EventCamera();
+}
+
+void ScreenNote::Initialize(const std::vector<Color>& colors) {
+    const Handle<AnchoredRect> canvas = Canvas::Of(Transform())->Object().Get<AnchoredRect>();
+    Object().Get<WindowDragger>()->Initialize(canvas, &Area(), true, true);
+    _scalePanel->Initialize(canvas, &Area(), true, true);
+    _scalePanel->_minWidth = MIN_WIDTH;
+    _scalePanel->_minHeight = MIN_HEIGHT;
+    AddColors(colors);
+    SetUpImage();
+    SetTitle("Note");
+    _heightWithoutImage = Area().Height();
+    _minimizeToggle->OnValueChanged.Add(*this, [this](bool isSmall) { Minimize(isSmall); });
+    _closeButton->OnClicked.Add(*this, [this] { ScreenNoteManager::Instance()->CloseNote(*this); });
+}
+
+void ScreenNote::AddColors(const std::vector<Color>& colors) {
+    for (int index = 0; index < int(colors.size()); ++index) {
+        const Color color = colors[std::size_t(index)];
+        const Handle<Toggle> button = _colorButtonTemplate.Instantiate<Toggle>(Scene(), _colorsPanel.Get());
+        button->Transform().Find("Fill")->Object().Get<Image>()->SetColor(color);
+        button->OnValueChanged.Add(*this, [this, index, color](bool isOn) {
+            if (isOn)
+                ChooseColor(index, color);
+        });
+        _colorButtons.push_back(button);
+    }
+    _colorButtons.front()->SetIsOn(true);
+    _colorToggle->OnValueChanged.Add(*this,
+                                     [this](bool isOpen) { _colorsPanel->Object().SetActive(isOpen); });
+}
+
+void ScreenNote::ChooseColor(int index, const Color& color) {
+    _colorIndex = std::uint8_t(index);
+    _colorDot->SetColor(color);
+    _inputFieldImage->SetColor(color);
+    _Line->SetColor(color);
+}
+
+void ScreenNote::SetUpImage() {
+    const Handle<ImageScreenNoteManager> images = ScreenNoteManager::Instance()->_ImageScreenNoteManager();
+    _addImageToggle->Object().SetActive(bool(images));
+    if (!images)
+        return;
+    _addImageToggle->OnValueChanged.Add(*this, [this, images](bool isOn) {
+        if (isOn)
+            images->OpenFileBrowser(*this);
+        else
+            OpenImage(false);
+    });
+    _ScreenNoteImage->Object().Get<Button>()->OnClicked.Add(
+        *this, [this, images] { images->OpenImageToolFullScreen(*this); });
+}
+
+void ScreenNote::SetTitle(const std::string& textId) {
+    Languages::LanguagesController::Instance()->Translate(*_title, textId);
+}
+
+void ScreenNote::Minimize(bool isSmall) {
+    if (isSmall) {
+        _size = Area().Size();
+        _colorToggle->SetIsOn(false);
+    }
+    Area().SetHeight(isSmall ? SmallHeight : _size.y);
+    _notesInputField->Object().SetActive(!isSmall);
+    _footer->SetActive(!isSmall);
+    _inputFieldImage->Object().SetActive(!isSmall);
+    _ImagePlaceHolder->SetActive(!isSmall && _isImageShown);
+}
+
+void ScreenNote::SetPicture(PictureData picture, SpriteRef sprite) {
+    _picture = std::move(picture);
+    _ScreenNoteImage->SetSprite(std::move(sprite));
+}
+
+void ScreenNote::OpenImage(bool isShown) {
+    _minimizeToggle->SetIsOn(false);
+    if (isShown && !_isImageShown)
+        _heightWithoutImage = Area().Height();
+    ShowImage(isShown);
+    Area().SetHeight(isShown ? std::max(Area().Height(), HeightWithImage) : _heightWithoutImage);
+}
+
+void ScreenNote::ShowImage(bool isShown) {
+    _isImageShown = isShown;
+    _ImagePlaceHolder->SetActive(isShown);
+    _addImageToggle->SetIsOnWithoutNotify(isShown);
+}
+
+void ScreenNote::AttachTransform(const Engine::Transform& object, std::optional<Vector3> hitpos) {
+    const ScreenNoteAttachmentData part = ScreenNoteManager::Instance()->GetScreenNoteAttachmentData(object);
+    if (!part._Transform)
+        return DetachTransform();
+    _attachedId = part._PartId;
+    _noteModelMode = part._Mode;
+    _hitpos.reset();
+    if (hitpos) // on a piece of the part, perhaps
+        _hitpos = part._Transform->PointToLocal(object.PointToWorld(*hitpos));
+    AttachTransformToId();
+}
+
+void ScreenNote::AttachTransformToId() {
+    const Handle<ScreenNoteManager> notes = ScreenNoteManager::Instance();
+    _attachedTrasform = notes->GetAttachmentTransform(_attachedId, _noteModelMode);
+    Object().SetActive(notes->AreShown() && (_attachedId.empty() || _attachedTrasform));
+    SetTitle(_attachedId.empty() ? "Note" : _attachedId);
+    FollowPart();
+}
+
+void ScreenNote::DetachTransform() {
+    _attachedId.clear();
+    _noteModelMode = ModelModes::None;
+    _attachedTrasform = nullptr;
+    _hitpos.reset();
+    SetTitle("Note");
+    _Line->ResetLinePosition();
+}
+
+void ScreenNote::OnLateUpdate(float seconds) {
+    FollowPart();
+    FadeTo(!_attachedTrasform || IsPartInView() ? 1 : 0, seconds);
+}
+
+void ScreenNote::OnLaidOut() {
+    _window->SetMin({-1, Area().Height()});
+    _Line->SetLinerendererInitialPosition();
+}
+
+void ScreenNote::FollowPart() {
+    if (!_attachedTrasform)
+        return;
+    const Vector3 pixel = View().WorldToScreen(_attachedTrasform->PointToWorld(_hitpos.value_or(Vector3(0))));
+    if (pixel.z > 0)
+        _Line->SetLinePosition(Vector2(pixel));
+}
+
+bool ScreenNote::IsPartInView() const {
+    Handle<SceneObject> seen = _attachedTrasform->Object();
+    if (_noteModelMode == ModelModes::Model) {
+        const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+        const Handle<PartState> part = body->GetPartState(_attachedId);
+        seen = part ? part->ShownObject() : body->SpawnedObject(_attachedId);
+    }
+    return seen && std::ranges::any_of(seen->FindAllInChildren<MeshRenderer>(),
+                                       [this](const auto& renderer) { return renderer->IsInViewOf(View()); });
+}
+
+void ScreenNote::FadeTo(float alpha, float seconds) {
+    const Handle<GroupFade> group = Object().Get<GroupFade>();
+    if (group->Alpha() == alpha)
+        return;
+    const float step = seconds / fadeDuration;
+    group->SetAlpha(std::clamp(alpha, group->Alpha() - step, group->Alpha() + step));
+    const bool isUsable = group->Alpha() == 1;
+    group->SetInteractable(isUsable);
+    group->SetBlocksRays(isUsable);
+}
+
+ScreenNoteData ScreenNote::GetScreenNoteData() const {
+    ScreenNoteData data;
+    data._LocalPosition = Vector2(Transform().LocalPosition());
+    data._SizeDelta = _minimizeToggle->IsOn() ? _size : Area().Size();
+    data._Text = _notesInputField->Text();
+    data._ColorIndex = _colorIndex;
+    data._PartId = _attachedId;
+    data._Mode = _noteModelMode;
+    data._Hitpos = _hitpos.value_or(Vector3(0));
+    data._NotesFromTools = _hitpos.has_value();
+    data._ImageName = _picture ? _picture->_ImageName : "";
+    return data;
+}
+
+void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
+    if (IsFinite(Vector3(data._SizeDelta, 0)))
+        Area().SetSize(glm::max(data._SizeDelta, Vector2(MIN_WIDTH, MIN_HEIGHT)));
+    if (IsFinite(Vector3(data._LocalPosition, 0)))
+        Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
+    Object().Get<WindowDragger>()->ClampToArea(); // the screen may be another one
+    _notesInputField->SetText(data._Text);
+    if (data._ColorIndex < _colorButtons.size())
+        _colorButtons[data._ColorIndex]->SetIsOn(true);
+    _attachedId = data._PartId;
+    _noteModelMode = data._PartId.empty() ? ModelModes::None : data._Mode;
+    _hitpos = data._NotesFromTools && IsFinite(data._Hitpos) ? std::optional(data._Hitpos) : std::nullopt;
+    AttachTransformToId();
+}
+
+} // namespace Brantor::Tools

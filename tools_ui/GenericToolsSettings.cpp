@@ -1,0 +1,89 @@
+#include "tools_ui/GenericToolsSettings.h"
+
+#include "engine/ui/Image.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tools/GenericToolsManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::Tools::ArtifactToolSettingsValues;
+using Brantor::Tools::GenericToolsManager;
+using Brantor::Tools::ToolProfile;
+
+/// A value that tools may have.
+struct GenericToolsSettings::Setting {
+    const char* name;
+    bool ToolProfile::* isOffered;
+    ArtifactToolSettingsValues (ToolProfile::*range)() const;
+    float GenericToolsManager::* current;
+    const RoomAction<float>& action;
+};
+
+const GenericToolsSettings::Setting GenericToolsSettings::Settings[] = {
+    {"QX202", &ToolProfile::ToolObjectSize, &ToolProfile::Size, &GenericToolsManager::CurrentToolObjectSize,
+     RoomActions::ToolObjectSize},
+    {"QX203", &ToolProfile::ToolObjectDensity, &ToolProfile::Density,
+     &GenericToolsManager::CurrentToolObjectDensity, RoomActions::ToolDensity},
+    {"QX193", &ToolProfile::ToolBrushSize, &ToolProfile::Brush, &GenericToolsManager::CurrentToolBrushSize,
+     RoomActions::ToolBrushSize},
+};
+
+void GenericToolsSettings::Initialize(Action<> onClose) {
+    if (onClose)
+        Brantor::AppUIManager::Instance()->CreateIconButton(
+            UIData()._MenuButtonTemplate, *_ClosePanelButtonRect->Parent(), "I0120", "", ItemStatus::Active,
+            std::move(onClose), _ClosePanelButtonRect,
+            [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); });
+    for (const Setting& setting : Settings) {
+        _rows.push_back(
+            _AdjustValueLayout.Instantiate<AdjustToolSettingsLayout>(Scene(), _AdjustValueHolder.Get()));
+        _rows.back()->Initialize(setting.name, 1);
+    }
+    CreateColors();
+}
+
+void GenericToolsSettings::CreateColors() {
+    const UIInitializationSettings& data = UIData();
+    std::vector<Color> colors = data._ColorPresets;
+    colors.insert(colors.end(), {data._GrowthColor, data._PainColor, data._PaintColor});
+    for (const Color& color : colors) {
+        if (std::ranges::find(_colors, color, &ColorChoice::color) == _colors.end())
+            CreateColor(color);
+    }
+}
+
+void GenericToolsSettings::CreateColor(const Color& color) {
+    const Handle<Toggle> toggle = _ColorPreset.Instantiate<Toggle>(Scene(), &_colorPicker->Transform());
+    toggle->Transform().Find("Fill")->Object().Get<Image>()->SetColor(color);
+    toggle->SetGroup(_colorPicker);
+    toggle->OnValueChanged.Add(*this, [color](bool isChosen) {
+        if (!isChosen)
+            return;
+        GenericToolsManager::s_Instance()->SetCurrentToolColor(color);
+        ShareAction(RoomActions::ToolColor, {color.r, color.g, color.b});
+    });
+    _colors.push_back({color, toggle});
+}
+
+void GenericToolsSettings::Show(const ToolProfile& profile, const std::string& nameId, int steps) {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    Languages::LanguagesController::Instance()->Translate(*_toolNameText, nameId);
+    for (std::size_t i = 0; i < _rows.size(); ++i) {
+        const Setting& setting = Settings[i];
+        const ArtifactToolSettingsValues range = (profile.*setting.range)();
+        _rows[i]->Object().SetActive(profile.*setting.isOffered);
+        _rows[i]->Show({range.MinValue, range.MaxValue, steps}, (*tools).*setting.current,
+                       [&setting](float value) {
+                           (*GenericToolsManager::s_Instance()).*setting.current = value;
+                           ShareAction(setting.action, value);
+                       });
+    }
+    _colorPicker->Object().SetActive(profile.ToolColor);
+    for (const ColorChoice& choice : _colors)
+        choice.toggle->SetIsOnWithoutNotify(choice.color == tools->ToolColor(profile.Tool));
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/Template.h"
+#include "engine/ui/Toggle.h"
+#include "tools/ToolProfile.h"
+#include "tools_ui/ToolWindow.h"
+#include "ui/windows/AdjustToolSettingsLayout.h"
+
+#include <string>
+#include <vector>
+
+/// How the open tool works: its sizes and its colour, as far as its profile offers them.
+class GenericToolsSettings : public ToolWindow {
+public:
+    RECORD_ON(ToolWindow, GenericToolsSettings, _toolNameText, _ClosePanelButtonRect, _AdjustValueHolder,
+              _AdjustValueLayout, _colorPicker, _ColorPreset)
+
+    Engine::Handle<Engine::Label> _toolNameText;
+    Engine::Handle<Engine::AnchoredRect> _ClosePanelButtonRect;
+    Engine::Handle<Engine::Transform> _AdjustValueHolder;
+    Engine::Template _AdjustValueLayout; // a row of it
+    Engine::Handle<Engine::ToggleGroup> _colorPicker;
+    Engine::Template _ColorPreset; // a toggle with a child "Fill", which has the colour
+
+    /// Without an action there is no button to close it.
+    void Initialize(Engine::Action<> onClose);
+    /// `steps` is how many there are from the smallest value to the largest.
+    void Show(const Brantor::Tools::ToolProfile& profile, const std::string& nameId, int steps);
+
+private:
+    struct Setting;
+    static const Setting Settings[];
+
+    void CreateColors();
+    void CreateColor(const Engine::Color& color);
+
+    std::vector<Engine::Handle<AdjustToolSettingsLayout>> _rows; // as in the table
+    struct ColorChoice {
+        Engine::Color color;
+        Engine::Handle<Engine::Toggle> toggle;
+    };
+    std::vector<ColorChoice> _colors;
+};

@@ -1,0 +1,24 @@
+#include "tools_ui/ShareToolPanel.h"
+
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/WindowHeader.h"
+
+using namespace Engine;
+using Brantor::AppUIManager;
+
+void ShareToolPanel::SetUp(Action<> onClose, Action<const std::string&> onDownload) {
+    const auto keepPainted = [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); };
+    SetUpHeader(*this, {_HeaderTextRect, _ExitButtonRect}, "QX0476", std::move(onClose));
+    AppUIManager::Instance()->CreateInputfieldItem(
+        UIData()._InputfieldTemplate, *_InputFieldRect->Parent(), "Enter Hash ", {}, _InputFieldRect,
+        [&](InputFieldInfo& info) {
+            _inputField = info._InputField;
+            keepPainted(info);
+        },
+        "QX0477", false, true);
+    AppUIManager::Instance()->CreateMenuButton(
+        UIData()._MenuButtonTemplate, *_DownloadButtonRect->Parent(), "I0096", "", ItemStatus::Active,
+        [this, onDownload] { onDownload(_inputField->Text()); }, _DownloadButtonRect, keepPainted);
+}

@@ -1,0 +1,26 @@
+#include "ui/windows/WindowHeader.h"
+
+#include "core/Platform.h"
+#include "engine/ui/Canvas.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/WindowDragger.h"
+
+using namespace Engine;
+using namespace Brantor;
+
+ItemTextInfo& SetUpHeader(PanelBase& window, const WindowHeader& places, const std::string& titleId,
+                          Action<> onClose) {
+    AppUIManager& elements = *AppUIManager::Instance();
+    const auto keep = [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); };
+    SceneObject& title =
+        elements.CreateTextLabel(UIData()._LabelTemplate, *places.title->Parent(), titleId,
+                                 UIData()._HeaderTextSettings, places.title, titleId, keep, true);
+    elements.CreateIconButton(UIData()._MenuButtonTemplate, *places.close->Parent(), "I0120", "",
+                              ItemStatus::Active, std::move(onClose), places.close, keep);
+    if (!Platform::Current()._IsPhone() && !Platform::Current()._IsVR())
+        window.Object().Add<WindowDragger>().InitializeOnSelf(
+            Canvas::Of(window.Transform())->Object().Get<AnchoredRect>(), true);
+    return *title.Get<ItemTextInfo>();
+}
