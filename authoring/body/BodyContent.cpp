@@ -96,17 +96,15 @@ void AddNames(const std::map<std::string, Names>& tables, const std::vector<Body
 /// Answers are called as in the body for which the questions were written, where that one was before.
 Result<> AddQuestions(std::map<std::string, Names> names, const std::vector<BodyText>& before,
                       const std::vector<BodyText>& texts, const BodySource& source,
-                      const std::vector<RegionalView>& views, BodyContent& body) {
-    const Result<QuestionTables> tables = QuestionTables::Read();
-    if (!tables)
-        return Error(tables.Why());
+                      const std::vector<RegionalView>& views, const QuestionTables& tables,
+                      BodyContent& body) {
     for (const std::vector<BodyText>* some : {&texts, &before}) {
         for (const BodyText& text : *some) {
             if (!text.latin.empty())
                 names["Latin"].emplace(text.english, text.latin);
         }
     }
-    Result<QuestionFiles> files = MakeQuestionFiles(*tables, source, views, names);
+    Result<QuestionFiles> files = MakeQuestionFiles(tables, source, views, names);
     if (!files)
         return Error(files.Why());
     body.questions = std::move(files->documents);
@@ -133,11 +131,13 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     const Result<BodyRegionList> regions = BodyRegionList::Read();
     const Result<ViewList> described = ViewList::Read();
     const Result<ActionList> actions = ActionList::Read();
-    if (!shapes || !regions || !described || !actions)
+    const Result<QuestionTables> questions = QuestionTables::Read();
+    if (!shapes || !regions || !described || !actions || !questions)
         return Error(!shapes      ? shapes.Why()
                      : !regions   ? regions.Why()
                      : !described ? described.Why()
-                                  : actions.Why());
+                     : !actions   ? actions.Why()
+                                  : questions.Why());
     Progress lighting(ShareOfReading, 1 - ShareOfPictures, CountVertices(*shapes), onProgress);
     Light(*shapes, lighting);
 
@@ -179,7 +179,7 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     for (const auto& [language, document] : surroundings.names)
         (*names)[language].merge(ReadNameDocument(before, document)); // own ones stay
     AddNames(*names, texts, body);
-    if (const Result<> asked = AddQuestions(*names, before, texts, *source, views, body); !asked)
+    if (const Result<> asked = AddQuestions(*names, before, texts, *source, views, *questions, body); !asked)
         return Error(asked.Why());
     body.english = ToTextDocument(texts, &BodyText::english);
     body.latin = ToTextDocument(texts, &BodyText::latin);
