@@ -13,8 +13,8 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, AnatomyScenesPanel, _ScenesPanelHeader, _SceneExitButtonRect, _Sections,
               _SceneToggleRect, _QuestionsToggleRect, _CategoryButtonHolder, _CategoryButtonRect,
-              _NewCategoryButton, _ScenesButtonHolder, _SaveButtonRect, _SaveAsButtonRect, _BadgeTemplate,
-              _Message)
+              _NewCategoryButton, _ScenesButtonHolder, _sceneButtonSize, _SaveButtonRect, _SaveAsButtonRect,
+              _BadgeTemplate, _Message)
 
     Rect _ScenesPanelHeader, _SceneExitButtonRect; // places of title and close button
     Engine::Handle<Engine::ToggleGroup> _Sections; // not on phones
@@ -23,6 +23,7 @@ public:
     Rect _CategoryButtonRect;   // a place like all its toggles have
     Rect _NewCategoryButton;
     Engine::Handle<ThumbnailGrid> _ScenesButtonHolder;
+    Rect _sceneButtonSize; // of its thumbnails
     Engine::Handle<Engine::Button> _SaveButtonRect, _SaveAsButtonRect;
     Engine::Handle<Engine::Label> _Message; // as long as there are no scenes
     Engine::Template _BadgeTemplate;        // a small button on a thumbnail

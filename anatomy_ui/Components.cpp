@@ -20,15 +20,11 @@
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<
-        ActionControllsPanel, ActionsPanel, CadaverFullScreenPanel, DiagramManager, DiagramPanel,
-        FeatureMapRow, MainMenuPanel, MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options,
-        PartToolsPanel, Referencies, RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData,
-        SetTargetOnMultiSelection, SystemsPanel, TopographicMapLines, TopographicPanel, TopographicSubPanel,
-        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
-    AnatomyScenesPanel, CadaverFullScreenPanel, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel,
-        MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies,
-        RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData, SetTargetOnMultiSelection, SystemsPanel,
-        TopographicMapLines, TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
-        Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
+    Engine::RegisterComponents<ActionControllsPanel, ActionsPanel, AnatomyScenesPanel, CadaverFullScreenPanel,
+                               DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
+                               Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel,
+                               Referencies, RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData,
+                               SetTargetOnMultiSelection, SystemsPanel, TopographicMapLines, TopographicPanel,
+                               TopographicSubPanel, Diagram::TreeDiagram, Diagram::TreeDiagramItem,
+                               Diagram::TreeList, Diagram::TreeListItem>();
 }

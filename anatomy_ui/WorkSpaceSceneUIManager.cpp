@@ -105,6 +105,12 @@ Routine WorkSpaceSceneUIManager::Begin() {
     _title = SetUpHeader(*_scenePanel, {_scenePanel->_ScenesPanelHeader, _scenePanel->_SceneExitButtonRect},
                          Title, [] { ModelUIManager::s_Instance()->Switch("Scenes", false); });
     CreateSections();
+    if (Platform::Current()._IsMobile()) { // whose badges are larger
+        constexpr float Height = 194;
+        _scenePanel->_sceneButtonSize->SetHeight(Height);
+        _scenePanel->_ScenesButtonHolder->Object().Get<GridLayout>()->SetCell(
+            {_scenePanel->_sceneButtonSize->Width(), Height});
+    }
     SetUpImport();
     AppUIManager::Instance()->CreateMenuButton(
         _scenePanel->_BadgeTemplate, _scenePanel->Transform(), "I0002", "", ItemStatus::Active,

@@ -378,8 +378,8 @@ void MeasureRealBody() {
         if (!std::exchange(isPlaying, true)) {
             user().Do("click \"Actions\"");
             user().Settle();
-            ActionsManager::Instance()->EnableAction("A03Walking");
-            while (!ActionsManager::Instance()->IsPlaying())
+            Anatomy::ActionsManager::Instance()->EnableAction("A03Walking");
+            while (!Anatomy::ActionsManager::Instance()->IsPlaying())
                 user().Frame();
             user().DrawAnew(10);
         }

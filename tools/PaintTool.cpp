@@ -186,9 +186,8 @@ void PaintTool::FollowRoom() {
             AddPoint(_strokes.back(), point);
     });
     FollowAction(*this, RoomActions::PaintClear, [this] { ClearPaint(); });
-    FollowAction(*this, RoomActions::PaintShown, [](bool status) {
-        GenericToolsManager::s_Instance()->ShowTool(ToolsIds::Paint, status);
-    });
+    FollowAction(*this, RoomActions::PaintShown,
+                 [](bool status) { GenericToolsManager::s_Instance()->ShowTool(ToolsIds::Paint, status); });
 }
 
 } // namespace Brantor::Tools

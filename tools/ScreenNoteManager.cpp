@@ -91,28 +91,34 @@ void ScreenNoteManager::CreateNewNoteAndAttachToTransform(const Engine::Transfor
         note->AttachTransform(part);
 }
 
+std::vector<Handle<ScreenNote>> ScreenNoteManager::_ScreenNotes() const {
+    std::vector<Handle<ScreenNote>> notes = _screenNotes;
+    std::erase_if(notes, [](const Handle<ScreenNote>& note) { return !note; });
+    return notes;
+}
+
 void ScreenNoteManager::CloseNote(ScreenNote& note) {
-    std::erase(_screenNotes, Handle(note));
     note.Object().Destroy();
+    _screenNotes = _ScreenNotes();
     if (_screenNotes.empty())
         GenericToolsManager::s_Instance()->RemoveToolFromUse(ToolsIds::ScreenNotes);
 }
 
 void ScreenNoteManager::CloseAllNotes() {
-    while (!_screenNotes.empty())
-        CloseNote(*_screenNotes.back());
+    for (const Handle<ScreenNote>& note : _ScreenNotes())
+        CloseNote(*note);
     _keptNotes.clear();
     _keptPictures.clear();
 }
 
 void ScreenNoteManager::SetActiveNodes(bool areShown) {
     _areShown = areShown;
-    for (const Handle<ScreenNote>& note : _screenNotes)
+    for (const Handle<ScreenNote>& note : _ScreenNotes())
         note->AttachTransformToId();
 }
 
 void ScreenNoteManager::FollowPart(ModelModes mode, const std::string& partId, bool isThere) {
-    for (const Handle<ScreenNote>& note : _screenNotes) {
+    for (const Handle<ScreenNote>& note : _ScreenNotes()) {
         if (note->_NoteModelMode() != mode || PartOf(note->_AttachedId()) != partId)
             continue;
         if (isThere)
@@ -146,7 +152,7 @@ Handle<Engine::Transform> ScreenNoteManager::GetAttachmentTransform(const std::s
 
 std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
     std::vector<ScreenNoteData> notes = _keptNotes;
-    for (const Handle<ScreenNote>& note : _screenNotes)
+    for (const Handle<ScreenNote>& note : _ScreenNotes())
         notes.push_back(note->GetScreenNoteData());
     std::ranges::stable_sort(notes, {}, [](const ScreenNoteData& note) {
         return note._Mode == ModelModes::None ? -1 : int(note._Mode); // free ones first
@@ -156,7 +162,7 @@ std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
 
 std::vector<ImageNoteData> ScreenNoteManager::_ImageNoteData() const {
     std::vector<ImageNoteData> pictures = _keptPictures;
-    for (const Handle<ScreenNote>& note : _screenNotes) {
+    for (const Handle<ScreenNote>& note : _ScreenNotes()) {
         const ScreenNote::PictureData& picture = note->Picture();
         if (picture &&
             std::ranges::find(pictures, picture->_ImageName, &ImageNoteData::_ImageName) == pictures.end())

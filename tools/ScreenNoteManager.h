@@ -45,7 +45,7 @@ public:
     void CloseAllNotes();
     void SetActiveNodes(bool areShown);
     bool AreShown() const { return _areShown; }
-    const std::vector<Engine::Handle<ScreenNote>>& _ScreenNotes() const { return _screenNotes; }
+    std::vector<Engine::Handle<ScreenNote>> _ScreenNotes() const;
 
     // For saved scenes. Devices that show no saved notes keep them, so that they are saved again.
     std::vector<ScreenNoteData> GetAllNotesData() const;
@@ -66,7 +66,7 @@ public:
     bool Serves(ToolsIds tool) const override { return tool == ToolsIds::ScreenNotes; }
     void PlaceTool() override {}
     void ContinueTool(bool) override {}
-    bool HasContent(ToolsIds) const override { return !_screenNotes.empty(); }
+    bool HasContent(ToolsIds) const override { return !_ScreenNotes().empty(); }
     void ShowContent(ToolsIds, bool isShown) override { SetActiveNodes(isShown); }
     void ClearContent(ToolsIds) override { CloseAllNotes(); }
 
@@ -79,8 +79,8 @@ private:
     void FollowPart(Anatomy::ModelModes mode, const std::string& partId, bool isThere);
 
     Engine::Template _screenNoteTemplate;
-    std::vector<Engine::Color> _Colors; // that a note can have
-    std::vector<Engine::Handle<ScreenNote>> _screenNotes;
+    std::vector<Engine::Color> _Colors;                   // that a note can have
+    std::vector<Engine::Handle<ScreenNote>> _screenNotes; // their canvas may go first
     std::unique_ptr<ImageScreenNoteManager> _pictures;
     bool _areShown = true;
 

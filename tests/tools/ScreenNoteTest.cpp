@@ -2,7 +2,6 @@
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/SystemsManager.h"
 #include "engine/Files.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Picking.h"
 #include "engine/Xml.h"
 #include "interaction/CameraController.h"
@@ -232,32 +231,20 @@ TEST_F(ScreenNoteTest, ANewNoteIsSeenWithTheOthers) {
     EXPECT_FALSE(tools.AnyToolOpen());
 }
 
-class ScreenNoteInVrTest : public ScreenNoteTest {
-protected:
-    void SetUp() override {
-        OpenLobby({.product = ProductType::vr_windows, .service = "none"});
-        LobbyManager::Instance()->OpenAnatomy(); // which shows nothing at first
-        ASSERT_TRUE(WaitUntil(
-            [] { return AnatomyModule::Instance() && AnatomyModule::Instance()->_InitializationFinished; }));
-        ShowBones(true);
-        ASSERT_TRUE(WaitUntil([this] { return bool(AnatomyDataManager::Instance()->SpawnedObject(femur)); }));
-        notes = ScreenNoteManager::Instance();
-    }
-};
-
-TEST_F(ScreenNoteInVrTest, AHandPullsTheLine) {
+TEST_F(ScreenNoteTest, AHandPullsTheLine) {
     const Handle<ScreenNote> note = AddNote();
-    const Handle<SceneObject> bone = AnatomyDataManager::Instance()->SpawnedObject(femur);
-    const Vector3 middle = BoundsOf(*bone).Center();
+    const Ray ray = View().ScreenToRay(PartOnScreen(femur).value());
+    const float distance = runtime->Single<Picking>()->Cast(ray)->distance;
     SceneObject& hand = Scene().Create("Hand");
-    hand.Transform().SetPosition(middle + Vector3(0, 0, 0.3f));
+    hand.Transform().SetLocalRotation(LookAlong(ray.direction));
     ScreenNoteLinePanel& handle = *In(*note, "Window/Footer/Handle")->Get<ScreenNoteLinePanel>();
-    for (const bool pointsAtBone : {true, false}) {
-        hand.Transform().SetLocalEuler({0, pointsAtBone ? 180.0f : 0.0f, 0});
+    const std::pair<float, std::string> cases[] = {{0.4f, femur}, {0.6f, ""}}; // metres before the bone
+    for (const auto& [away, id] : cases) {
+        hand.Transform().SetPosition(ray.At(distance - away));
         handle.OnGrab(hand.Transform());
         Frame();
         handle.OnGrabRelease();
-        EXPECT_EQ(note->_AttachedId(), pointsAtBone ? femur : "");
+        EXPECT_EQ(note->_AttachedId(), id) << away;
     }
 }
 

@@ -280,6 +280,7 @@ void DialogueUIManager::ShowSelections(const std::vector<std::string>& selection
             UIData()._ItemToggleTemplate, *_selectionHolder, text, {}, height, _userInputRect,
             [&](ItemToggleInfo& info) {
                 info._LabelText->SetText(text); // not one of the program's own
+                info._Toggle->SetColors(ThemeManager::Instance()->_CurrentTheme._ButtonColors);
                 info.SetIsOnWithoutNotify(std::ranges::find(selected, text) != selected.end());
                 tempList.push_back(info);
                 _ColoredElements.push_back(info);
