@@ -22,6 +22,10 @@ public:
     /// A catalogue or its hash.
     std::optional<std::filesystem::path> Find(const std::string& name) const { return FindIn(_folder, name); }
     std::optional<std::filesystem::path> FindPayload(const std::string& hash) const;
+    /// The quiz's questions: "German.xml".
+    std::optional<std::filesystem::path> FindQuestions(const std::string& name) const {
+        return FindIn(_folder / "quiz", name);
+    }
 
 private:
     std::filesystem::path _folder;

@@ -50,8 +50,8 @@ void AddContentRoutes(Router& router, const Content& content) {
     });
     router.Add("GET", "/files/languages/*", Asker::Anybody,
                [](const Question& question) { return Text(LanguageFile(question.names[0]), "text/plain"); });
-    router.Add("GET", "/files/Assets/QuizLanguagesXml/*", Asker::Anybody, [](const Question& question) {
-        return Text(Authored("content/quiz", question.names[0]), "application/xml");
+    router.Add("GET", "/files/Assets/QuizLanguagesXml/*", Asker::Anybody, [&](const Question& question) {
+        return File(content.FindQuestions(question.names[0]), "application/xml");
     });
     router.Add("GET", "/knowledge-base/", Asker::Anybody, [](const Question&) {
         return Text(Authored("content/help", "index.html"), "text/html; charset=utf-8");

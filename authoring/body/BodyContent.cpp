@@ -8,6 +8,7 @@
 #include "authoring/body/BodyShapes.h"
 #include "authoring/body/BodyTexts.h"
 #include "authoring/body/MicroscopicModels.h"
+#include "authoring/body/QuestionFiles.h"
 #include "authoring/body/RegionalViews.h"
 #include "authoring/body/Sides.h"
 #include "authoring/body/Surfaces.h"
@@ -85,13 +86,30 @@ Result<> CheckNames(const std::map<std::string, Names>& tables, const std::vecto
     return {};
 }
 
-void AddNames(std::map<std::string, Names> tables, const BodySurroundings& surroundings,
-              const std::vector<BodyText>& before, const std::vector<BodyText>& texts, BodyContent& body) {
-    for (const auto& [language, document] : surroundings.names)
-        tables[language].merge(ReadNameDocument(before, document)); // own ones stay
+void AddNames(const std::map<std::string, Names>& tables, const std::vector<BodyText>& texts,
+              BodyContent& body) {
     for (const auto& [language, names] : tables)
         body.assets.push_back(
             {"Assets/Texts/" + language + ".xml", "text", NamesLabel, ToNameDocument(texts, names)});
+}
+
+/// Answers are called as in the body for which the questions were written, where that one was before.
+Result<> AddQuestions(std::map<std::string, Names> names, const std::vector<BodyText>& before,
+                      const std::vector<BodyText>& texts, const BodySource& source,
+                      const std::vector<RegionalView>& views, const QuestionTables& tables,
+                      BodyContent& body) {
+    for (const std::vector<BodyText>* some : {&texts, &before}) {
+        for (const BodyText& text : *some) {
+            if (!text.latin.empty())
+                names["Latin"].emplace(text.english, text.latin);
+        }
+    }
+    Result<QuestionFiles> files = MakeQuestionFiles(tables, source, views, names);
+    if (!files)
+        return Error(files.Why());
+    body.questions = std::move(files->documents);
+    std::ranges::move(files->lacking, std::back_inserter(body.lacking));
+    return {};
 }
 
 } // namespace
@@ -113,11 +131,13 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     const Result<BodyRegionList> regions = BodyRegionList::Read();
     const Result<ViewList> described = ViewList::Read();
     const Result<ActionList> actions = ActionList::Read();
-    if (!shapes || !regions || !described || !actions)
+    const Result<QuestionTables> questions = QuestionTables::Read();
+    if (!shapes || !regions || !described || !actions || !questions)
         return Error(!shapes      ? shapes.Why()
                      : !regions   ? regions.Why()
                      : !described ? described.Why()
-                                  : actions.Why());
+                     : !actions   ? actions.Why()
+                                  : questions.Why());
     Progress lighting(ShareOfReading, 1 - ShareOfPictures, CountVertices(*shapes), onProgress);
     Light(*shapes, lighting);
 
@@ -156,7 +176,11 @@ Result<BodyContent> MakeBodyContent(const std::filesystem::path& folder, const B
     std::ranges::move(further, std::back_inserter(texts));
     if (const Result<> known = CheckNames(*names, texts, body.lacking); !known)
         return Error(known.Why());
-    AddNames(std::move(*names), surroundings, before, texts, body);
+    for (const auto& [language, document] : surroundings.names)
+        (*names)[language].merge(ReadNameDocument(before, document)); // own ones stay
+    AddNames(*names, texts, body);
+    if (const Result<> asked = AddQuestions(*names, before, texts, *source, views, *questions, body); !asked)
+        return Error(asked.Why());
     body.english = ToTextDocument(texts, &BodyText::english);
     body.latin = ToTextDocument(texts, &BodyText::latin);
     body.assets.push_back({"Assets/Texts/English.xml", "text", "", body.english});

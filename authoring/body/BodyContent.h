@@ -19,9 +19,10 @@ struct BodyAsset {
 struct BodyContent {
     std::vector<BodyAsset> assets;
     std::vector<BodyAsset>
-        microscopic;                  // empty: the folder has no such models, and those that were there stay
-    std::string english, latin;       // names and definitions, as documents
-    std::vector<std::string> lacking; // what its tables of names leave out, a sentence each
+        microscopic;            // empty: the folder has no such models, and those that were there stay
+    std::string english, latin; // names and definitions, as documents
+    std::map<std::string, std::string> questions; // files of the quiz, by language
+    std::vector<std::string> lacking; // what its tables of names and the quiz leave out, a sentence each
 };
 
 using Surfaces = std::map<std::string, Engine::Material>; // by name

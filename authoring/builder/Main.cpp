@@ -52,6 +52,8 @@ Result<> BuildBody(const Path& source, const Path& built, const Path& folder) {
         builder.Replace("microscopic", body->microscopic);
     builder.SetFile(English, body->english);
     builder.SetFile(Latin, body->latin);
+    for (const auto& [language, questions] : body->questions)
+        builder.SetFile(Path("quiz") / (language + ".xml"), questions);
     for (const std::string& lack : body->lacking)
         std::fprintf(stderr, "Info: %s\n", lack.c_str());
     return builder.Write(folder);

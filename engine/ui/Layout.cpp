@@ -298,7 +298,8 @@ GridLayout::Part GridLayout::CellsBetween(float top, float bottom, int count) co
 }
 
 void GridLayout::SetPart(int begin, int count) {
-    if (Change(_begin, begin) | Change(_count, count))
+    const bool isElsewhere = Change(_begin, begin), isLonger = Change(_count, count);
+    if (isElsewhere || isLonger)
         MarkChanged();
 }
 

@@ -16,7 +16,7 @@ Mesh Board() {
     std::vector<std::uint32_t> corners;
     for (const float side : {1.0f, -1.0f}) {
         const std::uint32_t first = std::uint32_t(vertices.size());
-        for (const Vector2 place : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+        for (const Vector2& place : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
             vertices.push_back({{place.x, side * Thickness / 2, place.y}});
             vertices.back().SetNormal({0, side, 0});
         }

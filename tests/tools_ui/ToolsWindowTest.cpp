@@ -58,11 +58,6 @@ protected:
     }
     Toggle& Tool() { return *ElementWith("Multi-selection")->Object().FindInParents<Toggle>(); }
     Toggle& MenuEntry() { return **ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Tools"); }
-    /// Its entry may lie further along the menu than a phone shows.
-    void OpenTools() {
-        MenuEntry().SetIsOn(true);
-        RunFor(1);
-    }
     PartToolsPanel& Window() { return *PartToolsUIManager::s_Instance()->PartToolsPanel(); }
 
     std::vector<std::string> shared; // with others in a room

@@ -49,6 +49,9 @@ std::string FileWith(std::vector<std::pair<std::string, std::string>> texts) {
     return ToLanguageFile({"Any", std::move(texts)});
 }
 
+/// Their texts and the questions of the quiz.
+const Names EnglishAndLatin = {"English.xml", "L-E_0.xml", "L-E_1.xml", "Latin.xml"};
+
 } // namespace
 
 TEST_F(LanguagesTest, LooksATextUpInSeveralPlaces) {
@@ -114,7 +117,7 @@ TEST_F(LanguagesTest, SurvivesWhatTheServiceAnswers) {
         StartLanguages(true);
         EXPECT_EQ(FullScreen(), "Full screen") << what;
         EXPECT_EQ(PlayerRegistry::GetLanguageVersion("0"), version) << what;
-        EXPECT_EQ(Files(), (Names{"L-E_0.xml", "L-E_1.xml"})) << what;
+        EXPECT_EQ(Files(), EnglishAndLatin) << what;
         EXPECT_TRUE(At(0).LoadStoredFile()) << what;
         EXPECT_FALSE(std::filesystem::exists(Folder().parent_path() / "x.xml")) << what;
     }
@@ -158,7 +161,7 @@ TEST_F(LanguagesTest, AChosenLanguageStaysUntilItIsRemoved) {
     EXPECT_EQ(PlayerRegistry::GetPrimaryLanguage(), 0);
     EXPECT_FALSE(PlayerRegistry::HasDownloadedLanguage(14));
     EXPECT_FALSE(runtime->Settings().Has("LanguageVersion_14"));
-    EXPECT_EQ(Files(), (Names{"L-E_0.xml", "L-E_1.xml"}));
+    EXPECT_EQ(Files(), EnglishAndLatin);
 
     label->Object().Destroy();
     Controller().TranslateAllTexts();
