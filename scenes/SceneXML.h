@@ -75,6 +75,9 @@ template <class Record> std::string ToSceneDocument(const Record& record) {
 }
 /// An error for what is no such document, or more than any body could have.
 Engine::Result<SceneXML> ReadScene(std::string_view document);
+inline Engine::Result<SceneImageData> ReadSceneImages(std::string_view document) {
+    return Engine::FromXml<SceneImageData>(document, SceneImageData::RecordName);
+}
 inline Engine::Result<SceneMetadataXML> ReadSceneMetadata(std::string_view document) {
     return Engine::FromXml<SceneMetadataXML>(document, SceneMetadataXML::RecordName);
 }

@@ -22,6 +22,7 @@
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/PaintTool.h"
+#include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
 #include "ui/services/LoadingUIManager.h"
 
@@ -68,6 +69,23 @@ std::filesystem::path ScenesFolder() {
 
 } // namespace
 
+/// What is written as one scene.
+struct WorkSpaceSceneManager::Saving {
+    SceneXML scene;
+    SceneMetadataXML metadata;
+    SceneImageData images;
+    std::optional<Picture> picture;
+    std::string description, resources; // the latter two as documents
+
+    /// Takes a while.
+    void Describe() {
+        if (picture)
+            metadata._Thumbnail = ToBase64(ToPng(*picture));
+        description = ToSceneDocument(metadata);
+        resources = ToSceneDocument(images);
+    }
+};
+
 Handle<WorkSpaceSceneManager> WorkSpaceSceneManager::Instance() {
     return Runtime::Current().Single<WorkSpaceSceneManager>();
 }
@@ -96,6 +114,11 @@ SceneXML WorkSpaceSceneManager::SaveSceneData() const {
     return scene;
 }
 
+SceneImageData WorkSpaceSceneManager::SaveImageData(const std::string& sceneName) const {
+    const Handle<Tools::ScreenNoteManager> notes = Tools::ScreenNoteManager::Instance();
+    return {sceneName, notes ? notes->_ImageNoteData() : std::vector<Tools::ImageNoteData>()};
+}
+
 void WorkSpaceSceneManager::SaveCurrentScene() {
     if (_isCurrentSceneNew)
         SaveNewSceneAction();
@@ -108,20 +131,24 @@ void WorkSpaceSceneManager::SaveAsScene(std::string name, SaveAs how, Categories
         name = NEW_SCENE + ("_" + std::to_string(LocalTicks()));
         how = SaveAs::New;
     }
-    const auto metadata = std::make_shared<SceneMetadataXML>();
-    metadata->_SceneName = name;
-    metadata->_ModelMode = AnatomyModule::Instance()->ModelMode();
-    metadata->_Categories = OrDefault(std::move(categories));
-    metadata->_IsVR = Platform::Current()._IsVR();
-    if (const std::optional<Picture> picture = Workspace::TakePicture())
-        metadata->_Thumbnail = ToBase64(ToPng(*picture));
-
-    const auto scene = std::make_shared<const SceneXML>(SaveSceneData());
-    const AssetFileContent content{[scene](const auto& take) { return take(ToSceneDocument(*scene)); },
-                                   ToSceneDocument(*metadata),
-                                   ToSceneDocument(SceneImageData{._SceneName = name})};
+    const auto saving = std::make_shared<Saving>();
+    saving->metadata = {._SceneName = name,
+                        ._ModelMode = AnatomyModule::Instance()->ModelMode(),
+                        ._Categories = OrDefault(std::move(categories)),
+                        ._IsVR = Platform::Current()._IsVR()};
+    saving->scene = SaveSceneData();
+    saving->images = SaveImageData(name);
+    saving->picture = Workspace::TakePicture();
     LoadingUIManager::Instance()->EnableLoadingScreen(true); // else a second click would save once more
-    const auto onWritten = [self = Handle(this), metadata, how](const AssetFileTaskData& outcome) {
+    Runtime::Current().Tasks().Run([saving] { saving->Describe(); },
+                                   [=, self = Handle(this)](std::exception_ptr) { Write(self, saving, how); },
+                                   Tasks::At::Must);
+}
+
+/// Also when the module has been left meanwhile.
+void WorkSpaceSceneManager::Write(Handle<WorkSpaceSceneManager> self, std::shared_ptr<const Saving> saving,
+                                  SaveAs how) {
+    const auto onWritten = [self, saving, how](const AssetFileTaskData& outcome) {
         LoadingUIManager::Instance()->EnableLoadingScreen(false);
         if (!self)
             return;
@@ -130,15 +157,19 @@ void WorkSpaceSceneManager::SaveAsScene(std::string name, SaveAs how, Categories
             const bool isTaken = outcome._State == AssetFileTaskState::NameExistsError;
             return self->OnSaveFailed(isTaken ? "QX0365" : "It couldn’t be saved on this device");
         }
+        const SceneMetadataXML& metadata = saving->metadata;
         self->_isCurrentSceneNew = false;
-        self->_currentLoadedScene = metadata->_SceneName;
-        self->_currentCategories = metadata->_Categories;
-        how == SaveAs::New ? self->onNewFileCreated(metadata->_SceneName)
-                           : self->onFileSaved(metadata->_SceneName);
+        self->_currentLoadedScene = metadata._SceneName;
+        self->_currentCategories = metadata._Categories;
+        how == SaveAs::New ? self->onNewFileCreated(metadata._SceneName)
+                           : self->onFileSaved(metadata._SceneName);
     };
     using Existing = UserAssetsManager::Existing;
-    UserAssetsManager::Instance()->AddLocalAssetFile(name, _currentFileType(), content, onWritten,
-                                                     how == SaveAs::New ? Existing::Keep : Existing::Replace);
+    UserAssetsManager::Instance()->AddLocalAssetFile(
+        saving->metadata._SceneName, _currentFileType(),
+        {[saving](const auto& take) { return take(ToSceneDocument(saving->scene)); }, saving->description,
+         saving->resources},
+        onWritten, how == SaveAs::New ? Existing::Keep : Existing::Replace);
 }
 
 void WorkSpaceSceneManager::RefreshCategoriesOfScene(const std::string& sceneName, Categories categories) {
@@ -267,8 +298,16 @@ Result<WorkSpaceSceneManager::Stored> WorkSpaceSceneManager::Read(const AssetFil
     Result<SceneXML> scene = ReadScene(*document);
     if (!scene)
         return Error(scene.Why());
+    Result<SceneImageData> images = SceneImageData();
+    if (file._ResoursesPath) {
+        const Result<std::string> resources = ReadFile(*file._ResoursesPath);
+        images = resources ? ReadSceneImages(*resources) : Error(resources.Why());
+        if (!images)
+            return Error(images.Why()); // the next save would lose them
+    }
     const Result<SceneMetadataXML> metadata = MetadataOf(file);
-    return Stored{std::move(*scene), OrDefault(metadata ? Categories(metadata->_Categories) : Categories())};
+    return Stored{std::move(*scene), std::move(*images),
+                  OrDefault(metadata ? Categories(metadata->_Categories) : Categories())};
 }
 
 bool WorkSpaceSceneManager::LoadScene(const std::string& sceneName, OnRestored onComplete,
@@ -280,7 +319,7 @@ bool WorkSpaceSceneManager::LoadScene(const std::string& sceneName, OnRestored o
     const Handle<CoroutineInvoker> routines = CoroutineInvoker::Instance();
     routines->RunFeature(GiveUpLater(restore));
     if (sceneName.empty()) {
-        routines->RunFeature(Restore({}, {std::move(*scene), OrDefault({})}));
+        routines->RunFeature(Restore({}, {std::move(*scene), {}, OrDefault({})}));
         return true;
     }
     const auto stored = std::make_shared<Result<Stored>>(Error("There is no memory for it"));
@@ -325,18 +364,19 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     ModelView::Instance()->SetMicroscopicView(stored.scene._MicroHolderValues,
                                               stored.scene._MicroCameraPosition);
     Workspace::PlaceModel(stored.scene);
-    const auto finish = [self, scene = stored.scene, restore = _restores] {
+    const auto shared = std::make_shared<const Stored>(std::move(stored));
+    const auto finish = [self, shared, restore = _restores] {
         if (!self)
             return;
-        self->RestoreTools(scene);
+        self->RestoreTools(shared->scene, shared->images);
         self->Finish(restore, {});
     };
     const Handle<MicroscopicManager> microscopic = MicroscopicManager::Instance();
     if (module->ModelMode() == ModelModes::Micro)
-        co_return microscopic->SpawnMicroFronScene(stored.scene._MicroId, finish);
-    microscopic->CacheMicroFromScene(stored.scene._MicroId);
+        co_return microscopic->SpawnMicroFronScene(shared->scene._MicroId, finish);
+    microscopic->CacheMicroFromScene(shared->scene._MicroId);
     if (module->ModelMode() == ModelModes::Model)
-        RestoreModel(stored.scene, finish);
+        RestoreModel(shared->scene, finish);
     else
         finish();
 }
@@ -361,12 +401,14 @@ void WorkSpaceSceneManager::RestoreModel(const SceneXML& scene, Action<> onCompl
     RegionalManager::Instance()->SpawnCachedParts(finish);
 }
 
-void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene) {
+void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene, const SceneImageData& images) {
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
     if (const auto marks = tools->Find<Tools::Spawner>())
         marks->LoadArtifactsFromScene(scene._ToolArtifacts, scene._ToolArtifactGroups);
     if (const auto paint = tools->Find<Tools::PaintTool>())
         paint->CreateLinesFromScene(scene._LineData);
+    if (const auto notes = Tools::ScreenNoteManager::Instance())
+        notes->CreateNotesFromScene(scene._ScreenNoteData, images._SceneImageByteArray);
     if (const auto explode = tools->Find<Tools::Explode>();
         explode && AnatomyModule::Instance()->ModelMode() == ModelModes::Model)
         explode->UpdateExplosionFromSave(scene._ExplosionLevel);

@@ -7,6 +7,7 @@
 #include "scenes/SceneXML.h"
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -27,6 +28,7 @@ public:
 
     // The workspace.
     SceneXML SaveSceneData() const;
+    SceneImageData SaveImageData(const std::string& sceneName) const;
     /// Restores a stored scene, or without a name the given one. False when it can't begin: another one is
     /// being restored, or there is none. Else `onComplete` comes once; after a failure nothing has changed.
     using OnRestored = Engine::Action<const Engine::Result<>&>;
@@ -76,14 +78,18 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
+    struct Saving;
+    static void Write(Engine::Handle<WorkSpaceSceneManager> self, std::shared_ptr<const Saving> saving,
+                      SaveAs how);
     struct Stored {
         SceneXML scene;
+        SceneImageData images;
         Categories categories;
     };
     static Engine::Result<Stored> Read(const AssetFile& file);
     Engine::Routine Restore(std::string name, Stored stored);
     void RestoreModel(const SceneXML& scene, Engine::Action<> onComplete);
-    void RestoreTools(const SceneXML& scene);
+    void RestoreTools(const SceneXML& scene, const SceneImageData& images);
     Engine::Routine GiveUpLater(int restore);
     void Finish(int restore, const Engine::Result<>& result);
 

@@ -14,6 +14,7 @@
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/PaintTool.h"
+#include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
 #include "ui/themes/ThemeManager.h"
 
@@ -93,6 +94,8 @@ void CaptureTools(SceneXML& scene) {
     }
     if (const auto paint = tools->Find<Tools::PaintTool>())
         scene._LineData = paint->GetLines();
+    if (const auto notes = Tools::ScreenNoteManager::Instance())
+        scene._ScreenNoteData = notes->GetAllNotesData();
 }
 
 /// In headsets, the user's own eyes would give a picture of wherever he looks.

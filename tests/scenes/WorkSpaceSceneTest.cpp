@@ -13,6 +13,7 @@
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/PaintTool.h"
+#include "tools/ScreenNoteManager.h"
 #include "tools/Spawner.h"
 
 #include <cmath>
@@ -102,6 +103,13 @@ protected:
                           ._PartId = std::next(parts.begin(), 5)->first,
                           ._LocalScale = Vector3(0.02f)};
         tools->Find<Brantor::Tools::Spawner>()->LoadArtifactsFromScene({mark}, {{{mark, mark}}});
+        const std::string png = ToPng({2, 2, std::vector<std::uint8_t>(16, 200)});
+        Brantor::Tools::ScreenNoteManager::Instance()->CreateNotesFromScene(
+            {{._LocalPosition = {40, 30},
+              ._SizeDelta = {300, 300},
+              ._Text = "N. vagus",
+              ._ImageName = "nerve"}},
+            {{"nerve", {png.begin(), png.end()}}});
         RunFor(2);
     }
 };
@@ -110,7 +118,8 @@ protected:
 
 TEST_F(WorkSpaceSceneTest, EverythingComesBackAsItWas) {
     ChangeEverything();
-    const std::string before = Document();
+    const std::string before = Document(), pictures = ToSceneDocument(Scenes().SaveImageData(""));
+    EXPECT_GT(pictures.size(), 200u);
     const Picture picture = Shot();
     Save("Heart \"1\" ♥", SaveAs::New, {"Lecture"});
     Reset();
@@ -118,6 +127,7 @@ TEST_F(WorkSpaceSceneTest, EverythingComesBackAsItWas) {
 
     EXPECT_EQ(Load("Heart \"1\" ♥"), "");
     EXPECT_EQ(Document(), before);
+    EXPECT_EQ(ToSceneDocument(Scenes().SaveImageData("")), pictures);
     EXPECT_LT(Difference(Shot(), picture), 0.2f);
     EXPECT_FALSE(Scenes()._isLoading());
 }
