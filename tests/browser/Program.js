@@ -26,8 +26,8 @@ class Program {
             return (await this.play(target)).split(",").map(Number);
         await this.play(`wait ${target}`);
         const shown = JSON.parse(await this.play("list"));
-        const text = target.replaceAll('"', "");
-        const element = shown.find(({path, text: own}) => own === text || path.endsWith(text));
+        const text = target.replaceAll('"', ""), isText = text !== target;
+        const element = shown.find(({path, text: own}) => isText ? own === text : path.endsWith(text));
         const [x, y, width, height] = element.rect;
         return [Math.round(x + width / 2), Math.round(y + height / 2)];
     }
