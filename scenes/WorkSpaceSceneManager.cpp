@@ -2,6 +2,7 @@
 
 #include "accounts/files/CloudTransfers.h"
 #include "accounts/files/FileFolders.h"
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
@@ -361,6 +362,8 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     AnatomyDataManager::Instance()->CachePartsFromScene(stored.scene._PartStateData);
     ModelView::Instance()->SetFullModelView(stored.scene._ModelHolderValues,
                                             stored.scene._ModelCameraPosition);
+    ModelView::Instance()->SetActionView(stored.scene._ActionHolderValues,
+                                         stored.scene._ActionCameraPosition);
     ModelView::Instance()->SetMicroscopicView(stored.scene._MicroHolderValues,
                                               stored.scene._MicroCameraPosition);
     Workspace::PlaceModel(stored.scene);
@@ -371,12 +374,20 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         self->RestoreTools(shared->scene, shared->images);
         self->Finish(restore, {});
     };
+    const Handle<ActionsManager> actions = ActionsManager::Instance();
     const Handle<MicroscopicManager> microscopic = MicroscopicManager::Instance();
-    if (module->ModelMode() == ModelModes::Micro)
-        co_return microscopic->SpawnMicroFronScene(shared->scene._MicroId, finish);
-    microscopic->CacheMicroFromScene(shared->scene._MicroId);
-    if (module->ModelMode() == ModelModes::Model)
+    const std::string &action = shared->scene._ActionId, &micro = shared->scene._MicroId;
+    const ModelModes shown = module->ModelMode();
+    if (shown != ModelModes::Action)
+        actions->CacheActionFromScene(action);
+    if (shown != ModelModes::Micro)
+        microscopic->CacheMicroFromScene(micro);
+    if (shown == ModelModes::Model)
         RestoreModel(shared->scene, finish);
+    else if (shown == ModelModes::Action && !action.empty())
+        actions->SpawnActionFromScene(action, finish);
+    else if (shown == ModelModes::Micro && !micro.empty())
+        microscopic->SpawnMicroFronScene(micro, finish);
     else
         finish();
 }

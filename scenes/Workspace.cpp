@@ -1,5 +1,6 @@
 #include "scenes/Workspace.h"
 
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/SystemsManager.h"
@@ -62,20 +63,20 @@ void CaptureParts(SceneXML& scene) {
 /// Each mode has its own, kept while another one is on.
 void CaptureViews(SceneXML& scene) {
     const View present = PresentView();
-    std::tie(scene._ModelHolderValues, scene._ModelCameraPosition) = std::tie(present.model, present.camera);
-    std::tie(scene._ActionHolderValues, scene._ActionCameraPosition) =
-        std::tie(present.model, present.camera);
-    std::tie(scene._MicroHolderValues, scene._MicroCameraPosition) = std::tie(present.model, present.camera);
-    const ModelModes mode = scene._ModelMode;
     const Handle<ModelView> kept = ModelView::Instance();
-    if (mode == ModelModes::Action || mode == ModelModes::Micro) {
-        scene._ModelHolderValues = kept->_ModelHolderPcTransformValues();
-        scene._ModelCameraPosition = kept->_PcCameraPosition();
-    }
-    if (mode == ModelModes::Action || mode == ModelModes::Model) {
-        scene._MicroHolderValues = kept->_MicroHolderValues();
-        scene._MicroCameraPosition = kept->_MicroCameraPosition();
-    }
+    const bool areKept = scene._ModelMode <= ModelModes::Micro;
+    const auto capture = [&](ModelModes mode, ModelHolderNonVRTransformValues& model, Vector3& camera,
+                             const ModelHolderNonVRTransformValues& keptModel, const Vector3& keptCamera) {
+        const bool isOn = !areKept || scene._ModelMode == mode;
+        model = isOn ? present.model : keptModel;
+        camera = isOn ? present.camera : keptCamera;
+    };
+    capture(ModelModes::Model, scene._ModelHolderValues, scene._ModelCameraPosition,
+            kept->_ModelHolderPcTransformValues(), kept->_PcCameraPosition());
+    capture(ModelModes::Action, scene._ActionHolderValues, scene._ActionCameraPosition,
+            kept->_ActionHolderValues(), kept->_ActionCameraPosition());
+    capture(ModelModes::Micro, scene._MicroHolderValues, scene._MicroCameraPosition,
+            kept->_MicroHolderValues(), kept->_MicroCameraPosition());
 }
 
 void CaptureTools(SceneXML& scene) {
@@ -122,6 +123,7 @@ SceneXML Capture() {
     CaptureViews(scene);
     CaptureParts(scene);
     CaptureTools(scene);
+    scene._ActionId = ActionsManager::Instance()->_CachedActionId();
     scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();
     scene._FeatureMapInfos = FeatureMappingManager::Instance()->GetFeatureMapInfo();
     return scene;
@@ -154,6 +156,7 @@ void Reset() {
             camera->ResetCamera(false);
     }
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
+    ActionsManager::Instance()->DeleteAndResetCache();
     MicroscopicManager::Instance()->DeleteAndResetCache();
     FeatureMappingManager::Instance()->DeleteAllFeatureMaps();
 }

@@ -1,4 +1,6 @@
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "engine/Drawing.h"
@@ -105,8 +107,8 @@ protected:
         tools->Find<Brantor::Tools::Spawner>()->LoadArtifactsFromScene({mark}, {{{mark, mark}}});
         const std::string png = ToPng({2, 2, std::vector<std::uint8_t>(16, 200)});
         Brantor::Tools::ScreenNoteManager::Instance()->CreateNotesFromScene(
-            {{._LocalPosition = {40, 30},
-              ._SizeDelta = {300, 300},
+            {{._LocalPosition = {10, 20},
+              ._SizeDelta = {210, 120},
               ._Text = "N. vagus",
               ._ImageName = "nerve"}},
             {{"nerve", {png.begin(), png.end()}}});
@@ -130,6 +132,37 @@ TEST_F(WorkSpaceSceneTest, EverythingComesBackAsItWas) {
     EXPECT_EQ(ToSceneDocument(Scenes().SaveImageData("")), pictures);
     EXPECT_LT(Difference(Shot(), picture), 0.2f);
     EXPECT_FALSE(Scenes()._isLoading());
+}
+
+TEST_F(WorkSpaceSceneTest, EachModeComesBackWithItsModel) {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    const auto switchTo = [&](ModelModes mode) {
+        module->SetModelModeAndNotifyUI(mode);
+        RunFor(2);
+    };
+    const std::string tissue = MicroscopicManager::Instance()->_RemoteAssetMicroscopic.begin()->first,
+                      action = ActionsManager::Instance()->ActionXmlFiles().begin()->first;
+    switchTo(ModelModes::Micro);
+    MicroscopicManager::Instance()->EnableMicroscopic(tissue);
+    RunFor(2);
+    Save("Tissue");
+    const std::string tissueScene = Document();
+    switchTo(ModelModes::Action);
+    ActionsManager::Instance()->EnableAction(action);
+    RunFor(2);
+    Save("Action");
+    const std::string actionScene = Document();
+    switchTo(ModelModes::Model);
+
+    EXPECT_EQ(Load("Tissue"), "");
+    EXPECT_EQ(module->ModelMode(), ModelModes::Micro);
+    EXPECT_FALSE(MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.IsEmpty());
+    EXPECT_EQ(Document(), tissueScene);
+    EXPECT_EQ(Load("Action"), "");
+    EXPECT_FALSE(ActionsManager::Instance()->_SpawnedActionPartsObjects().IsEmpty());
+    EXPECT_EQ(Document(), actionScene);
+    switchTo(ModelModes::Model); // the body waits there as it was
+    EXPECT_FALSE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
 }
 
 TEST_F(WorkSpaceSceneTest, WhatIsNoSceneChangesNothing) {
