@@ -1,7 +1,6 @@
 "use strict";
 // The program for desktops without a window, played step by step.
 const {spawn} = require("child_process"), fs = require("fs"), readline = require("readline");
-const pause = require("./pause.js");
 
 class Program {
     constructor(program, words) {
@@ -22,25 +21,16 @@ class Program {
 
     /// Where a user would click it.
     async placeOf(target) {
-        if (target.startsWith("part "))
-            return this.placeOfPart(target);
+        if (target.startsWith("part ")) {
+            await this.play('wait "Systems"'); // the body is there with the menu
+            return (await this.play(target)).split(",").map(Number);
+        }
         await this.play(`wait ${target}`);
         const shown = JSON.parse(await this.play("list"));
         const text = target.replaceAll('"', ""), isText = text !== target;
         const element = shown.find(({path, text: own}) => isText ? own === text : path.endsWith(text));
         const [x, y, width, height] = element.rect;
         return [Math.round(x + width / 2), Math.round(y + height / 2)];
-    }
-
-    // The body may still be loading.
-    async placeOfPart(target) {
-        const Seconds = 60;
-        for (const begun = Date.now(); Date.now() - begun < Seconds * 1000; await pause(0.5)) {
-            const place = (await this.play(target)).split(",").map(Number);
-            if (place.length === 2 && place.every(Number.isFinite))
-                return place;
-        }
-        throw new Error(`${target} can't be seen`);
     }
 
     async picture(file) {

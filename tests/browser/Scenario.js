@@ -35,6 +35,7 @@ async function sameIn(browser, desktop, name) {
 
 async function clickIn(browser, desktop, target) {
     const place = await desktop.placeOf(target);
+    await sameIn(browser, desktop, "before"); // it may still be loading
     await desktop.play(`click ${place}`);
     await browser.click(place);
     await desktop.play(`hover ${Aside}`);
