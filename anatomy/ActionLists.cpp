@@ -1,20 +1,13 @@
 #include "anatomy/ActionLists.h"
 
-#include "engine/Xml.h"
+#include "anatomy/data/ReadRecord.h"
 
 #include <algorithm>
 
 using namespace Engine;
+using Brantor::Anatomy::ReadRecord;
 
 namespace {
-
-template <class T> Result<> Replace(T& record, std::string_view text, std::string_view root) {
-    Result<T> read = FromXml<T>(text, root);
-    if (!read)
-        return Error(read.Why());
-    record = std::move(*read);
-    return {};
-}
 
 /// The one with this number, which is added where it is missing.
 template <class T> T& OneOf(std::vector<T>& all, std::string T::* name, std::int32_t number) {
@@ -29,15 +22,15 @@ template <class T> T& OneOf(std::vector<T>& all, std::string T::* name, std::int
 } // namespace
 
 Result<> ActionDataIndexing::LoadXMLFromString(std::string_view text) {
-    return Replace(*this, text, "ItemsData");
+    return ReadRecord(*this, text, "ItemsData");
 }
 
 Result<> AnimationCategoriesIds::LoadAnimationIdsFromXmls(std::string_view text) {
-    return Replace(*this, text, "AnimationCategoriesIds");
+    return ReadRecord(*this, text, "AnimationCategoriesIds");
 }
 
 Result<> ActionDataCategories::LoadXMLFromString(std::string_view text) {
-    return Replace(*this, text, "ItemsDataCategories");
+    return ReadRecord(*this, text, "ItemsDataCategories");
 }
 
 AnimationDataStructure AnimationDataStructure::Of(const ActionDataIndexing& actions) {
