@@ -209,6 +209,11 @@ Handle<SceneObject> AnatomyDataManager::SpawnedObject(const std::string& id) con
     return nullptr;
 }
 
+Handle<SceneObject> AnatomyDataManager::ShownObject(const std::string& id) {
+    const Handle<PartState> part = GetPartState(id);
+    return part ? part->ShownObject() : SpawnedObject(id);
+}
+
 void AnatomyDataManager::ExpectParts(const Ids& ids) {
     for (const std::string& id : ids)
         _expectedParts[id] = true;

@@ -42,6 +42,8 @@ public:
     Engine::Handle<PartState> GetPartState(const std::string& partId);
     /// Of a part or a subpart; none while it isn't in the scene.
     Engine::Handle<Engine::SceneObject> SpawnedObject(const std::string& id) const;
+    /// What is seen of it, which for a part may be a feature map in its place.
+    Engine::Handle<Engine::SceneObject> ShownObject(const std::string& id);
 
     // What is in the scene, in the order in which it came.
     ById<Engine::Handle<PartState>> _SpawnedParts;

@@ -66,8 +66,7 @@ std::optional<Vector2> PartOnScreen(const std::string& partId) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     const std::string id = partId.starts_with('N') ? partId : "N" + partId;
     const Handle<SceneObject> object = data->SpawnedObject(id);
-    const Handle<PartState> part = data->GetPartState(id);
-    const Handle<SceneObject> seen = part ? part->ShownObject() : object;
+    const Handle<SceneObject> seen = data->ShownObject(id);
     const Handle<MeshRenderer> renderer = seen && seen->IsActive() ? object->Get<MeshRenderer>() : nullptr;
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!renderer || !renderer->Mesh() || !camera)

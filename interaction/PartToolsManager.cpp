@@ -47,9 +47,7 @@ std::vector<std::string> PartToolsManager::SelectedIds() const {
 bool PartToolsManager::AreSelectedHidden() const {
     const std::vector<std::string> ids = SelectedIds();
     return !ids.empty() && std::ranges::all_of(ids, [](const std::string& id) {
-        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-        const Handle<PartState> part = data->GetPartState(id);
-        const Handle<SceneObject> object = part ? part->ShownObject() : data->SpawnedObject(id);
+        const Handle<SceneObject> object = AnatomyDataManager::Instance()->ShownObject(id);
         return object && !object->IsSwitchedOn();
     });
 }

@@ -13,7 +13,6 @@
 using namespace Engine;
 using Brantor::Anatomy::AnatomyDataManager;
 using Brantor::Anatomy::ModelModes;
-using Brantor::Anatomy::PartState;
 
 namespace Brantor::Tools {
 
@@ -165,12 +164,9 @@ void ScreenNote::FollowPart() {
 }
 
 bool ScreenNote::IsPartInView() const {
-    Handle<SceneObject> seen = _attachedTrasform->Object();
-    if (_noteModelMode == ModelModes::Model) {
-        const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
-        const Handle<PartState> part = body->GetPartState(_attachedId);
-        seen = part ? part->ShownObject() : body->SpawnedObject(_attachedId);
-    }
+    const Handle<SceneObject> seen = _noteModelMode == ModelModes::Model
+                                         ? AnatomyDataManager::Instance()->ShownObject(_attachedId)
+                                         : Handle(_attachedTrasform->Object());
     return seen && std::ranges::any_of(seen->FindAllInChildren<MeshRenderer>(),
                                        [this](const auto& renderer) { return renderer->IsInViewOf(View()); });
 }
