@@ -195,12 +195,17 @@ Handle<PartState> AnatomyDataManager::GetPartState(const std::string& partId) {
     return _partStates.Find(partId);
 }
 
-Handle<SceneObject> AnatomyDataManager::SpawnedObject(const std::string& id) const {
+std::string AnatomyDataManager::WholePartOf(const std::string& id) const {
     const SubPartInfo* subpart = _subPartInfos.Find(id);
-    const Handle<PartState>* part = _SpawnedParts.Find(subpart ? subpart->_ParentPartId : id);
+    return subpart ? subpart->_ParentPartId : id;
+}
+
+Handle<SceneObject> AnatomyDataManager::SpawnedObject(const std::string& id) const {
+    const std::string partId = WholePartOf(id);
+    const Handle<PartState>* part = _SpawnedParts.Find(partId);
     if (!part)
         return nullptr;
-    if (!subpart)
+    if (partId == id)
         return (*part)->_PartObject;
     for (const Handle<SceneObject>& object : (*part)->_SubPartsObjects) {
         if (object && object->Name().starts_with(id))

@@ -40,6 +40,8 @@ public:
     ById<SystemState> _systemStates;
     /// None for an unknown id.
     Engine::Handle<PartState> GetPartState(const std::string& partId);
+    /// The id of the part that a subpart belongs to; of anything else its own.
+    std::string WholePartOf(const std::string& id) const;
     /// Of a part or a subpart; none while it isn't in the scene.
     Engine::Handle<Engine::SceneObject> SpawnedObject(const std::string& id) const;
     /// What is seen of it, which for a part may be a feature map in its place.

@@ -78,11 +78,8 @@ void IsolateController::HideOthers() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     _isolated = selection->_SelectedPartsIds();
-    if (!SelectionController::s_MultiSelectionEnabled()) {
-        const auto subpart = data->_subPartInfos.find(selection->_SelectedPartId());
-        _isolated = {subpart == data->_subPartInfos.end() ? selection->_SelectedPartId()
-                                                          : subpart->second._ParentPartId};
-    }
+    if (!SelectionController::s_MultiSelectionEnabled())
+        _isolated = {data->WholePartOf(selection->_SelectedPartId())};
     Handle<SceneObject> focus;
     for (const auto& [id, part] : data->_SpawnedParts) {
         if (std::ranges::find(_isolated, id) != _isolated.end()) {

@@ -21,10 +21,7 @@ namespace Brantor::Tools {
 namespace {
 
 /// Whose object notes are tied to: subparts go with their part.
-std::string PartOf(const std::string& id) {
-    const SubPartInfo* piece = AnatomyDataManager::Instance()->_subPartInfos.Find(id);
-    return piece ? piece->_ParentPartId : id;
-}
+std::string PartOf(const std::string& id) { return AnatomyDataManager::Instance()->WholePartOf(id); }
 
 bool ShowsSavedNotes() { return Platform::Current()._IsDesktop() || Platform::Current()._IsTablet(); }
 

@@ -104,8 +104,7 @@ std::optional<Spawner::Spot> Spawner::SpotOf(const PickHit& hit) const {
     if (!part)
         return std::nullopt;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const SubPartInfo* piece = data->_subPartInfos.Find(part->_Id());
-    const std::string partId = piece ? piece->_ParentPartId : part->_Id();
+    const std::string partId = data->WholePartOf(part->_Id());
     const PartInfo* info = data->_partInfos.Find(partId);
     if (!info ||
         (Hub().CurrentTool == ToolsIds::Spur && info->_SystemId != "S01")) // they grow on bones alone
