@@ -51,6 +51,7 @@ Routine GenericToolsManager::Begin() {
         _ToolColors[profile.Tool] = profile.ToolColorVal;
     }
     _ToolsHolder = _toolsTemplate.Instantiate(Scene());
+    _pointerTools = _ToolsHolder->FindAllInChildren<PointerTool>(Inactive::Include);
     const std::vector<Handle<IFeature>> tools = _ToolsHolder->FindAllInChildren<IFeature>(Inactive::Include);
     for (const Handle<IFeature>& tool : tools)
         co_await tool->InitializeFeature();
@@ -105,13 +106,9 @@ void GenericToolsManager::Release() {
 }
 
 Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
-    if (!_ToolsHolder || id == ToolsIds::none)
-        return nullptr;
-    for (const Handle<PointerTool>& tool : _ToolsHolder->FindAllInChildren<PointerTool>(Inactive::Include)) {
-        if (tool->Serves(id))
-            return tool;
-    }
-    return nullptr;
+    const auto serves = [id](const Handle<PointerTool>& tool) { return tool && tool->Serves(id); };
+    const auto found = std::ranges::find_if(_pointerTools, serves);
+    return found == _pointerTools.end() ? nullptr : *found;
 }
 
 void GenericToolsManager::OpenTool(ToolsIds tool) {

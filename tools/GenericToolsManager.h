@@ -79,6 +79,7 @@ private:
 
     Engine::Template _toolsTemplate;
     Engine::Handle<Engine::SceneObject> _ToolsHolder;
+    std::vector<Engine::Handle<PointerTool>> _pointerTools; // in the holder
     Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
     ToolsSettings _startSettings;
     std::map<ToolsIds, ToolProfile> _profiles;

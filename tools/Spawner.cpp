@@ -34,6 +34,8 @@ Ray PointerRay() {
 
 } // namespace
 
+void Spawner::OnCreated() { _pools = Object().FindAllInChildren<PoolController>(Inactive::Include); }
+
 Routine Spawner::Begin() {
     AnatomyDataManager::Instance()->OnPartSpawned.Add(*this, [this](const std::string& partId) {
         for (const ToolsIds tool : MarkingTools)
@@ -50,9 +52,8 @@ Routine Spawner::Begin() {
 Routine Spawner::End() { co_await NextFrame(); }
 
 PoolController& Spawner::PoolOf(ToolsIds tool) const {
-    const std::vector<Handle<PoolController>> pools = Object().FindAllInChildren<PoolController>();
-    const auto found = std::ranges::find(pools, tool, [](const auto& pool) { return pool->_Tool; });
-    Require(found != pools.end(), "Each marking tool has its marks");
+    const auto found = std::ranges::find(_pools, tool, [](const auto& pool) { return pool->_Tool; });
+    Require(found != _pools.end(), "Each marking tool has its marks");
     return **found;
 }
 

@@ -43,6 +43,7 @@ public:
     void Redo(ToolsIds tool) override { PoolOf(tool).Redo(); }
 
 protected:
+    void OnCreated() override;
     void OnUpdate(float seconds) override;
 
 private:
@@ -65,6 +66,7 @@ private:
     std::vector<Anatomy::ToolArtifactGroup> Saved(bool areStrokes) const;
     Poolables::PoolController& PoolOf(ToolsIds tool) const;
 
+    std::vector<Engine::Handle<Poolables::PoolController>> _pools; // one for each marking tool
     std::mt19937 _random{std::random_device{}()};
     bool NeedsNewGroup = true;
     bool _isHeld = false;
