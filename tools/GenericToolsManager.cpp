@@ -114,8 +114,6 @@ Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
 void GenericToolsManager::OpenTool(ToolsIds tool) {
     Adopt(tool);
     Vit_InteractorController::ToolBlocker() = true;
-    if (const Handle<PointerTool> opened = ToolFor(tool))
-        opened->OnToolOpened();
     if (IsArtifactTool(tool))
         ShareAction(RoomActions::OpenTool, int(tool));
 }
@@ -124,8 +122,6 @@ void GenericToolsManager::CloseTool(ToolsIds tool) {
     if (tool == ToolsIds::none)
         return;
     Release(); // what it has begun with the pointer ends here
-    if (const Handle<PointerTool> closed = ToolFor(tool))
-        closed->OnToolClosed();
     if (CurrentTool == tool)
         WriteBack(tool);
     CurrentTool = ToolsIds::none;

@@ -9,8 +9,6 @@ namespace Brantor::Tools {
 class PointerTool {
 public:
     virtual bool Serves(Anatomy::ToolsIds tool) const = 0;
-    virtual void OnToolOpened() {}
-    virtual void OnToolClosed() {}
 
     virtual void PlaceTool() = 0; // the pointer goes down
     /// True once it has stayed down for a moment or moved, false when it is let go, wherever that is.
