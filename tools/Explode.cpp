@@ -126,11 +126,11 @@ Routine Explode::GlideTo(float level) {
 }
 
 void Explode::MoveParts(float spread) {
+    const float furthest = ExplodeSettings().MaxDistance;
     _spread = spread;
     for (const Spread& part : _parts) {
         if (part.transform)
-            part.transform->SetLocalPosition(part.startLocalPosition +
-                                             part.direction * spread * ExplodeSettings().MaxDistance);
+            part.transform->SetLocalPosition(part.startLocalPosition + part.direction * spread * furthest);
     }
 }
 
