@@ -383,7 +383,7 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     if (shown != ModelModes::Micro)
         microscopic->CacheMicroFromScene(micro);
     if (shown == ModelModes::Model)
-        RestoreModel(shared->scene, finish);
+        RestoreModel(shared, finish);
     else if (shown == ModelModes::Action && !action.empty())
         actions->SpawnActionFromScene(action, finish);
     else if (shown == ModelModes::Micro && !micro.empty())
@@ -392,11 +392,12 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         finish();
 }
 
-void WorkSpaceSceneManager::RestoreModel(const SceneXML& scene, Action<> onComplete) {
+void WorkSpaceSceneManager::RestoreModel(std::shared_ptr<const Stored> stored, Action<> onComplete) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const std::string& id : data->_CachedParts) // others may have been switched off
         data->SetSystemActive(data->_partInfos.Find(id)->_SystemId, true);
-    const auto finish = [scene, onComplete] {
+    const auto finish = [stored, onComplete] {
+        const SceneXML& scene = stored->scene;
         const Handle<SystemsManager> systems = SystemsManager::Instance();
         systems->CorrectSubSystemActiveState(scene._Gender);
         systems->SetMuscleLevel(scene._MuscleLevel);

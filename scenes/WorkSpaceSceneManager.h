@@ -88,7 +88,7 @@ private:
     };
     static Engine::Result<Stored> Read(const AssetFile& file);
     Engine::Routine Restore(std::string name, Stored stored);
-    void RestoreModel(const SceneXML& scene, Engine::Action<> onComplete);
+    void RestoreModel(std::shared_ptr<const Stored> stored, Engine::Action<> onComplete);
     void RestoreTools(const SceneXML& scene, const SceneImageData& images);
     Engine::Routine GiveUpLater(int restore);
     void Finish(int restore, const Engine::Result<>& result);
