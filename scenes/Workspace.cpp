@@ -155,10 +155,9 @@ void Reset() {
         if (const Handle<CameraController> camera = CameraController::s_Instance())
             camera->ResetCamera(false);
     }
-    AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
+    AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts(); // with their feature maps
     ActionsManager::Instance()->DeleteAndResetCache();
     MicroscopicManager::Instance()->DeleteAndResetCache();
-    FeatureMappingManager::Instance()->DeleteAllFeatureMaps();
 }
 
 void PlaceModel(const SceneXML& scene) {
