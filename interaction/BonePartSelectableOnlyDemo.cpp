@@ -1,8 +1,8 @@
 #include "interaction/BonePartSelectableOnlyDemo.h"
 
 #include "anatomy/AnatomyModule.h"
-#include "engine/MeshRenderer.h"
 #include "interaction/CameraController.h"
+#include "interaction/MarkObject.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/RoomActions.h"
@@ -12,20 +12,6 @@
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
-
-namespace {
-
-void MarkObject(const SceneObject& object, const char* mark, bool isOn) {
-    const Handle<MeshRenderer> renderer = object.Get<MeshRenderer>();
-    if (!renderer)
-        return;
-    if (isOn)
-        renderer->SetFloat(mark, 1);
-    else
-        renderer->ClearProperty(mark);
-}
-
-} // namespace
 
 void BonePartSelectableOnlyDemo::Initialize(const std::string& id, Handle<PartState> partState) {
     _id = id;

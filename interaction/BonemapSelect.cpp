@@ -3,9 +3,9 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Platform.h"
 #include "core/util/LerpFunctions.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
 #include "interaction/FeatureMapSelection.h"
+#include "interaction/MarkObject.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
 #include "interaction/SelectionController.h"
 #include "multiuser/bus/RoomActions.h"
@@ -15,15 +15,6 @@
 using namespace Engine;
 using namespace Brantor::Anatomy;
 using Brantor::Platform;
-
-namespace {
-
-void Mark(const SceneObject& region, const char* mark, bool isOn) {
-    if (const Handle<MeshRenderer> renderer = region.Get<MeshRenderer>())
-        isOn ? renderer->SetFloat(mark, 1) : renderer->ClearProperty(mark);
-}
-
-} // namespace
 
 void BonemapSelect::Initialize() {
     if (!Platform::Current()._IsVR())
@@ -36,13 +27,13 @@ void BonemapSelect::Initialize() {
 
 void BonemapSelect::EnableHighlight() {
     _isSelected = true;
-    Mark(Object(), "_EnableHighlight", true);
+    MarkObject(Object(), "_EnableHighlight", true);
 }
 
 void BonemapSelect::DisableHighlight() {
     if (std::exchange(_isSelected, false) && !_Id.empty())
         destroyLabel(_Id);
-    Mark(Object(), "_EnableHighlight", false);
+    MarkObject(Object(), "_EnableHighlight", false);
 }
 
 void BonemapSelect::OnSelect() { FeatureMapSelection::Instance()->Select(*this); }
@@ -70,12 +61,12 @@ void BonemapSelect::OnHover(bool) {
         return;
     _isHovered = true;
     model->SetTransformToRotateAround(Transform());
-    Mark(Object(), "_EnableHover", IsNamed());
+    MarkObject(Object(), "_EnableHover", IsNamed());
 }
 
 void BonemapSelect::OnHoverEnd() {
     _isHovered = false;
-    Mark(Object(), "_EnableHover", false);
+    MarkObject(Object(), "_EnableHover", false);
     onHoverExit();
 }
 
