@@ -85,34 +85,32 @@ void PaintTool::AddPaintPoint(const Vector2& pixel) {
     ShareAction(RoomActions::PaintPoint, point);
 }
 
-PaintTool::Stroke& PaintTool::CreateLine(LineData data) {
+void PaintTool::CreateLine(LineData data) {
     for (const Stroke& stroke : _strokes) {
         if (!stroke.object->IsSwitchedOn())
             stroke.object->Destroy(); // no way leads back to it any more
     }
     std::erase_if(_strokes, [](const Stroke& stroke) { return !stroke.object; });
     SceneObject& object = Scene().CreateRect("Line", LineHolder.Get());
-    const std::vector<Vector3> points = std::exchange(data._LinePoints, {});
     Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object), View().Transform().Position());
-    for (const Vector3& point : points)
-        AddPoint(stroke, point);
-    return stroke;
+    for (std::size_t begin = 0; begin < stroke.data._LinePoints.size(); begin += PiecePoints)
+        ShowPiece(stroke, begin);
 }
 
 void PaintTool::AddPoint(Stroke& stroke, const Vector3& point) {
     stroke.data._LinePoints.push_back(point);
-    ShowEnd(stroke);
+    ShowPiece(stroke, (stroke.data._LinePoints.size() - 1) / PiecePoints * PiecePoints);
 }
 
-void PaintTool::ShowEnd(const Stroke& stroke) {
+void PaintTool::ShowPiece(const Stroke& stroke, std::size_t begin) {
     const std::vector<Vector3>& points = stroke.data._LinePoints;
-    const std::size_t begin = (points.size() - 1) / PiecePoints * PiecePoints;
+    const std::size_t end = std::min(begin + PiecePoints, points.size());
     Engine::Transform& pieces = stroke.object->Transform();
     if (pieces.Children().size() <= begin / PiecePoints)
         LineTemplate.Instantiate(Scene(), &pieces);
     Line& piece = *pieces.Children().back()->Object().Get<Line>();
     std::vector<Vector2> shares;
-    for (std::size_t i = begin == 0 ? 0 : begin - 1; i < points.size(); ++i)
+    for (std::size_t i = begin == 0 ? 0 : begin - 1; i < end; ++i)
         shares.push_back(ShareOf(points[i]));
     if (shares.size() == 1)
         shares.push_back(shares.front()); // a dot
@@ -162,9 +160,10 @@ std::vector<LineData> PaintTool::GetLines() const {
     for (const Stroke& stroke : _strokes) {
         if (!stroke.object->IsSwitchedOn())
             continue;
+        const Vector3 way = View().Transform().Position() - stroke.eye;
         LineData& line = lines.emplace_back(stroke.data);
         for (Vector3& point : line._LinePoints)
-            point += View().Transform().Position() - stroke.eye;
+            point += way;
     }
     return lines;
 }

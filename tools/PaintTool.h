@@ -50,9 +50,10 @@ private:
         Engine::Vector3 eye{0}; // where the camera was
     };
 
-    Stroke& CreateLine(LineData data);
+    void CreateLine(LineData data);
     void AddPoint(Stroke& stroke, const Engine::Vector3& point);
-    void ShowEnd(const Stroke& stroke);
+    /// That which begins with this point.
+    void ShowPiece(const Stroke& stroke, std::size_t begin);
     void RemoveLines();
     void AddPaintPoint(const Engine::Vector2& pixel);
     void FollowRoom();
