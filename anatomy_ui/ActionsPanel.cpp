@@ -5,8 +5,3 @@
 using Brantor::Anatomy::ActionsUIManager;
 
 void ActionsPanel::SetUiTheme(const UITheme&) { ActionsUIManager::Instance()->Paint(); }
-
-void ActionsPanel::OpenPanel(bool OpenObject) {
-    InactivableGOPanel::OpenPanel(OpenObject);
-    ActionsUIManager::Instance()->SlideIn();
-}

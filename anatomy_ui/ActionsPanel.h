@@ -1,25 +1,24 @@
 #pragma once
 
+#include "anatomy_ui/SidePanel.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/ToggleGroup.h"
-#include "ui/windows/InactivableGOPanel.h"
 
 /// The window of actions: body systems in a column, and beside it either a system's groups, or thumbnails.
-class ActionsPanel : public InactivableGOPanel {
+class ActionsPanel : public SidePanel {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
-    RECORD_ON(InactivableGOPanel, ActionsPanel, _ActionPanelsContainer, _Shadow, _actionCategoriesHolder,
-              _ActionsCategoryRect, _ActionSubCategoriesScrollView, _actionSubCategoriesHolder,
-              _SubCategoriesTitlesRect, _SubCategoryRect, _actionSubCategoriesActionButtonsScrollViewGO,
-              _ActionsScrollView, _actionSubCategoriesActionButtonsHolder, _ActionItemPosition,
-              _SubcategoryTitlePosition, _BackToSubCategoriesButtonRect, _MinimizeActionsTogglePosition,
-              _Message, _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate)
+    RECORD_ON(SidePanel, ActionsPanel, _ActionPanelsContainer, _actionCategoriesHolder, _ActionsCategoryRect,
+              _ActionSubCategoriesScrollView, _actionSubCategoriesHolder, _SubCategoriesTitlesRect,
+              _SubCategoryRect, _actionSubCategoriesActionButtonsScrollViewGO, _ActionsScrollView,
+              _actionSubCategoriesActionButtonsHolder, _ActionItemPosition, _SubcategoryTitlePosition,
+              _BackToSubCategoriesButtonRect, _MinimizeActionsTogglePosition, _Message, _RowTemplate,
+              _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate)
 
     Rect _ActionPanelsContainer;                                       // slides in and out
-    Engine::Handle<Engine::SceneObject> _Shadow;                       // would be left in sight
     Engine::Handle<Engine::ToggleGroup> _actionCategoriesHolder;       // the column
     Rect _ActionsCategoryRect;                                         // a place like all its rows have
     Engine::Handle<Engine::ScrollView> _ActionSubCategoriesScrollView; // groups with their sub-categories
@@ -34,6 +33,4 @@ public:
     Engine::Template _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate;
 
     void SetUiTheme(const UITheme& theme) override;
-    /// Also when it was left out of sight.
-    void OpenPanel(bool OpenObject) override;
 };

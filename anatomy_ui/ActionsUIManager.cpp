@@ -3,6 +3,7 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
@@ -12,7 +13,6 @@
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/widgets/RemotePicture.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/ItemBadges.h"
 
@@ -26,12 +26,6 @@ namespace {
 
 constexpr const char* Skeleton = "S01";
 constexpr const char* NotOffered = "S10";
-
-std::string NameOfSystem(const std::string& id) {
-    const auto& systems = UIData()._SystemFunctions;
-    const auto found = std::ranges::find(systems, id, &FunctionData::_FunctionID);
-    return found == systems.end() ? id : found->_Label;
-}
 
 template <class T> Handle<T> PanelOf(const Handle<PanelBase>& panel) {
     return panel ? panel->Object().Get<T>() : nullptr;
@@ -60,7 +54,8 @@ Routine ActionsUIManager::Begin() {
     ReadLists(actions, names);
     _actionsPanel->SetPanelActive(true, false);
     Languages::LanguagesController::Instance()->Translate(*_actionsPanel->_Message, "No favorites yet");
-    CreateArrow();
+    _actionsPanel->CreateArrow(*_actionsPanel->_MinimizeActionsTogglePosition,
+                               *_actionsPanel->_ActionPanelsContainer);
     CreateBackButton();
     CreateCategories();
     actionControlsPanel->SetPanelActive(true, false);
@@ -104,26 +99,6 @@ void ActionsUIManager::FollowRoom() {
                  [actions](bool status) { actions->PlayPauseAnimation(status); });
     FollowAction(*this, RoomActions::LoopAnimation,
                  [actions](bool status) { actions->LoopAnimation(status); });
-}
-
-void ActionsUIManager::CreateArrow() {
-    const bool isPhone = Platform::Current()._IsPhone();
-    _arrow = SlidingArrow::Create(*_actionsPanel->_MinimizeActionsTogglePosition,
-                                  *_actionsPanel->_ActionPanelsContainer,
-                                  isPhone ? SlidingArrow::Edge::Right : SlidingArrow::Edge::Left, 0.4f);
-    _arrow->OnSwitched.Add(*this,
-                           [shadow = _actionsPanel->_Shadow](bool isShown) { shadow->SetActive(isShown); });
-    SlideIn();
-}
-
-void ActionsUIManager::SlideIn() {
-    if (_arrow)
-        _arrow->ShowWindow();
-}
-
-void ActionsUIManager::MakeRoom(bool isNeeded) {
-    if (_arrow)
-        _arrow->MakeRoom(isNeeded);
 }
 
 void ActionsUIManager::CreateBackButton() {
@@ -251,18 +226,12 @@ void ActionsUIManager::EnableActions(const Ids& actionsIDs) {
         SceneObject& object = AppUIManager::Instance()->CreateItemButton(
             _actionsPanel->_ItemTemplate, *_actionsPanel->_actionSubCategoriesActionButtonsHolder, "", id,
             [this, id] { Choose(id); }, _actionsPanel->_ActionItemPosition);
-        object.SetName(id);
-        ItemButtonInfo& button = *object.Get<ItemButtonInfo>();
-        button._Foreground->Object().SetActive(false);
-        const auto address = _actionThumbnailsRemoteContent.find(id);
-        if (address != _actionThumbnailsRemoteContent.end())
-            object.Add<RemotePicture>().Show(*button._Foreground, address->second);
+        ItemButtonInfo& button =
+            SetUpThumbnail(object, id, _actionThumbnailsRemoteContent, [this] { MarkChosen(); });
         SizeBadges(button);
         Keep(CreateStar(_actionsPanel->_BadgeTemplate, button, actions->IsActionFavorite(id),
                         [id](bool isOn) { ActionsManager::Instance()->SetActionsFavoriteStatus(id, isOn); }));
         Keep(button);
-        button._HoverOn = [&button] { button._HoverBorder->Object().SetActive(true); };
-        button._HoverOff = [this] { MarkChosen(); };
         _currentActionButtons.push_back({id, button});
     }
     MarkChosen();
@@ -287,7 +256,7 @@ void ActionsUIManager::Choose(const std::string& action) {
     currentid = action;
     MarkChosen();
     if (Platform::Current()._IsPhone()) // it covers the model there
-        _arrow->ShowWindow(false);
+        _actionsPanel->ShowWindow(false);
     const bool mayControl = ShareAction(RoomActions::ShowAction, action);
     Show(action, [self = Handle(this), action, mayControl] {
         if (!self || !mayControl)

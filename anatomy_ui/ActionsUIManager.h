@@ -4,7 +4,6 @@
 #include "anatomy_ui/ActionControllsPanel.h"
 #include "anatomy_ui/ActionsPanel.h"
 #include "core/scheduling/Manager.h"
-#include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/ItemButtonInfo.h"
 #include "ui/windows/MenuToggleInfo.h"
 
@@ -27,9 +26,6 @@ public:
     /// The first body system is chosen, and the controls wait for an action.
     void ResetActionsUI();
     void EnableControlsPanel(bool status);
-    void SlideIn();
-    /// Out of sight for a window that needs its place, and back.
-    void MakeRoom(bool isNeeded);
     void Paint() { Repaint(_ActionsColoredElements); }
 
     /// From the room.
@@ -49,7 +45,6 @@ private:
     };
 
     void ReadLists(const std::string& actions, const std::string& names);
-    void CreateArrow();
     void FollowModel();
     void FollowRoom();
     void CreateCategories();
@@ -78,7 +73,6 @@ private:
     Engine::Handle<MenuToggleInfo> initialsystemtoggle;
     Engine::Handle<ActionsPanel> _actionsPanel;
     Engine::Handle<ActionControllsPanel> actionControlsPanel;
-    Engine::Handle<SlidingArrow> _arrow;
     Engine::Handle<Engine::SceneObject> _backButton;
     Engine::Handle<Engine::Label> _title;
     std::string _currentCategoryID, currentid; // of the list, and the action that was chosen last

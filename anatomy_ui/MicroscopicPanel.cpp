@@ -5,8 +5,3 @@
 using Brantor::Anatomy::MicroscopicUIManager;
 
 void MicroscopicPanel::SetUiTheme(const UITheme&) { MicroscopicUIManager::Instance()->Paint(); }
-
-void MicroscopicPanel::OpenPanel(bool OpenObject) {
-    InactivableGOPanel::OpenPanel(OpenObject);
-    MicroscopicUIManager::Instance()->SlideIn();
-}

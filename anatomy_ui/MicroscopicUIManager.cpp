@@ -5,12 +5,10 @@
 #include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
-#include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/widgets/RemotePicture.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 
 using namespace Engine;
@@ -30,7 +28,11 @@ Routine MicroscopicUIManager::Begin() {
         "Assets/Icons/MicroscopicIcons.xml",
         [this](const std::string& text) { _microThumbnailsRemoteContent = ThumbnailAddresses(text); });
     _microscopicPanel->SetPanelActive(true, false);
-    Platform::Current()._IsVR() ? CreateHeaderVR() : CreateArrow();
+    if (Platform::Current()._IsVR())
+        CreateHeaderVR();
+    else
+        _microscopicPanel->CreateArrow(*_microscopicPanel->_CloseMicroTogglePosition,
+                                       *_microscopicPanel->_Window);
     CreateButtons();
     FollowAction(*this, RoomActions::Micro, [this](const std::string& id) { MicroListener(id); });
     co_await FrameEnd();
@@ -40,25 +42,6 @@ Routine MicroscopicUIManager::Begin() {
 Routine MicroscopicUIManager::End() {
     Runtime::Current().Drop<MicroscopicUIManager>(); // with what it has bound
     co_await NextFrame();
-}
-
-void MicroscopicUIManager::CreateArrow() {
-    const bool isPhone = Platform::Current()._IsPhone();
-    _arrow = SlidingArrow::Create(*_microscopicPanel->_CloseMicroTogglePosition, *_microscopicPanel->_Window,
-                                  isPhone ? SlidingArrow::Edge::Right : SlidingArrow::Edge::Left, 0.4f);
-    _arrow->OnSwitched.Add(
-        *this, [shadow = _microscopicPanel->_Shadow](bool isShown) { shadow->SetActive(isShown); });
-    SlideIn();
-}
-
-void MicroscopicUIManager::SlideIn() {
-    if (_arrow)
-        _arrow->ShowWindow();
-}
-
-void MicroscopicUIManager::MakeRoom(bool isNeeded) {
-    if (_arrow)
-        _arrow->MakeRoom(isNeeded);
 }
 
 void MicroscopicUIManager::CreateHeaderVR() {
@@ -86,14 +69,8 @@ void MicroscopicUIManager::CreateButton(const std::string& id) {
     SceneObject& object = AppUIManager::Instance()->CreateItemButton(
         _microscopicPanel->_ItemTemplate, *_microscopicPanel->_MicroButtonHolder, "", id,
         [this, id] { MicroButtonListener(id); }, _microscopicPanel->_MicroButton);
-    object.SetName(id);
-    ItemButtonInfo& button = *object.Get<ItemButtonInfo>();
-    button._Foreground->Object().SetActive(false);
-    const auto address = _microThumbnailsRemoteContent.find(id);
-    if (address != _microThumbnailsRemoteContent.end())
-        object.Add<RemotePicture>().Show(*button._Foreground, address->second);
-    button._HoverOn = [&button] { button._HoverBorder->Object().SetActive(true); };
-    button._HoverOff = [this] { MarkShown(); };
+    ItemButtonInfo& button =
+        SetUpThumbnail(object, id, _microThumbnailsRemoteContent, [this] { MarkShown(); });
     button._HoverBorder->Object().SetActive(false);
     _buttons.emplace(id, button);
     _microscopicButtonsList.push_back(button);
@@ -115,9 +92,9 @@ void MicroscopicUIManager::Show(const std::string& id, Action<> onComplete) {
 }
 
 void MicroscopicUIManager::MicroButtonListener(const std::string& id) {
-    Show(id, [arrow = Platform::Current()._IsPhone() ? _arrow : nullptr] {
-        if (arrow) // it covers the model there
-            arrow->ShowWindow(false);
+    Show(id, [window = Platform::Current()._IsPhone() ? _microscopicPanel : nullptr] {
+        if (window) // it covers the model there
+            window->ShowWindow(false);
     });
     ShareAction(RoomActions::Micro, id);
 }

@@ -2,7 +2,6 @@
 
 #include "anatomy_ui/MicroscopicPanel.h"
 #include "core/scheduling/Manager.h"
-#include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/ItemButtonInfo.h"
 
 #include <map>
@@ -17,9 +16,6 @@ class MicroscopicUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<MicroscopicUIManager> Instance();
 
-    void SlideIn();
-    /// Out of sight for a window that needs its place, and back.
-    void MakeRoom(bool isNeeded);
     void Paint() { Repaint(_microscopicButtonsList); }
 
     /// From the room.
@@ -29,7 +25,6 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void CreateArrow();
     void CreateHeaderVR();
     void CreateButtons();
     void CreateButton(const std::string& id);
@@ -41,7 +36,6 @@ private:
     std::map<std::string, Engine::Handle<ItemButtonInfo>> _buttons;   // by model
     std::vector<Engine::Handle<UIInfoBase>> _microscopicButtonsList;
     Engine::Handle<MicroscopicPanel> _microscopicPanel;
-    Engine::Handle<SlidingArrow> _arrow;
 };
 
 } // namespace Brantor::Anatomy

@@ -1,13 +1,11 @@
 #include "anatomy_ui/ModelUIManager.h"
 
 #include "anatomy/SystemsManager.h"
-#include "anatomy_ui/ActionsUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
-#include "anatomy_ui/MicroscopicUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
-#include "anatomy_ui/RegionalUIManager.h"
 #include "anatomy_ui/SearchUIManager.h"
+#include "anatomy_ui/SidePanel.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/Topographic.h"
 #include "anatomy_ui/WindowManagers.h"
@@ -146,12 +144,15 @@ void ModelUIManager::AddFunctions() {
 }
 
 void ModelUIManager::MakeRoomAtTheLeft(bool isNeeded) {
-    RegionalUIManager::Instance()->MakeRoom(isNeeded);
-    ActionsUIManager::Instance()->MakeRoom(isNeeded);
-    MicroscopicUIManager::Instance()->MakeRoom(isNeeded);
+    const CanvasUIReferencesHolder& windows = *_CanvasUIReferencesHolder;
+    for (const Handle<PanelBase>& panel :
+         {windows._RegionalPanel, windows._ActionsPanel, windows._MicroPanel}) {
+        if (const auto window = panel ? panel->Object().Get<SidePanel>() : nullptr)
+            window->MakeRoom(isNeeded);
+    }
     SearchUIManager::Instance()->MakeRoom(isNeeded);
     if (const auto* regions = _LeftPanelToggles.Find("Topographic"); regions && (*regions)->IsOn())
-        _CanvasUIReferencesHolder->_TopographicPanel->SetPanelActive(!isNeeded, false);
+        windows._TopographicPanel->SetPanelActive(!isNeeded, false);
 }
 
 void ModelUIManager::CreateMenu() {

@@ -5,8 +5,3 @@
 using Brantor::Anatomy::RegionalUIManager;
 
 void RegionalPanel::SetUiTheme(const UITheme&) { RegionalUIManager::Instance()->Paint(); }
-
-void RegionalPanel::OpenPanel(bool OpenObject) {
-    InactivableGOPanel::OpenPanel(OpenObject);
-    RegionalUIManager::Instance()->SlideIn();
-}

@@ -1,24 +1,23 @@
 #pragma once
 
+#include "anatomy_ui/SidePanel.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/ToggleGroup.h"
-#include "ui/windows/InactivableGOPanel.h"
 
 /// The window of the regional views: their body systems in a column, and the views of one of them as
 /// thumbnails beside it.
-class RegionalPanel : public InactivableGOPanel {
+class RegionalPanel : public SidePanel {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
-    RECORD_ON(InactivableGOPanel, RegionalPanel, _RegionalPanel, _Shadow, _RegionalButtonHolder,
-              _RegionalItemPosition, _RegionalSystemToggleHolder, _RegionalCategoryRect,
-              _CloseRegionalTogglePosition, _RegionalButtonScrollview, _RowTemplate, _DividerTemplate,
-              _ItemTemplate, _BadgeTemplate, _Message, _RegionalButtonHolderTemplate, _Header)
+    RECORD_ON(SidePanel, RegionalPanel, _RegionalPanel, _RegionalButtonHolder, _RegionalItemPosition,
+              _RegionalSystemToggleHolder, _RegionalCategoryRect, _CloseRegionalTogglePosition,
+              _RegionalButtonScrollview, _RowTemplate, _DividerTemplate, _ItemTemplate, _BadgeTemplate,
+              _Message, _RegionalButtonHolderTemplate, _Header)
 
     Rect _RegionalPanel;                                             // slides in and out
-    Engine::Handle<Engine::SceneObject> _Shadow;                     // would be left in sight
     Rect _RegionalButtonHolder;                                      // a grid
     Rect _RegionalItemPosition;                                      // a place like all thumbnails have
     Engine::Handle<Engine::ToggleGroup> _RegionalSystemToggleHolder; // the column
@@ -32,6 +31,4 @@ public:
     Rect _Header;
 
     void SetUiTheme(const UITheme& theme) override;
-    /// Also when it was left out of sight.
-    void OpenPanel(bool OpenObject) override;
 };

@@ -7,14 +7,11 @@
 #include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
-#include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/widgets/RemotePicture.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/ItemBadges.h"
 
@@ -31,12 +28,6 @@ constexpr const char* Favorites = "I0020";
 
 /// Empty for a name that is too short to tell.
 std::string CategoryOf(const std::string& view) { return view.size() < 2 ? "" : "S" + view.substr(0, 2); }
-
-std::string NameOfSystem(const std::string& id) {
-    const auto& systems = UIData()._SystemFunctions;
-    const auto found = std::ranges::find(systems, id, &FunctionData::_FunctionID);
-    return found == systems.end() ? id : found->_Label;
-}
 
 /// The room remembers the last of each key: one view that replaced all others, and those added since.
 int NextKey(bool isMerged) {
@@ -62,7 +53,11 @@ Routine RegionalUIManager::Begin() {
     ListViews();
     _regionalPanel->SetPanelActive(true, false);
     Languages::LanguagesController::Instance()->Translate(*_regionalPanel->_Message, "No favorites yet");
-    Platform::Current()._IsVR() ? CreateHeaderVR() : CreateArrow();
+    if (Platform::Current()._IsVR())
+        CreateHeaderVR();
+    else
+        _regionalPanel->CreateArrow(*_regionalPanel->_CloseRegionalTogglePosition,
+                                    *_regionalPanel->_RegionalPanel);
     CreateCategories();
     FollowModel();
     FollowRoom();
@@ -82,23 +77,6 @@ void RegionalUIManager::ListViews() {
         if (const std::string category = CategoryOf(view.name); !category.empty())
             _regionalCategories[category].push_back(view);
     }
-}
-
-void RegionalUIManager::CreateArrow() {
-    const bool isPhone = Platform::Current()._IsPhone();
-    _arrow =
-        SlidingArrow::Create(*_regionalPanel->_CloseRegionalTogglePosition, *_regionalPanel->_RegionalPanel,
-                             isPhone ? SlidingArrow::Edge::Right : SlidingArrow::Edge::Left, 0.4f);
-    _arrow->OnSwitched.Add(*this,
-                           [shadow = _regionalPanel->_Shadow](bool isShown) { shadow->SetActive(isShown); });
-    SlideIn();
-    if (isPhone)
-        RegionalManager::Instance()->OpenRegionalMobile.Add(*this, [this] { _arrow->ShowWindow(false); });
-}
-
-void RegionalUIManager::MakeRoom(bool isNeeded) {
-    if (_arrow)
-        _arrow->MakeRoom(isNeeded);
 }
 
 void RegionalUIManager::CreateHeaderVR() {
@@ -137,11 +115,6 @@ AnchoredRect& RegionalUIManager::GetRegionalPanel() {
         _regionalPanel->_RegionalButtonHolderTemplate.Instantiate(Runtime::Current().Scene(), page->Parent());
     _VrRegionalPanels.push_back(AsRect(&further.Transform()));
     return *_VrRegionalPanels.back();
-}
-
-void RegionalUIManager::SlideIn() {
-    if (_arrow)
-        _arrow->ShowWindow();
 }
 
 void RegionalUIManager::CreateCategories() {
@@ -194,7 +167,10 @@ void RegionalUIManager::CreateDivider() {
 }
 
 void RegionalUIManager::FollowModel() {
-    RegionalManager::Instance()->OnReset.Add(*this, [this] { ResetRegionalUI(); });
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnReset.Add(*this, [this] { ResetRegionalUI(); });
+    if (Platform::Current()._IsPhone()) // where it covers the model
+        regional->OpenRegionalMobile.Add(*this, [this] { _regionalPanel->ShowWindow(false); });
 }
 
 void RegionalUIManager::FollowRoom() {
@@ -249,13 +225,9 @@ void RegionalUIManager::EnableRegionalButtons(const View& view) {
     SceneObject& object = AppUIManager::Instance()->CreateItemButton(
         _regionalPanel->_ItemTemplate, GetRegionalPanel(), "", "R" + view.name,
         [this, view] { Choose(view); }, _regionalPanel->_RegionalItemPosition);
-    object.SetName(view.name);
-    ItemButtonInfo& button = *object.Get<ItemButtonInfo>();
-    const auto address = _regionalThumbnailsRemoteContent.find(view.name);
-    button._Foreground->Object().SetActive(false);
+    ItemButtonInfo& button =
+        SetUpThumbnail(object, view.name, _regionalThumbnailsRemoteContent, [this] { MarkChosen(); });
     button._Foreground->Area().Fill(); // what the picture shows runs on beyond its edges
-    if (address != _regionalThumbnailsRemoteContent.end())
-        object.Add<RemotePicture>().Show(*button._Foreground, address->second);
     SizeBadges(button);
     Keep(CreateStar(_regionalPanel->_BadgeTemplate, button,
                     RegionalManager::Instance()->IsRegionalFavorite(view.name),
@@ -264,8 +236,6 @@ void RegionalUIManager::EnableRegionalButtons(const View& view) {
                     }));
     Keep(button);
     _currentRegionalButtons.push_back({view.name, button});
-    button._HoverOn = [&button] { button._HoverBorder->Object().SetActive(true); };
-    button._HoverOff = [this] { MarkChosen(); };
     button._HoverBorder->Object().SetActive(view.name == _chosen);
 }
 

@@ -4,7 +4,6 @@
 #include "core/scheduling/Manager.h"
 #include "engine/AssetLoad.h"
 #include "engine/OrderedMap.h"
-#include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/ItemButtonInfo.h"
 #include "ui/windows/MenuToggleInfo.h"
 
@@ -28,9 +27,6 @@ public:
     void DestroyRegionalButtons();
     /// Merging is off, and the first body system chosen.
     void ResetRegionalUI();
-    void SlideIn();
-    /// Out of sight for a window that needs its place, and back.
-    void MakeRoom(bool isNeeded);
     void Paint() { Repaint(_RegionalColoredElements); }
 
     // From the room.
@@ -47,7 +43,6 @@ private:
     };
 
     void ListViews();
-    void CreateArrow();
     void CreateHeaderVR();
     void SetLabelVR(const std::string& label);
     void CreateCategories();
@@ -75,8 +70,7 @@ private:
     Engine::Handle<RegionalPanel> _regionalPanel;
     Engine::Handle<MenuToggleInfo> _mergeToggle, _initializesystemtoggle;
     std::vector<Engine::Handle<MenuToggleInfo>> _categoryToggles; // with that of the favourites
-    Engine::Handle<SlidingArrow> _arrow;
-    std::vector<RegionalPanel::Rect> _VrRegionalPanels; // after the first page
+    std::vector<RegionalPanel::Rect> _VrRegionalPanels;           // after the first page
     Engine::Handle<Engine::Label> _vrTextLabel;
     std::string _chosen; // the view that was shown last
 };

@@ -16,6 +16,7 @@
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
 
+#include <algorithm>
 #include <charconv>
 
 using namespace Engine;
@@ -56,6 +57,12 @@ void EnableSystem(const std::string& system, bool status) {
 }
 
 } // namespace
+
+std::string NameOfSystem(const std::string& id) {
+    const auto& systems = UIData()._SystemFunctions;
+    const auto found = std::ranges::find(systems, id, &FunctionData::_FunctionID);
+    return found == systems.end() ? id : found->_Label;
+}
 
 Handle<SystemsUIManager> SystemsUIManager::Instance() {
     return Runtime::Current().Single<SystemsUIManager>();

@@ -14,6 +14,9 @@ class SystemsPanel;
 
 namespace Brantor::Anatomy {
 
+/// The id of the text that names a body system, such as "S01".
+std::string NameOfSystem(const std::string& id);
+
 /// Fills the window of the body systems and keeps it in step with what is really shown.
 class SystemsUIManager : public Engine::Tracked, public Manager {
 public:

@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
+#include "ui/widgets/RemotePicture.h"
 
 using namespace Engine;
 
@@ -19,6 +20,18 @@ std::map<std::string, std::string> ThumbnailAddresses(const std::string& list) {
             addresses.emplace(item->_Id, item->_Address);
     }
     return addresses;
+}
+
+ItemButtonInfo& SetUpThumbnail(SceneObject& thumbnail, const std::string& id,
+                               const std::map<std::string, std::string>& addresses, Action<> markChosen) {
+    thumbnail.SetName(id);
+    ItemButtonInfo& button = *thumbnail.Get<ItemButtonInfo>();
+    button._Foreground->Object().SetActive(false);
+    if (const auto address = addresses.find(id); address != addresses.end())
+        thumbnail.Add<RemotePicture>().Show(*button._Foreground, address->second);
+    button._HoverOn = [&button] { button._HoverBorder->Object().SetActive(true); };
+    button._HoverOff = std::move(markChosen);
+    return button;
 }
 
 MenuToggleInfo& CreateStar(const Template& badge, ItemButtonInfo& thumbnail, bool isOn,
