@@ -184,8 +184,7 @@ TEST_F(ActionsWindowTest, OfQuickChoicesTheLastOneStands) {
 }
 
 TEST_F(ActionsWindowTest, TheRoomFollows) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Choose(Elbow);
     room.sent.clear();
     Press(Controls()._actionStopToggle);

@@ -193,8 +193,7 @@ TEST_F(DiagramTest, NamesFollowTheLanguage) {
 
 TEST_F(DiagramTest, ARoomSharesWhatIsUnfoldedAndChosen) {
     OpenDiagram();
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto sent = [&] {
         Texts actions;
         for (const auto& [key, values] : std::exchange(room.sent, {}))

@@ -184,8 +184,7 @@ TEST_F(MicroscopicWindowTest, OfQuickChoicesTheLastOneStands) {
 }
 
 TEST_F(MicroscopicWindowTest, OthersInTheRoomSeeTheSame) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Choose(Brainstem);
     SelectionController::Select(LeftHalf);
     DissectToggle()->SetIsOn(true);

@@ -173,8 +173,7 @@ TEST_F(RegionalWindowTest, PicturesComeWhenTheyAreSeenAndGoWithTheirButtons) {
 }
 
 TEST_F(RegionalWindowTest, OthersInTheRoomSeeTheSame) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const Names views = Thumbnails();
     const auto keys = [&] {
         std::vector<int> sent;

@@ -54,8 +54,7 @@ protected:
             return module && module->_InitializationFinished;
         }));
         RunFor(3);
-        room = &FakeRoom::Enter();
-        room->master = NetworkManager::State().isTrueMaster = true;
+        room = &FakeRoom::EnterAsMaster();
     }
 
     static bool IsShown(const std::string& system) {

@@ -114,8 +114,7 @@ TEST_F(SearchWindowTest, APartComesFromTheEyesToItsPlace) {
     const auto place = [] { return Part(RightFemur)->Transform().LocalPosition(); };
     const Vector3 home = place();
     systems->EnableSystem(false, "S01");
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Type("fem");
     Choose("Right femur");
     ASSERT_TRUE(Part(RightFemur));
@@ -142,8 +141,7 @@ TEST_F(SearchWindowTest, APartComesFromTheEyesToItsPlace) {
 
 TEST_F(SearchWindowTest, OthersInTheRoomFollow) {
     SystemsManager::Instance()->EnableSystem(false, "S01");
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto receive = [&](const std::string& id, bool isPart) {
         room.OnReceived(1300, {{"SearchPartID", id}, {"IsPart", isPart}});
         RunFor(0.5f);

@@ -228,8 +228,7 @@ TEST_F(TopographicWindowTest, TheBodyStandsBetweenTheColumnsAlsoBesideTheTools) 
 }
 
 TEST_F(TopographicWindowTest, OthersInTheRoomSeeTheSame) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Show("4", "S04");
     ASSERT_FALSE(room.sent.empty());
     const auto [key, values] = room.sent.front();

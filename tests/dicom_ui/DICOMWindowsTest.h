@@ -41,11 +41,6 @@ protected:
         DICOMLoader::Instance()->LoadSavedDICOM(MadeVolume(tissue));
         RunFor(1);
     }
-    FakeRoom& EnterRoom() {
-        FakeRoom& room = FakeRoom::Enter();
-        room.master = NetworkManager::State().isTrueMaster = true;
-        return room;
-    }
     static void Switch(const char* function, bool isOn) {
         EXPECT_TRUE(DICOMUIManager::instance()->Switch(function, isOn)) << function;
     }
