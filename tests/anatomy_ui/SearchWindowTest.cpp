@@ -38,20 +38,12 @@ protected:
             names.push_back(row->_Name->Text());
         return names;
     }
-    void Press(Key key) {
-        for (const auto kind : {InputEvent::Kind::KeyDown, InputEvent::Kind::KeyUp}) {
-            runtime->Input().Feed({.kind = kind, .key = key});
-            Frame();
-        }
-    }
     void Type(const std::string& text) {
         ClickOn(Field().Transform());
         for (int left = int(Field().Text().size()); left > 0; --left)
-            Press(Key::Backspace);
-        for (const char letter : text) {
-            runtime->Input().Feed({.kind = InputEvent::Kind::Text, .text = std::string(1, letter)});
-            Frame();
-        }
+            PressKeys({Key::Backspace});
+        for (const char letter : text)
+            Feed({.kind = InputEvent::Kind::Text, .text = std::string(1, letter)});
         Frame();
     }
     void Choose(const std::string& name) {
@@ -103,7 +95,7 @@ TEST_F(SearchWindowTest, ItsKeysStayWithIt) {
     SelectionController::Select(RightFemur);
     Type("femur");
     for (const Key key : {Key::Home, Key::Delete, Key::Control})
-        Press(key);
+        PressKeys({key});
     EXPECT_EQ(Field().Text(), "emur");
     EXPECT_TRUE(Part(RightFemur)->IsActive());
     EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());

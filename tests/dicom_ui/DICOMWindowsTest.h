@@ -19,6 +19,10 @@ protected:
 
     void OpenViewer() {
         OpenLobby();
+        EnterViewer();
+    }
+    /// From the lobby.
+    void EnterViewer() {
         LobbyManager::Instance()->OpenDICOM();
         ASSERT_TRUE(WaitUntil(
             [] { return Brantor::ModuleSwitch::Current()._AppModule == Brantor::AppModule::Dicom; }));
@@ -46,10 +50,7 @@ protected:
     }
     /// In one of the windows.
     template <class T> static T& Find(const std::string& path) {
-        const auto found = DICOMUIManager::instance()->Transform().Find(path);
-        if (!found)
-            throw std::runtime_error("Nothing is at " + path);
-        return *found->Object().Get<T>();
+        return FindBelow<T>(DICOMUIManager::instance()->Transform(), path);
     }
     static DICOMInfoHolder& Holder() { return *DICOMInfoHolder::instance(); }
     static const DICOMVolumeScene& View() { return Holder()._GlobalInfo->_VolumeScene; }
