@@ -1,9 +1,11 @@
 #pragma once
 
+#include "accounts/files/UserAssetsManager.h"
 #include "accounts/login/LoginManager.h"
 #include "accounts/settings/PlayerRegistry.h"
 #include "core/ModuleSwitch.h"
 #include "core/Platform.h"
+#include "core/Session.h"
 #include "core/app/AppManager.h"
 #include "core/app/Components.h"
 #include "core/settings/Cryptor.h"
@@ -53,8 +55,25 @@ protected:
         OpenAndWait(std::move(options));
         if (modules.back() == Brantor::AppModule::Login)
             Brantor::LoginManager::Instance()->Login();
+        WaitForLobby();
+    }
+    void WaitForLobby() {
         ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
         RunFor(2); // the screen fades in
+    }
+    /// From a module, by its menu.
+    void ExitToLobby() {
+        Answer("Exit");
+        Answer("Yes");
+        WaitForLobby();
+    }
+    /// To somebody with files of their own.
+    void ChangeUser(const std::string& email) {
+        bool isIn = false;
+        PlayerRegistry::SetEmail(email);
+        Brantor::Session::Current().InitializeUserPath(email);
+        UserAssetsManager::Instance()->Initialize([&] { isIn = true; });
+        ASSERT_TRUE(WaitUntil([&] { return isIn; }));
     }
     /// The button that shows this text; null when none is on the screen.
     Handle<Engine::Button> ButtonWith(const std::string& text) {
@@ -71,6 +90,18 @@ protected:
         const Handle<Engine::Button> button = ButtonWith(text);
         ASSERT_TRUE(button) << text;
         button->Click();
+    }
+    /// And lets what follows come.
+    void Answer(const std::string& text) {
+        Click(text);
+        RunFor(0.5f);
+    }
+    /// The component of an element that has to be there.
+    template <class T> static T& FindBelow(const Engine::Transform& place, const std::string& path) {
+        const auto found = place.Find(path);
+        if (!found)
+            throw std::runtime_error("Nothing is at " + path);
+        return *found->Object().Get<T>();
     }
 
     Handle<Brantor::AppManager> app;

@@ -34,6 +34,14 @@ double Difference(const Picture& a, const Picture& b) {
     return double(different) * 4 / double(a.pixels.size());
 }
 
+float MeanDifference(const Picture& a, const Picture& b) {
+    EXPECT_FALSE(a.pixels.empty());
+    float sum = 0;
+    for (std::size_t i = 0; i < a.pixels.size(); ++i)
+        sum += float(std::abs(a.pixels[i] - b.pixels.at(i)));
+    return sum / float(a.pixels.size());
+}
+
 void ExpectPicture(const Picture& picture, const std::string& name) {
     const double difference = Difference(picture, Kept(name));
     if (difference <= 0.001)

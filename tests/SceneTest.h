@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -59,6 +60,19 @@ protected:
     void RunFor(float seconds) {
         for (int frame = 0; frame < int(seconds * 64 + 0.5f); ++frame)
             Frame();
+    }
+    /// From a user's hands.
+    void Feed(Engine::InputEvent event) {
+        runtime->Input().Feed(std::move(event));
+        Frame();
+    }
+    /// All at once.
+    void PressKeys(std::initializer_list<Engine::Key> keys) {
+        for (const auto kind : {Engine::InputEvent::Kind::KeyDown, Engine::InputEvent::Kind::KeyUp}) {
+            for (const Engine::Key key : keys)
+                runtime->Input().Feed({.kind = kind, .key = key});
+            Frame();
+        }
     }
     /// The errors so far; they no longer fail the test.
     std::vector<std::string> TakeErrors() { return std::exchange(errors, {}); }

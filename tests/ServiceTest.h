@@ -17,8 +17,9 @@ protected:
     void StartService(const std::string& trial = "{}") {
         SetTrial(trial);
         Services().Find("", TrialFile().string());
-        ASSERT_TRUE(WaitUntil([&] { return Services().Ready().HasHappened(); }));
-        ASSERT_NE(Services().Account(), "");
+        ASSERT_TRUE(WaitUntil([&] { // ready is also who began without one
+            return Services().Ready().HasHappened() && !Services().Account().empty();
+        }));
     }
     void SetTrial(const std::string& trial) { ASSERT_TRUE(Engine::WriteFile(TrialFile(), trial)); }
     /// What is there when the service starts is served in place of the built content.

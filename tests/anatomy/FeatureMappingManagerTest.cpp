@@ -211,8 +211,7 @@ TEST_F(FeatureMappingManagerTest, MapsFollowTheModel) {
 }
 
 TEST_F(FeatureMappingManagerTest, OneRegionIsSelectedWithItsPart) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto region = [&](const std::string& key) {
         return Maps().subFeatureObjects().Find(key)->subfeatureObject->Get<ISelectable>();
     };

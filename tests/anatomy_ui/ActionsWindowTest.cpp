@@ -3,13 +3,11 @@
 #include "anatomy_ui/ActionControllsPanel.h"
 #include "anatomy_ui/ActionsPanel.h"
 #include "anatomy_ui/ActionsUIManager.h"
-#include "anatomy_ui/ModelUIManager.h"
 #include "engine/MeshRenderer.h"
 #include "engine/ui/Button.h"
 #include "interaction/CameraController.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
-#include "ui/services/LoadingUIManager.h"
 #include "ui/windows/ItemButtonInfo.h"
 
 #include <set>
@@ -29,26 +27,18 @@ protected:
         OpenBody();
         SwitchTo("Actions");
     }
-    void SwitchTo(const char* mode) {
-        Switch(mode);
-        RunFor(2);
-    }
-    static void Switch(const char* mode) {
-        (*ModelUIManager::s_Instance()->_LeftPanelToggles.Find(mode))->SetIsOn(true);
-    }
-    template <class Panel>
-    static Panel& Window(CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* panel) {
-        return *((*CanvasUIReferencesHolder::s_Instance()).*panel)->Object().template Get<Panel>();
-    }
     static ActionControllsPanel& Controls() {
-        return Window<ActionControllsPanel>(&CanvasUIReferencesHolder::_ActionControlsPanel);
+        return *CanvasUIReferencesHolder::s_Instance()
+                    ->_ActionControlsPanel->Object()
+                    .Get<ActionControllsPanel>();
     }
     /// As a click on its thumbnail.
     static void Click(const char* action) {
         ActionsUIManager::Instance()->CreateActionButtons({action}, "AC0");
-        const auto& window = Window<ActionsPanel>(&CanvasUIReferencesHolder::_ActionsPanel);
+        const auto window =
+            CanvasUIReferencesHolder::s_Instance()->_ActionsPanel->Object().Get<ActionsPanel>();
         const std::vector<Transform*>& thumbnails =
-            window._actionSubCategoriesActionButtonsHolder->Children();
+            window->_actionSubCategoriesActionButtonsHolder->Children();
         for (const Transform* thumbnail : thumbnails) {
             if (thumbnail->Object().Name() == action)
                 thumbnail->Object().Get<ItemButtonInfo>()->_Button->Click();
@@ -91,7 +81,6 @@ protected:
         ADD_FAILURE() << name;
         return Vector3(0);
     }
-    static bool IsLoading() { return LoadingUIManager::Instance()->Object().IsActive(); }
 };
 
 } // namespace
@@ -162,7 +151,7 @@ TEST_F(ActionsWindowTest, OfQuickChoicesTheLastOneStands) {
     EXPECT_FALSE(IsLoading());
 
     Click(Elbow);
-    Switch("Systems");
+    Switch("Systems", true);
     RunFor(3);
     EXPECT_EQ(Shown(), std::set<std::string>());
     EXPECT_FALSE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
@@ -177,15 +166,14 @@ TEST_F(ActionsWindowTest, OfQuickChoicesTheLastOneStands) {
     SwitchTo("Actions");
     EXPECT_TRUE(AlmostEqual(CameraController::s_Instance()->GetCurrentCameraPosition(), Vector3(0.1f, 0, 2)));
 
-    (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click();
+    ClickReset();
     RunFor(2);
     SwitchTo("Actions");
     EXPECT_EQ(Shown(), std::set<std::string>());
 }
 
 TEST_F(ActionsWindowTest, TheRoomFollows) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Choose(Elbow);
     room.sent.clear();
     Press(Controls()._actionStopToggle);

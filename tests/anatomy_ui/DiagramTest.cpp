@@ -1,13 +1,11 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy_ui/DiagramPanel.h"
-#include "anatomy_ui/ModelUIManager.h"
 #include "engine/Files.h"
 #include "engine/RemoteAssets.h"
 #include "interaction/CameraController.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/services/LoadingUIManager.h"
 
 #include <algorithm>
 
@@ -27,10 +25,6 @@ protected:
     void OpenDiagram(AppOptions options = {.service = "none"}) {
         OpenBody(std::move(options));
         SwitchTo("Diagram");
-    }
-    void SwitchTo(const std::string& mode) {
-        ModelUIManager::s_Instance()->Switch(mode, true);
-        RunFor(2);
     }
     static DiagramPanel& Window() {
         return *CanvasUIReferencesHolder::s_Instance()->_DiagramPanel->Object().Get<DiagramPanel>();
@@ -70,7 +64,6 @@ protected:
         return CameraController::s_Instance()->_CameraRef->WorldToScreen(
             AnatomyDataManager::Instance()->SpawnedObject(partId)->Transform().Position());
     }
-    static bool IsLoading() { return LoadingUIManager::Instance()->Object().IsActive(); }
 
     static inline const Texts ToMandible{"Skeletal system", "Bones of the head", "Middle bones of the head"};
     static constexpr const char* Mandible = "N01130010";
@@ -166,10 +159,8 @@ TEST_F(DiagramTest, TheWheelKeepsThePointUnderThePointer) {
     const Transform& node = Item("Bones of the head").nameText->Transform();
     const auto turnWheel = [&](float steps) {
         const Vector2 pointer = MiddleOf(node);
-        runtime->Input().Feed({.kind = InputEvent::Kind::PointerMoved, .position = pointer});
-        Frame();
-        runtime->Input().Feed({.kind = InputEvent::Kind::Wheel, .position = {0, steps}});
-        Frame();
+        Feed({.kind = InputEvent::Kind::PointerMoved, .position = pointer});
+        Feed({.kind = InputEvent::Kind::Wheel, .position = {0, steps}});
         EXPECT_LT(glm::distance(MiddleOf(node), pointer), 0.01f) << steps;
         return Tree().layerContainer->LocalScale().x;
     };
@@ -193,8 +184,7 @@ TEST_F(DiagramTest, NamesFollowTheLanguage) {
 
 TEST_F(DiagramTest, ARoomSharesWhatIsUnfoldedAndChosen) {
     OpenDiagram();
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto sent = [&] {
         Texts actions;
         for (const auto& [key, values] : std::exchange(room.sent, {}))

@@ -88,8 +88,7 @@ TEST_F(FeatureMapsTest, ABoneOffersTheMapsThatItHas) {
 }
 
 TEST_F(FeatureMapsTest, OthersInTheRoomSeeTheSameMap) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto receive = [&](bool status, const char* mode) {
         room.OnReceived(4700, {{"Status", status}, {"featuremode", mode}});
         RunFor(0.5f);

@@ -113,8 +113,7 @@ TEST_F(HandsOnModelTest, AClickTakesOnePartAndOneBesideTheModelNone) {
 TEST_F(HandsOnModelTest, MayBeLeftWhileItStillLoads) {
     const auto leave = [this] {
         app->Close(AppModule::Anatomy);
-        ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Lobby; }));
-        RunFor(2);
+        WaitForLobby();
     };
     SystemsManager::Instance()->EnableSystem(true, "S03");
     leave();

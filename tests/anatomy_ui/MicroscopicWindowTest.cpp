@@ -1,15 +1,14 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy_ui/MicroscopicPanel.h"
-#include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
+#include "anatomy_ui/PartToolsUIManager.h"
 #include "engine/ui/Sight.h"
 #include "interaction/CameraController.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
-#include "ui/services/LoadingUIManager.h"
 #include "ui/windows/ItemButtonInfo.h"
 
 using namespace Engine;
@@ -31,20 +30,8 @@ protected:
         OpenBody(std::move(options));
         SwitchTo("Microscopic");
     }
-    void SwitchTo(const char* mode) {
-        Switch(mode);
-        RunFor(2);
-    }
-    static void Switch(const char* mode) {
-        (*ModelUIManager::s_Instance()->_LeftPanelToggles.Find(mode))->SetIsOn(true);
-    }
-
-    template <class Panel>
-    static Panel& Window(CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* panel) {
-        return *((*CanvasUIReferencesHolder::s_Instance()).*panel)->Object().template Get<Panel>();
-    }
     static MicroscopicPanel& Window() {
-        return Window<MicroscopicPanel>(&CanvasUIReferencesHolder::_MicroPanel);
+        return *CanvasUIReferencesHolder::s_Instance()->_MicroPanel->Object().Get<MicroscopicPanel>();
     }
     static ItemButtonInfo& Thumbnail(const char* model) {
         return *Window()._MicroButtonHolder->Find(model)->Object().Get<ItemButtonInfo>();
@@ -68,13 +55,10 @@ protected:
         return ids;
     }
     static bool IsBodyShown() { return !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty(); }
-    static bool IsLoading() { return LoadingUIManager::Instance()->Object().IsActive(); }
+    static ::PartToolsPanel& Tools() { return *PartToolsUIManager::s_Instance()->PartToolsPanel(); }
     /// None where the model can't be taken apart.
     static Handle<Toggle> DissectToggle() {
-        return Window<::PartToolsPanel>(&CanvasUIReferencesHolder::_PartToolsPanel)
-            ._DissectRect->Parent()
-            ->Object()
-            .FindInChildren<Toggle>();
+        return Tools()._DissectRect->Parent()->Object().FindInChildren<Toggle>();
     }
 };
 
@@ -89,11 +73,7 @@ class MicroscopicWindowInVr : public MicroscopicWindowTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        LobbyManager::Instance()->OpenAnatomy(); // which shows nothing at first
-        ASSERT_TRUE(WaitUntil([] {
-            const Handle<AnatomyModule> module = AnatomyModule::Instance();
-            return module && module->_InitializationFinished;
-        }));
+        EnterAnatomy();
     }
 };
 
@@ -110,16 +90,15 @@ TEST_F(MicroscopicWindowTest, PiecesOfAModelAreSelectedLikeParts) {
     ClickAt({(window.Right() + 1280) / 2, 360});
     const std::string selected = PartToolsManager::s_SelectionController()->_SelectedPartId();
     EXPECT_TRUE(selected.starts_with("MI12001")) << selected;
-    const auto& tools = Window<::PartToolsPanel>(&CanvasUIReferencesHolder::_PartToolsPanel);
-    EXPECT_TRUE(tools.IsPanelActive());
-    EXPECT_FALSE(tools.PartTogglesHolder->IsActive());
+    EXPECT_TRUE(Tools().IsPanelActive());
+    EXPECT_FALSE(Tools().PartTogglesHolder->IsActive());
     EXPECT_FALSE(DissectToggle());
 
     SwitchTo("Systems");
     EXPECT_TRUE(IsBodyShown());
     EXPECT_EQ(Shown(), Texts());
     EXPECT_FALSE(PartToolsManager::s_SelectionController()->AreAnyPartsSelected());
-    EXPECT_FALSE(tools.IsPanelActive());
+    EXPECT_FALSE(Tools().IsPanelActive());
 }
 
 TEST_F(MicroscopicWindowTest, AModelIsFoundAgainAsItWasLeft) {
@@ -134,8 +113,8 @@ TEST_F(MicroscopicWindowTest, AModelIsFoundAgainAsItWasLeft) {
     RunFor(2);
 
     SwitchTo("Systems");
-    Switch("Microscopic"); // and away before it is there
-    Switch("Systems");
+    Switch("Microscopic", true); // and away before it is there
+    Switch("Systems", true);
     SwitchTo("Microscopic");
     EXPECT_EQ(Shown(), Texts{Brainstem});
     EXPECT_TRUE(AlmostEqual(CameraController::s_Instance()->GetCurrentCameraPosition(), Vector3(0.1f, 0, 2)));
@@ -149,7 +128,7 @@ TEST_F(MicroscopicWindowTest, AModelIsFoundAgainAsItWasLeft) {
     EXPECT_TRUE(Piece(RightHalf).IsActive());
     EXPECT_FALSE(DissectToggle()->IsOn());
 
-    (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click();
+    ClickReset();
     RunFor(2);
     EXPECT_TRUE(IsBodyShown());
     SwitchTo("Microscopic");
@@ -165,7 +144,7 @@ TEST_F(MicroscopicWindowTest, OfQuickChoicesTheLastOneStands) {
     EXPECT_FALSE(IsLoading());
 
     Thumbnail(Brainstem)._Button->Click();
-    Switch("Systems");
+    Switch("Systems", true);
     RunFor(2);
     EXPECT_EQ(Shown(), Texts());
     EXPECT_TRUE(IsBodyShown());
@@ -184,8 +163,7 @@ TEST_F(MicroscopicWindowTest, OfQuickChoicesTheLastOneStands) {
 }
 
 TEST_F(MicroscopicWindowTest, OthersInTheRoomSeeTheSame) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Choose(Brainstem);
     SelectionController::Select(LeftHalf);
     DissectToggle()->SetIsOn(true);

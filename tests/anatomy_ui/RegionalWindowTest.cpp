@@ -1,7 +1,6 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/RegionalView.h"
-#include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/RegionalPanel.h"
 #include "anatomy_ui/RegionalUIManager.h"
 #include "engine/MeshRenderer.h"
@@ -28,20 +27,13 @@ protected:
     void SetUp() override { OpenWindow(); }
     void OpenWindow(Brantor::AppOptions options = {.service = "none"}) {
         OpenBody(std::move(options));
-        SwitchMode("Regional", true);
+        SwitchTo("Regional");
     }
     void LeaveAndOpenAgain() {
         Brantor::ModuleSwitch::Current().Close(Brantor::AppModule::Anatomy);
-        ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
-        RunFor(2);
-        LobbyManager::Instance()->OpenAnatomy();
-        ASSERT_TRUE(WaitUntil([] { return !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty(); }));
-        RunFor(3);
-        SwitchMode("Regional", true);
-    }
-    void SwitchMode(const char* mode, bool isOn) {
-        (*ModelUIManager::s_Instance()->_LeftPanelToggles.Find(mode))->SetIsOn(isOn);
-        RunFor(1);
+        WaitForLobby();
+        EnterBody();
+        SwitchTo("Regional");
     }
 
     static RegionalPanel& Window() {
@@ -112,10 +104,10 @@ TEST_F(RegionalWindowTest, AViewReplacesWhatIsShownOrJoinsIt) {
 
     Row("I0070").SetIsOn(true);
     Row("IS03").SetIsOn(true);
-    SwitchMode("Systems", true);
-    (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click();
+    SwitchTo("Systems");
+    ClickReset();
     RunFor(2);
-    SwitchMode("Regional", true);
+    SwitchTo("Regional");
     EXPECT_FALSE(Row("I0070").IsOn());
     EXPECT_EQ(Thumbnails(), views);
 }
@@ -173,8 +165,7 @@ TEST_F(RegionalWindowTest, PicturesComeWhenTheyAreSeenAndGoWithTheirButtons) {
 }
 
 TEST_F(RegionalWindowTest, OthersInTheRoomSeeTheSame) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const Names views = Thumbnails();
     const auto keys = [&] {
         std::vector<int> sent;
@@ -231,7 +222,7 @@ TEST_F(RegionalWindowTest, TheWindowOfAPartStandsAsideAndItsToolsEndWithANewView
     EXPECT_EQ(CameraController::s_Instance()->GetCurrentCameraPosition(), camera);
     for (const auto& [id, state] : AnatomyDataManager::Instance()->_SpawnedParts)
         EXPECT_TRUE(state->_PartObject->IsActive()) << id;
-    SwitchMode("Systems", true);
+    SwitchTo("Systems");
     EXPECT_LT(AreaOnScreen(part).x, runtime->Screen().Size().x / 2);
 }
 
@@ -260,8 +251,8 @@ TEST_F(RegionalWindowOnPhone, AViewFillsTheScreenAndIsNotCoveredByTheWindow) {
     EXPECT_GT(camera.WorldToScreen({parts.high.x, 0, parts.Center().z}).x, 0);
     EXPECT_LT(camera.WorldToScreen({parts.low.x, 0, parts.Center().z}).x, 390);
 
-    SwitchMode("Systems", true);
-    SwitchMode("Regional", true);
+    SwitchTo("Systems");
+    SwitchTo("Regional");
     EXPECT_TRUE(isSeen());
 }
 
@@ -269,11 +260,7 @@ class RegionalWindowInVr : public RegionalWindowTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        LobbyManager::Instance()->OpenAnatomy(); // which shows nothing at first
-        ASSERT_TRUE(WaitUntil([] {
-            const Handle<AnatomyModule> module = AnatomyModule::Instance();
-            return module && module->_InitializationFinished;
-        }));
+        EnterAnatomy();
         Window().SetPanelActive(true, false);
         RunFor(1);
     }

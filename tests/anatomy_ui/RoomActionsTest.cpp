@@ -48,14 +48,9 @@ protected:
         for (FunctionData& function : data._ButtonFunctionsPC)
             function._FunctionStatus = ItemStatus::Active;
         SetUIData(std::move(data));
-        LobbyManager::Instance()->OpenAnatomy();
-        ASSERT_TRUE(WaitUntil([] {
-            const Handle<AnatomyModule> module = AnatomyModule::Instance();
-            return module && module->_InitializationFinished;
-        }));
+        EnterAnatomy();
         RunFor(3);
-        room = &FakeRoom::Enter();
-        room->master = NetworkManager::State().isTrueMaster = true;
+        room = &FakeRoom::EnterAsMaster();
     }
 
     static bool IsShown(const std::string& system) {
@@ -90,14 +85,6 @@ protected:
     void Select(const std::string& id) {
         Part(id)->Get<ISelectable>()->OnSelect();
         Frame();
-    }
-    static void ClickReset() { (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click(); }
-    void Press(Key key) {
-        using Kind = InputEvent::Kind;
-        for (const Kind kind : {Kind::KeyDown, Kind::KeyUp}) {
-            runtime->Input().Feed({.kind = kind, .key = key});
-            Frame();
-        }
     }
 
     void Receive(int key, NetValues values) { room->OnReceived(key, values); }
@@ -219,7 +206,7 @@ TEST_F(RoomActionsTest, WhatAUserDoesIsSharedOnceAndInOrder) {
         {"outline", [&] { ToggleIn(systems, "Outline").OnSubmit(); }, {"7100 on"}},
         {"a part", [&] { Select(Femur); }, {"900 N01710190"}},
         {"the same again", [&] { Select(Femur); }, {}},
-        {"Delete", [&] { Press(Key::Delete); }, {"4300 on"}},
+        {"Delete", [&] { PressKeys({Key::Delete}); }, {"4300 on"}},
         {"shown again", switchTool("Hide"), {"4300 off"}},
         {"hidden", switchTool("Hide"), {"4300 on"}},
         {"another part", [&] { Select(LeftFemur); }, {"900 N01720190"}},
@@ -291,17 +278,17 @@ TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
     const auto hidden = [&] {
         return std::ranges::count_if(parts, [](const std::string& id) { return !Part(id)->IsActive(); });
     };
-    Press(Key::Control);
-    Press(Key::Control);
+    PressKeys({Key::Control});
+    PressKeys({Key::Control});
     EXPECT_EQ(Sent(), Texts{"1400 on"});
     for (const std::string& id : parts)
         Select(id);
     Sent();
     runtime->Screen().BeginTextEntry({});
-    Press(Key::Delete);
+    PressKeys({Key::Delete});
     EXPECT_EQ(hidden(), 0) << "it belongs to the text";
     runtime->Screen().EndTextEntry();
-    Press(Key::Delete);
+    PressKeys({Key::Delete});
     EXPECT_EQ(Sent(), Texts{"4300 on"});
     EXPECT_EQ(hidden(), 3);
 
@@ -596,12 +583,12 @@ TEST_F(RoomActionsTest, MembersHideTheSameParts) {
         Frame();
     };
     for (const bool isBox : {false, true}) {
-        Press(Key::Control);
+        PressKeys({Key::Control});
         for (const Vector2& place : {femur, left, femur})
             ClickAt(place);
         if (isBox)
             drawBox();
-        Press(Key::Delete);
+        PressKeys({Key::Delete});
         const Texts byHost = hidden();
         EXPECT_EQ(byHost == Texts{LeftFemur}, !isBox);
         EXPECT_GE(byHost.size(), 1u);

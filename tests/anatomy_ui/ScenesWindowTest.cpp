@@ -1,7 +1,5 @@
-#include "accounts/files/UserAssetsManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/ModelUIManager.h"
-#include "core/Session.h"
 #include "engine/Files.h"
 #include "engine/Screen.h"
 #include "engine/ui/InputField.h"
@@ -21,21 +19,11 @@ protected:
     using Names = std::vector<std::string>;
 
     static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
-    static void Switch(const char* function, bool isOn) {
-        EXPECT_TRUE(ModelUIManager::s_Instance()->Switch(function, isOn)) << function;
-    }
     template <class T> static T& Find(const std::string& path) {
-        const auto found = ModelUIManager::s_Instance()->_Canvas->Transform().Find(path);
-        if (!found)
-            throw std::runtime_error("Nothing is at " + path);
-        return *found->Object().Get<T>();
+        return FindBelow<T>(ModelUIManager::s_Instance()->_Canvas->Transform(), path);
     }
     void Press(const std::string& path) {
         Find<Button>(path).Click();
-        RunFor(0.5f);
-    }
-    void Answer(const std::string& text) {
-        Click(text);
         RunFor(0.5f);
     }
     void Enter(const std::string& text, const std::string& answer) {
@@ -73,27 +61,14 @@ class SharedScenesTest : public ScenesWindowTest {
 protected:
     void SetUp() override {
         OpenLobby(); // needs no service
-        SetTrial("{}");
-        Services().Find("", TrialFile().string());
-        ASSERT_TRUE(WaitUntil([this] { return !Services().Account().empty(); }));
+        StartService();
         EnterAs("a@example.org");
     }
     void EnterAs(const std::string& user) {
-        if (AnatomyModule::Instance()) {
-            Click("Exit");
-            RunFor(0.5f);
-            Answer("Yes");
-            ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
-            RunFor(2);
-        }
-        bool isIn = false;
-        PlayerRegistry::SetEmail(user);
-        Brantor::Session::Current().InitializeUserPath(user);
-        UserAssetsManager::Instance()->Initialize([&] { isIn = true; });
-        ASSERT_TRUE(WaitUntil([&] { return isIn; }));
-        LobbyManager::Instance()->OpenAnatomy();
-        ASSERT_TRUE(WaitUntil([] { return !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty(); }));
-        RunFor(3);
+        if (AnatomyModule::Instance())
+            ExitToLobby();
+        ChangeUser(user);
+        EnterBody();
         Switch("Scenes", true);
         RunFor(0.5f);
     }

@@ -38,20 +38,12 @@ protected:
             names.push_back(row->_Name->Text());
         return names;
     }
-    void Press(Key key) {
-        for (const auto kind : {InputEvent::Kind::KeyDown, InputEvent::Kind::KeyUp}) {
-            runtime->Input().Feed({.kind = kind, .key = key});
-            Frame();
-        }
-    }
     void Type(const std::string& text) {
         ClickOn(Field().Transform());
         for (int left = int(Field().Text().size()); left > 0; --left)
-            Press(Key::Backspace);
-        for (const char letter : text) {
-            runtime->Input().Feed({.kind = InputEvent::Kind::Text, .text = std::string(1, letter)});
-            Frame();
-        }
+            PressKeys({Key::Backspace});
+        for (const char letter : text)
+            Feed({.kind = InputEvent::Kind::Text, .text = std::string(1, letter)});
         Frame();
     }
     void Choose(const std::string& name) {
@@ -103,7 +95,7 @@ TEST_F(SearchWindowTest, ItsKeysStayWithIt) {
     SelectionController::Select(RightFemur);
     Type("femur");
     for (const Key key : {Key::Home, Key::Delete, Key::Control})
-        Press(key);
+        PressKeys({key});
     EXPECT_EQ(Field().Text(), "emur");
     EXPECT_TRUE(Part(RightFemur)->IsActive());
     EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
@@ -114,8 +106,7 @@ TEST_F(SearchWindowTest, APartComesFromTheEyesToItsPlace) {
     const auto place = [] { return Part(RightFemur)->Transform().LocalPosition(); };
     const Vector3 home = place();
     systems->EnableSystem(false, "S01");
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Type("fem");
     Choose("Right femur");
     ASSERT_TRUE(Part(RightFemur));
@@ -142,8 +133,7 @@ TEST_F(SearchWindowTest, APartComesFromTheEyesToItsPlace) {
 
 TEST_F(SearchWindowTest, OthersInTheRoomFollow) {
     SystemsManager::Instance()->EnableSystem(false, "S01");
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto receive = [&](const std::string& id, bool isPart) {
         room.OnReceived(1300, {{"SearchPartID", id}, {"IsPart", isPart}});
         RunFor(0.5f);

@@ -23,11 +23,7 @@ protected:
     void SetUp() override { OpenWindow(); }
     void OpenWindow(Brantor::AppOptions options = {.service = "none"}) {
         OpenBody(std::move(options));
-        Switch("Topographic", true);
-    }
-    void Switch(const char* function, bool isOn) {
-        (*ModelUIManager::s_Instance()->_LeftPanelToggles.Find(function))->SetIsOn(isOn);
-        RunFor(1);
+        SwitchTo("Topographic");
     }
 
     static TopographicPanel& Window() {
@@ -130,14 +126,14 @@ TEST_F(TopographicWindowTest, WhatIsSwitchedOffOnItsWayDoesntCome) {
 }
 
 TEST_F(TopographicWindowTest, ResetBringsBackWhatWasThereOnEntry) {
-    Switch("Systems", true);
+    SwitchTo("Systems");
     SystemsManager::Instance()->EnableSystem(true, "S03"); // of which only the deepest layer can be seen
     RunFor(2);
     const auto id = AnatomyDataManager::Instance()->_SpawnedParts.begin()->first;
     AnatomyDataManager::Instance()->GetPartState(id)->HidePart();
     const auto before = Shown();
 
-    Switch("Topographic", true);
+    SwitchTo("Topographic");
     Show("1", "S01", false);
     Show("1", "S01");
     Show("6", "S03", false);
@@ -150,21 +146,21 @@ TEST_F(TopographicWindowTest, ResetBringsBackWhatWasThereOnEntry) {
     EXPECT_EQ(SystemsManager::Instance()->MuscleLevel(), 0);
     EXPECT_TRUE(ToggleOf("7", "S03").IsOn());
 
-    Switch("Systems", true);
+    SwitchTo("Systems");
     SystemsManager::Instance()->EnableSystem(false, "S01");
     SystemsManager::Instance()->EnableSystem(false, "S03");
-    Switch("Topographic", true);
+    SwitchTo("Topographic");
     Show("4", "S11");
     Reset();
     EXPECT_TRUE(Shown().empty());
 }
 
 TEST_F(TopographicWindowTest, PartsAreOnlyReadHere) {
-    Switch("Systems", true);
+    SwitchTo("Systems");
     SelectionController::Select("N01130010");
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     ASSERT_TRUE(selection->AreAnyPartsSelected());
-    Switch("Topographic", true);
+    SwitchTo("Topographic");
     EXPECT_FALSE(selection->AreAnyPartsSelected());
     SelectionController::Select("N01130010");
     EXPECT_FALSE(selection->AreAnyPartsSelected());
@@ -195,8 +191,8 @@ TEST_F(TopographicWindowTest, LinesLeadToTheRegionsThatAreShown) {
     Frame();
     EXPECT_GT(EndOfLine("1").Center().y, before.y + 20);
 
-    Switch("Systems", true);
-    Switch("Topographic", true);
+    SwitchTo("Systems");
+    SwitchTo("Topographic");
     EXPECT_FALSE(LinesToggle().IsOn());
     EXPECT_FALSE(HasLine("1"));
 }
@@ -212,7 +208,7 @@ TEST_F(TopographicWindowTest, TheBodyStandsBetweenTheColumnsAlsoBesideTheTools) 
     for (const bool isOpen : {false, true, false}) {
         if (isOpen != tools.IsOn()) {
             Switch("Tools", isOpen);
-            RunFor(1);
+            RunFor(2);
         }
         const Rect body = BodyOnScreen();
         EXPECT_LT(gap().x, body.x);
@@ -220,7 +216,7 @@ TEST_F(TopographicWindowTest, TheBodyStandsBetweenTheColumnsAlsoBesideTheTools) 
         EXPECT_EQ(gap().x > home.x, isOpen);
     }
     for (const bool isOpen : {true, false, true, false}) {
-        (*ModelUIManager::s_Instance()->_LeftPanelToggles.Find("Tools"))->SetIsOn(isOpen);
+        Switch("Tools", isOpen);
         RunFor(0.2f);
     }
     RunFor(1);
@@ -228,8 +224,7 @@ TEST_F(TopographicWindowTest, TheBodyStandsBetweenTheColumnsAlsoBesideTheTools) 
 }
 
 TEST_F(TopographicWindowTest, OthersInTheRoomSeeTheSame) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Show("4", "S04");
     ASSERT_FALSE(room.sent.empty());
     const auto [key, values] = room.sent.front();

@@ -1,5 +1,4 @@
 #include "accounts/files/UserAssetsManager.h"
-#include "core/Session.h"
 #include "engine/Screen.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
@@ -12,27 +11,14 @@ class CloudWindowsTest : public DICOMWindowsTest {
 protected:
     void SetUp() override {
         OpenLobby(); // needs no service
-        SetTrial("{}");
-        Services().Find("", TrialFile().string());
-        ASSERT_TRUE(WaitUntil([this] { return !Services().Account().empty(); }));
+        StartService();
         EnterAs("a@example.org");
     }
     void EnterAs(const std::string& user) {
-        if (modules.back() == Brantor::AppModule::Dicom) {
-            Click("Exit");
-            RunFor(0.5f);
-            Answer("Yes");
-            ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
-            RunFor(2);
-        }
-        bool isIn = false;
-        PlayerRegistry::SetEmail(user);
-        Brantor::Session::Current().InitializeUserPath(user);
-        Store().Initialize([&] { isIn = true; });
-        ASSERT_TRUE(WaitUntil([&] { return isIn; }));
-        LobbyManager::Instance()->OpenDICOM();
-        ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Dicom; }));
-        RunFor(1);
+        if (modules.back() == Brantor::AppModule::Dicom)
+            ExitToLobby();
+        ChangeUser(user);
+        EnterViewer();
     }
     static UserAssetsManager& Store() { return *UserAssetsManager::Instance(); }
 
@@ -43,10 +29,6 @@ protected:
         RunFor(1);
     }
     static float ShownValue() { return Holder()._Volume->_GlobalDataset->Data.at(0); }
-    void Answer(const std::string& text) {
-        Click(text);
-        RunFor(0.5f);
-    }
     /// The item's buttons, as they stand there: a bin, one that uploads or removes, one that shares.
     static std::vector<std::string> Buttons(const std::string& item) {
         std::vector<std::string> names;

@@ -165,7 +165,7 @@ TEST_F(DICOMColorsTest, TheGraphWidensAndPointsComeWhereItIsClicked) {
 
 TEST_F(DICOMColorsTest, TheRoomSeesTheSameColors) {
     OpenColors();
-    FakeRoom& room = EnterRoom();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto receive = [&](NetValues values) {
         static int order = 100;
         values["Order"] = NetValue(++order);

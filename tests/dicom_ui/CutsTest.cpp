@@ -51,7 +51,7 @@ protected:
 TEST_F(DICOMCutsTest, SlidersMoveThePlanes) {
     OpenViewer();
     Show();
-    FakeRoom& room = EnterRoom();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Switch("Slicing", true);
     room.sent.clear();
     Axis("Slicing/X").SetValue(0.3f);

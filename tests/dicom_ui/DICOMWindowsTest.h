@@ -19,6 +19,10 @@ protected:
 
     void OpenViewer() {
         OpenLobby();
+        EnterViewer();
+    }
+    /// From the lobby.
+    void EnterViewer() {
         LobbyManager::Instance()->OpenDICOM();
         ASSERT_TRUE(WaitUntil(
             [] { return Brantor::ModuleSwitch::Current()._AppModule == Brantor::AppModule::Dicom; }));
@@ -41,20 +45,12 @@ protected:
         DICOMLoader::Instance()->LoadSavedDICOM(MadeVolume(tissue));
         RunFor(1);
     }
-    FakeRoom& EnterRoom() {
-        FakeRoom& room = FakeRoom::Enter();
-        room.master = NetworkManager::State().isTrueMaster = true;
-        return room;
-    }
     static void Switch(const char* function, bool isOn) {
         EXPECT_TRUE(DICOMUIManager::instance()->Switch(function, isOn)) << function;
     }
     /// In one of the windows.
     template <class T> static T& Find(const std::string& path) {
-        const auto found = DICOMUIManager::instance()->Transform().Find(path);
-        if (!found)
-            throw std::runtime_error("Nothing is at " + path);
-        return *found->Object().Get<T>();
+        return FindBelow<T>(DICOMUIManager::instance()->Transform(), path);
     }
     static DICOMInfoHolder& Holder() { return *DICOMInfoHolder::instance(); }
     static const DICOMVolumeScene& View() { return Holder()._GlobalInfo->_VolumeScene; }

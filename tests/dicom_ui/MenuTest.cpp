@@ -15,7 +15,7 @@ protected:
 
 TEST_F(DICOMMenuTest, FunctionsOpenTheirWindowsOneAtATimeAndTellTheRoom) {
     OpenViewer();
-    FakeRoom& room = EnterRoom();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const DICOMUIManager& shell = *DICOMUIManager::instance();
     Switch("Shaders", true);
     Switch("Views", true);

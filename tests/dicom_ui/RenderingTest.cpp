@@ -43,7 +43,7 @@ TEST_F(DICOMRenderingTest, TissuesAreChosenInHounsfieldUnits) {
 TEST_F(DICOMRenderingTest, TheRoomSeesTheSameAndAResetBringsTheUsualLook) {
     OpenViewer();
     Show();
-    FakeRoom& room = EnterRoom();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto receive = [&](NetValues values) {
         static int order = 100;
         values["Order"] = NetValue(++order);

@@ -5,6 +5,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "interaction/CameraController.h"
+#include "tests/PictureMatch.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
 using namespace Engine;
@@ -36,10 +37,6 @@ protected:
         Find<Button>(window + "/Scroll/Items/" + name).Click();
         RunFor(1);
     }
-    void Answer(const std::string& text) {
-        Click(text);
-        RunFor(0.5f);
-    }
     /// By their names, as they stand there.
     static std::vector<std::string> Items(const std::string& window) {
         std::vector<std::string> names;
@@ -67,14 +64,6 @@ protected:
         RunFor(1);
         return runtime->Drawing().Capture(*CameraController::s_Instance()->_CameraRef, Width, Height);
     }
-    /// On average over all colours, from 0 to 255.
-    static float Difference(const Picture& a, const Picture& b) {
-        EXPECT_FALSE(a.pixels.empty());
-        float sum = 0;
-        for (std::size_t i = 0; i < a.pixels.size(); ++i)
-            sum += float(std::abs(a.pixels[i] - b.pixels.at(i)));
-        return sum / float(a.pixels.size());
-    }
     /// Cuts, colours, turns and moves.
     void ChangeEverything() {
         Switch("Slicing", true);
@@ -99,17 +88,17 @@ TEST_F(ScenePictureTest, BringsBackTheWholeView) {
     const Picture untouched = Shot();
     ChangeEverything();
     const Picture saved = Shot();
-    ASSERT_GT(Difference(saved, untouched), 3);
+    ASSERT_GT(MeanDifference(saved, untouched), 3);
     SaveAs("Scenes", "Zoë 1.2");
     EXPECT_EQ(Items("Scenes"), Names{"Zoë 1.2"});
     EXPECT_EQ(NameIn("Scenes").Text(), "");
     Switch("Scenes", false);
 
     Show([](int x, int, int z) { return float(30 * x - 10 * z); });
-    ASSERT_GT(Difference(saved, Shot()), 3);
+    ASSERT_GT(MeanDifference(saved, Shot()), 3);
     Open("Scenes", "Zoë 1.2");
     EXPECT_FALSE(DICOMUIManager::instance()->_DICOMScenesPanel->IsPanelActive());
-    EXPECT_LT(Difference(saved, Shot()), 0.5f);
+    EXPECT_LT(MeanDifference(saved, Shot()), 0.5f);
 }
 
 TEST_F(ScenePictureTest, APresetGivesAnotherVolumeTheSameLook) {
@@ -185,14 +174,8 @@ TEST_F(ScenesTest, DamageStaysWithItsFile) {
     ASSERT_TRUE(WriteFile(FileOf("Scene 4").string() + ".metadata", "{\"_IsVR\":true}")); // from a headset
     ASSERT_TRUE(WriteFile(FileOf("Scene 1"), ReadFile(FileOf("Scene 1"))->substr(0, 100)));
 
-    Click("Exit");
-    RunFor(0.5f);
-    Answer("Yes");
-    ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Lobby; }));
-    RunFor(2);
-    LobbyManager::Instance()->OpenDICOM();
-    ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Dicom; }));
-    RunFor(1);
+    ExitToLobby();
+    EnterViewer();
     EXPECT_EQ(Items("Scenes"), (Names{"Scene 1", "Scene 2", "Scene 3"}));
 
     Open("Scenes", "Scene 1");

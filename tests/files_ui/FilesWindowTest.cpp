@@ -1,4 +1,3 @@
-#include "core/Session.h"
 #include "engine/Screen.h"
 #include "engine/ui/Toggle.h"
 #include "files_ui/UserAssetsUIManager.h"
@@ -13,13 +12,6 @@ using namespace Engine;
 class FilesWindowTest : public ApplicationTest {
 protected:
     void SetUp() override { OpenLobby(); }
-    void EnterAs(const std::string& user) {
-        bool isIn = false;
-        PlayerRegistry::SetEmail(user);
-        Brantor::Session::Current().InitializeUserPath(user);
-        Store().Initialize([&] { isIn = true; });
-        ASSERT_TRUE(WaitUntil([&] { return isIn; }));
-    }
     static UserAssetsManager& Store() { return *UserAssetsManager::Instance(); }
     static UserAssetsUIManager& Window() {
         const Handle<PanelBase> panel =
@@ -27,10 +19,7 @@ protected:
         return dynamic_cast<UserAssetsUIManager&>(*panel);
     }
     template <class T> static T& Find(const std::string& path) {
-        const auto found = Window().Transform().Find("Window/" + path);
-        if (!found)
-            throw std::runtime_error("Nothing is at " + path);
-        return *found->Object().Get<T>();
+        return FindBelow<T>(Window().Transform(), "Window/" + path);
     }
     void Save(const std::string& name, const std::string& fileType = "dicom_file") {
         Store().AddLocalAssetFile(name, fileType,
@@ -39,10 +28,6 @@ protected:
     }
     void OpenWindow() {
         Click("Files");
-        RunFor(0.5f);
-    }
-    void Answer(const std::string& text) {
-        Click(text);
         RunFor(0.5f);
     }
     void Press(int item, const std::string& button) {
@@ -102,10 +87,8 @@ TEST_F(FilesWindowTest, PagesEndWhereTheFilesEnd) {
 }
 
 TEST_F(FilesWindowTest, AFileGoesIntoTheCloudAndComesBack) {
-    SetTrial("{}");
-    Services().Find("", TrialFile().string());
-    ASSERT_TRUE(WaitUntil([this] { return !Services().Account().empty(); }));
-    EnterAs("a@example.org");
+    StartService();
+    ChangeUser("a@example.org");
     Save("Knee");
     OpenWindow();
     const auto becomes = [this](const std::string& item) {

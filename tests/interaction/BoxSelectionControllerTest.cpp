@@ -23,10 +23,6 @@ protected:
         ASSERT_TRUE(WaitUntil([] { return !AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty(); }));
         RunFor(2);
     }
-    void Feed(InputEvent event) {
-        runtime->Input().Feed(std::move(event));
-        Frame();
-    }
     void Move(const Vector2& pixel) {
         Feed({.kind = InputEvent::Kind::PointerMoved, .position = pixel});
         RunFor(0.1f);

@@ -21,6 +21,12 @@ struct FakeRoom : RoomConnection {
         NetworkManager::Instance()->UseConnection(std::move(entered));
         return room;
     }
+    /// As the one whom the others follow.
+    static FakeRoom& EnterAsMaster() {
+        FakeRoom& room = Enter();
+        room.master = NetworkManager::State().isTrueMaster = true;
+        return room;
+    }
 
     void Connect() override { connected = true; }
     bool IsInRoom() const override { return inRoom; }

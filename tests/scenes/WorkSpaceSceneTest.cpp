@@ -10,6 +10,7 @@
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/PartToolsManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
+#include "tests/PictureMatch.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/DissolveController.h"
 #include "tools/Explode.h"
@@ -41,14 +42,6 @@ protected:
     Picture Shot() {
         RunFor(1);
         return runtime->Drawing().Capture(*CameraController::s_Instance()->_CameraRef, Width, Height);
-    }
-    /// On average over all colours, from 0 to 255.
-    static float Difference(const Picture& a, const Picture& b) {
-        EXPECT_FALSE(a.pixels.empty());
-        float sum = 0;
-        for (std::size_t i = 0; i < a.pixels.size(); ++i)
-            sum += float(std::abs(a.pixels[i] - b.pixels.at(i)));
-        return sum / float(a.pixels.size());
     }
 
     void ShowSystem(const std::string& id) {
@@ -125,12 +118,12 @@ TEST_F(WorkSpaceSceneTest, EverythingComesBackAsItWas) {
     const Picture picture = Shot();
     Save("Heart \"1\" ♥", SaveAs::New, {"Lecture"});
     Reset();
-    EXPECT_GT(Difference(Shot(), picture), 2);
+    EXPECT_GT(MeanDifference(Shot(), picture), 2);
 
     EXPECT_EQ(Load("Heart \"1\" ♥"), "");
     EXPECT_EQ(Document(), before);
     EXPECT_EQ(ToSceneDocument(Scenes().SaveImageData("")), pictures);
-    EXPECT_LT(Difference(Shot(), picture), 0.2f);
+    EXPECT_LT(MeanDifference(Shot(), picture), 0.2f);
     EXPECT_FALSE(Scenes()._isLoading());
 }
 

@@ -16,16 +16,6 @@ protected:
         tools = GenericToolsManager::s_Instance();
         tools->OpenTool(ToolsIds::Dissolve);
     }
-    void Draw(const Vector2& from, const Vector2& to) {
-        using Kind = InputEvent::Kind;
-        runtime->Input().Feed({.kind = Kind::PointerMoved, .position = from});
-        runtime->Input().Feed({.kind = Kind::ButtonDown, .position = from});
-        Frame();
-        runtime->Input().Feed({.kind = Kind::PointerMoved, .position = to});
-        RunFor(0.5f);
-        runtime->Input().Feed({.kind = Kind::ButtonUp, .position = to});
-        Frame();
-    }
     bool IsHit(const Vector2& pixel) {
         const Ray ray = CameraController::s_Instance()->_CameraRef->ScreenToRay(pixel);
         return runtime->Single<Picking>()->Cast(ray).has_value();
@@ -51,7 +41,7 @@ TEST_F(DissolveTest, WhatLiesToTheLeftOfTheLineGoes) {
     };
     for (const auto& [line, from, to, hasHead, hasRight, hasLeft] : cases) {
         tools->ClearTool(ToolsIds::Dissolve);
-        Draw(from, to);
+        Drag({from, to}, 0.5f);
         EXPECT_EQ(IsHit(head + Vector2(line == cases[2].line ? 6 : 0, 0)), hasHead) << line;
         EXPECT_EQ(IsHit(right), hasRight) << line;
         EXPECT_EQ(IsHit(left), hasLeft) << line;
@@ -60,7 +50,7 @@ TEST_F(DissolveTest, WhatLiesToTheLeftOfTheLineGoes) {
 
 TEST_F(DissolveTest, ChosenSystemsStayWhole) {
     const Vector2 head = PartOnScreen("N01130020").value();
-    Draw({500, 360}, {760, 360});
+    Drag({{500, 360}, {760, 360}}, 0.5f);
     EXPECT_FALSE(IsHit(head));
     const Handle<DissolveController> cut = tools->Find<DissolveController>();
     cut->SetSystemSlicable("S01", false);

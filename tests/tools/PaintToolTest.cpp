@@ -17,27 +17,6 @@ protected:
         paint = tools->Find<PaintTool>();
         tools->OpenTool(ToolsIds::Paint);
     }
-    /// With the button held, one frame a point.
-    void Draw(const std::vector<Vector2>& way) {
-        using Kind = InputEvent::Kind;
-        runtime->Input().Feed({.kind = Kind::PointerMoved, .position = way.front()});
-        runtime->Input().Feed({.kind = Kind::ButtonDown, .position = way.front()});
-        Frame();
-        for (const Vector2& place : way) {
-            runtime->Input().Feed({.kind = Kind::PointerMoved, .position = place});
-            Frame();
-        }
-        runtime->Input().Feed({.kind = Kind::ButtonUp, .position = way.back()});
-        Frame();
-    }
-    void PressWithControl(Key key) {
-        for (const Key pressed : {Key::Control, key})
-            runtime->Input().Feed({.kind = InputEvent::Kind::KeyDown, .key = pressed});
-        Frame();
-        for (const Key released : {key, Key::Control})
-            runtime->Input().Feed({.kind = InputEvent::Kind::KeyUp, .key = released});
-        Frame();
-    }
     int LinesOnScreen() const {
         int shown = 0;
         for (const Transform* line : paint->Transform().Find("Lines")->Children())
@@ -51,41 +30,41 @@ protected:
 
 TEST_F(PaintToolTest, ALineEndsWhereThePointerIsLetGoAndTheModelStandsStill) {
     const Quaternion stood = AnatomyModule::Instance()->_ModelHolder->Transform().Rotation();
-    Draw({{600, 300}, {650, 330}, {1200, 400}}); // the last one lies over a window
+    Drag({{600, 300}, {650, 330}, {1200, 400}}); // the last one lies over a window
     ASSERT_EQ(paint->GetLines().size(), 1u);
     const std::size_t points = paint->GetLines()[0]._LinePoints.size();
     EXPECT_EQ(points, 3u); // none twice
     runtime->Input().Feed({.kind = InputEvent::Kind::PointerMoved, .position = {500, 300}});
     RunFor(0.5f);
     EXPECT_EQ(paint->GetLines()[0]._LinePoints.size(), points);
-    Draw({{1200, 400}, {640, 300}}); // begins over a window
+    Drag({{1200, 400}, {640, 300}}); // begins over a window
     EXPECT_EQ(paint->GetLines().size(), 1u);
     EXPECT_EQ(AnatomyModule::Instance()->_ModelHolder->Transform().Rotation(), stood);
 
     tools->CloseTool(ToolsIds::Paint);
-    Draw({{600, 300}, {700, 300}, {720, 300}});
+    Drag({{600, 300}, {700, 300}, {720, 300}});
     EXPECT_EQ(paint->GetLines().size(), 1u);
     EXPECT_NE(AnatomyModule::Instance()->_ModelHolder->Transform().Rotation(), stood);
 }
 
 TEST_F(PaintToolTest, TakesLinesBackUntilANewOneIsDrawn) {
     for (const float y : {200.0f, 300.0f, 400.0f})
-        Draw({{600, y}, {700, y}});
-    PressWithControl(Key::Z);
-    PressWithControl(Key::Z);
+        Drag({{600, y}, {700, y}});
+    PressKeys({Key::Control, Key::Z});
+    PressKeys({Key::Control, Key::Z});
     EXPECT_EQ(LinesOnScreen(), 1);
-    PressWithControl(Key::Y);
+    PressKeys({Key::Control, Key::Y});
     EXPECT_EQ(LinesOnScreen(), 2);
-    Draw({{600, 500}, {700, 500}});
-    PressWithControl(Key::Y);
+    Drag({{600, 500}, {700, 500}});
+    PressKeys({Key::Control, Key::Y});
     EXPECT_EQ(LinesOnScreen(), 3);
     EXPECT_EQ(paint->GetLines().size(), 3u);
 }
 
 TEST_F(PaintToolTest, HiddenLinesAreKept) {
-    Draw({{600, 300}, {700, 300}});
+    Drag({{600, 300}, {700, 300}});
     tools->ShowTool(ToolsIds::Paint, false);
-    Draw({{600, 400}, {700, 400}});
+    Drag({{600, 400}, {700, 400}});
     EXPECT_EQ(LinesOnScreen(), 0);
     tools->ShowTool(ToolsIds::Paint, true);
     EXPECT_EQ(LinesOnScreen(), 1);
@@ -95,7 +74,7 @@ TEST_F(PaintToolTest, SavedLinesComeBackAsTheyWere) {
     std::vector<Vector2> way;
     for (int i = 0; i < 250; ++i) // several pieces
         way.push_back({500 + float(i), 300 + float(i % 7)});
-    Draw(way);
+    Drag(way);
     const std::vector<LineData> saved = paint->GetLines();
     AnatomyModule::Instance()->ResetAnatomy();
     RunFor(1);

@@ -52,16 +52,8 @@ protected:
         return In(note, "Window/Header/Mask/Title")->Get<Label>()->Text();
     }
     void PullLine(const ScreenNote& note, const Vector2& to) {
-        using Kind = InputEvent::Kind;
         const Vector2 from = MiddleOf(*note.Transform().Find("Window/Footer/Handle"));
-        for (const auto& [kind, place] : {std::pair(Kind::PointerMoved, from),
-                                          {Kind::ButtonDown, from},
-                                          {Kind::PointerMoved, (from + to) / 2.0f},
-                                          {Kind::PointerMoved, to},
-                                          {Kind::ButtonUp, to}}) {
-            runtime->Input().Feed({.kind = kind, .position = place});
-            Frame();
-        }
+        Drag({from, (from + to) / 2.0f, to});
         RunFor(0.5f);
     }
     /// A note's own window lies beside the parts that tests use.

@@ -22,18 +22,6 @@ protected:
         tools->OpenTool(tool);
     }
     void MarkPart(const std::string& id) { ClickAt(PartOnScreen(id).value()); }
-    /// From one part to the other, with the button held.
-    void Stroke(const std::string& from, const std::string& to) {
-        using Kind = InputEvent::Kind;
-        const Vector2 start = PartOnScreen(from).value(), end = PartOnScreen(to).value();
-        runtime->Input().Feed({.kind = Kind::PointerMoved, .position = start});
-        runtime->Input().Feed({.kind = Kind::ButtonDown, .position = start});
-        RunFor(1);
-        runtime->Input().Feed({.kind = Kind::PointerMoved, .position = end});
-        RunFor(1);
-        runtime->Input().Feed({.kind = Kind::ButtonUp, .position = end});
-        Frame();
-    }
     int MarksIn(const std::string& partId) {
         const Handle<PartState>* part = AnatomyDataManager::Instance()->_SpawnedParts.Find(partId);
         return part ? int((*part)->_PartObject->Transform().Children().size()) : 0;
@@ -80,7 +68,7 @@ TEST_F(SpawnerTest, AStrokeComesBackWithItsParts) {
     Use(ToolsIds::Spur);
     tools->CurrentToolBrushSize = 0;
     tools->CurrentToolObjectDensity = 0.0001f; // none twice at the same place
-    Stroke(femur, skull);
+    Drag({PartOnScreen(femur).value(), PartOnScreen(skull).value()}, 1);
     ASSERT_EQ(spawner->GetToolArtifactsGroups().size(), 1u);
     const int onFemur = MarksIn(femur), onSkull = MarksIn(skull);
     ASSERT_GT(onFemur, 0);

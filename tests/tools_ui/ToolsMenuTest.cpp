@@ -42,19 +42,6 @@ protected:
         Element(path)->Object().Get<Button>()->Click();
         Frame();
     }
-    void Drag(const Vector2& from, const Vector2& to) {
-        using Kind = InputEvent::Kind;
-        runtime->Input().Feed({.kind = Kind::PointerMoved, .position = from});
-        runtime->Input().Feed({.kind = Kind::ButtonDown, .position = from});
-        RunFor(0.3f);
-        for (int step = 1; step <= 8; ++step) {
-            runtime->Input().Feed(
-                {.kind = Kind::PointerMoved, .position = from + (to - from) * (float(step) / 8)});
-            Frame();
-        }
-        runtime->Input().Feed({.kind = Kind::ButtonUp, .position = to});
-        Frame();
-    }
     /// Those at the end of a tool's row.
     static int OptionsOf(const UITool& tool) {
         int shown = 0;
@@ -66,7 +53,7 @@ protected:
 };
 
 TEST_F(ToolsMenuTest, AToolThatHasLeftMarksKeepsItsEyeAlone) {
-    ModelUIManager::s_Instance()->Switch("Tools", true);
+    Switch("Tools", true);
     UITool &growth = Tool(ToolsIds::Growth), &spur = Tool(ToolsIds::Spur);
     EXPECT_EQ(OptionsOf(growth), 0);
     growth.ToggleTool(true);
@@ -148,7 +135,7 @@ TEST_F(ToolsMenuTest, AHiddenCutStaysHiddenUntilTheNextOne) {
     UITool& dissolve = Tool(ToolsIds::Dissolve);
     dissolve.ToggleTool(true);
     dissolve.ToggleSettings(true);
-    Drag({500, 300}, {780, 320});
+    Drag({{500, 300}, {780, 320}}, 0.3f);
     ASSERT_TRUE(cuts->_IsActive());
     Element("Dissolve/Systems")->Children()[0]->Object().Get<Toggle>()->SetIsOn(false);
     EXPECT_FALSE(cuts->IsSystemSlicable("S01"));
@@ -160,16 +147,13 @@ TEST_F(ToolsMenuTest, AHiddenCutStaysHiddenUntilTheNextOne) {
     EXPECT_FALSE(cuts->_IsVisible());
     EXPECT_FALSE(dissolve._IsVisible());
     dissolve.ToggleTool(true);
-    Drag({500, 300}, {780, 320});
+    Drag({{500, 300}, {780, 320}}, 0.3f);
     EXPECT_TRUE(dissolve._IsVisible());
 }
 
 TEST_F(ToolsMenuTest, AShortcutOfAToolDoesNotSelectSeveralParts) {
     Tool(ToolsIds::Paint).ToggleTool(true);
-    runtime->Input().Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Control});
-    Frame();
-    runtime->Input().Feed({.kind = InputEvent::Kind::KeyUp, .key = Key::Control});
-    Frame();
+    PressKeys({Key::Control});
     EXPECT_TRUE(Tool(ToolsIds::Paint)._IsActive());
     EXPECT_FALSE(Tool(ToolsIds::Multiselect)._IsActive());
 }
@@ -231,20 +215,20 @@ protected:
         }
     }
     void UseAll() {
-        ModelUIManager::s_Instance()->Switch("Tools", true);
+        Switch("Tools", true);
         Tool(ToolsIds::Explode).ToggleTool(true);
         Hub().Find<Explode>()->UpdateExplosionLevelFromUI(0.3f);
         for (const ToolsIds id : {ToolsIds::Multiselect, ToolsIds::Growth, ToolsIds::Spur, ToolsIds::Pain,
                                   ToolsIds::Dissolve, ToolsIds::Paint}) {
             Tool(id).ToggleTool(true);
             Tool(id).ToggleSettings(true);
-            Drag(spine, spine + Vector2(30, 20));
+            Drag({spine, spine + Vector2(15, 10), spine + Vector2(30, 20)}, 0.2f);
         }
         Tool(ToolsIds::ScreenNotes).ToggleTool(true);
         ScreenNoteManager::Instance()->CreateNewNote();
     }
     void Reset() {
-        (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click();
+        ClickReset();
         RunFor(2);
         EXPECT_FALSE(Hub().AnyToolOpen());
         EXPECT_FALSE(Vit_InteractorController::ToolBlocker());

@@ -104,7 +104,7 @@ TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
     EXPECT_TRUE(Tool().IsOn());
     EXPECT_TRUE(shared.empty());
     SelectSomeParts(1);
-    (*ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset"))->Click(); // phones scroll to it
+    ClickReset(); // phones scroll to it
     RunFor(1);
     EXPECT_FALSE(Tool().IsOn());
     EXPECT_FALSE(MenuEntry().IsOn());

@@ -70,8 +70,7 @@ TEST_F(ViewportTest, TheMiddleLeavesTheSide) {
 }
 
 TEST_F(ViewportTest, ARoomSeesTheSameSide) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Press("I0090");
     Press("I0008");
     ASSERT_EQ(room.sent.size(), 2u);

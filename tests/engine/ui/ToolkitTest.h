@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/Input.h"
 #include "engine/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Components.h"
@@ -29,10 +28,6 @@ protected:
         return found ? found->Object().Get<T>() : nullptr;
     }
 
-    void Feed(Engine::InputEvent event) {
-        runtime->Input().Feed(std::move(event));
-        Frame();
-    }
     void MoveTo(const Engine::Vector2& pixel) {
         Feed({.kind = Engine::InputEvent::Kind::PointerMoved, .position = pixel});
     }
@@ -56,14 +51,6 @@ protected:
     }
     void Turn(float steps) { Feed({.kind = Engine::InputEvent::Kind::Wheel, .position = {0, steps}}); }
     void Type(const std::string& text) { Feed({.kind = Engine::InputEvent::Kind::Text, .text = text}); }
-    void PressKeys(std::initializer_list<Engine::Key> keys) {
-        for (const Engine::Key key : keys)
-            runtime->Input().Feed({.kind = Engine::InputEvent::Kind::KeyDown, .key = key});
-        Frame();
-        for (const Engine::Key key : keys)
-            runtime->Input().Feed({.kind = Engine::InputEvent::Kind::KeyUp, .key = key});
-        Frame();
-    }
 
     Handle<Engine::Canvas> canvas;
 };

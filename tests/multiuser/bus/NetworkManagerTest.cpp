@@ -150,8 +150,7 @@ TEST_F(NetworkManagerTest, EachHundredOfKeysHasItsReceiver) {
 }
 
 TEST_F(NetworkManagerTest, WhatAReplayLeadsToLaterIsNotSentEither) {
-    FakeRoom& room = FakeRoom::Enter();
-    room.master = NetworkManager::State().isTrueMaster = true;
+    FakeRoom& room = FakeRoom::EnterAsMaster();
     Action<> later;
     const auto change = [&] {
         later = manager->WithoutEcho([&] {
