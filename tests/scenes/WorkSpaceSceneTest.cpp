@@ -158,6 +158,36 @@ TEST_F(WorkSpaceSceneTest, EachModeComesBackWithItsModel) {
     EXPECT_FALSE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
 }
 
+TEST_F(WorkSpaceSceneTest, FurtherLayersOfMusclesCanStillBeAdded) {
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    const auto muscles = [] {
+        return std::ranges::count_if(AnatomyDataManager::Instance()->_SpawnedParts, [](const auto& entry) {
+            return entry.first.starts_with("N03") && entry.second->_PartObject->IsActive();
+        });
+    };
+    ShowSystem("S03");
+    Save("Deep muscles");
+    const auto deep = muscles();
+    systems->AddMuscleLevel();
+    const auto more = muscles();
+    ASSERT_GT(more, deep);
+
+    EXPECT_EQ(Load("Deep muscles"), "");
+    EXPECT_EQ(muscles(), deep);
+    systems->AddMuscleLevel();
+    RunFor(1);
+    EXPECT_EQ(muscles(), more);
+
+    std::vector<std::string> others = AnatomyDataManager::Instance()->ShownParts();
+    std::erase_if(others, [](const std::string& id) { return !id.starts_with("N03"); });
+    others.pop_back();
+    AnatomyDataManager::Instance()->DespawnParts(others, true);
+    systems->ResetMuscleLevel();
+    systems->AddMuscleLevel();
+    RunFor(1);
+    EXPECT_LE(muscles(), 1) << "who looks at one muscle doesn't want all of them";
+}
+
 TEST_F(WorkSpaceSceneTest, WhatIsNoSceneChangesNothing) {
     Save("Mine");
     const std::string mine = *ReadFile(FileOf("Mine")._FilePath), before = Document();
