@@ -15,6 +15,7 @@
 #include "anatomy_ui/SearchPanel.h"
 #include "anatomy_ui/SetTargetOnMultiSelection.h"
 #include "anatomy_ui/SystemsPanel.h"
+#include "anatomy_ui/ToolWindowsPlace.h"
 #include "anatomy_ui/TopographicPanel.h"
 #include "anatomy_ui/diagram/TreeList.h"
 #include "engine/Template.h"
@@ -24,7 +25,7 @@ void RegisterAnatomyUiComponents() {
                                DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
                                Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel,
                                Referencies, RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData,
-                               SetTargetOnMultiSelection, SystemsPanel, TopographicMapLines, TopographicPanel,
-                               TopographicSubPanel, Diagram::TreeDiagram, Diagram::TreeDiagramItem,
-                               Diagram::TreeList, Diagram::TreeListItem>();
+                               SetTargetOnMultiSelection, SystemsPanel, ToolWindowsPlace, TopographicMapLines,
+                               TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
+                               Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
 }
