@@ -2,6 +2,7 @@
 
 #include "accounts/files/UserAssetsManager.h"
 #include "anatomy_ui/ModelUIManager.h"
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/Xml.h"
 #include "interaction/PartToolsManager.h"
@@ -168,6 +169,10 @@ void AnatomyQuestionUIManager::CreateSelectedObjectButton(const std::string& id)
         _anatomyQuestionPanel->Object().Scene(), &*_anatomyQuestionPanel->_SelectedObjectButtonHolder);
     row.SetName(id);
     const SelectedObjectItem& item = *row.Get<SelectedObjectItem>();
+    if (Platform::Current()._IsMobile()) { // for fingers
+        AsRect(&row.Transform())->SetHeight(UIData()._VerticalItemSize);
+        item._DeleteButtonRect->SetSize(Vector2(UIData()._VerticalItemSize - 8));
+    }
     Translate(*item._SelectedButtonNameRect, id);
     AppUIManager::Instance()->CreateMenuButton(
         _anatomyQuestionPanel->_BadgeTemplate, row.Transform(), "I0116", "", ItemStatus::Active,
