@@ -15,6 +15,8 @@
 #include "modules/DICOMModuleManager.h"
 #include "modules/MenuModule.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "quiz/QuizModuleManager.h"
+#include "quiz/QuizTimeController.h"
 #include "tools/Components.h"
 #include "tools_ui/Components.h"
 #include "ui/Components.h"
@@ -36,7 +38,7 @@ void RegisterAllComponents() {
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
                                LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
                                LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles,
-                               UserAssetsUIManager>();
+                               QuizModuleManager, QuizTimeController, UserAssetsUIManager>();
 }
 
 } // namespace Brantor
