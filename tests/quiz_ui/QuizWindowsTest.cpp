@@ -238,7 +238,7 @@ TEST_F(QuizPanelsTest, TheStatisticsLeadBackToTheChoice) {
     RunFor(0.3f);
     EXPECT_EQ(OpenPanel(), "Statistics");
     EXPECT_EQ(Find<AnchoredRect>("Statistics/Window/Systems/Rows").Children().size(),
-              Body()._systemInfos.size());
+              Body()._systemInfos.Size());
     Press("Statistics/Window/Header/I0120");
     EXPECT_EQ(OpenPanel(), "Setup");
 }
