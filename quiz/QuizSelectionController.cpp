@@ -52,8 +52,8 @@ void QuizSelectionController::MoveCamera() const {
     for (const std::string& id : _Multiselectionids)
         box.Add(BoundsOf(FindPart(id)->Object()));
     Vector3 place = PlaceToSee(*camera->_CameraRef, box.Center(), Largest(box.Size()), 0.5f);
-    if (_Multiselectionids.size() > 1) { // seen as pieces of the whole body
-        box.Add(AnatomyDataManager::Instance()->_ModelHolder()->Position());
+    if (_Multiselectionids.size() > 1) { // with the middle of the view, to see where they belong
+        box.Add(Vector3(0));
         const float half = Largest(box.HalfSize()) * Narrowness(*camera->_CameraRef);
         place = PlaceToSee(*camera->_CameraRef, box.Center(), half, 0.99f);
     }

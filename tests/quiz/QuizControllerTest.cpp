@@ -8,12 +8,15 @@
 #include "ui/languages/LanguagesController.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 using namespace Engine;
 using Brantor::AppModule;
 using Brantor::Session;
 using Brantor::Utilities::Files::SimpleXmlList;
 using Languages::LanguagesController;
+
+using Ids = std::vector<std::string>;
 
 namespace {
 
@@ -23,21 +26,32 @@ protected:
         return std::filesystem::path(Session::Current()._UserPath) / "QuizHistory";
     }
     static std::vector<XmlHistoryResult> History() {
+        const SimpleXmlList<XmlHistoryResult> list("QuizHistory");
         std::vector<XmlHistoryResult> history;
-        for (const auto& result : SimpleXmlList<XmlHistoryResult>("QuizHistory")._List())
+        for (const auto& result : list._List())
             history.push_back(*result);
         return history;
     }
     static bool IsLit(const std::string& id) {
         return Body().SpawnedObject(id)->Get<MeshRenderer>()->Float("_EnableHighlight") > 0;
     }
-    /// Of the whole body, with nothing but the question's view in the scene.
-    const CurrentAnswerInfo* QuestionWith(std::size_t rightParts) const {
-        const auto& all = Quiz()._questions();
-        const auto found = std::ranges::find_if(all, [&](const CurrentAnswerInfo& question) {
-            return question._Question.CorrectParts().size() == rightParts;
+    /// An exam of all that is asked about a system.
+    void BeginWhole(const std::string& system) {
+        int available = 0;
+        Quiz().OnSelectedSystemsUpdated.Add([&](int count) { available = count; });
+        Quiz().AddSystem(system);
+        Quiz().OnSelectedSystemsUpdated.Clear();
+        Begin({}, available, 10);
+    }
+    /// The first one for which parts like these are right.
+    template <class Condition> static const CurrentAnswerInfo& QuestionFor(Condition&& isMeant) {
+        const auto& exam = Quiz()._questions();
+        const auto found = std::ranges::find_if(exam, [&](const CurrentAnswerInfo& question) {
+            return isMeant(question._Question.CorrectParts());
         });
-        return found == all.end() ? nullptr : &*found;
+        if (found == exam.end())
+            throw std::runtime_error("There is no such question");
+        return *found;
     }
 };
 
@@ -191,47 +205,31 @@ TEST_F(QuizControllerTest, PartsArePickedHiddenAndShownAgain) {
 }
 
 TEST_F(QuizControllerTest, APieceOfTheRightPartIsRight) {
-    CurrentAnswerInfo question;
-    question._Question.Distractors[0] = "N01130010";
     OpenQuiz();
-    Quiz().AddSystem("S01");
-    Quiz()._SelectedTime = 10;
-    int available = 0;
-    Quiz().OnSelectedSystemsUpdated.Add([&](int count) { available = count; });
-    Quiz().SetDifficultyLevel(0);
-    Quiz().CreateQuiz(available);
-    Quiz().StartQuiz();
-    WaitForQuestion();
-    const auto& exam = Quiz()._questions();
-    const auto found = std::ranges::find_if(exam, [](const CurrentAnswerInfo& question) {
-        return question._Question.DistractorCorrect() == "N01130010";
-    });
-    ASSERT_NE(found, exam.end());
-    for (int i = 1; i < found->_CurrentIndex; ++i)
-        Quiz().NextQuestion();
+    BeginWhole("S01");
+    const Ids mandible = {"N01130010"};
+    const CurrentAnswerInfo& question = QuestionFor([&](const Ids& right) { return right == mandible; });
+    for (int i = 1; i < question._CurrentIndex; ++i)
+        Quiz().NextQuestion(); // the last one counts
     WaitForQuestion();
     AnswerWith("N01130011");
-    EXPECT_TRUE(found->_AnswerIsCorrect);
+    EXPECT_TRUE(question._AnswerIsCorrect);
 }
 
 TEST_F(QuizControllerTest, AReviewLightsAllRightPartsAndFadesTheRest) {
     OpenQuiz();
-    int available = 0;
-    Quiz().OnSelectedSystemsUpdated.Add([&](int count) { available = count; });
-    Quiz().AddSystem("S03");
-    Begin({}, available, 10);
+    BeginWhole("S03");
     EXPECT_TRUE(Quiz().Submit());
-    const CurrentAnswerInfo* pair = QuestionWith(2);
-    ASSERT_TRUE(pair);
+    const CurrentAnswerInfo& pair = QuestionFor([](const Ids& right) { return right.size() == 2; });
     int reviewed = 0;
     Quiz().OnAnswerSelected.Add(
         [&](const CurrentAnswerInfo& question) { reviewed = question._CurrentIndex; });
-    Quiz().ShowQuizResults(*pair);
+    Quiz().ShowQuizResults(pair);
     WaitForQuestion();
     RunFor(3); // the camera glides
-    EXPECT_EQ(reviewed, pair->_CurrentIndex);
+    EXPECT_EQ(reviewed, pair._CurrentIndex);
     const Camera& camera = *CameraController::s_Instance()->_CameraRef;
-    const std::vector<std::string> right = pair->_Question.CorrectParts();
+    const Ids right = pair._Question.CorrectParts();
     for (const auto& [id, part] : Body()._SpawnedParts) {
         const bool isRight = std::ranges::find(right, id) != right.end();
         EXPECT_EQ(IsLit(id), isRight) << id;
@@ -240,7 +238,7 @@ TEST_F(QuizControllerTest, AReviewLightsAllRightPartsAndFadesTheRest) {
         EXPECT_TRUE(!isRight || Rect(0, 0, 1280, 720).Contains(Vector2(place))) << id;
     }
     Next();
-    EXPECT_EQ(reviewed, pair->_CurrentIndex % available + 1);
+    EXPECT_EQ(reviewed, pair._CurrentIndex % int(Quiz()._questions().size()) + 1);
 }
 
 TEST_F(QuizControllerTest, QuestionsFollowTheLanguageWhileTheQuizIsOpen) {
