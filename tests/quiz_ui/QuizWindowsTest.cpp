@@ -94,7 +94,8 @@ protected:
     }
     static std::vector<XmlHistoryResult> History() {
         std::vector<XmlHistoryResult> history;
-        for (const auto& result : SimpleXmlList<XmlHistoryResult>("QuizHistory")._List())
+        const SimpleXmlList<XmlHistoryResult> file("QuizHistory");
+        for (const auto& result : file._List())
             history.push_back(*result);
         return history;
     }
@@ -208,7 +209,7 @@ TEST_F(QuizPanelsTest, AnExamEndsWithItsTimeOrIsLeft) {
 
 TEST_F(QuizPanelsTest, TheChoiceFollowsTheQuestionsThereAre) {
     OpenWindows();
-    Press("Setup/Window/Header/I0065");
+    Press("Setup/Window/Header/Functions/I0065");
     EXPECT_TRUE(MenuUIController::Instance()->IsPanelActive());
     MenuUIController::Instance()->OnCloseButtonClicked();
     EXPECT_FALSE(MenuUIController::Instance()->IsPanelActive());
@@ -218,7 +219,7 @@ TEST_F(QuizPanelsTest, TheChoiceFollowsTheQuestionsThereAre) {
     const float all = Amount("Questions").Max();
     Amount("Questions").SetValue(all);
     EXPECT_TRUE(ButtonWith("Start"));
-    EXPECT_FALSE(Find<Toggle>("Setup/Window/Header/I0065").IsUsable());
+    EXPECT_FALSE(Find<Toggle>("Setup/Window/Header/Functions/I0065").IsUsable());
     Panels()._MainQuizPanel->Object().FindInChildren<Dropdown>()->SetValue(1);
     EXPECT_LT(Amount("Questions").Value(), all);
     EXPECT_EQ(Text("Setup/Window/Side/Scroll/Choices/Questions/Value"),
@@ -228,7 +229,7 @@ TEST_F(QuizPanelsTest, TheChoiceFollowsTheQuestionsThereAre) {
     StartExam(1, 5);
     EXPECT_FALSE(Find<AnchoredRect>("Exam/Question/Scroll/Content/Answers").Object().IsActive());
     Press("Exam/Exit");
-    EXPECT_TRUE(Find<Toggle>("Setup/Window/Header/I0065").IsUsable());
+    EXPECT_TRUE(Find<Toggle>("Setup/Window/Header/Functions/I0065").IsUsable());
     EXPECT_EQ(Panels()._MainQuizPanel->Object().FindInChildren<Dropdown>()->Value(), 1);
 }
 
