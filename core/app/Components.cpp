@@ -20,6 +20,7 @@
 #include "ui/Components.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyManager.h"
+#include "ultrasound/Components.h"
 
 namespace Brantor {
 
@@ -28,6 +29,7 @@ void RegisterAllComponents() {
     RegisterCoreComponents();
     RegisterUiComponents();
     RegisterInteractionComponents();
+    RegisterUltrasoundComponents();
     RegisterToolComponents();
     RegisterDicomComponents();
     RegisterAnatomyUiComponents();
