@@ -7,7 +7,6 @@
 #include "engine/Tasks.h"
 #include "ultrasound/UltrasoundLayers.h"
 
-#include <set>
 #include <utility>
 
 namespace Brantor::Ultrasound {
@@ -28,9 +27,10 @@ ScannedParts::Look LookOf(const MeshRenderer& part) {
     const Color ofSystem = ColorOf(part.Properties(), "_CapColor", SoftTissue);
     const bool isPicked = part.Float("_USSelected") != 0;
     if (!part.Material())
-        return {ofSystem, Color::White(), isPicked};
+        return {ofSystem, Color::Clear(), Color::White(), isPicked};
     const Material::ValuesByName& surface = part.Material()->Values();
-    return {ColorOf(surface, "_Sound", ofSystem), ColorOf(surface, "color", Color::White()), isPicked};
+    return {ColorOf(surface, "_Sound", ofSystem), ColorOf(surface, "_Filling", Color::Clear()),
+            ColorOf(surface, "color", Color::White()), isPicked};
 }
 
 } // namespace
@@ -51,6 +51,9 @@ bool ScannedParts::Refresh() {
         const Handle<MeshCollider> collider = renderer->Object().Get<MeshCollider>();
         if (!collider || !collider->Tree())
             continue;
+        const Look look = LookOf(*renderer);
+        if (look.tissue.a == 0) // hair, which no machine shows
+            continue;
         const auto prepared = _meshes.find(collider->Tree());
         if (prepared == _meshes.end()) {
             unknown.insert(collider->Tree());
@@ -59,15 +62,13 @@ bool ScannedParts::Refresh() {
         used.insert(*prepared);
         if (!prepared->second) // its preparation has failed
             continue;
-        const Look look = LookOf(*renderer);
-        if (look.tissue.a == 0) // hair, which no machine shows
-            continue;
-        parts.push_back({prepared->second, renderer->Transform().WorldMatrix(), layer == Layers::Skin});
+        parts.push_back({prepared->second, renderer->Transform().WorldMatrix(), layer == Layers::Skin,
+                         look.filling.a != 0});
         looks.push_back(look);
     }
     _meshes = std::move(used);
     if (!_preparation && !unknown.empty())
-        Prepare({unknown.begin(), unknown.end()});
+        Prepare(unknown);
     if (parts == _parts && looks == _looks)
         return false;
     _parts = std::move(parts);
@@ -83,9 +84,9 @@ void ScannedParts::TakePrepared() {
     _preparation.reset();
 }
 
-void ScannedParts::Prepare(std::vector<Tree> trees) {
+void ScannedParts::Prepare(const std::set<Tree>& trees) {
     _preparation = std::make_shared<Preparation>();
-    _preparation->trees = std::move(trees);
+    _preparation->trees.assign(trees.begin(), trees.end());
     _preparation->meshes.resize(_preparation->trees.size());
     Tasks& tasks = Runtime::Current().Tasks();
     _preparation->end = tasks.Run([preparation = _preparation, &tasks] {

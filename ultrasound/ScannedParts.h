@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 namespace Brantor::Ultrasound {
@@ -16,8 +17,8 @@ namespace Brantor::Ultrasound {
 class ScannedParts {
 public:
     struct Look {
-        Engine::Color tissue; // as `USSystemColor` has it
-        Engine::Color color;  // of its material
+        Engine::Color tissue, filling; // as `USSystemColor` has it; clear: no filling
+        Engine::Color color;           // of its material
         bool isPicked;
         friend bool operator==(const Look&, const Look&) = default;
     };
@@ -38,7 +39,7 @@ private:
     };
 
     void TakePrepared();
-    void Prepare(std::vector<Tree> trees);
+    void Prepare(const std::set<Tree>& trees);
 
     std::vector<CutPart> _parts;
     std::vector<Look> _looks;

@@ -2,9 +2,11 @@
 
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
+#include "ultrasound/Cavities.h"
 #include "ultrasound/Noise.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Brantor::Ultrasound {
 
@@ -14,8 +16,8 @@ namespace {
 
 constexpr float FirstAfter = 0.02f, Interval = 0.1f; // seconds
 
-/// What isn't part of the body. Gel fills the gap between the probe and the skin. Air lets nothing through, and
-/// has no border that would shine where the gel ends.
+/// What isn't part of the body. Gel fills the gap between the probe and the skin. Air lets nothing through,
+/// and has no border that would shine where the gel ends.
 constexpr Color Gel{0, 0.24f, 0}, Air{0, 0.24f, 1};
 constexpr float GelDepth = 0.015f; // metres
 
@@ -29,6 +31,19 @@ PlaneArea AreaOf(const Camera& camera) {
 void Write(Texture& texture, const std::vector<std::uint32_t>& pixels) {
     texture.Write(0, 0, texture.Width(), texture.Height(),
                   reinterpret_cast<const std::uint8_t*>(pixels.data()));
+}
+
+/// Of a part, and of the cavity in it.
+using Colors = std::array<std::uint32_t, 2>;
+
+std::vector<std::uint32_t> Colored(const PartPicture& picture, const std::vector<Colors>& parts,
+                                   std::uint32_t nothing) {
+    std::vector<std::uint32_t> pixels(picture.parts.size());
+    std::ranges::transform(picture.parts, pixels.begin(), [&](std::uint16_t part) {
+        const bool isInside = (part & PartPicture::Inside) != 0;
+        return part == PartPicture::None ? nothing : parts[part & ~PartPicture::Inside][isInside];
+    });
+    return pixels;
 }
 
 /// Borders between parts are darker.
@@ -145,33 +160,31 @@ void UltrasoundVisualization::DrawSection(const PlaneArea& area) {
     Texture& target = *UtilCamera().Target();
     PartPicture picture{target.Width(), target.Height(), {}};
     _section.Paint(area, picture);
-    std::vector<std::uint32_t> tissues, picked;
-    for (const ScannedParts::Look& look : _parts.Looks())
-        tissues.push_back(look.tissue.Packed());
-    const int gelRows = int(GelDepth / (2 * area.halfSize.y) * float(picture.height));
-    std::vector<std::uint32_t> pixels(picture.parts.size());
-    for (std::size_t i = 0; i < pixels.size(); ++i) {
-        const std::uint16_t part = picture.parts[i];
-        pixels[i] = part != PartPicture::None          ? tissues[part]
-                    : int(i) / picture.width < gelRows ? Gel.Packed()
-                                                       : Air.Packed();
+    FillCavities(picture, _parts.Parts());
+    std::vector<Colors> tissues, marks;
+    for (const ScannedParts::Look& look : _parts.Looks()) {
+        tissues.push_back({look.tissue.Packed(), look.filling.Packed()});
+        const std::uint32_t mark = look.isPicked ? Color::White().Packed() : Color::Clear().Packed();
+        marks.push_back({mark, mark});
+    }
+    std::vector<std::uint32_t> pixels = Colored(picture, tissues, Air.Packed());
+    const std::size_t gelRows(GelDepth / (2 * area.halfSize.y) * float(picture.height));
+    for (std::size_t i = 0; i < std::min(pixels.size(), gelRows * picture.width); ++i) {
+        if (picture.parts[i] == PartPicture::None)
+            pixels[i] = Gel.Packed();
     }
     Write(target, pixels);
-    for (std::size_t i = 0; i < pixels.size(); ++i)
-        pixels[i] =
-            picture.parts[i] != PartPicture::None && _parts.Looks()[picture.parts[i]].isPicked ? ~0u : 0;
-    Write(*SelectionViewTex, pixels);
+    Write(*SelectionViewTex, Colored(picture, marks, Color::Clear().Packed()));
 }
 
 void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
     PartPicture picture{ClipViewTex->Width(), ClipViewTex->Height(), {}};
     _section.Paint(area, picture);
-    std::vector<std::uint32_t> pixels(picture.parts.size(), Color::Black().Packed());
-    for (std::size_t i = 0; i < pixels.size(); ++i) {
-        if (picture.parts[i] != PartPicture::None)
-            pixels[i] = _parts.Looks()[picture.parts[i]].color.Packed();
-    }
-    Write(*ClipViewTex, Outlined(picture, std::move(pixels)));
+    FillCavities(picture, _parts.Parts());
+    std::vector<Colors> colors;
+    for (const ScannedParts::Look& look : _parts.Looks())
+        colors.push_back({look.color.Packed(), Mix(look.color, Color::Black(), 0.25f).Packed()});
+    Write(*ClipViewTex, Outlined(picture, Colored(picture, colors, Color::Black().Packed())));
 }
 
 } // namespace Brantor::Ultrasound
