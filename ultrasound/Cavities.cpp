@@ -1,6 +1,7 @@
 #include "ultrasound/Cavities.h"
 
 #include <algorithm>
+#include <tuple>
 #include <vector>
 
 namespace Brantor::Ultrasound {
@@ -17,46 +18,58 @@ struct Run {
     int region; // of the envelope; -1: of another part
 };
 
-/// Areas of the envelope that hang together.
+/// Areas of the envelope that hang together, and what lies around them.
 class Regions {
 public:
+    explicit Regions(std::span<const CutPart> parts) : _parts(parts) {}
+
     int Add() {
-        _regions.push_back({int(_regions.size())});
+        _regions.push_back({int(_regions.size()), 0, PartPicture::None});
         return int(_regions.size()) - 1;
     }
-    void Join(int a, int b) {
-        a = Root(a), b = Root(b);
-        if (a == b)
-            return;
-        Region &kept = _regions[a], &joined = _regions[b];
-        joined.root = a;
-        kept.border += joined.border;
-        kept.closed += joined.closed;
-        if (joined.longest > kept.longest)
-            kept.longest = joined.longest, kept.around = joined.around;
+    void Touch(const Run& a, const Run& b, int length) {
+        if (a.region >= 0 && b.region >= 0) {
+            if (length > Narrow)
+                Join(a.region, b.region);
+        } else if (a.region >= 0) {
+            AddBorder(a.region, b.part, length);
+        } else if (b.region >= 0) {
+            AddBorder(b.region, a.part, length);
+        }
     }
-    void AddBorder(int region, int length, std::uint16_t part, bool isHollow) {
-        Region& bordering = _regions[Root(region)];
-        bordering.border += length;
-        if (!isHollow)
-            return;
-        bordering.closed += length;
-        if (length > bordering.longest)
-            bordering.longest = length, bordering.around = part;
+    /// Once all is known, and before `Around`.
+    void FindCavities() {
+        for (Contact& contact : _contacts)
+            contact.region = Root(contact.region);
+        std::ranges::sort(_contacts, {}, [](const Contact& contact) {
+            return std::tuple(contact.region, contact.filling, contact.length);
+        });
+        int closed = 0;
+        for (std::size_t i = 0; i < _contacts.size(); ++i) {
+            const Contact& contact = _contacts[i];
+            const bool isFirst = i == 0 || _contacts[i - 1].region != contact.region ||
+                                 _contacts[i - 1].filling != contact.filling;
+            closed = (isFirst ? 0 : closed) + contact.length;
+            Region& region = _regions[contact.region];
+            if (float(closed) > MostlyClosed * float(region.border))
+                region.around = contact.part;
+        }
     }
     /// The part that has this region in it, or none.
-    std::uint16_t Around(int region) {
-        const Region& found = _regions[Root(region)];
-        const bool isCavity = float(found.closed) > MostlyClosed * float(found.border);
-        return isCavity ? found.around : PartPicture::None;
-    }
+    std::uint16_t Around(int region) { return _regions[Root(region)].around; }
 
 private:
     struct Region {
         int root;
-        int border = 0, closed = 0; // pixels of the way around; those along hollow parts
-        int longest = 0;            // piece of it along one part
-        std::uint16_t around = PartPicture::None;
+        int border; // pixels of the way around
+        std::uint16_t around;
+    };
+    /// With a hollow part.
+    struct Contact {
+        int region;
+        std::uint32_t filling;
+        int length;
+        std::uint16_t part;
     };
 
     int Root(int region) {
@@ -64,28 +77,28 @@ private:
             region = _regions[region].root = _regions[_regions[region].root].root;
         return region;
     }
+    void Join(int a, int b) {
+        const int kept = Root(a), joined = Root(b);
+        if (kept == joined)
+            return;
+        _regions[joined].root = kept;
+        _regions[kept].border += _regions[joined].border;
+    }
+    void AddBorder(int region, std::uint16_t part, int length) {
+        _regions[Root(region)].border += length;
+        if (part != PartPicture::None && _parts[part].filling != 0)
+            _contacts.push_back({region, _parts[part].filling, length, part});
+    }
 
+    std::span<const CutPart> _parts;
     std::vector<Region> _regions;
+    std::vector<Contact> _contacts;
 };
 
 } // namespace
 
 void FillCavities(PartPicture& picture, std::span<const CutPart> parts) {
-    const auto isHollow = [parts](std::uint16_t part) {
-        return part != PartPicture::None && parts[part].isHollow;
-    };
-    Regions regions;
-    const auto touch = [&](const Run& a, const Run& b, int length) {
-        if (a.region >= 0 && b.region >= 0) {
-            if (length > Narrow)
-                regions.Join(a.region, b.region);
-        }
-        else if (a.region >= 0)
-            regions.AddBorder(a.region, length, b.part, isHollow(b.part));
-        else if (b.region >= 0)
-            regions.AddBorder(b.region, length, a.part, isHollow(a.part));
-    };
-
+    Regions regions(parts);
     std::vector<Run> runs;
     std::vector<std::size_t> rows{0}; // where each begins
     for (int y = 0; y < picture.height; ++y) {
@@ -98,18 +111,18 @@ void FillCavities(PartPicture& picture, std::span<const CutPart> parts) {
             const bool isEnvelope = row[begin] != PartPicture::None && parts[row[begin]].isEnvelope;
             runs.push_back({begin, x, row[begin], isEnvelope ? regions.Add() : -1});
             if (begin > 0)
-                touch(runs[runs.size() - 2], runs.back(), 1);
+                regions.Touch(runs[runs.size() - 2], runs.back(), 1);
         }
-        for (std::size_t above = y > 0 ? rows[y - 1] : first, here = first;
-             above < first && here < runs.size();) {
-            const int end = std::min(runs[above].end, runs[here].end);
-            touch(runs[above], runs[here], end - std::max(runs[above].begin, runs[here].begin));
-            const bool aboveEnds = runs[above].end == end, hereEnds = runs[here].end == end;
-            above += aboveEnds, here += hereEnds;
+        for (std::size_t above = y > 0 ? rows[y - 1] : first, here = first; above < first;) {
+            const Run &upper = runs[above], &lower = runs[here];
+            const int end = std::min(upper.end, lower.end);
+            regions.Touch(upper, lower, end - std::max(upper.begin, lower.begin));
+            above += upper.end == end;
+            here += lower.end == end;
         }
         rows.push_back(runs.size());
     }
-
+    regions.FindCavities();
     for (int y = 0; y < picture.height; ++y) {
         std::uint16_t* row = &picture.parts[std::size_t(y) * picture.width];
         for (std::size_t i = rows[y]; i < rows[y + 1]; ++i) {

@@ -23,8 +23,8 @@ struct PlaneArea {
 struct CutPart {
     std::shared_ptr<const WeldedMesh> mesh;
     Engine::Matrix4 toWorld{1};
-    bool isEnvelope = false; // lies under all others
-    bool isHollow = false;   // something fills its cavity
+    bool isEnvelope = false;   // lies under all others
+    std::uint32_t filling = 0; // of its cavity: a colour, the same one for parts that share it; 0: no cavity
 
     friend bool operator==(const CutPart&, const CutPart&) = default;
 };

@@ -7,6 +7,7 @@
 #include "engine/Tasks.h"
 #include "ultrasound/UltrasoundLayers.h"
 
+#include <set>
 #include <utility>
 
 namespace Brantor::Ultrasound {
@@ -35,40 +36,46 @@ ScannedParts::Look LookOf(const MeshRenderer& part) {
 
 } // namespace
 
+ScannedParts::Seen ScannedParts::See(const MeshRenderer& renderer) {
+    Seen seen{renderer.LookNumber(), renderer.Object().Layer(), {}, nullptr, nullptr};
+    if ((Layers::Cut >> seen.layer & 1) == 0)
+        return seen;
+    seen.look = LookOf(renderer);
+    const Handle<MeshCollider> collider = renderer.Object().Get<MeshCollider>();
+    if (collider && seen.look.tissue.a != 0) // without hair, which no machine shows
+        seen.tree = collider->Tree();
+    return seen;
+}
+
 bool ScannedParts::Refresh() {
     const std::uint64_t changes = Runtime::Current().Scene().VisibleChanges();
     if (std::exchange(_seenChanges, changes) == changes && !_preparation)
         return false;
-    TakePrepared();
+    const std::vector<MeshRenderer*>& renderers = MeshRenderer::All();
+    bool areNew = _seen.size() != renderers.size() || (_preparation && _preparation->end.HasHappened());
+    _seen.resize(renderers.size());
+    for (std::size_t i = 0; i < _seen.size(); ++i) {
+        const MeshRenderer& renderer = *renderers[i];
+        if (_seen[i].number == renderer.LookNumber() && _seen[i].layer == renderer.Object().Layer())
+            continue;
+        _seen[i] = See(renderer);
+        areNew = true;
+    }
+    if (areNew)
+        FindMeshes();
+
     std::vector<CutPart> parts;
     std::vector<Look> looks;
-    std::set<Tree> unknown;
-    std::map<Tree, std::shared_ptr<const WeldedMesh>> used;
-    for (const MeshRenderer* renderer : MeshRenderer::All()) {
-        const int layer = renderer->Object().Layer();
-        if ((Layers::Cut >> layer & 1) == 0)
+    parts.reserve(_parts.size());
+    looks.reserve(_looks.size());
+    for (std::size_t i = 0; i < _seen.size(); ++i) {
+        const Seen& seen = _seen[i];
+        if (!seen.mesh)
             continue;
-        const Handle<MeshCollider> collider = renderer->Object().Get<MeshCollider>();
-        if (!collider || !collider->Tree())
-            continue;
-        const Look look = LookOf(*renderer);
-        if (look.tissue.a == 0) // hair, which no machine shows
-            continue;
-        const auto prepared = _meshes.find(collider->Tree());
-        if (prepared == _meshes.end()) {
-            unknown.insert(collider->Tree());
-            continue;
-        }
-        used.insert(*prepared);
-        if (!prepared->second) // its preparation has failed
-            continue;
-        parts.push_back({prepared->second, renderer->Transform().WorldMatrix(), layer == Layers::Skin,
-                         look.filling.a != 0});
-        looks.push_back(look);
+        parts.push_back({seen.mesh, renderers[i]->Transform().WorldMatrix(), seen.layer == Layers::Skin,
+                         seen.look.filling.Packed()});
+        looks.push_back(seen.look);
     }
-    _meshes = std::move(used);
-    if (!_preparation && !unknown.empty())
-        Prepare(unknown);
     if (parts == _parts && looks == _looks)
         return false;
     _parts = std::move(parts);
@@ -76,17 +83,33 @@ bool ScannedParts::Refresh() {
     return true;
 }
 
-void ScannedParts::TakePrepared() {
-    if (!_preparation || !_preparation->end.HasHappened())
-        return;
-    for (std::size_t i = 0; i < _preparation->trees.size(); ++i)
-        _meshes.emplace(_preparation->trees[i], _preparation->meshes[i]);
-    _preparation.reset();
+void ScannedParts::FindMeshes() {
+    if (_preparation && _preparation->end.HasHappened()) {
+        for (std::size_t i = 0; i < _preparation->trees.size(); ++i)
+            _meshes.emplace(_preparation->trees[i], _preparation->meshes[i]);
+        _preparation.reset();
+    }
+    std::map<Tree, std::shared_ptr<const WeldedMesh>> used;
+    std::set<Tree> missing;
+    for (Seen& seen : _seen) {
+        if (!seen.tree)
+            continue;
+        const auto found = _meshes.find(seen.tree);
+        if (found == _meshes.end()) {
+            missing.insert(seen.tree);
+        } else {
+            seen.mesh = found->second;
+            used.insert(*found);
+        }
+    }
+    _meshes = std::move(used);
+    if (!_preparation && !missing.empty())
+        Prepare({missing.begin(), missing.end()});
 }
 
-void ScannedParts::Prepare(const std::set<Tree>& trees) {
+void ScannedParts::Prepare(std::vector<Tree> trees) {
     _preparation = std::make_shared<Preparation>();
-    _preparation->trees.assign(trees.begin(), trees.end());
+    _preparation->trees = std::move(trees);
     _preparation->meshes.resize(_preparation->trees.size());
     Tasks& tasks = Runtime::Current().Tasks();
     _preparation->end = tasks.Run([preparation = _preparation, &tasks] {

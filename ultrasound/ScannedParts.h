@@ -8,7 +8,6 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <set>
 #include <vector>
 
 namespace Brantor::Ultrasound {
@@ -38,9 +37,21 @@ private:
         Engine::Moment end;
     };
 
-    void TakePrepared();
-    void Prepare(const std::set<Tree>& trees);
+    /// What was found about a renderer. It holds until the renderer's look gets another number.
+    struct Seen {
+        std::uint64_t number = 0;
+        int layer = 0;
+        Look look;
+        Tree tree;                              // null: it isn't cut
+        std::shared_ptr<const WeldedMesh> mesh; // null until it has been prepared
+    };
 
+    static Seen See(const Engine::MeshRenderer& renderer);
+    /// Gives meshes to those that have been seen, and prepares what is missing.
+    void FindMeshes();
+    void Prepare(std::vector<Tree> trees);
+
+    std::vector<Seen> _seen; // in the order of the renderers
     std::vector<CutPart> _parts;
     std::vector<Look> _looks;
     std::map<Tree, std::shared_ptr<const WeldedMesh>> _meshes;

@@ -8,9 +8,10 @@
 #include "ultrasound/ImagePasses.h"
 #include "ultrasound/ScanField.h"
 #include "ultrasound/ScannedParts.h"
+#include "ultrasound/SoundLoss.h"
 
-#include <memory>
 #include <random>
+#include <vector>
 
 namespace Brantor::Ultrasound {
 
@@ -61,15 +62,21 @@ private:
     Engine::Camera& UtilCamera() const;
     void DrawNoise();
     void DrawSection(const PlaneArea& area);
+    void DrawSelection();
     void DrawClipView(const PlaneArea& area);
 
-    std::unique_ptr<ImagePasses> _passes;
+    ImagePasses _passes;
+    ScanField _field = ScanField::Curved();
     ScannedParts _parts;
     CrossSection _section;
+    SoundLoss _soundLoss;
     std::vector<PlaneArea> _areas; // of the last pictures; none: they must be drawn again
-    bool _isStale = true, _isNoiseStale = true;
-    Engine::TextureRef _noiseTex;
+    bool _isStale = true, _isNoiseStale = true, _isSelectionClear = true;
+    Engine::TextureRef _noiseTex, _lossesTex;
     std::mt19937 _random;
+    // What pictures are made in; large ones are slow to come by.
+    PartPicture _picture, _clipPicture;
+    std::vector<std::uint32_t> _tissues, _pixels;
 };
 
 } // namespace Brantor::Ultrasound
