@@ -16,7 +16,7 @@ using namespace Engine;
 namespace {
 
 /// Half of a body's width, also with the arms.
-float HalfBody(const Vector2& screen) { return 0.22f * screen.y; }
+float HalfBody(const Vector2& screen) { return 0.21f * screen.y; }
 
 float Approach(float place, float target, float seconds) {
     constexpr float Speed = 12, Near = 0.002f;
