@@ -23,6 +23,7 @@
 #include "ui/Components.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyManager.h"
+#include "ultrasound/Components.h"
 
 namespace Brantor {
 
@@ -31,6 +32,7 @@ void RegisterAllComponents() {
     RegisterCoreComponents();
     RegisterUiComponents();
     RegisterInteractionComponents();
+    RegisterUltrasoundComponents();
     RegisterToolComponents();
     RegisterDicomComponents();
     RegisterAnatomyUiComponents();
