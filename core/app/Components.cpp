@@ -14,6 +14,7 @@
 #include "modules/AnatomyModuleManager.h"
 #include "modules/DICOMModuleManager.h"
 #include "modules/MenuModule.h"
+#include "modules/UltrasoundModuleManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "tools/Components.h"
 #include "tools_ui/Components.h"
@@ -21,6 +22,7 @@
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ultrasound/Components.h"
+#include "ultrasound_ui/Components.h"
 
 namespace Brantor {
 
@@ -35,10 +37,11 @@ void RegisterAllComponents() {
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();
     RegisterDicomUiComponents();
+    RegisterUltrasoundUiComponents();
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
                                LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
                                LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles,
-                               UserAssetsUIManager>();
+                               Ultrasound::UltrasoundModuleManager, UserAssetsUIManager>();
 }
 
 } // namespace Brantor
