@@ -2,12 +2,15 @@
 
 #include "engine/Camera.h"
 #include "engine/Component.h"
-#include "engine/Material.h"
 #include "engine/Record.h"
 #include "engine/Texture.h"
+#include "ultrasound/CrossSection.h"
+#include "ultrasound/ImagePasses.h"
 #include "ultrasound/ScanField.h"
+#include "ultrasound/ScannedParts.h"
 
 #include <memory>
+#include <random>
 
 namespace Brantor::Ultrasound {
 
@@ -16,30 +19,29 @@ namespace Brantor::Ultrasound {
 /// second it cuts all parts in this plane and follows the sound through them, if anything has changed.
 ///
 /// It cuts what is in the layers of `UltrasoundLayers.h`. Each part's renderer brings "_CapColor", as
-/// `USSystemColor` has it, and "_USSelected" 1 for the one that is picked; its material's "_Color" is the
-/// colour in the clip view. The camera itself draws nothing: it has no layers and doesn't clear.
+/// `USSystemColor` has it, and "_USSelected" 1 for the one that is picked; a material whose tissue differs
+/// from its system's has "_Sound". The camera itself draws nothing: it has no layers and doesn't clear.
 class UltrasoundVisualization : public Engine::Component {
 public:
     RECORD(UltrasoundVisualization, DefaultWidth, DefaultHeight, differenceSize, NoiseTexSize, xOrg, yOrg,
            scale, ClipCamera)
-    UltrasoundVisualization();
-    ~UltrasoundVisualization() override;
 
-    /// To be shown. These stay the same; they are clear outside the scan field.
-    Engine::TextureRef FinalTextureProj;
+    /// To be shown. They stay the same ones.
+    Engine::TextureRef FinalTextureProj; // clear outside the scan field
     Engine::TextureRef SelectionViewTex; // what is picked
-    /// The same plane in the colours of the body, as wide as `ClipCamera` sees it.
+    /// The same plane in the colours of the body, as `ClipCamera` sees it.
     Engine::TextureRef ClipViewTex;
 
     int DefaultWidth = 640, DefaultHeight = 480, OrigWidth = 0, OrigHeight = 0;
-    int differenceSize = 1024, NoiseTexSize = 128;
+    int differenceSize = 1024, NoiseTexSize = 256;
     float xOrg = 0, yOrg = 0, scale = 1;
     Engine::Handle<Engine::Camera> ClipCamera; // orthographic; only its place and size count
     bool DynamicNoise = false;                 // on as soon as pictures come
 
     /// From then on pictures come.
     Engine::Routine InitializeFeature();
-    void CalcNoise();
+    /// Another noise, from the next picture on.
+    void CalcNoise() { _isNoiseStale = true; }
     /// Gives the camera a new picture of the present size.
     void CreateOrigTex();
     void SetBlurParameters(float radius, float resolution, float hstep, float vstep);
@@ -55,10 +57,19 @@ protected:
     void OnCreated() override;
 
 private:
-    struct Passes;
+    Engine::Routine UpdateAgainAndAgain();
+    Engine::Camera& UtilCamera() const;
+    void DrawNoise();
+    void DrawSection(const PlaneArea& area);
+    void DrawClipView(const PlaneArea& area);
 
-    ScanField _field = ScanField::Curved();
-    std::unique_ptr<Passes> _passes;
+    std::unique_ptr<ImagePasses> _passes;
+    ScannedParts _parts;
+    CrossSection _section;
+    std::vector<PlaneArea> _areas; // of the last pictures; none: they must be drawn again
+    bool _isStale = true, _isNoiseStale = true;
+    Engine::TextureRef _noiseTex;
+    std::mt19937 _random;
 };
 
 } // namespace Brantor::Ultrasound

@@ -1,0 +1,33 @@
+#include "ultrasound/Noise.h"
+
+#include <cmath>
+#include <cstdint>
+
+namespace Brantor::Ultrasound {
+
+namespace {
+
+/// What a slope at a corner of the grid makes of the way from there.
+float Slope(std::int32_t column, std::int32_t row, float x, float y) {
+    std::uint32_t mixed = std::uint32_t(column) * 0x9e3779b1u ^ std::uint32_t(row) * 0x85ebca77u;
+    mixed = (mixed ^ mixed >> 15) * 0x2c1b3c6du;
+    const float across = mixed & 0x10000 ? x : -x, up = mixed & 0x20000 ? y : -y;
+    return mixed & 0x40000 ? across + up : mixed & 0x80000 ? across * 1.4142f : up * 1.4142f;
+}
+
+float Ease(float share) { return share * share * share * (share * (share * 6 - 15) + 10); }
+
+} // namespace
+
+float SmoothNoise(float x, float y) {
+    const float column = std::floor(x), row = std::floor(y);
+    const auto i = std::int32_t(column), j = std::int32_t(row);
+    const float right = x - column, up = y - row;
+    const float across = Ease(right);
+    const float below = std::lerp(Slope(i, j, right, up), Slope(i + 1, j, right - 1, up), across);
+    const float above =
+        std::lerp(Slope(i, j + 1, right, up - 1), Slope(i + 1, j + 1, right - 1, up - 1), across);
+    return 0.5f + 0.7f * std::lerp(below, above, Ease(up));
+}
+
+} // namespace Brantor::Ultrasound
