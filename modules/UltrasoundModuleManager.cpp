@@ -42,7 +42,7 @@ Routine UltrasoundModuleManager::Begin() {
     loading->SetTotalProgress("Loading Body..");
     co_await module->SpawnUSBody();
     module->LoadProbe(USProbesIDs::Curved);
-    module->SettleProbe();
+    module->Settle();
     FinishStart();
 }
 

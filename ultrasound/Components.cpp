@@ -1,6 +1,8 @@
 #include "ultrasound/Components.h"
 
 #include "engine/Template.h"
+#include "ultrasound/DrapedCloth.h"
+#include "ultrasound/ProbeCable.h"
 #include "ultrasound/ProbeHand.h"
 #include "ultrasound/RoundedSolid.h"
 #include "ultrasound/ScanRectangle.h"
@@ -11,6 +13,6 @@
 using namespace Brantor::Ultrasound;
 
 void RegisterUltrasoundComponents() {
-    Engine::RegisterComponents<ProbeHand, RoundedSolid, ScanRectangle, UltraProbeController,
-                               UltrasoundManager, UltrasoundVisualization>();
+    Engine::RegisterComponents<DrapedCloth, ProbeCable, ProbeHand, RoundedSolid, ScanRectangle,
+                               UltraProbeController, UltrasoundManager, UltrasoundVisualization>();
 }

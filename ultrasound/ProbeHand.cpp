@@ -86,7 +86,7 @@ void ProbeHand::Settle() {
 }
 
 void ProbeHand::OnUpdate(float seconds) {
-    if (!_probe->CanMove) {
+    if (!_probe->CanMove || !CameraController::s_Instance()) { // headsets have none
         _isDragging = _isMoving = false;
         return;
     }

@@ -1,8 +1,8 @@
 #include "ultrasound/RoundedSolid.h"
 
-#include "engine/Material.h"
 #include "engine/MeshRenderer.h"
 #include "engine/SceneObject.h"
+#include "ultrasound/PlainSurface.h"
 
 #include <algorithm>
 #include <cmath>
@@ -72,7 +72,7 @@ MeshRef Solid(const std::vector<Section>& sections) {
         for (std::uint32_t i = 0; i < Around; ++i) {
             const std::uint32_t low = ring * Around + i, lowNext = ring * Around + (i + 1) % Around;
             for (const std::uint32_t corner :
-                 {low, low + Around, lowNext, lowNext, low + Around, lowNext + Around})
+                 {low, lowNext, low + Around, lowNext, lowNext + Around, low + Around})
                 corners.push_back(corner);
         }
     }
@@ -82,8 +82,8 @@ MeshRef Solid(const std::vector<Section>& sections) {
         AddRing(isUpper ? sections.back() : sections.front(), vertices);
         for (std::uint32_t i = 1; i + 1 < Around; ++i) {
             corners.push_back(first);
-            corners.push_back(first + (isUpper ? i + 1 : i));
             corners.push_back(first + (isUpper ? i : i + 1));
+            corners.push_back(first + (isUpper ? i + 1 : i));
         }
     }
     return std::make_shared<const Mesh>(std::move(vertices),
@@ -93,15 +93,9 @@ MeshRef Solid(const std::vector<Section>& sections) {
 } // namespace
 
 void RoundedSolid::OnCreated() {
-    Material surface("surface");
-    surface.Set("color", color);
-    surface.Set("scatter", color);
-    surface.Set("roughness", roughness);
-    surface.Set("specular", 0.04f);
-    surface.Set("wrap", 0.15f);
     MeshRenderer& solid = Object().Add<MeshRenderer>();
     solid.SetMesh(Solid(WithEdges(sections, edge)));
-    solid.SetMaterial(std::make_shared<const Material>(std::move(surface)));
+    solid.SetMaterial(PlainSurface(color, roughness));
 }
 
 } // namespace Brantor::Ultrasound

@@ -2,9 +2,12 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/SystemsManager.h"
+#include "core/ModuleSwitch.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/RoomActions.h"
+#include "ultrasound/DrapedCloth.h"
+#include "ultrasound/ProbeCable.h"
 #include "ultrasound/ProbeHand.h"
 #include "ultrasound/ScanRectangle.h"
 #include "ultrasound/UltrasoundLayers.h"
@@ -63,6 +66,8 @@ void UltrasoundManager::CreateProbe(Engine::Transform& body) {
     _cameraHeight = Probe->USCamera->Transform().LocalPosition().z;
     if (const Handle<ProbeHand> hand = probe.Get<ProbeHand>())
         hand->LieOn(body.Rotation() * Vector3(0, 0, 1), body.Rotation() * Vector3(0, -1, 0));
+    if (const Handle<ProbeCable> cable = Object().FindInChildren<ProbeCable>())
+        cable->Follow(probe.Transform());
 }
 
 Routine UltrasoundManager::SpawnUSBody() {
@@ -71,8 +76,11 @@ Routine UltrasoundManager::SpawnUSBody() {
         if (!IsLeftOut(id))
             systems.push_back(id);
     }
-    for (const std::string& id : systems)
+    for (const std::string& id : systems) {
+        if (ModuleSwitch::Current().IsLeaving())
+            co_return;
         co_await SpawnSystem(id);
+    }
 }
 
 Routine UltrasoundManager::SpawnSystem(std::string id) {
@@ -98,13 +106,15 @@ void UltrasoundManager::ChangeModelGender(bool isMale) {
     SystemsManager::Instance()->ChangeModelGender(isMale ? Anatomy::Gender::MALE : Anatomy::Gender::FEMALE,
                                                   [self = Handle(this)] {
                                                       if (self)
-                                                          self->SettleProbe();
+                                                          self->Settle();
                                                   });
 }
 
-void UltrasoundManager::SettleProbe() {
+void UltrasoundManager::Settle() {
     if (const Handle<ProbeHand> hand = Probe->Object().Get<ProbeHand>())
         hand->Settle();
+    if (const Handle<DrapedCloth> cloth = Object().FindInChildren<DrapedCloth>())
+        cloth->Fall();
 }
 
 const USProbeSet* UltrasoundManager::SettingsOf(USProbesIDs type) const {

@@ -39,8 +39,8 @@ public:
     /// For a part that comes into the scene: its layer, and how the probe sees it.
     void AssignPartSelectionScript(Engine::SceneObject& part, Brantor::Anatomy::PartState& state);
     void ChangeModelGender(bool isMale);
-    /// On the skin where it is, which may have changed under it.
-    void SettleProbe();
+    /// Puts probe and cloth on the skin as it is now.
+    void Settle();
 
     // The probe's type, and what is set for it.
     void LoadProbe(USProbesIDs type);

@@ -14,8 +14,8 @@ namespace {
 
 constexpr float FirstAfter = 0.02f, Interval = 0.1f; // seconds
 
-/// What isn't part of the body. Gel fills the gap between the probe and the skin. Air lets nothing through, and
-/// has no border that would shine where the gel ends.
+/// What isn't part of the body. Gel fills the gap between the probe and the skin. Air lets nothing through,
+/// and has no border that would shine where the gel ends.
 constexpr Color Gel{0, 0.24f, 0}, Air{0, 0.24f, 1};
 constexpr float GelDepth = 0.015f; // metres
 

@@ -51,8 +51,8 @@ void UltrasoundProbePositionsPanel::Fill() {
 void UltrasoundProbePositionsPanel::SaveProbePositionDialogue() {
     DialogueUIManager::Instance()->OpenUserInputDialogue(
         "Enter Probe Position name",
-        [](const std::string& name) { TellTrouble(Module().SaveProbePosition(name)); }, "Enter", "Cancel",
-        "Ok", {}, "", {}, "Name....");
+        [](const std::string& name) { TellTrouble(Module().SaveProbePosition(name)); }, "Enter", "QX0301",
+        "QX0294", {}, "", {}, "Name....");
 }
 
 void UltrasoundProbePositionsPanel::CreateProbePositionButton(const UltrasoundManager::Position& position) {
@@ -63,6 +63,7 @@ void UltrasoundProbePositionsPanel::CreateProbePositionButton(const UltrasoundMa
         [position] { Module().LoadProbePosition(*position); }, name.Height(), &name,
         [&](ItemButtonInfo& button) {
             button.ShowOwnName(position->Name);
+            button._LabelText->SetAlignment(Alignment::MiddleLeft);
             Keep(button);
         });
     AppUIManager::Instance()->CreateIconButton(

@@ -1,6 +1,7 @@
 #include "ultrasound_ui/UltrasoundUIManager.h"
 
 #include "anatomy/SystemsManager.h"
+#include "core/Platform.h"
 #include "engine/ui/ToggleGroup.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
@@ -69,7 +70,7 @@ void UltrasoundUIManager::CreateProbeTypes() {
             UIData()._ItemToggleTemplate, *place->Parent(), label, choose, place->Height(), place,
             [&](ItemToggleInfo& toggle) {
                 _types[std::size_t(type)] = toggle;
-                toggle._Toggle->SetGroup(place->Parent()->Object().Get<ToggleGroup>());
+                toggle._Toggle->SetGroup(place->Object().FindInParents<ToggleGroup>());
                 Keep(toggle);
             });
     }
@@ -102,10 +103,11 @@ void UltrasoundUIManager::CreateMenu() {
     AddButton("Screenshot", [this] { UltrasoundUIToolsPanel->OpenToolsUI(true); });
     AddSettings();
     AddExit(AppModule::Ultrasound);
+    const char* exit = Platform::Current()._IsPhone() ? "QX0034" : ""; // where there is room below the icon
     const std::pair<FunctionData, const Rect&> functions[] = {
         {{"Screenshot", "I0060", "", "QX0010", ItemType::Button}, ScreenshotToglRect},
         {{"Settings", "I0065", "", "QX0116", ItemType::Toggle}, SettingsRect},
-        {{"Exit", "I0092", "I0092", "", ItemType::Button}, ExitRect}};
+        {{"Exit", "I0092", "I0092", exit, ItemType::Button}, ExitRect}};
     for (const auto& [function, place] : functions)
         CreateFunctionsMenu({function}, [&](const FunctionData&) { return Place{*place->Parent(), place}; });
 }
