@@ -15,7 +15,7 @@ namespace Brantor::Ultrasound {
 
 namespace {
 
-constexpr float MostTilt = 60;
+constexpr float MostTilt = 60, MeantUpright = 8;
 
 Camera& Eyes() { return *CameraController::s_Instance()->_CameraRef; }
 
@@ -74,7 +74,8 @@ void ProbeHand::TakeHold() {
     const Vector3 right = own * Vector3(1, 0, 0);
     _grip.turn = glm::degrees(std::atan2(right.y, right.x));
     const Vector3 up = glm::angleAxis(glm::radians(-_grip.turn), Vector3(0, 0, 1)) * (own * Vector3(0, 0, 1));
-    _grip.tilt = std::clamp(glm::degrees(std::atan2(-up.y, up.z)), -MostTilt, MostTilt);
+    const float tilt = glm::degrees(std::atan2(-up.y, up.z));
+    _grip.tilt = std::abs(tilt) < MeantUpright ? 0 : std::clamp(tilt, -MostTilt, MostTilt);
     _aim = _at;
     _wanted = _grip;
     _isHeld = true;

@@ -14,7 +14,10 @@ namespace {
 
 constexpr float SecondsOfGlide = 0.3f; // of what comes from the room
 
-bool IsSameTurn(const Quaternion& a, const Quaternion& b) { return std::abs(glm::dot(a, b)) > 1 - 1e-7f; }
+bool IsSameTurn(const Quaternion& a, const Quaternion& b) {
+    constexpr float Seen = 1e-5f;
+    return std::min(glm::length(a - b), glm::length(a + b)) < Seen; // both stand for the same
+}
 
 } // namespace
 
@@ -73,8 +76,8 @@ void UltraProbeController::Put(const Vector3& position, const Quaternion& rotati
     Transform().SetRotation(rotation);
     if (HasMoved())
         ChangeGrain();
-    oldPos = position;
-    _oldRotation = rotation;
+    oldPos = Transform().Position();
+    _oldRotation = Transform().Rotation();
 }
 
 bool UltraProbeController::HasMoved() const {
