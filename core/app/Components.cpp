@@ -15,6 +15,9 @@
 #include "modules/DICOMModuleManager.h"
 #include "modules/MenuModule.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "quiz/QuizModuleManager.h"
+#include "quiz/QuizTimeController.h"
+#include "quiz_ui/Components.h"
 #include "tools/Components.h"
 #include "tools_ui/Components.h"
 #include "ui/Components.h"
@@ -35,10 +38,11 @@ void RegisterAllComponents() {
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();
     RegisterDicomUiComponents();
+    RegisterQuizUiComponents();
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
                                LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
                                LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles,
-                               UserAssetsUIManager>();
+                               QuizModuleManager, QuizTimeController, UserAssetsUIManager>();
 }
 
 } // namespace Brantor
