@@ -1,9 +1,7 @@
-// The mean of what lies along a line, its middle most of all.
+// The mean of what lies along a line, its middle most of all: nine places, of which the outer ones are read in
+// pairs, from between them.
 vec4 blurred(sampler2D picture, vec2 place, vec2 way) {
-    vec4 sum = texture(picture, place) * 0.2270;
-    sum += (texture(picture, place + way) + texture(picture, place - way)) * 0.1946;
-    sum += (texture(picture, place + way * 2.0) + texture(picture, place - way * 2.0)) * 0.1216;
-    sum += (texture(picture, place + way * 3.0) + texture(picture, place - way * 3.0)) * 0.0541;
-    sum += (texture(picture, place + way * 4.0) + texture(picture, place - way * 4.0)) * 0.0162;
-    return sum;
+    return texture(picture, place) * 0.2270 +
+           (texture(picture, place + way * 1.3846) + texture(picture, place - way * 1.3846)) * 0.3162 +
+           (texture(picture, place + way * 3.2308) + texture(picture, place - way * 3.2308)) * 0.0703;
 }

@@ -1,9 +1,8 @@
 // Grain and borders.
-in vec2 point;
-out vec4 result;
 uniform sampler2D picture;
 uniform sampler2D _ReflectionTex;
 
-void main() {
-    result = vec4(texture(picture, point).rgb + 1.0 * texture(_ReflectionTex, point).rgb, 1.0);
-}
+in vec2 point;
+out vec4 result;
+
+void main() { result = vec4(vec3(texture(picture, point).r + texture(_ReflectionTex, point).r), 1.0); }

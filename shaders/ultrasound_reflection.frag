@@ -4,6 +4,6 @@
 uniform sampler2D picture;
 
 void main() {
-    vec2 way = (acrossBeams(point) * 0.8 + alongBeam(point) * 0.25) / 400.0;
-    result = blurred(picture, point, way);
+    vec2 along = alongBeam(point), across = vec2(along.y / aspect, -along.x * aspect);
+    result = blurred(picture, point, (across * 0.8 + along * 0.25) / 400.0);
 }

@@ -40,6 +40,7 @@ constexpr struct {
     {"anatomy_ui/", 11},
     {"dicom_ui/", 11},
     {"ultrasound_ui/", 11},
+    {"quiz_ui/", 11},
     {"files_ui/", 11},
     {"modules/", 12},
     {"service/", 2},

@@ -23,14 +23,16 @@ struct PlaneArea {
 struct CutPart {
     std::shared_ptr<const WeldedMesh> mesh;
     Engine::Matrix4 toWorld{1};
-    bool isEnvelope = false; // lies under all others
+    bool isEnvelope = false;   // lies under all others
+    std::uint32_t filling = 0; // of its cavity: a colour, the same one for parts that share it; 0: no cavity
 
     friend bool operator==(const CutPart&, const CutPart&) = default;
 };
 
-/// The number of the part at each pixel, in rows from the top; `None` where there is none.
+/// The number of the part at each pixel, in rows from the top; `None` where there is none. `Inside` joins it
+/// in the cavity of a hollow part.
 struct PartPicture {
-    static constexpr std::uint16_t None = 0xffff;
+    static constexpr std::uint16_t None = 0xffff, Inside = 0x8000;
 
     int width = 0, height = 0;
     std::vector<std::uint16_t> parts;

@@ -9,13 +9,17 @@ namespace {
 
 /// What a slope at a corner of the grid makes of the way from there.
 float Slope(std::int32_t column, std::int32_t row, float x, float y) {
+    constexpr float Diagonal = 0.7071f;
+    constexpr float Slopes[8][2] = {{1, 0},  {Diagonal, Diagonal},   {0, 1},  {-Diagonal, Diagonal},
+                                    {-1, 0}, {-Diagonal, -Diagonal}, {0, -1}, {Diagonal, -Diagonal}};
     std::uint32_t mixed = std::uint32_t(column) * 0x9e3779b1u ^ std::uint32_t(row) * 0x85ebca77u;
     mixed = (mixed ^ mixed >> 15) * 0x2c1b3c6du;
-    const float across = mixed & 0x10000 ? x : -x, up = mixed & 0x20000 ? y : -y;
-    return mixed & 0x40000 ? across + up : mixed & 0x80000 ? across * 1.4142f : up * 1.4142f;
+    const auto& [across, up] = Slopes[mixed >> 29];
+    return across * x + up * y;
 }
 
 float Ease(float share) { return share * share * share * (share * (share * 6 - 15) + 10); }
+float Between(float a, float b, float share) { return a + (b - a) * share; }
 
 } // namespace
 
@@ -24,10 +28,10 @@ float SmoothNoise(float x, float y) {
     const auto i = std::int32_t(column), j = std::int32_t(row);
     const float right = x - column, up = y - row;
     const float across = Ease(right);
-    const float below = std::lerp(Slope(i, j, right, up), Slope(i + 1, j, right - 1, up), across);
+    const float below = Between(Slope(i, j, right, up), Slope(i + 1, j, right - 1, up), across);
     const float above =
-        std::lerp(Slope(i, j + 1, right, up - 1), Slope(i + 1, j + 1, right - 1, up - 1), across);
-    return 0.5f + 0.7f * std::lerp(below, above, Ease(up));
+        Between(Slope(i, j + 1, right, up - 1), Slope(i + 1, j + 1, right - 1, up - 1), across);
+    return 0.5f + Between(below, above, Ease(up));
 }
 
 } // namespace Brantor::Ultrasound

@@ -16,58 +16,73 @@ using namespace Engine;
 
 namespace {
 
-Color ColorOf(const Material::ValuesByName& values, const std::string& name, const Color& otherwise) {
+std::uint32_t ColorOf(const Material::ValuesByName& values, const std::string& name,
+                      std::uint32_t otherwise) {
     const auto found = values.find(name);
     const Vector4* color = found == values.end() ? nullptr : std::get_if<Vector4>(&found->second);
-    return color ? Color{color->r, color->g, color->b, color->a} : otherwise;
+    return color ? Color{color->r, color->g, color->b, color->a}.Packed() : otherwise;
 }
 
 /// Its surface may say more than its system.
 ScannedParts::Look LookOf(const MeshRenderer& part) {
-    constexpr Color SoftTissue{0.34f, 0.29f, 0.1f};
-    const Color ofSystem = ColorOf(part.Properties(), "_CapColor", SoftTissue);
-    const bool isPicked = part.Float("_USSelected") != 0;
-    if (!part.Material())
-        return {ofSystem, Color::White(), isPicked};
-    const Material::ValuesByName& surface = part.Material()->Values();
-    return {ColorOf(surface, "_Sound", ofSystem), ColorOf(surface, "color", Color::White()), isPicked};
+    const Color SoftTissue{0.34f, 0.29f, 0.1f};
+    ScannedParts::Look look{.tissue = ColorOf(part.Properties(), "_CapColor", SoftTissue.Packed()),
+                            .color = Color::White().Packed(),
+                            .isPicked = part.Float("_USSelected") != 0};
+    if (part.Material()) {
+        const Material::ValuesByName& surface = part.Material()->Values();
+        look.tissue = ColorOf(surface, "_Sound", look.tissue);
+        look.filling = ColorOf(surface, "_Filling", 0);
+        look.color = ColorOf(surface, "color", look.color);
+    }
+    return look;
 }
 
+/// Hair, which no machine shows.
+bool IsUnheard(const ScannedParts::Look& look) { return look.tissue >> 24 == 0; }
+
 } // namespace
+
+ScannedParts::Seen ScannedParts::See(const MeshRenderer& renderer) {
+    Seen seen{renderer.LookNumber(), renderer.Object().Layer(), {}, nullptr, nullptr};
+    if ((Layers::Cut >> seen.layer & 1) == 0)
+        return seen;
+    seen.look = LookOf(renderer);
+    const Handle<MeshCollider> collider = renderer.Object().Get<MeshCollider>();
+    if (collider && !IsUnheard(seen.look))
+        seen.tree = collider->Tree();
+    return seen;
+}
 
 bool ScannedParts::Refresh() {
     const std::uint64_t changes = Runtime::Current().Scene().VisibleChanges();
     if (std::exchange(_seenChanges, changes) == changes && !_preparation)
         return false;
-    TakePrepared();
+    const std::vector<MeshRenderer*>& renderers = MeshRenderer::All();
+    bool areNew = _seen.size() != renderers.size() || (_preparation && _preparation->end.HasHappened());
+    _seen.resize(renderers.size());
+    for (std::size_t i = 0; i < _seen.size(); ++i) {
+        const MeshRenderer& renderer = *renderers[i];
+        if (_seen[i].number == renderer.LookNumber() && _seen[i].layer == renderer.Object().Layer())
+            continue;
+        _seen[i] = See(renderer);
+        areNew = true;
+    }
+    if (areNew)
+        FindMeshes();
+
     std::vector<CutPart> parts;
     std::vector<Look> looks;
-    std::set<Tree> unknown;
-    std::map<Tree, std::shared_ptr<const WeldedMesh>> used;
-    for (const MeshRenderer* renderer : MeshRenderer::All()) {
-        const int layer = renderer->Object().Layer();
-        if ((Layers::Cut >> layer & 1) == 0)
+    parts.reserve(_parts.size());
+    looks.reserve(_looks.size());
+    for (std::size_t i = 0; i < _seen.size(); ++i) {
+        const Seen& seen = _seen[i];
+        if (!seen.mesh)
             continue;
-        const Handle<MeshCollider> collider = renderer->Object().Get<MeshCollider>();
-        if (!collider || !collider->Tree())
-            continue;
-        const auto prepared = _meshes.find(collider->Tree());
-        if (prepared == _meshes.end()) {
-            unknown.insert(collider->Tree());
-            continue;
-        }
-        used.insert(*prepared);
-        if (!prepared->second) // its preparation has failed
-            continue;
-        const Look look = LookOf(*renderer);
-        if (look.tissue.a == 0) // hair, which no machine shows
-            continue;
-        parts.push_back({prepared->second, renderer->Transform().WorldMatrix(), layer == Layers::Skin});
-        looks.push_back(look);
+        parts.push_back({seen.mesh, renderers[i]->Transform().WorldMatrix(), seen.layer == Layers::Skin,
+                         seen.look.filling});
+        looks.push_back(seen.look);
     }
-    _meshes = std::move(used);
-    if (!_preparation && !unknown.empty())
-        Prepare({unknown.begin(), unknown.end()});
     if (parts == _parts && looks == _looks)
         return false;
     _parts = std::move(parts);
@@ -75,12 +90,28 @@ bool ScannedParts::Refresh() {
     return true;
 }
 
-void ScannedParts::TakePrepared() {
-    if (!_preparation || !_preparation->end.HasHappened())
-        return;
-    for (std::size_t i = 0; i < _preparation->trees.size(); ++i)
-        _meshes.emplace(_preparation->trees[i], _preparation->meshes[i]);
-    _preparation.reset();
+void ScannedParts::FindMeshes() {
+    if (_preparation && _preparation->end.HasHappened()) {
+        for (std::size_t i = 0; i < _preparation->trees.size(); ++i)
+            _meshes.emplace(_preparation->trees[i], _preparation->meshes[i]);
+        _preparation.reset();
+    }
+    std::map<Tree, std::shared_ptr<const WeldedMesh>> used;
+    std::set<Tree> missing;
+    for (Seen& seen : _seen) {
+        if (!seen.tree)
+            continue;
+        const auto found = _meshes.find(seen.tree);
+        if (found == _meshes.end()) {
+            missing.insert(seen.tree);
+        } else {
+            seen.mesh = found->second;
+            used.insert(*found);
+        }
+    }
+    _meshes = std::move(used);
+    if (!_preparation && !missing.empty())
+        Prepare({missing.begin(), missing.end()});
 }
 
 void ScannedParts::Prepare(std::vector<Tree> trees) {

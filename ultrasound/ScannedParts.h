@@ -15,10 +15,11 @@ namespace Brantor::Ultrasound {
 /// The parts in the scene that a scan plane may cut, and how they look there.
 class ScannedParts {
 public:
+    /// Colours are packed ones.
     struct Look {
-        Engine::Color tissue; // as `USSystemColor` has it
-        Engine::Color color;  // of its material
-        bool isPicked;
+        std::uint32_t tissue = 0, filling = 0; // as `USSystemColor` has it; 0: no filling
+        std::uint32_t color = 0;               // of its material
+        bool isPicked = false;
         friend bool operator==(const Look&, const Look&) = default;
     };
 
@@ -37,9 +38,21 @@ private:
         Engine::Moment end;
     };
 
-    void TakePrepared();
+    /// What was found about a renderer. It holds until the renderer's look gets another number.
+    struct Seen {
+        std::uint64_t number = 0;
+        int layer = 0;
+        Look look;
+        Tree tree;                              // null: it isn't cut
+        std::shared_ptr<const WeldedMesh> mesh; // null until it has been prepared
+    };
+
+    static Seen See(const Engine::MeshRenderer& renderer);
+    /// Gives meshes to those that have been seen, and prepares what is missing.
+    void FindMeshes();
     void Prepare(std::vector<Tree> trees);
 
+    std::vector<Seen> _seen; // in the order of the renderers
     std::vector<CutPart> _parts;
     std::vector<Look> _looks;
     std::map<Tree, std::shared_ptr<const WeldedMesh>> _meshes;

@@ -2,9 +2,11 @@
 
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
+#include "ultrasound/Cavities.h"
 #include "ultrasound/Noise.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Brantor::Ultrasound {
 
@@ -31,18 +33,34 @@ void Write(Texture& texture, const std::vector<std::uint32_t>& pixels) {
                   reinterpret_cast<const std::uint8_t*>(pixels.data()));
 }
 
+/// Of a part, and of the cavity in it.
+using Colors = std::array<std::uint32_t, 2>;
+
+void Paint(const PartPicture& picture, const std::vector<Colors>& parts, std::uint32_t nothing,
+           std::vector<std::uint32_t>& pixels) {
+    pixels.resize(picture.parts.size());
+    std::ranges::transform(picture.parts, pixels.begin(), [&](std::uint16_t part) {
+        const bool isInside = (part & PartPicture::Inside) != 0;
+        return part == PartPicture::None ? nothing : parts[part & ~PartPicture::Inside][isInside];
+    });
+}
+
+/// By a half, a quarter, ...: the rest of a packed colour stays.
+std::uint32_t Darker(std::uint32_t color, int halves) {
+    const std::uint32_t share = color >> halves & (0xffu >> halves) * 0x010101u;
+    return (color & 0xffffff) - share | 0xff000000;
+}
+
 /// Borders between parts are darker.
-std::vector<std::uint32_t> Outlined(const PartPicture& picture, std::vector<std::uint32_t> pixels) {
-    const auto darker = [](std::uint32_t color) { return (color >> 1 & 0x7f7f7f) | 0xff000000; };
+void Outline(const PartPicture& picture, std::vector<std::uint32_t>& pixels) {
     for (int y = 0; y + 1 < picture.height; ++y) {
         const std::uint16_t* part = &picture.parts[std::size_t(y) * picture.width];
         std::uint32_t* pixel = &pixels[std::size_t(y) * picture.width];
         for (int x = 0; x + 1 < picture.width; ++x) {
             if (part[x] != part[x + 1] || part[x] != part[x + picture.width])
-                pixel[x] = darker(pixel[x]);
+                pixel[x] = Darker(pixel[x], 1);
         }
     }
-    return pixels;
 }
 
 } // namespace
@@ -52,7 +70,7 @@ void UltrasoundVisualization::OnCreated() {
         *texture = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
     _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Color);
     _noiseTex->SetWrap(Texture::Wrap::Mirror);
-    _passes = std::make_unique<ImagePasses>(DefaultWidth, DefaultHeight, differenceSize);
+    _lossesTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Color);
 }
 
 Routine UltrasoundVisualization::InitializeFeature() {
@@ -74,32 +92,34 @@ Routine UltrasoundVisualization::UpdateAgainAndAgain() {
 
 void UltrasoundVisualization::CreateOrigTex() {
     UtilCamera().SetTarget(std::make_shared<Texture>(OrigWidth, OrigHeight, Texture::Format::Color));
+    _passes.SetSizes(OrigWidth, OrigHeight, differenceSize);
     _areas.clear();
 }
 
 Camera& UltrasoundVisualization::UtilCamera() const { return *Object().Get<Camera>(); }
 
 void UltrasoundVisualization::SetBlurParameters(float radius, float resolution, float hstep, float vstep) {
-    _passes->SetBlurParameters(radius, resolution, hstep, vstep);
+    _passes.SetBlurParameters(radius, resolution, hstep, vstep);
 }
 
 void UltrasoundVisualization::SetScanField(const ScanField& field) {
-    _passes->SetScanField(field);
-    _isStale = true;
+    _field = field;
+    _passes.SetScanField(field);
+    _areas.clear();
 }
 
 void UltrasoundVisualization::SetNoiseOpacity(float power) {
-    _passes->NoiseMat.Set("_power", power);
+    _passes.NoiseMat.Set("_power", power);
     _isStale = true;
 }
 
 void UltrasoundVisualization::SetNoiseOffset(float offset) {
-    _passes->NoiseMat.Set("_offsetX", offset);
+    _passes.NoiseMat.Set("_offsetX", offset);
     _isStale = true;
 }
 
 void UltrasoundVisualization::SetAttenuation(float intensity) {
-    _passes->ShadowMat.Set("_ShadowIntensity", intensity);
+    _passes.ShadowMat.Set("_ShadowIntensity", intensity);
     _isStale = true;
 }
 
@@ -113,6 +133,9 @@ void UltrasoundVisualization::UpdateBlit() {
     if (isCutAnew) {
         _section.Cut(_parts.Parts(), areas);
         DrawSection(areas[0]);
+        DrawSelection();
+        Write(*_lossesTex, _soundLoss.Follow(
+                               {_picture.width, _picture.height, _tissues, 2 * areas[0].halfSize.y}, _field));
         if (ClipCamera)
             DrawClipView(areas[1]);
         _areas = std::move(areas);
@@ -120,58 +143,69 @@ void UltrasoundVisualization::UpdateBlit() {
     if (std::exchange(_isNoiseStale, false))
         DrawNoise();
     _isStale = false;
-    _passes->Blits({UtilCamera().Target(), 2 * _areas[0].halfSize.y, _noiseTex, SelectionViewTex},
-                   FinalTextureProj);
+    _passes.Blits({UtilCamera().Target(), _lossesTex, _noiseTex, SelectionViewTex}, FinalTextureProj);
     Scene().MarkVisibleChange();
 }
 
 void UltrasoundVisualization::DrawNoise() {
+    // Each pixel shows the noise at a place of its own. Those that were found once serve all pictures.
+    constexpr std::size_t Places = 4096;
     std::uniform_real_distribution<float> start(0, 50);
-    std::vector<std::uint32_t> pixels;
-    pixels.reserve(std::size_t(NoiseTexSize) * NoiseTexSize);
-    const float step = scale / float(NoiseTexSize);
-    for (int row = 0; row < NoiseTexSize; ++row) {
-        for (int column = 0; column < NoiseTexSize; ++column) {
-            const float x = start(_random) + xOrg + float(column) * step;
-            const float y = start(_random) + yOrg + float(row) * step;
-            const float grey = std::clamp(SmoothNoise(x, y), 0.0f, 1.0f);
-            pixels.push_back(std::uint32_t(grey * 255 + 0.5f) * 0x010101u | 0xff000000u);
-        }
+    while (_noise.size() < Places) {
+        const float along = scale * float(_noise.size()) / Places;
+        const float x = start(_random) + xOrg + along, y = start(_random) + yOrg + along;
+        const float grey = std::clamp(SmoothNoise(x, y), 0.0f, 1.0f);
+        _noise.push_back(Color{grey, grey, grey}.Packed());
     }
-    Write(*_noiseTex, pixels);
+    _pixels.resize(std::size_t(NoiseTexSize) * NoiseTexSize);
+    for (std::uint32_t& pixel : _pixels)
+        pixel = _noise[_random() % Places];
+    Write(*_noiseTex, _pixels);
 }
 
 void UltrasoundVisualization::DrawSection(const PlaneArea& area) {
     Texture& target = *UtilCamera().Target();
-    PartPicture picture{target.Width(), target.Height(), {}};
-    _section.Paint(area, picture);
-    std::vector<std::uint32_t> tissues, picked;
+    _picture.width = target.Width();
+    _picture.height = target.Height();
+    _section.Paint(area, _picture);
+    FillCavities(_picture, _parts.Parts());
+    std::vector<Colors> tissues;
     for (const ScannedParts::Look& look : _parts.Looks())
-        tissues.push_back(look.tissue.Packed());
-    const int gelRows = int(GelDepth / (2 * area.halfSize.y) * float(picture.height));
-    std::vector<std::uint32_t> pixels(picture.parts.size());
-    for (std::size_t i = 0; i < pixels.size(); ++i) {
-        const std::uint16_t part = picture.parts[i];
-        pixels[i] = part != PartPicture::None          ? tissues[part]
-                    : int(i) / picture.width < gelRows ? Gel.Packed()
-                                                       : Air.Packed();
+        tissues.push_back({look.tissue, look.filling});
+    Paint(_picture, tissues, Air.Packed(), _tissues);
+    const std::size_t gelRows(GelDepth / (2 * area.halfSize.y) * float(_picture.height));
+    for (std::size_t i = 0; i < std::min(_tissues.size(), gelRows * _picture.width); ++i) {
+        if (_picture.parts[i] == PartPicture::None)
+            _tissues[i] = Gel.Packed();
     }
-    Write(target, pixels);
-    for (std::size_t i = 0; i < pixels.size(); ++i)
-        pixels[i] =
-            picture.parts[i] != PartPicture::None && _parts.Looks()[picture.parts[i]].isPicked ? ~0u : 0;
-    Write(*SelectionViewTex, pixels);
+    Write(target, _tissues);
+}
+
+void UltrasoundVisualization::DrawSelection() {
+    const auto& looks = _parts.Looks();
+    const bool isClear = std::ranges::none_of(looks, &ScannedParts::Look::isPicked);
+    if (std::exchange(_isSelectionClear, isClear) && isClear)
+        return;
+    std::vector<Colors> marks;
+    for (const ScannedParts::Look& look : looks) {
+        const std::uint32_t mark = look.isPicked ? ~0u : 0;
+        marks.push_back({mark, mark});
+    }
+    Paint(_picture, marks, 0, _pixels);
+    Write(*SelectionViewTex, _pixels);
 }
 
 void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
-    PartPicture picture{ClipViewTex->Width(), ClipViewTex->Height(), {}};
-    _section.Paint(area, picture);
-    std::vector<std::uint32_t> pixels(picture.parts.size(), Color::Black().Packed());
-    for (std::size_t i = 0; i < pixels.size(); ++i) {
-        if (picture.parts[i] != PartPicture::None)
-            pixels[i] = _parts.Looks()[picture.parts[i]].color.Packed();
-    }
-    Write(*ClipViewTex, Outlined(picture, std::move(pixels)));
+    _clipPicture.width = ClipViewTex->Width();
+    _clipPicture.height = ClipViewTex->Height();
+    _section.Paint(area, _clipPicture);
+    FillCavities(_clipPicture, _parts.Parts());
+    std::vector<Colors> colors;
+    for (const ScannedParts::Look& look : _parts.Looks())
+        colors.push_back({look.color, Darker(look.color, 2)});
+    Paint(_clipPicture, colors, Color::Black().Packed(), _pixels);
+    Outline(_clipPicture, _pixels);
+    Write(*ClipViewTex, _pixels);
 }
 
 } // namespace Brantor::Ultrasound

@@ -8,9 +8,10 @@
 #include "ultrasound/ImagePasses.h"
 #include "ultrasound/ScanField.h"
 #include "ultrasound/ScannedParts.h"
+#include "ultrasound/SoundLoss.h"
 
-#include <memory>
 #include <random>
+#include <vector>
 
 namespace Brantor::Ultrasound {
 
@@ -32,7 +33,7 @@ public:
     /// The same plane in the colours of the body, as `ClipCamera` sees it.
     Engine::TextureRef ClipViewTex;
 
-    int DefaultWidth = 640, DefaultHeight = 480, OrigWidth = 0, OrigHeight = 0;
+    int DefaultWidth = 592, DefaultHeight = 444, OrigWidth = 0, OrigHeight = 0;
     int differenceSize = 1024, NoiseTexSize = 256;
     float xOrg = 0, yOrg = 0, scale = 1;
     Engine::Handle<Engine::Camera> ClipCamera; // orthographic; only its place and size count
@@ -61,15 +62,22 @@ private:
     Engine::Camera& UtilCamera() const;
     void DrawNoise();
     void DrawSection(const PlaneArea& area);
+    void DrawSelection();
     void DrawClipView(const PlaneArea& area);
 
-    std::unique_ptr<ImagePasses> _passes;
+    ImagePasses _passes;
+    ScanField _field = ScanField::Curved();
     ScannedParts _parts;
     CrossSection _section;
+    SoundLoss _soundLoss;
     std::vector<PlaneArea> _areas; // of the last pictures; none: they must be drawn again
-    bool _isStale = true, _isNoiseStale = true;
-    Engine::TextureRef _noiseTex;
+    bool _isStale = true, _isNoiseStale = true, _isSelectionClear = true;
+    Engine::TextureRef _noiseTex, _lossesTex;
     std::mt19937 _random;
+    std::vector<std::uint32_t> _noise;
+    // What pictures are made in; large ones are slow to come by.
+    PartPicture _picture, _clipPicture;
+    std::vector<std::uint32_t> _tissues, _pixels;
 };
 
 } // namespace Brantor::Ultrasound

@@ -16,6 +16,9 @@
 #include "modules/MenuModule.h"
 #include "modules/UltrasoundModuleManager.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "quiz/QuizModuleManager.h"
+#include "quiz/QuizTimeController.h"
+#include "quiz_ui/Components.h"
 #include "tools/Components.h"
 #include "tools_ui/Components.h"
 #include "ui/Components.h"
@@ -38,10 +41,12 @@ void RegisterAllComponents() {
     RegisterToolsUiComponents();
     RegisterDicomUiComponents();
     RegisterUltrasoundUiComponents();
+    RegisterQuizUiComponents();
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
                                LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
                                LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles,
-                               Ultrasound::UltrasoundModuleManager, UserAssetsUIManager>();
+                               QuizModuleManager, QuizTimeController, Ultrasound::UltrasoundModuleManager,
+                               UserAssetsUIManager>();
 }
 
 } // namespace Brantor
