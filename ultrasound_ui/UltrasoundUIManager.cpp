@@ -101,7 +101,7 @@ void UltrasoundUIManager::CreateButtons() {
 
 void UltrasoundUIManager::CreateMenu() {
     AddButton("Screenshot", [this] { UltrasoundUIToolsPanel->OpenToolsUI(true); });
-    AddSettings();
+    AddSettings({}, [this](bool) { UltrasoundUIToolsPanel->OpenToolsUI(false); });
     AddExit(AppModule::Ultrasound);
     const char* exit = Platform::Current()._IsPhone() ? "QX0034" : ""; // where there is room below the icon
     const std::pair<FunctionData, const Rect&> functions[] = {
