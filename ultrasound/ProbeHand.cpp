@@ -15,7 +15,7 @@ namespace Brantor::Ultrasound {
 
 namespace {
 
-constexpr float MostTilt = 60, MeantUpright = 8;
+constexpr float MostTilt = 60;
 
 Camera& Eyes() { return *CameraController::s_Instance()->_CameraRef; }
 
@@ -74,15 +74,22 @@ void ProbeHand::TakeHold() {
     const Vector3 right = own * Vector3(1, 0, 0);
     _grip.turn = glm::degrees(std::atan2(right.y, right.x));
     const Vector3 up = glm::angleAxis(glm::radians(-_grip.turn), Vector3(0, 0, 1)) * (own * Vector3(0, 0, 1));
-    const float tilt = glm::degrees(std::atan2(-up.y, up.z));
-    _grip.tilt = std::abs(tilt) < MeantUpright ? 0 : std::clamp(tilt, -MostTilt, MostTilt);
+    _grip.tilt = std::clamp(glm::degrees(std::atan2(-up.y, up.z)), -MostTilt, MostTilt);
     _aim = _at;
     _wanted = _grip;
     _isHeld = true;
 }
 
-void ProbeHand::Settle() {
+/// It leans only as the user has tilted it.
+void ProbeHand::TakeHoldUpright() {
+    const bool wasHeld = _isHeld;
     TakeHold();
+    if (!wasHeld)
+        _wanted.tilt = 0;
+}
+
+void ProbeHand::Settle() {
+    TakeHoldUpright();
     _isMoving = true;
 }
 
@@ -153,7 +160,7 @@ void ProbeHand::FollowPointer() {
         _isDragging = isOnProbe || Skin::Under(Eyes().ScreenToRay(pointer));
         if (!_isDragging)
             return;
-        TakeHold();
+        TakeHoldUpright();
         if (isOnProbe) {
             SkinAt(pointer + _beside); // from where it may leave the body
             return;
@@ -161,7 +168,7 @@ void ProbeHand::FollowPointer() {
     } else if (!_isDragging || input.PointerDelta() == Vector2(0)) {
         return;
     }
-    TakeHold();
+    TakeHoldUpright();
     if (const std::optional<SkinContact> skin = SkinAt(pointer + _beside)) {
         _aim = *skin;
         _isMoving = true;

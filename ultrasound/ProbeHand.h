@@ -39,6 +39,7 @@ private:
 
     /// Goes on from where others have put the probe.
     void TakeHold();
+    void TakeHoldUpright();
     void FollowPointer();
     void FollowFingers();
     void FollowWheel();

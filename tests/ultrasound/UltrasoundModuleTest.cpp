@@ -174,6 +174,7 @@ TEST_F(UltrasoundModuleTest, SavedPositionsAreFoundAgain) {
     const Quaternion turned = Place().Rotation() * glm::angleAxis(1.0f, Vector3(0, 0, 1));
     Place().SetPosition({0.2f, 1, 0.3f});
     Place().SetRotation(turned);
+    Answer("Probe Positions");
     Click("A");
     RunFor(0.5f);
     EXPECT_TRUE(AlmostEqual(Place().Position(), saved));
