@@ -78,7 +78,7 @@ click "Yes"
 click "Exit"
 click "Yes"
 click "Ultrasound"
-click "Exit"
+click I0092
 click "Yes"
 click "Quiz"
 click "Main Menu"
