@@ -148,7 +148,7 @@ Result<> Encoder::OpenPictures(const FilmFormat& format) {
         return Failure("its pictures", made);
     frame.pts = 0;
     _toVideo.reset(sws_getContext(format.width, format.height, AV_PIX_FMT_RGBA, format.width, format.height,
-                                  AV_PIX_FMT_YUV420P, SWS_BILINEAR, nullptr, nullptr, nullptr));
+                                  AV_PIX_FMT_YUV420P, SWS_BILINEAR | SWS_ACCURATE_RND, nullptr, nullptr, nullptr));
     if (!_toVideo)
         return Error("A film can't have pictures of this size.");
     constexpr int Full = 1, Usual = 0, One = 1 << 16;
