@@ -329,8 +329,13 @@ void AnatomyDataManager::DeleteAndCacheSpawnedParts() {
 }
 
 void AnatomyDataManager::DeleteAndClearCachedSpawnedParts() {
+    Ids leaving = ShownParts();
+    leaving.insert(leaving.end(), _CachedParts.begin(),
+                   _CachedParts.end()); // those that wait in another mode
     DeleteAndCacheSpawnedParts();
     _CachedParts.clear();
+    for (const std::string& id : leaving) // one that was moved or faded begins anew
+        GetPartState(id)->ResetPartState();
 }
 
 void AnatomyDataManager::SelectModelMode(Action<> onComplete) {

@@ -14,6 +14,7 @@
 #include "ui/themes/ThemeManager.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
@@ -206,9 +207,49 @@ void SystemsManager::SetMuscleLevel(int muscleLevel) {
 }
 
 void SystemsManager::AddMuscleLevel() {
-    if (_MuscleLevel < Layers - 1)
+    if (_MuscleLevel < Layers - 1) {
         ShowLayer(++_MuscleLevel, true);
+        FetchMissing(_MuscleLevel);
+    }
     OnMuscleLevelChanged(_MuscleLevel);
+}
+
+SystemsManager::Ids SystemsManager::MusclesOf(int layer) const {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    Ids muscles;
+    std::ranges::copy_if(
+        _filter[std::size_t(layer)], std::back_inserter(muscles), [&](const std::string& id) {
+            const PartInfo* part = data->_partInfos.Find(id);
+            return part && (part->_Gender == Gender::SHARED || part->_Gender == _SystemGender) &&
+                   LayerOf(id) == layer;
+        });
+    return muscles;
+}
+
+void SystemsManager::FetchMissing(int layer) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const auto isShown = [&](const std::string& id) { return data->IsShown(id); };
+    std::ptrdiff_t deeper = 0, shown = 0;
+    for (int below = 0; below < layer; ++below) {
+        const Ids muscles = MusclesOf(below);
+        deeper += std::ssize(muscles);
+        shown += std::ranges::count_if(muscles, isShown);
+    }
+    if (shown * 2 <= deeper)
+        return; // a few muscles are looked at, not the system
+    Ids missing = MusclesOf(layer);
+    std::erase_if(missing, isShown);
+    if (missing.empty())
+        return;
+    for (const std::string& id : missing)
+        data->GetPartState(id)->Reinitialize();
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing,
+                                               [self = Handle(this)] {
+                                                   if (!self)
+                                                       return;
+                                                   self->CorrectSubSystemActiveState(self->_SystemGender);
+                                                   self->HideUpperLayers(); // the level may be another by now
+                                               });
 }
 
 void SystemsManager::RemoveMuscleLevel() {

@@ -73,7 +73,11 @@ private:
     bool NeedsOppositeGender(const Brantor::Anatomy::SubSystemInfo& leaving) const;
     /// Parts of several layers belong to the outermost.
     int LayerOf(const std::string& partId) const;
+    /// Of the present model.
+    Ids MusclesOf(int layer) const;
     void ShowLayer(int layer, bool isShown);
+    /// A saved scene brings back only what was seen of the muscles.
+    void FetchMissing(int layer);
     void HideUpperLayers();
     void CreateOutlineHolders();
     Engine::Routine SpawnSkinOutline();

@@ -29,6 +29,7 @@
 #include "interaction/Vit_MouseInteractorController.h"
 #include "multiuser/NetworkUIManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
+#include "scenes/WorkSpaceSceneSequenceManager.h"
 #include "tools/GenericToolsManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
@@ -181,6 +182,7 @@ Routine AnatomyModuleManager::ConnectManagers() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = PartOnScreen;
     co_await FeatureMapSelection::Instance()->InitializeFeature();
     co_await WorkSpaceSceneManager::Instance()->InitializeFeature();
+    co_await WorkSpaceSceneSequenceManager::Instance()->InitializeFeature();
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->ActionOnNewPart = [self = Handle(this)](SceneObject& object, const std::string& id, PartState& part,
                                                   bool isSubPart) {
@@ -239,6 +241,7 @@ Routine AnatomyModuleManager::End() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
     _module->_ModelHolder->SetActive(false);
     co_await ModelUIManager::s_Instance()->DestroyFeature();
+    co_await WorkSpaceSceneSequenceManager::Instance()->DestroyFeature();
     co_await WorkSpaceSceneManager::Instance()->DestroyFeature();
     co_await StopPlayerController();
     co_await StopModelTransform();

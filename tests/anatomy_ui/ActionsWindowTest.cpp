@@ -1,11 +1,14 @@
+#include "anatomy/ActionLists.h"
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy_ui/ActionControllsPanel.h"
 #include "anatomy_ui/ActionsPanel.h"
 #include "anatomy_ui/ActionsUIManager.h"
 #include "engine/MeshRenderer.h"
+#include "engine/Xml.h"
 #include "engine/ui/Button.h"
 #include "interaction/CameraController.h"
+#include "tests/ServedContent.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/windows/ItemButtonInfo.h"
@@ -192,4 +195,38 @@ TEST_F(ActionsWindowTest, TheRoomFollows) {
     EXPECT_FALSE(Actions().IsPlaying());
     room.OnReceived(6700, {{"Status", false}});
     EXPECT_FALSE(Actions().IsLooping());
+}
+
+TEST_F(BodyInterfaceTest, EachSystemOffersItsOwnActionsBesideOneThatIsNotOffered) {
+    ActionDataIndexing actions;
+    AnimationCategoriesIds names{
+        {"First", "Second", "Third", "Fourth"}, {"Any"}, {"S01", "S10", "S03", "S09"}};
+    for (std::int32_t i = 0; i < 4; ++i) {
+        actions.DataNameID.push_back(Fingers);
+        actions.DataCategory.push_back(i);
+        actions.DataSubCategorie.push_back(i);
+        actions.DataChildSubCategorie.push_back(0);
+    }
+    ServedContent content(Folder() / "other");
+    content.AddBuilt();
+    content.Add({.address = "Assets/Animations2021/AnimationsList.xml", .kind = "text"},
+                ToXml(actions, "ItemsData"));
+    content.Add({.address = "Assets/AnimationCategoriesIds.xml", .kind = "text"},
+                ToXml(names, "AnimationCategoriesIds"));
+    content.Publish(1);
+    KeepContent(Folder() / "other");
+    OpenBody();
+    SwitchTo("Actions");
+
+    const auto window = CanvasUIReferencesHolder::s_Instance()->_ActionsPanel->Object().Get<ActionsPanel>();
+    const auto firstGroup = [&] {
+        RunFor(0.1f);
+        return window->_actionSubCategoriesHolder->Object().FindInChildren<Label>()->Text();
+    };
+    for (const auto& [system, group] : {std::pair("S03", "Third"), {"S09", "Fourth"}, {"S01", "First"}}) {
+        ActionsUIManager::Instance()->CreateSubCategories(system);
+        EXPECT_EQ(firstGroup(), group) << system;
+    }
+    ActionsUIManager::Instance()->CreateSubCategories("S10");
+    EXPECT_EQ(firstGroup(), "First") << "nothing follows";
 }

@@ -3,15 +3,13 @@
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
-#include "engine/Drawing.h"
 #include "engine/Files.h"
 #include "interaction/AnatomyFadeController.h"
 #include "interaction/CameraController.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/PartToolsManager.h"
-#include "scenes/WorkSpaceSceneManager.h"
 #include "tests/PictureMatch.h"
-#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/scenes/WorkspaceTest.h"
 #include "tools/DissolveController.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
@@ -24,52 +22,11 @@
 using namespace Brantor::Anatomy;
 using namespace Engine;
 using Brantor::Tools::GenericToolsManager;
-using SaveAs = WorkSpaceSceneManager::SaveAs;
 
 namespace {
 
-class WorkSpaceSceneTest : public BodyInterfaceTest {
+class WorkSpaceSceneTest : public WorkspaceTest {
 protected:
-    static constexpr int Width = 320, Height = 180;
-    WorkSpaceSceneTest() : BodyInterfaceTest(StartOptions{.size = {Width, Height}}) {}
-    void SetUp() override { OpenBody(); }
-
-    static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
-    static std::string Document() { return ToSceneDocument(Scenes().SaveSceneData()); }
-    static AssetFile FileOf(const std::string& name) {
-        return UserAssetsManager::Instance()->GetLocalAssetFile(name, "anatomy_scene");
-    }
-    Picture Shot() {
-        RunFor(1);
-        return runtime->Drawing().Capture(*CameraController::s_Instance()->_CameraRef, Width, Height);
-    }
-
-    void ShowSystem(const std::string& id) {
-        bool isThere = false;
-        SystemsManager::Instance()->EnableSystem(true, id, [&] { isThere = true; });
-        ASSERT_TRUE(WaitUntil([&] { return isThere; }));
-        RunFor(0.5f);
-    }
-    void Save(const std::string& name, SaveAs how = SaveAs::New,
-              const WorkSpaceSceneManager::Categories& categories = {}) {
-        Scenes().SaveAsScene(name, how, categories);
-        RunFor(0.5f);
-    }
-    /// Why it couldn't be; empty after a success.
-    std::string Load(const std::string& name) {
-        std::optional<std::string> why;
-        const bool begins =
-            Scenes().LoadScene(name, [&](const Result<>& result) { why = result ? "" : result.Why(); });
-        if (!begins)
-            return "ignored";
-        EXPECT_TRUE(WaitUntil([&] { return why.has_value(); }));
-        RunFor(2);
-        return *why;
-    }
-    void Reset() {
-        AnatomyModule::Instance()->ResetAnatomy();
-        RunFor(3);
-    }
     /// A bit of everything.
     void ChangeEverything() {
         SystemsManager::Instance()->ChangeModelGender(Gender::FEMALE);
@@ -156,6 +113,36 @@ TEST_F(WorkSpaceSceneTest, EachModeComesBackWithItsModel) {
     EXPECT_EQ(Document(), actionScene);
     switchTo(ModelModes::Model); // the body waits there as it was
     EXPECT_FALSE(AnatomyDataManager::Instance()->_SpawnedParts.IsEmpty());
+}
+
+TEST_F(WorkSpaceSceneTest, FurtherLayersOfMusclesCanStillBeAdded) {
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    const auto muscles = [] {
+        return std::ranges::count_if(AnatomyDataManager::Instance()->_SpawnedParts, [](const auto& entry) {
+            return entry.first.starts_with("N03") && entry.second->_PartObject->IsActive();
+        });
+    };
+    ShowSystem("S03");
+    Save("Deep muscles");
+    const auto deep = muscles();
+    systems->AddMuscleLevel();
+    const auto more = muscles();
+    ASSERT_GT(more, deep);
+
+    EXPECT_EQ(Load("Deep muscles"), "");
+    EXPECT_EQ(muscles(), deep);
+    systems->AddMuscleLevel();
+    RunFor(1);
+    EXPECT_EQ(muscles(), more);
+
+    std::vector<std::string> others = AnatomyDataManager::Instance()->ShownParts();
+    std::erase_if(others, [](const std::string& id) { return !id.starts_with("N03"); });
+    others.pop_back();
+    AnatomyDataManager::Instance()->DespawnParts(others, true);
+    systems->ResetMuscleLevel();
+    systems->AddMuscleLevel();
+    RunFor(1);
+    EXPECT_LE(muscles(), 1) << "who looks at one muscle doesn't want all of them";
 }
 
 TEST_F(WorkSpaceSceneTest, WhatIsNoSceneChangesNothing) {
