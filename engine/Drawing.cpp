@@ -96,6 +96,8 @@ struct Drawing::State {
     std::vector<DrawnByCamera> drawn;
     TextureRef picture; // instead of a window's
     std::unique_ptr<FilmedView> film;
+    std::unique_ptr<const Material> filmMaterial; // null: it shows what the cameras do
+    TextureRef filmPicture;                       // made by that
     Vector2 drawnSize{0};
     int drawnMipmapLimit = 0;
     bool changed = true;
@@ -248,7 +250,12 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
         else if (!isCovered || isFilmed)
             Draw(*camera, DrawnBy(*camera), target, canvases, effort, statistics);
     }
-    if (isFilmed) {
+    if (isFilmed && filmMaterial) {
+        Begin(filmPicture.get());
+        Fill(*filmMaterial);
+        film->Read({filmPicture->Width(), filmPicture->Height()}, FilmedView::FirstRow::Top,
+                   Runtime::Current().Time());
+    } else if (isFilmed) {
         Begin(target);
         film->Read(size, target ? FilmedView::FirstRow::Top : FilmedView::FirstRow::Bottom,
                    Runtime::Current().Time());
@@ -378,11 +385,21 @@ void Drawing::BeginFilm(int width, int height, TakePicture take) {
     _state->changed = true; // it begins with what is seen now
 }
 
+void Drawing::BeginFilm(int width, int height, const Material& material, TakePicture take) {
+    BeginFilm(width, height, std::move(take));
+    if (!_state)
+        return;
+    _state->filmMaterial = std::make_unique<const Material>(material);
+    _state->filmPicture = std::make_shared<Texture>(width, height, Texture::Format::Color);
+}
+
 void Drawing::EndFilm() {
-    if (_state && _state->film)
-        _state->film->DeliverAll();
-    if (_state)
-        _state->film = nullptr;
+    if (!_state || !_state->film)
+        return;
+    _state->film->DeliverAll();
+    _state->film = nullptr;
+    _state->filmMaterial = nullptr;
+    _state->filmPicture = nullptr;
 }
 
 Result<> Drawing::Upload(const Texture3DRef& texture) {

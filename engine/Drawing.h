@@ -58,6 +58,8 @@ public:
     /// From now on `take` gets what the cameras show on the screen, without what lies over it, each time it
     /// has been drawn anew. It comes some frames later, so that nobody waits for the device.
     void BeginFilm(int width, int height, TakePicture take);
+    /// The same of what a material's shader makes of its values, once all cameras have drawn.
+    void BeginFilm(int width, int height, const Material& material, TakePicture take);
     /// Once all of it has come.
     void EndFilm();
     /// Brings it to the device before it is first drawn, or tells why that can't be.

@@ -34,10 +34,13 @@ void FilmRecording::GoOn(double time) { Push({.time = time}); }
 void FilmRecording::End(double time, Ended ended) { Push({.time = time, .ended = std::move(ended)}); }
 
 void FilmRecording::Push(Step step) {
-    constexpr std::size_t MostWaiting = 16; // a device that is too slow leaves some pictures out
+    // A device that is too slow leaves some pictures out.
+    constexpr std::size_t MostMemory = 1 << 26;
+    const std::size_t mostWaiting =
+        std::max<std::size_t>(2, MostMemory / (std::size_t(_format.width) * _format.height * 4));
     const std::lock_guard lock(_mutex);
     _now = std::max(_now, step.time);
-    if (_waiting.size() >= MostWaiting && !step.ended) {
+    if (_waiting.size() >= mostWaiting && !step.ended) {
         Step& last = _waiting.back();
         last.time = step.time;
         if (step.picture.width > 0)

@@ -3,6 +3,7 @@
 #include "engine/Drawing.h"
 #include "engine/FilmRecording.h"
 #include "engine/Runtime.h"
+#include "engine/Scene.h"
 #include "engine/Screen.h"
 
 #include <algorithm>
@@ -29,6 +30,39 @@ int Even(float size) { return std::max(2, int(size) / 2 * 2); }
 
 } // namespace
 
+void MovieCapture::SetPanorama(Handle<Camera> eye, int edge, std::uint32_t hiddenLayers) {
+    _eye = eye;
+    _edge = edge;
+    _hiddenLayers = hiddenLayers;
+}
+
+Material MovieCapture::LookAround() {
+    constexpr struct {
+        const char* name;
+        Vector3 euler;
+    } sides[] = {{"ahead", {0, 0, 0}},  {"right", {0, 90, 0}},  {"behind", {0, 180, 0}},
+                 {"left", {0, 270, 0}}, {"above", {-90, 0, 0}}, {"below", {90, 0, 0}}};
+    _around = Scene().Create("Panorama");
+    Vector3 ahead = _eye->Transform().Rotation() * Vector3(0, 0, 1);
+    ahead.y = 0; // the horizon stays level
+    if (!AlmostEqual(ahead, Vector3(0)))
+        _around->Transform().SetRotation(LookAlong(ahead));
+    Material material("panorama");
+    for (const auto& [name, euler] : sides) {
+        SceneObject& side = Scene().Create(name, &_around->Transform());
+        side.Transform().SetLocalEuler(euler);
+        Camera& camera = side.Add<Camera>();
+        camera.SetFieldOfView(90);
+        camera.SetGlow(0); // it would show where they meet
+        camera.SetBackground(_eye->Background());
+        camera.SetLayers(_eye->Layers() & ~_hiddenLayers);
+        const auto picture = std::make_shared<Texture>(_edge, _edge, Texture::Format::Color);
+        camera.SetTarget(picture);
+        material.Set(name, picture);
+    }
+    return material;
+}
+
 void MovieCapture::StartCapture() {
     if (_recording)
         return;
@@ -38,9 +72,13 @@ void MovieCapture::StartCapture() {
     _told = runtime.Time();
     _recording = std::make_shared<FilmRecording>(runtime.Tasks(), NewFile(_folder), format, _told);
     SetSoundListener(_recording);
-    runtime.Drawing().BeginFilm(
-        format.width, format.height,
-        [film = _recording](const std::uint8_t* pixels, double time) { film->Add(pixels, time); });
+    const auto take = [film = _recording](const std::uint8_t* pixels, double time) {
+        film->Add(pixels, time);
+    };
+    if (_eye)
+        runtime.Drawing().BeginFilm(format.width, format.height, LookAround(), take);
+    else
+        runtime.Drawing().BeginFilm(format.width, format.height, take);
     ResumeUpdates();
 }
 
@@ -49,6 +87,8 @@ void MovieCapture::StopCapture() {
         return;
     Runtime& runtime = Runtime::Current();
     runtime.Drawing().EndFilm();
+    if (_around)
+        _around->Destroy();
     SetSoundListener(nullptr);
     const std::shared_ptr<FilmRecording> film = std::exchange(_recording, nullptr);
     film->End(runtime.Time(), [self = Handle(this), file = film->File()](const Result<>& result) {
@@ -70,6 +110,11 @@ void MovieCapture::OnUpdate(float seconds) {
         return;
     _told = now;
     _recording->GoOn(now - Seldom); // pictures of a moment ago may still be on their way
+}
+
+void MovieCapture::OnLateUpdate(float) {
+    if (_around && _eye)
+        _around->Transform().SetPosition(_eye->Transform().Position());
 }
 
 void MovieCapture::OnDestroyed() { StopCapture(); }

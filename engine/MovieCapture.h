@@ -1,10 +1,13 @@
 #pragma once
 
+#include "engine/Camera.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
+#include "engine/Material.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
+#include "engine/SceneObject.h"
 
 #include <filesystem>
 #include <memory>
@@ -21,6 +24,9 @@ public:
 
     /// Of the next film, in pixels. Zero for the screen's; the picture is fitted in when that changes.
     void SetResolution(const Vector2& size) { _resolution = size; }
+    /// From now on, films show all that is around this camera, as headsets do; they begin with what is ahead
+    /// in the middle. They are made of six pictures with this edge, which leave out the given layers.
+    void SetPanorama(Handle<Camera> eye, int edge, std::uint32_t hiddenLayers);
     void SetFolder(std::filesystem::path folder) { _folder = std::move(folder); }
 
     void StartCapture();
@@ -35,10 +41,18 @@ public:
 
 protected:
     void OnUpdate(float seconds) override;
+    void OnLateUpdate(float seconds) override;
     void OnDestroyed() override;
 
 private:
+    /// With six cameras.
+    Material LookAround();
+
     Vector2 _resolution{0};
+    Handle<Camera> _eye; // of a panorama
+    int _edge = 0;
+    std::uint32_t _hiddenLayers = 0;
+    Handle<SceneObject> _around; // stands where the eye is
     std::filesystem::path _folder;
     std::shared_ptr<FilmRecording> _recording;
     double _told = 0; // how far the film knows of

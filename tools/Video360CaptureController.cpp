@@ -1,6 +1,7 @@
 #include "tools/Video360CaptureController.h"
 
 #include "core/Platform.h"
+#include "core/Session.h"
 #include "core/util/HelperFunctions.h"
 #include "core/util/VideoRecorderSettings.h"
 #include "engine/Assets.h"
@@ -22,6 +23,14 @@ namespace {
 Handle<Video360CaptureController> s_instance;
 
 constexpr std::string_view VideoEnding = ".mp4";
+
+/// In headsets, the user's own eyes.
+Handle<Camera> MainCamera() {
+    if (Platform::Current()._IsVR())
+        return Session::Current()._PlayerController->FindInChildren<Camera>();
+    const Handle<CameraController> controller = CameraController::s_Instance();
+    return controller ? controller->_CameraRef : nullptr;
+}
 
 std::vector<std::filesystem::path> VideosIn(const std::filesystem::path& folder) {
     RemoveUnfinishedFiles(folder); // of programs that were killed
@@ -71,9 +80,12 @@ void Video360CaptureController::SetVideoSettings() {
         _capture->SetResolution(recorder.VideoResolution);
         _folder = Runtime::Current().DataFolder() / recorder.CaptureDirectory;
     };
-    if (platform._IsVR())
+    if (platform._IsVR()) {
+        constexpr std::uint32_t HandsAndInterface = 1 << 5 | 1 << 14;
         apply(settings->_VR360RecorderSettings);
-    else if (platform._IsPhone())
+        _capture->SetPanorama(MainCamera(), settings->_VR360RecorderSettings.CubemapResolution,
+                              HandsAndInterface);
+    } else if (platform._IsPhone())
         apply(settings->_MobileRecorderSettings);
     else
         apply(settings->_PCRecorderSettings);
@@ -109,8 +121,7 @@ std::filesystem::path Video360CaptureController::ThumbnailOf(std::filesystem::pa
 
 void Video360CaptureController::SaveThumbnail(const std::filesystem::path& video) {
     constexpr int Side = 256;
-    const Handle<CameraController> controller = CameraController::s_Instance();
-    const Handle<Camera> camera = controller ? controller->_CameraRef : nullptr;
+    const Handle<Camera> camera = MainCamera();
     if (!camera)
         return;
     const float middle = camera->Middle();

@@ -1,8 +1,10 @@
 #include "engine/MovieCapture.h"
 
 #include "engine/Camera.h"
-#include "engine/FilmReader.h"
 #include "engine/Files.h"
+#include "engine/FilmReader.h"
+#include "engine/Material.h"
+#include "engine/MeshRenderer.h"
 #include "engine/Screen.h"
 #include "engine/Sound.h"
 #include "tests/SceneTest.h"
@@ -72,6 +74,17 @@ protected:
 
 constexpr Color Red{0.8f, 0.1f, 0.1f, 1}, Blue{0.1f, 0.1f, 0.8f, 1};
 
+/// A triangle at this place.
+MeshRef FacingTheMiddle(const Vector3& place) {
+    const Vector3 axis = std::abs(place.x) + std::abs(place.z) < 1 ? Vector3(0, 0, 1) : Vector3(0, 1, 0);
+    const Vector3 aside = glm::normalize(glm::cross(place, axis)) * 0.7f,
+                  up = glm::normalize(glm::cross(place, aside)) * 0.5f;
+    return std::make_shared<const Mesh>(std::vector<MeshVertex>{{.position = place - aside - up},
+                                                                {.position = place + aside - up},
+                                                                {.position = place + up}},
+                                        std::vector<Mesh::Level>{{{0, 2, 1}, 0}});
+}
+
 bool IsRed(const Picture& picture) { return !picture.pixels.empty() && picture.pixels[0] > 150; }
 
 } // namespace
@@ -125,4 +138,43 @@ TEST_F(MovieCaptureTest, TellsWhyItStopsByItself) {
     WaitForFilm();
     EXPECT_NE(_whyNot, "");
     EXPECT_FALSE(_capture->IsCapturing());
+}
+
+TEST_F(MovieCaptureTest, APanoramaShowsAllAroundTheViewer) {
+    constexpr struct {
+        const char* color;
+        Vector3 place; // from the viewer, who looks along z
+        Vector2 seen;  // as shares from the upper left
+    } marks[] = {{"#FFFF00", {0, 0, 3}, {0.5f, 0.5f}},     {"#FF0000", {-3, 0, 0}, {0.25f, 0.5f}},
+                 {"#00FF00", {3, 0, 0}, {0.75f, 0.5f}},    {"#FFFFFF", {0, 0, -3}, {0.01f, 0.5f}},
+                 {"#FF00FF", {0, 3, 0}, {0.3f, 0.01f}},    {"#00FFFF", {0, -3, 0}, {0.7f, 0.99f}},
+                 {"#0000FF", {-2, 2, 2}, {0.375f, 0.304f}}};
+    SceneObject& viewer = Scene().Create("Viewer");
+    viewer.Transform().SetPosition({1, 2, 3});
+    viewer.Transform().SetLocalEuler({0, 30, 0});
+    for (const auto& [color, place, seen] : marks) {
+        MeshRenderer& mark = Scene().Create(color, &viewer.Transform()).Add<MeshRenderer>();
+        mark.SetMesh(FacingTheMiddle(place));
+        mark.SetMaterial(std::make_shared<const Material>(*Material::Parse(
+            std::string("<Material shader=\"surface\" roughness=\"1\" color=\"") + color + "\"/>")));
+    }
+    _camera->SetBackground({0, 0, 0, 1});
+    _camera->Transform().SetPosition({1, 2, 3});
+    _camera->Transform().SetLocalEuler({20, 30, 0}); // the horizon stays level
+    _capture->SetResolution({256, 128});
+    _capture->SetPanorama(_camera, 128, 0);
+    _capture->StartCapture();
+    RunFor(0.2f);
+    _capture->StopCapture();
+    WaitForFilm();
+    const Picture picture = Watch(*_file).last;
+    ASSERT_EQ(picture.width, 256);
+    for (const auto& [color, place, seen] : marks) {
+        const auto x = std::size_t(seen.x * 256), y = std::size_t(seen.y * 128);
+        const std::uint8_t* pixel = &picture.pixels[(y * 256 + x) * 4];
+        std::string found = "#";
+        for (int channel = 0; channel < 3; ++channel)
+            found += pixel[channel] > 60 ? "FF" : "00";
+        EXPECT_EQ(found, color) << int(pixel[0]) << ' ' << int(pixel[1]) << ' ' << int(pixel[2]);
+    }
 }
