@@ -7,14 +7,16 @@
 #include "ui/widgets/ThumbnailGrid.h"
 #include "ui/windows/PanelBase.h"
 
-/// The window of the scenes that the user has kept, with their categories as filters.
+/// The window of the scenes that the user has kept, with their categories as filters. Authors find their
+/// questions there too.
 class AnatomyScenesPanel : public PanelBase {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, AnatomyScenesPanel, _ScenesPanelHeader, _SceneExitButtonRect, _Sections,
               _SceneToggleRect, _QuestionsToggleRect, _CategoryButtonHolder, _CategoryButtonRect,
               _NewCategoryButton, _ScenesButtonHolder, _sceneButtonSize, _SaveButtonRect, _SaveAsButtonRect,
-              _BadgeTemplate, _Message)
+              _BadgeTemplate, _Message, _ScenePanel, _QuestionAnatomyPanel, _QuestionAnatomyContent,
+              _CreateQuestionRect, _QuestionsMessage)
 
     Rect _ScenesPanelHeader, _SceneExitButtonRect; // places of title and close button
     Engine::Handle<Engine::ToggleGroup> _Sections; // not on phones
@@ -27,4 +29,16 @@ public:
     Engine::Handle<Engine::Button> _SaveButtonRect, _SaveAsButtonRect;
     Engine::Handle<Engine::Label> _Message; // as long as there are no scenes
     Engine::Template _BadgeTemplate;        // a small button on a thumbnail
+
+    Engine::Handle<Engine::SceneObject> _ScenePanel, _QuestionAnatomyPanel; // one of them is seen
+    Engine::Handle<ThumbnailGrid> _QuestionAnatomyContent;
+    Engine::Handle<Engine::Button> _CreateQuestionRect;
+    Engine::Handle<Engine::Label> _QuestionsMessage;
+
+    // What thumbnails of scenes and questions have in common.
+    void FitThumbnail(ItemButtonInfo& item) const;
+    void AddBadge(ItemButtonInfo& item, Engine::Transform& column, const std::string& icon,
+                  Engine::Action<> onClicked) const;
+    /// On one that is only in the cloud.
+    void AddDownloadSign(ItemButtonInfo& item) const;
 };

@@ -2,6 +2,7 @@
 
 #include "anatomy_ui/ActionControllsPanel.h"
 #include "anatomy_ui/ActionsPanel.h"
+#include "anatomy_ui/AnatomyQuestionPanel.h"
 #include "anatomy_ui/AnatomyScenesPanel.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
 #include "anatomy_ui/DiagramPanel.h"
@@ -20,11 +21,11 @@
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
-    Engine::RegisterComponents<ActionControllsPanel, ActionsPanel, AnatomyScenesPanel, CadaverFullScreenPanel,
-                               DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
-                               Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel,
-                               Referencies, RegionalPanel, SearchPanel, SearchRow, Diagram::SeriesData,
-                               SetTargetOnMultiSelection, SystemsPanel, TopographicMapLines, TopographicPanel,
-                               TopographicSubPanel, Diagram::TreeDiagram, Diagram::TreeDiagramItem,
-                               Diagram::TreeList, Diagram::TreeListItem>();
+    Engine::RegisterComponents<
+        ActionControllsPanel, ActionsPanel, AnatomyQuestionPanel, AnatomyScenesPanel, CadaverFullScreenPanel,
+        DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
+        Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies, RegionalPanel,
+        SearchPanel, SearchRow, SelectedObjectItem, Diagram::SeriesData, SetTargetOnMultiSelection,
+        SystemsPanel, TopographicMapLines, TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
+        Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
 }

@@ -208,6 +208,8 @@ void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
         CountUse(mode.id);
     if (isDiagram && window && window->IsPanelActive() == status)
         return;
+    if (status && mode.check != CheckModes::System) // they have the same place
+        Switch("Scenes", false);
     if (window)
         window->SetPanelActive(status, false);
     if (status && module->_InitializationFinished) {

@@ -54,6 +54,8 @@ public:
     void CreateCanvas();
     /// Slides the windows in.
     void TriggerPanelStatusToggle();
+    /// Of what stands between the menu and the systems.
+    void MakeRoomAtTheLeft(bool isNeeded);
     /// From the room: a mode of the model.
     void FunctionsListener(const std::string& Mode, bool status);
     void SetLoadingScreenActive(bool status);
@@ -70,8 +72,6 @@ private:
 
     void CreateMenu();
     void AddFunctions();
-    /// Of what stands between the menu and the systems.
-    void MakeRoomAtTheLeft(bool isNeeded);
     void ShowLogo();
     void ShowSelectionBox();
     void FollowRoom();

@@ -2,6 +2,7 @@
 
 #include "anatomy_ui/ActionsUIManager.h"
 #include "anatomy_ui/AnatomyDataUIManager.h"
+#include "anatomy_ui/AnatomyQuestionUIManager.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/MicroscopicUIManager.h"
 #include "anatomy_ui/ModelUIManager.h"
@@ -36,6 +37,8 @@ Routine StartViews() {
 
 Routine StopViews() { return ViewportUIListeners::instance()->DestroyFeature(); }
 
+constexpr const char* Questions = "AnatomyQuestionUIManager";
+
 constexpr WindowManager Managers[] = {
     {"ViewportUIListeners", AllFlat, 18, StartViews, StopViews},
     {"AnatomyDataUIManager", All, 16, StartNew<AnatomyDataUIManager>, StopOne<AnatomyDataUIManager>},
@@ -49,7 +52,7 @@ constexpr WindowManager Managers[] = {
     {"FeatureMappingUIManager", All, 10, StartNew<FeatureMappingUIManager>, StopOne<FeatureMappingUIManager>},
     {"WorkSpaceSceneUIManager", NotWeb, 6, StartNew<WorkSpaceSceneUIManager>,
      StopOne<WorkSpaceSceneUIManager>},
-    {"AnatomyQuestionUIManager", 0, 7}, // nobody may write questions yet
+    {Questions, NotWeb, 7, StartNew<AnatomyQuestionUIManager>, StopOne<AnatomyQuestionUIManager>},
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
     {"Topographic", All, 4, StartNew<Topographic>, StopOne<Topographic>},
     {"TreeDiagramUIManager", All, 17, StartNew<TreeDiagramUIManager>, StopOne<TreeDiagramUIManager>},
@@ -58,16 +61,23 @@ constexpr WindowManager Managers[] = {
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},
 };
 
+std::vector<WindowManager> Present() {
+    std::vector<WindowManager> managers = ManagersOfBuild(Managers);
+    if (!AnatomyQuestionManager::IsOffered())
+        std::erase_if(managers, [](const WindowManager& manager) { return manager.name == Questions; });
+    return managers;
+}
+
 } // namespace
 
 std::vector<std::string> Names() {
     std::vector<std::string> names;
-    for (const WindowManager& manager : ManagersOfBuild(Managers))
+    for (const WindowManager& manager : Present())
         names.push_back(manager.name);
     return names;
 }
 
-Routine Start() { return StartManagers(ManagersOfBuild(Managers)); }
-Routine Stop() { return StopManagers(ManagersOfBuild(Managers)); }
+Routine Start() { return StartManagers(Present()); }
+Routine Stop() { return StopManagers(Present()); }
 
 } // namespace Brantor::Anatomy::WindowManagers

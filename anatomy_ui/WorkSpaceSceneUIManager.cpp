@@ -108,13 +108,14 @@ Routine WorkSpaceSceneUIManager::Begin() {
     if (Platform::Current()._IsMobile()) { // whose badges are larger
         constexpr float Height = 194;
         _scenePanel->_sceneButtonSize->SetHeight(Height);
-        _scenePanel->_ScenesButtonHolder->Object().Get<GridLayout>()->SetCell(
-            {_scenePanel->_sceneButtonSize->Width(), Height});
+        for (const auto& grid : {_scenePanel->_ScenesButtonHolder, _scenePanel->_QuestionAnatomyContent})
+            grid->Object().Get<GridLayout>()->SetCell({_scenePanel->_sceneButtonSize->Width(), Height});
     }
     SetUpImport();
     AppUIManager::Instance()->CreateMenuButton(
-        _scenePanel->_BadgeTemplate, _scenePanel->Transform(), "I0002", "", ItemStatus::Active,
-        [this] { CreateCategoryDialog(); }, _scenePanel->_NewCategoryButton, KeepPainted, {}, 3);
+        _scenePanel->_BadgeTemplate, *_scenePanel->_NewCategoryButton->Parent(), "I0002", "",
+        ItemStatus::Active, [this] { CreateCategoryDialog(); }, _scenePanel->_NewCategoryButton, KeepPainted,
+        {}, 3);
     for (const std::string& category : Scenes()._Categories())
         CreateCategoryToggle(category);
 
@@ -156,23 +157,30 @@ Routine WorkSpaceSceneUIManager::End() {
     co_await NextFrame();
 }
 
-/// Nobody may write questions yet, so that section can't be chosen.
+/// Only authors have questions.
 void WorkSpaceSceneUIManager::CreateSections() {
     const Handle<ToggleGroup> group = _scenePanel->_Sections;
     if (Platform::Current()._IsPhone())
         return;
-    const auto create = [&](const char* label, const AnatomyScenesPanel::Rect& place, bool isUsable) {
+    const auto create = [&](const char* label, const AnatomyScenesPanel::Rect& place,
+                            const Handle<SceneObject>& section, bool isUsable) {
+        const auto show = [this, label, section](bool isOn) {
+            section->SetActive(isOn);
+            if (isOn)
+                Languages::LanguagesController::Instance()->Translate(*_title->_LabelText, label);
+        };
         AppUIManager::Instance()->CreateLabelToggle(UIData()._ItemToggleTemplate, group->Transform(), label,
-                                                    {}, place->Height(), place, [&](ItemToggleInfo& section) {
-                                                        section.SetIsOnWithoutNotify(isUsable);
-                                                        section._Toggle->SetGroup(group);
-
-                                                        section._Toggle->SetInteractable(isUsable);
-                                                        StandAlone(section);
+                                                    show, place->Height(), place,
+                                                    [&](ItemToggleInfo& toggle) {
+                                                        toggle.SetIsOnWithoutNotify(section->IsSwitchedOn());
+                                                        toggle._Toggle->SetGroup(group);
+                                                        toggle._Toggle->SetInteractable(isUsable);
+                                                        StandAlone(toggle);
                                                     });
     };
-    create(Title, _scenePanel->_SceneToggleRect, true);
-    create("QX0445", _scenePanel->_QuestionsToggleRect, false);
+    create(Title, _scenePanel->_SceneToggleRect, _scenePanel->_ScenePanel, true);
+    create("QX0445", _scenePanel->_QuestionsToggleRect, _scenePanel->_QuestionAnatomyPanel,
+           Scenes()._AnatomyQuestionManager != nullptr);
 }
 
 void WorkSpaceSceneUIManager::SetTitle(const std::string& text) { _title->_LabelText->SetText(text); }
@@ -306,8 +314,7 @@ void WorkSpaceSceneUIManager::FillItem(ItemButtonInfo& item, const std::string& 
         if (self)
             self->RefreshButton(sceneName);
     };
-    item._Foreground->Area().Fill();
-    item._Foreground->SetKeepAspect(false);
+    _scenePanel->FitThumbnail(item);
     const auto show = [](ItemImageInfo& badge) {
         const auto paint = [&badge] {
             badge._ItemImage->SetColor(ThemeManager::Instance()->_CurrentTheme._SelectionColor);
@@ -319,32 +326,23 @@ void WorkSpaceSceneUIManager::FillItem(ItemButtonInfo& item, const std::string& 
     AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *item._BadgesLayout, IconOf(mode),
                                               item._BadgePosition, show);
     if (isRemote)
-        CreateBadge(item, *item._BadgesLayout, "I0066",
-                    [sceneName] { CloudTransfers::CopyShareCode(Scenes().GetShareHash(sceneName)); });
+        _scenePanel->AddBadge(item, *item._BadgesLayout, "I0066", [sceneName] {
+            CloudTransfers::CopyShareCode(Scenes().GetShareHash(sceneName));
+        });
     if (isLocal) {
-        CreateBadge(item, *item._ButtonsLayout, "I0116", [this, sceneName] { AskToDelete(sceneName); });
-        CreateBadge(item, *item._ButtonsLayout, "I0097", [this, sceneName] { ChooseCategories(sceneName); });
+        _scenePanel->AddBadge(item, *item._ButtonsLayout, "I0116",
+                              [this, sceneName] { AskToDelete(sceneName); });
+        _scenePanel->AddBadge(item, *item._ButtonsLayout, "I0097",
+                              [this, sceneName] { ChooseCategories(sceneName); });
     }
     if (isRemote)
-        CreateBadge(item, *item._ButtonsLayout, "I0132",
-                    [sceneName, refresh] { Scenes().DeleteRemoteFile(sceneName, refresh); });
+        _scenePanel->AddBadge(item, *item._ButtonsLayout, "I0132",
+                              [sceneName, refresh] { Scenes().DeleteRemoteFile(sceneName, refresh); });
     else if (UserAssetsManager::Instance()->HasCloud())
-        CreateBadge(item, *item._ButtonsLayout, "I0109",
-                    [sceneName, refresh] { Scenes().UploadScene(sceneName, refresh); });
-    if (!isLocal) {
-        AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, item._Foreground->Transform(),
-                                                  "I0096", {}, [](ItemImageInfo& sign) {
-                                                      constexpr float Side = 56;
-                                                      sign._ItemImage->Area().SetSize(Vector2(Side));
-                                                  });
-    }
-}
-
-void WorkSpaceSceneUIManager::CreateBadge(ItemButtonInfo& item, Engine::Transform& column,
-                                          const std::string& icon, Action<> onClicked) {
-    AppUIManager::Instance()->CreateMenuButton(_scenePanel->_BadgeTemplate, column, icon, "",
-                                               ItemStatus::Active, std::move(onClicked), item._ButtonPosition,
-                                               KeepPainted, {}, 3);
+        _scenePanel->AddBadge(item, *item._ButtonsLayout, "I0109",
+                              [sceneName, refresh] { Scenes().UploadScene(sceneName, refresh); });
+    if (!isLocal)
+        _scenePanel->AddDownloadSign(item);
 }
 
 void WorkSpaceSceneUIManager::Load(const std::string& sceneName) {

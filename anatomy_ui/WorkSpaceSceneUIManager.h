@@ -48,8 +48,6 @@ private:
     Scene* Find(const std::string& sceneName);
 
     void FillItem(ItemButtonInfo& item, const std::string& sceneName, Brantor::Anatomy::ModelModes mode);
-    void CreateBadge(ItemButtonInfo& item, Engine::Transform& column, const std::string& icon,
-                     Engine::Action<> onClicked);
 
     void Load(const std::string& sceneName);
     void AskToDelete(const std::string& sceneName);

@@ -16,6 +16,8 @@ public:
     std::string _UserPath; // the user's folder; empty until the first sign-in
     void InitializeUserPath(const std::string& username);
 
+    bool QuestionAuthoringEnabled = false; // the user writes questions about the body
+
     Engine::Handle<Engine::SceneObject> _PlayerController; // the user's eyes and hands
     Engine::Template _TTSTemplate;                         // reads names aloud; none on web builds
 };

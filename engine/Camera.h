@@ -32,6 +32,8 @@ public:
     float FieldOfView() const { return _fieldOfView; }
     void SetFieldOfView(float degrees);
     void SetOrthographic(bool orthographic, float halfHeight);
+    /// Of what an orthographic one sees, in metres.
+    float HalfHeight() const { return _halfHeight; }
     /// Where its axis meets the picture, from -1 at the left edge to 1 at the right one.
     float Middle() const { return _middle; }
     void SetMiddle(float middle);

@@ -29,6 +29,12 @@ public:
     std::optional<Hit> Cast(const Ray& ray, float furthest = std::numeric_limits<float>::infinity()) const;
 
     Box Bounds() const { return _tree.Bounds(); }
+    const std::vector<Vector3>& Positions() const { return _positions; }
+    /// Three a triangle, in the tree's order.
+    std::vector<std::uint32_t> Corners() const {
+        return _wideCorners.empty() ? std::vector<std::uint32_t>(_corners.begin(), _corners.end())
+                                    : _wideCorners;
+    }
     std::size_t Bytes() const;
 
 private:

@@ -5,10 +5,10 @@
 #include "interaction/MarkObject.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
 #include "interaction/PartToolsManager.h"
+#include "interaction/PlaceToSee.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
-#include <cmath>
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
@@ -61,19 +61,15 @@ void BonePartSelectableOnlyDemo::ToggleFocus(bool value) {
 
 Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {
     const Camera& camera = *CameraController::s_Instance()->_CameraRef;
-    const float slope = std::tan(glm::radians(camera.FieldOfView()) / 2);
-    const Vector3 forward = camera.Transform().Rotation() * Vector3(0, 0, 1);
     const auto largest = [](const Vector3& size) { return std::max({size.x, size.y, size.z}); };
     if (!SelectionController::s_MultiSelectionEnabled()) {
         const Box box = BoundsOf(Object());
-        const float size = largest(box.Size());
-        return box.Center() - forward * (0.5f * size + size / slope);
+        return PlaceToSee(camera, box.Center(), largest(box.Size()), 0.5f);
     }
     Box box = BoundsOf(Object()); // a double click takes it out of the selection again
     for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects())
         box.Add(BoundsOf(*part));
-    const float half = largest(box.Size()) / 2;
-    return box.Center() - forward * (0.99f * half + half / slope);
+    return PlaceToSee(camera, box.Center(), largest(box.HalfSize()), 0.99f);
 }
 
 void BonePartSelectableOnlyDemo::OnDestroyed() {

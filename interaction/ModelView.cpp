@@ -104,7 +104,8 @@ void ModelView::ResetNewRegionalForVR() {
     if (RegionalManager::Instance()->IsMergeOn())
         return;
     ResetModelHolder(false);
-    PartToolsManager::s_SelectionController()->DeselectAllParts();
+    if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController())
+        selection->DeselectAllParts();
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     for (const auto& [id, part] : data->_SpawnedParts) {
         part->ResetPartTransform();

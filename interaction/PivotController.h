@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/scheduling/Manager.h"
+#include "interaction/ISelectable.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 
 /// Lets the model turn around the part that was pressed last.
@@ -10,6 +11,8 @@ public:
 
     Engine::Handle<ModelTransformInteractionControllerNonVrBase> _interactionControllerNonVrBase;
 
+    /// The part tells when it was pressed.
+    void Follow(ISelectable& part);
     void SelectTransformToRotateAround(Engine::Transform& target) { Notify(target); }
     void DeselectTransformToRotateAround(Engine::Transform& target) { Notify(target); }
 

@@ -208,14 +208,8 @@ void AnatomyModuleManager::AssignPartSelectionScript(SceneObject& object, const 
     BonePartSelectableOnlyDemo& part = object.Add<BonePartSelectableOnlyDemo>();
     part._IsSubPart = isSubPart;
     part.Initialize(id, partState);
-    if (!_pivotController)
-        return;
-    part.OnSelectNotifyPivot.Add(*_pivotController, [pivot = _pivotController](Engine::Transform& target) {
-        pivot->SelectTransformToRotateAround(target);
-    });
-    part.OnDeSelectNotifyPivot.Add(*_pivotController, [pivot = _pivotController](Engine::Transform& target) {
-        pivot->DeselectTransformToRotateAround(target);
-    });
+    if (_pivotController)
+        _pivotController->Follow(part);
 }
 
 void AnatomyModuleManager::FinishStart() {

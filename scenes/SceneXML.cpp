@@ -1,5 +1,7 @@
 #include "scenes/SceneXML.h"
 
+#include "scenes/AnatomyQuestionData.h"
+
 #include <algorithm>
 
 using namespace Engine;
@@ -18,24 +20,40 @@ void Straighten(Quaternion& rotation) {
         rotation = Quaternion(1, 0, 0, 0);
 }
 
-} // namespace
-
-Result<SceneXML> ReadScene(std::string_view document) {
-    if (document.size() > MostBytes)
-        return Error("The scene is too large");
-    Result<SceneXML> scene = FromXml<SceneXML>(document, SceneXML::RecordName);
-    if (!scene)
-        return scene;
+Result<> MakeSound(SceneXML& scene) {
     for (const std::size_t items :
-         {scene->_PartStateData.size(), scene->_ToolArtifacts.size(), scene->_ToolArtifactGroups.size(),
-          scene->_LineData.size(), scene->_FeatureMapInfos.size(), scene->_ScreenNoteData.size()}) {
+         {scene._PartStateData.size(), scene._ToolArtifacts.size(), scene._ToolArtifactGroups.size(),
+          scene._LineData.size(), scene._FeatureMapInfos.size(), scene._ScreenNoteData.size()}) {
         if (items > MostItems)
             return Error("The scene holds more than any body could have");
     }
     for (ModelHolderNonVRTransformValues* pose :
-         {&scene->_ModelHolderValues, &scene->_ActionHolderValues, &scene->_MicroHolderValues})
+         {&scene._ModelHolderValues, &scene._ActionHolderValues, &scene._MicroHolderValues})
         Straighten(pose->_Rotation);
-    return scene;
+    return {};
+}
+
+template <class Record>
+Result<Record> ReadWithScene(std::string_view document, SceneXML& (*sceneOf)(Record&)) {
+    if (document.size() > MostBytes)
+        return Error("The scene is too large");
+    Result<Record> record = FromXml<Record>(document, Record::RecordName);
+    if (record) {
+        if (const Result<> sound = MakeSound(sceneOf(*record)); !sound)
+            return Error(sound.Why());
+    }
+    return record;
+}
+
+} // namespace
+
+Result<SceneXML> ReadScene(std::string_view document) {
+    return ReadWithScene<SceneXML>(document, [](SceneXML& scene) -> SceneXML& { return scene; });
+}
+
+Result<AnatomyQuestionData> ReadQuestion(std::string_view document) {
+    return ReadWithScene<AnatomyQuestionData>(
+        document, [](AnatomyQuestionData& question) -> SceneXML& { return question._SceneXml; });
 }
 
 } // namespace Brantor::Anatomy

@@ -3,10 +3,8 @@
 #include "accounts/files/CloudTransfers.h"
 #include "accounts/files/FileFolders.h"
 #include "anatomy/ActionsManager.h"
-#include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
-#include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -27,8 +25,6 @@
 #include "tools/Spawner.h"
 #include "ui/services/LoadingUIManager.h"
 
-#include <chrono>
-#include <ctime>
 #include <memory>
 #include <utility>
 
@@ -39,18 +35,6 @@ using Brantor::Tools::GenericToolsManager;
 namespace Brantor::Anatomy {
 
 namespace {
-
-/// 100 nanoseconds each, since the first day of year 1, in the user's time.
-std::int64_t LocalTicks() {
-    using namespace std::chrono;
-    constexpr std::int64_t PerSecond = 10'000'000, UntilEpoch = 621'355'968'000'000'000;
-    const auto now = system_clock::now();
-    const std::time_t seconds = system_clock::to_time_t(now);
-    std::tm local{};
-    localtime_r(&seconds, &local);
-    const auto ticks = duration_cast<nanoseconds>(now.time_since_epoch()).count() / 100;
-    return UntilEpoch + ticks + local.tm_gmtoff * PerSecond;
-}
 
 WorkSpaceSceneManager::Categories OrDefault(WorkSpaceSceneManager::Categories categories) {
     if (categories.empty())
@@ -99,6 +83,8 @@ std::string WorkSpaceSceneManager::_currentFileType() {
 Routine WorkSpaceSceneManager::Begin() {
     _currentCategories = OrDefault({});
     _categories.emplace("Categories");
+    if (AnatomyQuestionManager::IsOffered())
+        _AnatomyQuestionManager = std::make_unique<AnatomyQuestionManager>();
     NetworkManager::Instance()->WatchLoading(*this, [this] { return _isLoading(); });
     co_await NextFrame();
 }
@@ -129,7 +115,7 @@ void WorkSpaceSceneManager::SaveCurrentScene() {
 
 void WorkSpaceSceneManager::SaveAsScene(std::string name, SaveAs how, Categories categories) {
     if (name.empty() || name == NEW_SCENE) {
-        name = NEW_SCENE + ("_" + std::to_string(LocalTicks()));
+        name = Workspace::NameByTime(NEW_SCENE);
         how = SaveAs::New;
     }
     const auto saving = std::make_shared<Saving>();
@@ -358,8 +344,7 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
             co_return;
         LoadingUIManager::Instance()->EnableLoadingScreen(true);
     }
-    SystemsManager::Instance()->ChangeModelGender(stored.scene._Gender); // while nothing has to be exchanged
-    AnatomyDataManager::Instance()->CachePartsFromScene(stored.scene._PartStateData);
+    Workspace::KeepParts(stored.scene);
     ModelView::Instance()->SetFullModelView(stored.scene._ModelHolderValues,
                                             stored.scene._ModelCameraPosition);
     ModelView::Instance()->SetActionView(stored.scene._ActionHolderValues,
@@ -383,34 +368,13 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
     if (shown != ModelModes::Micro)
         microscopic->CacheMicroFromScene(micro);
     if (shown == ModelModes::Model)
-        RestoreModel(shared, finish);
+        Workspace::ShowParts({shared, &shared->scene}, finish);
     else if (shown == ModelModes::Action && !action.empty())
         actions->SpawnActionFromScene(action, finish);
     else if (shown == ModelModes::Micro && !micro.empty())
         microscopic->SpawnMicroFronScene(micro, finish);
     else
         finish();
-}
-
-void WorkSpaceSceneManager::RestoreModel(std::shared_ptr<const Stored> stored, Action<> onComplete) {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    for (const std::string& id : data->_CachedParts) // others may have been switched off
-        data->SetSystemActive(data->_partInfos.Find(id)->_SystemId, true);
-    const auto finish = [stored, onComplete] {
-        const SceneXML& scene = stored->scene;
-        const Handle<SystemsManager> systems = SystemsManager::Instance();
-        systems->CorrectSubSystemActiveState(scene._Gender);
-        systems->SetMuscleLevel(scene._MuscleLevel);
-        for (const PartStateData& part : scene._PartStateData) { // also above that level, if they were seen
-            if (const auto state = AnatomyDataManager::Instance()->GetPartState(part._Id);
-                state && !part._IsHidden && state->_PartStateData()->_IsHidden)
-                state->Reinitialize();
-        }
-        systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
-        FeatureMappingManager::Instance()->SpawnFeatureMapsFromScene(scene._FeatureMapInfos);
-        onComplete();
-    };
-    RegionalManager::Instance()->SpawnCachedParts(finish);
 }
 
 void WorkSpaceSceneManager::RestoreTools(const SceneXML& scene, const SceneImageData& images) {

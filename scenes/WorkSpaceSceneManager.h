@@ -4,6 +4,7 @@
 #include "core/persistence/SimpleXmlList.h"
 #include "core/scheduling/Manager.h"
 #include "engine/Sprite.h"
+#include "scenes/AnatomyQuestionManager.h"
 #include "scenes/SceneXML.h"
 
 #include <functional>
@@ -70,6 +71,7 @@ public:
     Engine::Event<const std::string&> onFileSaved;      // one was saved over, or has other categories
     Engine::Event<const std::string&> OnSaveFailed;     // gets the id of the text that says why
     Engine::Action<> SaveNewSceneAction;                // asks for a name and saves
+    std::unique_ptr<AnatomyQuestionManager> _AnatomyQuestionManager; // null where no questions are written
     // Between the tools' menu and the scenes.
     std::function<std::vector<Tools::ToolsUISceneElement>()> GetToolsForScene;
     Engine::Event<const std::vector<Tools::ToolsUISceneElement>&> OnSceneLoadedNotifyUI;
@@ -88,7 +90,6 @@ private:
     };
     static Engine::Result<Stored> Read(const AssetFile& file);
     Engine::Routine Restore(std::string name, Stored stored);
-    void RestoreModel(std::shared_ptr<const Stored> stored, Engine::Action<> onComplete);
     void RestoreTools(const SceneXML& scene, const SceneImageData& images);
     Engine::Routine GiveUpLater(int restore);
     void Finish(int restore, const Engine::Result<>& result);

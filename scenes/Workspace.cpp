@@ -3,6 +3,7 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/MicroscopicManager.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
 #include "core/util/HelperFunctions.h"
@@ -19,6 +20,8 @@
 #include "tools/Spawner.h"
 #include "ui/themes/ThemeManager.h"
 
+#include <chrono>
+#include <ctime>
 #include <tuple>
 #include <utility>
 
@@ -28,6 +31,18 @@ using Brantor::Tools::GenericToolsManager;
 namespace Brantor::Anatomy::Workspace {
 
 namespace {
+
+/// 100 nanoseconds each, since the first day of year 1, in the user's time.
+std::int64_t LocalTicks() {
+    using namespace std::chrono;
+    constexpr std::int64_t PerSecond = 10'000'000, UntilEpoch = 621'355'968'000'000'000;
+    const auto now = system_clock::now();
+    const std::time_t seconds = system_clock::to_time_t(now);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    const auto ticks = duration_cast<nanoseconds>(now.time_since_epoch()).count() / 100;
+    return UntilEpoch + ticks + local.tm_gmtoff * PerSecond;
+}
 
 struct View {
     ModelHolderNonVRTransformValues model;
@@ -145,6 +160,10 @@ std::optional<Picture> TakePicture() {
     return picture && picture->width > 0 ? std::move(picture) : std::nullopt;
 }
 
+std::string NameByTime(const std::string& beginning) {
+    return beginning + "_" + std::to_string(LocalTicks());
+}
+
 void Reset() {
     const LockNet lock;
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
@@ -158,6 +177,30 @@ void Reset() {
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts(); // with their feature maps
     ActionsManager::Instance()->DeleteAndResetCache();
     MicroscopicManager::Instance()->DeleteAndResetCache();
+}
+
+void KeepParts(const SceneXML& scene) {
+    SystemsManager::Instance()->ChangeModelGender(scene._Gender);
+    AnatomyDataManager::Instance()->CachePartsFromScene(scene._PartStateData);
+}
+
+void ShowParts(std::shared_ptr<const SceneXML> scene, Action<> onComplete) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    for (const std::string& id : data->_CachedParts) // others may have been switched off
+        data->SetSystemActive(data->_partInfos.Find(id)->_SystemId, true);
+    RegionalManager::Instance()->SpawnCachedParts([scene, onComplete] {
+        const Handle<SystemsManager> systems = SystemsManager::Instance();
+        systems->CorrectSubSystemActiveState(scene->_Gender);
+        systems->SetMuscleLevel(scene->_MuscleLevel);
+        for (const PartStateData& part : scene->_PartStateData) { // also above that level, if they were seen
+            if (const auto state = AnatomyDataManager::Instance()->GetPartState(part._Id);
+                state && !part._IsHidden && state->_PartStateData()->_IsHidden)
+                state->Reinitialize();
+        }
+        systems->SetSubSystemsOutlineActive(systems->_SkinOutlineIsOn()); // it went with the parts
+        FeatureMappingManager::Instance()->SpawnFeatureMapsFromScene(scene->_FeatureMapInfos);
+        onComplete();
+    });
 }
 
 void PlaceModel(const SceneXML& scene) {

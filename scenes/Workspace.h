@@ -1,9 +1,12 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "engine/Picture.h"
 #include "scenes/SceneXML.h"
 
+#include <memory>
 #include <optional>
+#include <string>
 
 namespace Brantor::Anatomy::Workspace {
 
@@ -12,8 +15,15 @@ SceneXML Capture();
 /// What the camera sees of it. Nothing without a device that draws.
 std::optional<Engine::Picture> TakePicture();
 
+/// For what is saved without a name.
+std::string NameByTime(const std::string& beginning);
+
 /// Nothing is shown any more, and nothing is left of the tools. The room doesn't hear of it.
 void Reset();
+/// The scene's parts, and its sex, are those that the body has next. Comes while nothing is shown of it.
+void KeepParts(const SceneXML& scene);
+/// Those that were kept, with their feature maps.
+void ShowParts(std::shared_ptr<const SceneXML> scene, Engine::Action<> onComplete);
 /// Where the model and the camera stand in its present mode. Poses of headsets and of screens suit only their
 /// own kind.
 void PlaceModel(const SceneXML& scene);

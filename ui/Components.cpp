@@ -2,6 +2,7 @@
 
 #include "engine/Template.h"
 #include "ui/files/FileBrowser.h"
+#include "ui/languages/TranslatedLabel.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/menu/ShrinkToParent.h"
 #include "ui/menu/SwitchPicture.h"
@@ -52,7 +53,7 @@ void RegisterUiComponents() {
     Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
                                SidewaysPlace, ViewBesideWindows, WindowPlace, RoomForWindow>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
-                               SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic>();
+                               SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel>();
     Engine::RegisterComponents<FileBrowser, FileRow, LongList, ThumbnailGrid>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
                                ScreenTransitionUIManager>();

@@ -41,6 +41,9 @@ Texts TextsOf(const std::string& fileType) {
     if (fileType == Consts::ANATOMY_SCENE_FILE_TYPE || fileType == Consts::ANATOMY_VR_SCENE_FILE_TYPE)
         return {
             "QX0342", "QX0303", "QX0449", {"QX0457", "QX0347"}, {"QX0447", "QX0448"}, {"QX0455", "QX0456"}};
+    if (fileType == Consts::ANATOMY_QUESTION_FILE_TYPE)
+        return {
+            "QX0342", "QX0303", "QX0303", {"QX0457", "QX0347"}, {"QX0447", "QX0448"}, {"QX0455", "QX0456"}};
     return {"QX0342", "QX0303", "QX0303", {}, {}, {}};
 }
 

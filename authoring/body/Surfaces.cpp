@@ -17,6 +17,7 @@ constexpr std::string_view LiverPiece = "hepatovenous segment";
 constexpr struct {
     std::string_view word, surface;
 } ByName[] = {
+    {" cavity of ", "chamber"},
     {"hair", "hair"},
     {"eyebrow", "hair"},
     {"external ear", "skin"},
@@ -97,7 +98,7 @@ constexpr struct {
     {"spleen", "spleen"},
     {"thymus", "gland"},
     {"urinary bladder", "bladder"},
-    {"ureter", "bladder"},
+    {"ureter", "duct"},
     {" gland ", "gland"},
 };
 

@@ -91,6 +91,7 @@ void AppManager::OnCreated() {
     if (!Current()->manager)
         Current()->manager = *this;
     _session = Session::Current();
+    _session->QuestionAuthoringEnabled = _options.writesQuestions;
     _modules = ModuleSwitch::Current();
     OfferSwitches();
 

@@ -47,6 +47,7 @@ struct AppOptions {
     std::string service; // an address, "none", or empty for the local one
     std::string trial;   // makes the local service misbehave
     std::string body;    // a folder with another body to show
+    bool writesQuestions = false;
 };
 
 /// Starts the application and switches its modules. One for the whole run.

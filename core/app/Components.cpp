@@ -15,11 +15,15 @@
 #include "modules/DICOMModuleManager.h"
 #include "modules/MenuModule.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "quiz/QuizModuleManager.h"
+#include "quiz/QuizTimeController.h"
+#include "quiz_ui/Components.h"
 #include "tools/Components.h"
 #include "tools_ui/Components.h"
 #include "ui/Components.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyManager.h"
+#include "ultrasound/Components.h"
 
 namespace Brantor {
 
@@ -28,15 +32,17 @@ void RegisterAllComponents() {
     RegisterCoreComponents();
     RegisterUiComponents();
     RegisterInteractionComponents();
+    RegisterUltrasoundComponents();
     RegisterToolComponents();
     RegisterDicomComponents();
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();
     RegisterDicomUiComponents();
+    RegisterQuizUiComponents();
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
                                LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
                                LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles,
-                               UserAssetsUIManager>();
+                               QuizModuleManager, QuizTimeController, UserAssetsUIManager>();
 }
 
 } // namespace Brantor

@@ -65,13 +65,10 @@ private:
         }
         const Engine::Result<std::string> text = Engine::ReadFile(_FilePath());
         if (!text)
-            return Engine::Log::Error(text.Why());
+            return SetAside(text.Why());
         Engine::Result<DataList<T>> list = Engine::FromXml<DataList<T>>(*text, RootName());
-        if (!list) {
-            const std::string aside = _FilePath().string() + ".damaged";
-            std::filesystem::rename(_FilePath(), aside, unknown);
-            return Engine::Log::Error("A list was damaged; the file is now " + aside + ": " + list.Why());
-        }
+        if (!list)
+            return SetAside(list.Why());
         for (T& item : list->Elements) {
             if constexpr (Engine::IsRecord<T>)
                 _dataList.push_back(std::make_shared<T>(std::move(item)));
@@ -80,7 +77,21 @@ private:
         }
     }
 
+    /// Under a name that is free: it may be all that the user has.
+    void SetAside(const std::string& why) {
+        const std::string file = _FilePath().string();
+        std::string aside = file + ".damaged";
+        std::error_code error;
+        for (int copy = 2; std::filesystem::exists(aside, error); ++copy)
+            aside = file + ".damaged" + std::to_string(copy);
+        std::filesystem::rename(file, aside, error);
+        _mayReplaceFile = !error;
+        Engine::Log::Error("A list was damaged; the file is now " + (error ? file : aside) + ": " + why);
+    }
+
     Engine::Result<> SaveList() const {
+        if (!_mayReplaceFile)
+            return Engine::Error(_FilePath().string() + " can't be read, and is left as it is");
         DataList<T> list;
         for (const Item& item : _dataList) {
             if constexpr (Engine::IsRecord<T>)
@@ -95,6 +106,7 @@ private:
     std::string _fileName;
     std::filesystem::path _fileDirectoryPath;
     std::vector<Item> _dataList;
+    bool _mayReplaceFile = true;
 };
 
 } // namespace Brantor::Utilities::Files

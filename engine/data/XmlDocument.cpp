@@ -1,5 +1,7 @@
 #include "engine/XmlDocument.h"
 
+#include "engine/XmlText.h"
+
 #include <pugixml.hpp>
 
 #include <algorithm>
@@ -19,6 +21,14 @@ XmlElement ElementFrom(pugi::xml_node node) {
     while (node && node.type() != pugi::node_element)
         node = node.next_sibling();
     return XmlElement(node.internal_object());
+}
+
+void AddTexts(const pugi::xml_node& node, std::string& text) {
+    for (const pugi::xml_node child : node) {
+        if (child.type() == pugi::node_pcdata || child.type() == pugi::node_cdata)
+            text += child.value();
+        AddTexts(child, text);
+    }
 }
 
 /// Whoever reads elements goes down into them, and deeper ones could exhaust the stack.
@@ -97,6 +107,12 @@ XmlDocument::~XmlDocument() = default;
 
 XmlElement XmlDocument::Root() const { return ElementFrom(_content->document.first_child()); }
 int XmlDocument::LineOf(const XmlElement& element) const { return LineAt(_content->text, element.Offset()); }
+
+std::string WholeText(const XmlElement& element) {
+    std::string text;
+    AddTexts(PugiNode(element), text);
+    return text;
+}
 
 std::string XmlEscaped(std::string_view text) {
     std::string escaped;

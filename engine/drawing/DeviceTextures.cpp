@@ -41,6 +41,17 @@ constexpr struct {
     {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT, GL_LINEAR},
 };
 
+bool IsOpaque(const std::uint8_t* pixels, int width, int height, int stride) {
+    for (int y = 0; y < height; ++y) {
+        std::uint8_t least = 255;
+        for (int x = 0; x < width; ++x)
+            least = std::min(least, pixels[(std::size_t(y) * stride + x) * 4 + 3]);
+        if (least != 255)
+            return false;
+    }
+    return true;
+}
+
 std::vector<std::uint8_t> MultipliedByOpacity(const std::uint8_t* pixels, int width, int height, int stride) {
     std::vector<std::uint8_t> multiplied(std::size_t(width) * height * 4);
     std::uint8_t* to = multiplied.data();
@@ -101,7 +112,8 @@ void DeviceTextures::Upload(Texture& texture) {
         return;
     const int width = area.right - area.left, height = area.bottom - area.top;
     const std::size_t first = std::size_t(area.top) * texture._width + area.left;
-    if (texture._format == Texture::Format::Color) {
+    if (texture._format == Texture::Format::Color &&
+        !IsOpaque(&texture._pixels[first * 4], width, height, texture._width)) {
         const auto pixels = MultipliedByOpacity(&texture._pixels[first * 4], width, height, texture._width);
         glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.top, width, height, channels, type, pixels.data());
     } else {

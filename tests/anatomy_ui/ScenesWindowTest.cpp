@@ -31,7 +31,7 @@ protected:
         Answer(answer);
     }
     void AddCategory(const std::string& name) {
-        Press("Scenes/I0002");
+        Press("Scenes/SceneList/I0002");
         Enter(name, "Yes");
     }
     void Choose(const std::string& category) {
@@ -43,12 +43,12 @@ protected:
     }
     static Names Items() {
         Names names;
-        for (const Transform* item : Find<AnchoredRect>("Scenes/Scroll/Items").Children())
+        for (const Transform* item : Find<AnchoredRect>("Scenes/SceneList/Scroll/Items").Children())
             names.push_back(item->Object().Name());
         return names;
     }
     void Filter(int category, bool isOn) {
-        Find<AnchoredRect>("Scenes/Categories/Chips")
+        Find<AnchoredRect>("Scenes/SceneList/Categories/Chips")
             .Children()[std::size_t(category)]
             ->Object()
             .Get<Toggle>()
@@ -81,11 +81,11 @@ TEST_F(ScenesWindowTest, ScenesAreSavedSortedAndRemoved) {
     Switch("Scenes", true);
     AddCategory("Lecture");
     AddCategory("Exam");
-    Press("Scenes/Save"); // asks for a name, as there is none yet
+    Press("Scenes/SceneList/Save"); // asks for a name, as there is none yet
     Enter("Skull", "OK");
     Choose("Exam");
     Answer("Submit");
-    Press("Scenes/SaveAs");
+    Press("Scenes/SceneList/SaveAs");
     Enter("Skull", "OK"); // taken
     Answer("OK");
     Enter("Foot", "OK");
@@ -100,7 +100,7 @@ TEST_F(ScenesWindowTest, ScenesAreSavedSortedAndRemoved) {
     Filter(1, false);
     EXPECT_EQ(Items().size(), 2u);
 
-    Press("Scenes/Scroll/Items/Skull/Buttons/I0116");
+    Press("Scenes/SceneList/Scroll/Items/Skull/Buttons/I0116");
     Answer("Yes");
     EXPECT_EQ(Items(), Names{"Foot"});
     EXPECT_EQ(Scenes().GetSceneLocalFileNames(), Names{"Foot"});
@@ -112,10 +112,10 @@ TEST_F(SharedScenesTest, WhoHasTheCodeSeesTheSame) {
     Scenes().SaveAsScene("Heart", WorkSpaceSceneManager::SaveAs::New);
     RunFor(1);
     const std::string heart = ToSceneDocument(Scenes().SaveSceneData());
-    Press("Scenes/Scroll/Items/Heart/Buttons/I0109");
+    Press("Scenes/SceneList/Scroll/Items/Heart/Buttons/I0109");
     ASSERT_TRUE(WaitUntil([] { return Scenes().IsBoth("Heart"); }));
     RunFor(1);
-    Press("Scenes/Scroll/Items/Heart/Badges/I0066");
+    Press("Scenes/SceneList/Scroll/Items/Heart/Badges/I0066");
     const std::string code = runtime->Screen().Clipboard();
     EXPECT_EQ(code, Scenes().GetShareHash("Heart"));
 
@@ -137,7 +137,7 @@ TEST_F(SharedScenesTest, WhoHasTheCodeSeesTheSame) {
 TEST_F(SharedScenesTest, ADownloadThatFailsLeavesTheSceneHere) {
     Scenes().SaveAsScene("Mine", WorkSpaceSceneManager::SaveAs::New);
     RunFor(1);
-    Press("Scenes/Scroll/Items/Mine/Buttons/I0109");
+    Press("Scenes/SceneList/Scroll/Items/Mine/Buttons/I0109");
     ASSERT_TRUE(WaitUntil([] { return Scenes().IsBoth("Mine"); }));
     RunFor(1);
     SetTrial(R"({"/files/": {"cut": 100}})");

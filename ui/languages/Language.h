@@ -31,6 +31,11 @@ public:
     /// None until a file of texts has been read.
     const std::optional<Table>& Translations() const { return _Translations; }
 
+    /// Above 0: its questions can be fetched; 0: those in English stand in; below: there are none.
+    int HasQuiz() const { return _HasQuiz; }
+    /// Where they lie once they have been fetched.
+    std::filesystem::path QuizFile() const;
+
     bool HasStoredFile() const;
     /// The texts that an earlier run fetched. A missing or damaged file changes nothing and answers false.
     bool LoadStoredFile();
@@ -46,7 +51,6 @@ public:
 private:
     bool LoadLanguage(std::string_view file);
     std::filesystem::path File() const;
-    std::filesystem::path QuizFile() const;
 
     std::string _LanguageName, _LanguageVersion = "0", _LanguageIndex, _LanguageDLink;
     int _HasQuiz = 0;

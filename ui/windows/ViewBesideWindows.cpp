@@ -74,7 +74,7 @@ float ViewBesideWindows::ShareBelow() const {
 /// From -1 at the screen's left edge to 1 at its right one.
 float ViewBesideWindows::Middle() const {
     const Vector2 screen = Runtime::Current().Screen().Size();
-    const float trunk = _Trunk * screen.y, body = 0.22f * screen.y; // half of its width, also with the arms
+    const float trunk = _Trunk * screen.y, body = 0.21f * screen.y; // half of its width, also with the arms
     const auto [left, right] = GapBetweenColumns();
     const float middle = (left + right) / 2;
     const auto shareOf = [&](float place) { return 2 * place / screen.x - 1; };

@@ -1,8 +1,20 @@
 #include "ui/windows/WindowPlace.h"
 
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Sight.h"
+
 #include <algorithm>
 
 using namespace Engine;
+
+namespace {
+
+float SeenWidth(const AnchoredRect& window) {
+    const std::optional<Sight> sight = SightOf(window.Object());
+    return sight ? sight->area.width / Canvas::Of(window)->Scale() : 0;
+}
+
+} // namespace
 
 void WindowPlace::OnLateUpdate(float) {
     constexpr float Gap = 16;
@@ -15,6 +27,8 @@ void WindowPlace::OnLateUpdate(float) {
     _place = place.AnchoredPosition();
     if (_Above && !isTaken && _Above->Height() > 0)
         _place->y = std::min(_place->y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
+    if (_Edge && isTaken)
+        _place->x -= SeenWidth(*_Edge);
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);
 }

@@ -11,7 +11,7 @@
 /// drag it away from there.
 class WindowPlace : public Engine::Component {
 public:
-    RECORD(WindowPlace, _Home, _Aside, _Others, _Above)
+    RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Edge)
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -20,5 +20,7 @@ private:
     Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings, with the window's pivot
     std::vector<Engine::Handle<PanelBase>> _Others;
     Engine::Handle<Engine::AnchoredRect> _Above; // a column that may reach down to its first place
+    Engine::Handle<Engine::AnchoredRect>
+        _Edge;                             // a window at the right edge, which the second place leaves free
     std::optional<Engine::Vector2> _place; // where it was put last
 };

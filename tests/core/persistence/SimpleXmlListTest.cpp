@@ -52,11 +52,14 @@ TEST(SimpleXmlList, ReadsFilesOfOtherSystemsAndPutsDamagedOnesAside) {
     ASSERT_TRUE(WriteFile(folder / "List", "<DataListOfString><Elem"));
     int errors = 0;
     Log::SetSink([&](Log::Level, const std::string&) { ++errors; });
+    EXPECT_TRUE(SimpleXmlList<std::string>("List", folder.Path())._List().empty());
+    ASSERT_TRUE(WriteFile(folder / "List", "<Data"));
     SimpleXmlList<std::string> list("List", folder.Path());
     Log::SetSink({});
-    EXPECT_EQ(errors, 1);
-    EXPECT_TRUE(list._List().empty());
+    EXPECT_EQ(errors, 2);
     EXPECT_EQ(Content(folder / "List.damaged"), "<DataListOfString><Elem");
+    EXPECT_EQ(Content(folder / "List.damaged2"), "<Data");
+    EXPECT_TRUE(list.AddElement("new"));
 }
 
 TEST(SimpleXmlList, RemovesTheSameRecordNotAnEqualOne) {

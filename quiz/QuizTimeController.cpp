@@ -1,0 +1,15 @@
+#include "quiz/QuizTimeController.h"
+
+#include "quiz/QuizController.h"
+#include "quiz/QuizModuleManager.h"
+
+void QuizTimeController::OnUpdate(float seconds) {
+    constexpr int SecondsPerMinute = 60;
+    const Engine::Handle<QuizModuleManager> quiz = QuizModuleManager::Instance();
+    if (!quiz || quiz->QuizModule != QuizModuleManager::QuizModules::Exam)
+        return;
+    QuizController& exam = *QuizController::Instance();
+    if (int(exam.timer / SecondsPerMinute) >= int(exam._SelectedTime))
+        return exam.EndExam();
+    exam.SetTimer(exam.timer + seconds);
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// For templates: the windows of the quiz.
+void RegisterQuizUiComponents();

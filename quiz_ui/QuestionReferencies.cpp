@@ -1,0 +1,127 @@
+#include "quiz_ui/QuestionReferencies.h"
+
+#include "quiz/QuizController.h"
+#include "quiz/QuizSelectablePart.h"
+#include "quiz_ui/AsWideAsText.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::AppUIManager;
+
+namespace {
+
+QuizController& Exam() { return *QuizController::Instance(); }
+
+std::string Translated(const char* textId) {
+    return Languages::LanguagesController::Instance()->ReturnTranslationofId(textId);
+}
+
+/// Takes no room without a text.
+void SetText(Label& label, const std::string& text) {
+    label.SetText(text);
+    label.Object().SetActive(!text.empty());
+}
+
+} // namespace
+
+void QuestionReferencies::Initialize() {
+    CreatePartTools();
+    _Back->OnClicked.Add(*this, [] { Exam().PreviousQuestion(); });
+    _Next->OnClicked.Add(*this, [] { Exam().NextQuestion(); });
+    Apply->OnClicked.Add(*this, [] { Exam().ApplyAnswer(); });
+    _Submit->OnClicked.Add(*this, [this] { OnSubmit(); });
+    ExitButton->OnClicked.Add(*this, [this] { OnExit(); });
+
+    Exam().OnTimerChanged.Add(*this, [this] { ShowTime(); });
+    Exam().OnSelectionChange.Add(*this, [this] { UpdateUIOnSelection(); });
+    Exam().OnAnswerApplied.Add(*this, [this] {
+        _confirmation.Stop(); // each answer has its own time
+        _confirmation = Start(EnableConfirmedMessage());
+    });
+    _ConfirmedMessage->SetEnabled(false);
+    UpdateUIOnSelection();
+}
+
+void QuestionReferencies::CreatePartTools() {
+    AppUIManager& elements = *AppUIManager::Instance();
+    const auto keep = [](UIInfoBase& element) {
+        ThemeManager::Instance()->KeepPainted(element);
+        element.Object().Add<AsWideAsText>();
+    };
+    elements.CreateMenuToggle(
+        UIData()._MenuToggleTemplate, *_HideRect->Parent(), "I0027", "QX0036", ItemStatus::Active,
+        [](bool isOn) { Exam().Hide(isOn); }, _HideRect,
+        [&](MenuToggleInfo& info) {
+            _Hide = info;
+            keep(info);
+        });
+    elements.CreateMenuButton(
+        UIData()._MenuButtonTemplate, *BackButton->Parent(), "I0005", "QX0164", ItemStatus::Active,
+        [] { Exam().Back(); }, BackButton, keep);
+}
+
+void QuestionReferencies::Show(const CurrentAnswerInfo& question, Form form) {
+    const QuizXml::XmlQuestion& texts = question._Question;
+    const bool hasCase = !texts.QuestionLead.empty(); // else the stem itself is what is asked
+    SetText(*_CaseStudyText, hasCase ? texts.QuestionStem : "");
+    SetText(*_QuestionsText, hasCase ? texts.QuestionLead : texts.QuestionStem);
+    _RationaleText->SetText(texts.Rationale);
+
+    const bool isReview = form == Form::Review;
+    _RationaleParent->SetActive(isReview);
+    _SettingsPanel->SetActive(!isReview);
+    Apply->Object().SetActive(!isReview);
+}
+
+void QuestionReferencies::ShowAnswer(std::size_t line, const std::string& text) {
+    RightOrWrong& answer = *_QuestionsButtons[line];
+    answer.Hide();
+    answer.Object().SetActive(!text.empty());
+    answer.Object().FindInChildren<Label>(Inactive::Include)->SetText(text);
+}
+
+void QuestionReferencies::UpdateCurrentQuestionUI(const CurrentAnswerInfo& question, bool areChoicesShown) {
+    Show(question, Form::Exam);
+    std::array<std::string, 5> answers = question._Question.TextDistractors;
+    std::ranges::shuffle(answers, _random);
+    for (std::size_t i = 0; i < answers.size(); ++i)
+        ShowAnswer(i, answers[i]);
+    _QuestionsButtonsParent->SetActive(areChoicesShown);
+    _QuestionsHolderText->SetText(Translated("QX0152") + " " + std::to_string(question._CurrentIndex) + "/" +
+                                  std::to_string(Exam()._questions().size()));
+    ShowTime();
+}
+
+void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& question) {
+    Show(question, Form::Review);
+    const QuizXml::XmlQuestion& texts = question._Question;
+    for (std::size_t i = 0; i < texts.TextDistractors.size(); ++i) {
+        const bool isRight = texts.TextDistractors[i] == texts.TextDistractorCorrect();
+        ShowAnswer(i, texts.TextDistractors[i]);
+        if (isRight || texts.Distractors[i] == question._AnswerId)
+            _QuestionsButtons[i]->Show(isRight);
+    }
+    _QuestionsButtonsParent->SetActive(true);
+    _QuestionsHolderText->SetText(std::to_string(Exam().RightAnswers()) + " " + Translated("QX0154") + " " +
+                                  std::to_string(Exam()._questions().size()));
+    _TimerHolder->SetText(Translated("QX0158") + " " + Exam().timerinminutestext + " " +
+                          Translated("QX0159"));
+}
+
+void QuestionReferencies::ShowTime() { _TimerHolder->SetText(Exam().timerinminutesandseconds); }
+
+void QuestionReferencies::UpdateUIOnSelection() {
+    _SelectionPanel->SetActive(bool(QuizSelectablePart::S_SelectedPart()));
+    _Hide->SetIsOnWithoutNotify(Exam().IsSelectedPartHidden());
+}
+
+Routine QuestionReferencies::EnableConfirmedMessage() {
+    _ConfirmedMessage->SetEnabled(true);
+    co_await Seconds(0.5f);
+    _ConfirmedMessage->SetEnabled(false);
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/AnchoredRect.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "quiz/CurrentAnswerInfo.h"
+#include "quiz_ui/RightOrWrong.h"
+#include "ui/windows/MenuToggleInfo.h"
+#include "ui/windows/PanelBase.h"
+
+#include <random>
+#include <string>
+#include <vector>
+
+/// Shows a question beside the model, on which the user answers it, and after the exam what was right.
+class QuestionReferencies : public PanelBase {
+public:
+    using Rect = Engine::Handle<Engine::AnchoredRect>;
+    using Text = Engine::Handle<Engine::Label>;
+    using Button = Engine::Handle<Engine::Button>;
+    using Part = Engine::Handle<Engine::SceneObject>;
+    RECORD_ON(PanelBase, QuestionReferencies, _TimerHolder, _QuestionsHolderText, _CaseStudyText,
+              _QuestionsText, _QuestionsButtonsParent, _QuestionsButtons, _RationaleParent, _RationaleText,
+              _Back, Apply, _Next, _ConfirmedMessage, _SettingsPanel, _Submit, _SelectionPanel, _HideRect,
+              BackButton, ExitButton)
+
+    Engine::Event<> OnSubmit, OnExit;
+
+    /// Once.
+    void Initialize();
+    void UpdateCurrentQuestionUI(const CurrentAnswerInfo& question, bool areChoicesShown);
+    void UpdateCurrentAnswerUI(const CurrentAnswerInfo& question);
+
+private:
+    enum class Form { Exam, Review };
+    void Show(const CurrentAnswerInfo& question, Form form);
+    void ShowAnswer(std::size_t line, const std::string& text);
+    void CreatePartTools();
+    void ShowTime();
+    /// There are tools for the picked part while there is one.
+    void UpdateUIOnSelection();
+    Engine::Routine EnableConfirmedMessage();
+
+    Text _TimerHolder, _QuestionsHolderText; // in the header
+    Text _CaseStudyText, _QuestionsText;
+    Part _QuestionsButtonsParent;
+    std::vector<Engine::Handle<RightOrWrong>> _QuestionsButtons; // the answers; each has a label
+    Part _RationaleParent;                                       // in the review
+    Text _RationaleText;
+    Button _Back, Apply, _Next;
+    Text _ConfirmedMessage;
+    Part _SettingsPanel; // during the exam
+    Button _Submit;
+    Part _SelectionPanel;
+    Rect _HideRect, BackButton;
+    Button ExitButton;
+
+    Engine::Handle<MenuToggleInfo> _Hide;
+    Engine::Running _confirmation;
+    std::mt19937 _random{std::random_device{}()};
+};

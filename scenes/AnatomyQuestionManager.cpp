@@ -1,0 +1,215 @@
+#include "scenes/AnatomyQuestionManager.h"
+
+#include "accounts/files/CloudTransfers.h"
+#include "accounts/files/FileFolders.h"
+#include "accounts/files/UserAssetsManager.h"
+#include "anatomy/AnatomyDataManager.h"
+#include "core/Platform.h"
+#include "core/Session.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/Consts.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Tasks.h"
+#include "engine/Xml.h"
+#include "interaction/PartToolsManager.h"
+#include "scenes/AnatomyQuestionData.h"
+#include "scenes/WorkSpaceSceneManager.h"
+#include "scenes/Workspace.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+
+namespace {
+
+const std::string FileType(Consts::ANATOMY_QUESTION_FILE_TYPE);
+
+UserAssetsManager& Files() { return *UserAssetsManager::Instance(); }
+
+std::vector<std::uint8_t> PictureOfView() {
+    const std::optional<Picture> picture = Workspace::TakePicture();
+    const std::string png = picture ? ToPng(*picture) : "";
+    return {png.begin(), png.end()};
+}
+
+} // namespace
+
+bool AnatomyQuestionManager::IsOffered() {
+    return Session::Current().QuestionAuthoringEnabled && !Platform::Current()._IsPhone();
+}
+
+void AnatomyQuestionManager::CreateQuestion(const std::string& name) {
+    _fileName = name;
+    _answers.clear();
+}
+
+void AnatomyQuestionManager::CancelAnatomyQuestion() {
+    _fileName.reset();
+    _answers.clear();
+}
+
+void AnatomyQuestionManager::AddPossibleAnswer() {
+    if (!AnatomyQuestionIsActive())
+        return;
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (!SelectionController::s_MultiSelectionEnabled())
+        return AddId(selection->_SelectedPartId());
+    for (const std::string& id : Names(selection->_SelectedPartsIds()))
+        AddId(id);
+}
+
+void AnatomyQuestionManager::AddId(const std::string& id) {
+    if (id.empty())
+        return;
+    if (std::ranges::find(_answers, id) != _answers.end())
+        return ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0468", 1);
+    _answers.push_back(id);
+    OnAnswerAdded(id);
+}
+
+void AnatomyQuestionManager::RemoveId(const std::string& id) { std::erase(_answers, id); }
+
+void AnatomyQuestionManager::CheckIfPossibleAnswerExistsOnScene() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    std::erase_if(_answers, [&](const std::string& id) {
+        return !data->_SpawnedParts.contains(data->WholePartOf(id));
+    });
+}
+
+void AnatomyQuestionManager::SaveOrModifyAnatomyQuestion() {
+    if (!AnatomyQuestionIsActive())
+        return;
+    CheckIfPossibleAnswerExistsOnScene();
+    const std::string name = *_fileName;
+    const auto question = std::make_shared<const AnatomyQuestionData>(
+        AnatomyQuestionData{_answers, WorkSpaceSceneManager::Instance()->SaveSceneData()});
+    const AnatomyQuestionMetaData metaData{name, PictureOfView()};
+    const auto onWritten = [self = Handle(this), name](const AssetFileTaskData& outcome) {
+        LoadingUIManager::Instance()->EnableLoadingScreen(false);
+        if (!self)
+            return;
+        if (outcome._AssetFile) {
+            self->CancelAnatomyQuestion();
+            return self->OnQuestionSaved(name);
+        }
+        Log::Warning(outcome._Message);
+        const bool isTaken = outcome._State == AssetFileTaskState::NameExistsError;
+        self->OnSaveFailed(isTaken ? "QX0365" : "It couldn’t be saved on this device");
+    };
+    using Existing = UserAssetsManager::Existing;
+    LoadingUIManager::Instance()->EnableLoadingScreen(true); // else a second click would save once more
+    Files().AddLocalAssetFile(
+        name, FileType,
+        {[question](const auto& take) { return take(ToXml(*question, AnatomyQuestionData::RecordName)); },
+         ToXml(metaData, AnatomyQuestionMetaData::RecordName)},
+        onWritten, IsLocal(name) ? Existing::Replace : Existing::Keep);
+}
+
+void AnatomyQuestionManager::ModifyOrLoadQuestion(const std::string& name,
+                                                  Action<const Result<>&> onComplete) {
+    if (IsLocal(name))
+        Scheduling::Coroutines::CoroutineInvoker::Instance()->RunFeature(Load(name, std::move(onComplete)));
+    else
+        onComplete(Error("There is no question " + name));
+}
+
+Routine AnatomyQuestionManager::Load(std::string name, Action<const Result<>&> onComplete) {
+    const Handle<AnatomyQuestionManager> self = this;
+    const auto question = std::make_shared<Result<AnatomyQuestionData>>(Error("There is no memory for it"));
+    co_await Runtime::Current().Tasks().Run([question, file = Files().GetLocalAssetFile(name, FileType)] {
+        const Result<std::string> document = ReadFile(file._FilePath);
+        *question = document ? ReadQuestion(*document) : Error(document.Why());
+    });
+    co_await NextFrame();
+    co_await NextFrame(); // the body has come, if something else was shown
+    if (!self)
+        co_return;
+    if (!*question) {
+        Log::Warning(name + " can't be read: " + question->Why());
+        co_return onComplete(Error(question->Why()));
+    }
+    AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts();
+    const std::shared_ptr<const SceneXML> scene(question, &(*question)->_SceneXml);
+    Workspace::KeepParts(*scene);
+    Workspace::ShowParts(scene, [self, question, name, onComplete] {
+        if (!self)
+            return;
+        if (self->_fileName == name) {
+            for (const std::string& id : (*question)->_PossibleAnswers)
+                self->AddId(id);
+        }
+        onComplete({});
+    });
+}
+
+AnatomyQuestionManager::Names AnatomyQuestionManager::LocalQuestions() const {
+    Names names;
+    for (const AssetFile& file : Files().EnumarateLocalFilesByType(FileType))
+        names.push_back(file._Name);
+    return names;
+}
+
+AnatomyQuestionManager::Names AnatomyQuestionManager::RemoteQuestions() const {
+    Names names;
+    for (const FileData& file : Files().EnumarateCloudFilesByType(FileType))
+        names.push_back(file.name);
+    return names;
+}
+
+bool AnatomyQuestionManager::QuestionFileExists(const std::string& name) const {
+    return name.empty() || (FileFolders::IsName(name) && !IsLocal(name)); // without one it gets one
+}
+
+bool AnatomyQuestionManager::IsLocal(const std::string& name) const {
+    return Files().LocalAssetFileExists(name, FileType);
+}
+
+std::optional<FileData> AnatomyQuestionManager::Remote(const std::string& name) const {
+    for (FileData& file : Files().EnumarateCloudFilesByType(FileType)) {
+        if (file.name == name)
+            return std::move(file);
+    }
+    return std::nullopt;
+}
+
+void AnatomyQuestionManager::FindMetaData(const std::string& name, Action<const ReadMetaData&> onFound) {
+    if (IsLocal(name))
+        return onFound(
+            [file = Files().GetLocalAssetFile(name, FileType)] { return file.GetMetaDataString(); });
+    const std::optional<FileData> file = Remote(name);
+    if (!file)
+        return;
+    Files().DownloadFileMetaData(*file, [name, onFound](const Result<std::string>& text) {
+        if (text)
+            onFound([text] { return text; });
+        else
+            Log::Warning("The picture of " + name + " can't be had: " + text.Why());
+    });
+}
+
+Result<> AnatomyQuestionManager::DeleteLocalFile(const std::string& name) {
+    return IsLocal(name) ? Files().DeleteLocalAssetFile(name, FileType) : Result<>();
+}
+
+void AnatomyQuestionManager::UploadAnatomyQuestion(const std::string& name, Action<> OnComplete) {
+    if (IsLocal(name))
+        CloudTransfers::Upload(
+            Files().GetLocalAssetFile(name, FileType), [OnComplete](const FileData&) { OnComplete(); },
+            OnComplete);
+}
+
+void AnatomyQuestionManager::DownLoadQuestion(const std::string& name, Action<> onComplete) {
+    if (const std::optional<FileData> file = Remote(name))
+        CloudTransfers::Download(*file, [onComplete](const AssetFile&) { onComplete(); });
+}
+
+void AnatomyQuestionManager::DeleteRemoteFile(const std::string& name, Action<> onComplete) {
+    if (IsRemote(name))
+        CloudTransfers::Remove(name, FileType, onComplete, onComplete);
+}

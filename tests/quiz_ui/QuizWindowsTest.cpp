@@ -1,0 +1,245 @@
+#include "core/persistence/SimpleXmlList.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/Sight.h"
+#include "engine/ui/Slider.h"
+#include "quiz/SaveQuizHistoryXml.h"
+#include "quiz_ui/QuizReferencies.h"
+#include "tests/quiz/QuizTest.h"
+#include "ui/menu/MenuUIController.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::Platform;
+using Brantor::Utilities::Files::SimpleXmlList;
+
+namespace {
+
+struct Device {
+    const char* name;
+    Brantor::ProductType product;
+    Vector2 screen;
+    float dotsPerInch;
+};
+
+/// The windows, worked with mouse or finger: an element that something else covers can't be clicked.
+class QuizWindowsTest : public QuizTest, public testing::WithParamInterface<Device> {
+protected:
+    explicit QuizWindowsTest(const Device& device = GetParam())
+        : QuizTest({.size = device.screen, .dotsPerInch = device.dotsPerInch, .drawing = false}),
+          _product(device.product) {}
+
+    void OpenWindows() { OpenQuiz({.product = _product, .service = "none"}); }
+
+    static const QuizReferencies& Panels() {
+        return *Runtime::Current().Scene().FindComponent<QuizReferencies>();
+    }
+    static std::string OpenPanel() {
+        const QuizReferencies& panels = Panels();
+        std::string open;
+        for (const Handle<PanelBase>& panel :
+             std::initializer_list<Handle<PanelBase>>{panels._MainQuizPanel, panels._QuestionsPanel,
+                                                      panels._QuizResultsPanel, panels._QuizAnalyticsPanel})
+            open += panel->IsPanelActive() ? panel->Object().Name() : "";
+        return open;
+    }
+    template <class T> static T& Find(const std::string& path) {
+        return FindBelow<T>(Panels().Transform(), path);
+    }
+    static std::string Text(const std::string& path) { return Find<Label>(path).Text(); }
+
+    void Press(const SceneObject& element) {
+        using Kind = InputEvent::Kind;
+        const Reach reach = ReachOf(element);
+        ASSERT_TRUE(reach.point) << element.Name() << " is behind "
+                                 << (reach.cover ? reach.cover->Name() : "nothing");
+        const std::initializer_list<Kind> finger = {Kind::TouchDown, Kind::TouchUp},
+                                          mouse = {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp};
+        for (const Kind kind : Platform::Current()._IsMobile() ? finger : mouse)
+            Feed({.kind = kind, .position = *reach.point});
+        RunFor(0.3f); // windows fade
+    }
+    void Press(const std::string& path) { Press(Find<AnchoredRect>(path).Object()); }
+    /// The one that shows this text.
+    void PressText(const std::string& text) {
+        const auto button = ButtonWith(text);
+        ASSERT_TRUE(button) << text;
+        Press(button->Object());
+    }
+    void ChooseSystem(const std::string& id) {
+        for (const auto& toggle : Panels()._MainQuizPanel->Object().FindAllInChildren<Toggle>()) {
+            if (toggle->Object().Name() == "I" + id)
+                return Press(toggle->Object());
+        }
+        FAIL() << id;
+    }
+    static Slider& Amount(const std::string& name) {
+        for (const auto& slider : Panels()._MainQuizPanel->Object().FindAllInChildren<Slider>()) {
+            if (slider->Transform().Parent()->Object().Name() == name)
+                return *slider;
+        }
+        throw std::runtime_error(name);
+    }
+    void StartExam(float questions, float minutes) {
+        Amount("Questions").SetValue(questions);
+        Amount("Time").SetValue(minutes);
+        PressText("Start");
+        WaitForQuestion();
+        RunFor(0.5f);
+    }
+    void Apply(const std::string& part) {
+        Pick(part);
+        RunFor(0.1f);
+        Press("Exam/Question/Footer/Way/Apply");
+    }
+    static std::vector<XmlHistoryResult> History() {
+        std::vector<XmlHistoryResult> history;
+        const SimpleXmlList<XmlHistoryResult> file("QuizHistory");
+        for (const auto& result : file._List())
+            history.push_back(*result);
+        return history;
+    }
+    /// The answers that are marked, and how.
+    static std::string Marks() {
+        std::string marks;
+        for (const char* line : {"First", "Second", "Third", "Fourth", "Fifth"}) {
+            const Image& mark =
+                Find<Image>(std::string("Exam/Question/Scroll/Content/Answers/") + line + "/Mark");
+            marks += !mark.IsActive() ? '-' : mark.BaseColor() == Color{0, 1, 0, 1} ? 'r' : 'w';
+        }
+        return marks;
+    }
+
+private:
+    Brantor::ProductType _product;
+};
+
+constexpr Device Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96};
+
+/// Where all devices do the same.
+class QuizPanelsTest : public QuizWindowsTest {
+protected:
+    QuizPanelsTest() : QuizWindowsTest(Desktop) {}
+};
+
+} // namespace
+
+TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
+    OpenWindows();
+    EXPECT_EQ(OpenPanel(), "Setup");
+    EXPECT_FALSE(ButtonWith("Start"));
+    ChooseSystem("S01");
+    ChooseSystem("S04");
+    EXPECT_EQ(Amount("Time").Value(), 1);
+    StartExam(5, 10);
+    EXPECT_EQ(OpenPanel(), "Exam");
+    const auto& exam = Quiz()._questions();
+    for (std::size_t i = 0; i < 4; ++i) {
+        const QuizXml::XmlQuestion& question = exam[i]._Question;
+        EXPECT_EQ(Text("Exam/Question/Header/Count"), "Question " + std::to_string(i + 1) + "/5");
+        Apply(question.Distractors[1]);
+        if (i != 2)
+            Apply(question.CorrectParts().front());
+        Press("Exam/Question/Footer/Way/Next");
+        WaitForQuestion();
+    }
+    Press("Exam/Question/Footer/Settings/End/Submit");
+    PressText("Yes");
+    EXPECT_EQ(OpenPanel(), "Results");
+    EXPECT_EQ(Text("Results/Window/Tiles/Right/Number"), "3");
+    EXPECT_EQ(Text("Results/Window/Tiles/Wrong/Number"), "2");
+    const auto rows = Find<AnchoredRect>("Results/Window/Scroll/Rows").Children();
+    ASSERT_EQ(rows.size(), 5u);
+
+    Press(rows[2]->Object());
+    WaitForQuestion();
+    RunFor(0.5f);
+    EXPECT_EQ(OpenPanel(), "Exam");
+    EXPECT_EQ(Marks(), "rw---");
+    EXPECT_EQ(Text("Exam/Question/Scroll/Content/Rationale/Text"), exam[2]._Question.Rationale);
+    EXPECT_FALSE(Find<Button>("Exam/Question/Footer/Settings/End/Submit").IsActive());
+    Press("Exam/Question/Footer/Way/Back");
+    WaitForQuestion();
+    EXPECT_EQ(Marks(), "r----");
+
+    Press("Exam/Exit");
+    EXPECT_EQ(OpenPanel(), "Setup");
+    EXPECT_FALSE(ButtonWith("Start"));
+    EXPECT_FALSE(Amount("Questions").IsUsable());
+
+    Restart();
+    OpenWindows();
+    const std::vector<XmlHistoryResult> history = History();
+    ASSERT_EQ(history.size(), 1u);
+    EXPECT_EQ(history[0].ResultScore, "3 / 5");
+}
+
+INSTANTIATE_TEST_SUITE_P(Devices, QuizWindowsTest,
+                         testing::Values(Desktop,
+                                         Device{"Tablet", Brantor::ProductType::android, {1280, 800}, 160},
+                                         Device{"Phone", Brantor::ProductType::android, {1080, 2340}, 420}),
+                         [](const auto& device) { return std::string(device.param.name); });
+
+TEST_F(QuizPanelsTest, AnExamEndsWithItsTimeOrIsLeft) {
+    OpenWindows();
+    ChooseSystem("S01");
+    StartExam(3, 1);
+    RunFor(30);
+    Press("Exam/Question/Footer/Settings/End/Submit");
+    RunFor(40);
+    PressText("No");
+    EXPECT_EQ(OpenPanel(), "Exam");
+    RunFor(31);
+    EXPECT_EQ(OpenPanel(), "Results");
+    EXPECT_EQ(Text("Results/Window/Tiles/Time/Number"), "01");
+    Press("Results/Window/Back");
+    EXPECT_EQ(OpenPanel(), "Setup");
+
+    ChooseSystem("S01");
+    Amount("Questions").SetValue(2);
+    PressText("Start");
+    Quiz().NextQuestion(); // while the first one's model may still be on its way
+    WaitForQuestion();
+    Press("Exam/Exit");
+    RunFor(2);
+    EXPECT_EQ(OpenPanel(), "Setup");
+    EXPECT_EQ(Module().QuizModule, QuizModules::SelectQuiz);
+    EXPECT_TRUE(History().empty());
+}
+
+TEST_F(QuizPanelsTest, TheChoiceFollowsTheQuestionsThereAre) {
+    OpenWindows();
+    Press("Setup/Window/Header/Functions/I0065");
+    EXPECT_TRUE(MenuUIController::Instance()->IsPanelActive());
+    MenuUIController::Instance()->OnCloseButtonClicked();
+    EXPECT_FALSE(MenuUIController::Instance()->IsPanelActive());
+    RunFor(0.3f);
+
+    ChooseSystem("S01");
+    const float all = Amount("Questions").Max();
+    Amount("Questions").SetValue(all);
+    EXPECT_TRUE(ButtonWith("Start"));
+    EXPECT_FALSE(Find<Toggle>("Setup/Window/Header/Functions/I0065").IsUsable());
+    Panels()._MainQuizPanel->Object().FindInChildren<Dropdown>()->SetValue(1);
+    EXPECT_LT(Amount("Questions").Value(), all);
+    EXPECT_EQ(Text("Setup/Window/Side/Scroll/Choices/Questions/Value"),
+              std::to_string(int(Amount("Questions").Max())));
+
+    Press("Setup/Window/Side/Scroll/Choices/ShowChoices/I0013");
+    StartExam(1, 5);
+    EXPECT_FALSE(Find<AnchoredRect>("Exam/Question/Scroll/Content/Answers").Object().IsActive());
+    Press("Exam/Exit");
+    EXPECT_TRUE(Find<Toggle>("Setup/Window/Header/Functions/I0065").IsUsable());
+    EXPECT_EQ(Panels()._MainQuizPanel->Object().FindInChildren<Dropdown>()->Value(), 1);
+}
+
+TEST_F(QuizPanelsTest, TheStatisticsLeadBackToTheChoice) {
+    OpenWindows();
+    Panels()._MainQuizPanel->OnStatistics();
+    RunFor(0.3f);
+    EXPECT_EQ(OpenPanel(), "Statistics");
+    EXPECT_EQ(Find<AnchoredRect>("Statistics/Window/Systems/Rows").Children().size(),
+              Body()._systemInfos.Size());
+    Press("Statistics/Window/Header/I0120");
+    EXPECT_EQ(OpenPanel(), "Setup");
+}

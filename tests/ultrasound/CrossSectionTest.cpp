@@ -1,0 +1,111 @@
+#include "ultrasound/CrossSection.h"
+#include "tests/ultrasound/Shape.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+using namespace Brantor::Ultrasound;
+using namespace Engine;
+
+namespace {
+
+CutPart PartOf(const Shape& shape, const Matrix4& toWorld = Matrix4(1)) {
+    return {std::make_shared<const WeldedMesh>(shape.Tree()), toWorld};
+}
+
+/// From the front, as wide and high as 0.2 m.
+constexpr PlaneArea Area{.halfSize = {0.1f, 0.1f}};
+
+PartPicture Cut(const std::vector<CutPart>& parts, const PlaneArea& area = Area, int size = 200) {
+    CrossSection section;
+    section.Cut(parts, std::span(&area, 1));
+    PartPicture picture{size, size, {}};
+    section.Paint(area, picture);
+    return picture;
+}
+
+/// As it is seen at a place of the plane, in metres.
+int PartAt(const PartPicture& picture, float x, float y) {
+    const int column = int((x + 0.1f) * 1000), row = int((0.1f - y) * 1000);
+    const std::uint16_t part = picture.parts[std::size_t(row * picture.width + column)];
+    return part == PartPicture::None ? -1 : part;
+}
+
+TEST(CrossSection, ABallIsCutInACircle) {
+    Shape ball;
+    ball.AddBall(0.05f, 64);
+    const PartPicture picture = Cut({PartOf(ball, glm::translate(Matrix4(1), {0, 0, 0.03f}))}, Area, 1000);
+    const float pixel = 0.2f / 1000;
+    const float area = float(std::ranges::count(picture.parts, 0)) * pixel * pixel;
+    EXPECT_NEAR(area / (std::numbers::pi * 0.0016), 1, 0.01);
+}
+
+TEST(CrossSection, ShowsWhatLiesAtAPlace) {
+    Shape hollow = BoxOf(Vector3(-0.06f), Vector3(0.06f));
+    hollow.AddBox(Vector3(-0.03f), Vector3(0.03f), true);
+    Shape sharingAnEdge = BoxOf({-0.05f, -0.05f, -0.05f}, {0, 0, 0.05f});
+    sharingAnEdge.AddBox({0, 0, -0.05f}, {0.05f, 0.05f, 0.05f});
+    Shape overlapping = BoxOf({-0.05f, -0.05f, -0.05f}, {0.02f, 0.05f, 0.05f});
+    overlapping.AddBox({-0.02f, -0.05f, -0.05f}, {0.05f, 0.05f, 0.05f});
+    Shape open = BoxOf(Vector3(-0.05f), Vector3(0.05f));
+    open.positions.resize(open.positions.size() - 3); // a triangle of the right side is missing
+    const Shape large = BoxOf(Vector3(-0.05f), Vector3(0.05f)),
+                small = BoxOf(Vector3(-0.01f), Vector3(0.01f));
+    CutPart skin = PartOf(small);
+    skin.isEnvelope = true;
+
+    const struct {
+        const char* name;
+        std::vector<CutPart> parts;
+        struct {
+            float x, y;
+            int part;
+        } places[4];
+    } cases[] = {
+        {"a cavity", {PartOf(hollow)}, {{0, 0, -1}, {0.045f, 0, 0}, {-0.045f, 0.02f, 0}, {0, 0.08f, -1}}},
+        {"a small part in a large one",
+         {PartOf(small), PartOf(large)},
+         {{0, 0, 0}, {0.03f, 0, 1}, {0, -0.03f, 1}, {0.07f, 0, -1}}},
+        {"the skin lies below", {skin, PartOf(large)}, {{0, 0, 1}, {0.03f, 0, 1}, {0, 0, 1}, {0.07f, 0, -1}}},
+        {"two boxes that share an edge",
+         {PartOf(sharingAnEdge)},
+         {{-0.02f, -0.02f, 0}, {0.02f, 0.02f, 0}, {-0.02f, 0.02f, -1}, {0.02f, -0.02f, -1}}},
+        {"pieces that overlap",
+         {PartOf(overlapping)},
+         {{0, 0, 0}, {-0.04f, 0, 0}, {0.04f, 0, 0}, {0, 0.07f, -1}}},
+        {"an open mesh", {PartOf(open)}, {{0, 0.04f, 0}, {0, 0, 0}, {0, -0.04f, 0}, {0.08f, 0, -1}}},
+        {"one beyond the picture's edges",
+         {PartOf(BoxOf({-1, 0, -1}, {0.05f, 1, 1}))},
+         {{-0.09f, 0.09f, 0}, {0, 0.01f, 0}, {0.07f, 0.05f, -1}, {0, -0.01f, -1}}},
+    };
+    for (const auto& [name, parts, places] : cases) {
+        const PartPicture picture = Cut(parts);
+        for (const auto& [x, y, part] : places)
+            EXPECT_EQ(PartAt(picture, x, y), part) << name << " at " << x << ", " << y;
+    }
+}
+
+TEST(CrossSection, APartLooksTheSameWhereverItIsCut) {
+    Shape shape;
+    shape.AddBall(0.05f, 16);
+    shape.AddBox(Vector3(-0.07f, -0.02f, -0.03f), Vector3(-0.04f, 0.06f, 0.02f));
+    PlaneArea area = Area;
+    area.middle = {0.01f, 0, 0.0123f};
+    const PartPicture before = Cut({PartOf(shape)}, area);
+
+    const Matrix4 moved = glm::rotate(glm::translate(Matrix4(1), {0.3f, 1.2f, -0.4f}), 2.0f, {0.6f, 0.8f, 0});
+    const PlaneArea there{moved * Vector4(area.middle, 1), moved * Vector4(area.right, 0),
+                          moved * Vector4(area.up, 0), area.halfSize};
+    const PartPicture after = Cut({PartOf(shape, moved)}, there);
+    int different = 0; // a pixel on the edge may fall to either side
+    for (std::size_t i = 0; i < before.parts.size(); ++i)
+        different += before.parts[i] != after.parts[i];
+    EXPECT_LE(different, 4);
+    EXPECT_GT(std::ranges::count(before.parts, 0), 8000);
+}
+
+} // namespace

@@ -1,0 +1,170 @@
+#include "ultrasound/CrossSection.h"
+
+#include "engine/Box.h"
+
+#include <glm/gtc/matrix_access.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <tuple>
+
+namespace Brantor::Ultrasound {
+
+using namespace Engine;
+
+namespace {
+
+/// Its z axis is the plane's normal.
+Matrix4 IntoPlane(const PlaneArea& plane) {
+    const Vector3 normal = glm::cross(plane.right, plane.up);
+    Matrix4 intoPlane = glm::transpose(
+        Matrix4(Vector4(plane.right, 0), Vector4(plane.up, 0), Vector4(normal, 0), Vector4(0, 0, 0, 1)));
+    intoPlane[3] = Vector4(Vector3(intoPlane * Vector4(-plane.middle, 0)), 1);
+    return intoPlane;
+}
+
+Box BoundsOf(const PlaneArea& area, const Matrix4& intoPlane) {
+    Box bounds;
+    for (const float x : {-area.halfSize.x, area.halfSize.x}) {
+        for (const float y : {-area.halfSize.y, area.halfSize.y})
+            bounds.Add(Vector3(intoPlane * Vector4(area.middle + area.right * x + area.up * y, 1)));
+    }
+    bounds.low.z = bounds.high.z = 0;
+    return bounds;
+}
+
+/// The first pixel whose middle doesn't lie before this place. Of no number it makes 0.
+int FirstBehind(float place, int count) {
+    const float behind = place - 0.5f;
+    return behind > 0 ? int(std::ceil(std::min(behind, float(count)))) : 0;
+}
+
+bool Overlap(const Box& a, const Box& b) {
+    return glm::all(glm::lessThanEqual(a.low, b.high)) && glm::all(glm::lessThanEqual(b.low, a.high));
+}
+
+} // namespace
+
+void CrossSection::Cut(std::span<const CutPart> parts, std::span<const PlaneArea> areas) {
+    _lines.clear();
+    _sections.clear();
+    _plane = areas[0];
+    const Matrix4 intoPlane = IntoPlane(_plane);
+    std::vector<Box> shown;
+    for (const PlaneArea& area : areas)
+        shown.push_back(BoundsOf(area, intoPlane));
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        const CutPart& part = parts[i];
+        const Matrix4 toPlane = intoPlane * part.toWorld;
+        const Box extent = Engine::BoundsOf(part.mesh->extent, toPlane);
+        if (extent.IsEmpty() ||
+            std::ranges::none_of(shown, [&extent](const Box& area) { return Overlap(extent, area); }))
+            continue;
+        const std::size_t first = _lines.size();
+        Cut(*part.mesh, toPlane);
+        if (_lines.size() > first)
+            _sections.push_back({std::uint16_t(i), part.isEnvelope, first, _lines.size(),
+                                 AreaOf(std::span(_lines).subspan(first))});
+    }
+    std::ranges::stable_sort(_sections, std::greater(), [](const Section& section) {
+        return std::pair(section.isEnvelope, section.area);
+    });
+}
+
+void CrossSection::Cut(const WeldedMesh& mesh, const Matrix4& toPlane) {
+    // The plane comes to the part, not the part's vertices to the plane.
+    const Vector4 height = glm::row(toPlane, 2), x = glm::row(toPlane, 0), y = glm::row(toPlane, 1);
+    _heights.resize(mesh.positions.size());
+    for (std::size_t i = 0; i < _heights.size(); ++i)
+        _heights[i] = glm::dot(Vector3(height), mesh.positions[i]) + height.w;
+    // From the lower vertex, whichever triangle asks: both sides of an edge get the same point.
+    const auto meet = [&](std::uint32_t a, std::uint32_t b) {
+        const auto& [low, high] = std::minmax(a, b);
+        const float share = _heights[low] / (_heights[low] - _heights[high]);
+        const Vector4 point(glm::mix(mesh.positions[low], mesh.positions[high], share), 1);
+        return Vector2(glm::dot(x, point), glm::dot(y, point));
+    };
+    for (std::size_t i = 0; i < mesh.corners.size(); i += 3) {
+        const std::uint32_t* corner = &mesh.corners[i];
+        // No vertex lies in the plane: 0 counts as above.
+        const bool above[] = {_heights[corner[0]] >= 0, _heights[corner[1]] >= 0, _heights[corner[2]] >= 0};
+        if (above[0] == above[1] && above[1] == above[2])
+            continue;
+        const std::size_t alone = above[1] == above[2] ? 0 : above[0] == above[2] ? 1 : 2;
+        const Vector2 out = meet(corner[alone], corner[(alone + 1) % 3]);
+        const Vector2 back = meet(corner[alone], corner[(alone + 2) % 3]);
+        _lines.push_back(above[alone] ? Line{out, back} : Line{back, out});
+    }
+}
+
+float CrossSection::AreaOf(std::span<const Line> lines) {
+    const Vector2 middle = lines[0].from; // keeps the numbers small
+    float twice = 0;
+    for (const auto& [from, to] : lines)
+        twice += (from.x - middle.x) * (to.y - middle.y) - (from.y - middle.y) * (to.x - middle.x);
+    return std::abs(twice) / 2;
+}
+
+void CrossSection::Paint(const PlaneArea& area, PartPicture& picture) {
+    picture.parts.assign(std::size_t(picture.width) * picture.height, PartPicture::None);
+    _rows.resize(picture.height);
+    // From the lines' numbers to pixels from the upper left.
+    const Vector2 size(picture.width, picture.height);
+    const Vector2 scale = Vector2(0.5f, -0.5f) * size / area.halfSize;
+    const auto toPixels = [&](const Vector3& way) {
+        return Vector2(glm::dot(way, area.right), glm::dot(way, area.up)) * scale;
+    };
+    const Vector2 x = toPixels(_plane.right), y = toPixels(_plane.up);
+    const Vector2 zero = toPixels(_plane.middle - area.middle) + size * 0.5f;
+    for (const Section& section : _sections) {
+        _firstRow = picture.height;
+        _endRow = 0;
+        for (std::size_t i = section.first; i < section.end; ++i)
+            Cross(zero + x * _lines[i].from.x + y * _lines[i].from.y,
+                  zero + x * _lines[i].to.x + y * _lines[i].to.y);
+        Fill(section.part, picture);
+    }
+}
+
+void CrossSection::Cross(const Vector2& from, const Vector2& to) {
+    // A row runs through the middles of its pixels, and never through a line's end.
+    const int count = int(_rows.size()), first = FirstBehind(from.y, count), last = FirstBehind(to.y, count);
+    if (first == last)
+        return;
+    const float slope = (to.x - from.x) / (to.y - from.y);
+    for (int row = std::min(first, last); row < std::max(first, last); ++row)
+        _rows[row].push_back({from.x + slope * (float(row) + 0.5f - from.y), first < last ? 1 : -1});
+    _firstRow = std::min({_firstRow, first, last});
+    _endRow = std::max({_endRow, first, last});
+}
+
+void CrossSection::Fill(std::uint16_t part, PartPicture& picture) {
+    const auto isClosed = [](const std::vector<Crossing>& row) {
+        int sum = 0;
+        for (const Crossing& crossing : row)
+            sum += crossing.direction;
+        return sum == 0;
+    };
+    for (int y = _firstRow; y < _endRow; ++y) {
+        std::vector<Crossing>& row = _rows[y];
+        if (isClosed(row))
+            std::ranges::sort(row, {}, &Crossing::x);
+        else if (y > _firstRow) // an open mesh
+            row = _rows[y - 1];
+        else
+            row.clear();
+        std::uint16_t* pixels = &picture.parts[std::size_t(y) * picture.width];
+        int sum = 0;
+        for (std::size_t i = 0; i + 1 < row.size(); ++i) {
+            sum += row[i].direction;
+            if (sum != 0)
+                std::fill(pixels + FirstBehind(row[i].x, picture.width),
+                          pixels + FirstBehind(row[i + 1].x, picture.width), part);
+        }
+    }
+    for (int y = _firstRow; y < _endRow; ++y)
+        _rows[y].clear();
+}
+
+} // namespace Brantor::Ultrasound

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/Math.h"
+#include "ultrasound/WeldedMesh.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace Brantor::Ultrasound {
+
+/// An area of a plane: what a picture shows of it.
+struct PlaneArea {
+    Engine::Vector3 middle{0};
+    Engine::Vector3 right{1, 0, 0}, up{0, 1, 0}; // of length 1, at a right angle
+    Engine::Vector2 halfSize{0};                 // in metres
+
+    friend bool operator==(const PlaneArea&, const PlaneArea&) = default;
+};
+
+/// A part that may be cut.
+struct CutPart {
+    std::shared_ptr<const WeldedMesh> mesh;
+    Engine::Matrix4 toWorld{1};
+    bool isEnvelope = false;   // lies under all others
+    std::uint32_t filling = 0; // of its cavity: a colour, the same one for parts that share it; 0: no cavity
+
+    friend bool operator==(const CutPart&, const CutPart&) = default;
+};
+
+/// The number of the part at each pixel, in rows from the top; `None` where there is none. `Inside` joins it
+/// in the cavity of a hollow part.
+struct PartPicture {
+    static constexpr std::uint16_t None = 0xffff, Inside = 0x8000;
+
+    int width = 0, height = 0;
+    std::vector<std::uint16_t> parts;
+};
+
+/// Parts cut by a plane. Small sections lie on large ones, as a vessel in its muscle does.
+class CrossSection {
+public:
+    /// Takes what lies within any of these areas, which share a plane.
+    void Cut(std::span<const CutPart> parts, std::span<const PlaneArea> areas);
+    /// Fills a picture of this size with one of them.
+    void Paint(const PlaneArea& area, PartPicture& picture);
+
+private:
+    /// With the part on one side of it, the same for all of a part's lines.
+    struct Line {
+        Engine::Vector2 from, to;
+    };
+    struct Section {
+        std::uint16_t part;
+        bool isEnvelope;
+        std::size_t first, end; // of its lines
+        float area;
+    };
+    struct Crossing {
+        float x;
+        int direction;
+    };
+
+    void Cut(const WeldedMesh& mesh, const Engine::Matrix4& toPlane);
+    static float AreaOf(std::span<const Line> lines);
+    void Cross(const Engine::Vector2& from, const Engine::Vector2& to);
+    void Fill(std::uint16_t part, PartPicture& picture);
+
+    PlaneArea _plane; // in which the lines' numbers count
+    std::vector<Line> _lines;
+    std::vector<Section> _sections; // in the order in which they are painted
+    // Of the present part. There are no outlines: where a row meets the lines tells what is inside, also in
+    // meshes with holes in them or with edges that more than two triangles share.
+    std::vector<float> _heights;
+    std::vector<std::vector<Crossing>> _rows;
+    int _firstRow = 0, _endRow = 0;
+};
+
+} // namespace Brantor::Ultrasound

@@ -1,0 +1,122 @@
+#include "ultrasound/ScannedParts.h"
+
+#include "engine/MeshCollider.h"
+#include "engine/Runtime.h"
+#include "engine/Scene.h"
+#include "engine/SceneObject.h"
+#include "engine/Tasks.h"
+#include "ultrasound/UltrasoundLayers.h"
+
+#include <set>
+#include <utility>
+
+namespace Brantor::Ultrasound {
+
+using namespace Engine;
+
+namespace {
+
+Color ColorOf(const Material::ValuesByName& values, const std::string& name, const Color& otherwise) {
+    const auto found = values.find(name);
+    const Vector4* color = found == values.end() ? nullptr : std::get_if<Vector4>(&found->second);
+    return color ? Color{color->r, color->g, color->b, color->a} : otherwise;
+}
+
+/// Its surface may say more than its system.
+ScannedParts::Look LookOf(const MeshRenderer& part) {
+    constexpr Color SoftTissue{0.34f, 0.29f, 0.1f};
+    const Color ofSystem = ColorOf(part.Properties(), "_CapColor", SoftTissue);
+    const bool isPicked = part.Float("_USSelected") != 0;
+    if (!part.Material())
+        return {ofSystem, Color::Clear(), Color::White(), isPicked};
+    const Material::ValuesByName& surface = part.Material()->Values();
+    return {ColorOf(surface, "_Sound", ofSystem), ColorOf(surface, "_Filling", Color::Clear()),
+            ColorOf(surface, "color", Color::White()), isPicked};
+}
+
+} // namespace
+
+ScannedParts::Seen ScannedParts::See(const MeshRenderer& renderer) {
+    Seen seen{renderer.LookNumber(), renderer.Object().Layer(), {}, nullptr, nullptr};
+    if ((Layers::Cut >> seen.layer & 1) == 0)
+        return seen;
+    seen.look = LookOf(renderer);
+    const Handle<MeshCollider> collider = renderer.Object().Get<MeshCollider>();
+    if (collider && seen.look.tissue.a != 0) // without hair, which no machine shows
+        seen.tree = collider->Tree();
+    return seen;
+}
+
+bool ScannedParts::Refresh() {
+    const std::uint64_t changes = Runtime::Current().Scene().VisibleChanges();
+    if (std::exchange(_seenChanges, changes) == changes && !_preparation)
+        return false;
+    const std::vector<MeshRenderer*>& renderers = MeshRenderer::All();
+    bool areNew = _seen.size() != renderers.size() || (_preparation && _preparation->end.HasHappened());
+    _seen.resize(renderers.size());
+    for (std::size_t i = 0; i < _seen.size(); ++i) {
+        const MeshRenderer& renderer = *renderers[i];
+        if (_seen[i].number == renderer.LookNumber() && _seen[i].layer == renderer.Object().Layer())
+            continue;
+        _seen[i] = See(renderer);
+        areNew = true;
+    }
+    if (areNew)
+        FindMeshes();
+
+    std::vector<CutPart> parts;
+    std::vector<Look> looks;
+    parts.reserve(_parts.size());
+    looks.reserve(_looks.size());
+    for (std::size_t i = 0; i < _seen.size(); ++i) {
+        const Seen& seen = _seen[i];
+        if (!seen.mesh)
+            continue;
+        parts.push_back({seen.mesh, renderers[i]->Transform().WorldMatrix(), seen.layer == Layers::Skin,
+                         seen.look.filling.Packed()});
+        looks.push_back(seen.look);
+    }
+    if (parts == _parts && looks == _looks)
+        return false;
+    _parts = std::move(parts);
+    _looks = std::move(looks);
+    return true;
+}
+
+void ScannedParts::FindMeshes() {
+    if (_preparation && _preparation->end.HasHappened()) {
+        for (std::size_t i = 0; i < _preparation->trees.size(); ++i)
+            _meshes.emplace(_preparation->trees[i], _preparation->meshes[i]);
+        _preparation.reset();
+    }
+    std::map<Tree, std::shared_ptr<const WeldedMesh>> used;
+    std::set<Tree> missing;
+    for (Seen& seen : _seen) {
+        if (!seen.tree)
+            continue;
+        const auto found = _meshes.find(seen.tree);
+        if (found == _meshes.end()) {
+            missing.insert(seen.tree);
+        } else {
+            seen.mesh = found->second;
+            used.insert(*found);
+        }
+    }
+    _meshes = std::move(used);
+    if (!_preparation && !missing.empty())
+        Prepare({missing.begin(), missing.end()});
+}
+
+void ScannedParts::Prepare(std::vector<Tree> trees) {
+    _preparation = std::make_shared<Preparation>();
+    _preparation->trees = std::move(trees);
+    _preparation->meshes.resize(_preparation->trees.size());
+    Tasks& tasks = Runtime::Current().Tasks();
+    _preparation->end = tasks.Run([preparation = _preparation, &tasks] {
+        tasks.Share(int(preparation->trees.size()), [&preparation](int i) {
+            preparation->meshes[i] = std::make_shared<const WeldedMesh>(*preparation->trees[i]);
+        });
+    });
+}
+
+} // namespace Brantor::Ultrasound

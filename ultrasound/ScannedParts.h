@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/MeshRenderer.h"
+#include "engine/Routine.h"
+#include "engine/TriangleTree.h"
+#include "ultrasound/CrossSection.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace Brantor::Ultrasound {
+
+/// The parts in the scene that a scan plane may cut, and how they look there.
+class ScannedParts {
+public:
+    struct Look {
+        Engine::Color tissue, filling; // as `USSystemColor` has it; clear: no filling
+        Engine::Color color;           // of its material
+        bool isPicked;
+        friend bool operator==(const Look&, const Look&) = default;
+    };
+
+    /// Looks around again. Whether anything is different from the last time. New parts join as soon as their
+    /// meshes have been prepared, beside the frame loop.
+    bool Refresh();
+    const std::vector<CutPart>& Parts() const { return _parts; }
+    /// Of each part.
+    const std::vector<Look>& Looks() const { return _looks; }
+
+private:
+    using Tree = std::shared_ptr<const Engine::TriangleTree>;
+    struct Preparation {
+        std::vector<Tree> trees;
+        std::vector<std::shared_ptr<const WeldedMesh>> meshes;
+        Engine::Moment end;
+    };
+
+    /// What was found about a renderer. It holds until the renderer's look gets another number.
+    struct Seen {
+        std::uint64_t number = 0;
+        int layer = 0;
+        Look look;
+        Tree tree;                              // null: it isn't cut
+        std::shared_ptr<const WeldedMesh> mesh; // null until it has been prepared
+    };
+
+    static Seen See(const Engine::MeshRenderer& renderer);
+    /// Gives meshes to those that have been seen, and prepares what is missing.
+    void FindMeshes();
+    void Prepare(std::vector<Tree> trees);
+
+    std::vector<Seen> _seen; // in the order of the renderers
+    std::vector<CutPart> _parts;
+    std::vector<Look> _looks;
+    std::map<Tree, std::shared_ptr<const WeldedMesh>> _meshes;
+    std::shared_ptr<Preparation> _preparation; // null: none is under way
+    std::uint64_t _seenChanges = 0;
+};
+
+} // namespace Brantor::Ultrasound

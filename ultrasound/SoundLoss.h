@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/Math.h"
+#include "ultrasound/ScanField.h"
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace Brantor::Ultrasound {
+
+/// Follows the sound of each beam into the body: at borders between tissues some of it turns back, and within
+/// them some is taken. The machine makes up for what usual tissue takes, so there is more than usual behind
+/// others.
+class SoundLoss {
+public:
+    static constexpr int Beams = 256, Steps = 256;
+
+    /// A picture's tissues, in the packed colours of `USSystemColor` and rows from the top.
+    struct Section {
+        int width, height;
+        std::span<const std::uint32_t> tissues;
+        float metres; // its height
+    };
+    /// What is lost up to each step, of each beam a column: `lost + 1`, in 16ths of a number of two bytes,
+    /// the higher one in red, the other in green.
+    const std::vector<std::uint32_t>& Follow(const Section& section, const ScanField& field);
+
+private:
+    std::vector<std::uint32_t> _pixels;
+};
+
+} // namespace Brantor::Ultrasound

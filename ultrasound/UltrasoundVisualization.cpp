@@ -1,0 +1,207 @@
+#include "ultrasound/UltrasoundVisualization.h"
+
+#include "engine/Scene.h"
+#include "engine/SceneObject.h"
+#include "ultrasound/Cavities.h"
+#include "ultrasound/Noise.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Brantor::Ultrasound {
+
+using namespace Engine;
+
+namespace {
+
+constexpr float FirstAfter = 0.02f, Interval = 0.1f; // seconds
+
+/// What isn't part of the body. Gel fills the gap between the probe and the skin. Air lets nothing through,
+/// and has no border that would shine where the gel ends.
+constexpr Color Gel{0, 0.24f, 0}, Air{0, 0.24f, 1};
+constexpr float GelDepth = 0.015f; // metres
+
+PlaneArea AreaOf(const Camera& camera) {
+    const Quaternion rotation = camera.Transform().Rotation();
+    const Vector2 size = camera.PixelSize();
+    return {camera.Transform().Position(), rotation * Vector3(1, 0, 0), rotation * Vector3(0, 1, 0),
+            Vector2(size.x / size.y, 1) * camera.HalfHeight()};
+}
+
+void Write(Texture& texture, const std::vector<std::uint32_t>& pixels) {
+    texture.Write(0, 0, texture.Width(), texture.Height(),
+                  reinterpret_cast<const std::uint8_t*>(pixels.data()));
+}
+
+/// Of a part, and of the cavity in it.
+using Colors = std::array<std::uint32_t, 2>;
+
+void Paint(const PartPicture& picture, const std::vector<Colors>& parts, std::uint32_t nothing,
+           std::vector<std::uint32_t>& pixels) {
+    pixels.resize(picture.parts.size());
+    std::ranges::transform(picture.parts, pixels.begin(), [&](std::uint16_t part) {
+        const bool isInside = (part & PartPicture::Inside) != 0;
+        return part == PartPicture::None ? nothing : parts[part & ~PartPicture::Inside][isInside];
+    });
+}
+
+/// Borders between parts are darker.
+void Outline(const PartPicture& picture, std::vector<std::uint32_t>& pixels) {
+    const auto darker = [](std::uint32_t color) { return (color >> 1 & 0x7f7f7f) | 0xff000000; };
+    for (int y = 0; y + 1 < picture.height; ++y) {
+        const std::uint16_t* part = &picture.parts[std::size_t(y) * picture.width];
+        std::uint32_t* pixel = &pixels[std::size_t(y) * picture.width];
+        for (int x = 0; x + 1 < picture.width; ++x) {
+            if (part[x] != part[x + 1] || part[x] != part[x + picture.width])
+                pixel[x] = darker(pixel[x]);
+        }
+    }
+}
+
+} // namespace
+
+void UltrasoundVisualization::OnCreated() {
+    for (TextureRef* texture : {&FinalTextureProj, &SelectionViewTex, &ClipViewTex})
+        *texture = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
+    _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Color);
+    _noiseTex->SetWrap(Texture::Wrap::Mirror);
+    _lossesTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Color);
+}
+
+Routine UltrasoundVisualization::InitializeFeature() {
+    OrigWidth = DefaultWidth;
+    OrigHeight = DefaultHeight;
+    CreateOrigTex();
+    DynamicNoise = true;
+    Start(UpdateAgainAndAgain());
+    co_await NextFrame();
+}
+
+Routine UltrasoundVisualization::UpdateAgainAndAgain() {
+    co_await Seconds(FirstAfter);
+    while (true) {
+        UpdateBlit();
+        co_await Seconds(Interval);
+    }
+}
+
+void UltrasoundVisualization::CreateOrigTex() {
+    UtilCamera().SetTarget(std::make_shared<Texture>(OrigWidth, OrigHeight, Texture::Format::Color));
+    _passes.SetSizes(OrigWidth, OrigHeight, differenceSize);
+    _areas.clear();
+}
+
+Camera& UltrasoundVisualization::UtilCamera() const { return *Object().Get<Camera>(); }
+
+void UltrasoundVisualization::SetBlurParameters(float radius, float resolution, float hstep, float vstep) {
+    _passes.SetBlurParameters(radius, resolution, hstep, vstep);
+}
+
+void UltrasoundVisualization::SetScanField(const ScanField& field) {
+    _field = field;
+    _passes.SetScanField(field);
+    _areas.clear();
+}
+
+void UltrasoundVisualization::SetNoiseOpacity(float power) {
+    _passes.NoiseMat.Set("_power", power);
+    _isStale = true;
+}
+
+void UltrasoundVisualization::SetNoiseOffset(float offset) {
+    _passes.NoiseMat.Set("_offsetX", offset);
+    _isStale = true;
+}
+
+void UltrasoundVisualization::SetAttenuation(float intensity) {
+    _passes.ShadowMat.Set("_ShadowIntensity", intensity);
+    _isStale = true;
+}
+
+void UltrasoundVisualization::UpdateBlit() {
+    std::vector<PlaneArea> areas{AreaOf(UtilCamera())};
+    if (ClipCamera)
+        areas.push_back(AreaOf(*ClipCamera));
+    const bool haveChanged = _parts.Refresh(), isCutAnew = haveChanged || areas != _areas;
+    if (!isCutAnew && !_isStale && !_isNoiseStale)
+        return;
+    if (isCutAnew) {
+        _section.Cut(_parts.Parts(), areas);
+        DrawSection(areas[0]);
+        DrawSelection();
+        Write(*_lossesTex, _soundLoss.Follow(
+                               {_picture.width, _picture.height, _tissues, 2 * areas[0].halfSize.y}, _field));
+        if (ClipCamera)
+            DrawClipView(areas[1]);
+        _areas = std::move(areas);
+    }
+    if (std::exchange(_isNoiseStale, false))
+        DrawNoise();
+    _isStale = false;
+    _passes.Blits({UtilCamera().Target(), _lossesTex, _noiseTex, SelectionViewTex}, FinalTextureProj);
+    Scene().MarkVisibleChange();
+}
+
+void UltrasoundVisualization::DrawNoise() {
+    _pixels.resize(std::size_t(NoiseTexSize) * NoiseTexSize);
+    const float step = scale / float(NoiseTexSize);
+    std::uint32_t* pixel = _pixels.data();
+    for (int row = 0; row < NoiseTexSize; ++row) {
+        for (int column = 0; column < NoiseTexSize; ++column) {
+            // From 0 to 50 both.
+            const std::uint32_t random = _random();
+            const float x = float(random & 0xffff) * (50.0f / 65535),
+                        y = float(random >> 16) * (50.0f / 65535);
+            const float noise = SmoothNoise(x + xOrg + float(column) * step, y + yOrg + float(row) * step);
+            *pixel++ = std::uint32_t(std::clamp(noise, 0.0f, 1.0f) * 255 + 0.5f) * 0x010101u | 0xff000000u;
+        }
+    }
+    Write(*_noiseTex, _pixels);
+}
+
+void UltrasoundVisualization::DrawSection(const PlaneArea& area) {
+    Texture& target = *UtilCamera().Target();
+    _picture.width = target.Width();
+    _picture.height = target.Height();
+    _section.Paint(area, _picture);
+    FillCavities(_picture, _parts.Parts());
+    std::vector<Colors> tissues;
+    for (const ScannedParts::Look& look : _parts.Looks())
+        tissues.push_back({look.tissue.Packed(), look.filling.Packed()});
+    Paint(_picture, tissues, Air.Packed(), _tissues);
+    const std::size_t gelRows(GelDepth / (2 * area.halfSize.y) * float(_picture.height));
+    for (std::size_t i = 0; i < std::min(_tissues.size(), gelRows * _picture.width); ++i) {
+        if (_picture.parts[i] == PartPicture::None)
+            _tissues[i] = Gel.Packed();
+    }
+    Write(target, _tissues);
+}
+
+void UltrasoundVisualization::DrawSelection() {
+    const auto& looks = _parts.Looks();
+    const bool isClear = std::ranges::none_of(looks, &ScannedParts::Look::isPicked);
+    if (std::exchange(_isSelectionClear, isClear) && isClear)
+        return;
+    std::vector<Colors> marks;
+    for (const ScannedParts::Look& look : looks) {
+        const std::uint32_t mark = look.isPicked ? ~0u : 0;
+        marks.push_back({mark, mark});
+    }
+    Paint(_picture, marks, 0, _pixels);
+    Write(*SelectionViewTex, _pixels);
+}
+
+void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
+    _clipPicture.width = ClipViewTex->Width();
+    _clipPicture.height = ClipViewTex->Height();
+    _section.Paint(area, _clipPicture);
+    FillCavities(_clipPicture, _parts.Parts());
+    std::vector<Colors> colors;
+    for (const ScannedParts::Look& look : _parts.Looks())
+        colors.push_back({look.color.Packed(), Mix(look.color, Color::Black(), 0.25f).Packed()});
+    Paint(_clipPicture, colors, Color::Black().Packed(), _pixels);
+    Outline(_clipPicture, _pixels);
+    Write(*ClipViewTex, _pixels);
+}
+
+} // namespace Brantor::Ultrasound

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/Camera.h"
+#include "engine/Component.h"
+#include "engine/Record.h"
+#include "engine/Texture.h"
+#include "ultrasound/CrossSection.h"
+#include "ultrasound/ImagePasses.h"
+#include "ultrasound/ScanField.h"
+#include "ultrasound/ScannedParts.h"
+#include "ultrasound/SoundLoss.h"
+
+#include <random>
+#include <vector>
+
+namespace Brantor::Ultrasound {
+
+/// Makes the picture of a probe. It stands on the object of the probe's camera, which is orthographic: the
+/// scan plane lies where that camera stands, and its picture's upper edge on the probe's face. Ten times a
+/// second it cuts all parts in this plane and follows the sound through them, if anything has changed.
+///
+/// It cuts what is in the layers of `UltrasoundLayers.h`. Each part's renderer brings "_CapColor", as
+/// `USSystemColor` has it, and "_USSelected" 1 for the one that is picked; a material whose tissue differs
+/// from its system's has "_Sound". The camera itself draws nothing: it has no layers and doesn't clear.
+class UltrasoundVisualization : public Engine::Component {
+public:
+    RECORD(UltrasoundVisualization, DefaultWidth, DefaultHeight, differenceSize, NoiseTexSize, xOrg, yOrg,
+           scale, ClipCamera)
+
+    /// To be shown. They stay the same ones.
+    Engine::TextureRef FinalTextureProj; // clear outside the scan field
+    Engine::TextureRef SelectionViewTex; // what is picked
+    /// The same plane in the colours of the body, as `ClipCamera` sees it.
+    Engine::TextureRef ClipViewTex;
+
+    int DefaultWidth = 640, DefaultHeight = 480, OrigWidth = 0, OrigHeight = 0;
+    int differenceSize = 1024, NoiseTexSize = 256;
+    float xOrg = 0, yOrg = 0, scale = 1;
+    Engine::Handle<Engine::Camera> ClipCamera; // orthographic; only its place and size count
+    bool DynamicNoise = false;                 // on as soon as pictures come
+
+    /// From then on pictures come.
+    Engine::Routine InitializeFeature();
+    /// Another noise, from the next picture on.
+    void CalcNoise() { _isNoiseStale = true; }
+    /// Gives the camera a new picture of the present size.
+    void CreateOrigTex();
+    void SetBlurParameters(float radius, float resolution, float hstep, float vstep);
+    /// One picture, if anything has changed.
+    void UpdateBlit();
+
+    void SetScanField(const ScanField& field);
+    void SetNoiseOpacity(float power);    // "_power"
+    void SetNoiseOffset(float offset);    // "_offsetX"
+    void SetAttenuation(float intensity); // "_ShadowIntensity"
+
+protected:
+    void OnCreated() override;
+
+private:
+    Engine::Routine UpdateAgainAndAgain();
+    Engine::Camera& UtilCamera() const;
+    void DrawNoise();
+    void DrawSection(const PlaneArea& area);
+    void DrawSelection();
+    void DrawClipView(const PlaneArea& area);
+
+    ImagePasses _passes;
+    ScanField _field = ScanField::Curved();
+    ScannedParts _parts;
+    CrossSection _section;
+    SoundLoss _soundLoss;
+    std::vector<PlaneArea> _areas; // of the last pictures; none: they must be drawn again
+    bool _isStale = true, _isNoiseStale = true, _isSelectionClear = true;
+    Engine::TextureRef _noiseTex, _lossesTex;
+    std::mt19937 _random;
+    // What pictures are made in; large ones are slow to come by.
+    PartPicture _picture, _clipPicture;
+    std::vector<std::uint32_t> _tissues, _pixels;
+};
+
+} // namespace Brantor::Ultrasound

@@ -1,0 +1,38 @@
+#include "ultrasound/WeldedMesh.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <numeric>
+
+namespace Brantor::Ultrasound {
+
+using namespace Engine;
+
+namespace {
+
+/// An order of places that holds for whatever a file may bring.
+std::array<std::uint32_t, 3> Bits(const Vector3& place) {
+    const Vector3 signless = place + 0.0f; // -0 is 0
+    return {std::bit_cast<std::uint32_t>(signless.x), std::bit_cast<std::uint32_t>(signless.y),
+            std::bit_cast<std::uint32_t>(signless.z)};
+}
+
+} // namespace
+
+WeldedMesh::WeldedMesh(const TriangleTree& triangles)
+    : corners(triangles.Corners()), extent(triangles.Bounds()) {
+    const std::vector<Vector3>& all = triangles.Positions();
+    std::vector<std::uint32_t> order(all.size()), welded(all.size());
+    std::iota(order.begin(), order.end(), 0u);
+    std::ranges::sort(order, {}, [&all](std::uint32_t vertex) { return Bits(all[vertex]); });
+    for (const std::uint32_t vertex : order) {
+        if (positions.empty() || Bits(positions.back()) != Bits(all[vertex]))
+            positions.push_back(all[vertex]);
+        welded[vertex] = std::uint32_t(positions.size() - 1);
+    }
+    for (std::uint32_t& corner : corners)
+        corner = welded[corner];
+}
+
+} // namespace Brantor::Ultrasound
