@@ -33,8 +33,7 @@ void FilmedView::Read(const Vector2& size, FirstRow first, double time) {
     std::size_t next = _oldest;
     while (!isFree(_readings[next]))
         next = (next + 1) % _readings.size();
-    const bool fits = int(size.x) / 2 * 2 == _width && int(size.y) / 2 * 2 == _height; // but for an odd edge
-    if (!fits || first == FirstRow::Bottom)
+    if (!Fits(size) || first == FirstRow::Bottom)
         FitIn(size, first);
     Reading& reading = _readings[next];
     glBindBuffer(GL_PIXEL_PACK_BUFFER, reading.buffer);
@@ -43,6 +42,10 @@ void FilmedView::Read(const Vector2& size, FirstRow first, double time) {
     glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
     reading.fence = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     reading.time = time;
+}
+
+bool FilmedView::Fits(const Vector2& size) const {
+    return int(size.x) / 2 * 2 == _width && int(size.y) / 2 * 2 == _height;
 }
 
 void FilmedView::FitIn(const Vector2& size, FirstRow first) {
@@ -59,14 +62,15 @@ void FilmedView::FitIn(const Vector2& size, FirstRow first) {
     glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    const float scale = std::min(float(_width) / size.x, float(_height) / size.y);
-    const int width = std::min(_width, int(size.x * scale + 0.5f)),
-              height = std::min(_height, int(size.y * scale + 0.5f));
+    const Vector2 seen = Fits(size) ? Vector2(_width, _height) : size;
+    const float scale = std::min(float(_width) / seen.x, float(_height) / seen.y);
+    const int width = int(seen.x * scale + 0.5f), height = int(seen.y * scale + 0.5f);
     const int left = (_width - width) / 2, top = (_height - height) / 2;
     const bool turns = first == FirstRow::Bottom;
+    const int lowest = turns ? int(size.y - seen.y) : 0;
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GLuint(source));
-    glBlitFramebuffer(0, 0, int(size.x), int(size.y), left, turns ? top + height : top, left + width,
-                      turns ? top : top + height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBlitFramebuffer(0, lowest, int(seen.x), lowest + int(seen.y), left, turns ? top + height : top,
+                      left + width, turns ? top : top + height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
     glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
 }
 

@@ -27,6 +27,8 @@ public:
 private:
     enum class Wait { No, Yes };
     void Deliver(Wait wait);
+    /// But for an odd edge, which films don't have.
+    bool Fits(const Vector2& size) const;
     void FitIn(const Vector2& size, FirstRow first);
 
     /// A picture on its way from the device.
