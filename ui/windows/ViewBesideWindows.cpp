@@ -74,7 +74,7 @@ float ViewBesideWindows::ShareBelow() const {
 /// From -1 at the screen's left edge to 1 at its right one.
 float ViewBesideWindows::Middle() const {
     const Vector2 screen = Runtime::Current().Screen().Size();
-    const float trunk = _Trunk * screen.y, body = 0.21f * screen.y; // half of its width, also with the arms
+    const float trunk = _Trunk * screen.y, body = 0.22f * screen.y; // half of its width, also with the arms
     const auto [left, right] = GapBetweenColumns();
     const float middle = (left + right) / 2;
     const auto shareOf = [&](float place) { return 2 * place / screen.x - 1; };
@@ -84,7 +84,9 @@ float ViewBesideWindows::Middle() const {
     const bool isRight = window.Center().x > middle;
     const float edge = isRight ? window.x : window.Right(), room = isRight ? edge - left : right - edge;
     const bool coversTrunk = isRight ? edge < middle + trunk : edge > middle - trunk;
-    if (!coversTrunk || room < 2 * body)
+    if (!coversTrunk || room < 1.5f * body)
         return shareOf(middle);
+    if (room < 2 * body) // of the arms something stays covered
+        return shareOf(isRight ? left + room / 2 : right - room / 2);
     return shareOf(isRight ? edge - body : edge + body);
 }
