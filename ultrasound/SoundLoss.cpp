@@ -12,6 +12,7 @@ namespace {
 
 constexpr float AtBorders = 0.9f, Within = 0.02f; // of what is lost, in a picture of the usual height
 constexpr float UsualAbsorption = 0.1f, UsualMetres = 0.18f;
+constexpr float BrighterBehindFluid = 3;
 constexpr float MostLost = 14;
 constexpr std::uint32_t Nothing = 256; // before the first tissue
 
@@ -28,8 +29,9 @@ const std::vector<std::uint32_t>& SoundLoss::Follow(const Section& section, cons
     std::array<float, 256> within; // a step of a tissue, by its absorption
     for (std::size_t i = 0; i < within.size(); ++i) {
         const float absorption = float(i) / 255;
+        const float more = absorption - UsualAbsorption;
         within[i] = Within * section.metres / UsualMetres *
-                    (absorption - UsualAbsorption + 4 * absorption * absorption);
+                    ((more < 0 ? BrighterBehindFluid * more : more) + 4 * absorption * absorption);
     }
     const float step = field.depth / Steps;
     for (int beam = 0; beam < Beams; ++beam) {
