@@ -81,14 +81,14 @@ click "Ultrasound"
 click I0092
 click "Yes"
 click "Quiz"
-click "Settings"
+click "Main Menu"
 hover Russian/Installed
 wheel -20
 sleep 0.5
 click Greek/Installed
 sleep 1
 click Greek/Primary
-wait "Ρυθμίσεις"
+wait "Κουίζ"
 quit
 )";
     ASSERT_EQ(Play(folder.Path(), firstDay), 0) << Text(folder.Path() / "errors");
