@@ -63,11 +63,24 @@ void Outline(const PartPicture& picture, std::vector<std::uint32_t>& pixels) {
     }
 }
 
+/// Four packed pixels become one, so that edges are smooth.
+void Halve(std::vector<std::uint32_t>& pixels, int width) {
+    const auto mean = [](std::uint32_t a, std::uint32_t b) { return (a & b) + ((a ^ b) >> 1 & 0x7f7f7f7f); };
+    std::size_t count = 0;
+    for (std::size_t row = 0; row < pixels.size(); row += std::size_t(width) * 2) {
+        const std::uint32_t *upper = &pixels[row], *lower = upper + width;
+        for (int x = 0; x < width; x += 2)
+            pixels[count++] = mean(mean(upper[x], lower[x + 1]), mean(upper[x + 1], lower[x]));
+    }
+    pixels.resize(count);
+}
+
 } // namespace
 
 void UltrasoundVisualization::OnCreated() {
-    for (TextureRef* texture : {&FinalTextureProj, &SelectionViewTex, &ClipViewTex})
+    for (TextureRef* texture : {&FinalTextureProj, &SelectionViewTex})
         *texture = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
+    ClipViewTex = std::make_shared<Texture>(DefaultWidth / 2, DefaultHeight / 2, Texture::Format::Color);
     _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Color);
     _noiseTex->SetWrap(Texture::Wrap::Mirror);
     _lossesTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Color);
@@ -196,8 +209,8 @@ void UltrasoundVisualization::DrawSelection() {
 }
 
 void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
-    _clipPicture.width = ClipViewTex->Width();
-    _clipPicture.height = ClipViewTex->Height();
+    _clipPicture.width = ClipViewTex->Width() * 2;
+    _clipPicture.height = ClipViewTex->Height() * 2;
     _section.Paint(area, _clipPicture);
     FillCavities(_clipPicture, _parts.Parts());
     std::vector<Colors> colors;
@@ -205,6 +218,7 @@ void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
         colors.push_back({look.color, Darker(look.color, 2)});
     Paint(_clipPicture, colors, Color::Black().Packed(), _pixels);
     Outline(_clipPicture, _pixels);
+    Halve(_pixels, _clipPicture.width);
     Write(*ClipViewTex, _pixels);
 }
 
