@@ -39,10 +39,14 @@ using Colors = std::array<std::uint32_t, 2>;
 void Paint(const PartPicture& picture, const std::vector<Colors>& parts, std::uint32_t nothing,
            std::vector<std::uint32_t>& pixels) {
     pixels.resize(picture.parts.size());
-    std::ranges::transform(picture.parts, pixels.begin(), [&](std::uint16_t part) {
-        const bool isInside = (part & PartPicture::Inside) != 0;
-        return part == PartPicture::None ? nothing : parts[part & ~PartPicture::Inside][isInside];
-    });
+    for (int y = 0; y < picture.height; ++y) {
+        std::uint32_t* row = &pixels[std::size_t(y) * picture.width];
+        picture.EachRun(y, [&](int begin, int end, std::uint16_t part) {
+            const bool isInside = (part & PartPicture::Inside) != 0;
+            std::fill(row + begin, row + end,
+                      part == PartPicture::None ? nothing : parts[part & ~PartPicture::Inside][isInside]);
+        });
+    }
 }
 
 /// By a half, a quarter, ...: the rest of a packed colour stays.
@@ -57,8 +61,8 @@ void Outline(const PartPicture& picture, std::vector<std::uint32_t>& pixels) {
         const std::uint16_t* part = &picture.parts[std::size_t(y) * picture.width];
         std::uint32_t* pixel = &pixels[std::size_t(y) * picture.width];
         for (int x = 0; x + 1 < picture.width; ++x) {
-            if (part[x] != part[x + 1] || part[x] != part[x + picture.width])
-                pixel[x] = Darker(pixel[x], 1);
+            const bool isBorder = part[x] != part[x + 1] || part[x] != part[x + picture.width];
+            pixel[x] = isBorder ? Darker(pixel[x], 1) : pixel[x];
         }
     }
 }
@@ -149,14 +153,14 @@ void UltrasoundVisualization::UpdateBlit() {
         DrawSelection();
         Write(*_lossesTex, _soundLoss.Follow(
                                {_picture.width, _picture.height, _tissues, 2 * areas[0].halfSize.y}, _field));
-        if (ClipCamera)
-            DrawClipView(areas[1]);
-        _areas = std::move(areas);
     }
     if (std::exchange(_isNoiseStale, false))
         DrawNoise();
     _isStale = false;
     _passes.Blits({UtilCamera().Target(), _lossesTex, _noiseTex, SelectionViewTex}, FinalTextureProj);
+    if (isCutAnew && ClipCamera) // while the device is busy
+        DrawClipView(areas[1]);
+    _areas = std::move(areas);
     Scene().MarkVisibleChange();
 }
 
