@@ -32,6 +32,8 @@ struct Examination {
     Camera& camera = runtime.Scene().Create("UtilCamera").Add<Camera>();
     UltrasoundVisualization& probe = camera.Object().Add<UltrasoundVisualization>();
     float moved = 0;
+    Material shown{"compose"};
+    TextureRef pixel = std::make_shared<Texture>(1, 1, Texture::Format::Color);
 
     Examination() {
         for (const BodyPart& part : AddBody(runtime.Scene())) {
@@ -42,7 +44,9 @@ struct Examination {
         camera.SetLayers(0);
         camera.SetOrthographic(true, 0.1f);
         camera.Transform().SetRotation({0.7071f, 0.7071f, 0, 0}); // from the front, across the body
-        probe.OrigWidth = probe.OrigHeight = 512;
+        probe.OrigWidth = probe.DefaultWidth;
+        probe.OrigHeight = probe.DefaultHeight;
+        probe.differenceSize = 512;
         probe.CreateOrigTex();
         do { // until all parts are prepared
             runtime.Tasks().RunPosted();
@@ -53,7 +57,9 @@ struct Examination {
         camera.Transform().SetPosition({0, 0.2f + (moved = 0.001f - moved), 0.03f});
         probe.CalcNoise();
         probe.UpdateBlit();
-        runtime.Drawing().Read(probe.FinalTextureProj); // when it has been drawn
+        shown.Set("picture", probe.FinalTextureProj);
+        runtime.Drawing().Fill(pixel, shown);
+        runtime.Drawing().Read(pixel); // waits until all has been drawn
     }
 };
 

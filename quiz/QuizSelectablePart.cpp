@@ -86,7 +86,7 @@ void QuizSelectablePart::OnGrab(Engine::Transform& controller) {
         return;
     _return.Stop();
     _grabbingController = controller;
-    Transform().SetParent(&controller);
+    Transform().SetParent(&controller, KeepPlace::World);
     if (_partState)
         _partState->_PartStateData()->_isAtStartingPosition = false;
     _sharing.Stop();
@@ -96,14 +96,18 @@ void QuizSelectablePart::OnGrab(Engine::Transform& controller) {
 void QuizSelectablePart::OnGrabRelease() {
     if (!_IsGrabed()) // also when the exam has ended meanwhile, it goes back to the model
         return;
-    _grabbingController = nullptr;
-    Transform().SetParent(_parentTransform.Get());
+    LetGo();
     if (IsNearItsPlace())
         ResetPartTransfrom();
     else if (_partState)
         _partState->SetPartTransform(Transform());
-    _sharing.Stop();
     PartNetMoveSync();
+}
+
+void QuizSelectablePart::LetGo() {
+    _grabbingController = nullptr;
+    _sharing.Stop();
+    Transform().SetParent(_parentTransform.Get(), KeepPlace::World);
 }
 
 bool QuizSelectablePart::IsNearItsPlace() const {
@@ -116,6 +120,8 @@ void QuizSelectablePart::ResetPartTransfrom() {
     constexpr float Duration = 0.5f;
     if (!Brantor::Platform::Current()._IsVR() || _IsSubPart)
         return;
+    if (_IsGrabed()) // the exam goes on without it
+        LetGo();
     const auto glide = [this, place = Transform().LocalPosition(),
                         turn = Transform().LocalRotation()](float done) {
         const Quaternion nearer =

@@ -38,6 +38,7 @@ private:
     void LightUp(bool isOn);
     bool CanBeGrabbed() const;
     bool IsNearItsPlace() const;
+    void LetGo();
     void PartNetMoveSync() const;
     Engine::Routine ShareWhileGrabbed();
 

@@ -7,6 +7,7 @@
 #include "interaction/PlaceToSee.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyDataManager;
@@ -19,10 +20,10 @@ Handle<QuizSelectablePart> FindPart(const std::string& id) {
 
 float Largest(const Vector3& size) { return std::max({size.x, size.y, size.z}); }
 
-/// How much less a screen that is higher than wide shows of what stands side by side.
+/// How much less there is room for side by side than for one above the other, beside the windows.
 float Narrowness(const Camera& camera) {
-    const Vector2 screen = camera.PixelSize();
-    return std::max(screen.y / std::max(screen.x, 1.0f), 1.0f);
+    const Vector2 room = camera.PixelSize() * Vector2(1 - std::abs(camera.Middle()), 1 - camera.Covered());
+    return std::max(room.y / std::max(room.x, 1.0f), 1.0f);
 }
 
 } // namespace

@@ -87,6 +87,13 @@ void QuizUIController::FollowExam() {
 }
 
 void QuizUIController::PrepareForVR() {
+    MenuUIController& settings = *MenuUIController::Instance(); // it lies over the toggle that opened it
+    const auto place = settings.Transform().Find("Header/Close")->Object().Get<AnchoredRect>();
+    AppUIManager::Instance()->CreateMenuButton(
+        UIData()._MenuButtonTemplate, *place->Parent(), "I0120", "", ItemStatus::Active,
+        [&settings] { settings.OnCloseButtonClicked(); }, place,
+        [](UIInfoBase& button) { ThemeManager::Instance()->KeepPainted(button); });
+
     GroupFade& canvas = Object().Add<GroupFade>();
     const auto follow = [&canvas](Event<>& event, bool isUsable) {
         event.Add(canvas, [&canvas, isUsable] { canvas.SetInteractable(isUsable); });

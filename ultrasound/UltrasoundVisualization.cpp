@@ -45,15 +45,20 @@ void Paint(const PartPicture& picture, const std::vector<Colors>& parts, std::ui
     });
 }
 
+/// By a half, a quarter, ...: the rest of a packed colour stays.
+std::uint32_t Darker(std::uint32_t color, int halves) {
+    const std::uint32_t share = color >> halves & (0xffu >> halves) * 0x010101u;
+    return (color & 0xffffff) - share | 0xff000000;
+}
+
 /// Borders between parts are darker.
 void Outline(const PartPicture& picture, std::vector<std::uint32_t>& pixels) {
-    const auto darker = [](std::uint32_t color) { return (color >> 1 & 0x7f7f7f) | 0xff000000; };
     for (int y = 0; y + 1 < picture.height; ++y) {
         const std::uint16_t* part = &picture.parts[std::size_t(y) * picture.width];
         std::uint32_t* pixel = &pixels[std::size_t(y) * picture.width];
         for (int x = 0; x + 1 < picture.width; ++x) {
             if (part[x] != part[x + 1] || part[x] != part[x + picture.width])
-                pixel[x] = darker(pixel[x]);
+                pixel[x] = Darker(pixel[x], 1);
         }
     }
 }
@@ -143,19 +148,18 @@ void UltrasoundVisualization::UpdateBlit() {
 }
 
 void UltrasoundVisualization::DrawNoise() {
-    _pixels.resize(std::size_t(NoiseTexSize) * NoiseTexSize);
-    const float step = scale / float(NoiseTexSize);
-    std::uint32_t* pixel = _pixels.data();
-    for (int row = 0; row < NoiseTexSize; ++row) {
-        for (int column = 0; column < NoiseTexSize; ++column) {
-            // From 0 to 50 both.
-            const std::uint32_t random = _random();
-            const float x = float(random & 0xffff) * (50.0f / 65535),
-                        y = float(random >> 16) * (50.0f / 65535);
-            const float noise = SmoothNoise(x + xOrg + float(column) * step, y + yOrg + float(row) * step);
-            *pixel++ = std::uint32_t(std::clamp(noise, 0.0f, 1.0f) * 255 + 0.5f) * 0x010101u | 0xff000000u;
-        }
+    // Each pixel shows the noise at a place of its own. Those that were found once serve all pictures.
+    constexpr std::size_t Places = 4096;
+    std::uniform_real_distribution<float> start(0, 50);
+    while (_noise.size() < Places) {
+        const float along = scale * float(_noise.size()) / Places;
+        const float x = start(_random) + xOrg + along, y = start(_random) + yOrg + along;
+        const float grey = std::clamp(SmoothNoise(x, y), 0.0f, 1.0f);
+        _noise.push_back(Color{grey, grey, grey}.Packed());
     }
+    _pixels.resize(std::size_t(NoiseTexSize) * NoiseTexSize);
+    for (std::uint32_t& pixel : _pixels)
+        pixel = _noise[_random() % Places];
     Write(*_noiseTex, _pixels);
 }
 
@@ -167,7 +171,7 @@ void UltrasoundVisualization::DrawSection(const PlaneArea& area) {
     FillCavities(_picture, _parts.Parts());
     std::vector<Colors> tissues;
     for (const ScannedParts::Look& look : _parts.Looks())
-        tissues.push_back({look.tissue.Packed(), look.filling.Packed()});
+        tissues.push_back({look.tissue, look.filling});
     Paint(_picture, tissues, Air.Packed(), _tissues);
     const std::size_t gelRows(GelDepth / (2 * area.halfSize.y) * float(_picture.height));
     for (std::size_t i = 0; i < std::min(_tissues.size(), gelRows * _picture.width); ++i) {
@@ -198,7 +202,7 @@ void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
     FillCavities(_clipPicture, _parts.Parts());
     std::vector<Colors> colors;
     for (const ScannedParts::Look& look : _parts.Looks())
-        colors.push_back({look.color.Packed(), Mix(look.color, Color::Black(), 0.25f).Packed()});
+        colors.push_back({look.color, Darker(look.color, 2)});
     Paint(_clipPicture, colors, Color::Black().Packed(), _pixels);
     Outline(_clipPicture, _pixels);
     Write(*ClipViewTex, _pixels);

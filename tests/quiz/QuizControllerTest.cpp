@@ -131,7 +131,6 @@ TEST_F(QuizControllerTest, WhatWasLeftDoesntComeBack) {
     Quiz()._SelectedTime = 1;
     Quiz().CreateQuiz(3);
     Quiz().StartQuiz();
-    Frame();
     Quiz().ReturnToMainPanel();
     WaitForQuestion();
     RunFor(2);
@@ -239,6 +238,38 @@ TEST_F(QuizControllerTest, AReviewLightsAllRightPartsAndFadesTheRest) {
     }
     Next();
     EXPECT_EQ(reviewed, pair._CurrentIndex % int(Quiz()._questions().size()) + 1);
+}
+
+TEST_F(QuizControllerTest, HandsTakePartsOutOfTheModelAndPutThemBack) {
+    OpenQuiz({.product = Brantor::ProductType::vr_windows, .service = "none"});
+    Begin({"S01"}, 2, 10);
+    RunFor(2); // the model glides to its place
+    const std::string id = Body()._SpawnedParts.begin()->first;
+    const Handle<SceneObject> object = Body().SpawnedObject(id);
+    const Vector3 place = object->Transform().LocalPosition();
+    SceneObject& hand = Scene().Create("Hand");
+    const auto move = [&](const Vector3& way) {
+        hand.Transform().SetPosition(Vector3(0));
+        object->Get<IGrabbable>()->OnGrab(hand.Transform());
+        hand.Transform().SetPosition(way);
+        RunFor(0.2f);
+        object->Get<IGrabbable>()->OnGrabRelease();
+        RunFor(1);
+        return glm::distance(object->Transform().LocalPosition(), place);
+    };
+    EXPECT_LT(move({0.05f, 0, 0}), 1e-4f); // so near that it belongs there
+    EXPECT_NEAR(move({0.5f, 0, 0}), 0.5f, 1e-3f);
+    EXPECT_NEAR(glm::distance(Body().GetPartState(id)->_PartStateData()->_LocalPositon, place), 0.5f, 1e-3f);
+    object->Get<IGrabbable>()->OnGrab(hand.Transform());
+    Quiz().NextQuestion();
+    RunFor(2);
+    EXPECT_TRUE(!object || glm::distance(object->Transform().LocalPosition(), place) < 1e-4f);
+
+    Module().QuizModule = QuizModules::Result;
+    if (const Handle<SceneObject> other = Body()._SpawnedParts.begin()->second->_PartObject) {
+        other->Get<IGrabbable>()->OnGrab(hand.Transform());
+        EXPECT_FALSE(other->Get<IGrabbable>()->_IsGrabed());
+    }
 }
 
 TEST_F(QuizControllerTest, QuestionsFollowTheLanguageWhileTheQuizIsOpen) {
