@@ -30,6 +30,7 @@ std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh) {
 struct Examination {
     Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench", .headless = true}};
     Camera& camera = runtime.Scene().Create("UtilCamera").Add<Camera>();
+    Camera& clipCamera = runtime.Scene().Create("ClipCamera").Add<Camera>();
     UltrasoundVisualization& probe = camera.Object().Add<UltrasoundVisualization>();
     float moved = 0;
     Material shown{"compose"};
@@ -41,9 +42,13 @@ struct Examination {
             object.SetLayer(part.system == "S15" ? Layers::Skin : Layers::Parts);
             object.Add<MeshCollider>().SetTree(TreeOf(*part.renderer->Mesh()));
         }
-        camera.SetLayers(0);
-        camera.SetOrthographic(true, 0.1f);
-        camera.Transform().SetRotation({0.7071f, 0.7071f, 0, 0}); // from the front, across the body
+        for (Camera* one : {&camera, &clipCamera}) {
+            one->SetLayers(0);
+            one->SetOrthographic(true, 0.1f);
+            one->Transform().SetRotation({0.7071f, 0.7071f, 0, 0}); // from the front, across the body
+        }
+        clipCamera.Transform().SetParent(&camera.Transform());
+        probe.ClipCamera = clipCamera;
         probe.OrigWidth = probe.DefaultWidth;
         probe.OrigHeight = probe.DefaultHeight;
         probe.differenceSize = 512;

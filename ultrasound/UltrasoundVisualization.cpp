@@ -39,10 +39,14 @@ using Colors = std::array<std::uint32_t, 2>;
 void Paint(const PartPicture& picture, const std::vector<Colors>& parts, std::uint32_t nothing,
            std::vector<std::uint32_t>& pixels) {
     pixels.resize(picture.parts.size());
-    std::ranges::transform(picture.parts, pixels.begin(), [&](std::uint16_t part) {
-        const bool isInside = (part & PartPicture::Inside) != 0;
-        return part == PartPicture::None ? nothing : parts[part & ~PartPicture::Inside][isInside];
-    });
+    for (int y = 0; y < picture.height; ++y) {
+        std::uint32_t* row = &pixels[std::size_t(y) * picture.width];
+        picture.EachRun(y, [&](int begin, int end, std::uint16_t part) {
+            const bool isInside = (part & PartPicture::Inside) != 0;
+            std::fill(row + begin, row + end,
+                      part == PartPicture::None ? nothing : parts[part & ~PartPicture::Inside][isInside]);
+        });
+    }
 }
 
 /// By a half, a quarter, ...: the rest of a packed colour stays.
@@ -57,17 +61,30 @@ void Outline(const PartPicture& picture, std::vector<std::uint32_t>& pixels) {
         const std::uint16_t* part = &picture.parts[std::size_t(y) * picture.width];
         std::uint32_t* pixel = &pixels[std::size_t(y) * picture.width];
         for (int x = 0; x + 1 < picture.width; ++x) {
-            if (part[x] != part[x + 1] || part[x] != part[x + picture.width])
-                pixel[x] = Darker(pixel[x], 1);
+            const bool isBorder = part[x] != part[x + 1] || part[x] != part[x + picture.width];
+            pixel[x] = isBorder ? Darker(pixel[x], 1) : pixel[x];
         }
     }
+}
+
+/// Four packed pixels become one, so that edges are smooth.
+void Halve(std::vector<std::uint32_t>& pixels, int width) {
+    const auto mean = [](std::uint32_t a, std::uint32_t b) { return (a & b) + ((a ^ b) >> 1 & 0x7f7f7f7f); };
+    std::size_t count = 0;
+    for (std::size_t row = 0; row < pixels.size(); row += std::size_t(width) * 2) {
+        const std::uint32_t *upper = &pixels[row], *lower = upper + width;
+        for (int x = 0; x < width; x += 2)
+            pixels[count++] = mean(mean(upper[x], lower[x + 1]), mean(upper[x + 1], lower[x]));
+    }
+    pixels.resize(count);
 }
 
 } // namespace
 
 void UltrasoundVisualization::OnCreated() {
-    for (TextureRef* texture : {&FinalTextureProj, &SelectionViewTex, &ClipViewTex})
+    for (TextureRef* texture : {&FinalTextureProj, &SelectionViewTex})
         *texture = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
+    ClipViewTex = std::make_shared<Texture>(DefaultWidth / 2, DefaultHeight / 2, Texture::Format::Color);
     _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Color);
     _noiseTex->SetWrap(Texture::Wrap::Mirror);
     _lossesTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Color);
@@ -136,14 +153,14 @@ void UltrasoundVisualization::UpdateBlit() {
         DrawSelection();
         Write(*_lossesTex, _soundLoss.Follow(
                                {_picture.width, _picture.height, _tissues, 2 * areas[0].halfSize.y}, _field));
-        if (ClipCamera)
-            DrawClipView(areas[1]);
-        _areas = std::move(areas);
     }
     if (std::exchange(_isNoiseStale, false))
         DrawNoise();
     _isStale = false;
     _passes.Blits({UtilCamera().Target(), _lossesTex, _noiseTex, SelectionViewTex}, FinalTextureProj);
+    if (isCutAnew && ClipCamera) // while the device is busy
+        DrawClipView(areas[1]);
+    _areas = std::move(areas);
     Scene().MarkVisibleChange();
 }
 
@@ -196,8 +213,8 @@ void UltrasoundVisualization::DrawSelection() {
 }
 
 void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
-    _clipPicture.width = ClipViewTex->Width();
-    _clipPicture.height = ClipViewTex->Height();
+    _clipPicture.width = ClipViewTex->Width() * 2;
+    _clipPicture.height = ClipViewTex->Height() * 2;
     _section.Paint(area, _clipPicture);
     FillCavities(_clipPicture, _parts.Parts());
     std::vector<Colors> colors;
@@ -205,6 +222,7 @@ void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
         colors.push_back({look.color, Darker(look.color, 2)});
     Paint(_clipPicture, colors, Color::Black().Packed(), _pixels);
     Outline(_clipPicture, _pixels);
+    Halve(_pixels, _clipPicture.width);
     Write(*ClipViewTex, _pixels);
 }
 
