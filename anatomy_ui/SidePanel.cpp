@@ -6,6 +6,7 @@ using namespace Engine;
 
 void SidePanel::CreateArrow(AnchoredRect& place, AnchoredRect& window) {
     using Edge = SlidingArrow::Edge;
+    _window = window;
     const bool isPhone = Brantor::Platform::Current()._IsPhone();
     _arrow = SlidingArrow::Create(place, window, isPhone ? Edge::Right : Edge::Left, 0.4f);
     _arrow->OnSwitched.Add(*this, [this](bool isShown) { _Shadow->SetActive(isShown); });

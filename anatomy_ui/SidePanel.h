@@ -19,6 +19,10 @@ public:
     /// Also when it was left out of sight.
     void OpenPanel(bool OpenObject) override;
 
+    /// What slides.
+    const Engine::Handle<Engine::AnchoredRect>& Window() const { return _window; }
+
 private:
     Engine::Handle<SlidingArrow> _arrow;
+    Engine::Handle<Engine::AnchoredRect> _window;
 };

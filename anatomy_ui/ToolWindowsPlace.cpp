@@ -2,6 +2,7 @@
 
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SidePanel.h"
+#include "engine/ui/Sight.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tools/GenericToolsManager.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
@@ -22,6 +23,11 @@ bool IsInSight(const Handle<PanelBase>& window) {
     return window->IsPanelActive() && (!slides || slides->IsShown());
 }
 
+Rect AreaOf(const Handle<PanelBase>& window) {
+    const auto slides = window->Object().Get<SidePanel>();
+    return AreaOnScreen(slides && slides->Window() ? slides->Window()->Object() : window->Object());
+}
+
 } // namespace
 
 int ToolWindowsPlace::OpenWindows(bool isAny) const {
@@ -30,6 +36,16 @@ int ToolWindowsPlace::OpenWindows(bool isAny) const {
         const auto window = child->Object().Get<PanelBase>();
         return window && window->IsPanelActive() && (isAny || window != spread);
     }));
+}
+
+bool ToolWindowsPlace::IsPathCovered() const {
+    Rect path = AreaOnScreen(_Path->Object());
+    path.y -= path.height; // a long one has two rows
+    path.height *= 2;
+    return std::ranges::any_of(_Others, [&path](const Handle<PanelBase>& window) {
+        const Rect covered = IsInSight(window) ? AreaOf(window).Intersection(path) : Rect();
+        return covered.width > 0 && covered.height > 0;
+    });
 }
 
 void ToolWindowsPlace::OnLateUpdate(float) {
@@ -44,4 +60,9 @@ void ToolWindowsPlace::OnLateUpdate(float) {
     else if (open == 0 && before > 0)
         ModelUIManager::s_Instance()->MakeRoomForTools(false);
     _Column->Object().SetActive(std::ranges::none_of(_Others, IsInSight));
+    if (_Path) {
+        const bool isCovered = IsPathCovered();
+        _Path->SetAlpha(isCovered ? 0 : 1);
+        _Path->SetBlocksRays(!isCovered);
+    }
 }

@@ -11,7 +11,7 @@
 /// the others are back when they leave.
 class ToolWindowsPlace : public Engine::Component {
 public:
-    RECORD(ToolWindowsPlace, _Column, _Others)
+    RECORD(ToolWindowsPlace, _Column, _Others, _Path)
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -19,9 +19,11 @@ protected:
 private:
     /// Of the tool that is open, or of any.
     int OpenWindows(bool isAny) const;
+    bool IsPathCovered() const;
 
     Engine::Handle<Engine::AnchoredRect> _Column; // with the windows of the tools
     std::vector<Engine::Handle<PanelBase>> _Others;
+    Engine::Handle<Engine::GroupFade> _Path; // to the selected part, above the place; seen where it's free
     int _open = 0;
     Brantor::Anatomy::ToolsIds _tool = Brantor::Anatomy::ToolsIds::none; // the open one
     bool _wasLoading = false;
