@@ -16,6 +16,7 @@
 #include "anatomy_ui/SearchPanel.h"
 #include "anatomy_ui/SetTargetOnMultiSelection.h"
 #include "anatomy_ui/SystemsPanel.h"
+#include "anatomy_ui/ToolWindowsPlace.h"
 #include "anatomy_ui/TopographicPanel.h"
 #include "anatomy_ui/diagram/TreeList.h"
 #include "engine/Template.h"
@@ -26,6 +27,6 @@ void RegisterAnatomyUiComponents() {
         DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
         Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies, RegionalPanel,
         SearchPanel, SearchRow, SelectedObjectItem, Diagram::SeriesData, SetTargetOnMultiSelection,
-        SystemsPanel, TopographicMapLines, TopographicPanel, TopographicSubPanel, Diagram::TreeDiagram,
-        Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
+        SystemsPanel, ToolWindowsPlace, TopographicMapLines, TopographicPanel, TopographicSubPanel,
+        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
 }

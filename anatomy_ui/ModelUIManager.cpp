@@ -125,6 +125,7 @@ void ModelUIManager::AddFunctions() {
             if (status)
                 CountUse("Scenes");
             MakeRoomAtTheLeft(status);
+            SearchUIManager::Instance()->MakeRoom(status);
             WorkSpaceSceneUIManager::Instance()->OpenWorkSpaceScenePanel(status);
         });
     AddToggle("Views", [window = _CanvasUIReferencesHolder->_ViewportPanel](bool status) {
@@ -138,6 +139,7 @@ void ModelUIManager::AddFunctions() {
             return;
         SystemsUIManager::Instance()->MakeRoom(areOpen);
         MakeRoomAtTheLeft(areOpen);
+        SearchUIManager::Instance()->MakeRoom(areOpen);
     });
     AddButton("Reset", [this] { ResetModel(); });
     AddExit(AppModule::Anatomy);
@@ -150,9 +152,18 @@ void ModelUIManager::MakeRoomAtTheLeft(bool isNeeded) {
         if (const auto window = panel ? panel->Object().Get<SidePanel>() : nullptr)
             window->MakeRoom(isNeeded);
     }
-    SearchUIManager::Instance()->MakeRoom(isNeeded);
     if (const auto* regions = _LeftPanelToggles.Find("Topographic"); regions && (*regions)->IsOn())
         windows._TopographicPanel->SetPanelActive(!isNeeded, false);
+}
+
+void ModelUIManager::MakeRoomForTools(bool isNeeded) {
+    for (const char* window : {"Scenes", "Menu"}) {
+        if (isNeeded)
+            Switch(window, false);
+    }
+    MakeRoomAtTheLeft(isNeeded);
+    if (Platform::Current()._IsPhone()) // where they cover half of the body
+        SystemsUIManager::Instance()->MakeRoom(isNeeded);
 }
 
 void ModelUIManager::CreateMenu() {

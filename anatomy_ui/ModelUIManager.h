@@ -59,6 +59,8 @@ public:
     /// From the room: a mode of the model.
     void FunctionsListener(const std::string& Mode, bool status);
     void SetLoadingScreenActive(bool status);
+    /// For the windows of the tools, which stand where others do.
+    void MakeRoomForTools(bool isNeeded);
 
 protected:
     void OnCreated() override;

@@ -1,6 +1,10 @@
 #include "anatomy_ui/SearchPanel.h"
 
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/Sight.h"
+#include "interaction/CameraController.h"
 #include "ui/factory/ElementParts.h"
 
 #include <algorithm>
@@ -16,7 +20,10 @@ void SearchPanel::OnLateUpdate(float) {
     if (!_Beside)
         return; // in VR the tools open it
     StayOnCanvas();
-    SetPanelActive(!_hasToGo && HasRoom(), false);
+    if (!_arrow)
+        _arrow = Transform().Parent()->Object().FindInChildren<SlidingArrow>();
+    const bool areSystemsShown = !_arrow || _arrow->IsWindowShown();
+    SetPanelActive(!_hasToGo && areSystemsShown && HasRoom() && !CoversHead(), false);
 }
 
 bool SearchPanel::HasRoom() const {
@@ -25,6 +32,15 @@ bool SearchPanel::HasRoom() const {
         return rect.PointToWorld(Vector3(corner, 0)).x;
     };
     return sideOf(*_Beside, 1) < sideOf(static_cast<const AnchoredRect&>(Transform()), 0);
+}
+
+/// Of a body that stands beside another window.
+bool SearchPanel::CoversHead() const {
+    constexpr float Head = 0.03f; // half of it, in heights of the screen
+    const Handle<CameraController> view = CameraController::s_Instance();
+    const Vector2 screen = Runtime::Current().Screen().Size();
+    const float middle = view ? (view->_CameraRef->Middle() + 1) / 2 * screen.x : 0;
+    return middle + Head * screen.y > AreaOnScreen(Object()).x;
 }
 
 void SearchPanel::StayOnCanvas() {

@@ -6,6 +6,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "ui/widgets/LongList.h"
+#include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/PanelBase.h"
 
 /// The search beside the body systems, with which it comes and goes. Its surface is only as high as what it
@@ -44,8 +45,10 @@ private:
     /// Beside a systems window as high as the canvas it would reach beyond.
     void StayOnCanvas();
     bool HasRoom() const;
+    bool CoversHead() const;
 
-    bool _hasToGo = true; // until it has been filled
+    bool _hasToGo = true;                // until it has been filled
+    Engine::Handle<SlidingArrow> _arrow; // of the systems
     Engine::Vector2 _home{0};
 };
 

@@ -13,6 +13,7 @@ public:
     /// Slides the window in. Without an arrow, as in VR, it always stays where it is.
     void CreateArrow(Engine::AnchoredRect& place, Engine::AnchoredRect& window);
     void ShowWindow(bool isShown = true);
+    bool IsShown() const { return !_arrow || _arrow->IsWindowShown(); }
     /// Out of sight for a window that needs its place, and back.
     void MakeRoom(bool isNeeded);
     /// Also when it was left out of sight.

@@ -146,6 +146,24 @@ void MeasureSample() {
             user = std::make_unique<AnatomyUser>(FolderOfProgram() / "content");
         return TimeToOpen(*user);
     });
+    const auto workOfFrame = [&](int frames) {
+        const double before = ThreadMilliseconds();
+        user->DrawAnew(frames);
+        return (ThreadMilliseconds() - before) / frames;
+    };
+    MeasurePart("anatomy: what recording adds to a frame's work", 3, 10, [&] {
+        if (!user) {
+            user = std::make_unique<AnatomyUser>(FolderOfProgram() / "content");
+            user->OpenAnatomy();
+        }
+        const Handle<Tools::GenericToolsManager> tools = Tools::GenericToolsManager::s_Instance();
+        const double usual = workOfFrame(60);
+        tools->ToggleRecording(true);
+        const double recorded = workOfFrame(60);
+        tools->ToggleRecording(false);
+        user->Settle();
+        return recorded - usual;
+    });
 }
 
 void MeasureRealBody() {

@@ -30,8 +30,11 @@ std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh) {
 struct Examination {
     Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench", .headless = true}};
     Camera& camera = runtime.Scene().Create("UtilCamera").Add<Camera>();
+    Camera& clipCamera = runtime.Scene().Create("ClipCamera").Add<Camera>();
     UltrasoundVisualization& probe = camera.Object().Add<UltrasoundVisualization>();
     float moved = 0;
+    Material shown{"compose"};
+    TextureRef pixel = std::make_shared<Texture>(1, 1, Texture::Format::Color);
 
     Examination() {
         for (const BodyPart& part : AddBody(runtime.Scene())) {
@@ -39,10 +42,16 @@ struct Examination {
             object.SetLayer(part.system == "S15" ? Layers::Skin : Layers::Parts);
             object.Add<MeshCollider>().SetTree(TreeOf(*part.renderer->Mesh()));
         }
-        camera.SetLayers(0);
-        camera.SetOrthographic(true, 0.1f);
-        camera.Transform().SetRotation({0.7071f, 0.7071f, 0, 0}); // from the front, across the body
-        probe.OrigWidth = probe.OrigHeight = 512;
+        for (Camera* one : {&camera, &clipCamera}) {
+            one->SetLayers(0);
+            one->SetOrthographic(true, 0.1f);
+            one->Transform().SetRotation({0.7071f, 0.7071f, 0, 0}); // from the front, across the body
+        }
+        clipCamera.Transform().SetParent(&camera.Transform());
+        probe.ClipCamera = clipCamera;
+        probe.OrigWidth = probe.DefaultWidth;
+        probe.OrigHeight = probe.DefaultHeight;
+        probe.differenceSize = 512;
         probe.CreateOrigTex();
         do { // until all parts are prepared
             runtime.Tasks().RunPosted();
@@ -53,7 +62,9 @@ struct Examination {
         camera.Transform().SetPosition({0, 0.2f + (moved = 0.001f - moved), 0.03f});
         probe.CalcNoise();
         probe.UpdateBlit();
-        runtime.Drawing().Read(probe.FinalTextureProj); // when it has been drawn
+        shown.Set("picture", probe.FinalTextureProj);
+        runtime.Drawing().Fill(pixel, shown);
+        runtime.Drawing().Read(pixel); // waits until all has been drawn
     }
 };
 

@@ -19,6 +19,8 @@ public:
 
     /// True for the first who wants to leave the present module; all others must let it be.
     bool BeginLeaving();
+    /// Somebody has: what still starts may as well stop.
+    bool IsLeaving() const { return _isLeaving; }
 
     std::function<Engine::Routine(AppModule)> Enter; // to be enlisted on the global queue
     /// Back to the lobby. Ignored unless that module is the current one and nobody has asked before.

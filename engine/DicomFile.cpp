@@ -1,21 +1,17 @@
 #include "engine/DicomFile.h"
 
-#include "engine/Process.h"
+#include "engine/LoadedLibrary.h"
 #include "engine/dicom/Reader.h"
-
-#include <dlfcn.h>
 
 namespace Engine {
 
 namespace {
 
 Result<DicomFileOpener> LoadReader() {
-    void* library = dlopen((FolderOfProgram() / "libdicom-files.so").c_str(), RTLD_NOW | RTLD_LOCAL);
-    const void* opener = library ? dlsym(library, "OpenDicomFile") : nullptr;
-    if (opener)
-        return *static_cast<const DicomFileOpener*>(opener);
-    const char* why = dlerror();
-    return Error(std::string("DICOM files can't be read: ") + (why ? why : ""));
+    const Result<const void*> opener = FindInLibrary("libdicom-files.so", "OpenDicomFile");
+    if (!opener)
+        return Error("DICOM files can't be read: " + opener.Why());
+    return *static_cast<const DicomFileOpener*>(*opener);
 }
 
 } // namespace

@@ -10,6 +10,7 @@
 #include "engine/Window.h"
 #include "engine/drawing/DeviceTextures.h"
 #include "engine/drawing/DrawnMeshes.h"
+#include "engine/drawing/FilmedView.h"
 #include "engine/drawing/PaintedLists.h"
 #include "engine/drawing/Shaders.h"
 #include "engine/ui/Canvas.h"
@@ -65,8 +66,10 @@ struct Drawing::State {
     State(Screen& screen, Window::Kind kind, const std::string& title)
         : screen(screen), window(screen, kind, title) {}
 
+    enum class Film { No, Yes };
     /// Into a texture, or into the window itself.
-    void Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics);
+    void Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics,
+              Film films = Film::No);
     void Draw(const Camera& camera, DrawnMeshes& drawn, Texture* target,
               const std::vector<Handle<Canvas>>& canvases, Effort effort, DrawingStatistics& statistics);
     /// What it has drawn so far.
@@ -92,6 +95,9 @@ struct Drawing::State {
     };
     std::vector<DrawnByCamera> drawn;
     TextureRef picture; // instead of a window's
+    std::unique_ptr<FilmedView> film;
+    std::unique_ptr<const Material> filmMaterial; // null: it shows what the cameras do
+    TextureRef filmPicture;                       // made by that
     Vector2 drawnSize{0};
     int drawnMipmapLimit = 0;
     bool changed = true;
@@ -116,6 +122,8 @@ void Drawing::Frame(Scene& scene) {
     if (!_state)
         return;
     State& state = *_state;
+    if (state.film)
+        state.film->Deliver();
     const Vector2 size = state.screen.Size();
     const int mipmapLimit = state.screen.MipmapLimit();
     state.changed |= scene.TakeVisibleChange();
@@ -139,11 +147,11 @@ void Drawing::Frame(Scene& scene) {
     scene.TakeVisibleChange(); // painting settles layouts, which counts as one
     const double threadBegin = ThreadMilliseconds();
     if (state.window.IsShown()) {
-        state.Draw(scene, nullptr, effort, _statistics);
+        state.Draw(scene, nullptr, effort, _statistics, State::Film::Yes);
     } else {
         if (!state.picture || Vector2(state.picture->Width(), state.picture->Height()) != size)
             state.picture = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
-        state.Draw(scene, state.picture.get(), effort, _statistics);
+        state.Draw(scene, state.picture.get(), effort, _statistics, State::Film::Yes);
         glFinish(); // as showing it would
     }
     _statistics.milliseconds =
@@ -212,7 +220,8 @@ void Drawing::State::FreeReleased() {
                   [&](const DrawnByCamera& one) { return !one.camera && std::exchange(hasSpare, true); });
 }
 
-void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics) {
+void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics,
+                          Film films) {
     FreeReleased();
     meshes.Begin(effort);
     for (const DrawnByCamera& one : drawn)
@@ -231,14 +240,25 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
         }
     }
 
+    const bool isFilmed = film && films == Film::Yes;
     Begin(target);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     for (const Camera* camera : cameras) {
         if (camera->Target())
             Draw(*camera, DrawnBy(*camera), camera->Target().get(), canvases, effort, statistics);
-        else if (!isCovered)
+        else if (!isCovered || isFilmed)
             Draw(*camera, DrawnBy(*camera), target, canvases, effort, statistics);
+    }
+    if (isFilmed && filmMaterial) {
+        Begin(filmPicture.get());
+        Fill(*filmMaterial);
+        film->Read({filmPicture->Width(), filmPicture->Height()}, FilmedView::FirstRow::Top,
+                   Runtime::Current().Time());
+    } else if (isFilmed) {
+        Begin(target);
+        film->Read(size, target ? FilmedView::FirstRow::Top : FilmedView::FirstRow::Bottom,
+                   Runtime::Current().Time());
     }
 
     Begin(target);
@@ -356,6 +376,30 @@ Picture Drawing::Read(const TextureRef& target) {
                 std::uint8_t(std::min(255u, (picture.pixels[channel] * 255 + opacity / 2) / opacity));
     }
     return picture;
+}
+
+void Drawing::BeginFilm(int width, int height, TakePicture take) {
+    if (!_state)
+        return;
+    _state->film = std::make_unique<FilmedView>(width, height, std::move(take));
+    _state->changed = true; // it begins with what is seen now
+}
+
+void Drawing::BeginFilm(int width, int height, const Material& material, TakePicture take) {
+    BeginFilm(width, height, std::move(take));
+    if (!_state)
+        return;
+    _state->filmMaterial = std::make_unique<const Material>(material);
+    _state->filmPicture = std::make_shared<Texture>(width, height, Texture::Format::Color);
+}
+
+void Drawing::EndFilm() {
+    if (!_state || !_state->film)
+        return;
+    _state->film->DeliverAll();
+    _state->film = nullptr;
+    _state->filmMaterial = nullptr;
+    _state->filmPicture = nullptr;
 }
 
 Result<> Drawing::Upload(const Texture3DRef& texture) {

@@ -7,6 +7,7 @@
 #include "engine/Texture3D.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -52,6 +53,15 @@ public:
     Picture Capture(Camera& camera, int width, int height);
     /// What a texture holds that is drawn into.
     Picture Read(const TextureRef& target);
+    /// Gets the rows from the top, four bytes a pixel, and the time of the picture.
+    using TakePicture = std::function<void(const std::uint8_t* pixels, double time)>;
+    /// From now on `take` gets what the cameras show on the screen, without what lies over it, each time it
+    /// has been drawn anew. It comes some frames later, so that nobody waits for the device.
+    void BeginFilm(int width, int height, TakePicture take);
+    /// The same of what a material's shader makes of its values, once all cameras have drawn.
+    void BeginFilm(int width, int height, const Material& material, TakePicture take);
+    /// Once all of it has come.
+    void EndFilm();
     /// Brings it to the device before it is first drawn, or tells why that can't be.
     Result<> Upload(const Texture3DRef& texture);
     /// How many values the device takes along each side of a volume.

@@ -187,6 +187,19 @@ Result<> FileReplacement::Append(std::string_view content) {
     return {};
 }
 
+Result<> FileReplacement::Write(std::int64_t place, std::string_view content) {
+    if (_handle < 0)
+        return Failure(_whyNotOpen);
+    while (!content.empty()) {
+        const ssize_t written = ::pwrite(_handle, content.data(), content.size(), place);
+        if (written < 0 && errno != EINTR)
+            return Failure(errno);
+        place += std::max<ssize_t>(written, 0);
+        content.remove_prefix(std::size_t(std::max<ssize_t>(written, 0)));
+    }
+    return {};
+}
+
 Result<> FileReplacement::Flush() {
     if (_handle < 0)
         return Failure(_whyNotOpen);

@@ -2,6 +2,7 @@
 
 #include "engine/Result.h"
 
+#include <cstdint>
 #include <filesystem>
 #include <string>
 #include <string_view>
@@ -29,6 +30,8 @@ public:
     FileReplacement& operator=(const FileReplacement&) = delete;
 
     Result<> Append(std::string_view content);
+    /// At any place of it, also beyond its end so far.
+    Result<> Write(std::int64_t place, std::string_view content);
     /// Waits until the disk has it, so that it also outlives a loss of power.
     Result<> Flush();
     Result<> MoveIntoPlace();

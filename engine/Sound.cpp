@@ -4,8 +4,11 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+#include <cmath>
 #include <mutex>
 #include <string>
+#include <utility>
 
 namespace Engine {
 
@@ -14,6 +17,16 @@ namespace {
 std::mutex& Devices() { // the library counts its users without a lock
     static std::mutex mutex;
     return mutex;
+}
+
+struct {
+    std::mutex mutex;
+    std::shared_ptr<SoundListener> current;
+} listener;
+
+std::shared_ptr<SoundListener> Listener() {
+    const std::lock_guard lock(listener.mutex);
+    return listener.current;
 }
 
 /// The library keeps the text of the last error for every thread, and only threads of its own free it.
@@ -27,6 +40,26 @@ Error NoSound() {
 }
 
 } // namespace
+
+Sound ToRate(const Sound& sound, int rate) {
+    if (sound.rate == rate || sound.samples.empty())
+        return sound;
+    Sound other{{}, rate};
+    other.samples.resize(std::size_t(std::int64_t(sound.samples.size()) * rate / sound.rate));
+    const double step = double(sound.rate) / rate;
+    for (std::size_t i = 0; i < other.samples.size(); ++i) {
+        const double place = double(i) * step;
+        const std::size_t before = std::size_t(place), after = std::min(before + 1, sound.samples.size() - 1);
+        other.samples[i] =
+            std::int16_t(std::lerp(sound.samples[before], sound.samples[after], place - double(before)));
+    }
+    return other;
+}
+
+void SetSoundListener(std::shared_ptr<SoundListener> next) {
+    const std::lock_guard lock(listener.mutex);
+    listener.current = std::move(next);
+}
 
 Result<std::shared_ptr<PlayedSound>> PlayedSound::Play(const Sound& sound, Device device) {
     const std::lock_guard lock(Devices());
@@ -49,10 +82,18 @@ Result<std::shared_ptr<PlayedSound>> PlayedSound::Play(const Sound& sound, Devic
     std::shared_ptr<PlayedSound> played(new PlayedSound(opened));
     SDL_QueueAudio(opened, sound.samples.data(), std::uint32_t(sound.samples.size() * sizeof(std::int16_t)));
     SDL_PauseAudioDevice(opened, 0);
+    if (const auto hearing = Listener())
+        hearing->OnPlayed(played.get(), sound);
     return played;
 }
 
+void PlayedSound::Add(std::span<const std::int16_t> samples) {
+    SDL_QueueAudio(_device, samples.data(), std::uint32_t(samples.size_bytes()));
+}
+
 PlayedSound::~PlayedSound() {
+    if (const auto hearing = Listener())
+        hearing->OnStopped(this);
     const std::lock_guard lock(Devices());
     const FreeErrorText atTheEnd;
     SDL_CloseAudioDevice(_device);

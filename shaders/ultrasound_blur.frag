@@ -8,4 +8,4 @@ uniform float vstep;
 in vec2 point;
 out vec4 result;
 
-void main() { result = blurred(picture, point, vec2(hstep, vstep) * (radius / resolution / 4.0)); }
+void main() { result = blurred(picture, point, vec2(hstep, vstep) * (radius / resolution / 10.0)); }

@@ -39,6 +39,7 @@ constexpr struct {
     {"tools_ui/", 10},
     {"anatomy_ui/", 11},
     {"dicom_ui/", 11},
+    {"ultrasound_ui/", 11},
     {"quiz_ui/", 11},
     {"files_ui/", 11},
     {"modules/", 12},

@@ -8,6 +8,7 @@
 #include "tools/ScreenNoteManager.h"
 #include "tools/SliceDissolvePC.h"
 #include "tools/Spawner.h"
+#include "tools/Video360CaptureController.h"
 #include "tools/notes/ImageToolFullScreenPanel.h"
 #include "tools/notes/ScreenNote.h"
 #include "tools/notes/ScreenNoteLinePanel.h"
@@ -18,5 +19,6 @@ void RegisterToolComponents() {
     Engine::RegisterComponents<Brantor::Anatomy::DissolveController, Brantor::Anatomy::SliceDissolvePC,
                                Explode, GenericToolsManager, PaintTool, Poolables::PoolController, Spawner,
                                ScreenNoteManager, ScreenNote, ScreenNoteLine, ScreenNoteLinePanel,
-                               NotesInputField, ImageToolFullScreenPanel>();
+                               NotesInputField, ImageToolFullScreenPanel,
+                               Brantor::Anatomy::Video360CaptureController>();
 }

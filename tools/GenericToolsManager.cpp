@@ -11,6 +11,7 @@
 #include "engine/Runtime.h"
 #include "interaction/Vit_InteractorController.h"
 #include "multiuser/bus/RoomActions.h"
+#include "tools/Video360CaptureController.h"
 
 #include <algorithm>
 
@@ -186,6 +187,11 @@ void GenericToolsManager::SetToolInUse(ToolsIds tool) {
 void GenericToolsManager::RemoveToolFromUse(ToolsIds tool) {
     if (std::erase(_toolsInUse, tool) > 0)
         OnToolsInUse();
+}
+
+void GenericToolsManager::ToggleRecording(bool value) {
+    if (!Platform::Current()._IsWeb())
+        Find<Anatomy::Video360CaptureController>()->ToggleVideoCapture(value);
 }
 
 void GenericToolsManager::FollowRoom() {

@@ -57,6 +57,9 @@ public:
     bool AnyToolOpen() const { return !_toolsInUse.empty(); }
     Engine::Event<> OnToolsInUse;
 
+    /// Of the view, as a video. Browsers have none.
+    void ToggleRecording(bool value);
+
     /// Takes away everything that tools have left. Each of them listens.
     void ResetTools() { OnReset(); }
     Engine::Event<> OnReset;

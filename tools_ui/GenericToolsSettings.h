@@ -3,6 +3,7 @@
 #include "engine/Template.h"
 #include "engine/ui/Toggle.h"
 #include "tools/ToolProfile.h"
+#include "tools_ui/RecordingWindow.h"
 #include "tools_ui/ToolWindow.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 
@@ -13,14 +14,15 @@
 class GenericToolsSettings : public ToolWindow {
 public:
     RECORD_ON(ToolWindow, GenericToolsSettings, _toolNameText, _ClosePanelButtonRect, _AdjustValueHolder,
-              _AdjustValueLayout, _colorPicker, _ColorPreset)
+              _AdjustValueLayout, _colorPicker, _ColorPreset, _RecordingWindow)
 
     Engine::Handle<Engine::Label> _toolNameText;
     Engine::Handle<Engine::AnchoredRect> _ClosePanelButtonRect;
     Engine::Handle<Engine::Transform> _AdjustValueHolder;
     Engine::Template _AdjustValueLayout; // a row of it
     Engine::Handle<Engine::ToggleGroup> _colorPicker;
-    Engine::Template _ColorPreset; // a toggle with a child "Fill", which has the colour
+    Engine::Template _ColorPreset;                    // a toggle with a child "Fill", which has the colour
+    Engine::Handle<RecordingWindow> _RecordingWindow; // beside it
 
     /// Without an action there is no button to close it.
     void Initialize(Engine::Action<> onClose);

@@ -10,12 +10,15 @@
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ScreenNoteManager.h"
+#include "tools/Video360CaptureController.h"
 #include "tools_ui/DissolveSettingsPanel.h"
 #include "tools_ui/ExplodeToolPanel.h"
 #include "tools_ui/GenericToolsSettings.h"
 #include "tools_ui/ToolsPanel.h"
+#include "tools_ui/Video360UIManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/menu/FunctionMenu.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/services/Screenshot.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -30,6 +33,7 @@ using Brantor::Anatomy::AnatomyModule;
 using Brantor::Anatomy::ModelModes;
 using Brantor::Anatomy::PartToolsManager;
 using Brantor::Anatomy::ToolsIds;
+using Brantor::Anatomy::Video360CaptureController;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace Brantor::Tools {
@@ -124,6 +128,7 @@ const ToolsUIManager::Tool ToolsUIManager::Entries[] = {
      {},
      All & ~Phone,
      AddNote},
+    {ToolsIds::Record, "Record", "I0052", "QX0166", ShowOptionsAlone, {}, {}, {}, Desktop | Tablet | Phone},
     {ToolsIds::Share, "Share", "I0066", "QX0476", OpenShare, {}, {}, {}, Desktop | Tablet | Phone},
 };
 
@@ -157,10 +162,13 @@ Routine ToolsUIManager::Begin() {
     FollowSelection();
     FollowModel();
     FollowTools();
+    if (!Platform::Current()._IsWeb())
+        co_await Video360UIManager::Instance()->InitializeFeature();
     co_await NextFrame();
 }
 
 Routine ToolsUIManager::End() {
+    co_await Video360UIManager::Instance()->DestroyFeature();
     Runtime::Current().Drop<ToolsUIManager>(); // with what it has bound
     co_await NextFrame();
 }
@@ -221,6 +229,8 @@ void ToolsUIManager::CreateToggle(const Tool& entry) {
     UITool& tool = _uiTools.emplace_back(UITool{entry.id, row, {}, {}});
     if (entry.clear)
         CreateOptions(entry, tool);
+    if (entry.id == ToolsIds::Record)
+        CreateRecordOptions(tool);
 }
 
 void ToolsUIManager::CreateOptions(const Tool& entry, UITool& tool) {
@@ -240,11 +250,37 @@ void ToolsUIManager::CreateOptions(const Tool& entry, UITool& tool) {
         Hub()->ClearTool(id);
         GetUITool(id)->ToggleVisibility(true); // else nothing new would be seen
     }));
-    if (const ToolsPanel::Rect shared = toolsPanel->_VrToolsSettingsHolder)
-        tool._mainToggle->_OptionsHolder->SetParent(shared.Get());
-    else
+    if (!ShareOptionsPlace(tool))
         tool._mainToggle->SetChildTogglesToChangeStatusInsteadOfPanel(
             std::move(others), [id] { return Hub() && Hub()->HasContent(id); });
+    tool._mainToggle->SetOptionsPanelStatus(false);
+}
+
+bool ToolsUIManager::ShareOptionsPlace(const UITool& tool) {
+    const ToolsPanel::Rect shared = toolsPanel->_VrToolsSettingsHolder;
+    if (shared)
+        tool._mainToggle->_OptionsHolder->SetParent(shared.Get());
+    return bool(shared);
+}
+
+void ToolsUIManager::CreateRecordOptions(const UITool& tool) {
+    const Handle<Video360CaptureController> videos = Video360CaptureController::s_Instance();
+    const Handle<MenuToggleInfo> record =
+        CreateToggle(tool, "I0052", "", [](bool status) { Hub()->ToggleRecording(status); });
+    const Handle<Button> library =
+        CreateButton(tool, "I0019", [videos] { videos->OpenVideoLibrary(); })->Get<Button>();
+    const auto follow = [this, videos, record, library] {
+        record->SetIsOnWithoutNotify(videos->IsRecording());
+        record->_Toggle->SetInteractable(!videos->IsLibraryOpen());
+        library->SetInteractable(!videos->IsRecording());
+        ShowRecording();
+    };
+    videos->OnRecordingSwitched.Add(*this, follow);
+    videos->OnLibrarySwitched.Add(*this, follow);
+    videos->OnRecordingFailed.Add(
+        *this, [](const std::string& why) { DialogueUIManager::Instance()->OpenOkDialogue(why); });
+    _genericToolsPanel->_RecordingWindow->Initialize([] { Hub()->ToggleRecording(false); });
+    ShareOptionsPlace(tool);
     tool._mainToggle->SetOptionsPanelStatus(false);
 }
 
@@ -308,9 +344,22 @@ void ToolsUIManager::SwitchTool(const Tool& entry, bool status) {
 
 void ToolsUIManager::ShowOptions() {
     for (const UITool& tool : _uiTools) {
-        if (tool._hideToggle)
+        if (!tool._mainToggle->_OptionsHolder->Children().empty())
             tool._mainToggle->SetOptionsPanelStatus(tool._IsActive());
     }
+    ShowRecording();
+}
+
+/// On phones the tool's options stand in that window.
+void ToolsUIManager::ShowRecording() {
+    const UITool* record = GetUITool(ToolsIds::Record);
+    if (!record)
+        return;
+    const bool hasOptions = Platform::Current()._IsPhone() && record->_IsActive();
+    const bool isRecording = Video360CaptureController::s_Instance()->IsRecording();
+    RecordingWindow& window = *_genericToolsPanel->_RecordingWindow;
+    window.SetPanelActive(isRecording || hasOptions, true);
+    window.ShowStopButton(!hasOptions);
 }
 
 /// One window serves all tools, and no two that have settings are on together.

@@ -39,6 +39,9 @@ private:
     void CreateButton(const Tool& entry);
     void CreateToggle(const Tool& entry);
     void CreateOptions(const Tool& entry, UITool& tool);
+    void CreateRecordOptions(const UITool& tool);
+    /// True when all of them stand in one place, beside the menu.
+    bool ShareOptionsPlace(const UITool& tool);
     Engine::Handle<MenuToggleInfo> CreateToggle(const UITool& tool, const char* icon, const char* iconWhileOn,
                                                 Engine::Action<bool> use);
     Engine::Handle<Engine::SceneObject> CreateButton(const UITool& tool, const char* icon,
@@ -50,6 +53,7 @@ private:
     void SwitchTool(const Tool& entry, bool status);
     void ShowOptions();
     void ShowSettings();
+    void ShowRecording();
     void CloseSettings();
     void CloseTool(UITool& tool);
     void OnModeChanged(Anatomy::ModelModes mode);

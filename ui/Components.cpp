@@ -25,6 +25,7 @@
 #include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/DescriptionTextInfo.h"
 #include "ui/windows/DropdownInfo.h"
+#include "ui/windows/EndsAbove.h"
 #include "ui/windows/InactivableGOPanel.h"
 #include "ui/windows/InputFieldInfo.h"
 #include "ui/windows/ItemButtonInfo.h"
@@ -51,7 +52,7 @@ void RegisterUiComponents() {
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
     Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
-                               SidewaysPlace, ViewBesideWindows, WindowPlace, RoomForWindow>();
+                               SidewaysPlace, ViewBesideWindows, WindowPlace, RoomForWindow, EndsAbove>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel>();
     Engine::RegisterComponents<FileBrowser, FileRow, LongList, ThumbnailGrid>();

@@ -102,17 +102,13 @@ void FillCavities(PartPicture& picture, std::span<const CutPart> parts) {
     std::vector<Run> runs;
     std::vector<std::size_t> rows{0}; // where each begins
     for (int y = 0; y < picture.height; ++y) {
-        const std::uint16_t* row = &picture.parts[std::size_t(y) * picture.width];
         const std::size_t first = runs.size();
-        for (int x = 0; x < picture.width;) {
-            const int begin = x;
-            while (x < picture.width && row[x] == row[begin])
-                ++x;
-            const bool isEnvelope = row[begin] != PartPicture::None && parts[row[begin]].isEnvelope;
-            runs.push_back({begin, x, row[begin], isEnvelope ? regions.Add() : -1});
+        picture.EachRun(y, [&](int begin, int end, std::uint16_t part) {
+            const bool isEnvelope = part != PartPicture::None && parts[part].isEnvelope;
+            runs.push_back({begin, end, part, isEnvelope ? regions.Add() : -1});
             if (begin > 0)
                 regions.Touch(runs[runs.size() - 2], runs.back(), 1);
-        }
+        });
         for (std::size_t above = y > 0 ? rows[y - 1] : first, here = first; above < first;) {
             const Run &upper = runs[above], &lower = runs[here];
             const int end = std::min(upper.end, lower.end);

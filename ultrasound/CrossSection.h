@@ -4,6 +4,7 @@
 #include "ultrasound/WeldedMesh.h"
 
 #include <cstdint>
+#include <cstring>
 #include <memory>
 #include <span>
 #include <vector>
@@ -36,6 +37,9 @@ struct PartPicture {
 
     int width = 0, height = 0;
     std::vector<std::uint16_t> parts;
+
+    /// Calls `visit(begin, end, part)` for pixels of a row that lie side by side and are the same.
+    template <class Visit> void EachRun(int row, const Visit& visit) const;
 };
 
 /// Parts cut by a plane. Small sections lie on large ones, as a vessel in its muscle does.
@@ -76,5 +80,18 @@ private:
     std::vector<std::vector<Crossing>> _rows;
     int _firstRow = 0, _endRow = 0;
 };
+
+template <class Visit> void PartPicture::EachRun(int row, const Visit& visit) const {
+    const std::uint16_t* pixels = &parts[std::size_t(row) * width];
+    for (int x = 0; x < width;) {
+        const int begin = x;
+        constexpr int AtOnce = 8;
+        while (x + AtOnce < width && std::memcmp(pixels + x, pixels + x + 1, AtOnce * sizeof *pixels) == 0)
+            x += AtOnce;
+        while (x < width && pixels[x] == pixels[begin])
+            ++x;
+        visit(begin, x, pixels[begin]);
+    }
+}
 
 } // namespace Brantor::Ultrasound

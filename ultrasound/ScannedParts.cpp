@@ -16,23 +16,30 @@ using namespace Engine;
 
 namespace {
 
-Color ColorOf(const Material::ValuesByName& values, const std::string& name, const Color& otherwise) {
+std::uint32_t ColorOf(const Material::ValuesByName& values, const std::string& name,
+                      std::uint32_t otherwise) {
     const auto found = values.find(name);
     const Vector4* color = found == values.end() ? nullptr : std::get_if<Vector4>(&found->second);
-    return color ? Color{color->r, color->g, color->b, color->a} : otherwise;
+    return color ? Color{color->r, color->g, color->b, color->a}.Packed() : otherwise;
 }
 
 /// Its surface may say more than its system.
 ScannedParts::Look LookOf(const MeshRenderer& part) {
-    constexpr Color SoftTissue{0.34f, 0.29f, 0.1f};
-    const Color ofSystem = ColorOf(part.Properties(), "_CapColor", SoftTissue);
-    const bool isPicked = part.Float("_USSelected") != 0;
-    if (!part.Material())
-        return {ofSystem, Color::Clear(), Color::White(), isPicked};
-    const Material::ValuesByName& surface = part.Material()->Values();
-    return {ColorOf(surface, "_Sound", ofSystem), ColorOf(surface, "_Filling", Color::Clear()),
-            ColorOf(surface, "color", Color::White()), isPicked};
+    const Color SoftTissue{0.34f, 0.29f, 0.1f};
+    ScannedParts::Look look{.tissue = ColorOf(part.Properties(), "_CapColor", SoftTissue.Packed()),
+                            .color = Color::White().Packed(),
+                            .isPicked = part.Float("_USSelected") != 0};
+    if (part.Material()) {
+        const Material::ValuesByName& surface = part.Material()->Values();
+        look.tissue = ColorOf(surface, "_Sound", look.tissue);
+        look.filling = ColorOf(surface, "_Filling", 0);
+        look.color = ColorOf(surface, "color", look.color);
+    }
+    return look;
 }
+
+/// Hair, which no machine shows.
+bool IsUnheard(const ScannedParts::Look& look) { return look.tissue >> 24 == 0; }
 
 } // namespace
 
@@ -42,7 +49,7 @@ ScannedParts::Seen ScannedParts::See(const MeshRenderer& renderer) {
         return seen;
     seen.look = LookOf(renderer);
     const Handle<MeshCollider> collider = renderer.Object().Get<MeshCollider>();
-    if (collider && seen.look.tissue.a != 0) // without hair, which no machine shows
+    if (collider && !IsUnheard(seen.look))
         seen.tree = collider->Tree();
     return seen;
 }
@@ -73,7 +80,7 @@ bool ScannedParts::Refresh() {
         if (!seen.mesh)
             continue;
         parts.push_back({seen.mesh, renderers[i]->Transform().WorldMatrix(), seen.layer == Layers::Skin,
-                         seen.look.filling.Packed()});
+                         seen.look.filling});
         looks.push_back(seen.look);
     }
     if (parts == _parts && looks == _looks)

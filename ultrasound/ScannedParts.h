@@ -15,10 +15,11 @@ namespace Brantor::Ultrasound {
 /// The parts in the scene that a scan plane may cut, and how they look there.
 class ScannedParts {
 public:
+    /// Colours are packed ones.
     struct Look {
-        Engine::Color tissue, filling; // as `USSystemColor` has it; clear: no filling
-        Engine::Color color;           // of its material
-        bool isPicked;
+        std::uint32_t tissue = 0, filling = 0; // as `USSystemColor` has it; 0: no filling
+        std::uint32_t color = 0;               // of its material
+        bool isPicked = false;
         friend bool operator==(const Look&, const Look&) = default;
     };
 

@@ -1,6 +1,7 @@
 #include "ultrasound/SoundLoss.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Brantor::Ultrasound {
@@ -11,19 +12,27 @@ namespace {
 
 constexpr float AtBorders = 0.9f, Within = 0.02f; // of what is lost, in a picture of the usual height
 constexpr float UsualAbsorption = 0.1f, UsualMetres = 0.18f;
+constexpr float BrighterBehindFluid = 3;
 constexpr float MostLost = 14;
+constexpr std::uint32_t Nothing = 256; // before the first tissue
 
-float Lost(float before, float behind, float absorption, float share) {
-    const float reflected = (behind - before) / (behind + before + 0.02f);
-    return AtBorders * reflected * reflected +
-           share * (absorption - UsualAbsorption + 4 * absorption * absorption);
+float LostAtBorder(std::uint32_t before, std::uint32_t behind) {
+    const float difference = float(behind) - float(before);
+    const float reflected = difference / (float(behind) + float(before) + 5);
+    return AtBorders * reflected * reflected;
 }
 
 } // namespace
 
 const std::vector<std::uint32_t>& SoundLoss::Follow(const Section& section, const ScanField& field) {
     _pixels.resize(std::size_t(Beams) * Steps);
-    const float share = Within * section.metres / UsualMetres;
+    std::array<float, 256> within; // a step of a tissue, by its absorption
+    for (std::size_t i = 0; i < within.size(); ++i) {
+        const float absorption = float(i) / 255;
+        const float more = absorption - UsualAbsorption;
+        within[i] = Within * section.metres / UsualMetres *
+                    ((more < 0 ? BrighterBehindFluid * more : more) + 4 * absorption * absorption);
+    }
     const float step = field.depth / Steps;
     for (int beam = 0; beam < Beams; ++beam) {
         const float across = (float(beam) + 0.5f) / Beams * 2 - 1; // -1 to 1
@@ -34,17 +43,19 @@ const std::vector<std::uint32_t>& SoundLoss::Follow(const Section& section, cons
         const float size = float(section.height);
         Vector2 place = (start + way * step * 0.5f) * size + Vector2(section.width, 0) * 0.5f;
         const Vector2 onward = way * step * size;
-        float lost = 0, before = -1; // nothing is before the probe
+        float lost = 0;
+        std::uint32_t before = Nothing;
         for (int i = 0; i < Steps; ++i, place += onward) {
             const int x = int(place.x), y = int(place.y);
             if (place.x >= 0 && place.y >= 0 && x < section.width && y < section.height) {
                 const std::uint32_t tissue = section.tissues[std::size_t(y) * section.width + x];
-                const float impedance = float(tissue >> 8 & 255) / 255,
-                            absorption = float(tissue >> 16 & 255) / 255;
-                lost += Lost(before < 0 ? impedance : before, impedance, absorption, share);
+                const std::uint32_t impedance = tissue >> 8 & 255;
+                if (impedance != before && before != Nothing)
+                    lost += LostAtBorder(before, impedance);
+                lost += within[tissue >> 16 & 255];
                 before = impedance;
             }
-            const auto number = std::uint32_t((std::clamp(lost, -1.0f, MostLost) + 1) / 16 * 65535);
+            const auto number = std::uint32_t((std::clamp(lost, -1.0f, MostLost) + 1) * (65535.0f / 16));
             _pixels[std::size_t(i) * Beams + beam] = number >> 8 | (number & 255) << 8 | 0xff000000;
         }
     }

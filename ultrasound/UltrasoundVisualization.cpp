@@ -39,30 +39,52 @@ using Colors = std::array<std::uint32_t, 2>;
 void Paint(const PartPicture& picture, const std::vector<Colors>& parts, std::uint32_t nothing,
            std::vector<std::uint32_t>& pixels) {
     pixels.resize(picture.parts.size());
-    std::ranges::transform(picture.parts, pixels.begin(), [&](std::uint16_t part) {
-        const bool isInside = (part & PartPicture::Inside) != 0;
-        return part == PartPicture::None ? nothing : parts[part & ~PartPicture::Inside][isInside];
-    });
+    for (int y = 0; y < picture.height; ++y) {
+        std::uint32_t* row = &pixels[std::size_t(y) * picture.width];
+        picture.EachRun(y, [&](int begin, int end, std::uint16_t part) {
+            const bool isInside = (part & PartPicture::Inside) != 0;
+            std::fill(row + begin, row + end,
+                      part == PartPicture::None ? nothing : parts[part & ~PartPicture::Inside][isInside]);
+        });
+    }
+}
+
+/// By a half, a quarter, ...: the rest of a packed colour stays.
+std::uint32_t Darker(std::uint32_t color, int halves) {
+    const std::uint32_t share = color >> halves & (0xffu >> halves) * 0x010101u;
+    return (color & 0xffffff) - share | 0xff000000;
 }
 
 /// Borders between parts are darker.
 void Outline(const PartPicture& picture, std::vector<std::uint32_t>& pixels) {
-    const auto darker = [](std::uint32_t color) { return (color >> 1 & 0x7f7f7f) | 0xff000000; };
     for (int y = 0; y + 1 < picture.height; ++y) {
         const std::uint16_t* part = &picture.parts[std::size_t(y) * picture.width];
         std::uint32_t* pixel = &pixels[std::size_t(y) * picture.width];
         for (int x = 0; x + 1 < picture.width; ++x) {
-            if (part[x] != part[x + 1] || part[x] != part[x + picture.width])
-                pixel[x] = darker(pixel[x]);
+            const bool isBorder = part[x] != part[x + 1] || part[x] != part[x + picture.width];
+            pixel[x] = isBorder ? Darker(pixel[x], 1) : pixel[x];
         }
     }
+}
+
+/// Four packed pixels become one, so that edges are smooth.
+void Halve(std::vector<std::uint32_t>& pixels, int width) {
+    const auto mean = [](std::uint32_t a, std::uint32_t b) { return (a & b) + ((a ^ b) >> 1 & 0x7f7f7f7f); };
+    std::size_t count = 0;
+    for (std::size_t row = 0; row < pixels.size(); row += std::size_t(width) * 2) {
+        const std::uint32_t *upper = &pixels[row], *lower = upper + width;
+        for (int x = 0; x < width; x += 2)
+            pixels[count++] = mean(mean(upper[x], lower[x + 1]), mean(upper[x + 1], lower[x]));
+    }
+    pixels.resize(count);
 }
 
 } // namespace
 
 void UltrasoundVisualization::OnCreated() {
-    for (TextureRef* texture : {&FinalTextureProj, &SelectionViewTex, &ClipViewTex})
+    for (TextureRef* texture : {&FinalTextureProj, &SelectionViewTex})
         *texture = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
+    ClipViewTex = std::make_shared<Texture>(DefaultWidth / 2, DefaultHeight / 2, Texture::Format::Color);
     _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Color);
     _noiseTex->SetWrap(Texture::Wrap::Mirror);
     _lossesTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Color);
@@ -131,31 +153,30 @@ void UltrasoundVisualization::UpdateBlit() {
         DrawSelection();
         Write(*_lossesTex, _soundLoss.Follow(
                                {_picture.width, _picture.height, _tissues, 2 * areas[0].halfSize.y}, _field));
-        if (ClipCamera)
-            DrawClipView(areas[1]);
-        _areas = std::move(areas);
     }
     if (std::exchange(_isNoiseStale, false))
         DrawNoise();
     _isStale = false;
     _passes.Blits({UtilCamera().Target(), _lossesTex, _noiseTex, SelectionViewTex}, FinalTextureProj);
+    if (isCutAnew && ClipCamera) // while the device is busy
+        DrawClipView(areas[1]);
+    _areas = std::move(areas);
     Scene().MarkVisibleChange();
 }
 
 void UltrasoundVisualization::DrawNoise() {
-    _pixels.resize(std::size_t(NoiseTexSize) * NoiseTexSize);
-    const float step = scale / float(NoiseTexSize);
-    std::uint32_t* pixel = _pixels.data();
-    for (int row = 0; row < NoiseTexSize; ++row) {
-        for (int column = 0; column < NoiseTexSize; ++column) {
-            // From 0 to 50 both.
-            const std::uint32_t random = _random();
-            const float x = float(random & 0xffff) * (50.0f / 65535),
-                        y = float(random >> 16) * (50.0f / 65535);
-            const float noise = SmoothNoise(x + xOrg + float(column) * step, y + yOrg + float(row) * step);
-            *pixel++ = std::uint32_t(std::clamp(noise, 0.0f, 1.0f) * 255 + 0.5f) * 0x010101u | 0xff000000u;
-        }
+    // Each pixel shows the noise at a place of its own. Those that were found once serve all pictures.
+    constexpr std::size_t Places = 4096;
+    std::uniform_real_distribution<float> start(0, 50);
+    while (_noise.size() < Places) {
+        const float along = scale * float(_noise.size()) / Places;
+        const float x = start(_random) + xOrg + along, y = start(_random) + yOrg + along;
+        const float grey = std::clamp(SmoothNoise(x, y), 0.0f, 1.0f);
+        _noise.push_back(Color{grey, grey, grey}.Packed());
     }
+    _pixels.resize(std::size_t(NoiseTexSize) * NoiseTexSize);
+    for (std::uint32_t& pixel : _pixels)
+        pixel = _noise[_random() % Places];
     Write(*_noiseTex, _pixels);
 }
 
@@ -167,7 +188,7 @@ void UltrasoundVisualization::DrawSection(const PlaneArea& area) {
     FillCavities(_picture, _parts.Parts());
     std::vector<Colors> tissues;
     for (const ScannedParts::Look& look : _parts.Looks())
-        tissues.push_back({look.tissue.Packed(), look.filling.Packed()});
+        tissues.push_back({look.tissue, look.filling});
     Paint(_picture, tissues, Air.Packed(), _tissues);
     const std::size_t gelRows(GelDepth / (2 * area.halfSize.y) * float(_picture.height));
     for (std::size_t i = 0; i < std::min(_tissues.size(), gelRows * _picture.width); ++i) {
@@ -192,15 +213,16 @@ void UltrasoundVisualization::DrawSelection() {
 }
 
 void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
-    _clipPicture.width = ClipViewTex->Width();
-    _clipPicture.height = ClipViewTex->Height();
+    _clipPicture.width = ClipViewTex->Width() * 2;
+    _clipPicture.height = ClipViewTex->Height() * 2;
     _section.Paint(area, _clipPicture);
     FillCavities(_clipPicture, _parts.Parts());
     std::vector<Colors> colors;
     for (const ScannedParts::Look& look : _parts.Looks())
-        colors.push_back({look.color.Packed(), Mix(look.color, Color::Black(), 0.25f).Packed()});
+        colors.push_back({look.color, Darker(look.color, 2)});
     Paint(_clipPicture, colors, Color::Black().Packed(), _pixels);
     Outline(_clipPicture, _pixels);
+    Halve(_pixels, _clipPicture.width);
     Write(*ClipViewTex, _pixels);
 }
 

@@ -33,7 +33,7 @@ public:
     /// The same plane in the colours of the body, as `ClipCamera` sees it.
     Engine::TextureRef ClipViewTex;
 
-    int DefaultWidth = 640, DefaultHeight = 480, OrigWidth = 0, OrigHeight = 0;
+    int DefaultWidth = 592, DefaultHeight = 444, OrigWidth = 0, OrigHeight = 0;
     int differenceSize = 1024, NoiseTexSize = 256;
     float xOrg = 0, yOrg = 0, scale = 1;
     Engine::Handle<Engine::Camera> ClipCamera; // orthographic; only its place and size count
@@ -74,6 +74,7 @@ private:
     bool _isStale = true, _isNoiseStale = true, _isSelectionClear = true;
     Engine::TextureRef _noiseTex, _lossesTex;
     std::mt19937 _random;
+    std::vector<std::uint32_t> _noise;
     // What pictures are made in; large ones are slow to come by.
     PartPicture _picture, _clipPicture;
     std::vector<std::uint32_t> _tissues, _pixels;

@@ -248,6 +248,10 @@ private:
             return 1;
         if (Content::Holds(joint.description->before, part))
             return 0;
+        if (Content::Holds(joint.description->twists, part)) {
+            constexpr float Length = 0.1f;
+            return Smooth(glm::dot(place - joint.middle, joint.axis) / Length);
+        }
         if (joint.description->width > 0) {
             const Vector3 along = glm::normalize(joint.tip - joint.middle);
             return Smooth(glm::dot(place - joint.middle, along) / joint.description->width + 0.5f);
@@ -282,6 +286,8 @@ private:
                 return {{bone, 1.0f}};
             if (isRigid)
                 return {{next->bones[step], 1.0f}};
+            if (Content::Holds(next->description->stretches, part))
+                return {{next->bones.front(), 1 - share / Steps}, {next->bones.back(), share / Steps}};
             const float further = share - float(step);
             return {{next->bones[step], 1 - further}, {next->bones[step + 1], further}};
         }

@@ -25,7 +25,10 @@ struct JointDescription {
     /// around the joint they bend.
     std::vector<PartChoice> before, behind;
     float width = 0;
-    RECORD(JointDescription, name, after, head, socket, axis, towards, glide, before, behind, width)
+    std::vector<PartChoice> stretches; // these reach straight from one side to the other, instead of bending
+    std::vector<PartChoice> twists;    // these follow the more, the further along the axis they are
+    RECORD(JointDescription, name, after, head, socket, axis, towards, glide, before, behind, width,
+           stretches, twists)
 };
 
 /// A place that moves, and less so what lies around it.

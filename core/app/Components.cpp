@@ -14,6 +14,7 @@
 #include "modules/AnatomyModuleManager.h"
 #include "modules/DICOMModuleManager.h"
 #include "modules/MenuModule.h"
+#include "modules/UltrasoundModuleManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "quiz/QuizModuleManager.h"
 #include "quiz/QuizTimeController.h"
@@ -24,6 +25,7 @@
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ultrasound/Components.h"
+#include "ultrasound_ui/Components.h"
 
 namespace Brantor {
 
@@ -38,11 +40,13 @@ void RegisterAllComponents() {
     RegisterAnatomyUiComponents();
     RegisterToolsUiComponents();
     RegisterDicomUiComponents();
+    RegisterUltrasoundUiComponents();
     RegisterQuizUiComponents();
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
                                LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
                                LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles,
-                               QuizModuleManager, QuizTimeController, UserAssetsUIManager>();
+                               QuizModuleManager, QuizTimeController, Ultrasound::UltrasoundModuleManager,
+                               UserAssetsUIManager>();
 }
 
 } // namespace Brantor

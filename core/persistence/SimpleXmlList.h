@@ -46,6 +46,11 @@ public:
         return SaveList();
     }
 
+    Engine::Result<> Clear() {
+        _dataList.clear();
+        return SaveList();
+    }
+
 private:
     static constexpr std::string_view Mark = "\xEF\xBB\xBF"; // says that the file is UTF-8
 

@@ -3,8 +3,10 @@
 #include "engine/Camera.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Movement.h"
+#include "engine/MovieCapture.h"
 #include "engine/Pointing.h"
 #include "engine/Template.h"
+#include "engine/VideoPlayer.h"
 #include "engine/ui/Animator.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -25,7 +27,7 @@ void RegisterInterfaceComponents() {
     RegisterComponents<Camera, MeshRenderer, PointerHooks, Canvas, GroupFade, RectMask, Image, Label, Line,
                        LayoutElement, SizeFitter, HorizontalLayout, VerticalLayout, GridLayout, Button,
                        Toggle, ToggleGroup, Slider, Scrollbar, ScrollView, Dropdown, InputField, Animator,
-                       MovementPlayer>();
+                       MovementPlayer, MovieCapture, VideoPlayer>();
 }
 
 } // namespace Engine

@@ -18,10 +18,12 @@ void SetSpan(AnchoredRect& element, int axis, float from, float to) {
     element.SetAnchors(min, max);
 }
 
-void Slider::SetRange(float min, float max) {
+void Slider::SetRange(float min, float max) { SetRange(min, max, _value); }
+
+void Slider::SetRange(float min, float max, float value) {
     _min = min;
     _max = max;
-    Set(_value, true);
+    Set(value, true);
     ShowValue();
 }
 

@@ -26,6 +26,8 @@ public:
     float Min() const { return _min; }
     float Max() const { return _max; }
     void SetRange(float min, float max);
+    /// In one step: nobody hears of a value in between.
+    void SetRange(float min, float max, float value);
     void SetWholeNumbers(bool whole);
 
     void OnPointerDown(const PointerEvent& event) override;

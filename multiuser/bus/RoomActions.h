@@ -130,6 +130,13 @@ inline constexpr RoomAction<std::int32_t, std::int32_t, float> DicomCutoffPositi
 inline constexpr RoomAction<std::int32_t, float> DicomCutoffReset{All::SetDicomCutOff,
                                                                   {"CutOffFunction", "DModifier"}};
 
+// The ultrasound's probe: where it is, which type it is of, and what is set for it, by numbers.
+inline constexpr RoomAction<Vector3, Quaternion> ProbePose{All::SetMoveProbe, {"ProbePos", "ProbeRot"}};
+inline constexpr RoomAction<std::int32_t> ProbeType{All::SetProbe, {"ProbeMode"}};
+inline constexpr RoomAction<std::int32_t, float> ProbeSetting{All::SetProbeSettings,
+                                                              {"ProbeSetting", "Value"}};
+inline constexpr RoomAction<> ProbeReset{All::SetReset, {}};
+
 } // namespace RoomActions
 
 /// Sends a change to the others in the room, if this user may make it; the answer says so. Most callers act

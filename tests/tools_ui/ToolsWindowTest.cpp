@@ -4,6 +4,7 @@
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "core/AppModule.h"
 #include "core/Platform.h"
+#include "engine/ui/Sight.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
@@ -115,6 +116,36 @@ TEST_P(ToolsWindowTest, TheToolFollowsWhatElseBeginsOrEndsIt) {
     runtime->Single<Brantor::Tools::ToolsUIManager>()->SetUsable(ToolsIds::Multiselect, false);
     EXPECT_FALSE(SelectionController::s_MultiSelectionEnabled());
     EXPECT_FALSE(Tool().IsOn());
+}
+
+TEST_P(ToolsWindowTest, TheWindowThatCameLastIsSeenAndCoversNoOther) {
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    const SceneObject& settings = windows._GenericToolsPanel->Object();
+    const std::pair<const char*, const SceneObject*> others[] = {
+        {"Regional", &windows._RegionalPanel->Transform().Find("Window")->Object()},
+        {"Scenes", &windows._ScenesPanel->Object()}};
+    Brantor::Tools::UITool& growth =
+        *runtime->Single<Brantor::Tools::ToolsUIManager>()->GetUITool(ToolsIds::Growth);
+    OpenTools();
+    for (const auto& [name, window] : others) {
+        growth.ToggleTool(true);
+        growth.ToggleSettings(true);
+        RunFor(1);
+        EXPECT_TRUE(SightOf(settings)) << name;
+        Switch(name, true);
+        RunFor(1);
+        EXPECT_TRUE(SightOf(*window)) << name;
+        EXPECT_FALSE(SightOf(settings)) << name;
+        growth.ToggleTool(false);
+        RunFor(1);
+        growth.ToggleTool(true);
+        RunFor(1);
+        EXPECT_FALSE(SightOf(*window)) << name;
+        EXPECT_TRUE(SightOf(settings)) << name;
+        growth.ToggleTool(false);
+        RunFor(1);
+    }
+    EXPECT_TRUE(SightOf(*others[0].second)) << "it is back";
 }
 
 TEST_P(ToolsWindowTest, WhatIsBesideTheMenuMakesRoomAndComesBack) {

@@ -1,5 +1,6 @@
 #include "ultrasound/CrossSection.h"
 #include "tests/ultrasound/Shape.h"
+#include "ultrasound/Cavities.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 #include <gtest/gtest.h>
@@ -86,6 +87,27 @@ TEST(CrossSection, ShowsWhatLiesAtAPlace) {
         const PartPicture picture = Cut(parts);
         for (const auto& [x, y, part] : places)
             EXPECT_EQ(PartAt(picture, x, y), part) << name << " at " << x << ", " << y;
+    }
+}
+
+TEST(CrossSection, HollowPartsAreFilled) {
+    CutPart skin = PartOf(BoxOf(Vector3(-0.09f), Vector3(0.09f)));
+    skin.isEnvelope = true;
+    // A tube of four walls, with a slit of 3 mm in one of them.
+    Shape tube = BoxOf({-0.03f, -0.03f, -0.1f}, {-0.02f, 0.03f, 0.1f});
+    tube.AddBox({0.02f, -0.03f, -0.1f}, {0.03f, 0.03f, 0.1f});
+    tube.AddBox({-0.02f, 0.02f, -0.1f}, {0.02f, 0.03f, 0.1f});
+    tube.AddBox({-0.02f, -0.03f, -0.1f}, {0.017f, -0.02f, 0.1f});
+    for (const std::uint32_t filling : {0u, 0xff102030u}) {
+        CutPart vessel = PartOf(tube);
+        vessel.filling = filling;
+        const std::vector<CutPart> parts{skin, vessel, PartOf(BoxOf(Vector3(-0.005f), Vector3(0.005f)))};
+        PartPicture picture = Cut(parts);
+        FillCavities(picture, parts);
+        EXPECT_EQ(PartAt(picture, 0.01f, 0.01f), filling ? 1 | PartPicture::Inside : 0) << "in the tube";
+        EXPECT_EQ(PartAt(picture, 0, 0), 2) << "what lies in it";
+        EXPECT_EQ(PartAt(picture, 0.025f, 0), 1) << "its wall";
+        EXPECT_EQ(PartAt(picture, 0.05f, 0), 0) << "beside it";
     }
 }
 

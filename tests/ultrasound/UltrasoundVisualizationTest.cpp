@@ -73,7 +73,7 @@ TEST_F(UltrasoundVisualizationTest, ShowsWhatSoundDoesInTheBody) {
     EXPECT_GT(usual, 50);
     EXPECT_LT(MeanAt(0.04f, -0.08f).r, 0.1f * usual) << "in fluid";
     EXPECT_LT(MeanAt(-0.04f, -0.13f).r, 0.3f * MeanAt(0, -0.13f).r) << "behind bone";
-    EXPECT_GT(MeanAt(0.04f, -0.13f).r, 1.02f * MeanAt(0, -0.13f).r) << "behind fluid";
+    EXPECT_GT(MeanAt(0.04f, -0.13f).r, 1.05f * MeanAt(0, -0.13f).r) << "behind fluid";
     EXPECT_EQ(MeanAt(0.115f, -0.08f).a, 0) << "beside the scan field";
 
     probe->SetAttenuation(0);

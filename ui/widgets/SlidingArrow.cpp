@@ -18,7 +18,9 @@ SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, Ed
     handle._seconds = seconds;
     const auto slide = [&handle](bool isShown) {
         handle._slide.Stop();
-        if (handle.IsActive()) // else it takes its place when the window is opened
+        if (isShown)
+            handle._hasMadeRoom = false; // also when the user has brought it back
+        if (handle.IsActive())           // else it takes its place when the window is opened
             handle._slide = handle.Start(handle.SlideWindow(isShown));
         handle.Point(isShown);
         handle.OnSwitched(isShown);

@@ -19,6 +19,7 @@ public:
     static SlidingArrow& Create(Engine::AnchoredRect& place, Engine::AnchoredRect& window, Edge edge,
                                 float seconds);
     void ShowWindow(bool isShown = true);
+    bool IsWindowShown() const { return _toggle->IsOn(); }
     /// Out of sight while another window needs its place. One that the user has hidden stays so.
     void MakeRoom(bool isNeeded);
 

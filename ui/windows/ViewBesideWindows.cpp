@@ -5,13 +5,18 @@
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/ui/Sight.h"
+#include "ui/widgets/SlidingArrow.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using namespace Engine;
 
 namespace {
+
+/// Half of a body's width, also with the arms.
+float HalfBody(const Vector2& screen) { return 0.21f * screen.y; }
 
 float Approach(float place, float target, float seconds) {
     constexpr float Speed = 12, Near = 0.002f;
@@ -28,11 +33,14 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     }
     if (!_camera)
         return;
-    const auto open = std::ranges::find_if(
-        _Windows, [](const Handle<PanelBase>& window) { return window && window->IsPanelActive(); });
+    const auto open = std::ranges::find_if(_Windows, [](const Handle<PanelBase>& window) {
+        return window && window->IsPanelActive() && window->Object().IsActive();
+    });
     Follow(open == _Windows.end() ? nullptr : *open);
 
-    _camera->SetMiddle(Approach(_camera->Middle(), Middle(), seconds));
+    // From -1 at the screen's left edge to 1 at its right one.
+    const float middle = 2 * PlaceBesideList() / Runtime::Current().Screen().Size().x - 1;
+    _camera->SetMiddle(Approach(_camera->Middle(), middle, seconds));
     _camera->SetCovered(Approach(_camera->Covered(), ShareBelow(), seconds));
 }
 
@@ -53,38 +61,68 @@ void ViewBesideWindows::Follow(const Handle<PanelBase>& window) {
     _place = place;
 }
 
+/// Where it leaves the body less room than at the other side.
+bool ViewBesideWindows::IsAtLeft(const Rect& window) const {
+    const float menu = _Beside ? AreaOnScreen(_Beside->Object()).x : 0;
+    return window.x - menu < Runtime::Current().Screen().Size().x - window.Right();
+}
+
 ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
     const float screen = Runtime::Current().Screen().Size().x;
     Gap gap{0, screen};
     for (const Handle<AnchoredRect>& column : _Columns) {
         const std::optional<Sight> sight = column ? SightOf(column->Object()) : std::nullopt;
-        if (sight && sight->area.Center().x < screen / 2)
+        if (!sight)
+            continue;
+        if (IsAtLeft(sight->area))
             gap.left = std::max(gap.left, sight->area.Right());
-        else if (sight)
+        else
             gap.right = std::min(gap.right, sight->area.x);
     }
     return gap;
 }
 
 float ViewBesideWindows::ShareBelow() const {
-    const std::optional<Sight> sight = _Below ? SightOf(_Below->Object()) : std::nullopt;
-    return sight ? sight->area.Top() / Runtime::Current().Screen().Size().y : 0;
+    float top = 0;
+    for (const Handle<AnchoredRect>& card : _Below) {
+        if (const std::optional<Sight> sight = SightOf(card->Object()))
+            top = std::max(top, sight->area.Top());
+    }
+    return top / Runtime::Current().Screen().Size().y;
 }
 
-/// From -1 at the screen's left edge to 1 at its right one.
-float ViewBesideWindows::Middle() const {
+float ViewBesideWindows::PlaceIn(const Gap& gap) const {
     const Vector2 screen = Runtime::Current().Screen().Size();
-    const float trunk = _Trunk * screen.y, body = 0.21f * screen.y; // half of its width, also with the arms
-    const auto [left, right] = GapBetweenColumns();
+    const float trunk = _Trunk * screen.y, body = HalfBody(screen);
+    const auto [left, right] = gap;
     const float middle = (left + right) / 2;
-    const auto shareOf = [&](float place) { return 2 * place / screen.x - 1; };
     if (!_followed || _isDragged)
-        return shareOf(middle);
+        return middle;
     const Rect window = AreaOnScreen(_followed->Object());
-    const bool isRight = window.Center().x > middle;
+    const bool isRight = !IsAtLeft(window);
     const float edge = isRight ? window.x : window.Right(), room = isRight ? edge - left : right - edge;
     const bool coversTrunk = isRight ? edge < middle + trunk : edge > middle - trunk;
-    if (!coversTrunk || room < 2 * body)
-        return shareOf(middle);
-    return shareOf(isRight ? edge - body : edge + body);
+    if (!coversTrunk || room < 1.5f * body)
+        return middle;
+    if (room < 2 * body) // of the arms something stays covered
+        return isRight ? left + room / 2 : right - room / 2;
+    return isRight ? edge - body : edge + body;
+}
+
+float ViewBesideWindows::PlaceBesideList() {
+    const Vector2 screen = Runtime::Current().Screen().Size();
+    const float body = HalfBody(screen);
+    Gap gap = GapBetweenColumns();
+    if (!_GivesWay || !_GivesWay->IsPanelActive())
+        return PlaceIn(gap);
+    const float list = screen.x - AreaOnScreen(_GivesWay->Object()).width; // where it begins while it's seen
+    if (gap.left > 0 && list - gap.left >= 2 * body)
+        gap.right = std::min(gap.right, list);
+    const float place = PlaceIn(gap);
+    const bool needsList = place > screen.x / 2 && place + body > list;
+    if (std::exchange(_needsList, needsList) != needsList) {
+        if (const auto arrow = _GivesWay->Object().FindInChildren<SlidingArrow>())
+            arrow->MakeRoom(needsList);
+    }
+    return place;
 }

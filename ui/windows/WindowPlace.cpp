@@ -25,7 +25,7 @@ void WindowPlace::OnLateUpdate(float) {
         _Others, [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); });
     const AnchoredRect& place = isTaken ? *_Aside : *_Home;
     _place = place.AnchoredPosition();
-    if (_Above && !isTaken && _Above->Height() > 0)
+    if (_Above && _Above->Object().IsActive() && !isTaken && _Above->Height() > 0)
         _place->y = std::min(_place->y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
     if (_Edge && isTaken)
         _place->x -= SeenWidth(*_Edge);

@@ -78,17 +78,17 @@ click "Yes"
 click "Exit"
 click "Yes"
 click "Ultrasound"
-click "Exit"
+click I0092
 click "Yes"
 click "Quiz"
-click "Settings"
+click "Main Menu"
 hover Russian/Installed
 wheel -20
 sleep 0.5
 click Greek/Installed
 sleep 1
 click Greek/Primary
-wait "Ρυθμίσεις"
+wait "Κουίζ"
 quit
 )";
     ASSERT_EQ(Play(folder.Path(), firstDay), 0) << Text(folder.Path() / "errors");

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/AnchoredRect.h"
+#include "engine/Record.h"
+#include "tools/ToolsIds.h"
+#include "ui/windows/PanelBase.h"
+
+#include <vector>
+
+/// The windows of the tools stand where others slide in beside the menu. Those that came last are seen, and
+/// the others are back when they leave.
+class ToolWindowsPlace : public Engine::Component {
+public:
+    RECORD(ToolWindowsPlace, _Column, _Others)
+
+protected:
+    void OnLateUpdate(float seconds) override;
+
+private:
+    /// Of the tool that is open, or of any.
+    int OpenWindows(bool isAny) const;
+
+    Engine::Handle<Engine::AnchoredRect> _Column; // with the windows of the tools
+    std::vector<Engine::Handle<PanelBase>> _Others;
+    int _open = 0;
+    Brantor::Anatomy::ToolsIds _tool = Brantor::Anatomy::ToolsIds::none; // the open one
+    bool _wasLoading = false;
+};

@@ -1,0 +1,3 @@
+#include "engine/video/FilmLibrary.h"
+
+const Engine::FilmLibrary Films;

@@ -1,0 +1,221 @@
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/SystemsManager.h"
+#include "interaction/CameraController.h"
+#include "tests/ApplicationTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "ui/lobby/LobbyManager.h"
+#include "ui/services/LoadingUIManager.h"
+#include "ultrasound/Skin.h"
+#include "ultrasound/UltrasoundLayers.h"
+#include "ultrasound/UltrasoundManager.h"
+#include "ultrasound_ui/UltrasoundUIManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+using namespace Brantor;
+using namespace Brantor::Ultrasound;
+using Kind = InputEvent::Kind;
+
+class UltrasoundModuleTest : public ApplicationTest {
+protected:
+    void OpenModule() {
+        OpenLobby();
+        EnterModule();
+    }
+    void EnterModule() {
+        LobbyManager::Instance()->OpenUltrasound();
+        ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Ultrasound; }));
+        RunFor(1);
+    }
+    static UltrasoundManager& Module() { return *UltrasoundManager::Instance(); }
+    static UltraProbeController& Probe() { return *Module().Probe; }
+    static Transform& Place() { return Probe().Transform(); }
+    static Vector3 Axis() { return Place().Rotation() * Vector3(0, 0, 1); }
+    UltrasoundUIManager& Window() { return *Scene().FindComponent<UltrasoundUIManager>(); }
+
+    static Vector2 OnScreen(const Vector3& place) {
+        return Vector2(CameraController::s_Instance()->_CameraRef->WorldToScreen(place));
+    }
+    /// How far the probe's face is from the skin below it.
+    static float Gap() {
+        const auto skin = Skin::Near(Place().Position(), Axis());
+        return skin ? std::abs(glm::dot(skin->point - Place().Position(), Axis())) : 1;
+    }
+    void Press(const Vector2& pixel) {
+        Feed({.kind = Kind::PointerMoved, .position = pixel});
+        Feed({.kind = Kind::ButtonDown, .position = pixel});
+    }
+    void Release(const Vector2& pixel) {
+        Feed({.kind = Kind::ButtonUp, .position = pixel});
+        RunFor(0.5f);
+    }
+};
+
+TEST_F(UltrasoundModuleTest, AProbeRestsOnTheSkinOfAWholeBody) {
+    OpenModule();
+    const auto& systems = Anatomy::AnatomyDataManager::Instance()->_SpawnedSystems;
+    EXPECT_EQ(systems.Size(), 13u);
+    EXPECT_FALSE(systems.contains("S02") || systems.contains("S07"));
+    const std::uint32_t seen = CameraController::s_Instance()->_CameraRef->Layers();
+    EXPECT_EQ(seen & (1u << Layers::Parts | 1u << Layers::Skin), 1u << Layers::Skin);
+    EXPECT_LT(Gap(), 0.016f);
+    EXPECT_GT(Axis().y, 0.9f);
+
+    app->Close(AppModule::Ultrasound);
+    WaitForLobby();
+    EXPECT_EQ(CameraController::s_Instance()->_CameraRef->Layers(), ~0u);
+    EXPECT_TRUE(
+        AlmostEqual(CameraController::s_Instance()->Transform().Rotation() * Vector3(0, 0, 1), {0, 0, -1}));
+}
+
+TEST_F(UltrasoundModuleTest, ThePointerSlidesItOverTheSkin) {
+    OpenModule();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const Vector3 start = Place().Position();
+    const Vector2 from = OnScreen(start), to = from + Vector2(-26, 60); // up to the ribs
+    Press(from);
+    Vector3 before = Place().Position(), axis = Axis();
+    for (int i = 1; i <= 60; ++i) {
+        Feed({.kind = Kind::PointerMoved, .position = glm::mix(from, to, float(i) / 60)});
+        EXPECT_LT(glm::distance(Place().Position(), before), 0.02f);
+        EXPECT_GT(glm::dot(Axis(), axis), 0.99f);
+        EXPECT_LT(Gap(), 0.016f);
+        before = Place().Position();
+        axis = Axis();
+    }
+    Release(to);
+    EXPECT_LT(glm::distance(OnScreen(Place().Position()), to), 4);
+
+    // The room hears of the way, and of its end.
+    ASSERT_GT(room.sent.size(), 10u);
+    EXPECT_LT(room.sent.size(), 45u);
+    EXPECT_EQ(room.sent.back().first, 8400);
+    EXPECT_TRUE(AlmostEqual(*room.sent.back().second.at("ProbePos").As<Vector3>(), Place().Position()));
+
+    // Beside the body it stays at the edge.
+    Press(OnScreen(Place().Position()));
+    Feed({.kind = Kind::PointerMoved, .position = {5, 300}});
+    Release({5, 300});
+    EXPECT_LT(Gap(), 0.016f);
+}
+
+TEST_F(UltrasoundModuleTest, WheelAndKeysTurnTiltAndMoveIt) {
+    OpenModule();
+    const auto right = [] { return Place().Rotation() * Vector3(1, 0, 0); };
+    const Vector3 before = right(), axis = Axis();
+    const Vector3 place = Place().Position();
+    Feed({.kind = Kind::PointerMoved, .position = {300, 100}});
+    Feed({.kind = Kind::Wheel, .position = {0, 5}});
+    RunFor(0.5f);
+    EXPECT_NEAR(glm::degrees(std::acos(glm::dot(right(), before))), 30, 0.5f);
+    EXPECT_GT(glm::dot(Axis(), axis), 0.999f);
+
+    Feed({.kind = Kind::KeyDown, .key = Key::Shift});
+    Feed({.kind = Kind::Wheel, .position = {0, 5}});
+    Feed({.kind = Kind::KeyUp, .key = Key::Shift});
+    RunFor(0.5f);
+    EXPECT_NEAR(glm::degrees(std::acos(glm::dot(Axis(), axis))), 15, 0.5f);
+    EXPECT_LT(glm::distance(Place().Position(), place), 0.01f);
+
+    PressKeys({Key::Up});
+    RunFor(0.5f);
+    EXPECT_NEAR(place.z - Place().Position().z, 0.002f, 0.0005f); // towards the head
+    Probe().CanMove = false;
+    const Vector3 held = Place().Position();
+    PressKeys({Key::Up});
+    RunFor(0.5f);
+    EXPECT_EQ(Place().Position(), held);
+}
+
+TEST_F(UltrasoundModuleTest, WhatAProbeSeesFollowsFromItsSettingsAlone) {
+    OpenModule();
+    const Transform& camera = Probe().USCamera->Transform();
+    const auto top = [&] { // of its picture, from the probe's face
+        return camera.LocalPosition().z / 3.6f +
+               (Module().CurrentProbeSettings.Probe == USProbesIDs::Linear ? 0.03f : Module().CurrentDepth);
+    };
+    const float height = camera.LocalPosition().z;
+    EXPECT_NEAR(top(), 0, 1e-5f);
+    Window().DepthSlider->SetValue(0.08f);
+    EXPECT_NEAR(camera.LocalPosition().z, height + 0.072f, 1e-5f);
+    EXPECT_TRUE(AlmostEqual(Probe().CurvedRectangle->Transform().LocalScale(), {0.8f, 0.8f, 1}));
+    EXPECT_NEAR(top(), 0, 1e-5f);
+
+    Module().LoadProbe(USProbesIDs::Linear);
+    EXPECT_NEAR(top(), 0, 1e-5f);
+    Slider& slide = *Window().LinearCamSlide;
+    EXPECT_FALSE(slide.Object().IsActive());
+    Window().DepthSlider->SetValue(0.06f);
+    EXPECT_TRUE(slide.Object().IsActive());
+    slide.SetValue(slide.Min());
+    EXPECT_NEAR(top(), -0.06f, 1e-5f); // down to where its reach ends
+
+    Module().LoadProbe(USProbesIDs::Curved);
+    EXPECT_FALSE(slide.Object().IsActive());
+    EXPECT_FLOAT_EQ(camera.LocalPosition().z, height);
+    Module().LoadProbe(USProbesIDs::Cardiac);
+    EXPECT_TRUE(AlmostEqual(Probe().CardiacRectangle->Transform().LocalScale(), {0.667f, 0.667f, 1}));
+}
+
+TEST_F(UltrasoundModuleTest, SavedPositionsAreFoundAgain) {
+    OpenModule();
+    const Vector3 saved = Place().Position();
+    EXPECT_TRUE(Module().SaveProbePosition("A"));
+    EXPECT_TRUE(Module().SaveProbePosition("B"));
+    EXPECT_TRUE(Module().RemoveProbePosition(Module().ProbePositions().back()->PosID));
+    app->Close(AppModule::Ultrasound);
+    WaitForLobby();
+    EnterModule();
+    ASSERT_EQ(Module().ProbePositions().size(), 1u);
+    EXPECT_EQ(Module().ProbePositions().front()->Name, "A");
+
+    const Quaternion turned = Place().Rotation() * glm::angleAxis(1.0f, Vector3(0, 0, 1));
+    Place().SetPosition({0.2f, 1, 0.3f});
+    Place().SetRotation(turned);
+    Answer("Probe Positions");
+    Click("A");
+    RunFor(0.5f);
+    EXPECT_TRUE(AlmostEqual(Place().Position(), saved));
+    EXPECT_GT(std::abs(glm::dot(Place().Rotation(), turned)), 0.99999f);
+    EXPECT_TRUE(Module().ClearAllProbePositions());
+    EXPECT_TRUE(Module().ProbePositions().empty());
+}
+
+TEST_F(UltrasoundModuleTest, ARoomSharesTheProbe) {
+    OpenModule();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const Vector3 there = Place().Position() + Vector3(0.05f, 0, 0.1f);
+    room.OnReceived(8400, {{"ProbePos", there}, {"ProbeRot", Place().Rotation()}, {"Order", 1}});
+    RunFor(0.15f);
+    EXPECT_FALSE(AlmostEqual(Place().Position(), there)); // on its way
+    RunFor(0.3f);
+    EXPECT_TRUE(AlmostEqual(Place().Position(), there));
+    room.OnReceived(8500, {{"ProbeMode", 2}, {"Order", 2}});
+    room.OnReceived(8600, {{"ProbeSetting", 0}, {"Value", 0.07f}, {"Order", 3}});
+    RunFor(0.5f);
+    EXPECT_EQ(Module().CurrentProbeSettings.Probe, USProbesIDs::Cardiac);
+    EXPECT_FLOAT_EQ(Module().CurrentDepth, 0.07f);
+    EXPECT_TRUE(room.sent.empty()); // nothing goes back
+
+    NetworkManager::State().PlayerToRestore = Player{.userId = "late"};
+    Module().RestoreClient();
+    std::vector<int> keys;
+    for (const auto& [key, values] : room.sent)
+        keys.push_back(key);
+    EXPECT_EQ(keys, (std::vector<int>{8500, 8400, 8600, 8600, 8600}));
+    EXPECT_TRUE(std::ranges::all_of(room.receivers, [](const std::string& to) { return to == "late"; }));
+    EXPECT_FALSE(NetworkManager::State().PlayerToRestore);
+}
+
+TEST_F(UltrasoundModuleTest, TheNextModuleBeginsWithAMan) {
+    OpenModule();
+    Module().ChangeModelGender(false);
+    RunFor(1);
+    EXPECT_EQ(SystemsManager::Instance()->SystemGender(), Anatomy::Gender::FEMALE);
+    EXPECT_LT(Gap(), 0.016f); // on the other skin
+    app->Close(AppModule::Ultrasound);
+    WaitForLobby();
+    EXPECT_EQ(SystemsManager::Instance()->SystemGender(), Anatomy::Gender::MALE);
+}

@@ -1,0 +1,116 @@
+#include "tools_ui/Video360UIManager.h"
+
+#include "core/Platform.h"
+#include "engine/Files.h"
+#include "engine/Runtime.h"
+#include "engine/ui/Canvas.h"
+#include "tools/Video360CaptureController.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/windows/CanvasUIReferencesHolder.h"
+#include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowHeader.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::AppUIManager;
+using Brantor::Anatomy::Video360CaptureController;
+
+namespace {
+
+constexpr const char* Title = "QX0395";
+
+Video360CaptureController& Videos() { return *Video360CaptureController::s_Instance(); }
+
+void TellWhy(const std::string& reason) { DialogueUIManager::Instance()->OpenOkDialogue(reason); }
+
+std::optional<Picture> ReadThumbnail(const std::filesystem::path& file) {
+    const Result<std::string> bytes = ReadFile(file);
+    const Result<Picture> picture = bytes ? ReadPicture(*bytes) : Error(bytes.Why());
+    return picture ? std::optional(*picture) : std::nullopt;
+}
+
+} // namespace
+
+Handle<Video360UIManager> Video360UIManager::Instance() {
+    return Runtime::Current().Single<Video360UIManager>();
+}
+
+Routine Video360UIManager::Begin() {
+    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_VideoPlayerPanel;
+    _videoPlayerPanel = panel ? panel->Object().Get<VideoPlayerPanel>() : nullptr;
+    if (!_videoPlayerPanel)
+        co_return;
+    CreateHeader();
+    _videoPlayerPanel->CreateControls();
+    Videos()._CreateVideoItem.Add(*this, [this](const std::filesystem::path& video) {
+        CreateVideoItem(video);
+        _videoPlayerPanel->_Videos->Show(_items);
+    });
+    Videos()._VideoPlayer->OnFailed.Add(*this, TellWhy);
+    std::ranges::for_each(Videos()._videoFilesPaths(),
+                          [this](const std::filesystem::path& video) { CreateVideoItem(video); });
+    _videoPlayerPanel->_Videos->Show(_items);
+    co_await NextFrame();
+    _videoPlayerPanel->ForceClosePanel(false);
+}
+
+Routine Video360UIManager::End() {
+    Runtime::Current().Drop<Video360UIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void Video360UIManager::CreateHeader() {
+    VideoPlayerPanel& panel = *_videoPlayerPanel;
+    _currentVideoTitle = SetUpHeader(panel, {panel._PanelTitleRect, panel._ClosePlayerButtonRect}, Title, [] {
+                             Videos().CloseVideoLibrary();
+                         })._LabelText;
+    if (const auto dragger = panel.Object().Get<WindowDragger>()) // the panel itself covers the canvas
+        dragger->Initialize(Canvas::Of(panel.Transform())->Object().Get<AnchoredRect>(),
+                            AsRect(&panel._VideoPlayerWindow->Transform()), false, true);
+    Languages::LanguagesController::Instance()->Translate(*panel._Message, "No videos yet");
+}
+
+void Video360UIManager::CreateVideoItem(const std::filesystem::path& video) {
+    const std::string name = video.filename().string();
+    const auto play = [this, video, name] {
+        Videos().SetVideoAndPlay(video);
+        _currentVideoTitle->SetText(name);
+    };
+    _items.push_back(std::make_shared<ThumbnailGrid::Item>(
+        name, play, [this, video](ItemButtonInfo& item) { FillItem(item, video); },
+        [thumbnail = Video360CaptureController::ThumbnailOf(video)] { return ReadThumbnail(thumbnail); }));
+}
+
+void Video360UIManager::FillItem(ItemButtonInfo& item, const std::filesystem::path& video) {
+    item._Foreground->Area().Fill();
+    item._Foreground->SetKeepAspect(false);
+    item._Foreground->SetSprite(AppUIManager::Instance()->GetWhiteIcon("I0049")); // until its picture comes
+    item._Foreground->Object().SetActive(true);
+    AppUIManager::Instance()->CreateMenuButton(
+        _videoPlayerPanel->_BadgeTemplate, *item._ButtonsLayout, "I0116", "", ItemStatus::Active,
+        [this, video] { AskToDelete(video); }, item._ButtonPosition,
+        [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); }, {}, 3);
+}
+
+void Video360UIManager::AskToDelete(const std::filesystem::path& video) {
+    DialogueUIManager::Instance()->OpenYesNoDialogue("Are you sure sure you want to Delete this video? ",
+                                                     [self = Handle(this), video] {
+                                                         if (self)
+                                                             self->DeleteVideo(video);
+                                                     });
+}
+
+void Video360UIManager::DeleteVideo(const std::filesystem::path& video) {
+    const bool isShown = Videos()._VideoPlayer->Source() == video;
+    if (const Result<> deleted = Videos().DeleteVideo(video); !deleted)
+        return TellWhy(deleted.Why());
+    if (isShown)
+        Languages::LanguagesController::Instance()->Translate(*_currentVideoTitle, Title);
+    std::erase_if(_items,
+                  [name = video.filename().string()](const auto& item) { return item->name == name; });
+    _videoPlayerPanel->_Videos->Show(_items);
+}

@@ -1,0 +1,22 @@
+#include "ui/windows/EndsAbove.h"
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Sight.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+void EndsAbove::OnLateUpdate(float) {
+    constexpr float Gap = 12, Least = 200; // of its height
+    AnchoredRect& own = *AsRect(&Transform());
+    const AnchoredRect& canvas = *own.ParentRect();
+    float bottom = _home;
+    for (const Handle<AnchoredRect>& window : _Windows) {
+        const std::optional<Sight> sight = SightOf(window->Object());
+        const auto corner = sight ? PixelToElement(canvas, {sight->area.x, sight->area.Top()}) : std::nullopt;
+        if (corner)
+            bottom = std::max(bottom, corner->y - canvas.LocalRect().y + Gap);
+    }
+    own.SetOffsetMin({own.OffsetMin().x, std::min(bottom, canvas.Height() - Least)});
+}

@@ -1,0 +1,289 @@
+#include "ultrasound/ProbeHand.h"
+
+#include "core/util/HelperFunctions.h"
+#include "engine/Pointing.h"
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "interaction/CameraController.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+
+namespace Brantor::Ultrasound {
+
+namespace {
+
+constexpr float MostTilt = 60;
+
+Camera& Eyes() { return *CameraController::s_Instance()->_CameraRef; }
+
+/// The shortest way from one direction to another.
+Quaternion Between(const Vector3& from, const Vector3& to) {
+    const float cosine = glm::dot(from, to);
+    if (cosine < -0.9999f) // on the body's back, which lies on the bed
+        return Quaternion(0, glm::normalize(glm::cross(from, Vector3(from.y, from.z, from.x))));
+    return glm::normalize(Quaternion(1 + cosine, glm::cross(from, to)));
+}
+
+float AngleBetween(const Vector2& from, const Vector2& to) {
+    const Vector2 way = to - from;
+    return glm::degrees(std::atan2(way.y, way.x));
+}
+
+/// Between -180 and 180.
+float Wrapped(float degrees) { return std::remainder(degrees, 360.0f); }
+
+/// The share of its way that something goes in this time when it slows down near its end.
+float ShareIn(float seconds) {
+    constexpr float Delay = 0.055f;
+    return 1 - std::exp(-seconds / Delay);
+}
+
+} // namespace
+
+void ProbeHand::LieOn(const Vector3& front, const Vector3& feet) {
+    _front = front;
+    _feet = feet;
+}
+
+void ProbeHand::OnStarted() {
+    _probe = Object().Get<UltraProbeController>();
+    _probe->OnTakenAway.Add(*this, [this] { _isHeld = _isMoving = _isDragging = false; });
+}
+
+/// On any skin the feet are on the same side, as far as possible; it turns most where nobody gets to, on the
+/// back.
+Quaternion ProbeHand::Upright(const Vector3& outward) const {
+    const glm::mat3 onFront(glm::cross(_feet, _front), _feet, _front);
+    return Between(_front, outward) * glm::quat_cast(onFront);
+}
+
+Quaternion ProbeHand::HeldAt(const Vector3& outward, const Grip& grip) const {
+    return Upright(outward) * glm::angleAxis(glm::radians(grip.turn), Vector3(0, 0, 1)) *
+           glm::angleAxis(glm::radians(grip.tilt), Vector3(1, 0, 0));
+}
+
+void ProbeHand::TakeHold() {
+    if (_isHeld)
+        return;
+    const Vector3 place = Transform().Position(), outward = Transform().Rotation() * Vector3(0, 0, 1);
+    _at = Skin::Near(place, outward).value_or(SkinContact{place, outward});
+    const Quaternion own = glm::inverse(Upright(_at.outward)) * Transform().Rotation();
+    const Vector3 right = own * Vector3(1, 0, 0);
+    _grip.turn = glm::degrees(std::atan2(right.y, right.x));
+    const Vector3 up = glm::angleAxis(glm::radians(-_grip.turn), Vector3(0, 0, 1)) * (own * Vector3(0, 0, 1));
+    _grip.tilt = std::clamp(glm::degrees(std::atan2(-up.y, up.z)), -MostTilt, MostTilt);
+    _aim = _at;
+    _wanted = _grip;
+    _isHeld = true;
+}
+
+/// It leans only as the user has tilted it.
+void ProbeHand::TakeHoldUpright() {
+    const bool wasHeld = _isHeld;
+    TakeHold();
+    if (!wasHeld)
+        _wanted.tilt = 0;
+}
+
+void ProbeHand::Settle() {
+    TakeHoldUpright();
+    _isMoving = true;
+}
+
+void ProbeHand::OnUpdate(float seconds) {
+    if (!_probe->CanMove) {
+        _isDragging = _isMoving = false;
+        return;
+    }
+    if (CameraController::s_Instance()) // headsets have none
+        FollowHands(seconds);
+    if (_isMoving)
+        Approach(seconds);
+}
+
+void ProbeHand::FollowHands(float seconds) {
+    if (Runtime::Current().Input().Touches().size() > 1) {
+        FollowFingers();
+    } else {
+        _fingers.reset();
+        FollowPointer();
+    }
+    FollowWheel();
+    FollowKeys(seconds);
+}
+
+/// Its handle stands above the place where it rests.
+bool ProbeHand::IsNearProbe(const Vector2& pixel) const {
+    constexpr float Handle = 0.13f;
+    const float near = 0.025f * Runtime::Current().Screen().Size().y;
+    const Vector2 foot(Eyes().WorldToScreen(Transform().Position()));
+    const Vector2 top(Eyes().WorldToScreen(Transform().PointToWorld({0, 0, Handle})));
+    const Vector2 along = top - foot;
+    const float length = std::max(glm::dot(along, along), 1e-3f);
+    const float share = std::clamp(glm::dot(pixel - foot, along) / length, 0.0f, 1.0f);
+    return glm::distance(pixel, foot + along * share) < near;
+}
+
+/// Beside the body that is its edge, on the way there.
+std::optional<SkinContact> ProbeHand::SkinAt(const Vector2& pixel) {
+    if (const std::optional<SkinContact> skin = Skin::Under(Eyes().ScreenToRay(pixel))) {
+        _lastPixel = pixel;
+        return skin;
+    }
+    if (!_lastPixel)
+        return std::nullopt;
+    Vector2 on = *_lastPixel, beside = pixel;
+    std::optional<SkinContact> edge;
+    for (int i = 0; i < 8; ++i) {
+        const Vector2 middle = (on + beside) / 2.0f;
+        const std::optional<SkinContact> skin = Skin::Under(Eyes().ScreenToRay(middle));
+        (skin ? on : beside) = middle;
+        if (skin)
+            edge = skin;
+    }
+    _lastPixel = on;
+    return edge;
+}
+
+void ProbeHand::FollowPointer() {
+    const Input& input = Runtime::Current().Input();
+    const bool isDown = input.IsDown(MouseButton::Left);
+    const Vector2 pointer = input.PointerPosition();
+    if (!isDown) {
+        _isDragging = _wasDown = false;
+        return;
+    }
+    if (!std::exchange(_wasDown, true)) {
+        if (HelperFunctions::IsPointerOverUIElement())
+            return;
+        _lastPixel.reset();
+        const bool isOnProbe = IsNearProbe(pointer);
+        _beside = isOnProbe ? Vector2(Eyes().WorldToScreen(Transform().Position())) - pointer : Vector2(0);
+        _isDragging = isOnProbe || Skin::Under(Eyes().ScreenToRay(pointer));
+        if (!_isDragging)
+            return;
+        TakeHoldUpright();
+        if (isOnProbe) {
+            SkinAt(pointer + _beside); // from where it may leave the body
+            return;
+        }
+    } else if (!_isDragging || input.PointerDelta() == Vector2(0)) {
+        return;
+    }
+    TakeHoldUpright();
+    if (const std::optional<SkinContact> skin = SkinAt(pointer + _beside)) {
+        _aim = *skin;
+        _isMoving = true;
+    }
+}
+
+void ProbeHand::FollowFingers() {
+    const std::vector<Touch>& touches = Runtime::Current().Input().Touches();
+    const Fingers now{(touches[0].position + touches[1].position) / 2.0f,
+                      AngleBetween(touches[0].position, touches[1].position)};
+    _isDragging = false;
+    _wasDown = true; // the finger that stays doesn't take it anywhere
+    if (!_fingers) {
+        if (!HelperFunctions::IsPointerOverUIElement())
+            _fingers = now;
+        return;
+    }
+    constexpr float TiltOverScreen = 240;
+    const float turn = Wrapped(now.angle - _fingers->angle);
+    const float tilt =
+        (now.middle.y - _fingers->middle.y) / Runtime::Current().Screen().Size().y * TiltOverScreen;
+    _fingers = now;
+    if (turn == 0 && tilt == 0)
+        return;
+    TakeHold();
+    _wanted.turn += turn;
+    _wanted.tilt = std::clamp(_wanted.tilt + tilt, -MostTilt, MostTilt);
+    _isMoving = true;
+}
+
+void ProbeHand::FollowWheel() {
+    constexpr float TurnOfStep = 6, TiltOfStep = 3;
+    const Input& input = Runtime::Current().Input();
+    const float steps = input.Wheel().y + input.Wheel().x; // with Shift some systems turn it sideways
+    if (steps == 0 || HelperFunctions::IsPointerOverUIElement())
+        return;
+    TakeHold();
+    if (input.IsDown(Key::Shift))
+        _wanted.tilt = std::clamp(_wanted.tilt + steps * TiltOfStep, -MostTilt, MostTilt);
+    else
+        _wanted.turn += steps * TurnOfStep;
+    _isMoving = true;
+}
+
+void ProbeHand::FollowKeys(float seconds) {
+    constexpr float Pause = 0.35f, Between = 0.05f; // while a key is held
+    const struct {
+        Key key;
+        Vector3 direction;
+    } keys[] = {{Key::Up, -_feet},
+                {Key::Down, _feet},
+                {Key::Left, -glm::cross(_feet, _front)},
+                {Key::Right, glm::cross(_feet, _front)}};
+    const Input& input = Runtime::Current().Input();
+    const auto held = std::ranges::find_if(keys, [&](const auto& key) { return input.IsDown(key.key); });
+    if (held == std::end(keys) || Runtime::Current().Pointing().Focused()) {
+        _keySeconds = 0;
+        return;
+    }
+    if (input.WasPressed(held->key))
+        _keySeconds = -Pause;
+    else if ((_keySeconds += seconds) < Between)
+        return;
+    else
+        _keySeconds = 0;
+    Step(held->direction);
+}
+
+void ProbeHand::Step(const Vector3& direction) {
+    constexpr float Length = 0.002f;
+    TakeHold();
+    const Vector3 along = direction - _aim.outward * glm::dot(direction, _aim.outward);
+    if (glm::length(along) < 0.1f)
+        return;
+    if (const auto skin = Skin::Near(_aim.point + glm::normalize(along) * Length, _aim.outward)) {
+        _aim = *skin;
+        _isMoving = true;
+    }
+}
+
+/// Over the skin, not through the body, wherever the way leads.
+void ProbeHand::SlideTowardsAim(float share) {
+    const Vector3 place = glm::mix(_at.point, _aim.point, share);
+    const Vector3 outward = glm::normalize(glm::mix(_at.outward, _aim.outward, share) + 1e-4f * _front);
+    const float reach = 0.04f + glm::distance(_at.point, _aim.point) / 2; // the skin bends around the body
+    _at = Skin::Near(place, outward, reach).value_or(SkinContact{place, outward});
+}
+
+void ProbeHand::Approach(float seconds) {
+    constexpr float Near = 0.0002f, NearDegrees = 0.05f, Fastest = 2; // metres in a second
+    const float share = ShareIn(seconds), way = glm::distance(_at.point, _aim.point);
+    if (way < Near)
+        _at = _aim;
+    else
+        SlideTowardsAim(std::min(share, Fastest * seconds / way));
+    _grip.turn += (_wanted.turn - _grip.turn) * share;
+    _grip.tilt += (_wanted.tilt - _grip.tilt) * share;
+    const bool isThere = _at.point == _aim.point && std::abs(_wanted.turn - _grip.turn) < NearDegrees &&
+                         std::abs(_wanted.tilt - _grip.tilt) < NearDegrees;
+    if (isThere)
+        _grip = _wanted;
+
+    const Quaternion wanted = HeldAt(_at.outward, _grip);
+    const Vector3 along = wanted * Vector3(1, 0, 0);
+    const Vector3 place = _at.point - _at.outward * Skin::Press(_at, along, _halfWidth);
+    const Quaternion rotation = glm::slerp(Transform().Rotation(), wanted, share);
+    const bool isTurned = std::abs(glm::dot(rotation, wanted)) > 1 - 1e-6f;
+    Transform().SetPosition(place);
+    Transform().SetRotation(isTurned ? wanted : rotation);
+    _isMoving = !(isThere && isTurned);
+}
+
+} // namespace Brantor::Ultrasound

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Input.h"
+#include "engine/Record.h"
+#include "engine/SceneObject.h"
+#include "ultrasound/Skin.h"
+#include "ultrasound/UltraProbeController.h"
+
+#include <optional>
+
+namespace Brantor::Ultrasound {
+
+/// Holds the probe for whoever has a pointer. Dragging slides it over the skin, upright on it; the wheel or
+/// two turning fingers turn it about itself; the wheel with Shift, or two fingers that move up and down
+/// together, tilt it; the cursor keys move it in small steps.
+class ProbeHand : public Engine::Component {
+public:
+    RECORD(ProbeHand, _halfWidth)
+
+    /// The direction from the body's middle to its front, and the one to its feet.
+    void LieOn(const Engine::Vector3& front, const Engine::Vector3& feet);
+    /// Sets it on the skin where it is: that may have changed under it.
+    void Settle();
+
+protected:
+    void OnStarted() override;
+    void OnUpdate(float seconds) override;
+
+private:
+    /// How it is held at a place, in degrees.
+    struct Grip {
+        float turn = 0, tilt = 0;
+    };
+    struct Fingers {
+        Engine::Vector2 middle{0};
+        float angle = 0;
+    };
+
+    /// Goes on from where others have put the probe.
+    void TakeHold();
+    void TakeHoldUpright();
+    void FollowHands(float seconds);
+    void FollowPointer();
+    void FollowFingers();
+    void FollowWheel();
+    void FollowKeys(float seconds);
+    bool IsNearProbe(const Engine::Vector2& pixel) const;
+    std::optional<SkinContact> SkinAt(const Engine::Vector2& pixel);
+    void Step(const Engine::Vector3& direction);
+    void Approach(float seconds);
+    void SlideTowardsAim(float share);
+
+    Engine::Quaternion Upright(const Engine::Vector3& outward) const;
+    Engine::Quaternion HeldAt(const Engine::Vector3& outward, const Grip& grip) const;
+
+    float _halfWidth = 0.03f; // of the probe's face
+    Engine::Vector3 _front{0, 1, 0}, _feet{0, 0, 1};
+    Engine::Handle<UltraProbeController> _probe;
+
+    SkinContact _at, _aim; // where it is, and where the user wants it
+    Grip _grip, _wanted;
+    bool _isHeld = false; // the probe stands as these say
+    bool _isMoving = false;
+
+    bool _wasDown = false, _isDragging = false;
+    Engine::Vector2 _beside{0};                // from the pointer to the place that it drags
+    std::optional<Engine::Vector2> _lastPixel; // on the skin
+    std::optional<Fingers> _fingers;
+    float _keySeconds = 0;
+};
+
+} // namespace Brantor::Ultrasound

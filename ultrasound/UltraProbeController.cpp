@@ -1,0 +1,117 @@
+#include "ultrasound/UltraProbeController.h"
+
+#include "engine/Runtime.h"
+#include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Engine;
+
+namespace Brantor::Ultrasound {
+
+namespace {
+
+constexpr float SecondsOfGlide = 0.3f; // of what comes from the room
+
+bool IsSameTurn(const Quaternion& a, const Quaternion& b) {
+    constexpr float Seen = 1e-5f;
+    return std::min(glm::length(a - b), glm::length(a + b)) < Seen; // both stand for the same
+}
+
+} // namespace
+
+UltrasoundVisualization& UltraProbeController::Visualization() const {
+    return *USCamera->Object().Get<UltrasoundVisualization>();
+}
+
+void UltraProbeController::ShowType(std::optional<USProbesIDs> type) {
+    const struct {
+        USProbesIDs type;
+        const Part& object;
+    } objects[] = {{USProbesIDs::Curved, CurvedRectangle},      {USProbesIDs::Curved, CurvedBody},
+                   {USProbesIDs::Linear, LinearDepthRectangle}, {USProbesIDs::Linear, LinearRectangle},
+                   {USProbesIDs::Linear, LinearBody},           {USProbesIDs::Cardiac, CardiacRectangle},
+                   {USProbesIDs::Cardiac, CardiacBody}};
+    for (const auto& [owner, object] : objects)
+        object->SetActive(owner == type);
+}
+
+void UltraProbeController::OnStarted() {
+    oldPos = Transform().Position();
+    _oldRotation = Transform().Rotation();
+    FollowAction(*this, RoomActions::ProbePose, [this](const Vector3& position, const Quaternion& rotation) {
+        ProbeMoveListener(position, rotation, SecondsOfGlide);
+    });
+}
+
+void UltraProbeController::ProbeMoveListener(Vector3 position, Quaternion rotation, float duration) {
+    OnTakenAway();
+    _glide.Stop();
+    _glide = Start(Glide(position, rotation, duration));
+}
+
+Routine UltraProbeController::Glide(Vector3 position, Quaternion rotation, float duration) {
+    const Vector3 fromPosition = Transform().Position();
+    const Quaternion fromRotation = Transform().Rotation();
+    for (float time = 0; time < duration; time += Runtime::Current().FrameSeconds()) {
+        const float share = time / duration;
+        Put(glm::mix(fromPosition, position, share), glm::slerp(fromRotation, rotation, share));
+        co_await NextFrame();
+    }
+    Put(position, rotation);
+}
+
+void UltraProbeController::PlaceAt(const Vector3& position, const Quaternion& rotation) {
+    OnTakenAway();
+    _glide.Stop();
+    Put(position, rotation);
+    SharePose();
+    _isUnsent = false;
+}
+
+/// Not as a movement of the user's hand, which the room would get back.
+void UltraProbeController::Put(const Vector3& position, const Quaternion& rotation) {
+    Transform().SetPosition(position);
+    Transform().SetRotation(rotation);
+    if (HasMoved())
+        ChangeGrain();
+    oldPos = Transform().Position();
+    _oldRotation = Transform().Rotation();
+}
+
+bool UltraProbeController::HasMoved() const {
+    return !AlmostEqual(Transform().Position(), oldPos) || !IsSameTurn(Transform().Rotation(), _oldRotation);
+}
+
+void UltraProbeController::OnUpdate(float) {
+    constexpr int FramesBetween = 2;
+    if (HasMoved() && CanMove && Visualization().DynamicNoise) {
+        _glide.Stop();
+        ChangeGrain();
+        _isUnsent = true;
+        if (NetCounter < FramesBetween)
+            ++NetCounter;
+        else if (SharePose())
+            NetCounter = 0, _isUnsent = false;
+    } else if (_isUnsent) { // it has come to rest
+        SharePose();
+        _isUnsent = false;
+    }
+    oldPos = Transform().Position();
+    _oldRotation = Transform().Rotation();
+}
+
+void UltraProbeController::ChangeGrain() {
+    UltrasoundVisualization& picture = Visualization();
+    if (!picture.DynamicNoise)
+        return;
+    picture.SetNoiseOffset(std::uniform_real_distribution<float>(0, 50)(_random));
+    picture.CalcNoise();
+}
+
+bool UltraProbeController::SharePose() {
+    return ShareAction(RoomActions::ProbePose, Transform().Position(), Transform().Rotation());
+}
+
+} // namespace Brantor::Ultrasound

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/Camera.h"
+#include "engine/Component.h"
+#include "engine/Event.h"
+#include "engine/Record.h"
+#include "engine/SceneObject.h"
+#include "ultrasound/USProbesSettings.h"
+#include "ultrasound/UltrasoundVisualization.h"
+
+#include <optional>
+#include <random>
+
+namespace Brantor::Ultrasound {
+
+/// The probe: its z axis leads out of the skin on which its face rests, and its x axis to the picture's
+/// right. While it moves, the grain of its picture changes, and the others in the room see it move.
+class UltraProbeController : public Engine::Component {
+public:
+    using Part = Engine::Handle<Engine::SceneObject>;
+    RECORD(UltraProbeController, USCamera, ClipCamera, CurvedRectangle, LinearDepthRectangle, LinearRectangle,
+           CardiacRectangle, CurvedBody, LinearBody, CardiacBody)
+
+    Engine::Handle<Engine::Camera> USCamera, ClipCamera; // one, so that both pictures show the same area
+    Part CurvedRectangle, LinearDepthRectangle, LinearRectangle, CardiacRectangle; // what is scanned
+    Part CurvedBody, LinearBody, CardiacBody;
+
+    bool CanMove = true; // false for those in a room who may only watch
+
+    UltrasoundVisualization& Visualization() const;
+    /// None of the types while there is none.
+    void ShowType(std::optional<USProbesIDs> type);
+
+    /// From the room: glides there.
+    void ProbeMoveListener(Engine::Vector3 position, Engine::Quaternion rotation, float duration);
+    /// The user wants it there at once.
+    void PlaceAt(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    /// Whoever holds it lets go: it has been moved by somebody else.
+    Engine::Event<> OnTakenAway;
+
+protected:
+    void OnStarted() override;
+    void OnUpdate(float seconds) override;
+
+private:
+    Engine::Routine Glide(Engine::Vector3 position, Engine::Quaternion rotation, float duration);
+    void Put(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    bool HasMoved() const;
+    void ChangeGrain();
+    bool SharePose();
+
+    Engine::Vector3 oldPos{0};
+    Engine::Quaternion _oldRotation;
+    int NetCounter = 0;     // moving frames since the last pose was sent
+    bool _isUnsent = false; // the room doesn't know the present pose
+    Engine::Running _glide;
+    std::minstd_rand _random;
+};
+
+} // namespace Brantor::Ultrasound

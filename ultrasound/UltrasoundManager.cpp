@@ -1,0 +1,237 @@
+#include "ultrasound/UltrasoundManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/SystemsManager.h"
+#include "core/ModuleSwitch.h"
+#include "engine/MeshRenderer.h"
+#include "engine/Runtime.h"
+#include "multiuser/bus/RoomActions.h"
+#include "ultrasound/DrapedCloth.h"
+#include "ultrasound/ProbeCable.h"
+#include "ultrasound/ProbeHand.h"
+#include "ultrasound/ScanRectangle.h"
+#include "ultrasound/UltrasoundLayers.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <ctime>
+
+using namespace Engine;
+using Brantor::Anatomy::AnatomyDataManager;
+using Brantor::Anatomy::PartState;
+
+namespace Brantor::Ultrasound {
+
+namespace {
+
+Handle<UltrasoundManager> s_instance;
+
+// The probe's cameras stand below an object of this scale, in whose units their heights count.
+constexpr float UnitsInMetre = 3.6f;
+constexpr float AuthoredDepth = 0.1f, LinearHalfHeight = 0.03f;
+
+bool IsLeftOut(const std::string& systemId) { return systemId == "S02" || systemId == "S07"; }
+
+void SetLayers(const SceneObject& object, int layer) {
+    for (const Handle<MeshRenderer>& renderer : object.FindAllInChildren<MeshRenderer>(Inactive::Include))
+        renderer->Object().SetLayer(layer);
+}
+
+/// In universal time, so that it doesn't depend on where the user is.
+std::string IdOf(std::chrono::system_clock::time_point time) {
+    const std::time_t seconds = std::chrono::system_clock::to_time_t(time);
+    const auto sinceStart = std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch());
+    char text[32];
+    std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::gmtime(&seconds));
+    const std::string fraction = std::to_string(1000 + sinceStart.count() % 1000).substr(1);
+    return "Pos_" + std::string(text) + "." + fraction;
+}
+
+} // namespace
+
+Handle<UltrasoundManager> UltrasoundManager::Instance() { return s_instance; }
+
+void UltrasoundManager::OnCreated() {
+    s_instance = this;
+    _ProbePositions.emplace("SavedProbePositions");
+}
+
+void UltrasoundManager::CreateProbe(Engine::Transform& body) {
+    SceneObject& probe = ProbeTemplate.Instantiate(Scene(), &Transform());
+    probe.Transform().SetLocalPosition(ProbeStartPos);
+    probe.Transform().SetLocalEuler(ProbeStartRot);
+    Probe = probe.Get<UltraProbeController>();
+    Probe->ShowType(std::nullopt);
+    _cameraHeight = Probe->USCamera->Transform().LocalPosition().z;
+    if (const Handle<ProbeHand> hand = probe.Get<ProbeHand>())
+        hand->LieOn(body.Rotation() * Vector3(0, 0, 1), body.Rotation() * Vector3(0, -1, 0));
+    if (const Handle<ProbeCable> cable = Object().FindInChildren<ProbeCable>())
+        cable->Follow(probe.Transform());
+}
+
+Routine UltrasoundManager::SpawnUSBody() {
+    std::vector<std::string> systems;
+    for (const auto& [id, info] : AnatomyDataManager::Instance()->_systemInfos) {
+        if (!IsLeftOut(id))
+            systems.push_back(id);
+    }
+    for (const std::string& id : systems) {
+        if (ModuleSwitch::Current().IsLeaving())
+            co_return;
+        co_await SpawnSystem(id);
+    }
+}
+
+Routine UltrasoundManager::SpawnSystem(std::string id) {
+    const Moment shown;
+    SystemsManager::Instance()->EnableSystem(true, id, [shown] { shown.Happen(); });
+    co_await Until([shown] { return shown.HasHappened(); });
+}
+
+void UltrasoundManager::AssignPartSelectionScript(SceneObject& part, PartState& state) {
+    const bool isSkin = part.Name().find("N15") != std::string::npos;
+    SetLayers(part, isSkin ? Layers::Skin : Layers::Parts);
+    const std::string& system = state._PartInfo()._SystemId;
+    const auto color = std::ranges::find_if(SystemsColors, [&](const USSystemColor& one) {
+        return system.find(one.System) != std::string::npos;
+    });
+    if (color == SystemsColors.end())
+        return;
+    for (const Handle<MeshRenderer>& renderer : part.FindAllInChildren<MeshRenderer>(Inactive::Include))
+        renderer->SetColor("_CapColor", color->CapColor);
+}
+
+void UltrasoundManager::ChangeModelGender(bool isMale) {
+    SystemsManager::Instance()->ChangeModelGender(isMale ? Anatomy::Gender::MALE : Anatomy::Gender::FEMALE,
+                                                  [self = Handle(this)] {
+                                                      if (self)
+                                                          self->Settle();
+                                                  });
+}
+
+void UltrasoundManager::Settle() {
+    if (const Handle<ProbeHand> hand = Probe->Object().Get<ProbeHand>())
+        hand->Settle();
+    if (const Handle<DrapedCloth> cloth = Object().FindInChildren<DrapedCloth>())
+        cloth->Fall();
+}
+
+const USProbeSet* UltrasoundManager::SettingsOf(USProbesIDs type) const {
+    const auto found = std::ranges::find(USProbeSettings.Probes, type, &USProbeSet::Probe);
+    return found == USProbeSettings.Probes.end() ? nullptr : &*found;
+}
+
+void UltrasoundManager::LoadProbe(USProbesIDs type) {
+    Probe->ShowType(std::nullopt);
+    UltrasoundVisualization& picture = Probe->Visualization();
+    if (const USProbeSet* settings = SettingsOf(type)) {
+        CurrentProbeSettings = *settings;
+        Probe->ShowType(type);
+        picture.SetScanField(FieldOf(type));
+        OnProbeLoaded(*settings);
+    }
+    picture.OrigWidth = picture.DefaultWidth;
+    picture.OrigHeight = picture.DefaultHeight;
+    picture.CreateOrigTex();
+    ChangeDepth(CurrentProbeSettings.DefaultDepth);
+    ShareAction(RoomActions::ProbeType, std::int32_t(type));
+}
+
+/// Where the cameras stand follows from type and depth alone, so that everybody in a room sees the same.
+void UltrasoundManager::ChangeDepth(float depth) {
+    CurrentDepth = depth;
+    if (CurrentProbeSettings.Probe == USProbesIDs::Linear)
+        return ChangeDepthLinear(depth);
+    PlaceCamera(_cameraHeight - UnitsInMetre * (depth - AuthoredDepth), depth);
+    const bool isCurved = CurrentProbeSettings.Probe == USProbesIDs::Curved;
+    ScaleRectangle(isCurved ? Probe->CurvedRectangle : Probe->CardiacRectangle,
+                   depth * (isCurved ? 10 : 6.67f));
+}
+
+void UltrasoundManager::ScaleRectangle(const Handle<SceneObject>& rectangle, float scale) {
+    rectangle->Transform().SetLocalScale({scale, scale, 1});
+}
+
+void UltrasoundManager::PlaceCamera(float height, float halfHeight) {
+    Vector3 place = Probe->USCamera->Transform().LocalPosition();
+    place.z = height;
+    Probe->USCamera->Transform().SetLocalPosition(place);
+    Probe->USCamera->SetOrthographic(true, halfHeight);
+}
+
+/// The picture keeps its height. It begins at the probe's face and can be moved down to the depth.
+void UltrasoundManager::ChangeDepthLinear(float depth) {
+    const float highest = _cameraHeight + UnitsInMetre * (AuthoredDepth - LinearHalfHeight);
+    const float lowest = highest - 2 * UnitsInMetre * std::abs(CurrentProbeSettings.MinDepth - depth);
+    Probe->LinearDepthRectangle->Transform().SetLocalScale(
+        2 * UnitsInMetre * Vector3(LinearHalfHeight, depth, LinearHalfHeight));
+    ChangeLinearCamSlide(highest);
+    OnLinearReach(lowest, highest);
+}
+
+void UltrasoundManager::ChangeLinearCamSlide(float place) {
+    PlaceCamera(place, LinearHalfHeight);
+    Vector3 frame = Probe->LinearRectangle->Transform().LocalPosition();
+    frame.z = place + UnitsInMetre * LinearHalfHeight;
+    Probe->LinearRectangle->Transform().SetLocalPosition(frame);
+}
+
+void UltrasoundManager::ChangeNoiseOpactiy(float opacity) {
+    _noise = opacity;
+    Probe->Visualization().SetNoiseOpacity(opacity);
+    Probe->Visualization().CalcNoise();
+}
+
+void UltrasoundManager::ChangeAttenuation(float attenuation) {
+    _attenuation = attenuation;
+    Probe->Visualization().SetAttenuation(attenuation);
+}
+
+Result<> UltrasoundManager::SaveProbePosition(const std::string& name) {
+    auto time = std::chrono::system_clock::now();
+    const auto isTaken = [&] {
+        return std::ranges::any_of(ProbePositions(),
+                                   [id = IdOf(time)](const Position& one) { return one->PosID == id; });
+    };
+    while (isTaken())
+        time += std::chrono::milliseconds(1);
+    const auto position =
+        std::make_shared<ProbePosition>(ProbePosition{IdOf(time), name, Probe->Transform().Position()});
+    const Result<> saved = _ProbePositions->AddElement(position);
+    OnPositionSaved(position);
+    return saved;
+}
+
+void UltrasoundManager::LoadProbePosition(const ProbePosition& position) {
+    Probe->PlaceAt(position.Position, Probe->Transform().Rotation());
+}
+
+Result<> UltrasoundManager::RemoveProbePosition(const std::string& id) {
+    const auto found =
+        std::ranges::find(ProbePositions(), id, [](const Position& one) { return one->PosID; });
+    return found == ProbePositions().end() ? Result<>() : _ProbePositions->RemoveElement(Position(*found));
+}
+
+Result<> UltrasoundManager::ClearAllProbePositions() { return _ProbePositions->Clear(); }
+
+void UltrasoundManager::RestoreClient() {
+    RoomState& room = NetworkManager::State();
+    if (!room.PlayerToRestore || !NetworkManager::Instance()->CheckNet(false))
+        return;
+    const Player* joined = &*room.PlayerToRestore;
+    const auto send = [joined](const auto& action, const auto&... values) {
+        std::size_t next = 0;
+        SendAction(action.Key(), NetValues{{action.names[next++], NetValue(values)}...}, joined);
+    };
+    send(RoomActions::ProbeType, std::int32_t(CurrentProbeSettings.Probe));
+    send(RoomActions::ProbePose, Probe->Transform().Position(), Probe->Transform().Rotation());
+    const std::pair<ProbeSettings, float> settings[] = {{ProbeSettings::Depth, CurrentDepth},
+                                                        {ProbeSettings::Noise, _noise},
+                                                        {ProbeSettings::Attenuation, _attenuation}};
+    for (const auto& [setting, value] : settings)
+        send(RoomActions::ProbeSetting, std::int32_t(setting), value);
+    room.PlayerToRestore.reset();
+}
+
+} // namespace Brantor::Ultrasound

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "anatomy/PartState.h"
+#include "core/persistence/SimpleXmlList.h"
+#include "engine/Component.h"
+#include "engine/Event.h"
+#include "engine/Record.h"
+#include "engine/Template.h"
+#include "ultrasound/ProbePosition.h"
+#include "ultrasound/USProbesSettings.h"
+#include "ultrasound/USSystemColor.h"
+#include "ultrasound/UltraProbeController.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Brantor::Ultrasound {
+
+/// What the ultrasound module shows, whatever its windows look like: a body on its bed, a probe on its skin,
+/// what is set for the probe, and the places that the user has saved for it.
+class UltrasoundManager : public Engine::Component {
+public:
+    RECORD(UltrasoundManager, ProbeTemplate, ProbeStartPos, ProbeStartRot, SystemsColors, USProbeSettings)
+    using Position = std::shared_ptr<ProbePosition>;
+
+    /// That of the open module.
+    static Engine::Handle<UltrasoundManager> Instance();
+
+    Engine::Handle<UltraProbeController> Probe;
+    USProbeSet CurrentProbeSettings;
+    float CurrentDepth = 0.1f;
+
+    // Body and probe, in the order of the start.
+    void CreateProbe(Engine::Transform& body);
+    /// All systems but joints and nerves, one after another.
+    Engine::Routine SpawnUSBody();
+    /// For a part that comes into the scene: its layer, and how the probe sees it.
+    void AssignPartSelectionScript(Engine::SceneObject& part, Brantor::Anatomy::PartState& state);
+    void ChangeModelGender(bool isMale);
+    /// Puts probe and cloth on the skin as it is now.
+    void Settle();
+
+    // The probe's type, and what is set for it.
+    void LoadProbe(USProbesIDs type);
+    void ChangeDepth(float depth);
+    void ChangeNoiseOpactiy(float opacity);
+    void ChangeAttenuation(float attenuation);
+    /// How far down a linear probe looks, whose picture is less high than its reach.
+    void ChangeLinearCamSlide(float place);
+
+    Engine::Event<const USProbeSet&> OnProbeLoaded; // its ranges and defaults
+    Engine::Event<float, float> OnLinearReach;      // the range of the slide, which begins at its end
+
+    // The user's places for the probe. The list changes also when its file can't be written.
+    const std::vector<Position>& ProbePositions() const { return _ProbePositions->_List(); }
+    Engine::Result<> SaveProbePosition(const std::string& name);
+    void LoadProbePosition(const ProbePosition& position);
+    Engine::Result<> RemoveProbePosition(const std::string& id);
+    Engine::Result<> ClearAllProbePositions();
+    Engine::Event<const Position&> OnPositionSaved;
+
+    /// Shows somebody who enters the room late what the others see.
+    void RestoreClient();
+
+protected:
+    void OnCreated() override;
+
+private:
+    Engine::Routine SpawnSystem(std::string id);
+    const USProbeSet* SettingsOf(USProbesIDs type) const;
+    void ScaleRectangle(const Engine::Handle<Engine::SceneObject>& rectangle, float scale);
+    void PlaceCamera(float height, float halfHeight);
+    void ChangeDepthLinear(float depth);
+
+    Engine::Template ProbeTemplate;
+    Engine::Vector3 ProbeStartPos{0}, ProbeStartRot{0};
+    std::vector<USSystemColor> SystemsColors;
+    USProbesSettings USProbeSettings;
+
+    std::optional<Utilities::Files::SimpleXmlList<ProbePosition>> _ProbePositions;
+    float _cameraHeight = 0; // as authored, for a depth of 0.1
+    float _noise = 0, _attenuation = 0;
+};
+
+} // namespace Brantor::Ultrasound

@@ -1,0 +1,12 @@
+#include "ultrasound_ui/Components.h"
+
+#include "engine/Template.h"
+#include "ultrasound_ui/UltrasoundProbePositionsPanel.h"
+#include "ultrasound_ui/UltrasoundUIManager.h"
+#include "ultrasound_ui/UltrasoundUITools.h"
+
+using namespace Brantor::Ultrasound;
+
+void RegisterUltrasoundUiComponents() {
+    Engine::RegisterComponents<UltrasoundProbePositionsPanel, UltrasoundUIManager, UltrasoundUITools>();
+}

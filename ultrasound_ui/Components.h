@@ -1,0 +1,4 @@
+#pragma once
+
+/// Those that templates may name.
+void RegisterUltrasoundUiComponents();

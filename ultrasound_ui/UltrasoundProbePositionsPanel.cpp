@@ -1,0 +1,85 @@
+#include "ultrasound_ui/UltrasoundProbePositionsPanel.h"
+
+#include "ui/factory/AppUIManager.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/WindowHeader.h"
+
+using namespace Engine;
+
+namespace Brantor::Ultrasound {
+
+namespace {
+
+UltrasoundManager& Module() { return *UltrasoundManager::Instance(); }
+
+void Keep(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
+
+/// The list is right, but it won't be there after the next start.
+void TellTrouble(const Result<>& written) {
+    constexpr float Seconds = 4;
+    if (const auto news = ToastMessageUIManager::Instance(); news && !written)
+        news->ShowToastMessage(written.Why(), Seconds);
+}
+
+AnchoredRect& PlaceIn(const SceneObject& row, const char* name) {
+    return *AsRect(row.Transform().Find(name).Get());
+}
+
+} // namespace
+
+void UltrasoundProbePositionsPanel::Fill() {
+    SetUpHeader(*this, {ProbePosPanelTitle, ProbePosPanelExitBtn}, "Save Probe Position",
+                [this] { SetPanelActive(false, false); });
+    const struct {
+        const char* label;
+        const Rect& place;
+        Action<> call;
+    } buttons[] = {{"Save", SaveBtnRect, [this] { SaveProbePositionDialogue(); }},
+                   {"Clear All", ClearBtnRect, [this] { ClearAll(); }}};
+    for (const auto& [label, place, call] : buttons)
+        AppUIManager::Instance()->CreateLabelButton(UIData()._ItemButtonTemplate, *place->Parent(), label,
+                                                    call, place->Height(), place, Keep);
+    for (const UltrasoundManager::Position& position : Module().ProbePositions())
+        CreateProbePositionButton(position);
+    Module().OnPositionSaved.Add(
+        *this, [this](const UltrasoundManager::Position& position) { CreateProbePositionButton(position); });
+}
+
+void UltrasoundProbePositionsPanel::SaveProbePositionDialogue() {
+    DialogueUIManager::Instance()->OpenUserInputDialogue(
+        "Enter Probe Position name",
+        [](const std::string& name) { TellTrouble(Module().SaveProbePosition(name)); }, "Enter", "QX0301",
+        "QX0294", {}, "", {}, "Name....");
+}
+
+void UltrasoundProbePositionsPanel::CreateProbePositionButton(const UltrasoundManager::Position& position) {
+    SceneObject& row = _rowTemplate.Instantiate(Scene(), ProbePosContent.Get());
+    AnchoredRect &name = PlaceIn(row, "Name"), &remove = PlaceIn(row, "Delete");
+    AppUIManager::Instance()->CreateLabelButton(
+        UIData()._ItemButtonTemplate, row.Transform(), "",
+        [position] { Module().LoadProbePosition(*position); }, name.Height(), &name,
+        [&](ItemButtonInfo& button) {
+            button.ShowOwnName(position->Name);
+            button._LabelText->SetAlignment(Alignment::MiddleLeft);
+            Keep(button);
+        });
+    AppUIManager::Instance()->CreateIconButton(
+        UIData()._MenuButtonTemplate, row.Transform(), "I0116", "", ItemStatus::Active,
+        [id = position->PosID, row = Handle(&row)] {
+            TellTrouble(Module().RemoveProbePosition(id));
+            row->Destroy();
+        },
+        &remove, Keep);
+}
+
+void UltrasoundProbePositionsPanel::ClearAll() {
+    const std::vector<Engine::Transform*> rows = ProbePosContent->Children();
+    for (Engine::Transform* row : rows)
+        row->Object().Destroy();
+    TellTrouble(Module().ClearAllProbePositions());
+}
+
+} // namespace Brantor::Ultrasound

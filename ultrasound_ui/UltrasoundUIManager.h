@@ -1,0 +1,64 @@
+#pragma once
+
+#include "core/scheduling/Manager.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "ui/menu/FunctionMenu.h"
+#include "ui/windows/ItemToggleInfo.h"
+#include "ui/windows/MenuToggleInfo.h"
+#include "ui/windows/PanelBase.h"
+#include "ultrasound/UltrasoundManager.h"
+
+#include <array>
+
+namespace Brantor::Ultrasound {
+
+class UltrasoundProbePositionsPanel;
+class UltrasoundUITools;
+
+/// The window of the ultrasound module: its pictures, and everything that can be set for the probe.
+class UltrasoundUIManager : public PanelBase, public Manager, public FunctionMenu {
+public:
+    using Rect = Engine::Handle<Engine::AnchoredRect>;
+    RECORD_ON(PanelBase, UltrasoundUIManager, Usview, ClipView, DepthSlider, NoiseOpactiySlider,
+              AttenuationSlider, LinearCamSlide, DepthLabelRect, NoiseLabelRect, AttenuationLabelRect,
+              LinearLabelRect, CurvedTglRect, LinearTglRect, CardiacTglRect, ResetBtnRect, ProbePosBtnRect,
+              GenderToglRect, ScreenshotToglRect, SettingsRect, ExitRect, UltraProbePositionsPanel,
+              UltrasoundUIToolsPanel)
+
+    Engine::Handle<Engine::Image> Usview, ClipView; // what the probe sees, and the same place in colour
+    Engine::Handle<Engine::Slider> DepthSlider, NoiseOpactiySlider, AttenuationSlider;
+    Engine::Handle<Engine::Slider> LinearCamSlide; // only for a linear probe that sees more than its picture
+    Rect DepthLabelRect, NoiseLabelRect, AttenuationLabelRect, LinearLabelRect;
+    Rect CurvedTglRect, LinearTglRect, CardiacTglRect, ResetBtnRect, ProbePosBtnRect;
+    Rect GenderToglRect, ScreenshotToglRect, SettingsRect, ExitRect;
+    Engine::Handle<UltrasoundProbePositionsPanel> UltraProbePositionsPanel;
+    Engine::Handle<UltrasoundUITools> UltrasoundUIToolsPanel;
+
+    /// Brings the sliders back to where this type of probe begins.
+    void ResetProbeSettings();
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    void CreateProbeTypes();
+    void CreateButtons();
+    void CreateMenu();
+    void CreateGenderToggle();
+    void FollowSliders();
+    void FollowSlider(Engine::Slider& slider, ProbeSettings setting,
+                      void (UltrasoundManager::*change)(float));
+    void FollowProbe();
+    void FollowRoom();
+
+    void LoadProbeSettings(const USProbeSet& settings);
+    void ChangeLinearSliderValues(float min, float max);
+    void ShowGender(bool isMale);
+    Engine::Slider& SliderOf(ProbeSettings setting) const;
+
+    std::array<Engine::Handle<ItemToggleInfo>, 3> _types; // by their numbers
+    Engine::Handle<MenuToggleInfo> _gender;
+};
+
+} // namespace Brantor::Ultrasound

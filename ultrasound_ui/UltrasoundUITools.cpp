@@ -1,0 +1,55 @@
+#include "ultrasound_ui/UltrasoundUITools.h"
+
+#include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Drawing.h"
+#include "engine/Runtime.h"
+#include "engine/Texture.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/services/Screenshot.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ultrasound/UltrasoundManager.h"
+
+using namespace Engine;
+
+namespace Brantor::Ultrasound {
+
+namespace {
+
+/// The probe's picture is clear beside what it scans.
+Picture OnBlack(Picture picture) {
+    for (std::size_t opacity = 3; opacity < picture.pixels.size(); opacity += 4)
+        picture.pixels[opacity] = 255;
+    return picture;
+}
+
+} // namespace
+
+void UltrasoundUITools::Fill() {
+    const struct {
+        const char* label;
+        const Rect& place;
+        Action<> call;
+    } buttons[] = {{"Save Screenshot", SaveScreenshotBtnRect, [this] { SaveScreenshot(); }},
+                   {"Close", CloseScreenshotBtnRect, [this] { OpenToolsUI(false); }}};
+    for (const auto& [label, place, call] : buttons)
+        AppUIManager::Instance()->CreateLabelButton(
+            UIData()._ItemButtonTemplate, *place->Parent(), label, call, place->Height(), place,
+            [](UIInfoBase& button) { ThemeManager::Instance()->KeepPainted(button); });
+}
+
+void UltrasoundUITools::OpenToolsUI(bool opens) {
+    if (opens) {
+        const UltrasoundVisualization& live = UltrasoundManager::Instance()->Probe->Visualization();
+        _frozen = OnBlack(Runtime::Current().Drawing().Read(live.FinalTextureProj));
+        ScreenshotView->SetTexture(std::make_shared<Texture>(_frozen));
+    }
+    SetPanelActive(opens, false);
+}
+
+void UltrasoundUITools::SaveScreenshot() {
+    using Scheduling::Coroutines::CoroutineInvoker;
+    CoroutineInvoker::Instance()->Start(KeepScreenshot(_frozen, "3DVITRANE_ULTRASOUND_"));
+}
+
+} // namespace Brantor::Ultrasound
