@@ -74,7 +74,8 @@ void QuizUIController::FollowPanels() {
 
 void QuizUIController::FollowExam() {
     Exam().OnQuestionSelected.Add(*this, [this](const CurrentAnswerInfo& question) {
-        if (!std::exchange(_isFirstShown, false))
+        const bool isNew = !std::exchange(_isFirstShown, false) || question._CurrentIndex != 1;
+        if (isNew)
             _quizreferencies->_QuestionsPanel->UpdateCurrentQuestionUI(
                 question, _quizreferencies->_MainQuizPanel->AreChoicesShown());
     });

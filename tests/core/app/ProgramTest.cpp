@@ -88,7 +88,7 @@ sleep 0.5
 click Greek/Installed
 sleep 1
 click Greek/Primary
-wait "Κουίζ"
+wait "Ρυθμίσεις"
 quit
 )";
     ASSERT_EQ(Play(folder.Path(), firstDay), 0) << Text(folder.Path() / "errors");
