@@ -171,7 +171,7 @@ void AnatomyQuestionUIManager::CreateSelectedObjectButton(const std::string& id)
     const SelectedObjectItem& item = *row.Get<SelectedObjectItem>();
     if (Platform::Current()._IsMobile()) { // for fingers
         AsRect(&row.Transform())->SetHeight(UIData()._VerticalItemSize);
-        item._DeleteButtonRect->SetSize(Vector2(UIData()._VerticalItemSize - 8));
+        item._DeleteButtonRect->SetSize(Vector2(UIData()._VerticalItemSize - 16));
     }
     Translate(*item._SelectedButtonNameRect, id);
     AppUIManager::Instance()->CreateMenuButton(

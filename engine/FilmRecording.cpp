@@ -11,7 +11,8 @@
 namespace Engine {
 
 FilmRecording::FilmRecording(Tasks& tasks, std::filesystem::path file, const FilmFormat& format, double begin)
-    : _tasks(tasks), _path(std::move(file)), _format(format), _begin(begin), _now(begin) {}
+    : _tasks(tasks), _path(std::move(file)), _format(format), _begin(begin), _now(begin),
+      _file(std::make_unique<FileReplacement>(_path)) {}
 
 void FilmRecording::Add(const std::uint8_t* pixels, double time) {
     Step step{.time = time};
@@ -113,7 +114,6 @@ Result<> FilmRecording::Take(Step& step) {
 }
 
 Result<> FilmRecording::Begin() {
-    _file = std::make_unique<FileReplacement>(_path);
     Result<std::unique_ptr<FilmWriter>> film =
         FilmWriter::Begin(_format, [file = _file.get()](std::int64_t place, std::string_view bytes) {
             return file->Write(place, bytes);

@@ -22,7 +22,7 @@ class FilmRecording : public std::enable_shared_from_this<FilmRecording>, public
 public:
     using Ended = std::function<void(const Result<>&)>;
 
-    /// `begin` is the time with which it starts.
+    /// `begin` is the time with which it starts. From now on, the file's place is taken.
     FilmRecording(Tasks& tasks, std::filesystem::path file, const FilmFormat& format, double begin);
 
     const std::filesystem::path& File() const { return _path; }

@@ -13,16 +13,25 @@ namespace Engine {
 
 namespace {
 
+/// Also when there is only a part of it, or its thumbnail.
+bool IsTaken(const std::filesystem::path& folder, const std::string& name) {
+    std::error_code missing; // then nothing is
+    for (const auto& entry : std::filesystem::directory_iterator(folder, missing)) {
+        if (entry.path().filename().string().starts_with(name + "."))
+            return true;
+    }
+    return false;
+}
+
 /// By its time, so that files in a list stand in their order.
 std::filesystem::path NewFile(const std::filesystem::path& folder) {
     const std::time_t now = std::time(nullptr);
-    char name[32];
-    std::strftime(name, sizeof name, "%Y-%m-%d %H-%M-%S", std::localtime(&now));
-    std::filesystem::path file = folder / (std::string(name) + ".mp4");
-    std::error_code unknown; // then writing it tells what is wrong
-    for (int another = 2; std::filesystem::exists(file, unknown); ++another)
-        file = folder / (name + (" " + std::to_string(another)) + ".mp4");
-    return file;
+    char minute[32];
+    std::strftime(minute, sizeof minute, "%Y-%m-%d %H-%M", std::localtime(&now));
+    std::string name = minute;
+    for (int another = 2; IsTaken(folder, name); ++another)
+        name = minute + ("_" + std::to_string(another));
+    return folder / (name + ".mp4");
 }
 
 /// Films have even numbers of pixels.
@@ -70,7 +79,8 @@ void MovieCapture::StartCapture() {
     const Vector2 size = _resolution == Vector2(0) ? runtime.Screen().Size() : _resolution;
     const FilmFormat format{.width = Even(size.x), .height = Even(size.y)};
     _told = runtime.Time();
-    _recording = std::make_shared<FilmRecording>(runtime.Tasks(), NewFile(_folder), format, _told);
+    _file = NewFile(_folder);
+    _recording = std::make_shared<FilmRecording>(runtime.Tasks(), _file, format, _told);
     SetSoundListener(_recording);
     const auto take = [film = _recording](const std::uint8_t* pixels, double time) {
         film->Add(pixels, time);
@@ -96,8 +106,6 @@ void MovieCapture::StopCapture() {
             self->OnStopped(file, result);
     });
 }
-
-std::filesystem::path MovieCapture::File() const { return _recording ? _recording->File() : ""; }
 
 void MovieCapture::OnUpdate(float seconds) {
     if (!_recording)

@@ -33,8 +33,8 @@ public:
     /// The film appears a moment later.
     void StopCapture();
     bool IsCapturing() const { return _recording != nullptr; }
-    /// Of the film that is being recorded.
-    std::filesystem::path File() const;
+    /// Of the last film that was begun.
+    const std::filesystem::path& File() const { return _file; }
 
     /// With the file, or why there is none: when it has been stopped, or can't go on.
     Event<const std::filesystem::path&, const Result<>&> OnStopped;
@@ -53,7 +53,7 @@ private:
     int _edge = 0;
     std::uint32_t _hiddenLayers = 0;
     Handle<SceneObject> _around; // stands where the eye is
-    std::filesystem::path _folder;
+    std::filesystem::path _folder, _file;
     std::shared_ptr<FilmRecording> _recording;
     double _told = 0; // how far the film knows of
 };

@@ -85,6 +85,7 @@ Routine WorkSpaceSceneManager::Begin() {
     _categories.emplace("Categories");
     if (AnatomyQuestionManager::IsOffered())
         _AnatomyQuestionManager = std::make_unique<AnatomyQuestionManager>();
+    _sync.emplace();
     NetworkManager::Instance()->WatchLoading(*this, [this] { return _isLoading(); });
     co_await NextFrame();
 }
@@ -357,6 +358,8 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
         if (!self)
             return;
         self->RestoreTools(shared->scene, shared->images);
+        if (NetworkManager::Instance()->CheckIfRoom() && NetworkManager::State().isTrueMaster)
+            self->_sync->Send(shared->scene);
         self->Finish(restore, {});
     };
     const Handle<ActionsManager> actions = ActionsManager::Instance();

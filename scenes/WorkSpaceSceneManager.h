@@ -5,6 +5,7 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Sprite.h"
 #include "scenes/AnatomyQuestionManager.h"
+#include "scenes/SceneSync.h"
 #include "scenes/SceneXML.h"
 
 #include <functional>
@@ -101,6 +102,7 @@ private:
     bool _isCurrentSceneNew = true;
     Categories _currentCategories;
     std::optional<Utilities::Files::SimpleXmlList<std::string>> _categories;
+    std::optional<SceneSync> _sync;
     std::optional<OnRestored> _onRestored; // while one is being restored
     int _restores = 0;
 };

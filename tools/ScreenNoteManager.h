@@ -25,7 +25,7 @@ struct ScreenNoteAttachmentData {
 };
 
 /// All notes that lie over the model. One that belongs to a part is there while the part is; others in the
-/// room don't see them.
+/// room get them with a whole scene.
 class ScreenNoteManager : public Engine::Component, public Manager, public PointerTool {
 public:
     RECORD(ScreenNoteManager, _screenNoteTemplate, _Colors)

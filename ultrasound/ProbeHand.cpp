@@ -94,10 +94,17 @@ void ProbeHand::Settle() {
 }
 
 void ProbeHand::OnUpdate(float seconds) {
-    if (!_probe->CanMove || !CameraController::s_Instance()) { // headsets have none
+    if (!_probe->CanMove) {
         _isDragging = _isMoving = false;
         return;
     }
+    if (CameraController::s_Instance()) // headsets have none
+        FollowHands(seconds);
+    if (_isMoving)
+        Approach(seconds);
+}
+
+void ProbeHand::FollowHands(float seconds) {
     if (Runtime::Current().Input().Touches().size() > 1) {
         FollowFingers();
     } else {
@@ -106,14 +113,12 @@ void ProbeHand::OnUpdate(float seconds) {
     }
     FollowWheel();
     FollowKeys(seconds);
-    if (_isMoving)
-        Approach(seconds);
 }
 
 /// Its handle stands above the place where it rests.
 bool ProbeHand::IsNearProbe(const Vector2& pixel) const {
     constexpr float Handle = 0.13f;
-    const float near = 0.035f * Runtime::Current().Screen().Size().y;
+    const float near = 0.025f * Runtime::Current().Screen().Size().y;
     const Vector2 foot(Eyes().WorldToScreen(Transform().Position()));
     const Vector2 top(Eyes().WorldToScreen(Transform().PointToWorld({0, 0, Handle})));
     const Vector2 along = top - foot;

@@ -40,6 +40,7 @@ private:
     /// Goes on from where others have put the probe.
     void TakeHold();
     void TakeHoldUpright();
+    void FollowHands(float seconds);
     void FollowPointer();
     void FollowFingers();
     void FollowWheel();

@@ -21,7 +21,7 @@ public:
     RECORD(UltraProbeController, USCamera, ClipCamera, CurvedRectangle, LinearDepthRectangle, LinearRectangle,
            CardiacRectangle, CurvedBody, LinearBody, CardiacBody)
 
-    Engine::Handle<Engine::Camera> USCamera, ClipCamera;
+    Engine::Handle<Engine::Camera> USCamera, ClipCamera; // one, so that both pictures show the same area
     Part CurvedRectangle, LinearDepthRectangle, LinearRectangle, CardiacRectangle; // what is scanned
     Part CurvedBody, LinearBody, CardiacBody;
 

@@ -154,12 +154,10 @@ void UltrasoundManager::ScaleRectangle(const Handle<SceneObject>& rectangle, flo
 }
 
 void UltrasoundManager::PlaceCamera(float height, float halfHeight) {
-    for (const Handle<Camera>& camera : {Probe->USCamera, Probe->ClipCamera}) {
-        Vector3 place = camera->Transform().LocalPosition();
-        place.z = height;
-        camera->Transform().SetLocalPosition(place);
-        camera->SetOrthographic(true, halfHeight);
-    }
+    Vector3 place = Probe->USCamera->Transform().LocalPosition();
+    place.z = height;
+    Probe->USCamera->Transform().SetLocalPosition(place);
+    Probe->USCamera->SetOrthographic(true, halfHeight);
 }
 
 /// The picture keeps its height. It begins at the probe's face and can be moved down to the depth.

@@ -3,6 +3,7 @@
 #include "anatomy_ui/ModelUIManager.h"
 #include "core/Session.h"
 #include "engine/ui/Sight.h"
+#include "interaction/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/menu/MenuUIController.h"
 
@@ -26,4 +27,20 @@ TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheSettings) {
     settings->SetIsOn(false);
     RunFor(2);
     EXPECT_EQ(place(), before);
+}
+
+TEST_F(BodyInterfaceTest, TheBodyStandsBetweenSavedScenesAndTheWindowOfAPart) {
+    OpenBody();
+    const Handle<Camera> camera = Brantor::Session::Current()._PlayerController->FindInChildren<Camera>();
+    Switch("Scenes", true);
+    Brantor::Anatomy::SelectionController::Select("N01710190");
+    RunFor(2);
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    const Rect scenes = AreaOnScreen(windows._ScenesPanel->Object()),
+               part = AreaOnScreen(windows._PartToolsPanel->Object()),
+               systems = AreaOnScreen(windows._SystemsPanel->Object());
+    const float body = camera->WorldToScreen(Vector3(0)).x, trunk = 60;
+    EXPECT_GT(body - trunk, scenes.Right());
+    EXPECT_LT(body + trunk, part.x);
+    EXPECT_LE(part.Right(), systems.x);
 }

@@ -109,6 +109,16 @@ TEST_F(MovieCaptureTest, RecordsAsLongAsItLastsWhateverIsDrawnMeanwhile) {
     EXPECT_EQ(Files(Folder() / "Films"), 1);
 }
 
+TEST_F(MovieCaptureTest, KeepsFilmsThatFollowAtOnce) {
+    for (int films = 0; films < 3; ++films) {
+        _capture->StartCapture();
+        Show(Red, 0.1f);
+        _capture->StopCapture();
+    }
+    Restart();
+    EXPECT_EQ(Files(Folder() / "Films"), 3);
+}
+
 TEST_F(MovieCaptureTest, RecordsWhatIsHeard) {
     _capture->StartCapture();
     Show(Red, 0.5f);

@@ -102,8 +102,10 @@ float ViewBesideWindows::PlaceIn(const Gap& gap) const {
     const bool isRight = !IsAtLeft(window);
     const float edge = isRight ? window.x : window.Right(), room = isRight ? edge - left : right - edge;
     const bool coversTrunk = isRight ? edge < middle + trunk : edge > middle - trunk;
-    if (!coversTrunk || room < 2 * body)
+    if (!coversTrunk || room < 1.5f * body)
         return middle;
+    if (room < 2 * body) // of the arms something stays covered
+        return isRight ? left + room / 2 : right - room / 2;
     return isRight ? edge - body : edge + body;
 }
 
