@@ -86,7 +86,10 @@ private:
     }
     void AddBorder(int region, std::uint16_t part, int length) {
         _regions[Root(region)].border += length;
-        if (part != PartPicture::None && _parts[part].filling != 0)
+        if (part == PartPicture::None)
+            return;
+        part &= std::uint16_t(~PartPicture::Inside);
+        if (_parts[part].filling != 0)
             _contacts.push_back({region, _parts[part].filling, length, part});
     }
 
@@ -104,7 +107,7 @@ void FillCavities(PartPicture& picture, std::span<const CutPart> parts) {
     for (int y = 0; y < picture.height; ++y) {
         const std::size_t first = runs.size();
         picture.EachRun(y, [&](int begin, int end, std::uint16_t part) {
-            const bool isEnvelope = part != PartPicture::None && parts[part].isEnvelope;
+            const bool isEnvelope = (part & PartPicture::Inside) == 0 && parts[part].isEnvelope;
             runs.push_back({begin, end, part, isEnvelope ? regions.Add() : -1});
             if (begin > 0)
                 regions.Touch(runs[runs.size() - 2], runs.back(), 1);

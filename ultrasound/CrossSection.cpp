@@ -5,7 +5,10 @@
 #include <glm/gtc/matrix_access.hpp>
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
+#include <numeric>
 #include <ranges>
 #include <tuple>
 
@@ -40,6 +43,9 @@ int FirstBehind(float place, int count) {
     return behind > 0 ? int(std::ceil(std::min(behind, float(count)))) : 0;
 }
 
+/// Between a line and the origin.
+float TwiceArea(const Vector2& from, const Vector2& to) { return from.x * to.y - from.y * to.x; }
+
 bool Overlap(const Box& a, const Box& b) {
     return glm::all(glm::lessThanEqual(a.low, b.high)) && glm::all(glm::lessThanEqual(b.low, a.high));
 }
@@ -63,9 +69,12 @@ void CrossSection::Cut(std::span<const CutPart> parts, std::span<const PlaneArea
             continue;
         const std::size_t first = _lines.size();
         Cut(*part.mesh, toPlane);
-        if (_lines.size() > first)
-            _sections.push_back({std::uint16_t(i), part.isEnvelope, first, _lines.size(),
-                                 AreaOf(std::span(_lines).subspan(first))});
+        if (_lines.size() == first)
+            continue;
+        const std::span lines = std::span(_lines).subspan(first);
+        if (part.filling != 0)
+            MarkCavities(lines);
+        _sections.push_back({std::uint16_t(i), part.isEnvelope, first, _lines.size(), AreaOf(lines)});
     }
     std::ranges::stable_sort(_sections, std::greater(), [](const Section& section) {
         return std::pair(section.isEnvelope, section.area);
@@ -98,17 +107,47 @@ void CrossSection::Cut(const WeldedMesh& mesh, const Matrix4& toPlane) {
     }
 }
 
+void CrossSection::MarkCavities(std::span<Line> lines) {
+    // Lines that meet in a point belong to the same outline, which is known by the first of them.
+    std::vector<std::uint32_t> outline(lines.size());
+    std::iota(outline.begin(), outline.end(), 0u);
+    const auto find = [&outline](std::uint32_t line) {
+        while (outline[line] != line)
+            line = outline[line] = outline[outline[line]];
+        return line;
+    };
+    std::vector<std::pair<std::uint64_t, std::uint32_t>> ends;
+    for (std::uint32_t i = 0; i < lines.size(); ++i) {
+        for (const Vector2& end : {lines[i].from, lines[i].to})
+            ends.emplace_back(std::bit_cast<std::uint64_t>(std::array{end.x, end.y}), i);
+    }
+    std::ranges::sort(ends);
+    for (std::size_t i = 1; i < ends.size(); ++i) {
+        if (ends[i].first == ends[i - 1].first)
+            outline[find(ends[i].second)] = find(ends[i - 1].second);
+    }
+    std::vector<float> areas(lines.size());
+    for (std::uint32_t i = 0; i < lines.size(); ++i)
+        areas[find(i)] += TwiceArea(lines[i].from - lines[0].from, lines[i].to - lines[0].from);
+    const float largest = *std::ranges::max_element(areas, {}, [](float area) { return std::abs(area); });
+    for (std::uint32_t i = 0; i < lines.size(); ++i)
+        lines[i].isOfCavity = areas[find(i)] * largest < 0;
+}
+
 float CrossSection::AreaOf(std::span<const Line> lines) {
-    const Vector2 middle = lines[0].from; // keeps the numbers small
     float twice = 0;
-    for (const auto& [from, to] : lines)
-        twice += (from.x - middle.x) * (to.y - middle.y) - (from.y - middle.y) * (to.x - middle.x);
+    for (const Line& line : lines) {
+        if (!line.isOfCavity)
+            twice += TwiceArea(line.from - lines[0].from, line.to - lines[0].from);
+    }
     return std::abs(twice) / 2;
 }
 
 void CrossSection::Paint(const PlaneArea& area, PartPicture& picture) {
     picture.parts.assign(std::size_t(picture.width) * picture.height, PartPicture::None);
     _rows.resize(picture.height);
+    _firstRow = picture.height;
+    _endRow = 0;
     // From the lines' numbers to pixels from the upper left.
     const Vector2 size(picture.width, picture.height);
     const Vector2 scale = Vector2(0.5f, -0.5f) * size / area.halfSize;
@@ -117,13 +156,15 @@ void CrossSection::Paint(const PlaneArea& area, PartPicture& picture) {
     };
     const Vector2 x = toPixels(_plane.right), y = toPixels(_plane.up);
     const Vector2 zero = toPixels(_plane.middle - area.middle) + size * 0.5f;
+    const auto cross = [&](const Line& line) {
+        Cross(zero + x * line.from.x + y * line.from.y, zero + x * line.to.x + y * line.to.y);
+    };
     for (const Section& section : _sections) {
-        _firstRow = picture.height;
-        _endRow = 0;
-        for (std::size_t i = section.first; i < section.end; ++i)
-            Cross(zero + x * _lines[i].from.x + y * _lines[i].from.y,
-                  zero + x * _lines[i].to.x + y * _lines[i].to.y);
+        const std::span lines = std::span(_lines).subspan(section.first, section.end - section.first);
+        std::ranges::for_each(lines, cross);
         Fill(section.part, picture);
+        std::ranges::for_each(lines | std::views::filter(&Line::isOfCavity), cross);
+        Fill(section.part | PartPicture::Inside, picture);
     }
 }
 
@@ -165,6 +206,8 @@ void CrossSection::Fill(std::uint16_t part, PartPicture& picture) {
     }
     for (int y = _firstRow; y < _endRow; ++y)
         _rows[y].clear();
+    _firstRow = int(_rows.size());
+    _endRow = 0;
 }
 
 } // namespace Brantor::Ultrasound

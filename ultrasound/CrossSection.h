@@ -54,12 +54,13 @@ private:
     /// With the part on one side of it, the same for all of a part's lines.
     struct Line {
         Engine::Vector2 from, to;
+        bool isOfCavity = false;
     };
     struct Section {
         std::uint16_t part;
         bool isEnvelope;
         std::size_t first, end; // of its lines
-        float area;
+        float area;             // with its cavities
     };
     struct Crossing {
         float x;
@@ -67,6 +68,8 @@ private:
     };
 
     void Cut(const WeldedMesh& mesh, const Engine::Matrix4& toPlane);
+    /// Finds the outlines that run the other way round than the largest one.
+    static void MarkCavities(std::span<Line> lines);
     static float AreaOf(std::span<const Line> lines);
     void Cross(const Engine::Vector2& from, const Engine::Vector2& to);
     void Fill(std::uint16_t part, PartPicture& picture);

@@ -82,11 +82,9 @@ void Halve(std::vector<std::uint32_t>& pixels, int width) {
 } // namespace
 
 void UltrasoundVisualization::OnCreated() {
-    for (TextureRef* texture : {&FinalTextureProj, &SelectionViewTex})
-        *texture = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
+    FinalTextureProj = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
     ClipViewTex = std::make_shared<Texture>(DefaultWidth / 2, DefaultHeight / 2, Texture::Format::Color);
     _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Color);
-    _noiseTex->SetWrap(Texture::Wrap::Mirror);
     _lossesTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Color);
 }
 
@@ -109,6 +107,8 @@ Routine UltrasoundVisualization::UpdateAgainAndAgain() {
 
 void UltrasoundVisualization::CreateOrigTex() {
     UtilCamera().SetTarget(std::make_shared<Texture>(OrigWidth, OrigHeight, Texture::Format::Color));
+    SelectionViewTex = std::make_shared<Texture>(OrigWidth, OrigHeight, Texture::Format::Color);
+    _isSelectionClear = true;
     _passes.SetSizes(OrigWidth, OrigHeight, differenceSize);
     _areas.clear();
 }

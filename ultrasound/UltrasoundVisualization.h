@@ -27,11 +27,10 @@ public:
     RECORD(UltrasoundVisualization, DefaultWidth, DefaultHeight, differenceSize, NoiseTexSize, xOrg, yOrg,
            scale, ClipCamera)
 
-    /// To be shown. They stay the same ones.
-    Engine::TextureRef FinalTextureProj; // clear outside the scan field
-    Engine::TextureRef SelectionViewTex; // what is picked
-    /// The same plane in the colours of the body, as `ClipCamera` sees it.
-    Engine::TextureRef ClipViewTex;
+    /// To be shown, always the same ones: the picture, which is clear outside the scan field, and the same
+    /// plane in the colours of the body, as `ClipCamera` sees it.
+    Engine::TextureRef FinalTextureProj, ClipViewTex;
+    Engine::TextureRef SelectionViewTex; // opaque where something is picked
 
     int DefaultWidth = 592, DefaultHeight = 444, OrigWidth = 0, OrigHeight = 0;
     int differenceSize = 1024, NoiseTexSize = 256;

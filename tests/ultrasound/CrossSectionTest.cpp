@@ -111,6 +111,20 @@ TEST(CrossSection, HollowPartsAreFilled) {
     }
 }
 
+TEST(CrossSection, NothingLargerReachesIntoAVessel) {
+    Shape vessel = BoxOf(Vector3(-0.02f), Vector3(0.02f));
+    vessel.AddBox(Vector3(-0.015f), Vector3(0.015f), true);
+    std::vector<CutPart> parts{PartOf(vessel), PartOf(BoxOf({0, -0.08f, -0.05f}, {0.08f, 0.08f, 0.05f})),
+                               PartOf(BoxOf(Vector3(-0.004f), Vector3(0.004f)))};
+    parts[0].filling = 0xff102030;
+    PartPicture picture = Cut(parts);
+    FillCavities(picture, parts); // leaves it as it is
+    EXPECT_EQ(PartAt(picture, 0.01f, 0), 0 | PartPicture::Inside);
+    EXPECT_EQ(PartAt(picture, 0.018f, 0), 0) << "its wall";
+    EXPECT_EQ(PartAt(picture, 0.05f, 0), 1) << "the larger one";
+    EXPECT_EQ(PartAt(picture, 0, 0), 2) << "what lies in it";
+}
+
 TEST(CrossSection, APartLooksTheSameWhereverItIsCut) {
     Shape shape;
     shape.AddBall(0.05f, 16);
