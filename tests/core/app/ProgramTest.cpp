@@ -88,6 +88,7 @@ sleep 0.5
 click Greek/Installed
 sleep 1
 click Greek/Primary
+click SettingsWindow/Header/I0120
 wait "Κουίζ"
 quit
 )";
