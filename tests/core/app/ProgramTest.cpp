@@ -78,6 +78,7 @@ click "Yes"
 click "Exit"
 click "Yes"
 click "Ultrasound"
+wait I0092 within 120
 click I0092
 click "Yes"
 click "Quiz"
@@ -88,7 +89,8 @@ sleep 0.5
 click Greek/Installed
 sleep 1
 click Greek/Primary
-wait "Ρυθμίσεις"
+click SettingsWindow/Header/I0120
+wait "Κουίζ"
 quit
 )";
     ASSERT_EQ(Play(folder.Path(), firstDay), 0) << Text(folder.Path() / "errors");
