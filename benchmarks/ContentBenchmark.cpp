@@ -8,6 +8,7 @@
 #include "engine/RemoteAssets.h"
 #include "engine/Runtime.h"
 
+#include <memory>
 #include <thread>
 
 namespace {
@@ -41,44 +42,63 @@ Catalogue Publish(const path& folder, const std::string& large) {
     return catalogue;
 }
 
-const Measurements measurements([] {
-    const path folder = std::filesystem::temp_directory_path() / "vitrane-bench-content";
-    std::filesystem::remove_all(folder);
-    const path trial = folder / "trial.json", data = folder / "data";
+/// A service that serves them.
+struct Publisher {
+    const path folder = EmptyFolder();
+    const path trial = folder / "trial.json";
     const std::string large = RandomBytes(Large);
     const Catalogue catalogue = Publish(trial.string() + ".content", large);
-    Require(bool(WriteFile(trial, "{}")), "The service of the measurement can be told what to serve");
-    {
-        Runtime runtime({.data = data, .headless = true, .drawing = false});
+    Runtime runtime{{.data = folder / "data", .headless = true, .drawing = false}};
+    std::string address;
+
+    Publisher() {
+        Require(bool(WriteFile(trial, "{}")), "The service of the measurement can be told what to serve");
         const auto services = runtime.Single<Brantor::Utilities::Web::ServiceAddresses>();
         services->Find("", trial.string());
         RunUntil([&] { return services->Ready().HasHappened(); });
-        const std::string address = services->Content() + "/files/content/catalog_main.json";
-
-        // Each round begins as a new program would.
-        const auto fetch = [&](const auto& isWanted) {
-            RemoteAssets assets(folder / "assets");
-            const AssetLoad loaded = assets.LoadCatalogue(address);
-            RunUntil([&] { return loaded.HasEnded(); });
-            std::vector<AssetLoad> loads;
-            for (const CatalogueEntry& entry : catalogue.entries) {
-                if (isWanted(entry))
-                    loads.push_back(assets.Fetch(entry.address));
-            }
-            for (const AssetLoad& load : loads) {
-                RunUntil([&] { return load.HasEnded(); });
-                Require(load.HasSucceeded(), "The content of the measurement arrives");
-            }
-        };
-        Measure("content: the sample is checked", 100,
-                [&] { fetch([](const CatalogueEntry& entry) { return entry.address != "large"; }); });
-        Compare(
-            "content: 40 MB against writing them to the disk", 2.5,
-            [&] { std::filesystem::remove_all(folder / "assets"); },
-            [&] { Require(bool(WriteFile(folder / "assets/plain", large)), "The disk takes 40 MB"); },
-            [&] { fetch([](const CatalogueEntry& entry) { return entry.address == "large"; }); });
+        address = services->Content() + "/files/content/catalog_main.json";
     }
-    std::filesystem::remove_all(folder);
+    static path EmptyFolder() {
+        const path folder = std::filesystem::temp_directory_path() / "vitrane-bench-content";
+        std::filesystem::remove_all(folder);
+        return folder;
+    }
+    /// Each time as a new program would.
+    template <class Condition> void Fetch(const Condition& isWanted) const {
+        RemoteAssets assets(folder / "assets");
+        const AssetLoad loaded = assets.LoadCatalogue(address);
+        RunUntil([&] { return loaded.HasEnded(); });
+        std::vector<AssetLoad> loads;
+        for (const CatalogueEntry& entry : catalogue.entries) {
+            if (isWanted(entry))
+                loads.push_back(assets.Fetch(entry.address));
+        }
+        for (const AssetLoad& load : loads) {
+            RunUntil([&] { return load.HasEnded(); });
+            Require(load.HasSucceeded(), "The content of the measurement arrives");
+        }
+    }
+};
+
+const Measurements measurements([] {
+    std::unique_ptr<Publisher> made; // only if something here is wanted
+    const auto publisher = [&]() -> Publisher& {
+        if (!made)
+            made = std::make_unique<Publisher>();
+        return *made;
+    };
+    Measure("content: the sample is checked", 100,
+            [&] { publisher().Fetch([](const CatalogueEntry& entry) { return entry.address != "large"; }); });
+    Compare(
+        "content: 40 MB against writing them to the disk", 2.5,
+        [&] { std::filesystem::remove_all(publisher().folder / "assets"); },
+        [&] {
+            Require(bool(WriteFile(publisher().folder / "assets/plain", publisher().large)),
+                    "The disk takes 40 MB");
+        },
+        [&] { publisher().Fetch([](const CatalogueEntry& entry) { return entry.address == "large"; }); });
+    made.reset();
+    Publisher::EmptyFolder();
 });
 
 } // namespace

@@ -57,8 +57,11 @@ const Measurements measurements([] {
     std::filesystem::remove_all(data);
     Log::SetSink([](Log::Level, const std::string&) {}); // the program introduces itself at each start
     RegisterAllComponents();
-    MakeAccount(data);
-    Measure("start: to the lobby, with a fade of a second", 2000, [&] { StartUntilLobby(data); });
+    Measure("start: to the lobby, with a fade of a second", 2000, [&] {
+        if (!exists(data))
+            MakeAccount(data);
+        StartUntilLobby(data);
+    });
     Log::SetSink({});
     std::filesystem::remove_all(data);
 });

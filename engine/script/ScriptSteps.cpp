@@ -322,16 +322,22 @@ Routine ScriptSteps::Drag(std::string argument) {
 }
 
 Routine ScriptSteps::Wheel(std::string argument) {
-    const std::optional<float> steps = ParseFloat(Trimmed(argument));
-    if (!steps || !(std::abs(*steps) <= 1000)) {
-        Fail("it needs a number of steps");
+    const Words words = CutAt(argument, "with");
+    const std::optional<float> steps = ParseFloat(Trimmed(words.before));
+    const std::optional<Key> held = words.after.empty() ? Key::None : KeyNamed(Trimmed(words.after));
+    if (!steps || !(std::abs(*steps) <= 1000) || !held) {
+        Fail("it needs a number of steps, and a key behind \"with\"");
         co_return;
     }
+    if (*held != Key::None)
+        FeedKey(*held, true);
     for (float left = std::abs(*steps); left > 0; left -= 1) {
         const float step = std::copysign(std::min(left, 1.0f), *steps);
         Feed({.kind = EventKind::Wheel, .position = {0, step}});
         co_await NextFrame();
     }
+    if (*held != Key::None)
+        FeedKey(*held, false);
 }
 
 Routine ScriptSteps::MoveFingers(std::vector<Vector2> from, std::vector<Vector2> to) {

@@ -84,7 +84,7 @@ Mesh Draw(const Branch& branch) {
         const float funnel = 1 + 0.5f * std::exp(-beyondParent / (1.3f * own));
         return max(own, min(own * funnel, branch.parentRadius * 0.85f));
     };
-    return LeanTube(branch.course, radius, clamp(int(3.6f + 12 * thickest), 4, 10));
+    return LeanTube(branch.course, radius, clamp(int(2.5f + 27 * thickest), 4, 16));
 }
 
 } // namespace
