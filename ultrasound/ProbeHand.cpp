@@ -115,10 +115,13 @@ void ProbeHand::FollowHands(float seconds) {
     FollowKeys(seconds);
 }
 
-/// Its handle stands above the place where it rests.
+/// Its handle stands above the place where it rests. A finger doesn't hit it as well as a mouse does, whose
+/// click beside it calls it there.
 bool ProbeHand::IsNearProbe(const Vector2& pixel) const {
-    constexpr float Handle = 0.13f;
-    const float near = 0.025f * Runtime::Current().Screen().Size().y;
+    constexpr float Handle = 0.13f, NearMouse = 0.014f, NearFinger = 0.025f;
+    Runtime& runtime = Runtime::Current();
+    const float near =
+        (runtime.Input().Touches().empty() ? NearMouse : NearFinger) * runtime.Screen().Size().y;
     const Vector2 foot(Eyes().WorldToScreen(Transform().Position()));
     const Vector2 top(Eyes().WorldToScreen(Transform().PointToWorld({0, 0, Handle})));
     const Vector2 along = top - foot;

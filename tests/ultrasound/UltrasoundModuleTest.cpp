@@ -94,6 +94,13 @@ TEST_F(UltrasoundModuleTest, ThePointerSlidesItOverTheSkin) {
     EXPECT_EQ(room.sent.back().first, 8400);
     EXPECT_TRUE(AlmostEqual(*room.sent.back().second.at("ProbePos").As<Vector3>(), Place().Position()));
 
+    // A click close beside it calls it there.
+    const Vector2 beside = OnScreen(Place().Position()) + Vector2(15, 0);
+    Press(beside);
+    Release(beside);
+    RunFor(1);
+    EXPECT_LT(glm::distance(OnScreen(Place().Position()), beside), 4);
+
     // Beside the body it stays at the edge.
     Press(OnScreen(Place().Position()));
     Feed({.kind = Kind::PointerMoved, .position = {5, 300}});
