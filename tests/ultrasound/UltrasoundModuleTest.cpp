@@ -1,5 +1,6 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/SystemsManager.h"
+#include "engine/Process.h"
 #include "interaction/CameraController.h"
 #include "tests/ApplicationTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -225,4 +226,21 @@ TEST_F(UltrasoundModuleTest, TheNextModuleBeginsWithAMan) {
     app->Close(AppModule::Ultrasound);
     WaitForLobby();
     EXPECT_EQ(SystemsManager::Instance()->SystemGender(), Anatomy::Gender::MALE);
+}
+
+TEST_F(UltrasoundModuleTest, NothingOfItStaysBehind) {
+    OpenLobby();
+    std::size_t objects = 0;
+    double megabytes = 0;
+    for (int round = 0; round < 4; ++round) {
+        EnterModule();
+        app->Close(AppModule::Ultrasound);
+        WaitForLobby();
+        if (round == 1) { // the first one fills what is kept
+            objects = Scene().ObjectCount();
+            megabytes = MegabytesInUse();
+        }
+    }
+    EXPECT_EQ(Scene().ObjectCount(), objects);
+    EXPECT_LT(MegabytesInUse(), megabytes + 10); // a body has more
 }
