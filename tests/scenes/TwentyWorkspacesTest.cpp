@@ -28,6 +28,30 @@ constexpr const char *FrontalBone = "N01130020", *Mandible = "N01130010", *Femur
 /// Quite different workspaces, each made from the skeleton that the module begins with.
 class TwentyWorkspacesTest : public WorkspaceTest {
 protected:
+    void SetUp() override {
+        OpenLobbyOf("a@example.org");
+        EnterBody();
+    }
+    void OpenLobbyOf(const std::string& user) {
+        OpenLobby(); // needs no service
+        StartService();
+        ChangeUser(user);
+    }
+
+    /// The code under which others get it.
+    std::string Share(const std::string& name) {
+        Scenes().UploadScene(name, [] {});
+        EXPECT_TRUE(WaitUntil([&] { return Scenes().IsRemote(name); })) << name;
+        return Scenes().GetShareHash(name);
+    }
+    void Import(const std::string& code) {
+        std::optional<CloudFileTaskState> end;
+        UserAssetsManager::Instance()->DownloadFileFromHash(
+            code, [&](const CloudFileTaskData& file) { end = file._State; });
+        EXPECT_TRUE(WaitUntil([&] { return end.has_value(); }));
+        EXPECT_EQ(end, CloudFileTaskState::Success) << code;
+    }
+
     struct Workspace {
         const char* name;
         std::function<void()> make;
@@ -178,19 +202,24 @@ protected:
 
 } // namespace
 
-TEST_F(TwentyWorkspacesTest, LookTheSameAfterTheProgramHasBeenStartedAgain) {
+TEST_F(TwentyWorkspacesTest, LookTheSameToOthersAfterTheProgramHasBeenStartedAgain) {
     const Picture start = Look();
     std::vector<Picture> pictures;
+    std::vector<std::string> codes;
     for (const auto& [name, make] : workspaces) {
         make();
         pictures.push_back(Look());
         EXPECT_GT(MeanDifference(pictures.back(), start), 0.1f) << name << " shows nothing of its own";
         Save(name);
+        codes.push_back(Share(name));
         Reset();
         EXPECT_LT(MeanDifference(Look(), start), 0.1f) << name << " stays after a reset";
     }
     Restart();
-    OpenBody();
+    OpenLobbyOf("b@example.org");
+    for (const std::string& code : codes)
+        Import(code);
+    EnterBody();
     for (std::size_t i = 0; i < workspaces.size(); ++i) {
         EXPECT_EQ(Load(workspaces[i].name), "");
         EXPECT_LT(MeanDifference(Look(), pictures[i]), 0.1f) << workspaces[i].name;
