@@ -89,7 +89,9 @@ private:
     void Show(Engine::Action<> onShown = {});
     void TakeShown();
     /// They come at once then.
-    void PrepareNeighbours() const;
+    static Engine::Routine PrepareNeighbours(Engine::Handle<QuizController> self);
+    /// What is only there to show the place of others doesn't keep clicks from them.
+    static void ReachThroughGlass(const QuizXml::XmlQuestion& question);
     static void LightRightParts(const QuizXml::XmlQuestion& question);
     /// The part in the question's words: it may ask for a whole one of which a piece was picked.
     static std::string AnswerOf(const std::string& pickedId, const QuizXml::XmlQuestion& question);
