@@ -148,7 +148,7 @@ void QuizController::TakeShown() {
         OnAnswerSelected(question);
         LightRightParts(question._Question);
     } else {
-        ReachThroughGlass(question._Question);
+        ReachThroughGlass();
         OnQuestionSelected(question);
     }
     if (_stage == Stage::Starting) {
@@ -171,12 +171,10 @@ Routine QuizController::PrepareNeighbours(Handle<QuizController> self) {
     }
 }
 
-void QuizController::ReachThroughGlass(const QuizXml::XmlQuestion& question) {
+void QuizController::ReachThroughGlass() {
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
-        const auto names = [&](const std::string& ids) { return ids.find(id) != ids.npos; };
-        const bool isReached = !part->_Fade() || std::ranges::any_of(question.Distractors, names);
         for (const auto& collider : part->_PartObject->FindAllInChildren<MeshCollider>(Inactive::Include))
-            collider->SetEnabled(isReached);
+            collider->SetEnabled(!part->_Fade());
     }
 }
 

@@ -90,8 +90,8 @@ private:
     void TakeShown();
     /// They come at once then.
     static Engine::Routine PrepareNeighbours(Engine::Handle<QuizController> self);
-    /// What is only there to show the place of others doesn't keep clicks from them.
-    static void ReachThroughGlass(const QuizXml::XmlQuestion& question);
+    /// Parts that only show where the others lie are no answers, and don't keep clicks from them.
+    static void ReachThroughGlass();
     static void LightRightParts(const QuizXml::XmlQuestion& question);
     /// The part in the question's words: it may ask for a whole one of which a piece was picked.
     static std::string AnswerOf(const std::string& pickedId, const QuizXml::XmlQuestion& question);
