@@ -37,6 +37,7 @@ Handle<ModelView> ModelView::Instance() { return Runtime::Current().Single<Model
 Engine::Transform& ModelView::Model() const { return *AnatomyDataManager::Instance()->_ModelHolder(); }
 
 Routine ModelView::Begin() {
+    _start = Model().Position();
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
         module->OnModelReset.Add(*this, [this] { ResetModelHolder(false); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
@@ -198,7 +199,7 @@ void ModelView::ResetModelHolder(bool isHardReset, Action<> onComplete) {
             camera->ResetCamera(isHardReset);
     };
     std::vector<Routine> steps;
-    steps.push_back(LerpFunctions::LerpWorldPosition(holder, Vector3(0), Duration));
+    steps.push_back(LerpFunctions::LerpWorldPosition(holder, _start, Duration));
     steps.push_back(LerpFunctions::LerpWorldRotation(holder, Quaternion(1, 0, 0, 0), Duration));
     steps.push_back(
         LerpFunctions::LerpVector3(holder->LocalScale(), Vector3(1), Duration, scaleAndResetCamera));

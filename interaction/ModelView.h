@@ -63,6 +63,7 @@ private:
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 
+    Engine::Vector3 _start{0}; // the model's place, in a headset with its feet on the floor
     View _fullModel, _microscopic, _action, _beforeSingleParts;
     std::optional<Engine::Vector3> _viewPoint; // of a view whose parts are on their way
 };

@@ -1,7 +1,11 @@
 #include "quiz/QuizController.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/RegionalManager.h"
+#include "engine/MeshCollider.h"
 #include "engine/Runtime.h"
+#include "engine/Scene.h"
+#include "engine/Scheduler.h"
 #include "engine/Text.h"
 #include "quiz/QuizFadeController.h"
 #include "quiz/QuizModuleManager.h"
@@ -126,13 +130,15 @@ void QuizController::Go(int steps) {
 
 void QuizController::Show(Action<> onShown) {
     ResetSelection();
-    TheQuiz().SpawnRegional(_exam[_currentQuestion]._Question.RegionalID,
-                            [self = Handle(this), show = ++_shows, onShown] {
-                                if (!self || show != self->_shows)
-                                    return;
-                                self->TakeShown();
-                                onShown();
-                            });
+    const std::string& view = _exam[_currentQuestion]._Question.RegionalID;
+    if (view != RegionalManager::Instance()->_CurrentTextAssetName)
+        TheQuiz().ShowModel(false); // to draw each piece as it comes would take longer than all at once
+    TheQuiz().SpawnRegional(view, [self = Handle(this), show = ++_shows, onShown] {
+        if (!self || show != self->_shows)
+            return;
+        self->TakeShown();
+        onShown();
+    });
 }
 
 void QuizController::TakeShown() {
@@ -142,20 +148,33 @@ void QuizController::TakeShown() {
         OnAnswerSelected(question);
         LightRightParts(question._Question);
     } else {
+        ReachThroughGlass();
         OnQuestionSelected(question);
     }
     if (_stage == Stage::Starting) {
         _stage = Stage::Answering;
         TheQuiz().QuizModule = QuizModules::Exam;
     }
-    PrepareNeighbours();
+    Runtime::Current().Scene().Routines().Start(PrepareNeighbours(this));
 }
 
-void QuizController::PrepareNeighbours() const {
-    const std::size_t count = _exam.size();
+Routine QuizController::PrepareNeighbours(Handle<QuizController> self) {
+    const int show = self->_shows;
+    co_await NextFrame(); // the one that draws the present question
+    co_await NextFrame();
+    if (!self || show != self->_shows)
+        co_return;
+    const std::size_t count = self->_exam.size();
     for (const std::size_t steps : {std::size_t(1), count - 1}) {
-        const CurrentAnswerInfo& neighbour = _exam[(_currentQuestion + steps) % count];
+        const CurrentAnswerInfo& neighbour = self->_exam[(self->_currentQuestion + steps) % count];
         QuizModuleManager::PrepareRegional(neighbour._Question.RegionalID);
+    }
+}
+
+void QuizController::ReachThroughGlass() {
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        for (const auto& collider : part->_PartObject->FindAllInChildren<MeshCollider>(Inactive::Include))
+            collider->SetEnabled(!part->_Fade());
     }
 }
 

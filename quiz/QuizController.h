@@ -89,7 +89,9 @@ private:
     void Show(Engine::Action<> onShown = {});
     void TakeShown();
     /// They come at once then.
-    void PrepareNeighbours() const;
+    static Engine::Routine PrepareNeighbours(Engine::Handle<QuizController> self);
+    /// Parts that only show where the others lie are no answers, and don't keep clicks from them.
+    static void ReachThroughGlass();
     static void LightRightParts(const QuizXml::XmlQuestion& question);
     /// The part in the question's words: it may ask for a whole one of which a piece was picked.
     static std::string AnswerOf(const std::string& pickedId, const QuizXml::XmlQuestion& question);
