@@ -23,7 +23,7 @@ using Brantor::Tools::GenericToolsManager;
 namespace {
 
 constexpr const char *FrontalBone = "N01130020", *Mandible = "N01130010", *Femur = "N01710190",
-                     *Heart = "N08320020", *Liver = "N11430010";
+                     *Heart = "N08320020";
 
 /// Quite different workspaces, each made from the skeleton that the module begins with.
 class TwentyWorkspacesTest : public WorkspaceTest {
