@@ -27,10 +27,6 @@ namespace {
 constexpr const char* Skeleton = "S01";
 constexpr const char* NotOffered = "S10";
 
-template <class T> Handle<T> PanelOf(const Handle<PanelBase>& panel) {
-    return panel ? panel->Object().Get<T>() : nullptr;
-}
-
 } // namespace
 
 Handle<ActionsUIManager> ActionsUIManager::Instance() {

@@ -35,10 +35,6 @@ void Translate(Label& label, const std::string& textId) {
     Languages::LanguagesController::Instance()->Translate(label, textId);
 }
 
-template <class T> Handle<T> PanelOf(const Handle<PanelBase>& panel) {
-    return panel ? panel->Object().Get<T>() : nullptr;
-}
-
 std::optional<Picture> PictureIn(const Result<std::string>& document) {
     const Result<AnatomyQuestionMetaData> metaData =
         document ? FromXml<AnatomyQuestionMetaData>(*document, AnatomyQuestionMetaData::RecordName)

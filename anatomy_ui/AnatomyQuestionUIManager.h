@@ -39,7 +39,6 @@ private:
     /// After something has happened to it, or to its copies.
     void UpdateQuestion(const std::string& name);
     void ShowQuestions();
-    void ShowPicture(const std::string& name, const AnatomyQuestionManager::ReadMetaData& read);
     void FillItem(ItemButtonInfo& item, const std::string& name);
     void AskToDelete(const std::string& name);
 

@@ -143,8 +143,8 @@ void CadaverImages::CadaverListener(const std::string& cadaverImageId) {
 }
 
 void CadaverImages::DisplayCadaverFullScreen(const SpriteRef& picture, const std::string& title) {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
-    if (const auto viewer = panel ? panel->Object().Get<CadaverFullScreenPanel>() : nullptr)
+    if (const auto viewer =
+            PanelOf<CadaverFullScreenPanel>(CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel))
         viewer->Show(picture, Languages::LanguagesController::Instance()->ReturnTranslationofId(title));
 }
 

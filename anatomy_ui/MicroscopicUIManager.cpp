@@ -20,8 +20,7 @@ Handle<MicroscopicUIManager> MicroscopicUIManager::Instance() {
 }
 
 Routine MicroscopicUIManager::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_MicroPanel;
-    _microscopicPanel = panel ? panel->Object().Get<MicroscopicPanel>() : nullptr;
+    _microscopicPanel = PanelOf<MicroscopicPanel>(CanvasUIReferencesHolder::s_Instance()->_MicroPanel);
     if (!_microscopicPanel)
         co_return;
     co_await RemoteContentLoader::LoadAsset<std::string>(

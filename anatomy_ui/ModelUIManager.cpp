@@ -149,7 +149,7 @@ void ModelUIManager::MakeRoomAtTheLeft(bool isNeeded) {
     const CanvasUIReferencesHolder& windows = *_CanvasUIReferencesHolder;
     for (const Handle<PanelBase>& panel :
          {windows._RegionalPanel, windows._ActionsPanel, windows._MicroPanel}) {
-        if (const auto window = panel ? panel->Object().Get<SidePanel>() : nullptr)
+        if (const auto window = PanelOf<SidePanel>(panel))
             window->MakeRoom(isNeeded);
     }
     if (const auto* regions = _LeftPanelToggles.Find("Topographic"); regions && (*regions)->IsOn())

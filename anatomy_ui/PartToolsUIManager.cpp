@@ -78,8 +78,7 @@ Handle<PartToolsUIManager> PartToolsUIManager::s_Instance() {
 }
 
 Routine PartToolsUIManager::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel;
-    _partToolsPanel = panel ? panel->Object().Get<::PartToolsPanel>() : nullptr;
+    _partToolsPanel = PanelOf<::PartToolsPanel>(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel);
     if (!_partToolsPanel)
         co_return;
     _names.Create(*_partToolsPanel);
@@ -226,8 +225,8 @@ void PartToolsUIManager::CreateDefinition() {
 }
 
 void PartToolsUIManager::CreateCadaverScreen() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
-    const auto screen = panel ? panel->Object().Get<CadaverFullScreenPanel>() : nullptr;
+    const auto screen =
+        PanelOf<CadaverFullScreenPanel>(CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel);
     if (!screen)
         return;
     screen->Fill([this] {

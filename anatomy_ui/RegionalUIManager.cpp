@@ -43,8 +43,7 @@ Handle<RegionalUIManager> RegionalUIManager::Instance() {
 }
 
 Routine RegionalUIManager::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_RegionalPanel;
-    _regionalPanel = panel ? panel->Object().Get<RegionalPanel>() : nullptr;
+    _regionalPanel = PanelOf<RegionalPanel>(CanvasUIReferencesHolder::s_Instance()->_RegionalPanel);
     if (!_regionalPanel)
         co_return;
     co_await RemoteContentLoader::LoadAsset<std::string>(

@@ -85,8 +85,7 @@ Routine FocusLater(Action<> focus) {
 Handle<SearchUIManager> SearchUIManager::Instance() { return Runtime::Current().Single<SearchUIManager>(); }
 
 Routine SearchUIManager::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_SearchPanel;
-    searchPanel = panel ? panel->Object().Get<SearchPanel>() : nullptr;
+    searchPanel = PanelOf<SearchPanel>(CanvasUIReferencesHolder::s_Instance()->_SearchPanel);
     if (!searchPanel)
         co_return;
     CreateTitles();

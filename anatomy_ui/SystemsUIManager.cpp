@@ -69,8 +69,7 @@ Handle<SystemsUIManager> SystemsUIManager::Instance() {
 }
 
 Routine SystemsUIManager::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_SystemsPanel;
-    _systemsPanel = panel ? panel->Object().Get<SystemsPanel>() : nullptr;
+    _systemsPanel = PanelOf<SystemsPanel>(CanvasUIReferencesHolder::s_Instance()->_SystemsPanel);
     if (!_systemsPanel)
         co_return;
     for (const auto& row : {_systemsPanel->_SystemsToggleRect, _systemsPanel->_MuscleSystemToggleHolder,

@@ -101,8 +101,8 @@ Handle<SceneObject> MiddleOf(const Parts& parts, bool isLeft) {
 Handle<Topographic> Topographic::Instance() { return Runtime::Current().Single<Topographic>(); }
 
 Routine Topographic::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_TopographicPanel;
-    topographicReferencies = panel ? panel->Object().Get<TopographicPanel>() : nullptr;
+    topographicReferencies =
+        PanelOf<TopographicPanel>(CanvasUIReferencesHolder::s_Instance()->_TopographicPanel);
     if (!topographicReferencies)
         co_return;
     const TopographicPanel& window = *topographicReferencies;

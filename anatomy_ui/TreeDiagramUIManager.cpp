@@ -50,8 +50,7 @@ Handle<TreeDiagramUIManager> TreeDiagramUIManager::Instance() {
 }
 
 Routine TreeDiagramUIManager::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_DiagramPanel;
-    _diagrampanel = panel ? panel->Object().Get<DiagramPanel>() : nullptr;
+    _diagrampanel = PanelOf<DiagramPanel>(CanvasUIReferencesHolder::s_Instance()->_DiagramPanel);
     if (!_diagrampanel)
         co_return;
     _largestDefinition = _diagrampanel->_DefinitionCard->Height();

@@ -98,8 +98,7 @@ Handle<WorkSpaceSceneUIManager> WorkSpaceSceneUIManager::Instance() {
 }
 
 Routine WorkSpaceSceneUIManager::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_ScenesPanel;
-    _scenePanel = panel ? panel->Object().Get<AnatomyScenesPanel>() : nullptr;
+    _scenePanel = PanelOf<AnatomyScenesPanel>(CanvasUIReferencesHolder::s_Instance()->_ScenesPanel);
     if (!_scenePanel)
         co_return;
     _title = SetUpHeader(*_scenePanel, {_scenePanel->_ScenesPanelHeader, _scenePanel->_SceneExitButtonRect},
@@ -370,8 +369,7 @@ void WorkSpaceSceneUIManager::Load(const std::string& sceneName) {
 }
 
 void WorkSpaceSceneUIManager::SetUpImport() {
-    const Handle<PanelBase> window = CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel;
-    if (const auto panel = window ? window->Object().Get<ShareToolPanel>() : nullptr)
+    if (const auto panel = PanelOf<ShareToolPanel>(CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel))
         panel->SetUp([] { CloseImport(); }, [this](const std::string& hash) { Import(hash); });
 }
 

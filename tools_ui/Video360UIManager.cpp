@@ -40,8 +40,7 @@ Handle<Video360UIManager> Video360UIManager::Instance() {
 }
 
 Routine Video360UIManager::Begin() {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_VideoPlayerPanel;
-    _videoPlayerPanel = panel ? panel->Object().Get<VideoPlayerPanel>() : nullptr;
+    _videoPlayerPanel = PanelOf<VideoPlayerPanel>(CanvasUIReferencesHolder::s_Instance()->_VideoPlayerPanel);
     if (!_videoPlayerPanel)
         co_return;
     CreateHeader();

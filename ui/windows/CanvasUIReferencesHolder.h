@@ -36,3 +36,8 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 };
+
+/// A window as what it is; null for one that the canvas doesn't have.
+template <class T> Engine::Handle<T> PanelOf(const Engine::Handle<PanelBase>& panel) {
+    return panel ? panel->Object().Get<T>() : nullptr;
+}
