@@ -413,6 +413,7 @@ void Drawing::Fill(const TextureRef& target, const Material& material) {
         return;
     _state->textures.BindAsTarget(*target);
     _state->Fill(material);
+    glFlush(); // the device draws while others go on
 }
 
 } // namespace Engine

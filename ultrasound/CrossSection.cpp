@@ -50,6 +50,15 @@ bool Overlap(const Box& a, const Box& b) {
     return glm::all(glm::lessThanEqual(a.low, b.high)) && glm::all(glm::lessThanEqual(b.low, a.high));
 }
 
+/// Whether a plane comes near a box. `height` makes a place's distance from the plane.
+bool Touches(const Vector4& height, const Box& box) {
+    const Vector3 normal(height), middle = box.Center(), half = box.HalfSize();
+    const float reach = glm::dot(glm::abs(normal), half);
+    const float rounding =
+        1e-5f * (glm::dot(glm::abs(normal), glm::abs(middle)) + reach + std::abs(height.w));
+    return std::abs(glm::dot(normal, middle) + height.w) <= reach + rounding;
+}
+
 } // namespace
 
 void CrossSection::Cut(std::span<const CutPart> parts, std::span<const PlaneArea> areas) {
@@ -84,26 +93,37 @@ void CrossSection::Cut(std::span<const CutPart> parts, std::span<const PlaneArea
 void CrossSection::Cut(const WeldedMesh& mesh, const Matrix4& toPlane) {
     // The plane comes to the part, not the part's vertices to the plane.
     const Vector4 height = glm::row(toPlane, 2), x = glm::row(toPlane, 0), y = glm::row(toPlane, 1);
-    _heights.resize(mesh.positions.size());
-    for (std::size_t i = 0; i < _heights.size(); ++i)
-        _heights[i] = glm::dot(Vector3(height), mesh.positions[i]) + height.w;
+    struct Corner {
+        std::uint32_t vertex;
+        float height;
+    };
     // From the lower vertex, whichever triangle asks: both sides of an edge get the same point.
-    const auto meet = [&](std::uint32_t a, std::uint32_t b) {
-        const auto& [low, high] = std::minmax(a, b);
-        const float share = _heights[low] / (_heights[low] - _heights[high]);
-        const Vector4 point(glm::mix(mesh.positions[low], mesh.positions[high], share), 1);
+    const auto meet = [&](const Corner& a, const Corner& b) {
+        const auto& [low, high] = a.vertex < b.vertex ? std::tie(a, b) : std::tie(b, a);
+        const float share = low.height / (low.height - high.height);
+        const Vector4 point(glm::mix(mesh.positions[low.vertex], mesh.positions[high.vertex], share), 1);
         return Vector2(glm::dot(x, point), glm::dot(y, point));
     };
-    for (std::size_t i = 0; i < mesh.corners.size(); i += 3) {
-        const std::uint32_t* corner = &mesh.corners[i];
-        // No vertex lies in the plane: 0 counts as above.
-        const bool above[] = {_heights[corner[0]] >= 0, _heights[corner[1]] >= 0, _heights[corner[2]] >= 0};
-        if (above[0] == above[1] && above[1] == above[2])
+    constexpr std::size_t InGroup = WeldedMesh::GroupedTriangles * 3;
+    for (std::size_t group = 0; group < mesh.groups.size(); ++group) {
+        if (!Touches(height, mesh.groups[group]))
             continue;
-        const std::size_t alone = above[1] == above[2] ? 0 : above[0] == above[2] ? 1 : 2;
-        const Vector2 out = meet(corner[alone], corner[(alone + 1) % 3]);
-        const Vector2 back = meet(corner[alone], corner[(alone + 2) % 3]);
-        _lines.push_back(above[alone] ? Line{out, back} : Line{back, out});
+        const std::size_t end = std::min(mesh.corners.size(), (group + 1) * InGroup);
+        for (std::size_t i = group * InGroup; i < end; i += 3) {
+            Corner corner[3];
+            for (std::size_t j = 0; j < 3; ++j) {
+                const std::uint32_t vertex = mesh.corners[i + j];
+                corner[j] = {vertex, glm::dot(Vector3(height), mesh.positions[vertex]) + height.w};
+            }
+            // No vertex lies in the plane: 0 counts as above.
+            const bool above[] = {corner[0].height >= 0, corner[1].height >= 0, corner[2].height >= 0};
+            if (above[0] == above[1] && above[1] == above[2])
+                continue;
+            const std::size_t alone = above[1] == above[2] ? 0 : above[0] == above[2] ? 1 : 2;
+            const Vector2 out = meet(corner[alone], corner[(alone + 1) % 3]);
+            const Vector2 back = meet(corner[alone], corner[(alone + 2) % 3]);
+            _lines.push_back(above[alone] ? Line{out, back} : Line{back, out});
+        }
     }
 }
 

@@ -79,7 +79,6 @@ private:
     std::vector<Section> _sections; // in the order in which they are painted
     // Of the present part. There are no outlines: where a row meets the lines tells what is inside, also in
     // meshes with holes in them or with edges that more than two triangles share.
-    std::vector<float> _heights;
     std::vector<std::vector<Crossing>> _rows;
     int _firstRow = 0, _endRow = 0;
 };

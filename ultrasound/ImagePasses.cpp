@@ -21,26 +21,24 @@ void Blit(const TextureRef& source, Material& material, const TextureRef& target
 } // namespace
 
 ImagePasses::ImagePasses() {
-    constexpr int CoarseSide = 256;
-    for (TextureRef* target : {&_coarse, &_noise, &_smoothNoise, &_shadow, &_smoothShadow})
+    constexpr int CoarseSide = 256; // of what is blurred anyway
+    for (TextureRef* target : {&_noise, &_grain, &_shadow})
         *target = Target(CoarseSide, CoarseSide);
-    _smoothNoise->SetWrap(Texture::Wrap::Mirror);
+    _grain->SetWrap(Texture::Wrap::Mirror);
     SetScanField(ScanField::Curved());
 }
 
 void ImagePasses::SetSizes(int width, int height, int differenceSize) {
-    _reflections = Target(differenceSize, differenceSize);
-    for (TextureRef* target : {&_smoothReflections, &_speckle, &_combined})
-        *target = Target(width, height);
-    for (Material* material : {&differenceMat, &SpeckleMat, &Combine2Mat, &RefBlurMat})
+    _echoes = Target(differenceSize, differenceSize);
+    for (Material* material : {&differenceMat, &CombineMat})
         material->Set("aspect", float(width) / float(height));
 }
 
 void ImagePasses::SetScanField(const ScanField& field) {
-    for (Material* material : {&differenceMat, &SpeckleMat, &Combine2Mat, &RefBlurMat})
+    for (Material* material : {&differenceMat, &CombineMat})
         material->Set("apex", field.apex);
     const float outermost = field.apex > 0 ? glm::radians(field.halfAngle) : field.halfWidth;
-    Combine2Mat.Set("field", Vector2(outermost, field.depth));
+    CombineMat.Set("field", Vector2(outermost, field.depth));
 }
 
 void ImagePasses::SetBlurParameters(float radius, float resolution, float hstep, float vstep) {
@@ -50,26 +48,21 @@ void ImagePasses::SetBlurParameters(float radius, float resolution, float hstep,
     SimpleBlurMat.Set("vstep", vstep);
 }
 
-void ImagePasses::Blits(const Input& input, const TextureRef& result) {
-    Blit(input.section, _copy, _coarse);
-    Blit(input.section, differenceMat, _reflections);
+void ImagePasses::DrawNoise(const TextureRef& noise) { Blit(noise, NoiseMat, _noise); }
 
-    Blit(input.noise, NoiseMat, _noise);
+void ImagePasses::DrawGrain() {
     SetBlurParameters(1, 100, 2, 0);
-    Blit(_noise, SimpleBlurMat, _smoothNoise);
-    SpeckleMat.Set("_NoiseTex", _smoothNoise);
-    Blit(_coarse, SpeckleMat, _speckle);
+    Blit(_noise, SimpleBlurMat, _grain);
+}
 
-    Blit(input.losses, ShadowMat, _shadow);
-    SetBlurParameters(1, 100, 1, 1);
-    Blit(_shadow, SimpleBlurMat, _smoothShadow);
+void ImagePasses::DrawEchoes(const TextureRef& section) { Blit(section, differenceMat, _echoes); }
 
-    Blit(_reflections, RefBlurMat, _smoothReflections);
-    Combine1Mat.Set("_ReflectionTex", _smoothReflections);
-    Blit(_speckle, Combine1Mat, _combined);
-    Combine2Mat.Set("_ShadowTex", _smoothShadow);
-    Combine2Mat.Set("_SelectionTex", input.selection);
-    Blit(_combined, Combine2Mat, result);
+void ImagePasses::Combine(const TextureRef& losses, const TextureRef& selection, const TextureRef& result) {
+    Blit(losses, ShadowMat, _shadow);
+    CombineMat.Set("_NoiseTex", _grain);
+    CombineMat.Set("_ShadowTex", _shadow);
+    CombineMat.Set("_SelectionTex", selection);
+    Blit(_echoes, CombineMat, result);
 }
 
 } // namespace Brantor::Ultrasound

@@ -7,6 +7,7 @@
 namespace Brantor::Ultrasound {
 
 /// Makes the picture of an ultrasound machine out of a section through the body, by one shader after another.
+/// There is a call for each step, in this order: the device draws one while the next one's input is made.
 class ImagePasses {
 public:
     ImagePasses();
@@ -16,23 +17,20 @@ public:
     void SetScanField(const ScanField& field);
     void SetBlurParameters(float radius, float resolution, float hstep, float vstep);
 
-    struct Input {
-        Engine::TextureRef section; // the tissues, in the colours of `USSystemColor`
-        Engine::TextureRef losses;  // of `SoundLoss`
-        Engine::TextureRef noise;
-        Engine::TextureRef selection; // opaque where something is picked
-    };
-    void Blits(const Input& input, const Engine::TextureRef& result);
+    void DrawNoise(const Engine::TextureRef& noise);
+    void DrawGrain();
+    /// Of the tissues, in the colours of `USSystemColor`.
+    void DrawEchoes(const Engine::TextureRef& section);
+    /// With what `SoundLoss` found. The selection is opaque where something is picked.
+    void Combine(const Engine::TextureRef& losses, const Engine::TextureRef& selection,
+                 const Engine::TextureRef& result);
 
     Engine::Material NoiseMat{"ultrasound_noise"}, ShadowMat{"ultrasound_shadow"};
 
 private:
-    Engine::Material _copy{"compose"}, differenceMat{"ultrasound_difference"},
-        SpeckleMat{"ultrasound_speckle"}, Combine1Mat{"ultrasound_combine1"},
-        Combine2Mat{"ultrasound_combine2"}, SimpleBlurMat{"ultrasound_blur"},
-        RefBlurMat{"ultrasound_reflection"};
-    Engine::TextureRef _coarse, _noise, _smoothNoise, _shadow, _smoothShadow; // of what is blurred anyway
-    Engine::TextureRef _reflections, _smoothReflections, _speckle, _combined;
+    Engine::Material differenceMat{"ultrasound_difference"}, SimpleBlurMat{"ultrasound_blur"},
+        CombineMat{"ultrasound_combine"};
+    Engine::TextureRef _noise, _grain, _echoes, _shadow;
 };
 
 } // namespace Brantor::Ultrasound

@@ -147,17 +147,21 @@ void UltrasoundVisualization::UpdateBlit() {
     const bool haveChanged = _parts.Refresh(), isCutAnew = haveChanged || areas != _areas;
     if (!isCutAnew && !_isStale && !_isNoiseStale)
         return;
-    if (isCutAnew) {
+    if (std::exchange(_isNoiseStale, false))
+        DrawNoise();
+    _passes.DrawNoise(_noiseTex);
+    if (isCutAnew)
         _section.Cut(_parts.Parts(), areas);
+    _passes.DrawGrain();
+    if (isCutAnew) {
         DrawSection(areas[0]);
+        _passes.DrawEchoes(UtilCamera().Target());
         DrawSelection();
         Write(*_lossesTex, _soundLoss.Follow(
                                {_picture.width, _picture.height, _tissues, 2 * areas[0].halfSize.y}, _field));
     }
-    if (std::exchange(_isNoiseStale, false))
-        DrawNoise();
     _isStale = false;
-    _passes.Blits({UtilCamera().Target(), _lossesTex, _noiseTex, SelectionViewTex}, FinalTextureProj);
+    _passes.Combine(_lossesTex, SelectionViewTex, FinalTextureProj);
     if (isCutAnew && ClipCamera) // while the device is busy
         DrawClipView(areas[1]);
     _areas = std::move(areas);

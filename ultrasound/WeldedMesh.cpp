@@ -33,6 +33,11 @@ WeldedMesh::WeldedMesh(const TriangleTree& triangles)
     }
     for (std::uint32_t& corner : corners)
         corner = welded[corner];
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        if (i % (GroupedTriangles * 3) == 0)
+            groups.emplace_back();
+        groups.back().Add(positions[corners[i]]);
+    }
 }
 
 } // namespace Brantor::Ultrasound

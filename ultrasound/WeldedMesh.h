@@ -16,6 +16,10 @@ struct WeldedMesh {
     std::vector<Engine::Vector3> positions;
     std::vector<std::uint32_t> corners; // three a triangle
     Engine::Box extent;
+
+    /// As many triangles in a row lie close to each other. Each such group has its box.
+    static constexpr std::size_t GroupedTriangles = 32;
+    std::vector<Engine::Box> groups;
 };
 
 } // namespace Brantor::Ultrasound

@@ -5,6 +5,8 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <bit>
+#include <cstring>
 #include <string>
 
 namespace Engine {
@@ -42,11 +44,16 @@ constexpr struct {
 };
 
 bool IsOpaque(const std::uint8_t* pixels, int width, int height, int stride) {
+    constexpr std::uint8_t Opaque[4] = {0, 0, 0, 255};
+    const auto opaque = std::bit_cast<std::uint32_t>(Opaque);
     for (int y = 0; y < height; ++y) {
-        std::uint8_t least = 255;
-        for (int x = 0; x < width; ++x)
-            least = std::min(least, pixels[(std::size_t(y) * stride + x) * 4 + 3]);
-        if (least != 255)
+        std::uint32_t common = opaque;
+        for (int x = 0; x < width; ++x) {
+            std::uint32_t pixel;
+            std::memcpy(&pixel, pixels + (std::size_t(y) * stride + x) * 4, sizeof pixel);
+            common &= pixel;
+        }
+        if (common != opaque)
             return false;
     }
     return true;
