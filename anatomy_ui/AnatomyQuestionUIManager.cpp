@@ -29,8 +29,6 @@ namespace {
 
 AnatomyQuestionManager& Questions() { return *WorkSpaceSceneManager::Instance()->_AnatomyQuestionManager; }
 
-void KeepPainted(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 void Translate(Label& label, const std::string& textId) {
     Languages::LanguagesController::Instance()->Translate(label, textId);
 }

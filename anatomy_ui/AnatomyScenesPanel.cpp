@@ -14,9 +14,9 @@ void AnatomyScenesPanel::FitThumbnail(ItemButtonInfo& item) const {
 
 void AnatomyScenesPanel::AddBadge(ItemButtonInfo& item, Engine::Transform& column, const std::string& icon,
                                   Action<> onClicked) const {
-    AppUIManager::Instance()->CreateMenuButton(
-        _BadgeTemplate, column, icon, "", ItemStatus::Active, std::move(onClicked), item._ButtonPosition,
-        [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }, {}, 3);
+    AppUIManager::Instance()->CreateMenuButton(_BadgeTemplate, column, icon, "", ItemStatus::Active,
+                                               std::move(onClicked), item._ButtonPosition, KeepPainted, {},
+                                               3);
 }
 
 void AnatomyScenesPanel::AddDownloadSign(ItemButtonInfo& item) const {

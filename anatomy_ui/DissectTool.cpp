@@ -25,7 +25,7 @@ void TakeHalfOff(bool isOff) {
 void DissectTool::Create(const ::PartToolsPanel& panel) {
     const auto keep = [this](auto& element) {
         _DissectToggle = element._Toggle;
-        ThemeManager::Instance()->KeepPainted(element);
+        KeepPainted(element);
     };
     const ::PartToolsPanel::Rect place = panel._DissectRect;
     if (!place)

@@ -69,7 +69,7 @@ void PartNames::CreateNames(const ::PartToolsPanel& panel) {
                     text._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme.*color);
                 };
                 text._OnChangeTheme();
-                ThemeManager::Instance()->KeepPainted(text);
+                KeepPainted(text);
             });
     }
 }
@@ -85,7 +85,7 @@ void PartNames::CreateVoiceButton(const ::PartToolsPanel& panel) {
         [this] { ReadName(); }, place,
         [this](MenuButtonInfo& button) {
             _voice = button;
-            ThemeManager::Instance()->KeepPainted(button);
+            KeepPainted(button);
         });
 }
 

@@ -32,8 +32,6 @@ namespace {
 
 const UIInitializationSettings& Data() { return UIData(); }
 
-void Keep(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 /// What is shown for an item; none for one that nobody knows.
 std::vector<std::string> PartsOf(const std::string& itemId, bool isPart) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
@@ -141,7 +139,7 @@ void SearchUIManager::CreateTitles() {
     for (const auto& [place, text, size, isOnHeader] : titles)
         AppUIManager::Instance()->CreateTextLabel(Data()._LabelTemplate, *place->Parent(), text,
                                                   LabelData(header._FontStyle, size, header._Alignment),
-                                                  place, text, Keep, isOnHeader);
+                                                  place, text, KeepPainted, isOnHeader);
 }
 
 void SearchUIManager::CreateField() {
@@ -151,7 +149,7 @@ void SearchUIManager::CreateField() {
         [this](InputFieldInfo& field) {
             _field = field._InputField;
             FillField(field);
-            Keep(field);
+            KeepPainted(field);
         },
         "QX0055", false, true);
 }
@@ -172,7 +170,7 @@ void SearchUIManager::FillField(const InputFieldInfo& field) {
         },
         field._ToggleGroupsRect,
         [](MenuToggleInfo& groups) {
-            Keep(groups);
+            KeepPainted(groups);
             for (const Handle<Image>& icon : {groups._Icon, groups._Checkmark})
                 ElementParts::FillWith(*icon, IconMargin);
             groups._Toggle->SetIsOn(true);
@@ -181,11 +179,11 @@ void SearchUIManager::FillField(const InputFieldInfo& field) {
         Data()._MenuButtonTemplate, area, "I0116", "", ItemStatus::Active, [this] { _field->SetText(""); },
         field._ClearAllButtonRect,
         [](MenuButtonInfo& clear) {
-            Keep(clear);
+            KeepPainted(clear);
             ElementParts::FillWith(*clear._Icon, IconMargin);
         });
     elements.CreateImageItem(Data()._ItemImageTemplate, area, "I0062", searchPanel->_SearchImagePosition,
-                             Keep);
+                             KeepPainted);
 }
 
 void SearchUIManager::CreateOptions() {
@@ -213,7 +211,7 @@ void SearchUIManager::CreateCloseButton() {
     const SearchPanel::Rect place = searchPanel->_SearchSettingsToggle;
     AppUIManager::Instance()->CreateIconButton(
         Data()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active,
-        [this] { CloseSearch(); }, place, Keep);
+        [this] { CloseSearch(); }, place, KeepPainted);
 }
 
 void SearchUIManager::FadeWhileUnused() {

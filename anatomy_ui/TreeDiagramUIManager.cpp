@@ -81,7 +81,7 @@ void TreeDiagramUIManager::CreateTexts() {
                     text._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme.*color);
                 };
                 text._OnChangeTheme();
-                ThemeManager::Instance()->KeepPainted(text);
+                KeepPainted(text);
             });
     }
 }
@@ -95,7 +95,7 @@ Handle<MenuButtonInfo> TreeDiagramUIManager::CreateButton(const Handle<AnchoredR
         [&](MenuButtonInfo& button) {
             made = button;
             ElementParts::FillWith(*button._Icon, (place->Height() - IconSize) / 2);
-            ThemeManager::Instance()->KeepPainted(button);
+            KeepPainted(button);
         });
     return made;
 }
@@ -114,9 +114,8 @@ void TreeDiagramUIManager::CreateVrElements() {
         return;
     const UIInitializationSettings& data = UIData();
     if (const Handle<AnchoredRect> header = _diagrampanel->_Header)
-        AppUIManager::Instance()->CreateTextLabel(
-            data._LabelTemplate, *header->Parent(), "Diagram", data._HeaderTextSettings, header, "QX213",
-            [](ItemTextInfo& title) { ThemeManager::Instance()->KeepPainted(title); });
+        AppUIManager::Instance()->CreateTextLabel(data._LabelTemplate, *header->Parent(), "Diagram",
+                                                  data._HeaderTextSettings, header, "QX213", KeepPainted);
     if (const Handle<AnchoredRect> exit = _diagrampanel->_VrExitButtonPosition)
         AppUIManager::Instance()->CreateMenuButton(
             data._MenuButtonTemplate, *exit->Parent(), "I0005", "", ItemStatus::Active,
@@ -125,7 +124,7 @@ void TreeDiagramUIManager::CreateVrElements() {
                 _diagrampanel->SetPanelActive(false, false);
                 CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->SetPanelActive(true, false);
             },
-            exit, [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); });
+            exit, KeepPainted);
     if (const Handle<AnchoredRect> content = _diagrampanel->_ContentOfDiagram) {
         constexpr float Scale = 0.38f;
         content->SetLocalScale(Vector3(Scale));

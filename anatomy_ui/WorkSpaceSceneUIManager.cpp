@@ -35,8 +35,6 @@ constexpr const char* Title = "QX0270";
 
 WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
 
-void KeepPainted(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 /// On the window itself, not in a list.
 void StandAlone(ItemToggleInfo& toggle) {
     toggle._OnChangeTheme = [&toggle, paintRest = toggle._OnChangeTheme] {

@@ -29,8 +29,6 @@ namespace {
 
 DICOMColorManager& Colors() { return *DICOMColorManager::Instance(); }
 
-void KeepPainted(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 void ShowMessage(const std::string& text) { DialogueUIManager::Instance()->OpenOkDialogue(text); }
 
 /// What isn't a number counts as 0, and one that is too large as the largest.

@@ -127,7 +127,7 @@ Routine DICOMScenesUIListeners::SetUp(std::size_t index, PanelBase& panel, Place
         UIData()._InputfieldTemplate, *places.name->Parent(), kind.placeholder, {}, places.name,
         [&window](InputFieldInfo& info) {
             window.name = info._InputField;
-            ThemeManager::Instance()->KeepPainted(info);
+            KeepPainted(info);
         },
         kind.placeholderId, false, true);
     places.save->OnClicked.Add(*this, [this, &window] { SaveClicked(window); });

@@ -146,16 +146,14 @@ void DICOMUIManager::SetUpWindow(PanelBase& window, const std::string& function,
                                  const std::string& title, Action<> onReset) {
     SetUpHeader(window, {header.title, header.close}, title, [this, function] { Switch(function, false); });
     if (header.reset)
-        AppUIManager::Instance()->CreateIconButton(
-            UIData()._MenuButtonTemplate, *header.reset->Parent(), "I0055", "", ItemStatus::Active,
-            std::move(onReset), header.reset,
-            [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); });
+        AppUIManager::Instance()->CreateIconButton(UIData()._MenuButtonTemplate, *header.reset->Parent(),
+                                                   "I0055", "", ItemStatus::Active, std::move(onReset),
+                                                   header.reset, KeepPainted);
 }
 
 void DICOMUIManager::CreateText(const Handle<AnchoredRect>& place, const std::string& textId) {
-    AppUIManager::Instance()->CreateTextLabel(
-        UIData()._LabelTemplate, *place->Parent(), "", UIData()._BodyTextSettings, place, textId,
-        [](ItemTextInfo& text) { ThemeManager::Instance()->KeepPainted(text); });
+    AppUIManager::Instance()->CreateTextLabel(UIData()._LabelTemplate, *place->Parent(), "",
+                                              UIData()._BodyTextSettings, place, textId, KeepPainted);
 }
 
 void DICOMUIManager::FunctionsListener(const std::string& Mode, bool status) {

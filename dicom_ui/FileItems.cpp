@@ -24,8 +24,6 @@ using namespace Brantor;
 
 namespace {
 
-void KeepPainted(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 // One leads into the cloud, the other out of it.
 const Color Green(0, 1, 0), Red(1, 0, 0);
 

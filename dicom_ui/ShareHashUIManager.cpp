@@ -23,12 +23,11 @@ Routine ShareHashUIManager::End() {
 
 void ShareHashUIManager::SetupUI() {
     AppUIManager& elements = *AppUIManager::Instance();
-    const auto keepPainted = [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); };
     const auto button = [&](const char* icon, const char* label, const SharePanel::Rect& place,
                             Action<> onClicked) {
         return elements
             .CreateMenuButton(UIData()._MenuButtonTemplate, *place->Parent(), icon, label, ItemStatus::Active,
-                              std::move(onClicked), place, keepPainted)
+                              std::move(onClicked), place, KeepPainted)
             .Get<Button>();
     };
     _downloadButton = button("I0132", "", _sharePanel->_DownloadButtonRect, [this] { Download(); });
@@ -36,7 +35,7 @@ void ShareHashUIManager::SetupUI() {
            [this] { _UniqueHashInput->SetText(Runtime::Current().Screen().Clipboard()); });
     elements.CreateTextLabel(UIData()._LabelTemplate, *_sharePanel->_WindowTitleRect->Parent(),
                              "Unique Hash ", UIData()._HeaderTextSettings, _sharePanel->_WindowTitleRect,
-                             "Unique Hash ", keepPainted, true);
+                             "Unique Hash ", KeepPainted, true);
     button("I0120", "", _sharePanel->_CloseShareButtonPosition,
            [this] { _sharePanelToggleToClose->SetIsOn(false); });
     const auto takeText = [this](const std::string& text) {
@@ -48,7 +47,7 @@ void ShareHashUIManager::SetupUI() {
         _sharePanel->_HashInputfieldRect,
         [&](InputFieldInfo& info) {
             _UniqueHashInput = info._InputField;
-            keepPainted(info);
+            KeepPainted(info);
         },
         "", false, true);
     takeText("");

@@ -50,7 +50,7 @@ void QuestionReferencies::Initialize() {
 void QuestionReferencies::CreatePartTools() {
     AppUIManager& elements = *AppUIManager::Instance();
     const auto keep = [](UIInfoBase& element) {
-        ThemeManager::Instance()->KeepPainted(element);
+        KeepPainted(element);
         element.Object().Add<AsWideAsText>();
     };
     elements.CreateMenuToggle(

@@ -23,6 +23,6 @@ Routine QuizAnalyticsUIController::Begin() {
             window->ClosePanel(false);
             setup->OpenPanel(false);
         },
-        window->_ExitRect, [](UIInfoBase& button) { ThemeManager::Instance()->KeepPainted(button); });
+        window->_ExitRect, KeepPainted);
     co_await NextFrame();
 }

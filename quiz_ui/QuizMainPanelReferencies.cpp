@@ -17,8 +17,6 @@ using Languages::LanguagesController;
 
 namespace {
 
-void Keep(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 /// In the order of `QUIZDIFFICULTY`.
 std::vector<DropdownOption> Difficulties() {
     std::vector<DropdownOption> options;
@@ -69,7 +67,7 @@ void QuizMainPanelReferencies::CreateSystemToggles() {
             _SystemToggleRect,
             [this](MenuToggleInfo& toggle) {
                 _systemToggles.push_back(toggle);
-                Keep(toggle);
+                KeepPainted(toggle);
             });
     }
 }
@@ -80,7 +78,7 @@ void QuizMainPanelReferencies::CreateDifficulty() {
         [](int option) { QuizController::Instance()->SetDifficultyLevel(option); }, _DropdownRect,
         [this](DropdownInfo& info) {
             _difficulty = info._Dropdown;
-            Keep(info);
+            KeepPainted(info);
             if (!Platform::Current()._IsMobile())
                 return;
             AnchoredRect& entry = *AsRect(&info._Item->Transform()); // for fingers
@@ -105,7 +103,7 @@ void QuizMainPanelReferencies::CreateChoicesToggle() {
 void QuizMainPanelReferencies::CreateMenu() {
     AppUIManager& elements = *AppUIManager::Instance();
     const auto keep = [](UIInfoBase& element) {
-        Keep(element);
+        KeepPainted(element);
         element.Object().Add<AsWideAsText>();
     };
     elements.CreateMenuToggle(

@@ -92,8 +92,7 @@ void QuizUIController::PrepareForVR() {
     const auto place = settings.Transform().Find("Header/Close")->Object().Get<AnchoredRect>();
     AppUIManager::Instance()->CreateMenuButton(
         UIData()._MenuButtonTemplate, *place->Parent(), "I0120", "", ItemStatus::Active,
-        [&settings] { settings.OnCloseButtonClicked(); }, place,
-        [](UIInfoBase& button) { ThemeManager::Instance()->KeepPainted(button); });
+        [&settings] { settings.OnCloseButtonClicked(); }, place, KeepPainted);
 
     GroupFade& canvas = Object().Add<GroupFade>();
     const auto follow = [&canvas](Event<>& event, bool isUsable) {

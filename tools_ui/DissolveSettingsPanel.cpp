@@ -16,13 +16,12 @@ static Handle<DissolveController> Cuts() {
 }
 
 void DissolveSettingsPanel::Initialize(Action<> onClose) {
-    const auto keep = [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); };
     AppUIManager& elements = *AppUIManager::Instance();
     elements.CreateTextLabel(UIData()._LabelTemplate, *_labelRect->Parent(), "", UIData()._HeaderTextSettings,
-                             _labelRect, "QX0408", keep, true);
+                             _labelRect, "QX0408", KeepPainted, true);
     if (onClose)
         elements.CreateIconButton(UIData()._MenuButtonTemplate, *_ClosePanelRect->Parent(), "I0120", "",
-                                  ItemStatus::Active, std::move(onClose), _ClosePanelRect, keep);
+                                  ItemStatus::Active, std::move(onClose), _ClosePanelRect, KeepPainted);
     for (const FunctionData& system : UIData()._SystemFunctions) {
         if (system._FunctionStatus != ItemStatus::Missing)
             CreateSystem(system._FunctionID, system._IconID, system._FunctionStatus);

@@ -14,10 +14,9 @@ static Handle<Explode> Spreading() {
 }
 
 void ExplodeToolPanel::Initialize(Action<> onClose) {
-    const auto keep = [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); };
     Brantor::AppUIManager& elements = *Brantor::AppUIManager::Instance();
     elements.CreateTextLabel(UIData()._LabelTemplate, *_ExplodeTitleRect->Parent(), "",
-                             UIData()._HeaderTextSettings, _ExplodeTitleRect, "QX0402", keep, true);
+                             UIData()._HeaderTextSettings, _ExplodeTitleRect, "QX0402", KeepPainted, true);
     const struct {
         const char* icon;
         Rect place;
@@ -29,7 +28,7 @@ void ExplodeToolPanel::Initialize(Action<> onClose) {
     };
     for (const auto& [icon, place, use] : buttons)
         elements.CreateIconButton(UIData()._MenuButtonTemplate, *place->Parent(), icon, "",
-                                  ItemStatus::Active, use, place, keep);
+                                  ItemStatus::Active, use, place, KeepPainted);
     _ExplosionValue->Initialize("", 0);
     ShowLevel();
     Spreading()->OnLevelChanged.Add(*this, [this](float) { ShowLevel(); });

@@ -37,8 +37,7 @@ void GenericToolsSettings::Initialize(Action<> onClose) {
     if (onClose)
         Brantor::AppUIManager::Instance()->CreateIconButton(
             UIData()._MenuButtonTemplate, *_ClosePanelButtonRect->Parent(), "I0120", "", ItemStatus::Active,
-            std::move(onClose), _ClosePanelButtonRect,
-            [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); });
+            std::move(onClose), _ClosePanelButtonRect, KeepPainted);
     for (const Setting& setting : Settings) {
         _rows.push_back(
             _AdjustValueLayout.Instantiate<AdjustToolSettingsLayout>(Scene(), _AdjustValueHolder.Get()));

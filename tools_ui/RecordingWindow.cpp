@@ -13,8 +13,7 @@ using Brantor::Anatomy::Video360CaptureController;
 void RecordingWindow::Initialize(Action<> onStop) {
     _stopButton = Brantor::AppUIManager::Instance()->CreateIconButton(
         UIData()._MenuButtonTemplate, *_StopRecordingRect->Parent(), "I0072", "", ItemStatus::Active,
-        std::move(onStop), _StopRecordingRect,
-        [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); });
+        std::move(onStop), _StopRecordingRect, KeepPainted);
 }
 
 void RecordingWindow::ShowStopButton(bool isShown) { _stopButton->SetActive(isShown); }

@@ -9,16 +9,15 @@ using namespace Engine;
 using Brantor::AppUIManager;
 
 void ShareToolPanel::SetUp(Action<> onClose, Action<const std::string&> onDownload) {
-    const auto keepPainted = [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); };
     SetUpHeader(*this, {_HeaderTextRect, _ExitButtonRect}, "QX0476", std::move(onClose));
     AppUIManager::Instance()->CreateInputfieldItem(
         UIData()._InputfieldTemplate, *_InputFieldRect->Parent(), "Enter Hash ", {}, _InputFieldRect,
         [&](InputFieldInfo& info) {
             _inputField = info._InputField;
-            keepPainted(info);
+            KeepPainted(info);
         },
         "QX0477", false, true);
     AppUIManager::Instance()->CreateMenuButton(
         UIData()._MenuButtonTemplate, *_DownloadButtonRect->Parent(), "I0096", "", ItemStatus::Active,
-        [this, onDownload] { onDownload(_inputField->Text()); }, _DownloadButtonRect, keepPainted);
+        [this, onDownload] { onDownload(_inputField->Text()); }, _DownloadButtonRect, KeepPainted);
 }

@@ -103,8 +103,6 @@ bool HasValues(const ToolProfile& tool) {
     return tool.ToolObjectSize || tool.ToolObjectDensity || tool.ToolBrushSize || tool.ToolColor;
 }
 
-void Keep(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 } // namespace
 
 const ToolsUIManager::Tool ToolsUIManager::Entries[] = {
@@ -210,7 +208,7 @@ void ToolsUIManager::CreateButton(const Tool& entry) {
     const Handle<ToolToggleWithOptions> row = CreateRow();
     AppUIManager::Instance()->CreateMenuButton(
         UIData()._MenuButtonTemplate, row->Transform(), entry.icon, entry.label, ItemStatus::Active,
-        [&entry] { Use(entry, true); }, row->_TogglePosition, Keep);
+        [&entry] { Use(entry, true); }, row->_TogglePosition, KeepPainted);
 }
 
 void ToolsUIManager::CreateToggle(const Tool& entry) {
@@ -224,7 +222,7 @@ void ToolsUIManager::CreateToggle(const Tool& entry) {
             toggle.Transform().SetSiblingIndex(0); // its options lie on it
             if (isAlone)
                 toggle._Toggle->SetGroup(toolsPanel->_ArtifactToolsToggleGroup);
-            Keep(toggle);
+            KeepPainted(toggle);
         });
     UITool& tool = _uiTools.emplace_back(UITool{entry.id, row, {}, {}});
     if (entry.clear)

@@ -91,8 +91,7 @@ void Video360UIManager::FillItem(ItemButtonInfo& item, const std::filesystem::pa
     item._Foreground->Object().SetActive(true);
     AppUIManager::Instance()->CreateMenuButton(
         _videoPlayerPanel->_BadgeTemplate, *item._ButtonsLayout, "I0116", "", ItemStatus::Active,
-        [this, video] { AskToDelete(video); }, item._ButtonPosition,
-        [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); }, {}, 3);
+        [this, video] { AskToDelete(video); }, item._ButtonPosition, KeepPainted, {}, 3);
 }
 
 void Video360UIManager::AskToDelete(const std::filesystem::path& video) {

@@ -17,8 +17,6 @@ namespace {
 
 Video360CaptureController& Videos() { return *Video360CaptureController::s_Instance(); }
 
-void Keep(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 /// From where it is now over all of another place.
 Routine MoveTo(Handle<AnchoredRect> element, Handle<AnchoredRect> place, float seconds) {
     const Rect from =
@@ -45,7 +43,7 @@ void VideoPlayerPanel::CreateControls() {
         [] { Videos().StopVideo(); }, _Video360StopTogglePosition,
         [this](MenuButtonInfo& button) {
             _stopButton = button;
-            Keep(button);
+            KeepPainted(button);
         });
     CreateToggle(_Video360LoopTogglePosition, "I0054", "",
                  [](bool isOn) { Videos()._VideoPlayer->SetLooping(isOn); });
@@ -74,7 +72,7 @@ MenuToggleInfo& VideoPlayerPanel::CreateToggle(const Rect& place, const char* ic
                                                Action<bool> onSwitch) {
     SceneObject& object = AppUIManager::Instance()->CreateMenuToggle(
         UIData()._MenuToggleTemplate, *place->Parent(), icon, "", ItemStatus::Active, std::move(onSwitch),
-        place, Keep, {}, iconWhileOn);
+        place, KeepPainted, {}, iconWhileOn);
     return *object.Get<MenuToggleInfo>();
 }
 

@@ -65,9 +65,8 @@ Routine ViewportUIListeners::Begin() {
             ShareAction(RoomActions::ViewFace, view);
         };
         const ViewportPanel::Rect& at = window.*place;
-        AppUIManager::Instance()->CreateMenuButton(
-            UIData()._MenuButtonTemplate, *at->Parent(), icon, "", ItemStatus::Active, press, at,
-            [](MenuButtonInfo& button) { ThemeManager::Instance()->KeepPainted(button); });
+        AppUIManager::Instance()->CreateMenuButton(UIData()._MenuButtonTemplate, *at->Parent(), icon, "",
+                                                   ItemStatus::Active, press, at, KeepPainted);
     }
     FollowAction(*this, RoomActions::ViewFace, [this](int view) { Show(view); });
     if (!Platform::Current()._IsVR())

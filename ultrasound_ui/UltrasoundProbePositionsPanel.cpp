@@ -15,8 +15,6 @@ namespace {
 
 UltrasoundManager& Module() { return *UltrasoundManager::Instance(); }
 
-void Keep(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 /// The list is right, but it won't be there after the next start.
 void TellTrouble(const Result<>& written) {
     constexpr float Seconds = 4;
@@ -41,7 +39,7 @@ void UltrasoundProbePositionsPanel::Fill() {
                    {"Clear All", ClearBtnRect, [this] { ClearAll(); }}};
     for (const auto& [label, place, call] : buttons)
         AppUIManager::Instance()->CreateLabelButton(UIData()._ItemButtonTemplate, *place->Parent(), label,
-                                                    call, place->Height(), place, Keep);
+                                                    call, place->Height(), place, KeepPainted);
     for (const UltrasoundManager::Position& position : Module().ProbePositions())
         CreateProbePositionButton(position);
     Module().OnPositionSaved.Add(
@@ -64,7 +62,7 @@ void UltrasoundProbePositionsPanel::CreateProbePositionButton(const UltrasoundMa
         [&](ItemButtonInfo& button) {
             button.ShowOwnName(position->Name);
             button._LabelText->SetAlignment(Alignment::MiddleLeft);
-            Keep(button);
+            KeepPainted(button);
         });
     AppUIManager::Instance()->CreateIconButton(
         UIData()._MenuButtonTemplate, row.Transform(), "I0116", "", ItemStatus::Active,
@@ -72,7 +70,7 @@ void UltrasoundProbePositionsPanel::CreateProbePositionButton(const UltrasoundMa
             TellTrouble(Module().RemoveProbePosition(id));
             row->Destroy();
         },
-        &remove, Keep);
+        &remove, KeepPainted);
 }
 
 void UltrasoundProbePositionsPanel::ClearAll() {

@@ -21,8 +21,6 @@ namespace {
 
 UltrasoundManager& Module() { return *UltrasoundManager::Instance(); }
 
-void Keep(UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); }
-
 const FunctionData* GenderFunction() {
     const auto& functions = UIData()._AdditionalSystemFunctions;
     const auto found = std::ranges::find(functions, "Gender", &FunctionData::_FunctionID);
@@ -71,7 +69,7 @@ void UltrasoundUIManager::CreateProbeTypes() {
             [&](ItemToggleInfo& toggle) {
                 _types[std::size_t(type)] = toggle;
                 toggle._Toggle->SetGroup(place->Object().FindInParents<ToggleGroup>());
-                Keep(toggle);
+                KeepPainted(toggle);
             });
     }
     _types[0]->SetIsOnWithoutNotify(true);
@@ -89,14 +87,14 @@ void UltrasoundUIManager::CreateButtons() {
                     }}};
     for (const auto& [label, place, call] : buttons)
         AppUIManager::Instance()->CreateLabelButton(UIData()._ItemButtonTemplate, *place->Parent(), label,
-                                                    call, place->Height(), place, Keep);
+                                                    call, place->Height(), place, KeepPainted);
     const std::pair<const Rect&, const char*> labels[] = {{DepthLabelRect, "QX250"},
                                                           {NoiseLabelRect, "QX253"},
                                                           {AttenuationLabelRect, "Attenuation"},
                                                           {LinearLabelRect, "Position"}};
     for (const auto& [place, label] : labels)
         AppUIManager::Instance()->CreateTextLabel(UIData()._LabelTemplate, *place->Parent(), "",
-                                                  UIData()._BodyTextSettings, place, label, Keep);
+                                                  UIData()._BodyTextSettings, place, label, KeepPainted);
 }
 
 void UltrasoundUIManager::CreateMenu() {
@@ -126,7 +124,7 @@ void UltrasoundUIManager::CreateGenderToggle() {
         gender->_FunctionStatus, change, GenderToglRect,
         [this](MenuToggleInfo& toggle) {
             _gender = toggle;
-            Keep(toggle);
+            KeepPainted(toggle);
             toggle._Checkmark->SetEnabled(false); // being male isn't being chosen
         },
         {}, gender->_IconID);

@@ -33,9 +33,8 @@ void UltrasoundUITools::Fill() {
     } buttons[] = {{"Save Screenshot", SaveScreenshotBtnRect, [this] { SaveScreenshot(); }},
                    {"Close", CloseScreenshotBtnRect, [this] { OpenToolsUI(false); }}};
     for (const auto& [label, place, call] : buttons)
-        AppUIManager::Instance()->CreateLabelButton(
-            UIData()._ItemButtonTemplate, *place->Parent(), label, call, place->Height(), place,
-            [](UIInfoBase& button) { ThemeManager::Instance()->KeepPainted(button); });
+        AppUIManager::Instance()->CreateLabelButton(UIData()._ItemButtonTemplate, *place->Parent(), label,
+                                                    call, place->Height(), place, KeepPainted);
 }
 
 void UltrasoundUITools::OpenToolsUI(bool opens) {

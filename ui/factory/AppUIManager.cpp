@@ -271,14 +271,14 @@ void AppUIManager::ShowAsTile(MenuToggleInfo& toggleInfo) {
         tint(isOn);
         toggleInfo._Icon->SetColor(isOn ? Theme()._SelectionColor : Theme()._FontColor);
     };
-    ThemeManager::Instance()->KeepPainted(toggleInfo);
+    KeepPainted(toggleInfo);
 }
 
 void AppUIManager::ShowAsTile(MenuButtonInfo& buttonInfo) {
     Center(*buttonInfo._Icon, TileIconSize);
     buttonInfo._Background->SetSprite(Runtime::Current().Assets().Sprite("row"));
     buttonInfo._Button->SetFlat(false);
-    ThemeManager::Instance()->KeepPainted(buttonInfo);
+    KeepPainted(buttonInfo);
 }
 
 void AppUIManager::ShowAsOption(MenuToggleInfo& toggleInfo, bool isTinted) {
@@ -287,12 +287,12 @@ void AppUIManager::ShowAsOption(MenuToggleInfo& toggleInfo, bool isTinted) {
     toggleInfo._ChangeMenuToggleColorOnSetInOnWithoutNotify = [&toggleInfo, isTinted](bool isOn) {
         toggleInfo._Icon->SetColor(isOn && isTinted ? Theme()._SelectionColor : Theme()._FontColor);
     };
-    ThemeManager::Instance()->KeepPainted(toggleInfo);
+    KeepPainted(toggleInfo);
 }
 
 void AppUIManager::ShowAsOption(MenuButtonInfo& buttonInfo) {
     Center(*buttonInfo._Icon, OptionIconSize);
-    ThemeManager::Instance()->KeepPainted(buttonInfo);
+    KeepPainted(buttonInfo);
 }
 
 void AppUIManager::SetItemToggleIsOnWithouNotify(Toggle& toggle, const std::string& secondarySpriteId) const {

@@ -57,17 +57,16 @@ void FileBrowser::ChooseInSystem(Action<const path&> onChosen, Action<> onCancel
 void FileBrowser::CreateElements() {
     AppUIManager& elements = *AppUIManager::Instance();
     const UIInitializationSettings& data = UIData();
-    const auto keep = [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); };
     elements.CreateTextLabel(
         data._LabelTemplate, *_TitleRect->Parent(), "", data._HeaderTextSettings, _TitleRect, "",
         [&](ItemTextInfo& title) {
             _title = title._LabelText;
-            keep(title);
+            KeepPainted(title);
         },
         true);
     const auto addButton = [&](const Rect& place, const char* icon, Action<> onClicked) {
         elements.CreateIconButton(data._MenuButtonTemplate, *place->Parent(), icon, "", ItemStatus::Active,
-                                  std::move(onClicked), place, keep);
+                                  std::move(onClicked), place, KeepPainted);
     };
     addButton(_CloseRect, "I0120", [this] { Cancel(); });
     addButton(_UpRect, "arrow-up", [this] { GoTo(_folder.parent_path()); });
@@ -75,7 +74,7 @@ void FileBrowser::CreateElements() {
     elements.CreateInputfieldItem(data._InputfieldTemplate, *_PathRect->Parent(), "", {}, _PathRect,
                                   [&](InputFieldInfo& field) {
                                       _path = field._InputField;
-                                      keep(field);
+                                      KeepPainted(field);
                                   });
     _path->OnSubmitted.Add(*this, [this](const std::string& text) { GoToTyped(text); });
     Translate(_Cancel->Object(), "QX0301");

@@ -107,7 +107,7 @@ void FunctionMenu::CreateToggle(const FunctionData& data, const Function& functi
                                                place.rect, [&](MenuToggleInfo& toggle) {
                                                    _LeftPanelToggles[function.roomName] = toggle._Toggle;
                                                    toggle._Toggle->SetGroup(function.group);
-                                                   ThemeManager::Instance()->KeepPainted(toggle);
+                                                   KeepPainted(toggle);
                                                    function.onMade(*toggle._Toggle);
                                                });
 }
@@ -117,7 +117,7 @@ void FunctionMenu::CreateButton(const FunctionData& data, const Function& functi
                                                data._Label, data._FunctionStatus, function.onClicked,
                                                place.rect, [&](MenuButtonInfo& button) {
                                                    _LeftPanelButtons[function.roomName] = button._Button;
-                                                   ThemeManager::Instance()->KeepPainted(button);
+                                                   KeepPainted(button);
                                                });
 }
 

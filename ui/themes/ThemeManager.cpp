@@ -63,10 +63,6 @@ void ThemeManager::AddThemeAction(ThemeAction action) {
     _themeActionsList.Add(std::move(action));
 }
 
-void ThemeManager::KeepPainted(UIInfoBase& element) {
-    AddThemeAction(element, [&element](const UITheme&) { element._OnChangeTheme(); });
-}
-
 // Over copies: what is called here may build and close windows. One that fails doesn't stop the others.
 void ThemeManager::Paint(void (PanelBase::*hook)(const UITheme&)) {
     const UITheme theme = _CurrentTheme;
@@ -87,4 +83,9 @@ void ThemeManager::Paint(void (PanelBase::*hook)(const UITheme&)) {
         }
     }
     _themeActionsList(theme);
+}
+
+void KeepPainted(UIInfoBase& element) {
+    ThemeManager::Instance()->AddThemeAction(element,
+                                             [&element](const UITheme&) { element._OnChangeTheme(); });
 }

@@ -36,8 +36,6 @@ public:
     template <class Owner> void AddThemeAction(Owner& owner, ThemeAction action) {
         _themeActionsList.Add(owner, std::move(action));
     }
-    /// For an element that no window repaints.
-    void KeepPainted(UIInfoBase& element);
 
 private:
     Engine::Routine Begin() override;
@@ -46,3 +44,6 @@ private:
 
     Engine::Event<const UITheme&> _themeActionsList;
 };
+
+/// For an element that no window repaints: it follows the theme by itself.
+void KeepPainted(UIInfoBase& element);

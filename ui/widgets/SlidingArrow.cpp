@@ -30,7 +30,7 @@ SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, Ed
         [&handle](MenuToggleInfo& arrow) {
             arrow._Checkmark->SetEnabled(false); // an arrow isn't chosen
             arrow._ChangeMenuToggleColorOnSetInOnWithoutNotify = nullptr;
-            ThemeManager::Instance()->KeepPainted(arrow);
+            KeepPainted(arrow);
             handle._toggle = arrow._Toggle;
         });
     handle.Point(false);

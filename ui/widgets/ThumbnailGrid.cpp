@@ -46,7 +46,7 @@ void ThumbnailGrid::Create(Item& item) {
             info._Foreground->Object().SetActive(false);
             info.ShowOwnName(item.name);
             info.ActivateBorderOnHover();
-            ThemeManager::Instance()->KeepPainted(info);
+            KeepPainted(info);
         });
     object.SetName(item.name);
     item.button = object.Get<ItemButtonInfo>();

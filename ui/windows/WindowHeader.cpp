@@ -13,12 +13,11 @@ using namespace Brantor;
 ItemTextInfo& SetUpHeader(PanelBase& window, const WindowHeader& places, const std::string& titleId,
                           Action<> onClose) {
     AppUIManager& elements = *AppUIManager::Instance();
-    const auto keep = [](UIInfoBase& element) { ThemeManager::Instance()->KeepPainted(element); };
     SceneObject& title =
         elements.CreateTextLabel(UIData()._LabelTemplate, *places.title->Parent(), titleId,
-                                 UIData()._HeaderTextSettings, places.title, titleId, keep, true);
+                                 UIData()._HeaderTextSettings, places.title, titleId, KeepPainted, true);
     elements.CreateIconButton(UIData()._MenuButtonTemplate, *places.close->Parent(), "I0120", "",
-                              ItemStatus::Active, std::move(onClose), places.close, keep);
+                              ItemStatus::Active, std::move(onClose), places.close, KeepPainted);
     if (!Platform::Current()._IsPhone() && !Platform::Current()._IsVR())
         window.Object().Add<WindowDragger>().InitializeOnSelf(
             Canvas::Of(window.Transform())->Object().Get<AnchoredRect>(), true);
