@@ -33,15 +33,13 @@ void Translate(Label& label, const std::string& textId) {
     Languages::LanguagesController::Instance()->Translate(label, textId);
 }
 
-std::optional<Picture> PictureIn(const Result<std::string>& document) {
+Result<Picture> PictureIn(const Result<std::string>& document) {
     const Result<AnatomyQuestionMetaData> metaData =
         document ? FromXml<AnatomyQuestionMetaData>(*document, AnatomyQuestionMetaData::RecordName)
                  : Error(document.Why());
     if (!metaData)
-        return std::nullopt;
-    const Result<Picture> picture =
-        ReadPicture(std::string(metaData->_ImageBytes.begin(), metaData->_ImageBytes.end()));
-    return picture ? std::optional(*picture) : std::nullopt;
+        return Error(metaData.Why());
+    return ReadPicture(std::string(metaData->_ImageBytes.begin(), metaData->_ImageBytes.end()));
 }
 
 } // namespace
@@ -203,7 +201,7 @@ AnatomyQuestionUIManager::Item AnatomyQuestionUIManager::CreateQuestionXmlButton
     };
     const auto item = std::make_shared<ThumbnailGrid::Item>(
         name, fetch, [this, name](ItemButtonInfo& button) { FillItem(button, name); },
-        [] { return std::optional<Picture>(); });
+        [] { return Result<Picture>(Error("It hasn't come yet")); });
     Questions().FindMetaData(name, [self = Handle(this), item = std::weak_ptr(item)](const auto& read) {
         const Item found = item.lock();
         if (!self || !found)
@@ -242,7 +240,7 @@ void AnatomyQuestionUIManager::FillItem(ItemButtonInfo& item, const std::string&
     const auto add = [&](const char* icon, Action<> onClicked) {
         _anatomyScenesPanel->AddBadge(item, *item._ButtonsLayout, icon, std::move(onClicked));
     };
-    _anatomyScenesPanel->FitThumbnail(item);
+    item.FillWithPicture();
     if (isLocal) {
         add("I0116", [this, name] { AskToDelete(name); });
         add("edit", [this, name] { Modify(name); });

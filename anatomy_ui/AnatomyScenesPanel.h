@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ToggleGroup.h"
 #include "ui/widgets/ThumbnailGrid.h"
+#include "ui/windows/ItemBadges.h"
 #include "ui/windows/PanelBase.h"
 
 /// The window of the scenes that the user has kept, with their categories as filters. Authors find their
@@ -36,9 +37,10 @@ public:
     Engine::Handle<Engine::Label> _QuestionsMessage;
 
     // What thumbnails of scenes and questions have in common.
-    void FitThumbnail(ItemButtonInfo& item) const;
-    void AddBadge(ItemButtonInfo& item, Engine::Transform& column, const std::string& icon,
-                  Engine::Action<> onClicked) const;
+    void AddBadge(const ItemButtonInfo& item, Engine::Transform& column, const std::string& icon,
+                  Engine::Action<> onClicked) const {
+        ::AddBadge(_BadgeTemplate, item, column, icon, std::move(onClicked));
+    }
     /// On one that is only in the cloud.
     void AddDownloadSign(ItemButtonInfo& item) const;
 };

@@ -145,7 +145,7 @@ void CadaverImages::CadaverListener(const std::string& cadaverImageId) {
 void CadaverImages::DisplayCadaverFullScreen(const SpriteRef& picture, const std::string& title) {
     if (const auto viewer =
             PanelOf<CadaverFullScreenPanel>(CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel))
-        viewer->Show(picture, Languages::LanguagesController::Instance()->ReturnTranslationofId(title));
+        viewer->Show(picture, Languages::Translated(title));
 }
 
 void CadaverImages::DeleteCadaverImages() {

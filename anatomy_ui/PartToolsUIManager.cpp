@@ -417,7 +417,7 @@ void PartToolsUIManager::SetDefinitionText() {
     if (!selection || !_partToolsPanel || !selection->_SelectedPartId().starts_with('N'))
         return;
     const std::string id = "D" + selection->_SelectedPartId().substr(1);
-    std::string definition = LanguagesController::Instance()->ReturnTranslationofId(id);
+    std::string definition = Languages::Translated(id);
     if (definition == id)
         definition.clear(); // there is none
     _definitionText->SetText(definition);

@@ -282,7 +282,7 @@ void SearchUIManager::ShowRow(SearchRow& row, int index) {
     row._Icon->SetSprite(icons.GetWhiteIcon("IS" + item.Id.substr(0, 2)));
     row._GroupIcon->SetSprite(icons.GetWhiteIcon("I0044"));
     row._GroupIcon->Object().SetActive(!item.IsPart());
-    row._Name->SetText(LanguagesController::Instance()->ReturnTranslationofId(PartIdOf(item.Id)));
+    row._Name->SetText(Languages::Translated(PartIdOf(item.Id)));
     ElementParts::LetScroll(row._Name);
 }
 

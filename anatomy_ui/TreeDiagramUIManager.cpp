@@ -186,8 +186,7 @@ void TreeDiagramUIManager::SetPrimaryLanguage() {
 
 void TreeDiagramUIManager::ShowDefinition() {
     constexpr float Edges = 32; // above and below the text
-    const std::string definition = DefinitionIdOf(id),
-                      text = LanguagesController::Instance()->ReturnTranslationofId(definition);
+    const std::string definition = DefinitionIdOf(id), text = Languages::Translated(definition);
     const bool exists = text != definition;
     AnchoredRect& card = *_diagrampanel->_DefinitionCard;
     card.Object().SetActive(exists);

@@ -21,7 +21,6 @@
 #include "ui/windows/WindowHeader.h"
 
 #include <algorithm>
-#include <optional>
 
 using namespace Engine;
 using namespace Brantor;
@@ -53,10 +52,9 @@ const char* IconOf(ModelModes mode) {
     return mode == ModelModes::Micro ? "I0041" : mode == ModelModes::Action ? "I0001" : "I0074";
 }
 
-std::optional<Picture> ThumbnailOf(const SceneMetadataXML& metadata) {
+Result<Picture> ThumbnailOf(const SceneMetadataXML& metadata) {
     const Result<std::string> bytes = FromBase64(metadata._Thumbnail);
-    const Result<Picture> picture = bytes ? ReadPicture(*bytes) : Error(bytes.Why());
-    return picture ? std::optional(*picture) : std::nullopt;
+    return bytes ? ReadPicture(*bytes) : Error(bytes.Why());
 }
 
 ToolsUIManager& ToolsMenu() { return *Runtime::Current().Single<ToolsUIManager>(); }
@@ -311,7 +309,7 @@ void WorkSpaceSceneUIManager::FillItem(ItemButtonInfo& item, const std::string& 
         if (self)
             self->RefreshButton(sceneName);
     };
-    _scenePanel->FitThumbnail(item);
+    item.FillWithPicture();
     const auto show = [](ItemImageInfo& badge) {
         const auto paint = [&badge] {
             badge._ItemImage->SetColor(ThemeManager::Instance()->_CurrentTheme._SelectionColor);

@@ -35,7 +35,7 @@ MeshRef Tube(int rings, int sides) {
             corners.insert(corners.end(), {at(0, 0), at(0, 1), at(1, 0), at(0, 1), at(1, 1), at(1, 0)});
         }
     }
-    return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{corners, 0}});
+    return std::make_shared<const Mesh>(std::move(vertices), corners);
 }
 
 /// A whole body before the usual camera, with all levels of its meshes or only the finest.

@@ -19,13 +19,6 @@ using namespace Engine;
 
 namespace {
 
-std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh) {
-    std::vector<Vector3> positions;
-    for (const MeshVertex& vertex : mesh.Vertices())
-        positions.push_back(vertex.position);
-    return std::make_shared<const TriangleTree>(positions, mesh.Levels()[0].corners);
-}
-
 /// A whole body with a probe above its navel.
 struct Examination {
     Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench", .headless = true}};

@@ -30,8 +30,7 @@ MeshRef Edges() {
                 corners.push_back(first + corner);
         }
     }
-    return std::make_shared<const Mesh>(std::move(vertices),
-                                        std::vector<Mesh::Level>{{std::move(corners), 0}});
+    return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
 } // namespace

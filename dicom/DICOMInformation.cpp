@@ -24,10 +24,9 @@ bool DICOMVolumeScene::IsSound() const {
                                                   _CutOutBoxPosition, _CutOutBoxRotation, _CutOutBoxScale);
 }
 
-std::optional<Picture> VolumeDatasetMetaData::Thumbnail() const {
+Result<Picture> VolumeDatasetMetaData::Thumbnail() const {
     const Result<std::string> png = FromBase64(m_ThumbnailCompressed);
-    const Result<Picture> picture = png ? ReadPicture(*png) : Error(png.Why());
-    return picture ? std::optional(*picture) : std::nullopt;
+    return png ? ReadPicture(*png) : Error(png.Why());
 }
 
 void VolumeDatasetMetaData::SetThumbnail(const Picture& picture) {

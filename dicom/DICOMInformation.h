@@ -8,7 +8,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <string>
 
 enum class VolumeRenderMode { DirectVolumeRendering, IsosurfaceRendering };
@@ -76,7 +75,6 @@ struct VolumeDatasetMetaData {
     std::string m_ThumbnailCompressed; // a PNG as Base64
     RECORD(VolumeDatasetMetaData, _IsVR, m_ThumbnailCompressed)
 
-    /// Nothing for a damaged one either.
-    std::optional<Engine::Picture> Thumbnail() const;
+    Engine::Result<Engine::Picture> Thumbnail() const;
     void SetThumbnail(const Engine::Picture& picture);
 };

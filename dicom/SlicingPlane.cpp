@@ -14,7 +14,7 @@ MeshRef Panel() {
     for (MeshVertex& vertex : vertices)
         vertex.SetNormal({0, 1, 0});
     return std::make_shared<const Mesh>(std::move(vertices),
-                                        std::vector<Mesh::Level>{{{0, 1, 2, 1, 3, 2, 0, 2, 1, 1, 2, 3}, 0}});
+                                        std::vector<std::uint32_t>{0, 1, 2, 1, 3, 2, 0, 2, 1, 1, 2, 3});
 }
 
 } // namespace

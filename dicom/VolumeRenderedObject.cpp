@@ -24,10 +24,10 @@ MeshRef UnitCube() {
     std::vector<MeshVertex> vertices;
     for (int i = 0; i < 8; ++i)
         vertices.push_back({.position = Vector3(i & 1, i >> 1 & 1, i >> 2) - 0.5f});
-    return std::make_shared<const Mesh>(
-        std::move(vertices), std::vector<Mesh::Level>{{{0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
-                                                        2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5},
-                                                       0}});
+    return std::make_shared<const Mesh>(std::move(vertices),
+                                        std::vector<std::uint32_t>{0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6,
+                                                                   0, 1, 4, 1, 5, 4, 2, 6, 3, 3, 6, 7,
+                                                                   0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5});
 }
 
 /// Different for each pixel, as evenly spread as can be, so that neither steps on the rays nor grains show.

@@ -16,6 +16,7 @@
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/ItemBadges.h"
 
 #include <algorithm>
 #include <cmath>
@@ -195,9 +196,8 @@ void DICOMColorsUIManager::SetupNewTransferFunction(const fs::path& file,
     AsRect(&info._Label->Transform())->SetHeight(LabelHeight);
     info._Mask->Area().SetOffsetMin({0, LabelHeight});
     info._ButtonPosition->SetSize(BadgeSize);
-    AppUIManager::Instance()->CreateMenuButton(
-        _DICOMColorizePanel->_BadgeTemplate, *info._ButtonsLayout, "I0116", "", ItemStatus::Active,
-        [this, file] { ConfirmDeletion(file); }, info._ButtonPosition, KeepPainted, {}, 3);
+    AddBadge(_DICOMColorizePanel->_BadgeTemplate, info, *info._ButtonsLayout, "I0116",
+             [this, file] { ConfirmDeletion(file); });
     _ColorSchemes[file.string()] = info;
 }
 

@@ -1,6 +1,7 @@
 #include "dicom_ui/FileItems.h"
 
 #include "accounts/files/CloudTransfers.h"
+#include "accounts/files/FilesOfType.h"
 #include "accounts/files/UserAssetsManager.h"
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
@@ -12,6 +13,7 @@
 #include "ui/services/DialogueUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/ItemBadges.h"
 
 #include <algorithm>
 #include <limits>
@@ -83,7 +85,7 @@ Routine FileItems::List(std::string fileType, Filter isShown) {
 
 void FileItems::Add(const AssetFile& file) {
     ListHere(file, std::nullopt);
-    SetInCloud(file._Name, CopyInCloud(file._Name));
+    SetInCloud(file._Name, FilesOfType(_fileType).InCloud(file._Name));
 }
 
 void FileItems::AddShared(const AssetFile& file) {
@@ -111,7 +113,7 @@ void FileItems::AddEntry(Kind kind, const std::string& name, CommonFile file, Ac
     entry.item->onClicked = std::move(onClicked);
     entry.item->onMade = [this, &entry](ItemButtonInfo&) { FillItem(entry); };
     entry.item->readPicture = [readMetaData, turns = _TurnsPictures] {
-        std::optional<Picture> picture = readMetaData().Thumbnail();
+        const Result<Picture> picture = readMetaData().Thumbnail();
         return picture && turns ? TurnedRight(*picture) : picture;
     };
 }
@@ -142,14 +144,6 @@ FileItems::Entry* FileItems::Find(Kind kind, const std::string& name) {
     const auto found = std::ranges::find_if(
         _entries, [&](const Entry& entry) { return entry.kind == kind && entry.name == name; });
     return found == _entries.end() ? nullptr : &*found;
-}
-
-std::optional<FileData> FileItems::CopyInCloud(const std::string& name) const {
-    for (FileData& file : UserAssetsManager::Instance()->EnumarateCloudFilesByType(_fileType)) {
-        if (file.name == name)
-            return std::move(file);
-    }
-    return std::nullopt;
 }
 
 void FileItems::Arrange() {
@@ -203,9 +197,7 @@ void FileItems::AddButtonsInCloud(Entry& entry) {
 }
 
 SceneObject& FileItems::AddButton(ItemButtonInfo& item, const std::string& icon, Action<> onClicked) {
-    return AppUIManager::Instance()->CreateMenuButton(_BadgeTemplate, *item._ButtonsLayout, icon, "",
-                                                      ItemStatus::Active, std::move(onClicked),
-                                                      item._ButtonPosition, KeepPainted, {}, 3);
+    return AddBadge(_BadgeTemplate, item, *item._ButtonsLayout, icon, std::move(onClicked));
 }
 
 Handle<SceneObject> FileItems::AddShareButton(ItemButtonInfo& item, const std::string& hash) {
@@ -276,7 +268,7 @@ void FileItems::Delete(const AssetFile& file) {
         return DialogueUIManager::Instance()->OpenOkDialogue(deleted.Why());
     Remove(Kind::Here, file._Name);
     Arrange();
-    if (const std::optional<FileData> left = CopyInCloud(file._Name);
+    if (const std::optional<FileData> left = FilesOfType(_fileType).InCloud(file._Name);
         left && !Find(Kind::InCloud, left->name))
         ListCloud(*left);
 }

@@ -50,7 +50,6 @@ private:
     void ListCloud(const FileData& file);
     void Remove(Kind kind, const std::string& name);
     Entry* Find(Kind kind, const std::string& name);
-    std::optional<FileData> CopyInCloud(const std::string& name) const;
 
     void AddEntry(Kind kind, const std::string& name, CommonFile file, Engine::Action<> onClicked,
                   ReadMetaData readMetaData);

@@ -182,7 +182,7 @@ void Drawing::WarmUp(const Material& material) {
     MeshRenderer& renderer = scene.Create("Triangle").Add<MeshRenderer>();
     renderer.SetMesh(std::make_shared<const Mesh>(
         std::vector<MeshVertex>{{.position = {-1, 0, 3}}, {.position = {0, 1, 3}}, {.position = {1, 0, 3}}},
-        std::vector<Mesh::Level>{{{0, 1, 2}}}));
+        std::vector<std::uint32_t>{0, 1, 2}));
     renderer.SetMaterial(std::make_shared<const Material>(material));
     renderer.SetFloat("_EnableHover", 1);
     DrawingStatistics ignored;

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <memory>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace Engine {
@@ -45,6 +46,9 @@ public:
     /// The finest level comes first; each names existing vertices. Smooth normals are computed where all are
     /// missing.
     Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels, MeshSkin skin = {});
+    /// With one level.
+    Mesh(std::vector<MeshVertex> vertices, std::vector<std::uint32_t> corners)
+        : Mesh(std::move(vertices), std::vector<Level>{{std::move(corners)}}) {}
     ~Mesh();
 
     /// Once the mesh has been drawn only the device has its vertices, and the levels' corners.

@@ -1,5 +1,6 @@
 #include "engine/TriangleTree.h"
 
+#include "engine/Mesh.h"
 #include "engine/Require.h"
 
 #include <utility>
@@ -141,6 +142,14 @@ std::size_t TriangleTree::Bytes() const {
     return _tree.Bytes() + _positions.capacity() * sizeof(Vector3) +
            _corners.capacity() * sizeof(std::uint16_t) +
            (_wideCorners.capacity() + _triangles.capacity()) * sizeof(std::uint32_t);
+}
+
+std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh) {
+    std::vector<Vector3> positions;
+    positions.reserve(mesh.Vertices().size());
+    for (const MeshVertex& vertex : mesh.Vertices())
+        positions.push_back(vertex.position);
+    return std::make_shared<const TriangleTree>(positions, mesh.Levels().front().corners);
 }
 
 } // namespace Engine

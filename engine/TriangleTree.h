@@ -4,11 +4,14 @@
 
 #include <cstdint>
 #include <limits>
+#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
 
 namespace Engine {
+
+class Mesh;
 
 /// A mesh's triangles, sorted so that a ray finds the nearest one quickly. Made from copies, so a background
 /// task may do it; never changes afterwards.
@@ -48,5 +51,8 @@ private:
     std::vector<std::uint32_t> _wideCorners;
     std::vector<std::uint32_t> _triangles; // their numbers, where some were left out
 };
+
+/// Of the finest level.
+std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh);
 
 } // namespace Engine

@@ -35,7 +35,7 @@ VolumeDatasetMetaData ReadRecord(const std::string& fileType, const std::string&
 
 void ReadBesideFrames(const std::string& fileType, std::function<Result<std::string>()> readMetaData,
                       FilePictures::OnPicture onPicture) {
-    const auto picture = std::make_shared<std::optional<Picture>>();
+    const auto picture = std::make_shared<Result<Picture>>(Error("It hasn't been read"));
     const auto read = [=] {
         if (const Result<std::string> metaData = readMetaData())
             *picture = ReadRecord(fileType, *metaData).Thumbnail();

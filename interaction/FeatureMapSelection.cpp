@@ -13,7 +13,6 @@
 #include <utility>
 
 using namespace Engine;
-using Languages::LanguagesController;
 
 namespace Brantor::Anatomy {
 
@@ -42,7 +41,7 @@ Handle<FeatureMapSelection> FeatureMapSelection::Instance() {
 std::string FeatureMapSelection::TextIdOf(const std::string& key) {
     constexpr std::size_t IdLength = 9, SharedLength = 8; // left and right have one text
     const std::string id = key.substr(0, IdLength);
-    return LanguagesController::Instance()->ReturnTranslationofId(id) == id ? id.substr(0, SharedLength) : id;
+    return Languages::Translated(id) == id ? id.substr(0, SharedLength) : id;
 }
 
 Routine FeatureMapSelection::Begin() {

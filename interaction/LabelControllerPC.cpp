@@ -9,12 +9,10 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
 
-#include <algorithm>
 #include <utility>
 
 using namespace Engine;
 using Brantor::Input::InputManager;
-using Languages::LanguagesController;
 
 namespace {
 
@@ -53,7 +51,7 @@ void LabelControllerPC::CheckRaycast() {
     const std::string id = isOnModel ? NameIdOf(hit->collider->Object()) : std::string();
     const bool isNamed = !id.empty();
     if (std::exchange(_shownId, id) != id && isNamed)
-        _labelPanel->_LabelText->SetText(LanguagesController::Instance()->ReturnTranslationofId(id));
+        _labelPanel->_LabelText->SetText(Languages::Translated(id));
     if (isNamed != _labelPanel->IsPanelActive())
         _labelPanel->SetPanelActive(isNamed, false);
 }

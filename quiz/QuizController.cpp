@@ -11,6 +11,7 @@
 #include "quiz/QuizModuleManager.h"
 #include "quiz/QuizSelectionController.h"
 #include "quiz/SaveQuizHistoryXml.h"
+#include "ui/languages/LanguagesController.h"
 
 #include <algorithm>
 #include <numeric>
@@ -294,4 +295,8 @@ void QuizController::SetTimer(double seconds) {
     const std::string text = timerinminutestext + " : " + TwoDigits(int(seconds) % SecondsPerMinute);
     if (std::exchange(timerinminutesandseconds, text) != text)
         OnTimerChanged();
+}
+
+std::string QuizController::CompletionTime() const {
+    return Languages::Translated("QX0158") + " " + timerinminutestext + " " + Languages::Translated("QX0159");
 }

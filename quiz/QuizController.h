@@ -74,6 +74,7 @@ public:
     void SetTimer(double seconds);
     std::string timerinminutestext;       // "07"
     std::string timerinminutesandseconds; // "07 : 42"
+    std::string CompletionTime() const;   // "Finished in 07 min", in the user's language
     Engine::Event<> OnTimerChanged;       // with its texts
 
     static QUIZDIFFICULTY GetQuestionDifficulty(const std::string& difficulty);

@@ -2,7 +2,6 @@
 
 #include "core/persistence/SimpleXmlList.h"
 #include "quiz/QuizController.h"
-#include "ui/languages/LanguagesController.h"
 
 #include <ctime>
 #include <iomanip>
@@ -10,7 +9,6 @@
 #include <sstream>
 
 using Brantor::Utilities::Files::SimpleXmlList;
-using Languages::LanguagesController;
 
 namespace {
 
@@ -39,12 +37,10 @@ std::string Now() {
 
 Engine::Result<> SaveQuizHistoryXml::SaveResulttoHistoryXml(const std::string& score) {
     const QuizController& exam = *QuizController::Instance();
-    const LanguagesController& texts = *LanguagesController::Instance();
     const auto result = std::make_shared<XmlHistoryResult>();
     result->ResultDate = Now();
     result->ResultScore = score + " / " + std::to_string(exam._questions().size());
-    result->ResultCompletionTime = texts.ReturnTranslationofId("QX0158") + " " + exam.timerinminutestext +
-                                   " " + texts.ReturnTranslationofId("QX0159");
+    result->ResultCompletionTime = exam.CompletionTime();
     for (const CurrentAnswerInfo& answered : exam._questions())
         result->ResultQuestions.push_back({.QuestionID = answered._Question.QuestionID,
                                            .AnswerText = answered._AnswerId,

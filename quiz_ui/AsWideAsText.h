@@ -5,6 +5,7 @@
 #include "engine/SceneObject.h"
 #include "engine/ui/Label.h"
 #include "ui/factory/ElementParts.h"
+#include "ui/themes/ThemeManager.h"
 
 /// Makes a button of a menu as wide as its icon and its text need it, in whichever language. On phones, where
 /// the text stands below the icon, the width stays.
@@ -23,3 +24,9 @@ protected:
         ElementParts::LetScroll(text); // it needn't any more
     }
 };
+
+/// For such a button, once it has been made.
+inline void KeepPaintedAndWide(UIInfoBase& element) {
+    KeepPainted(element);
+    element.Object().Add<AsWideAsText>();
+}

@@ -12,14 +12,11 @@
 
 using namespace Engine;
 using Brantor::AppUIManager;
+using Languages::Translated;
 
 namespace {
 
 QuizController& Exam() { return *QuizController::Instance(); }
-
-std::string Translated(const char* textId) {
-    return Languages::LanguagesController::Instance()->ReturnTranslationofId(textId);
-}
 
 /// Takes no room without a text.
 void SetText(Label& label, const std::string& text) {
@@ -49,20 +46,16 @@ void QuestionReferencies::Initialize() {
 
 void QuestionReferencies::CreatePartTools() {
     AppUIManager& elements = *AppUIManager::Instance();
-    const auto keep = [](UIInfoBase& element) {
-        KeepPainted(element);
-        element.Object().Add<AsWideAsText>();
-    };
     elements.CreateMenuToggle(
         UIData()._MenuToggleTemplate, *_HideRect->Parent(), "I0027", "QX0036", ItemStatus::Active,
         [](bool isOn) { Exam().Hide(isOn); }, _HideRect,
         [&](MenuToggleInfo& info) {
             _Hide = info;
-            keep(info);
+            KeepPaintedAndWide(info);
         });
     elements.CreateMenuButton(
         UIData()._MenuButtonTemplate, *BackButton->Parent(), "I0005", "QX0164", ItemStatus::Active,
-        [] { Exam().Back(); }, BackButton, keep);
+        [] { Exam().Back(); }, BackButton, KeepPaintedAndWide);
 }
 
 void QuestionReferencies::Show(const CurrentAnswerInfo& question, Form form) {
@@ -109,8 +102,7 @@ void QuestionReferencies::UpdateCurrentAnswerUI(const CurrentAnswerInfo& questio
     _QuestionsButtonsParent->SetActive(true);
     _QuestionsHolderText->SetText(std::to_string(Exam().RightAnswers()) + " " + Translated("QX0154") + " " +
                                   std::to_string(Exam()._questions().size()));
-    _TimerHolder->SetText(Translated("QX0158") + " " + Exam().timerinminutestext + " " +
-                          Translated("QX0159"));
+    _TimerHolder->SetText(Exam().CompletionTime());
 }
 
 void QuestionReferencies::ShowTime() { _TimerHolder->SetText(Exam().timerinminutesandseconds); }

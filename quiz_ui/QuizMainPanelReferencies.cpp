@@ -21,7 +21,7 @@ namespace {
 std::vector<DropdownOption> Difficulties() {
     std::vector<DropdownOption> options;
     for (const char* textId : {"QX0438", "QX0439", "QX0440", "QX0441"})
-        options.push_back({LanguagesController::Instance()->ReturnTranslationofId(textId)});
+        options.push_back({Languages::Translated(textId)});
     return options;
 }
 
@@ -102,16 +102,12 @@ void QuizMainPanelReferencies::CreateChoicesToggle() {
 
 void QuizMainPanelReferencies::CreateMenu() {
     AppUIManager& elements = *AppUIManager::Instance();
-    const auto keep = [](UIInfoBase& element) {
-        KeepPainted(element);
-        element.Object().Add<AsWideAsText>();
-    };
     elements.CreateMenuToggle(
         UIData()._MenuToggleTemplate, *Menu->Parent(), "I0065", "QX0116", ItemStatus::Active,
         [](bool isOn) { MenuUIController::Instance()->SetPanelActive(isOn, true); }, Menu,
         [&](MenuToggleInfo& info) {
             _SettingsToggle = info._Toggle;
-            keep(info);
+            KeepPaintedAndWide(info);
         });
     MenuUIController::Instance()->OnCloseButtonClicked = [toggle = _SettingsToggle] {
         if (toggle)
@@ -119,7 +115,7 @@ void QuizMainPanelReferencies::CreateMenu() {
     };
     elements.CreateMenuButton(
         UIData()._MenuButtonTemplate, *_BackToLobby->Parent(), "I0015", "QX0272", ItemStatus::Active,
-        [] { ModuleSwitch::Current().Close(AppModule::Quiz); }, _BackToLobby, keep);
+        [] { ModuleSwitch::Current().Close(AppModule::Quiz); }, _BackToLobby, KeepPaintedAndWide);
 }
 
 void QuizMainPanelReferencies::FollowSliders() {

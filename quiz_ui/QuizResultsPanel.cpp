@@ -23,7 +23,7 @@ void QuizResultsPanel::ShowResults(const std::vector<CurrentAnswerInfo>& questio
 
 void QuizResultsPanel::AddRow(const CurrentAnswerInfo& question) {
     const auto row = _QuizResultButton.Instantiate<QuizResultButton>(Scene(), &*_ResultScrollView->Content());
-    const std::string word = Languages::LanguagesController::Instance()->ReturnTranslationofId("QX0152");
+    const std::string word = Languages::Translated("QX0152");
     row->_QuizQuestionId->SetText(word + " " + std::to_string(question._CurrentIndex));
     row->_QuizCircle->Show(question._AnswerIsCorrect);
     row->QuizQuestionText->SetText(question._Question.QuestionStem);

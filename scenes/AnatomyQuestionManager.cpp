@@ -1,6 +1,5 @@
 #include "scenes/AnatomyQuestionManager.h"
 
-#include "accounts/files/CloudTransfers.h"
 #include "accounts/files/FileFolders.h"
 #include "accounts/files/UserAssetsManager.h"
 #include "anatomy/AnatomyDataManager.h"
@@ -30,8 +29,6 @@ namespace {
 
 const std::string FileType(Consts::ANATOMY_QUESTION_FILE_TYPE);
 
-UserAssetsManager& Files() { return *UserAssetsManager::Instance(); }
-
 std::vector<std::uint8_t> PictureOfView() {
     const std::optional<Picture> picture = Workspace::TakePicture();
     const std::string png = picture ? ToPng(*picture) : "";
@@ -43,6 +40,8 @@ std::vector<std::uint8_t> PictureOfView() {
 bool AnatomyQuestionManager::IsOffered() {
     return Session::Current().QuestionAuthoringEnabled && !Platform::Current()._IsPhone();
 }
+
+FilesOfType AnatomyQuestionManager::Files() { return FilesOfType(FileType); }
 
 void AnatomyQuestionManager::CreateQuestion(const std::string& name) {
     _fileName = name;
@@ -104,7 +103,7 @@ void AnatomyQuestionManager::SaveOrModifyAnatomyQuestion() {
     };
     using Existing = UserAssetsManager::Existing;
     LoadingUIManager::Instance()->EnableLoadingScreen(true); // else a second click would save once more
-    Files().AddLocalAssetFile(
+    UserAssetsManager::Instance()->AddLocalAssetFile(
         name, FileType,
         {[question](const auto& take) { return take(ToXml(*question, AnatomyQuestionData::RecordName)); },
          ToXml(metaData, AnatomyQuestionMetaData::RecordName)},
@@ -122,7 +121,7 @@ void AnatomyQuestionManager::ModifyOrLoadQuestion(const std::string& name,
 Routine AnatomyQuestionManager::Load(std::string name, Action<const Result<>&> onComplete) {
     const Handle<AnatomyQuestionManager> self = this;
     const auto question = std::make_shared<Result<AnatomyQuestionData>>(Error("There is no memory for it"));
-    co_await Runtime::Current().Tasks().Run([question, file = Files().GetLocalAssetFile(name, FileType)] {
+    co_await Runtime::Current().Tasks().Run([question, file = Files().Here(name)] {
         const Result<std::string> document = ReadFile(file._FilePath);
         *question = document ? ReadQuestion(*document) : Error(document.Why());
     });
@@ -148,68 +147,21 @@ Routine AnatomyQuestionManager::Load(std::string name, Action<const Result<>&> o
     });
 }
 
-AnatomyQuestionManager::Names AnatomyQuestionManager::LocalQuestions() const {
-    Names names;
-    for (const AssetFile& file : Files().EnumarateLocalFilesByType(FileType))
-        names.push_back(file._Name);
-    return names;
-}
-
-AnatomyQuestionManager::Names AnatomyQuestionManager::RemoteQuestions() const {
-    Names names;
-    for (const FileData& file : Files().EnumarateCloudFilesByType(FileType))
-        names.push_back(file.name);
-    return names;
-}
-
 bool AnatomyQuestionManager::QuestionFileExists(const std::string& name) const {
     return name.empty() || (FileFolders::IsName(name) && !IsLocal(name)); // without one it gets one
 }
 
-bool AnatomyQuestionManager::IsLocal(const std::string& name) const {
-    return Files().LocalAssetFileExists(name, FileType);
-}
-
-std::optional<FileData> AnatomyQuestionManager::Remote(const std::string& name) const {
-    for (FileData& file : Files().EnumarateCloudFilesByType(FileType)) {
-        if (file.name == name)
-            return std::move(file);
-    }
-    return std::nullopt;
-}
-
 void AnatomyQuestionManager::FindMetaData(const std::string& name, Action<const ReadMetaData&> onFound) {
     if (IsLocal(name))
-        return onFound(
-            [file = Files().GetLocalAssetFile(name, FileType)] { return file.GetMetaDataString(); });
-    const std::optional<FileData> file = Remote(name);
+        return onFound([file = Files().Here(name)] { return file.GetMetaDataString(); });
+    const std::optional<FileData> file = Files().InCloud(name);
     if (!file)
         return;
-    Files().DownloadFileMetaData(*file, [name, onFound](const Result<std::string>& text) {
-        if (text)
-            onFound([text] { return text; });
-        else
-            Log::Warning("The picture of " + name + " can't be had: " + text.Why());
-    });
-}
-
-Result<> AnatomyQuestionManager::DeleteLocalFile(const std::string& name) {
-    return IsLocal(name) ? Files().DeleteLocalAssetFile(name, FileType) : Result<>();
-}
-
-void AnatomyQuestionManager::UploadAnatomyQuestion(const std::string& name, Action<> OnComplete) {
-    if (IsLocal(name))
-        CloudTransfers::Upload(
-            Files().GetLocalAssetFile(name, FileType), [OnComplete](const FileData&) { OnComplete(); },
-            OnComplete);
-}
-
-void AnatomyQuestionManager::DownLoadQuestion(const std::string& name, Action<> onComplete) {
-    if (const std::optional<FileData> file = Remote(name))
-        CloudTransfers::Download(*file, [onComplete](const AssetFile&) { onComplete(); });
-}
-
-void AnatomyQuestionManager::DeleteRemoteFile(const std::string& name, Action<> onComplete) {
-    if (IsRemote(name))
-        CloudTransfers::Remove(name, FileType, onComplete, onComplete);
+    UserAssetsManager::Instance()->DownloadFileMetaData(
+        *file, [name, onFound](const Result<std::string>& text) {
+            if (text)
+                onFound([text] { return text; });
+            else
+                Log::Warning("The picture of " + name + " can't be had: " + text.Why());
+        });
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "accounts/files/CloudRecords.h"
+#include "accounts/files/FilesOfType.h"
 #include "engine/Event.h"
 #include "engine/Result.h"
 #include "engine/Routine.h"
@@ -35,23 +35,29 @@ public:
                               Engine::Action<const Engine::Result<>&> onComplete = {});
 
     // Stored ones.
-    Names LocalQuestions() const;
-    Names RemoteQuestions() const;
+    Names LocalQuestions() const { return Files().NamesHere(); }
+    Names RemoteQuestions() const { return Files().NamesInCloud(); }
     /// Whether a new question may have this name, in spite of what this is called.
     bool QuestionFileExists(const std::string& name) const;
     bool FileNotExist(const std::string& name) const { return !IsLocal(name) && !IsRemote(name); }
     bool IsBoth(const std::string& name) const { return IsLocal(name) && IsRemote(name); }
-    bool IsLocal(const std::string& name) const;
-    bool IsRemote(const std::string& name) const { return Remote(name).has_value(); }
+    bool IsLocal(const std::string& name) const { return Files().IsHere(name); }
+    bool IsRemote(const std::string& name) const { return Files().InCloud(name).has_value(); }
     /// How to read the document that lists need, on a background task. Answers later for one that is only in
     /// the cloud, and never if that can't be had.
     using ReadMetaData = std::function<Engine::Result<std::string>()>;
     void FindMetaData(const std::string& name, Engine::Action<const ReadMetaData&> onFound);
-    Engine::Result<> DeleteLocalFile(const std::string& name);
+    Engine::Result<> DeleteLocalFile(const std::string& name) { return Files().DeleteHere(name); }
     // These ask before anything is lost, and say how it went.
-    void UploadAnatomyQuestion(const std::string& name, Engine::Action<> OnComplete);
-    void DownLoadQuestion(const std::string& name, Engine::Action<> onComplete);
-    void DeleteRemoteFile(const std::string& name, Engine::Action<> onComplete);
+    void UploadAnatomyQuestion(const std::string& name, Engine::Action<> OnComplete) {
+        Files().Upload(name, std::move(OnComplete));
+    }
+    void DownLoadQuestion(const std::string& name, Engine::Action<> onComplete) {
+        Files().Download(name, std::move(onComplete));
+    }
+    void DeleteRemoteFile(const std::string& name, Engine::Action<> onComplete) {
+        Files().DeleteInCloud(name, std::move(onComplete));
+    }
 
     Engine::Event<const std::string&> OnAnswerAdded;   // gets its part's id
     Engine::Event<const std::string&> OnQuestionSaved; // gets its name
@@ -60,7 +66,7 @@ public:
 private:
     void CheckIfPossibleAnswerExistsOnScene();
     Engine::Routine Load(std::string name, Engine::Action<const Engine::Result<>&> onComplete);
-    std::optional<FileData> Remote(const std::string& name) const;
+    static FilesOfType Files();
 
     std::optional<std::string> _fileName; // of the one that is being written
     Names _answers;

@@ -1,6 +1,5 @@
 #include "scenes/WorkSpaceSceneManager.h"
 
-#include "accounts/files/CloudTransfers.h"
 #include "accounts/files/FileFolders.h"
 #include "anatomy/ActionsManager.h"
 #include "anatomy/MicroscopicManager.h"
@@ -163,7 +162,7 @@ void WorkSpaceSceneManager::Write(Handle<WorkSpaceSceneManager> self, std::share
 void WorkSpaceSceneManager::RefreshCategoriesOfScene(const std::string& sceneName, Categories categories) {
     if (!IsLocal(sceneName))
         return;
-    const AssetFile file = Local(sceneName);
+    const AssetFile file = Files().Here(sceneName);
     Result<SceneMetadataXML> metadata = MetadataOf(file);
     if (metadata) {
         metadata->_Categories = OrDefault(std::move(categories));
@@ -191,38 +190,8 @@ void WorkSpaceSceneManager::AddCategory(const std::string& category) {
         Log::Error(saved.Why());
 }
 
-std::vector<std::string> WorkSpaceSceneManager::GetSceneLocalFileNames() const {
-    std::vector<std::string> names;
-    for (const AssetFile& file : UserAssetsManager::Instance()->EnumarateLocalFilesByType(_currentFileType()))
-        names.push_back(file._Name);
-    return names;
-}
-
-std::vector<std::string> WorkSpaceSceneManager::GetSceneRemoteFileNames() const {
-    std::vector<std::string> names;
-    for (const FileData& file : UserAssetsManager::Instance()->EnumarateCloudFilesByType(_currentFileType()))
-        names.push_back(file.name);
-    return names;
-}
-
-bool WorkSpaceSceneManager::IsLocal(const std::string& sceneName) const {
-    return UserAssetsManager::Instance()->LocalAssetFileExists(sceneName, _currentFileType());
-}
-
-AssetFile WorkSpaceSceneManager::Local(const std::string& sceneName) const {
-    return UserAssetsManager::Instance()->GetLocalAssetFile(sceneName, _currentFileType());
-}
-
-std::optional<FileData> WorkSpaceSceneManager::Remote(const std::string& sceneName) const {
-    for (FileData& file : UserAssetsManager::Instance()->EnumarateCloudFilesByType(_currentFileType())) {
-        if (file.name == sceneName)
-            return std::move(file);
-    }
-    return std::nullopt;
-}
-
 std::string WorkSpaceSceneManager::GetShareHash(const std::string& sceneName) const {
-    const std::optional<FileData> file = Remote(sceneName);
+    const std::optional<FileData> file = Files().InCloud(sceneName);
     return file ? file->unique_hash : "";
 }
 
@@ -230,15 +199,16 @@ void WorkSpaceSceneManager::LoadSceneMetadata(const std::string& sceneName,
                                               Action<const SceneMetadataXML&> onLoaded) {
     if (IsLocal(sceneName)) {
         const auto metadata = std::make_shared<Result<SceneMetadataXML>>(Error("It isn't there"));
-        return Runtime::Current().Tasks().Run([=, file = Local(sceneName)] { *metadata = MetadataOf(file); },
-                                              [=](std::exception_ptr) {
-                                                  if (*metadata)
-                                                      onLoaded(**metadata);
-                                                  else
-                                                      Log::Warning(sceneName + ": " + metadata->Why());
-                                              });
+        return Runtime::Current().Tasks().Run(
+            [=, file = Files().Here(sceneName)] { *metadata = MetadataOf(file); },
+            [=](std::exception_ptr) {
+                if (*metadata)
+                    onLoaded(**metadata);
+                else
+                    Log::Warning(sceneName + ": " + metadata->Why());
+            });
     }
-    const std::optional<FileData> file = Remote(sceneName);
+    const std::optional<FileData> file = Files().InCloud(sceneName);
     if (!file)
         return;
     UserAssetsManager::Instance()->DownloadFileMetaData(*file, [=](const Result<std::string>& text) {
@@ -248,27 +218,6 @@ void WorkSpaceSceneManager::LoadSceneMetadata(const std::string& sceneName,
         else
             Log::Warning(sceneName + "   FAILED TO LOAD REMOTE CONTENT");
     });
-}
-
-Result<> WorkSpaceSceneManager::DeleteLocalFile(const std::string& sceneName) {
-    return IsLocal(sceneName)
-               ? UserAssetsManager::Instance()->DeleteLocalAssetFile(sceneName, _currentFileType())
-               : Result<>();
-}
-
-void WorkSpaceSceneManager::UploadScene(const std::string& sceneName, Action<> onEnd) {
-    if (IsLocal(sceneName))
-        CloudTransfers::Upload(Local(sceneName), [onEnd](const FileData&) { onEnd(); }, onEnd);
-}
-
-void WorkSpaceSceneManager::DownLoadScene(const std::string& sceneName, Action<> onEnd) {
-    if (const std::optional<FileData> file = Remote(sceneName))
-        CloudTransfers::Download(*file, [onEnd](const AssetFile&) { onEnd(); });
-}
-
-void WorkSpaceSceneManager::DeleteRemoteFile(const std::string& sceneName, Action<> onEnd) {
-    if (IsRemote(sceneName))
-        CloudTransfers::Remove(sceneName, _currentFileType(), onEnd, onEnd);
 }
 
 void WorkSpaceSceneManager::NewScene() {
@@ -311,7 +260,7 @@ bool WorkSpaceSceneManager::LoadScene(const std::string& sceneName, OnRestored o
         return true;
     }
     const auto stored = std::make_shared<Result<Stored>>(Error("There is no memory for it"));
-    Runtime::Current().Tasks().Run([=, file = Local(sceneName)] { *stored = Read(file); },
+    Runtime::Current().Tasks().Run([=, file = Files().Here(sceneName)] { *stored = Read(file); },
                                    [=, self = Handle(this)](std::exception_ptr) {
                                        if (!self)
                                            return; // the module has been left meanwhile

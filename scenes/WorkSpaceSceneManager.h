@@ -1,5 +1,6 @@
 #pragma once
 
+#include "accounts/files/FilesOfType.h"
 #include "accounts/files/UserAssetsManager.h"
 #include "core/persistence/SimpleXmlList.h"
 #include "core/scheduling/Manager.h"
@@ -52,18 +53,24 @@ public:
     void AddCategory(const std::string& category);
 
     // Stored scenes.
-    std::vector<std::string> GetSceneLocalFileNames() const;
-    std::vector<std::string> GetSceneRemoteFileNames() const;
-    bool IsLocal(const std::string& sceneName) const;
-    bool IsRemote(const std::string& sceneName) const { return Remote(sceneName).has_value(); }
+    std::vector<std::string> GetSceneLocalFileNames() const { return Files().NamesHere(); }
+    std::vector<std::string> GetSceneRemoteFileNames() const { return Files().NamesInCloud(); }
+    bool IsLocal(const std::string& sceneName) const { return Files().IsHere(sceneName); }
+    bool IsRemote(const std::string& sceneName) const { return Files().InCloud(sceneName).has_value(); }
     bool IsBoth(const std::string& sceneName) const { return IsLocal(sceneName) && IsRemote(sceneName); }
     /// Never answers for a scene whose metadata can't be had.
     void LoadSceneMetadata(const std::string& sceneName, Engine::Action<const SceneMetadataXML&> onLoaded);
-    Engine::Result<> DeleteLocalFile(const std::string& sceneName);
+    Engine::Result<> DeleteLocalFile(const std::string& sceneName) { return Files().DeleteHere(sceneName); }
     // These ask before anything is lost, and say how it went. `onEnd` comes in every case.
-    void UploadScene(const std::string& sceneName, Engine::Action<> onEnd);
-    void DownLoadScene(const std::string& sceneName, Engine::Action<> onEnd);
-    void DeleteRemoteFile(const std::string& sceneName, Engine::Action<> onEnd);
+    void UploadScene(const std::string& sceneName, Engine::Action<> onEnd) {
+        Files().Upload(sceneName, std::move(onEnd));
+    }
+    void DownLoadScene(const std::string& sceneName, Engine::Action<> onEnd) {
+        Files().Download(sceneName, std::move(onEnd));
+    }
+    void DeleteRemoteFile(const std::string& sceneName, Engine::Action<> onEnd) {
+        Files().DeleteInCloud(sceneName, std::move(onEnd));
+    }
     /// Empty for a scene that isn't in the cloud.
     std::string GetShareHash(const std::string& sceneName) const;
 
@@ -95,8 +102,7 @@ private:
     Engine::Routine GiveUpLater(int restore);
     void Finish(int restore, const Engine::Result<>& result);
 
-    std::optional<FileData> Remote(const std::string& sceneName) const;
-    AssetFile Local(const std::string& sceneName) const;
+    static FilesOfType Files() { return FilesOfType(_currentFileType()); }
 
     std::string _currentLoadedScene = NEW_SCENE;
     bool _isCurrentSceneNew = true;

@@ -96,6 +96,14 @@ protected:
         Click(text);
         RunFor(0.5f);
     }
+    /// With mouse or finger, as this device has it.
+    void Tap(const Engine::Vector2& pixel) {
+        using Kind = Engine::InputEvent::Kind;
+        const std::initializer_list<Kind> finger = {Kind::TouchDown, Kind::TouchUp},
+                                          mouse = {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp};
+        for (const Kind kind : Brantor::Platform::Current()._IsMobile() ? finger : mouse)
+            Feed({.kind = kind, .position = pixel});
+    }
     /// The component of an element that has to be there.
     template <class T> static T& FindBelow(const Engine::Transform& place, const std::string& path) {
         const auto found = place.Find(path);

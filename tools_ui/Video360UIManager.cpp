@@ -8,8 +8,8 @@
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
-#include "ui/themes/ThemeManager.h"
 #include "ui/windows/CanvasUIReferencesHolder.h"
+#include "ui/windows/ItemBadges.h"
 #include "ui/windows/WindowDragger.h"
 #include "ui/windows/WindowHeader.h"
 
@@ -27,10 +27,9 @@ Video360CaptureController& Videos() { return *Video360CaptureController::s_Insta
 
 void TellWhy(const std::string& reason) { DialogueUIManager::Instance()->OpenOkDialogue(reason); }
 
-std::optional<Picture> ReadThumbnail(const std::filesystem::path& file) {
+Result<Picture> ReadThumbnail(const std::filesystem::path& file) {
     const Result<std::string> bytes = ReadFile(file);
-    const Result<Picture> picture = bytes ? ReadPicture(*bytes) : Error(bytes.Why());
-    return picture ? std::optional(*picture) : std::nullopt;
+    return bytes ? ReadPicture(*bytes) : Error(bytes.Why());
 }
 
 } // namespace
@@ -85,13 +84,11 @@ void Video360UIManager::CreateVideoItem(const std::filesystem::path& video) {
 }
 
 void Video360UIManager::FillItem(ItemButtonInfo& item, const std::filesystem::path& video) {
-    item._Foreground->Area().Fill();
-    item._Foreground->SetKeepAspect(false);
+    item.FillWithPicture();
     item._Foreground->SetSprite(AppUIManager::Instance()->GetWhiteIcon("I0049")); // until its picture comes
     item._Foreground->Object().SetActive(true);
-    AppUIManager::Instance()->CreateMenuButton(
-        _videoPlayerPanel->_BadgeTemplate, *item._ButtonsLayout, "I0116", "", ItemStatus::Active,
-        [this, video] { AskToDelete(video); }, item._ButtonPosition, KeepPainted, {}, 3);
+    AddBadge(_videoPlayerPanel->_BadgeTemplate, item, *item._ButtonsLayout, "I0116",
+             [this, video] { AskToDelete(video); });
 }
 
 void Video360UIManager::AskToDelete(const std::filesystem::path& video) {

@@ -104,8 +104,7 @@ void DrapedCloth::Fall() {
         cloth = Object().Add<MeshRenderer>();
         cloth->SetMaterial(PlainSurface(color, 0.9f));
     }
-    cloth->SetMesh(
-        std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{std::move(corners), 0}}));
+    cloth->SetMesh(std::make_shared<const Mesh>(std::move(vertices), std::move(corners)));
 }
 
 } // namespace Brantor::Ultrasound

@@ -3,6 +3,8 @@
 #include "engine/Drawing.h"
 #include "engine/Runtime.h"
 
+#include <utility>
+
 namespace Brantor::Ultrasound {
 
 using namespace Engine;
@@ -25,6 +27,11 @@ ImagePasses::ImagePasses() {
     for (TextureRef* target : {&_noise, &_grain, &_shadow})
         *target = Target(CoarseSide, CoarseSide);
     _grain->SetWrap(Texture::Wrap::Mirror);
+    for (const auto& [name, value] :
+         {std::pair("radius", 1.0f), {"resolution", 100}, {"hstep", 2}, {"vstep", 0}})
+        SimpleBlurMat.Set(name, value);
+    CombineMat.Set("_NoiseTex", _grain);
+    CombineMat.Set("_ShadowTex", _shadow);
     SetScanField(ScanField::Curved());
 }
 
@@ -41,26 +48,14 @@ void ImagePasses::SetScanField(const ScanField& field) {
     CombineMat.Set("field", Vector2(outermost, field.depth));
 }
 
-void ImagePasses::SetBlurParameters(float radius, float resolution, float hstep, float vstep) {
-    SimpleBlurMat.Set("radius", radius);
-    SimpleBlurMat.Set("resolution", resolution);
-    SimpleBlurMat.Set("hstep", hstep);
-    SimpleBlurMat.Set("vstep", vstep);
-}
-
 void ImagePasses::DrawNoise(const TextureRef& noise) { Blit(noise, NoiseMat, _noise); }
 
-void ImagePasses::DrawGrain() {
-    SetBlurParameters(1, 100, 2, 0);
-    Blit(_noise, SimpleBlurMat, _grain);
-}
+void ImagePasses::DrawGrain() { Blit(_noise, SimpleBlurMat, _grain); }
 
 void ImagePasses::DrawEchoes(const TextureRef& section) { Blit(section, differenceMat, _echoes); }
 
 void ImagePasses::Combine(const TextureRef& losses, const TextureRef& selection, const TextureRef& result) {
     Blit(losses, ShadowMat, _shadow);
-    CombineMat.Set("_NoiseTex", _grain);
-    CombineMat.Set("_ShadowTex", _shadow);
     CombineMat.Set("_SelectionTex", selection);
     Blit(_echoes, CombineMat, result);
 }

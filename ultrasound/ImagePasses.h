@@ -15,7 +15,6 @@ public:
     /// Of the result, and of a square one for what comes back from borders. Call it first.
     void SetSizes(int width, int height, int differenceSize);
     void SetScanField(const ScanField& field);
-    void SetBlurParameters(float radius, float resolution, float hstep, float vstep);
 
     void DrawNoise(const Engine::TextureRef& noise);
     void DrawGrain();

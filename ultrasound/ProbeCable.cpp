@@ -44,8 +44,7 @@ MeshRef Tube(const std::array<Vector3, 4>& points) {
                 corners.push_back(corner);
         }
     }
-    return std::make_shared<const Mesh>(std::move(vertices),
-                                        std::vector<Mesh::Level>{{std::move(corners), 0}});
+    return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
 } // namespace

@@ -86,8 +86,7 @@ MeshRef Solid(const std::vector<Section>& sections) {
             corners.push_back(first + (isUpper ? i + 1 : i));
         }
     }
-    return std::make_shared<const Mesh>(std::move(vertices),
-                                        std::vector<Mesh::Level>{{std::move(corners), 0}});
+    return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
 } // namespace

@@ -56,8 +56,7 @@ MeshRef AreaWithin(const std::vector<Vector2>& border, float height) {
         }
         add({0, 1, 2, 1, 3, 2, 0, 2, 1, 1, 2, 3}, first);
     }
-    return std::make_shared<const Mesh>(std::move(vertices),
-                                        std::vector<Mesh::Level>{{std::move(corners), 0}});
+    return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
 } // namespace

@@ -115,10 +115,6 @@ void UltrasoundVisualization::CreateOrigTex() {
 
 Camera& UltrasoundVisualization::UtilCamera() const { return *Object().Get<Camera>(); }
 
-void UltrasoundVisualization::SetBlurParameters(float radius, float resolution, float hstep, float vstep) {
-    _passes.SetBlurParameters(radius, resolution, hstep, vstep);
-}
-
 void UltrasoundVisualization::SetScanField(const ScanField& field) {
     _field = field;
     _passes.SetScanField(field);

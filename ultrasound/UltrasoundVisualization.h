@@ -44,7 +44,6 @@ public:
     void CalcNoise() { _isNoiseStale = true; }
     /// Gives the camera a new picture of the present size.
     void CreateOrigTex();
-    void SetBlurParameters(float radius, float resolution, float hstep, float vstep);
     /// One picture, if anything has changed.
     void UpdateBlit();
 

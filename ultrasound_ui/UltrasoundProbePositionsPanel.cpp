@@ -6,6 +6,7 @@
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowHeader.h"
+#include "ultrasound_ui/LabelButton.h"
 
 using namespace Engine;
 
@@ -31,15 +32,8 @@ AnchoredRect& PlaceIn(const SceneObject& row, const char* name) {
 void UltrasoundProbePositionsPanel::Fill() {
     SetUpHeader(*this, {ProbePosPanelTitle, ProbePosPanelExitBtn}, "Save Probe Position",
                 [this] { SetPanelActive(false, false); });
-    const struct {
-        const char* label;
-        const Rect& place;
-        Action<> call;
-    } buttons[] = {{"Save", SaveBtnRect, [this] { SaveProbePositionDialogue(); }},
-                   {"Clear All", ClearBtnRect, [this] { ClearAll(); }}};
-    for (const auto& [label, place, call] : buttons)
-        AppUIManager::Instance()->CreateLabelButton(UIData()._ItemButtonTemplate, *place->Parent(), label,
-                                                    call, place->Height(), place, KeepPainted);
+    AddLabelButton(SaveBtnRect, "Save", [this] { SaveProbePositionDialogue(); });
+    AddLabelButton(ClearBtnRect, "Clear All", [this] { ClearAll(); });
     for (const UltrasoundManager::Position& position : Module().ProbePositions())
         CreateProbePositionButton(position);
     Module().OnPositionSaved.Add(

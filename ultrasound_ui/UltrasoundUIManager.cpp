@@ -8,6 +8,7 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ultrasound_ui/LabelButton.h"
 #include "ultrasound_ui/UltrasoundProbePositionsPanel.h"
 #include "ultrasound_ui/UltrasoundUITools.h"
 
@@ -76,18 +77,10 @@ void UltrasoundUIManager::CreateProbeTypes() {
 }
 
 void UltrasoundUIManager::CreateButtons() {
-    const struct {
-        const char* label;
-        const Rect& place;
-        Action<> call;
-    } buttons[] = {{"QX0001", ResetBtnRect, [this] { ResetProbeSettings(); }},
-                   {"Probe Positions", ProbePosBtnRect, [this] {
-                        UltraProbePositionsPanel->SetPanelActive(!UltraProbePositionsPanel->IsPanelActive(),
-                                                                 false);
-                    }}};
-    for (const auto& [label, place, call] : buttons)
-        AppUIManager::Instance()->CreateLabelButton(UIData()._ItemButtonTemplate, *place->Parent(), label,
-                                                    call, place->Height(), place, KeepPainted);
+    AddLabelButton(ResetBtnRect, "QX0001", [this] { ResetProbeSettings(); });
+    AddLabelButton(ProbePosBtnRect, "Probe Positions", [this] {
+        UltraProbePositionsPanel->SetPanelActive(!UltraProbePositionsPanel->IsPanelActive(), false);
+    });
     const std::pair<const Rect&, const char*> labels[] = {{DepthLabelRect, "QX250"},
                                                           {NoiseLabelRect, "QX253"},
                                                           {AttenuationLabelRect, "Attenuation"},

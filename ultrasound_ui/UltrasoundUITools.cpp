@@ -4,11 +4,9 @@
 #include "engine/Drawing.h"
 #include "engine/Runtime.h"
 #include "engine/Texture.h"
-#include "ui/factory/AppUIManager.h"
 #include "ui/services/Screenshot.h"
-#include "ui/themes/ThemeManager.h"
-#include "ui/themes/UIInitializationSettings.h"
 #include "ultrasound/UltrasoundManager.h"
+#include "ultrasound_ui/LabelButton.h"
 
 using namespace Engine;
 
@@ -26,15 +24,8 @@ Picture OnBlack(Picture picture) {
 } // namespace
 
 void UltrasoundUITools::Fill() {
-    const struct {
-        const char* label;
-        const Rect& place;
-        Action<> call;
-    } buttons[] = {{"Save Screenshot", SaveScreenshotBtnRect, [this] { SaveScreenshot(); }},
-                   {"Close", CloseScreenshotBtnRect, [this] { OpenToolsUI(false); }}};
-    for (const auto& [label, place, call] : buttons)
-        AppUIManager::Instance()->CreateLabelButton(UIData()._ItemButtonTemplate, *place->Parent(), label,
-                                                    call, place->Height(), place, KeepPainted);
+    AddLabelButton(SaveScreenshotBtnRect, "Save Screenshot", [this] { SaveScreenshot(); });
+    AddLabelButton(CloseScreenshotBtnRect, "Close", [this] { OpenToolsUI(false); });
 }
 
 void UltrasoundUITools::OpenToolsUI(bool opens) {

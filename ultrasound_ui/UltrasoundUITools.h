@@ -5,8 +5,6 @@
 #include "engine/ui/Image.h"
 #include "ui/windows/PanelBase.h"
 
-#include <memory>
-
 namespace Brantor::Ultrasound {
 
 /// Holds the probe's picture still, over the live one, until it is closed or saved among the user's pictures.

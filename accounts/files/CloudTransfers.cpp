@@ -16,10 +16,6 @@ using Existing = UserAssetsManager::Existing;
 
 namespace {
 
-std::string Translated(const std::string& textId) {
-    return Languages::LanguagesController::Instance()->ReturnTranslationofId(textId);
-}
-
 /// From 0 to 1.
 void ShowProgress(float share) { LoadingUIManager::Instance()->LoadingPercent(share); }
 
@@ -128,7 +124,8 @@ void CloudTransfers::Remove(const std::string& name, const std::string& fileType
             onLeft();
             if (news.failed)
                 return Tell(news.failed);
-            DialogueUIManager::Instance()->OpenOkDialogue(Translated("QX0369") + Translated(removed.Why()));
+            DialogueUIManager::Instance()->OpenOkDialogue(Languages::Translated("QX0369") +
+                                                          Languages::Translated(removed.Why()));
         });
     };
     DialogueUIManager::Instance()->OpenYesNoDialogue("QX0302", remove, onLeft);

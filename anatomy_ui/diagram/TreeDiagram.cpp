@@ -37,8 +37,7 @@ void TreeDiagram::Refresh() {
 }
 
 std::string TreeDiagram::NameOf(const Data& node) {
-    return Languages::LanguagesController::Instance()->ReturnTranslationofId(
-        Brantor::Anatomy::PartIdOf(node.id));
+    return Languages::Translated(Brantor::Anatomy::PartIdOf(node.id));
 }
 
 Data* TreeDiagram::Find(const std::string& name) const {

@@ -116,7 +116,7 @@ MeshRef Smoothed(const Mesh& mesh) {
     meshopt_optimizeVertexCache(corners.data(), corners.data(), corners.size(), vertices.size());
     vertices.resize(meshopt_optimizeVertexFetch(vertices.data(), corners.data(), corners.size(),
                                                 vertices.data(), vertices.size(), sizeof(MeshVertex)));
-    return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{std::move(corners)}});
+    return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
 MeshRef Thinned(const Mesh& mesh) {
@@ -132,7 +132,7 @@ MeshRef Thinned(const Mesh& mesh) {
         corners = all;
     vertices.resize(meshopt_optimizeVertexFetch(vertices.data(), corners.data(), corners.size(),
                                                 vertices.data(), vertices.size(), sizeof(MeshVertex)));
-    return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{std::move(corners)}});
+    return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
 MeshRef Finished(const Mesh& mesh) {

@@ -271,9 +271,7 @@ public:
         }
     }
     MeshRef Finish() const {
-        return _corners.empty()
-                   ? nullptr
-                   : std::make_shared<const Mesh>(_vertices, std::vector<Mesh::Level>{{_corners}});
+        return _corners.empty() ? nullptr : std::make_shared<const Mesh>(_vertices, _corners);
     }
 
 private:

@@ -77,10 +77,6 @@ void Describe(const std::string& text) {
         [&](LoadingUIManager& screen) { screen.SetProgressDescription(text); });
 }
 
-std::string Translation(const std::string& id) {
-    return Languages::LanguagesController::Instance()->ReturnTranslationofId(id);
-}
-
 } // namespace
 
 Handle<RemoteContentManager> RemoteContentManager::Instance() {
@@ -177,7 +173,7 @@ Routine RemoteContentManager::DownloadBundles() {
 
 Routine RemoteContentManager::FetchBundles() {
     RemoteAssets& assets = Runtime::Current().RemoteAssets();
-    Describe(Translation("QX0521"));
+    Describe(Languages::Translated("QX0521"));
     for (const std::string& link : ValidLinks()) {
         const AssetLoad load = assets.LoadCatalogue(link);
         co_await load.Ended();
@@ -223,7 +219,7 @@ void RemoteContentManager::Keep(const std::string& set) {
 
 Routine RemoteContentManager::VerifyBundles(Action<> onSuccess, Action<> onError) {
     _currentLink = 0;
-    Describe(Translation("QX0522"));
+    Describe(Languages::Translated("QX0522"));
     const auto failure = std::make_shared<std::optional<std::string>>();
     std::vector<Routine> all;
     for (const std::string& address : NeededHere())

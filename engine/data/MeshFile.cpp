@@ -49,14 +49,6 @@ Quaternion RotationOf(const tinygltf::Node& node) {
     return {part(3), part(0), -part(1), -part(2)}; // x is mirrored
 }
 
-std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh) {
-    std::vector<Vector3> positions;
-    positions.reserve(mesh.Vertices().size());
-    for (const MeshVertex& vertex : mesh.Vertices())
-        positions.push_back(vertex.position);
-    return std::make_shared<const TriangleTree>(positions, mesh.Levels().front().corners);
-}
-
 /// The elements of an accessor, all of them inside the file.
 struct Elements {
     const unsigned char* first = nullptr; // null: there are none of the wanted kind

@@ -43,14 +43,18 @@ protected:
         Switch(mode, true);
         RunFor(2);
     }
+    /// In one of the windows.
+    template <class T> static T& Find(const std::string& path) {
+        return FindBelow<T>(Menu()._Canvas->Transform(), path);
+    }
+    void Press(const std::string& path) {
+        Find<Engine::Button>(path).Click();
+        RunFor(0.5f);
+    }
     static void ClickReset() { (*Menu()._LeftPanelButtons.Find("Reset"))->Click(); }
     static bool IsLoading() { return LoadingUIManager::Instance()->Object().IsActive(); }
     void ClickAt(const Engine::Vector2& pixel) {
-        using Kind = Engine::InputEvent::Kind;
-        const std::initializer_list<Kind> finger = {Kind::TouchDown, Kind::TouchUp},
-                                          mouse = {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp};
-        for (const Kind kind : Brantor::Platform::Current()._IsMobile() ? finger : mouse)
-            Feed({.kind = kind, .position = pixel});
+        Tap(pixel);
         RunFor(1);
     }
     /// With the button held, at each place for so long.

@@ -28,13 +28,6 @@ protected:
     static AnatomyQuestionManager& Questions() {
         return *WorkSpaceSceneManager::Instance()->_AnatomyQuestionManager;
     }
-    template <class T> static T& Find(const std::string& path) {
-        return FindBelow<T>(ModelUIManager::s_Instance()->_Canvas->Transform(), path);
-    }
-    void Press(const std::string& path) {
-        Find<Button>(path).Click();
-        RunFor(0.5f);
-    }
     static Names NamesBelow(const std::string& path) {
         Names names;
         for (const Transform* child : Find<AnchoredRect>(path).Children())

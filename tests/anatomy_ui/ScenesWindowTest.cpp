@@ -19,13 +19,6 @@ protected:
     using Names = std::vector<std::string>;
 
     static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
-    template <class T> static T& Find(const std::string& path) {
-        return FindBelow<T>(ModelUIManager::s_Instance()->_Canvas->Transform(), path);
-    }
-    void Press(const std::string& path) {
-        Find<Button>(path).Click();
-        RunFor(0.5f);
-    }
     void Enter(const std::string& text, const std::string& answer) {
         DialogueUIManager::Instance()->Object().FindInChildren<InputField>()->SetText(text);
         Answer(answer);

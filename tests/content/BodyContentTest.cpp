@@ -45,8 +45,7 @@ std::string CubeAround(const Vector3& center) {
         vertices.push_back({center + (Vector3(i & 1, i >> 1 & 1, i >> 2) - 0.5f) * 0.1f});
     const std::vector<std::uint32_t> corners = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
                                                 2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
-    return ToModelFile({"cube", "", Vector3(0),
-                        std::make_shared<const Mesh>(vertices, std::vector<Mesh::Level>{{corners}})});
+    return ToModelFile({"cube", "", Vector3(0), std::make_shared<const Mesh>(vertices, corners)});
 }
 
 std::string Asset(const BodyContent& body, const std::string& address) {

@@ -17,8 +17,7 @@ MeshRef Plate(float height, bool facesUp) {
          {Vector2(-0.05f), Vector2(-0.05f, 0.05f), Vector2(0.05f), Vector2(0.05f, -0.05f)})
         vertices.push_back({.position = {place.x, height, place.y}});
     const std::vector<std::uint32_t> up = {0, 1, 2, 0, 2, 3}, down = {0, 2, 1, 0, 3, 2};
-    return std::make_shared<const Mesh>(std::move(vertices),
-                                        std::vector<Mesh::Level>{{facesUp ? up : down, 0}});
+    return std::make_shared<const Mesh>(std::move(vertices), facesUp ? up : down);
 }
 
 /// From 0 to 1, where it is darkest.

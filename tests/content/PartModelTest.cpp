@@ -12,8 +12,7 @@ TEST(PartModel, AThinSheetIsLitEvenlyUpToItsEdge) {
         places.push_back({.position = Vector3(corner, 0)});
     const std::vector<std::uint32_t> bothFaces = {0, 2, 3, 0, 3, 4, 0, 4, 5, 0, 5, 2,
                                                   1, 3, 2, 1, 4, 3, 1, 5, 4, 1, 2, 5};
-    const MeshRef sheet =
-        Content::Finished(*Content::Smoothed(Mesh(places, std::vector<Mesh::Level>{{bothFaces, 0}})));
+    const MeshRef sheet = Content::Finished(*Content::Smoothed(Mesh(places, bothFaces)));
 
     const std::vector<MeshVertex>& vertices = sheet->Vertices();
     const std::vector<std::uint32_t>& finest = sheet->Levels().front().corners;

@@ -23,7 +23,7 @@ Mesh Board() {
         for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
             corners.push_back(first + corner);
     }
-    return {std::move(vertices), {{std::move(corners)}}};
+    return {std::move(vertices), std::move(corners)};
 }
 
 float AreaOf(const MeshRef& mesh) {

@@ -278,7 +278,7 @@ TEST_F(VolumeRenderedObjectTest, ASliceShowsEachVoxelWhereItIs) {
     const Handle<MeshRenderer> panel = Add<MeshRenderer>("Panel");
     panel->SetMesh(std::make_shared<const Mesh>(
         std::vector<MeshVertex>{{.position = {-1, -1, 0}}, {.position = {1, -1, 0}}, {.position = {0, 1, 0}}},
-        std::vector<Mesh::Level>{{{0, 1, 2, 0, 2, 1}}}));
+        std::vector<std::uint32_t>{0, 1, 2, 0, 2, 1}));
     panel->SetMaterial(std::make_shared<const Material>("slice"));
     panel->Transform().SetPosition(placeOf(marker));
     panel->Transform().SetLocalEuler({0, 0, 25});

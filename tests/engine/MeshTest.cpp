@@ -35,7 +35,7 @@ MeshRef Ball() {
             corners.insert(corners.end(), {at(0, 0), at(0, 1), at(1, 0), at(0, 1), at(1, 1), at(1, 0)});
         }
     }
-    return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{corners, 0}});
+    return std::make_shared<const Mesh>(std::move(vertices), corners);
 }
 
 class MeshTest : public SceneTest {

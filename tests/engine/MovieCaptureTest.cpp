@@ -82,7 +82,7 @@ MeshRef FacingTheMiddle(const Vector3& place) {
     return std::make_shared<const Mesh>(std::vector<MeshVertex>{{.position = place - aside - up},
                                                                 {.position = place + aside - up},
                                                                 {.position = place + up}},
-                                        std::vector<Mesh::Level>{{{0, 2, 1}, 0}});
+                                        std::vector<std::uint32_t>{0, 2, 1});
 }
 
 bool IsRed(const Picture& picture) { return !picture.pixels.empty() && picture.pixels[0] > 150; }

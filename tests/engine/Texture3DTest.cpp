@@ -23,7 +23,7 @@ MeshRef Cube() {
         vertices.push_back({.position = Vector3(i & 1, i >> 1 & 1, i >> 2)});
     const std::vector<std::uint32_t> corners = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
                                                 2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
-    return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{corners, 0}});
+    return std::make_shared<const Mesh>(std::move(vertices), corners);
 }
 
 class Texture3DTest : public SceneTest {

@@ -1,9 +1,7 @@
 #include "quiz/QuizController.h"
 
-#include "core/persistence/SimpleXmlList.h"
 #include "engine/MeshRenderer.h"
 #include "interaction/CameraController.h"
-#include "quiz/SaveQuizHistoryXml.h"
 #include "tests/quiz/QuizTest.h"
 #include "ui/languages/LanguagesController.h"
 
@@ -11,9 +9,7 @@
 #include <stdexcept>
 
 using namespace Engine;
-using Brantor::AppModule;
 using Brantor::Session;
-using Brantor::Utilities::Files::SimpleXmlList;
 using Languages::LanguagesController;
 
 using Ids = std::vector<std::string>;
@@ -24,13 +20,6 @@ class QuizControllerTest : public QuizTest {
 protected:
     static std::filesystem::path HistoryFile() {
         return std::filesystem::path(Session::Current()._UserPath) / "QuizHistory";
-    }
-    static std::vector<XmlHistoryResult> History() {
-        const SimpleXmlList<XmlHistoryResult> list("QuizHistory");
-        std::vector<XmlHistoryResult> history;
-        for (const auto& result : list._List())
-            history.push_back(*result);
-        return history;
     }
     static bool IsLit(const std::string& id) {
         return Body().SpawnedObject(id)->Get<MeshRenderer>()->Float("_EnableHighlight") > 0;

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "anatomy/AnatomyDataManager.h"
+#include "core/persistence/SimpleXmlList.h"
 #include "quiz/QuizController.h"
 #include "quiz/QuizModuleManager.h"
 #include "quiz/QuizSelectablePart.h"
+#include "quiz/SaveQuizHistoryXml.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -36,6 +38,15 @@ protected:
     static QuizController& Quiz() { return *QuizController::Instance(); }
     static Brantor::Anatomy::AnatomyDataManager& Body() {
         return *Brantor::Anatomy::AnatomyDataManager::Instance();
+    }
+
+    /// The exams that the user's folder keeps.
+    static std::vector<XmlHistoryResult> History() {
+        const Brantor::Utilities::Files::SimpleXmlList<XmlHistoryResult> list("QuizHistory");
+        std::vector<XmlHistoryResult> history;
+        for (const auto& result : list._List())
+            history.push_back(*result);
+        return history;
     }
 
     void Begin(const std::vector<std::string>& systems, int questions, float minutes) {

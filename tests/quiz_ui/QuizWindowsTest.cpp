@@ -1,17 +1,11 @@
-#include "core/persistence/SimpleXmlList.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/Sight.h"
 #include "engine/ui/Slider.h"
-#include "quiz/SaveQuizHistoryXml.h"
 #include "quiz_ui/QuizReferencies.h"
 #include "tests/quiz/QuizTest.h"
 #include "ui/menu/MenuUIController.h"
 
-#include <algorithm>
-
 using namespace Engine;
-using Brantor::Platform;
-using Brantor::Utilities::Files::SimpleXmlList;
 
 namespace {
 
@@ -49,14 +43,10 @@ protected:
     static std::string Text(const std::string& path) { return Find<Label>(path).Text(); }
 
     void Press(const SceneObject& element) {
-        using Kind = InputEvent::Kind;
         const Reach reach = ReachOf(element);
         ASSERT_TRUE(reach.point) << element.Name() << " is behind "
                                  << (reach.cover ? reach.cover->Name() : "nothing");
-        const std::initializer_list<Kind> finger = {Kind::TouchDown, Kind::TouchUp},
-                                          mouse = {Kind::PointerMoved, Kind::ButtonDown, Kind::ButtonUp};
-        for (const Kind kind : Platform::Current()._IsMobile() ? finger : mouse)
-            Feed({.kind = kind, .position = *reach.point});
+        Tap(*reach.point);
         RunFor(0.3f); // windows fade
     }
     void Press(const std::string& path) { Press(Find<AnchoredRect>(path).Object()); }
@@ -91,13 +81,6 @@ protected:
         Pick(part);
         RunFor(0.1f);
         Press("Exam/Question/Footer/Way/Apply");
-    }
-    static std::vector<XmlHistoryResult> History() {
-        std::vector<XmlHistoryResult> history;
-        const SimpleXmlList<XmlHistoryResult> file("QuizHistory");
-        for (const auto& result : file._List())
-            history.push_back(*result);
-        return history;
     }
     /// The answers that are marked, and how.
     static std::string Marks() {

@@ -78,4 +78,9 @@ private:
     std::map<int, Language::Table> _addedTexts; // by language
 };
 
+/// The text of an id in the user's language.
+inline std::string Translated(const std::string& textId) {
+    return LanguagesController::Instance()->ReturnTranslationofId(textId);
+}
+
 } // namespace Languages

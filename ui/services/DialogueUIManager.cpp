@@ -16,14 +16,11 @@
 using namespace Engine;
 using namespace Brantor;
 using Brantor::AppUIManager;
+using Languages::Translated;
 
 namespace {
 
 Handle<DialogueUIManager> s_instance;
-
-std::string Translation(const std::string& id) {
-    return Languages::LanguagesController::Instance()->ReturnTranslationofId(id);
-}
 
 // As wide as its text needs.
 void SetLabel(const Handle<ItemButtonInfo>& button, const std::string& text, float leastWidth) {
@@ -149,9 +146,9 @@ void DialogueUIManager::ShowOnly(const std::vector<AnswerButton>& buttons) {
 
 void DialogueUIManager::ShowMessage(const std::string& message, const OptionalText& titleText,
                                     const std::string& replacedString, const std::string& replaceStringWith) {
-    SetMessage(Replaced(Translation(message), replacedString, replaceStringWith));
+    SetMessage(Replaced(Translated(message), replacedString, replaceStringWith));
     _title->_LabelText->SetText(
-        Replaced(Translation(titleText.value_or("")), replacedString, replaceStringWith));
+        Replaced(Translated(titleText.value_or("")), replacedString, replaceStringWith));
     _title->Object().SetActive(titleText.has_value());
     _header->SetActive(titleText.has_value());
     FitWindow();
@@ -170,10 +167,10 @@ void DialogueUIManager::SetMessage(const std::string& text) {
 
 void DialogueUIManager::SetButtonTexts(const OptionalText& text0, const OptionalText& text1,
                                        const OptionalText& text2, const OptionalText& prompt) {
-    SetLabel(_button0, Translation(text0.value_or("QX0176")), _buttonRect0->Width());
-    SetLabel(_button1, Translation(text1.value_or("QX0177")), _buttonRect0->Width());
-    SetLabel(_button2, text2 ? Translation(*text2) : "Ok", _buttonRect0->Width());
-    _userInputPrompt->SetText(Translation(prompt.value_or("")));
+    SetLabel(_button0, Translated(text0.value_or("QX0176")), _buttonRect0->Width());
+    SetLabel(_button1, Translated(text1.value_or("QX0177")), _buttonRect0->Width());
+    SetLabel(_button2, text2 ? Translated(*text2) : "Ok", _buttonRect0->Width());
+    _userInputPrompt->SetText(Translated(prompt.value_or("")));
 }
 
 // The action comes first and may open the next dialogue, which then stays open.
@@ -215,7 +212,7 @@ void DialogueUIManager::OpenMultipleAnswerDialogue(const std::string& message,
     const std::vector<AnswerButton> buttons = {_button0, _button1, _button2, _button3};
     Open(buttons);
     SetButtonTexts(answers[0].text, answers[1].text, answers[2].text);
-    SetLabel(_button3, Translation(answers[3].text), _ButtonRect3->Width());
+    SetLabel(_button3, Translated(answers[3].text), _ButtonRect3->Width());
     ShowMessage(message, titleText, replacedString, replaceStringWith);
     for (std::size_t i = 0; i < answers.size(); ++i)
         AnswerWith(*buttons[i]->_Button, answers[i].action);
@@ -236,7 +233,7 @@ void DialogueUIManager::OpenUserInputDialogue(
             if (checkValidYesAction && !checkValidYesAction(entered)) {
                 _userInput->Object().SetActive(false);
                 ShowOnly({_button2});
-                SetMessage(Translation(validationErrorMessage.value_or("ERROR")));
+                SetMessage(Translated(validationErrorMessage.value_or("ERROR")));
                 return;
             }
             ResetDialogue();
@@ -248,7 +245,7 @@ void DialogueUIManager::OpenUserInputDialogue(
 
 void DialogueUIManager::ShowInput(const std::string& displayMessage) {
     ShowOnly({_button0, _button1});
-    SetMessage(Translation(displayMessage));
+    SetMessage(Translated(displayMessage));
     _userInput->Object().SetActive(true);
     Runtime::Current().Pointing().Focus(_userInput->Object());
 }

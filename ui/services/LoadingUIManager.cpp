@@ -53,7 +53,7 @@ void LoadingUIManager::OpenLoadingScreen(bool hasSplashScreen, const std::string
 }
 
 void LoadingUIManager::Cover(const std::string& textId) {
-    OpenLoadingScreen(false, "", Languages::LanguagesController::Instance()->ReturnTranslationofId(textId));
+    OpenLoadingScreen(false, "", Languages::Translated(textId));
 }
 
 void LoadingUIManager::CloseLoadingScreen() {

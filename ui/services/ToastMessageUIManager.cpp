@@ -29,7 +29,7 @@ void ToastMessageUIManager::ShowToastMessage(const std::string& message, float t
 }
 
 void ToastMessageUIManager::ShowToastTranslatedMessage(const std::string& id, float timeOnScreen) {
-    ShowToastMessage(Languages::LanguagesController::Instance()->ReturnTranslationofId(id), timeOnScreen);
+    ShowToastMessage(Languages::Translated(id), timeOnScreen);
 }
 
 Routine ToastMessageUIManager::ComeAndGo(float timeOnScreen) {

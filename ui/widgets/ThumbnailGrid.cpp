@@ -68,7 +68,7 @@ void ThumbnailGrid::OnUpdate(float) {
 /// An item without one stays dark.
 void ThumbnailGrid::ShowPicture(const std::shared_ptr<Item>& item) {
     ++_picturesOnTheWay;
-    const auto picture = std::make_shared<std::optional<Picture>>();
+    const auto picture = std::make_shared<Result<Picture>>(Error("It hasn't been read"));
     Runtime::Current().Tasks().Run([picture, read = item->readPicture] { *picture = read(); },
                                    [self = Handle(this), picture, button = item->button](std::exception_ptr) {
                                        if (self)

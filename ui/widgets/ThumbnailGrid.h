@@ -10,7 +10,6 @@
 
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -23,9 +22,9 @@ public:
     struct Item {
         std::string name; // a word of the user's own
         Engine::Action<> onClicked;
-        Engine::Action<ItemButtonInfo&> onMade;                      // adds what else it has
-        std::function<std::optional<Engine::Picture>()> readPicture; // on a background task
-        Engine::Handle<ItemButtonInfo> button;                       // while it exists
+        Engine::Action<ItemButtonInfo&> onMade;                       // adds what else it has
+        std::function<Engine::Result<Engine::Picture>()> readPicture; // on a background task
+        Engine::Handle<ItemButtonInfo> button;                        // while it exists
 
         /// So that it is made anew.
         void Drop() const {

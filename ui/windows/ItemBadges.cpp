@@ -2,6 +2,8 @@
 
 #include "core/Platform.h"
 #include "engine/ui/Layout.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/ThemeManager.h"
 
 using namespace Engine;
 
@@ -12,4 +14,11 @@ void SizeBadges(const ItemButtonInfo& item) {
         place->SetSize(size);
     for (const Handle<Transform>& column : {item._ButtonsLayout, item._BadgesLayout})
         column->Object().Get<VerticalLayout>()->SetSpacing(4);
+}
+
+SceneObject& AddBadge(const Template& badge, const ItemButtonInfo& item, Transform& column,
+                      const std::string& icon, Action<> onClicked) {
+    return Brantor::AppUIManager::Instance()->CreateMenuButton(badge, column, icon, "", ItemStatus::Active,
+                                                               std::move(onClicked), item._ButtonPosition,
+                                                               KeepPainted, {}, 3);
 }

@@ -7,6 +7,11 @@ void ItemButtonInfo::ShowOwnName(const std::string& name) {
     _LabelText->SetText(name);
 }
 
+void ItemButtonInfo::FillWithPicture() {
+    _Foreground->Area().Fill();
+    _Foreground->SetKeepAspect(false);
+}
+
 void ItemButtonInfo::ActivateBorderOnHover() {
     const auto show = [border = _HoverBorder](bool shown) {
         return [border, shown] {

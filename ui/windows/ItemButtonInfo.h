@@ -27,6 +27,8 @@ public:
 
     /// A word of the user's own, which is never translated.
     void ShowOwnName(const std::string& name);
+    /// The picture covers all of it, even where it is distorted.
+    void FillWithPicture();
     /// Shows `_HoverBorder` while the pointer is over the button, until it is clicked.
     void ActivateBorderOnHover();
 

@@ -84,9 +84,8 @@ std::string ToSampleModel(const Part& part) {
     std::vector<std::uint32_t> corners = CornersOf(part);
     for (std::size_t i = 0; i < corners.size(); i += 3)
         std::swap(corners[i + 1], corners[i + 2]);
-    return Content::ToModelFile({"N" + part.id, "", vec3(0),
-                                 std::make_shared<const Engine::Mesh>(
-                                     vertices, std::vector<Engine::Mesh::Level>{{std::move(corners)}})});
+    return Content::ToModelFile(
+        {"N" + part.id, "", vec3(0), std::make_shared<const Engine::Mesh>(vertices, std::move(corners))});
 }
 
 } // namespace Drawing

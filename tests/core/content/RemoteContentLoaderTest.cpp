@@ -137,7 +137,7 @@ TEST_F(RemoteContentLoaderTest, GivesModelsWithTheirSubpartsAndSharedSurfaces) {
         std::vector<MeshVertex> vertices(3);
         vertices[1].position = {0, size, 0};
         vertices[2].position = {size, 0, 0};
-        return std::make_shared<const Mesh>(std::move(vertices), std::vector<Mesh::Level>{{{0, 1, 2}}});
+        return std::make_shared<const Mesh>(std::move(vertices), std::vector<std::uint32_t>{0, 1, 2});
     };
     const Content::PartModel chin{"N2_Chin", "bone", {0.25f, -1, 0}, triangle(1), {}};
     const Content::PartModel jaw{"N1_Jaw", "bone", {5, 5, 5}, triangle(2), {chin}};
