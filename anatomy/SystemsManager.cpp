@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
@@ -92,7 +93,15 @@ void SystemsManager::HideSystem(const SystemInfo& system) {
     FeatureMapsOnDisableSystem(system._Id);
     if (data->_SpawnedSystems.contains(system._Id))
         OnSystemGoes(system._Id);
-    data->DespawnParts(system._PartListIds, false); // also those that are on their way
+    // What lies between the bones is seen with skeleton and joints: it stays as long as one of them is whole.
+    std::set<std::string> staying;
+    for (const auto& [id, other] : data->_systemInfos) {
+        if (id != system._Id && IsWhole(id))
+            staying.insert(other._PartListIds.begin(), other._PartListIds.end());
+    }
+    std::vector<std::string> leaving = system._PartListIds;
+    std::erase_if(leaving, [&](const std::string& id) { return staying.contains(id); });
+    data->DespawnParts(leaving, false); // also those that are on their way
 }
 
 void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {

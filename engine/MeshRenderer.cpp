@@ -31,7 +31,8 @@ void MeshRenderer::SetMaterial(std::shared_ptr<const Engine::Material> material)
     ShapeChanged();
 }
 
-void MeshRenderer::SetCut(CutRef cut) {
+void MeshRenderer::SetCut(CutRef cut, Handle<const SceneObject> solid) {
+    _solid = solid;
     if (std::exchange(_cut, cut) != cut)
         ShapeChanged();
 }

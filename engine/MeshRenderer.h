@@ -52,9 +52,10 @@ public:
     /// Its own one or else the material's; 0 where neither has it.
     float Float(const std::string& name) const;
 
-    /// The inside of what is cut through shows as a face.
-    void SetCut(CutRef cut);
+    /// What is cut through shows a face. The renderers of one solid close its surface together.
+    void SetCut(CutRef cut, Handle<const SceneObject> solid = {});
     const CutRef& Cut() const { return _cut; }
+    const SceneObject& Solid() const { return _solid ? *_solid : Object(); }
 
     bool IsFaded() const { return _isFaded; }
     bool IsHovered() const { return _isHovered; }
@@ -81,6 +82,7 @@ private:
     std::shared_ptr<const Engine::Material> _material;
     Material::ValuesByName _properties;
     CutRef _cut;
+    Handle<const SceneObject> _solid; // null: it is closed by itself
     std::vector<Handle<Engine::Transform>> _bones;
     std::size_t _rootBone = 0;
     bool _isFaded = false, _isHovered = false;

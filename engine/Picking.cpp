@@ -18,6 +18,9 @@ Box Transformed(const Box& box, const Matrix4& matrix) {
     return {center - reach, center + reach};
 }
 
+/// Where parts reach into each other, the smaller one's face is seen.
+constexpr float LargerBehind = 0.001f;
+
 /// The part of a ray, by distances, on the side of a plane that stays.
 std::pair<float, float> WhatIsLeft(const Ray& ray, float furthest, const CutRef& cut) {
     if (!cut)
@@ -86,20 +89,29 @@ void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wante
         return;
     const Ray near{ray.origin + direction * *skipped, direction};
     furthest -= *skipped;
+    const float most = furthest;
     _tree.Walk(near, furthest, [&](std::uint32_t place) {
         const Placed& placed = _placed[place];
         if (!placed.collider->IsAlive() || (layers >> placed.collider->Object().Layer() & 1) == 0)
             return;
-        const auto [from, to] = WhatIsLeft(near, furthest, placed.collider->Cut());
+        const CutRef& cut = placed.collider->Cut();
+        const auto [from, to] = WhatIsLeft(near, cut ? most : furthest, cut);
         const Ray local{Vector3(placed.toLocal * Vector4(near.At(from), 1)),
                         Vector3(placed.toLocal * Vector4(near.direction, 0))};
         auto hit = from < to ? placed.triangles->Cast(local, to - from) : std::nullopt;
         if (!hit)
             return;
         hit->distance += from;
+        Vector3 outward = Vector3(hit->outward * glm::mat3(placed.toLocal));
+        if (cut && from > 0 && hit->isFromWithin) { // the face of the cut
+            const float size = glm::length(placed.triangles->Bounds().HalfSize());
+            hit->distance = std::min(hit->distance, from + LargerBehind * size);
+            outward = -Vector3(cut->InWorld());
+        }
+        if (hit->distance >= furthest)
+            return;
         if (wanted == Wanted::Nearest)
             furthest = hit->distance;
-        const Vector3 outward = Vector3(hit->outward * glm::mat3(placed.toLocal));
         found(PickHit{placed.collider, near.At(hit->distance), hit->distance + *skipped, hit->triangle,
                       hit->weights, glm::normalize(outward), hit->corner});
     });

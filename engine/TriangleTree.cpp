@@ -130,7 +130,8 @@ std::optional<TriangleTree::Hit> TriangleTree::Search(const Ray& ray, float furt
     const Vector3 first = _positions[corner[0]];
     hit.corner = first;
     hit.outward = glm::cross(_positions[corner[1]] - first, _positions[corner[2]] - first);
-    if (glm::dot(hit.outward, ray.direction) > 0)
+    hit.isFromWithin = glm::dot(hit.outward, ray.direction) > 0;
+    if (hit.isFromWithin)
         hit.outward = -hit.outward;
     const std::uint32_t item = _tree.Order()[*nearest];
     hit.triangle = _triangles.empty() ? item : _triangles[item];

@@ -23,6 +23,7 @@ public:
         Vector3 weights{0};         // of its three corners at this place; together 1
         Vector3 outward{0};         // away from the triangle, to the side that was hit; of any length
         Vector3 corner{0};          // its first
+        bool isFromWithin = false;  // that side is the inner one of a mesh
     };
 
     /// Three indices a triangle. One with a corner that isn't finite can't be hit.

@@ -6,8 +6,12 @@ uniform float roughness; // 0 to 1
 uniform float specular;  // the share of light that is thrown back straight on
 uniform float warmth;
 uniform float wrap; // how far light reaches around
+uniform float blood; // 1: it colours hollows, and the edge of the shadow
 uniform float mottle;
 uniform float fibre;
+uniform float spokes;   // how far an iris reaches: its fibres run outwards from the pupil
+uniform float lidShade; // how much light the upper lid takes from the eye
+uniform float gleam;    // 1: glass throws light back as if it were solid
 uniform float tendonEnds; // the share of the length that turns into tendon
 uniform vec4 along;       // what runs from 0 to 1 along the mesh: a direction and where it begins
 uniform float _EnableHighlight; // 1: selected
@@ -68,20 +72,54 @@ float ggx(vec3 normal, vec3 viewer) {
     return a2 / (spread * spread) * thrownBack * toLight / shadowing;
 }
 
+// A dark edge, a warm ring around the pupil, and fibres between them.
+vec3 irisColor(vec3 own) {
+    float from = length(inMesh.xy), apart = from / spokes;
+    vec2 way = inMesh.xy / max(from, 1e-6);
+    float strand = 0.6 * noise(vec3(way * 8.0, apart * 2.0)) + 0.5 * noise(vec3(way * 24.0, apart * 4.0));
+    own = mix(vec3(0.56, 0.47, 0.31), own * (1.0 + 0.35 * strand), smoothstep(0.36, 0.60, apart + 0.08 * strand));
+    return own * mix(1.0, 0.4, smoothstep(0.80, 0.98, apart)) * mix(0.4, 1.0, smoothstep(0.31, 0.38, apart));
+}
+
+// Soft, and deepest under the lid, whose edge is an arch.
+float lidShadow() {
+    vec3 at = inMesh * 100.0;
+    return smoothstep(-0.35, 0.1, at.y - max(0.43 - 0.19 * at.x * at.x, 0.0)) * max(smoothstep(-0.3, 0.5, at.z), step(1e-6, spokes));
+}
+
 #ifdef CUT
 uniform vec4 cut; // as the camera sees it; nothing is left where it is less than 0
 
+float toCut() { return dot(cut.xyz, place * vec3(1.0, 1.0, -1.0)) + cut.w; }
+
 void cutAway() {
-    const float fringe = 0.01; // of the surface; what is under it ends evenly
-    float left = dot(cut.xyz, place * vec3(1.0, 1.0, -1.0)) + cut.w;
-    if (left < 0.0 || (gl_FrontFacing && left < fringe && left < fringe * (0.4 + 0.6 * noise(inMesh * 140.0))))
+    if (toCut() < 0.0)
         discard;
 }
 #else
 void cutAway() {}
 #endif
 
+#ifdef COUNT
+void main() {}
+#elif defined(FACE)
 #ifdef MASK
+void main() { result = vec4(1.0); }
+#else
+uniform float beneath; // 0: the rim, 1: what is further within
+uniform vec4 face;     // where it isn't a lighter and greyer `color`
+uniform vec4 core;     // of what is further within, where that is something else
+
+// The same from all sides.
+void main() {
+    vec3 grey = vec3(dot(color.rgb, vec3(0.2126, 0.7152, 0.0722)));
+    vec3 own = mix(mix(color.rgb, grey, 0.25), vec3(0.95, 0.91, 0.87), 0.38);
+    own = mix(own, face.rgb, face.a);
+    own = mix(own * mix(1.0 - 0.28 * (1.0 - core.a), 1.0, beneath), core.rgb, beneath * core.a);
+    result = vec4(mix(own, selectedColor, 0.6 * _EnableHighlight), 1.0);
+}
+#endif
+#elif defined(MASK)
 void main() {
     cutAway();
     result = vec4(1.0);
@@ -94,12 +132,7 @@ void main() {
     vec3 own = color.rgb;
     float strand = 0.0, openness = ao;
 #ifdef CUT
-    // The far side of a solid part, seen through the cut, looks like the cut itself.
-    if (!gl_FrontFacing) {
-        normal = -normalize(cut.xyz) * vec3(1.0, 1.0, -1.0);
-        own *= 0.9;
-        openness = 0.85;
-    }
+    openness = max(openness, 0.75 * exp(-toCut() * 45.0)); // light falls into what was opened
 #endif
     if (fibre > 0.0) {
         vec3 stretched = inMesh - along.xyz * (dot(inMesh, along.xyz) / dot(along.xyz, along.xyz) * 0.94);
@@ -110,12 +143,19 @@ void main() {
             own = mix(own, tendonColor, 0.8 * (1.0 - smoothstep(0.0, 0.5 * tendonEnds, end)));
         }
     }
+    if (spokes > 0.0)
+        own = irisColor(own);
+    if (lidShade > 0.0)
+        openness *= 1.0 - lidShade * lidShadow();
     vec3 albedo = toLinear(mix(own, selectedColor, 0.8 * _EnableHighlight)) * (1.0 + fibre * strand);
     if (mottle > 0.0)
         albedo *= 1.0 + mottle * (noise(inMesh * 90.0) + 0.5 * noise(inMesh * 230.0));
 
+    albedo *= mix(vec3(1.0), vec3(0.95, 0.62, 0.52), blood * (1.0 - openness));
+
     float key = dot(normal, keyDirection);
-    float day = saturate((key + wrap) / (1.0 + wrap));
+    vec3 reach = wrap + blood * vec3(0.16, 0.0, -0.08); // red light comes furthest through the skin
+    vec3 day = clamp((key + reach) / (1.0 + reach), 0.0, 1.0);
     float band = exp(-9.0 * key * key) * warmth;
     float fill = saturate((dot(normal, fillDirection) + 0.4) / 1.4);
     vec3 around = mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
@@ -132,6 +172,7 @@ void main() {
     float opacity = mix(1.0, mix(_FadeColor.a, 1.0, 0.28 * rim), glass);
     vec3 edgeColor = mix(vec3(1.0), own * 0.25, step(0.5, dot(background.rgb, vec3(0.2126, 0.7152, 0.0722))));
     shown = mix(shown, mix(_FadeColor.rgb * own, edgeColor, 0.3 + 0.7 * rim), glass * (1.0 - _FadeColor.a));
-    result = vec4(min(shown, 1.0) * opacity, opacity);
+    vec3 thrownBack = toAuthored(clamp(keyColor * ggx(normal, viewer), 0.0, 1.0)) * (gleam * (1.0 - opacity));
+    result = vec4(min(min(shown, 1.0) * opacity + thrownBack, 1.0), opacity);
 }
 #endif

@@ -6,9 +6,25 @@ layout(location = 3) in vec4 bone;
 layout(location = 4) in vec4 share;
 #endif
 
+#ifdef FACE
+uniform vec4 area;  // that may hold the face of a cut: its lower left and upper right corner
+uniform vec3 plane; // its depth there
+
+invariant gl_Position;
+
+void main() {
+    vec2 corner = mix(area.xy, area.zw, vec2(gl_VertexID & 1, gl_VertexID >> 1));
+    gl_Position = vec4(corner, dot(plane, vec3(corner, 1.0)), 1.0);
+}
+#else
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in float openness;
+
+#ifdef COUNT
+uniform vec4 cut;
+uniform vec3 aside[4]; // to where each copy moves, along the cut
+#endif
 
 invariant gl_Position; // the mask has the same depths
 
@@ -24,10 +40,18 @@ void main() {
                   bones[int(bone.w)] * share.w;
     mat4 toView = transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, 1.0)));
 #endif
+#ifdef COUNT
+    vec4 seen = toView * vec4(position, 1.0);
+    seen.xyz += aside[gl_InstanceID];
+    gl_Position = projection * seen;
+    gl_Position.z = 0.1 * dot(cut, seen) - gl_Position.w; // nothing before the cut
+#else
     vec4 seen = toView * vec4(position, 1.0);
     gl_Position = projection * seen;
+#endif
     place = seen.xyz * vec3(1.0, 1.0, -1.0);
     outward = mat3(toView) * normal * vec3(1.0, 1.0, -1.0);
     inMesh = position;
     ao = openness;
 }
+#endif

@@ -18,7 +18,7 @@ namespace {
 
 void CutAll(const SceneObject& object, const CutRef& cut) {
     for (const Handle<MeshRenderer>& renderer : object.FindAllInChildren<MeshRenderer>(Inactive::Include))
-        renderer->SetCut(cut);
+        renderer->SetCut(cut, object);
     for (const Handle<MeshCollider>& collider : object.FindAllInChildren<MeshCollider>(Inactive::Include))
         collider->SetCut(cut);
 }

@@ -47,6 +47,13 @@ std::map<std::string, std::string> FindOpposites(const BodySource& source) {
     return opposites;
 }
 
+constexpr const char *Skeleton = "S01", *Joints = "S02";
+
+/// Discs and menisci belong to the joints, and are seen with the skeleton too.
+bool IsBetweenBones(const SourceItem& item) {
+    return SystemIdOf(item) == Joints && SurfaceOf(item) == "cartilage";
+}
+
 std::string Joined(const std::vector<std::string>& ids) {
     std::string joined;
     for (const std::string& id : ids)
@@ -118,8 +125,9 @@ LoadAnatomyData MakeStructure(const BodySource& source, const PartBounds& bounds
         const auto opposite = opposites.find(item.id);
         AddPart(body, item, bounds.at(item.id).Center(),
                 opposite == opposites.end() ? "" : "N" + opposite->second);
-        SystemInfo& system = systems[SystemIdOf(item)];
-        system._PartListIds.push_back(PartIdOf(item));
+        systems[SystemIdOf(item)]._PartListIds.push_back(PartIdOf(item));
+        if (IsBetweenBones(item)) // else spine and knee would float
+            systems[Skeleton]._PartListIds.push_back(PartIdOf(item));
         SubSystemInfo& subsystem = subsystems[SubsystemIdOf(item)];
         subsystem._Gender = GenderOf(item);
         subsystem._PartListIds.push_back(PartIdOf(item));

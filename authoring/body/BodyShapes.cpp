@@ -35,7 +35,8 @@ Result<MeshRef> ReadShape(const std::filesystem::path& path) {
     return smoothed ? Result<MeshRef>(smoothed) : Error(path.filename().string() + " has no triangles");
 }
 
-std::string SystemOf(const std::string& id) { return id.substr(0, 2); }
+/// The skins of man and woman lie in the same place, so each counts as a system of its own.
+std::string SystemOf(const std::string& id) { return id.substr(0, id.starts_with("15") ? 3 : 2); }
 
 /// The triangles of each body system.
 std::map<std::string, TriangleTree> SystemsIn(const BodyShapes& shapes) {

@@ -51,6 +51,7 @@ struct Look {
         read("specular", specular);
         read("warmth", warmth);
         read("wrap", wrap);
+        read("blood", blood);
         read("tendonEnds", tendonEnds);
         if (part.surface->Pass() == DrawingPass::Glass && !isGlass) {
             Vector4 faded(1);
@@ -62,7 +63,7 @@ struct Look {
 
     bool isGlass;
     Vector4 color{0.7f}, scatter{0.7f}; // as authored
-    float roughness = 0.5f, specular = 0.04f, warmth = 0, wrap = 0, tendonEnds = 0;
+    float roughness = 0.5f, specular = 0.04f, warmth = 0, wrap = 0, blood = 0, tendonEnds = 0;
     float opacity = FadedOpacity; // of glass that one looks straight through
 };
 
@@ -86,14 +87,18 @@ Vector4 Shade(const Look& look, const Vector3& normal, const Vector3& viewer, fl
         const float end = Saturate((std::min(along, 1 - along)) / (0.5f * look.tendonEnds));
         own = glm::mix(own, TendonColor, 0.8f * (1 - end * end * (3 - 2 * end)));
     }
-    const float key = glm::dot(normal, KeyDirection), day = Saturate((key + look.wrap) / (1 + look.wrap));
+    const Vector3 albedo =
+        ToLinear(own) * glm::mix(Vector3(1), Vector3(0.95f, 0.62f, 0.52f), look.blood * (1 - light));
+    const float key = glm::dot(normal, KeyDirection);
+    const Vector3 reach = look.wrap + look.blood * Vector3(0.16f, 0, -0.08f);
+    const Vector3 day = glm::clamp((key + reach) / (1.0f + reach), Vector3(0), Vector3(1));
     const float band = std::exp(-9 * key * key) * look.warmth;
     const float fill = Saturate((glm::dot(normal, FillDirection) + 0.4f) / 1.4f);
     const Vector3 around = glm::mix(GroundColor, SkyColor, normal.y * 0.5f + 0.5f);
     const float edge = 1 - Saturate(glm::dot(normal, viewer));
     const Vector3 linear =
-        ToLinear(own) * (KeyColor * (day * glm::mix(0.45f, 1.0f, light)) +
-                         FillColor * (fill * glm::mix(0.3f, 1.0f, light)) + around * light) +
+        albedo * (KeyColor * (day * glm::mix(0.45f, 1.0f, light)) +
+                  FillColor * (fill * glm::mix(0.3f, 1.0f, light)) + around * light) +
         ToLinear(Vector3(look.scatter)) * KeyColor * (band * 0.16f * light) +
         KeyColor * (Highlight(look, normal, viewer) * light) +
         RimColor * (edge * edge * edge * Saturate(glm::dot(normal, RimDirection) * 0.6f + 0.5f) * light *

@@ -65,6 +65,10 @@ private:
     void DrawVolumes(Meshes meshes, DrawingStatistics& statistics);
     void DrawGlass(Meshes meshes, DrawingStatistics& statistics);
     void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
+    void DrawCutFaces(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
+    void DrawCutFace(Meshes solid, const std::set<std::string>& keywords, DrawingStatistics& statistics);
+    void CountSurfaces(Meshes solid, float rim, DrawingStatistics& statistics);
+    std::size_t LevelOf(const SeenMesh& seen) const;
     const Program* Use(const MeshRenderer& renderer, const std::set<std::string>& keywords);
     const Program* UseOver(const char* shader, unsigned picture);
     Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }

@@ -57,8 +57,8 @@ void MeshTargets::Resize(int width, int height) {
     Free();
     _width = width;
     _height = height;
-    _sampledDepths = MakeBuffer(SampleCount, GL_DEPTH_COMPONENT24, width, height);
-    _depths = MakeBuffer(0, GL_DEPTH_COMPONENT24, width, height);
+    _sampledDepths = MakeBuffer(SampleCount, GL_DEPTH24_STENCIL8, width, height);
+    _depths = MakeBuffer(0, GL_DEPTH24_STENCIL8, width, height);
     Make(_picture, GL_RGBA8);
 }
 
@@ -67,13 +67,13 @@ void MeshTargets::Make(Layer& layer, unsigned format) {
     glGenFramebuffers(1, &layer.sampled);
     glBindFramebuffer(GL_FRAMEBUFFER, layer.sampled);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, layer.samples);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _sampledDepths);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, _sampledDepths);
 
     layer.texture = MakeTexture(format, _width, _height);
     glGenFramebuffers(1, &layer.single);
     glBindFramebuffer(GL_FRAMEBUFFER, layer.single);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, layer.texture, 0);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depths);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, _depths);
 }
 
 void MeshTargets::MakePlain(Layer& layer, unsigned format, int width, int height) {
@@ -111,10 +111,10 @@ void MeshTargets::CopyDepths(Samples samples) {
 
 void MeshTargets::CopyDepths(unsigned from, Copy& copy, int width, int height) {
     if (copy.framebuffer == 0) {
-        copy.texture = MakeTexture(GL_DEPTH_COMPONENT24, width, height);
+        copy.texture = MakeTexture(GL_DEPTH24_STENCIL8, width, height);
         glGenFramebuffers(1, &copy.framebuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, copy.framebuffer);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, copy.texture, 0);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, copy.texture, 0);
     }
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, copy.framebuffer);

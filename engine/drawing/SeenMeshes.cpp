@@ -21,9 +21,8 @@ enum class Side { Kept, Through, CutAway };
 
 /// Where a box lies that a plane of its own space cuts.
 Side SideOf(const Box& box, const Vector4& plane) {
-    const float fringe = 0.01f * glm::length(Vector3(plane)); // what is left has no straight edge
     const float middle = glm::dot(plane, Vector4(box.Center(), 1)), reach = Reach(Vector3(plane), box);
-    return middle - reach >= fringe ? Side::Kept : middle + reach <= 0 ? Side::CutAway : Side::Through;
+    return middle - reach >= 0 ? Side::Kept : middle + reach <= 0 ? Side::CutAway : Side::Through;
 }
 
 DrawingPass PassOf(const MeshRenderer& renderer) {
@@ -75,7 +74,8 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
             bones.emplace_back(glm::transpose(view * bone));
         seen.push_back({renderer, renderer->ShapeNumber(), renderer->LookNumber(), toView, box,
                         std::move(bones), distance, away / (pixels * scale), PassOf(*renderer),
-                        side == Side::Through ? std::optional(cut * glm::inverse(view)) : std::nullopt});
+                        side == Side::Through ? std::optional(cut * glm::inverse(view)) : std::nullopt,
+                        &renderer->Solid()});
     }
     return seen;
 }

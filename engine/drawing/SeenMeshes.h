@@ -14,17 +14,19 @@ namespace Engine {
 
 class Camera;
 class MeshRenderer;
+class SceneObject;
 
 struct SeenMesh {
     const MeshRenderer* renderer;
     std::uint64_t shape, look; // numbers that no other mesh and material, or properties, have had
     Matrix4 toView;
-    Box extent;                 // before that
+    Box extent;                     // before that
     std::vector<glm::mat3x4> bones; // the rows of the same for what each bone moves
-    float distance; // of its nearest point
-    float detail;   // the error of a level, in metres, that shows as one pixel
+    float distance;                 // of its nearest point
+    float detail;                   // the error of a level, in metres, that shows as one pixel
     DrawingPass pass;
     std::optional<Vector4> cut; // the camera's view of a plane that goes through it
+    const SceneObject* solid;   // whose surface it closes, alone or with others
     bool isDrawn = false;       // in the kept picture
 };
 

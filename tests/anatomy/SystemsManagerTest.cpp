@@ -192,6 +192,28 @@ TEST_F(SystemsManagerTest, ASystemIsWholeWithAllThatThisSexHas) {
     EXPECT_TRUE(Data().SpawnedObject("N01130011")->IsActive());
 }
 
+TEST_F(SystemsManagerTest, WhatTwoSystemsListStaysWithEither) {
+    AddBody();
+    AddSystem("S02");
+    AddSubSystem("S0201");
+    AddPart("N02130010"); // a disc
+    AddPart("N02130020"); // a ligament
+    structure._SystemInfos.front()._PartListIds.push_back("N02130010");
+    OpenSystems();
+    Enable(true, "S01");
+    EXPECT_EQ(Seen(), (Ids{"N01130010", "N01130020", "N01210010", "N02130010"}));
+    EXPECT_FALSE(Systems().IsWhole("S02"));
+    Enable(true, "S02");
+    Enable(false, "S01");
+    EXPECT_EQ(Seen(), (Ids{"N02130010", "N02130020"}));
+    Enable(true, "S01");
+    Enable(false, "S02");
+    EXPECT_TRUE(Systems().IsWhole("S01"));
+    EXPECT_EQ(Seen().size(), 4u);
+    Enable(false, "S01");
+    EXPECT_EQ(Spawned(), Ids());
+}
+
 TEST_F(SystemsManagerTest, LoadingMayEndAfterIt) {
     for (int frames = 0; frames < 6; ++frames) {
         if (frames == 0) {

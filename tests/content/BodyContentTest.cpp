@@ -180,7 +180,7 @@ TEST(RealBodyContent, HasAllParts) {
     const LoadAnatomyData structure = StructureOf(*body);
 
     EXPECT_EQ(structure._PartInfos.size(), 2225u);
-    EXPECT_EQ(structure._SystemInfos[0]._PartListIds.size(), 262u);
+    EXPECT_EQ(structure._SystemInfos[0]._PartListIds.size(), 285u); // with the discs
     EXPECT_EQ(structure._SystemInfos[2]._PartListIds.size(), 427u);
     EXPECT_EQ(structure._SubPartInfos.size(), 3u); // cut out of the mandible
     const std::size_t layers[] = {107, 107, 107, 106};

@@ -2,6 +2,7 @@
 #include "authoring/drawing/body/CranialNerves.h"
 #include "authoring/drawing/body/Gyri.h"
 #include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/body/HandSkin.h"
 #include "authoring/drawing/body/LowerBrain.h"
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Nerves.h"

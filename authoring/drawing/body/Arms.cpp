@@ -4,6 +4,7 @@
 #include "authoring/drawing/body/Hand.h"
 #include "authoring/drawing/shapes/Column.h"
 #include "authoring/drawing/shapes/Sheet.h"
+#include "authoring/drawing/shapes/Strand.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -11,7 +12,7 @@ namespace Drawing {
 
 namespace {
 
-constexpr vec3 Socket(16.4f, 141.2f, -2.6f), UpperArmHead(18.4f, 141.5f, -2.0f), Elbow(23.0f, 111.5f, -3.0f);
+constexpr vec3 UpperArmHead(18.4f, 141.5f, -2.0f), Elbow(23.0f, 111.5f, -3.0f);
 
 /// 1 in the middle of a soft hill of this width.
 float Hill(float place, float middle, float width) {
@@ -19,81 +20,123 @@ float Hill(float place, float middle, float width) {
     return std::exp(-away * away);
 }
 
-const Curve CollarboneCourse{{{2.3f, 143.0f, 5.8f, 0.6f},
-                              {4.4f, 143.3f, 6.5f, 0.6f},
-                              {7.0f, 143.9f, 6.2f, 0.6f},
+const Curve CollarboneCourse{{{2.05f, 142.95f, 5.4f, 0.6f},
+                              {4.3f, 143.3f, 6.25f, 0.6f},
+                              {7.0f, 143.9f, 6.1f, 0.6f},
                               {9.6f, 144.5f, 4.6f, 0.6f},
                               {12.4f, 145.0f, 2.2f, 0.6f},
                               {15.0f, 145.4f, -0.2f, 0.6f},
-                              {17.5f, 145.3f, -1.5f, 0.6f}}};
+                              {16.8f, 145.35f, -1.2f, 0.6f}}};
 
 Mesh Collarbone() {
     const auto size = [&](float t) {
-        const float outer = smoothstep(0.55f, 0.92f, t), inner = smoothstep(0.28f, 0.0f, t);
-        return vec2(0.60f + 0.45f * outer + 0.38f * inner, 0.58f - 0.10f * outer + 0.50f * inner);
+        const float outer = smoothstep(0.55f, 0.95f, t), inner = smoothstep(0.30f, 0.0f, t);
+        return vec2(0.58f + 0.45f * outer + 0.34f * inner, 0.57f - 0.13f * outer + 0.42f * inner * inner);
     };
-    // The tubercle below, from which the shoulder blade hangs, and the groove of the muscle below.
     const auto relief = [](float t, float angle) {
         const float below = Hill(angle, 0.5f * Pi, 0.6f);
-        return (0.75f * Hill(t, 0.80f, 0.05f) - 0.22f * Hill(t, 0.55f, 0.12f)) * below;
+        // The tubercle from which the shoulder blade hangs, the groove of the muscle below, and the pit of
+        // the ligament to the first rib.
+        const float ofBelow =
+            0.6f * Hill(t, 0.80f, 0.05f) - 0.24f * Hill(t, 0.52f, 0.13f) - 0.14f * Hill(t, 0.12f, 0.04f);
+        // Its inner end has three corners.
+        const float corners = 0.12f * std::cos(3 * (angle - 0.5f * Pi)) * smoothstep(0.22f, 0.0f, t);
+        return ofBelow * below + corners;
     };
-    return Sweep(CollarboneCourse, {size, [](float) { return vec3(0, 0, 1); }, 110, 22, 2.4f, relief});
+    return Sweep(CollarboneCourse, {size, [](float) { return vec3(0, 0, 1); }, 110, 24, 2.3f, relief, 0.55f});
 }
 
 /// The shoulder blade follows the curve of the chest's back.
 float BackOfChest(vec2 at) {
     const vec2 q = at - vec2(11.0f, 135.0f);
     const float outwards = max(q.x + 4.5f, 0.0f);
-    return -11.1f + 0.070f * outwards * outwards + (q.y > 0 ? 0.025f : 0.005f) * q.y * q.y;
+    return -11.25f + 0.070f * outwards * outwards + (q.y > 0 ? 0.027f : 0.005f) * q.y * q.y;
 }
 
-vec4 OnChest(float x, float y, float halfThickness) { return {x, y, BackOfChest({x, y}), halfThickness}; }
+vec3 OnChest(float x, float y, float behind = 0) { return {x, y, BackOfChest({x, y}) - behind}; }
 
+/// How far beside a straight line; beyond its ends it ends softly.
+float Beside(vec2 p, vec2 from, vec2 to) {
+    const vec2 way = p - from, axis = to - from;
+    return length(way - axis * Saturate(dot(way, axis) / dot(axis, axis)));
+}
+
+/// So thin that light shines through it, within a firm frame. Its middle draws back from the ribs.
 float Blade(vec3 p) {
-    static const Sheet blade(
-        {{{OnChest(7.7f, 144.9f, 0.24f), OnChest(6.6f, 141.8f, 0.30f), OnChest(6.2f, 138.0f, 0.30f),
-           OnChest(7.0f, 132.2f, 0.32f), OnChest(9.2f, 126.9f, 0.38f)}},
-         {{OnChest(9.0f, 144.5f, 0.20f), OnChest(8.9f, 141.2f, 0.18f), OnChest(8.9f, 136.8f, 0.18f),
-           OnChest(9.0f, 132.0f, 0.18f), OnChest(9.6f, 126.7f, 0.38f)}},
-         {{OnChest(11.8f, 143.5f, 0.20f), OnChest(12.0f, 140.0f, 0.16f), OnChest(11.5f, 136.0f, 0.18f),
-           OnChest(10.7f, 131.4f, 0.28f), OnChest(10.0f, 126.8f, 0.38f)}},
-         {{OnChest(13.9f, 142.7f, 0.34f), OnChest(14.6f, 139.3f, 0.66f), OnChest(13.1f, 135.2f, 0.56f),
-           OnChest(11.7f, 131.0f, 0.50f), OnChest(10.4f, 127.1f, 0.40f)}}},
-        16, 20);
-    return blade.Distance(p);
+    static const std::vector<vec2> outline = Rounded(
+        {{7.4f, 144.2f},  {8.2f, 144.2f},  {9.8f, 143.7f},  {11.4f, 143.0f}, {12.6f, 142.2f}, {13.6f, 142.9f},
+         {15.2f, 142.8f}, {16.3f, 141.6f}, {15.9f, 139.8f}, {14.5f, 137.4f}, {13.1f, 134.8f}, {12.0f, 131.8f},
+         {11.1f, 128.7f}, {10.5f, 127.0f}, {9.7f, 126.4f},  {8.9f, 127.0f},  {7.8f, 129.7f},  {6.8f, 133.4f},
+         {6.25f, 137.2f}, {6.2f, 139.8f},  {6.4f, 141.9f},  {6.8f, 143.6f},  {7.4f, 144.2f}});
+    const vec2 at(p);
+    const float edge = Polygon(at, outline), inside = max(-edge, 0.0f);
+    const float outerBorder = Hill(Beside(at, {15.4f, 139.6f}, {10.2f, 127.6f}), 0, 0.75f);
+    const float neck = Hill(Beside(at, {15.0f, 141.2f}, {16.0f, 141.4f}), 0, 1.2f);
+    const float lowest = Hill(length(at - vec2(9.8f, 127.3f)), 0, 1.3f);
+    const float rim = Hill(inside, 0, 0.45f);
+    // Lines in the hollow, from which the muscle before it springs.
+    const float lines = Hill(Beside(at, {6.7f, 136.8f}, {11.8f, 138.6f}), 0, 0.35f) +
+                        Hill(Beside(at, {7.4f, 133.0f}, {11.8f, 136.4f}), 0, 0.35f) +
+                        Hill(Beside(at, {8.3f, 129.8f}, {11.4f, 133.4f}), 0, 0.35f);
+    const float halfThickness =
+        0.15f + 0.07f * rim + 0.36f * outerBorder + 0.45f * neck + 0.14f * lowest + 0.04f * lines;
+    const float hollow = 0.32f * Hill(at.x, 9.8f, 2.8f) * Hill(at.y, 136.0f, 6.0f);
+    const float middle = BackOfChest(at) - hollow + 0.22f * outerBorder + 0.06f * lines;
+    const float slope = 0.14f * max(at.x - 6.5f, 0.0f); // distances are measured straight forwards
+    const float faces = (std::abs(p.z - middle) - halfThickness) / std::sqrt(1 + slope * slope);
+    return Plate(edge, faces, 0.85f * halfThickness);
 }
 
-/// The ridge on the blade's back, which ends above the joint.
-float BladeRidge(vec3 p) {
-    const vec3 inner(6.6f, 140.2f, BackOfChest({6.6f, 140.2f}) - 0.1f),
-        middle(11.5f, 142.0f, BackOfChest({11.5f, 142.0f}) - 1.9f), corner(16.2f, 144.35f, -6.5f),
-        outer(18.5f, 144.85f, -3.2f), front(17.9f, 145.0f, -1.5f);
-    const auto onBlade = [](vec3 at, float halfThickness) {
-        return OnChest(at.x, at.y - 0.4f, halfThickness);
+/// The spine on the blade's back, which ends as the roof over the joint.
+float BladeSpine(vec3 p) {
+    // The free edge is thicker than the plate that carries it.
+    static const Strand crest({{OnChest(6.7f, 139.9f, 0.15f), {0, 0, -1}, 0.75f, 0.20f},
+                               {OnChest(8.4f, 140.7f, 0.75f), {0, 0.1f, -1}, 0.45f, 0.24f},
+                               {OnChest(11.2f, 141.9f, 1.85f), {0, 0.2f, -1}, 0.42f, 0.28f},
+                               {OnChest(14.0f, 143.2f, 2.45f), {0.1f, 0.35f, -0.95f}, 0.46f, 0.30f},
+                               {{16.5f, 144.3f, -6.2f}, {0.15f, 0.75f, -0.65f}, 0.62f, 0.34f},
+                               {{18.0f, 144.85f, -4.7f}, {0.2f, 0.95f, -0.2f}, 1.10f, 0.36f},
+                               {{18.5f, 145.0f, -3.1f}, {0.2f, 0.97f, 0}, 1.28f, 0.36f},
+                               {{18.2f, 145.0f, -1.7f}, {0.15f, 0.98f, 0.1f}, 1.10f, 0.34f},
+                               {{17.8f, 144.95f, -0.8f}, {0.1f, 0.98f, 0.15f}, 0.75f, 0.28f}});
+    const auto row = [](float behind, float lift, float thickness) {
+        Curve line; // from the inner edge to the notch beside the joint
+        for (const vec3& at : {vec3(7.2f, 140.0f, 0.25f), vec3(8.6f, 140.6f, 0.75f),
+                               vec3(11.2f, 141.7f, 1.85f), vec3(13.9f, 142.9f, 2.35f)})
+            line.points.push_back(
+                vec4(OnChest(at.x - 0.5f * (1 - behind), at.y - lift, at.z * behind - 0.1f), thickness));
+        return line;
     };
-    static const Sheet web(
-        {{{onBlade(inner, 0.2f), onBlade(middle, 0.3f), onBlade({14.2f, 142.9f, 0}, 0.4f)}},
-         {{vec4(inner, 0.2f), vec4(middle, 0.24f), vec4(mix(middle, corner, 0.75f), 0.3f)}}},
-        8, 12);
-    float ridge = Join(Rod(p, inner, middle, 0.32f, 0.58f), Rod(p, middle, corner, 0.58f, 0.66f), 0.4f);
-    ridge = Join(ridge, Rod(p, corner, outer, 0.66f, 0.60f), 0.6f);
-    ridge = Join(ridge, Rod(p, outer, front, 0.60f, 0.48f), 0.4f);
-    const float roof = Ellipsoid(TurnZ(p - vec3(18.1f, 144.95f, -3.0f), 14), {1.55f, 0.5f, 2.4f});
-    return Join(Join(ridge, roof, 0.5f), web.Distance(p), 0.6f);
+    static const Sheet web({row(0, 0.45f, 0.32f), row(0.5f, 0.15f, 0.16f), row(1, 0, 0.2f)}, 8, 14);
+    return Join(crest.NearestTo(p).distance, web.Distance(p), 0.45f);
+}
+
+/// The socket of the arm on its neck: a pear, hollowed by the ball that moves in it.
+float Socket(vec3 p) {
+    constexpr float PlaneToBall = 1.66f;
+    static const vec3 outwards = normalize(vec3(0.74f, 0.10f, 0.66f)),
+                      forwards = normalize(cross(outwards, vec3(0, 1, 0))),
+                      upwards = cross(forwards, outwards);
+    const vec3 q = p - UpperArmHead;
+    const float depth = -dot(q, outwards) - PlaneToBall, up = dot(q, upwards) + 0.1f,
+                across = dot(q, forwards);
+    const float narrowing = smoothstep(-0.1f, 2.4f, depth);
+    const float width = mix(1.30f - 0.20f * clamp(up, -2.0f, 2.0f), 0.62f, narrowing),
+                height = mix(1.90f, 1.45f, narrowing);
+    const float sides = (length(vec2(across / width, up / height)) - 1) * min(width, height);
+    return Plate(sides, max(-depth, depth - 2.2f), 0.12f);
 }
 
 float ShoulderBlade(vec3 p) {
-    static const Curve hook{{{14.3f, 142.0f, -4.4f, 1.05f},
-                             {13.9f, 143.6f, -2.6f, 0.85f},
-                             {14.3f, 143.9f, -0.6f, 0.72f},
-                             {15.3f, 143.3f, 0.9f, 0.62f}}};
-    const vec3 inSocket = TurnY(p - Socket, 25);
-    const vec3 pear(inSocket.x, inSocket.y, inSocket.z * (1 + 0.12f * inSocket.y)); // narrower above
-    const float rim = Ellipsoid(pear - vec3(-0.35f, 0, 0), {0.95f, 2.0f, 1.5f});
-    const float neck = Rod(p, {13.4f, 140.6f, -7.0f}, Socket - vec3(0.3f, 0, 0.2f), 0.6f, 1.35f);
-    const float blade = Join(Blade(p), BladeRidge(p), 0.7f);
-    const float whole = Join(Join(blade, Join(rim, neck, 0.9f), 1.6f), Around(p, hook, 12), 0.9f);
-    return Carve(whole, Ball(p - UpperArmHead, 2.33f), 0.12f);
+    // It rises from the neck and bends forwards, like a beak.
+    static const Strand beak({{{14.9f, 141.9f, -5.0f}, {-0.6f, 0.1f, 0.75f}, 1.15f, 0.62f},
+                              {{14.2f, 143.2f, -4.0f}, {-0.6f, 0.35f, 0.7f}, 0.95f, 0.55f},
+                              {{13.9f, 144.0f, -2.5f}, {-0.3f, 0.9f, 0.3f}, 0.76f, 0.50f},
+                              {{14.3f, 143.95f, -0.7f}, {0, 1, 0.15f}, 0.68f, 0.46f},
+                              {{15.2f, 143.4f, 0.75f}, {0.2f, 0.9f, 0.35f}, 0.56f, 0.44f}});
+    const float blade = Join(Blade(p), BladeSpine(p), 0.5f);
+    const float whole = Join(Join(blade, Socket(p), 1.1f), beak.NearestTo(p).distance, 0.6f);
+    return Carve(whole, Ball(p - UpperArmHead, 2.31f), 0.2f);
 }
 
 constexpr Level UpperArmShaft[] = {
@@ -152,9 +195,10 @@ const Sampled& BonesOfShoulder() {
 
 Parts MakeArms(float cell) {
     Mesh blade =
-        Polygonise(ShoulderBlade, {{4.5f, 125.5f, -13.5f}, {20, 147.5f, 2.5f}}, min(cell, 0.16f), 2.2f);
-    const Mesh upperArm = Polygonise(UpperArm, {{15.5f, 108.5f, -6.5f}, {28, 145, 2.5f}}, min(cell, 0.16f));
-    blade.Polish(5);
+        Polygonise(ShoulderBlade, {{4.5f, 125.2f, -13.8f}, {20.5f, 147.5f, 2.5f}}, min(cell, 0.14f), 2.2f);
+    Mesh upperArm = Polygonise(UpperArm, {{15.5f, 108.5f, -6.5f}, {28, 145, 2.5f}}, min(cell, 0.16f));
+    blade.Polish(3);
+    upperArm.Polish(2);
     Parts parts;
     AppendPair(parts, {Collarbone(), Tissue::Bone, "01620010"});
     AppendPair(parts, {blade, Tissue::Bone, "01620020"});

@@ -13,14 +13,14 @@ struct RibMeasures {
 };
 
 constexpr RibMeasures Ribs[RibPairs] = {
-    {5.7f, {3.3f, 141.4f, 5.4f}, {2.35f, 141.3f, 5.75f}},
-    {8.9f, {5.0f, 137.5f, 8.0f}, {1.7f, 138.5f, 7.2f}},
-    {11.0f, {6.0f, 133.9f, 9.7f}, {1.7f, 135.7f, 8.4f}},
-    {12.3f, {6.9f, 130.5f, 10.6f}, {1.75f, 133.1f, 9.1f}},
-    {13.2f, {7.9f, 127.2f, 11.0f}, {1.75f, 130.7f, 9.52f}},
-    {13.7f, {9.1f, 124.0f, 10.7f}, {1.75f, 128.6f, 9.94f}},
-    {13.9f, {10.5f, 121.0f, 9.6f}, {1.30f, 127.7f, 10.3f}},
-    {13.8f, {11.5f, 118.2f, 7.9f}, {7.0f, 122.2f, 10.5f}},
+    {5.7f, {3.3f, 141.4f, 5.4f}, {2.35f, 141.23f, 5.77f}},
+    {8.9f, {5.0f, 137.5f, 7.3f}, {1.62f, 138.42f, 6.91f}},
+    {11.0f, {6.0f, 133.9f, 8.7f}, {1.60f, 135.50f, 7.80f}},
+    {12.3f, {6.9f, 130.5f, 9.5f}, {1.68f, 132.92f, 8.58f}},
+    {13.2f, {7.9f, 127.2f, 9.9f}, {1.74f, 130.60f, 9.28f}},
+    {13.7f, {9.1f, 124.0f, 9.8f}, {1.66f, 128.78f, 9.83f}},
+    {13.9f, {10.5f, 121.0f, 9.0f}, {1.20f, 127.82f, 10.12f}},
+    {13.8f, {11.5f, 118.2f, 7.5f}, {7.0f, 122.2f, 10.5f}},
     {13.4f, {12.0f, 115.6f, 5.6f}, {9.0f, 119.3f, 8.9f}},
     {12.6f, {11.9f, 113.4f, 3.2f}, {10.3f, 116.6f, 6.7f}},
     {11.3f, {10.9f, 112.6f, -0.6f}, {}},
@@ -28,22 +28,65 @@ constexpr RibMeasures Ribs[RibPairs] = {
 };
 constexpr int FirstFreeRib = 10, FirstRibWithoutBreastbone = 7;
 
-Curve CartilageOfRib(int index) {
-    const vec3 end = Ribs[index].end, goal = Ribs[index].cartilageEnd;
-    if (index < 3)
-        return {{vec4(end, 0), vec4(mix(end, goal, 0.5f) + vec3(0.1f, 0, 0.45f), 0), vec4(goal, 0)}};
-    if (index >= FirstRibWithoutBreastbone) { // below the cartilage above, along which it leans
-        const vec3 above(CartilageOfRib(index - 1).At(0.5f));
-        const vec3 contact = above - vec3(-0.15f, 0.62f, 0.10f);
-        const vec3 corner(mix(end.x, contact.x, 0.35f) - 0.15f, end.y - 0.45f,
-                          mix(end.z, contact.z, 0.5f) + 0.35f);
-        return {{vec4(end, 0), vec4(corner, 0), vec4(contact, 0)}};
+/// Leaves one place and reaches the other in the directions of these two ways, the longer the more slowly.
+Curve Bow(vec3 from, vec3 leaving, vec3 to, vec3 arriving) {
+    constexpr int Pieces = 8;
+    const vec3 second = from + leaving, third = to - arriving;
+    Curve bow;
+    for (int i = 0; i <= Pieces; ++i) {
+        const float t = float(i) / Pieces;
+        const vec3 a = mix(from, second, t), b = mix(second, third, t), c = mix(third, to, t);
+        bow.points.push_back(vec4(mix(mix(a, b, t), mix(b, c, t), t), 0));
     }
-    // It first goes on downwards with the rib, then climbs to the breastbone.
-    const vec3 lowest(mix(end.x, goal.x, 0.38f), end.y - 0.10f - 0.075f * (index - 3),
-                      mix(end.z, goal.z, 0.45f) + 0.5f);
-    const vec3 climbing = mix(lowest, goal, 0.55f) + vec3(0, -0.15f, 0.2f);
-    return {{vec4(end, 0), vec4(lowest, 0), vec4(climbing, 0), vec4(goal, 0)}};
+    return bow;
+}
+
+Curve BoneOfRib(int index) {
+    const float width = Ribs[index].halfWidth;
+    const vec3 end = Ribs[index].end;
+    const float top = VertebraHeights()[NeckVertebrae + index] + 0.5f, joint = SpineAt(top).z - 1.2f;
+    Curve bone;
+    // `drop` and `forward` are parts of the way from the spine to the rib's end.
+    const auto add = [&](float x, float drop, float forward, float back = 0) {
+        bone.points.push_back({x, mix(top, end.y, drop), mix(joint, end.z, forward) - back, 0});
+    };
+    add(1.9f, 0, 0);
+    if (index >= FirstFreeRib) {
+        add(4.4f, 0.12f, 0, 1.6f);
+        add(width * 0.72f, 0.42f, 0, 0.9f);
+        add(mix(width * 0.9f, end.x, 0.5f), 0.78f, 0.62f);
+        add(end.x, 1, 1);
+        return bone;
+    }
+    const float back = min(2.0f, 1.0f + index * 0.4f);
+    add(3.6f + 0.06f * index, 0.03f, 0, back * 0.75f);
+    add(width * 0.60f, 0.11f, 0, back);
+    add(width * 0.90f, 0.28f, 0.13f);
+    add(width, 0.48f, 0.42f);
+    add(mix(width, end.x, 0.22f), 0.70f, 0.755f);
+    add(mix(width, end.x, 0.58f), 0.87f, 0.93f);
+    add(end.x, 1, 1);
+    return bone;
+}
+
+/// It leads on as the rib does, bends and climbs: to the breastbone, or to the cartilage above, on which it
+/// leans.
+Curve CartilageOfRib(int index) {
+    const vec3 end = Ribs[index].end, onwards = BoneOfRib(index).Direction(1);
+    if (index >= FirstRibWithoutBreastbone) {
+        const Curve above = CartilageOfRib(index - 1);
+        const float place = index == FirstRibWithoutBreastbone ? 0.60f : 0.62f;
+        const vec3 along = above.Direction(place),
+                   contact = vec3(above.At(place)) - vec3(-0.2f, 0.62f, 0.05f);
+        const float way = length(contact - end);
+        return Bow(end, onwards * way * 0.42f, contact, along * way * 0.45f);
+    }
+    const vec3 goal = Ribs[index].cartilageEnd;
+    // The lower it is, the steeper it has to climb.
+    const float way = length(goal - end), climb = smoothstep(0.5f, 5.0f, float(index));
+    const vec3 arriving = normalize(vec3(-1, mix(-0.05f, 1.05f, climb), mix(-0.4f, -0.2f, climb)));
+    return Bow(end, onwards * way * mix(0.38f, 0.48f, climb), goal,
+               arriving * way * mix(0.38f, 0.42f, climb));
 }
 
 /// 1 where it lies in the middle of a soft hill of this width.
@@ -72,14 +115,18 @@ float TubercleOf(const Curve& rib) {
     return t;
 }
 
+// Half of what they measure where bone and cartilage meet.
+constexpr float ThicknessOfCartilage = 0.33f;
+float BreadthOfRib(int index) { return index == 0 ? 0.80f : 0.68f; }
+
 Part RibBone(const RibCourse& rib, int index) {
     const bool isFree = index >= FirstFreeRib;
-    const float breadth = isFree ? 0.52f : index == 0 ? 0.80f : 0.68f, tubercle = TubercleOf(rib.bone);
+    const float breadth = isFree ? 0.52f : BreadthOfRib(index), tubercle = TubercleOf(rib.bone);
     const auto size = [&](float t) {
         const float head = Hill(t, 0, 0.03f), neck = smoothstep(0.3f * tubercle, 2.2f * tubercle, t),
-                    end = smoothstep(0.9f, 1.0f, t);
-        return vec2(mix(0.36f, breadth, neck) + 0.10f * head + 0.04f * end,
-                    mix(0.29f, 0.25f, neck) + 0.13f * head + 0.12f * end);
+                    end = isFree ? 0 : smoothstep(0.86f, 1.0f, t);
+        return vec2(mix(0.36f, breadth, neck) + 0.10f * head,
+                    mix(mix(0.29f, 0.25f, neck) + 0.13f * head, ThicknessOfCartilage, end));
     };
     const auto relief = [&](float t, float angle) {
         const float back = isFree ? 0 : 0.7f * Hill(t, tubercle, 0.02f) * Hill(angle, 1.5f * Pi, 0.8f);
@@ -90,87 +137,69 @@ Part RibBone(const RibCourse& rib, int index) {
     return SweepRib(rib.bone, {size, {}, 120, 20, 2.3f, relief}, index, Tissue::Bone);
 }
 
-/// The left half's outline, from above; y runs along the bone.
-std::vector<vec2> Outline(const std::vector<vec2>& corners) {
-    constexpr int Pieces = 28;
-    Curve curve;
-    for (const vec2& corner : corners)
-        curve.points.push_back({corner, 0, 0});
-    std::vector<vec2> outline;
-    for (int i = 0; i <= Pieces; ++i)
-        outline.push_back(vec2(curve.At(float(i) / Pieces)));
-    return outline;
+/// Half its breadth and half its thickness at the breastbone, or on the cartilage above.
+vec2 EndOfCartilage(int index) {
+    if (index >= FirstRibWithoutBreastbone)
+        return {0.34f, 0.26f};
+    return {index == 0 ? 0.62f : index < 5 ? 0.50f : 0.44f, 0.38f};
 }
 
-/// In its own plane: x across, y along.
+/// In its own plane: x across, y along. Outlines tell the left half, from above.
 float Breastbone(vec3 p) {
-    static const std::vector<vec2>
-        handleOutline = Outline({{-0.6f, 8.15f},
-                                 {0.5f, 8.2f},
-                                 {1.2f, 8.6f},
-                                 {1.9f, 8.9f},
-                                 {2.5f, 8.4f},
-                                 {2.35f, 7.4f},
-                                 {1.85f, 6.2f},
-                                 {1.65f, 5.2f},
-                                 {1.55f, 4.65f},
-                                 {-0.6f, 4.65f}}),
-        bladeOutline = Outline({{-0.6f, 4.45f},
-                                {1.50f, 4.45f},
-                                {1.42f, 3.4f},
-                                {1.35f, 2.2f},
-                                {1.45f, 0.6f},
-                                {1.65f, -1.0f},
-                                {1.95f, -2.8f},
-                                {1.95f, -4.8f},
-                                {1.55f, -6.4f},
-                                {0.75f, -7.1f},
-                                {-0.6f, -7.15f}}),
-        tipOutline = Outline(
-            {{-0.4f, -6.7f}, {0.55f, -6.8f}, {0.72f, -7.7f}, {0.50f, -8.8f}, {0, -9.5f}, {-0.5f, -9.2f}});
-    constexpr float Rounding = 0.1f;
+    // Between two ribs the edge draws in.
+    static const std::vector<vec2> handleOutline = Rounded({{-0.8f, 8.05f},
+                                                            {0.0f, 8.05f},
+                                                            {0.6f, 8.2f},
+                                                            {1.1f, 8.65f},
+                                                            {1.5f, 8.85f},
+                                                            {2.0f, 8.5f},
+                                                            {2.45f, 8.1f},
+                                                            {2.6f, 7.5f},
+                                                            {2.3f, 6.85f},
+                                                            {1.85f, 6.1f},
+                                                            {1.6f, 5.4f},
+                                                            {1.62f, 4.95f},
+                                                            {1.72f, 4.5f},
+                                                            {1.3f, 4.22f},
+                                                            {-0.8f, 4.22f}}),
+                                   bladeOutline = Rounded(
+                                       {{-0.8f, 4.62f}, {1.3f, 4.62f},  {1.72f, 4.3f},   {1.52f, 3.5f},
+                                        {1.36f, 2.6f},  {1.5f, 1.9f},   {1.74f, 1.35f},  {1.6f, 0.7f},
+                                        {1.5f, 0.0f},   {1.66f, -0.8f}, {1.86f, -1.35f}, {1.74f, -2.0f},
+                                        {1.68f, -2.6f}, {1.82f, -3.2f}, {1.95f, -3.8f},  {1.82f, -4.5f},
+                                        {1.78f, -5.0f}, {1.86f, -5.8f}, {1.55f, -6.5f},  {1.25f, -6.95f},
+                                        {0.7f, -7.2f},  {-0.8f, -7.2f}}),
+                                   tipOutline = Rounded({{-0.5f, -6.4f},
+                                                         {0.95f, -6.5f},
+                                                         {0.72f, -7.4f},
+                                                         {0.66f, -8.1f},
+                                                         {0.42f, -9.0f},
+                                                         {0, -9.5f},
+                                                         {-0.5f, -9.2f}});
     const vec2 left(std::abs(p.x), p.y);
     const auto plate = [&](const std::vector<vec2>& outline, float middle, float halfThickness) {
-        return Plate(Polygon(left, outline) - Rounding, std::abs(p.z - middle) - halfThickness, 0.3f);
+        return Plate(Polygon(left, outline), std::abs(p.z - middle) - halfThickness, 0.34f);
     };
     // The handle leans back, so that an edge can be felt where it meets the blade.
-    const float handle = plate(handleOutline, 0.10f - 0.07f * max(p.y - 4.6f, 0.0f),
-                               mix(0.48f, 0.66f, Saturate((p.y - 5) / 3)));
-    const float steps = 0.04f * std::cos((p.y - 3.6f) * 2.35f); // once four pieces
-    const float blade = plate(bladeOutline, 0.12f - 0.02f * max(4.6f - p.y, 0.0f), 0.46f + steps);
-    const float tip = plate(tipOutline, -0.25f - 0.06f * (-6.9f - p.y), 0.24f);
-    return Join(Join(handle, blade, 0.10f), tip, 0.25f);
+    const float hollow = 0.07f * Hill(p.x, 0, 0.9f);
+    const float handle =
+        plate(handleOutline, 0.10f - 0.07f * max(p.y - 4.6f, 0.0f) - 0.06f * Hill(p.x, 0, 1.2f),
+              mix(0.46f, 0.64f, Saturate((p.y - 5) / 3)));
+    // Once four pieces: a low ridge crosses it at every rib.
+    const float ridges = Hill(p.y, 1.37f, 0.45f) + Hill(p.y, -1.32f, 0.45f) + Hill(p.y, -3.73f, 0.45f);
+    const float blade =
+        plate(bladeOutline, 0.12f - 0.02f * max(4.6f - p.y, 0.0f), 0.42f + 0.07f * ridges - hollow);
+    const float tip =
+        plate(tipOutline, -0.22f - 0.07f * (-6.9f - p.y), 0.24f - 0.03f * Saturate(-7.5f - p.y));
+    // The joints between the three can be seen.
+    const float seams = 0.09f * Hill(p.y, 4.42f, 0.16f) + 0.05f * Hill(p.y, -6.95f, 0.16f);
+    return Join(Join(handle, blade, 0.22f), tip, 0.45f) + seams;
 }
 
 } // namespace
 
 RibCourse CourseOfRib(int index) {
-    const float width = Ribs[index].halfWidth;
-    const vec3 end = Ribs[index].end;
-    const float top = VertebraHeights()[NeckVertebrae + index] + 0.5f, joint = SpineAt(top).z - 1.2f;
-    RibCourse rib;
-    // `drop` and `forward` are parts of the way from the spine to the rib's end.
-    const auto add = [&](float x, float drop, float forward, float back = 0) {
-        rib.bone.points.push_back({x, mix(top, end.y, drop), mix(joint, end.z, forward) - back, 0});
-    };
-    add(1.9f, 0, 0);
-    if (index >= FirstFreeRib) {
-        add(4.4f, 0.12f, 0, 1.6f);
-        add(width * 0.72f, 0.42f, 0, 0.9f);
-        add(mix(width * 0.9f, end.x, 0.5f), 0.78f, 0.62f);
-        add(end.x, 1, 1);
-        return rib;
-    }
-    const float back = min(2.6f, 1.0f + index * 0.5f);
-    add(3.6f + 0.06f * index, 0.03f, 0, back * 0.75f);
-    add(width * 0.60f, 0.11f, 0, back);
-    add(width * 0.90f, 0.28f, 0.13f);
-    add(width, 0.48f, 0.42f);
-    add(mix(width, end.x, 0.22f), 0.70f, 0.72f);
-    add(mix(width, end.x, 0.58f), 0.87f, 0.90f);
-    add(end.x, 1, 1);
-    rib.cartilage = CartilageOfRib(index);
-    return rib;
+    return {BoneOfRib(index), index < FirstFreeRib ? CartilageOfRib(index) : Curve{}};
 }
 
 vec3 OutOfChest(vec3 p) { return normalize(vec3(p.x, 0, p.z + 1.0f)); }
@@ -194,10 +223,9 @@ Parts MakeRibs() {
         AppendPair(parts, RibBone(rib, i));
         if (rib.cartilage.points.empty())
             continue;
-        const bool reachesBone = i < FirstRibWithoutBreastbone;
-        const float narrow = reachesBone ? 0.80f : 0.45f, breadth = i == 0 ? 0.80f : 0.68f;
-        const auto cartilage = [&](float t) { return vec2(breadth, 0.40f) * mix(1.0f, narrow, t); };
-        AppendPair(parts, SweepRib(rib.cartilage, {cartilage, {}, 60, 18, 2.2f}, i, Tissue::Cartilage));
+        const vec2 start(BreadthOfRib(i), ThicknessOfCartilage), end = EndOfCartilage(i);
+        const auto cartilage = [&](float t) { return mix(start, end, smoothstep(0.0f, 1.0f, t)); };
+        AppendPair(parts, SweepRib(rib.cartilage, {cartilage, {}, 60, 20, 2.3f}, i, Tissue::Cartilage));
     }
     return parts;
 }
@@ -211,18 +239,18 @@ Part MakeBreastbone(float cell) {
     for (int i = 0; i < FirstRibWithoutBreastbone; ++i) {
         const Curve course = CourseOfRib(i).cartilage;
         cartilages.emplace_back(vec3(toBone * vec4(vec3(course.At(1)), 1)),
-                                vec3(toBone * vec4(vec3(course.At(0.8f)), 1)));
+                                vec3(toBone * vec4(vec3(course.At(0.9f)), 1)));
     }
-    const vec3 collarbone(toBone * vec4(2.35f, 143.0f, 5.85f, 1));
+    const vec3 collarbone(toBone * vec4(2.1f, 142.95f, 5.4f, 1));
     const auto notched = [&](vec3 p) {
         const vec3 left = OnLeft(p);
-        float bone = Carve(Breastbone(p), Ellipsoid(left - collarbone, {1.0f, 0.95f, 1.2f}), 0.15f);
+        float bone = Carve(Breastbone(p), Ellipsoid(left - collarbone, {0.95f, 0.93f, 1.1f}), 0.15f);
         for (const auto& [end, before] : cartilages)
-            bone = Carve(bone, Rod(left, end, before, 0.47f), 0.1f);
+            bone = Carve(bone, Rod(left, mix(end, before, 0.25f), before, 0.38f), 0.12f);
         return bone;
     };
-    Mesh mesh = Polygonise(notched, {{-3.6f, -10.0f, -1.6f}, {3.6f, 9.6f, 1.2f}}, min(cell, 0.16f), 2.0f);
-    mesh.Polish(1);
+    Mesh mesh = Polygonise(notched, {{-3.6f, -10.0f, -1.6f}, {3.6f, 9.6f, 1.2f}}, min(cell, 0.13f), 2.0f);
+    mesh.Polish(2);
     return {mesh.Transformed(place), Tissue::Bone, "01330010"};
 }
 

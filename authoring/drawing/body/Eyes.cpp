@@ -9,7 +9,7 @@ namespace {
 // From the middle of the eyeball, which looks to the front.
 constexpr float Radius = 1.2f, Wall = 0.09f;
 constexpr float CorneaRadius = 0.78f, CorneaAt = 0.57f;
-constexpr vec3 SocketEnd(-1.45f, 0.1f, -3.3f);
+constexpr vec3 SocketEnd(-1.45f, 0.1f, -3.95f);
 
 const vec3 Middle = HeadAt + EyeAt;
 
@@ -25,7 +25,7 @@ void AddArc(std::vector<vec2>& outline, vec2 middle, vec2 radii, float fromDegre
 /// The outline, turned around the eye's axis. It runs from the front outwards to the back, and either begins
 /// and ends on the axis or closes to a ring.
 Mesh TurnedAround(const std::vector<vec2>& outline) {
-    constexpr uint32_t Around = 36;
+    constexpr uint32_t Around = 64;
     const bool isRing = outline.front().x > 1e-4f;
     Mesh mesh;
     std::vector<uint32_t> firsts;
@@ -73,8 +73,13 @@ Mesh Cornea() {
 
 /// A disc around the pupil.
 Mesh Iris() {
-    return TurnedAround(
-        {{0.19f, 0.97f}, {0.30f, 0.985f}, {0.45f, 0.97f}, {0.60f, 0.95f}, {0.60f, 0.91f}, {0.20f, 0.92f}});
+    return TurnedAround({{0.19f, 0.95f},
+                         {0.22f, 0.97f},
+                         {0.32f, 0.985f},
+                         {0.46f, 0.96f},
+                         {0.61f, 0.93f},
+                         {0.60f, 0.89f},
+                         {0.20f, 0.91f}});
 }
 
 Mesh Lens() {
@@ -84,7 +89,14 @@ Mesh Lens() {
 }
 
 float LacrimalGland(vec3 p) {
-    return Ellipsoid(TurnZ(p - Middle - vec3(1.15f, 1.25f, 0.0f), 45), {0.28f, 0.62f, 0.5f});
+    return Ellipsoid(TurnZ(p - Middle - vec3(1.1f, 1.3f, -0.5f), 45), {0.26f, 0.58f, 0.5f});
+}
+
+/// A knob in the inner corner, and the fold beside it.
+float Caruncle(vec3 p) {
+    const vec3 q = p - Middle;
+    return Join(Ellipsoid(q - vec3(-1.24f, -0.1f, 0.93f), {0.22f, 0.15f, 0.21f}),
+                Rod(q, {-1.06f, 0.15f, 0.64f}, {-1.06f, -0.3f, 0.64f}, 0.11f), 0.3f);
 }
 
 /// From the end of the eye socket to the eyeball. `w` is half the width; `flat` is where the muscle is thin.
@@ -100,7 +112,7 @@ EyeMuscle Straight(const char* id, vec3 side) {
     return {id,
             {{vec4(back, 0.10f), vec4(mix(back, side * 1.45f, 0.45f), 0.32f),
               vec4(side * 1.34f - vec3(0, 0, 0.5f), 0.44f), vec4(side * 1.27f + vec3(0, 0, 0.2f), 0.46f),
-              vec4(side * 1.06f + vec3(0, 0, 0.68f), 0.42f)}},
+              vec4(side * 1.20f + vec3(0, 0, 0.40f), 0.42f)}},
             side};
 }
 
@@ -151,9 +163,12 @@ Parts MakeEyes(float cell) {
     add(Cornea(), "14120020");
     add(Iris(), "14120030");
     add(Lens(), "14120040");
-    add(Polygonise(LacrimalGland, {Middle + vec3(0.2f, 0.2f, -0.8f), Middle + vec3(2.1f, 2.2f, 0.8f)},
+    add(Polygonise(LacrimalGland, {Middle + vec3(0.2f, 0.2f, -1.3f), Middle + vec3(2.1f, 2.3f, 0.3f)},
                    min(cell, 0.1f)),
         "14120060");
+    add(Polygonise(Caruncle, {Middle + vec3(-1.6f, -0.6f, 0.4f), Middle + vec3(-0.8f, 0.4f, 1.3f)},
+                   min(cell, 0.04f)),
+        "14120070");
     for (const EyeMuscle& muscle : EyeMuscles)
         AppendPair(parts, {MeshOf(muscle), Tissue::Muscle, muscle.id});
     const Curve nerve{{vec4(Middle + vec3(-0.28f, 0, -1.14f), 0.17f),

@@ -9,7 +9,7 @@ namespace {
 float SolidNose(vec3 p) {
     const vec3 left = OnLeft(p);
     const float bridge = Rod(p, {0, -4.6f, 9.1f}, {0, -6.35f, 10.65f}, 0.40f, 0.46f);
-    const float side = Rod(left, {0.55f, -5.2f, 8.8f}, {0.75f, -6.3f, 9.6f}, 0.36f, 0.50f);
+    const float side = Rod(left, {0.55f, -5.2f, 8.8f}, {0.75f, -6.3f, 9.6f}, 0.34f, 0.43f);
     const float wing = Ellipsoid(TurnY(left - vec3(0.95f, -6.95f, 9.3f), 24), {0.42f, 0.50f, 0.95f});
     const float tip = Ball(left - vec3(0.26f, -6.6f, 10.6f), 0.42f);
     return Join(Join(Join(bridge, side, 0.7f), tip, 0.4f), wing, 0.35f);
@@ -33,7 +33,7 @@ float MouthBed(vec3 p) {
 float FaceBed(vec3 p) {
     const vec3 left = OnLeft(p);
     float face = MouthBed(p);
-    const float socket = Ellipsoid(TurnY(left - vec3(3.2f, -3.7f, 6.6f), -14), {2.15f, 1.95f, 1.4f});
+    const float socket = Ellipsoid(TurnY(left - vec3(3.2f, -3.7f, 6.45f), -24), {2.1f, 1.95f, 1.35f});
     face = Join(face, min(socket, Ball(left - EyeAt, 1.32f)), 0.8f);
     face = Join(face, SolidNose(p), 0.5f);
     const float cheek = Ellipsoid(TurnX(left - vec3(3.55f, -7.9f, 5.7f), -12), {1.45f, 2.3f, 1.9f});

@@ -54,7 +54,7 @@ const std::vector<FaceMuscle>& FaceMuscles() {
               {{6.8f, 3.2f, -1.0f}, {7.2f, 0.4f, 0.6f}, {6.3f, -2.9f, 2.3f}, {4.55f, -6.3f, 2.9f}},
               {{6.8f, 1.2f, -3.8f}, {7.2f, -1.2f, -1.0f}, {6.4f, -3.2f, 1.6f}, {4.6f, -6.5f, 2.7f}},
               {{6.8f, -1.6f, -4.2f}, {7.1f, -2.4f, -1.7f}, {6.45f, -3.5f, 0.9f}, {4.65f, -6.8f, 2.5f}}}),
-          .thickness = 0.6f,
+          .thickness = 0.46f,
           .free = 0.4f,
           .edge = 2}},
         {"03120160", // lateral pterygoid
@@ -68,9 +68,9 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          true},
         {"03120170", // medial pterygoid
          MouthBed,
-         {.course = Through(Lines{{{1.7f, -6.6f, 3.5f}, {2.8f, -8.6f, 3.0f}, {4.2f, -10.6f, 2.5f}},
-                                  {{1.7f, -7.0f, 3.0f}, {2.9f, -8.8f, 2.4f}, {4.45f, -10.5f, 1.9f}},
-                                  {{1.7f, -7.3f, 2.5f}, {3.0f, -8.8f, 1.8f}, {4.65f, -10.2f, 1.3f}}}),
+         {.course = Through(Lines{{{1.7f, -6.6f, 3.5f}, {2.8f, -8.6f, 3.0f}, {4.1f, -11.0f, 2.6f}},
+                                  {{1.7f, -7.0f, 3.0f}, {2.9f, -8.8f, 2.4f}, {4.35f, -10.9f, 2.0f}},
+                                  {{1.7f, -7.3f, 2.5f}, {3.0f, -8.8f, 1.8f}, {4.55f, -10.6f, 1.4f}}}),
           .thickness = 0.5f,
           .free = 1000,
           .edge = 2},
@@ -84,18 +84,18 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickness = 0.25f}},
         {"03120010", // masseter
          MouthBed,
-         {.course = Through(Lines{{{4.75f, -6.1f, 6.0f}, {4.7f, -8.3f, 5.0f}, {4.2f, -11.0f, 3.7f}},
-                                  {{5.5f, -5.55f, 4.9f}, {5.15f, -8.1f, 4.0f}, {4.7f, -11.0f, 2.6f}},
-                                  {{5.95f, -5.3f, 3.4f}, {5.4f, -8.0f, 2.8f}, {5.0f, -10.8f, 1.7f}},
-                                  {{5.95f, -5.1f, 2.0f}, {5.4f, -7.6f, 1.6f}, {5.15f, -9.8f, 0.9f}}}),
-          .thickness = 0.8f,
+         {.course = Through(Lines{{{4.75f, -6.1f, 6.0f}, {4.7f, -8.3f, 5.0f}, {4.2f, -11.4f, 3.9f}},
+                                  {{5.5f, -5.55f, 4.9f}, {5.15f, -8.1f, 4.0f}, {4.6f, -11.5f, 2.8f}},
+                                  {{5.95f, -5.3f, 3.4f}, {5.4f, -8.0f, 2.8f}, {4.9f, -11.2f, 1.9f}},
+                                  {{5.95f, -5.1f, 2.0f}, {5.4f, -7.6f, 1.6f}, {5.1f, -10.2f, 1.1f}}}),
+          .thickness = 0.55f,
           .free = 1000,
           .edge = 3}},
         {"03120110", // mentalis
          MouthBed,
-         {.course = Through(Lines{{{0.1f, -11.0f, 9}, {0.15f, -12.6f, 9.2f}},
-                                  {{0.7f, -11.0f, 8.8f}, {0.9f, -12.7f, 9.0f}},
-                                  {{1.1f, -11.1f, 8.6f}, {1.5f, -12.4f, 8.7f}}}),
+         {.course = Through(Lines{{{0.1f, -11.2f, 9}, {0.15f, -12.9f, 9.2f}},
+                                  {{0.7f, -11.2f, 8.8f}, {0.9f, -13.0f, 9.0f}},
+                                  {{1.1f, -11.3f, 8.6f}, {1.5f, -12.7f, 8.7f}}}),
           .thickness = 0.3f}},
         {"03130020",
          Braincase,
@@ -135,8 +135,8 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickness = 0.22f}},
         {"03120150", // depressor labii inferioris
          FaceBed,
-         {.course = Through(Lines{{{1.2f, -12.5f, 8.8f}, {0.9f, -11.4f, 9.0f}, {0.5f, -10.4f, 9.4f}},
-                                  {{2.7f, -12.3f, 7.4f}, {2.2f, -11.3f, 8.2f}, {1.8f, -10.4f, 8.9f}}}),
+         {.course = Through(Lines{{{1.2f, -12.8f, 8.8f}, {0.9f, -11.5f, 9.0f}, {0.5f, -10.4f, 9.4f}},
+                                  {{2.7f, -12.7f, 7.4f}, {2.2f, -11.4f, 8.2f}, {1.8f, -10.4f, 8.9f}}}),
           .thickness = 0.2f}},
         {"03130010", // orbicularis oris
          FaceBed,
@@ -149,9 +149,9 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          true},
         {"03120040", // orbicularis oculi
          FaceBed,
-         {.course =
-              RingAround({3.2f, -3.7f, 8.7f}, {1.2f, 0.40f}, {2.6f, 2.65f}, {0.2f, -0.05f}, {-0.35f, -0.06f}),
-          .thickness = 0.2f,
+         {.course = RingAround({3.2f, -3.7f, 8.7f}, {1.75f, 0.66f}, {2.6f, 2.65f}, {0.2f, -0.05f},
+                               {-0.35f, -0.06f}),
+          .thickness = 0.14f,
           .isRing = true,
           .acrossPieces = 12,
           .alongPieces = 40},
@@ -166,7 +166,7 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          {.course = Through(
               Lines{{{1.0f, -3.1f, 8.7f}, {1.15f, -5.0f, 8.8f}, {1.35f, -7.0f, 9.2f}, {1.0f, -8.8f, 9.7f}},
                     {{1.35f, -3.1f, 8.4f}, {1.65f, -5.0f, 8.4f}, {1.95f, -7.0f, 8.8f}, {1.6f, -8.9f, 9.4f}}}),
-          .thickness = 0.17f}},
+          .thickness = 0.12f}},
         {"03120070", // zygomaticus minor and major
          FaceBed,
          {.course = Through(Lines{{{3.9f, -6.1f, 7.5f}, {3.1f, -7.6f, 8.3f}, {2.2f, -9.0f, 9.1f}},
@@ -184,8 +184,8 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickness = 0.15f}},
         {"03120190", // depressor anguli oris
          FaceBed,
-         {.course = Through(Lines{{{1.9f, -12.7f, 8.2f}, {2.5f, -11.2f, 8.4f}, {2.75f, -9.8f, 8.5f}},
-                                  {{3.8f, -12.1f, 5.9f}, {3.6f, -11.0f, 7.2f}, {3.15f, -9.8f, 8.2f}}}),
+         {.course = Through(Lines{{{1.9f, -13.0f, 8.2f}, {2.5f, -11.4f, 8.4f}, {2.75f, -9.8f, 8.5f}},
+                                  {{3.8f, -12.5f, 5.9f}, {3.6f, -11.2f, 7.2f}, {3.15f, -9.8f, 8.2f}}}),
           .thickness = 0.22f}},
     };
     return muscles;

@@ -7,9 +7,6 @@ namespace Drawing {
 /// From the space in which a foot is made, straight ahead below its ankle, to the end of the left leg.
 mat4 BelowAnkle();
 
-/// In the foot's own space.
-float FootSkin(vec3 p);
-
 /// The bones of both feet, in the body's space.
 Parts MakeFeet(float cell);
 

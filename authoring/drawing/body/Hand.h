@@ -22,8 +22,5 @@ float HandBones(vec3 p);
 /// The bones of a left hand and its forearm, upright, the palm to the front. The origin lies where the middle
 /// finger's bones begin.
 Parts MakeHand(float cell);
-/// Hand and forearm, in the hand's space.
-float HandSkin(vec3 p);
-Mesh MakeHandSkin(float cell);
 
 } // namespace Drawing

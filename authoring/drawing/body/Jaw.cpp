@@ -7,8 +7,8 @@ namespace {
 
 /// Body and branch seen from above: x to the left, y to the front, from the chin to the joint.
 constexpr vec2 Arch[] = {{0, 8.35f},   {0.65f, 8.22f}, {1.25f, 7.85f}, {1.8f, 7.25f},
-                         {2.3f, 6.4f}, {2.8f, 5.5f},   {3.35f, 4.6f},  {3.95f, 3.7f},
-                         {4.4f, 2.8f}, {4.75f, 1.8f},  {5.0f, 0.9f},   {5.1f, 0.3f}};
+                         {2.3f, 6.4f}, {2.8f, 5.5f},   {3.3f, 4.6f},   {3.85f, 3.7f},
+                         {4.3f, 2.8f}, {4.62f, 1.8f},  {4.92f, 0.9f},  {5.1f, 0.3f}};
 
 /// The jaw rolled out flat: how far along the arch, how high, and how far beside it to the outside.
 vec3 RolledOut(vec3 left) {
@@ -34,28 +34,29 @@ vec3 RolledOut(vec3 left) {
 /// Chin, lower edge, angle, joint, notch, coronoid process and the edge that holds the teeth.
 float Outline(vec2 p) {
     static const std::vector<vec2> corners = {
-        {-2, -12.85f},  {1.6f, -12.95f}, {3.4f, -12.6f}, {5.2f, -11.95f}, {7.2f, -11.25f}, {8.5f, -10.7f},
-        {9.1f, -9.9f},  {9.3f, -8.4f},   {9.6f, -6.8f},  {10.0f, -5.7f},  {9.3f, -5.6f},   {8.9f, -6.6f},
-        {8.2f, -7.15f}, {7.6f, -6.75f},  {7.3f, -5.7f},  {6.95f, -5.6f},  {6.65f, -6.4f},  {6.75f, -7.9f},
-        {6.35f, -9.2f}, {5.8f, -9.95f},  {3, -10.3f},    {-2, -10.45f}};
-    return Polygon(p, corners) - 0.1f;
+        {-2, -13.0f},    {0.9f, -13.1f},  {1.7f, -13.05f}, {2.8f, -12.75f}, {4.2f, -12.25f}, {5.6f, -11.75f},
+        {6.8f, -11.35f}, {7.7f, -11.0f},  {8.3f, -10.6f},  {8.7f, -10.0f},  {8.95f, -9.5f},  {9.15f, -8.3f},
+        {9.4f, -7.0f},   {9.8f, -5.8f},   {9.45f, -5.7f},  {9.0f, -6.55f},  {8.6f, -7.0f},   {8.15f, -7.1f},
+        {7.75f, -6.9f},  {7.45f, -6.35f}, {7.25f, -5.75f}, {7.05f, -5.65f}, {6.85f, -6.2f},  {6.85f, -7.2f},
+        {6.8f, -8.2f},   {6.5f, -9.2f},   {5.9f, -10.0f},  {3, -10.5f},     {-2, -10.65f}};
+    return Polygon(p, corners) - 0.3f;
 }
 
 } // namespace
 
 float Jaw(vec3 p) {
     const vec3 left = OnLeft(p), flat = RolledOut(left);
-    const float branch = smoothstep(5.4f, 7.2f, flat.x), low = smoothstep(-10.6f, -12.3f, flat.y);
+    const float branch = smoothstep(5.4f, 7.2f, flat.x), low = smoothstep(-11.0f, -12.9f, flat.y);
     const float halfThickness = mix(mix(0.46f, 0.62f, low), 0.27f, branch);
     // The branch turns outwards at its lower end.
-    const float beside = flat.z - branch * 0.12f * smoothstep(-9.0f, -11.0f, flat.y);
+    const float beside = flat.z - branch * 0.12f * smoothstep(-9.4f, -11.5f, flat.y);
     float jaw = Plate(Outline({flat.x, flat.y}), std::abs(beside) - halfThickness, 0.27f);
     jaw =
         Join(jaw, Rod(left, {3.6f, -10.6f, 4.3f}, {4.45f, -7.6f, 3.0f}, 0.22f, 0.16f), 0.4f); // oblique line
     const float head = Ellipsoid(TurnY(left - vec3(5.05f, -5.55f, 0.55f), 14), {0.98f, 0.42f, 0.46f});
     jaw = Join(jaw, head, 0.45f);
-    jaw = Join(jaw, Ellipsoid(p - vec3(0, -12.35f, 8.75f), {0.75f, 0.75f, 0.36f}), 0.7f);
-    jaw = Join(jaw, Ball(left - vec3(1.25f, -12.7f, 8.15f), 0.40f), 0.6f);
+    jaw = Join(jaw, Ellipsoid(p - vec3(0, -12.6f, 8.75f), {0.80f, 0.75f, 0.38f}), 0.8f);
+    jaw = Join(jaw, Ball(left - vec3(1.15f, -12.9f, 8.1f), 0.38f), 0.7f);
     for (int i = 4; i + 1 < TeethOfOneSide; ++i) { // the last teeth stand on its inner side
         const vec3 below(0, -0.5f, 0);
         jaw = Join(jaw,
@@ -68,7 +69,7 @@ float Jaw(vec3 p) {
         jaw = Join(jaw, Rod(left, neck + out * 0.12f, neck + out * 0.1f - vec3(0, 0.9f, 0), 0.3f, 0.16f),
                    0.22f);
     }
-    const float mental = Rod(left, {2.2f, -11.55f, 6.2f}, {3.3f, -11.45f, 7.3f}, 0.17f);
+    const float mental = Rod(left, {2.2f, -11.85f, 6.2f}, {3.3f, -11.75f, 7.3f}, 0.15f);
     return Carve(jaw, mental, 0.12f) * 0.9f;
 }
 

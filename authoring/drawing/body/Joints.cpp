@@ -152,30 +152,31 @@ Mesh Ring(vec3 middle, vec3 axis, float radius, float thickness) {
     return Tube(ring, 28, 8);
 }
 
-/// A crescent between the thigh bone's wheel and the tibia, thin inside and thick outside. Its horns point to
-/// the middle of the knee.
+/// A crescent that fills the wedge between the thigh bone's wheel and the tibia, thin inside and thick
+/// outside. Its horns point to the middle of the knee.
 struct Meniscus {
     const char* id;
     vec2 middle, outer, inner; // to the left, to the front
     float towardsMiddle, opening;
 };
 
-constexpr Meniscus Menisci[] = {{"02720010", {7.15f, -1.40f}, {2.05f, 2.55f}, {1.15f, 1.55f}, 1, 1.0f},
-                                {"02720020", {11.00f, -1.40f}, {2.00f, 2.30f}, {1.05f, 1.25f}, -1, 0.4f}};
+constexpr Meniscus Menisci[] = {{"02720010", {7.25f, -1.45f}, {2.12f, 2.66f}, {1.20f, 1.70f}, 1, 1.15f},
+                                {"02720020", {10.95f, -1.55f}, {2.06f, 2.38f}, {1.15f, 1.35f}, -1, 0.45f}};
 
 Mesh MakeMeniscus(const Meniscus& form) {
-    constexpr float Bottom = 46.36f, Top = 47.35f;
+    constexpr float Bottom = 46.5f, Top = 47.22f;
     const auto shape = [&](vec3 p) {
         const vec2 q = vec2(p.x, p.z) - form.middle;
-        const float outside = (length(q / form.outer) - 1) * form.outer.x,
+        // Its outer side is rounded and leans outwards.
+        const float outside = (length(q / form.outer) - 1) * form.outer.x + 0.3f * max(p.y - 46.85f, 0.0f),
                     hole = (length(q / form.inner) - 1) * form.inner.x;
         const float gate = max(std::abs(q.y) - form.opening, -q.x * form.towardsMiddle);
-        const float faces = max(p.y - Top, Bottom - p.y);
-        const float ring = Plate(max(outside, -min(hole, gate)), faces, 0.12f);
-        return Carve(ring, Femur(p) - 0.02f, 0.05f);
+        const float ring = Overlap(outside, -Join(hole, gate, 0.5f), 0.12f);
+        const float crescent = Overlap(ring, max(p.y - Top, Bottom - p.y), 0.15f);
+        return Carve(crescent, Femur(p) - 0.01f, 0.04f);
     };
-    const vec3 middle(form.middle.x, 46.8f, form.middle.y), reach(2.4f, 0.9f, 2.9f);
-    Mesh mesh = Polygonise(shape, {middle - reach, middle + reach}, 0.12f, 2.0f);
+    const vec3 middle(form.middle.x, 46.8f, form.middle.y), reach(2.6f, 0.9f, 3.0f);
+    Mesh mesh = Polygonise(shape, {middle - reach, middle + reach}, 0.10f, 2.0f);
     mesh.DropCrumbs();
     mesh.Polish(4);
     return mesh;

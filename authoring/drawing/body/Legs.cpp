@@ -7,21 +7,50 @@ namespace Drawing {
 
 namespace {
 
-/// Its back is shaped by the track in which it glides.
+/// A rounded triangle on its tip. Its back is shaped by the track in which it glides.
 float Patella(vec3 p) {
     const vec3 q = TurnX(p - vec3(9.3f, 49.9f, 3.3f), 6);
-    const float disc = Ellipsoid(q, {2.15f, 2.0f, 1.2f});
-    const float tip = Rod(q, {0, -1.0f, 0.1f}, {0, -2.1f, -0.1f}, 0.85f, 0.42f);
-    return Carve(Join(disc, tip, 1.1f), Femur(p) - 0.22f, 0.25f);
+    static const std::vector<vec2> outline = Rounded({{0, 1.95f},
+                                                      {1.05f, 1.85f},
+                                                      {1.85f, 1.35f},
+                                                      {2.18f, 0.45f},
+                                                      {1.85f, -0.55f},
+                                                      {1.05f, -1.45f},
+                                                      {0.45f, -2.15f},
+                                                      {0, -2.4f},
+                                                      {-0.45f, -2.15f},
+                                                      {-1.05f, -1.45f},
+                                                      {-1.85f, -0.55f},
+                                                      {-2.18f, 0.45f},
+                                                      {-1.85f, 1.35f},
+                                                      {-1.05f, 1.85f},
+                                                      {0, 1.95f}});
+    const float tip = smoothstep(-0.9f, -2.2f, q.y);
+    // Its front is vaulted, with faint lines along the tendon that runs over it.
+    const float front = q.z - 0.98f + 0.10f * q.x * q.x + 0.08f * q.y * q.y + 0.012f * std::cos(9 * q.x);
+    const float back = -q.z - mix(1.1f, 0.05f, tip);
+    return Carve(Plate(Polygon(vec2(q), outline), max(front, back), 0.75f), Femur(p) - 0.1f, 0.12f);
 }
 
 float Tibia(vec3 p) {
-    const float inner = Ellipsoid(p - vec3(7.3f, 45.0f, -1.4f), {2.2f, 2.3f, 2.75f});
-    const float outer = Ellipsoid(p - vec3(10.9f, 45.0f, -1.5f), {2.2f, 2.3f, 2.55f});
-    const float top = Overlap(Join(inner, outer, 1.3f), p.y - 46.36f, 0.4f);
-    float bone = Join(top, Rod(p, {9.1f, 45.7f, -1.4f}, {9.1f, 46.7f, -1.5f}, 0.75f, 0.3f), 0.4f);
-    const Curve shaft{{{9.1f, 43.9f, -1.4f, 2.55f},
-                       {9.0f, 40.0f, -0.9f, 1.75f},
+    const auto condyle = [&](vec3 middle, vec2 size) {
+        const vec3 q = p - middle;
+        const float side = (length(vec2(q.x, q.z) / size) - 1) * size.x;
+        const float down = 1.75f - q.y;
+        return Plate(side + 0.13f * down * down, std::abs(q.y) - 1.75f, 0.3f);
+    };
+    const float inner = condyle({7.25f, 45.0f, -1.45f}, {2.28f, 2.85f});
+    const float outer = condyle({10.95f, 45.0f, -1.6f}, {2.22f, 2.55f});
+    // Two dishes for the wheels of the femur, and between them a ridge with two peaks.
+    const float behind = Ellipsoid(p - vec3(9.1f, 45.9f, -4.5f), {0.95f, 2.2f, 1.2f});
+    float top = Carve(Join(inner, outer, 0.9f), behind, 0.5f);
+    top = Overlap(top, p.y - 46.72f, 0.18f);
+    const float peaks = min(Rod(p, {8.55f, 46.2f, -1.3f}, {8.6f, 47.1f, -1.5f}, 0.65f, 0.22f),
+                            Rod(p, {9.6f, 46.2f, -1.7f}, {9.55f, 47.0f, -1.8f}, 0.65f, 0.22f));
+    top = Join(top, peaks, 0.5f);
+    top = Carve(top, Femur(p) - 0.05f, 0.08f);
+    const Curve shaft{{{9.1f, 43.9f, -1.4f, 2.35f},
+                       {9.0f, 40.0f, -0.9f, 1.72f},
                        {8.7f, 33.0f, -1.2f, 1.22f},
                        {8.3f, 22.0f, -1.9f, 1.02f},
                        {8.1f, 14.0f, -2.4f, 1.15f},
@@ -31,8 +60,12 @@ float Tibia(vec3 p) {
                       {8.8f, 30.0f, -0.2f, 0.40f},
                       {8.3f, 21.0f, -1.2f, 0.35f},
                       {8.1f, 16.0f, -2.0f, 0.30f}}};
-    bone = Join(bone, Around(p, shaft, 16), 1.4f);
-    bone = Join(bone, Around(p, shin, 10), 1.0f);
+    float bone = Join(top, Overlap(Around(p, shaft, 16), p.y - 45.6f, 0.4f), 1.2f);
+    bone = Join(bone, Around(p, shin, 10), 0.9f);
+    // Where the tendon of the thigh's extensor ends, and the fascia of the outer side.
+    const float knobs = min(Ellipsoid(p - vec3(9.45f, 42.0f, 1.0f), {0.80f, 1.35f, 0.58f}),
+                            Ellipsoid(p - vec3(11.35f, 44.9f, 0.0f), {0.75f, 0.6f, 0.42f}));
+    bone = Join(bone, knobs, 0.5f);
     const float foot = Box(p - vec3(8.1f, 9.5f, -2.5f), {2.0f, 1.4f, 1.9f}, 1.2f);
     bone = Join(bone, foot, 1.0f);
     const float ankle = Ellipsoid(TurnZ(p - vec3(6.35f, 8.7f, -2.2f), -8), {0.95f, 2.0f, 1.45f});
@@ -64,8 +97,11 @@ Parts MakeLegs(float cell) {
                  {"01720210", Tibia, {{4, 5.5f, -6}, {14, 48, 3}}},
                  {"01720220", Fibula, {{9, 4.5f, -5.5f}, {14.5f, 46, -1}}}};
     Parts legs;
-    for (const auto& [id, shape, bounds] : bones)
-        AppendPair(legs, {Polygonise(shape, bounds, cell, 2.0f), Tissue::Bone, id});
+    for (const auto& [id, shape, bounds] : bones) {
+        Mesh bone = Polygonise(shape, bounds, min(cell, 0.16f), 2.0f);
+        bone.Polish(2);
+        AppendPair(legs, {bone, Tissue::Bone, id});
+    }
     return legs;
 }
 

@@ -95,7 +95,7 @@ Mesh UterineTube() {
     return tube;
 }
 
-constexpr vec3 Nipple(8.9f, 128.6f, 15.0f);
+constexpr vec3 Nipple(9.6f, 127.0f, 15.7f);
 
 /// Lobes that lie around the nipple like petals, each with its duct.
 float MammaryGland(vec3 p) {
@@ -113,7 +113,7 @@ float MammaryGland(vec3 p) {
                                  0.36f, 0.4f + 0.1f * reach);
         gland = Join(gland, Join(duct, tissue + 0.2f * Furrows(p, 0.9f), 0.2f), 0.06f);
     }
-    const float breast = Ellipsoid(p - vec3(8.3f, 129.2f, 9.6f), {5.2f, 5.3f, 4.9f}); // without skin and fat
+    const float breast = Ellipsoid(p - vec3(8.9f, 127.7f, 10.3f), {5.3f, 4.8f, 5.0f}); // without skin and fat
     const float nipple = Rod(p, Nipple - vec3(0, 0, 1), Nipple - vec3(0, 0, 0.3f), 0.5f, 0.36f);
     return Join(Overlap(gland, breast, 0.4f), nipple, 0.2f);
 }
@@ -219,7 +219,7 @@ const Organ Organs[] = {
     {"13520010", SeminalGland, {{-0.1f, 87.4f, -2.2f}, {4.4f, 91.6f, 0.8f}}, true},
 };
 const Organ LargeOrgans[] = {
-    {"13320010", MammaryGland, {{3.4f, 123, 10.5f}, {14.4f, 134.2f, 15.8f}}, true},
+    {"13320010", MammaryGland, {{3.6f, 121.8f, 11}, {14.8f, 133, 16.6f}}, true},
 };
 
 } // namespace

@@ -6,7 +6,7 @@
 namespace Drawing {
 
 /// Head and the beginning of the neck, in the skull's space.
-float HeadSkin(vec3 p);
+float HeadSkin(vec3 p, Sex sex = Sex::Male);
 
 /// Of the whole body, in its space.
 float Skin(vec3 p, Sex sex);
@@ -18,6 +18,7 @@ vec3 OutOfSkin(vec3 p);
 vec3 MovedBelowSkin(vec3 p, float depth, Sex sex = Sex::Male);
 /// Whether it lies above the neck, in the body's space.
 bool IsHead(vec3 p);
+bool IsOnBreast(vec3 p);
 Mesh MakeSkin(float cell, Sex sex = Sex::Male);
 
 /// Head and neck alone, in the skull's space.

@@ -9,17 +9,17 @@ namespace Drawing {
 namespace {
 
 /// Around the eye socket, from the nose over the brow to the cheekbone and back.
-const Curve SocketRim{{{1.25f, -2.75f, 8.05f, 0.36f},
-                       {2.1f, -2.0f, 8.3f, 0.34f},
+const Curve SocketRim{{{1.35f, -2.75f, 7.15f, 0.30f},
+                       {2.1f, -2.0f, 8.25f, 0.34f},
                        {3.3f, -1.7f, 8.1f, 0.34f},
-                       {4.5f, -2.05f, 7.35f, 0.36f},
-                       {5.2f, -3.1f, 6.55f, 0.36f},
-                       {5.15f, -4.3f, 6.45f, 0.40f},
-                       {4.5f, -5.35f, 6.95f, 0.42f},
-                       {3.2f, -5.7f, 7.6f, 0.36f},
-                       {1.9f, -5.2f, 8.0f, 0.32f},
-                       {1.3f, -4.1f, 8.1f, 0.26f},
-                       {1.25f, -2.75f, 8.15f, 0.34f}}};
+                       {4.45f, -2.0f, 7.2f, 0.34f},
+                       {5.05f, -3.0f, 6.2f, 0.32f},
+                       {5.0f, -4.3f, 5.75f, 0.34f},
+                       {4.45f, -5.4f, 6.2f, 0.36f},
+                       {3.2f, -5.75f, 7.2f, 0.34f},
+                       {1.9f, -5.25f, 7.5f, 0.30f},
+                       {1.45f, -4.1f, 7.0f, 0.26f},
+                       {1.35f, -2.75f, 7.15f, 0.30f}}};
 
 /// Nearly a rectangle in front, narrower towards the back. Beyond `wider` lies its bony wall.
 float EyeSocket(vec3 left, float wider = 0) {
@@ -30,11 +30,32 @@ float EyeSocket(vec3 left, float wider = 0) {
     return max((std::pow(x + y, 1 / 2.5f) - 1) * radii.y, -(q.z + 4.5f + wider));
 }
 
+/// From which the temporal muscle springs: from the brow over the side of the head to the root of the arch.
+float TemporalLine(vec3 left) {
+    static const Curve line = [] {
+        Curve drawn{{{5.05f, -2.3f, 6.3f, 0.30f},
+                     {5.3f, -1.0f, 5.9f, 0.26f},
+                     {5.9f, 1.7f, 4.9f, 0.20f},
+                     {6.4f, 3.7f, 2.3f, 0.16f},
+                     {6.7f, 3.6f, -1.1f, 0.15f},
+                     {6.9f, 1.6f, -4.2f, 0.15f},
+                     {6.9f, -1.4f, -5.0f, 0.18f},
+                     {6.7f, -3.6f, -3.4f, 0.24f},
+                     {6.5f, -4.4f, -1.2f, 0.28f}}};
+        for (std::size_t i = 1; i < drawn.points.size(); ++i) {
+            vec4& point = drawn.points[i];
+            point = vec4(Onto(Braincase, vec3(point), -0.19f - 0.2f * point.w), point.w);
+        }
+        return drawn;
+    }();
+    return Around(left, line, 32);
+}
+
 float Brow(float skull, vec3 p, vec3 left) {
-    skull = Join(skull, Rod(left, {1.0f, -1.25f, 8.2f}, {3.0f, -0.95f, 8.0f}, 0.50f, 0.34f), 1.4f);
-    skull = Join(skull, Ellipsoid(p - vec3(0, -1.9f, 7.9f), {1.5f, 1.2f, 0.75f}), 0.9f);
-    // The line from which the temporal muscle springs.
-    return Join(skull, Rod(left, {5.0f, -2.6f, 6.5f}, {5.25f, 0.4f, 5.3f}, 0.34f, 0.1f), 0.6f);
+    if (skull < 1)
+        skull = Join(skull, TemporalLine(left), 0.5f);
+    skull = Join(skull, Rod(left, {1.0f, -1.25f, 8.15f}, {3.0f, -0.95f, 7.95f}, 0.46f, 0.32f), 1.4f);
+    return Join(skull, Ellipsoid(p - vec3(0, -1.35f, 7.95f), {1.5f, 0.95f, 0.66f}), 0.9f);
 }
 
 /// What the upper teeth stand in, with the ridges of their roots.
@@ -55,7 +76,7 @@ float ToothRidge(vec3 left) {
 
 float UpperJaw(vec3 p, vec3 left) {
     float jaw = Ellipsoid(left - vec3(2.2f, -6.5f, 5.9f), {1.75f, 2.0f, 2.0f});
-    jaw = Join(jaw, Rod(left, {1.25f, -3.2f, 8.15f}, {1.65f, -7.0f, 7.8f}, 0.36f, 0.55f), 0.7f);
+    jaw = Join(jaw, Rod(left, {0.95f, -3.0f, 7.55f}, {1.65f, -7.0f, 7.8f}, 0.34f, 0.55f), 0.7f);
     jaw = Join(jaw, Ellipsoid(p - vec3(0, -8.0f, 6.2f), {2.7f, 0.75f, 2.7f}), 0.7f); // palate
     jaw = Join(jaw, ToothRidge(left), 0.55f);
     const float fossa = Ball(left - vec3(2.6f, -6.95f, 8.95f), 0.95f); // beside the root of the canine
@@ -64,18 +85,21 @@ float UpperJaw(vec3 p, vec3 left) {
 
 /// A flat band from the cheek to the front of the ear.
 float CheekArch(vec3 left) {
-    static const Strand arch({{{4.9f, -5.5f, 6.3f}, {0.7f, 0, 0.7f}, 0.62f, 0.30f},
-                              {{5.95f, -5.45f, 4.7f}, {0.95f, 0, 0.3f}, 0.44f, 0.20f},
-                              {{6.42f, -5.15f, 2.8f}, {1, 0, 0}, 0.36f, 0.18f},
-                              {{6.42f, -4.95f, 1.2f}, {1, -0.1f, 0}, 0.36f, 0.22f},
-                              {{6.1f, -4.7f, -0.4f}, {0.8f, -0.5f, 0}, 0.40f, 0.34f}});
+    static const Strand arch({{{4.75f, -5.65f, 5.6f}, {0.75f, 0, 0.65f}, 0.66f, 0.28f},
+                              {{5.75f, -5.55f, 4.3f}, {0.95f, 0, 0.35f}, 0.58f, 0.20f},
+                              {{6.35f, -5.3f, 2.8f}, {1, 0, 0.1f}, 0.50f, 0.17f},
+                              {{6.5f, -5.05f, 1.2f}, {1, -0.1f, 0}, 0.48f, 0.19f},
+                              {{6.2f, -4.75f, -0.4f}, {0.8f, -0.5f, 0}, 0.42f, 0.32f}});
     return arch.NearestTo(left).distance;
 }
 
+/// Its body faces forwards and outwards; one limb climbs beside the eye, one runs down to the teeth.
 float Cheekbone(vec3 left) {
-    float cheek = Ellipsoid(TurnY(left - vec3(4.6f, -5.75f, 6.35f), 38), {1.35f, 0.95f, 0.56f});
-    cheek = Join(cheek, Rod(left, {5.75f, -5.75f, 5.3f}, {4.3f, -6.45f, 6.55f}, 0.26f, 0.36f), 0.6f);
-    cheek = Join(cheek, Rod(left, {4.3f, -6.0f, 6.5f}, {3.1f, -7.3f, 6.3f}, 0.5f, 0.42f), 0.7f);
+    float cheek = Ellipsoid(TurnY(left - vec3(4.35f, -6.05f, 5.75f), 44), {1.30f, 0.98f, 0.50f});
+    cheek = Join(cheek, Rod(left, {5.4f, -6.0f, 4.7f}, {4.35f, -6.5f, 5.5f}, 0.26f, 0.26f), 0.6f);
+    cheek = Join(cheek, Rod(left, {4.2f, -5.9f, 6.0f}, {3.1f, -6.3f, 6.9f}, 0.45f, 0.5f), 0.6f);
+    cheek = Join(cheek, Rod(left, {3.9f, -6.4f, 5.9f}, {2.9f, -7.2f, 6.6f}, 0.45f, 0.5f), 0.8f);
+    cheek = Join(cheek, Rod(left, {4.2f, -6.35f, 5.5f}, {3.0f, -8.0f, 5.4f}, 0.40f, 0.5f), 0.9f);
     return Join(cheek, CheekArch(left), 0.5f);
 }
 
@@ -100,13 +124,13 @@ float InsideNose(float skull, vec3 p, vec3 left) {
 float NasalBones(vec3 left) {
     const float down = -2.3f - left.y, ridge = 8.45f + 0.50f * down - 0.05f * down * down;
     const float beside = left.x / (1.15f + 0.14f * down);
-    const float roof = ridge - (ridge - 7.95f) * std::pow(std::abs(beside), 1.5f);
-    const float edge = max(std::abs(beside) - 1.05f, max(-5.25f + 0.3f * left.x - left.y, left.y + 2.2f));
+    const float roof = ridge - (ridge - 7.65f) * std::pow(std::abs(beside), 1.4f);
+    const float edge = max(std::abs(beside) - 1.3f, max(-5.25f + 0.3f * left.x - left.y, left.y + 2.2f));
     return Plate(edge, std::abs(left.z - roof) * 0.72f - 0.15f, 0.1f);
 }
 
 float Ear(float skull, vec3 left) {
-    const float mastoid = Rod(left, {5.5f, -4.6f, -2.0f}, {5.15f, -7.75f, -0.75f}, 1.35f, 0.5f);
+    const float mastoid = Rod(left, {5.45f, -4.7f, -2.1f}, {5.25f, -6.85f, -1.05f}, 1.40f, 0.62f);
     const float drum = Ellipsoid(left - vec3(5.1f, -5.5f, 0.0f), {1.2f, 0.65f, 0.7f}); // around the canal
     skull = Join(Join(skull, mastoid, 0.9f), drum, 0.4f);
     skull = Join(skull, Rod(left, {4.5f, -5.9f, 0.2f}, {3.9f, -8.9f, 1.3f}, 0.25f, 0.11f), 0.25f); // styloid

@@ -11,6 +11,6 @@ float Skull(vec3 p);
 float ClosedSkull(vec3 p);
 float Jaw(vec3 p);
 
-constexpr vec3 EyeAt(3.15f, -3.65f, 6.7f); // the middle of the left eyeball
+constexpr vec3 EyeAt(3.15f, -3.65f, 7.35f); // the middle of the left eyeball
 
 } // namespace Drawing

@@ -14,9 +14,9 @@ constexpr struct {
     vec3 from, to;
     float radius;
 } Foramina[] = {
-    {{2.35f, -2.2f, 7.5f}, {2.35f, -1.6f, 9.6f}, 0.11f},     // supraorbital
-    {{2.9f, -6.0f, 6.4f}, {2.6f, -6.5f, 9.0f}, 0.19f},       // infraorbital
-    {{4.3f, -5.6f, 6.0f}, {5.4f, -6.0f, 8.2f}, 0.12f},       // zygomaticofacial
+    {{2.35f, -2.2f, 7.5f}, {2.35f, -1.6f, 9.6f}, 0.09f},     // supraorbital
+    {{2.9f, -6.0f, 6.4f}, {2.6f, -6.5f, 9.0f}, 0.15f},       // infraorbital
+    {{4.2f, -5.6f, 5.2f}, {5.3f, -6.0f, 7.4f}, 0.08f},       // zygomaticofacial
     {{1.8f, -3.2f, 2.0f}, {1.85f, -3.4f, 4.6f}, 0.22f},      // superior orbital fissure
     {{2.2f, -2.95f, 2.0f}, {2.15f, -3.1f, 4.6f}, 0.19f},     // its outer, narrow end
     {{1.75f, -3.95f, 1.6f}, {1.95f, -4.35f, 4.4f}, 0.17f},   // round

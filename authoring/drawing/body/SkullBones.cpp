@@ -35,13 +35,13 @@ vec3 Wavy(vec3 p) {
 }
 
 float NasalRegion(vec3 left) {
-    const float beside = left.x - 0.62f - 0.13f * (-2.4f - left.y);
-    return max(max(beside, std::abs(left.y + 4.0f) - 1.5f), 7.9f - left.z);
+    const float beside = left.x - 0.50f - 0.10f * (left.y + 3.3f) * (left.y + 3.3f);
+    return max(max(beside, std::abs(left.y + 3.9f) - 1.6f), 7.7f - left.z);
 }
 
 float MaxillaRegion(vec3 left) {
     const float below = Before(left, {2.9f, -5.15f, 6.6f}, {0.25f, -1, 0.1f});
-    const float besideNose = Rod(left, {1.1f, -2.9f, 8.2f}, {1.7f, -6.5f, 7.8f}, 0.55f, 1.2f);
+    const float besideNose = Rod(left, {1.1f, -2.9f, 7.9f}, {1.7f, -6.5f, 7.8f}, 0.70f, 1.2f);
     const float pterygoid = Box(left - vec3(1.6f, -6.2f, 2.6f), {1.1f, 2.6f, 1.25f}, 0.1f);
     return max(Join(max(max(below, 1.6f - left.z), left.x - 5.0f), besideNose, 0.3f), -pterygoid);
 }
@@ -60,7 +60,8 @@ float FrontalRegion(vec3 left) {
     const float beforeCrownSuture = Before(left, {0, 7.4f, 1.2f}, {0, 0.32f, 1});
     // In the temple it ends higher than in the eye socket, whose roof it is.
     const float inTemple = smoothstep(4.5f, 5.1f, left.x) * smoothstep(6.3f, 5.7f, left.z);
-    const float inSocket = -2.6f - 0.07f * left.x + 0.5f * smoothstep(7.2f, 5.0f, left.z);
+    const float overNose = 0.3f * smoothstep(1.3f, 0.3f, left.x);
+    const float inSocket = -2.6f - 0.07f * left.x + overNose + 0.5f * smoothstep(7.2f, 5.0f, left.z);
     return max(beforeCrownSuture, mix(inSocket, TempleEdge(left), inTemple) - left.y);
 }
 
@@ -81,14 +82,14 @@ float OccipitalRegion(vec3 left) {
 float SphenoidRegion(vec3 left) {
     const float inTemple = mix(0.8f, 2.6f, smoothstep(-4.6f, -3.0f, left.y));
     const float back = mix(0.2f, inTemple, smoothstep(0.9f, 1.6f, left.x)); // behind the saddle
-    return max(max(left.z - 6.8f, back - left.z), left.y - TempleEdge(left));
+    return max(left.z - 6.8f, Overlap(back - left.z, left.y - TempleEdge(left), 1.2f));
 }
 
 float ParietalRegion(vec3 left) { return left.z - 4.5f; }
 
 /// In the inner wall of the eye socket, behind its rim.
 float LacrimalRegion(vec3 left) {
-    return Box(left - vec3(1.55f, -3.75f, 7.15f), {0.42f, 0.75f, 0.52f}, 0.15f);
+    return Box(left - vec3(1.55f, -3.75f, 6.75f), {0.42f, 0.75f, 0.42f}, 0.15f);
 }
 
 /// The hind part of the palate.
@@ -110,7 +111,7 @@ constexpr struct {
     bool isPair;
     Bounds bounds;
 } Bones[] = {
-    {"01120060", LacrimalRegion, true, {{0.8f, -4.9f, 6.3f}, {2.3f, -2.6f, 8}}},
+    {"01120060", LacrimalRegion, true, {{0.8f, -4.9f, 6.1f}, {2.3f, -2.6f, 7.5f}}},
     {"01120080", LowerConchaRegion, true, {{-0.2f, -7, 3.4f}, {1.4f, -5.6f, 7.9f}}},
     {"01130070", VomerRegion, false, {{-0.5f, -7.8f, 3.1f}, {0.5f, -5, 7.9f}}},
     {"01120070", PalatineRegion, true, {{-0.4f, -9.2f, 3}, {2.5f, -6.8f, 4.9f}}},
@@ -136,7 +137,7 @@ float BoneShape(vec3 p, int index) {
     if (Bones[index].isPair)
         region = max(region, -wavy.x);
     // The skull's formula is long, and most places belong to other bones.
-    return region > 0.8f ? region : Overlap(HollowSkull(p), region + HalfSuture, 0.06f);
+    return region > 0.8f ? region : Overlap(HollowSkull(p), region + HalfSuture, 0.03f);
 }
 
 /// It lies before the third vertebra of the neck. In the body's space.
@@ -157,7 +158,7 @@ Parts MakeSkull(float cell) {
     Parts parts;
     for (int i = 0; i < int(std::size(Bones)); ++i) {
         Mesh mesh = Polygonise([&](vec3 p) { return BoneShape(p, i); }, Bones[i].bounds,
-                               min(cell, Bones[i].bounds.low.z > 0.9f ? 0.12f : 0.16f), 2.0f);
+                               min(cell, Bones[i].bounds.low.z > 0.9f ? 0.10f : 0.16f), 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(1);
         const Part bone{mesh.Transformed(head), Tissue::Bone, Bones[i].id};

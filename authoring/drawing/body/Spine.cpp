@@ -179,8 +179,11 @@ Mesh MakeVertebra(int index, float cell) {
     return mesh;
 }
 
-/// All that is free between two bodies.
-Mesh MakeDisc(int above, float cell) {
+/// All that is free between two bodies. It bulges a little, and its faces lie in the bones, so that no gap
+/// shows.
+Mesh MakeDisc(int above) {
+    constexpr int Around = 48, Levels = 6;
+    constexpr float InBone = 0.09f;
     const bool isLast = above + 1 == AllVertebrae;
     const VertebraForm upper = FormOfVertebra(above), lower = FormOfVertebra(isLast ? above : above + 1);
     const float gap = GapBelow(above), height = VertebraHeights()[std::size_t(above)];
@@ -189,23 +192,44 @@ Mesh MakeDisc(int above, float cell) {
                toLower = glm::inverse(OnSpine(height - gap)) * place;
     const vec3 sizes = mix(vec3(upper.halfWidth, upper.front, upper.back),
                            vec3(lower.halfWidth, lower.front, lower.back), 0.5f);
-    const float depth = (sizes.y + sizes.z) / 2, forwards = (sizes.y - sizes.z) / 2;
     const float lips = upper.region == SpineRegion::Neck ? 0.30f : 0;
-    const auto disc = [&](vec3 p) {
-        const vec3 inUpper(toUpper * vec4(p, 1)), inLower(toLower * vec4(p, 1)), inBody(place * vec4(p, 1));
-        const float sides =
-            (length(vec2(p.x / sizes.x, (p.z - forwards) / depth)) - 0.99f) * min(sizes.x, depth);
-        const float below = isLast ? -HeightOnSacrum(inBody) : lower.halfHeight - inLower.y;
-        const float lip = lips * smoothstep(0.55f, 1.0f, std::abs(p.x) / sizes.x);
-        const float faces = max(inUpper.y + upper.halfHeight - lip, below) - 0.05f;
-        const float bones =
-            min(BodyOfVertebra(inUpper, upper), isLast ? Sacrum(inBody) : BodyOfVertebra(inLower, lower));
-        return max(Plate(sides, faces, 0.1f), -bones);
+    const float depth = (sizes.y + sizes.z) / 2, forwards = (sizes.y - sizes.z) / 2;
+    const auto lipAt = [&](vec3 p) { return lips * smoothstep(0.55f, 1.0f, std::abs(p.x) / sizes.x); };
+    const auto intoUpper = [&](vec3 p) {
+        return vec3(toUpper * vec4(p, 1)).y + upper.halfHeight - lipAt(p) - InBone;
     };
-    const vec3 reach(sizes.x + 0.3f, gap * 0.8f, max(sizes.y, sizes.z) + 0.3f);
-    Mesh mesh = Polygonise(disc, {-reach, reach}, min(cell, 0.12f), 2.0f);
-    mesh.DropCrumbs();
-    return mesh;
+    const auto intoLower = [&](vec3 p) {
+        const float over = isLast ? HeightOnSacrum(vec3(place * vec4(p, 1)))
+                                  : vec3(toLower * vec4(p, 1)).y - lower.halfHeight - lipAt(p);
+        return over + InBone;
+    };
+    // Where it meets a bone, over this place.
+    const auto meet = [&](vec2 at, const auto& height) {
+        float low = -gap, high = gap;
+        for (int i = 0; i < 24; ++i) {
+            const float middle = (low + high) / 2;
+            (height(vec3(at.x, middle, at.y)) < 0 ? low : high) = middle;
+        }
+        return low;
+    };
+    Mesh disc;
+    const auto addRing = [&](float part, float reach) { // of the way up
+        for (int i = 0; i < Around; ++i) {
+            const float angle = 2 * Pi * float(i) / Around, x = std::cos(angle), z = -std::sin(angle);
+            const float square =
+                std::pow(std::pow(std::abs(x), 2.4f) + std::pow(std::abs(z), 2.4f), -1 / 2.4f);
+            const vec2 at = vec2(0, forwards) + vec2(sizes.x * x, depth * z) * (square * reach);
+            disc.points.push_back({at.x, mix(meet(at, intoLower), meet(at, intoUpper), part), at.y});
+        }
+    };
+    addRing(0, 0.5f);
+    for (int level = 0; level <= Levels; ++level) {
+        const float part = float(level) / Levels, away = 2 * part - 1;
+        addRing(part, 1.01f - 0.07f * away * away * away * away);
+    }
+    addRing(1, 0.5f);
+    disc.CloseRings(Around);
+    return disc;
 }
 
 } // namespace
@@ -258,7 +282,7 @@ Parts MakeSpine(float cell) {
         parts.push_back({MakeVertebra(i, cell).Transformed(PlaceOfVertebra(i)), Tissue::Bone, VertebraId(i)});
         if (i > 0) {
             const mat4 placeBelow = OnSpine(VertebraHeights()[std::size_t(i)] - GapBelow(i) / 2);
-            parts.push_back({MakeDisc(i, cell).Transformed(placeBelow), Tissue::Disc, DiscId(i)});
+            parts.push_back({MakeDisc(i).Transformed(placeBelow), Tissue::Disc, DiscId(i)});
         }
     }
     return parts;

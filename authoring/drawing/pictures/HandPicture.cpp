@@ -1,6 +1,7 @@
 #include "authoring/drawing/pictures/HandPicture.h"
 
 #include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/body/HandSkin.h"
 #include "authoring/drawing/pictures/Studio.h"
 #include "authoring/drawing/pictures/Tissues.h"
 

@@ -4,6 +4,7 @@
 #include "authoring/drawing/body/Muscles.h"
 #include "authoring/drawing/body/Nerves.h"
 #include "authoring/drawing/body/Osteon.h"
+#include "authoring/drawing/body/Proportions.h"
 #include "authoring/drawing/body/RenalCorpuscle.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Viscera.h"
@@ -42,6 +43,7 @@ Parts MakeSample(const std::set<std::string_view>& names) {
                 Append(parts, region.make(Cell));
         }
     }
+    GiveProportions(parts);
     return parts;
 }
 

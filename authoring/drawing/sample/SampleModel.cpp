@@ -34,43 +34,87 @@ float LargestErrorOf(Tissue tissue) {
     }
 }
 
+/// Breastbone, shoulder and knee: large forms whose light shows every plane.
+bool IsAtLargeJoint(std::string id) {
+    if (id == "01330010")
+        return true;
+    id[3] = '2'; // the right ones too
+    constexpr std::string_view Bones[] = {"01620010", "01620020", "01620030",
+                                          "01720190", "01720210", "01720290"};
+    return std::ranges::find(Bones, id) != std::end(Bones);
+}
+
 /// How far a simpler mesh may lie beside the shape, in centimetres. Large parts are seen from further away.
 float ErrorOf(const Part& part) {
     constexpr std::size_t MostOfTwigs = 20'000;
     const bool isPipe =
         part.tissue == Tissue::Artery || part.tissue == Tissue::Vein || part.tissue == Tissue::Nerve;
     if (isPipe && part.mesh.triangles.size() < MostOfTwigs)
-        return 0.006f;              // thin, and drawn with few triangles
-    if (part.id.starts_with("031")) // the face is looked at from near
+        return 0.006f; // thin, and drawn with few triangles
+    const bool isOfSkull = part.id.starts_with("011"), isOfEye = part.id.starts_with("141");
+    if (isOfSkull || isOfEye) // soft forms, and circles that stay round
+        return isOfSkull ? 0.017f : 0.001f;
+    const bool isOfFace = part.id.starts_with("031");
+    if (isOfFace) // it is looked at from near
         return 0.005f;
+    if (IsAtLargeJoint(part.id))
+        return 0.018f;
     return min(0.0075f * std::pow(ExtentOf(part.mesh), 0.7f), LargestErrorOf(part.tissue));
 }
 
 /// Of the triangles whose middles `isChosen` takes. Where others follow, the edge stays as it is.
 std::vector<std::uint32_t> Simplified(const Mesh& mesh, float error,
                                       const std::function<bool(vec3)>& isChosen = nullptr) {
-    std::vector<std::uint32_t> corners;
+    constexpr std::uint32_t Unknown = ~0u;
+    // Only their own points: errors are measured in parts of the whole extent, and not below 0.03 percent.
+    std::vector<std::uint32_t> corners, own, places(mesh.points.size(), Unknown);
+    std::vector<vec3> points;
     for (const glm::uvec3& triangle : mesh.triangles) {
         const vec3 sum = mesh.points[triangle.x] + mesh.points[triangle.y] + mesh.points[triangle.z];
-        if (!isChosen || isChosen(sum / 3.0f))
-            corners.insert(corners.end(), {triangle.x, triangle.y, triangle.z});
+        if (isChosen && !isChosen(sum / 3.0f))
+            continue;
+        for (int i = 0; i < 3; ++i) {
+            std::uint32_t& place = places[triangle[i]];
+            if (place == Unknown) {
+                place = std::uint32_t(points.size());
+                points.push_back(mesh.points[triangle[i]]);
+                own.push_back(triangle[i]);
+            }
+            corners.push_back(place);
+        }
     }
-    const float* points = &mesh.points.front().x;
-    const float scale = meshopt_simplifyScale(points, mesh.points.size(), sizeof(vec3));
-    corners.resize(meshopt_simplify(corners.data(), corners.data(), corners.size(), points,
-                                    mesh.points.size(), sizeof(vec3), 0, error / scale,
+    const float scale = meshopt_simplifyScale(&points.front().x, points.size(), sizeof(vec3));
+    corners.resize(meshopt_simplify(corners.data(), corners.data(), corners.size(), &points.front().x,
+                                    points.size(), sizeof(vec3), 0, error / scale,
                                     isChosen ? meshopt_SimplifyLockBorder : 0, nullptr));
+    for (std::uint32_t& corner : corners)
+        corner = own[corner];
     return corners;
 }
 
 std::vector<std::uint32_t> CornersOf(const Part& part) {
     if (part.tissue != Tissue::Skin)
         return Simplified(part.mesh, ErrorOf(part));
-    constexpr float HeadError = 0.024f;
-    std::vector<std::uint32_t> corners = Simplified(part.mesh, HeadError, IsHead);
-    const std::vector<std::uint32_t> rest =
-        Simplified(part.mesh, ErrorOf(part), [](vec3 p) { return !IsHead(p); });
-    corners.insert(corners.end(), rest.begin(), rest.end());
+    // The nearer one looks, the more they hold. Balls cut the surface squarely, which planes don't
+    // everywhere.
+    const auto ZoneOf = [](vec3 p) {
+        if (IsOnBreast(p))
+            return 6;
+        const vec3 left = OnLeft(p);
+        if (left.y < 10)
+            return left.z + 0.53f * left.x > 19.8f ? 5 : 4;
+        if (length(left - vec3(30.5f, 76.8f, 5.8f)) < 10)
+            return left.y < 73.4f || left.x > 34.4f ? 5 : 4; // nails or the rest of a hand
+        const float away = length(p - HeadAt + vec3(0, 4.7f, 1.6f));
+        return away > 32 ? 0 : away > 15.5f ? 1 : p.z < HeadAt.z + 6.5f ? 2 : 3;
+    };
+    const float errors[] = {0.032f, 0.022f, 0.006f, 0.0025f, 0.015f, 0.008f, 0.012f};
+    std::vector<std::uint32_t> corners;
+    for (int zone = 0; zone < int(std::size(errors)); ++zone) {
+        const std::vector<std::uint32_t> more =
+            Simplified(part.mesh, errors[zone], [&](vec3 p) { return ZoneOf(p) == zone; });
+        corners.insert(corners.end(), more.begin(), more.end());
+    }
     return corners;
 }
 

@@ -25,6 +25,17 @@ Curve Curve::Mirrored() const {
     return other;
 }
 
+std::vector<vec2> Rounded(const std::vector<vec2>& corners) {
+    Curve curve;
+    for (const vec2& corner : corners)
+        curve.points.push_back({corner, 0, 0});
+    const int pieces = int(corners.size()) * 4;
+    std::vector<vec2> line;
+    for (int i = 0; i <= pieces; ++i)
+        line.push_back(vec2(curve.At(float(i) / float(pieces))));
+    return line;
+}
+
 float Around(vec3 p, const Curve& curve, int pieces) {
     float nearest = 1e9f;
     vec4 from = curve.At(0);

@@ -17,6 +17,9 @@ struct Curve {
     Curve Mirrored() const;
 };
 
+/// A smooth line through these corners, as an outline.
+std::vector<vec2> Rounded(const std::vector<vec2>& corners);
+
 /// The distance to the curve's surface, which is followed in straight pieces.
 float Around(vec3 p, const Curve& curve, int pieces);
 

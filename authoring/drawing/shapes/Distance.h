@@ -90,6 +90,8 @@ vec3 Onto(const auto& shape, vec3 p, float height) {
 
 /// The left half's formula serves the right one too.
 inline vec3 OnLeft(vec3 p) { return {std::abs(p.x), p.y, p.z}; }
+/// The same with a rounded middle, for shapes that reach across it.
+inline vec3 WithoutEdge(vec3 p) { return {std::sqrt(p.x * p.x + 0.02f), p.y, p.z}; }
 
 vec3 TurnX(vec3 p, float degrees);
 vec3 TurnY(vec3 p, float degrees);

@@ -22,22 +22,23 @@ void AddRing(Mesh& mesh, vec3 centre, vec3 width, vec3 height, float t, const Pr
     }
 }
 
-void ConnectRings(Mesh& mesh, uint32_t around) {
-    const uint32_t last = uint32_t(mesh.points.size()) - around;
+} // namespace
+
+void Mesh::CloseRings(uint32_t around) {
+    const uint32_t last = uint32_t(points.size()) - around;
     for (uint32_t ring = 0; ring < last; ring += around) {
         for (uint32_t i = 0; i < around; ++i) {
             const uint32_t a = ring + i, b = ring + (i + 1) % around;
-            mesh.triangles.push_back({a, b, b + around});
-            mesh.triangles.push_back({a, b + around, a + around});
+            triangles.push_back({a, b, b + around});
+            triangles.push_back({a, b + around, a + around});
         }
     }
     for (uint32_t i = 1; i + 1 < around; ++i) {
-        mesh.triangles.push_back({0, i + 1, i});
-        mesh.triangles.push_back({last, last + i, last + i + 1});
+        triangles.push_back({0, i + 1, i});
+        triangles.push_back({last, last + i, last + i + 1});
     }
+    SmoothNormals();
 }
-
-} // namespace
 
 void Mesh::SmoothNormals() {
     normals.assign(points.size(), vec3(0));
@@ -180,11 +181,10 @@ Mesh Sweep(const Curve& path, const Profile& profile) {
         const float rounding = beyondEnd / float(EndRings);
         const vec2 half = profile.halfSize(t);
         const vec2 here = half * max(std::sqrt(1 - rounding * rounding), 0.02f);
-        const vec3 centre = vec3(path.At(t)) + along * min(half.x, half.y) * rounding;
+        const vec3 centre = vec3(path.At(t)) + along * min(half.x, half.y) * profile.endLength * rounding;
         AddRing(mesh, centre, across * here.x, cross(along, across) * here.y, t, profile);
     }
-    ConnectRings(mesh, profile.around);
-    mesh.SmoothNormals();
+    mesh.CloseRings(uint32_t(profile.around));
     return mesh;
 }
 

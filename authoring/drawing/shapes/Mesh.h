@@ -19,6 +19,8 @@ struct Mesh {
     /// Takes away small steps, without shrinking.
     void Polish(int times);
     void SmoothNormals();
+    /// Its points are rings of so many, one after another: spans the surface over them and closes its ends.
+    void CloseRings(uint32_t around);
     /// Halves all edges whose middles lie there. Neighbours still meet without gaps.
     void Refine(const std::function<bool(vec3)>& isThere);
 };
@@ -33,6 +35,7 @@ struct Profile {
     /// How much further than that the outline reaches; the angle runs from the width's direction over the
     /// left hand, seen along the curve.
     std::function<float(float t, float angle)> relief{};
+    float endLength = 1; // of the rounded ends, in parts of the lesser half size
 };
 
 Mesh Sweep(const Curve& path, const Profile& profile);

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "authoring/drawing/shapes/Mesh.h"
+
+namespace Drawing {
+
+/// Hand and forearm, in the hand's space.
+float HandSkin(vec3 p);
+Mesh MakeHandSkin(float cell);
+
+} // namespace Drawing
