@@ -6,8 +6,7 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
-#include "multiuser/bus/AllStateactions.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
 #include <tuple>
@@ -19,10 +18,13 @@ using Record = TransferFunctionDatabase::TF1DSerialisationData;
 namespace {
 
 constexpr auto Receiver = AllStateactions::SetApplyDicomColorScheme;
-
-void Share(NetValues values) {
-    ShareValues(int(Receiver) * AllStateactions::KeysPerReceiver, std::move(values));
-}
+constexpr RoomAction<Record> SchemeChanged{Receiver, {"DicomTF1"}, {"isNode", false}};
+constexpr RoomAction<> SchemeReset{Receiver, {}, {"isReset", true}};
+// A point's opacity, value and index; with the scheme if the point was moved.
+constexpr RoomAction<float, float, std::int32_t, std::optional<Record>> NodeSelected{
+    Receiver, {"NodeAlpha", "NodeHU", "NodeIndex", "DicomTF1"}, {"isNode", true}};
+constexpr RoomAction<Color, std::int32_t> NodeColored{
+    Receiver, {"CurrentColor", "CurrentNodeIndex"}, {"isPalette", true}};
 
 TFControlPoint Node(float value, float opacity, const Color& color) {
     return {{value, opacity}, {value, color}};
@@ -48,7 +50,7 @@ Handle<DICOMColorManager> DICOMColorManager::Instance() {
 
 Routine DICOMColorManager::Begin() {
     LoadSchemes();
-    AllStateactions::Bind(*this, Receiver, [this](const NetValues& values) { Replay(values); });
+    FollowRoom();
     co_return;
 }
 
@@ -114,7 +116,7 @@ Result<> DICOMColorManager::ApplyColorScheme(const fs::path& file) {
     if (!function)
         return Error(function.Why());
     Show(*function);
-    ShareNodes({{"isNode", false}});
+    ShareScheme();
     return {};
 }
 
@@ -125,7 +127,7 @@ Result<> DICOMColorManager::ResetColorScheme() {
         return Error("QX0432");
     function->_ColorAlphaPair = {Node(0, 0, Color::Black()), Node(1, 1, Color::White())};
     Show(function);
-    Share({{"isReset", true}});
+    ShareAction(SchemeReset);
     return {};
 }
 
@@ -171,11 +173,7 @@ void DICOMColorManager::SetCurrentColorSchemeNode(int index) {
     if (!HasNode(index))
         return;
     Select(index);
-    const TFControlPoint node = _ColorSchemeNodes()[std::size_t(index)];
-    Share({{"isNode", true},
-           {"NodeAlpha", node.alphaPoint.alphaValue},
-           {"NodeHU", node.colorPoint.dataValue},
-           {"NodeIndex", index}});
+    ShareNode(index, {});
 }
 
 void DICOMColorManager::AddColorSchemeNode(float value, float opacity) {
@@ -191,7 +189,7 @@ void DICOMColorManager::AddColorSchemeNode(float value, float opacity) {
     if (index <= _CurrentNodeIndex)
         ++_CurrentNodeIndex; // it is still the same one
     Show(function);
-    ShareNodes({{"isNode", false}});
+    ShareScheme();
 }
 
 Result<> DICOMColorManager::RemoveColorSchemeNode(int index) {
@@ -208,7 +206,7 @@ Result<> DICOMColorManager::RemoveColorSchemeNode(int index) {
     else if (index < _CurrentNodeIndex)
         --_CurrentNodeIndex;
     Show(function);
-    ShareNodes({{"isNode", false}});
+    ShareScheme();
     return {};
 }
 
@@ -226,14 +224,8 @@ void DICOMColorManager::MoveColorSchemeNode(int index, float value, float opacit
 }
 
 void DICOMColorManager::EndMoving(int index) {
-    const std::vector<TFControlPoint> nodes = _ColorSchemeNodes();
-    if (!HasNode(index))
-        return;
-    const TFControlPoint& node = nodes[std::size_t(index)];
-    ShareNodes({{"isNode", true},
-                {"NodeAlpha", node.alphaPoint.alphaValue},
-                {"NodeHU", node.colorPoint.dataValue},
-                {"NodeIndex", index}});
+    if (HasNode(index))
+        ShareNode(index, TransferFunctionDatabase::SerializeTransferFunction(*_CurrentTransferFunction()));
 }
 
 void DICOMColorManager::SetCurrentNodeAlpha(float opacity) {
@@ -255,42 +247,47 @@ void DICOMColorManager::UpdateCurrentNodeColor(const Color& color) {
     const TransferFunctionRef function = _CurrentTransferFunction();
     function->_ColorAlphaPair[std::size_t(_CurrentNodeIndex)].colorPoint.colourValue = color;
     Show(function);
-    Share({{"isPalette", true}, {"CurrentColor", color}, {"CurrentNodeIndex", _CurrentNodeIndex}});
+    ShareAction(NodeColored, color, _CurrentNodeIndex);
 }
 
-void DICOMColorManager::ShareNodes(NetValues values) const {
-    values.emplace("DicomTF1",
-                   TransferFunctionDatabase::SerializeTransferFunction(*_CurrentTransferFunction()));
-    Share(std::move(values));
+void DICOMColorManager::ShareScheme() const {
+    ShareAction(SchemeChanged,
+                TransferFunctionDatabase::SerializeTransferFunction(*_CurrentTransferFunction()));
 }
 
-void DICOMColorManager::Replay(const NetValues& values) {
+void DICOMColorManager::ShareNode(int index, const std::optional<Record>& movedScheme) const {
+    const TFControlPoint node = _ColorSchemeNodes()[std::size_t(index)];
+    ShareAction(NodeSelected, node.alphaPoint.alphaValue, node.colorPoint.dataValue, index, movedScheme);
+}
+
+void DICOMColorManager::FollowRoom() {
+    FollowAction(*this, SchemeChanged, [this](const Record& scheme) { Replay(scheme, -1); });
+    FollowAction(*this, NodeSelected,
+                 [this](float, float, int index, const std::optional<Record>& movedScheme) {
+                     Replay(movedScheme, index);
+                 });
+    FollowAction(*this, SchemeReset, [this] {
+        if (_CurrentTransferFunction())
+            (void)ResetColorScheme(); // there is a volume
+    });
+    FollowAction(*this, NodeColored, [this](const Color& color, int index) {
+        if (!HasNode(index))
+            return;
+        Select(index);
+        UpdateCurrentNodeColor(color);
+    });
+}
+
+void DICOMColorManager::Replay(const std::optional<Record>& scheme, int node) {
     if (!_CurrentTransferFunction())
         return;
-    if (!AllStateactions::Find<bool>(values, "isPalette"))
-        return ReplayNodes(values);
-    const int* index = AllStateactions::Find<std::int32_t>(values, "CurrentNodeIndex");
-    const Color* color = AllStateactions::Find<Color>(values, "CurrentColor");
-    if (!index || !color || !HasNode(*index))
-        return AllStateactions::LogRefusal(Receiver);
-    Select(*index);
-    UpdateCurrentNodeColor(*color);
-}
-
-void DICOMColorManager::ReplayNodes(const NetValues& values) {
-    if (const Record* record = AllStateactions::Find<Record>(values, "DicomTF1")) {
+    if (scheme) {
         const Result<TransferFunctionRef> function =
-            TransferFunctionDatabase::DeserializeTransferFunction(*record);
+            TransferFunctionDatabase::DeserializeTransferFunction(*scheme);
         if (!function)
             return AllStateactions::LogRefusal(Receiver);
         Deselect();
         Show(*function);
     }
-    if (AllStateactions::Find<bool>(values, "isReset")) {
-        (void)ResetColorScheme(); // there is a volume
-        return;
-    }
-    const bool* isNode = AllStateactions::Find<bool>(values, "isNode");
-    const int* index = AllStateactions::Find<std::int32_t>(values, "NodeIndex");
-    Select(isNode && *isNode && index && HasNode(*index) ? *index : -1);
+    Select(HasNode(node) ? node : -1);
 }

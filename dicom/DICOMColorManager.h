@@ -3,9 +3,9 @@
 #include "dicom/DICOMManager.h"
 #include "engine/Event.h"
 #include "engine/Result.h"
-#include "multiuser/bus/NetValues.h"
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -69,7 +69,9 @@ private:
     void Select(int index);
     void Deselect() { Select(-1); }
     bool HasNode(int index) const;
-    void Replay(const NetValues& values);
-    void ReplayNodes(const NetValues& values);
-    void ShareNodes(NetValues values) const;
+    using Scheme = TransferFunctionDatabase::TF1DSerialisationData;
+    void ShareScheme() const;
+    void ShareNode(int index, const std::optional<Scheme>& movedScheme) const;
+    void FollowRoom();
+    void Replay(const std::optional<Scheme>& scheme, int node);
 };

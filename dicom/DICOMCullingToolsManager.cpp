@@ -180,20 +180,20 @@ void DICOMCullingToolsManager::UpdateCutoffPosition(CutoffBoxAxis axis, float va
     MoveAlong(_cutoffTool->Transform(), along, sign * value);
     View()._CutOutBoxPosition = _cutoffTool->Transform().LocalPosition();
     if (_cutoffModeActive)
-        ShareAction(RoomActions::DicomCutoffPosition, 2, int(axis), value);
+        ShareAction(RoomActions::DicomCutoffPosition, int(axis), value);
 }
 
 void DICOMCullingToolsManager::UpdateCutoffScale(float scale) {
     _cutoffTool->Transform().SetLocalScale(Vector3(scale));
     View()._CutOutBoxScale = Vector3(scale);
     if (_cutoffModeActive)
-        ShareAction(RoomActions::DicomCutoffScale, 1, scale);
+        ShareAction(RoomActions::DicomCutoffScale, scale);
 }
 
 void DICOMCullingToolsManager::ChangeCutoffMode(CutoutType mode) {
     _cutoffTool->cutoutType = View()._CutOutMode = mode;
     if (_cutoffModeActive)
-        ShareAction(RoomActions::DicomCutoffMode, 0, int(mode));
+        ShareAction(RoomActions::DicomCutoffMode, int(mode));
 }
 
 /// Where the window's sliders stand then.
@@ -211,5 +211,5 @@ void DICOMCullingToolsManager::ResetCutOff() {
     view._CutOutBoxScale = box.LocalScale();
     view._CutOutMode = CutoutType::Exclusive;
     if (_cutoffModeActive)
-        ShareAction(RoomActions::DicomCutoffReset, 3, Holder()._CurrentDistanceModifier);
+        ShareAction(RoomActions::DicomCutoffReset, Holder()._CurrentDistanceModifier);
 }

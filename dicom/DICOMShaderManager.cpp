@@ -37,7 +37,7 @@ Routine DICOMShaderManager::UpdateValues(Handle<VolumeRenderedObject>, DICOMInfo
 void DICOMShaderManager::SetRenderingMode(VolumeRenderMode mode) {
     if (mode != Preset()._RenderMode)
         ApplyMode(mode);
-    ShareAction(RoomActions::DicomRenderMode, 0, int(mode));
+    ShareAction(RoomActions::DicomRenderMode, int(mode));
 }
 
 void DICOMShaderManager::ApplyMode(VolumeRenderMode mode) {

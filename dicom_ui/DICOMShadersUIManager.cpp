@@ -85,7 +85,7 @@ void DICOMShadersUIManager::FollowSliders() {
     density.OnValueChanged.Add(*this, [this](float value) {
         Shader().ChangeVolumeQuality(int(value));
         ShowDensity(value);
-        ShareAction(RoomActions::DicomDensity, 2, value);
+        ShareAction(RoomActions::DicomDensity, value);
     });
     SliderRange& tissue = *_DICOMShadersPanel->_TissueFilterSlider;
     tissue.SetBounds(0, 1);
@@ -93,12 +93,12 @@ void DICOMShadersUIManager::FollowSliders() {
     tissue.onValueChanged.Add(*this, [this](float value) {
         Shader().SetMinimumLayer(value);
         ShowTissue();
-        ShareAction(RoomActions::DicomTissue, 3, "Min", value);
+        ShareAction(RoomActions::DicomTissue, "Min", value);
     });
     tissue.onValueMaxChanged.Add(*this, [this](float value) {
         Shader().SetMaximumLayer(value);
         ShowTissue();
-        ShareAction(RoomActions::DicomTissue, 3, "Max", value);
+        ShareAction(RoomActions::DicomTissue, "Max", value);
     });
     ShowTissue();
 }
@@ -149,7 +149,7 @@ void DICOMShadersUIManager::ResetSettings() {
     tissue.Set(tissue.minValue());
     tissue.SetMax(tissue.maxValue());
     _DICOMShadersPanel->_DensitySlider->SetValue(DICOMConstants::_DENSITYDEFAULT);
-    ShareAction(RoomActions::DicomShadersReset, 1);
+    ShareAction(RoomActions::DicomShadersReset);
 }
 
 void DICOMShadersUIManager::ShowMode(VolumeRenderMode mode) {

@@ -72,7 +72,7 @@ void DICOMToolsUIListeners::SetupSlicing() {
     const DICOMSlicingPanel& window = *_DICOMSlicingPanel;
     const auto reset = [] {
         Cuts().OnResetSlice();
-        ShareAction(RoomActions::DicomSliceReset, SliceReset);
+        ShareAction(RoomActions::DicomSliceReset);
     };
     DICOMUIManager::instance()->SetUpWindow(*_DICOMSlicingPanel, "Slicing",
                                             {window._PanelTitleRect,
@@ -86,7 +86,7 @@ void DICOMToolsUIListeners::SetupSlicing() {
         slider.SetValueWithoutNotify(Constants::_SLICE_AXIS_DEFAULT);
         slider.OnValueChanged.Add(*this, [&row, number](float value) {
             Cuts().UpdateSlicePosition(row.angle, row.sign * value);
-            ShareAction(RoomActions::DicomSlice, number, value);
+            ShareAction(RoomActions::DicomSlice(number), value);
         });
         // Whoever takes hold of a slider wants to see its plane.
         PointerHooks& hooks = slider.Object().Add<PointerHooks>();

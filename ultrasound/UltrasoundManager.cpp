@@ -221,8 +221,7 @@ void UltrasoundManager::RestoreClient() {
         return;
     const Player* joined = &*room.PlayerToRestore;
     const auto send = [joined](const auto& action, const auto&... values) {
-        std::size_t next = 0;
-        SendAction(action.Key(), NetValues{{action.names[next++], NetValue(values)}...}, joined);
+        SendAction(action.Key(), action.Named(values...), joined);
     };
     send(RoomActions::ProbeType, std::int32_t(CurrentProbeSettings.Probe));
     send(RoomActions::ProbePose, Probe->Transform().Position(), Probe->Transform().Rotation());

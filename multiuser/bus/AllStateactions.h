@@ -4,12 +4,17 @@
 #include "engine/Require.h"
 #include "multiuser/bus/NetValues.h"
 
-#include <functional>
-#include <initializer_list>
-#include <tuple>
-#include <type_traits>
-#include <utility>
+#include <cstdint>
+#include <string_view>
+#include <variant>
 #include <vector>
+
+/// What of several things a receiver is to do, as a value tells that is always the same.
+struct RoomFunction {
+    std::string_view name; // empty: the receiver does only one thing
+    std::variant<bool, std::int32_t> value;
+    friend bool operator==(const RoomFunction&, const RoomFunction&) = default;
+};
 
 /// The receivers of room actions. Number i replays the keys from i * 100 to i * 100 + 99.
 class AllStateactions {
@@ -124,14 +129,10 @@ public:
 
     /// Until `owner` is gone. `FollowAction` is the way for actions that always bring the same values; this
     /// one asks for each with `Find`.
-    static void Bind(const Engine::Tracked& owner, Receiver receiver, SetNetAction replay) {
-        ONetList()[receiver] = [owner = Engine::Handle(&owner), replay](const NetValues& values) {
-            if (owner)
-                replay(values);
-        };
-    }
+    static void Bind(const Engine::Tracked& owner, Receiver receiver, SetNetAction replay,
+                     const RoomFunction& function = {});
     /// Null for one that is missing, of another kind, or no sound number.
-    template <class T> static const T* Find(const NetValues& values, const char* name) {
+    template <class T> static const T* Find(const NetValues& values, std::string_view name) {
         const auto found = values.find(name);
         return found != values.end() && found->second.IsSound() ? found->second.template As<T>() : nullptr;
     }

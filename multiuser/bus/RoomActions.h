@@ -4,17 +4,24 @@
 #include "multiuser/bus/NetworkManager.h"
 
 #include <array>
+#include <functional>
+#include <optional>
 #include <string>
+#include <tuple>
+#include <type_traits>
 
 /// What a room shares about one kind of change: who replays it, and the names of its values, whose kinds are
-/// the template's. Its sender and its receiver both go by this.
+/// the template's. Its sender and its receiver both go by this. An optional value may be missing.
 template <class... Values> struct RoomAction {
     AllStateactions::Receiver receiver;
     std::array<const char*, sizeof...(Values)> names;
-    int subKey = 0; // up to 99: the room remembers the last values of each
+    RoomFunction function = {}; // for a receiver that does several things
+    int subKey = 0;             // up to 99: the room remembers the last values of each
 
     constexpr int Key() const { return int(receiver) * AllStateactions::KeysPerReceiver + subKey; }
-    constexpr RoomAction WithSubKey(int key) const { return {receiver, names, key}; }
+    constexpr RoomAction WithSubKey(int key) const { return {receiver, names, function, key}; }
+    /// What travels.
+    NetValues Named(const Values&... values) const;
 };
 
 /// The actions whose values are of plain kinds. Those with records are declared beside these.
@@ -107,28 +114,27 @@ inline constexpr RoomAction<float> ExplodeLevel{All::SetExplodeSlider, {"Explode
 inline constexpr RoomAction<string> DiagramExpand{All::SetDiagramExpand, {"item"}};
 inline constexpr RoomAction<string> DiagramSelect{All::SetDiagramSelect, {"item"}};
 
-// How a volume is drawn. The first value tells which of these it is, from 0.
-inline constexpr RoomAction<std::int32_t, std::int32_t> DicomRenderMode{
-    All::SetDicomShaders, {"ShadersFunction", "VolumeRenderMode"}};
-inline constexpr RoomAction<std::int32_t> DicomShadersReset{All::SetDicomShaders, {"ShadersFunction"}};
-inline constexpr RoomAction<std::int32_t, float> DicomDensity{All::SetDicomShaders,
-                                                              {"ShadersFunction", "QualityValue"}};
-inline constexpr RoomAction<std::int32_t, string, float> DicomTissue{All::SetDicomShaders,
-                                                                     {"ShadersFunction", "Layer", "Value"}};
+// How a volume is drawn.
+inline constexpr RoomAction<std::int32_t> DicomRenderMode{
+    All::SetDicomShaders, {"VolumeRenderMode"}, {"ShadersFunction", 0}};
+inline constexpr RoomAction<> DicomShadersReset{All::SetDicomShaders, {}, {"ShadersFunction", 1}};
+inline constexpr RoomAction<float> DicomDensity{
+    All::SetDicomShaders, {"QualityValue"}, {"ShadersFunction", 2}};
+inline constexpr RoomAction<string, float> DicomTissue{
+    All::SetDicomShaders, {"Layer", "Value"}, {"ShadersFunction", 3}}; // "Min" or "Max"
 
-// What cuts a volume: the sliders of the planes, by their axes, and 3 for all of them back. The box has
-// numbers like those above.
-inline constexpr RoomAction<std::int32_t, float> DicomSlice{All::SetDicomSlice,
-                                                            {"SlicingPlaneAxis", "PositionValue"}};
-inline constexpr RoomAction<std::int32_t> DicomSliceReset{All::SetDicomSlice, {"SlicingPlaneAxis"}};
-inline constexpr RoomAction<std::int32_t, std::int32_t> DicomCutoffMode{All::SetDicomCutOff,
-                                                                        {"CutOffFunction", "CutOutType"}};
-inline constexpr RoomAction<std::int32_t, float> DicomCutoffScale{All::SetDicomCutOff,
-                                                                  {"CutOffFunction", "BoxScale"}};
-inline constexpr RoomAction<std::int32_t, std::int32_t, float> DicomCutoffPosition{
-    All::SetDicomCutOff, {"CutOffFunction", "CutOffAxis", "CutOffPosVal"}};
-inline constexpr RoomAction<std::int32_t, float> DicomCutoffReset{All::SetDicomCutOff,
-                                                                  {"CutOffFunction", "DModifier"}};
+// What cuts a volume: its planes, each with a slider, and the box.
+constexpr RoomAction<float> DicomSlice(int slider) {
+    return {All::SetDicomSlice, {"PositionValue"}, {"SlicingPlaneAxis", slider}};
+}
+inline constexpr RoomAction<> DicomSliceReset{All::SetDicomSlice, {}, {"SlicingPlaneAxis", 3}};
+inline constexpr RoomAction<std::int32_t> DicomCutoffMode{
+    All::SetDicomCutOff, {"CutOutType"}, {"CutOffFunction", 0}};
+inline constexpr RoomAction<float> DicomCutoffScale{All::SetDicomCutOff, {"BoxScale"}, {"CutOffFunction", 1}};
+inline constexpr RoomAction<std::int32_t, float> DicomCutoffPosition{
+    All::SetDicomCutOff, {"CutOffAxis", "CutOffPosVal"}, {"CutOffFunction", 2}};
+inline constexpr RoomAction<float> DicomCutoffReset{
+    All::SetDicomCutOff, {"DModifier"}, {"CutOffFunction", 3}};
 
 // The ultrasound's probe: where it is, which type it is of, and what is set for it, by numbers.
 inline constexpr RoomAction<Vector3, Quaternion> ProbePose{All::SetMoveProbe, {"ProbePos", "ProbeRot"}};
@@ -137,14 +143,51 @@ inline constexpr RoomAction<std::int32_t, float> ProbeSetting{All::SetProbeSetti
                                                               {"ProbeSetting", "Value"}};
 inline constexpr RoomAction<> ProbeReset{All::SetReset, {}};
 
+// The host keeps the others waiting, or tells them something at the end.
+inline constexpr RoomAction<bool, std::optional<string>> LoadingScreen{All::SetLoadingScreen,
+                                                                       {"LoadScreenEnabled", "Message"}};
+
 } // namespace RoomActions
+
+/// How a receiver finds one: null where it can't be used.
+template <class T> struct RoomValue {
+    static constexpr bool IsOptional = false;
+    static auto Find(const NetValues& values, const char* name) {
+        return AllStateactions::Find<T>(values, name);
+    }
+};
+template <class T> struct RoomValue<std::optional<T>> {
+    static constexpr bool IsOptional = true;
+    static std::optional<std::optional<T>> Find(const NetValues& values, const char* name) {
+        std::optional<std::optional<T>> value;
+        if (!values.contains(name))
+            value.emplace();
+        else if (const auto found = AllStateactions::Find<T>(values, name))
+            value.emplace(*found);
+        return value;
+    }
+};
+
+template <class... Values> NetValues RoomAction<Values...>::Named(const Values&... values) const {
+    NetValues named;
+    if (!function.name.empty())
+        std::visit([&](auto value) { named.emplace(function.name, value); }, function.value);
+    [[maybe_unused]] const auto add = [&]<class T>(const char* name, const T& value) {
+        if constexpr (!RoomValue<T>::IsOptional)
+            named.emplace(name, value);
+        else if (value)
+            named.emplace(name, *value);
+    };
+    [[maybe_unused]] std::size_t next = 0;
+    (add(names[next++], values), ...);
+    return named;
+}
 
 /// Sends a change to the others in the room, if this user may make it; the answer says so. Most callers act
 /// first and share then.
 template <class... Values>
 bool ShareAction(const RoomAction<Values...>& action, const std::type_identity_t<Values>&... values) {
-    [[maybe_unused]] std::size_t next = 0; // braces count in order
-    return ShareValues(action.Key(), NetValues{{action.names[next++], NetValue(values)}...});
+    return ShareValues(action.Key(), action.Named(values...));
 }
 
 /// Until `owner` is gone, `replay` gets the values that others send. An action that lacks one of them, or
@@ -152,14 +195,16 @@ bool ShareAction(const RoomAction<Values...>& action, const std::type_identity_t
 template <class... Values>
 void FollowAction(const Engine::Tracked& owner, const RoomAction<Values...>& action,
                   std::type_identity_t<std::function<void(const Values&...)>> replay) {
-    AllStateactions::Bind(owner, action.receiver, [action, replay](const NetValues& values) {
-        [[maybe_unused]] std::size_t next = 0;
-        const std::tuple<const Values*...> found{
-            AllStateactions::Find<Values>(values, action.names[next++])...};
-        std::apply(
-            [&](const auto*... each) {
-                (each && ...) ? replay(*each...) : AllStateactions::LogRefusal(action.receiver);
-            },
-            found);
-    });
+    AllStateactions::Bind(
+        owner, action.receiver,
+        [action, replay](const NetValues& values) {
+            [[maybe_unused]] std::size_t next = 0;
+            const std::tuple found{RoomValue<Values>::Find(values, action.names[next++])...};
+            std::apply(
+                [&](const auto&... each) {
+                    (each && ...) ? replay(*each...) : AllStateactions::LogRefusal(action.receiver);
+                },
+                found);
+        },
+        action.function);
 }

@@ -2,7 +2,7 @@
 
 #include "engine/SceneObject.h"
 #include "engine/ui/GroupFade.h"
-#include "multiuser/bus/AllStateactions.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
 
@@ -25,13 +25,10 @@ void LoadingUIManager::OnCreated() {
     if (s_instance)
         return Destroy();
     s_instance = this;
-    using Actions = AllStateactions;
-    Actions::Bind(*this, Actions::SetLoadingScreen, [this](const NetValues& values) {
-        const bool* isShown = Actions::Find<bool>(values, "LoadScreenEnabled");
-        const std::string* message = Actions::Find<std::string>(values, "Message");
-        if (isShown)
-            WaitForHost(*isShown, message ? *message : "");
-    });
+    FollowAction(*this, RoomActions::LoadingScreen,
+                 [this](bool isShown, const std::optional<std::string>& message) {
+                     WaitForHost(isShown, message.value_or(""));
+                 });
 }
 
 void LoadingUIManager::WaitForHost(bool waits, const std::string& message) {

@@ -212,6 +212,37 @@ TEST_F(NetworkManagerTest, AReceiverGetsWhatItAsksForOrNothing) {
     EXPECT_EQ(taken, 0) << "gone with its owner";
 }
 
+TEST_F(NetworkManagerTest, AReceiverOfSeveralThingsIsToldWhichOneIsMeant) {
+    using Text = std::optional<std::string>;
+    constexpr auto receiver = AllStateactions::SetDicomCutOff;
+    const RoomAction<float, Text> size{receiver, {"Size", "Why"}, {"Function", 0}};
+    const RoomAction<> reset{receiver, {}, {"Function", 1}}, clear{receiver, {}, {"isClear", true}};
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    SceneObject &first = Scene().Create("First"), &second = Scene().Create("Second");
+    std::string done;
+    const auto received = [&](const NetValues& values) {
+        room.OnReceived(8800, values);
+        return std::exchange(done, "");
+    };
+    FollowAction(first, size, [&](float value, const Text& why) {
+        done += "size " + std::to_string(int(value)) + why.value_or("");
+    });
+    FollowAction(second, reset, [&] { done += "old"; });
+    FollowAction(second, reset, [&] { done += "reset"; });
+    FollowAction(second, clear, [&] { done += "clear"; });
+
+    EXPECT_EQ(received(size.Named(2, {})), "size 2");
+    EXPECT_EQ(received(size.Named(2, " at last")), "size 2 at last");
+    EXPECT_EQ(received({{"Function", 0}, {"Size", 2.0f}, {"Why", 7}}), "") << "another kind";
+    EXPECT_EQ(received(reset.Named()), "reset");
+    EXPECT_EQ(received(clear.Named()), "clear");
+    EXPECT_EQ(received({{"isClear", false}}), "");
+    EXPECT_EQ(received({{"Function", 2}}), "");
+    second.Destroy();
+    EXPECT_EQ(received(reset.Named()), "");
+    EXPECT_EQ(received(size.Named(3, {})), "size 3");
+}
+
 TEST_F(NetworkManagerTest, ARebuildThatFailsHalfWayLocksNothing) {
     const auto reset = [] {
         const LockNet lock;
