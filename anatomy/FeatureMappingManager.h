@@ -6,6 +6,7 @@
 #include "engine/Event.h"
 #include "engine/OrderedMap.h"
 #include "engine/SceneObject.h"
+#include "multiuser/wire/WireForm.h"
 
 #include <map>
 #include <optional>
@@ -53,6 +54,7 @@ struct FeatureMapInfo {
     std::string _Id, _SystemId;
     FeatureMapModes _FeatureMapMode = FeatureMapModes::Landmarks;
     RECORD(FeatureMapInfo, _Id, _SystemId, _FeatureMapMode)
+    WIRE_FORM_OF(FeatureMapInfo, 254, 0, _Id, _FeatureMapMode)
 };
 
 /// Shows parts divided into named regions: landmarks, muscle attachments and the like. While a part has a

@@ -2,6 +2,7 @@
 
 #include "anatomy/BodyRecords.h"
 #include "anatomy/ToolArtifact.h"
+#include "multiuser/wire/WireForm.h"
 
 #include <string>
 #include <vector>
@@ -19,6 +20,9 @@ struct PartStateData {
     std::vector<ToolArtifact> _toolArtifacts;
     RECORD(PartStateData, _Id, _IsHidden, _IsFaded, _LocalPositon, _LocalRotation, _LocalScale, _IsFeatureMap,
            _isAtStartingPosition, _toolArtifacts)
+    WIRE_FORM_OF(PartStateData, 249, 0, _LocalPositon, _IsHidden, _IsFaded, _LocalRotation, _IsFeatureMap,
+                 _toolArtifacts, _isAtStartingPosition)
+    static constexpr auto WirePartId = &PartStateData::_Id;
 
     PartStateData() = default;
     /// As the part is at first.

@@ -2,6 +2,7 @@
 
 #include "engine/Math.h"
 #include "engine/Record.h"
+#include "multiuser/wire/WireForm.h"
 
 #include <string>
 
@@ -15,6 +16,7 @@ struct ToolArtifact {
     Engine::Color _Color;
     std::string _ArtId;
     RECORD(ToolArtifact, _PoolType, _PartId, _LocalPosition, _LocalRotation, _LocalScale, _Color, _ArtId)
+    WIRE_FORM(252, 16)
 };
 
 } // namespace Brantor::Anatomy

@@ -5,6 +5,7 @@
 #include "engine/Math.h"
 #include "engine/Picture.h"
 #include "engine/Record.h"
+#include "multiuser/wire/WireForm.h"
 
 #include <cstdint>
 #include <memory>
@@ -33,6 +34,9 @@ struct DICOMVolumePreset {
     RECORD(DICOMVolumePreset, _RenderMode, _Position, _Scale, _ParentPosition, _Rotation, _Density,
            _VisibleRangeMin, _VisibleRangeMax, _ScaleModifier, _CameraPositionPC, _CameraRotationPC,
            serializedTransferFunction)
+    WIRE_FORM_OF(DICOMVolumePreset, 242, 0, _RenderMode, _Position, _Scale, _ParentPosition, _Rotation,
+                 _Density, _VisibleRangeMin, _VisibleRangeMax, _CameraPositionPC, _CameraRotationPC,
+                 _ScaleModifier)
 
     /// All places and sizes are numbers, which others' files can't promise.
     bool IsSound() const;
@@ -56,6 +60,9 @@ struct DICOMVolumeScene {
     /// The first two stand in documents of their own form.
     RECORD(DICOMVolumeScene, _SlicingEnabled, _SlicingPanelPosition, _SlicingPanelRotation, _SliceAngle,
            _CutoffEnabled, _CutOutBoxPosition, _CutOutBoxRotation, _CutOutBoxScale, _CutOutMode, _SceneTools)
+    WIRE_FORM_OF(DICOMVolumeScene, 239, 0, _SlicingEnabled, _SlicingPanelPosition, _SlicingPanelRotation,
+                 _SliceAngle, _CutoffEnabled, _CutOutBoxPosition, _CutOutBoxRotation, _CutOutBoxScale,
+                 _CutOutMode)
 
     bool IsSound() const;
 };

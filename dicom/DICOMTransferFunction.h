@@ -3,6 +3,7 @@
 #include "engine/Math.h"
 #include "engine/Record.h"
 #include "engine/Texture.h"
+#include "multiuser/wire/WireForm.h"
 
 #include <memory>
 #include <vector>
@@ -13,12 +14,14 @@ struct TFColourControlPoint {
     float dataValue = 0;
     Engine::Color colourValue;
     RECORD(TFColourControlPoint, dataValue, colourValue)
+    WIRE_FORM(243, 4)
     friend bool operator==(const TFColourControlPoint&, const TFColourControlPoint&) = default;
 };
 
 struct TFAlphaControlPoint {
     float dataValue = 0, alphaValue = 0;
     RECORD(TFAlphaControlPoint, dataValue, alphaValue)
+    WIRE_FORM(241, 0)
     friend bool operator==(const TFAlphaControlPoint&, const TFAlphaControlPoint&) = default;
 };
 

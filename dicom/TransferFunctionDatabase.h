@@ -16,6 +16,7 @@ public:
         std::vector<TFColourControlPoint> colourPoints;
         std::vector<TFAlphaControlPoint> alphaPoints;
         RECORD(TF1DSerialisationData, version, colourPoints, alphaPoints)
+        WIRE_FORM(240, 0)
     };
 
     /// That of a new dataset: the first of the schemes that come along, as the user has left it.

@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "multiuser/bus/RoomActions.h"
+#include "scenes/PartDataCons.h"
 #include "scenes/WorkSpaceSceneManager.h"
 
 #include <algorithm>
@@ -19,12 +20,6 @@ using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 namespace Brantor::Anatomy {
 
 namespace {
-
-/// Parts whose ids follow each other.
-struct PartDataCons {
-    std::string StartC;      // the first one
-    std::int32_t offset = 0; // to the last one
-};
 
 constexpr std::size_t GroupLength = 4, IdLength = 9; // of a part's id; a number follows its group
 
@@ -118,7 +113,10 @@ SceneSync::SceneSync() {
     FollowAction(*this, ChangedParts, [this](const std::vector<PartStateData>& parts, bool isFirst) {
         if (isFirst)
             ReceivedParts.clear();
-        ReceivedParts.insert(ReceivedParts.end(), parts.begin(), parts.end());
+        for (PartStateData part : parts) {
+            part._LocalScale = Vector3(1); // which doesn't travel
+            ReceivedParts.push_back(std::move(part));
+        }
     });
     AllStateactions::Bind(*this, AllStateactions::SetSceneData,
                           [this](const NetValues& values) { ReceiveScene(values); });
@@ -138,10 +136,7 @@ Routine SceneSync::SceneSyncSender(SceneXML scene) {
     NetValues values{{"ChangedPartsCount", std::int32_t(changed.size())},
                      {"ConsParts", RunsOf(parts)},
                      {"isVR", scene._IsVR}};
-    VisitMembers(scene, [&values](const char* name, const auto& member) {
-        using Carried = typename CarriedAs<std::remove_cvref_t<decltype(member)>>::Type;
-        values[name] = NetValue(Carried(member));
-    });
+    VisitMembers(scene, [&values](const char* name, const auto& member) { values[name] = member; });
     for (bool isFirst = true; !changed.empty(); isFirst = false) {
         const bool isLarge = NetworkManager::Instance()->PlayerCount() >= LargeRoom;
         const auto end = changed.begin() + (isLarge ? std::min<long>(Batch, changed.size()) : changed.size());
@@ -158,12 +153,12 @@ void SceneSync::ReceiveScene(const NetValues& values) {
     bool isWhole = true;
     VisitMembers(scene, [&](const char* name, auto& member) {
         using Member = std::remove_cvref_t<decltype(member)>;
-        if (const auto* value = AllStateactions::Find<typename CarriedAs<Member>::Type>(values, name))
+        if (const auto value = AllStateactions::Find<typename CarriedAs<Member>::Type>(values, name))
             member = Member(*value);
         else
             isWhole = false;
     });
-    const auto* runs = AllStateactions::Find<std::vector<PartDataCons>>(values, "ConsParts");
+    const auto runs = AllStateactions::Find<std::vector<PartDataCons>>(values, "ConsParts");
     const auto* changed = AllStateactions::Find<std::int32_t>(values, "ChangedPartsCount");
     if (!isWhole || !runs || !changed)
         return AllStateactions::LogRefusal(AllStateactions::SetSceneData);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Routine.h"
-#include "multiuser/bus/NetValues.h"
+#include "multiuser/wire/NetValues.h"
 #include "scenes/SceneXML.h"
 
 #include <vector>

@@ -22,6 +22,7 @@ constexpr struct {
     {"core/", 1},
     {"accounts/web/", 2},
     {"accounts/settings/", 2},
+    {"multiuser/wire/", 1}, // also what the service knows of rooms
     {"multiuser/bus/", 2},
     {"ui/lobby/", 5},
     {"ui/", 3},
@@ -64,7 +65,8 @@ bool MayInclude(std::string_view file, std::string_view header) {
     if (own == other)
         return true;
     if (file.starts_with("service/")) // a program of its own; it writes the languages' files that others read
-        return header.starts_with("engine/") || header.starts_with("core/content/");
+        return header.starts_with("engine/") || header.starts_with("core/content/") ||
+               header.starts_with("multiuser/wire/");
     return other->height < own->height;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/Math.h"
 #include "engine/Record.h"
+#include "multiuser/wire/WireForm.h"
 
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@ struct FunctionDissolvedData {
     std::string _FunctionId;
     bool _IsDissolved = false;
     RECORD(FunctionDissolvedData, _FunctionId, _IsDissolved)
+    WIRE_FORM(247, 0)
 };
 
 /// The cut through the body, as scenes store it. What the plane's up axis leads to stays.
@@ -22,6 +24,7 @@ struct DissolveSceneState {
     Engine::Vector3 _EndPos{0};   // how it is turned there, in degrees
     std::vector<FunctionDissolvedData> _Filters;
     RECORD(DissolveSceneState, _IsActive, _IsVisible, _StartPos, _EndPos, _Filters)
+    WIRE_FORM(246, 8)
 };
 
 /// The same for headsets, whose plane stands in the world.
@@ -30,6 +33,7 @@ struct DissolveSceneStateVR {
     Engine::Vector3 _PlanePosition{0}, _PlaneRotation{0}; // degrees
     std::vector<FunctionDissolvedData> _Filters;
     RECORD(DissolveSceneStateVR, _IsActive, _IsVisible, _PlanePosition, _PlaneRotation, _Filters)
+    WIRE_FORM(244, 8)
 };
 
 } // namespace Brantor::Anatomy

@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
+#include "multiuser/wire/WireForm.h"
 
 #include <cstdint>
 #include <string>
@@ -22,6 +23,7 @@ struct ScreenNoteData {
     std::string _ImageName;                                // empty: it has no picture
     RECORD(ScreenNoteData, _LocalPosition, _SizeDelta, _Text, _ColorIndex, _PartId, _Mode, _Hitpos,
            _NotesFromTools, _ImageName)
+    WIRE_FORM_OF(ScreenNoteData, 255, 8, _LocalPosition, _SizeDelta, _PartId, _Text, _Mode, _ColorIndex)
 };
 
 /// A picture of notes. Those of one scene have different names.

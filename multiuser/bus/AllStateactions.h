@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/Event.h"
-#include "engine/Require.h"
-#include "multiuser/bus/NetValues.h"
+#include "multiuser/wire/ActionKeys.h"
+#include "multiuser/wire/NetValues.h"
 
 #include <cstdint>
 #include <string_view>
@@ -16,113 +16,12 @@ struct RoomFunction {
     friend bool operator==(const RoomFunction&, const RoomFunction&) = default;
 };
 
-/// The receivers of room actions. Number i replays the keys from i * 100 to i * 100 + 99.
+/// Replays what others in the room have done.
 class AllStateactions {
 public:
-    static constexpr int KeysPerReceiver = 100;
-    enum Receiver {
-        SetMode,
-        SetRegional,
-        SetAnimation,
-        SetSystem,
-        SetMicro,
-        SetBodyPosition,
-        SetBodyRotation,
-        SetGender,
-        SetMerge,
-        SetSelect,
-        SetZoom,
-        SetReset,
-        SetMuscleLevel,
-        SetSearchSelect,
-        SetMultiSelect,
-        SetTopographicSubSystem,
-        SetTopographicReset,
-        SetTopographicLines,
-        SetGrowth,
-        SetSpur,
-        SetPain,
-        SetPaintActive,
-        SetDissolve,
-        SetExplode,
-        SetWebViewer,
-        SetToolSpawn,
-        SetToolsHide,
-        SetToolsRedo,
-        SetToolsClear,
-        SetToolsClearAll,
-        SetToolObjectSize,
-        SetToolDensity,
-        SetToolBrushSize,
-        SetToolHue,
-        SetToolSat,
-        SetToolBright,
-        SetPaintCreateLine,
-        SetPaintAddPoint,
-        SetStartDissolve,
-        SetStopDissolve,
-        SetWhileDissolve,
-        SetSystemDissolve,
-        SetChangeURL,
-        SetHideSelected,
-        SetIsolate,
-        SetFade,
-        SetFadeOther,
-        SetFeatures,
-        SetParts,
-        SetSurfaces,
-        SetMapSelect,
-        SetMapDeSelect,
-        SetMapHighlight,
-        SetSceneData,
-        SetChangedPartStateData,
-        SetDiagramExpand,
-        SetDiagramSelect,
-        SetExplodeSlider,
-        SetResetDissolve,
-        SetViewport,
-        SetClientFunctions,
-        SetPaintClear,
-        SetMultiselectPart,
-        SetMultiSelectSelection,
-        SetDeSelect,
-        SetStopAnimation,
-        SetPauseAnimation,
-        SetLoopAnimation,
-        SetClientMic,
-        SetChangeClientNameColor,
-        SetFocusItem,
-        SetOutline,
-        SetMicroDissect,
-        SetBodyScale,
-        SetDrag,
-        SetResetPartTool,
-        SetSyncAvatarPart,
-        SetSpawnAvatarFromNet,
-        SetResetMicroscopic,
-        SetDragDissolveVR,
-        SetToggleClinicalList,
-        SetToggleClinical,
-        SetToggleCadaverList,
-        SetToggleCadaver,
-        SetMoveProbe,
-        SetProbe,
-        SetProbeSettings,
-        SetDicomSlice,
-        SetDicomCutOff,
-        SetDicomShaders,
-        SetLoadDicomFile,
-        SetLoadDicomPreset,
-        SetApplyDicomColorScheme,
-        SetLoadDicomScene,
-        SetDicomModelLoaded,
-        SetDicomDrag,
-        SetActivateDicomTool,
-        SetPlaceDicomTool,
-        SetRemoveDicomTool,
-        SetAdjustDicomTool,
-        SetLoadingScreen
-    };
+    using Receiver = Wire::Receiver;
+    using enum Wire::Receiver;
+    static constexpr int KeysPerReceiver = Wire::KeysPerReceiver;
     using SetNetAction = Engine::Action<const NetValues&>;
     /// All 101. One without a target does nothing.
     static std::vector<SetNetAction>& ONetList();
@@ -131,10 +30,11 @@ public:
     /// one asks for each with `Find`.
     static void Bind(const Engine::Tracked& owner, Receiver receiver, SetNetAction replay,
                      const RoomFunction& function = {});
-    /// Null for one that is missing, of another kind, or no sound number.
-    template <class T> static const T* Find(const NetValues& values, std::string_view name) {
+    /// Null for one that is missing or of another kind. `NetValue::As` tells which pointer it is.
+    template <class T> static auto Find(const NetValues& values, std::string_view name) {
+        static const NetValue None;
         const auto found = values.find(name);
-        return found != values.end() && found->second.IsSound() ? found->second.template As<T>() : nullptr;
+        return (found != values.end() ? found->second : None).template As<T>();
     }
 
     static void LogRefusal(Receiver receiver);

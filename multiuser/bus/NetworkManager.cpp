@@ -9,7 +9,6 @@ using namespace Engine;
 
 namespace {
 
-constexpr int LargestKey = 10099;
 constexpr int AvatarPoses = 7600; // nothing that replays them would send
 
 /// Begins afresh with each run.
@@ -124,8 +123,6 @@ void NetworkManager::ModeAction(int key, const NetValues& values, const Player* 
 }
 
 void NetworkManager::NetValuesTransfer(int key, const NetValues& values) {
-    if (key < 0 || key > LargestKey)
-        return Log::Warning("The room sent an unknown action: " + std::to_string(key));
     const bool couldSendBack =
         key != AvatarPoses && (_connection->IsMasterClient() || State().ClientWithPrivileges);
     if (couldSendBack)

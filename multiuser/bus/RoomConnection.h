@@ -1,10 +1,11 @@
 #pragma once
 
 #include "engine/Event.h"
-#include "multiuser/bus/NetValues.h"
+#include "multiuser/wire/ActionFrame.h"
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 /// Somebody in a room.
@@ -31,7 +32,13 @@ public:
     virtual bool IsMasterClient() const { return false; }
     virtual void Leave() {}
 
-    /// To one player, or to all others.
-    virtual void Send(int key, const NetValues& values, const Player* to) {}
+    /// To one player, or to all others. `Wire::MasterClient` may stand in for the player's id.
+    void Send(int key, const NetValues& values, const Player* to);
     Engine::Event<int, const NetValues&> OnReceived;
+
+protected:
+    /// Takes a message of `Wire::ActionFrame` to the service.
+    virtual void Carry(std::string message) {}
+    /// One that has come from there.
+    void Receive(std::string_view message);
 };

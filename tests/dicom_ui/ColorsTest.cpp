@@ -193,7 +193,7 @@ TEST_F(DICOMColorsTest, TheRoomSeesTheSameColors) {
     ASSERT_FALSE(room.sent.empty());
     const auto& [key, values] = room.sent.back();
     EXPECT_EQ(key, 9200);
-    const auto* record =
+    const auto record =
         AllStateactions::Find<TransferFunctionDatabase::TF1DSerialisationData>(values, "DicomTF1");
     ASSERT_TRUE(record);
     EXPECT_EQ(record->colourPoints.size(), 3u);

@@ -7,8 +7,7 @@
 #include <utility>
 #include <vector>
 
-/// A room without others in it. It keeps what is sent; a test decides about the rest, and `OnReceived` is
-/// what the others do.
+/// A room without others in it. It keeps what is sent, as they would get it; a test decides about the rest.
 struct FakeRoom : RoomConnection {
     bool inRoom = true, master = false, connected = false;
     std::vector<std::pair<int, NetValues>> sent;
@@ -27,13 +26,20 @@ struct FakeRoom : RoomConnection {
         room.master = NetworkManager::State().isTrueMaster = true;
         return room;
     }
+    /// What the others do comes as bytes, too.
+    void OnReceived(int key, const NetValues& values, const std::string& sender = "") {
+        Receive(*Wire::ToMessage({.key = key, .values = values, .sender = sender}));
+    }
 
     void Connect() override { connected = true; }
     bool IsInRoom() const override { return inRoom; }
     bool IsMasterClient() const override { return master; }
     void Leave() override { inRoom = false; }
-    void Send(int key, const NetValues& values, const Player* to) override {
-        sent.emplace_back(key, values);
-        receivers.push_back(to ? to->userId : "others");
+
+private:
+    void Carry(std::string message) override {
+        Wire::ActionFrame frame = *Wire::FromMessage(message);
+        sent.emplace_back(frame.key, std::move(frame.values));
+        receivers.push_back(frame.to.empty() ? "others" : frame.to);
     }
 };

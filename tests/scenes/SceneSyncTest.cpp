@@ -24,6 +24,13 @@ TEST_F(SceneSyncTest, AMemberSeesWhatTheHostHasRestoredWithItsNotes) {
     SceneXML scene = Now();
     ASSERT_GT(scene._PartStateData.size(), 50u);
     scene._PartStateData[7]._IsHidden = scene._PartStateData[20]._IsFaded = true;
+    PartStateData& moved = scene._PartStateData[30];
+    moved._LocalPositon += Vector3(0.3f, 0.1f, 0.2f);
+    moved._LocalRotation = {0, 0, 50};
+    moved._isAtStartingPosition = false;
+    scene._ToolArtifactGroups.push_back(
+        {{{._PartId = "N01710190", ._LocalPosition = {0, 0, 0.03f}, ._LocalScale = Vector3(0.04f)}}});
+    scene._LineData.push_back({Color{1, 0, 0, 1}, 0.01f, {{0, 0, 0}, {0.5f, 0.5f, 0}}});
     scene._ScreenNoteData.push_back({._LocalPosition = {60, 200},
                                      ._SizeDelta = {340, 120},
                                      ._Text = "Μηριαίο οστό: δύο όγκοι",
@@ -47,6 +54,7 @@ TEST_F(SceneSyncTest, AMemberSeesWhatTheHostHasRestoredWithItsNotes) {
         room.OnReceived(key, values);
     RunFor(5);
     EXPECT_EQ(ToSceneDocument(Now()), byHost);
+    EXPECT_EQ(Now()._ToolArtifactGroups.size() + Now()._LineData.size(), 2u);
     ASSERT_EQ(Now()._ScreenNoteData.size(), 1u);
     EXPECT_EQ(Now()._ScreenNoteData[0]._Text, "Μηριαίο οστό: δύο όγκοι");
     EXPECT_TRUE(room.sent.empty());

@@ -278,3 +278,13 @@ TEST_F(NetworkManagerTest, TheQueueDoesNotWaitForTheConnection) {
     RunFor(2.5f);
     EXPECT_TRUE(room.connected);
 }
+
+TEST_F(NetworkManagerTest, NobodyShowsAnAvatarInAnothersName) {
+    FakeRoom& room = FakeRoom::Enter();
+    std::string shown;
+    AllStateactions::Bind(*manager, AllStateactions::SetSpawnAvatarFromNet, [&](const NetValues& values) {
+        shown = *AllStateactions::Find<std::string>(values, "UserID");
+    });
+    room.OnReceived(7700, {{"UserID", "3"}, {"AvatarVisible", true}}, "7");
+    EXPECT_EQ(shown, "7");
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/Result.h"
+#include "multiuser/wire/ActionKeys.h"
+#include "multiuser/wire/NetValues.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace Wire {
+
+constexpr std::size_t LargestFrame = 16 << 20;
+
+/// A room action on its way: one message of a connection. It begins with its key, so other messages can begin
+/// with a number below 0.
+struct ActionFrame {
+    std::int32_t key = 0; // of ActionKeys.h
+    NetValues values;
+    std::string to;     // a player's id or `MasterClient`; empty: all others
+    std::string sender; // his id, as the server knows it, whatever came there
+};
+
+/// An error for one that is too large.
+Engine::Result<std::string> ToMessage(const ActionFrame& frame);
+/// An error for whatever isn't a whole and sound one.
+Engine::Result<ActionFrame> FromMessage(std::string_view message);
+
+} // namespace Wire

@@ -1,0 +1,28 @@
+#include "multiuser/wire/ActionKeys.h"
+
+namespace Wire {
+
+bool MaySend(Role role, std::int32_t key, std::string_view to) {
+    if (!IsKey(key))
+        return false;
+    switch (key / KeysPerReceiver) { // whose other keys would do the same
+    case SetClientFunctions:
+    case SetClientMic:
+    case SetChangeClientNameColor:
+        return role == Role::Host;
+    case SetDicomModelLoaded:
+        return to == MasterClient;
+    case SetSyncAvatarPart:
+    case SetSpawnAvatarFromNet:
+        return key % KeysPerReceiver == 0; // everybody's, and the others remember the last of each key
+    default:
+        return role != Role::Member;
+    }
+}
+
+bool IsAboutSender(std::int32_t key) {
+    const int receiver = key / KeysPerReceiver;
+    return receiver == SetSyncAvatarPart || receiver == SetSpawnAvatarFromNet;
+}
+
+} // namespace Wire

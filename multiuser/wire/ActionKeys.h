@@ -1,0 +1,125 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace Wire {
+
+/// Who replays an action. Number i takes the keys from i * 100 to i * 100 + 99.
+enum Receiver {
+    SetMode,
+    SetRegional,
+    SetAnimation,
+    SetSystem,
+    SetMicro,
+    SetBodyPosition,
+    SetBodyRotation,
+    SetGender,
+    SetMerge,
+    SetSelect,
+    SetZoom,
+    SetReset,
+    SetMuscleLevel,
+    SetSearchSelect,
+    SetMultiSelect,
+    SetTopographicSubSystem,
+    SetTopographicReset,
+    SetTopographicLines,
+    SetGrowth,
+    SetSpur,
+    SetPain,
+    SetPaintActive,
+    SetDissolve,
+    SetExplode,
+    SetWebViewer,
+    SetToolSpawn,
+    SetToolsHide,
+    SetToolsRedo,
+    SetToolsClear,
+    SetToolsClearAll,
+    SetToolObjectSize,
+    SetToolDensity,
+    SetToolBrushSize,
+    SetToolHue,
+    SetToolSat,
+    SetToolBright,
+    SetPaintCreateLine,
+    SetPaintAddPoint,
+    SetStartDissolve,
+    SetStopDissolve,
+    SetWhileDissolve,
+    SetSystemDissolve,
+    SetChangeURL,
+    SetHideSelected,
+    SetIsolate,
+    SetFade,
+    SetFadeOther,
+    SetFeatures,
+    SetParts,
+    SetSurfaces,
+    SetMapSelect,
+    SetMapDeSelect,
+    SetMapHighlight,
+    SetSceneData,
+    SetChangedPartStateData,
+    SetDiagramExpand,
+    SetDiagramSelect,
+    SetExplodeSlider,
+    SetResetDissolve,
+    SetViewport,
+    SetClientFunctions,
+    SetPaintClear,
+    SetMultiselectPart,
+    SetMultiSelectSelection,
+    SetDeSelect,
+    SetStopAnimation,
+    SetPauseAnimation,
+    SetLoopAnimation,
+    SetClientMic,
+    SetChangeClientNameColor,
+    SetFocusItem,
+    SetOutline,
+    SetMicroDissect,
+    SetBodyScale,
+    SetDrag,
+    SetResetPartTool,
+    SetSyncAvatarPart,
+    SetSpawnAvatarFromNet,
+    SetResetMicroscopic,
+    SetDragDissolveVR,
+    SetToggleClinicalList,
+    SetToggleClinical,
+    SetToggleCadaverList,
+    SetToggleCadaver,
+    SetMoveProbe,
+    SetProbe,
+    SetProbeSettings,
+    SetDicomSlice,
+    SetDicomCutOff,
+    SetDicomShaders,
+    SetLoadDicomFile,
+    SetLoadDicomPreset,
+    SetApplyDicomColorScheme,
+    SetLoadDicomScene,
+    SetDicomModelLoaded,
+    SetDicomDrag,
+    SetActivateDicomTool,
+    SetPlaceDicomTool,
+    SetRemoveDicomTool,
+    SetAdjustDicomTool,
+    SetLoadingScreen
+};
+constexpr int KeysPerReceiver = 100, ReceiverCount = SetLoadingScreen + 1;
+constexpr bool IsKey(std::int32_t key) { return key >= 0 && key < ReceiverCount * KeysPerReceiver; }
+
+/// In place of a player's id: whoever speaks for the room.
+constexpr std::string_view MasterClient = "*";
+
+/// What the server knows of a sender.
+enum class Role { Member, MemberWithRights, Host };
+/// Whether it passes his action on. `to` is that of `ActionFrame`.
+bool MaySend(Role role, std::int32_t key, std::string_view to);
+/// Such an action tells where its sender is, whomever it names.
+bool IsAboutSender(std::int32_t key);
+
+} // namespace Wire
