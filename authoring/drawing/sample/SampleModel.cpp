@@ -2,6 +2,7 @@
 
 #include "authoring/body/PartModel.h"
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/sample/Folds.h"
 
 #include <meshoptimizer.h>
 
@@ -133,6 +134,7 @@ std::vector<std::uint32_t> CornersOf(const Part& part) {
 std::string ToSampleModel(const Part& part) {
     constexpr std::uint32_t Unused = ~0u;
     std::vector<std::uint32_t> corners = CornersOf(part), places(part.mesh.points.size(), Unused);
+    Unfold(part.mesh.points, corners);
     std::vector<Engine::MeshVertex> vertices;
     for (std::uint32_t& corner : corners) {
         std::uint32_t& place = places[corner];
