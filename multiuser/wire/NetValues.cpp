@@ -12,8 +12,6 @@ namespace {
 using Wire::Reader;
 using Wire::Writer;
 
-constexpr std::uint8_t LowestCode = 238; // of records; below are the tags of all else
-
 template <class T> void WriteValue(Writer& writer, const T& value) { Wire::Write(writer, value); }
 void WriteValue(Writer&, std::monostate) {}
 void WriteValue(Writer& writer, const Wire::Record& record) { writer.Sized(record.payload); }
@@ -69,7 +67,7 @@ void NetValue::Write(Writer& writer) const {
 NetValue NetValue::Read(Reader& reader) {
     NetValue read;
     const std::uint8_t tag = reader.Byte();
-    if (tag >= LowestCode)
+    if (tag >= Wire::LowestCode)
         read._value = Wire::Record{tag, std::string(reader.Sized())};
     else
         read._value =

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Math.h"
 #include "multiuser/wire/Bytes.h"
 #include "multiuser/wire/WireForm.h"
+#include "multiuser/wire/data/Value.h"
 
 #include <cstdint>
 #include <functional>
@@ -13,30 +13,6 @@
 #include <utility>
 #include <variant>
 #include <vector>
-
-namespace Wire {
-
-// Records stay the bytes that travel, so whoever passes them on needn't know them.
-struct Record {
-    std::uint8_t code = 0;
-    std::string payload;
-};
-struct Records {
-    std::uint8_t code = 0;
-    std::string payloads; // each behind its length
-};
-
-/// What a room carries. The order gives each kind its tag.
-using Value =
-    std::variant<std::monostate, bool, std::int32_t, float, std::string, Engine::Vector3, Engine::Quaternion,
-                 std::vector<Engine::Vector3>, std::vector<Engine::Quaternion>, Records, Record>;
-template <class T, class Values> constexpr bool IsOneOf = false;
-template <class T, class... Kinds>
-constexpr bool IsOneOf<T, std::variant<Kinds...>> = (std::is_same_v<T, Kinds> || ...);
-template <class T>
-concept IsValue = IsOneOf<T, Value>;
-
-} // namespace Wire
 
 /// One value of a room action. It arrives as exactly the kind that was put in, so a number must be the whole
 /// number or the float that the receiver takes; enumerators travel as whole numbers.
@@ -58,7 +34,7 @@ public:
     template <class T> auto As() const;
 
     void Write(Wire::Writer& writer) const;
-    /// Refuses numbers without end, and rotations that do more than turn.
+    /// Refuses what is no finite number, and rotations that do more than turn.
     static NetValue Read(Wire::Reader& reader);
 
 private:

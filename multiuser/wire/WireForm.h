@@ -10,8 +10,9 @@
 #include <string>
 #include <string_view>
 
-// A record that rooms carry says so behind its member table, with a type code of its own and the number of
-// bytes that fill up its end. Either all members travel, in the table's order, or those that are listed:
+// A record that rooms carry says so behind its member table, with a type code of its own, from 128 to 255,
+// and the number of bytes that fill up its end. Either all members travel, in the table's order, or those
+// that are listed:
 //
 //     RECORD(ToolArtifact, _PoolType, _PartId)
 //     WIRE_FORM(252, 16)
@@ -47,6 +48,7 @@ template <> inline constexpr Form FormOf<Engine::Color> = {238};
 template <class T>
 concept HasForm = std::same_as<T, Engine::Color> || requires { T::WireForm; };
 
+constexpr std::uint8_t LowestCode = 128;
 constexpr std::size_t LargestPayload = 32767;
 
 /// None for a record that has no place there: it is too large, or its part has no such id.

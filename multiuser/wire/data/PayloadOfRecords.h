@@ -38,9 +38,8 @@ template <class T> bool IsNothingButList() {
     return members == 1 && lists == 1;
 }
 
-constexpr std::size_t PointSize = 12,
-                      PointFiller = 4; // of each point in a list; the filler stands behind all
-constexpr std::size_t IdLength = 8;    // of a part, without its "N"
+constexpr std::size_t PointSize = 12, PointFiller = 4; // in a list, behind which the filler of all stands
+constexpr std::size_t IdLength = 8;                    // of a part, without its "N"
 
 template <class T> void Write(Writer& writer, const T& value);
 template <class T> void Read(Reader& reader, T& value);
@@ -122,6 +121,7 @@ template <class T> void Read(Reader& reader, T& value) {
 }
 
 template <HasForm T> std::optional<std::string> ToPayload(const T& record) {
+    static_assert(FormOf<T>.code >= LowestCode);
     if constexpr (requires { T::WirePartId; }) {
         const std::string& id = record.*T::WirePartId;
         if (id.size() != IdLength + 1 || id[0] != 'N')
