@@ -4,12 +4,14 @@
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
 #include "dicom/DICOMCullingToolsManager.h"
+#include "dicom/DICOMLoader.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/WindowManagers.h"
 #include "engine/ui/ToggleGroup.h"
 #include "multiuser/NetworkUIManager.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/Screenshot.h"
 #include "ui/themes/ThemeManager.h"
@@ -63,6 +65,7 @@ void DICOMUIManager::OnCreated() {
 Routine DICOMUIManager::Begin() {
     SetupMainMenu();
     FollowRoom();
+    FollowLoader();
     co_await NextFrame();
     SetupPanels();
     UpdateProgress("Updating Main Menu ");
@@ -177,6 +180,17 @@ void DICOMUIManager::FollowRoom() {
     FollowAction(*this, RoomActions::Mode,
                  [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
     FollowAction(*this, RoomActions::Reset, [this](bool) { ResetModule(); });
+}
+
+/// Whoever asked for a volume has opened the loading screen.
+void DICOMUIManager::FollowLoader() {
+    const Handle<DICOMLoader> loader = DICOMLoader::Instance();
+    loader->OnShown.Add(
+        *this, [](const DICOMInformationRef&) { LoadingUIManager::Instance()->CloseLoadingScreen(); });
+    loader->OnFailure.Add(*this, [](const std::string& why) {
+        LoadingUIManager::Instance()->CloseLoadingScreen();
+        DialogueUIManager::Instance()->OpenOkDialogue(why);
+    });
 }
 
 void DICOMUIManager::UpdateProgress(const std::string& description) {

@@ -70,6 +70,7 @@ private:
     void AddFunctions();
     void SwitchFunction(const Function& function, bool status);
     void FollowRoom();
+    void FollowLoader();
     void ResetModule();
     void UpdateProgress(const std::string& description);
     void ShowMenu();

@@ -21,6 +21,7 @@
 #include "interaction/ModelView.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
+#include "modules/MissingContent.h"
 #include "multiuser/NetworkUIManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/WorkSpaceSceneSequenceManager.h"
@@ -86,6 +87,7 @@ void AnatomyModuleManager::OpenModule() {
 }
 
 Routine AnatomyModuleManager::StartModel() {
+    TellMissingContent(*this);
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->SetModelHolder(_module->_ModelHolder->Transform());
     co_await data->InitializeFeature();

@@ -8,6 +8,7 @@
 #include "interaction/CameraController.h"
 #include "interaction/ModelView.h"
 #include "interaction/PartOnScreen.h"
+#include "modules/MissingContent.h"
 #include "quiz/QuizController.h"
 #include "quiz/QuizSelectablePart.h"
 #include "ui/languages/LanguagesController.h"
@@ -63,6 +64,7 @@ void QuizModuleManager::OpenSession() {
 }
 
 Routine QuizModuleManager::StartModel() {
+    TellMissingContent(*this);
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->SetModelHolder(_session->_ModelHolder->Transform());
     co_await data->InitializeFeature();

@@ -10,6 +10,7 @@
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ScreenNoteManager.h"
+#include "tools/ToolWindows.h"
 #include "tools/Video360CaptureController.h"
 #include "tools_ui/DissolveSettingsPanel.h"
 #include "tools_ui/ExplodeToolPanel.h"
@@ -22,7 +23,6 @@
 #include "ui/services/Screenshot.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/WindowManagers.h"
 
 #include <algorithm>
@@ -71,7 +71,7 @@ void SelectSeveral(ToolsIds, bool status) { PartToolsManager::s_Instance()->Swit
 void SpreadParts(ToolsIds, bool status) {
     Hub()->Find<Explode>()->UpdateExplosionStatus(status);
     if (ShareAction(RoomActions::Explode, status) || !status)
-        CanvasUIReferencesHolder::s_Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
+        ToolWindows::Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
 }
 
 Routine Flash(Handle<GroupFade> light) {
@@ -85,7 +85,7 @@ Routine Flash(Handle<GroupFade> light) {
 }
 
 void TakePicture(ToolsIds, bool) {
-    const Handle<SceneObject> light = CanvasUIReferencesHolder::s_Instance()->ScreenShotFlashPanel;
+    const Handle<SceneObject> light = ToolWindows::Instance()->ScreenShotFlashPanel;
     CoroutineInvoker::Instance()->Start(
         TakeScreenshot([light] { CoroutineInvoker::Instance()->Start(Flash(GetFrom<GroupFade>(light))); }));
 }
@@ -96,7 +96,7 @@ void ShowOptionsAlone(ToolsIds, bool) {}
 void AddNote() { ScreenNoteManager::Instance()->CreateNewNote(); }
 
 void OpenShare(ToolsIds, bool status) {
-    CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel->SetPanelActive(status, false);
+    ToolWindows::Instance()->_ShareToolPanel->SetPanelActive(status, false);
 }
 
 bool HasValues(const ToolProfile& tool) {
@@ -172,7 +172,7 @@ Routine ToolsUIManager::End() {
 }
 
 void ToolsUIManager::FindWindows() {
-    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    const ToolWindows& windows = *ToolWindows::Instance();
     const auto find = [](const Handle<PanelBase>& panel, auto& window) {
         if (panel)
             window = panel->Object().Get<std::remove_reference_t<decltype(*window)>>();
