@@ -2,6 +2,7 @@
 
 #include "dicom/DICOMManager.h"
 #include "engine/Event.h"
+#include "multiuser/bus/NetValues.h"
 
 /// How the volume is drawn: as a whole or its surface, how finely, and which of its values are seen. The
 /// view's preset holds what is applied.
@@ -9,15 +10,10 @@ class DICOMShaderManager : public DICOMManager {
 public:
     static Engine::Handle<DICOMShaderManager> Instance();
 
-    // For the window with the settings: they all go back to the usual ones, or a view has brought others,
-    // which are applied already.
-    Engine::Event<> OnReset;
-    Engine::Event<VolumeRenderMode> SetVolumeRenderMode;
-    Engine::Event<float> SetDensitySlider;
-    Engine::Event<float, float> SetTissueFilter;
-
     Engine::Routine UpdateValues(Engine::Handle<VolumeRenderedObject> volume,
                                  DICOMInformationRef information) override;
+
+    // Whoever changes something, the room hears of it, and those who show it by events.
 
     void SetRenderingMode(VolumeRenderMode mode);
     void ChangeVolumeQuality(int density);
@@ -25,14 +21,20 @@ public:
     /// higher.
     void SetMinimumLayer(float layer);
     void SetMaximumLayer(float layer);
-    float MinTissue() const { return _minTissue; }
-    float MaxTissue() const { return _maxTissue; }
+    /// The volume as a whole, with all its values.
+    void ResetSettings();
 
-    void ResetSettings() { OnReset(); }
+    Engine::Event<VolumeRenderMode> SetVolumeRenderMode;
+    Engine::Event<float> SetDensitySlider;
+    Engine::Event<float, float> SetTissueFilter;
 
 private:
+    Engine::Routine Begin() override;
+
     void ApplyMode(VolumeRenderMode mode);
-    void ApplyRange();
+    void ApplyDensity(float density);
+    void ApplyRange(float min, float max);
+    void Replay(const NetValues& values);
 
     float _minTissue = 0, _maxTissue = 1; // as they were asked for
 };

@@ -21,6 +21,7 @@
 #include "interaction/ModelView.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
+#include "interaction/ViewportManager.h"
 #include "modules/MissingContent.h"
 #include "multiuser/NetworkUIManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
@@ -84,6 +85,7 @@ void AnatomyModuleManager::OpenModule() {
     const bool isVR = Platform::Current()._IsVR();
     _module = std::make_unique<AnatomyModule>((isVR ? _vrModelHolder : _pcModelHolder).Instantiate(Scene()),
                                               isVR ? ModelModes::None : ModelModes::Model);
+    _module->_ModelHolder->Add<ViewportManager>().Initialize(Consts::ANATOMY_OBJECT_FACES);
 }
 
 Routine AnatomyModuleManager::StartModel() {

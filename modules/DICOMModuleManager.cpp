@@ -10,6 +10,7 @@
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMModule.h"
 #include "dicom/DICOMScenesManager.h"
 #include "dicom/DICOMShaderManager.h"
 #include "dicom_ui/DICOMUIManager.h"
@@ -17,6 +18,7 @@
 #include "engine/Screen.h"
 #include "interaction/CameraController.h"
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/ViewportManager.h"
 #include "interaction/ZoomController.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/windows/WindowManagers.h"
@@ -44,7 +46,8 @@ template <class T> Routine StopAndDrop() {
 #define PART(Type) {#Type, StartNew<Type>, StopAndDrop<Type>}
 constexpr Part Parts[] = {PART(DICOMManipulation),  PART(DICOMLibraryManager),
                           PART(DICOMShaderManager), PART(DICOMCullingToolsManager),
-                          PART(DICOMColorManager),  PART(DICOMScenesManager)};
+                          PART(DICOMColorManager),  PART(DICOMScenesManager),
+                          PART(DICOMModule)};
 #undef PART
 
 /// The camera may come close to the volume, but not into it.
@@ -70,9 +73,7 @@ Routine DICOMModuleManager::Begin() {
     co_await StartControls();
     for (const Part& part : Parts)
         co_await part.start().Named(part.name);
-    const Handle<DICOMLoader> loader = DICOMLoader::Instance();
-    loader->OnShown.Add(*this, [](const DICOMInformationRef&) { KeepCameraOutside(); });
-    DICOMUIManager::instance()->OnReset.Add(*this, [loader] { loader->ResetModule(); });
+    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef&) { KeepCameraOutside(); });
     co_await DICOMUIManager::instance()->InitializeFeature();
 }
 
@@ -98,9 +99,12 @@ void DICOMModuleManager::PlaceRoot() {
                             Vector3(0, camera->_CameraStartPos().y, -missing));
 }
 
-/// The pointer turns the volume here.
+/// The pointer turns the volume here, and the buttons for its sides the holder.
 Routine DICOMModuleManager::StartControls() {
-    co_await _controls.Start(DICOMInfoHolder::instance()->_Volume->Object());
+    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
+    holder.Object().Add<ViewportManager>().Initialize(Consts::DICOM_OBJECT_FACES,
+                                                      holder._Volume->Transform());
+    co_await _controls.Start(holder._Volume->Object());
     if (const auto control = ModelTransformInteractionControllerNonVrBase::Current())
         control->TurnInPlace({0, 0, 1}); // the crown
     KeepCameraOutside();

@@ -6,7 +6,6 @@
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/RoomActions.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ScreenNoteManager.h"
@@ -69,8 +68,7 @@ void SelectSeveral(ToolsIds, bool status) { PartToolsManager::s_Instance()->Swit
 
 /// Who may not change it for the others in a room gets no window for it.
 void SpreadParts(ToolsIds, bool status) {
-    Hub()->Find<Explode>()->UpdateExplosionStatus(status);
-    if (ShareAction(RoomActions::Explode, status) || !status)
+    if (Hub()->Find<Explode>()->UpdateExplosionStatus(status) || !status)
         ToolWindows::Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
 }
 
@@ -325,8 +323,6 @@ void ToolsUIManager::FollowTools() {
         if (const UITool* tool = GetUITool(id); tool && tool->_hideToggle)
             tool->_hideToggle->SetIsOnWithoutNotify(isShown);
     });
-    FollowAction(*this, RoomActions::Explode,
-                 [](bool status) { Hub()->Find<Explode>()->UpdateExplosionStatus(status); });
 }
 
 UITool* ToolsUIManager::GetUITool(ToolsIds id) {
