@@ -33,6 +33,13 @@ struct SeenMesh {
 /// Whether a box lies wholly beyond one side of the picture.
 bool IsOutside(const Box& box, const Matrix4& toClip);
 
+/// The area of a target in which they lie, and some room around it.
+Rect PixelsOf(std::span<const SeenMesh* const> meshes, const Matrix4& projection, const Vector2& size,
+              float room);
+
+/// Which level of its mesh is fine enough.
+std::size_t LevelOf(const SeenMesh& seen, bool isCoarse);
+
 /// What a camera sees of its scene, in no order that means anything, but in the same one each time.
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera);
 
