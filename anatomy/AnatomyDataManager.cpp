@@ -8,7 +8,6 @@
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
 #include "engine/Tasks.h"
-#include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 
 namespace Brantor::Anatomy {
@@ -57,13 +56,6 @@ private:
     }
 };
 
-void TellThatContentIsMissing(const std::string& why) {
-    Log::Error(why);
-    const ModuleSwitch& modules = ModuleSwitch::Current();
-    modules.Close(modules._AppModule);
-    DialogueUIManager::Instance()->OpenOkDialogue("QX0520");
-}
-
 SceneObject& CreateHolder(const std::string& name, Transform* parent, const Vector3& position,
                           const Vector3& degrees) {
     SceneObject& holder = Runtime::Current().Scene().Create(name, parent);
@@ -101,7 +93,8 @@ Routine AnatomyDataManager::Begin() {
         TakeItems(std::move(documents->table));
         co_await TakeStructure(std::move(documents->structure));
     } else {
-        TellThatContentIsMissing(documents->why);
+        Log::Error(documents->why);
+        OnBodyMissing();
     }
 }
 

@@ -87,6 +87,7 @@ public:
     Engine::Event<const std::string&> OnPartSpawned, OnPartDespawned;
     Engine::Event<> OnPartBundleDespawn; // once for many
     Engine::Event<const std::string&> FadeOutPartInScene;
+    Engine::Event<> OnBodyMissing; // its documents can't be fetched or read
     /// Makes a part or a subpart selectable: its object, its id, the state of the part, and whether it is a
     /// subpart.
     Engine::Action<Engine::SceneObject&, const std::string&, PartState&, bool> ActionOnNewPart;

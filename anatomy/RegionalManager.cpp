@@ -9,7 +9,6 @@
 #include "engine/Log.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/services/LoadingUIManager.h"
-#include "ui/services/ToastMessageUIManager.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -18,15 +17,6 @@
 using namespace Engine;
 using namespace Brantor::Anatomy;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
-
-namespace {
-
-void SayThatContentLacks() {
-    if (const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance())
-        toast->ShowToastTranslatedMessage("QX0520", 5);
-}
-
-} // namespace
 
 /// Parts that are on their way, and what follows.
 struct RegionalManager::Spawning {
@@ -117,7 +107,7 @@ Routine RegionalManager::Spawn(Spawning spawning) {
     if (!spawning.data)
         co_return;
     if (come < spawning.ids.size() || spawning.data->_partInfos.Size() == 0)
-        SayThatContentLacks();
+        OnPartsMissing();
     spawning.finish();
 }
 
@@ -184,7 +174,7 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     const Result<RegionalView> view = RegionalView::Read(textAsset.text);
     if (!view) {
         Log::Error("The view " + textAsset.name + " can't be shown: " + view.Why());
-        SayThatContentLacks();
+        OnPartsMissing();
         return onComplete();
     }
     _CurrentTextAssetName = textAsset.name;

@@ -69,6 +69,7 @@ public:
     Engine::Event<Gender> OnSpawnRegionalFromTextAsset;     // the view's, or that of the new parts
     Engine::Event<> OnPartBundleSpawn;
     Engine::Event<bool> OnFinishedSpawning;
+    Engine::Event<> OnPartsMissing;        // not all that was asked for could be fetched
     Engine::Event<Gender> OnViewOpens;     // before anything of a view, which has this one, is shown
     Engine::Event<Gender> OnGenderSpawned; // instead of the other one
     Engine::Event<const Brantor::DevelopmentTools::SavedPose&> OnPose;

@@ -2,6 +2,7 @@
 
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/Thumbnails.h"
@@ -13,7 +14,6 @@
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/ItemBadges.h"
 
 #include <algorithm>

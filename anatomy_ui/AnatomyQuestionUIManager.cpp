@@ -1,6 +1,7 @@
 #include "anatomy_ui/AnatomyQuestionUIManager.h"
 
 #include "accounts/files/UserAssetsManager.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "core/Platform.h"
 #include "engine/Runtime.h"
@@ -16,7 +17,6 @@
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/WindowHeader.h"
 
 #include <algorithm>

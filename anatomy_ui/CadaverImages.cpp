@@ -2,6 +2,7 @@
 
 #include "anatomy/ContentLists.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "core/content/RemoteContentLoader.h"
@@ -13,7 +14,6 @@
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 

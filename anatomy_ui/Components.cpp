@@ -5,6 +5,7 @@
 #include "anatomy_ui/AnatomyQuestionPanel.h"
 #include "anatomy_ui/AnatomyScenesPanel.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/DiagramPanel.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
@@ -24,9 +25,10 @@
 void RegisterAnatomyUiComponents() {
     Engine::RegisterComponents<
         ActionControllsPanel, ActionsPanel, AnatomyQuestionPanel, AnatomyScenesPanel, CadaverFullScreenPanel,
-        DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
-        Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies, RegionalPanel,
-        SearchPanel, SearchRow, SelectedObjectItem, Diagram::SeriesData, SetTargetOnMultiSelection,
-        SystemsPanel, ToolWindowsPlace, TopographicMapLines, TopographicPanel, TopographicSubPanel,
-        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
+        CanvasUIReferencesHolder, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel,
+        MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies,
+        RegionalPanel, SearchPanel, SearchRow, SelectedObjectItem, Diagram::SeriesData,
+        SetTargetOnMultiSelection, SystemsPanel, ToolWindowsPlace, TopographicMapLines, TopographicPanel,
+        TopographicSubPanel, Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList,
+        Diagram::TreeListItem>();
 }

@@ -1,6 +1,7 @@
 #include "anatomy_ui/MicroscopicUIManager.h"
 
 #include "anatomy/MicroscopicManager.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
@@ -9,7 +10,6 @@
 #include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 using namespace Engine;
 

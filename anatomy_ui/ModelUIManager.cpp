@@ -196,7 +196,7 @@ void ModelUIManager::ShowSelectionBox() {
     const Handle<Referencies> others = Others();
     const Handle<Image> picture = others ? others->_BoxSelectionGraphic : nullptr;
     const Handle<SceneObject> player = Session::Current()._PlayerController;
-    const auto selection = player ? player->Get<BoxSelectionController>() : nullptr;
+    const auto selection = player ? player->FindInChildren<BoxSelectionController>() : nullptr;
     if (!selection || !picture)
         return;
     selection->OnBox.Add(*picture, [canvas = _Canvas->Get<Canvas>(), picture](const Rect& box) {

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "anatomy/AnatomyModule.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "engine/Component.h"
 #include "engine/Template.h"
 #include "ui/menu/FunctionMenu.h"
 #include "ui/widgets/SlidingArrow.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <string>
 

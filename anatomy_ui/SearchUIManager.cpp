@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/ItemIds.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/LerpFunctions.h"
@@ -18,7 +19,6 @@
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/HoverScrollingHandler.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 

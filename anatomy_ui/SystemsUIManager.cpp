@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/SystemsPanel.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
@@ -14,7 +15,6 @@
 #include "ui/services/LoadingUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 #include <charconv>

@@ -1,11 +1,11 @@
 #include "anatomy_ui/ToolWindowsPlace.h"
 
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SidePanel.h"
 #include "engine/ui/Sight.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tools/GenericToolsManager.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 #include <utility>

@@ -4,6 +4,7 @@
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "core/Platform.h"
 #include "engine/Runtime.h"
@@ -14,7 +15,6 @@
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/ItemIds.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/DiagramPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/ReadAloud.h"
@@ -15,7 +16,6 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 

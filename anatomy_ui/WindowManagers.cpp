@@ -29,12 +29,7 @@ Routine StartSettingsHere() {
     return StartSettings("Anatomy", ModelUIManager::s_Instance()->_Canvas->Get<AnchoredRect>());
 }
 
-Routine StartViews() {
-    const Handle<ViewportUIListeners> views = ViewportUIListeners::instance();
-    views->SetTarget(AnatomyModule::Instance()->_ModelHolder->Transform(), Consts::ANATOMY_OBJECT_FACES);
-    return views->InitializeFeature();
-}
-
+Routine StartViews() { return ViewportUIListeners::instance()->InitializeFeature(); }
 Routine StopViews() { return ViewportUIListeners::instance()->DestroyFeature(); }
 
 constexpr const char* Questions = "AnatomyQuestionUIManager";

@@ -2,6 +2,7 @@
 
 #include "accounts/files/CloudTransfers.h"
 #include "accounts/files/UserAssetsManager.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "core/Platform.h"
@@ -17,7 +18,6 @@
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/WindowHeader.h"
 
 #include <algorithm>

@@ -10,8 +10,13 @@
 #include "multiuser/bus/RoomActions.h"
 #include "ui/themes/UIInitializationSettings.h"
 
+#include <algorithm>
+#include <iterator>
+
 using namespace Engine;
+using Constants = DICOMConstants;
 using Angle = SlicingPlaneAngle;
+using BoxAxis = DICOMCullingToolsManager::CutoffBoxAxis;
 
 namespace {
 
@@ -19,13 +24,23 @@ DICOMInfoHolder& Holder() { return *DICOMInfoHolder::instance(); }
 DICOMVolumeScene& View() { return Holder()._GlobalInfo->_VolumeScene; }
 bool HasVolume() { return Holder()._Volume->_GlobalDataset != nullptr; }
 
-int AxisOf(Angle angle) { return angle == Angle::Sagittal ? 0 : angle == Angle::Frontal ? 1 : 2; }
+/// An axis as it stands before the user: which of the volume's own it is, and its sign there.
+struct Axis {
+    int own;
+    float sign;
 
-void MoveAlong(Transform& object, int axis, float value) {
-    Vector3 place = object.LocalPosition();
-    place[axis] = value;
-    object.SetLocalPosition(place);
-}
+    float Read(const Vector3& place) const { return sign * place[own]; }
+    void Move(Transform& object, float value) const {
+        Vector3 place = object.LocalPosition();
+        place[own] = sign * value;
+        object.SetLocalPosition(place);
+    }
+};
+constexpr Axis Axes[] = {{0, -1}, {2, 1}, {1, -1}};
+constexpr BoxAxis BoxAxes[] = {BoxAxis::X, BoxAxis::Y, BoxAxis::Z};
+constexpr Angle Planes[] = {Angle::Sagittal, Angle::Transverse, Angle::Frontal}; // that lie across them
+
+int NumberOf(Angle plane) { return int(std::ranges::find(Planes, plane) - Planes); }
 
 } // namespace
 
@@ -45,13 +60,8 @@ Routine DICOMCullingToolsManager::Begin() {
     HandleToolVisibility(false, DICOMConstants::_SLICE_TOOL_LAYER);
     HandleToolVisibility(false, DICOMConstants::_CUTOFF_TOOL_LAYER);
 
-    OnResetSlice.Add(*this, [this] {
-        UpdateSlicePosition(Angle::Sagittal, -DICOMConstants::_SLICE_AXIS_DEFAULT);
-        UpdateSlicePosition(Angle::Frontal, -DICOMConstants::_SLICE_AXIS_DEFAULT);
-        UpdateSlicePosition(Angle::Transverse, DICOMConstants::_SLICE_AXIS_DEFAULT);
-    });
-    OnResetCutoff.Add(*this, [this] { ResetCutOff(); });
     ResetSettings();
+    FollowRoom();
     co_await NextFrame();
 }
 
@@ -97,25 +107,23 @@ Routine DICOMCullingToolsManager::UpdateValues(Handle<VolumeRenderedObject> volu
 
 void DICOMCullingToolsManager::RestoreSlice(const DICOMVolumeScene& view) {
     SetCurrentSlicingPlane(view._SliceAngle);
-    UpdateSlicePosition(view._SliceAngle, view._SlicingPanelPosition[AxisOf(view._SliceAngle)]);
-    SetSlicePosition(view._SliceAngle, view._SlicingPanelPosition);
+    const int number = NumberOf(view._SliceAngle);
+    if (number < int(std::size(Planes)))
+        UpdateSlicePosition(view._SliceAngle, Axes[number].Read(view._SlicingPanelPosition));
 }
 
 void DICOMCullingToolsManager::RestoreCutoff(const DICOMVolumeScene& view) {
     MarkCut(false, true);
     ActivateBox(true);
-    _cutoffTool->Transform().SetLocalPosition(view._CutOutBoxPosition);
-    View()._CutOutBoxPosition = view._CutOutBoxPosition;
+    for (const BoxAxis axis : BoxAxes)
+        UpdateCutoffPosition(axis, Axes[int(axis)].Read(view._CutOutBoxPosition));
     UpdateCutoffScale(view._CutOutBoxScale.x);
     ChangeCutoffMode(view._CutOutMode);
-    SetCutoffPosition(view._CutOutBoxPosition);
-    SetCutoffScale(view._CutOutBoxScale);
-    SetCutoutTypeButton(view._CutOutMode);
 }
 
 void DICOMCullingToolsManager::ResetSettings() {
-    OnResetSlice();
-    OnResetCutoff();
+    PlacePlanesAtEdge();
+    ResetCutOff();
     ActivatePlane(_slicingModeActive);
     ActivateBox(_cutoffModeActive);
     MarkCut(_slicingModeActive, _cutoffModeActive);
@@ -158,58 +166,100 @@ void DICOMCullingToolsManager::SetCurrentSlicingPlane(SlicingPlaneAngle angle) {
     MarkCut(true, false);
     ActivateBox(false);
     ActivatePlane(true);
+    OnPlaneInUse(angle);
 }
 
 void DICOMCullingToolsManager::UpdateSlicePosition(SlicingPlaneAngle angle, float value) {
-    if (std::size_t(angle) >= _activeSlicingPlanes.size())
-        return;
+    value = std::clamp(value, Constants::_SLICE_AXIS_MIN, Constants::_SLICE_AXIS_MAX);
+    PlacePlane(angle, value);
+    ShareAction(RoomActions::DicomSlice(NumberOf(angle)), value);
+}
+
+void DICOMCullingToolsManager::ResetSlice() {
+    PlacePlanesAtEdge();
+    ShareAction(RoomActions::DicomSliceReset);
+}
+
+void DICOMCullingToolsManager::PlacePlanesAtEdge() {
+    for (const Angle plane : Planes)
+        PlacePlane(plane, Constants::_SLICE_AXIS_DEFAULT);
+}
+
+void DICOMCullingToolsManager::PlacePlane(SlicingPlaneAngle angle, float value) {
     Transform& plane = _activeSlicingPlanes[std::size_t(angle)]->Transform();
-    MoveAlong(plane, AxisOf(angle), value);
+    Axes[NumberOf(angle)].Move(plane, value);
     if (angle == _CurrentPlaneAngle) {
         View()._SlicingPanelPosition = plane.LocalPosition();
         View()._SlicingPanelRotation = plane.LocalRotation();
     }
+    SetSlicePosition(angle, value);
 }
 
 void DICOMCullingToolsManager::UpdateCutoffPosition(CutoffBoxAxis axis, float value) {
-    constexpr struct {
-        int axis;
-        float sign;
-    } Places[] = {{0, -1}, {2, 1}, {1, -1}};
-    const auto& [along, sign] = Places[int(axis)];
-    MoveAlong(_cutoffTool->Transform(), along, sign * value);
-    View()._CutOutBoxPosition = _cutoffTool->Transform().LocalPosition();
+    value = std::clamp(value, Constants::_CUTOFF_AXIS_MIN, Constants::_CUTOFF_AXIS_MAX);
+    PlaceBox(axis, value);
     if (_cutoffModeActive)
         ShareAction(RoomActions::DicomCutoffPosition, int(axis), value);
 }
 
+void DICOMCullingToolsManager::PlaceBox(CutoffBoxAxis axis, float value) {
+    Axes[int(axis)].Move(_cutoffTool->Transform(), value);
+    View()._CutOutBoxPosition = _cutoffTool->Transform().LocalPosition();
+    SetCutoffPosition(axis, value);
+}
+
 void DICOMCullingToolsManager::UpdateCutoffScale(float scale) {
-    _cutoffTool->Transform().SetLocalScale(Vector3(scale));
-    View()._CutOutBoxScale = Vector3(scale);
+    scale = std::clamp(scale, Constants::_CUTOFF_SCALE_MIN, Constants::_CUTOFF_SCALE_MAX);
+    SizeBox(scale);
     if (_cutoffModeActive)
         ShareAction(RoomActions::DicomCutoffScale, scale);
 }
 
+void DICOMCullingToolsManager::SizeBox(float scale) {
+    _cutoffTool->Transform().SetLocalScale(Vector3(scale));
+    View()._CutOutBoxScale = Vector3(scale);
+    SetCutoffScale(scale);
+}
+
 void DICOMCullingToolsManager::ChangeCutoffMode(CutoutType mode) {
-    _cutoffTool->cutoutType = View()._CutOutMode = mode;
+    UseBox(mode);
     if (_cutoffModeActive)
         ShareAction(RoomActions::DicomCutoffMode, int(mode));
 }
 
-/// Where the window's sliders stand then.
+void DICOMCullingToolsManager::UseBox(CutoutType mode) {
+    _cutoffTool->cutoutType = View()._CutOutMode = mode;
+    SetCutoutTypeButton(mode);
+}
+
 void DICOMCullingToolsManager::ResetCutOff() {
-    using Constants = DICOMConstants;
-    Transform& box = _cutoffTool->Transform();
-    box.SetLocalPosition({-Constants::_CUTOFF_X_AXIS_DEFAULT, -Constants::_CUTOFF_Z_AXIS_DEFAULT,
-                          Constants::_CUTOFF_Y_AXIS_DEFAULT});
-    box.SetLocalRotation({1, 0, 0, 0});
-    box.SetLocalScale(Vector3(Constants::_CUTOFF_SCALE_DEFAULT));
-    _cutoffTool->cutoutType = CutoutType::Exclusive;
-    DICOMVolumeScene& view = View();
-    view._CutOutBoxPosition = box.LocalPosition();
-    view._CutOutBoxRotation = box.LocalRotation();
-    view._CutOutBoxScale = box.LocalScale();
-    view._CutOutMode = CutoutType::Exclusive;
+    _cutoffTool->Transform().SetLocalRotation({1, 0, 0, 0});
+    View()._CutOutBoxRotation = {1, 0, 0, 0};
+    PlaceBox(BoxAxis::X, Constants::_CUTOFF_X_AXIS_DEFAULT);
+    PlaceBox(BoxAxis::Y, Constants::_CUTOFF_Y_AXIS_DEFAULT);
+    PlaceBox(BoxAxis::Z, Constants::_CUTOFF_Z_AXIS_DEFAULT);
+    SizeBox(Constants::_CUTOFF_SCALE_DEFAULT);
+    UseBox(CutoutType::Exclusive);
     if (_cutoffModeActive)
         ShareAction(RoomActions::DicomCutoffReset, Holder()._CurrentDistanceModifier);
+}
+
+void DICOMCullingToolsManager::FollowRoom() {
+    for (const Angle plane : Planes) {
+        FollowAction(*this, RoomActions::DicomSlice(NumberOf(plane)), [this, plane](float value) {
+            SetCurrentSlicingPlane(plane);
+            UpdateSlicePosition(plane, value);
+        });
+    }
+    FollowAction(*this, RoomActions::DicomSliceReset, [this] { ResetSlice(); });
+
+    FollowAction(*this, RoomActions::DicomCutoffMode, [this](int mode) {
+        ChangeCutoffMode(mode == int(CutoutType::Inclusive) ? CutoutType::Inclusive : CutoutType::Exclusive);
+    });
+    FollowAction(*this, RoomActions::DicomCutoffScale, [this](float scale) { UpdateCutoffScale(scale); });
+    FollowAction(*this, RoomActions::DicomCutoffPosition, [this](int axis, float value) {
+        if (axis >= 0 && axis < int(std::size(BoxAxes)))
+            UpdateCutoffPosition(BoxAxes[axis], value);
+    });
+    FollowAction(*this, RoomActions::DicomCutoffReset, [this](float) { ResetCutOff(); });
 }

@@ -3,6 +3,7 @@
 #include "dicom/CutoutBox.h"
 #include "dicom/DICOMManager.h"
 #include "engine/Event.h"
+#include "multiuser/bus/NetValues.h"
 
 #include <vector>
 
@@ -14,27 +15,29 @@ public:
 
     static Engine::Handle<DICOMCullingToolsManager> Instance();
 
-    // Back to where nothing is cut; for the window's controls, too.
-    Engine::Event<> OnResetSlice, OnResetCutoff;
-    // For the window's controls: a view has brought its own cut.
-    Engine::Event<SlicingPlaneAngle, const Engine::Vector3&> SetSlicePosition;
-    Engine::Event<const Engine::Vector3&> SetCutoffPosition, SetCutoffScale;
-    Engine::Event<CutoutType> SetCutoutTypeButton;
-
     Engine::Routine UpdateValues(Engine::Handle<VolumeRenderedObject> volume,
                                  DICOMInformationRef information) override;
     void ResetSettings();
 
+    // Places go along the axes as they stand before the user, in shares of the volume's largest side, and so
+    // does the box's scale. Whoever changes something, the room hears of it, and those who show it by events.
+
     void ToggleSliceToolMode(bool isOn);
     void SetCurrentSlicingPlane(SlicingPlaneAngle angle);
-    /// Along the plane's own axis of the volume, in shares of its largest side.
     void UpdateSlicePosition(SlicingPlaneAngle angle, float value);
+    /// To where nothing is cut, as is the next one.
+    void ResetSlice();
+    Engine::Event<SlicingPlaneAngle> OnPlaneInUse;
+    Engine::Event<SlicingPlaneAngle, float> SetSlicePosition;
 
     void ToggleCutoffToolMode(bool isOn);
-    /// As the axes stand before the user; the scale is in shares of the volume's largest side, too.
     void UpdateCutoffPosition(CutoffBoxAxis axis, float value);
     void UpdateCutoffScale(float scale);
     void ChangeCutoffMode(CutoutType mode);
+    void ResetCutOff();
+    Engine::Event<CutoffBoxAxis, float> SetCutoffPosition;
+    Engine::Event<float> SetCutoffScale;
+    Engine::Event<CutoutType> SetCutoutTypeButton;
 
 private:
     Engine::Routine Begin() override;
@@ -42,7 +45,12 @@ private:
 
     void RestoreSlice(const DICOMVolumeScene& view);
     void RestoreCutoff(const DICOMVolumeScene& view);
-    void ResetCutOff();
+    void PlacePlane(SlicingPlaneAngle angle, float value);
+    void PlacePlanesAtEdge();
+    void PlaceBox(CutoffBoxAxis axis, float value);
+    void SizeBox(float scale);
+    void UseBox(CutoutType mode);
+    void FollowRoom();
     /// At most one of the two cuts at a time, and none without a volume.
     void ActivatePlane(bool isActive);
     void ActivateBox(bool isActive);

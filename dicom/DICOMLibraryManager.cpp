@@ -79,7 +79,7 @@ Routine DICOMLibraryManager::LoadDefault(std::string name) {
     if (!self)
         co_return;
     if (!load.HasSucceeded())
-        co_return DICOMLoader::Instance()->ShowFailure("QX0346");
+        co_return DICOMLoader::Instance()->OnFailure("QX0346");
     self->Load(name, [packed = load.Asset<std::string>()] { return Result(packed); });
     Runtime::Current().RemoteAssets().Release(load);
 }
@@ -93,7 +93,7 @@ void DICOMLibraryManager::Load(const std::string& name, std::function<Result<std
                                        if (*dataset)
                                            return DICOMLoader::Instance()->LoadSavedDICOM(**dataset);
                                        Log::Warning(name + ": " + dataset->Why());
-                                       DICOMLoader::Instance()->ShowFailure("QX0346");
+                                       DICOMLoader::Instance()->OnFailure("QX0346");
                                    });
 }
 
@@ -129,5 +129,5 @@ Routine DICOMLibraryManager::WriteDICOMToDisk(Handle<VolumeRenderedObject> volum
     if (outcome->_AssetFile)
         co_return self->OnStored(*outcome->_AssetFile);
     Log::Warning(outcome->_Message);
-    DICOMLoader::Instance()->ShowFailure(NotSaved);
+    DICOMLoader::Instance()->OnFailure(NotSaved);
 }

@@ -11,8 +11,6 @@
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "engine/UserFolders.h"
-#include "ui/services/DialogueUIManager.h"
-#include "ui/services/LoadingUIManager.h"
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -46,7 +44,7 @@ void DICOMLoader::LoadDICOMSlices(const std::filesystem::path& directory, Action
             if (*dataset)
                 return Show(**dataset, nullptr, onFailure);
             onFailure();
-            ShowFailure(dataset->Why());
+            OnFailure(dataset->Why());
         });
 }
 
@@ -59,7 +57,7 @@ void DICOMLoader::LoadSavedScene(VolumeDatasetRef dataset, DICOMInformationRef i
 void DICOMLoader::LoadSavedPreset(DICOMInformationRef information) {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
     if (!holder || !holder->IsDICOM_Visible())
-        return ShowFailure("QX0359");
+        return OnFailure("QX0359");
     UpdateManagers(std::move(information));
 }
 
@@ -73,7 +71,7 @@ void DICOMLoader::Show(VolumeDatasetRef dataset, DICOMInformationRef information
         if (shown)
             return UpdateManagers(information);
         onFailure();
-        ShowFailure(shown.Why());
+        OnFailure(shown.Why());
     });
 }
 
@@ -88,7 +86,6 @@ void DICOMLoader::UpdateManagers(DICOMInformationRef information) {
     queue->EnlistSequenceFeature(Feature({}, [self = Handle(this), information] {
         if (self)
             self->OnShown(information);
-        LoadingUIManager::Instance()->CloseLoadingScreen();
     }));
 }
 
@@ -97,9 +94,4 @@ void DICOMLoader::ResetModule() {
     DICOMCullingToolsManager::Instance()->ResetSettings();
     DICOMShaderManager::Instance()->ResetSettings();
     DICOMColorManager::Instance()->ResetSettings();
-}
-
-void DICOMLoader::ShowFailure(const std::string& text) {
-    LoadingUIManager::Instance()->CloseLoadingScreen();
-    DialogueUIManager::Instance()->OpenOkDialogue(text);
 }

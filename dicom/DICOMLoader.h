@@ -8,14 +8,16 @@
 
 #include <filesystem>
 
-/// Shows volumes: brings one in, then has each manager take it over, one after another. Whoever begins opens
-/// the loading screen; every outcome closes it, and what fails leaves the volume before.
+/// Shows volumes: brings one in, then has each manager take it over, one after another. What fails leaves the
+/// volume before.
 class DICOMLoader : public Engine::Tracked {
 public:
     static Engine::Handle<DICOMLoader> Instance();
 
     /// Everything has taken over the volume; null: with its usual view.
     Engine::Event<const DICOMInformationRef&> OnShown;
+    /// Nothing new is shown, or the new volume isn't kept: why, as a text's id or a sentence.
+    Engine::Event<const std::string&> OnFailure;
 
     /// Imports a folder of slices. The dataset gets the folder's name.
     void LoadDICOMSlices(const std::filesystem::path& directory, Engine::Action<> onFailure = {});
@@ -27,7 +29,6 @@ public:
 
     /// The usual look of everything, from the usual side.
     void ResetModule();
-    void ShowFailure(const std::string& text);
 
 private:
     void Show(VolumeDatasetRef dataset, DICOMInformationRef information, Engine::Action<> onFailure);

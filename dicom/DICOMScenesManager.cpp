@@ -101,6 +101,6 @@ void DICOMScenesManager::Load(const std::string& name, std::function<Information
                                        if (*information)
                                            return show(**information);
                                        Log::Warning(name + ": " + information->Why());
-                                       DICOMLoader::Instance()->ShowFailure("QX0346");
+                                       DICOMLoader::Instance()->OnFailure("QX0346");
                                    });
 }

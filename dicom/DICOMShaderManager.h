@@ -9,15 +9,10 @@ class DICOMShaderManager : public DICOMManager {
 public:
     static Engine::Handle<DICOMShaderManager> Instance();
 
-    // For the window with the settings: they all go back to the usual ones, or a view has brought others,
-    // which are applied already.
-    Engine::Event<> OnReset;
-    Engine::Event<VolumeRenderMode> SetVolumeRenderMode;
-    Engine::Event<float> SetDensitySlider;
-    Engine::Event<float, float> SetTissueFilter;
-
     Engine::Routine UpdateValues(Engine::Handle<VolumeRenderedObject> volume,
                                  DICOMInformationRef information) override;
+
+    // Whoever changes something, the room hears of it, and those who show it by events.
 
     void SetRenderingMode(VolumeRenderMode mode);
     void ChangeVolumeQuality(int density);
@@ -25,14 +20,20 @@ public:
     /// higher.
     void SetMinimumLayer(float layer);
     void SetMaximumLayer(float layer);
-    float MinTissue() const { return _minTissue; }
-    float MaxTissue() const { return _maxTissue; }
+    /// The volume as a whole, with all its values.
+    void ResetSettings();
 
-    void ResetSettings() { OnReset(); }
+    Engine::Event<VolumeRenderMode> SetVolumeRenderMode;
+    Engine::Event<float> SetDensitySlider;
+    Engine::Event<float, float> SetTissueFilter;
 
 private:
+    Engine::Routine Begin() override;
+
     void ApplyMode(VolumeRenderMode mode);
-    void ApplyRange();
+    void ApplyDensity(float density);
+    void ApplyRange(float min, float max);
+    void FollowRoom();
 
     float _minTissue = 0, _maxTissue = 1; // as they were asked for
 };

@@ -5,7 +5,6 @@
 #include "dicom/HUScaleTransform.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -37,14 +36,13 @@ Routine DICOMShadersUIManager::Begin() {
     shell->SetUpWindow(*_DICOMShadersPanel, "Shaders",
                        {window._PanelTitleRect, window._CloseShaderSettingsButtonPosition,
                         window._ResetSettingsButtonPosition},
-                       "QX0425", [this] { ResetSettings(); });
+                       "QX0425", [] { Shader().ResetSettings(); });
     DICOMUIManager::CreateText(window._DensityTitle, "QX0318");
     DICOMUIManager::CreateText(window._TissueFilterTitlePosition, "QX0321");
     CreateModes();
     FollowSliders();
     ShowDensity(DICOMConstants::_DENSITYDEFAULT);
     FollowManager();
-    FollowRoom();
     co_await NextFrame();
 }
 
@@ -64,7 +62,9 @@ void DICOMShadersUIManager::CreateModes() {
 Handle<MenuToggleInfo> DICOMShadersUIManager::CreateMode(const DICOMShadersPanel::Rect& place,
                                                          const char* icon, VolumeRenderMode mode) {
     const auto choose = [mode](bool isOn) {
-        if (isOn && mode == VolumeRenderMode::IsosurfaceRendering)
+        if (!isOn)
+            return;
+        if (mode == VolumeRenderMode::IsosurfaceRendering)
             AnalyticsManager::RegisterEntry("Dicom/Shaders/IsoRendering");
         Shader().SetRenderingMode(mode);
     };
@@ -82,29 +82,16 @@ Handle<MenuToggleInfo> DICOMShadersUIManager::CreateMode(const DICOMShadersPanel
 void DICOMShadersUIManager::FollowSliders() {
     Slider& density = *_DICOMShadersPanel->_DensitySlider;
     density.SetRange(DICOMConstants::_DENSITYMIN, DICOMConstants::_DENSITYMAX);
-    density.OnValueChanged.Add(*this, [this](float value) {
-        Shader().ChangeVolumeQuality(int(value));
-        ShowDensity(value);
-        ShareAction(RoomActions::DicomDensity, value);
-    });
+    density.OnValueChanged.Add(*this, [](float value) { Shader().ChangeVolumeQuality(int(value)); });
     SliderRange& tissue = *_DICOMShadersPanel->_TissueFilterSlider;
     tissue.SetBounds(0, 1);
     tissue.SetMaxValueWithoutNotify(1);
-    tissue.onValueChanged.Add(*this, [this](float value) {
-        Shader().SetMinimumLayer(value);
-        ShowTissue();
-        ShareAction(RoomActions::DicomTissue, "Min", value);
-    });
-    tissue.onValueMaxChanged.Add(*this, [this](float value) {
-        Shader().SetMaximumLayer(value);
-        ShowTissue();
-        ShareAction(RoomActions::DicomTissue, "Max", value);
-    });
+    tissue.onValueChanged.Add(*this, [](float value) { Shader().SetMinimumLayer(value); });
+    tissue.onValueMaxChanged.Add(*this, [](float value) { Shader().SetMaximumLayer(value); });
     ShowTissue();
 }
 
 void DICOMShadersUIManager::FollowManager() {
-    Shader().OnReset.Add(*this, [this] { ResetSettings(); });
     Shader().SetVolumeRenderMode.Add(*this, [this](VolumeRenderMode mode) { ShowMode(mode); });
     Shader().SetDensitySlider.Add(*this, [this](float density) { ShowDensity(density); });
     Shader().SetTissueFilter.Add(*this, [this](float low, float high) {
@@ -112,44 +99,6 @@ void DICOMShadersUIManager::FollowManager() {
         _DICOMShadersPanel->_TissueFilterSlider->SetMaxValueWithoutNotify(high);
         ShowTissue();
     });
-}
-
-void DICOMShadersUIManager::FollowRoom() {
-    AllStateactions::Bind(*this, AllStateactions::SetDicomShaders, [this](const NetValues& values) {
-        const auto find = [&]<class T>(const char* name, T fallback) {
-            const T* value = AllStateactions::Find<T>(values, name);
-            return value ? *value : fallback;
-        };
-        SliderRange& tissue = *_DICOMShadersPanel->_TissueFilterSlider;
-        switch (find("ShadersFunction", -1)) {
-        case 0: {
-            const bool isSurface = find("VolumeRenderMode", 0) == int(VolumeRenderMode::IsosurfaceRendering);
-            const auto mode =
-                isSurface ? VolumeRenderMode::IsosurfaceRendering : VolumeRenderMode::DirectVolumeRendering;
-            Shader().SetRenderingMode(mode);
-            return ShowMode(mode);
-        }
-        case 1:
-            return ResetSettings();
-        case 2:
-            return _DICOMShadersPanel->_DensitySlider->SetValue(
-                find("QualityValue", _DICOMShadersPanel->_DensitySlider->Value()));
-        case 3:
-            return find("Layer", std::string()) == "Max" ? tissue.SetMax(find("Value", tissue.valueMax()))
-                                                         : tissue.Set(find("Value", tissue.value()));
-        default:
-            AllStateactions::LogRefusal(AllStateactions::SetDicomShaders);
-        }
-    });
-}
-
-void DICOMShadersUIManager::ResetSettings() {
-    _DirectRenderingToggle->_Toggle->SetIsOn(true);
-    SliderRange& tissue = *_DICOMShadersPanel->_TissueFilterSlider;
-    tissue.Set(tissue.minValue());
-    tissue.SetMax(tissue.maxValue());
-    _DICOMShadersPanel->_DensitySlider->SetValue(DICOMConstants::_DENSITYDEFAULT);
-    ShareAction(RoomActions::DicomShadersReset);
 }
 
 void DICOMShadersUIManager::ShowMode(VolumeRenderMode mode) {

@@ -10,9 +10,6 @@ class DICOMShadersUIManager : public Engine::Tracked, public Brantor::Manager {
 public:
     static Engine::Handle<DICOMShadersUIManager> Instance();
 
-    /// The volume as a whole, with all its values.
-    void ResetSettings();
-
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
@@ -22,7 +19,6 @@ private:
                                               VolumeRenderMode mode);
     void FollowSliders();
     void FollowManager();
-    void FollowRoom();
 
     void ShowMode(VolumeRenderMode mode);
     void ShowDensity(float density);

@@ -3,44 +3,37 @@
 #include "core/util/DICOMConstants.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
 
 using namespace Engine;
 using Constants = DICOMConstants;
 using BoxAxis = DICOMCullingToolsManager::CutoffBoxAxis;
 
-/// Where a value of the slider leads: to this coordinate of what it moves, with this sign. They stand in the
-/// order of rooms.
 struct DICOMToolsUIListeners::SliceSlider {
     Handle<Slider> DICOMSlicingPanel::* slider;
     SlicingPlaneAngle angle;
-    int coordinate;
-    float sign;
 };
 const DICOMToolsUIListeners::SliceSlider DICOMToolsUIListeners::SliceSliders[] = {
-    {&DICOMSlicingPanel::_SliceMoveAxisX, SlicingPlaneAngle::Sagittal, 0, -1},
-    {&DICOMSlicingPanel::_SliceMoveAxisY, SlicingPlaneAngle::Transverse, 2, 1},
-    {&DICOMSlicingPanel::_SliceMoveAxisZ, SlicingPlaneAngle::Frontal, 1, -1},
+    {&DICOMSlicingPanel::_SliceMoveAxisX, SlicingPlaneAngle::Sagittal},
+    {&DICOMSlicingPanel::_SliceMoveAxisY, SlicingPlaneAngle::Transverse},
+    {&DICOMSlicingPanel::_SliceMoveAxisZ, SlicingPlaneAngle::Frontal},
 };
 
 struct DICOMToolsUIListeners::CutoffSlider {
     Handle<Slider> DICOMCutoffPanel::* slider;
     BoxAxis axis;
     float usual;
-    int coordinate;
-    float sign;
 };
 const DICOMToolsUIListeners::CutoffSlider DICOMToolsUIListeners::CutoffSliders[] = {
-    {&DICOMCutoffPanel::_CutoffMoveAxisX, BoxAxis::X, Constants::_CUTOFF_X_AXIS_DEFAULT, 0, -1},
-    {&DICOMCutoffPanel::_CutoffMoveAxisY, BoxAxis::Y, Constants::_CUTOFF_Y_AXIS_DEFAULT, 2, 1},
-    {&DICOMCutoffPanel::_CutoffMoveAxisZ, BoxAxis::Z, Constants::_CUTOFF_Z_AXIS_DEFAULT, 1, -1},
+    {&DICOMCutoffPanel::_CutoffMoveAxisX, BoxAxis::X, Constants::_CUTOFF_X_AXIS_DEFAULT},
+    {&DICOMCutoffPanel::_CutoffMoveAxisY, BoxAxis::Y, Constants::_CUTOFF_Y_AXIS_DEFAULT},
+    {&DICOMCutoffPanel::_CutoffMoveAxisZ, BoxAxis::Z, Constants::_CUTOFF_Z_AXIS_DEFAULT},
 };
 
 namespace {
-
-constexpr int SliceReset = 3;
 
 DICOMCullingToolsManager& Cuts() { return *DICOMCullingToolsManager::Instance(); }
 
@@ -59,7 +52,6 @@ Routine DICOMToolsUIListeners::Begin() {
     SetupSlicing();
     SetupCutoff();
     FollowManager();
-    FollowRoom();
     co_await NextFrame();
 }
 
@@ -70,28 +62,21 @@ Routine DICOMToolsUIListeners::End() {
 
 void DICOMToolsUIListeners::SetupSlicing() {
     const DICOMSlicingPanel& window = *_DICOMSlicingPanel;
-    const auto reset = [] {
-        Cuts().OnResetSlice();
-        ShareAction(RoomActions::DicomSliceReset);
-    };
     DICOMUIManager::instance()->SetUpWindow(*_DICOMSlicingPanel, "Slicing",
                                             {window._PanelTitleRect,
                                              window._CloseSliceToolSettingsButtonPosition,
                                              window._ResetSliceToolSettingsButtonPosition},
-                                            "QX0426", reset);
+                                            "QX0426", [] { Cuts().ResetSlice(); });
     for (const SliceSlider& row : SliceSliders) {
         Slider& slider = *(window.*row.slider);
-        const int number = int(&row - SliceSliders);
         slider.SetRange(Constants::_SLICE_AXIS_MIN, Constants::_SLICE_AXIS_MAX);
         slider.SetValueWithoutNotify(Constants::_SLICE_AXIS_DEFAULT);
-        slider.OnValueChanged.Add(*this, [&row, number](float value) {
-            Cuts().UpdateSlicePosition(row.angle, row.sign * value);
-            ShareAction(RoomActions::DicomSlice(number), value);
-        });
+        slider.OnValueChanged.Add(*this,
+                                  [&row](float value) { Cuts().UpdateSlicePosition(row.angle, value); });
         // Whoever takes hold of a slider wants to see its plane.
         PointerHooks& hooks = slider.Object().Add<PointerHooks>();
         for (Event<const PointerEvent&>* touch : {&hooks.OnPressed, &hooks.OnFocused})
-            touch->Add(*this, [this, &row](const PointerEvent&) { UsePlane(row.angle); });
+            touch->Add(*this, [&row](const PointerEvent&) { Cuts().SetCurrentSlicingPlane(row.angle); });
     }
 }
 
@@ -101,7 +86,7 @@ void DICOMToolsUIListeners::SetupCutoff() {
                                             {window._PanelTitleRect,
                                              window._CloseCutoffToolSettingsButtonPosition,
                                              window._ResetCutoffToolSettingsButtonPosition},
-                                            "QX0427", [] { Cuts().OnResetCutoff(); });
+                                            "QX0427", [] { Cuts().ResetCutOff(); });
     DICOMUIManager::CreateText(window._ScaleTitleRect, "QX0312");
     for (const CutoffSlider& row : CutoffSliders) {
         Slider& slider = *(window.*row.slider);
@@ -126,7 +111,11 @@ Handle<MenuToggleInfo> DICOMToolsUIListeners::CreateMode(const DICOMCutoffPanel:
     Handle<MenuToggleInfo> made;
     Brantor::AppUIManager::Instance()->CreateMenuToggle(
         UIData()._MenuToggleTemplate, *place->Parent(), icon, "", ItemStatus::Active,
-        [mode](bool) { Cuts().ChangeCutoffMode(mode); }, place,
+        [mode](bool isOn) {
+            if (isOn)
+                Cuts().ChangeCutoffMode(mode);
+        },
+        place,
         [&](MenuToggleInfo& info) {
             made = info;
             info._Toggle->SetGroup(_DICOMCutoffPanel->_CutoffToolSettingsWindow->Get<ToggleGroup>());
@@ -136,83 +125,28 @@ Handle<MenuToggleInfo> DICOMToolsUIListeners::CreateMode(const DICOMCutoffPanel:
 }
 
 void DICOMToolsUIListeners::FollowManager() {
-    Cuts().OnResetSlice.Add(*this, [this] { ResetSlicingTool(); });
-    Cuts().OnResetCutoff.Add(*this, [this] { ResetCutoffTool(); });
-    Cuts().SetSlicePosition.Add(*this, [this](SlicingPlaneAngle angle, const Vector3& position) {
-        UsePlane(angle);
-        for (const SliceSlider& row : SliceSliders) {
-            if (row.angle == angle)
-                ((*_DICOMSlicingPanel).*row.slider)->SetValue(row.sign * position[row.coordinate]);
-        }
+    Cuts().OnPlaneInUse.Add(*this, [this](SlicingPlaneAngle angle) { ShowPlaneInUse(angle); });
+    Cuts().SetSlicePosition.Add(*this, [this](SlicingPlaneAngle angle, float value) {
+        const SliceSlider* row = std::ranges::find(SliceSliders, angle, &SliceSlider::angle);
+        ((*_DICOMSlicingPanel).*row->slider)->SetValueWithoutNotify(value);
     });
-    Cuts().SetCutoffPosition.Add(*this, [this](const Vector3& position) {
-        for (const CutoffSlider& row : CutoffSliders)
-            ((*_DICOMCutoffPanel).*row.slider)->SetValue(row.sign * position[row.coordinate]);
+    Cuts().SetCutoffPosition.Add(*this, [this](BoxAxis axis, float value) {
+        const CutoffSlider* row = std::ranges::find(CutoffSliders, axis, &CutoffSlider::axis);
+        ((*_DICOMCutoffPanel).*row->slider)->SetValueWithoutNotify(value);
     });
     Cuts().SetCutoffScale.Add(
-        *this, [this](const Vector3& scale) { _DICOMCutoffPanel->_CutoffToolScale->SetValue(scale.x); });
-    Cuts().SetCutoutTypeButton.Add(*this, [this](CutoutType mode) { SetCutoutType(mode); });
-}
-
-void DICOMToolsUIListeners::FollowRoom() {
-    AllStateactions::Bind(*this, AllStateactions::SetDicomSlice, [this](const NetValues& values) {
-        const auto* slider = AllStateactions::Find<std::int32_t>(values, "SlicingPlaneAxis");
-        const auto* value = AllStateactions::Find<float>(values, "PositionValue");
-        if (slider && *slider == SliceReset)
-            return Cuts().OnResetSlice();
-        if (!slider || !value || *slider < 0 || *slider > SliceReset)
-            return AllStateactions::LogRefusal(AllStateactions::SetDicomSlice);
-        UsePlane(SliceSliders[*slider].angle);
-        ((*_DICOMSlicingPanel).*SliceSliders[*slider].slider)->SetValue(*value);
-    });
-    AllStateactions::Bind(*this, AllStateactions::SetDicomCutOff, [this](const NetValues& values) {
-        const auto whole = [&](const char* name) {
-            const auto* value = AllStateactions::Find<std::int32_t>(values, name);
-            return value ? *value : -1;
-        };
-        const auto set = [&](const Handle<Slider>& slider, const char* name) {
-            if (const auto* value = AllStateactions::Find<float>(values, name))
-                slider->SetValue(*value);
-        };
-        const int axis = whole("CutOffAxis");
-        switch (whole("CutOffFunction")) {
-        case 0:
-            return SetCutoutType(whole("CutOutType") == 1 ? CutoutType::Inclusive : CutoutType::Exclusive);
-        case 1:
-            return set(_DICOMCutoffPanel->_CutoffToolScale, "BoxScale");
-        case 2:
-            if (axis >= 0 && axis < 3)
-                set((*_DICOMCutoffPanel).*CutoffSliders[axis].slider, "CutOffPosVal");
-            return;
-        case 3:
-            return Cuts().OnResetCutoff();
-        default:
-            AllStateactions::LogRefusal(AllStateactions::SetDicomCutOff);
-        }
+        *this, [this](float scale) { _DICOMCutoffPanel->_CutoffToolScale->SetValueWithoutNotify(scale); });
+    Cuts().SetCutoutTypeButton.Add(*this, [this](CutoutType mode) {
+        const bool isExclusive = mode == CutoutType::Exclusive; // one of them is always on
+        (isExclusive ? _CutoffExclusiveToggle : _CutoffInclusiveToggle)->SetIsOnWithoutNotify(true);
+        (isExclusive ? _CutoffInclusiveToggle : _CutoffExclusiveToggle)->SetIsOnWithoutNotify(false);
     });
 }
 
-void DICOMToolsUIListeners::UsePlane(SlicingPlaneAngle angle) {
-    Cuts().SetCurrentSlicingPlane(angle);
+void DICOMToolsUIListeners::ShowPlaneInUse(SlicingPlaneAngle angle) {
     for (std::size_t i = 0; i < _DICOMSlicingPanel->_Letters.size(); ++i) {
         const bool isInUse = SliceSliders[i].angle == angle;
         _DICOMSlicingPanel->_Letters[i]->SetActive(!isInUse);
         _DICOMSlicingPanel->_LettersInUse[i]->SetActive(isInUse);
     }
-}
-
-void DICOMToolsUIListeners::ResetSlicingTool() {
-    for (const SliceSlider& row : SliceSliders)
-        ((*_DICOMSlicingPanel).*row.slider)->SetValueWithoutNotify(Constants::_SLICE_AXIS_DEFAULT);
-}
-
-void DICOMToolsUIListeners::ResetCutoffTool() {
-    _DICOMCutoffPanel->_CutoffToolScale->SetValueWithoutNotify(Constants::_CUTOFF_SCALE_DEFAULT);
-    SetCutoutType(CutoutType::Exclusive);
-    for (const CutoffSlider& row : CutoffSliders)
-        ((*_DICOMCutoffPanel).*row.slider)->SetValueWithoutNotify(row.usual);
-}
-
-void DICOMToolsUIListeners::SetCutoutType(CutoutType mode) {
-    (mode == CutoutType::Exclusive ? _CutoffExclusiveToggle : _CutoffInclusiveToggle)->_Toggle->SetIsOn(true);
 }

@@ -25,12 +25,7 @@ private:
     Engine::Handle<MenuToggleInfo> CreateMode(const DICOMCutoffPanel::Rect& place, const char* icon,
                                               CutoutType mode);
     void FollowManager();
-    void FollowRoom();
-
-    void UsePlane(SlicingPlaneAngle angle);
-    void ResetSlicingTool();
-    void ResetCutoffTool();
-    void SetCutoutType(CutoutType mode);
+    void ShowPlaneInUse(SlicingPlaneAngle angle);
 
     Engine::Handle<DICOMSlicingPanel> _DICOMSlicingPanel;
     Engine::Handle<DICOMCutoffPanel> _DICOMCutoffPanel;

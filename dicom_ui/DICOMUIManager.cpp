@@ -3,18 +3,20 @@
 #include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
-#include "dicom/DICOMCullingToolsManager.h"
+#include "dicom/DICOMLoader.h"
+#include "dicom/DICOMModule.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/WindowManagers.h"
-#include "engine/ui/ToggleGroup.h"
 #include "multiuser/NetworkUIManager.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/Screenshot.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowHeader.h"
+
+#include <algorithm>
 
 using namespace Engine;
 using namespace Brantor;
@@ -23,25 +25,20 @@ using namespace Brantor;
 struct DICOMUIManager::Function {
     const char* id;
     Panel DICOMUIManager::* window;
-    bool isAlone;   // at most one of these is on
-    int action = 0; // in rooms, while it is switched off; the next one is for on. 0: it isn't shared
     const char* usage = nullptr;
-    void (DICOMCullingToolsManager::*tool)(bool) = nullptr; // goes on and off with it
 };
 
 const DICOMUIManager::Function DICOMUIManager::Functions[] = {
-    {"Library", &DICOMUIManager::_DICOMLibraryPanel, true},
-    {"Colorize", &DICOMUIManager::_DICOMColorizePanel, true, 20},
-    {"Shaders", &DICOMUIManager::_DICOMShadersPanel, true, 30},
-    {"Slicing", &DICOMUIManager::_DICOMSlicingPanel, true, 40, "Dicom/Tools/Slice",
-     &DICOMCullingToolsManager::ToggleSliceToolMode},
-    {"Cutoff", &DICOMUIManager::_DICOMCutoffPanel, true, 50, "Dicom/Tools/Cutoff",
-     &DICOMCullingToolsManager::ToggleCutoffToolMode},
-    {"Scenes", &DICOMUIManager::_DICOMScenesPanel, true, 50},
-    {"Presets", &DICOMUIManager::_DICOMPresetsPanel, true, 60},
-    {"Views", &DICOMUIManager::_ViewportPanel, false, 70},
-    {"Network", &DICOMUIManager::_NetworkPanel, false},
-    {"Share", &DICOMUIManager::_ShareToolPanel, false},
+    {"Library", &DICOMUIManager::_DICOMLibraryPanel},
+    {"Colorize", &DICOMUIManager::_DICOMColorizePanel},
+    {"Shaders", &DICOMUIManager::_DICOMShadersPanel},
+    {"Slicing", &DICOMUIManager::_DICOMSlicingPanel, "Dicom/Tools/Slice"},
+    {"Cutoff", &DICOMUIManager::_DICOMCutoffPanel, "Dicom/Tools/Cutoff"},
+    {"Scenes", &DICOMUIManager::_DICOMScenesPanel},
+    {"Presets", &DICOMUIManager::_DICOMPresetsPanel},
+    {"Views", &DICOMUIManager::_ViewportPanel},
+    {"Network", &DICOMUIManager::_NetworkPanel},
+    {"Share", &DICOMUIManager::_ShareToolPanel},
 };
 
 namespace {
@@ -62,7 +59,8 @@ void DICOMUIManager::OnCreated() {
 
 Routine DICOMUIManager::Begin() {
     SetupMainMenu();
-    FollowRoom();
+    FollowModule();
+    FollowLoader();
     co_await NextFrame();
     SetupPanels();
     UpdateProgress("Updating Main Menu ");
@@ -111,35 +109,22 @@ void DICOMUIManager::SetupMainMenu() {
 }
 
 void DICOMUIManager::AddFunctions() {
-    const Handle<ToggleGroup> alone = Object().Get<ToggleGroup>();
     for (const Function& function : Functions) {
         const Panel window = this->*function.window;
         if (window && window->Object().IsSwitchedOn()) // the menu leaves out the others
-            AddToggle(
-                function.id, [this, &function](bool status) { SwitchFunction(function, status); },
-                function.isAlone ? alone : nullptr);
+            AddToggle(function.id,
+                      [&function](bool status) { DICOMModule::Instance()->Switch(function.id, status); });
     }
     AddSettings();
     AddButton("Screenshot", [] {
         AnalyticsManager::RegisterEntry("Dicom/Tools/Screenshot");
         Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(TakeScreenshot());
     });
-    AddButton("Reset", [this] {
+    AddButton("Reset", [] {
         AnalyticsManager::RegisterEntry("Dicom/Reset");
-        ResetModule();
-        ShareAction(RoomActions::Reset, true);
+        DICOMModule::Instance()->Reset();
     });
     AddExit(AppModule::Dicom, "QX0272D");
-}
-
-void DICOMUIManager::SwitchFunction(const Function& function, bool status) {
-    if (status && function.usage)
-        AnalyticsManager::RegisterEntry(function.usage);
-    (this->*function.window)->SetPanelActive(status, false);
-    if (function.tool)
-        ((*DICOMCullingToolsManager::Instance()).*function.tool)(status);
-    if (function.action)
-        ShareAction(RoomActions::Mode.WithSubKey(function.action + int(status)), function.id, status);
 }
 
 void DICOMUIManager::SetUpWindow(PanelBase& window, const std::string& function, const Header& header,
@@ -156,27 +141,28 @@ void DICOMUIManager::CreateText(const Handle<AnchoredRect>& place, const std::st
                                               UIData()._BodyTextSettings, place, textId, KeepPainted);
 }
 
-void DICOMUIManager::FunctionsListener(const std::string& Mode, bool status) {
-    if (!Switch(Mode, status))
-        TriggerMenuToggleListener(Mode, status);
+void DICOMUIManager::FollowModule() {
+    const Handle<DICOMModule> module = DICOMModule::Instance();
+    module->OnSwitched.Add(*this, [this](const std::string& id, bool isOn) {
+        const Function* function = std::ranges::find(Functions, id, &Function::id);
+        if (isOn && function->usage)
+            AnalyticsManager::RegisterEntry(function->usage);
+        if (const Panel window = this->*function->window)
+            window->SetPanelActive(isOn, false);
+        Switch(id, isOn);
+    });
+    module->OnReset.Add(*this, [this] { Switch("Settings", false); });
 }
 
-void DICOMUIManager::ResetModuleUI() {
-    for (const auto& [name, toggle] : _LeftPanelToggles) {
-        if (toggle)
-            toggle->SetIsOn(false);
-    }
-}
-
-void DICOMUIManager::ResetModule() {
-    ResetModuleUI();
-    OnReset();
-}
-
-void DICOMUIManager::FollowRoom() {
-    FollowAction(*this, RoomActions::Mode,
-                 [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
-    FollowAction(*this, RoomActions::Reset, [this](bool) { ResetModule(); });
+/// Whoever asked for a volume has opened the loading screen.
+void DICOMUIManager::FollowLoader() {
+    const Handle<DICOMLoader> loader = DICOMLoader::Instance();
+    loader->OnShown.Add(
+        *this, [](const DICOMInformationRef&) { LoadingUIManager::Instance()->CloseLoadingScreen(); });
+    loader->OnFailure.Add(*this, [](const std::string& why) {
+        LoadingUIManager::Instance()->CloseLoadingScreen();
+        DialogueUIManager::Instance()->OpenOkDialogue(why);
+    });
 }
 
 void DICOMUIManager::UpdateProgress(const std::string& description) {

@@ -24,9 +24,6 @@ public:
     /// That of the open module.
     static Engine::Handle<DICOMUIManager> instance();
 
-    /// The user or the room wants everything back as it was at the start; the windows are closed by then.
-    Engine::Event<> OnReset;
-
     Engine::Handle<DICOMMainMenuPanel> _DICOMMainMenuPanel;
     // Those that the canvas doesn't have are null.
     Panel _DICOMLibraryPanel, _DICOMColorizePanel, _DICOMShadersPanel, _DICOMSlicingPanel, _DICOMCutoffPanel,
@@ -50,11 +47,6 @@ public:
     /// One that stands in a window, in the user's language.
     static void CreateText(const Engine::Handle<Engine::AnchoredRect>& place, const std::string& textId);
 
-    /// From the room: a function is switched.
-    void FunctionsListener(const std::string& Mode, bool status);
-    /// Switches all functions off.
-    void ResetModuleUI();
-
 protected:
     void OnCreated() override;
 
@@ -68,9 +60,8 @@ private:
     void SetupPanels();
     void SetupMainMenu();
     void AddFunctions();
-    void SwitchFunction(const Function& function, bool status);
-    void FollowRoom();
-    void ResetModule();
+    void FollowModule();
+    void FollowLoader();
     void UpdateProgress(const std::string& description);
     void ShowMenu();
 

@@ -1,7 +1,5 @@
 #include "dicom_ui/WindowManagers.h"
 
-#include "core/util/Consts.h"
-#include "dicom/DICOMInfoHolder.h"
 #include "dicom_ui/DICOMColorsUIManager.h"
 #include "dicom_ui/DICOMLibraryUIManager.h"
 #include "dicom_ui/DICOMScenesUIListeners.h"
@@ -25,12 +23,7 @@ Routine StartSettingsHere() {
     return StartSettings("Dicom", DICOMUIManager::instance()->Object().Get<AnchoredRect>());
 }
 
-Routine StartViews() {
-    const Handle<ViewportUIListeners> views = ViewportUIListeners::instance();
-    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
-    views->SetTarget(holder.Transform(), Consts::DICOM_OBJECT_FACES, holder._Volume->Transform());
-    return views->InitializeFeature();
-}
+Routine StartViews() { return ViewportUIListeners::instance()->InitializeFeature(); }
 
 constexpr WindowManager Managers[] = {
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},

@@ -77,7 +77,7 @@ void BoxSelectionController::OnUpdate(float) {
 }
 
 void BoxSelectionController::SelectPartsInside() {
-    const Camera& camera = *Object().Get<Camera>();
+    const Camera& camera = *Object().FindInParents<Camera>();
     const Vector2 lower = glm::min(_initialMousePosition, _currentMousePosition);
     const Vector2 upper = glm::max(_initialMousePosition, _currentMousePosition);
     const Gender shown = SystemsManager::Instance()->SystemGender();

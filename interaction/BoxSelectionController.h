@@ -7,7 +7,7 @@
 #include "engine/Record.h"
 
 /// Selects all parts in a rectangle that the mouse draws with Ctrl held, while multi-selection is on. It is
-/// on the flat camera's object.
+/// below the flat camera.
 class BoxSelectionController : public Engine::Component, public Brantor::Manager {
 public:
     RECORD(BoxSelectionController)

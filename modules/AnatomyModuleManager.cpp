@@ -11,22 +11,18 @@
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
-#include "core/scheduling/FeaturesInitializer.h"
 #include "engine/Runtime.h"
 #include "engine/ScriptPlayer.h"
 #include "interaction/BonePartSelectableOnlyDemo.h"
-#include "interaction/BoxSelectionController.h"
 #include "interaction/CameraController.h"
 #include "interaction/FeatureMapSelection.h"
 #include "interaction/LabelControllerPC.h"
-#include "interaction/ModelTransformInteractionControllerMobile.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
 #include "interaction/ModelView.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
-#include "interaction/PcZoomController.h"
-#include "interaction/Vit_MobileInteractorController.h"
-#include "interaction/Vit_MouseInteractorController.h"
+#include "interaction/ViewportManager.h"
+#include "modules/MissingContent.h"
 #include "multiuser/NetworkUIManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/WorkSpaceSceneSequenceManager.h"
@@ -38,7 +34,6 @@
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
-using Brantor::Scheduling::Coroutines::IFeature;
 
 namespace Brantor::Anatomy {
 
@@ -51,6 +46,7 @@ void ForceDeselect() {
     selection->DeselectSelectedPart();
     if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
         model->SetTransformToRotateAround(nullptr);
+    ModelTransformInteractionControllerPC::s_HasFocusedPart() = false;
 }
 
 } // namespace
@@ -72,7 +68,7 @@ Routine AnatomyModuleManager::Begin() {
     if (const Handle<LabelControllerPC> label =
             Session::Current()._PlayerController->Get<LabelControllerPC>())
         label->CreateLabelAndAssignOnCanvas(windows->_Canvas->Transform());
-    co_await StartPlayerController();
+    co_await _controls.Start(_module->_ModelHolder, {ForceDeselect, IsEmpty});
 
     const Handle<LoadingUIManager> loadingScreen = LoadingUIManager::Instance();
     loadingScreen->OpenLoadingScreen(true, "1/3", "");
@@ -86,52 +82,14 @@ Routine AnatomyModuleManager::Begin() {
 }
 
 void AnatomyModuleManager::OpenModule() {
-    const Platform& platform = Platform::Current();
-    const Template& holder = platform._IsVR()       ? _vrModelHolder
-                             : platform._IsMobile() ? _mobileModelHolder
-                                                    : _pcModelHolder;
-    _module = std::make_unique<AnatomyModule>(holder.Instantiate(Scene()),
-                                              platform._IsVR() ? ModelModes::None : ModelModes::Model);
-}
-
-Routine AnatomyModuleManager::StartPlayerController() {
-    const Platform& platform = Platform::Current();
-    SceneObject& player = *Session::Current()._PlayerController;
-    if (platform._IsVR() || platform._IsMobile()) {
-        if (const Handle<FeaturesInitializer> features = player.FindInChildren<FeaturesInitializer>())
-            co_await features->InitializeFeature();
-        if (const auto interactor = player.FindInChildren<Vit_MobileInteractorController>())
-            interactor->OnForceDeselect = [] { ForceDeselect(); };
-    } else {
-        const auto interactor = player.Get<Vit_MouseInteractorController>();
-        interactor->OnForceDeselect = [] {
-            ForceDeselect();
-            ModelTransformInteractionControllerPC::s_HasFocusedPart() = false;
-        };
-        co_await interactor->InitializeFeature();
-        co_await player.Get<PcZoomController>()->InitializeFeature();
-        co_await player.Get<BoxSelectionController>()->InitializeFeature();
-    }
-    _pivotController = player.Get<PivotController>();
-    if (_pivotController)
-        co_await _pivotController->InitializeFeature();
-}
-
-Routine AnatomyModuleManager::StopPlayerController() {
-    SceneObject& player = *Session::Current()._PlayerController;
-    if (const auto interactor = player.Get<Vit_MouseInteractorController>();
-        interactor && !Platform::Current()._IsMobile()) {
-        co_await interactor->DestroyFeature();
-        co_await player.Get<BoxSelectionController>()->DestroyFeature();
-        co_await player.Get<PcZoomController>()->DestroyFeature();
-    } else if (const Handle<FeaturesInitializer> features = player.FindInChildren<FeaturesInitializer>()) {
-        co_await features->DestroyFeature();
-    }
-    if (_pivotController)
-        co_await _pivotController->DestroyFeature();
+    const bool isVR = Platform::Current()._IsVR();
+    _module = std::make_unique<AnatomyModule>((isVR ? _vrModelHolder : _pcModelHolder).Instantiate(Scene()),
+                                              isVR ? ModelModes::None : ModelModes::Model);
+    _module->_ModelHolder->Add<ViewportManager>().Initialize(Consts::ANATOMY_OBJECT_FACES);
 }
 
 Routine AnatomyModuleManager::StartModel() {
+    TellMissingContent(*this);
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->SetModelHolder(_module->_ModelHolder->Transform());
     co_await data->InitializeFeature();
@@ -151,28 +109,10 @@ bool AnatomyModuleManager::IsEmpty() {
            !SystemsManager::Instance()->_SkinOutlineIsOn();
 }
 
-Routine AnatomyModuleManager::StartModelTransform() {
-    if (const auto mouse = _module->_ModelHolder->Get<ModelTransformInteractionControllerPC>())
-        mouse->_IsInteractionBlocked = IsEmpty;
-    const Handle<IFeature> control = _module->_ModelHolder->Get<IFeature>();
-    if (!control) // in VR
-        co_return;
-    co_await control->InitializeFeature();
-    if (_pivotController)
-        _pivotController->_interactionControllerNonVrBase =
-            ModelTransformInteractionControllerNonVrBase::Current();
-}
-
-Routine AnatomyModuleManager::StopModelTransform() {
-    if (const Handle<IFeature> control = _module->_ModelHolder->Get<IFeature>())
-        co_await control->DestroyFeature();
-}
-
 Routine AnatomyModuleManager::StartManagers() {
     std::vector<Routine> starts;
     starts.push_back(StartModel());
     starts.push_back(PartToolsManager::s_Instance()->InitializeFeature());
-    starts.push_back(StartModelTransform());
     starts.push_back(Object().Get<Tools::GenericToolsManager>()->InitializeFeature());
     co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(starts));
 }
@@ -208,8 +148,7 @@ void AnatomyModuleManager::AssignPartSelectionScript(SceneObject& object, const 
     BonePartSelectableOnlyDemo& part = object.Add<BonePartSelectableOnlyDemo>();
     part._IsSubPart = isSubPart;
     part.Initialize(id, partState);
-    if (_pivotController)
-        _pivotController->Follow(part);
+    _controls.TurnAround(part);
 }
 
 void AnatomyModuleManager::FinishStart() {
@@ -237,8 +176,7 @@ Routine AnatomyModuleManager::End() {
     co_await ModelUIManager::s_Instance()->DestroyFeature();
     co_await WorkSpaceSceneSequenceManager::Instance()->DestroyFeature();
     co_await WorkSpaceSceneManager::Instance()->DestroyFeature();
-    co_await StopPlayerController();
-    co_await StopModelTransform();
+    co_await _controls.Stop();
     co_await Object().Get<Tools::GenericToolsManager>()->DestroyFeature();
     co_await FeatureMapSelection::Instance()->DestroyFeature();
     co_await FeatureMappingManager::Instance()->DestroyFeature();

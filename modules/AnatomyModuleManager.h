@@ -4,7 +4,7 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Template.h"
-#include "interaction/PivotController.h"
+#include "modules/UserControls.h"
 
 #include <memory>
 #include <string>
@@ -16,7 +16,7 @@ class PartState;
 /// The root of the anatomy module: starts everything that belongs to it in order, and stops everything again.
 class AnatomyModuleManager : public Engine::Component, public Manager {
 public:
-    RECORD(AnatomyModuleManager, _vrModelHolder, _pcModelHolder, _mobileModelHolder)
+    RECORD(AnatomyModuleManager, _vrModelHolder, _pcModelHolder)
 
 protected:
     void OnCreated() override;
@@ -27,12 +27,8 @@ private:
     Engine::Routine End() override;
 
     void OpenModule();
-    Engine::Routine StartPlayerController();
-    Engine::Routine StopPlayerController();
     Engine::Routine StartManagers();
     Engine::Routine StartModel();
-    Engine::Routine StartModelTransform();
-    Engine::Routine StopModelTransform();
     Engine::Routine ConnectManagers();
     void FinishStart();
     /// A piece of a microscopic model has no state.
@@ -41,9 +37,9 @@ private:
     /// Nothing is there to be turned or moved.
     static bool IsEmpty();
 
-    Engine::Template _vrModelHolder, _pcModelHolder, _mobileModelHolder;
+    Engine::Template _vrModelHolder, _pcModelHolder;
     std::unique_ptr<AnatomyModule> _module;
-    Engine::Handle<PivotController> _pivotController;
+    UserControls _controls;
 };
 
 } // namespace Brantor::Anatomy

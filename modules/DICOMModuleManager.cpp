@@ -2,7 +2,6 @@
 
 #include "core/Platform.h"
 #include "core/Session.h"
-#include "core/scheduling/FeaturesInitializer.h"
 #include "core/util/DICOMConstants.h"
 #include "core/util/HelperFunctions.h"
 #include "dicom/DICOMColorManager.h"
@@ -11,16 +10,15 @@
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMModule.h"
 #include "dicom/DICOMScenesManager.h"
 #include "dicom/DICOMShaderManager.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
-#include "interaction/BoxSelectionController.h"
 #include "interaction/CameraController.h"
-#include "interaction/LabelControllerPC.h"
-#include "interaction/ModelTransformInteractionControllerMobile.h"
-#include "interaction/ModelTransformInteractionControllerPC.h"
+#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/ViewportManager.h"
 #include "interaction/ZoomController.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/windows/WindowManagers.h"
@@ -30,7 +28,6 @@
 #include <ranges>
 
 using namespace Engine;
-using Brantor::Scheduling::Coroutines::IFeature;
 
 namespace Brantor {
 
@@ -49,22 +46,15 @@ template <class T> Routine StopAndDrop() {
 #define PART(Type) {#Type, StartNew<Type>, StopAndDrop<Type>}
 constexpr Part Parts[] = {PART(DICOMManipulation),  PART(DICOMLibraryManager),
                           PART(DICOMShaderManager), PART(DICOMCullingToolsManager),
-                          PART(DICOMColorManager),  PART(DICOMScenesManager)};
+                          PART(DICOMColorManager),  PART(DICOMScenesManager),
+                          PART(DICOMModule)};
 #undef PART
-
-SceneObject& Player() { return *Session::Current()._PlayerController; }
-
-/// These belong to the body.
-template <class T> void LetRest(bool rests) {
-    if (const Handle<T> control = Player().Get<T>())
-        control->SetEnabled(!rests);
-}
 
 /// The camera may come close to the volume, but not into it.
 void KeepCameraOutside() {
     constexpr float ZoomStrength = 1;
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
-    if (const Handle<ZoomController> zoom = Player().FindInChildren<ZoomController>())
+    if (const auto zoom = Session::Current()._PlayerController->FindInChildren<ZoomController>())
         zoom->LookFrom(holder->Transform().Position().z + holder->_StartScaleModifier / 2, ZoomStrength);
 }
 
@@ -80,13 +70,10 @@ Routine DICOMModuleManager::Begin() {
                               : platform._IsPhone() ? _UIModulePhone
                                                     : _UIModuleDesktop;
     windows.Instantiate(Scene(), &Transform());
-    co_await StartPlayerController();
-    co_await StartVolumeControl();
+    co_await StartControls();
     for (const Part& part : Parts)
         co_await part.start().Named(part.name);
-    const Handle<DICOMLoader> loader = DICOMLoader::Instance();
-    loader->OnShown.Add(*this, [](const DICOMInformationRef&) { KeepCameraOutside(); });
-    DICOMUIManager::instance()->OnReset.Add(*this, [loader] { loader->ResetModule(); });
+    DICOMLoader::Instance()->OnShown.Add(*this, [](const DICOMInformationRef&) { KeepCameraOutside(); });
     co_await DICOMUIManager::instance()->InitializeFeature();
 }
 
@@ -95,8 +82,7 @@ Routine DICOMModuleManager::End() {
     co_await DICOMUIManager::instance()->DestroyFeature();
     for (const Part& part : Parts | std::views::reverse)
         co_await part.stop().Named(part.name);
-    co_await StopVolumeControl();
-    co_await StopPlayerController();
+    co_await _controls.Stop();
     Object().Destroy();
     co_await NextFrame();
 }
@@ -113,47 +99,17 @@ void DICOMModuleManager::PlaceRoot() {
                             Vector3(0, camera->_CameraStartPos().y, -missing));
 }
 
-Routine DICOMModuleManager::StartPlayerController() {
-    LetRest<LabelControllerPC>(true);
-    LetRest<BoxSelectionController>(true);
-    if (Platform::Current()._IsVR()) {
-        if (const auto features = Player().FindInChildren<FeaturesInitializer>())
-            co_await features->InitializeFeature();
-        co_return;
-    }
-    if (const auto zoom = Player().FindInChildren<ZoomController>())
-        co_await dynamic_cast<IFeature&>(*zoom).InitializeFeature();
+/// The pointer turns the volume here, and the buttons for its sides the holder.
+Routine DICOMModuleManager::StartControls() {
+    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
+    holder.Object().Add<ViewportManager>().Initialize(Consts::DICOM_OBJECT_FACES,
+                                                      holder._Volume->Transform());
+    co_await _controls.Start(holder._Volume->Object());
+    if (const auto control = ModelTransformInteractionControllerNonVrBase::Current())
+        control->TurnInPlace({0, 0, 1}); // the crown
     KeepCameraOutside();
-    CameraController::s_Instance()->ResetCamera(false);
-}
-
-Routine DICOMModuleManager::StopPlayerController() {
-    LetRest<LabelControllerPC>(false);
-    LetRest<BoxSelectionController>(false);
-    if (Platform::Current()._IsVR()) {
-        if (const auto features = Player().FindInChildren<FeaturesInitializer>())
-            co_await features->DestroyFeature();
-    } else if (const auto zoom = Player().FindInChildren<ZoomController>()) {
-        co_await dynamic_cast<IFeature&>(*zoom).DestroyFeature();
-    }
-}
-
-Routine DICOMModuleManager::StartVolumeControl() {
-    const Platform& platform = Platform::Current();
-    if (platform._IsVR())
-        co_return;
-    SceneObject& volume = DICOMInfoHolder::instance()->_Volume->Object();
-    if (platform._IsMobile())
-        volume.Add<ModelTransformInteractionControllerMobile>();
-    else
-        volume.Add<ModelTransformInteractionControllerPC>();
-    volume.Get<ModelTransformInteractionControllerNonVrBase>()->TurnInPlace({0, 0, 1}); // the crown
-    co_await volume.Get<IFeature>()->InitializeFeature();
-}
-
-Routine DICOMModuleManager::StopVolumeControl() {
-    if (const Handle<IFeature> control = DICOMInfoHolder::instance()->_Volume->Object().Get<IFeature>())
-        co_await control->DestroyFeature();
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        camera->ResetCamera(false);
 }
 
 } // namespace Brantor

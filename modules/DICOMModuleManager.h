@@ -3,6 +3,7 @@
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Template.h"
+#include "modules/UserControls.h"
 
 namespace Brantor {
 
@@ -15,14 +16,11 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    /// The pointer turns the volume here; the windows that follow parts of the body rest.
-    Engine::Routine StartPlayerController();
-    Engine::Routine StopPlayerController();
-    Engine::Routine StartVolumeControl();
-    Engine::Routine StopVolumeControl();
+    Engine::Routine StartControls();
     void PlaceRoot();
 
     Engine::Template _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR;
+    UserControls _controls;
 };
 
 } // namespace Brantor

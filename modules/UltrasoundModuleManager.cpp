@@ -7,6 +7,7 @@
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
+#include "modules/MissingContent.h"
 #include "multiuser/NetworkUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
@@ -47,6 +48,7 @@ Routine UltrasoundModuleManager::Begin() {
 }
 
 Routine UltrasoundModuleManager::StartBody() {
+    TellMissingContent(*this);
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->SetModelHolder(*_body);
     co_await data->InitializeFeature();

@@ -8,8 +8,8 @@
 #include "engine/Scheduler.h"
 #include "engine/Text.h"
 #include "quiz/QuizFadeController.h"
-#include "quiz/QuizModuleManager.h"
 #include "quiz/QuizSelectionController.h"
+#include "quiz/QuizSession.h"
 #include "quiz/SaveQuizHistoryXml.h"
 #include "ui/languages/LanguagesController.h"
 
@@ -18,11 +18,11 @@
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyDataManager;
-using QuizModules = QuizModuleManager::QuizModules;
+using QuizModules = QuizSession::QuizModules;
 
 namespace {
 
-QuizModuleManager& TheQuiz() { return *QuizModuleManager::Instance(); }
+QuizSession& TheQuiz() { return *QuizSession::Instance(); }
 
 /// "S05" as the questions write it.
 std::string TranslateSystemId(const std::string& systemId) { return "N" + systemId.substr(1, 2) + "000000"; }
@@ -168,7 +168,7 @@ Routine QuizController::PrepareNeighbours(Handle<QuizController> self) {
     const std::size_t count = self->_exam.size();
     for (const std::size_t steps : {std::size_t(1), count - 1}) {
         const CurrentAnswerInfo& neighbour = self->_exam[(self->_currentQuestion + steps) % count];
-        QuizModuleManager::PrepareRegional(neighbour._Question.RegionalID);
+        QuizSession::PrepareRegional(neighbour._Question.RegionalID);
     }
 }
 
@@ -227,14 +227,14 @@ void QuizController::ShowQuizResults(const CurrentAnswerInfo& currentanswerinfo,
 }
 
 void QuizController::LightRightParts(const QuizXml::XmlQuestion& question) {
-    const QuizModuleManager& quiz = TheQuiz();
+    QuizSession& quiz = TheQuiz();
     const std::vector<std::string> parts = question.CorrectParts();
-    quiz._QuizSelectionController()->SelectParts(parts);
-    quiz._QuizFadeController()->FadeOther(parts);
+    quiz._QuizSelectionController.SelectParts(parts);
+    quiz._QuizFadeController.FadeOther(parts);
 }
 
 void QuizController::ResetSelection() {
-    TheQuiz()._QuizSelectionController()->DeselectSelectedParts();
+    TheQuiz()._QuizSelectionController.DeselectSelectedParts();
     QuizSelectablePart::DeselectSelectedPart();
     for (const std::string& id : std::exchange(_cachedParts, {}))
         SetPartHidden(id, false);

@@ -6,7 +6,7 @@
 #include "interaction/MarkObject.h"
 #include "multiuser/bus/RoomActions.h"
 #include "quiz/QuizController.h"
-#include "quiz/QuizModuleManager.h"
+#include "quiz/QuizSession.h"
 
 using namespace Engine;
 using Brantor::Anatomy::PartState;
@@ -24,8 +24,8 @@ struct Picked : Tracked {
 Handle<QuizSelectablePart>& s_selectedPart() { return Runtime::Current().Single<Picked>()->part; }
 
 bool IsExam() {
-    const Handle<QuizModuleManager> quiz = QuizModuleManager::Instance();
-    return quiz && quiz->QuizModule == QuizModuleManager::QuizModules::Exam;
+    const Handle<QuizSession> quiz = QuizSession::Instance();
+    return quiz && quiz->QuizModule == QuizSession::QuizModules::Exam;
 }
 
 } // namespace

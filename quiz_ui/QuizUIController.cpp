@@ -3,7 +3,7 @@
 #include "core/Platform.h"
 #include "interaction/CameraController.h"
 #include "quiz/QuizController.h"
-#include "quiz/QuizModuleManager.h"
+#include "quiz/QuizSession.h"
 #include "quiz_ui/QuizReferencies.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/menu/MenuUIController.h"
@@ -17,7 +17,7 @@
 
 using namespace Engine;
 using namespace Brantor;
-using QuizModules = QuizModuleManager::QuizModules;
+using QuizModules = QuizSession::QuizModules;
 
 namespace {
 
@@ -25,7 +25,7 @@ constexpr const char* ThemeCategory = "Quiz";
 
 QuizController& Exam() { return *QuizController::Instance(); }
 
-void SetState(QuizModules state) { QuizModuleManager::Instance()->QuizModule = state; }
+void SetState(QuizModules state) { QuizSession::Instance()->QuizModule = state; }
 
 } // namespace
 

@@ -6,6 +6,7 @@
 #include "anatomy/RegionalManager.h"
 #include "engine/MeshCollider.h"
 #include "engine/MeshRenderer.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/Spawner.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -57,6 +58,8 @@ Routine DissolveController::Begin() {
         _wholeSystems.clear();
         OnSystemsChosen();
     });
+    FollowAction(*this, RoomActions::DissolveSystem,
+                 [this](const std::string& system, bool isCut) { SetSystemSlicable(system, isCut); });
     co_await NextFrame();
 }
 
@@ -103,6 +106,7 @@ void DissolveController::SetSystemSlicable(const std::string& system, bool isSli
         _wholeSystems.insert(system);
     Apply();
     OnSystemsChosen();
+    ShareAction(RoomActions::DissolveSystem, system, isSlicable);
 }
 
 DissolveSceneState DissolveController::GetStateForScene() const {

@@ -49,7 +49,7 @@ const ExplodeSettings& Explode::ExplodeSettings() const {
 Routine Explode::Begin() {
     const auto takePartIn = [this] {
         if (_isExplosionToolEnabled)
-            UpdateExplosionStatus(true);
+            Spread(true);
     };
     RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, takePartIn);
     FeatureMappingManager::Instance()->OnFeatureMapSpawned.Add(
@@ -59,6 +59,7 @@ Routine Explode::Begin() {
             ResetExplosion();
     });
     GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] { SetLevel(ExplodeSettings().MinValue); });
+    FollowAction(*this, RoomActions::Explode, [this](bool status) { UpdateExplosionStatus(status); });
     FollowAction(*this, RoomActions::ExplodeLevel,
                  [this](float level) { UpdateExplosionLevelFromUI(level); });
     co_await NextFrame();
@@ -69,7 +70,12 @@ Routine Explode::End() {
     co_await NextFrame();
 }
 
-void Explode::UpdateExplosionStatus(bool status) {
+bool Explode::UpdateExplosionStatus(bool status) {
+    Spread(status);
+    return ShareAction(RoomActions::Explode, status);
+}
+
+void Explode::Spread(bool status) {
     _isExplosionToolEnabled = status;
     _glide.Stop();
     _glide = Start(GatherAndSpread());
@@ -87,7 +93,7 @@ void Explode::UpdateExplosionLevelFromUI(float level) {
 void Explode::UpdateExplosionFromSave(float level) {
     ResetExplosion();
     SetLevel(level);
-    UpdateExplosionStatus(_level > 0);
+    Spread(_level > 0);
 }
 
 void Explode::SetLevel(float level) {
@@ -128,7 +134,7 @@ Routine Explode::GlideTo(float level) {
 void Explode::MoveParts(float spread) {
     const float furthest = ExplodeSettings().MaxDistance;
     _spread = spread;
-    for (const Spread& part : _parts) {
+    for (const SpreadPart& part : _parts) {
         if (part.transform)
             part.transform->SetLocalPosition(part.startLocalPosition + part.direction * spread * furthest);
     }

@@ -20,8 +20,8 @@ public:
     float _currentExplodeValue() const { return _level; }
     const Tools::ExplodeSettings& ExplodeSettings() const;
 
-    /// Off, all parts go back to where they were.
-    void UpdateExplosionStatus(bool status);
+    /// Off, all parts go back to where they were. False for those who may not change it for the room.
+    bool UpdateExplosionStatus(bool status);
     /// Kept on the steps between the smallest and the largest value.
     void UpdateExplosionLevelFromUI(float level);
     /// Of a saved scene, whose parts stand at their places.
@@ -33,11 +33,12 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    struct Spread {
+    struct SpreadPart {
         Engine::Handle<Engine::Transform> transform;
         Engine::Vector3 startLocalPosition, direction;
     };
 
+    void Spread(bool status);
     void SetLevel(float level);
     void ResetExplosion();
     /// First back, so that all start from their places.
@@ -49,7 +50,7 @@ private:
     bool _isExplosionToolEnabled = false;
     float _level = 0;
     float _spread = 0; // where the parts are now, as a level
-    std::vector<Spread> _parts;
+    std::vector<SpreadPart> _parts;
     Engine::Running _glide;
 };
 

@@ -6,9 +6,9 @@
 #include "interaction/BonemapSelect.h"
 #include "interaction/SelectablePart.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "tools/notes/ScreenNote.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 #include <random>
@@ -62,7 +62,7 @@ Routine ScreenNoteManager::End() {
 Handle<ImageScreenNoteManager> ScreenNoteManager::_ImageScreenNoteManager() const { return _pictures.get(); }
 
 Handle<ScreenNote> ScreenNoteManager::AddNote() {
-    const Handle<Engine::Transform> holder = CanvasUIReferencesHolder::s_Instance()->_ScreenNotesHolder;
+    const Handle<Engine::Transform> holder = ToolWindows::Instance()->_ScreenNotesHolder;
     if (!holder)
         return nullptr;
     constexpr int Reach = 200;

@@ -10,7 +10,7 @@
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "interaction/CameraController.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
+#include "tools/ToolWindows.h"
 
 #include <algorithm>
 
@@ -163,7 +163,7 @@ Result<> Video360CaptureController::DeleteVideo(const std::filesystem::path& vid
 }
 
 void Video360CaptureController::OpenVideoLibrary() {
-    const Handle<PanelBase> window = CanvasUIReferencesHolder::s_Instance()->_VideoPlayerPanel;
+    const Handle<PanelBase> window = ToolWindows::Instance()->_VideoPlayerPanel;
     if (!window || std::exchange(_isLibraryOpen, true))
         return;
     window->Transform().SetSiblingIndex(int(window->Transform().Parent()->Children().size()) - 1);
@@ -175,7 +175,7 @@ void Video360CaptureController::CloseVideoLibrary() {
     if (!std::exchange(_isLibraryOpen, false))
         return;
     ToggleVideoPlay(false);
-    CanvasUIReferencesHolder::s_Instance()->_VideoPlayerPanel->SetPanelActive(false, false);
+    ToolWindows::Instance()->_VideoPlayerPanel->SetPanelActive(false, false);
     OnLibrarySwitched();
 }
 

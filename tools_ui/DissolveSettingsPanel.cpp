@@ -1,6 +1,5 @@
 #include "tools_ui/DissolveSettingsPanel.h"
 
-#include "multiuser/bus/RoomActions.h"
 #include "tools/DissolveController.h"
 #include "tools/GenericToolsManager.h"
 #include "ui/factory/AppUIManager.h"
@@ -30,19 +29,13 @@ void DissolveSettingsPanel::Initialize(Action<> onClose) {
         for (const auto& [system, toggle] : _dissolveSystemToggles)
             toggle->SetIsOnWithoutNotify(Cuts()->IsSystemSlicable(system));
     });
-    FollowAction(*this, RoomActions::DissolveSystem,
-                 [](const std::string& system, bool isCut) { Cuts()->SetSystemSlicable(system, isCut); });
 }
 
 void DissolveSettingsPanel::CreateSystem(const std::string& system, const std::string& icon,
                                          ItemStatus status) {
     AppUIManager::Instance()->CreateMenuToggle(
         UIData()._MenuToggleTemplate, *_systemToggleHolder, icon, "", status,
-        [system](bool isCut) {
-            Cuts()->SetSystemSlicable(system, isCut);
-            ShareAction(RoomActions::DissolveSystem, system, isCut);
-        },
-        _systemToggle,
+        [system](bool isCut) { Cuts()->SetSystemSlicable(system, isCut); }, _systemToggle,
         [&](MenuToggleInfo& toggle) {
             _dissolveSystemToggles[system] = toggle;
             AppUIManager::ShowAsTile(toggle);

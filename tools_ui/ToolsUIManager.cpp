@@ -6,10 +6,10 @@
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/RoomActions.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ScreenNoteManager.h"
+#include "tools/ToolWindows.h"
 #include "tools/Video360CaptureController.h"
 #include "tools_ui/DissolveSettingsPanel.h"
 #include "tools_ui/ExplodeToolPanel.h"
@@ -22,7 +22,6 @@
 #include "ui/services/Screenshot.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/WindowManagers.h"
 
 #include <algorithm>
@@ -69,9 +68,8 @@ void SelectSeveral(ToolsIds, bool status) { PartToolsManager::s_Instance()->Swit
 
 /// Who may not change it for the others in a room gets no window for it.
 void SpreadParts(ToolsIds, bool status) {
-    Hub()->Find<Explode>()->UpdateExplosionStatus(status);
-    if (ShareAction(RoomActions::Explode, status) || !status)
-        CanvasUIReferencesHolder::s_Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
+    if (Hub()->Find<Explode>()->UpdateExplosionStatus(status) || !status)
+        ToolWindows::Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
 }
 
 Routine Flash(Handle<GroupFade> light) {
@@ -85,7 +83,7 @@ Routine Flash(Handle<GroupFade> light) {
 }
 
 void TakePicture(ToolsIds, bool) {
-    const Handle<SceneObject> light = CanvasUIReferencesHolder::s_Instance()->ScreenShotFlashPanel;
+    const Handle<SceneObject> light = ToolWindows::Instance()->ScreenShotFlashPanel;
     CoroutineInvoker::Instance()->Start(
         TakeScreenshot([light] { CoroutineInvoker::Instance()->Start(Flash(GetFrom<GroupFade>(light))); }));
 }
@@ -96,7 +94,7 @@ void ShowOptionsAlone(ToolsIds, bool) {}
 void AddNote() { ScreenNoteManager::Instance()->CreateNewNote(); }
 
 void OpenShare(ToolsIds, bool status) {
-    CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel->SetPanelActive(status, false);
+    ToolWindows::Instance()->_ShareToolPanel->SetPanelActive(status, false);
 }
 
 bool HasValues(const ToolProfile& tool) {
@@ -172,7 +170,7 @@ Routine ToolsUIManager::End() {
 }
 
 void ToolsUIManager::FindWindows() {
-    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    const ToolWindows& windows = *ToolWindows::Instance();
     const auto find = [](const Handle<PanelBase>& panel, auto& window) {
         if (panel)
             window = panel->Object().Get<std::remove_reference_t<decltype(*window)>>();
@@ -325,8 +323,6 @@ void ToolsUIManager::FollowTools() {
         if (const UITool* tool = GetUITool(id); tool && tool->_hideToggle)
             tool->_hideToggle->SetIsOnWithoutNotify(isShown);
     });
-    FollowAction(*this, RoomActions::Explode,
-                 [](bool status) { Hub()->Find<Explode>()->UpdateExplosionStatus(status); });
 }
 
 UITool* ToolsUIManager::GetUITool(ToolsIds id) {

@@ -4,11 +4,11 @@
 #include "engine/Files.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Canvas.h"
+#include "tools/ToolWindows.h"
 #include "tools/Video360CaptureController.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/ItemBadges.h"
 #include "ui/windows/WindowDragger.h"
 #include "ui/windows/WindowHeader.h"
@@ -39,7 +39,7 @@ Handle<Video360UIManager> Video360UIManager::Instance() {
 }
 
 Routine Video360UIManager::Begin() {
-    _videoPlayerPanel = PanelOf<VideoPlayerPanel>(CanvasUIReferencesHolder::s_Instance()->_VideoPlayerPanel);
+    _videoPlayerPanel = PanelOf<VideoPlayerPanel>(ToolWindows::Instance()->_VideoPlayerPanel);
     if (!_videoPlayerPanel)
         co_return;
     CreateHeader();

@@ -22,7 +22,6 @@
 #include "ui/widgets/ThumbnailGrid.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/AnatomyButtonInfo.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 #include "ui/windows/DescriptionTextInfo.h"
 #include "ui/windows/DropdownInfo.h"
 #include "ui/windows/EndsAbove.h"
@@ -46,7 +45,7 @@
 #include "ui/windows/WindowScaler.h"
 
 void RegisterUiComponents() {
-    Engine::RegisterComponents<PanelBase, InactivableGOPanel, CanvasUIReferencesHolder, DialogueUIManager>();
+    Engine::RegisterComponents<PanelBase, InactivableGOPanel, DialogueUIManager>();
     Engine::RegisterComponents<MenuButtonInfo, MenuToggleInfo, ItemButtonInfo, ItemToggleInfo,
                                AnatomyButtonInfo, ItemTextInfo, DescriptionTextInfo, DropdownInfo,
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,

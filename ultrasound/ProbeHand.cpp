@@ -66,6 +66,7 @@ Quaternion ProbeHand::HeldAt(const Vector3& outward, const Grip& grip) const {
 }
 
 void ProbeHand::TakeHold() {
+    _probe->IsSettling = false;
     if (_isHeld)
         return;
     const Vector3 place = Transform().Position(), outward = Transform().Rotation() * Vector3(0, 0, 1);
@@ -90,7 +91,7 @@ void ProbeHand::TakeHoldUpright() {
 
 void ProbeHand::Settle() {
     TakeHoldUpright();
-    _isMoving = true;
+    _isMoving = _probe->IsSettling = true;
 }
 
 void ProbeHand::OnUpdate(float seconds) {

@@ -86,7 +86,9 @@ bool UltraProbeController::HasMoved() const {
 
 void UltraProbeController::OnUpdate(float) {
     constexpr int FramesBetween = 2;
-    if (HasMoved() && CanMove && Visualization().DynamicNoise) {
+    if (HasMoved() && IsSettling) {
+        ChangeGrain();
+    } else if (HasMoved() && CanMove && Visualization().DynamicNoise) {
         _glide.Stop();
         ChangeGrain();
         _isUnsent = true;

@@ -25,7 +25,8 @@ public:
     Part CurvedRectangle, LinearDepthRectangle, LinearRectangle, CardiacRectangle; // what is scanned
     Part CurvedBody, LinearBody, CardiacBody;
 
-    bool CanMove = true; // false for those in a room who may only watch
+    bool CanMove = true;     // false for those in a room who may only watch
+    bool IsSettling = false; // by itself on a new skin, as everywhere in the room
 
     UltrasoundVisualization& Visualization() const;
     /// None of the types while there is none.

@@ -68,6 +68,27 @@ void UltrasoundManager::CreateProbe(Engine::Transform& body) {
         hand->LieOn(body.Rotation() * Vector3(0, 0, 1), body.Rotation() * Vector3(0, -1, 0));
     if (const Handle<ProbeCable> cable = Object().FindInChildren<ProbeCable>())
         cable->Follow(probe.Transform());
+    FollowRoom();
+}
+
+void UltrasoundManager::FollowRoom() {
+    FollowAction(*this, RoomActions::ProbeType, [this](std::int32_t type) {
+        const bool isKnown = std::ranges::any_of(USProbeSettings.Probes, [type](const USProbeSet& set) {
+            return std::int32_t(set.Probe) == type;
+        });
+        if (isKnown && type != std::int32_t(CurrentProbeSettings.Probe))
+            LoadProbe(USProbesIDs(type));
+    });
+    FollowAction(*this, RoomActions::ProbeSetting, [this](std::int32_t setting, float value) {
+        const USProbeSet& now = CurrentProbeSettings;
+        const std::pair<float, float> ranges[] = {{now.MinDepth, now.MaxDepth},
+                                                  {now.MinNoiseOpacity, now.MaxNoiseOpacity},
+                                                  {now.MinShadowIntensity, now.MaxShadowIntensity}};
+        if (setting >= 0 && setting < std::int32_t(std::size(ranges)))
+            Change(ProbeSettings(setting), std::clamp(value, ranges[setting].first, ranges[setting].second));
+    });
+    FollowAction(*this, RoomActions::ProbeReset, [this] { ResetProbeSettings(); });
+    FollowAction(*this, RoomActions::Gender, [this](bool isMale) { ChangeModelGender(isMale); });
 }
 
 Routine UltrasoundManager::SpawnUSBody() {
@@ -108,6 +129,8 @@ void UltrasoundManager::ChangeModelGender(bool isMale) {
                                                       if (self)
                                                           self->Settle();
                                                   });
+    OnGenderChanged(isMale);
+    ShareAction(RoomActions::Gender, isMale);
 }
 
 void UltrasoundManager::Settle() {
@@ -134,13 +157,41 @@ void UltrasoundManager::LoadProbe(USProbesIDs type) {
     picture.OrigWidth = picture.DefaultWidth;
     picture.OrigHeight = picture.DefaultHeight;
     picture.CreateOrigTex();
-    ChangeDepth(CurrentProbeSettings.DefaultDepth);
+    ApplyDefaults();
     ShareAction(RoomActions::ProbeType, std::int32_t(type));
 }
 
+void UltrasoundManager::ResetProbeSettings() {
+    ApplyDefaults();
+    ShareAction(RoomActions::ProbeReset);
+}
+
+void UltrasoundManager::ApplyDefaults() {
+    Apply(ProbeSettings::Depth, CurrentProbeSettings.DefaultDepth);
+    Apply(ProbeSettings::Noise, CurrentProbeSettings.DefaultNoiseOpacity);
+    Apply(ProbeSettings::Attenuation, CurrentProbeSettings.DefaultShadowIntensity);
+}
+
+void UltrasoundManager::Change(ProbeSettings setting, float value) {
+    Apply(setting, value);
+    ShareAction(RoomActions::ProbeSetting, std::int32_t(setting), value);
+}
+
+void UltrasoundManager::Apply(ProbeSettings setting, float value) {
+    UltrasoundVisualization& picture = Probe->Visualization();
+    if (setting == ProbeSettings::Depth) {
+        ApplyDepth(CurrentDepth = value);
+    } else if (setting == ProbeSettings::Noise) {
+        picture.SetNoiseOpacity(_noise = value);
+        picture.CalcNoise();
+    } else {
+        picture.SetAttenuation(_attenuation = value);
+    }
+    OnSettingChanged(setting, value);
+}
+
 /// Where the cameras stand follows from type and depth alone, so that everybody in a room sees the same.
-void UltrasoundManager::ChangeDepth(float depth) {
-    CurrentDepth = depth;
+void UltrasoundManager::ApplyDepth(float depth) {
     if (CurrentProbeSettings.Probe == USProbesIDs::Linear)
         return ChangeDepthLinear(depth);
     PlaceCamera(_cameraHeight - UnitsInMetre * (depth - AuthoredDepth), depth);
@@ -175,17 +226,6 @@ void UltrasoundManager::ChangeLinearCamSlide(float place) {
     Vector3 frame = Probe->LinearRectangle->Transform().LocalPosition();
     frame.z = place + UnitsInMetre * LinearHalfHeight;
     Probe->LinearRectangle->Transform().SetLocalPosition(frame);
-}
-
-void UltrasoundManager::ChangeNoiseOpactiy(float opacity) {
-    _noise = opacity;
-    Probe->Visualization().SetNoiseOpacity(opacity);
-    Probe->Visualization().CalcNoise();
-}
-
-void UltrasoundManager::ChangeAttenuation(float attenuation) {
-    _attenuation = attenuation;
-    Probe->Visualization().SetAttenuation(attenuation);
 }
 
 Result<> UltrasoundManager::SaveProbePosition(const std::string& name) {

@@ -39,19 +39,24 @@ public:
     /// For a part that comes into the scene: its layer, and how the probe sees it.
     void AssignPartSelectionScript(Engine::SceneObject& part, Brantor::Anatomy::PartState& state);
     void ChangeModelGender(bool isMale);
+    Engine::Event<bool> OnGenderChanged; // whether it is male now
     /// Puts probe and cloth on the skin as it is now.
     void Settle();
 
-    // The probe's type, and what is set for it.
+    // The probe's type, and what is set for it. Whoever changes something, the room hears of it, and those
+    // who show it by events.
     void LoadProbe(USProbesIDs type);
-    void ChangeDepth(float depth);
-    void ChangeNoiseOpactiy(float opacity);
-    void ChangeAttenuation(float attenuation);
+    void ChangeDepth(float depth) { Change(ProbeSettings::Depth, depth); }
+    void ChangeNoiseOpactiy(float opacity) { Change(ProbeSettings::Noise, opacity); }
+    void ChangeAttenuation(float attenuation) { Change(ProbeSettings::Attenuation, attenuation); }
+    /// To where this type of probe begins.
+    void ResetProbeSettings();
     /// How far down a linear probe looks, whose picture is less high than its reach.
     void ChangeLinearCamSlide(float place);
 
     Engine::Event<const USProbeSet&> OnProbeLoaded; // its ranges and defaults
-    Engine::Event<float, float> OnLinearReach;      // the range of the slide, which begins at its end
+    Engine::Event<ProbeSettings, float> OnSettingChanged;
+    Engine::Event<float, float> OnLinearReach; // the range of the slide, which begins at its end
 
     // The user's places for the probe. The list changes also when its file can't be written.
     const std::vector<Position>& ProbePositions() const { return _ProbePositions->_List(); }
@@ -70,6 +75,11 @@ protected:
 private:
     Engine::Routine SpawnSystem(std::string id);
     const USProbeSet* SettingsOf(USProbesIDs type) const;
+    void FollowRoom();
+    void Change(ProbeSettings setting, float value);
+    void Apply(ProbeSettings setting, float value);
+    void ApplyDefaults();
+    void ApplyDepth(float depth);
     void ScaleRectangle(const Engine::Handle<Engine::SceneObject>& rectangle, float scale);
     void PlaceCamera(float height, float halfHeight);
     void ChangeDepthLinear(float depth);
@@ -80,7 +90,7 @@ private:
     USProbesSettings USProbeSettings;
 
     std::optional<Utilities::Files::SimpleXmlList<ProbePosition>> _ProbePositions;
-    float _cameraHeight = 0; // as authored, for a depth of 0.1
+    float _cameraHeight = 0;          // as authored, for a depth of 0.1
     float _noise = 0, _attenuation = 0;
 };
 

@@ -3,7 +3,6 @@
 #include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
 #include "engine/ui/ToggleGroup.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
@@ -40,7 +39,6 @@ Routine UltrasoundUIManager::Begin() {
     CreateGenderToggle();
     FollowSliders();
     FollowProbe();
-    FollowRoom();
     UltraProbePositionsPanel->Fill();
     UltrasoundUIToolsPanel->Fill();
     co_await NextFrame();
@@ -60,8 +58,7 @@ void UltrasoundUIManager::CreateProbeTypes() {
                  {USProbesIDs::Linear, "QX248", LinearTglRect},
                  {USProbesIDs::Cardiac, "QX247", CardiacTglRect}};
     for (const auto& [type, label, place] : types) {
-        const auto choose = [this, type](bool isOn) {
-            ResetProbeSettings();
+        const auto choose = [type](bool isOn) {
             if (isOn)
                 Module().LoadProbe(type);
         };
@@ -77,7 +74,7 @@ void UltrasoundUIManager::CreateProbeTypes() {
 }
 
 void UltrasoundUIManager::CreateButtons() {
-    AddLabelButton(ResetBtnRect, "QX0001", [this] { ResetProbeSettings(); });
+    AddLabelButton(ResetBtnRect, "QX0001", [] { Module().ResetProbeSettings(); });
     AddLabelButton(ProbePosBtnRect, "Probe Positions", [this] {
         UltraProbePositionsPanel->SetPanelActive(!UltraProbePositionsPanel->IsPanelActive(), false);
     });
@@ -107,14 +104,9 @@ void UltrasoundUIManager::CreateGenderToggle() {
     const FunctionData* gender = GenderFunction();
     if (!gender)
         return;
-    const auto change = [this](bool isMale) {
-        Module().ChangeModelGender(isMale);
-        ShowGender(isMale);
-        ShareAction(RoomActions::Gender, isMale);
-    };
     AppUIManager::Instance()->CreateMenuToggle(
         UIData()._MenuToggleTemplate, *GenderToglRect->Parent(), gender->_SecondaryIconID, gender->_Label,
-        gender->_FunctionStatus, change, GenderToglRect,
+        gender->_FunctionStatus, [](bool isMale) { Module().ChangeModelGender(isMale); }, GenderToglRect,
         [this](MenuToggleInfo& toggle) {
             _gender = toggle;
             KeepPainted(toggle);
@@ -122,6 +114,7 @@ void UltrasoundUIManager::CreateGenderToggle() {
         },
         {}, gender->_IconID);
     ShowGender(SystemsManager::Instance()->SystemGender() == Anatomy::Gender::MALE);
+    Module().OnGenderChanged.Add(*this, [this](bool isMale) { ShowGender(isMale); });
 }
 
 void UltrasoundUIManager::ShowGender(bool isMale) {
@@ -132,18 +125,12 @@ void UltrasoundUIManager::ShowGender(bool isMale) {
 }
 
 void UltrasoundUIManager::FollowSliders() {
-    FollowSlider(*DepthSlider, ProbeSettings::Depth, &UltrasoundManager::ChangeDepth);
-    FollowSlider(*NoiseOpactiySlider, ProbeSettings::Noise, &UltrasoundManager::ChangeNoiseOpactiy);
-    FollowSlider(*AttenuationSlider, ProbeSettings::Attenuation, &UltrasoundManager::ChangeAttenuation);
+    DepthSlider->OnValueChanged.Add(*this, [](float depth) { Module().ChangeDepth(depth); });
+    NoiseOpactiySlider->OnValueChanged.Add(*this,
+                                           [](float opacity) { Module().ChangeNoiseOpactiy(opacity); });
+    AttenuationSlider->OnValueChanged.Add(*this,
+                                          [](float attenuation) { Module().ChangeAttenuation(attenuation); });
     LinearCamSlide->OnValueChanged.Add(*this, [](float place) { Module().ChangeLinearCamSlide(place); });
-}
-
-void UltrasoundUIManager::FollowSlider(Slider& slider, ProbeSettings setting,
-                                       void (UltrasoundManager::*change)(float)) {
-    slider.OnValueChanged.Add(*this, [setting, change](float value) {
-        (Module().*change)(value);
-        ShareAction(RoomActions::ProbeSetting, std::int32_t(setting), value);
-    });
 }
 
 Slider& UltrasoundUIManager::SliderOf(ProbeSettings setting) const {
@@ -154,32 +141,25 @@ Slider& UltrasoundUIManager::SliderOf(ProbeSettings setting) const {
 
 void UltrasoundUIManager::FollowProbe() {
     Module().OnProbeLoaded.Add(*this, [this](const USProbeSet& settings) { LoadProbeSettings(settings); });
+    Module().OnSettingChanged.Add(*this, [this](ProbeSettings setting, float value) {
+        SliderOf(setting).SetValueWithoutNotify(value);
+    });
     Module().OnLinearReach.Add(*this, [this](float min, float max) { ChangeLinearSliderValues(min, max); });
 }
 
-void UltrasoundUIManager::FollowRoom() {
-    FollowAction(*this, RoomActions::ProbeType, [this](std::int32_t type) {
-        if (type >= 0 && type < std::int32_t(_types.size()))
-            _types[std::size_t(type)]->_Toggle->SetIsOn(true);
-    });
-    FollowAction(*this, RoomActions::ProbeSetting, [this](std::int32_t setting, float value) {
-        if (setting >= 0 && setting <= std::int32_t(ProbeSettings::Attenuation))
-            SliderOf(ProbeSettings(setting)).SetValue(value);
-    });
-    FollowAction(*this, RoomActions::ProbeReset, [this] { ResetProbeSettings(); });
-    FollowAction(*this, RoomActions::Gender, [this](bool isMale) {
-        Module().ChangeModelGender(isMale);
-        ShowGender(isMale);
-    });
-}
-
 void UltrasoundUIManager::LoadProbeSettings(const USProbeSet& settings) {
+    const auto type = std::size_t(settings.Probe);
+    _types[type]->SetIsOnWithoutNotify(true); // one of them is always on
+    for (std::size_t other = 0; other < _types.size(); ++other) {
+        if (other != type)
+            _types[other]->SetIsOnWithoutNotify(false);
+    }
     ChangeLinearSliderValues(0, 0);
-    DepthSlider->SetRange(settings.MinDepth, settings.MaxDepth, settings.DefaultDepth);
-    NoiseOpactiySlider->SetRange(settings.MinNoiseOpacity, settings.MaxNoiseOpacity,
-                                 settings.DefaultNoiseOpacity);
-    AttenuationSlider->SetRange(settings.MinShadowIntensity, settings.MaxShadowIntensity,
-                                settings.DefaultShadowIntensity);
+    DepthSlider->SetRangeWithoutNotify(settings.MinDepth, settings.MaxDepth, settings.DefaultDepth);
+    NoiseOpactiySlider->SetRangeWithoutNotify(settings.MinNoiseOpacity, settings.MaxNoiseOpacity,
+                                              settings.DefaultNoiseOpacity);
+    AttenuationSlider->SetRangeWithoutNotify(settings.MinShadowIntensity, settings.MaxShadowIntensity,
+                                             settings.DefaultShadowIntensity);
 }
 
 /// The module has brought the picture to the upper end.
@@ -187,14 +167,6 @@ void UltrasoundUIManager::ChangeLinearSliderValues(float min, float max) {
     LinearCamSlide->Transform().Parent()->Object().SetActive(min != max); // with its label
     LinearCamSlide->SetValueWithoutNotify(max);
     LinearCamSlide->SetRange(min, max, max);
-}
-
-void UltrasoundUIManager::ResetProbeSettings() {
-    const USProbeSet settings = Module().CurrentProbeSettings;
-    DepthSlider->SetValue(settings.DefaultDepth);
-    NoiseOpactiySlider->SetValue(settings.DefaultNoiseOpacity);
-    AttenuationSlider->SetValue(settings.DefaultShadowIntensity);
-    ShareAction(RoomActions::ProbeReset);
 }
 
 } // namespace Brantor::Ultrasound

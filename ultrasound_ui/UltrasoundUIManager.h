@@ -35,9 +35,6 @@ public:
     Engine::Handle<UltrasoundProbePositionsPanel> UltraProbePositionsPanel;
     Engine::Handle<UltrasoundUITools> UltrasoundUIToolsPanel;
 
-    /// Brings the sliders back to where this type of probe begins.
-    void ResetProbeSettings();
-
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
@@ -47,10 +44,7 @@ private:
     void CreateMenu();
     void CreateGenderToggle();
     void FollowSliders();
-    void FollowSlider(Engine::Slider& slider, ProbeSettings setting,
-                      void (UltrasoundManager::*change)(float));
     void FollowProbe();
-    void FollowRoom();
 
     void LoadProbeSettings(const USProbeSet& settings);
     void ChangeLinearSliderValues(float min, float max);

@@ -13,10 +13,9 @@
 #include "interaction/Components.h"
 #include "modules/AnatomyModuleManager.h"
 #include "modules/DICOMModuleManager.h"
-#include "modules/MenuModule.h"
+#include "modules/QuizModuleManager.h"
 #include "modules/UltrasoundModuleManager.h"
 #include "multiuser/bus/NetworkManager.h"
-#include "quiz/QuizModuleManager.h"
 #include "quiz/QuizTimeController.h"
 #include "quiz_ui/Components.h"
 #include "tools/Components.h"
@@ -42,11 +41,10 @@ void RegisterAllComponents() {
     RegisterDicomUiComponents();
     RegisterUltrasoundUiComponents();
     RegisterQuizUiComponents();
-    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
-                               LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
-                               LobbyManager, MenuCanvas, MenuModule, NetworkManager, PurgeBundles,
-                               QuizModuleManager, QuizTimeController, Ultrasound::UltrasoundModuleManager,
-                               UserAssetsUIManager>();
+    Engine::RegisterComponents<
+        Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager, LoginReferencies,
+        LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces, LobbyManager, NetworkManager, PurgeBundles,
+        QuizModuleManager, QuizTimeController, Ultrasound::UltrasoundModuleManager, UserAssetsUIManager>();
 }
 
 } // namespace Brantor

@@ -27,6 +27,13 @@ void Slider::SetRange(float min, float max, float value) {
     ShowValue();
 }
 
+void Slider::SetRangeWithoutNotify(float min, float max, float value) {
+    _min = min;
+    _max = max;
+    Set(value, false);
+    ShowValue();
+}
+
 void Slider::SetWholeNumbers(bool whole) {
     _wholeNumbers = whole;
     Set(_value, true);

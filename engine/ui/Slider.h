@@ -28,6 +28,8 @@ public:
     void SetRange(float min, float max);
     /// In one step: nobody hears of a value in between.
     void SetRange(float min, float max, float value);
+    /// The same, to show what was changed elsewhere.
+    void SetRangeWithoutNotify(float min, float max, float value);
     void SetWholeNumbers(bool whole);
 
     void OnPointerDown(const PointerEvent& event) override;

@@ -2,6 +2,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/CadaverFullScreenPanel.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/SetTargetOnMultiSelection.h"
@@ -15,7 +16,6 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 

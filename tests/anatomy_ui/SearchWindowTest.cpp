@@ -1,4 +1,5 @@
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/SearchPanel.h"
 #include "anatomy_ui/SearchUIManager.h"
 #include "interaction/CameraController.h"
@@ -8,7 +9,6 @@
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 

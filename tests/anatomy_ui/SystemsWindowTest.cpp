@@ -1,11 +1,11 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/GroupSelection.h"
 #include "interaction/PartOnScreen.h"
 #include "interaction/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 using namespace Engine;
 using namespace Brantor::Anatomy;

@@ -106,7 +106,7 @@ TEST_F(ScenePictureTest, APresetGivesAnotherVolumeTheSameLook) {
     Show(Uneven);
     ChangeEverything();
     Switch("Slicing", true);
-    DICOMUIManager::instance()->ResetModuleUI();
+    Switch("Slicing", false);
     SaveAs("Presets", "Blue");
     const Names points = Names(Colors()._ColorSchemeNodes().size());
     const Quaternion turn = Holder()._Volume->Transform().Rotation();

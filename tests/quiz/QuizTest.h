@@ -3,8 +3,8 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "core/persistence/SimpleXmlList.h"
 #include "quiz/QuizController.h"
-#include "quiz/QuizModuleManager.h"
 #include "quiz/QuizSelectablePart.h"
+#include "quiz/QuizSession.h"
 #include "quiz/SaveQuizHistoryXml.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyManager.h"
@@ -17,7 +17,7 @@
 class QuizTest : public ApplicationTest {
 protected:
     using ApplicationTest::ApplicationTest;
-    using QuizModules = QuizModuleManager::QuizModules;
+    using QuizModules = QuizSession::QuizModules;
 
     void OpenQuiz(Brantor::AppOptions options = {.service = "none"}) {
         OpenLobby(std::move(options));
@@ -34,7 +34,7 @@ protected:
         app->Close(Brantor::AppModule::Quiz);
         WaitForLobby();
     }
-    static QuizModuleManager& Module() { return *QuizModuleManager::Instance(); }
+    static QuizSession& Module() { return *QuizSession::Instance(); }
     static QuizController& Quiz() { return *QuizController::Instance(); }
     static Brantor::Anatomy::AnatomyDataManager& Body() {
         return *Brantor::Anatomy::AnatomyDataManager::Instance();

@@ -97,6 +97,7 @@ TEST_F(ToolsInRoomTest, EachUseIsSharedOnceAndDoesTheSameElsewhere) {
         {"a cut", [&] { Drag({{500, 400}, {780, 420}}, 0.1f); }, {3800, 4000, 3900}},
         {"taken back", [&] { Hub().ClearTool(ToolsIds::Dissolve); }, {5800}},
         {"another cut", [&] { Drag({{500, 300}, {780, 320}}, 0.1f); }, {3800, 4000, 3900}},
+        {"whole bones", [&] { Hub().Find<DissolveController>()->SetSystemSlicable("S01", false); }, {4100}},
         {"spreading", [&] { Tool(ToolsIds::Explode).ToggleTool(true); }, {2300}},
         {"further", [&] { explode->UpdateExplosionLevelFromUI(0.3f); }, {5700}},
     };

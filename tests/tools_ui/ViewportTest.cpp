@@ -1,6 +1,7 @@
 #include "tools_ui/ViewportUIListeners.h"
 
 #include "engine/ui/Button.h"
+#include "interaction/ViewportManager.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tests/ui/InterfaceTest.h"
 #include "tools_ui/Components.h"
@@ -18,8 +19,8 @@ protected:
         holder = Scene().Create("Holder").Transform();
         volume = Scene().Create("Volume", &*holder).Transform();
         runtime->Assets().Template("ViewportWindow").Instantiate(Scene(), &canvas->Transform());
+        holder->Object().Add<ViewportManager>().Initialize(Consts::DICOM_OBJECT_FACES, volume);
         views = ViewportUIListeners::instance();
-        views->SetTarget(*holder, Consts::DICOM_OBJECT_FACES, volume);
         Run(views->InitializeFeature());
         views->Object().Get<ViewportPanel>()->OpenPanel(false);
     }

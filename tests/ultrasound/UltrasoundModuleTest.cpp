@@ -217,6 +217,63 @@ TEST_F(UltrasoundModuleTest, ARoomSharesTheProbe) {
     EXPECT_FALSE(NetworkManager::State().PlayerToRestore);
 }
 
+TEST_F(UltrasoundModuleTest, EachChangeIsSharedOnceAndNeedsNoWindowElsewhere) {
+    OpenModule();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    // What somebody who comes late gets, and the body.
+    const auto shown = [&room] {
+        room.sent.clear();
+        NetworkManager::State().PlayerToRestore = Player{.userId = "late"};
+        Module().RestoreClient();
+        std::vector<float> settings;
+        for (const auto& [key, values] : std::exchange(room.sent, {})) {
+            if (key == 8600)
+                settings.push_back(*values.at("Value").As<float>());
+        }
+        return std::tuple(Module().CurrentProbeSettings.Probe, settings,
+                          SystemsManager::Instance()->SystemGender());
+    };
+    const struct {
+        const char* what;
+        std::function<void()> change;
+        int sent;
+    } steps[] = {
+        {"deeper", [] { Module().ChangeDepth(0.12f); }, 8600},
+        {"as it began", [] { Module().ResetProbeSettings(); }, 1100},
+        {"another probe", [] { Module().LoadProbe(USProbesIDs::Cardiac); }, 8500},
+        {"less deep", [] { Module().ChangeDepth(0.07f); }, 8600},
+        {"less grain", [] { Module().ChangeNoiseOpactiy(0.1f); }, 8600},
+        {"more shadow", [] { Module().ChangeAttenuation(0.8f); }, 8600},
+        {"a woman", [] { Module().ChangeModelGender(false); }, 700},
+    };
+    std::vector<std::pair<int, NetValues>> all;
+    for (const auto& [what, change, sent] : steps) {
+        change();
+        ASSERT_EQ(room.sent.size(), 1u) << what;
+        EXPECT_EQ(room.sent.front().first, sent) << what;
+        all.push_back(room.sent.front());
+        RunFor(1); // the probe settles on the other skin
+        room.sent.clear();
+    }
+    const auto here = shown();
+    EXPECT_FLOAT_EQ(Window().DepthSlider->Value(), 0.07f);
+    EXPECT_FLOAT_EQ(Window().AttenuationSlider->Value(), 0.8f);
+
+    Window().Object().Destroy();
+    Module().LoadProbe(USProbesIDs::Linear);
+    Module().ChangeModelGender(true);
+    RunFor(1);
+    EXPECT_NE(shown(), here);
+    room.sent.clear();
+    for (const auto& [key, values] : all) {
+        room.OnReceived(key, values);
+        RunFor(0.1f);
+    }
+    EXPECT_TRUE(room.sent.empty()) << "nothing is sent back";
+    RunFor(0.1f);
+    EXPECT_EQ(shown(), here);
+}
+
 TEST_F(UltrasoundModuleTest, TheNextModuleBeginsWithAMan) {
     OpenModule();
     Module().ChangeModelGender(false);

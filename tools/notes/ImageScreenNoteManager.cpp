@@ -5,10 +5,10 @@
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "tools/ScreenNoteManager.h"
+#include "tools/ToolWindows.h"
 #include "tools/notes/ImageToolFullScreenPanel.h"
 #include "ui/files/FileBrowser.h"
 #include "ui/services/ToastMessageUIManager.h"
-#include "ui/windows/CanvasUIReferencesHolder.h"
 
 #include <algorithm>
 #include <optional>
@@ -90,7 +90,7 @@ void ReadFor(ScreenNote& note, std::function<Result<T>()> read, std::function<vo
 } // namespace
 
 void ImageScreenNoteManager::OpenFileBrowser(ScreenNote& note) {
-    const auto browser = CanvasUIReferencesHolder::s_Instance()->_FileBrowser->Object().Get<FileBrowser>();
+    const auto browser = ToolWindows::Instance()->_FileBrowser->Object().Get<FileBrowser>();
     browser->Choose(
         {.picks = FileBrowser::Picks::File,
          .canOpen = IsPicture,
@@ -136,7 +136,7 @@ void ImageScreenNoteManager::LoadSavedImage(ScreenNote& note, ScreenNote::Pictur
 }
 
 void ImageScreenNoteManager::OpenImageToolFullScreen(const ScreenNote& note) {
-    const Handle<PanelBase> panel = CanvasUIReferencesHolder::s_Instance()->_ImageToolFullScreenPanel;
+    const Handle<PanelBase> panel = ToolWindows::Instance()->_ImageToolFullScreenPanel;
     const auto screen = panel->Object().Get<ImageToolFullScreenPanel>();
     if (!note.Picture())
         return;

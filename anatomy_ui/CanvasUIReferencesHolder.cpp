@@ -1,22 +1,11 @@
-#include "ui/windows/CanvasUIReferencesHolder.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 
 #include "ui/themes/ThemeManager.h"
 
 using namespace Engine;
 
-namespace {
-
-Handle<CanvasUIReferencesHolder> s_instance;
-
-} // namespace
-
-Handle<CanvasUIReferencesHolder> CanvasUIReferencesHolder::s_Instance() { return s_instance; }
-
-void CanvasUIReferencesHolder::OnCreated() {
-    if (s_instance)
-        Destroy();
-    else
-        s_instance = this;
+Handle<CanvasUIReferencesHolder> CanvasUIReferencesHolder::s_Instance() {
+    return static_cast<CanvasUIReferencesHolder*>(ToolWindows::Instance().Get());
 }
 
 Routine CanvasUIReferencesHolder::Begin() {

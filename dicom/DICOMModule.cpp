@@ -1,0 +1,68 @@
+#include "dicom/DICOMModule.h"
+
+#include "dicom/DICOMCullingToolsManager.h"
+#include "dicom/DICOMLoader.h"
+#include "engine/Runtime.h"
+#include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace {
+
+constexpr struct Function {
+    const char* id;
+    bool isAlone;   // at most one of these is on
+    int action = 0; // in rooms, while it is switched off; the next one is for on. 0: it isn't shared
+    void (DICOMCullingToolsManager::*tool)(bool) = nullptr;
+} Functions[] = {
+    {"Library", true},
+    {"Colorize", true, 20},
+    {"Shaders", true, 30},
+    {"Slicing", true, 40, &DICOMCullingToolsManager::ToggleSliceToolMode},
+    {"Cutoff", true, 50, &DICOMCullingToolsManager::ToggleCutoffToolMode},
+    {"Scenes", true, 50},
+    {"Presets", true, 60},
+    {"Views", false, 70},
+    {"Network", false},
+    {"Share", false},
+};
+
+} // namespace
+
+Handle<DICOMModule> DICOMModule::Instance() { return Runtime::Current().Single<DICOMModule>(); }
+
+Routine DICOMModule::Begin() {
+    FollowAction(*this, RoomActions::Mode,
+                 [this](const std::string& function, bool isOn) { Switch(function, isOn); });
+    FollowAction(*this, RoomActions::Reset, [this](bool) { Reset(); });
+    co_return;
+}
+
+void DICOMModule::Switch(const std::string& function, bool isOn) {
+    const Function* found = std::ranges::find(Functions, function, &Function::id);
+    if (found == std::end(Functions) || isOn == IsOn(function))
+        return;
+    for (const Function& other : Functions) {
+        if (isOn && found->isAlone && other.isAlone)
+            Switch(other.id, false);
+    }
+    if (isOn)
+        _functions.insert(function);
+    else
+        _functions.erase(function);
+    if (found->tool)
+        ((*DICOMCullingToolsManager::Instance()).*found->tool)(isOn);
+    OnSwitched(function, isOn);
+    if (found->action)
+        ShareAction(RoomActions::Mode.WithSubKey(found->action + int(isOn)), function, isOn);
+}
+
+void DICOMModule::Reset() {
+    for (const Function& function : Functions)
+        Switch(function.id, false);
+    OnReset();
+    DICOMLoader::Instance()->ResetModule();
+    ShareAction(RoomActions::Reset, true);
+}

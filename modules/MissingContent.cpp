@@ -1,0 +1,23 @@
+#include "modules/MissingContent.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/RegionalManager.h"
+#include "core/ModuleSwitch.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
+
+namespace Brantor {
+
+constexpr const char* Message = "QX0520";
+
+void TellMissingContent(Engine::Component& module) {
+    Anatomy::AnatomyDataManager::Instance()->OnBodyMissing.Add(module, [] {
+        const ModuleSwitch& modules = ModuleSwitch::Current();
+        modules.Close(modules._AppModule);
+        DialogueUIManager::Instance()->OpenOkDialogue(Message);
+    });
+    RegionalManager::Instance()->OnPartsMissing.Add(
+        module, [] { ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(Message, 5); });
+}
+
+} // namespace Brantor

@@ -1,0 +1,103 @@
+#include "dicom/DICOMCullingToolsManager.h"
+#include "dicom/DICOMModule.h"
+#include "dicom/DICOMShaderManager.h"
+#include "engine/Json.h"
+#include "interaction/ViewportManager.h"
+#include "tests/dicom_ui/DICOMWindowsTest.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Cuts = DICOMCullingToolsManager;
+using Keys = std::vector<int>;
+
+namespace {
+
+/// What a member of the room has to see as the host does.
+struct Seen {
+    VolumeRenderMode mode;
+    float density, lowest, highest;
+    SlicingPlaneAngle plane;
+    bool isSliced, isCutOff;
+    Vector3 slice, box, size;
+    CutoutType cutout;
+    Vector3 turn;
+    RECORD(Seen, mode, density, lowest, highest, plane, isSliced, isCutOff, slice, box, size, cutout, turn)
+};
+
+} // namespace
+
+class DICOMRoomTest : public DICOMWindowsTest {
+protected:
+    static std::string Shown() {
+        const DICOMVolumePreset& look = *Holder()._GlobalInfo->_VolumePreset;
+        const DICOMVolumeScene& cut = View();
+        return ToJson(Seen{look._RenderMode, look._Density, look._VisibleRangeMin, look._VisibleRangeMax,
+                           cut._SliceAngle, cut._SlicingEnabled, cut._CutoffEnabled,
+                           cut._SlicingPanelPosition, cut._CutOutBoxPosition, cut._CutOutBoxScale,
+                           cut._CutOutMode, glm::round(Holder().Transform().Rotation() * Vector3(1, 2, 3))});
+    }
+};
+
+TEST_F(DICOMRoomTest, EachChangeIsSharedOnceAndNeedsNoWindowElsewhere) {
+    OpenViewer();
+    Show();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    DICOMModule& module = *DICOMModule::Instance();
+    DICOMShaderManager& look = *DICOMShaderManager::Instance();
+    Cuts& cuts = *Cuts::Instance();
+    const struct {
+        const char* what;
+        std::function<void()> change;
+        Keys sent;
+    } steps[] = {
+        {"a window", [&] { module.Switch("Shaders", true); }, {31}},
+        {"again", [&] { module.Switch("Shaders", true); }, {}},
+        {"the surface", [&] { look.SetRenderingMode(VolumeRenderMode::IsosurfaceRendering); }, {8900}},
+        {"the usual look", [&] { look.ResetSettings(); }, {8900}},
+        {"detail", [&] { look.ChangeVolumeQuality(900); }, {8900}},
+        {"without air", [&] { look.SetMinimumLayer(0.25f); }, {8900}},
+        {"without metal", [&] { look.SetMaximumLayer(0.75f); }, {8900}},
+        {"the box", [&] { module.Switch("Cutoff", true); }, {30, 51}},
+        {"aside", [&] { cuts.UpdateCutoffPosition(Cuts::CutoffBoxAxis::X, 0.3f); }, {8800}},
+        {"smaller", [&] { cuts.UpdateCutoffScale(0.5f); }, {8800}},
+        {"its inside", [&] { cuts.ChangeCutoffMode(CutoutType::Inclusive); }, {8800}},
+        {"from the left",
+         [] { ViewportManager::Instance()->ChangeObjectView(ViewObjectFace::Left); },
+         {5900}},
+        {"a plane", [&] { module.Switch("Slicing", true); }, {50, 41}},
+        {"back", [&] { cuts.ResetSlice(); }, {8700}},
+        {"further", [&] { cuts.UpdateSlicePosition(SlicingPlaneAngle::Transverse, 0.2f); }, {8700}},
+    };
+    std::vector<std::pair<int, NetValues>> all;
+    for (const auto& [what, change, sent] : steps) {
+        change();
+        RunFor(0.3f);
+        Keys keys;
+        for (const auto& [key, values] : std::exchange(room.sent, {})) {
+            all.emplace_back(key, values);
+            keys.push_back(key);
+        }
+        EXPECT_EQ(keys, sent) << what;
+    }
+    const std::string here = Shown();
+    EXPECT_EQ(Find<Slider>("Slicing/Y/Slider").Value(), 0.2f);
+    EXPECT_EQ(Find<Slider>("Cutoff/Scale").Value(), 0.5f);
+    EXPECT_EQ(Find<Slider>("Shaders/Density").Value(), 900);
+    EXPECT_TRUE(DICOMUIManager::instance()->_DICOMSlicingPanel->IsPanelActive());
+
+    module.Reset();
+    RunFor(1);
+    EXPECT_NE(Shown(), here);
+    Scene().Routines().Start(DICOMUIManager::instance()->DestroyFeature());
+    RunFor(0.5f);
+    room.sent.clear();
+    for (const auto& [key, values] : all) {
+        room.OnReceived(key, values);
+        Frame();
+    }
+    RunFor(0.3f);
+    EXPECT_EQ(Shown(), here);
+    EXPECT_TRUE(module.IsOn("Slicing"));
+    EXPECT_TRUE(room.sent.empty()) << "nothing is sent back";
+}
