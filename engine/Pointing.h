@@ -20,14 +20,16 @@ class AnchoredRect;
 struct PointerEvent {
     MouseButton button = MouseButton::Left;
     Aim aim, pressAim; // now, and where the press began
-    /// Where it meets an element, in that one's own space. Nothing where it can't.
-    std::optional<Vector2> PointOn(const AnchoredRect& element) const;
-    std::optional<Vector2> PressPointOn(const AnchoredRect& element) const;
     Vector2 wheel{0};
     int clicks = 0; // 2 for the second of a double click
     bool dragging = false;
     Handle<SceneObject> hit;     // the front-most element under the pointer
     Handle<SceneObject> pressed; // what took the press
+
+    /// Where it meets an element, in that one's own space; nothing where it can't.
+    std::optional<Vector2> PointOn(const AnchoredRect& element) const;
+    /// Where it did when the press began.
+    std::optional<Vector2> PressPointOn(const AnchoredRect& element) const;
 };
 
 // What a component implements to take part. Enter and exit reach the hit element and all above it; each other

@@ -13,6 +13,7 @@
 namespace Engine {
 
 class Camera;
+struct CameraView;
 class MeshRenderer;
 class SceneObject;
 
@@ -30,10 +31,11 @@ struct SeenMesh {
     bool isDrawn = false;       // in the kept picture
 };
 
-/// Whether a box lies wholly beyond one side of the picture.
-bool IsOutside(const Box& box, const Matrix4& toClip);
+/// Whether a box lies wholly beyond one side of each picture.
+bool IsOutside(const Box& box, std::span<const CameraView> views, const Matrix4& toCamera);
 
-/// What a camera sees of its scene, in no order that means anything, but in the same one each time.
+/// What a camera sees of its scene with any of its eyes, in no order that means anything, but in the same one
+/// each time.
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera);
 
 enum class MeshChange {
