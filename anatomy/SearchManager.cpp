@@ -135,8 +135,10 @@ void SearchManager::DisplayParts(const Ids& ids, Action<> onComplete,
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->Uncover(ids);
-    for (const std::string& id : ids)
-        data->SetSystemActive(SystemIdOf(ItemIdOf(id)), true); // under the lock all of it may be hidden
+    for (const std::string& id : ids) {
+        if (const PartInfo* part = data->_partInfos.Find(id))
+            data->SetSystemActive(part->_SystemId, true); // under the lock all of it may be hidden
+    }
     regional->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, ids, std::move(onComplete),
                             std::move(onPartInstantiated), {},
                             [ids] { SystemsManager::Instance()->GetHighestIndexofMusclesLevel(ids); });

@@ -93,7 +93,7 @@ void SystemsManager::HideSystem(const SystemInfo& system) {
     FeatureMapsOnDisableSystem(system._Id);
     if (data->_SpawnedSystems.contains(system._Id))
         OnSystemGoes(system._Id);
-    // What lies between the bones is seen with skeleton and joints: it stays as long as one of them is whole.
+    // Discs belong to skeleton and joints, and stay as long as one of them is whole.
     std::set<std::string> staying;
     for (const auto& [id, other] : data->_systemInfos) {
         if (id != system._Id && IsWhole(id))

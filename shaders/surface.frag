@@ -5,16 +5,16 @@ uniform vec4 scatter;    // what shines through where day turns into night
 uniform float roughness; // 0 to 1
 uniform float specular;  // the share of light that is thrown back straight on
 uniform float warmth;
-uniform float wrap; // how far light reaches around
+uniform float wrap;  // how far light reaches around
 uniform float blood; // 1: it colours hollows, and the edge of the shadow
 uniform float mottle;
 uniform float fibre;
-uniform float spokes;   // how far an iris reaches: its fibres run outwards from the pupil
-uniform float lidShade; // how much light the upper lid takes from the eye
-uniform float gleam;    // 1: glass throws light back as if it were solid
-uniform float tendonEnds; // the share of the length that turns into tendon
-uniform vec4 along;       // what runs from 0 to 1 along the mesh: a direction and where it begins
-uniform float _EnableHighlight; // 1: selected
+uniform float spokes;             // how far an iris reaches: its fibres run outwards from the pupil
+uniform float lidShade;           // how much light the upper lid takes from the eye
+uniform float gleam;              // 1: glass throws light back as if it were solid
+uniform float tendonEnds;         // the share of the length that turns into tendon
+uniform vec4 along;               // what runs from 0 to 1 along the mesh: a direction and where it begins
+uniform float _EnableHighlight;   // 1: selected
 uniform float _Fade, _EnableFade; // either 1: glass
 uniform vec4 _FadeColor;
 uniform vec4 background; // behind the meshes
@@ -23,11 +23,32 @@ uniform vec4 background; // behind the meshes
 const vec3 selectedColor = vec3(0.216, 0.714, 0.651);
 const vec3 tendonColor = vec3(0.867, 0.824, 0.749);
 
+out vec4 result;
+
+#ifdef COUNT
+void main() {}
+#elif defined(FACE)
+#ifdef MASK
+void main() { result = vec4(1.0); }
+#else
+uniform float beneath; // 0: the rim, 1: what is further within
+uniform vec4 face;     // where it isn't a lighter and greyer `color`
+uniform vec4 core;     // of what is further within, where that is something else
+
+// The same from all sides.
+void main() {
+    vec3 grey = vec3(dot(color.rgb, vec3(0.2126, 0.7152, 0.0722)));
+    vec3 own = mix(mix(color.rgb, grey, 0.25), vec3(0.95, 0.91, 0.87), 0.38);
+    own = mix(own, face.rgb, face.a);
+    own = mix(own * mix(1.0 - 0.28 * (1.0 - core.a), 1.0, beneath), core.rgb, beneath * core.a);
+    result = vec4(mix(own, selectedColor, 0.6 * _EnableHighlight), 1.0);
+}
+#endif
+#else
 centroid in vec3 place;
 centroid in vec3 outward;
 centroid in vec3 inMesh;
 centroid in float ao;
-out vec4 result;
 
 float saturate(float value) { return clamp(value, 0.0, 1.0); }
 
@@ -100,26 +121,7 @@ void cutAway() {
 void cutAway() {}
 #endif
 
-#ifdef COUNT
-void main() {}
-#elif defined(FACE)
 #ifdef MASK
-void main() { result = vec4(1.0); }
-#else
-uniform float beneath; // 0: the rim, 1: what is further within
-uniform vec4 face;     // where it isn't a lighter and greyer `color`
-uniform vec4 core;     // of what is further within, where that is something else
-
-// The same from all sides.
-void main() {
-    vec3 grey = vec3(dot(color.rgb, vec3(0.2126, 0.7152, 0.0722)));
-    vec3 own = mix(mix(color.rgb, grey, 0.25), vec3(0.95, 0.91, 0.87), 0.38);
-    own = mix(own, face.rgb, face.a);
-    own = mix(own * mix(1.0 - 0.28 * (1.0 - core.a), 1.0, beneath), core.rgb, beneath * core.a);
-    result = vec4(mix(own, selectedColor, 0.6 * _EnableHighlight), 1.0);
-}
-#endif
-#elif defined(MASK)
 void main() {
     cutAway();
     result = vec4(1.0);
@@ -175,4 +177,5 @@ void main() {
     vec3 thrownBack = toAuthored(clamp(keyColor * ggx(normal, viewer), 0.0, 1.0)) * (gleam * (1.0 - opacity));
     result = vec4(min(min(shown, 1.0) * opacity + thrownBack, 1.0), opacity);
 }
+#endif
 #endif

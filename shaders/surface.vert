@@ -40,14 +40,13 @@ void main() {
                   bones[int(bone.w)] * share.w;
     mat4 toView = transpose(mat4(rows[0], rows[1], rows[2], vec4(0.0, 0.0, 0.0, 1.0)));
 #endif
+    vec4 seen = toView * vec4(position, 1.0);
 #ifdef COUNT
-    vec4 seen = toView * vec4(position, 1.0);
     seen.xyz += aside[gl_InstanceID];
+#endif
     gl_Position = projection * seen;
+#ifdef COUNT
     gl_Position.z = 0.1 * dot(cut, seen) - gl_Position.w; // nothing before the cut
-#else
-    vec4 seen = toView * vec4(position, 1.0);
-    gl_Position = projection * seen;
 #endif
     place = seen.xyz * vec3(1.0, 1.0, -1.0);
     outward = mat3(toView) * normal * vec3(1.0, 1.0, -1.0);

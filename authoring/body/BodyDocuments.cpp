@@ -13,7 +13,16 @@ namespace {
 
 constexpr char PanelOfSkin = '8';
 
-std::string SystemIdOf(const SourceItem& item) { return "S" + item.id.substr(0, 2); }
+/// Discs and menisci are joints, but stand in the scene with the bones, as spine and knee would float without
+/// them.
+bool IsBetweenBones(const SourceItem& item) {
+    return item.id.starts_with("02") && SurfaceOf(item) == "cartilage";
+}
+
+/// In which it stands.
+std::string SystemIdOf(const SourceItem& item) {
+    return "S" + (IsBetweenBones(item) ? "01" : item.id.substr(0, 2));
+}
 
 /// System, sex and region together. Skin as a whole has a region of its own.
 std::string SubsystemIdOf(const SourceItem& item) {
@@ -45,13 +54,6 @@ std::map<std::string, std::string> FindOpposites(const BodySource& source) {
         opposites.emplace(other, item.id);
     }
     return opposites;
-}
-
-constexpr const char *Skeleton = "S01", *Joints = "S02";
-
-/// Discs and menisci belong to the joints, and are seen with the skeleton too.
-bool IsBetweenBones(const SourceItem& item) {
-    return SystemIdOf(item) == Joints && SurfaceOf(item) == "cartilage";
 }
 
 std::string Joined(const std::vector<std::string>& ids) {
@@ -126,8 +128,8 @@ LoadAnatomyData MakeStructure(const BodySource& source, const PartBounds& bounds
         AddPart(body, item, bounds.at(item.id).Center(),
                 opposite == opposites.end() ? "" : "N" + opposite->second);
         systems[SystemIdOf(item)]._PartListIds.push_back(PartIdOf(item));
-        if (IsBetweenBones(item)) // else spine and knee would float
-            systems[Skeleton]._PartListIds.push_back(PartIdOf(item));
+        if (IsBetweenBones(item))
+            systems["S02"]._PartListIds.push_back(PartIdOf(item));
         SubSystemInfo& subsystem = subsystems[SubsystemIdOf(item)];
         subsystem._Gender = GenderOf(item);
         subsystem._PartListIds.push_back(PartIdOf(item));

@@ -8,6 +8,7 @@
 #include "authoring/builder/CatalogueBuilder.h"
 #include "authoring/drawing/shapes/Parallel.h"
 #include "engine/Files.h"
+#include "engine/Text.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -91,9 +92,21 @@ bool IsChosen(const std::string& id, char** from, char** to) {
     return std::any_of(from, to, [&](const char* start) { return id.starts_with(start); });
 }
 
+/// "12,144,2.5,6": a place as the drawn body counts it, in centimetres, and how far one sees around it.
+std::optional<Box> ReadPlace(std::string_view text) {
+    std::vector<float> numbers;
+    for (const std::string_view number : Split(text, ','))
+        numbers.push_back(ParseFloat(number).value_or(0) / 100);
+    if (numbers.size() != 4)
+        return std::nullopt;
+    const Vector3 middle(-numbers[0], numbers[1], numbers[2]);
+    return Box{middle - numbers[3], middle + numbers[3]};
+}
+
 Result<Picture> PaintParts(const Body& body, char** from, char** to) {
     constexpr int Size = 760; // pixels of each side's picture
-    Box area;
+    const std::optional<Box> place = ReadPlace(*from);
+    Box area = place.value_or(Box());
     std::vector<Content::PaintedPart> parts;
     for (const auto& [id, mesh] : body.shapes) {
         if (!IsChosen(id, from, to))
@@ -101,22 +114,26 @@ Result<Picture> PaintParts(const Body& body, char** from, char** to) {
         const Content::SourceItem* item = body.source.Find(id);
         const auto surface = body.surfaces.find(item ? Content::SurfaceOf(*item) : "");
         parts.push_back({mesh, surface == body.surfaces.end() ? nullptr : &surface->second});
-        area.Add(mesh->Extent());
+        if (!place)
+            area.Add(mesh->Extent());
     }
-    if (area.IsEmpty())
+    if (parts.empty())
         return Error("The body has no part whose id begins so");
     const Vector3 half = area.HalfSize();
     const float widest = std::max(half.x, half.z);
     const Vector3 before = Content::CameraBefore({-Vector3(widest, half.y, widest), // from all sides
                                                   Vector3(widest, half.y, widest)});
-    std::vector<Picture> sides(4); // front and one side, back and the other
+    // The front, its left side and what is above; the back, its right side and what is below.
+    const Vector2 turns[] = {{0, 0}, {0, 90}, {90, 0}, {0, 180}, {0, 270}, {-90, 0}};
+    std::vector<Picture> sides(std::size(turns));
     Drawing::Parallel(int(sides.size()), [&](int side) {
         Content::PictureCamera camera;
-        camera.turn = glm::angleAxis(glm::radians(90.0f * float(side)), Vector3(0, 1, 0));
+        camera.turn = glm::angleAxis(glm::radians(turns[side].x), Vector3(1, 0, 0)) *
+                      glm::angleAxis(glm::radians(turns[side].y), Vector3(0, 1, 0));
         camera.eye = before + camera.turn * area.Center();
         sides[std::size_t(side)] = Content::PaintView(parts, camera, Size, Size);
     });
-    return Together(sides, 2);
+    return Together(sides, 3);
 }
 
 Result<> View(char** words, int count) {
@@ -142,13 +159,13 @@ Result<> View(char** words, int count) {
 
 } // namespace
 
-// Shows parts of a body from four sides, close up: view-body BUILT BODY-FOLDER PICTURE ID-BEGINNING...
-// or the thumbnails of its regional views: view-body BUILT BODY-FOLDER PICTURE views [ID-BEGINNING]
-// or its actions: view-body BUILT BODY-FOLDER PICTURE actions [ID-BEGINNING]
-// `BUILT` is a folder of built content, which has the surfaces: build/release/content-listed
+// Shows parts of a body from six sides, close up: view-body BUILT BODY-FOLDER PICTURE [X,Y,Z,REACH]
+// ID-BEGINNING... or the thumbnails of its regional views: view-body BUILT BODY-FOLDER PICTURE views
+// [ID-BEGINNING] or its actions: view-body BUILT BODY-FOLDER PICTURE actions [ID-BEGINNING] `BUILT` is a
+// folder of built content, which has the surfaces: build/release/content-listed
 int main(int count, char** words) {
     if (count < 5) {
-        std::fprintf(stderr, "view-body BUILT BODY-FOLDER PICTURE ID-BEGINNING...\n");
+        std::fprintf(stderr, "view-body BUILT BODY-FOLDER PICTURE [X,Y,Z,REACH] ID-BEGINNING...\n");
         return 2;
     }
     const Result<> done = View(words, count);

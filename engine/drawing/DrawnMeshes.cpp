@@ -12,7 +12,6 @@
 #include <glm/gtc/type_ptr.hpp>
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 #include <string_view>
 #include <tuple>
@@ -22,13 +21,9 @@ namespace Engine {
 
 namespace {
 
-// The first looks like the finest level. The second can be seen, but not while it moves or on glass.
-constexpr float MostErrorInPixels = 0.2f, MostErrorMoving = 0.5f;
 /// A pointer that rests for a moment goes on.
 constexpr int FramesUntilStill = 4;
 constexpr float OutlinePixels = 2;
-/// Where as many surfaces lead into a solid as out of it. More lead out behind a cut through it.
-constexpr int NoSurface = 128;
 /// A ray's steps may miss what is thin, which looks grainy. The mean of this many pictures is smooth.
 constexpr int PicturesInMean = 8;
 
@@ -71,7 +66,8 @@ public:
 } // namespace
 
 DrawnMeshes::DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes)
-    : _shaders(shaders), _textures(textures), _meshes(meshes), _isSoftware(IsSoftware()) {}
+    : _shaders(shaders), _textures(textures), _meshes(meshes), _isSoftware(IsSoftware()),
+      _cutFaces(shaders, textures, meshes) {}
 
 bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, const CameraView& view, const Color& background,
                        bool upsideDown, Effort effort, DrawingStatistics& statistics) {
@@ -137,7 +133,7 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics) {
 
     _targets.BindPicture(KeptSamples());
     glClearColor(0, 0, 0, 0);
-    glClearStencil(NoSurface);
+    glClearStencil(CutFaces::NoSurface);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
     DrawAll(solid, {}, statistics);
@@ -242,7 +238,7 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
     DrawAll(added, {}, statistics);
     glDisable(GL_DEPTH_TEST);
     changed.insert(changed.end(), added.begin(), added.end());
-    const Scissors scissors(PixelsOf(changed, 0));
+    const Scissors scissors(PixelsOf(changed, _kept.projection, _kept.size, 0));
     _targets.ResolvePicture(KeptSamples());
     if (!added.empty()) { // they may hide some of what is outlined
         _kept.hovered.clear();
@@ -267,11 +263,11 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
     _kept.outlined = {};
     if (hovered.empty())
         return;
-    _kept.outlined = PixelsOf(hovered, OutlinePixels);
+    _kept.outlined = PixelsOf(hovered, _kept.projection, _kept.size, OutlinePixels);
     if (!std::exchange(_kept.hasDepthsWithin, true))
         DrawDepthsWithin(statistics);
-    const Scissors scissors(
-        PixelsOf(hovered, 2 * OutlinePixels)); // the line's pixels look as far around them
+    // The line's pixels look as far around them.
+    const Scissors scissors(PixelsOf(hovered, _kept.projection, _kept.size, 2 * OutlinePixels));
     _targets.BindMask(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
@@ -300,27 +296,6 @@ void DrawnMeshes::DrawDepthsWithin(DrawingStatistics& statistics) {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
-/// The area of the target in which they lie, and some room around it.
-Rect DrawnMeshes::PixelsOf(Meshes meshes, float room) const {
-    const Vector2 size = _kept.size;
-    Vector2 low = size, high{0};
-    for (const SeenMesh* seen : meshes) {
-        const Matrix4 toClip = _kept.projection * seen->toView;
-        for (const Vector3& corner : seen->extent.Corners()) {
-            const Vector4 point = toClip * Vector4(corner, 1);
-            if (point.w <= 0) // it reaches behind the camera
-                return {0, 0, size.x, size.y};
-            const Vector2 pixel = (Vector2(point) / point.w * 0.5f + 0.5f) * size;
-            low = glm::min(low, pixel);
-            high = glm::max(high, pixel);
-        }
-    }
-    room += 1; // for rounding
-    low = glm::max(glm::floor(low - room), Vector2(0));
-    high = glm::max(glm::min(glm::ceil(high + room), size), low);
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
-}
-
 /// With all that the meshes of a picture have in common. Null when it can't be drawn with.
 const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std::string>& keywords) {
     const Program* program = _shaders.Use(*renderer.Material(), _textures, keywords, renderer.Properties());
@@ -339,7 +314,8 @@ const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std
 
 void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
-    DrawCutFaces(meshes, keywords, statistics); // first, as they hide much
+    const CutFaces::View view{_kept.shifted, _kept.size, _kept.isCoarse};
+    _cutFaces.Draw(meshes, _kept.seen, view, keywords, statistics); // first, as they hide much
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
     bool isCut = false, hasBones = false;
@@ -373,7 +349,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         _kept.isMissingMeshes |= !seen->isDrawn;
         if (!device)
             continue;
-        const auto& [firstByte, corners] = device->levels[LevelOf(*seen)];
+        const auto& [firstByte, corners] = device->levels[LevelOf(*seen, _kept.isCoarse)];
         glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
         if (placeOfBones >= 0)
             glUniformMatrix3x4fv(placeOfBones, GLsizei(seen->bones.size()), GL_FALSE,
@@ -391,131 +367,6 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         glBindVertexArray(device->layout);
         glDrawElements(GL_TRIANGLES, GLsizei(corners), device->cornerType,
                        reinterpret_cast<const void*>(firstByte));
-        ++statistics.drawCalls;
-        statistics.triangles += corners / 3;
-    }
-}
-
-std::size_t DrawnMeshes::LevelOf(const SeenMesh& seen) const {
-    const bool isCoarse = _kept.isCoarse || seen.pass != DrawingPass::Solid;
-    return seen.renderer->Mesh()->LevelWithin(seen.detail * (isCoarse ? MostErrorMoving : MostErrorInPixels));
-}
-
-/// The faces of solids that one of the meshes belongs to.
-void DrawnMeshes::DrawCutFaces(Meshes meshes, const std::set<std::string>& keywords,
-                               DrawingStatistics& statistics) {
-    std::vector<const SceneObject*> solids;
-    for (const SeenMesh* seen : meshes) {
-        if (seen->cut && seen->pass == DrawingPass::Solid)
-            solids.push_back(seen->solid);
-    }
-    if (solids.empty())
-        return;
-    std::ranges::sort(solids);
-    std::vector<SeenMesh*> parts;
-    for (SeenMesh& seen : _kept.seen) {
-        if (seen.pass == DrawingPass::Solid && std::ranges::binary_search(solids, seen.solid))
-            parts.push_back(&seen);
-    }
-    std::ranges::stable_sort(parts, {}, &SeenMesh::solid);
-    glEnable(GL_STENCIL_TEST);
-    glDisable(GL_CULL_FACE);
-    for (auto from = parts.begin(); from != parts.end();) {
-        const auto to =
-            std::find_if(from, parts.end(), [&](auto* one) { return one->solid != (*from)->solid; });
-        DrawCutFace({from, to}, keywords, statistics);
-        from = to;
-    }
-    glEnable(GL_CULL_FACE);
-    glDisable(GL_STENCIL_TEST);
-}
-
-/// A point of the cut is within a solid if more of its surfaces lead out of it than into it behind that
-/// point.
-void DrawnMeshes::DrawCutFace(Meshes solid, const std::set<std::string>& keywords,
-                              DrawingStatistics& statistics) {
-    constexpr float RimPixels = 1.6f, LeastPixels = 0.5f;
-    const SeenMesh& first = **std::ranges::find_if(solid, [](auto* one) { return one->cut.has_value(); });
-    const Vector4 plane = *first.cut * glm::inverse(_kept.shifted);
-    if (plane.z <= 1e-6f * glm::length(*first.cut)) // seen from behind or along it
-        return;
-    Box extent;
-    for (const SeenMesh* part : solid) {
-        extent.Add(part->extent);
-        if (!_meshes.Uploaded(*part->renderer->Mesh()))
-            return;
-    }
-    const float authored = first.renderer->Float("rind"),
-                rim = authored > 0 ? authored : RimPixels * first.detail;
-    const bool hasRim = rim > LeastPixels * first.detail;
-    const Rect pixels = PixelsOf(solid, std::ceil(rim / first.detail));
-    const Vector2 low = Vector2(pixels.x, pixels.y) / _kept.size * 2.0f - 1.0f,
-                  high =
-                      Vector2(pixels.x + pixels.width, pixels.y + pixels.height) / _kept.size * 2.0f - 1.0f;
-    // Parts that reach into each other: the smaller one shows.
-    constexpr float Step = 3e-7f, StepsInDouble = 32, Largest = 4;
-    const float doubles = std::log2(Largest / std::max(2 * glm::length(extent.HalfSize()), 1e-4f));
-    const float before = Step * std::clamp(std::round(StepsInDouble * doubles), 0.0f, 255.0f);
-
-    GLint depthFunction = 0;
-    glGetIntegerv(GL_DEPTH_FUNC, &depthFunction);
-    std::set<std::string> all = keywords;
-    all.insert("FACE");
-    const auto cover = [&](float depth) {
-        const Program* program = Use(*first.renderer, all);
-        if (!program)
-            return;
-        glStencilFunc(GL_LESS, NoSurface, depth > 0 && hasRim ? 0xfc : 0xff); // all four or one
-        glStencilOp(GL_REPLACE, GL_REPLACE, GL_REPLACE);
-        glUniform4f(program->PlaceOf("area"), low.x, low.y, high.x, high.y);
-        glUniform3f(program->PlaceOf("plane"), -plane.x / plane.z, -plane.y / plane.z,
-                    -plane.w / plane.z - before);
-        glUniform1f(program->PlaceOf("beneath"), depth);
-        glBindVertexArray(0);
-        glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
-        ++statistics.drawCalls;
-    };
-    CountSurfaces(solid, 0, statistics);
-    cover(hasRim ? 0.0f : 1.0f);
-    if (!hasRim)
-        return;
-    CountSurfaces(solid, rim * glm::length(Vector3(first.toView[0])), statistics);
-    glDepthFunc(GL_EQUAL);
-    cover(1);
-    glDepthFunc(GLenum(depthFunction));
-}
-
-/// What lies further than a rim within a solid is also within copies of it that are moved to all sides.
-void DrawnMeshes::CountSurfaces(Meshes solid, float rim, DrawingStatistics& statistics) {
-    glStencilFunc(GL_NEVER, 0, 0xff); // nothing else changes
-    glStencilOpSeparate(GL_FRONT, GL_DECR_WRAP, GL_KEEP, GL_KEEP);
-    glStencilOpSeparate(GL_BACK, GL_INCR_WRAP, GL_KEEP, GL_KEEP);
-    const Vector4 cut = *(*std::ranges::find_if(solid, [](auto* one) { return one->cut.has_value(); }))->cut;
-    const Vector3 normal = glm::normalize(Vector3(cut));
-    const Vector3 across =
-                      rim * glm::normalize(glm::cross(normal, std::abs(normal.x) < 0.7f ? Vector3(1, 0, 0)
-                                                                                        : Vector3(0, 1, 0))),
-                  along = glm::cross(normal, across);
-    const Vector3 aside[] = {across, -across, along, -along};
-    for (const SeenMesh* part : solid) {
-        const bool hasBones = !part->bones.empty();
-        const Program& program = _shaders.Find("surface", hasBones ? std::set<std::string>{"BONES", "COUNT"}
-                                                                   : std::set<std::string>{"COUNT"});
-        if (!program.id)
-            return;
-        glUseProgram(program.id);
-        glUniformMatrix4fv(program.PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(_kept.shifted));
-        glUniformMatrix4fv(program.PlaceOf("toView"), 1, GL_FALSE, glm::value_ptr(part->toView));
-        if (hasBones)
-            glUniformMatrix3x4fv(program.PlaceOf("bones"), GLsizei(part->bones.size()), GL_FALSE,
-                                 glm::value_ptr(part->bones.front()));
-        glUniform4fv(program.PlaceOf("cut"), 1, glm::value_ptr(cut));
-        glUniform3fv(program.PlaceOf("aside"), 4, glm::value_ptr(aside[0]));
-        const auto* device = _meshes.Uploaded(*part->renderer->Mesh());
-        const auto& [firstByte, corners] = device->levels[LevelOf(*part)];
-        glBindVertexArray(device->layout);
-        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(corners), device->cornerType,
-                                reinterpret_cast<const void*>(firstByte), rim > 0 ? 4 : 1);
         ++statistics.drawCalls;
         statistics.triangles += corners / 3;
     }

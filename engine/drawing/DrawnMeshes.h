@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/CutFaces.h"
 #include "engine/drawing/DeviceMeshes.h"
 #include "engine/drawing/MeshTargets.h"
 #include "engine/drawing/SeenMeshes.h"
@@ -66,19 +67,15 @@ private:
     void DrawVolumes(Meshes meshes, DrawingStatistics& statistics);
     void DrawGlass(Meshes meshes, DrawingStatistics& statistics);
     void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
-    void DrawCutFaces(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
-    void DrawCutFace(Meshes solid, const std::set<std::string>& keywords, DrawingStatistics& statistics);
-    void CountSurfaces(Meshes solid, float rim, DrawingStatistics& statistics);
-    std::size_t LevelOf(const SeenMesh& seen) const;
     const Program* Use(const MeshRenderer& renderer, const std::set<std::string>& keywords);
     const Program* UseOver(const char* shader, unsigned picture);
     Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }
-    Rect PixelsOf(Meshes meshes, float room) const;
 
     Shaders& _shaders;
     DeviceTextures& _textures;
     DeviceMeshes& _meshes;
     const bool _isSoftware;
+    CutFaces _cutFaces;
     MeshTargets _targets;
     Kept _kept;
     bool _isShown = false; // in the present frame

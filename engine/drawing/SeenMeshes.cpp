@@ -12,6 +12,9 @@ namespace Engine {
 
 namespace {
 
+// The first looks like the finest level. The second can be seen, but not while it moves or on glass.
+constexpr float MostErrorInPixels = 0.2f, MostErrorMoving = 0.5f;
+
 /// How far a box reaches along a direction, to both sides of its centre.
 float Reach(const Vector3& direction, const Box& box) {
     return glm::dot(glm::abs(direction), box.HalfSize());
@@ -47,6 +50,31 @@ DrawingPass PassOf(const MeshRenderer& renderer) {
 bool IsOutside(const Box& box, std::span<const CameraView> views, const Matrix4& toCamera) {
     return std::ranges::all_of(
         views, [&](const CameraView& view) { return IsOutside(box, view.projection * toCamera); });
+}
+
+Rect PixelsOf(std::span<const SeenMesh* const> meshes, const Matrix4& projection, const Vector2& size,
+              float room) {
+    Vector2 low = size, high{0};
+    for (const SeenMesh* seen : meshes) {
+        const Matrix4 toClip = projection * seen->toView;
+        for (const Vector3& corner : seen->extent.Corners()) {
+            const Vector4 point = toClip * Vector4(corner, 1);
+            if (point.w <= 0) // it reaches behind the camera
+                return {0, 0, size.x, size.y};
+            const Vector2 pixel = (Vector2(point) / point.w * 0.5f + 0.5f) * size;
+            low = glm::min(low, pixel);
+            high = glm::max(high, pixel);
+        }
+    }
+    room += 1; // for rounding
+    low = glm::max(glm::floor(low - room), Vector2(0));
+    high = glm::max(glm::min(glm::ceil(high + room), size), low);
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+std::size_t LevelOf(const SeenMesh& seen, bool isCoarse) {
+    isCoarse = isCoarse || seen.pass != DrawingPass::Solid;
+    return seen.renderer->Mesh()->LevelWithin(seen.detail * (isCoarse ? MostErrorMoving : MostErrorInPixels));
 }
 
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {

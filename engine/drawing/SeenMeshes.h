@@ -34,6 +34,13 @@ struct SeenMesh {
 /// Whether a box lies wholly beyond one side of each picture.
 bool IsOutside(const Box& box, std::span<const CameraView> views, const Matrix4& toCamera);
 
+/// The area of a target in which they lie, and some room around it.
+Rect PixelsOf(std::span<const SeenMesh* const> meshes, const Matrix4& projection, const Vector2& size,
+              float room);
+
+/// Which level of its mesh is fine enough.
+std::size_t LevelOf(const SeenMesh& seen, bool isCoarse);
+
 /// What a camera sees of its scene with any of its eyes, in no order that means anything, but in the same one
 /// each time.
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera);

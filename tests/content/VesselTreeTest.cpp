@@ -27,7 +27,7 @@ TEST(VesselTree, BranchesGrowOutOfTheVesselTheyBeginBeside) {
 TEST(VesselTree, NothingComesOutOfTheSkinOfEitherSex) {
     const VesselTree trees[] = {
         {"thigh", Tissue::Vein, Sides::One, {{{{9, 90, 14, 0.2f}, {12, 80, 14, 0.2f}, {10, 60, 14, 0.2f}}}}},
-        {"arm", Tissue::Nerve, Sides::Both, {{{{19, 130, 8, 0.1f}, {23, 118, 8, 0.1f}, {28, 98, 8, 0.1f}}}}}};
+        {"arm", Tissue::Nerve, Sides::Both, {{{{21, 130, 8, 0.1f}, {23, 118, 8, 0.1f}, {28, 98, 8, 0.1f}}}}}};
     for (const Part& part : MakeTrees(trees)) {
         for (const vec3& p : part.mesh.points) {
             EXPECT_LT(Skin(p, Sex::Male), 0) << part.id;

@@ -1,9 +1,12 @@
 #include "authoring/drawing/body/ArmMuscles.h"
 
+#include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/ForearmMuscles.h"
 #include "authoring/drawing/body/HandMuscles.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Tendons.h"
+
+#include <ranges>
 
 namespace Drawing {
 
@@ -91,31 +94,38 @@ const std::vector<Section> TendonsOfUpperArm[] = {
 
 /// From collarbone, acromion and the shoulder blade's ridge, in one cap down to its tuberosity.
 Muscle Deltoid() {
-    std::vector<Curve> lines = {{{{11.6f, 144.9f, 3.6f, 0.22f},
-                                  {16.2f, 141.8f, 4.3f, 0.85f},
-                                  {19.6f, 136.0f, 2.6f, 0.95f},
+    std::vector<Curve> lines = {{{{13.2f, 144.4f, 1.6f, 0.24f},
+                                  {16.3f, 141.8f, 1.9f, 0.60f},
+                                  {19.0f, 136.4f, 2.4f, 0.95f},
                                   {21.2f, 128.6f, -0.8f, 0.30f}}},
-                                {{{16.4f, 146.0f, 0.0f, 0.25f},
+                                {{{17.3f, 144.2f, 0.0f, 0.12f},
                                   {20.0f, 142.5f, 2.3f, 0.95f},
                                   {22.2f, 136.0f, 1.5f, 1.05f},
                                   {21.6f, 128.2f, -1.1f, 0.32f}}},
-                                {{{19.0f, 145.5f, -2.6f, 0.25f},
+                                {{{19.6f, 144.4f, -2.7f, 0.12f},
                                   {22.6f, 141.5f, -1.9f, 0.95f},
                                   {23.6f, 135.6f, -1.9f, 1.10f},
                                   {21.9f, 128.0f, -1.5f, 0.32f}}},
-                                {{{16.8f, 145.0f, -6.4f, 0.25f},
+                                {{{17.0f, 143.9f, -6.7f, 0.15f},
                                   {21.2f, 141.2f, -6.0f, 0.95f},
                                   {23.0f, 135.4f, -4.6f, 1.05f},
                                   {21.8f, 128.2f, -1.9f, 0.32f}}},
-                                {{{12.0f, 142.6f, -9.9f, 0.22f},
-                                  {16.8f, 139.2f, -9.2f, 0.75f},
-                                  {20.6f, 134.6f, -6.6f, 0.90f},
+                                {{{12.0f, 141.9f, -10.3f, 0.24f},
+                                  {17.4f, 138.6f, -7.2f, 0.65f},
+                                  {20.3f, 134.0f, -5.6f, 0.85f},
                                   {21.5f, 128.6f, -2.3f, 0.30f}}}};
+    const auto bones = [](vec3 p) { return BonesOfShoulder().Distance(p); };
     for (Curve& line : lines) {
-        for (vec4& point : line.points)
+        vec4& origin = line.points.front();
+        origin = vec4(Onto(bones, vec3(origin), 0), origin.w);
+        for (vec4& point : line.points | std::views::drop(1))
             point = vec4(MovedBelowSkin(vec3(point), 0.3f + 1.2f * point.w), point.w);
     }
-    return {.id = "03620010", .sheets = {Sheet(lines, 14, 18)}, .spread = 0.25f, .lead = 1.2f};
+    return {.id = "03620010",
+            .sheets = {Sheet(lines, 14, 18)},
+            .spread = 0.25f,
+            .lead = 1.2f,
+            .bones = &BonesOfShoulder()};
 }
 
 } // namespace

@@ -14,12 +14,6 @@ namespace {
 
 constexpr vec3 UpperArmHead(18.4f, 141.5f, -2.0f), Elbow(23.0f, 111.5f, -3.0f);
 
-/// 1 in the middle of a soft hill of this width.
-float Hill(float place, float middle, float width) {
-    const float away = (place - middle) / width;
-    return std::exp(-away * away);
-}
-
 const Curve CollarboneCourse{{{2.05f, 142.95f, 5.4f, 0.6f},
                               {4.3f, 143.3f, 6.25f, 0.6f},
                               {7.0f, 143.9f, 6.1f, 0.6f},

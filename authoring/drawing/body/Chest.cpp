@@ -89,12 +89,6 @@ Curve CartilageOfRib(int index) {
                arriving * way * mix(0.38f, 0.42f, climb));
 }
 
-/// 1 where it lies in the middle of a soft hill of this width.
-float Hill(float place, float middle, float width) {
-    const float away = (place - middle) / width;
-    return std::exp(-away * away);
-}
-
 /// Ribs stand upright, but the uppermost ones lie flat.
 Part SweepRib(const Curve& course, Profile profile, int index, Tissue tissue) {
     const float flatness = index == 0 ? 0.85f : index == 1 ? 0.45f : index == 2 ? 0.15f : 0.05f;

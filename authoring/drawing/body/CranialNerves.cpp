@@ -265,17 +265,10 @@ const Curve OpticTract{{{0.62f, -2.72f, 2.10f, 0.17f},
                         {1.35f, -1.98f, -0.20f, 0.12f},
                         {1.72f, -1.58f, -1.15f, 0.10f}}};
 
-/// Women's faces and necks are slimmer in places.
-vec3 BelowBothSkins(vec3 p, float depth) {
-    const auto ofWoman = [](vec3 at) { return Skin(at, Sex::Female); };
-    const vec3 place = MovedBelowSkin(p, depth);
-    return ofWoman(place) > -depth ? Onto(ofWoman, place, -depth) : place;
-}
-
 Mesh TubeInBody(Curve course) {
     constexpr float Cover = 0.26f; // of skin
     for (vec4& point : course.points)
-        point = vec4(BelowBothSkins(HeadAt + vec3(point), point.w + Cover), point.w);
+        point = vec4(MovedBelowSkin(HeadAt + vec3(point), point.w + Cover), point.w);
     const bool isTwig = course.points.front().w < 0.1f;
     return Tube(course, 4 * int(course.points.size()), isTwig ? 5 : 7);
 }

@@ -8,8 +8,6 @@ namespace {
 
 constexpr int PiecesOfBone = 7;
 
-float Hill(float place, float width) { return std::exp(-place * place / (width * width)); }
-
 } // namespace
 
 Digit::Digit(const std::vector<Joint>& joints, const Nail& nail) : _nail(nail) {
@@ -21,15 +19,15 @@ Digit::Digit(const std::vector<Joint>& joints, const Nail& nail) : _nail(nail) {
         const int bone = min(i / PiecesOfBone, bones - 1);
         const float part = float(i - bone * PiecesOfBone) / PiecesOfBone;
         const Joint &from = joints[std::size_t(bone)], &to = joints[std::size_t(bone + 1)];
-        const float long_ = length(to.middle - from.middle);
+        // Neither where it begins nor at its tip is there a crease.
         const bool isFirst = bone == 0, isLast = bone + 1 == bones;
+        const float toCrease = isLast ? part : isFirst ? 1 - part : min(part, 1 - part);
         const vec4 at = course.At(float(i) / float(count));
-        _rings.push_back({vec3(at), normalize(mix(from.front, to.front, part)), at.w,
-                          (isLast    ? part
-                           : isFirst ? 1 - part
-                                     : min(part, 1 - part)) *
-                              long_,
-                          isLast ? std::sqrt(part) : std::sin(part * Pi)});
+        _rings.push_back({.middle = vec3(at),
+                          .front = normalize(mix(from.front, to.front, part)),
+                          .radius = at.w,
+                          .toJoint = toCrease * length(to.middle - from.middle),
+                          .pad = isLast ? std::sqrt(part) : std::sin(part * Pi)});
     }
     const Ring& end = _rings.back();
     _tip = end.middle;
@@ -63,8 +61,9 @@ float Digit::Distance(vec3 p) const {
     const float toFront = dot(way, mix(from.front, to.front, part)) / max(away, 0.01f);
     const float toJoint = mix(from.toJoint, to.toJoint, part), pad = mix(from.pad, to.pad, part);
     const float inFront = smoothstep(-0.2f, 0.7f, toFront), behind = smoothstep(0.0f, 0.8f, -toFront);
-    const float crease = inFront * (0.09f * radius * pad - 0.05f * Hill(toJoint, 0.11f));
-    const float knuckle = behind * (0.08f * radius * Hill(toJoint, 0.5f) - 0.03f * Hill(toJoint, 0.14f));
+    const float crease = inFront * (0.09f * radius * pad - 0.05f * Hill(toJoint, 0, 0.11f));
+    const float knuckle =
+        behind * (0.08f * radius * Hill(toJoint, 0, 0.5f) - 0.03f * Hill(toJoint, 0, 0.14f));
     const float skin = away - radius * (1 - 0.08f * toFront * toFront) - crease - knuckle;
     return skin > 0.5f || skin < -0.6f ? skin : WithNail(p, skin);
 }
@@ -81,7 +80,7 @@ float Digit::WithNail(vec3 p, float skin) const {
     const float outline =
         length(glm::max(beyond, vec2(0))) + min(max(beyond.x, beyond.y), 0.0f) - 0.6f * _nail.halfWidth;
     const float free = smoothstep(end - 0.25f, end, along);
-    const float fold = 0.05f * Hill(outline, 0.08f) - 0.04f * Hill(outline - 0.17f, 0.13f);
+    const float fold = 0.05f * Hill(outline, 0, 0.08f) - 0.04f * Hill(outline, 0.17f, 0.13f);
     const float bed = skin + (1 - free) * smoothstep(0.0f, 0.25f, up) * fold;
     const float flatter = 1.25f * _tipRadius; // than the finger
     const float height = length(vec2(aside, up + flatter - 0.93f * _tipRadius)) - flatter - 0.02f * along;

@@ -135,17 +135,7 @@ float Skin(vec3 p, Sex sex) {
 
 float SkinOfBoth(vec3 p) { return max(Skin(p, Sex::Male), Skin(p, Sex::Female)); }
 
-vec3 OutOfSkin(vec3 p) {
-    return SlopeOf([](vec3 at) { return Skin(at, Sex::Male); }, p);
-}
-
-vec3 MovedBelowSkin(vec3 p, float depth, Sex sex) {
-    for (int i = 0; i < 6; ++i) {
-        if (const float above = Skin(p, sex) + depth; above > 0)
-            p -= OutOfSkin(p) * above;
-    }
-    return p;
-}
+vec3 MovedBelowSkin(vec3 p, float depth) { return SkinOfBoth(p) > -depth ? Onto(SkinOfBoth, p, -depth) : p; }
 
 bool IsHead(vec3 p) { return p.y > HeadAt.y - 15; }
 

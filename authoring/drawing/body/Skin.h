@@ -12,10 +12,8 @@ float HeadSkin(vec3 p, Sex sex = Sex::Male);
 float Skin(vec3 p, Sex sex);
 /// What lies inside is below the skin of man and woman.
 float SkinOfBoth(vec3 p);
-/// The way out of a man's body.
-vec3 OutOfSkin(vec3 p);
-/// To where it lies at least this deep in the body.
-vec3 MovedBelowSkin(vec3 p, float depth, Sex sex = Sex::Male);
+/// To where it lies at least this deep in both.
+vec3 MovedBelowSkin(vec3 p, float depth);
 /// Whether it lies above the neck, in the body's space.
 bool IsHead(vec3 p);
 bool IsOnBreast(vec3 p);

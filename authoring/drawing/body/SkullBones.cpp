@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/SkullBones.h"
 
 #include "authoring/drawing/body/FaceBed.h"
+#include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Skull.h"
 #include "authoring/drawing/body/SkullBase.h"
 #include "authoring/drawing/body/Teeth.h"
@@ -167,7 +168,11 @@ Parts MakeSkull(float cell) {
         else
             parts.push_back(bone);
     }
-    const Mesh nose = Polygonise(NoseCartilage, {{-2, -8, 6.5f}, {2, -4, 12}}, min(cell, 0.1f));
+    const auto belowSkin = [](vec3 p) {
+        const float skin = max(HeadSkin(p, Sex::Male), HeadSkin(p, Sex::Female));
+        return Overlap(NoseCartilage(p), skin + 0.12f, 0.1f);
+    };
+    const Mesh nose = Polygonise(belowSkin, {{-2, -8, 6.5f}, {2, -4, 12}}, min(cell, 0.1f));
     parts.push_back({nose.Transformed(head), Tissue::Cartilage, "01130060"});
     return parts;
 }

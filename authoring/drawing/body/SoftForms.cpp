@@ -11,7 +11,7 @@ constexpr float Closeness = 0.7f; // of the points along a line, in widths
 constexpr float Fading = 2.5f;    // widths, behind which nothing is left of a point
 
 /// From 1 to 0 at the last width.
-float Hill(float squaredWidths) {
+float FadingHill(float squaredWidths) {
     constexpr float End = Fading * Fading;
     return squaredWidths < End ? std::exp(-squaredWidths) * (1 - squaredWidths / End) : 0;
 }
@@ -61,7 +61,7 @@ float SoftForms::Sum(const Laid& form, vec3 left) {
     float sum = 0;
     for (const vec4& point : form.points) {
         const vec3 way = left - vec3(point);
-        sum += point.w * Hill(dot(way, way) / (form.width * form.width));
+        sum += point.w * FadingHill(dot(way, way) / (form.width * form.width));
     }
     return sum;
 }

@@ -82,8 +82,7 @@ Mesh Nuchal() {
     const VertebraForm last = FormOfVertebra(LastOfNeck);
     outer.points.push_back(vec4(InBody(LastOfNeck, {0, last.spineTip.x, last.spineTip.y - 0.05f}), 0));
     const auto surface = [&](vec2 at) {
-        const vec3 inMan = MovedBelowSkin(vec3(mix(outer.At(at.y), inner.At(at.y), at.x)), 0.6f);
-        return MovedBelowSkin(inMan, 0.4f, Sex::Female);
+        return MovedBelowSkin(vec3(mix(outer.At(at.y), inner.At(at.y), at.x)), 0.5f);
     };
     return Leaf(surface, 0.16f, 3, 20);
 }

@@ -51,7 +51,7 @@ float Tonsil(vec3 p) {
 
 /// Fills the room before the ear, between jaw, mastoid muscle and skin.
 float ParotidGland(vec3 p) {
-    const float skin = Skin(p, Sex::Male) + 0.35f;
+    const float skin = SkinOfBoth(p) + 0.3f;
     if (skin > 2)
         return skin;
     const float room = Ellipsoid(TurnX(p - vec3(5.7f, 156.1f, 3.4f), 8), {1.1f, 2.7f, 2.3f});
@@ -78,7 +78,7 @@ Mesh ParotidDuct() {
 float SubmandibularGland(vec3 p) {
     const float below = Ellipsoid(TurnY(p - vec3(3.35f, 151.9f, 4.9f), 24), {0.75f, 1.0f, 1.45f});
     const float above = Rod(p, {2.6f, 152.7f, 5.0f}, {2.2f, 153.0f, 6.6f}, 0.45f, 0.25f);
-    const float gland = Overlap(Join(below, above, 0.5f), Skin(p, Sex::Male) + 0.35f, 0.2f);
+    const float gland = Overlap(Join(below, above, 0.5f), SkinOfBoth(p) + 0.3f, 0.2f);
     const float digastric = Rod(p, {3.9f, 154.2f, 3.6f}, {2.3f, 152.0f, 6.2f}, 0.75f, 0.3f);
     return Carve(gland, digastric, 0.15f) + 0.09f * Furrows(p, 0.7f);
 }

@@ -51,15 +51,13 @@ struct Branch {
 
 /// What lies near the skin follows it closely.
 Curve BelowSkin(const Curve& course) {
-    constexpr float Cover = 0.2f, LongestPiece = 1.6f;
+    constexpr float Cover = 0.2f, LongestPiece = 0.9f;
     const int pieces = max(2 * int(course.points.size() - 1), int(LengthOf(course) / LongestPiece));
     Curve moved;
     bool isChanged = false;
     for (int i = 0; i <= pieces; ++i) {
         const vec4 point = course.At(float(i) / float(pieces));
-        const float depth = point.w + Cover;
-        const vec3 inMan = MovedBelowSkin(vec3(point), depth);
-        moved.points.push_back(vec4(MovedBelowSkin(inMan, depth, Sex::Female), point.w));
+        moved.points.push_back(vec4(MovedBelowSkin(vec3(point), point.w + Cover), point.w));
         isChanged = isChanged || moved.points.back() != point;
     }
     return isChanged ? moved : course;

@@ -2,6 +2,7 @@
 
 #include "authoring/body/PartModel.h"
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/sample/Folds.h"
 
 #include <meshoptimizer.h>
 
@@ -28,21 +29,29 @@ float LargestErrorOf(Tissue tissue) {
     case Tissue::Heart: // cords and combs on its inside
         return 0.028f;
     case Tissue::Muscle:
-        return 0.035f;
+        return 0.042f;
     default:
         return 0.06f;
     }
 }
 
-/// Breastbone, shoulder and knee: large forms whose light shows every plane.
-bool IsAtLargeJoint(std::string id) {
-    if (id == "01330010")
-        return true;
-    id[3] = '2'; // the right ones too
-    constexpr std::string_view Bones[] = {"01620010", "01620020", "01620030",
-                                          "01720190", "01720210", "01720290"};
-    return std::ranges::find(Bones, id) != std::end(Bones);
-}
+/// What is looked at from near, by how the ids of the left side begin.
+constexpr struct {
+    std::string_view ids;
+    float error;
+} LookedAt[] = {
+    {"011", 0.017f}, // the skull's soft forms
+    {"031", 0.005f}, // muscles of the face
+    {"141", 0.001f}, // an eye's circles stay round
+    // Large bones around a joint, whose light shows every plane.
+    {"01330010", 0.018f}, // breastbone
+    {"01620010", 0.018f}, // collarbone
+    {"01620020", 0.018f}, // shoulder blade
+    {"01620030", 0.018f}, // humerus
+    {"01720190", 0.018f}, // femur
+    {"01720210", 0.018f}, // tibia
+    {"01720290", 0.018f}, // kneecap
+};
 
 /// How far a simpler mesh may lie beside the shape, in centimetres. Large parts are seen from further away.
 float ErrorOf(const Part& part) {
@@ -51,15 +60,14 @@ float ErrorOf(const Part& part) {
         part.tissue == Tissue::Artery || part.tissue == Tissue::Vein || part.tissue == Tissue::Nerve;
     if (isPipe && part.mesh.triangles.size() < MostOfTwigs)
         return 0.006f; // thin, and drawn with few triangles
-    const bool isOfSkull = part.id.starts_with("011"), isOfEye = part.id.starts_with("141");
-    if (isOfSkull || isOfEye) // soft forms, and circles that stay round
-        return isOfSkull ? 0.017f : 0.001f;
-    const bool isOfFace = part.id.starts_with("031");
-    if (isOfFace) // it is looked at from near
-        return 0.005f;
-    if (IsAtLargeJoint(part.id))
-        return 0.018f;
-    return min(0.0075f * std::pow(ExtentOf(part.mesh), 0.7f), LargestErrorOf(part.tissue));
+    std::string left = part.id;
+    if (left[3] == '1')
+        left[3] = '2';
+    for (const auto& [ids, error] : LookedAt) {
+        if (left.starts_with(ids))
+            return error;
+    }
+    return min(0.0085f * std::pow(ExtentOf(part.mesh), 0.7f), LargestErrorOf(part.tissue));
 }
 
 /// Of the triangles whose middles `isChosen` takes. Where others follow, the edge stays as it is.
@@ -92,27 +100,30 @@ std::vector<std::uint32_t> Simplified(const Mesh& mesh, float error,
     return corners;
 }
 
+// The nearer one looks at a zone of the skin, the more triangles it holds.
+enum SkinZone { Body, Neck, Head, Face, HandsAndFeet, Tips, Breasts };
+constexpr float ErrorsOfSkin[] = {0.038f, 0.026f, 0.009f, 0.003f, 0.019f, 0.010f, 0.014f};
+
+/// Balls cut the surface squarely, which planes don't everywhere.
+SkinZone ZoneOf(vec3 p) {
+    if (IsOnBreast(p))
+        return Breasts;
+    const vec3 left = OnLeft(p);
+    if (left.y < 10)
+        return left.z + 0.53f * left.x > 19.8f ? Tips : HandsAndFeet;
+    if (length(left - vec3(30.5f, 76.8f, 5.8f)) < 10)
+        return left.y < 73.4f || left.x > 34.4f ? Tips : HandsAndFeet;
+    const float away = length(p - HeadAt + vec3(0, 4.7f, 1.6f));
+    return away > 32 ? Body : away > 15.5f ? Neck : p.z < HeadAt.z + 6.5f ? Head : Face;
+}
+
 std::vector<std::uint32_t> CornersOf(const Part& part) {
     if (part.tissue != Tissue::Skin)
         return Simplified(part.mesh, ErrorOf(part));
-    // The nearer one looks, the more they hold. Balls cut the surface squarely, which planes don't
-    // everywhere.
-    const auto ZoneOf = [](vec3 p) {
-        if (IsOnBreast(p))
-            return 6;
-        const vec3 left = OnLeft(p);
-        if (left.y < 10)
-            return left.z + 0.53f * left.x > 19.8f ? 5 : 4;
-        if (length(left - vec3(30.5f, 76.8f, 5.8f)) < 10)
-            return left.y < 73.4f || left.x > 34.4f ? 5 : 4; // nails or the rest of a hand
-        const float away = length(p - HeadAt + vec3(0, 4.7f, 1.6f));
-        return away > 32 ? 0 : away > 15.5f ? 1 : p.z < HeadAt.z + 6.5f ? 2 : 3;
-    };
-    const float errors[] = {0.032f, 0.022f, 0.006f, 0.0025f, 0.015f, 0.008f, 0.012f};
     std::vector<std::uint32_t> corners;
-    for (int zone = 0; zone < int(std::size(errors)); ++zone) {
+    for (std::size_t zone = 0; zone < std::size(ErrorsOfSkin); ++zone) {
         const std::vector<std::uint32_t> more =
-            Simplified(part.mesh, errors[zone], [&](vec3 p) { return ZoneOf(p) == zone; });
+            Simplified(part.mesh, ErrorsOfSkin[zone], [&](vec3 p) { return ZoneOf(p) == SkinZone(zone); });
         corners.insert(corners.end(), more.begin(), more.end());
     }
     return corners;
@@ -121,11 +132,19 @@ std::vector<std::uint32_t> CornersOf(const Part& part) {
 } // namespace
 
 std::string ToSampleModel(const Part& part) {
-    // The engine's world is left-handed.
+    constexpr std::uint32_t Unused = ~0u;
+    std::vector<std::uint32_t> corners = CornersOf(part), places(part.mesh.points.size(), Unused);
+    Unfold(part.mesh.points, corners);
     std::vector<Engine::MeshVertex> vertices;
-    for (const vec3& point : part.mesh.points)
-        vertices.push_back({point * vec3(-0.01f, 0.01f, 0.01f)});
-    std::vector<std::uint32_t> corners = CornersOf(part);
+    for (std::uint32_t& corner : corners) {
+        std::uint32_t& place = places[corner];
+        if (place == Unused) {
+            place = std::uint32_t(vertices.size());
+            // The engine's world is left-handed.
+            vertices.push_back({part.mesh.points[corner] * vec3(-0.01f, 0.01f, 0.01f)});
+        }
+        corner = place;
+    }
     for (std::size_t i = 0; i < corners.size(); i += 3)
         std::swap(corners[i + 1], corners[i + 2]);
     return Content::ToModelFile(

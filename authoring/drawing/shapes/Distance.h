@@ -29,6 +29,12 @@ struct NearPlace {
 
 inline float Saturate(float value) { return clamp(value, 0.0f, 1.0f); }
 
+/// 1 in the middle of a soft hill of this width.
+inline float Hill(float place, float middle, float width) {
+    const float away = (place - middle) / width;
+    return std::exp(-away * away);
+}
+
 /// Both shapes in one, with a fillet of about `softness` between them.
 inline float Join(float one, float other, float softness) {
     const float near = max(softness - std::abs(one - other), 0.0f) / softness;
