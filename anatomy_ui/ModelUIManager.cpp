@@ -18,9 +18,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ToggleGroup.h"
 #include "interaction/BoxSelectionController.h"
-#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
-#include "interaction/Vit_InteractorController.h"
-#include "interaction/ZoomController.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools_ui/ToolsUIManager.h"
@@ -256,8 +253,10 @@ void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
 }
 
 void ModelUIManager::SetDiagramLocks(bool areLocked) {
+    _diagramLock =
+        areLocked ? ModelLock{ModelControl::Interact, ModelControl::Move, ModelControl::Zoom} : ModelLock();
     if (!areLocked && !NetworkManager::Instance()->IsEntitled())
-        return; // the host decides about those who may only watch
+        return; // the host decides about the menu of those who may only watch
     for (const char* function : {"Tools", "Views", "Network"}) {
         const auto* toggle = _LeftPanelToggles.Find(function);
         if (!toggle)
@@ -268,10 +267,6 @@ void ModelUIManager::SetDiagramLocks(bool areLocked) {
     }
     if (const auto* reset = _LeftPanelButtons.Find("Reset"))
         (*reset)->SetInteractable(!areLocked);
-    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
-        model->_CanMove = !areLocked;
-    ZoomController::_CanZoom() = !areLocked;
-    Vit_InteractorController::_CanInteract() = !areLocked;
 }
 
 void ModelUIManager::FunctionsListener(const std::string& Mode, bool status) {

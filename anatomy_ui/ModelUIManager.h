@@ -4,6 +4,7 @@
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "engine/Component.h"
 #include "engine/Template.h"
+#include "interaction/ModelLock.h"
 #include "ui/menu/FunctionMenu.h"
 #include "ui/widgets/SlidingArrow.h"
 
@@ -88,6 +89,7 @@ private:
     Engine::Template _vrCanvas, _pcCanvas, _MobileCanvas;
     Engine::Handle<MainMenuPanel> _menu;
     Engine::Handle<SlidingArrow> _menuArrow;
+    ModelLock _diagramLock;
 };
 
 } // namespace Brantor::Anatomy

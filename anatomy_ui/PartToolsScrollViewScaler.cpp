@@ -1,8 +1,5 @@
 #include "anatomy_ui/PartToolsScrollViewScaler.h"
 
-#include "engine/SceneObject.h"
-#include "engine/ui/Canvas.h"
-
 #include <algorithm>
 
 using namespace Engine;
@@ -17,8 +14,10 @@ void PartToolsScrollViewScaler::OnDragBegin(const PointerEvent&) { _heightAtBegi
 
 void PartToolsScrollViewScaler::OnDrag(const PointerEvent& event) {
     constexpr float Lowest = 200;
-    const float scale = Object().FindInParents<Canvas>()->Scale();
-    const float wished = _heightAtBegin + (event.pressPosition.y - event.position.y) / scale;
+    const auto grabbed = event.PressPointOn(*dragArea), now = event.PointOn(*dragArea);
+    if (!grabbed || !now)
+        return;
+    const float wished = _heightAtBegin + grabbed->y - now->y;
     // On a low canvas the lower limit wins.
     dragObject->SetHeight(std::max(std::min(wished, dragArea->Height() / 2), Lowest));
 }

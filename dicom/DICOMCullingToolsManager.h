@@ -3,7 +3,6 @@
 #include "dicom/CutoutBox.h"
 #include "dicom/DICOMManager.h"
 #include "engine/Event.h"
-#include "multiuser/bus/NetValues.h"
 
 #include <vector>
 

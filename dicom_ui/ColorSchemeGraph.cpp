@@ -4,7 +4,6 @@
 #include "dicom/DICOMColorManager.h"
 #include "dicom/HUScaleTransform.h"
 #include "dicom_ui/ColorSchemePicture.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -73,16 +72,16 @@ void ColorSchemeGraph::Zoom(float lower, float upper) {
         area->SetAnchors({-Hidden * lower, 0}, {1 + Hidden * (1 - upper), 1});
 }
 
-Vector2 ColorSchemeGraph::PlaceOf(const Vector2& pixel) const {
+Vector2 ColorSchemeGraph::PlaceOf(const PointerEvent& event) const {
     const Rect area = Area().LocalRect();
-    const std::optional<Vector2> point = PixelToElement(Area(), pixel);
+    const std::optional<Vector2> point = event.PointOn(Area());
     return point ? (*point - area.Position()) / glm::max(area.Size(), Vector2(1)) : Vector2(0);
 }
 
 void ColorSchemeGraph::OnPointerDown(const PointerEvent& event) {
     if (!_AddingNodesMode || event.hit.Get() != &Object())
         return;
-    const Vector2 place = PlaceOf(event.position);
+    const Vector2 place = PlaceOf(event);
     Colors().AddColorSchemeNode(place.x, place.y);
 }
 
@@ -112,7 +111,7 @@ void ColorSchemeGraph::PressNode(int index, const PointerEvent& event) {
         return;
     }
     _startingPosition = ::PlaceOf(Colors()._ColorSchemeNodes().at(std::size_t(index)));
-    _grabbedAt = PlaceOf(event.position) - _startingPosition;
+    _grabbedAt = PlaceOf(event) - _startingPosition;
     _hasLeft = false;
     Colors().SetCurrentColorSchemeNode(index);
     OnNodeSelected();
@@ -123,7 +122,7 @@ void ColorSchemeGraph::DragNode(int index, const PointerEvent& event) {
         return;
     _isDragged = true;
     _hasLeft = !event.hit; // beside all windows it goes back
-    Vector2 place = _hasLeft ? _startingPosition : PlaceOf(event.position) - _grabbedAt;
+    Vector2 place = _hasLeft ? _startingPosition : PlaceOf(event) - _grabbedAt;
     // It stays in the part that is seen.
     const Rect frame = Area().ParentRect()->LocalRect();
     const Vector3 left = Area().PointToLocal(Area().ParentRect()->PointToWorld({frame.x, 0, 0}));

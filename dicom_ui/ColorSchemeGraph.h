@@ -36,7 +36,7 @@ private:
     void ShowNodes(const std::vector<TFControlPoint>& nodes);
     Engine::AnchoredRect& Area() const;
     /// As shares of the graph, from its lower left.
-    Engine::Vector2 PlaceOf(const Engine::Vector2& pixel) const;
+    Engine::Vector2 PlaceOf(const Engine::PointerEvent& event) const;
 
     Engine::Handle<Engine::Image> _picture; // as wide as the graph, in the frame
     Engine::Handle<Engine::Line> _line;

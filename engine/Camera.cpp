@@ -30,7 +30,19 @@ Matrix4 Camera::ViewMatrix() const {
     return view;
 }
 
+Vector2 CameraView::PixelSize() const {
+    return target ? Vector2(target->Width(), target->Height()) : Runtime::Current().Screen().Size();
+}
+
+void Camera::SetEyes(std::vector<CameraView> eyes) { Change(_eyes, std::move(eyes)); }
+
+std::vector<CameraView> Camera::Views() const {
+    return _eyes.empty() ? std::vector{CameraView{ProjectionMatrix(), _target}} : _eyes;
+}
+
 Matrix4 Camera::ProjectionMatrix() const {
+    if (!_eyes.empty())
+        return _eyes.front().projection;
     const Vector2 size = PixelSize();
     const float aspect = size.x / size.y;
     const Matrix4 centred = _orthographic
@@ -42,7 +54,7 @@ Matrix4 Camera::ProjectionMatrix() const {
 }
 
 Vector2 Camera::PixelSize() const {
-    return _target ? Vector2(_target->Width(), _target->Height()) : Runtime::Current().Screen().Size();
+    return _eyes.empty() ? CameraView{.target = _target}.PixelSize() : _eyes.front().PixelSize();
 }
 
 Vector3 Camera::WorldToScreen(const Vector3& point) const {
@@ -51,7 +63,19 @@ Vector3 Camera::WorldToScreen(const Vector3& point) const {
     return {(Vector2(projected) / projected.w * 0.5f + 0.5f) * PixelSize(), inView.z};
 }
 
+/// From an eye, which may be beside the camera.
+Ray Camera::RayFrom(const CameraView& eye, const Vector2& pixel) const {
+    const Matrix4 toCamera = glm::inverse(eye.projection);
+    const Vector4 origin = toCamera * Vector4(0, 0, 1, 0); // where all lines of sight meet
+    const Vector4 seen = toCamera * Vector4(pixel / eye.PixelSize() * 2.0f - 1.0f, -1, 1);
+    const Vector3 place = Vector3(origin) / origin.w, way = Vector3(seen) / seen.w - place;
+    const Quaternion& rotation = Transform().Rotation();
+    return {Transform().Position() + rotation * place, glm::normalize(rotation * way)};
+}
+
 Ray Camera::ScreenToRay(const Vector2& pixel) const {
+    if (!_eyes.empty())
+        return RayFrom(_eyes.front(), pixel);
     const Matrix4 projection = ProjectionMatrix();
     const Vector2 fromMiddle = pixel / PixelSize() * 2.0f - 1.0f - Axis();
     const Vector2 place = fromMiddle / Vector2(projection[0][0], projection[1][1]);

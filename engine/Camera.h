@@ -7,8 +7,17 @@
 #include "engine/Texture.h"
 
 #include <cstdint>
+#include <vector>
 
 namespace Engine {
+
+/// One of a camera's pictures.
+struct CameraView {
+    Matrix4 projection{1}; // from the camera's own space, so it tells where an eye is, too
+    TextureRef target;     // null: the screen
+    Vector2 PixelSize() const;
+    friend bool operator==(const CameraView&, const CameraView&) = default;
+};
 
 /// Looks along its z axis. Cameras draw in their order, each the layers of its mask.
 class Camera : public Component {
@@ -43,16 +52,23 @@ public:
     /// Draws there instead of on the screen; null brings it back.
     void SetTarget(TextureRef target);
     const TextureRef& Target() const { return _target; }
+    /// A headset's, which are drawn together. The first one takes the place of what the values above say;
+    /// none bring that back.
+    void SetEyes(std::vector<CameraView> eyes);
+    const std::vector<CameraView>& Eyes() const { return _eyes; }
+    /// What it draws: a picture for each eye, or its only one.
+    std::vector<CameraView> Views() const;
 
     Matrix4 ViewMatrix() const;
     Matrix4 ProjectionMatrix() const;
-    /// Of the screen or the target, in pixels.
+    /// Of the picture, in pixels.
     Vector2 PixelSize() const;
     /// Pixels from the lower left; z is the distance along the view.
     Vector3 WorldToScreen(const Vector3& point) const;
     Ray ScreenToRay(const Vector2& pixel) const;
 
 private:
+    Ray RayFrom(const CameraView& eye, const Vector2& pixel) const;
     Vector2 Axis() const { return {_middle, _covered}; }
     template <class T> void Change(T& member, T value);
 
@@ -67,6 +83,7 @@ private:
     float _halfHeight = 5, _near = 0.05f, _far = 1000;
     float _middle = 0, _covered = 0;
     TextureRef _target;
+    std::vector<CameraView> _eyes;
 };
 
 } // namespace Engine

@@ -70,10 +70,15 @@ struct Drawing::State {
     /// Into a texture, or into the window itself.
     void Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics,
               Film films = Film::No);
-    void Draw(const Camera& camera, DrawnMeshes& drawn, Texture* target,
+    /// All its views together. `screenTarget` stands for the screen, where nothing may be seen of them.
+    enum class ForScreen { Draw, Skip };
+    void Draw(const Camera& camera, ForScreen forScreen, Texture* screenTarget,
               const std::vector<Handle<Canvas>>& canvases, Effort effort, DrawingStatistics& statistics);
-    /// What it has drawn so far.
-    DrawnMeshes& DrawnBy(const Camera& camera);
+    void Draw(const Camera& camera, const CameraView& view, std::vector<SeenMesh> seen, DrawnMeshes& drawn,
+              Texture* target, const std::vector<Handle<Canvas>>& canvases, Effort effort,
+              DrawingStatistics& statistics);
+    /// What one of its views has shown so far.
+    DrawnMeshes& DrawnBy(const Camera& camera, std::size_t view);
     void FreeReleased();
     bool IsUnfinished() const {
         return std::ranges::any_of(drawn,
@@ -91,6 +96,7 @@ struct Drawing::State {
     DeviceMeshes meshes;
     struct DrawnByCamera {
         Handle<const Camera> camera;
+        std::size_t view;
         std::unique_ptr<DrawnMeshes> meshes;
     };
     std::vector<DrawnByCamera> drawn;
@@ -189,7 +195,7 @@ void Drawing::WarmUp(const Material& material) {
     _state->meshes.Begin(Effort::Quick);
     for (const float place : {0.0f, 0.1f}) { // at rest and moving
         camera.Transform().SetPosition({place, 0, 0});
-        _state->Draw(camera, _state->DrawnBy(camera), camera.Target().get(), {}, Effort::Quick, ignored);
+        _state->Draw(camera, State::ForScreen::Draw, nullptr, {}, Effort::Quick, ignored);
     }
     glFinish();
 }
@@ -199,15 +205,17 @@ void Drawing::HideWindow() {
         _state->window.Hide();
 }
 
-DrawnMeshes& Drawing::State::DrawnBy(const Camera& camera) {
-    auto found = std::ranges::find(drawn, &camera, [](const DrawnByCamera& one) { return one.camera.Get(); });
+DrawnMeshes& Drawing::State::DrawnBy(const Camera& camera, std::size_t view) {
+    auto found = std::ranges::find_if(
+        drawn, [&](const DrawnByCamera& one) { return one.camera.Get() == &camera && one.view == view; });
     if (found != drawn.end())
         return *found->meshes;
     // The memory of one that is gone serves the next.
     found = std::ranges::find(drawn, nullptr, [](const DrawnByCamera& one) { return one.camera.Get(); });
     if (found == drawn.end())
-        found = drawn.insert(found, {{}, std::make_unique<DrawnMeshes>(shaders, textures, meshes)});
+        found = drawn.insert(found, {{}, 0, std::make_unique<DrawnMeshes>(shaders, textures, meshes)});
     found->camera = camera;
+    found->view = view;
     found->meshes->Forget();
     return *found->meshes;
 }
@@ -244,12 +252,9 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
     Begin(target);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    for (const Camera* camera : cameras) {
-        if (camera->Target())
-            Draw(*camera, DrawnBy(*camera), camera->Target().get(), canvases, effort, statistics);
-        else if (!isCovered || isFilmed)
-            Draw(*camera, DrawnBy(*camera), target, canvases, effort, statistics);
-    }
+    const ForScreen forScreen = isCovered && !isFilmed ? ForScreen::Skip : ForScreen::Draw;
+    for (const Camera* camera : cameras)
+        Draw(*camera, forScreen, target, canvases, effort, statistics);
     if (isFilmed && filmMaterial) {
         Begin(filmPicture.get());
         Fill(*filmMaterial);
@@ -268,9 +273,24 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
     lists.EndFrame();
 }
 
-void Drawing::State::Draw(const Camera& camera, DrawnMeshes& drawn, Texture* target,
+void Drawing::State::Draw(const Camera& camera, ForScreen forScreen, Texture* screenTarget,
                           const std::vector<Handle<Canvas>>& canvases, Effort effort,
                           DrawingStatistics& statistics) {
+    const std::vector<CameraView> views = camera.Views();
+    const auto isShown = [&](const CameraView& view) { return view.target || forScreen == ForScreen::Draw; };
+    if (std::ranges::none_of(views, isShown))
+        return;
+    std::vector<SeenMesh> seen = MeshesSeenBy(camera);
+    for (std::size_t i = 0; i < views.size(); ++i) {
+        if (isShown(views[i]))
+            Draw(camera, views[i], i + 1 < views.size() ? seen : std::move(seen), DrawnBy(camera, i),
+                 views[i].target ? views[i].target.get() : screenTarget, canvases, effort, statistics);
+    }
+}
+
+void Drawing::State::Draw(const Camera& camera, const CameraView& view, std::vector<SeenMesh> seen,
+                          DrawnMeshes& drawn, Texture* target, const std::vector<Handle<Canvas>>& canvases,
+                          Effort effort, DrawingStatistics& statistics) {
     Begin(target);
     if (camera.Clears() && camera.Glow() == 0) {
         const Color color = camera.Background();
@@ -280,22 +300,22 @@ void Drawing::State::Draw(const Camera& camera, DrawnMeshes& drawn, Texture* tar
         Material backdrop("backdrop");
         backdrop.Set("color", camera.Background());
         backdrop.Set("glow", camera.Glow());
-        backdrop.Set("size", camera.PixelSize());
+        backdrop.Set("size", view.PixelSize());
         Fill(backdrop);
     }
-    if (drawn.Draw(camera, target != nullptr, effort, statistics)) {
+    if (drawn.Draw(std::move(seen), view, camera.Background(), target != nullptr, effort, statistics)) {
         Begin(target);
         drawn.Compose(camera.Outline());
     }
-    const Matrix4 view = camera.ViewMatrix();
-    const Matrix4 toTarget = ToTarget(target, camera.ProjectionMatrix()) * view;
+    const Matrix4 toCamera = camera.ViewMatrix();
+    const Matrix4 toTarget = ToTarget(target, view.projection) * toCamera;
     std::vector<Canvas*> shown;
     for (const Handle<Canvas>& canvas : canvases) {
         if (Shows(camera, *canvas))
             shown.push_back(canvas.Get());
     }
-    const auto distance = [&view](const Canvas* canvas) {
-        return (view * Vector4(canvas->Transform().Position(), 1)).z;
+    const auto distance = [&toCamera](const Canvas* canvas) {
+        return (toCamera * Vector4(canvas->Outermost().Transform().Position(), 1)).z;
     };
     std::ranges::stable_sort(shown, [&distance](const Canvas* a, const Canvas* b) {
         return a->Order() != b->Order() ? a->Order() < b->Order() : distance(a) > distance(b);
@@ -352,13 +372,17 @@ Picture Drawing::Capture(Camera& camera, int width, int height) {
     State& state = *_state;
     state.changed |= camera.Scene().TakeVisibleChange();
     const TextureRef usual = camera.Target();
+    const std::vector<CameraView> eyes = camera.Eyes();
     const auto target = std::make_shared<Texture>(width, height, Texture::Format::Color);
     camera.SetTarget(target); // decides how wide it looks
+    camera.SetEyes({});
     DrawingStatistics ignored;
     DrawnMeshes drawn(state.shaders, state.textures, state.meshes); // what it shows otherwise is kept
     state.meshes.Begin(Effort::Whole);
-    state.Draw(camera, drawn, target.get(), Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
+    state.Draw(camera, camera.Views().front(), MeshesSeenBy(camera), drawn, target.get(),
+               Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
     camera.SetTarget(usual);
+    camera.SetEyes(eyes);
     camera.Scene().TakeVisibleChange(); // all is as it was
     return Read(target);
 }

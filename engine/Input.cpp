@@ -89,9 +89,13 @@ void Input::TakeIn(const InputEvent& event) {
             Runtime::Current().Screen().IsEnteringText())
             _changes.pop_back(); // a letter, not an action
         return;
+    case Kind::HandMoved:
+    case Kind::HandPressed:
+    case Kind::HandReleased:
+    case Kind::HandLost:
     case Kind::Text:
     case Kind::Composing:
-        return;
+        return; // nothing to be polled
     }
 }
 
@@ -127,12 +131,16 @@ void Input::Change(Control control, bool down) {
     _down[std::size_t(control)] = down;
     if (down)
         _pressed[std::size_t(control)] = true;
-    _changes.push_back({control, down, _pointer});
+    _changes.push_back({.control = control, .down = down, .position = _pointer});
 }
 
 void Input::MovePointer(const Vector2& position) {
-    _pointerDelta += position - _pointer;
+    const Vector2 way = position - _pointer;
+    if (way == Vector2(0))
+        return;
+    _pointerDelta += way;
     _pointer = position;
+    _changes.push_back({.position = position, .way = way});
 }
 
 Result<Handle<InputActions>> Input::LoadActions(const std::string& document) {

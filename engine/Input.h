@@ -2,6 +2,7 @@
 
 #include "engine/InputActions.h"
 #include "engine/Math.h"
+#include "engine/Ray.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
 
@@ -102,6 +103,10 @@ struct InputEvent {
         TouchDown,
         TouchMoved,
         TouchUp,
+        HandMoved,
+        HandPressed,
+        HandReleased,
+        HandLost, // it points no longer
         KeyDown,
         KeyUp,
         Text,
@@ -111,6 +116,8 @@ struct InputEvent {
     Vector2 position{0}; // of pointer and touches; of the wheel the steps, +1 away from the user
     MouseButton button = MouseButton::Left;
     int finger = 0; // stays the same from TouchDown to TouchUp
+    int hand = 0;   // which one
+    Ray ray;        // along which a hand points
     Key key = Key::None;
     bool repeated = false;
     std::string text; // entered, or being composed by an input method

@@ -48,7 +48,7 @@ struct InputActions::Binding {
     std::optional<Control> control, with, without;
 
     void Take(const ControlChange& change, Frame& frame);
-    /// What needs no change of a control: time, movement, wheel.
+    /// What belongs to the frame as a whole: time, wheel, and how far the pointer has come.
     void Go(Frame& frame);
 
 private:
@@ -79,14 +79,20 @@ struct InputActions::Frame {
     float stillDistance;
     std::vector<Raised> raised;
 
-    void Perform(InputAction& action, const Vector2& value) { raised.push_back({action, true, {value}}); }
-    void Cancel(InputAction& action) { raised.push_back({action, false, {}}); }
+    void Perform(InputAction& action, const Vector2& value, const Vector2& position) {
+        raised.push_back({action, true, {value, position}});
+    }
+    void Cancel(InputAction& action, const Vector2& position) {
+        raised.push_back({action, false, {{}, position}});
+    }
 };
 
 void InputActions::Binding::Take(const ControlChange& change, Frame& frame) {
     if (control != change.control)
         return;
-    if (change.down)
+    if (trigger == Trigger::movement)
+        frame.Perform(*action, change.way, change.position);
+    else if (change.down)
         Press(change, frame);
     else if (_isDown)
         Release(change, frame);
@@ -105,7 +111,7 @@ void InputActions::Binding::Press(const ControlChange& change, Frame& frame) {
     if (trigger != Trigger::press)
         return;
     action->_value.x = 1;
-    frame.Perform(*action, {1, 0});
+    frame.Perform(*action, {1, 0}, change.position);
 }
 
 /// It belongs to its press, whatever the modifiers are by now.
@@ -116,10 +122,10 @@ void InputActions::Binding::Release(const ControlChange& change, Frame& frame) {
     const bool isTap = frame.time - _pressedAt <= TapSeconds &&
                        glm::distance(_pressedWhere, change.position) <= frame.stillDistance;
     if (trigger == Trigger::press || std::exchange(_holds, false))
-        frame.Cancel(*action);
+        frame.Cancel(*action, change.position);
     else if (trigger == Trigger::release || (trigger == Trigger::tap && isTap) ||
              (trigger == Trigger::doubleTap && isTap && CompletesDoubleTap(change, frame)))
-        frame.Perform(*action, {1, 0});
+        frame.Perform(*action, {1, 0}, change.position);
 }
 
 bool InputActions::Binding::CompletesDoubleTap(const ControlChange& change, const Frame& frame) {
@@ -141,7 +147,7 @@ void InputActions::Binding::BeginHold(const Vector2& position, Frame& frame) {
         return;
     _holds = true;
     action->_value.x = 1;
-    frame.Perform(*action, {1, 0});
+    frame.Perform(*action, {1, 0}, position);
 }
 
 void InputActions::Binding::Go(Frame& frame) {
@@ -153,12 +159,12 @@ void InputActions::Binding::Go(Frame& frame) {
         break;
     case Trigger::movement:
         action->_value = frame.input.PointerDelta();
-        break;
+        return;
     default:
         return;
     }
     if (action->_value != Vector2(0))
-        frame.Perform(*action, action->_value);
+        frame.Perform(*action, action->_value, frame.input.PointerPosition());
 }
 
 Handle<InputAction> InputMap::Find(std::string_view name) const { return FindByName(_actions, name); }

@@ -6,6 +6,7 @@
 #include "engine/Result.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,7 +35,8 @@ ENUMERATION(Trigger, press, release, tap, doubleTap, hold, wheel, movement)
 class InputAction : public Tracked {
 public:
     struct Context {
-        Vector2 vector{0}; // wheel steps, movement in pixels; x is 1 for buttons
+        Vector2 vector{0};   // wheel steps, movement in pixels; x is 1 for buttons
+        Vector2 position{0}; // of the pointer at that moment, in pixels from the lower left
     };
 
     explicit InputAction(std::string name) : _name(std::move(name)) {}
@@ -71,11 +73,12 @@ private:
 /// A button or key, as the number that `Input` counts it by.
 using Control = int;
 
-/// A control that went down or up.
+/// A control that went down or up, or a movement of the pointer.
 struct ControlChange {
-    Control control = 0;
+    std::optional<Control> control; // none: it has moved
     bool down = false;
     Vector2 position{0}; // of the pointer
+    Vector2 way{0};      // that it went
 };
 
 /// The maps of one document. They sleep until they are enabled.

@@ -112,8 +112,7 @@ void MeshRenderer::LookChanged() {
 
 bool MeshRenderer::IsInViewOf(const Camera& camera) const {
     return IsActive() && _mesh && !_mesh->Extent().IsEmpty() &&
-           !IsOutside(_mesh->Extent(),
-                      camera.ProjectionMatrix() * camera.ViewMatrix() * Transform().WorldMatrix());
+           !IsOutside(_mesh->Extent(), camera.Views(), camera.ViewMatrix() * Transform().WorldMatrix());
 }
 
 std::vector<MeshRenderer*>& MeshRenderer::Active() {

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 #include <optional>
 
 namespace Engine {
@@ -17,10 +18,26 @@ using Kind = InputEvent::Kind;
 
 namespace {
 
-constexpr float DragPixels = 8; // at 96 dots an inch; less is a trembling hand
 constexpr double DoubleClickSeconds = 0.5;
 
-float DragDistance() { return Runtime::Current().Screen().AtThisDensity(DragPixels); }
+/// How far apart two places of a pointer are. Up to 1 a hand only trembles.
+float Apart(const Aim& from, const Aim& to) {
+    constexpr float Pixels = 8;     // at 96 dots an inch
+    constexpr float Metres = 0.02f; // a metre from the hand
+    if (from.index() != to.index())
+        return std::numeric_limits<float>::infinity();
+    if (const Ray* ray = std::get_if<Ray>(&from))
+        return glm::distance(ray->At(1), std::get<Ray>(to).At(1)) / Metres;
+    return glm::distance(std::get<Vector2>(from), std::get<Vector2>(to)) /
+           Runtime::Current().Screen().AtThisDensity(Pixels);
+}
+
+/// The mouse is 0, fingers count upwards and hands downwards.
+int PointerIdOf(const InputEvent& event) {
+    if (event.kind >= Kind::HandMoved)
+        return -1 - event.hand;
+    return event.kind >= Kind::TouchDown ? event.finger + 1 : 0;
+}
 
 /// Calls everything on the object that implements `T`. Each may destroy the others.
 template <class T, class Call>
@@ -82,16 +99,16 @@ struct Pointing::Pointer {
     /// From the button's or finger's coming down to its going up.
     struct Press {
         bool isDown = false;
-        Vector2 position{0};
+        Aim aim;
         Handle<SceneObject> hit;
         Handle<SceneObject> presses, clicks, drags; // who takes what
-        float dragDistance = 0;                     // until it becomes a drag
+        float dragDistance = 1;                     // until it becomes a drag
         bool dragging = false;
         bool canClick = true;
     };
 
     int id = 0;
-    Vector2 position{0}, delta{0};
+    Aim aim;
     std::vector<Handle<SceneObject>> entered; // the front-most element under it and all above that one
     std::vector<Handle<SceneObject>>
         owed; // became inactive under it, and learn of the exit when they are back
@@ -100,10 +117,8 @@ struct Pointing::Pointer {
     Handle<SceneObject> Hit() const { return entered.empty() ? nullptr : entered.front(); }
     PointerEvent Event() const {
         PointerEvent event;
-        event.pointer = id;
-        event.position = position;
-        event.delta = delta;
-        event.pressPosition = press.position;
+        event.aim = aim;
+        event.pressAim = press.aim;
         event.dragging = press.dragging;
         event.hit = Hit();
         event.pressed = press.presses;
@@ -111,14 +126,27 @@ struct Pointing::Pointer {
     }
 };
 
+std::optional<Vector2> PointerEvent::PointOn(const AnchoredRect& element) const {
+    return Engine::PointOn(element, aim);
+}
+std::optional<Vector2> PointerEvent::PressPointOn(const AnchoredRect& element) const {
+    return Engine::PointOn(element, pressAim);
+}
+
 Pointing::Pointing(Scene& scene, Input& input) : _scene(scene), _input(input) {}
 Pointing::~Pointing() = default;
 
-std::vector<Pointing::Hit> Pointing::HitsAt(const Vector2& pixel) const {
+std::vector<Pointing::Hit> Pointing::HitsAt(const Aim& aim) const {
     std::vector<Hit> hits;
-    const std::vector<Handle<Canvas>> canvases = Canvas::All(_scene);
+    std::vector<Handle<Canvas>> canvases = Canvas::All(_scene);
+    const auto overlays = std::ranges::find(canvases, CanvasSpace::Overlay,
+                                            [](const Handle<Canvas>& canvas) { return canvas->Space(); });
+    std::stable_sort(canvases.begin(), overlays, [&aim](const Handle<Canvas>& a, const Handle<Canvas>& b) {
+        return a->Order() != b->Order() ? a->Order() < b->Order()
+                                        : a->DistanceAlong(aim) > b->DistanceAlong(aim);
+    });
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
-        for (Canvas::Hit& hit : (*canvas)->HitsAt(pixel))
+        for (Canvas::Hit& hit : (*canvas)->HitsAt(aim))
             hits.push_back({std::move(hit.object), hit.position});
     }
     return hits;
@@ -148,14 +176,15 @@ void Pointing::Update(double time) {
     if (const std::uint64_t changes = _scene.VisibleChanges();
         std::exchange(_seenChanges, changes) != changes) {
         for (std::size_t i = 0; i < _pointers.size(); ++i)
-            Hover(*_pointers[i], FrontAt(_pointers[i]->position));
+            Hover(*_pointers[i], FrontAt(_pointers[i]->aim));
     }
     const std::vector<InputEvent> events = _input.Events(); // listeners may run for long
     for (std::size_t i = 0; i < events.size(); ++i) {
         const InputEvent& event = events[i];
-        const bool isMove = event.kind == Kind::PointerMoved || event.kind == Kind::TouchMoved;
+        const bool isMove = event.kind == Kind::PointerMoved || event.kind == Kind::TouchMoved ||
+                            event.kind == Kind::HandMoved;
         if (isMove && i + 1 < events.size() && events[i + 1].kind == event.kind &&
-            events[i + 1].finger == event.finger)
+            PointerIdOf(events[i + 1]) == PointerIdOf(event))
             continue; // the next one says where it got to
         if (event.kind >= Kind::KeyDown)
             TakeKey(event);
@@ -178,20 +207,32 @@ Pointing::Pointer& Pointing::PointerOf(int id) {
 void Pointing::TakePointer(const InputEvent& event) {
     if (event.kind == Kind::Wheel)
         return TurnWheel(event.position);
-    const bool isTouch =
-        event.kind == Kind::TouchDown || event.kind == Kind::TouchMoved || event.kind == Kind::TouchUp;
-    Pointer& pointer = PointerOf(isTouch ? event.finger + 1 : 0);
-    if (event.kind == Kind::TouchDown)
-        pointer.position = event.position; // it comes from nowhere
-    MoveTo(pointer, event.position);
-    if (!isTouch && event.button != MouseButton::Left)
-        return;
-    if (event.kind == Kind::ButtonDown || event.kind == Kind::TouchDown)
-        Press(pointer);
-    else if (event.kind == Kind::ButtonUp || event.kind == Kind::TouchUp)
+    Pointer& pointer = PointerOf(PointerIdOf(event));
+    if (event.kind == Kind::HandLost)
+        pointer.press.canClick = false; // whatever it holds is let go
+    else
+        MoveTo(pointer, event.kind >= Kind::HandMoved ? Aim(event.ray) : Aim(event.position));
+    switch (event.kind) {
+    case Kind::ButtonDown:
+        return event.button == MouseButton::Left ? Press(pointer) : void();
+    case Kind::ButtonUp:
+        return event.button == MouseButton::Left ? Release(pointer) : void();
+    case Kind::TouchDown:
+    case Kind::HandPressed:
+        return Press(pointer);
+    case Kind::HandReleased:
+        return Release(pointer);
+    case Kind::TouchUp:
+    case Kind::HandLost:
         Release(pointer);
-    if (event.kind != Kind::TouchUp)
+        return End(pointer);
+    default:
         return;
+    }
+}
+
+/// It comes from nowhere the next time.
+void Pointing::End(Pointer& pointer) {
     Hover(pointer, nullptr);
     std::erase_if(_pointers, [&](const auto& one) { return one.get() == &pointer; });
 }
@@ -205,16 +246,15 @@ void Pointing::TurnWheel(const Vector2& steps) {
         Tell<WheelHandler>(*taker, [&](WheelHandler& handler) { handler.OnWheel(event); });
 }
 
-void Pointing::MoveTo(Pointer& pointer, const Vector2& position) {
-    pointer.delta = position - pointer.position;
-    pointer.position = position;
-    Hover(pointer, FrontAt(position));
-    if (pointer.press.isDown && pointer.delta != Vector2(0))
+void Pointing::MoveTo(Pointer& pointer, const Aim& aim) {
+    const bool hasMoved = std::exchange(pointer.aim, aim) != aim;
+    Hover(pointer, FrontAt(aim));
+    if (pointer.press.isDown && hasMoved)
         Drag(pointer);
 }
 
-Handle<SceneObject> Pointing::FrontAt(const Vector2& pixel) const {
-    const std::vector<Hit> hits = HitsAt(pixel);
+Handle<SceneObject> Pointing::FrontAt(const Aim& aim) const {
+    const std::vector<Hit> hits = HitsAt(aim);
     return hits.empty() ? nullptr : hits.front().object;
 }
 
@@ -253,12 +293,11 @@ void Pointing::Press(Pointer& pointer) {
     Focus(selectable && !selectable->IsUsable() ? nullptr : focus);
 
     pointer.press = {.isDown = true,
-                     .position = pointer.position,
+                     .aim = pointer.aim,
                      .hit = hit,
                      .presses = FindTaker<PointerDownHandler>(hit),
                      .clicks = FindTaker<ClickHandler>(hit),
-                     .drags = FindTaker<DragHandler>(hit),
-                     .dragDistance = DragDistance()};
+                     .drags = FindTaker<DragHandler>(hit)};
     if (const Handle<DragHandler> drags = GetFrom<DragHandler>(pointer.press.drags);
         drags && drags->DragsAtOnce())
         pointer.press.dragDistance = 0;
@@ -271,8 +310,7 @@ void Pointing::Press(Pointer& pointer) {
 
 void Pointing::Drag(Pointer& pointer) {
     Pointer::Press& press = pointer.press;
-    const bool begins =
-        !press.dragging && glm::distance(press.position, pointer.position) > press.dragDistance;
+    const bool begins = !press.dragging && Apart(press.aim, pointer.aim) > press.dragDistance;
     if (begins) {
         press.dragging = true;
         if (press.drags) {
@@ -320,11 +358,11 @@ void Pointing::Click(Pointer& pointer) {
         return;
     const Handle<SceneObject> clicked = taker ? taker : hit;
     const bool follows = clicked == _clicked && _time - _clickedAt <= DoubleClickSeconds &&
-                         glm::distance(pointer.position, _clickedPlace) <= DragDistance();
+                         Apart(pointer.aim, _clickedPlace) <= 1;
     _clicks = follows ? _clicks + 1 : 1;
     _clicked = clicked;
     _clickedAt = _time;
-    _clickedPlace = pointer.position;
+    _clickedPlace = pointer.aim;
     PointerEvent event = pointer.Event();
     event.clicks = _clicks;
     TellHooks(CommonOf(*hit, *pointer.press.hit), taker, &PointerHooks::OnClicked, event);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Aim.h"
 #include "engine/Event.h"
 #include "engine/Input.h"
 #include "engine/Math.h"
@@ -7,21 +8,28 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace Engine {
 
-/// A mouse, finger or ray over the interface. Only the left button presses here; the others belong to the
-/// scene. Positions are screen pixels from the lower left.
+class AnchoredRect;
+
+/// A mouse, finger or hand over the interface. Only the left button presses here; the others belong to the
+/// scene.
 struct PointerEvent {
-    int pointer = 0; // 0: mouse; fingers from 1
     MouseButton button = MouseButton::Left;
-    Vector2 position{0}, delta{0}, pressPosition{0};
+    Aim aim, pressAim; // now, and where the press began
     Vector2 wheel{0};
     int clicks = 0; // 2 for the second of a double click
     bool dragging = false;
     Handle<SceneObject> hit;     // the front-most element under the pointer
     Handle<SceneObject> pressed; // what took the press
+
+    /// Where it meets an element, in that one's own space; nothing where it can't.
+    std::optional<Vector2> PointOn(const AnchoredRect& element) const;
+    /// Where it did when the press began.
+    std::optional<Vector2> PressPointOn(const AnchoredRect& element) const;
 };
 
 // What a component implements to take part. Enter and exit reach the hit element and all above it; each other
@@ -110,9 +118,9 @@ public:
         Handle<SceneObject> object;
         Vector2 position; // in the element's own space
     };
-    /// Everything that takes rays at this pixel, front to back.
-    std::vector<Hit> HitsAt(const Vector2& pixel) const;
-    /// The front-most element under the mouse, or else under a finger.
+    /// Everything there that takes rays, front to back.
+    std::vector<Hit> HitsAt(const Aim& aim) const;
+    /// The front-most element under the mouse, or else under a finger or a hand.
     Handle<SceneObject> Hovered() const;
     /// The element on which a press began that isn't over yet, wherever the pointer has gone since. Null for
     /// none, and for one beside all elements.
@@ -130,13 +138,14 @@ private:
     struct Pointer;
 
     Pointer& PointerOf(int id);
+    void End(Pointer& pointer);
     void TakePointer(const InputEvent& event);
     void TakeKey(const InputEvent& event);
     bool MoveFocus(Key key);
     bool Submit();
 
-    Handle<SceneObject> FrontAt(const Vector2& pixel) const;
-    void MoveTo(Pointer& pointer, const Vector2& position);
+    Handle<SceneObject> FrontAt(const Aim& aim) const;
+    void MoveTo(Pointer& pointer, const Aim& aim);
     void Hover(Pointer& pointer, Handle<SceneObject> hit);
     void Press(Pointer& pointer);
     void LetGo(Pointer& pointer);
@@ -152,7 +161,7 @@ private:
     bool _focusedByKeys = false;
     Handle<SceneObject> _clicked;
     double _clickedAt = 0;
-    Vector2 _clickedPlace{0};
+    Aim _clickedPlace;
     int _clicks = 0; // on that place, in quick succession
     std::uint64_t _seenChanges = 0;
     double _time = 0;

@@ -9,6 +9,7 @@ struct Ray {
 
     /// Distances along a ray count in lengths of its direction.
     Vector3 At(float distance) const { return origin + direction * distance; }
+    friend bool operator==(const Ray&, const Ray&) = default;
 };
 
 } // namespace Engine

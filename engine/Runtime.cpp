@@ -5,6 +5,7 @@
 #include "engine/Files.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
+#include "engine/Pacer.h"
 #include "engine/Pointing.h"
 #include "engine/Process.h"
 #include "engine/RemoteAssets.h"
@@ -42,6 +43,29 @@ template <class Part> void Guard(std::string_view whileDoing, const Part& part) 
     }
 }
 
+class SixtyASecond : public Pacer {
+public:
+    double Now() const override {
+        return std::chrono::duration<double>(Clock::now().time_since_epoch()).count();
+    }
+    void WaitForFrame() override {
+        constexpr std::chrono::nanoseconds Frame(1'000'000'000 / 60);
+        std::this_thread::sleep_until(_next);
+        _next = std::max(_next + Frame, Clock::now()); // after a long frame there is nothing to catch up with
+    }
+    bool HasTimeBetween() override {
+        constexpr std::chrono::milliseconds Pause(1);
+        if (Clock::now() + 2 * Pause >= _next)
+            return false;
+        std::this_thread::sleep_for(Pause);
+        return true;
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point _next = Clock::now();
+};
+
 Drawing::Device DeviceFor(const StartOptions& options) {
     if (!options.drawing)
         return Drawing::Device::None;
@@ -68,6 +92,7 @@ Runtime::Runtime(StartOptions options) : _options(std::move(options)) {
     _input = std::make_unique<Engine::Input>();
     _scene = std::make_unique<Engine::Scene>();
     _pointing = std::make_unique<Engine::Pointing>(*_scene, *_input);
+    SetPacer(nullptr);
     if (!_options.script.empty())
         _player = std::make_unique<ScriptPlayer>(*this, _options.script);
 }
@@ -121,25 +146,24 @@ void Runtime::Step(float seconds, Kind kind) {
         OnQuitting();
 }
 
+void Runtime::SetPacer(std::unique_ptr<Pacer> pacer) {
+    _pacer = pacer ? std::move(pacer) : std::make_unique<SixtyASecond>();
+    _lastFrame = _pacer->Now();
+}
+
 void Runtime::RunFrame() {
-    constexpr auto Frame = std::chrono::nanoseconds(1'000'000'000 / 60),
-                   Pause = std::chrono::nanoseconds(1'000'000);
     const auto step = [this](Kind kind) {
-        const Clock::time_point before = std::exchange(_lastFrame, Clock::now());
-        Step(std::chrono::duration<float>(_lastFrame - before).count(), kind);
+        const double before = std::exchange(_lastFrame, _pacer->Now());
+        Step(float(_lastFrame - before), kind);
     };
+    _pacer->WaitForFrame();
     step(Kind::Drawn);
-    _nextFrame =
-        std::max(_nextFrame + Frame, _lastFrame); // after a long frame there is nothing to catch up with
-    while (_hastes > 0 && !_farewellSaid && Clock::now() + 2 * Pause < _nextFrame) {
-        std::this_thread::sleep_for(Pause); // others need their time, too
+    while (_hastes > 0 && !_farewellSaid && _pacer->HasTimeBetween())
         step(Kind::Between);
-    }
-    std::this_thread::sleep_until(_nextFrame);
 }
 
 int Runtime::Run() {
-    _lastFrame = _nextFrame = Clock::now();
+    _lastFrame = _pacer->Now(); // the start itself was no frame
     while (!_farewellSaid)
         RunFrame();
     _drawing->HideWindow();

@@ -4,7 +4,6 @@
 #include "engine/Math.h"
 #include "engine/Scene.h"
 
-#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -17,6 +16,7 @@ namespace Engine {
 class Assets;
 class Drawing;
 class Input;
+class Pacer;
 class Pointing;
 class RemoteAssets;
 class Requests;
@@ -63,10 +63,12 @@ public:
     /// One frame: input, start hooks, updates, routines, ended tasks and requests, late updates, layout,
     /// drawing, the frame's end. At most a third of a second passes in it.
     void Step(float seconds, Kind kind = Kind::Drawn);
-    /// Sixty frames a second until `Quit`; returns the process's exit code.
+    /// Frames until `Quit`; returns the process's exit code.
     int Run();
-    /// One of these, with its share of the time.
+    /// One of these, when it is due, and those that go by behind it in haste.
     void RunFrame();
+    /// From now on. Null brings back the sixty frames a second with which it starts.
+    void SetPacer(std::unique_ptr<Pacer> pacer);
 
     /// As long as one exists, more frames go by between those that are drawn: for work of many short steps
     /// that keeps the user waiting. Scripts don't count them.
@@ -110,7 +112,6 @@ private:
         double until;
     };
 
-    using Clock = std::chrono::steady_clock;
     Tracked*& SingleOf(std::type_index type);
     bool MayEnd();
 
@@ -131,7 +132,8 @@ private:
     double _time = 0;
     float _frameSeconds = 0;
     std::uint64_t _frames = 0;
-    Clock::time_point _lastFrame = Clock::now(), _nextFrame = _lastFrame; // of those that `Run` makes
+    std::unique_ptr<Pacer> _pacer;
+    double _lastFrame = 0; // on the pacer's clock
     int _hastes = 0;
     int _exitCode = 0;
     bool _quitting = false, _restarting = false;

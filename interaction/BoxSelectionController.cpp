@@ -7,7 +7,6 @@
 #include "engine/Camera.h"
 #include "engine/Runtime.h"
 #include "interaction/ISelectable.h"
-#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/PartToolsManager.h"
 #include "interaction/Vit_InteractorController.h"
 
@@ -18,19 +17,10 @@ using namespace Brantor::Anatomy;
 using Brantor::Input::CallOn;
 using Brantor::Input::InputManager;
 
-namespace {
-
-void LetModelTurn(bool canTurn) {
-    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
-        model->_CanRotate = canTurn;
-}
-
-} // namespace
-
 Routine BoxSelectionController::Begin() {
     InputManager::SetCtrlAndLeftMousePressDownAction(CallOn(*this, &BoxSelectionController::Press));
     InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &BoxSelectionController::StartPainting));
-    InputManager::SetCtrlAndLeftMousePressUpAction(CallOn(*this, &BoxSelectionController::StopPainting));
+    InputManager::SetCtrlAndLeftMousePressUpAction(CallOn(*this, &BoxSelectionController::Release));
     co_await NextFrame();
 }
 
@@ -39,13 +29,13 @@ Routine BoxSelectionController::End() {
     co_await NextFrame();
 }
 
-void BoxSelectionController::Press() {
-    if (Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
+void BoxSelectionController::Press(const InputAction::Context& event) {
+    if (Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement(event.position))
         return;
     PartToolsManager::s_Instance()->SwitchMultiSelection(true); // Ctrl may have gone down in a text field
-    LetModelTurn(false);
+    _turnLock = {ModelControl::Turn};
     _isPressed = true;
-    _initialMousePosition = InputManager::s_PointerPos();
+    _initialMousePosition = event.position;
 }
 
 void BoxSelectionController::StartPainting() {
@@ -56,20 +46,27 @@ void BoxSelectionController::StartPainting() {
     _isPaintingBox = true;
 }
 
+void BoxSelectionController::Release(const InputAction::Context& event) {
+    PaintTo(event.position);
+    StopPainting();
+}
+
 void BoxSelectionController::StopPainting() {
     if (!std::exchange(_isPressed, false))
         return;
-    LetModelTurn(true);
+    _turnLock = {};
     _isPaintingBox = false;
     OnBox({});
 }
 
-void BoxSelectionController::OnUpdate(float) {
+void BoxSelectionController::OnUpdate(float) { PaintTo(InputManager::s_PointerPos()); }
+
+void BoxSelectionController::PaintTo(const Vector2& pixel) {
     if (!_isPaintingBox)
         return;
     if (!SelectionController::s_MultiSelectionEnabled())
         return StopPainting();
-    _currentMousePosition = InputManager::s_PointerPos();
+    _currentMousePosition = pixel;
     const Vector2 lower = glm::min(_initialMousePosition, _currentMousePosition);
     const Vector2 size = glm::abs(_initialMousePosition - _currentMousePosition);
     OnBox({lower.x, lower.y, size.x, size.y});

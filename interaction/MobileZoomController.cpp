@@ -27,7 +27,6 @@ void MobileZoomController::OnCreated() {
 Routine MobileZoomController::Begin() {
     _ZoomStrength =
         ZelqSettingsManager::s_PlayerControllerSettings()._MobilePlayerControllerSettings._ZoomStrength;
-    _CanZoom() = true;
     _isInitialized = true;
     co_await NextFrame();
 }

@@ -4,7 +4,6 @@
 #include "core/input/InputManager.h"
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
-#include "interaction/Vit_InteractorController.h"
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
@@ -47,7 +46,7 @@ Routine ModelTransformInteractionControllerMobile::End() {
 void ModelTransformInteractionControllerMobile::OnUpdate(float seconds) {
     if (!_isInitialized)
         return;
-    if (Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
+    if ((!_CanRotate() && !_CanMove()) || HelperFunctions::IsPointerOverUIElement())
         return ForgetFingers(); // they may leave the screen there
     CheckMove();
     CheckTurn(seconds);
@@ -64,7 +63,8 @@ void ModelTransformInteractionControllerMobile::CheckMove() {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
     if (module && module->ModelMode() == ModelModes::Diagram)
         return;
-    const Vector2 middle = first && second ? (first->position + second->position) / 2.0f : Vector2(0);
+    const Vector2 middle =
+        first && second && _CanMove() ? (first->position + second->position) / 2.0f : Vector2(0);
     const Vector2 last = std::exchange(_lastFrameCombinedTouchPos, middle);
     if (last == Vector2(0) || middle == Vector2(0) || glm::distance(last, middle) <= 0.01f)
         return;
@@ -80,7 +80,7 @@ void ModelTransformInteractionControllerMobile::CheckTurn(float seconds) {
     constexpr int StepsBetweenShares = 5;
     constexpr float Delay = 0.1f; // a second finger may follow
     const auto first = InputManager::s_Touch1._Finger();
-    if (!first || InputManager::s_Touch2._IsPressent()) {
+    if (!first || InputManager::s_Touch2._IsPressent() || !_CanRotate()) {
         _rotateTimer = 0;
         _lastFrameTouch1Pos = Vector2(0);
         return;

@@ -4,6 +4,7 @@
 #include "engine/Record.h"
 #include "engine/Transform.h"
 #include "interaction/ModelHolderNonVRTransformValues.h"
+#include "interaction/ModelLock.h"
 
 /// Turns and moves the model, on whose holder it is: around which point, and how it follows the others in a
 /// room.
@@ -12,7 +13,9 @@ public:
     /// That of the open module; null in VR and while none is open.
     static Engine::Handle<ModelTransformInteractionControllerNonVrBase> Current();
 
-    bool _CanRotate = true, _CanMove = true;
+    // What follows from the locks that are held.
+    static bool _CanRotate() { return !ModelLock::IsLocked(ModelControl::Turn); }
+    static bool _CanMove() { return !ModelLock::IsLocked(ModelControl::Move); }
     /// For a volume, which stands close to the camera: it always turns around its own middle, and this
     /// direction in it stays up.
     void TurnInPlace(const Engine::Vector3& up);

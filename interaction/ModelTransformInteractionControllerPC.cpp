@@ -4,7 +4,6 @@
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
-#include "interaction/Vit_InteractorController.h"
 #include "multiuser/bus/NetworkManager.h"
 
 using namespace Engine;
@@ -63,7 +62,7 @@ Routine ModelTransformInteractionControllerPC::End() {
 }
 
 void ModelTransformInteractionControllerPC::BeginTurn() {
-    if (!_CanRotate || Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
+    if (!_CanRotate() || HelperFunctions::IsPointerOverUIElement())
         return;
     EndMove();
     _isRotating = true;
@@ -75,7 +74,7 @@ void ModelTransformInteractionControllerPC::EndTurn() {
 }
 
 void ModelTransformInteractionControllerPC::BeginMove() {
-    if (!_CanMove || Vit_InteractorController::ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
+    if (!_CanMove() || HelperFunctions::IsPointerOverUIElement())
         return;
     EndTurn();
     _isMoving = true;
@@ -88,7 +87,7 @@ void ModelTransformInteractionControllerPC::EndMove() {
 
 void ModelTransformInteractionControllerPC::OnUpdate(float) {
     constexpr int StepsBetweenShares = 15;
-    const bool isTurning = _isRotating && _CanRotate;
+    const bool isTurning = _isRotating && _CanRotate();
     if (!isInitialized || (!isTurning && !_isMoving) || (_IsInteractionBlocked && _IsInteractionBlocked()) ||
         !NetworkManager::Instance()->CheckNet(true))
         return;

@@ -10,6 +10,7 @@
 #include <algorithm>
 
 using namespace Engine;
+using Brantor::Input::CallOn;
 using Brantor::Input::InputManager;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
 
@@ -30,11 +31,7 @@ void PcZoomController::OnCreated() {
 Routine PcZoomController::Begin() {
     _ZoomStrength =
         ZelqSettingsManager::s_PlayerControllerSettings()._PcPlayerControllerSettings._ZoomStrength;
-    _CanZoom() = true;
-    InputManager::SetMouseWeelAxisAction([self = Handle(this)](const InputAction::Context& wheel) {
-        if (self)
-            self->OnWheel(wheel.vector.y);
-    });
+    InputManager::SetMouseWeelAxisAction(CallOn(*this, &PcZoomController::OnWheel));
     co_await NextFrame();
 }
 
@@ -44,9 +41,10 @@ Routine PcZoomController::End() {
     co_await NextFrame();
 }
 
-void PcZoomController::OnWheel(float steps) {
+void PcZoomController::OnWheel(const InputAction::Context& wheel) {
     constexpr float Sensitivity = 0.1f, Most = 10; // faster steps count for more
-    if (!_CanZoom() || steps == 0 || HelperFunctions::IsPointerOverUIElement())
+    const float steps = wheel.vector.y;
+    if (!_CanZoom() || steps == 0 || HelperFunctions::IsPointerOverUIElement(wheel.position))
         return;
     const double now = Runtime::Current().Time();
     const float pause = _lastScrollTime < 0 ? Sensitivity : float(now - _lastScrollTime);

@@ -2,6 +2,7 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/Event.h"
+#include "engine/InputActions.h"
 #include "interaction/ZoomController.h"
 
 /// Zooms by the mouse wheel.
@@ -19,7 +20,7 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void OnWheel(float steps);
+    void OnWheel(const Engine::InputAction::Context& wheel);
 
     double _lastScrollTime = -1; // none yet
 };

@@ -1,18 +1,14 @@
 #include "interaction/Vit_InteractorController.h"
 
-#include "core/input/InputManager.h"
-#include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
-#include "interaction/CameraController.h"
+#include "interaction/ModelLock.h"
 
 using namespace Engine;
-using Brantor::Input::CallOn;
 using Brantor::Input::InputManager;
 
 namespace {
 
 struct Pointed : Tracked {
-    bool mayInteract = true, isToolOpen = false;
     bool isOverInterface = false;
     std::optional<PickHit> hit;
 };
@@ -21,27 +17,20 @@ Pointed& ThePointed() { return *Runtime::Current().Single<Pointed>(); }
 
 } // namespace
 
-bool& Vit_InteractorController::_CanInteract() { return ThePointed().mayInteract; }
-bool& Vit_InteractorController::ToolBlocker() { return ThePointed().isToolOpen; }
+bool Vit_InteractorController::_CanInteract() { return !ModelLock::IsLocked(ModelControl::Interact); }
+bool Vit_InteractorController::ToolBlocker() { return ModelLock::IsLocked(ModelControl::Select); }
 
 const std::optional<PickHit>& Vit_InteractorController::s_MouseRayHit() { return ThePointed().hit; }
 
 bool Vit_InteractorController::s_IsMouseOverInterface() { return ThePointed().isOverInterface; }
 
-void Vit_InteractorController::LookForInterface() {
-    ThePointed().isOverInterface = HelperFunctions::IsPointerOverUIElement();
+void Vit_InteractorController::LookForInterface(const ModelPointer& pointer) {
+    ThePointed().isOverInterface = pointer.IsOnWindow();
 }
 
-Handle<Camera> Vit_InteractorController::_mainCamera() const {
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    return camera ? camera->_CameraRef : Object().Get<Camera>();
-}
-
-Handle<SceneObject> Vit_InteractorController::CastRay() {
-    constexpr float Furthest = 100;
-    const Ray ray = _mainCamera()->ScreenToRay(InputManager::s_PointerPos());
+Handle<SceneObject> Vit_InteractorController::CastRay(const ModelPointer& pointer) {
     std::optional<PickHit>& hit = ThePointed().hit;
-    hit = Runtime::Current().Single<Picking>()->Cast(ray, Picking::AllLayers, Furthest);
+    hit = pointer.Hit();
     return hit && hit->collider ? Handle(hit->collider->Object()) : nullptr;
 }
 
@@ -50,33 +39,33 @@ void Vit_InteractorController::BindPresses() {
     InputManager::SetLeftMouseTapAction(CallOn(*this, &Self::OnTap));
     InputManager::SetLeftMouseDoubleTapAction(CallOn(*this, &Self::OnDoubleTap));
     InputManager::SetLeftMousePressDownAction(CallOn(*this, &Self::SetItemsForController));
-    _CanInteract() = true;
 }
 
-void Vit_InteractorController::SetItemsForController() {
-    if (!_CanInteract() || ToolBlocker() || HelperFunctions::IsPointerOverUIElement())
+void Vit_InteractorController::SetItemsForController(const ModelPointer& pointer) {
+    if (!_CanInteract() || ToolBlocker() || pointer.IsOnWindow())
         return;
-    const Handle<SceneObject> object = CastRay();
-    if (const Handle<ISelectable> part = GetFrom<ISelectable>(object))
+    if (const Handle<ISelectable> part = GetFrom<ISelectable>(CastRay(pointer)))
         part->NotifyPivot(true);
 }
 
-void Vit_InteractorController::ToggleSelection() {
+void Vit_InteractorController::ToggleSelection(const ModelPointer& pointer) {
     if (ToolBlocker())
         return;
-    if (!_selectable)
+    const Handle<ISelectable> part = GetFrom<ISelectable>(CastRay(pointer));
+    if (!part)
         return OnForceDeselect();
-    if (_selectable->_IsSelected())
-        _selectable->OnDeselect(false);
+    if (part->_IsSelected())
+        part->OnDeselect(false);
     else
-        _selectable->OnSelect();
+        part->OnSelect();
 }
 
-void Vit_InteractorController::Focus() {
-    if (!_currentFocusableCandidate || ToolBlocker())
+void Vit_InteractorController::Focus(const ModelPointer& pointer) {
+    const Handle<IFocusable> part = ToolBlocker() ? nullptr : GetFrom<IFocusable>(CastRay(pointer));
+    if (!part)
         return;
     if (_focusedFocusable)
         _focusedFocusable->ToggleFocus(false);
-    _focusedFocusable = _currentFocusableCandidate;
+    _focusedFocusable = part;
     _focusedFocusable->ToggleFocus(true);
 }

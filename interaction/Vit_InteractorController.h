@@ -1,21 +1,22 @@
 #pragma once
 
-#include "engine/Camera.h"
 #include "engine/Component.h"
+#include "engine/Event.h"
 #include "engine/Picking.h"
 #include "engine/Record.h"
 #include "interaction/IFocusable.h"
 #include "interaction/ISelectable.h"
+#include "interaction/ModelPointer.h"
 
 #include <optional>
 
-/// Finds what lies under the pointer on flat screens, and selects and focuses it.
+/// Selects and focuses what a mouse or finger points at.
 class Vit_InteractorController : public Engine::Component {
 public:
-    /// False for those in a room who may only watch.
-    static bool& _CanInteract();
+    // What follows from the locks that are held.
+    static bool _CanInteract();
     /// True while a tool has the pointer: then it neither selects, turns nor moves anything.
-    static bool& ToolBlocker();
+    static bool ToolBlocker();
     /// What the pointer's last ray hit.
     static const std::optional<Engine::PickHit>& s_MouseRayHit();
     /// In this frame. A window takes the pointer from what is behind it.
@@ -27,23 +28,19 @@ public:
 protected:
     ~Vit_InteractorController() override = default;
 
-    Engine::Handle<Engine::Camera> _mainCamera() const;
-    void LookForInterface();
-    /// The object under the pointer; none when it isn't in the scene any more.
-    Engine::Handle<Engine::SceneObject> CastRay();
+    void LookForInterface(const ModelPointer& pointer);
+    /// The object that it points at; none when that isn't in the scene any more.
+    static Engine::Handle<Engine::SceneObject> CastRay(const ModelPointer& pointer);
     void BindPresses();
     void UnbindPresses() { OnForceDeselect = nullptr; }
 
-    virtual void OnTap() = 0;
-    virtual void OnDoubleTap() = 0;
-    void ToggleSelection();
-    void Focus();
-
-    Engine::Handle<ISelectable> _selectable;
-    Engine::Handle<IFocusable> _currentFocusableCandidate;
+    virtual void OnTap(const ModelPointer& pointer) = 0;
+    virtual void OnDoubleTap(const ModelPointer& pointer) = 0;
+    void ToggleSelection(const ModelPointer& pointer);
+    void Focus(const ModelPointer& pointer);
 
 private:
-    void SetItemsForController();
+    void SetItemsForController(const ModelPointer& pointer);
 
     Engine::Handle<IFocusable> _focusedFocusable;
 };

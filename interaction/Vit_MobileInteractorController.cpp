@@ -1,7 +1,5 @@
 #include "interaction/Vit_MobileInteractorController.h"
 
-#include "core/util/HelperFunctions.h"
-
 using namespace Engine;
 
 Routine Vit_MobileInteractorController::Begin() {
@@ -14,16 +12,12 @@ Routine Vit_MobileInteractorController::End() {
     co_await NextFrame();
 }
 
-void Vit_MobileInteractorController::OnTap() {
-    if (HelperFunctions::IsPointerOverUIElement())
-        return;
-    const Handle<SceneObject> object = CastRay();
-    _selectable = GetFrom<ISelectable>(object);
-    _currentFocusableCandidate = GetFrom<IFocusable>(object);
-    ToggleSelection();
+void Vit_MobileInteractorController::OnTap(const ModelPointer& pointer) {
+    if (!pointer.IsOnWindow())
+        ToggleSelection(pointer);
 }
 
-void Vit_MobileInteractorController::OnDoubleTap() {
-    if (!HelperFunctions::IsPointerOverUIElement())
-        Focus();
+void Vit_MobileInteractorController::OnDoubleTap(const ModelPointer& pointer) {
+    if (!pointer.IsOnWindow())
+        Focus(pointer);
 }

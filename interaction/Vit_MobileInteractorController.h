@@ -12,6 +12,6 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void OnTap() override;
-    void OnDoubleTap() override;
+    void OnTap(const ModelPointer& pointer) override;
+    void OnDoubleTap(const ModelPointer& pointer) override;
 };

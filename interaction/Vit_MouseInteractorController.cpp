@@ -1,8 +1,7 @@
 #include "interaction/Vit_MouseInteractorController.h"
 
-#include "core/util/HelperFunctions.h"
-
 using namespace Engine;
+using Brantor::Input::InputManager;
 
 Routine Vit_MouseInteractorController::Begin() {
     BindPresses();
@@ -19,12 +18,10 @@ Routine Vit_MouseInteractorController::End() {
 void Vit_MouseInteractorController::OnUpdate(float) {
     if (!_isInitialized)
         return;
-    LookForInterface();
+    const ModelPointer pointer(InputManager::s_PointerPos());
+    LookForInterface(pointer);
     const bool isInScene = _CanInteract() && !s_IsMouseOverInterface();
-    const Handle<SceneObject> object = isInScene ? CastRay() : nullptr;
-    _selectable = GetFrom<ISelectable>(object);
-    _currentFocusableCandidate = GetFrom<IFocusable>(object);
-    Hover(GetFrom<IHoverable>(object));
+    Hover(isInScene ? GetFrom<IHoverable>(CastRay(pointer)) : nullptr);
 }
 
 void Vit_MouseInteractorController::Hover(Handle<IHoverable> hoverable) {
@@ -35,12 +32,12 @@ void Vit_MouseInteractorController::Hover(Handle<IHoverable> hoverable) {
     _lastHoverable = hoverable;
 }
 
-void Vit_MouseInteractorController::OnTap() {
-    if (_CanInteract() && !HelperFunctions::IsPointerOverUIElement())
-        ToggleSelection();
+void Vit_MouseInteractorController::OnTap(const ModelPointer& pointer) {
+    if (_CanInteract() && !pointer.IsOnWindow())
+        ToggleSelection(pointer);
 }
 
-void Vit_MouseInteractorController::OnDoubleTap() {
-    if (_CanInteract() && !HelperFunctions::IsPointerOverUIElement())
-        Focus();
+void Vit_MouseInteractorController::OnDoubleTap(const ModelPointer& pointer) {
+    if (_CanInteract() && !pointer.IsOnWindow())
+        Focus(pointer);
 }

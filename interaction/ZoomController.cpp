@@ -2,7 +2,6 @@
 
 #include "core/Platform.h"
 #include "core/settings/ZelqSettingsManager.h"
-#include "engine/Runtime.h"
 #include "engine/Transform.h"
 #include "interaction/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
@@ -11,16 +10,6 @@
 
 using namespace Engine;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
-
-namespace {
-
-struct ZoomRight : Tracked {
-    bool isGiven = true;
-};
-
-} // namespace
-
-bool& ZoomController::_CanZoom() { return Runtime::Current().Single<ZoomRight>()->isGiven; }
 
 float ZoomController::s_ZoomMultiplier() {
     const Handle<CameraController> camera = CameraController::s_Instance();

@@ -3,14 +3,15 @@
 #include "engine/Component.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
+#include "interaction/ModelLock.h"
 
 /// Brings the flat camera, on whose object it is, nearer or further away, and lets it glide out.
 class ZoomController : public Engine::Component {
 public:
     /// How far the model moves under the pointer, from 0 to 1: less when the camera is near.
     static float s_ZoomMultiplier();
-    /// False for those in a room who may only watch.
-    static bool& _CanZoom();
+    /// Follows from the locks that are held.
+    static bool _CanZoom() { return !ModelLock::IsLocked(ModelControl::Zoom); }
 
     /// How near the camera may come to the origin, and how fast. Holds until this controller ends.
     void LookFrom(float nearest, float strength);

@@ -3,13 +3,11 @@
 #include "anatomy/AnatomyModule.h"
 #include "core/Platform.h"
 #include "core/input/InputManager.h"
-#include "core/util/HelperFunctions.h"
 #include "engine/Assets.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
-#include "interaction/Vit_InteractorController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/Video360CaptureController.h"
 
@@ -75,6 +73,7 @@ Routine GenericToolsManager::End() {
 void GenericToolsManager::TakePointer() {
     using Self = GenericToolsManager;
     InputManager::SetLeftMousePressDownAction(CallOn(*this, &Self::Press));
+    InputManager::SetPointerMoveAction(CallOn(*this, &Self::Move));
     InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &Self::Hold));
     InputManager::SetLeftMousePressUpAction(CallOn(*this, &Self::Release));
     Runtime::Current().Pointing().OnFreeKey.Add(*this, [this](const InputEvent& event) {
@@ -88,12 +87,17 @@ void GenericToolsManager::TakePointer() {
     });
 }
 
-void GenericToolsManager::Press() {
+void GenericToolsManager::Press(const ModelPointer& pointer) {
     const Handle<PointerTool> tool = ToolFor(CurrentTool);
-    if (!tool || !Vit_InteractorController::_CanInteract() || HelperFunctions::IsPointerOverUIElement())
+    if (!tool || ModelLock::IsLocked(ModelControl::Interact) || pointer.IsOnWindow())
         return;
     _pressed = tool;
-    tool->PlaceTool();
+    tool->PlaceTool(pointer);
+}
+
+void GenericToolsManager::Move(const ModelPointer& pointer) {
+    if (_pressed)
+        _pressed->MoveTool(pointer);
 }
 
 void GenericToolsManager::Hold() {
@@ -114,7 +118,7 @@ Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
 
 void GenericToolsManager::OpenTool(ToolsIds tool) {
     Adopt(tool);
-    Vit_InteractorController::ToolBlocker() = true;
+    _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
     if (IsArtifactTool(tool))
         ShareAction(RoomActions::OpenTool, int(tool));
 }
@@ -126,7 +130,7 @@ void GenericToolsManager::CloseTool(ToolsIds tool) {
     if (CurrentTool == tool)
         WriteBack(tool);
     CurrentTool = ToolsIds::none;
-    Vit_InteractorController::ToolBlocker() = false;
+    _pointerLock = {};
 }
 
 bool GenericToolsManager::HasContent(ToolsIds tool) const {

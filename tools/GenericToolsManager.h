@@ -5,6 +5,7 @@
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
 #include "engine/Template.h"
+#include "interaction/ModelLock.h"
 #include "tools/PointerTool.h"
 #include "tools/ToolProfile.h"
 
@@ -36,6 +37,12 @@ public:
     template <class T> Engine::Handle<T> Find() const {
         return _ToolsHolder ? _ToolsHolder->FindInChildren<T>(Engine::Inactive::Include) : nullptr;
     }
+
+    // For whoever leads the open tool over the model: a mouse, a finger or a hand.
+    void Press(const ModelPointer& pointer);
+    void Move(const ModelPointer& pointer);
+    void Hold();
+    void Release();
 
     // What a tool has left on the model.
     bool HasContent(ToolsIds tool) const;
@@ -72,9 +79,6 @@ private:
     Engine::Routine End() override;
 
     void TakePointer();
-    void Press();
-    void Hold();
-    void Release();
     void FollowRoom();
     void Adopt(ToolsIds tool);
     void WriteBack(ToolsIds tool);
@@ -84,6 +88,7 @@ private:
     Engine::Handle<Engine::SceneObject> _ToolsHolder;
     std::vector<Engine::Handle<PointerTool>> _pointerTools; // in the holder
     Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
+    ModelLock _pointerLock;               // while a tool is open
     ToolsSettings _startSettings;
     std::map<ToolsIds, ToolProfile> _profiles;
     std::map<ToolsIds, Engine::Color> _ToolColors;

@@ -1,8 +1,5 @@
 #include "tools/PaintTool.h"
 
-#include "core/input/InputManager.h"
-#include "engine/Input.h"
-#include "engine/Runtime.h"
 #include "engine/ui/Line.h"
 #include "interaction/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
@@ -13,7 +10,6 @@
 
 using namespace Engine;
 using Brantor::Anatomy::ToolsIds;
-using Brantor::Input::InputManager;
 
 namespace Brantor::Tools {
 
@@ -27,8 +23,7 @@ const Camera& View() { return *CameraController::s_Instance()->_CameraRef; }
 
 float ViewHeight() { return 2 * Depth * std::tan(glm::radians(View().FieldOfView()) / 2); }
 
-Vector3 FarPoint(const Vector2& pixel) {
-    const Ray ray = View().ScreenToRay(pixel);
+Vector3 FarPoint(const Ray& ray) {
     const Vector3 forward = View().Transform().Rotation() * Vector3(0, 0, 1);
     return ray.origin + ray.direction * (Depth / glm::dot(ray.direction, forward));
 }
@@ -50,7 +45,7 @@ void PaintTool::OnStarted() {
     FollowRoom();
 }
 
-void PaintTool::PlaceTool() {
+void PaintTool::PlaceTool(const ModelPointer& pointer) {
     const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
     if (!IsPaintActive())
         return;
@@ -59,24 +54,15 @@ void PaintTool::PlaceTool() {
     CreateLine({color, tools->CurrentToolBrushSize, {}});
     ShareAction(RoomActions::PaintLine, {color.r, color.g, color.b}, tools->CurrentToolBrushSize);
     _isDrawing = true;
-    AddPaintPoint(InputManager::s_PointerPos());
+    MoveTool(pointer);
 }
 
 void PaintTool::ContinueTool(bool isHeld) { _isDrawing = _isDrawing && isHeld; }
 
-void PaintTool::OnUpdate(float) {
+void PaintTool::MoveTool(const ModelPointer& pointer) {
     if (!_isDrawing)
         return;
-    // The pointer may have taken a bend since the last frame.
-    for (const InputEvent& event : Runtime::Current().Input().Events()) {
-        if (event.kind == InputEvent::Kind::PointerMoved)
-            AddPaintPoint(event.position);
-    }
-    AddPaintPoint(InputManager::s_PointerPos());
-}
-
-void PaintTool::AddPaintPoint(const Vector2& pixel) {
-    const Vector3 point = FarPoint(pixel);
+    const Vector3 point = FarPoint(pointer.Ray());
     const float nearest = ViewHeight() / 1000;
     Stroke& stroke = _strokes.back();
     if (!stroke.data._LinePoints.empty() && glm::distance(stroke.data._LinePoints.back(), point) < nearest)

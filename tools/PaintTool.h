@@ -31,7 +31,8 @@ public:
     bool IsPaintActive() const { return LineHolder->Object().IsSwitchedOn(); }
 
     bool Serves(Anatomy::ToolsIds tool) const override { return tool == Anatomy::ToolsIds::Paint; }
-    void PlaceTool() override;
+    void PlaceTool(const ModelPointer& pointer) override;
+    void MoveTool(const ModelPointer& pointer) override;
     void ContinueTool(bool isHeld) override;
     bool HasContent(Anatomy::ToolsIds) const override { return HasLines(); }
     void ShowContent(Anatomy::ToolsIds, bool isShown) override { SetPaintActive(isShown); }
@@ -41,7 +42,6 @@ public:
 
 protected:
     void OnStarted() override;
-    void OnUpdate(float seconds) override;
 
 private:
     struct Stroke {
@@ -55,7 +55,6 @@ private:
     /// That which begins with this point.
     void ShowPiece(const Stroke& stroke, std::size_t begin);
     void RemoveLines();
-    void AddPaintPoint(const Engine::Vector2& pixel);
     void FollowRoom();
 
     Engine::Template LineTemplate; // a piece of a line; covers the holder's square

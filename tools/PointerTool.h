@@ -1,5 +1,6 @@
 #pragma once
 
+#include "interaction/ModelPointer.h"
 #include "tools/ToolsIds.h"
 
 namespace Brantor::Tools {
@@ -10,7 +11,8 @@ class PointerTool {
 public:
     virtual bool Serves(Anatomy::ToolsIds tool) const = 0;
 
-    virtual void PlaceTool() = 0; // the pointer goes down
+    virtual void PlaceTool(const ModelPointer& pointer) = 0; // it goes down
+    virtual void MoveTool(const ModelPointer& pointer) = 0;  // while it is down, with each step
     /// True once it has stayed down for a moment or moved, false when it is let go, wherever that is.
     virtual void ContinueTool(bool isHeld) = 0;
 

@@ -64,7 +64,8 @@ public:
 
     // The hub never gives them the pointer: they take it as windows.
     bool Serves(ToolsIds tool) const override { return tool == ToolsIds::ScreenNotes; }
-    void PlaceTool() override {}
+    void PlaceTool(const ModelPointer&) override {}
+    void MoveTool(const ModelPointer&) override {}
     void ContinueTool(bool) override {}
     bool HasContent(ToolsIds) const override { return !_ScreenNotes().empty(); }
     void ShowContent(ToolsIds, bool isShown) override { SetActiveNodes(isShown); }

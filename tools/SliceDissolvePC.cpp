@@ -1,6 +1,5 @@
 #include "tools/SliceDissolvePC.h"
 
-#include "core/input/InputManager.h"
 #include "engine/Drawing.h"
 #include "engine/Runtime.h"
 #include "interaction/CameraController.h"
@@ -8,7 +7,6 @@
 #include "tools/DissolveController.h"
 
 using namespace Engine;
-using Brantor::Input::InputManager;
 
 namespace Brantor::Anatomy {
 
@@ -17,26 +15,28 @@ namespace {
 const Camera& View() { return *CameraController::s_Instance()->_CameraRef; }
 
 /// Under the pointer, as far away as the model.
-Vector3 PointerInWorld() {
-    const Ray ray = View().ScreenToRay(InputManager::s_PointerPos());
-    return ray.At(View().Transform().Position().z / glm::length(ray.direction));
-}
+Vector3 PointerInWorld(const ModelPointer& pointer) { return pointer.Ray().At(pointer.Ray().origin.z); }
 
 } // namespace
 
 void SliceDissolvePC::OnStarted() { FollowRoom(); }
 
-void SliceDissolvePC::PlaceTool() {
+void SliceDissolvePC::PlaceTool(const ModelPointer& pointer) {
     _isPainting = true;
-    _mouseWorldStartPos = _thisFrameWorldMousePos = PointerInWorld();
+    MoveTool(pointer);
+    _mouseWorldStartPos = _thisFrameWorldMousePos;
     ShareAction(RoomActions::DissolveStart, _mouseWorldStartPos);
+}
+
+void SliceDissolvePC::MoveTool(const ModelPointer& pointer) {
+    _eye = pointer.Ray().origin;
+    _thisFrameWorldMousePos = PointerInWorld(pointer);
 }
 
 void SliceDissolvePC::OnUpdate(float) {
     constexpr float Width = 0.01f; // of the line
     if (!_isPainting)
         return;
-    _thisFrameWorldMousePos = PointerInWorld();
     ShowLine(_mouseWorldStartPos, _thisFrameWorldMousePos);
     ShareAction(RoomActions::DissolveLine, _thisFrameWorldMousePos, Width);
 }
@@ -46,9 +46,8 @@ void SliceDissolvePC::ContinueTool(bool isHeld) {
     if (isHeld || !std::exchange(_isPainting, false))
         return;
     HideLine();
-    const Vector3 eye = View().Transform().Position();
-    const Vector3 line = _thisFrameWorldMousePos - _mouseWorldStartPos, toEye = eye - _mouseWorldStartPos;
-    const float zoom = eye.z / CameraController::s_Instance()->_CameraStartPos().z;
+    const Vector3 line = _thisFrameWorldMousePos - _mouseWorldStartPos, toEye = _eye - _mouseWorldStartPos;
+    const float zoom = _eye.z / CameraController::s_Instance()->_CameraStartPos().z;
     if (glm::length(line) <= Shortest * zoom)
         return;
     // Through the line and the eye, so that the cut runs as it was drawn.

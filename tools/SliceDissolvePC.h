@@ -14,7 +14,8 @@ public:
     RECORD(SliceDissolvePC, _Canvas, _Line)
 
     bool Serves(ToolsIds tool) const override { return tool == ToolsIds::Dissolve; }
-    void PlaceTool() override;
+    void PlaceTool(const ModelPointer& pointer) override;
+    void MoveTool(const ModelPointer& pointer) override;
     void ContinueTool(bool isHeld) override;
     bool HasContent(ToolsIds) const override;
     void ShowContent(ToolsIds, bool isShown) override;
@@ -33,6 +34,7 @@ private:
     Engine::Handle<Engine::Line> _Line; // a square of 1000 units in the canvas's middle
     bool _isPainting = false;
     Engine::Vector3 _mouseWorldStartPos{0}, _thisFrameWorldMousePos{0};
+    Engine::Vector3 _eye{0}; // or the hand, from which the pointer's ray comes
 };
 
 } // namespace Brantor::Anatomy

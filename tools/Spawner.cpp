@@ -1,10 +1,8 @@
 #include "tools/Spawner.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "core/input/InputManager.h"
 #include "engine/Runtime.h"
 #include "interaction/BonePartSelectableOnlyDemo.h"
-#include "interaction/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 
@@ -14,7 +12,6 @@
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
-using Brantor::Input::InputManager;
 using Brantor::Tools::Poolables::Poolable;
 using Brantor::Tools::Poolables::PoolController;
 using Brantor::Tools::Poolables::SpawnGroup;
@@ -27,10 +24,6 @@ constexpr ToolsIds MarkingTools[] = {ToolsIds::Growth, ToolsIds::Spur, ToolsIds:
 constexpr std::size_t IdLength = 9; // of a part, before its name
 
 GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
-
-Ray PointerRay() {
-    return CameraController::s_Instance()->_CameraRef->ScreenToRay(InputManager::s_PointerPos());
-}
 
 } // namespace
 
@@ -57,7 +50,8 @@ PoolController& Spawner::PoolOf(ToolsIds tool) const {
     return **found;
 }
 
-void Spawner::PlaceTool() {
+void Spawner::PlaceTool(const ModelPointer& pointer) {
+    MoveTool(pointer);
     NeedsNewGroup = true;
     SpawnTool();
 }
@@ -91,7 +85,7 @@ void Spawner::SpawnTool() {
 std::optional<Spawner::Spot> Spawner::GetValidHit() {
     std::normal_distribution<float> around;
     const Vector3 aside(around(_random), around(_random), around(_random));
-    Ray ray = PointerRay();
+    Ray ray = _ray;
     if (Hub().CurrentToolBrushSize > 0 && glm::length(aside) > 0)
         ray.origin += glm::normalize(aside) * Hub().CurrentToolBrushSize *
                       std::uniform_real_distribution<float>()(_random);

@@ -33,7 +33,8 @@ public:
                                 const std::vector<Anatomy::ToolArtifactGroup>& groups);
 
     bool Serves(ToolsIds tool) const override { return tool <= ToolsIds::Pain; }
-    void PlaceTool() override;
+    void PlaceTool(const ModelPointer& pointer) override;
+    void MoveTool(const ModelPointer& pointer) override { _ray = pointer.Ray(); }
     void ContinueTool(bool isHeld) override;
     bool HasContent(ToolsIds tool) const override { return PoolOf(tool).HasArtifacts(); }
     /// None are set while a tool's marks are hidden.
@@ -69,6 +70,7 @@ private:
     std::vector<Engine::Handle<Poolables::PoolController>> _pools; // one for each marking tool
     std::mt19937 _random{std::random_device{}()};
     bool NeedsNewGroup = true;
+    Engine::Ray _ray; // that the pointer has now
     bool _isHeld = false;
     float _sinceLast = 0; // seconds
 };

@@ -1,15 +1,18 @@
 #include "ultrasound/ProbeHand.h"
 
+#include "core/Platform.h"
+#include "core/input/InputManager.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
-#include "interaction/CameraController.h"
 
 #include <algorithm>
 #include <cmath>
 
 using namespace Engine;
+using Brantor::Input::CallOn;
+using Brantor::Input::InputManager;
 
 namespace Brantor::Ultrasound {
 
@@ -17,14 +20,18 @@ namespace {
 
 constexpr float MostTilt = 60;
 
-Camera& Eyes() { return *CameraController::s_Instance()->_CameraRef; }
-
 /// The shortest way from one direction to another.
 Quaternion Between(const Vector3& from, const Vector3& to) {
     const float cosine = glm::dot(from, to);
     if (cosine < -0.9999f) // on the body's back, which lies on the bed
         return Quaternion(0, glm::normalize(glm::cross(from, Vector3(from.y, from.z, from.x))));
     return glm::normalize(Quaternion(1 + cosine, glm::cross(from, to)));
+}
+
+/// How far a point lies beside a ray, for each metre along it.
+Vector2 Beside(const Ray& ray, const Vector3& point) {
+    const Vector3 seen = glm::inverse(LookAlong(ray.direction)) * (point - ray.origin);
+    return Vector2(seen) / seen.z;
 }
 
 float AngleBetween(const Vector2& from, const Vector2& to) {
@@ -51,6 +58,11 @@ void ProbeHand::LieOn(const Vector3& front, const Vector3& feet) {
 void ProbeHand::OnStarted() {
     _probe = Object().Get<UltraProbeController>();
     _probe->OnTakenAway.Add(*this, [this] { _isHeld = _isMoving = _isDragging = false; });
+    if (Platform::Current()._IsVR())
+        return;
+    InputManager::SetLeftMousePressDownAction(CallOn(*this, &ProbeHand::Press));
+    InputManager::SetPointerMoveAction(CallOn(*this, &ProbeHand::Move));
+    InputManager::SetLeftMousePressUpAction(CallOn(*this, &ProbeHand::Release));
 }
 
 /// On any skin the feet are on the same side, as far as possible; it turns most where nobody gets to, on the
@@ -99,86 +111,85 @@ void ProbeHand::OnUpdate(float seconds) {
         _isDragging = _isMoving = false;
         return;
     }
-    if (CameraController::s_Instance()) // headsets have none
+    FollowPointer();
+    if (!Platform::Current()._IsVR())
         FollowHands(seconds);
     if (_isMoving)
         Approach(seconds);
 }
 
 void ProbeHand::FollowHands(float seconds) {
-    if (Runtime::Current().Input().Touches().size() > 1) {
+    if (Runtime::Current().Input().Touches().size() > 1)
         FollowFingers();
-    } else {
+    else
         _fingers.reset();
-        FollowPointer();
-    }
     FollowWheel();
     FollowKeys(seconds);
 }
 
-/// Its handle stands above the place where it rests. A finger doesn't hit it as well as a mouse does, whose
-/// click beside it calls it there.
-bool ProbeHand::IsNearProbe(const Vector2& pixel) const {
-    constexpr float Handle = 0.13f, NearMouse = 0.014f, NearFinger = 0.025f;
-    Runtime& runtime = Runtime::Current();
-    const float near =
-        (runtime.Input().Touches().empty() ? NearMouse : NearFinger) * runtime.Screen().Size().y;
-    const Vector2 foot(Eyes().WorldToScreen(Transform().Position()));
-    const Vector2 top(Eyes().WorldToScreen(Transform().PointToWorld({0, 0, Handle})));
-    const Vector2 along = top - foot;
-    const float length = std::max(glm::dot(along, along), 1e-3f);
-    const float share = std::clamp(glm::dot(pixel - foot, along) / length, 0.0f, 1.0f);
-    return glm::distance(pixel, foot + along * share) < near;
+/// Its handle stands above the place where it rests. A click beside it calls it there.
+bool ProbeHand::IsOnProbe(const ModelPointer& pointer) const {
+    constexpr float Handle = 0.13f;
+    const Vector2 foot = Beside(pointer.Ray(), Transform().Position());
+    const Vector2 along = Beside(pointer.Ray(), Transform().PointToWorld({0, 0, Handle})) - foot;
+    const float length = std::max(glm::dot(along, along), 1e-9f);
+    const float share = std::clamp(glm::dot(-foot, along) / length, 0.0f, 1.0f);
+    return glm::length(foot + along * share) < pointer.Spread();
 }
 
 /// Beside the body that is its edge, on the way there.
-std::optional<SkinContact> ProbeHand::SkinAt(const Vector2& pixel) {
-    if (const std::optional<SkinContact> skin = Skin::Under(Eyes().ScreenToRay(pixel))) {
-        _lastPixel = pixel;
+std::optional<SkinContact> ProbeHand::SkinAt(const Ray& ray) {
+    if (const std::optional<SkinContact> skin = Skin::Under(ray)) {
+        _lastOnSkin = ray;
         return skin;
     }
-    if (!_lastPixel)
+    if (!_lastOnSkin)
         return std::nullopt;
-    Vector2 on = *_lastPixel, beside = pixel;
+    Ray on = *_lastOnSkin, beside = ray;
     std::optional<SkinContact> edge;
     for (int i = 0; i < 8; ++i) {
-        const Vector2 middle = (on + beside) / 2.0f;
-        const std::optional<SkinContact> skin = Skin::Under(Eyes().ScreenToRay(middle));
+        const Ray middle{(on.origin + beside.origin) / 2.0f, glm::normalize(on.direction + beside.direction)};
+        const std::optional<SkinContact> skin = Skin::Under(middle);
         (skin ? on : beside) = middle;
         if (skin)
             edge = skin;
     }
-    _lastPixel = on;
+    _lastOnSkin = on;
     return edge;
 }
 
-void ProbeHand::FollowPointer() {
-    const Input& input = Runtime::Current().Input();
-    const bool isDown = input.IsDown(MouseButton::Left);
-    const Vector2 pointer = input.PointerPosition();
-    if (!isDown) {
-        _isDragging = _wasDown = false;
+void ProbeHand::Press(const ModelPointer& pointer) {
+    if (!_probe->CanMove || pointer.IsOnWindow())
         return;
-    }
-    if (!std::exchange(_wasDown, true)) {
-        if (HelperFunctions::IsPointerOverUIElement())
-            return;
-        _lastPixel.reset();
-        const bool isOnProbe = IsNearProbe(pointer);
-        _beside = isOnProbe ? Vector2(Eyes().WorldToScreen(Transform().Position())) - pointer : Vector2(0);
-        _isDragging = isOnProbe || Skin::Under(Eyes().ScreenToRay(pointer));
-        if (!_isDragging)
-            return;
-        TakeHoldUpright();
-        if (isOnProbe) {
-            SkinAt(pointer + _beside); // from where it may leave the body
-            return;
-        }
-    } else if (!_isDragging || input.PointerDelta() == Vector2(0)) {
+    const Ray& ray = pointer.Ray();
+    const bool isOnProbe = IsOnProbe(pointer);
+    _isDragging = isOnProbe || Skin::Under(ray);
+    if (!_isDragging)
         return;
-    }
+    _beside = isOnProbe ? Between(ray.direction, glm::normalize(Transform().Position() - ray.origin))
+                        : Quaternion(1, 0, 0, 0);
+    _lastOnSkin.reset();
+    _pointer.reset();
     TakeHoldUpright();
-    if (const std::optional<SkinContact> skin = SkinAt(pointer + _beside)) {
+    if (isOnProbe)
+        SkinAt({ray.origin, _beside * ray.direction}); // from where it may leave the body
+    else
+        AimAt(ray);
+}
+
+void ProbeHand::Release() {
+    FollowPointer();
+    _isDragging = false;
+}
+
+void ProbeHand::FollowPointer() {
+    if (const std::optional<Ray> ray = std::exchange(_pointer, std::nullopt); ray && _isDragging)
+        AimAt(*ray);
+}
+
+void ProbeHand::AimAt(const Ray& ray) {
+    TakeHoldUpright();
+    if (const std::optional<SkinContact> skin = SkinAt({ray.origin, _beside * ray.direction})) {
         _aim = *skin;
         _isMoving = true;
     }
@@ -188,8 +199,7 @@ void ProbeHand::FollowFingers() {
     const std::vector<Touch>& touches = Runtime::Current().Input().Touches();
     const Fingers now{(touches[0].position + touches[1].position) / 2.0f,
                       AngleBetween(touches[0].position, touches[1].position)};
-    _isDragging = false;
-    _wasDown = true; // the finger that stays doesn't take it anywhere
+    _isDragging = false; // the finger that stays doesn't take it anywhere
     if (!_fingers) {
         if (!HelperFunctions::IsPointerOverUIElement())
             _fingers = now;
@@ -210,7 +220,7 @@ void ProbeHand::FollowFingers() {
 
 void ProbeHand::FollowWheel() {
     constexpr float TurnOfStep = 6, TiltOfStep = 3;
-    const Input& input = Runtime::Current().Input();
+    const Engine::Input& input = Runtime::Current().Input();
     const float steps = input.Wheel().y + input.Wheel().x; // with Shift some systems turn it sideways
     if (steps == 0 || HelperFunctions::IsPointerOverUIElement())
         return;
@@ -231,7 +241,7 @@ void ProbeHand::FollowKeys(float seconds) {
                 {Key::Down, _feet},
                 {Key::Left, -glm::cross(_feet, _front)},
                 {Key::Right, glm::cross(_feet, _front)}};
-    const Input& input = Runtime::Current().Input();
+    const Engine::Input& input = Runtime::Current().Input();
     const auto held = std::ranges::find_if(keys, [&](const auto& key) { return input.IsDown(key.key); });
     if (held == std::end(keys) || Runtime::Current().Pointing().Focused()) {
         _keySeconds = 0;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/Component.h"
-#include "engine/Input.h"
 #include "engine/Record.h"
 #include "engine/SceneObject.h"
+#include "interaction/ModelPointer.h"
 #include "ultrasound/Skin.h"
 #include "ultrasound/UltraProbeController.h"
 
@@ -22,6 +22,11 @@ public:
     void LieOn(const Engine::Vector3& front, const Engine::Vector3& feet);
     /// Sets it on the skin where it is: that may have changed under it.
     void Settle();
+
+    // For whoever slides it: a mouse, a finger or a hand.
+    void Press(const ModelPointer& pointer);
+    void Move(const ModelPointer& pointer) { _pointer = pointer.Ray(); }
+    void Release();
 
 protected:
     void OnStarted() override;
@@ -42,11 +47,12 @@ private:
     void TakeHoldUpright();
     void FollowHands(float seconds);
     void FollowPointer();
+    void AimAt(const Engine::Ray& ray);
     void FollowFingers();
     void FollowWheel();
     void FollowKeys(float seconds);
-    bool IsNearProbe(const Engine::Vector2& pixel) const;
-    std::optional<SkinContact> SkinAt(const Engine::Vector2& pixel);
+    bool IsOnProbe(const ModelPointer& pointer) const;
+    std::optional<SkinContact> SkinAt(const Engine::Ray& ray);
     void Step(const Engine::Vector3& direction);
     void Approach(float seconds);
     void SlideTowardsAim(float share);
@@ -63,9 +69,10 @@ private:
     bool _isHeld = false; // the probe stands as these say
     bool _isMoving = false;
 
-    bool _wasDown = false, _isDragging = false;
-    Engine::Vector2 _beside{0};                // from the pointer to the place that it drags
-    std::optional<Engine::Vector2> _lastPixel; // on the skin
+    bool _isDragging = false;
+    std::optional<Engine::Ray> _pointer;    // that has moved since the last frame
+    Engine::Quaternion _beside{1, 0, 0, 0}; // from its direction to that of the place that it drags
+    std::optional<Engine::Ray> _lastOnSkin;
     std::optional<Fingers> _fingers;
     float _keySeconds = 0;
 };

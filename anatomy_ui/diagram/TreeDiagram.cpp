@@ -117,7 +117,7 @@ void TreeDiagram::Zoom(float factor, const Vector2& pixel) {
     constexpr float LeastFactor = 0.1f, LeastScale = 0.001f, MostScale = 1000;
     const float scale = layerContainer->LocalScale().x;
     factor = std::clamp(std::max(factor, LeastFactor), LeastScale / scale, MostScale / scale);
-    const std::optional<Vector2> point = PixelToElement(*layerContainer->ParentRect(), pixel);
+    const std::optional<Vector2> point = PointOn(*layerContainer->ParentRect(), pixel);
     if (!point)
         return;
     const Vector2 place = layerContainer->LocalPosition();

@@ -94,6 +94,7 @@ SUBSCRIPTION(SetCtrlAndLeftMousePressDownAction, _mouseInputMap, "CtrlLeftMouseP
 SUBSCRIPTION(SetCtrlAndLeftMousePressUpAction, _mouseInputMap, "CtrlLeftMousePressUp", Performed)
 SUBSCRIPTION(SetCtrlPressDownAction, _mouseInputMap, "CtrlHold", Performed)
 SUBSCRIPTION(SetDeletePressDownAction, _mouseInputMap, "DelDown", Performed)
+SUBSCRIPTION(SetPointerMoveAction, _mouseInputMap, "MousePos", Performed)
 SUBSCRIPTION(SetMouseWeelAxisAction, _mouseInputMap, "WheelAxis", Performed)
 SUBSCRIPTION(SetSelectLeftPressDownAction, _LeftVRControllerInputMap, "Select Down", Performed)
 SUBSCRIPTION(SetSelectLeftHoldAction, _LeftVRControllerInputMap, "Select Hold", Performed)

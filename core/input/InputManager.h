@@ -14,6 +14,13 @@ namespace Brantor::Input {
 using ActionCallback = Engine::Action<const Engine::InputAction::Context&>;
 
 /// Calls a member function, as long as its object lives.
+template <class Owner>
+ActionCallback CallOn(Owner& owner, void (Owner::*handler)(const Engine::InputAction::Context&)) {
+    return [owner = Engine::Handle<Owner>(owner), handler](const Engine::InputAction::Context& event) {
+        if (owner)
+            (owner.Get()->*handler)(event);
+    };
+}
 template <class Owner> ActionCallback CallOn(Owner& owner, void (Owner::*handler)()) {
     return [owner = Engine::Handle<Owner>(owner), handler](const Engine::InputAction::Context&) {
         if (owner)
@@ -58,6 +65,8 @@ public:
     static ActionHolder SetCtrlAndLeftMousePressUpAction(ActionCallback action);
     static ActionHolder SetCtrlPressDownAction(ActionCallback action);
     static ActionHolder SetDeletePressDownAction(ActionCallback action);
+    /// With each step of the mouse or the first finger.
+    static ActionHolder SetPointerMoveAction(ActionCallback action);
     /// The context's `vector.y` is the number of steps.
     static ActionHolder SetMouseWeelAxisAction(ActionCallback action);
 

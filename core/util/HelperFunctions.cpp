@@ -15,21 +15,22 @@
 
 using namespace Engine;
 
-std::vector<Pointing::Hit> HelperFunctions::GetEventSystemRaycastResults() {
-    Runtime& runtime = Runtime::Current();
-    return runtime.Pointing().HitsAt(runtime.Input().PointerPosition());
-}
-
 bool HelperFunctions::IsPointerOverUIElement(const std::vector<Pointing::Hit>& hits, int layer) {
     return std::ranges::any_of(
         hits, [layer](const Pointing::Hit& hit) { return hit.object && hit.object->Layer() == layer; });
 }
 
-bool HelperFunctions::IsPointerOverUIElement(int layer) {
-    // What is dragged may lag behind the pointer.
-    const Handle<SceneObject> dragged = Runtime::Current().Pointing().Pressed();
-    return (dragged && dragged->Layer() == layer) ||
-           IsPointerOverUIElement(GetEventSystemRaycastResults(), layer);
+bool HelperFunctions::IsPointerOverUIElement(const Aim& aim) {
+    const Pointing& pointing = Runtime::Current().Pointing();
+    // What is dragged may lag behind the pointer. The other hand is free meanwhile.
+    const bool isHand = std::holds_alternative<Ray>(aim);
+    const Handle<SceneObject> dragged = isHand ? nullptr : pointing.Pressed();
+    return (dragged && dragged->Layer() == InterfaceLayer) ||
+           IsPointerOverUIElement(pointing.HitsAt(aim), InterfaceLayer);
+}
+
+bool HelperFunctions::IsPointerOverUIElement() {
+    return IsPointerOverUIElement(Runtime::Current().Input().PointerPosition());
 }
 
 std::optional<Picture> HelperFunctions::GetScreenShot(Handle<Camera> camera, int width, int height) {

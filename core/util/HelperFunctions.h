@@ -13,10 +13,10 @@
 /// Functions that all subsystems share.
 class HelperFunctions {
 public:
-    /// Everything of the interface under the pointer, front to back.
-    static std::vector<Engine::Pointing::Hit> GetEventSystemRaycastResults();
     static bool IsPointerOverUIElement(const std::vector<Engine::Pointing::Hit>& hits, int layer);
-    static bool IsPointerOverUIElement(int layer = Engine::InterfaceLayer);
+    static bool IsPointerOverUIElement(const Engine::Aim& aim);
+    /// Mouse or first finger, as they are now.
+    static bool IsPointerOverUIElement();
 
     /// What a camera sees, drawn once for this; nothing without a camera.
     static std::optional<Engine::Picture> GetScreenShot(Engine::Handle<Engine::Camera> camera, int width,

@@ -69,25 +69,24 @@ DrawnMeshes::DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshe
     : _shaders(shaders), _textures(textures), _meshes(meshes), _isSoftware(IsSoftware()),
       _cutFaces(shaders, textures, meshes) {}
 
-bool DrawnMeshes::Draw(const Camera& camera, bool upsideDown, Effort effort, DrawingStatistics& statistics) {
-    std::vector<SeenMesh> seen = MeshesSeenBy(camera);
+bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, const CameraView& view, const Color& background,
+                       bool upsideDown, Effort effort, DrawingStatistics& statistics) {
     if (seen.empty()) {
         Forget();
         return false;
     }
     _isShown = true;
-    const Matrix4 projection =
-        glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * camera.ProjectionMatrix();
-    const Vector2 size = camera.PixelSize();
+    const Matrix4 projection = glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * view.projection;
+    const Vector2 size = view.PixelSize();
     MeshChange change = Compare(_kept.seen, seen);
-    if (_kept.size != size || _kept.isUpsideDown != upsideDown || _kept.background != camera.Background())
+    if (_kept.size != size || _kept.isUpsideDown != upsideDown || _kept.background != background)
         change = MeshChange::Other;
     else if (_kept.projection != projection)
         change = MeshChange::Movement;
     _kept.size = size;
     _kept.isUpsideDown = upsideDown;
     _kept.projection = projection;
-    _kept.background = camera.Background();
+    _kept.background = background;
     std::swap(_kept.seen, seen);
     const std::vector<SeenMesh>& before = seen;
 

@@ -12,23 +12,24 @@
 
 namespace Engine {
 
-class Camera;
+struct CameraView;
 struct Color;
 class DeviceTextures;
 struct DrawingStatistics;
 struct Program;
 class Shaders;
 
-/// Draws the meshes that one camera sees into a picture of its own, with depth and smooth edges, and keeps it
-/// for as long as it holds.
+/// Draws the meshes that one view of a camera shows into a picture of its own, with depth and smooth edges,
+/// and keeps it for as long as it holds.
 class DrawnMeshes {
 public:
     DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes);
 
     /// Before all cameras of a frame.
     void BeginFrame() { _isShown = false; }
-    /// Leaves another target bound. False when nothing is to be seen.
-    bool Draw(const Camera& camera, bool upsideDown, Effort effort, DrawingStatistics& statistics);
+    /// What the camera sees with any eye. Leaves another target bound. False when nothing is to be seen.
+    bool Draw(std::vector<SeenMesh> seen, const CameraView& view, const Color& background, bool upsideDown,
+              Effort effort, DrawingStatistics& statistics);
     /// Lays what was drawn last over the bound target, which has the same size.
     void Compose(const Color& outline);
     /// The last picture was a quick one, and a better one follows without any change.

@@ -20,6 +20,18 @@ float Reach(const Vector3& direction, const Box& box) {
     return glm::dot(glm::abs(direction), box.HalfSize());
 }
 
+bool IsOutside(const Box& box, const Matrix4& toClip) {
+    const Vector4 w = glm::row(toClip, 3);
+    for (int axis = 0; axis < 3; ++axis) {
+        for (const float side : {-1.0f, 1.0f}) {
+            const Vector4 plane = w + side * glm::row(toClip, axis);
+            if (glm::dot(plane, Vector4(box.Center(), 1)) + Reach(Vector3(plane), box) < 0)
+                return true;
+        }
+    }
+    return false;
+}
+
 enum class Side { Kept, Through, CutAway };
 
 /// Where a box lies that a plane of its own space cuts.
@@ -35,16 +47,9 @@ DrawingPass PassOf(const MeshRenderer& renderer) {
 
 } // namespace
 
-bool IsOutside(const Box& box, const Matrix4& toClip) {
-    const Vector4 w = glm::row(toClip, 3);
-    for (int axis = 0; axis < 3; ++axis) {
-        for (const float side : {-1.0f, 1.0f}) {
-            const Vector4 plane = w + side * glm::row(toClip, axis);
-            if (glm::dot(plane, Vector4(box.Center(), 1)) + Reach(Vector3(plane), box) < 0)
-                return true;
-        }
-    }
-    return false;
+bool IsOutside(const Box& box, std::span<const CameraView> views, const Matrix4& toCamera) {
+    return std::ranges::all_of(
+        views, [&](const CameraView& view) { return IsOutside(box, view.projection * toCamera); });
 }
 
 Rect PixelsOf(std::span<const SeenMesh* const> meshes, const Matrix4& projection, const Vector2& size,
@@ -73,9 +78,10 @@ std::size_t LevelOf(const SeenMesh& seen, bool isCoarse) {
 }
 
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
-    const Matrix4 view = camera.ViewMatrix(), projection = camera.ProjectionMatrix();
-    const float pixels = projection[1][1] * camera.PixelSize().y / 2; // a metre, one metre away
-    const bool shrinks = projection[2][3] != 0;                       // with the distance
+    const std::vector<CameraView> views = camera.Views(); // alike but for the place
+    const Matrix4 view = camera.ViewMatrix(), projection = views.front().projection;
+    const float pixels = projection[1][1] * views.front().PixelSize().y / 2; // a metre, one metre away
+    const bool shrinks = projection[2][3] != 0;                              // with the distance
     std::vector<SeenMesh> seen;
     for (const MeshRenderer* renderer : MeshRenderer::All()) {
         const SceneObject& object = renderer->Object();
@@ -86,7 +92,7 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
         MeshPlace place = renderer->Place();
         const Box& box = place.extent;
         const Matrix4 toView = view * place.toWorld;
-        if (box.IsEmpty() || IsOutside(box, projection * toView))
+        if (box.IsEmpty() || IsOutside(box, views, toView))
             continue;
         const Vector4 cut = renderer->Cut() ? renderer->Cut()->InWorld() : Vector4(0);
         const Side side = renderer->Cut() ? SideOf(box, cut * place.toWorld) : Side::Kept;

@@ -13,6 +13,7 @@
 namespace Engine {
 
 class Camera;
+struct CameraView;
 class MeshRenderer;
 class SceneObject;
 
@@ -30,8 +31,8 @@ struct SeenMesh {
     bool isDrawn = false;       // in the kept picture
 };
 
-/// Whether a box lies wholly beyond one side of the picture.
-bool IsOutside(const Box& box, const Matrix4& toClip);
+/// Whether a box lies wholly beyond one side of each picture.
+bool IsOutside(const Box& box, std::span<const CameraView> views, const Matrix4& toCamera);
 
 /// The area of a target in which they lie, and some room around it.
 Rect PixelsOf(std::span<const SeenMesh* const> meshes, const Matrix4& projection, const Vector2& size,
@@ -40,7 +41,8 @@ Rect PixelsOf(std::span<const SeenMesh* const> meshes, const Matrix4& projection
 /// Which level of its mesh is fine enough.
 std::size_t LevelOf(const SeenMesh& seen, bool isCoarse);
 
-/// What a camera sees of its scene, in no order that means anything, but in the same one each time.
+/// What a camera sees of its scene with any of its eyes, in no order that means anything, but in the same one
+/// each time.
 std::vector<SeenMesh> MeshesSeenBy(const Camera& camera);
 
 enum class MeshChange {

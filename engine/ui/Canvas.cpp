@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Engine {
 
@@ -128,20 +129,21 @@ bool TakesRaysAround(const Transform& element) {
     return true;
 }
 
-/// Where a pixel's ray meets the plane in which something lies.
-std::optional<Vector2> PixelToPlane(const Transform& plane, const Canvas& canvas, const Vector2& pixel) {
+/// Where something is pointed at in the plane in which it lies, and how far away that is.
+std::optional<Vector3> MeetPlane(const Transform& plane, const Canvas& canvas, const Aim& aim) {
+    const Vector2* pixel = std::get_if<Vector2>(&aim);
     if (canvas.Space() == CanvasSpace::Overlay)
-        return Vector2(plane.PointToLocal({pixel, 0}));
-    const Handle<Camera> camera = canvas.EventCamera();
-    if (!camera)
+        return pixel ? std::optional(Vector3(Vector2(plane.PointToLocal({*pixel, 0})), 0)) : std::nullopt;
+    const Handle<Camera> camera = pixel ? canvas.EventCamera() : nullptr;
+    if (pixel && !camera)
         return std::nullopt;
-    const Ray ray = camera->ScreenToRay(pixel);
+    const Ray ray = pixel ? camera->ScreenToRay(*pixel) : std::get<Ray>(aim);
     const Matrix4 inside = glm::inverse(plane.WorldMatrix());
     const Vector3 origin = inside * Vector4(ray.origin, 1), direction = inside * Vector4(ray.direction, 0);
     const float distance = -origin.z / direction.z;
     if (!std::isfinite(distance) || distance <= 0)
         return std::nullopt;
-    return Vector2(origin + direction * distance);
+    return Vector3(Vector2(origin + direction * distance), distance);
 }
 
 } // namespace
@@ -183,10 +185,12 @@ Handle<Canvas> Canvas::Outer() const {
     return parent ? Of(*parent) : nullptr;
 }
 
-CanvasSpace Canvas::Space() const {
+const Canvas& Canvas::Outermost() const {
     const Handle<Canvas> outer = Outer();
-    return outer ? outer->Space() : _space;
+    return outer ? outer->Outermost() : *this;
 }
+
+CanvasSpace Canvas::Space() const { return Outermost()._space; }
 
 void Canvas::SetOrder(int order) {
     _order = order;
@@ -225,7 +229,7 @@ Handle<Camera> Canvas::EventCamera() const {
 }
 
 Vector2 Canvas::ScreenToCanvas(const Vector2& pixel) const {
-    return PixelToPlane(Transform(), *this, pixel).value_or(Vector2(0));
+    return Vector2(MeetPlane(Transform(), *this, pixel).value_or(Vector3(0)));
 }
 
 Vector2 Canvas::CanvasToScreen(const Vector2& point) const {
@@ -234,11 +238,17 @@ Vector2 Canvas::CanvasToScreen(const Vector2& point) const {
     return camera ? Vector2(camera->WorldToScreen(place)) : Vector2(place);
 }
 
-std::vector<Canvas::Hit> Canvas::HitsAt(const Vector2& pixel) const {
+float Canvas::DistanceAlong(const Aim& aim) const {
+    const Canvas& whole = Outermost();
+    const std::optional<Vector3> place = MeetPlane(whole.Transform(), whole, aim);
+    return place ? place->z : std::numeric_limits<float>::infinity();
+}
+
+std::vector<Canvas::Hit> Canvas::HitsAt(const Aim& aim) const {
     std::vector<Hit> hits;
     const bool takesRays = _takesRays && TakesRaysAround(Transform());
-    if (const auto point = takesRays ? PixelToPlane(Transform(), *this, pixel) : std::nullopt)
-        HitsBelow(Transform(), *point, hits);
+    if (const auto place = takesRays ? MeetPlane(Transform(), *this, aim) : std::nullopt)
+        HitsBelow(Transform(), Vector2(*place), hits);
     return hits;
 }
 
@@ -318,9 +328,10 @@ void Canvas::FitToCamera(const Engine::Camera& camera) {
     area.SetLocalScale(Vector3(height / pixels.y * Scale()));
 }
 
-std::optional<Vector2> PixelToElement(const AnchoredRect& element, const Vector2& pixel) {
+std::optional<Vector2> PointOn(const AnchoredRect& element, const Aim& aim) {
     const Handle<Canvas> canvas = Canvas::Of(element);
-    return canvas ? PixelToPlane(element, *canvas, pixel) : std::nullopt;
+    const std::optional<Vector3> place = canvas ? MeetPlane(element, *canvas, aim) : std::nullopt;
+    return place ? std::optional(Vector2(*place)) : std::nullopt;
 }
 
 } // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Aim.h"
 #include "engine/AnchoredRect.h"
 #include "engine/Camera.h"
 #include "engine/Painter.h"
@@ -45,6 +46,10 @@ public:
     /// Null for an overlay.
     Handle<Engine::Camera> EventCamera() const;
     bool TakesRays() const { return _takesRays; }
+    /// The one that this is a part of, or itself.
+    const Canvas& Outermost() const;
+    /// How far away that one lies there. Infinite where it can't be hit, and 0 for an overlay.
+    float DistanceAlong(const Aim& aim) const;
 
     /// In the canvas's own space, whose origin is its pivot.
     Vector2 ScreenToCanvas(const Vector2& pixel) const;
@@ -54,8 +59,8 @@ public:
         Handle<SceneObject> object;
         Vector2 position; // in the element's own space
     };
-    /// The elements that take rays at this pixel, front to back; those of canvases below it are their own.
-    std::vector<Hit> HitsAt(const Vector2& pixel) const;
+    /// The elements there that take rays, front to back; those of canvases below it are their own.
+    std::vector<Hit> HitsAt(const Aim& aim) const;
 
     void LayOut();
     /// In the canvas's own space. Painted anew only when something in it has changed.
@@ -88,7 +93,7 @@ private:
     float _paintedOpacity = 1; // of the groups above it
 };
 
-/// Where a screen pixel lies in an element's own space; nothing when the element's canvas can't be hit there.
-std::optional<Vector2> PixelToElement(const AnchoredRect& element, const Vector2& pixel);
+/// In an element's own space; nothing when its canvas can't be hit there.
+std::optional<Vector2> PointOn(const AnchoredRect& element, const Aim& aim);
 
 } // namespace Engine

@@ -3,7 +3,6 @@
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Screen.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/Sight.h"
@@ -186,8 +185,8 @@ std::size_t InputField::InOtherLine(int direction) const {
     return best;
 }
 
-std::size_t InputField::CaretAt(const Vector2& pixel) const {
-    const std::optional<Vector2> point = _label ? PixelToElement(_label->Area(), pixel) : std::nullopt;
+std::size_t InputField::CaretAt(const PointerEvent& event) const {
+    const std::optional<Vector2> point = _label ? event.PointOn(_label->Area()) : std::nullopt;
     if (!point)
         return _edit.Caret();
     const TextLayout& layout = _label->Layout();
@@ -305,12 +304,12 @@ void InputField::OnPointerDown(const PointerEvent& event) {
     if (!IsUsable())
         return;
     BeginEditing();
-    MoveCaret(CaretAt(event.position), Runtime::Current().Input().IsDown(Key::Shift));
+    MoveCaret(CaretAt(event), Runtime::Current().Input().IsDown(Key::Shift));
 }
 
 void InputField::OnDrag(const PointerEvent& event) {
     if (_editing)
-        MoveCaret(CaretAt(event.position), true);
+        MoveCaret(CaretAt(event), true);
 }
 
 void InputField::OnClick(const PointerEvent& event) {

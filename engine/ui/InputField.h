@@ -62,7 +62,7 @@ private:
     std::string Accepted(std::string_view text) const;
     void MoveCaret(std::size_t to, bool selects);
     std::size_t InOtherLine(int direction) const;
-    std::size_t CaretAt(const Vector2& pixel) const;
+    std::size_t CaretAt(const PointerEvent& event) const;
 
     /// After the edited text has changed.
     void TakeText(bool notify);

@@ -1,7 +1,6 @@
 #include "engine/ui/ScrollView.h"
 
 #include "engine/Scene.h"
-#include "engine/ui/Canvas.h"
 
 #include <algorithm>
 #include <cmath>
@@ -117,12 +116,12 @@ Handle<ScrollView> ScrollView::Outer() const {
 void ScrollView::OnDragBegin(const PointerEvent& event) {
     if (!_content || !_viewport)
         return;
-    const Vector2 way = glm::abs(event.position - event.pressPosition), hidden = Hidden();
+    const std::optional<Vector2> grabbed = event.PressPointOn(*_viewport), now = event.PointOn(*_viewport);
+    const Vector2 way = grabbed && now ? glm::abs(*now - *grabbed) : Vector2(0), hidden = Hidden();
     const bool isAcross = (way.x > way.y && hidden.x <= 0) || (way.y > way.x && hidden.y <= 0);
     _taker = isAcross ? Outer() : nullptr;
     if (_taker)
         return _taker->OnDragBegin(event);
-    const std::optional<Vector2> grabbed = PixelToElement(*_viewport, event.pressPosition);
     _dragging = grabbed.has_value();
     _lastPlace = ContentArea().Position();
     _grabbedAt = grabbed.value_or(Vector2(0)) - _lastPlace;
@@ -135,7 +134,7 @@ void ScrollView::OnDrag(const PointerEvent& event) {
         return _taker->OnDrag(event);
     if (!_dragging || !_content || !_viewport)
         return;
-    if (const std::optional<Vector2> point = PixelToElement(*_viewport, event.position))
+    if (const std::optional<Vector2> point = event.PointOn(*_viewport))
         MoveTo(*point - _grabbedAt);
 }
 

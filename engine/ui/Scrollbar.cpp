@@ -1,7 +1,5 @@
 #include "engine/ui/Scrollbar.h"
 
-#include "engine/ui/Canvas.h"
-
 #include <algorithm>
 
 namespace Engine {
@@ -38,9 +36,9 @@ void Scrollbar::ShowValue() {
     SetSpan(*_handle, AxisOf(_direction), std::min(one, other), std::max(one, other));
 }
 
-std::optional<float> Scrollbar::ShareAt(const Vector2& pixel) const {
+std::optional<float> Scrollbar::ShareAt(const PointerEvent& event) const {
     const auto* track = _handle ? _handle->ParentRect() : nullptr;
-    const std::optional<Vector2> point = track ? PixelToElement(*track, pixel) : std::nullopt;
+    const std::optional<Vector2> point = track ? event.PointOn(*track) : std::nullopt;
     const int axis = AxisOf(_direction);
     if (!point || track->Size()[axis] <= 0)
         return std::nullopt;
@@ -50,7 +48,7 @@ std::optional<float> Scrollbar::ShareAt(const Vector2& pixel) const {
 
 void Scrollbar::OnPointerDown(const PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    const std::optional<float> at = ShareAt(event.position);
+    const std::optional<float> at = ShareAt(event);
     if (event.button != MouseButton::Left || !IsUsable() || !at)
         return;
     const float start = _value * (1 - _shown);
@@ -61,7 +59,7 @@ void Scrollbar::OnPointerDown(const PointerEvent& event) {
 }
 
 void Scrollbar::OnDrag(const PointerEvent& event) {
-    const std::optional<float> at = ShareAt(event.position);
+    const std::optional<float> at = ShareAt(event);
     if (at && event.button == MouseButton::Left && _shown < 1 && IsUsable())
         Set((*at - _grabbedAt) / (1 - _shown), true);
 }

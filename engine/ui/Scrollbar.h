@@ -28,7 +28,7 @@ private:
     void Set(float value, bool notify);
     void ShowValue();
     /// The pointer's share of the way along the bar.
-    std::optional<float> ShareAt(const Vector2& pixel) const;
+    std::optional<float> ShareAt(const PointerEvent& event) const;
 
     float _value = 0, _shown = 1;
     Direction _direction = Direction::BottomToTop;

@@ -1,7 +1,5 @@
 #include "engine/ui/Slider.h"
 
-#include "engine/ui/Canvas.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -70,11 +68,11 @@ AnchoredRect& Slider::Track() const {
     return track ? *track : static_cast<AnchoredRect&>(Transform());
 }
 
-void Slider::MoveTo(const Vector2& pixel) {
+void Slider::Follow(const PointerEvent& event) {
     const AnchoredRect& track = Track();
     const int axis = AxisOf(_direction);
     const Rect area = track.LocalRect();
-    const std::optional<Vector2> point = PixelToElement(track, pixel);
+    const std::optional<Vector2> point = event.PointOn(track);
     if (!point || area.Size()[axis] <= 0)
         return;
     const float share = ((*point - _grabbedAt)[axis] - area.Position()[axis]) / area.Size()[axis];
@@ -87,16 +85,16 @@ void Slider::OnPointerDown(const PointerEvent& event) {
         return;
     // Whoever takes hold of the handle beside its middle doesn't want it to jump.
     _grabbedAt = Vector2(0);
-    const std::optional<Vector2> onHandle = _handle ? PixelToElement(*_handle, event.position) : std::nullopt;
+    const std::optional<Vector2> onHandle = _handle ? event.PointOn(*_handle) : std::nullopt;
     if (onHandle && _handle->LocalRect().Contains(*onHandle))
         _grabbedAt = *onHandle - _handle->LocalRect().Center();
     else
-        MoveTo(event.position);
+        Follow(event);
 }
 
 void Slider::OnDrag(const PointerEvent& event) {
     if (event.button == MouseButton::Left && IsUsable())
-        MoveTo(event.position);
+        Follow(event);
 }
 
 bool Slider::OnKey(const InputEvent& event) {

@@ -46,7 +46,7 @@ private:
     float Share() const;
     /// What the handle moves in: its parent, or the slider itself.
     AnchoredRect& Track() const;
-    void MoveTo(const Vector2& pixel);
+    void Follow(const PointerEvent& event);
     void ShowValue();
 
     float _min = 0, _max = 1, _value = 0;

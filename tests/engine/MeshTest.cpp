@@ -7,6 +7,8 @@
 #include "engine/Model.h"
 #include "tests/SceneTest.h"
 
+#include <glm/gtc/matrix_transform.hpp>
+
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
@@ -226,6 +228,44 @@ TEST_F(MeshTest, EachCameraKeepsItsOwnPicture) {
     green->Transform().SetPosition({0.5f, 0, 0});
     EXPECT_EQ(drawn(), 1);
     EXPECT_GT(At(runtime->Drawing().Capture(), 50, 50).r, 150);
+}
+
+TEST_F(MeshTest, TwoEyesSeeFromPlacesOfTheirOwn) {
+    const Handle<Camera> head = AddCamera();
+    std::vector<CameraView> eyes;
+    for (const float aside : {-0.5f, 0.5f}) // wide apart, so that few pixels tell
+        eyes.push_back({glm::perspectiveLH_NO(glm::radians(60.0f), 1.0f, 0.05f, 100.0f) *
+                            glm::translate(Matrix4(1), Vector3(-aside, 0, 0)),
+                        std::make_shared<Texture>(Size, Size, Texture::Format::Color)});
+    head->SetEyes(eyes);
+    const Handle<MeshRenderer> near = AddBall({0, 0, 0}, "#FF0000");
+    AddBall({2.6f, 0, 0}, "#00FF00")->Transform().SetLocalScale(Vector3(0.5f)); // the right one sees it
+    const auto drawn = [this] {
+        Scene().MarkVisibleChange();
+        Frame();
+        return runtime->Drawing().Statistics().drawCalls;
+    };
+    const auto seen = [&](int eye, int x) { return At(runtime->Drawing().Read(eyes[eye].target), x, 50); };
+    EXPECT_EQ(drawn(), 4);
+    EXPECT_GT(seen(0, 78).r, 50);
+    EXPECT_LT(seen(0, 22).r, 50);
+    EXPECT_GT(seen(1, 22).r, 50);
+    EXPECT_GT(seen(1, 95).g, 50);
+    EXPECT_LT(seen(0, 95).g, 50);
+
+    EXPECT_EQ(drawn(), 0);
+    near->SetFloat("_EnableHover", 1);
+    EXPECT_EQ(drawn(), 2);
+
+    // What is pointed at in the first picture lies there in the world, as seen by that eye.
+    const Vector3 place = near->Transform().Position(), pixel = head->WorldToScreen(place);
+    EXPECT_GT(pixel.x, 55);
+    const Ray ray = head->ScreenToRay(Vector2(pixel));
+    EXPECT_LT(glm::distance(ray.origin, head->Transform().PointToWorld({-0.5f, 0, 0})), 1e-4f);
+    EXPECT_LT(glm::distance(ray.At(glm::distance(ray.origin, place)), place), 1e-3f);
+
+    head->SetEyes({});
+    EXPECT_GT(At(Shown(), 50, 50).r, 150);
 }
 
 TEST_F(MeshTest, APictureOfACameraChangesNothingOnTheScreen) {

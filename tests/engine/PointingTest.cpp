@@ -1,10 +1,13 @@
 #include "engine/Pointing.h"
 
+#include "engine/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Components.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectMask.h"
+#include "engine/ui/Slider.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;
@@ -204,6 +207,52 @@ TEST_F(PointingTest, FingersArePointersThatLeaveWhenTheyGoUp) {
     Feed(Kind::TouchUp, {10, 10}, 0);
     EXPECT_EQ(Take(), "a+ adown b+ bdown bup bclick b- aup aclick a- ");
     EXPECT_FALSE(runtime->Pointing().Hovered());
+}
+
+TEST_F(PointingTest, HandsWorkOnWhatStandsInTheWorld) {
+    RegisterInterfaceComponents();
+    const auto board = Template::Parse( // 40 by 20 cm, half a metre away and turned a little
+        R"(<Object size="400 200" position="0 1.2 0.5" rotation="0 20 0" scale="0.001 0.001 0.001">
+               <Canvas space="World"/>
+           </Object>)",
+        "the test");
+    ASSERT_TRUE(board) << board.Why();
+    SceneObject &near = board->Instantiate(Scene()), &far = board->Instantiate(Scene());
+    far.Transform().SetPosition({0, 1.2f, 0.8f});
+    far.Transform().SetLocalScale(Vector3(0.003f));
+    SceneObject& button = Box<Clicks>("button", {0, 0, 100, 50}, near);
+    SceneObject& size = Box<Slider>("size", {0, 100, 400, 50}, near);
+    Box<Clicks>("behind", {0, 0, 400, 200}, far);
+    Frame();
+    const auto hand = [&](Kind kind, const SceneObject& element, const Vector2& place, int which = 0) {
+        const Vector3 wrist(0.3f * float(which), 1, 0),
+            aim = element.Transform().PointToWorld({place, 0}) - wrist;
+        runtime->Input().Feed({.kind = kind, .hand = which, .ray = {wrist, glm::normalize(aim)}});
+        Frame();
+    };
+
+    hand(Kind::HandMoved, button, {20, 20});
+    EXPECT_EQ(Take(), "button+ ");
+    hand(Kind::HandPressed, button, {20, 20});
+    hand(Kind::HandMoved, button, {25, 20}); // it trembles
+    hand(Kind::HandReleased, button, {25, 20});
+    EXPECT_EQ(Take(), "buttondown buttonup buttonclick ");
+
+    // The other one moves a slider meanwhile.
+    hand(Kind::HandPressed, size, {100, 20}, 1);
+    EXPECT_NEAR(size.Get<Slider>()->Value(), 0.25f, 1e-3f);
+    hand(Kind::HandMoved, size, {300, 90}, 1);
+    EXPECT_NEAR(size.Get<Slider>()->Value(), 0.75f, 1e-3f);
+    EXPECT_EQ(Take(), "");
+
+    // What it holds when it can't be followed any more is let go, and not clicked.
+    hand(Kind::HandPressed, button, {20, 20});
+    hand(Kind::HandLost, button, {20, 20});
+    EXPECT_EQ(Take(), "buttondown buttonup button- ");
+
+    near.SetActive(false);
+    hand(Kind::HandMoved, button, {20, 20});
+    EXPECT_EQ(Take(), "behind+ ");
 }
 
 TEST_F(PointingTest, KeysMoveAVisibleFocusAndSubmit) {

@@ -1,9 +1,24 @@
+#include "engine/Pacer.h"
 #include "engine/Pointing.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;
 
 namespace {
+
+/// Waits for nobody.
+struct TestPacer : Pacer {
+    double time = 0;
+    int between = 0; // frames, before each that is drawn
+    int left = 0;
+
+    double Now() const override { return time; }
+    void WaitForFrame() override {
+        time += 1.0 / 64;
+        left = between;
+    }
+    bool HasTimeBetween() override { return left-- > 0; }
+};
 
 template <int n> struct Manager : Tracked {
     Manager() {
@@ -70,4 +85,21 @@ TEST_F(SceneTest, WorkInHasteNeedNotWaitForPictures) {
     const std::uint64_t before = runtime->FrameCount();
     runtime->RunFrame();
     EXPECT_EQ(runtime->FrameCount(), before + 1);
+}
+
+TEST_F(SceneTest, APacerSaysWhenFramesBeginAndHowLongTheyLast) {
+    auto made = std::make_unique<TestPacer>();
+    TestPacer& pacer = *made;
+    pacer.time = 1000;
+    runtime->SetPacer(std::move(made));
+    const double begin = runtime->Time();
+    for (int frame = 0; frame < 64; ++frame)
+        runtime->RunFrame();
+    EXPECT_EQ(runtime->Time() - begin, 1);
+    EXPECT_EQ(runtime->FrameCount(), 64u);
+
+    const Runtime::Haste haste;
+    pacer.between = 3;
+    runtime->RunFrame();
+    EXPECT_EQ(runtime->FrameCount(), 68u);
 }

@@ -96,5 +96,5 @@ TEST_F(BoxSelectionTest, ADragWithCtrlSelectsWhatItCovers) {
     PartToolsManager::s_Instance()->ToggleMultiSelection(false);
     Release(chest);
     EXPECT_TRUE(Selected().empty());
-    EXPECT_TRUE(ModelTransformInteractionControllerNonVrBase::Current()->_CanRotate);
+    EXPECT_TRUE(ModelTransformInteractionControllerNonVrBase::Current()->_CanRotate());
 }

@@ -47,6 +47,18 @@ TEST_F(PaintToolTest, ALineEndsWhereThePointerIsLetGoAndTheModelStandsStill) {
     EXPECT_NE(AnatomyModule::Instance()->_ModelHolder->Transform().Rotation(), stood);
 }
 
+TEST_F(PaintToolTest, AStrokeWithinOneFrameHasAllItsBends) {
+    using Kind = InputEvent::Kind;
+    const std::pair<Kind, Vector2> way[] = {
+        {Kind::PointerMoved, {500, 200}}, {Kind::ButtonDown, {600, 300}}, {Kind::PointerMoved, {650, 330}},
+        {Kind::PointerMoved, {700, 300}}, {Kind::ButtonUp, {700, 300}},   {Kind::PointerMoved, {800, 500}}};
+    for (const auto& [kind, place] : way)
+        runtime->Input().Feed({.kind = kind, .position = place});
+    RunFor(0.1f);
+    ASSERT_EQ(paint->GetLines().size(), 1u);
+    EXPECT_EQ(paint->GetLines()[0]._LinePoints.size(), 3u);
+}
+
 TEST_F(PaintToolTest, TakesLinesBackUntilANewOneIsDrawn) {
     for (const float y : {200.0f, 300.0f, 400.0f})
         Drag({{600, y}, {700, y}});

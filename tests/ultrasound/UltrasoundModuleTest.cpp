@@ -6,6 +6,7 @@
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ultrasound/ProbeHand.h"
 #include "ultrasound/Skin.h"
 #include "ultrasound/UltrasoundLayers.h"
 #include "ultrasound/UltrasoundManager.h"
@@ -106,6 +107,22 @@ TEST_F(UltrasoundModuleTest, ThePointerSlidesItOverTheSkin) {
     Press(OnScreen(Place().Position()));
     Feed({.kind = Kind::PointerMoved, .position = {5, 300}});
     Release({5, 300});
+    EXPECT_LT(Gap(), 0.016f);
+}
+
+TEST_F(UltrasoundModuleTest, AHandSlidesItAsWell) {
+    OpenModule();
+    ProbeHand& probe = *Probe().Object().Get<ProbeHand>();
+    const Vector3 start = Place().Position(), wrist = start + Vector3(0.3f, 0.5f, 0.2f);
+    const Vector3 there = Skin::Near(start + Vector3(0.03f, 0, -0.05f), Axis())->point;
+    const auto pointing = [&](const Vector3& place) {
+        return ModelPointer(Ray{wrist, glm::normalize(place - wrist)});
+    };
+    probe.Press(pointing(start));
+    probe.Move(pointing(there));
+    RunFor(1);
+    probe.Release();
+    EXPECT_LT(glm::distance(Place().Position(), there), 0.02f);
     EXPECT_LT(Gap(), 0.016f);
 }
 

@@ -9,8 +9,8 @@ using namespace Engine;
 
 namespace Brantor::Tools {
 
-void ScreenNoteLine::SetLinePosition(const Vector2& pixel) {
-    const std::optional<Vector2> place = PixelToElement(*AsRect(&Transform()), pixel);
+void ScreenNoteLine::SetLinePosition(const Aim& aim) {
+    const std::optional<Vector2> place = PointOn(*AsRect(&Transform()), aim);
     if (!place)
         return;
     _isOut = true;

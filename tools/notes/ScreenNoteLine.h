@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Aim.h"
 #include "engine/AnchoredRect.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Line.h"
@@ -13,8 +14,7 @@ class ScreenNoteLine : public Engine::Component {
 public:
     RECORD(ScreenNoteLine, _uiLineRenderer, _linePointImage, _Handle, _LineRendererPos)
 
-    /// In screen pixels.
-    void SetLinePosition(const Engine::Vector2& pixel);
+    void SetLinePosition(const Engine::Aim& aim);
     /// Pulls it back to its handle.
     void ResetLinePosition();
     /// It starts at the corner that is nearest to its end. After the note has changed.

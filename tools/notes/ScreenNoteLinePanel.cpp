@@ -1,10 +1,8 @@
 #include "tools/notes/ScreenNoteLinePanel.h"
 
 #include "core/Platform.h"
-#include "core/util/HelperFunctions.h"
-#include "engine/Picking.h"
-#include "engine/Runtime.h"
 #include "interaction/ISelectable.h"
+#include "interaction/ModelPointer.h"
 #include "tools/notes/ScreenNote.h"
 
 #include <utility>
@@ -15,18 +13,11 @@ namespace Brantor::Tools {
 
 namespace {
 
-constexpr float Furthest = 100;    // metres, for the pointer
 constexpr float HandLength = 0.5f; // from a controller to the line's end
 
-std::optional<PickHit> PartOn(const Ray& ray, float furthest) {
-    const std::optional<PickHit> hit =
-        Runtime::Current().Single<Picking>()->Cast(ray, Picking::AllLayers, furthest);
+/// Nothing for what is no part.
+std::optional<PickHit> OnPart(std::optional<PickHit> hit) {
     return hit && hit->collider->Object().Get<ISelectable>() ? hit : std::nullopt;
-}
-
-bool IsOnWindow(const Vector2& pixel) {
-    return HelperFunctions::IsPointerOverUIElement(Runtime::Current().Pointing().HitsAt(pixel),
-                                                   InterfaceLayer);
 }
 
 Ray Along(const Engine::Transform& controller) {
@@ -42,16 +33,14 @@ void ScreenNoteLinePanel::OnDragBegin(const PointerEvent& event) {
 
 void ScreenNoteLinePanel::OnDrag(const PointerEvent& event) {
     if (!Platform::Current()._IsVR()) // where a hand does it
-        _screenNote->_Line->SetLinePosition(event.position);
+        _screenNote->_Line->SetLinePosition(event.aim);
 }
 
 void ScreenNoteLinePanel::OnDragEnd(const PointerEvent& event) {
     if (Platform::Current()._IsVR())
         return;
-    const auto hit = IsOnWindow(event.position)
-                         ? std::nullopt
-                         : PartOn(_screenNote->View().ScreenToRay(event.position), Furthest);
-    if (hit)
+    const ModelPointer pointer(event.aim);
+    if (const auto hit = pointer.IsOnWindow() ? std::nullopt : OnPart(pointer.Hit()))
         _screenNote->AttachTransform(hit->collider->Transform(), hit->corner);
     else
         _screenNote->DetachTransform();
@@ -64,7 +53,7 @@ void ScreenNoteLinePanel::OnGrab(Engine::Transform& controller) {
 
 void ScreenNoteLinePanel::OnGrabRelease() {
     const Handle<Engine::Transform> controller = std::exchange(_grabbingController, nullptr);
-    if (const auto hit = controller ? PartOn(Along(*controller), HandLength) : std::nullopt)
+    if (const auto hit = controller ? OnPart(ModelPointer(Along(*controller)).Hit(HandLength)) : std::nullopt)
         _screenNote->AttachTransform(hit->collider->Transform());
     else
         _screenNote->DetachTransform();

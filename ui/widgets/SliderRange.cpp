@@ -1,7 +1,5 @@
 #include "ui/widgets/SliderRange.h"
 
-#include "engine/ui/Canvas.h"
-
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -109,7 +107,7 @@ void SliderRange::Grab(Handle part, const Rect& rect, const Vector2& offset) {
 }
 
 bool SliderRange::GrabHandle(Handle part, const Rect& rect, const PointerEvent& event) {
-    const auto point = rect ? PixelToElement(*rect, event.position) : std::nullopt;
+    const auto point = rect ? event.PointOn(*rect) : std::nullopt;
     const bool isOn = point && rect->LocalRect().Contains(*point);
     if (isOn)
         Grab(part, rect, *point);
@@ -135,7 +133,7 @@ void SliderRange::UpdateDrag(const PointerEvent& event) {
     const AnchoredRect& track = *m_HandleRect->ParentRect();
     const int axis = AxisOf(m_Direction);
     const Engine::Rect area = track.LocalRect();
-    const std::optional<Vector2> point = PixelToElement(track, event.position);
+    const std::optional<Vector2> point = event.PointOn(track);
     if (!point || area.Size()[axis] <= 0)
         return;
     const float share = ((*point - m_Offset)[axis] - area.Position()[axis]) / area.Size()[axis];
@@ -160,7 +158,7 @@ void SliderRange::SelectOnTrack(float place, const PointerEvent& event) {
         Grab(Handle::Max, m_HandleMaxRect, Vector2(0));
         SetMax(ValueAt(place));
     } else {
-        const auto point = m_FillRect ? PixelToElement(*m_FillRect, event.position) : std::nullopt;
+        const auto point = m_FillRect ? event.PointOn(*m_FillRect) : std::nullopt;
         Grab(Handle::Drag, m_FillRect, point.value_or(Vector2(0)));
     }
 }

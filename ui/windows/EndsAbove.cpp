@@ -14,7 +14,7 @@ void EndsAbove::OnLateUpdate(float) {
     float bottom = _home;
     for (const Handle<AnchoredRect>& window : _Windows) {
         const std::optional<Sight> sight = SightOf(window->Object());
-        const auto corner = sight ? PixelToElement(canvas, {sight->area.x, sight->area.Top()}) : std::nullopt;
+        const auto corner = sight ? PointOn(canvas, Vector2(sight->area.x, sight->area.Top())) : std::nullopt;
         if (corner)
             bottom = std::max(bottom, corner->y - canvas.LocalRect().y + Gap);
     }

@@ -1,7 +1,6 @@
 #include "ui/windows/WindowDragger.h"
 
 #include "engine/SceneObject.h"
-#include "engine/ui/Canvas.h"
 
 #include <algorithm>
 
@@ -75,7 +74,7 @@ void WindowDragger::ClampToArea() {
 void WindowDragger::OnDragBegin(const PointerEvent& event) {
     AnchoredRect& window = DragObjectInternal();
     originalPanelLocalPosition = window.LocalPosition();
-    originalLocalPointerPosition = PixelToElement(DragAreaInternal(), event.position).value_or(Vector2(0));
+    originalLocalPointerPosition = event.PointOn(DragAreaInternal()).value_or(Vector2(0));
     if (!topOnClick || !window.Parent())
         return;
     const int siblings = int(window.Parent()->Children().size());
@@ -83,7 +82,7 @@ void WindowDragger::OnDragBegin(const PointerEvent& event) {
 }
 
 void WindowDragger::OnDrag(const PointerEvent& event) {
-    if (const auto pointer = PixelToElement(DragAreaInternal(), event.position)) {
+    if (const auto pointer = event.PointOn(DragAreaInternal())) {
         const Vector2 moved = *pointer - originalLocalPointerPosition;
         DragObjectInternal().SetLocalPosition(originalPanelLocalPosition + Vector3(moved, 0));
     }

@@ -1,7 +1,5 @@
 #include "ui/windows/WindowScaler.h"
 
-#include "engine/ui/Canvas.h"
-
 #include <algorithm>
 
 using namespace Engine;
@@ -12,7 +10,7 @@ void WindowScaler::OnDragBegin(const PointerEvent& event) {
 }
 
 void WindowScaler::OnDrag(const PointerEvent& event) {
-    const auto pointer = PixelToElement(DragAreaInternal(), event.position);
+    const auto pointer = event.PointOn(DragAreaInternal());
     const Rect area = DragAreaInternal().LocalRect();
     if (!pointer || pointer->x > area.Right() || pointer->y < area.y)
         return;

@@ -162,8 +162,8 @@ TEST_F(ScriptStepsTest, HandsDragTurnTouchAndPinch) {
     struct Notes : Component, DragHandler, WheelHandler {
         Vector2 from{0}, to{0};
         float steps = 0;
-        void OnDragBegin(const PointerEvent& event) override { from = event.pressPosition; }
-        void OnDrag(const PointerEvent& event) override { to = event.position; }
+        void OnDragBegin(const PointerEvent& event) override { from = std::get<Vector2>(event.pressAim); }
+        void OnDrag(const PointerEvent& event) override { to = std::get<Vector2>(event.aim); }
         void OnWheel(const PointerEvent& event) override { steps += event.wheel.y; }
     };
     SceneObject& area = Place("Area", {0, 0, 1280, 720});

@@ -69,7 +69,7 @@ TEST_F(CanvasTest, ElementsAreHitWhereTheyAreSeen) {
             const std::vector<Canvas::Hit> hits = canvas->HitsAt(pixel);
             ASSERT_EQ(hits.size(), 1u) << settings;
             EXPECT_LT(glm::distance(hits[0].position, place), 0.05f) << settings;
-            EXPECT_LT(glm::distance(*PixelToElement(image->Area(), pixel), place), 0.05f) << settings;
+            EXPECT_LT(glm::distance(*PointOn(image->Area(), pixel), place), 0.05f) << settings;
         }
         EXPECT_TRUE(canvas->HitsAt(canvas->CanvasToScreen({125, 50})).empty()) << settings;
         canvas->Object().Destroy();
