@@ -7,6 +7,7 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy/Topographic.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "core/Platform.h"
 #include "core/Session.h"
@@ -17,7 +18,9 @@
 #include "interaction/BonePartSelectableOnlyDemo.h"
 #include "interaction/BoxSelectionController.h"
 #include "interaction/CameraController.h"
+#include "interaction/DiagramManager.h"
 #include "interaction/FeatureMapSelection.h"
+#include "interaction/FoundParts.h"
 #include "interaction/LabelControllerPC.h"
 #include "interaction/ModelTransformInteractionControllerMobile.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
@@ -142,6 +145,9 @@ Routine AnatomyModuleManager::StartModel() {
     co_await MicroscopicManager::Instance()->InitializeFeature();
     co_await ActionsManager::Instance()->InitializeFeature();
     co_await ModelView::Instance()->InitializeFeature();
+    co_await Topographic::Instance()->InitializeFeature();
+    co_await DiagramManager::s_Instance()->InitializeFeature();
+    co_await FoundParts::Instance()->InitializeFeature();
 }
 
 bool AnatomyModuleManager::IsEmpty() {
@@ -240,6 +246,9 @@ Routine AnatomyModuleManager::End() {
     co_await StopPlayerController();
     co_await StopModelTransform();
     co_await Object().Get<Tools::GenericToolsManager>()->DestroyFeature();
+    co_await FoundParts::Instance()->DestroyFeature();
+    co_await DiagramManager::s_Instance()->DestroyFeature();
+    co_await Topographic::Instance()->DestroyFeature();
     co_await FeatureMapSelection::Instance()->DestroyFeature();
     co_await FeatureMappingManager::Instance()->DestroyFeature();
     co_await PartToolsManager::s_Instance()->DestroyFeature();
