@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy/ListedIds.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -10,6 +11,7 @@
 #include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
+#include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
 #include <cmath>
@@ -63,6 +65,34 @@ Routine ActionsManager::Begin() {
     co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(loads));
     co_await BindBones();
     _favoriteActions.emplace("FavoriteActions");
+    FollowRoom();
+}
+
+void ActionsManager::FollowRoom() {
+    FollowAction(*this, RoomActions::ShowAction, [this](const std::string& id) { ActionsListener(id); });
+    FollowAction(*this, RoomActions::StopAnimation, [this] { StopAnimation(true); });
+    FollowAction(*this, RoomActions::PlayAnimation, [this](bool status) { PlayPauseAnimation(status); });
+    FollowAction(*this, RoomActions::LoopAnimation, [this](bool status) { LoopAnimation(status); });
+}
+
+void ActionsManager::ActionsListener(const std::string& ActionID, Action<> onComplete) {
+    ShareAction(RoomActions::ShowAction, ActionID);
+    EnableAction(ActionID, CoverUntilDone(std::move(onComplete)));
+}
+
+void ActionsManager::SwitchPlaying(bool isPlaying) {
+    PlayPauseAnimation(isPlaying);
+    ShareAction(RoomActions::PlayAnimation, isPlaying);
+}
+
+void ActionsManager::SwitchLooping(bool isLooping) {
+    LoopAnimation(isLooping);
+    ShareAction(RoomActions::LoopAnimation, isLooping);
+}
+
+void ActionsManager::Stop() {
+    StopAnimation(true);
+    ShareAction(RoomActions::StopAnimation);
 }
 
 Routine ActionsManager::End() {
@@ -193,10 +223,15 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
         (*_spawnedActionPartsObjects.Find(id))->Destroy();
         _spawnedActionPartsObjects.Erase(id);
     }
+    const Action<> play = NetworkManager::Instance()->WithoutEcho([self = Handle(this), onActionReady] {
+        self->PlayPauseAnimation(true);
+        self->OnActionSpawned();
+        onActionReady();
+    });
     CoroutineInvoker::Instance()->RunFeature(
         Spawn(_lastRequest, std::move(missing), [=, this, request = _lastRequest] {
             onComplete();
-            CoroutineInvoker::Instance()->RunFeature(Load(request, action, onActionReady));
+            CoroutineInvoker::Instance()->RunFeature(Load(request, action, play));
         }));
 }
 
@@ -260,7 +295,7 @@ Engine::Transform& ActionsManager::HolderFor(const std::string& address) {
     return subsystem;
 }
 
-Routine ActionsManager::Load(int request, std::string action, Action<> onActionReady) {
+Routine ActionsManager::Load(int request, std::string action, Action<> play) {
     const Handle<ActionsManager> self(this);
     const Ids all = _animationClipsAddresses;
     for (const std::string& address : all) {
@@ -280,9 +315,7 @@ Routine ActionsManager::Load(int request, std::string action, Action<> onActionR
         if (!self || self->_lastRequest != request)
             co_return;
     }
-    self->PlayPauseAnimation(true);
-    self->OnActionSpawned();
-    onActionReady();
+    play();
 }
 
 Vector3 ActionsManager::FindCenter() const {

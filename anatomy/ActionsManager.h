@@ -60,6 +60,12 @@ public:
     bool IsLooping() const { return _isLooping; }
     bool IsPlaying() const { return _isPlaying; }
 
+    // What a user does. The others in the room see it too.
+    void ActionsListener(const std::string& ActionID, Engine::Action<> onComplete = {});
+    void SwitchPlaying(bool isPlaying);
+    void SwitchLooping(bool isLooping);
+    void Stop();
+
     // The mode comes and goes, and its action is found again as it was. A reset forgets it.
     void SelectActionMode(Engine::Action<> onComplete = {});
     void DeleteAndCacheActions();
@@ -92,6 +98,7 @@ private:
         std::optional<DevelopmentTools::SavedPose> pose; // older documents have none
     };
 
+    void FollowRoom();
     void TakeParts(const std::string& text);
     void TakeBones(const std::string& text);
     void TakeRig(Engine::SceneObject& rig);
@@ -102,7 +109,7 @@ private:
     void Show(const std::string& action, Place place, Engine::Action<> onComplete,
               Engine::Action<> onActionReady);
     Engine::Routine Spawn(int request, Ids parts, Engine::Action<> onComplete);
-    Engine::Routine Load(int request, std::string action, Engine::Action<> onActionReady);
+    Engine::Routine Load(int request, std::string action, Engine::Action<> play);
     void TakePart(Engine::SceneObject& object, const ActionPart& part);
     Engine::Transform& HolderFor(const std::string& address);
     void Follow(Engine::SceneObject& object, const ActionPart& part) const;

@@ -2,15 +2,37 @@
 
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy/Topographic.h"
 #include "engine/Runtime.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/services/LoadingUIManager.h"
+
+#include <algorithm>
+#include <optional>
 
 using namespace Engine;
 
 namespace Brantor::Anatomy {
+
+struct AnatomyModule::ModelFunction {
+    const char* id;
+    ModelModes model;
+    std::optional<CheckModes> check;
+    int action; // in rooms, while it is switched off; the next one is for on
+};
+
+const AnatomyModule::ModelFunction AnatomyModule::Functions[] = {
+    {"Systems", ModelModes::Model, CheckModes::System, 10},
+    {"Regional", ModelModes::Model, CheckModes::Regional, 30},
+    {"Topographic", ModelModes::Model, CheckModes::Topographic, 20},
+    {"Microscopic", ModelModes::Micro, CheckModes::Microscopic, 40},
+    {"Actions", ModelModes::Action, {}, 50},
+    {"Diagram", ModelModes::Diagram, {}, 10},
+};
 
 namespace {
 
@@ -27,6 +49,54 @@ Handle<AnatomyModule> AnatomyModule::Instance() { return TheOpenOne(); }
 AnatomyModule::AnatomyModule(SceneObject& modelHolder, ModelModes mode)
     : _ModelHolder(modelHolder), _modelMode(mode) {
     TheOpenOne() = this;
+    FollowRoom();
+}
+
+void AnatomyModule::FollowRoom() {
+    FollowAction(*this, RoomActions::Mode,
+                 [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
+    // Layers and views go back too, so that all have the same again.
+    FollowAction(*this, RoomActions::Reset, [this](bool) { ResetAnatomy(); });
+}
+
+void AnatomyModule::FunctionsListener(const std::string& Mode, bool status) {
+    const auto* function = std::ranges::find(Functions, Mode, &ModelFunction::id);
+    if (function == std::end(Functions) || status == (_function == function->id))
+        return;
+    if (status && !_function.empty())
+        FunctionsListener(std::string(_function), false);
+    _function = status ? function->id : "";
+    if (status && _InitializationFinished) // the first one is no user's choice
+        Show(*function);
+    OnFunctionSwitched(function->id, status);
+    ShareAction(RoomActions::Mode.WithSubKey(function->action + int(status)), function->id, status);
+}
+
+void AnatomyModule::Show(const ModelFunction& function) {
+    if (function.check)
+        SetCheckMode(*function.check);
+    ChangeModelMode(function.model,
+                    CoverUntilDone([isTopographic = function.check == CheckModes::Topographic] {
+                        if (isTopographic)
+                            Topographic::Instance()->CacheSpawnedParts();
+                    }));
+}
+
+void AnatomyModule::SetModelModeAndNotifyUI(ModelModes mode) {
+    if (mode == ModelModes::Model)
+        FunctionsListener("Systems", true);
+    else if (mode == ModelModes::Action)
+        FunctionsListener("Actions", true);
+    else if (mode == ModelModes::Micro)
+        FunctionsListener("Microscopic", true);
+}
+
+void AnatomyModule::ResetForAll() {
+    if (!ShareAction(RoomActions::Reset, true))
+        return;
+    // Those who may only watch can have chosen another one for themselves.
+    ShareAction(RoomActions::Gender, SystemsManager::Instance()->SystemGender() == Gender::MALE);
+    ResetAnatomy();
 }
 
 void AnatomyModule::ChangeModelMode(ModelModes modelMode, Action<> onComplete) {

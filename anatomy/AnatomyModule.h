@@ -4,6 +4,8 @@
 #include "engine/Record.h"
 #include "engine/SceneObject.h"
 
+#include <string>
+
 namespace Brantor::Anatomy {
 
 /// What the model holder shows: the body, an action, a microscopic model, the tree of names, or nothing.
@@ -33,16 +35,34 @@ public:
     /// The skeleton alone, as after the start.
     void ResetAnatomy();
 
+    /// The function of the menu that decides what the model shows: "Systems", "Regional", "Topographic",
+    /// "Microscopic", "Actions" or "Diagram"; empty for none.
+    const std::string& Function() const { return _function; }
+    /// The one of the body, of actions or of microscopic models.
+    void SetModelModeAndNotifyUI(ModelModes mode);
+
+    // What a user does. The others in the room see it too, and what they do comes the same way.
+    void FunctionsListener(const std::string& Mode, bool status);
+    /// Nothing happens when this user may not do that to the others.
+    void ResetForAll();
+
     Engine::Event<ModelModes> OnModeLeaves; // with the old one, before anything else comes
     Engine::Event<ModelModes> _OnModeChange;
-    Engine::Event<CheckModes> OnCheckModeSet;           // also to the same one again
-    Engine::Action<ModelModes> SetModelModeAndNotifyUI; // through the menu, so that it shows the mode
+    Engine::Event<CheckModes> OnCheckModeSet; // also to the same one again
+    Engine::Event<const std::string&, bool> OnFunctionSwitched;
     Engine::Event<> _ResetToolsUI;
     Engine::Event<> OnModelReset; // it goes back to where it stood at the start
 
 private:
+    struct ModelFunction;
+    static const ModelFunction Functions[];
+
+    void FollowRoom();
+    void Show(const ModelFunction& function);
+
     ModelModes _modelMode;
     CheckModes _checkMode = CheckModes::System;
+    std::string _function;
 };
 
 } // namespace Brantor::Anatomy

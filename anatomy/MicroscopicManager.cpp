@@ -2,11 +2,13 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/ContentLists.h"
+#include "anatomy/CoverUntilDone.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
+#include "multiuser/bus/RoomActions.h"
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -30,6 +32,23 @@ Routine MicroscopicManager::Begin() {
         else
             _microscopicXmlFilesDict.Add(file.name, pose);
     }
+    FollowRoom();
+}
+
+void MicroscopicManager::FollowRoom() {
+    FollowAction(*this, RoomActions::Micro, [this](const std::string& id) { MicroListener(id); });
+    FollowAction(*this, RoomActions::MicroDissect, [this](bool isOff) { TakeHalfOff(isOff); });
+}
+
+void MicroscopicManager::MicroListener(const std::string& id, Action<> onComplete) {
+    EnableMicroscopic(id, CoverUntilDone(std::move(onComplete)));
+    ShareAction(RoomActions::Micro, id);
+}
+
+void MicroscopicManager::TakeHalfOff(bool isOff) {
+    EnableDissect(!isOff);
+    OnDissected();
+    ShareAction(RoomActions::MicroDissect, isOff);
 }
 
 Routine MicroscopicManager::End() {

@@ -43,10 +43,15 @@ public:
     /// Whether that half is there. New models are whole.
     void EnableDissect(bool status);
 
+    // What a user does. The others in the room see it too, and what they do comes the same way.
+    void MicroListener(const std::string& id, Engine::Action<> onComplete = {});
+    void TakeHalfOff(bool isOff);
+
     Engine::Event<const DevelopmentTools::SavedPose&> OnPose;  // from which a model is first seen
     Engine::Event<> OnMicroModeReturning, OnMicroModeSelected; // before and after its model has come back
     Engine::Event<> OnMicroModeLeaving, OnMicroModeCached;     // around the end of its model
     Engine::Event<> OnModelChanged;                            // another one, or none
+    Engine::Event<> OnDissected;                               // or whole again
     Engine::Event<const std::string&> OnMicroPartSpawned, OnMicroPartDespawned;
     /// Makes a piece selectable.
     Engine::Action<Engine::SceneObject&, const std::string&> ActionOnNewPart;
@@ -57,6 +62,7 @@ private:
 
     enum class Place { AsAuthored, AsItWas }; // of the model holder and the camera
 
+    void FollowRoom();
     void TakeList(const std::string& text);
     void Choose(const std::string& id, Place place);
     void SpawnMicroscopic(Engine::Action<> onComplete);

@@ -1,13 +1,15 @@
 #include "anatomy/RegionalManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy/FadeController.h"
 #include "anatomy/ListedIds.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <algorithm>
@@ -17,6 +19,20 @@
 using namespace Engine;
 using namespace Brantor::Anatomy;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+/// "0101" lies in the list of "S01".
+std::string CategoryOf(const std::string& view) { return "S" + view.substr(0, 2); }
+
+/// The room remembers the last of each key: one view that replaced all others, and those added since.
+int NextKey(bool isMerged) {
+    int& counter = NetworkManager::State().RegionalMergeCounter;
+    counter = isMerged ? (counter + 1) % AllStateactions::KeysPerReceiver : 0;
+    return counter;
+}
+
+} // namespace
 
 /// Parts that are on their way, and what follows.
 struct RegionalManager::Spawning {
@@ -43,6 +59,16 @@ Routine RegionalManager::Begin() {
     SetRegionalGenderMode = [this](Gender gender) { ChangeRegionalGenderMode(gender); };
     for (std::size_t i = 0; i < _regionalXmlFiles.size(); ++i)
         _regionalXmlFilesDictionary.emplace(_regionalXmlFiles[i].name, i);
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
+        FollowRoom(*module);
+}
+
+void RegionalManager::FollowRoom(const AnatomyModule& module) {
+    FollowAction(module, RoomActions::Regional,
+                 [this](const std::string& name, const std::string&, bool isMerged) {
+                     RegionalsListener(name, isMerged);
+                 });
+    FollowAction(module, RoomActions::Merge, [this](bool status) { MergeListener(status); });
 }
 
 Routine RegionalManager::End() {
@@ -156,6 +182,23 @@ void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, G
         oncomplete();
         OnSpawnRegionalFromTextAsset(gender);
     });
+}
+
+void RegionalManager::RegionalsListener(const std::string& xmlName, bool isMerged) {
+    const auto found = _regionalXmlFilesDictionary.find(xmlName);
+    if (found == _regionalXmlFilesDictionary.end())
+        return;
+    // It goes by what the sender had chosen; somebody who joined later may not know of that.
+    const bool ownMode = IsMergeOn();
+    SetRegionalSpawnMode(isMerged);
+    EnableRegional(_regionalXmlFiles[found->second], CoverUntilDone());
+    SetRegionalSpawnMode(ownMode);
+    ShareAction(RoomActions::Regional.WithSubKey(NextKey(isMerged)), xmlName, CategoryOf(xmlName), isMerged);
+}
+
+void RegionalManager::MergeListener(bool status) {
+    SetRegionalSpawnMode(status);
+    ShareAction(RoomActions::Merge, status);
 }
 
 void RegionalManager::EnableRegional(const TextAsset& textAsset, Action<> onComplete) {

@@ -13,8 +13,9 @@
 #include <vector>
 
 namespace Brantor::Anatomy {
+class AnatomyModule;
 class FadeController;
-}
+} // namespace Brantor::Anatomy
 
 /// Brings parts of the body into the scene, for everybody, and shows regional views: an author's choice of
 /// parts, some of them faded, with a pose of the model and a place for the camera. Lives for the whole run.
@@ -58,6 +59,11 @@ public:
     bool IsMergeOn() const { return _regionalMode == RegionalMode::MergeOnSystems; }
     void ResetRegional();
 
+    // What a user does. The others in the room see it too, and what they do comes the same way.
+    /// A view goes by the name of its document; merged, it is added to what is shown.
+    void RegionalsListener(const std::string& xmlName, bool isMerged);
+    void MergeListener(bool status);
+
     void SetRegionalFavoriteStatus(const std::string& id, bool status);
     bool IsRegionalFavorite(const std::string& id) const;
     const Ids& _ReadFavorites() const;
@@ -85,6 +91,8 @@ private:
     Engine::Routine End() override;
 
     struct Spawning;
+
+    void FollowRoom(const Brantor::Anatomy::AnatomyModule& module);
 
     Engine::Routine Spawn(Spawning spawning);
     /// After the model has got the view's gender.

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SearchManager.h"
 #include "core/ModuleSwitch.h"
@@ -11,9 +12,11 @@
 #include "engine/MeshCollider.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Text.h"
+#include "multiuser/bus/RoomActions.h"
 #include "ui/themes/ThemeManager.h"
 
 #include <algorithm>
+#include <charconv>
 #include <iterator>
 #include <set>
 
@@ -35,6 +38,13 @@ std::vector<std::string> ReadLayer(const std::string& text) {
     for (const std::string_view line : Lines(text))
         ids.emplace_back(SplitOnce(line, '_').first);
     return ids;
+}
+
+/// "S12" is 12.
+int NumberOf(const std::string& system) {
+    int number = 0;
+    std::from_chars(system.data() + 1, system.data() + system.size(), number);
+    return number;
 }
 
 } // namespace
@@ -64,12 +74,51 @@ Routine SystemsManager::Begin() {
     // A slow change of sex may end after the next one.
     regional->OnSpawnRegionalFromTextAsset.Add(
         *this, [this](Gender) { CorrectSubSystemActiveState(_SystemGender); });
+    if (AnatomyModule::Instance())
+        FollowRoom();
     co_await NextFrame();
 }
 
 Routine SystemsManager::End() {
     Runtime::Current().Drop<SystemsManager>(); // with what it has bound
     co_await NextFrame();
+}
+
+void SystemsManager::FollowRoom() {
+    FollowAction(*this, RoomActions::System,
+                 [this](const std::string& system, bool status) { SystemsListener(system, status); });
+    FollowAction(*this, RoomActions::Gender, [this](bool isMale) { GenderListener(isMale); });
+    FollowAction(*this, RoomActions::Outline, [this](bool isShown) { OutlineListener(isShown); });
+    FollowAction(*this, RoomActions::MuscleLevel, [this](const std::string& change) {
+        change == "+" ? AddMuscleLevel() : RemoveMuscleLevel(); // the muscles themselves come by their own
+    });
+}
+
+void SystemsManager::SystemsListener(const std::string& system, bool status) {
+    if (!AnatomyDataManager::Instance()->_systemInfos.contains(system))
+        return;
+    EnableSystem(status, system, CoverUntilDone());
+    ShareAction(RoomActions::System.WithSubKey(NumberOf(system)), system, status);
+}
+
+void SystemsManager::GenderListener(bool genderstate) {
+    const Gender gender = genderstate ? Gender::MALE : Gender::FEMALE;
+    OnGenderChosen(gender);
+    ChangeModelGender(gender);
+    ShareAction(RoomActions::Gender, genderstate);
+}
+
+void SystemsManager::OutlineListener(bool status) {
+    SetSubSystemsOutlineActive(status);
+    OnOutlineSwitched();
+    ShareAction(RoomActions::Outline, status);
+}
+
+void SystemsManager::ChangeMuscleLevel(bool isMore) {
+    isMore ? AddMuscleLevel() : RemoveMuscleLevel();
+    if (!IsShown(Muscles))
+        SystemsListener(Muscles, true);
+    ShareAction(RoomActions::MuscleLevel, isMore ? "+" : "-");
 }
 
 void SystemsManager::EnableSystem(bool status, const std::string& system, Action<> onComplete) {

@@ -50,11 +50,20 @@ public:
     bool _SkinOutlineIsOn() const { return _skinOutlineIsOn; }
     void SetSubSystemsOutlineActive(bool status);
 
+    // What a user does. The others in the room see it too, and what they do comes the same way.
+    void SystemsListener(const std::string& system, bool status);
+    void GenderListener(bool genderstate);
+    void OutlineListener(bool status);
+    /// Brings the muscles too, if they are away.
+    void ChangeMuscleLevel(bool isMore);
+
     /// Shows the subsystems of one sex and hides those of the other.
     void CorrectSubSystemActiveState(Gender gender);
 
     Engine::Event<const std::string&> OnSystemGoes, OnSystemShown;
-    Engine::Event<> OnSystemSwitched;                    // under the lock
+    Engine::Event<> OnSystemSwitched;     // under the lock
+    Engine::Event<Gender> OnGenderChosen; // by a user, before the model changes
+    Engine::Event<> OnOutlineSwitched;
     Engine::Event<const std::string&> OnLayerPartHidden; // a muscle above the present layer
     Engine::Action<Gender> ChangeGenderNotifyUI;
     Engine::Action<int> OnMuscleLevelChanged;
@@ -67,6 +76,7 @@ private:
     static constexpr int Layers = 4;
     using Object = Engine::Handle<Engine::SceneObject>;
 
+    void FollowRoom();
     void ShowSystem(const Brantor::Anatomy::SystemInfo& system, Engine::Action<> onComplete);
     void HideSystem(const Brantor::Anatomy::SystemInfo& system);
     void FinishShowing(const std::string& systemId);

@@ -3,7 +3,6 @@
 #include "anatomy/ActionsManager.h"
 #include "core/Platform.h"
 #include "interaction/CameraController.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -19,14 +18,11 @@ void ActionControllsPanel::Fill() {
         UIData()._MenuButtonTemplate, *_actionStopToggle->Parent(), "I0072", "", ItemStatus::Active,
         [this] { Stop(); }, _actionStopToggle,
         [this](MenuButtonInfo& button) { _coloredElements.push_back(button); });
-    _playPauseToggle = CreateToggle(_actionPlayToggle, "I0049", "I0048", [](bool isOn) {
-        ActionsManager::Instance()->PlayPauseAnimation(isOn);
-        ShareAction(RoomActions::PlayAnimation, isOn);
-    });
+    _playPauseToggle = CreateToggle(_actionPlayToggle, "I0049", "I0048",
+                                    [](bool isOn) { ActionsManager::Instance()->SwitchPlaying(isOn); });
     _playPauseToggle->_Checkmark->Object().SetActive(false); // its icon tells
     CreateToggle(_actionLoopToggle, "I0054", "", [](bool isOn) {
-        ActionsManager::Instance()->LoopAnimation(isOn);
-        ShareAction(RoomActions::LoopAnimation, isOn);
+        ActionsManager::Instance()->SwitchLooping(isOn);
     }).SetIsOnWithoutNotify(actions->IsLooping());
     if (Platform::Current()._IsPhone() && _MinimizeActionsControlsRect) {
         _arrow =
@@ -48,8 +44,7 @@ MenuToggleInfo& ActionControllsPanel::CreateToggle(const Rect& place, const std:
 
 void ActionControllsPanel::Stop() {
     _playPauseToggle->_Toggle->SetIsOn(false);
-    ActionsManager::Instance()->StopAnimation(true);
-    ShareAction(RoomActions::StopAnimation);
+    ActionsManager::Instance()->Stop();
 }
 
 void ActionControllsPanel::UpdateActionTitle(const std::string& newTitle) {

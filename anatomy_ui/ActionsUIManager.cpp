@@ -3,14 +3,13 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
-#include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
-#include "multiuser/bus/RoomActions.h"
+#include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -57,7 +56,6 @@ Routine ActionsUIManager::Begin() {
     actionControlsPanel->SetPanelActive(true, false);
     actionControlsPanel->Fill();
     FollowModel();
-    FollowRoom();
     co_await FrameEnd();
     _actionsPanel->ForceClosePanel(true);
     actionControlsPanel->ForceClosePanel(true);
@@ -84,17 +82,6 @@ void ActionsUIManager::FollowModel() {
     ActionsManager::Instance()->OnReset.Add(*this, [this] { ResetActionsUI(); });
     AnatomyModule::Instance()->_OnModeChange.Add(
         *this, [this](ModelModes mode) { EnableControlsPanel(mode == ModelModes::Action); });
-}
-
-void ActionsUIManager::FollowRoom() {
-    const Handle<ActionsManager> actions = ActionsManager::Instance();
-    FollowAction(*this, RoomActions::ShowAction,
-                 [this](const std::string& action) { ActionsListener(action); });
-    FollowAction(*this, RoomActions::StopAnimation, [actions] { actions->StopAnimation(true); });
-    FollowAction(*this, RoomActions::PlayAnimation,
-                 [actions](bool status) { actions->PlayPauseAnimation(status); });
-    FollowAction(*this, RoomActions::LoopAnimation,
-                 [actions](bool status) { actions->LoopAnimation(status); });
 }
 
 void ActionsUIManager::CreateBackButton() {
@@ -253,8 +240,8 @@ void ActionsUIManager::Choose(const std::string& action) {
     MarkChosen();
     if (Platform::Current()._IsPhone()) // it covers the model there
         _actionsPanel->ShowWindow(false);
-    const bool mayControl = ShareAction(RoomActions::ShowAction, action);
-    Show(action, [self = Handle(this), action, mayControl] {
+    const bool mayControl = NetworkManager::Instance()->CheckNet(true);
+    ActionsManager::Instance()->ActionsListener(action, [self = Handle(this), action, mayControl] {
         if (!self || !mayControl)
             return;
         self->_playerInitialized = true;
@@ -262,17 +249,6 @@ void ActionsUIManager::Choose(const std::string& action) {
         self->EnableControlsPanel(AnatomyModule::Instance()->ModelMode() == ModelModes::Action);
     });
 }
-
-void ActionsUIManager::Show(const std::string& action, Action<> onComplete) {
-    ModelUIManager::s_Instance()->SetLoadingScreenActive(true);
-    ActionsManager::Instance()->EnableAction(action, [onComplete] {
-        if (const Handle<ModelUIManager> windows = ModelUIManager::s_Instance())
-            windows->SetLoadingScreenActive(false);
-        onComplete();
-    });
-}
-
-void ActionsUIManager::ActionsListener(const std::string& ActionID) { Show(ActionID, {}); }
 
 void ActionsUIManager::EnableControlsPanel(bool status) {
     const bool isOpen = status && _playerInitialized;

@@ -28,9 +28,6 @@ public:
     void EnableControlsPanel(bool status);
     void Paint() { Repaint(_ActionsColoredElements); }
 
-    /// From the room.
-    void ActionsListener(const std::string& ActionID);
-
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
@@ -46,7 +43,6 @@ private:
 
     void ReadLists(const std::string& actions, const std::string& names);
     void FollowModel();
-    void FollowRoom();
     void CreateCategories();
     MenuToggleInfo& CreateRow(const std::string& icon, const std::string& label,
                               Engine::Action<bool> onSwitch);
@@ -58,7 +54,6 @@ private:
     void DeleteActionButtons();
     void MarkChosen();
     void Choose(const std::string& action);
-    void Show(const std::string& action, Engine::Action<> onComplete);
     void Keep(UIInfoBase& element) { _ActionsColoredElements.push_back(element); }
     std::string NameOf(const Ids& names, std::int32_t number) const;
 

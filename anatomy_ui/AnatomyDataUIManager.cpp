@@ -9,10 +9,8 @@
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "interaction/GroupSelection.h"
-#include "interaction/IFocusable.h"
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/NetworkManager.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -58,21 +56,17 @@ Routine AnatomyDataUIManager::Begin() {
         selection->item.OnShown.Add(*this,
                                     [this, selection] { SetAnatomyButtons(selection->item.PathWithPart()); });
     }
-    selection->OnPartJoined.Add(*this, [this](const std::string& id) { CreateMultiSelectButton(id); });
-    selection->OnPartLeft.Add(*this, [this](const std::string& id) { DestroyMultiselectButton(id); });
-    FollowRoom();
+    selection->OnSelectionChange.Add(*this, [this, selection] {
+        if (!selection->AreAnyPartsSelected())
+            ClearAnatomyButtonsHierarchyList();
+    });
+    selection->OnMultiSelectionSwitched.Add(
+        *this, [this](bool) { ClearAnatomyButtonsHierarchyList(); }); // they lead to a single part
+    SelectedList& list = selection->list;
+    list.OnAdded.Add(*this, [this](const std::string& id) { CreateMultiSelectButton(id); });
+    list.OnRemoved.Add(*this, [this](const std::string& id) { DestroyMultiselectButton(id); });
+    list.OnPointedOut.Add(*this, [this](const std::string& id) { ShowWhetherPointedOut(id); });
     co_await FrameEnd();
-}
-
-void AnatomyDataUIManager::FollowRoom() {
-    FollowAction(*this, RoomActions::MultiSelectPart, [this](const std::string& id) {
-        if (AnatomyDataManager::Instance()->_SpawnedParts.contains(id))
-            CreateMultiSelectButton(id);
-    });
-    FollowAction(*this, RoomActions::MultiSelectSelection, [this](const std::string& id) {
-        if (const Selected* row = _MultiselectButtons.Find(id))
-            row->button->_Toggle->SetIsOn(!row->button->_Toggle->IsOn());
-    });
 }
 
 Routine AnatomyDataUIManager::End() {
@@ -123,8 +117,7 @@ void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
 
 void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
     const Handle<PartToolsPanel> panel = PartToolsUIManager::s_Instance()->PartToolsPanel();
-    if (!panel || _MultiselectButtons.contains(partId) ||
-        AnatomyDataManager::Instance()->_subPartInfos.contains(partId))
+    if (!panel)
         return;
     Engine::Transform& canvas = ModelUIManager::s_Instance()->_Canvas->Transform();
     Selected& row = _MultiselectButtons[partId];
@@ -134,12 +127,7 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
     const UIInitializationSettings& data = UIData();
     AppUIManager::Instance()->CreateLabelToggle(
         data._ItemToggleTemplate, *panel->MultiselectContent, partId,
-        [partId, line = row.line](bool isOn) {
-            if (isOn)
-                FocusPart(partId);
-            line->Object().SetActive(isOn);
-            ShareAction(RoomActions::MultiSelectSelection, partId);
-        },
+        [partId](bool isOn) { PartToolsManager::s_SelectionController()->list.PointOut(partId, isOn); },
         data._VerticalItemSize, panel->_MultiselectionButton,
         [&](ItemToggleInfo& toggle) {
             toggle.Object().Add<LayoutElement>().SetPreferred(panel->_MultiselectionButton->Size());
@@ -147,13 +135,16 @@ void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
         });
     row.line->partToFocus = partId;
     row.line->buttonToFocus = row.button;
-    row.button->Object().SetActive(ShareAction(RoomActions::MultiSelectPart, partId));
+    row.button->Object().SetActive(NetworkManager::Instance()->IsEntitled());
 }
 
-void AnatomyDataUIManager::FocusPart(const std::string& partId) {
-    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
-    if (const auto focusable = ScriptOf<IFocusable>(part))
-        focusable->ToggleFocus(true);
+void AnatomyDataUIManager::ShowWhetherPointedOut(const std::string& partId) {
+    const bool* isPointedOut = PartToolsManager::s_SelectionController()->list.Parts().Find(partId);
+    const Selected* row = _MultiselectButtons.Find(partId);
+    if (!row || !isPointedOut)
+        return;
+    row->button->_Toggle->SetIsOnWithoutNotify(*isPointedOut);
+    row->line->Object().SetActive(*isPointedOut);
 }
 
 void AnatomyDataUIManager::DestroyMultiselectButton(const std::string& partId) {

@@ -37,9 +37,8 @@ private:
         Engine::Handle<SetTargetOnMultiSelection> line;
     };
 
-    void FollowRoom();
     Engine::SceneObject& CreateRow();
-    static void FocusPart(const std::string& partId);
+    void ShowWhetherPointedOut(const std::string& partId);
 
     Engine::OrderedMap<std::string, Selected> _MultiselectButtons;
     std::vector<Engine::Handle<UIInfoBase>> _SelectedObjectDataButtonsList;

@@ -25,10 +25,9 @@
 void RegisterAnatomyUiComponents() {
     Engine::RegisterComponents<
         ActionControllsPanel, ActionsPanel, AnatomyQuestionPanel, AnatomyScenesPanel, CadaverFullScreenPanel,
-        CanvasUIReferencesHolder, DiagramManager, DiagramPanel, FeatureMapRow, MainMenuPanel,
-        MicroscopicPanel, Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies,
-        RegionalPanel, SearchPanel, SearchRow, SelectedObjectItem, Diagram::SeriesData,
-        SetTargetOnMultiSelection, SystemsPanel, ToolWindowsPlace, TopographicMapLines, TopographicPanel,
-        TopographicSubPanel, Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList,
-        Diagram::TreeListItem>();
+        CanvasUIReferencesHolder, DiagramPanel, FeatureMapRow, MainMenuPanel, MicroscopicPanel,
+        Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies, RegionalPanel,
+        SearchPanel, SearchRow, SelectedObjectItem, Diagram::SeriesData, SetTargetOnMultiSelection,
+        SystemsPanel, ToolWindowsPlace, TopographicMapLines, TopographicPanel, TopographicSubPanel,
+        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
 }

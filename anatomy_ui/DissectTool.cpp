@@ -2,7 +2,6 @@
 
 #include "anatomy/MicroscopicManager.h"
 #include "core/Platform.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -15,10 +14,7 @@ namespace {
 
 constexpr const char *Icon = "I0068", *Name = "QX221";
 
-void TakeHalfOff(bool isOff) {
-    MicroscopicManager::Instance()->EnableDissect(!isOff);
-    ShareAction(RoomActions::MicroDissect, isOff);
-}
+void TakeHalfOff(bool isOff) { MicroscopicManager::Instance()->TakeHalfOff(isOff); }
 
 } // namespace
 
@@ -44,10 +40,8 @@ void DissectTool::Create(const ::PartToolsPanel& panel) {
         _DissectToggle->SetIsOnWithoutNotify(models->IsDissected());
         row->SetActive(models->IsDissectable());
     });
-    FollowAction(*this, RoomActions::MicroDissect, [this, models](bool isOff) {
-        _DissectToggle->SetIsOnWithoutNotify(isOff);
-        models->EnableDissect(!isOff);
-    });
+    models->OnDissected.Add(*this,
+                            [this, models] { _DissectToggle->SetIsOnWithoutNotify(models->IsDissected()); });
 }
 
 } // namespace Brantor::Anatomy

@@ -2,17 +2,14 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/ItemIds.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/PartToolsPanel.h"
-#include "anatomy_ui/PartToolsUIManager.h"
 #include "core/Platform.h"
 #include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
-#include "engine/Text.h"
 #include "interaction/FeatureMapSelection.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/services/LoadingUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/LongList.h"
@@ -63,8 +60,7 @@ Handle<FeatureMappingUIManager> FeatureMappingUIManager::Instance() {
 }
 
 Routine FeatureMappingUIManager::Begin() {
-    const Handle<PartToolsUIManager> window = PartToolsUIManager::s_Instance();
-    _partToolsUI = window->PartToolsPanel();
+    _partToolsUI = PanelOf<::PartToolsPanel>(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel);
     if (!_partToolsUI)
         co_return;
     CreateModes();
@@ -73,10 +69,9 @@ Routine FeatureMappingUIManager::Begin() {
         if (self)
             self->ShowRow(*row.Get<FeatureMapRow>(), index);
     };
-    window->AddView("Bonemaps", _partToolsUI->_BonemapScrollview,
-                    [self = Handle(this)] { return self && self->SelectedMap(); });
+    _partToolsUI->AddView(_partToolsUI->_BonemapScrollview,
+                          [self = Handle(this)] { return self && self->SelectedMap(); });
     FollowModel();
-    FollowRoom();
     co_await NextFrame();
 }
 
@@ -103,14 +98,14 @@ void FeatureMappingUIManager::FollowModel() {
     Maps()->OnFeatureMapSpawned.Add(*this, [this](const std::string& partId) {
         if (partId != Selection()->_SelectedPartId())
             return;
-        if (!_followsRoom)
+        if (!SelectedRegion()->IsOthersChoice())
             ShowPresentMode();
         ShowRegions();
     });
     Maps()->OnFeatureMapRemoved.Add(*this, [this](const std::string& partId) {
         if (partId != Selection()->_SelectedPartId())
             return;
-        if (!_followsRoom) // the toggle of another kind may just be going on
+        if (!SelectedRegion()->IsOthersChoice()) // the toggle of another kind may just be going on
             _FeatureMapsToggleDict[_FeatureMapMode]->SetIsOnWithoutNotify(false);
         ShowRegions();
     });
@@ -120,63 +115,15 @@ void FeatureMappingUIManager::FollowModel() {
         *this, [this](const std::string& key) { DisplaySelectedSubfeature(key); });
 }
 
-void FeatureMappingUIManager::FollowRoom() {
-    FollowAction(*this, RoomActions::FeatureMode,
-                 [this](bool isOn, const std::string& mode) { FeaturesListener(isOn, mode); });
-    FollowAction(*this, RoomActions::MapHighlight, [](const std::string& name) {
-        if (!SelectionController::s_MultiSelectionEnabled())
-            SelectedRegion()->HighLightSelectedSubfeature(name);
-    });
-}
-
-void FeatureMappingUIManager::FeaturesListener(bool isOn, const std::string& mode) {
-    _followsRoom = true;
-    SetFeatureMapMode(std::string(Trimmed(mode)));
-    ToggleIsolateOrDisplayAll(isOn);
-}
-
 void FeatureMappingUIManager::Switch(FeatureMapModes mode, bool isOn) {
-    _followsRoom = false;
-    SetFeatureMapMode(std::string(NameOf(mode)));
-    ToggleIsolateOrDisplayAll(isOn);
-    ShareAction(RoomActions::FeatureMode, isOn, std::string(NameOf(mode)));
-}
-
-void FeatureMappingUIManager::SetFeatureMapMode(const std::string& mode) {
-    _FeatureMapMode = FromName<FeatureMapModes>(mode).value_or(FeatureMapModes::Landmarks);
-    _FeatureMapDict.Clear();
-    std::vector<std::string> ids = Selection()->_SelectedPartsIds();
-    if (!SelectionController::s_MultiSelectionEnabled())
-        ids = {Selection()->_SelectedPartId()};
-    for (const std::string& id : ids) {
-        const auto* assets = AssetsFor(id, _FeatureMapMode);
-        if (const FeatureMapAsset* asset = assets ? assets->Find(id) : nullptr)
-            _FeatureMapDict.Add(id, *asset);
-    }
-}
-
-void FeatureMappingUIManager::ToggleIsolateOrDisplayAll(bool isOn) {
-    if (SelectionController::s_MultiSelectionEnabled()) {
-        const std::vector<std::string> ids = Selection()->_SelectedPartsIds();
-        if (isOn && ids.empty())
-            return ShowPresentMode();
-        if (isOn) {
-            LoadingUIManager::Instance()->EnableLoadingScreen(true);
-            return Maps()->EnableFeatureMaps(ids, _FeatureMapMode, _FeatureMapDict,
-                                             [] { LoadingUIManager::Instance()->CloseLoadingScreen(); });
-        }
-        for (const std::string& id : ids)
-            Maps()->DeleteFeatureMap(id);
-        return;
-    }
-    const std::string id = Selection()->_SelectedPartId();
-    if (!isOn)
-        return Maps()->DeleteFeatureMap(id);
-    Maps()->EnableFeatureMap(id, _FeatureMapMode, _FeatureMapDict,
-                             [self = Handle(this), id, mode = _FeatureMapMode] {
-                                 if (self)
-                                     self->TellThatMapIsMissing(id, mode);
-                             });
+    _FeatureMapMode = mode;
+    SelectedRegion()->FeaturesListener(isOn, mode,
+                                       [self = Handle(this), id = Selection()->_SelectedPartId(), mode] {
+                                           if (self)
+                                               self->TellThatMapIsMissing(id, mode);
+                                       });
+    if (SelectionController::s_MultiSelectionEnabled() && !Selection()->AreAnyPartsSelected())
+        ShowPresentMode();
 }
 
 void FeatureMappingUIManager::TellThatMapIsMissing(const std::string& partId, FeatureMapModes mode) {
@@ -198,7 +145,6 @@ const FeatureMap* FeatureMappingUIManager::SelectedMap() const {
 void FeatureMappingUIManager::DisableTogglesOnChangeSelection() {
     if (!_partToolsUI) // the program ends
         return;
-    _followsRoom = false;
     const std::string& id = Selection()->_SelectedPartId();
     const bool isPart = !SelectionController::s_MultiSelectionEnabled() &&
                         AnatomyDataManager::Instance()->_partInfos.contains(id);
@@ -237,11 +183,10 @@ void FeatureMappingUIManager::ShowRegions() {
     view.Get<LongList>()->Show(int(_regions.size()), height);
     view.Get<ScrollView>()->Content()->Object().Get<LayoutElement>()->SetPreferred(
         {-1, (isPhone ? std::min(rows, MostOnPhones) : rows) * height});
-    view.SetActive(map);
     if (map)
-        PartToolsUIManager::s_Instance()->UpdatePartToolsUIOnOpen("Bonemaps");
+        _partToolsUI->ShowView(_partToolsUI->_BonemapScrollview);
     else
-        PartToolsUIManager::s_Instance()->UpdatePartToolsUIOnClose();
+        _partToolsUI->ShowWantedView();
 }
 
 void FeatureMappingUIManager::ShowRow(FeatureMapRow& row, int index) {
@@ -257,10 +202,7 @@ void FeatureMappingUIManager::ShowRow(FeatureMapRow& row, int index) {
 }
 
 void FeatureMappingUIManager::ChooseRow(int index) {
-    constexpr std::size_t SentLength = 9;
-    const std::string key = _regions[std::size_t(index)];
-    SelectedRegion()->HighLightSelectedSubfeature(key);
-    ShareAction(RoomActions::MapSelect.WithSubKey(2), key.substr(0, SentLength));
+    SelectedRegion()->HighLightSelectedSubfeature(_regions[std::size_t(index)]);
 }
 
 void FeatureMappingUIManager::DisplaySelectedSubfeature(const std::string& key) {
@@ -270,8 +212,7 @@ void FeatureMappingUIManager::DisplaySelectedSubfeature(const std::string& key) 
     if (key.empty())
         return;
     ShowPresentMode();
-    _partToolsUI->_BonemapScrollview->SetActive(true);
-    PartToolsUIManager::s_Instance()->UpdatePartToolsUIOnOpen("Bonemaps");
+    _partToolsUI->ShowView(_partToolsUI->_BonemapScrollview);
     if (row != _regions.end())
         list->Reveal(int(row - _regions.begin()));
 }

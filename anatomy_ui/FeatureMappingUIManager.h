@@ -33,11 +33,6 @@ class FeatureMappingUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<FeatureMappingUIManager> Instance();
 
-    /// Chooses the kind for what is selected.
-    void SetFeatureMapMode(const std::string& mode);
-    /// Shows the maps of this kind, or the parts themselves again.
-    void ToggleIsolateOrDisplayAll(bool isOn);
-
     /// Keys of the regions in the list.
     const std::vector<std::string>& ShownRegions() const { return _regions; }
 
@@ -48,8 +43,6 @@ private:
     void CreateModes();
     void Switch(FeatureMapModes mode, bool isOn);
     void FollowModel();
-    void FollowRoom();
-    void FeaturesListener(bool isOn, const std::string& mode);
 
     /// The map of the only selected part; null for none.
     const FeatureMap* SelectedMap() const;
@@ -65,9 +58,7 @@ private:
     Engine::Handle<::PartToolsPanel> _partToolsUI;
     std::map<FeatureMapModes, Engine::Handle<Engine::Toggle>> _FeatureMapsToggleDict;
     FeatureMapModes _FeatureMapMode = FeatureMapModes::Landmarks;
-    FeatureMappingManager::Assets _FeatureMapDict; // of the mode, for what is selected
     std::vector<std::string> _regions;
-    bool _followsRoom = false; // the maps are others' choice, and the toggles keep this user's
 };
 
 } // namespace Brantor::Anatomy

@@ -1,13 +1,12 @@
 #include "anatomy_ui/MicroscopicUIManager.h"
 
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
-#include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Runtime.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -33,7 +32,6 @@ Routine MicroscopicUIManager::Begin() {
         _microscopicPanel->CreateArrow(*_microscopicPanel->_CloseMicroTogglePosition,
                                        *_microscopicPanel->_Window);
     CreateButtons();
-    FollowAction(*this, RoomActions::Micro, [this](const std::string& id) { MicroListener(id); });
     co_await FrameEnd();
     _microscopicPanel->ForceClosePanel(true);
 }
@@ -48,7 +46,7 @@ void MicroscopicUIManager::CreateHeaderVR() {
         AppUIManager::Instance()->CreateTextLabel(UIData()._LabelTemplate, *title->Parent(), "QX0118",
                                                   UIData()._HeaderTextSettings, title, "QX0118", {}, true);
     const auto close = [] {
-        ModelUIManager::s_Instance()->Switch("Microscopic", false);
+        AnatomyModule::Instance()->FunctionsListener("Microscopic", false);
         CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->OpenPanel(false);
     };
     const MicroscopicPanel::Rect place = _microscopicPanel->_CloseMicroTogglePosition;
@@ -81,23 +79,12 @@ void MicroscopicUIManager::MarkShown() {
         button->_HoverBorder->Object().SetActive(id == shown);
 }
 
-void MicroscopicUIManager::Show(const std::string& id, Action<> onComplete) {
-    ModelUIManager::s_Instance()->SetLoadingScreenActive(true);
-    MicroscopicManager::Instance()->EnableMicroscopic(id, [onComplete] {
-        if (const Handle<ModelUIManager> windows = ModelUIManager::s_Instance())
-            windows->SetLoadingScreenActive(false);
-        onComplete();
-    });
-}
-
 void MicroscopicUIManager::MicroButtonListener(const std::string& id) {
-    Show(id, [window = Platform::Current()._IsPhone() ? _microscopicPanel : nullptr] {
-        if (window) // it covers the model there
-            window->ShowWindow(false);
-    });
-    ShareAction(RoomActions::Micro, id);
+    MicroscopicManager::Instance()->MicroListener(
+        id, [window = Platform::Current()._IsPhone() ? _microscopicPanel : nullptr] {
+            if (window) // it covers the model there
+                window->ShowWindow(false);
+        });
 }
-
-void MicroscopicUIManager::MicroListener(const std::string& id) { Show(id, {}); }
 
 } // namespace Brantor::Anatomy

@@ -10,16 +10,12 @@
 
 namespace Brantor::Anatomy {
 
-/// Fills the window of the microscopic models, from which the user chooses one, and lets the others in the
-/// room follow.
+/// Fills the window of the microscopic models, from which the user chooses one.
 class MicroscopicUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<MicroscopicUIManager> Instance();
 
     void Paint() { Repaint(_microscopicButtonsList); }
-
-    /// From the room.
-    void MicroListener(const std::string& id);
 
 private:
     Engine::Routine Begin() override;
@@ -30,7 +26,6 @@ private:
     void CreateButton(const std::string& id);
     void MarkShown();
     void MicroButtonListener(const std::string& id);
-    static void Show(const std::string& id, Engine::Action<> onComplete);
 
     std::map<std::string, std::string> _microThumbnailsRemoteContent; // addresses by model
     std::map<std::string, Engine::Handle<ItemButtonInfo>> _buttons;   // by model

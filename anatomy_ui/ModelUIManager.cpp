@@ -1,13 +1,11 @@
 #include "anatomy_ui/ModelUIManager.h"
 
-#include "anatomy/SystemsManager.h"
 #include "anatomy_ui/MainMenuPanel.h"
-#include "anatomy_ui/PartToolsUIManager.h"
 #include "anatomy_ui/Referencies.h"
 #include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SidePanel.h"
 #include "anatomy_ui/SystemsUIManager.h"
-#include "anatomy_ui/Topographic.h"
+#include "anatomy_ui/TopographicPanel.h"
 #include "anatomy_ui/WindowManagers.h"
 #include "anatomy_ui/WorkSpaceSceneUIManager.h"
 #include "core/Platform.h"
@@ -19,7 +17,6 @@
 #include "engine/ui/ToggleGroup.h"
 #include "interaction/BoxSelectionController.h"
 #include "multiuser/bus/NetworkManager.h"
-#include "multiuser/bus/RoomActions.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ProductPages.h"
@@ -27,32 +24,25 @@
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
-#include <optional>
 
 using namespace Engine;
 
 namespace Brantor::Anatomy {
 
-/// A toggle of the menu that decides what the model shows. One at a time is on.
-struct ModelUIManager::Mode {
-    const char* id;
-    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
-    ModelModes model;
-    std::optional<CheckModes> check;
-    int action; // in rooms, while it is switched off; the next one is for on
-};
-
-const ModelUIManager::Mode ModelUIManager::Modes[] = {
-    {"Systems", &CanvasUIReferencesHolder::_SystemsPanel, ModelModes::Model, CheckModes::System, 10},
-    {"Regional", &CanvasUIReferencesHolder::_RegionalPanel, ModelModes::Model, CheckModes::Regional, 30},
-    {"Topographic", &CanvasUIReferencesHolder::_TopographicPanel, ModelModes::Model, CheckModes::Topographic,
-     20},
-    {"Microscopic", &CanvasUIReferencesHolder::_MicroPanel, ModelModes::Micro, CheckModes::Microscopic, 40},
-    {"Actions", &CanvasUIReferencesHolder::_ActionsPanel, ModelModes::Action, {}, 50},
-    {"Diagram", &CanvasUIReferencesHolder::_DiagramPanel, ModelModes::Diagram, {}, 10},
-};
-
 namespace {
+
+/// The functions that decide what the model shows, and their windows.
+constexpr struct {
+    const char* function;
+    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
+} Windows[] = {
+    {"Systems", &CanvasUIReferencesHolder::_SystemsPanel},
+    {"Regional", &CanvasUIReferencesHolder::_RegionalPanel},
+    {"Topographic", &CanvasUIReferencesHolder::_TopographicPanel},
+    {"Microscopic", &CanvasUIReferencesHolder::_MicroPanel},
+    {"Actions", &CanvasUIReferencesHolder::_ActionsPanel},
+    {"Diagram", &CanvasUIReferencesHolder::_DiagramPanel},
+};
 
 Handle<ModelUIManager> s_instance;
 
@@ -92,20 +82,16 @@ Routine ModelUIManager::Begin() {
     if (const Handle<PanelBase> menu = _CanvasUIReferencesHolder->_MainMenuPanel)
         _menu = menu->Object().Get<MainMenuPanel>();
     AddFunctions();
+    FollowModel();
     if (_menu)
         CreateMenu();
-    FollowRoom();
-    AnatomyModule::Instance()->_ResetToolsUI.Add(*_CanvasUIReferencesHolder,
-                                                 [this] { Switch("Tools", false); });
     ShowSelectionBox();
     co_await NextFrame();
     co_await WindowManagers::Start();
-    AnatomyModule::Instance()->SetModelModeAndNotifyUI = [this](ModelModes mode) { FollowModelMode(mode); };
 }
 
 Routine ModelUIManager::End() {
     _Canvas->SetActive(false);
-    AnatomyModule::Instance()->SetModelModeAndNotifyUI = nullptr;
     co_await WindowManagers::Stop();
     co_await _CanvasUIReferencesHolder->DestroyFeature();
     _Canvas->Destroy();
@@ -114,8 +100,16 @@ Routine ModelUIManager::End() {
 
 void ModelUIManager::AddFunctions() {
     const Handle<ToggleGroup> modes = _menu ? _menu->_MainFunctionButtonsHolder->Get<ToggleGroup>() : nullptr;
-    for (const Mode& mode : Modes)
-        AddToggle(mode.id, [this, &mode](bool status) { SwitchMode(mode, status); }, modes);
+    const auto addMode = [&](const std::string& function) {
+        const auto show = [function](bool status) {
+            if (status && AnatomyModule::Instance()->_InitializationFinished)
+                CountUse(function);
+            AnatomyModule::Instance()->FunctionsListener(function, status);
+        };
+        AddToggle(function, show, modes);
+    };
+    for (const auto& [function, window] : Windows)
+        addMode(function);
     AddToggle("Tools", [this](bool status) { OpenTools(status); });
     if (!Platform::Current()._IsWeb())
         AddToggle("Scenes", [this](bool status) {
@@ -138,7 +132,10 @@ void ModelUIManager::AddFunctions() {
         MakeRoomAtTheLeft(areOpen);
         SearchUIManager::Instance()->MakeRoom(areOpen);
     });
-    AddButton("Reset", [this] { ResetModel(); });
+    AddButton("Reset", [] {
+        CountUse("Reset");
+        AnatomyModule::Instance()->ResetForAll();
+    });
     AddExit(AppModule::Anatomy);
 }
 
@@ -203,53 +200,29 @@ void ModelUIManager::ShowSelectionBox() {
     });
 }
 
-const ModelUIManager::Mode* ModelUIManager::FindMode(const std::string& id) {
-    const Mode* mode = std::ranges::find(Modes, id, &Mode::id);
-    return mode == std::end(Modes) ? nullptr : mode;
-}
-
-void ModelUIManager::SwitchMode(const Mode& mode, bool status) {
+void ModelUIManager::FollowModel() {
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    const Handle<PanelBase> window = (*_CanvasUIReferencesHolder).*mode.window;
-    const bool isDiagram = mode.model == ModelModes::Diagram;
-    if (status && module->_InitializationFinished) // the first one is no user's choice
-        CountUse(mode.id);
-    if (isDiagram && window && window->IsPanelActive() == status)
-        return;
-    if (status && mode.check != CheckModes::System) // they have the same place
-        Switch("Scenes", false);
-    if (window)
-        window->SetPanelActive(status, false);
-    if (status && module->_InitializationFinished) {
-        if (mode.check)
-            module->SetCheckMode(*mode.check);
-        SetLoadingScreenActive(true);
-        module->ChangeModelMode(mode.model, [self = Handle(this), &mode] {
-            if (!self)
-                return;
-            self->SetLoadingScreenActive(false);
-            if (mode.check == CheckModes::Topographic)
-                Topographic::Instance()->CacheSpawnedParts();
-        });
-        SearchUIManager::Instance()->ClearSearchButtonList();
-        if (!isDiagram)
-            SetStatusForModelSpecificFunctions(mode.model == ModelModes::Model);
-    }
-    if (mode.check == CheckModes::Topographic) {
-        Tools()->SetUsable(ToolsIds::Multiselect, !status);
-        if (!status)
-            Topographic::Instance()->ShowLines(false);
-    }
-    if (isDiagram)
-        SetDiagramLocks(status);
-    ShareAction(RoomActions::Mode.WithSubKey(mode.action + int(status)), mode.id, status);
+    const CanvasUIReferencesHolder& windows = *_CanvasUIReferencesHolder; // they go before the model does
+    module->OnFunctionSwitched.Add(
+        windows, [this](const std::string& function, bool status) { ShowFunction(function, status); });
+    module->_ResetToolsUI.Add(windows, [this] { Switch("Tools", false); });
 }
 
-void ModelUIManager::SetStatusForModelSpecificFunctions(bool status) {
-    if (!status)
-        SetSearchOff();
-    SetSearchInteractable(status);
-    Tools()->SetUsable(ToolsIds::Multiselect, status);
+void ModelUIManager::ShowFunction(const std::string& function, bool status) {
+    if (const auto* toggle = _LeftPanelToggles.Find(function))
+        (*toggle)->SetIsOnWithoutNotify(status);
+    if (status && function != "Systems") // they have the same place
+        Switch("Scenes", false);
+    const auto* shown = std::ranges::find(Windows, function, [](const auto& row) { return row.function; });
+    if (const Handle<PanelBase> window = (*_CanvasUIReferencesHolder).*shown->window)
+        window->SetPanelActive(status, false);
+    // Several parts can be selected where the whole body is shown and not only read about.
+    const ModelModes mode = AnatomyModule::Instance()->ModelMode();
+    if (mode != ModelModes::Diagram)
+        Tools()->SetUsable(ToolsIds::Multiselect, mode == ModelModes::Model &&
+                                                      AnatomyModule::Instance()->Function() != "Topographic");
+    if (function == "Diagram")
+        SetDiagramLocks(status);
 }
 
 void ModelUIManager::SetDiagramLocks(bool areLocked) {
@@ -269,31 +242,6 @@ void ModelUIManager::SetDiagramLocks(bool areLocked) {
         (*reset)->SetInteractable(!areLocked);
 }
 
-void ModelUIManager::FunctionsListener(const std::string& Mode, bool status) {
-    const auto* mode = FindMode(Mode);
-    if (mode && !Switch(Mode, status) && (*_CanvasUIReferencesHolder).*mode->window)
-        TriggerMenuToggleListener(Mode, status); // without a window, there would be no way back
-}
-
-void ModelUIManager::FollowRoom() {
-    const CanvasUIReferencesHolder& windows = *_CanvasUIReferencesHolder; // they go before the model does
-    FollowAction(windows, RoomActions::Mode,
-                 [this](const std::string& mode, bool status) { FunctionsListener(mode, status); });
-    FollowAction(windows, RoomActions::Reset, [](bool) {
-        AnatomyModule::Instance()->ResetAnatomy(); // layers and views too, so that all have the same again
-        PartToolsUIManager::s_Instance()->ResetAllTools();
-    });
-}
-
-void ModelUIManager::FollowModelMode(ModelModes mode) {
-    if (mode == ModelModes::Model)
-        Switch("Systems", true);
-    else if (mode == ModelModes::Action)
-        Switch("Actions", true);
-    else if (mode == ModelModes::Micro)
-        Switch("Microscopic", true);
-}
-
 void ModelUIManager::OpenTools(bool status) {
     const Handle<PanelBase> tools = _CanvasUIReferencesHolder->_ToolsPanel;
     if (!tools)
@@ -306,16 +254,6 @@ void ModelUIManager::OpenTools(bool status) {
     _menu->MoveSelectedObjectDataHolderPanel(status ? room : 0);
     if (const Handle<PanelBase> regions = _CanvasUIReferencesHolder->_TopographicPanel)
         regions->Object().Get<TopographicPanel>()->MoveLeftPanel(size.x, status);
-}
-
-void ModelUIManager::ResetModel() {
-    CountUse("Reset");
-    if (!ShareAction(RoomActions::Reset, true))
-        return;
-    // Those who may only watch can have chosen another one for themselves.
-    ShareAction(RoomActions::Gender, SystemsManager::Instance()->SystemGender() == Gender::MALE);
-    AnatomyModule::Instance()->ResetAnatomy();
-    PartToolsUIManager::s_Instance()->ResetAllTools();
 }
 
 void ModelUIManager::SetLoadingScreenActive(bool status) {

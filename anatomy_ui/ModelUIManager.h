@@ -49,16 +49,11 @@ public:
     Engine::Handle<CanvasUIReferencesHolder> _CanvasUIReferencesHolder;
     float _CanvasWidth = 0; // what the windows leave of it
 
-    Engine::Event<> SetSearchOff;
-    Engine::Event<bool> SetSearchInteractable;
-
     void CreateCanvas();
     /// Slides the windows in.
     void TriggerPanelStatusToggle();
     /// Of what stands between the menu and the systems.
     void MakeRoomAtTheLeft(bool isNeeded);
-    /// From the room: a mode of the model.
-    void FunctionsListener(const std::string& Mode, bool status);
     void SetLoadingScreenActive(bool status);
     /// For the windows of the tools, which stand where others do.
     void MakeRoomForTools(bool isNeeded);
@@ -70,21 +65,15 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    struct Mode;
-    static const Mode Modes[];
-
     void CreateMenu();
     void AddFunctions();
     void ShowLogo();
     void ShowSelectionBox();
-    void FollowRoom();
-    static const Mode* FindMode(const std::string& id);
-    void SwitchMode(const Mode& mode, bool status);
-    void SetStatusForModelSpecificFunctions(bool status);
+    void FollowModel();
+    /// Its toggle and its window, and what can be used beside it.
+    void ShowFunction(const std::string& function, bool status);
     void SetDiagramLocks(bool areLocked);
     void OpenTools(bool status);
-    void ResetModel();
-    void FollowModelMode(ModelModes mode);
 
     Engine::Template _vrCanvas, _pcCanvas, _MobileCanvas;
     Engine::Handle<MainMenuPanel> _menu;

@@ -5,6 +5,9 @@
 #include "engine/ui/Label.h"
 #include "ui/windows/PanelBase.h"
 
+#include <functional>
+#include <vector>
+
 /// The window of the selected parts: their names, what can be done with them, and what there is to read.
 class PartToolsPanel : public PanelBase {
 public:
@@ -35,4 +38,19 @@ public:
     Rect _ClinicalButton, _MultiselectionButton, _CadaverSizeRect; // places like all their elements have
 
     void SetUiTheme(const UITheme& theme) override;
+
+    // The area for reading shows one of its views at a time and is as high as that.
+    void AddView(const Object& view, std::function<bool()> isWanted);
+    void ShowView(const Object& view);
+    /// After one has been closed: of those that are still wanted the last one, if there is any.
+    void ShowWantedView();
+    /// After the content of a view has changed.
+    void AdjustReadingArea();
+
+private:
+    struct View {
+        Object object;
+        std::function<bool()> isWanted;
+    };
+    std::vector<View> _views;
 };

@@ -1,15 +1,14 @@
 #include "anatomy_ui/RegionalUIManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
-#include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
 #include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Runtime.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -28,13 +27,6 @@ constexpr const char* Favorites = "I0020";
 
 /// Empty for a name that is too short to tell.
 std::string CategoryOf(const std::string& view) { return view.size() < 2 ? "" : "S" + view.substr(0, 2); }
-
-/// The room remembers the last of each key: one view that replaced all others, and those added since.
-int NextKey(bool isMerged) {
-    int& counter = NetworkManager::State().RegionalMergeCounter;
-    counter = isMerged ? (counter + 1) % AllStateactions::KeysPerReceiver : 0;
-    return counter;
-}
 
 } // namespace
 
@@ -59,7 +51,6 @@ Routine RegionalUIManager::Begin() {
                                     *_regionalPanel->_RegionalPanel);
     CreateCategories();
     FollowModel();
-    FollowRoom();
     co_await FrameEnd();
     _regionalPanel->ForceClosePanel(true);
 }
@@ -84,7 +75,7 @@ void RegionalUIManager::CreateHeaderVR() {
         _regionalPanel->_Header, "QX0005", [this](ItemTextInfo& text) { _vrTextLabel = text._LabelText; },
         true);
     const auto close = [] {
-        ModelUIManager::s_Instance()->Switch("Regional", false);
+        AnatomyModule::Instance()->FunctionsListener("Regional", false);
         CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->OpenPanel(false);
     };
     const RegionalPanel::Rect place = _regionalPanel->_CloseRegionalTogglePosition;
@@ -140,10 +131,8 @@ void RegionalUIManager::CreateCategories() {
             _initializesystemtoggle = toggle;
     }
     CreateDivider();
-    _mergeToggle = CreateRow("I0070", "QX0413", [](bool isOn) {
-        RegionalManager::Instance()->SetRegionalSpawnMode(isOn);
-        ShareAction(RoomActions::Merge, isOn);
-    });
+    _mergeToggle =
+        CreateRow("I0070", "QX0413", [](bool isOn) { RegionalManager::Instance()->MergeListener(isOn); });
     if (_initializesystemtoggle)
         _initializesystemtoggle->_Toggle->SetIsOn(true);
 }
@@ -168,16 +157,12 @@ void RegionalUIManager::CreateDivider() {
 void RegionalUIManager::FollowModel() {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnReset.Add(*this, [this] { ResetRegionalUI(); });
+    regional->OnViewOpens.Add(*this, [this, regional](Gender) {
+        _chosen = regional->_CurrentTextAssetName;
+        MarkChosen();
+    });
     if (Platform::Current()._IsPhone()) // where it covers the model
         regional->OpenRegionalMobile.Add(*this, [this] { _regionalPanel->ShowWindow(false); });
-}
-
-void RegionalUIManager::FollowRoom() {
-    FollowAction(*this, RoomActions::Regional,
-                 [this](const std::string& name, const std::string& category, bool isMerged) {
-                     RegionalsListener(name, category, isMerged);
-                 });
-    FollowAction(*this, RoomActions::Merge, [this](bool status) { MergeListener(status); });
 }
 
 void RegionalUIManager::ResetRegionalUI() {
@@ -223,7 +208,7 @@ const RegionalUIManager::View* RegionalUIManager::Find(const std::string& catego
 void RegionalUIManager::EnableRegionalButtons(const View& view) {
     SceneObject& object = AppUIManager::Instance()->CreateItemButton(
         _regionalPanel->_ItemTemplate, GetRegionalPanel(), "", "R" + view.name,
-        [this, view] { Choose(view); }, _regionalPanel->_RegionalItemPosition);
+        [name = view.name] { Choose(name); }, _regionalPanel->_RegionalItemPosition);
     ItemButtonInfo& button =
         SetUpThumbnail(object, view.name, _regionalThumbnailsRemoteContent, [this] { MarkChosen(); });
     button._Foreground->Area().Fill(); // what the picture shows runs on beyond its edges
@@ -253,42 +238,10 @@ void RegionalUIManager::DestroyRegionalButtons() {
     _regionalPanel->_Message->Object().SetActive(false);
 }
 
-void RegionalUIManager::Choose(const View& view) {
-    const bool isMerged = RegionalManager::Instance()->IsMergeOn();
-    Show(view);
-    RegionalManager::Instance()->OpenRegionalMobile();
-    ShareAction(RoomActions::Regional.WithSubKey(NextKey(isMerged)), view.name, CategoryOf(view.name),
-                isMerged);
-}
-
-void RegionalUIManager::Show(const View& view) {
+void RegionalUIManager::Choose(const std::string& view) {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
-    _chosen = view.name;
-    MarkChosen();
-    if (!regional->IsMergeOn())
-        SystemsUIManager::Instance()->UnSelectSystemButtons();
-    ModelUIManager::s_Instance()->SetLoadingScreenActive(true);
-    regional->EnableRegional(view, [] {
-        if (const Handle<ModelUIManager> windows = ModelUIManager::s_Instance())
-            windows->SetLoadingScreenActive(false);
-    });
-}
-
-void RegionalUIManager::RegionalsListener(const std::string& xmlName, const std::string& categoryId,
-                                          bool isMerged) {
-    const View* view = Find(categoryId, xmlName);
-    if (!view)
-        return;
-    // It goes by what the sender had chosen; somebody who joined later may not know of that.
-    const Handle<RegionalManager> regional = RegionalManager::Instance();
-    const bool ownMode = regional->IsMergeOn();
-    regional->SetRegionalSpawnMode(isMerged);
-    Show(*view);
-    regional->SetRegionalSpawnMode(ownMode);
-}
-
-void RegionalUIManager::MergeListener(bool status) {
-    RegionalManager::Instance()->SetRegionalSpawnMode(status);
+    regional->RegionalsListener(view, regional->IsMergeOn());
+    regional->OpenRegionalMobile();
 }
 
 } // namespace Brantor::Anatomy

@@ -13,8 +13,7 @@
 
 namespace Brantor::Anatomy {
 
-/// Fills the window of the regional views, from which the user chooses what the model shows, and lets the
-/// others in the room follow.
+/// Fills the window of the regional views, from which the user chooses what the model shows.
 class RegionalUIManager : public Engine::Tracked, public Manager {
 public:
     /// A view's document; its name begins with the two digits of its body system.
@@ -28,10 +27,6 @@ public:
     /// Merging is off, and the first body system chosen.
     void ResetRegionalUI();
     void Paint() { Repaint(_RegionalColoredElements); }
-
-    // From the room.
-    void RegionalsListener(const std::string& xmlName, const std::string& categoryId, bool isMerged);
-    void MergeListener(bool status);
 
 private:
     Engine::Routine Begin() override;
@@ -50,7 +45,6 @@ private:
                               Engine::Action<bool> onSwitch);
     void CreateDivider();
     void FollowModel();
-    void FollowRoom();
 
     void ShowFavorites();
     /// Where the next thumbnail goes: in VR, there are pages.
@@ -59,8 +53,7 @@ private:
     void MarkChosen();
     const View* Find(const std::string& category, const std::string& name) const;
 
-    void Choose(const View& view);
-    void Show(const View& view);
+    static void Choose(const std::string& view);
     void Keep(UIInfoBase& element) { _RegionalColoredElements.push_back(element); }
 
     std::map<std::string, std::vector<View>> _regionalCategories;        // by body system

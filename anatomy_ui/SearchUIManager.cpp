@@ -1,21 +1,14 @@
 #include "anatomy_ui/SearchUIManager.h"
 
-#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/ItemIds.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "core/Platform.h"
-#include "core/scheduling/CoroutineInvoker.h"
-#include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
-#include "interaction/CameraController.h"
-#include "interaction/GroupSelection.h"
-#include "interaction/IFocusable.h"
-#include "interaction/SelectionController.h"
-#include "multiuser/bus/RoomActions.h"
+#include "interaction/FoundParts.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/services/LoadingUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/HoverScrollingHandler.h"
@@ -23,7 +16,6 @@
 #include <algorithm>
 
 using namespace Engine;
-using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 using Languages::LanguagesController;
 
 namespace Brantor::Anatomy {
@@ -31,52 +23,6 @@ namespace Brantor::Anatomy {
 namespace {
 
 const UIInitializationSettings& Data() { return UIData(); }
-
-/// What is shown for an item; none for one that nobody knows.
-std::vector<std::string> PartsOf(const std::string& itemId, bool isPart) {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    const std::string partId = PartIdOf(itemId);
-    if (isPart)
-        return data->_partInfos.contains(partId) ? std::vector{partId} : std::vector<std::string>();
-    std::vector<std::string> names, ids;
-    if (const ChildrenDataIdsList* group = data->DataIdChildrenDict.Find(itemId))
-        GroupSelection::ShowTheSelectedObjectList(group->dataname, names, ids);
-    return ids;
-}
-
-Routine BringCameraHome() {
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    return LerpFunctions::LerpVector3(camera->_CameraDestination, camera->_CameraStartPos(), 0.5f,
-                                      [camera](const Vector3& place) {
-                                          if (camera)
-                                              camera->SetCameraPosition(place);
-                                      });
-}
-
-/// Shows the part in front of the camera before it takes its place. What is remembered of the part doesn't
-/// change meanwhile.
-Routine SearchPartSmoothDamp(Handle<Transform> part, Vector3 destination) {
-    constexpr float Distance = 0.5f;
-    const Transform& camera = CameraController::s_Instance()->_CameraRef->Transform();
-    part->SetPosition(camera.Position() + camera.Rotation() * Vector3(0, 0, Distance));
-    co_await Seconds(2);
-    if (part)
-        co_await LerpFunctions::LerpLocalPosition(part, destination, 0.5f);
-}
-
-/// The first one, if it is there.
-void FocusOnItem(const std::vector<std::string>& ids) {
-    const Handle<SceneObject> first = AnatomyDataManager::Instance()->SpawnedObject(ids.front());
-    if (const Handle<IFocusable> part = GetFrom<IFocusable>(first))
-        part->ToggleFocus(true);
-    if (ids.size() == 1)
-        SelectionController::Select(ids.front());
-}
-
-Routine FocusLater(Action<> focus) {
-    co_await Seconds(3);
-    focus();
-}
 
 } // namespace
 
@@ -103,7 +49,7 @@ Routine SearchUIManager::Begin() {
     search->_CreateSearchButtonList = [this](const SearchManager::Items& found) {
         CreateSearchButtonList(found);
     };
-    FollowOthers();
+    FollowModel();
     ClearSearchButtonList();
 }
 
@@ -111,14 +57,15 @@ Routine SearchUIManager::End() {
     const Handle<SearchManager> search = SearchManager::Instance();
     search->_ClearSearchButtonList = {};
     search->_CreateSearchButtonList = {};
-    _focusing.Stop();
     Runtime::Current().Drop<SearchUIManager>(); // with what it has bound
     co_await NextFrame();
 }
 
-void SearchUIManager::FollowOthers() {
-    FollowAction(*this, RoomActions::SearchResult,
-                 [this](const std::string& id, bool isPart) { SearchListener(id, isPart); });
+void SearchUIManager::FollowModel() {
+    AnatomyModule::Instance()->OnFunctionSwitched.Add(*this, [this](const std::string&, bool isOn) {
+        if (isOn)
+            ClearSearchButtonList();
+    });
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     languages->_SetPrimaryLanguage.Add(*this, [this] {
         searchPanel->FitOptions();
@@ -199,7 +146,8 @@ void SearchUIManager::CreateOptions() {
         Action<bool> set;
     } options[] = {{searchPanel->_PartOnly, "Parts Only", searchWith(&SearchManager::_OnlyParts)},
                    {searchPanel->_DeepSearch, "Deep Search", searchWith(&SearchManager::_DeepSearch)},
-                   {searchPanel->_CameraFocus, "Camera Focus", [this](bool isOn) { _focusCamera = isOn; }}};
+                   {searchPanel->_CameraFocus, "Camera Focus",
+                    [](bool isOn) { FoundParts::Instance()->_focusCamera = isOn; }}};
     for (const auto& [toggle, text, set] : options) {
         ElementParts::SetText(toggle->Object().FindInChildren<Label>(), text);
         toggle->OnValueChanged.Add(*this, set);
@@ -289,45 +237,7 @@ void SearchUIManager::ShowRow(SearchRow& row, int index) {
 void SearchUIManager::Choose(const SearchItem& item) {
     if (Platform::Current()._IsMobile())
         _isInUse = false;
-    SearchListener(item.Id, item.IsPart());
-    ShareAction(RoomActions::SearchResult, item.Id, item.IsPart());
-}
-
-void SearchUIManager::SearchListener(const std::string& SearchPartID, bool isPart) {
-    const Ids ids = PartsOf(SearchPartID, isPart);
-    if (ids.empty())
-        return;
-    LoadingUIManager::Instance()->EnableLoadingScreen(true);
-    DisplayPartsOnSearch(ids);
-}
-
-void SearchUIManager::DisplayPartsOnSearch(const Ids& ids) {
-    const bool focuses = _focusCamera && !Platform::Current()._IsVR();
-    const bool isSingle = ids.size() == 1;
-    if (focuses)
-        CoroutineInvoker::Instance()->EnlistSequenceFeature(BringCameraHome());
-    const Action<> select = NetworkManager::Instance()->WithoutEcho([isSingle, ids] {
-        if (isSingle)
-            SelectionController::Select(ids.front());
-    });
-    const auto place = [isSingle, select](SceneObject& object, const PartInfo& info, int) {
-        if (isSingle)
-            CoroutineInvoker::Instance()->Start(
-                SearchPartSmoothDamp(object.Transform(), info._LocalPosition));
-        else
-            object.Transform().SetLocalPosition(info._LocalPosition);
-        select();
-    };
-    const Action<> focus = NetworkManager::Instance()->WithoutEcho([ids] { FocusOnItem(ids); });
-    const auto finish = [self = Handle(this), focuses, focus] {
-        LoadingUIManager::Instance()->EnableLoadingScreen(false);
-        if (!self || !focuses)
-            return;
-        self->_focusing.Stop(); // the last choice counts
-        self->_focusing = CoroutineInvoker::Instance()->Start(FocusLater(focus));
-    };
-    SearchManager::Instance()->DisplayParts(ids, finish, place);
-    select(); // when it is there already
+    FoundParts::Instance()->SearchListener(item.Id, item.IsPart());
 }
 
 } // namespace Brantor::Anatomy

@@ -12,11 +12,9 @@
 
 namespace Brantor::Anatomy {
 
-/// Searches while the user types, and brings what he chooses in front of his eyes.
+/// Searches while the user types, and lists what it finds.
 class SearchUIManager : public Engine::Tracked, public Manager {
 public:
-    using Ids = std::vector<std::string>;
-
     static Engine::Handle<SearchUIManager> Instance();
 
     Engine::Action<> CloseSearch; // in VR, where the tools open it
@@ -25,11 +23,6 @@ public:
     void MakeRoom(bool isNeeded);
     void CreateSearchButtonList(const SearchManager::Items& results);
     void ClearSearchButtonList();
-    /// Parts in their usual places. A single one is selected, and when it had to come, it shows itself in
-    /// front of the camera first.
-    void DisplayPartsOnSearch(const Ids& ids);
-    /// From the room. The id is that of a group or a part in the table of names.
-    void SearchListener(const std::string& SearchPartID, bool isPart);
 
 private:
     Engine::Routine Begin() override;
@@ -44,7 +37,7 @@ private:
     void CreateOptions();
     void CreateCloseButton();
     void FadeWhileUnused();
-    void FollowOthers();
+    void FollowModel();
     void Type();
     void ShowRow(SearchRow& row, int index);
     void Choose(const SearchItem& item);
@@ -54,8 +47,6 @@ private:
     Engine::Handle<FocusFadePanel> _focusFadePanel; // none in VR
     std::vector<SearchItem> _found;                 // in the order of the list
     bool _isInUse = false;
-    bool _focusCamera = false;
-    Engine::Running _focusing;
 };
 
 } // namespace Brantor::Anatomy

@@ -5,20 +5,21 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollView.h"
 #include "interaction/CameraController.h"
+#include "interaction/PartToolsManager.h"
 
 #include <cmath>
 
 using namespace Engine;
 using namespace Brantor;
 using Brantor::Anatomy::AnatomyDataManager;
+using Brantor::Anatomy::PartToolsManager;
 
 void SetTargetOnMultiSelection::OnLateUpdate(float) {
     if (!buttonToFocus)
         return;
     if (IsRowInView())
         return SetLinesOnObject();
-    buttonToFocus->_Toggle->SetIsOnWithoutNotify(false);
-    Object().SetActive(false);
+    PartToolsManager::s_SelectionController()->list.LeaveAlone(partToFocus);
 }
 
 bool SetTargetOnMultiSelection::IsRowInView() const {

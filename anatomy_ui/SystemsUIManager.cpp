@@ -7,17 +7,13 @@
 #include "anatomy_ui/SystemsPanel.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
-#include "interaction/PartToolsManager.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
-#include "ui/services/LoadingUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
-#include <charconv>
 
 using namespace Engine;
 
@@ -38,22 +34,6 @@ const FunctionData* FindFunction(const std::string& id) {
     }
     Log::Error("The systems window has no function " + id);
     return nullptr;
-}
-
-Gender GenderOf(bool isMale) { return isMale ? Gender::MALE : Gender::FEMALE; }
-
-/// "S12" is 12.
-int NumberOf(const std::string& system) {
-    int number = 0;
-    std::from_chars(system.data() + 1, system.data() + system.size(), number);
-    return number;
-}
-
-void ShowLoadingScreen(bool isShown) { LoadingUIManager::Instance()->EnableLoadingScreen(isShown); }
-
-void EnableSystem(const std::string& system, bool status) {
-    ShowLoadingScreen(true);
-    SystemsManager::Instance()->EnableSystem(status, system, [] { ShowLoadingScreen(false); });
 }
 
 } // namespace
@@ -88,7 +68,6 @@ Routine SystemsUIManager::Begin() {
     CreateGenderToggle();
     CreateOutlineToggle();
     FollowModel();
-    FollowRoom();
     _systemsPanel->FitHeight();
 }
 
@@ -108,7 +87,10 @@ void SystemsUIManager::CreateSystemToggles() {
             isMuscles ? _systemsPanel->_MuscleSystemToggleHolder : _systemsPanel->_SystemButtonHolder;
         AppUIManager::Instance()->CreateMenuToggle(
             _systemsPanel->_RowTemplate, *parent, system._IconID, system._Label, ItemStatus::Active,
-            [this, id = system._FunctionID](bool status) { SwitchSystem(id, status); }, place,
+            [id = system._FunctionID](bool status) {
+                SystemsManager::Instance()->SystemsListener(id, status);
+            },
+            place,
             [&](MenuToggleInfo& toggle) {
                 _systemToggles[system._FunctionID] = toggle;
                 Keep(toggle);
@@ -138,7 +120,8 @@ void SystemsUIManager::CreateMuscleButtons() {
         place->SetAnchoredPosition({isMore ? -middle : middle, 0});
         AppUIManager::Instance()->CreateIconButton(
             Data()._MenuButtonTemplate, *place->Parent(), function->_IconID, function->_Label,
-            function->_FunctionStatus, [this, isMore] { ChangeMuscleLevel(isMore); }, place,
+            function->_FunctionStatus, [isMore] { SystemsManager::Instance()->ChangeMuscleLevel(isMore); },
+            place,
             [&](MenuButtonInfo& made) {
                 this->*button = made;
                 ElementParts::FillWith(*made._Icon, (size - IconSize) / 2);
@@ -172,7 +155,8 @@ void SystemsUIManager::CreateGenderToggle() {
         return;
     AppUIManager::Instance()->CreateMenuToggle(
         _systemsPanel->_RowTemplate, *_systemsPanel->_SystemButtonHolder, gender->_SecondaryIconID,
-        gender->_Label, gender->_FunctionStatus, [this](bool isMale) { ChangeGender(isMale); },
+        gender->_Label, gender->_FunctionStatus,
+        [](bool isMale) { SystemsManager::Instance()->GenderListener(isMale); },
         _systemsPanel->_SystemsToggleRect,
         [this](MenuToggleInfo& toggle) {
             _genderToggle = toggle;
@@ -192,11 +176,7 @@ void SystemsUIManager::CreateGenderToggle() {
 void SystemsUIManager::CreateOutlineToggle() {
     AppUIManager::Instance()->CreateMenuToggle(
         _systemsPanel->_RowTemplate, *_systemsPanel->_SystemButtonHolder, "I0122", "QX0391",
-        ItemStatus::Active,
-        [](bool status) {
-            SystemsManager::Instance()->SetSubSystemsOutlineActive(status);
-            ShareAction(RoomActions::Outline, status);
-        },
+        ItemStatus::Active, [](bool status) { SystemsManager::Instance()->OutlineListener(status); },
         _systemsPanel->_SystemsToggleRect,
         [this](MenuToggleInfo& toggle) {
             _outlineToggle = toggle;
@@ -204,20 +184,14 @@ void SystemsUIManager::CreateOutlineToggle() {
         });
 }
 
-void SystemsUIManager::FollowRoom() {
-    FollowAction(*this, RoomActions::System,
-                 [this](const std::string& system, bool status) { SystemsListener(system, status); });
-    FollowAction(*this, RoomActions::Gender, [this](bool isMale) { GenderListener(isMale); });
-    FollowAction(*this, RoomActions::MuscleLevel, [this](const std::string& op) { MuscleLevelListener(op); });
-    FollowAction(*this, RoomActions::Outline, [this](bool isShown) {
-        SystemsManager::Instance()->SetSubSystemsOutlineActive(isShown);
-        _outlineToggle->SetIsOnWithoutNotify(isShown);
-    });
-}
-
 void SystemsUIManager::FollowModel() {
     const auto refresh = [this] { SetIsOnWithoutNotifySystemTogglesFromRegional(); };
-    RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, refresh);
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnPartBundleSpawn.Add(*this, refresh);
+    regional->OnViewOpens.Add(*this, [this, regional](Gender) {
+        if (!regional->IsMergeOn())
+            UnSelectSystemButtons();
+    });
     AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, refresh);
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     systems->ChangeGenderNotifyUI = [self = Handle(this)](Gender gender) {
@@ -228,6 +202,8 @@ void SystemsUIManager::FollowModel() {
         if (self)
             self->ColorMuscleLevelDots(level);
     };
+    systems->OnOutlineSwitched.Add(
+        *this, [this, systems] { _outlineToggle->SetIsOnWithoutNotify(systems->_SkinOutlineIsOn()); });
     ColorMuscleLevelDots(systems->MuscleLevel());
 }
 
@@ -237,45 +213,6 @@ void SystemsUIManager::NotifyGenderToggles(Gender gender) {
     const bool isMale = gender == Gender::MALE;
     _genderToggle->SetIsOnWithoutNotify(isMale);
     Languages::LanguagesController::Instance()->Translate(*_genderToggle->_Label, isMale ? "Male" : "Female");
-}
-
-void SystemsUIManager::SwitchSystem(const std::string& system, bool status) {
-    EnableSystem(system, status);
-    ShareAction(RoomActions::System.WithSubKey(NumberOf(system)), system, status);
-}
-
-void SystemsUIManager::SystemsListener(const std::string& system, bool status) {
-    if (AnatomyDataManager::Instance()->_systemInfos.contains(system))
-        EnableSystem(system, status);
-}
-
-void SystemsUIManager::ChangeMuscleLevel(bool isMore) {
-    MuscleLevelListener(isMore ? "+" : "-");
-    const Handle<MenuToggleInfo>* muscles = _systemToggles.Find(Muscles);
-    if (muscles && !SystemsManager::Instance()->IsShown(Muscles))
-        (*muscles)->_Toggle->SetIsOn(true);
-    ShareAction(RoomActions::MuscleLevel, isMore ? "+" : "-");
-}
-
-void SystemsUIManager::MuscleLevelListener(const std::string& op) {
-    const Handle<SystemsManager> systems = SystemsManager::Instance();
-    op == "+" ? systems->AddMuscleLevel() : systems->RemoveMuscleLevel();
-}
-
-void SystemsUIManager::ChangeGender(bool isMale) {
-    GenderListener(isMale);
-    ShareAction(RoomActions::Gender, isMale);
-}
-
-void SystemsUIManager::GenderListener(bool genderstate) {
-    const Gender gender = GenderOf(genderstate);
-    if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController()) {
-        if (SelectionController::s_MultiSelectionEnabled())
-            selection->KeepMultiSelectionIds(gender, false);
-        else
-            selection->KeepSingleSelectionId();
-    }
-    SystemsManager::Instance()->ChangeModelGender(gender);
 }
 
 void SystemsUIManager::SetIsOnWithoutNotifySystemTogglesFromRegional() {

@@ -32,11 +32,6 @@ public:
     }
     void Paint();
 
-    // From the room.
-    void SystemsListener(const std::string& system, bool status);
-    void GenderListener(bool genderstate);
-    void MuscleLevelListener(const std::string& op);
-
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
@@ -47,11 +42,6 @@ private:
     void CreateGenderToggle();
     void CreateOutlineToggle();
     void FollowModel();
-    void FollowRoom();
-
-    void SwitchSystem(const std::string& system, bool status);
-    void ChangeMuscleLevel(bool isMore);
-    void ChangeGender(bool isMale);
 
     void SetIsOnWithoutNotifySystemTogglesFromRegional();
     void LockSytemButtons();

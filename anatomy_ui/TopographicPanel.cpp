@@ -1,12 +1,12 @@
 #include "anatomy_ui/TopographicPanel.h"
 
-#include "anatomy_ui/Topographic.h"
+#include "anatomy_ui/TopographicUIManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/widgets/SlidingArrow.h"
 
 using namespace Engine;
-using Brantor::Anatomy::Topographic;
+using Brantor::Anatomy::TopographicUIManager;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 const std::vector<std::string> TopographicPanel::TopographicPanelsHeaderIds = {
@@ -18,11 +18,11 @@ void TopographicPanel::OnCreated() {
         _initialPositionX = TopographicLeftPanel->AnchoredPosition().x;
 }
 
-void TopographicPanel::SetUiTheme(const UITheme&) { Topographic::Instance()->Paint(); }
+void TopographicPanel::SetUiTheme(const UITheme&) { TopographicUIManager::Instance()->Paint(); }
 
 void TopographicPanel::OpenPanel(bool OpenObject) {
     InactivableGOPanel::OpenPanel(OpenObject);
-    Topographic::Instance()->CheckActiveSubsystems();
+    TopographicUIManager::Instance()->CheckActiveSubsystems();
 }
 
 void TopographicPanel::MoveLeftPanel(float panelWidth, bool status) {

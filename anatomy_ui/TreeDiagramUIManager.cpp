@@ -4,13 +4,12 @@
 #include "anatomy/ItemIds.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/DiagramPanel.h"
-#include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/ReadAloud.h"
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
-#include "multiuser/bus/RoomActions.h"
+#include "interaction/DiagramManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
@@ -58,7 +57,6 @@ Routine TreeDiagramUIManager::Begin() {
     CreateButtons();
     CreateVrElements();
     FollowDiagram();
-    FollowRoom();
     _diagrampanel->_DescriptionPanel->SetActive(false); // there is nothing in it yet
     co_await NextFrame();
 }
@@ -120,7 +118,7 @@ void TreeDiagramUIManager::CreateVrElements() {
         AppUIManager::Instance()->CreateMenuButton(
             data._MenuButtonTemplate, *exit->Parent(), "I0005", "", ItemStatus::Active,
             [this] {
-                ModelUIManager::s_Instance()->Switch("Diagram", false);
+                AnatomyModule::Instance()->FunctionsListener("Diagram", false);
                 _diagrampanel->SetPanelActive(false, false);
                 CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->SetPanelActive(true, false);
             },
@@ -133,18 +131,20 @@ void TreeDiagramUIManager::CreateVrElements() {
 }
 
 void TreeDiagramUIManager::FollowDiagram() {
-    const Handle<DiagramManager> diagram = _diagrampanel->_DiagramManager;
-    diagram->OnItemShown.Add(*this, [this](const std::string& item) { ShowItem(item); });
-    const Handle<AnatomyModule> module = AnatomyModule::Instance();
-    module->OnModeLeaves.Add(*this, [this, diagram](ModelModes mode) {
-        if (mode != ModelModes::Diagram)
-            return;
-        diagram->DeleteAndCacheDiagramItem();
-        ShowPartAlone(false); // the room may change the mode while a part hides the menu
+    const Handle<DiagramManager> diagram = DiagramManager::s_Instance();
+    const Handle<Diagram::TreeDiagram> tree = _diagrampanel->_Tree;
+    diagram->OnTreeMade.Add(*tree, [diagram, tree] {
+        tree->Init(diagram->Tree());
+        tree->Refresh();
     });
-    module->_OnModeChange.Add(*this, [diagram](ModelModes mode) {
+    diagram->OnExpanded.Add(*tree, [tree](const Diagram::Data& node) { tree->OnExpendItem(node); });
+    diagram->OnSelected.Add(*tree, [tree](const Diagram::Data& node) { tree->OnSelectItem(node); });
+    diagram->OnItemShown.Add(*this, [this](const std::string& item) { ShowItem(item); });
+    tree->OnItemExpends.Add([diagram](Diagram::Data& node) { diagram->Expand(node); });
+    tree->OnItemChosen.Add([diagram](const Diagram::Data& node) { diagram->ShowItem(node); });
+    AnatomyModule::Instance()->OnModeLeaves.Add(*this, [this](ModelModes mode) {
         if (mode == ModelModes::Diagram)
-            diagram->SelectDiagramMode();
+            ShowPartAlone(false); // the room may change the mode while a part hides the menu
     });
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     languages->_SetPrimaryLanguage.Add(*this, [this] { SetPrimaryLanguage(); });
@@ -153,18 +153,6 @@ void TreeDiagramUIManager::FollowDiagram() {
         SetSecondaryLanguage();
     });
     languages->_SetSecondaryLanguage.Add(*this, [this] { SetSecondaryLanguage(); });
-}
-
-void TreeDiagramUIManager::FollowRoom() {
-    const Handle<Diagram::TreeDiagram> tree = _diagrampanel->_DiagramManager->treeDiagram;
-    FollowAction(*this, RoomActions::DiagramExpand, [tree](const std::string& name) {
-        if (Diagram::Data* node = tree->Find(name))
-            tree->OnExpendItem(*node);
-    });
-    FollowAction(*this, RoomActions::DiagramSelect, [tree](const std::string& name) {
-        if (Diagram::Data* node = tree->Find(name))
-            tree->OnSelect(*node);
-    });
 }
 
 void TreeDiagramUIManager::ShowItem(const std::string& itemId) {
@@ -176,7 +164,7 @@ void TreeDiagramUIManager::ShowItem(const std::string& itemId) {
 }
 
 void TreeDiagramUIManager::SetPrimaryLanguage() {
-    _diagrampanel->_DiagramManager->treeDiagram->Refresh();
+    _diagrampanel->_Tree->Refresh();
     if (id.empty())
         return;
     const Handle<LanguagesController> languages = LanguagesController::Instance();

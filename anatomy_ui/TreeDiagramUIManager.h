@@ -32,7 +32,6 @@ private:
                                                        const std::string& icon, Engine::Action<> use);
     void CreateVrElements();
     void FollowDiagram();
-    void FollowRoom();
 
     void ShowItem(const std::string& itemId);
     void SetPrimaryLanguage();

@@ -10,7 +10,7 @@
 #include "anatomy_ui/RegionalUIManager.h"
 #include "anatomy_ui/SearchUIManager.h"
 #include "anatomy_ui/SystemsUIManager.h"
-#include "anatomy_ui/Topographic.h"
+#include "anatomy_ui/TopographicUIManager.h"
 #include "anatomy_ui/TreeDiagramUIManager.h"
 #include "anatomy_ui/WorkSpaceSceneUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
@@ -49,7 +49,7 @@ constexpr WindowManager Managers[] = {
      StopOne<WorkSpaceSceneUIManager>},
     {Questions, NotWeb, 7, StartNew<AnatomyQuestionUIManager>, StopOne<AnatomyQuestionUIManager>},
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
-    {"Topographic", All, 4, StartNew<Topographic>, StopOne<Topographic>},
+    {"TopographicUIManager", All, 4, StartNew<TopographicUIManager>, StopOne<TopographicUIManager>},
     {"TreeDiagramUIManager", All, 17, StartNew<TreeDiagramUIManager>, StopOne<TreeDiagramUIManager>},
     {"LeftPanelVRUIManager", Vr | VrWeb, 3},
     {"NetworkUIManager", NotWeb, 2},

@@ -9,7 +9,8 @@
 #include "anatomy/SavedViews.h"
 #include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
-#include "anatomy_ui/Topographic.h"
+#include "anatomy/Topographic.h"
+#include "anatomy_ui/TopographicUIManager.h"
 #include "core/app/Components.h"
 #include "core/content/LoadedModels.h"
 #include "engine/Input.h"
@@ -105,9 +106,9 @@ public:
     }
     /// Until a region has all its body systems, or none. As its toggles in the topographic window do it.
     void ShowRegion(const std::string& region, bool isShown) {
-        const Handle<Anatomy::Topographic> regions = Anatomy::Topographic::Instance();
-        for (const auto& [subsystem, toggle] : (*regions->_topographicPanelDict.Find(region))->Toggles)
-            regions->TopographicListener(subsystem, isShown);
+        const auto& regions = Anatomy::TopographicUIManager::Instance()->_topographicPanelDict;
+        for (const auto& [subsystem, toggle] : (*regions.Find(region))->Toggles)
+            Anatomy::Topographic::Instance()->TopographicListener(subsystem, region, isShown);
         do
             Frame();
         while (LoadingUIManager::Instance()->Object().IsSwitchedOn());

@@ -2,7 +2,8 @@
 #include "benchmarks/Measure.h"
 #include "benchmarks/User.h"
 
-#include "anatomy_ui/diagram/DiagramManager.h"
+#include "anatomy_ui/CanvasUIReferencesHolder.h"
+#include "anatomy_ui/DiagramPanel.h"
 #include "core/app/Components.h"
 #include "engine/Log.h"
 #include "engine/Process.h"
@@ -24,7 +25,9 @@ public:
         Settle();
     }
 
-    static Diagram::TreeDiagram& Tree() { return *DiagramManager::s_Instance()->treeDiagram; }
+    static Diagram::TreeDiagram& Tree() {
+        return *PanelOf<DiagramPanel>(CanvasUIReferencesHolder::s_Instance()->_DiagramPanel)->_Tree;
+    }
     static void Unfold(bool isUnfolded) {
         for (std::size_t layer = 0; layer < Tree().LayerList().size(); ++layer)
             Tree().ExpendAll(layer, isUnfolded);

@@ -2,8 +2,10 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
-#include "anatomy/FeatureMappingManager.h"
+#include "anatomy/CoverUntilDone.h"
+#include "anatomy/ItemIds.h"
 #include "engine/Runtime.h"
+#include "engine/Text.h"
 #include "interaction/BonemapSelect.h"
 #include "interaction/PartToolsManager.h"
 #include "multiuser/bus/RoomActions.h"
@@ -18,7 +20,19 @@ namespace Brantor::Anatomy {
 
 namespace {
 
-const auto& Regions() { return FeatureMappingManager::Instance()->subFeatureObjects(); }
+Handle<FeatureMappingManager> Maps() { return FeatureMappingManager::Instance(); }
+
+const auto& Regions() { return Maps()->subFeatureObjects(); }
+
+FeatureMappingManager::Assets MapsOf(const std::vector<std::string>& parts, FeatureMapModes mode) {
+    FeatureMappingManager::Assets maps;
+    for (const std::string& id : parts) {
+        const auto* assets = Maps()->FindAssets(SystemIdOf(ItemIdOf(id)), mode);
+        if (const FeatureMapAsset* asset = assets ? assets->Find(id) : nullptr)
+            maps.Add(id, *asset);
+    }
+    return maps;
+}
 
 Handle<BonemapSelect> Find(const std::string& key) {
     const SubFeatureMap* region = Regions().Find(key);
@@ -67,6 +81,7 @@ Routine FeatureMapSelection::End() {
 void FeatureMapSelection::FollowSelection() {
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     selection->OnSelectionChange.Add(*this, [this, selection] {
+        _isOthersChoice = false;
         const Handle<BonemapSelect> region = Find(_selectedId);
         if (region && region->_PartID != selection->_SelectedPartId())
             DeselectSelectedFeaturemap();
@@ -79,6 +94,14 @@ void FeatureMapSelection::FollowSelection() {
 }
 
 void FeatureMapSelection::FollowRoom() {
+    FollowAction(*this, RoomActions::FeatureMode, [this](bool isOn, const std::string& mode) {
+        _isOthersChoice = true;
+        Show(isOn, FromName<FeatureMapModes>(Trimmed(mode)).value_or(FeatureMapModes::Landmarks));
+    });
+    FollowAction(*this, RoomActions::MapHighlight, [this](const std::string& name) {
+        if (!SelectionController::s_MultiSelectionEnabled())
+            HighLightSelectedSubfeature(name);
+    });
     FollowAction(*this, RoomActions::MapSelect, [](const std::string& id) {
         const Handle<BonemapSelect> exact = Find(id);
         if (const Handle<BonemapSelect> region = exact ? exact : FindByBeginning(id))
@@ -88,6 +111,27 @@ void FeatureMapSelection::FollowRoom() {
         if (const Handle<BonemapSelect> region = Find(id))
             region->OnDeselect(false);
     });
+}
+
+void FeatureMapSelection::FeaturesListener(bool isOn, FeatureMapModes mode, Action<> onComplete) {
+    _isOthersChoice = false;
+    Show(isOn, mode, std::move(onComplete));
+    ShareAction(RoomActions::FeatureMode, isOn, std::string(NameOf(mode)));
+}
+
+void FeatureMapSelection::Show(bool isOn, FeatureMapModes mode, Action<> onComplete) {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    const bool areSeveral = SelectionController::s_MultiSelectionEnabled();
+    const std::vector<std::string> ids =
+        areSeveral ? selection->_SelectedPartsIds() : std::vector{selection->_SelectedPartId()};
+    if (!isOn) {
+        for (const std::string& id : ids)
+            Maps()->DeleteFeatureMap(id);
+    } else if (!areSeveral) {
+        Maps()->EnableFeatureMap(ids.front(), mode, MapsOf(ids, mode), std::move(onComplete));
+    } else if (!ids.empty()) {
+        Maps()->EnableFeatureMaps(ids, mode, MapsOf(ids, mode), CoverUntilDone());
+    }
 }
 
 void FeatureMapSelection::Select(BonemapSelect& region) {

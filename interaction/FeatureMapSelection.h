@@ -1,7 +1,6 @@
 #pragma once
 
-#include "core/scheduling/Manager.h"
-#include "engine/Event.h"
+#include "anatomy/FeatureMappingManager.h"
 
 #include <string>
 
@@ -9,7 +8,8 @@ class BonemapSelect;
 
 namespace Brantor::Anatomy {
 
-/// Which region of the shown feature maps is selected: one at most, together with its part.
+/// As what feature maps the selected parts are shown, and which region of these is selected: one at most,
+/// together with its part.
 class FeatureMapSelection : public Engine::Tracked, public Manager {
 public:
     /// Each opening of a module has its own.
@@ -17,6 +17,13 @@ public:
 
     /// Of a region's name.
     static std::string TextIdOf(const std::string& key);
+
+    // What a user does. The others in the room see it too.
+    /// Shows the selected parts as maps of this kind, or as themselves again. Of a single one `onComplete`
+    /// tells when its map has come, or when it is clear that none will.
+    void FeaturesListener(bool isOn, FeatureMapModes mode, Engine::Action<> onComplete = {});
+    /// Whether somebody else in the room has chosen what the selected part is shown as.
+    bool IsOthersChoice() const { return _isOthersChoice; }
 
     /// The key of the region; empty for none.
     const std::string& _SelectedSubfeatureId() const { return _selectedId; }
@@ -36,8 +43,10 @@ private:
 
     void FollowRoom();
     void FollowSelection();
+    static void Show(bool isOn, FeatureMapModes mode, Engine::Action<> onComplete = {});
 
     std::string _selectedId;
+    bool _isOthersChoice = false;
 };
 
 } // namespace Brantor::Anatomy

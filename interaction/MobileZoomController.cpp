@@ -6,6 +6,8 @@
 #include "engine/Transform.h"
 #include "multiuser/bus/NetworkManager.h"
 
+#include <utility>
+
 using namespace Engine;
 using Brantor::Input::InputManager;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
@@ -51,8 +53,9 @@ void MobileZoomController::CheckPinch() {
         return;
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
     if (!first || !second) {
-        _lastFrameTouchesDifference = Vector2(0);
-        return Stop();
+        if (std::exchange(_lastFrameTouchesDifference, Vector2(0)) != Vector2(0))
+            Stop(); // what others in the room do goes on
+        return;
     }
     const Vector2 difference = first->position - second->position;
     const float change = (glm::length(difference) - glm::length(_lastFrameTouchesDifference)) * StepsPerPixel;

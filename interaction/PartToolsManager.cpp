@@ -2,10 +2,13 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/FeatureMappingManager.h"
 #include "core/Platform.h"
 #include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/ui/InputField.h"
+#include "interaction/ISelectable.h"
+#include "interaction/ModelView.h"
 #include "interaction/Vit_InteractorController.h"
 #include "multiuser/bus/RoomActions.h"
 
@@ -35,6 +38,7 @@ Handle<SelectionController> PartToolsManager::s_SelectionController() {
 }
 Handle<AnatomyFadeController> PartToolsManager::s_FadeController() { return s_Instance()->_fade.get(); }
 Handle<IsolateController> PartToolsManager::s_IsolateController() { return s_Instance()->_isolate.get(); }
+Handle<PartReading> PartToolsManager::s_Reading() { return s_Instance()->_reading.get(); }
 
 std::vector<std::string> PartToolsManager::SelectedIds() const {
     if (!_selection || !_selection->AreAnyPartsSelected())
@@ -74,6 +78,7 @@ void PartToolsManager::ManageSelectedPartsVisibility(bool hides) {
     if (!_selection || !_selection->AreAnyPartsSelected())
         return;
     SetHidden(hides);
+    OnToolUsed(PartTool::Hide, hides);
     ShareAction(RoomActions::HideSelected, hides);
 }
 
@@ -84,6 +89,7 @@ void PartToolsManager::HideSelectedListener(bool hides) {
         AnatomyDataManager::Instance()->GetPartState(_selection->_SelectedPartId());
     if (!part || !part->_PartStateData()->_IsFeatureMap)
         SetHidden(hides);
+    OnToolUsed(PartTool::Hide, hides);
 }
 
 void PartToolsManager::HidePart(const std::string& partId) {
@@ -93,17 +99,24 @@ void PartToolsManager::HidePart(const std::string& partId) {
     if (const Handle<SceneObject> object = part->ShownObject())
         object->SetActive(false);
     if (_selection && partId == _selection->_SelectedPartId())
-        NotifyUIResetButton();
+        OnToolUsed(PartTool::Hide, true);
 }
 
 void PartToolsManager::Fade(bool value) {
     _fade->Fade(value);
+    OnToolUsed(PartTool::Fade, value);
     ShareAction(RoomActions::Fade, value);
 }
 
 void PartToolsManager::FadeOther(bool value) {
     _fade->FadeOther(value);
+    OnToolUsed(PartTool::FadeOther, value);
     ShareAction(RoomActions::FadeOther, value);
+}
+
+void PartToolsManager::StopFadingOthers() {
+    _fade->FadeOther(false); // else it would bring back what is faded later
+    OnToolUsed(PartTool::FadeOther, false);
 }
 
 void PartToolsManager::Isolate(bool value) {
@@ -120,11 +133,29 @@ void PartToolsManager::SwitchMultiSelection(bool value) {
     ShareAction(RoomActions::MultiSelect, value); // else the others hide and fade one part of several
 }
 
-void PartToolsManager::HideByKey() {
-    if (!_selection->AreAnyPartsSelected())
-        return;
-    ManageSelectedPartsVisibility(true);
-    OnHideSelectedPartByPressingDelete();
+void PartToolsManager::ResetPartTool() {
+    ModelView::Instance()->ResetModelHolder(false);
+    FeatureMappingManager::Instance()->DeleteAllFeatureMaps();
+    _selection->DeselectAllParts();
+    if (const auto part = GetFrom<ISelectable>(_selection->_SelectedObject()))
+        part->OnDeselect(true);
+}
+
+void PartToolsManager::FollowModel(AnatomyModule& module) {
+    module.OnModelReset.Add(*this, [this] { StopFadingOthers(); });
+    _selection->OnPartSelected.Add(*this, [this](const SelectablePart&) {
+        // Their systems may have been switched off and on.
+        if (!SelectionController::s_MultiSelectionEnabled() && !_fade->AreOthersFaded())
+            StopFadingOthers();
+    });
+}
+
+void PartToolsManager::FollowRoom() {
+    FollowAction(*this, RoomActions::HideSelected, [this](bool hides) { HideSelectedListener(hides); });
+    FollowAction(*this, RoomActions::Isolate, [this](bool value) { Isolate(value); });
+    FollowAction(*this, RoomActions::Fade, [this](bool value) { Fade(value); });
+    FollowAction(*this, RoomActions::FadeOther, [this](bool value) { FadeOther(value); });
+    FollowAction(*this, RoomActions::ResetPartTool, [this] { ResetPartTool(); });
 }
 
 Routine PartToolsManager::Begin() {
@@ -143,8 +174,14 @@ Routine PartToolsManager::Begin() {
         });
         __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {
             if (!IsTyping())
-                s_Instance()->HideByKey();
+                s_Instance()->ManageSelectedPartsVisibility(true);
         });
+    }
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
+        FollowModel(*module);
+        FollowRoom();
+        _reading = std::make_unique<PartReading>();
+        co_await _reading->InitializeFeature();
     }
     co_await NextFrame();
 }

@@ -5,6 +5,7 @@
 #include "engine/SceneObject.h"
 #include "interaction/AnatomyFadeController.h"
 #include "interaction/IsolateController.h"
+#include "interaction/PartReading.h"
 #include "interaction/SelectionController.h"
 
 #include <memory>
@@ -13,7 +14,13 @@
 
 namespace Brantor::Anatomy {
 
-/// What a user can do with the selected parts. Others in the room see it too.
+class AnatomyModule;
+
+/// What a user can switch on for the selected parts, or for all others.
+enum class PartTool { Hide, Fade, FadeOther };
+
+/// What a user can do with the selected parts. The others in the room see it too, and what they do comes the
+/// same way.
 class PartToolsManager : public Engine::Tracked, public Manager {
 public:
     /// There is always one; its tools exist while a module with parts is open.
@@ -22,6 +29,8 @@ public:
     static Engine::Handle<SelectionController> s_SelectionController();
     static Engine::Handle<AnatomyFadeController> s_FadeController();
     static Engine::Handle<IsolateController> s_IsolateController();
+    /// Only in the anatomy module.
+    static Engine::Handle<PartReading> s_Reading();
 
     void ManageSelectedPartsVisibility(bool hides);
     /// From the room.
@@ -37,8 +46,7 @@ public:
     /// The same by the user's own hand, which the others in the room follow.
     void SwitchMultiSelection(bool value);
 
-    Engine::Event<> NotifyUIResetButton; // the selected part has been hidden from elsewhere
-    Engine::Event<> OnHideSelectedPartByPressingDelete;
+    Engine::Event<PartTool, bool> OnToolUsed; // by whomever
 
 private:
     Engine::Routine Begin() override;
@@ -46,12 +54,17 @@ private:
 
     std::vector<std::string> SelectedIds() const;
     void SetHidden(bool hides);
-    void HideByKey();
+    /// The others in the room see by themselves that it is over.
+    void StopFadingOthers();
+    void FollowModel(AnatomyModule& module);
+    void FollowRoom();
+    void ResetPartTool();
 
     Input::ActionHolder _ctrlToggleMultiselect, __delToggleHide;
     std::unique_ptr<SelectionController> _selection;
     std::unique_ptr<AnatomyFadeController> _fade;
     std::unique_ptr<IsolateController> _isolate;
+    std::unique_ptr<PartReading> _reading;
 };
 
 } // namespace Brantor::Anatomy

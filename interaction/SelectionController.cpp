@@ -77,7 +77,7 @@ void SelectionController::Select(SelectablePart& part) {
         ForceDeselect(_SelectedObject()); // first: one may be lit as a piece of the other
     part.Show(true);
     if (_multiSelection)
-        OnPartJoined(part._Id());
+        list.Add(part._Id());
     SelectPart(part._Id());
     item.Refresh();
     part.NotifyPivot(true);
@@ -92,7 +92,7 @@ void SelectionController::Deselect(SelectablePart& part, bool forceDeselect) {
     if (!forceDeselect)
         ShareAction(RoomActions::Deselect, id); // else the others go on with it
     part.Show(false);
-    OnPartLeft(id);
+    list.Remove(id);
     DeselectPart(id);
 }
 
@@ -134,7 +134,7 @@ void SelectionController::ToggleMultiSelection(bool value) {
             DeselectSelectedPart();
         if (!_selectedPartId.empty()) {
             _selectedpartIds = {_selectedPartId};
-            OnPartJoined(_selectedPartId);
+            list.Add(_selectedPartId);
         }
     } else if (!_selectedpartIds.empty()) {
         _selectedPartId.clear();
@@ -157,10 +157,19 @@ void SelectionController::FollowModel() {
 
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     systems->OnSystemGoes.Add(*this, [this](const std::string&) { _goneWithSystem = _selectedPartId; });
+    systems->OnGenderChosen.Add(*this, [this](Gender gender) {
+        _multiSelection ? KeepMultiSelectionIds(gender, false) : KeepSingleSelectionId();
+    });
     systems->OnSystemShown.Add(*this, [this](const std::string& system) {
         if (system == "S01")
             SelectAgain();
     });
+
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
+        module->OnCheckModeSet.Add(*this, [this](CheckModes mode) {
+            if (mode == CheckModes::Topographic) // where parts are only read
+                _multiSelection ? ToggleMultiSelection(false) : ForceDeselect(_SelectedObject());
+        });
 
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnViewOpens.Add(*this, [this, regional](Gender gender) {
@@ -207,6 +216,7 @@ void SelectionController::ChangeMultiseLectionGenderParts() {
 }
 
 void SelectionController::FollowRoom() {
+    list.FollowRoom();
     FollowAction(*this, RoomActions::Select, [](const std::string& id) { Select(id); });
     FollowAction(*this, RoomActions::Deselect, [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
     FollowAction(*this, RoomActions::MultiSelect, [this](bool on) { ToggleMultiSelection(on); });

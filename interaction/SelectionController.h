@@ -5,6 +5,7 @@
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
 #include "interaction/SelectedItem.h"
+#include "interaction/SelectedList.h"
 
 #include <string>
 #include <vector>
@@ -43,8 +44,8 @@ public:
     void ToggleMultiSelection(bool value);
 
     SelectedItem item; // of the only one
+    SelectedList list; // of several
 
-    Engine::Event<const std::string&> OnPartJoined, OnPartLeft; // several
     Engine::Event<> OnSelectionChange;
     Engine::Event<const SelectablePart&> OnPartSelected; // when all else is done
     Engine::Event<bool> OnMultiSelectionSwitched;

@@ -7,6 +7,7 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy/Topographic.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "core/Platform.h"
 #include "core/Session.h"
@@ -15,7 +16,9 @@
 #include "engine/ScriptPlayer.h"
 #include "interaction/BonePartSelectableOnlyDemo.h"
 #include "interaction/CameraController.h"
+#include "interaction/DiagramManager.h"
 #include "interaction/FeatureMapSelection.h"
+#include "interaction/FoundParts.h"
 #include "interaction/LabelControllerPC.h"
 #include "interaction/ModelTransformInteractionControllerPC.h"
 #include "interaction/ModelView.h"
@@ -100,6 +103,9 @@ Routine AnatomyModuleManager::StartModel() {
     co_await MicroscopicManager::Instance()->InitializeFeature();
     co_await ActionsManager::Instance()->InitializeFeature();
     co_await ModelView::Instance()->InitializeFeature();
+    co_await Topographic::Instance()->InitializeFeature();
+    co_await DiagramManager::s_Instance()->InitializeFeature();
+    co_await FoundParts::Instance()->InitializeFeature();
 }
 
 bool AnatomyModuleManager::IsEmpty() {
@@ -178,6 +184,9 @@ Routine AnatomyModuleManager::End() {
     co_await WorkSpaceSceneManager::Instance()->DestroyFeature();
     co_await _controls.Stop();
     co_await Object().Get<Tools::GenericToolsManager>()->DestroyFeature();
+    co_await FoundParts::Instance()->DestroyFeature();
+    co_await DiagramManager::s_Instance()->DestroyFeature();
+    co_await Topographic::Instance()->DestroyFeature();
     co_await FeatureMapSelection::Instance()->DestroyFeature();
     co_await FeatureMappingManager::Instance()->DestroyFeature();
     co_await PartToolsManager::s_Instance()->DestroyFeature();

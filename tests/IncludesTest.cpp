@@ -54,6 +54,11 @@ constexpr struct {
     {"authoring/viewer/", 9},
 };
 
+/// Only models follow what others in the room do, and share what the user does; windows follow the models, so
+/// that it reaches devices without them too.
+constexpr std::string_view WithoutRoom[] = {"anatomy_ui/"};
+constexpr std::string_view RoomHeaders[] = {"multiuser/bus/AllStateactions.h", "multiuser/bus/RoomActions.h"};
+
 const auto* FolderOf(std::string_view file) {
     return std::ranges::find_if(Folders, [&](const auto& folder) { return file.starts_with(folder.name); });
 }
@@ -62,6 +67,9 @@ bool MayInclude(std::string_view file, std::string_view header) {
     const auto *own = FolderOf(file), *other = FolderOf(header);
     if (own == std::end(Folders) || other == std::end(Folders))
         return false; // a new folder needs its place in the table
+    const auto lies = [&](std::string_view folder) { return file.starts_with(folder); };
+    if (std::ranges::any_of(WithoutRoom, lies) && std::ranges::count(RoomHeaders, header))
+        return false;
     if (own == other)
         return true;
     if (file.starts_with("service/")) // a program of its own; it writes the languages' files that others read

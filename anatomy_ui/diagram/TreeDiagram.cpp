@@ -1,12 +1,9 @@
 #include "anatomy_ui/diagram/TreeDiagram.h"
 
-#include "anatomy/ItemIds.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Canvas.h"
-#include "multiuser/bus/RoomActions.h"
-#include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
@@ -16,8 +13,8 @@ using namespace Engine;
 
 namespace Diagram {
 
-void TreeDiagram::Init() {
-    data = Object().Get<SeriesData>();
+void TreeDiagram::Init(SeriesData& series) {
+    data = series;
     option = Object().Get<Options>();
     _itemHeight = UIData()._VerticalItemSize; // easy to hit on every device
 }
@@ -36,25 +33,9 @@ void TreeDiagram::Refresh() {
     _shownArea = {};
 }
 
-std::string TreeDiagram::NameOf(const Data& node) {
-    return Languages::Translated(Brantor::Anatomy::PartIdOf(node.id));
-}
-
-Data* TreeDiagram::Find(const std::string& name) const {
-    for (auto layer = _layerList.rbegin(); layer != _layerList.rend(); ++layer) {
-        for (const Node& node : layer->itemList) {
-            if (NameOf(*node.data) == name)
-                return node.data;
-        }
-    }
-    return nullptr;
-}
-
-void TreeDiagram::OnExpendItem(Data& node) {
-    node.expend = true;
+void TreeDiagram::OnExpendItem(const Data& node) {
     Refresh();
     RevealChildren(node);
-    ShareAction(RoomActions::DiagramExpand, NameOf(node));
 }
 
 void TreeDiagram::OnCollapseItem(Data& node) {

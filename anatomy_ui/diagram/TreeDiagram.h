@@ -2,11 +2,11 @@
 
 #include "anatomy_ui/diagram/Options.h"
 #include "anatomy_ui/diagram/TreeDiagramItem.h"
-#include "anatomy_ui/diagram/TreeDiagramLayer.h"
 #include "engine/Input.h"
 #include "engine/Pointing.h"
 #include "engine/Template.h"
 #include "engine/ui/ScrollView.h"
+#include "interaction/diagram/TreeDiagramLayer.h"
 
 #include <map>
 #include <string>
@@ -14,7 +14,7 @@
 
 namespace Diagram {
 
-/// Shows the series on its object as a tree that grows from left to right. It is dragged like any scroll
+/// Shows series of nodes as a tree that grows from left to right. It is dragged like any scroll
 /// view; wheel and fingers make it larger and smaller. Only what is in view has objects.
 class TreeDiagram : public Engine::Component,
                     public Engine::PointerEnterHandler,
@@ -25,29 +25,28 @@ public:
     Engine::Template itemTemplate;
     Engine::Handle<Engine::AnchoredRect> layerContainer;
 
-    /// The user wants to see what this node stands for.
-    Engine::Event<const Data&> OnItemChosen;
+    /// The user wants to see what this node stands for, or what lies below it.
+    Engine::Event<Data&> OnItemChosen, OnItemExpends;
 
-    void Init();
+    /// What it shows.
+    void Init(SeriesData& series);
     /// After the series, or the language, have changed.
     void Refresh();
 
     const std::vector<TreeDiagramLayer>& LayerList() const { return _layerList; }
     /// The node that was selected last, whether or not it still is; null before the first one.
     const Data* LastItem() const { return lastItem; }
-    /// In the user's first language.
-    static std::string NameOf(const Data& node);
-    /// The first with this name in the column furthest to the right that has one.
-    Data* Find(const std::string& name) const;
 
     void OnSelect(Data& node) { OnItemChosen(node); }
-    void OnExpendItem(Data& node);
+    void OnExpend(Data& node) { OnItemExpends(node); }
     void OnCollapseItem(Data& node);
     void OnCheckItem(Data& node);
     void OnUncheckItem(Data& node);
     /// All nodes of a column.
     void ExpendAll(std::size_t layer, bool expend);
 
+    /// After it has been unfolded.
+    void OnExpendItem(const Data& node);
     void OnSelectItem(const Data& node);
     void DeselectItem();
 

@@ -1,6 +1,7 @@
 #include "anatomy_ui/diagram/TreeDiagramItem.h"
 
 #include "anatomy_ui/diagram/TreeDiagram.h"
+#include "interaction/diagram/BodySeries.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/themes/ThemeManager.h"
 
@@ -12,7 +13,7 @@ namespace Diagram {
 
 void TreeDiagramItem::OnCreated() {
     Bind(main, linkedTreeDiagram, &TreeDiagram::OnSelect);
-    Bind(expend, linkedTreeDiagram, &TreeDiagram::OnExpendItem);
+    Bind(expend, linkedTreeDiagram, &TreeDiagram::OnExpend);
     Bind(collapse, linkedTreeDiagram, &TreeDiagram::OnCollapseItem);
     Bind(uncheck, linkedTreeDiagram, &TreeDiagram::OnCheckItem); // an empty box
     Bind(check, linkedTreeDiagram, &TreeDiagram::OnUncheckItem);
@@ -28,9 +29,9 @@ void TreeDiagramItem::Show(const Node& node, const Options& option, float height
     Place(node, option.layerWidth, height, top);
     ShowState(*node.data, node.hasChildren, option);
     main->SetInteractable(!node.hasChildren);
-    const std::string name = TreeDiagram::NameOf(*node.data);
+    const std::string name = NameOf(*node.data);
     const Data* last = linkedTreeDiagram->LastItem();
-    _Chosen->Object().SetActive(!node.hasChildren && last && name == TreeDiagram::NameOf(*last));
+    _Chosen->Object().SetActive(!node.hasChildren && last && name == NameOf(*last));
     ShowName(name, node.hasChildren);
 }
 

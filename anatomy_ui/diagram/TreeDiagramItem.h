@@ -1,8 +1,8 @@
 #pragma once
 
-#include "anatomy_ui/diagram/TreeDiagramLayer.h"
 #include "anatomy_ui/diagram/TreeItem.h"
 #include "engine/AnchoredRect.h"
+#include "interaction/diagram/TreeDiagramLayer.h"
 
 #include <string>
 

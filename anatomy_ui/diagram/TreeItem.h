@@ -1,9 +1,9 @@
 #pragma once
 
 #include "anatomy_ui/diagram/Options.h"
-#include "anatomy_ui/diagram/SeriesData.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "interaction/diagram/SeriesData.h"
 
 namespace Diagram {
 

@@ -29,7 +29,7 @@ protected:
     static DiagramPanel& Window() {
         return *CanvasUIReferencesHolder::s_Instance()->_DiagramPanel->Object().Get<DiagramPanel>();
     }
-    static TreeDiagram& Tree() { return *Window()._DiagramManager->treeDiagram; }
+    static TreeDiagram& Tree() { return *Window()._Tree; }
     /// The one that the user sees.
     static TreeDiagramItem& Item(const std::string& name) {
         for (const auto& item : Tree().layerContainer->Object().FindAllInChildren<TreeDiagramItem>()) {

@@ -35,7 +35,7 @@ TEST_F(ModelUIManagerTest, EachBuildStartsItsOwnManagersInOrder) {
     const Texts parts{"MicroscopicUIManager", "ToolsUIManager", "PartToolsUIManager",
                       "FeatureMappingUIManager"};
     const Texts scenes{"WorkSpaceSceneUIManager", "WorkSpaceSceneSequenceUIManager"};
-    const Texts diagrams{"Topographic", "TreeDiagramUIManager"};
+    const Texts diagrams{"TopographicUIManager", "TreeDiagramUIManager"};
     const Texts view{"ViewportUIListeners"}, search{"SearchUIManager"}, headset{"LeftPanelVRUIManager"},
         rooms{"NetworkUIManager"}, last{"MenuUIController"};
     const struct {

@@ -137,31 +137,33 @@ TEST_F(PartWindowTest, PhotographsCanBeSeenOnTheWholeScreen) {
     Select(Femur);
     ToggleWith("Clinical").SetIsOn(true);
     ToggleWith("Cadaver").SetIsOn(true);
-    const auto& images = PartToolsUIManager::s_Instance()->cadaverImages._SpawnedCadaverImages();
-    ASSERT_FALSE(images.empty());
-    const std::size_t count = images.size();
+    const auto images = [this] {
+        return Window()._CadaverHolder->Object().FindAllInChildren<ItemButtonInfo>(Inactive::Include);
+    };
+    ASSERT_FALSE(images().empty());
+    const std::size_t count = images().size();
     EXPECT_EQ(Read().size(), count) << "without the clinical notes";
 
-    images.front()->_Button->Click();
+    images().front()->_Button->Click();
     const Handle<PanelBase> screen = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
     ASSERT_TRUE(WaitUntil([&] { return screen->IsPanelActive(); })) << "once it is loaded";
     EXPECT_EQ(screen->Object().Get<CadaverFullScreenPanel>()->CadaverFullScreenImage->Sprite(),
-              images.front()->_Foreground->Sprite());
+              images().front()->_Foreground->Sprite());
     screen->Object().FindInChildren<Button>()->Click();
     EXPECT_FALSE(screen->IsPanelActive());
     EXPECT_FALSE(ToggleWith("Cadaver").IsOn());
 
     ToggleWith("Cadaver").SetIsOn(true);
-    images.front()->_Button->Click();
+    images().front()->_Button->Click();
     ASSERT_TRUE(WaitUntil([&] { return screen->IsPanelActive(); }));
     runtime->Input().Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Escape});
     Frame();
     EXPECT_FALSE(screen->IsPanelActive());
 
     ToggleWith("Cadaver").SetIsOn(true);
-    EXPECT_EQ(images.size(), count) << "they are there already";
+    EXPECT_EQ(images().size(), count) << "they are there already";
     Select(artery);
-    EXPECT_TRUE(images.empty());
+    EXPECT_TRUE(images().empty());
     EXPECT_EQ(Read(), Texts());
 }
 
@@ -205,7 +207,6 @@ TEST_F(PartWindowTest, AResetForgetsWhatFadingOthersWouldBringBack) {
     };
     switchOn(Femur, "Fade others");
     AnatomyModule::Instance()->ResetAnatomy();
-    PartToolsUIManager::s_Instance()->ResetAllTools();
     RunFor(2);
     switchOn(leftFemur, "Fade");
     switchOn(Femur, "Fade others");

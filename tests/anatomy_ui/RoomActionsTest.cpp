@@ -1,5 +1,10 @@
+#include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/FeatureMappingManager.h"
+#include "anatomy/MicroscopicManager.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy/Topographic.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
 #include "anatomy_ui/PartToolsUIManager.h"
@@ -8,6 +13,8 @@
 #include "engine/Input.h"
 #include "engine/Screen.h"
 #include "interaction/CameraController.h"
+#include "interaction/DiagramManager.h"
+#include "interaction/FeatureMapSelection.h"
 #include "interaction/IFocusable.h"
 #include "interaction/ISelectable.h"
 #include "interaction/PartOnScreen.h"
@@ -110,17 +117,66 @@ protected:
     int lastOrder = 0;
 };
 
+enum class Role { Host, Watcher };
+
 struct DeviceCase {
     const char* name;
     ProductType product;
     Vector2 size;
+    float dotsPerInch = 96;
+    Role role = Role::Host;
 };
 void PrintTo(const DeviceCase& device, std::ostream* out) { *out << device.name; }
 
 class RoomActionsOnDevice : public RoomActionsTest, public testing::WithParamInterface<DeviceCase> {
 protected:
-    RoomActionsOnDevice() : RoomActionsTest({.size = GetParam().size, .drawing = false}) {}
-    void SetUp() override { OpenBody({.product = GetParam().product, .service = "none"}); }
+    RoomActionsOnDevice()
+        : RoomActionsTest(
+              {.size = GetParam().size, .dotsPerInch = GetParam().dotsPerInch, .drawing = false}) {}
+    void SetUp() override {
+        OpenBody({.product = GetParam().product, .service = "none"});
+        if (GetParam().role == Role::Watcher)
+            room->master = NetworkManager::State().isTrueMaster = false;
+    }
+};
+
+/// In a class.
+class FollowingTheRoom : public RoomActionsOnDevice {
+protected:
+    static AnatomyDataManager& Body() { return *AnatomyDataManager::Instance(); }
+    static PartReading& Reading() { return *PartToolsManager::s_Reading(); }
+    static Handle<PanelBase> WindowOf(Handle<PanelBase> CanvasUIReferencesHolder::* window) {
+        return (*CanvasUIReferencesHolder::s_Instance()).*window;
+    }
+    /// A function of the menu that decides what the model shows, with its toggle and its window.
+    bool IsOn(const char* function, Handle<PanelBase> CanvasUIReferencesHolder::* window) {
+        return AnatomyModule::Instance()->Function() == function && Mode(function).IsOn() &&
+               WindowOf(window)->IsPanelActive();
+    }
+    static bool IsHidden(const std::string& id) { return !Part(id)->IsActive(); }
+    static bool IsFaded(const std::string& id) { return Body().GetPartState(id)->_Fade(); }
+    static bool IsNodeUnfolded(const char* name) {
+        const Diagram::Data* node = DiagramManager::s_Instance()->Find(name);
+        return node && node->expend;
+    }
+
+    struct Step {
+        const char* what;
+        int key;
+        NetValues values;
+        std::function<bool()> isSeen;
+    };
+    void Follow(const std::vector<Step>& steps) {
+        for (const auto& [what, key, values, isSeen] : steps) {
+            Receive(key, values);
+            RunFor(1);
+            EXPECT_TRUE(WaitUntil(isSeen)) << what;
+            EXPECT_EQ(Sent(), Texts()) << what;
+            EXPECT_EQ(NetworkManager::Instance()->CheckNet(true), GetParam().role == Role::Host)
+                << "the user's next change after " << what;
+            EXPECT_FALSE(LoadingUIManager::Instance()->Object().IsActive() && key != 10000) << what;
+        }
+    }
 };
 
 } // namespace
@@ -140,6 +196,199 @@ TEST_P(RoomActionsOnDevice, TheUsersNextChangeIsSharedAfterThoseOfOthers) {
     System("S04").OnSubmit();
     EXPECT_EQ(Sent(), Texts{"304 S04 off"});
 }
+
+using Windows = CanvasUIReferencesHolder;
+
+TEST_P(FollowingTheRoom, TheWholeBody) {
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    const std::string view = regional->_regionalXmlFiles.front().name;
+    const Handle<Topographic> topographic = Topographic::Instance();
+    Follow({
+        {"a system", 304, {{"System", "S04"}, {"Value", true}}, [&] { return System("S04").IsOn(); }},
+        {"without it", 304, {{"System", "S04"}, {"Value", false}}, [&] { return !IsShown("S04"); }},
+        {"muscles", 1200, {{"MuscleLevel", "+"}}, [&] { return systems->MuscleLevel() == 1; }},
+        {"outline", 7100, {{"Status", true}}, [&] { return systems->_SkinOutlineIsOn(); }},
+        {"a woman", 700, {{"GenderState", false}}, [&] { return systems->SystemGender() == Gender::FEMALE; }},
+        {"a man", 700, {{"GenderState", true}}, [&] { return systems->SystemGender() == Gender::MALE; }},
+        {"no skeleton", 301, {{"System", "S01"}, {"Value", false}}, [&] { return !IsShown("S01"); }},
+        {"what the host has found",
+         1300,
+         {{"SearchPartID", "01710190"}, {"IsPart", true}},
+         [&] { return Part(Femur) && Selected() == Femur; }},
+        {"a group that he has found",
+         1300,
+         {{"SearchPartID", "01720000"}, {"IsPart", false}},
+         [&] { return Part(LeftFemur) && Body()._SpawnedParts.Size() > 20; }},
+        {"regional views",
+         31,
+         {{"Mode", "Regional"}, {"Value", true}},
+         [&] { return IsOn("Regional", &Windows::_RegionalPanel); }},
+        {"a view",
+         100,
+         {{"XmlName", view}, {"CategoryID", "S01"}, {"Merged", false}},
+         [&] { return regional->_CurrentTextAssetName == view; }},
+        {"merging", 800, {{"RegionalMerge", true}}, [&] { return regional->IsMergeOn(); }},
+        {"regions",
+         21,
+         {{"Mode", "Topographic"}, {"Value", true}},
+         [&] { return IsOn("Topographic", &Windows::_TopographicPanel); }},
+        {"a subsystem",
+         1500,
+         {{"id", "S1104"}, {"panelid", "4"}, {"Status", true}},
+         [&] { return Body()._SpawnedSubSystems.contains("S1104"); }},
+        {"lines", 1700, {{"Status", true}}, [&] { return topographic->_LinesIsOn(); }},
+        {"as it was", 1600, {}, [&] { return !Body()._SpawnedSubSystems.contains("S1104"); }},
+        {"a reset",
+         1100,
+         {{"Reset", true}},
+         [&] {
+             return IsOn("Systems", &Windows::_SystemsPanel) && IsShown("S01") && !regional->IsMergeOn();
+         }},
+    });
+}
+
+TEST_P(FollowingTheRoom, TheModelInTheirHands) {
+    const Handle<Engine::Transform> model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const auto cameraZ = [] { return CameraController::s_Instance()->GetCurrentCameraPosition().z; };
+    const float home = cameraZ();
+    const Vector3 place(0.1f, 0.2f, 0);
+    Follow({
+        {"moved", 500, {{"Position", place}}, [&] { return AlmostEqual(model->Position(), place); }},
+        {"turned",
+         600,
+         {{"Rotation", FromEuler({0, 90, 0})}},
+         [&] { return AlmostEqual(model->LocalEuler(), Vector3(0, 90, 0)); }},
+        {"zoomed", 1000, {{"ZoomVelocity", Vector3(0, 0, -5)}}, [&] { return cameraZ() < home; }},
+        {"selected", 900, {{"SelectItem", Femur}}, [&] { return Selected() == Femur; }},
+        {"focused", 7000, {{"PartID", Femur}, {"Status", true}}, [&] { return cameraZ() < 3; }},
+        {"put back",
+         7500,
+         {},
+         [&] { return AlmostEqual(model->Position(), Vector3(0)) && Selected().empty(); }},
+        {"waiting",
+         10000,
+         {{"LoadScreenEnabled", true}, {"Message", "Wait For Tutor..."}},
+         [] { return LoadingUIManager::Instance()->Object().IsActive(); }},
+        {"ready",
+         10000,
+         {{"LoadScreenEnabled", false}, {"Message", "Here it is"}},
+         [&] { return !LoadingUIManager::Instance()->Object().IsActive() && ButtonWith("Ok"); }},
+    });
+}
+
+TEST_P(FollowingTheRoom, TheSelectedParts) {
+    const PartToolsManager& tools = *PartToolsManager::s_Instance();
+    const SelectedList& list = PartToolsManager::s_SelectionController()->list;
+    const auto isPointedOut = [&] { return list.Parts().contains(Femur) && *list.Parts().Find(Femur); };
+    const Handle<PanelBase> window = WindowOf(&Windows::_PartToolsPanel);
+    const Handle<PanelBase> picture = WindowOf(&Windows::_CadaverFullScreenPanel);
+    const auto& maps = FeatureMappingManager::Instance()->featureMapObjects();
+    const Handle<FeatureMapSelection> region = FeatureMapSelection::Instance();
+    Follow({
+        {"selected",
+         900,
+         {{"SelectItem", Femur}},
+         [&] { return Selected() == Femur && window->IsPanelActive(); }},
+        {"hidden", 4300, {{"Status", true}}, [&] { return IsHidden(Femur) && Tool("Hide").IsOn(); }},
+        {"shown", 4300, {{"Status", false}}, [&] { return !IsHidden(Femur) && !Tool("Hide").IsOn(); }},
+        {"faded", 4500, {{"Status", true}}, [&] { return IsFaded(Femur) && Tool("Fade").IsOn(); }},
+        {"solid", 4500, {{"Status", false}}, [&] { return !tools.AreSelectedFaded(); }},
+        {"others faded",
+         4600,
+         {{"Status", true}},
+         [&] { return IsFaded(LeftFemur) && !IsFaded(Femur) && Tool("Fade others").IsOn(); }},
+        {"others solid", 4600, {{"Status", false}}, [&] { return !IsFaded(LeftFemur); }},
+        {"isolated", 4400, {{"Status", true}}, [&] { return IsHidden(LeftFemur) && Tool("Isolate").IsOn(); }},
+        {"no longer",
+         4400,
+         {{"Status", false}},
+         [&] { return !IsHidden(LeftFemur) && !Tool("Isolate").IsOn(); }},
+        {"notes", 8000, {{"Status", true}}, [&] { return Window()._ClinicalScrollView->IsActive(); }},
+        {"a note",
+         8100,
+         {{"ClinicalIndex", 2}},
+         [&] {
+             const auto& rows = Window()._ClinicalButtonHolder->Children(); // below the heading
+             return Reading().clinical.Notes()[1].isUnfolded && rows[4]->Object().IsActive();
+         }},
+        {"photographs", 8200, {{"Status", true}}, [&] { return Window()._CadaverScrollView->IsActive(); }},
+        {"a photograph",
+         8300,
+         {{"Status", true}, {"CadaverImageID", "C01Knee"}},
+         [&] { return picture->IsPanelActive(); }},
+        {"closed",
+         8300,
+         {{"Status", false}, {"CadaverImageID", ""}},
+         [&] { return !picture->IsPanelActive() && !Tool("Cadaver").IsOn() && !Reading().Open(); }},
+        {"landmarks",
+         4700,
+         {{"Status", true}, {"featuremode", "Landmarks"}},
+         [&] { return maps.contains(Femur) && Window()._BonemapScrollview->IsActive(); }},
+        {"a region",
+         5000,
+         {{"MapID", "N01L0102R"}},
+         [&] { return region->_SelectedSubfeatureId() == "N01L0102R"; }},
+        {"without them",
+         4700,
+         {{"Status", false}, {"featuremode", "Landmarks"}},
+         [&] { return maps.IsEmpty(); }},
+        {"let go", 6400, {{"DeSelectPartID", Femur}}, [&] { return Selected().empty(); }},
+        {"several", 1400, {{"Status", true}}, [] { return SelectionController::s_MultiSelectionEnabled(); }},
+        {"one of them", 6200, {{"PartId", Femur}}, [&] { return list.Parts().contains(Femur); }},
+        {"selected too", 900, {{"SelectItem", Femur}}, [&] { return Selected() == Femur; }},
+        {"pointed out", 6300, {{"PartId", Femur}}, isPointedOut},
+        {"no longer", 6300, {{"PartId", Femur}}, [&] { return !isPointedOut(); }},
+        {"none", 1400, {{"Status", false}}, [&] { return list.Parts().IsEmpty(); }},
+    });
+}
+
+TEST_P(FollowingTheRoom, WhatIsShownInPlaceOfTheBody) {
+    const Handle<MicroscopicManager> microscopic = MicroscopicManager::Instance();
+    const Handle<ActionsManager> actions = ActionsManager::Instance();
+    Follow({
+        {"microscopic models",
+         41,
+         {{"Mode", "Microscopic"}, {"Value", true}},
+         [&] { return IsOn("Microscopic", &Windows::_MicroPanel); }},
+        {"the brainstem", 400, {{"MicroName", "MI07001000"}}, [&] { return microscopic->IsDissectable(); }},
+        {"half of it", 7200, {{"Status", true}}, [&] { return microscopic->IsDissected(); }},
+        {"actions",
+         51,
+         {{"Mode", "Actions"}, {"Value", true}},
+         [&] { return IsOn("Actions", &Windows::_ActionsPanel); }},
+        {"an elbow", 200, {{"ActionID", "A03Elbow"}}, [&] { return actions->IsPlaying(); }},
+        {"once", 6700, {{"Status", false}}, [&] { return !actions->IsLooping(); }},
+        {"resting", 6600, {{"Status", false}}, [&] { return !actions->IsPlaying(); }},
+        {"at its beginning", 6500, {}, [&] { return actions->GetActionTime() == 0; }},
+        {"the diagram",
+         11,
+         {{"Mode", "Diagram"}, {"Value", true}},
+         [&] { return IsOn("Diagram", &Windows::_DiagramPanel); }},
+        {"unfolded", 5500, {{"item", "Skeletal system"}}, [] { return IsNodeUnfolded("Skeletal system"); }},
+        {"further",
+         5500,
+         {{"item", "Bones of the head"}},
+         [] { return IsNodeUnfolded("Bones of the head"); }},
+        {"and further",
+         5500,
+         {{"item", "Middle bones of the head"}},
+         [] { return IsNodeUnfolded("Middle bones of the head"); }},
+        {"a bone", 5600, {{"item", "Mandible"}}, [] { return Body()._SpawnedParts.contains("N01130010"); }},
+        {"the body",
+         11,
+         {{"Mode", "Systems"}, {"Value", true}},
+         [&] { return IsOn("Systems", &Windows::_SystemsPanel) && Part(Femur); }},
+    });
+}
+
+constexpr Vector2 Phone(390, 844);
+INSTANTIATE_TEST_SUITE_P(All, FollowingTheRoom,
+                         testing::Values(DeviceCase{"desktop", ProductType::windows, {1280, 720}},
+                                         DeviceCase{"tablet", ProductType::ios, {1280, 720}},
+                                         DeviceCase{"phone", ProductType::android, Phone, 160},
+                                         DeviceCase{"phone of a student", ProductType::android, Phone, 160,
+                                                    Role::Watcher}));
 
 INSTANTIATE_TEST_SUITE_P(All, RoomActionsOnDevice,
                          testing::Values(DeviceCase{"phone", ProductType::android, {300, 500}},
@@ -311,95 +560,6 @@ TEST_F(RoomActionsTest, SeveralPartsAreHiddenByOneActionHereAndThere) {
     EXPECT_TRUE(Part(Femur)->Get<IFocusable>()->_IsFocused());
     RunFor(1);
     EXPECT_EQ(Sent(), Texts());
-}
-
-TEST_F(RoomActionsTest, EachActionOfTheOthersIsSeenAndNotSentBack) {
-    const Handle<PanelBase> picture = CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel;
-    const Handle<Engine::Transform> model = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const auto cameraZ = [] { return CameraController::s_Instance()->GetCurrentCameraPosition().z; };
-    const auto isFaded = [](const char* id) {
-        return AnatomyDataManager::Instance()->GetPartState(id)->_Fade();
-    };
-    const auto& images = PartToolsUIManager::s_Instance()->cadaverImages._SpawnedCadaverImages();
-    const Quaternion turn = FromEuler({0, 90, 0});
-    const Vector3 place(0.1f, 0.2f, 0);
-    const struct {
-        const char* what;
-        int key;
-        NetValues values;
-        std::function<bool()> isSeen;
-    } actions[] = {
-        {"moved", 500, {{"Position", place}}, [&] { return AlmostEqual(model->Position(), place); }},
-        {"turned",
-         600,
-         {{"Rotation", turn}},
-         [&] { return AlmostEqual(model->LocalEuler(), Vector3(0, 90, 0)); }},
-        {"zoomed", 1000, {{"ZoomVelocity", Vector3(0, 0, -5)}}, [&] { return cameraZ() < 5; }},
-        {"muscles",
-         1200,
-         {{"MuscleLevel", "+"}},
-         [] { return SystemsManager::Instance()->MuscleLevel() == 1; }},
-        {"outline", 7100, {{"Status", true}}, [] { return SystemsManager::Instance()->_SkinOutlineIsOn(); }},
-        {"selected", 900, {{"SelectItem", Femur}}, [&] { return Selected() == Femur; }},
-        {"hidden", 4300, {{"Status", true}}, [&] { return !Part(Femur)->IsActive() && Tool("Hide").IsOn(); }},
-        {"shown", 4300, {{"Status", false}}, [&] { return Part(Femur)->IsActive() && !Tool("Hide").IsOn(); }},
-        {"faded", 4500, {{"Status", true}}, [&] { return isFaded(Femur) && Tool("Fade").IsOn(); }},
-        {"solid", 4500, {{"Status", false}}, [&] { return !isFaded(Femur); }},
-        {"others faded", 4600, {{"Status", true}}, [&] { return isFaded(LeftFemur) && !isFaded(Femur); }},
-        {"others solid", 4600, {{"Status", false}}, [&] { return !isFaded(LeftFemur); }},
-        {"isolated",
-         4400,
-         {{"Status", true}},
-         [&] { return !Part(LeftFemur)->IsActive() && Tool("Isolate").IsOn(); }},
-        {"no longer",
-         4400,
-         {{"Status", false}},
-         [&] { return Part(LeftFemur)->IsActive() && !Tool("Isolate").IsOn(); }},
-        {"focused", 7000, {{"PartID", Femur}, {"Status", true}}, [&] { return cameraZ() < 3; }},
-        {"notes", 8000, {{"Status", true}}, [&] { return Window()._ClinicalScrollView->IsActive(); }},
-        {"a note",
-         8100,
-         {{"ClinicalIndex", 0}},
-         [] {
-             return PartToolsUIManager::s_Instance()
-                 ->clinicalNotes._ClinicalButtonList()[1]
-                 ->Object()
-                 .IsActive();
-         }},
-        {"photographs",
-         8200,
-         {{"Status", true}},
-         [&] { return !images.empty() && images.front()->_Foreground->Sprite() != nullptr; }},
-        {"a photograph",
-         8300,
-         {{"Status", true}, {"CadaverImageID", "C01Knee"}},
-         [&] { return picture->IsPanelActive(); }},
-        {"closed",
-         8300,
-         {{"Status", false}, {"CadaverImageID", ""}},
-         [&] { return !picture->IsPanelActive() && !Tool("Cadaver").IsOn(); }},
-        {"put back",
-         7500,
-         {},
-         [&] { return AlmostEqual(model->Position(), Vector3(0)) && Selected().empty(); }},
-        {"waiting",
-         10000,
-         {{"LoadScreenEnabled", true}, {"Message", "Wait For Tutor..."}},
-         [] { return LoadingUIManager::Instance()->Object().IsActive(); }},
-        {"ready",
-         10000,
-         {{"LoadScreenEnabled", false}, {"Message", "Here it is"}},
-         [&] { return !LoadingUIManager::Instance()->Object().IsActive() && ButtonWith("Ok"); }},
-        {"selected", 900, {{"SelectItem", Femur}}, [&] { return Selected() == Femur; }},
-        {"let go", 6400, {{"DeSelectPartID", Femur}}, [&] { return Selected().empty(); }},
-    };
-    for (const auto& [what, key, values, isSeen] : actions) {
-        Receive(key, values);
-        RunFor(1);
-        EXPECT_TRUE(WaitUntil(isSeen)) << what;
-        EXPECT_EQ(Sent(), Texts()) << what;
-        EXPECT_TRUE(NetworkManager::Instance()->CheckNet(true)) << "the user's next change after " << what;
-    }
 }
 
 TEST_F(RoomActionsTest, AResetReleasesTheLock) {

@@ -1,6 +1,6 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/ModelUIManager.h"
-#include "anatomy_ui/Topographic.h"
+#include "anatomy_ui/TopographicUIManager.h"
 #include "engine/Screen.h"
 #include "engine/ui/Sight.h"
 #include "interaction/CameraController.h"
@@ -30,7 +30,7 @@ protected:
         return *CanvasUIReferencesHolder::s_Instance()->_TopographicPanel->Object().Get<TopographicPanel>();
     }
     static TopographicSubPanel& Region(const std::string& id) {
-        return **Topographic::Instance()->_topographicPanelDict.Find(id);
+        return **TopographicUIManager::Instance()->_topographicPanelDict.Find(id);
     }
     static Toggle& ToggleOf(const std::string& region, const std::string& system) {
         return *Region(region)._ToggleHolder->Find("I" + system)->Object().Get<Toggle>();
@@ -183,7 +183,8 @@ TEST_F(TopographicWindowTest, LinesLeadToTheRegionsThatAreShown) {
         EXPECT_LT(end.x, body.Right()) << region;
     }
     EXPECT_FALSE(HasLine("8"));
-    Show("7", "S01", false);
+    for (const char* system : {"S01", "S02"}) // discs lie between the bones
+        Show("7", system, false);
     EXPECT_FALSE(HasLine("7"));
 
     AnatomyDataManager::Instance()->_ModelHolder()->SetLocalPosition({0, 0.2f, 0});

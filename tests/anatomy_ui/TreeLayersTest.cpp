@@ -1,5 +1,5 @@
-#include "anatomy_ui/diagram/BodySeries.h"
-#include "anatomy_ui/diagram/TreeDiagramLayer.h"
+#include "interaction/diagram/BodySeries.h"
+#include "interaction/diagram/TreeDiagramLayer.h"
 
 #include <gtest/gtest.h>
 

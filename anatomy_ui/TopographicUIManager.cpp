@@ -1,24 +1,20 @@
-#include "anatomy_ui/Topographic.h"
+#include "anatomy_ui/TopographicUIManager.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "anatomy/FeatureMappingManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "anatomy/Topographic.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
-#include "anatomy_ui/ModelUIManager.h"
 #include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
-#include "interaction/PartToolsManager.h"
-#include "interaction/SelectablePart.h"
-#include "multiuser/bus/RoomActions.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 using namespace Engine;
 
@@ -37,20 +33,6 @@ std::string OfSex(std::string subsystem, char sex) {
 
 const SubSystemInfo* Find(const std::string& subsystem) {
     return AnatomyDataManager::Instance()->_subSystemInfos.Find(subsystem);
-}
-
-/// What a model of the present sex has of a body system in a region: up to two subsystems.
-std::vector<std::string> PresentSubsystems(const std::string& id) {
-    const bool isMale = SystemsManager::Instance()->SystemGender() == Gender::MALE;
-    std::vector<std::string> subsystems = {OfSex(id, '0'), OfSex(id, isMale ? 'M' : 'F')};
-    std::erase_if(subsystems, [](const std::string& subsystem) { return !Find(subsystem); });
-    return subsystems;
-}
-
-bool IsShown(const std::string& subsystem) {
-    return std::ranges::any_of(Find(subsystem)->_PartListIds, [](const std::string& id) {
-        return AnatomyDataManager::Instance()->IsShown(id);
-    });
 }
 
 bool IsOfPresentSex(const std::string& subsystem) {
@@ -98,9 +80,11 @@ Handle<SceneObject> MiddleOf(const Parts& parts, bool isLeft) {
 
 } // namespace
 
-Handle<Topographic> Topographic::Instance() { return Runtime::Current().Single<Topographic>(); }
+Handle<TopographicUIManager> TopographicUIManager::Instance() {
+    return Runtime::Current().Single<TopographicUIManager>();
+}
 
-Routine Topographic::Begin() {
+Routine TopographicUIManager::Begin() {
     topographicReferencies =
         PanelOf<TopographicPanel>(CanvasUIReferencesHolder::s_Instance()->_TopographicPanel);
     if (!topographicReferencies)
@@ -119,23 +103,19 @@ Routine Topographic::Begin() {
         CreateHeaderVR();
     else if (platform._IsPhone())
         CreateIconButton("I0120", window._CloseButtonPosition,
-                         [] { ModelUIManager::s_Instance()->Switch("Systems", true); });
+                         [] { AnatomyModule::Instance()->FunctionsListener("Systems", true); });
     FollowModel();
-    FollowRoom();
     co_await FrameEnd();
 }
 
-Routine Topographic::End() {
-    Runtime::Current().Drop<Topographic>(); // with what it has bound
+Routine TopographicUIManager::End() {
+    Runtime::Current().Drop<TopographicUIManager>(); // with what it has bound
     co_await NextFrame();
 }
 
-void Topographic::CreateReset() {
+void TopographicUIManager::CreateReset() {
     const TopographicPanel& window = *topographicReferencies;
-    const auto reset = [this] {
-        ResetTopographic();
-        ShareAction(RoomActions::TopographicReset);
-    };
+    const auto reset = [] { Topographic::Instance()->ResetTopographic(); };
     if (Platform::Current()._IsPhone())
         return CreateIconButton("I0055", window._ResetButtonPosition, reset);
     AppUIManager::Instance()->CreateMenuButton(
@@ -143,13 +123,10 @@ void Topographic::CreateReset() {
         ItemStatus::Active, reset, window._SettingsRect, [this](MenuButtonInfo& button) { Keep(button); });
 }
 
-void Topographic::CreateLinesToggle() {
+void TopographicUIManager::CreateLinesToggle() {
     const bool isPhone = Platform::Current()._IsPhone();
     const TopographicPanel::Rect place = topographicReferencies->_SettingsRect;
-    const auto switchLines = [this](bool isOn) {
-        ShowLines(isOn);
-        ShareAction(RoomActions::TopographicLines, isOn);
-    };
+    const auto switchLines = [](bool isOn) { Topographic::Instance()->TopographicLinesListener(isOn); };
     AppUIManager::Instance()->CreateMenuToggle(
         UIData()._MenuToggleTemplate, *topographicReferencies->_TopographicSettingsPanel, "I0033",
         isPhone ? "" : "Lines", ItemStatus::Active, switchLines, place, [&](MenuToggleInfo& toggle) {
@@ -160,7 +137,7 @@ void Topographic::CreateLinesToggle() {
         });
 }
 
-void Topographic::CreateRegion(TopographicSubPanel& region, const std::string& title) {
+void TopographicUIManager::CreateRegion(TopographicSubPanel& region, const std::string& title) {
     constexpr int _headerFontSize = 18;
     const std::string id = region.Object().Name();
     _topographicPanelDict[id] = region;
@@ -182,7 +159,7 @@ void Topographic::CreateRegion(TopographicSubPanel& region, const std::string& t
     region._LineRenderer->_Panel1 = AsRect(region._TitleRect->Parent());
 }
 
-void Topographic::SetUpToggles() {
+void TopographicUIManager::SetUpToggles() {
     for (const auto& [system, info] : AnatomyDataManager::Instance()->_systemInfos) {
         for (const std::string& id : info._SubsystemListIds) {
             const SubSystemInfo* subsystem = Find(id);
@@ -196,7 +173,7 @@ void Topographic::SetUpToggles() {
         region->Object().SetActive(!region->Toggles.empty());
 }
 
-void Topographic::SetUpToggles(const std::string& panelid, const std::string& id) {
+void TopographicUIManager::SetUpToggles(const std::string& panelid, const std::string& id) {
     const auto* known = _topographicPanelDict.Find(panelid);
     if (!known)
         return;
@@ -207,10 +184,7 @@ void Topographic::SetUpToggles(const std::string& panelid, const std::string& id
         return;
     AppUIManager::Instance()->CreateMenuToggle(
         UIData()._MenuToggleTemplate, *region._ToggleHolder, "I" + system, "", ItemStatus::Active,
-        [this, id, panelid](bool isOn) {
-            TopographicListener(id, isOn);
-            ShareAction(RoomActions::TopographicSubsystem, id, panelid, isOn);
-        },
+        [id, panelid](bool isOn) { Topographic::Instance()->TopographicListener(id, panelid, isOn); },
         region._ToggleRect,
         [&](MenuToggleInfo& toggle) {
             FitIcon(*toggle._Icon, *region._ToggleRect);
@@ -219,19 +193,19 @@ void Topographic::SetUpToggles(const std::string& panelid, const std::string& id
         });
 }
 
-void Topographic::CreateHeaderVR() {
+void TopographicUIManager::CreateHeaderVR() {
     const TopographicPanel::Rect place = topographicReferencies->_Header;
     AppUIManager::Instance()->CreateTextLabel(
         UIData()._LabelTemplate, *place->Parent(), "Topographic", UIData()._HeaderTextSettings, place,
         "QX0004", [this](ItemTextInfo& text) { Keep(text); }, true);
     CreateIconButton("I0005", topographicReferencies->_CloseButtonPosition, [] {
-        ModelUIManager::s_Instance()->Switch("Topographic", false);
+        AnatomyModule::Instance()->FunctionsListener("Topographic", false);
         CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->OpenPanel(false);
     });
 }
 
-void Topographic::CreateIconButton(const std::string& icon, const TopographicPanel::Rect& place,
-                                   Action<> onClick) {
+void TopographicUIManager::CreateIconButton(const std::string& icon, const TopographicPanel::Rect& place,
+                                            Action<> onClick) {
     AppUIManager::Instance()->CreateIconButton(UIData()._MenuButtonTemplate, *place->Parent(), icon, "",
                                                ItemStatus::Active, std::move(onClick), place,
                                                [&](MenuButtonInfo& button) {
@@ -240,88 +214,23 @@ void Topographic::CreateIconButton(const std::string& icon, const TopographicPan
                                                });
 }
 
-void Topographic::FollowModel() {
+void TopographicUIManager::FollowModel() {
     const auto check = [this] { CheckActiveSubsystems(); };
     RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, check);
     AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, check);
-    AnatomyModule::Instance()->OnCheckModeSet.Add(*this, [this](CheckModes mode) { ChangeCheckMode(mode); });
+    const Handle<Topographic> view = Topographic::Instance();
+    view->OnSubsystemsSwitched.Add(*this, check); // there may be none
+    view->OnLinesSwitched.Add(*this, [this, view] { ShowLines(view->_LinesIsOn()); });
 }
 
-void Topographic::FollowRoom() {
-    FollowAction(
-        *this, RoomActions::TopographicSubsystem,
-        [this](const std::string& id, const std::string&, bool value) { TopographicListener(id, value); });
-    FollowAction(*this, RoomActions::TopographicReset, [this] { ResetTopographic(); });
-    FollowAction(*this, RoomActions::TopographicLines, [this](bool value) { ShowLines(value); });
-}
-
-void Topographic::ChangeCheckMode(CheckModes checkMode) {
-    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    if (checkMode != CheckModes::Topographic || !selection)
-        return;
-    if (SelectionController::s_MultiSelectionEnabled())
-        selection->ToggleMultiSelection(false);
-    else if (const auto part = GetFrom<SelectablePart>(selection->_SelectedObject()))
-        part->OnDeselect(true);
-}
-
-void Topographic::TopographicListener(const std::string& id, bool value) {
-    if (id.size() != RegionInId + 1)
-        return;
-    if (!value) {
-        for (const char sex : {'0', 'M', 'F'})
-            SetSubSystemInactive(OfSex(id, sex));
-        return;
-    }
-    for (const std::string& subsystem : PresentSubsystems(id))
-        ActivateSubsystem(subsystem);
-    CheckActiveSubsystems(); // there may be none
-}
-
-void Topographic::ActivateSubsystem(const std::string& subsystemid) {
-    const Ids parts = Find(subsystemid)->_PartListIds;
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    for (const std::string& id : parts) {
-        if (const Handle<PartState> part = data->GetPartState(id))
-            part->Reinitialize(); // the user may have hidden it
-    }
-    ++_arriving;
-    ModelUIManager::s_Instance()->SetLoadingScreenActive(true);
-    const auto finish = [self = Handle(this), subsystemid] {
-        if (!self) // the module is closing
-            return;
-        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-        if (const Handle<SubSystemState>* subsystem = data->_SpawnedSubSystems.Find(subsystemid)) {
-            (*subsystem)->SetSubSystemActive(true);
-            data->SetSystemActive(Find(subsystemid)->_ParentSystemId, true);
-        }
-        if (--self->_arriving == 0)
-            ModelUIManager::s_Instance()->SetLoadingScreenActive(false);
-    };
-    RegionalManager::Instance()->SpawnRegional(
-        RegionalManager::RegionalMode::MergeOnSystems, parts, finish, {}, {},
-        [parts] { SystemsManager::Instance()->GetHighestIndexofMusclesLevel(parts); });
-}
-
-void Topographic::SetSubSystemInactive(const std::string& subsystemid) {
-    const SubSystemInfo* info = Find(subsystemid);
-    if (!info)
-        return;
-    const Handle<FeatureMappingManager> maps = FeatureMappingManager::Instance();
-    for (const std::string& id : info->_PartListIds) {
-        if (maps->featureMapObjects().contains(id))
-            maps->DeleteFeatureMap(id);
-    }
-    AnatomyDataManager::Instance()->DespawnParts(info->_PartListIds, false); // also those on their way
-}
-
-void Topographic::CheckActiveSubsystems() {
+void TopographicUIManager::CheckActiveSubsystems() {
     if (!topographicReferencies || !topographicReferencies->IsPanelActive())
         return;
     for (const auto& [id, region] : _topographicPanelDict) {
         for (const auto& [subsystem, toggle] : region->Toggles) {
-            const Ids present = PresentSubsystems(subsystem); // the shared one decides, if there is one
-            toggle->SetIsOnWithoutNotify(!present.empty() && IsShown(present.front()));
+            const Topographic::Ids present =
+                Topographic::PresentSubsystems(subsystem); // the shared one decides, if there is one
+            toggle->SetIsOnWithoutNotify(!present.empty() && Topographic::IsShown(present.front()));
             toggle->_Toggle->SetInteractable(!present.empty());
         }
         const Parts parts = PartsIn(id);
@@ -329,38 +238,7 @@ void Topographic::CheckActiveSubsystems() {
     }
 }
 
-void Topographic::CacheSpawnedParts() {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    _CachedSpawnedPartsIds = Platform::Current()._IsVR() ? data->_CachedParts : data->ShownParts();
-    _hiddenParts.clear();
-    std::ranges::copy_if(
-        *_CachedSpawnedPartsIds, std::back_inserter(_hiddenParts),
-        [&](const std::string& id) { return data->GetPartState(id)->_PartStateData()->_IsHidden; });
-    _muscleLevel = SystemsManager::Instance()->MuscleLevel();
-}
-
-void Topographic::ResetTopographic() {
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    if (!_CachedSpawnedPartsIds)
-        return;
-    if (_CachedSpawnedPartsIds->empty())
-        return data->DespawnParts(data->ShownParts(), true);
-    SystemsManager::Instance()->SetMuscleLevel(_muscleLevel);
-    for (const std::string& id : *_CachedSpawnedPartsIds)
-        data->GetPartState(id)->Reinitialize();
-    for (const std::string& id : _hiddenParts)
-        data->GetPartState(id)->HidePart();
-    ModelUIManager::s_Instance()->SetLoadingScreenActive(true);
-    RegionalManager::Instance()->SpawnRegional(
-        RegionalManager::RegionalMode::NewOnSysystems, *_CachedSpawnedPartsIds, [] {
-            if (const Handle<ModelUIManager> windows = ModelUIManager::s_Instance()) // it may be closing
-                windows->SetLoadingScreenActive(false);
-        });
-}
-
-void Topographic::ShowLines(bool areShown) {
-    if (!topographicReferencies)
-        return;
+void TopographicUIManager::ShowLines(bool areShown) {
     topographicReferencies->Lines->SetActive(areShown);
     if (_linesToggle)
         _linesToggle->SetIsOnWithoutNotify(areShown);

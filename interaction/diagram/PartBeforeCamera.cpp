@@ -1,4 +1,4 @@
-#include "anatomy_ui/diagram/PartBeforeCamera.h"
+#include "interaction/diagram/PartBeforeCamera.h"
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Platform.h"

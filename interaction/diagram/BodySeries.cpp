@@ -1,4 +1,7 @@
-#include "anatomy_ui/diagram/BodySeries.h"
+#include "interaction/diagram/BodySeries.h"
+
+#include "anatomy/ItemIds.h"
+#include "ui/languages/LanguagesController.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -58,5 +61,7 @@ std::vector<Series> GenerateSeries(OrderedMap<std::string, ChildrenDataIdsList>&
     generator.Generate("Main", std::move(topIds));
     return std::move(generator.all);
 }
+
+std::string NameOf(const Data& node) { return Languages::Translated(Brantor::Anatomy::PartIdOf(node.id)); }
 
 } // namespace Diagram

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "anatomy_ui/diagram/SeriesData.h"
+#include "interaction/diagram/SeriesData.h"
 
 #include <vector>
 

@@ -1,4 +1,4 @@
-#include "anatomy_ui/diagram/SeriesData.h"
+#include "interaction/diagram/SeriesData.h"
 
 #include "engine/Files.h"
 #include "engine/Text.h"

@@ -1,4 +1,4 @@
-#include "anatomy_ui/diagram/TreeDiagramLayer.h"
+#include "interaction/diagram/TreeDiagramLayer.h"
 
 #include <algorithm>
 #include <string_view>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "anatomy/ItemTable.h"
-#include "anatomy_ui/diagram/SeriesData.h"
+#include "interaction/diagram/SeriesData.h"
 
 #include <string>
 #include <vector>
@@ -13,5 +13,7 @@ namespace Diagram {
 std::vector<Series> GenerateSeries(Engine::OrderedMap<std::string, ChildrenDataIdsList>& items,
                                    std::vector<std::string> topIds,
                                    const std::vector<std::string>& idsToRemove);
+/// Of what a node stands for, in the user's first language.
+std::string NameOf(const Data& node);
 
 } // namespace Diagram

@@ -1,0 +1,164 @@
+#include "anatomy/Topographic.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/CoverUntilDone.h"
+#include "anatomy/FeatureMappingManager.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "core/Platform.h"
+#include "engine/Runtime.h"
+#include "multiuser/bus/RoomActions.h"
+#include "ui/services/LoadingUIManager.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+constexpr std::size_t SexInId = 3, IdLength = 5;
+
+std::string OfSex(std::string subsystem, char sex) {
+    subsystem[SexInId] = sex;
+    return subsystem;
+}
+
+const SubSystemInfo* Find(const std::string& subsystem) {
+    return AnatomyDataManager::Instance()->_subSystemInfos.Find(subsystem);
+}
+
+} // namespace
+
+Handle<Topographic> Topographic::Instance() { return Runtime::Current().Single<Topographic>(); }
+
+Routine Topographic::Begin() {
+    FollowRoom();
+    AnatomyModule::Instance()->OnFunctionSwitched.Add(*this, [this](const std::string& function, bool isOn) {
+        if (function == "Topographic" && !isOn)
+            ShowLines(false);
+    });
+    co_await NextFrame();
+}
+
+Routine Topographic::End() {
+    Runtime::Current().Drop<Topographic>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void Topographic::FollowRoom() {
+    FollowAction(*this, RoomActions::TopographicSubsystem,
+                 [this](const std::string& id, const std::string& panelid, bool value) {
+                     TopographicListener(id, panelid, value);
+                 });
+    FollowAction(*this, RoomActions::TopographicReset, [this] { ResetTopographic(); });
+    FollowAction(*this, RoomActions::TopographicLines,
+                 [this](bool value) { TopographicLinesListener(value); });
+}
+
+Topographic::Ids Topographic::PresentSubsystems(const std::string& id) {
+    const bool isMale = SystemsManager::Instance()->SystemGender() == Gender::MALE;
+    Ids subsystems = {OfSex(id, '0'), OfSex(id, isMale ? 'M' : 'F')};
+    std::erase_if(subsystems, [](const std::string& subsystem) { return !Find(subsystem); });
+    return subsystems;
+}
+
+bool Topographic::IsShown(const std::string& subsystem) {
+    return std::ranges::any_of(Find(subsystem)->_PartListIds, [](const std::string& id) {
+        return AnatomyDataManager::Instance()->IsShown(id);
+    });
+}
+
+void Topographic::TopographicListener(const std::string& id, const std::string& panelid, bool value) {
+    if (id.size() != IdLength)
+        return;
+    if (value) {
+        for (const std::string& subsystem : PresentSubsystems(id))
+            ActivateSubsystem(subsystem);
+    } else {
+        for (const char sex : {'0', 'M', 'F'})
+            SetSubSystemInactive(OfSex(id, sex));
+    }
+    OnSubsystemsSwitched();
+    ShareAction(RoomActions::TopographicSubsystem, id, panelid, value);
+}
+
+void Topographic::ActivateSubsystem(const std::string& subsystemid) {
+    const Ids parts = Find(subsystemid)->_PartListIds;
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    for (const std::string& id : parts) {
+        if (const Handle<PartState> part = data->GetPartState(id))
+            part->Reinitialize(); // the user may have hidden it
+    }
+    ++_arriving;
+    LoadingUIManager::Instance()->EnableLoadingScreen(true);
+    const auto finish = [self = Handle(this), subsystemid] {
+        if (!self) // the module is closing
+            return;
+        const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+        if (const Handle<SubSystemState>* subsystem = data->_SpawnedSubSystems.Find(subsystemid)) {
+            (*subsystem)->SetSubSystemActive(true);
+            data->SetSystemActive(Find(subsystemid)->_ParentSystemId, true);
+        }
+        if (--self->_arriving == 0)
+            LoadingUIManager::Instance()->EnableLoadingScreen(false);
+    };
+    RegionalManager::Instance()->SpawnRegional(
+        RegionalManager::RegionalMode::MergeOnSystems, parts, finish, {}, {},
+        [parts] { SystemsManager::Instance()->GetHighestIndexofMusclesLevel(parts); });
+}
+
+void Topographic::SetSubSystemInactive(const std::string& subsystemid) {
+    const SubSystemInfo* info = Find(subsystemid);
+    if (!info)
+        return;
+    const Handle<FeatureMappingManager> maps = FeatureMappingManager::Instance();
+    for (const std::string& id : info->_PartListIds) {
+        if (maps->featureMapObjects().contains(id))
+            maps->DeleteFeatureMap(id);
+    }
+    AnatomyDataManager::Instance()->DespawnParts(info->_PartListIds, false); // also those on their way
+}
+
+void Topographic::CacheSpawnedParts() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    _CachedSpawnedPartsIds = Platform::Current()._IsVR() ? data->_CachedParts : data->ShownParts();
+    _hiddenParts.clear();
+    std::ranges::copy_if(
+        *_CachedSpawnedPartsIds, std::back_inserter(_hiddenParts),
+        [&](const std::string& id) { return data->GetPartState(id)->_PartStateData()->_IsHidden; });
+    _muscleLevel = SystemsManager::Instance()->MuscleLevel();
+}
+
+void Topographic::ResetTopographic() {
+    if (_CachedSpawnedPartsIds)
+        BringBack();
+    ShareAction(RoomActions::TopographicReset);
+}
+
+void Topographic::BringBack() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    if (_CachedSpawnedPartsIds->empty())
+        return data->DespawnParts(data->ShownParts(), true);
+    SystemsManager::Instance()->SetMuscleLevel(_muscleLevel);
+    for (const std::string& id : *_CachedSpawnedPartsIds)
+        data->GetPartState(id)->Reinitialize();
+    for (const std::string& id : _hiddenParts)
+        data->GetPartState(id)->HidePart();
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::NewOnSysystems,
+                                               *_CachedSpawnedPartsIds, CoverUntilDone());
+}
+
+void Topographic::TopographicLinesListener(bool value) {
+    ShowLines(value);
+    ShareAction(RoomActions::TopographicLines, value);
+}
+
+void Topographic::ShowLines(bool areShown) {
+    _linesIsOn = areShown;
+    OnLinesSwitched();
+}
+
+} // namespace Brantor::Anatomy
