@@ -30,6 +30,10 @@ public:
     const Engine::Vector3& _ContainerDefaultPosition() const { return _defaultPosition; }
     const Engine::Quaternion& DefaultRotation() const { return _defaultRotation; }
     bool IsDICOM_Visible() const;
+    /// Of the volume's values. Without a volume it's that of a CT.
+    ValueScale Scale() const {
+        return _Volume->_GlobalDataset ? _Volume->_GlobalDataset->Scale() : ValueScale();
+    }
 
     void InitializeDICOMInformation();
     void UpdateValues(const DICOMInformationRef& information);

@@ -26,7 +26,7 @@ struct DICOMVolumePreset {
     Engine::Vector3 _Position{0}, _Scale{0}, _ParentPosition{0};
     Engine::Quaternion _Rotation{0, 0, 0, 0};
     float _Density = 0;
-    float _VisibleRangeMin = 0, _VisibleRangeMax = 0; // shares of the Hounsfield scale
+    float _VisibleRangeMin = 0, _VisibleRangeMax = 0; // shares of the scale of its values
     float _ScaleModifier = 0;
     Engine::Vector3 _CameraPositionPC{0};
     Engine::Quaternion _CameraRotationPC{0, 0, 0, 0};

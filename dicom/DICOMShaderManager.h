@@ -16,8 +16,8 @@ public:
 
     void SetRenderingMode(VolumeRenderMode mode);
     void ChangeVolumeQuality(int density);
-    /// Shares of the Hounsfield scale. What is seen keeps a width of 0.01 around both ends, whichever is
-    /// higher.
+    /// Shares of the scale of the volume's values. What is seen keeps a width of 0.01 around both ends,
+    /// whichever is higher.
     void SetMinimumLayer(float layer);
     void SetMaximumLayer(float layer);
     /// The volume as a whole, with all its values.

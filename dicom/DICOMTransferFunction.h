@@ -8,7 +8,7 @@
 #include <memory>
 #include <vector>
 
-// Data values run from 0 to 1 over the Hounsfield scale.
+// Data values run from 0 to 1 over the scale of the volume's values.
 
 struct TFColourControlPoint {
     float dataValue = 0;

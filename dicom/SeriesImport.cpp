@@ -53,21 +53,57 @@ std::size_t CountPictures(const std::vector<std::shared_ptr<const DicomFile>>& f
     return count;
 }
 
+/// Why there is nothing to choose from. `few` is the reason for less than two pictures.
+Error WhyNoSeries(const std::vector<std::shared_ptr<const DicomFile>>& files, std::string_view few) {
+    const bool isUnknown = std::ranges::any_of(files, [](const std::shared_ptr<const DicomFile>& file) {
+        return !file->Header().isCompressionKnown;
+    });
+    return Error(std::string(isUnknown                  ? SeriesImportTexts::UnknownCompression
+                             : CountPictures(files) < 2 ? few
+                                                        : SeriesImportTexts::NoVolume));
+}
+
+/// Reasons to look at another series first: it is no scan of its own, or has only a few slices that lie far
+/// apart, as those do by which a scan is planned.
+int DoubtsAbout(const ImageSequenceSeries& series) {
+    constexpr std::size_t Few = 10;
+    constexpr double FarApart = 10; // millimetres
+    const DicomHeader& header = series.Header();
+    const bool isNoScan = header.isLocalizer || header.modality == "SEG" || header.modality == "RTDOSE";
+    const auto& layers = series.layers;
+    const double reach = layers.back().height - layers.front().height;
+    return (isNoScan ? 4 : 0) + (layers.size() < Few ? 1 : 0) +
+           (reach >= FarApart * double(layers.size() - 1) ? 1 : 0);
+}
+
+/// Of the first series that makes one; otherwise what is wrong with the most promising.
+Result<VolumeDatasetRef> FirstVolume(std::vector<ImageSequenceSeries> series, const std::string& name,
+                                     Tasks& tasks) {
+    std::ranges::stable_sort(series, {}, DoubtsAbout);
+    Result<VolumeDatasetRef> volume = AssembleVolume(series.front(), name, tasks);
+    for (std::size_t next = 1; !volume && next < series.size(); ++next) {
+        if (Result<VolumeDatasetRef> other = AssembleVolume(series[next], name, tasks))
+            volume = std::move(other);
+    }
+    return volume;
+}
+
 Result<VolumeDatasetRef> Import(const path& folder, Tasks& tasks) {
     const std::vector<path> candidates = SliceFiles(folder);
-    // One file can hold a whole series.
-    if (candidates.size() < 2 && CountPictures(Open(candidates, tasks)) < 2)
-        return Error(std::string(SeriesImportTexts::TooFewFiles));
+    if (candidates.size() < 2) {
+        const auto opened = Open(candidates, tasks);
+        if (CountPictures(opened) < 2) // one file can hold a whole series
+            return WhyNoSeries(opened, opened.empty() ? SeriesImportTexts::TooFewFiles
+                                                      : SeriesImportTexts::SingleSlice);
+    }
     const std::vector<std::shared_ptr<const DicomFile>> files = Open(FilesIn(folder), tasks);
-    const std::vector<ImageSequenceSeries> series = SeriesIn(files);
-    const auto first =
-        std::ranges::find_if(series, [](const ImageSequenceSeries& one) { return one.layers.size() >= 2; });
-    if (first == series.end())
-        return Error(std::string(CountPictures(files) < 2 ? SeriesImportTexts::NoSeries
-                                                          : SeriesImportTexts::NoVolume));
+    std::vector<ImageSequenceSeries> series = SeriesIn(files);
+    std::erase_if(series, [](const ImageSequenceSeries& one) { return one.layers.size() < 2; });
+    if (series.empty())
+        return WhyNoSeries(files, SeriesImportTexts::NoSeries);
     const path whole = std::filesystem::absolute(folder).lexically_normal();
-    return AssembleVolume(*first, (whole.has_filename() ? whole : whole.parent_path()).filename().string(),
-                          tasks);
+    return FirstVolume(std::move(series),
+                       (whole.has_filename() ? whole : whole.parent_path()).filename().string(), tasks);
 }
 
 } // namespace

@@ -10,7 +10,9 @@
 /// Why a folder gives no volume, as texts by their ids.
 struct SeriesImportTexts {
     static constexpr std::string_view TooFewFiles = "QX0346", NoSeries = "QX0492";
-    static constexpr std::string_view NoVolume = "These pictures don't form a volume",
+    static constexpr std::string_view SingleSlice = "A single slice doesn't make a volume",
+                                      NoVolume = "These pictures don't form a volume",
+                                      UnknownCompression = "The compression of these pictures can't be read",
                                       Gap = "Slices are missing in this series",
                                       TooLarge = "This series is too large for this device";
 };
@@ -21,6 +23,7 @@ bool CouldBeSlice(const std::filesystem::path& file);
 /// The files in a folder whose names are those of slices. Without at least two there is nothing to import.
 std::vector<std::filesystem::path> SliceFiles(const std::filesystem::path& folder);
 
-/// Reads the first series in a folder, whatever its files are called. To be called in one of these tasks; the
-/// others help. A failure's reason is one of the texts above.
+/// Reads the first series in a folder that makes a volume, whatever its files are called. Those by which a
+/// scan was planned, or that were drawn over one, come last. To be called in one of these tasks; the others
+/// help. A failure's reason is one of the texts above.
 Engine::Result<VolumeDatasetRef> ImportSeries(const std::filesystem::path& folder, Engine::Tasks& tasks);

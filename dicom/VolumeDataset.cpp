@@ -1,6 +1,5 @@
 #include "dicom/VolumeDataset.h"
 
-#include "core/util/DICOMConstants.h"
 #include "engine/Require.h"
 
 #include <algorithm>
@@ -70,6 +69,12 @@ VolumeDatasetRef VolumeDataset::Measured(VolumeDataset dataset, float lowest, fl
 
 float VolumeDataset::GetData(int x, int y, int z) const {
     return Data[std::size_t(x) + std::size_t(dimX) * (std::size_t(y) + std::size_t(dimY) * std::size_t(z))];
+}
+
+ValueScale VolumeDataset::Scale() const {
+    if (IsInHounsfieldUnits())
+        return {};
+    return {minDataValue, maxDataValue > minDataValue ? maxDataValue : minDataValue + 1};
 }
 
 void VolumeDataset::CalculateValueBounds() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/util/DICOMConstants.h"
+#include "dicom/HUScaleTransform.h"
 #include "engine/LargeArray.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
@@ -13,7 +15,16 @@ struct VolumeDataset;
 /// Many read it, background tasks too, so nobody changes it any more.
 using VolumeDatasetRef = std::shared_ptr<const VolumeDataset>;
 
-/// What a scanner has measured, in Hounsfield units, as a grid of values.
+/// The values at both ends of a scale: colours, and what chooses among values, count in shares of it.
+struct ValueScale {
+    float first = DICOMConstants::_HUSCALEMIN, last = DICOMConstants::_HUSCALEMAX;
+
+    float ShareOf(float value) const { return HUScaleTransform::NormalizedValue(value, first, last); }
+    float ValueAt(float share) const { return HUScaleTransform::ReverseNormalization(share, first, last); }
+};
+
+/// What a scanner has measured, as a grid of values: those of a CT in Hounsfield units, which begin below
+/// zero, and all others from zero on.
 struct VolumeDataset {
     int dimX = 0, dimY = 0, dimZ = 0;
     float scaleX = 0, scaleY = 0, scaleZ = 0; // the whole extent in millimetres
@@ -31,6 +42,9 @@ struct VolumeDataset {
     float GetData(int x, int y, int z) const;
     float GetMinDataValue() const { return minDataValue; }
     float GetMaxDataValue() const { return maxDataValue; }
+    bool IsInHounsfieldUnits() const { return minDataValue < 0; }
+    /// The viewer's range, or the values' own where they have no unit.
+    ValueScale Scale() const;
     /// In metres.
     Engine::Vector3 Extent() const { return Engine::Vector3(scaleX, scaleY, scaleZ) / 1000.0f; }
 

@@ -1,7 +1,6 @@
 #include "dicom/VolumeRenderedObject.h"
 
 #include "core/util/DICOMConstants.h"
-#include "dicom/HUScaleTransform.h"
 #include "dicom/drawing/StepColors.h"
 #include "dicom/drawing/VolumeTextures.h"
 #include "engine/Drawing.h"
@@ -49,24 +48,11 @@ const TextureRef& Noise() {
     return noise;
 }
 
-/// The values at both ends of the scale of the colours. Those that aren't Hounsfield units have all of it for
-/// themselves.
-struct Scale {
-    float first, last;
-};
-
-Scale ScaleOf(const VolumeDataset& dataset) {
-    const float lowest = dataset.GetMinDataValue(), highest = dataset.GetMaxDataValue();
-    if (lowest < 0)
-        return {DICOMConstants::_HUSCALEMIN, DICOMConstants::_HUSCALEMAX};
-    return {lowest, highest > lowest ? highest : lowest + 1};
-}
-
 /// Where the values in the texture begin on that scale, and how much of it they take.
 Vector2 RangeOnScale(const VolumeDataset& dataset) {
-    const auto& [first, last] = ScaleOf(dataset);
-    const float lowest = dataset.GetMinDataValue(), highest = dataset.GetMaxDataValue();
-    return {HUScaleTransform::NormalizedValue(lowest, first, last), (highest - lowest) / (last - first)};
+    const ValueScale scale = dataset.Scale();
+    const float lowest = scale.ShareOf(dataset.GetMinDataValue());
+    return {lowest, scale.ShareOf(dataset.GetMaxDataValue()) - lowest};
 }
 
 /// From which opacity on something has a surface. Schemes that are clear all over have theirs, too.
@@ -202,10 +188,10 @@ void VolumeRenderedObject::UpdateSteps() {
         return;
     const StepColors steps(transferFunction->Columns(), _renderer->Float("_Density"),
                            _renderer->Float("_MinVal"), _renderer->Float("_MaxVal"));
-    const auto& [lowest, highest] = ScaleOf(*_GlobalDataset);
+    const ValueScale scale = _GlobalDataset->Scale();
     // New textures also tell the cameras to draw again.
     _renderer->SetProperty("_StepColors", steps.Texture());
-    _renderer->SetProperty("_EmptyBlocks", _blocks.Distances(steps.Visible(), lowest, highest));
+    _renderer->SetProperty("_EmptyBlocks", _blocks.Distances(steps.Visible(), scale.first, scale.last));
 }
 
 void VolumeRenderedObject::AddSlice(MeshRenderer& panel) { _slices.push_back(panel); }

@@ -1,8 +1,7 @@
 #include "dicom_ui/ColorSchemeGraph.h"
 
-#include "core/util/DICOMConstants.h"
 #include "dicom/DICOMColorManager.h"
-#include "dicom/HUScaleTransform.h"
+#include "dicom/DICOMInfoHolder.h"
 #include "dicom_ui/ColorSchemePicture.h"
 #include "engine/ui/Image.h"
 #include "ui/services/DialogueUIManager.h"
@@ -90,8 +89,7 @@ void ColorSchemeGraph::ShowValueOf(int index) {
     if (index >= int(nodes.size()))
         return;
     const float value =
-        HUScaleTransform::ReverseNormalization(nodes[std::size_t(index)].colorPoint.dataValue,
-                                               DICOMConstants::_HUSCALEMIN, DICOMConstants::_HUSCALEMAX);
+        DICOMInfoHolder::instance()->Scale().ValueAt(nodes[std::size_t(index)].colorPoint.dataValue);
     _HUValue->SetText(std::to_string(int(std::nearbyint(value))));
     _HUValuePanel->SetActive(true);
 }

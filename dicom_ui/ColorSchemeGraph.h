@@ -8,8 +8,8 @@
 
 #include <vector>
 
-/// The volume's colours over the Hounsfield scale, with their points: the further up, the less clear. A frame
-/// around it shows all or a part of it.
+/// The volume's colours over the scale of its values, with their points: the further up, the less clear. A
+/// frame around it shows all or a part of it.
 class ColorSchemeGraph : public Engine::Component, public Engine::PointerDownHandler {
 public:
     RECORD(ColorSchemeGraph, _picture, _line, _HUValuePanel, _HUValue)

@@ -2,9 +2,8 @@
 
 #include "accounts/files/FileFolders.h"
 #include "core/util/AnalyticsManager.h"
-#include "core/util/DICOMConstants.h"
 #include "dicom/DICOMColorManager.h"
-#include "dicom/HUScaleTransform.h"
+#include "dicom/DICOMInfoHolder.h"
 #include "dicom_ui/ColorSchemePicture.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
@@ -29,6 +28,8 @@ namespace fs = std::filesystem;
 namespace {
 
 DICOMColorManager& Colors() { return *DICOMColorManager::Instance(); }
+
+constexpr const char* HounsfieldValue = "QX0414";
 
 void ShowMessage(const std::string& text) { DialogueUIManager::Instance()->OpenOkDialogue(text); }
 
@@ -107,26 +108,23 @@ void DICOMColorsUIManager::CreateMode(const DICOMColorizePanel::Rect& place, con
 
 void DICOMColorsUIManager::CreateInputs() {
     const DICOMColorizePanel& panel = *_DICOMColorizePanel;
-    _currentNodeHU =
-        CreateInput(panel._HUInputTitleRect, "QX0414", panel._HUInputRect, [this](const std::string& text) {
-            using Limits = DICOMConstants;
-            const int value = WholeNumber(text, Limits::_HUSCALEMIN, Limits::_HUSCALEMAX);
-            _currentNodeHU->SetTextWithoutNotify(std::to_string(value));
-            Colors().SetCurrentNodeValue(
-                HUScaleTransform::NormalizedValue(float(value), Limits::_HUSCALEMIN, Limits::_HUSCALEMAX));
-        });
-    _currentNodeAlpha = CreateInput(panel._AlphaInputTitleRect, "QX0415", panel._AlphaInputRect,
-                                    [this](const std::string& text) {
-                                        const int percent = WholeNumber(text, 0, 100);
-                                        _currentNodeAlpha->SetTextWithoutNotify(std::to_string(percent));
-                                        Colors().SetCurrentNodeAlpha(float(percent) / 100);
-                                    });
+    _valueTitle = DICOMUIManager::CreateText(panel._HUInputTitleRect, HounsfieldValue);
+    _currentNodeHU = CreateInput(panel._HUInputRect, [this](const std::string& text) {
+        const ValueScale scale = DICOMInfoHolder::instance()->Scale();
+        const int value = WholeNumber(text, scale.first, scale.last);
+        _currentNodeHU->SetTextWithoutNotify(std::to_string(value));
+        Colors().SetCurrentNodeValue(scale.ShareOf(float(value)));
+    });
+    DICOMUIManager::CreateText(panel._AlphaInputTitleRect, "QX0415");
+    _currentNodeAlpha = CreateInput(panel._AlphaInputRect, [this](const std::string& text) {
+        const int percent = WholeNumber(text, 0, 100);
+        _currentNodeAlpha->SetTextWithoutNotify(std::to_string(percent));
+        Colors().SetCurrentNodeAlpha(float(percent) / 100);
+    });
 }
 
-Handle<InputField> DICOMColorsUIManager::CreateInput(const DICOMColorizePanel::Rect& title, const char* text,
-                                                     const DICOMColorizePanel::Rect& place,
+Handle<InputField> DICOMColorsUIManager::CreateInput(const DICOMColorizePanel::Rect& place,
                                                      std::function<void(const std::string&)> onTyped) {
-    DICOMUIManager::CreateText(title, text);
     Handle<InputField> field;
     AppUIManager::Instance()->CreateInputfieldItem(
         UIData()._InputfieldTemplate, *place->Parent(), "0", {}, place, [&](InputFieldInfo& info) {
@@ -167,9 +165,12 @@ void DICOMColorsUIManager::DisplayNodeInfo() {
     if (!isSelected)
         return;
     const TFControlPoint& node = nodes[std::size_t(index)];
+    const VolumeDatasetRef volume = DICOMInfoHolder::instance()->_Volume->_GlobalDataset;
+    Languages::LanguagesController::Instance()->Translate(
+        *_valueTitle, volume->IsInHounsfieldUnits() ? HounsfieldValue : "Value");
     _currentNodeAlpha->SetTextWithoutNotify(Rounded(node.alphaPoint.alphaValue * 100));
-    _currentNodeHU->SetTextWithoutNotify(Rounded(HUScaleTransform::ReverseNormalization(
-        node.colorPoint.dataValue, DICOMConstants::_HUSCALEMIN, DICOMConstants::_HUSCALEMAX)));
+    _currentNodeHU->SetTextWithoutNotify(
+        Rounded(DICOMInfoHolder::instance()->Scale().ValueAt(node.colorPoint.dataValue)));
     const Handle<Tools::ColorPicker> picker = _DICOMColorizePanel->_ColorPicker;
     if (picker->Object().IsSwitchedOn() && picker->CurrentColor != node.colorPoint.colourValue.WithAlpha(1))
         picker->SetColorExternal(node.colorPoint.colourValue);

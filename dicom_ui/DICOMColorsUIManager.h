@@ -23,8 +23,7 @@ private:
     void CreateMode(const DICOMColorizePanel::Rect& place, const char* icon, bool isAlone,
                     Engine::Action<bool> onSwitched);
     void CreateInputs();
-    Engine::Handle<Engine::InputField> CreateInput(const DICOMColorizePanel::Rect& title, const char* text,
-                                                   const DICOMColorizePanel::Rect& place,
+    Engine::Handle<Engine::InputField> CreateInput(const DICOMColorizePanel::Rect& place,
                                                    std::function<void(const std::string&)> onTyped);
     void FollowSlider();
     void DisplayNodeInfo();
@@ -39,5 +38,6 @@ private:
 
     Engine::Handle<DICOMColorizePanel> _DICOMColorizePanel;
     Engine::Handle<Engine::InputField> _currentNodeHU, _currentNodeAlpha;
+    Engine::Handle<Engine::Label> _valueTitle;
     Schemes _ColorSchemes;
 };

@@ -2,7 +2,7 @@
 
 #include "core/util/AnalyticsManager.h"
 #include "core/util/DICOMConstants.h"
-#include "dicom/HUScaleTransform.h"
+#include "dicom/DICOMInfoHolder.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
 #include "ui/factory/AppUIManager.h"
@@ -16,9 +16,8 @@ namespace {
 
 DICOMShaderManager& Shader() { return *DICOMShaderManager::Instance(); }
 
-std::string InHounsfieldUnits(float share) {
-    return std::to_string(int(HUScaleTransform::ReverseNormalization(share, DICOMConstants::_HUSCALEMIN,
-                                                                     DICOMConstants::_HUSCALEMAX)));
+std::string ValueAt(float share) {
+    return std::to_string(int(DICOMInfoHolder::instance()->Scale().ValueAt(share)));
 }
 
 } // namespace
@@ -114,6 +113,6 @@ void DICOMShadersUIManager::ShowDensity(float density) {
 
 void DICOMShadersUIManager::ShowTissue() {
     const SliderRange& tissue = *_DICOMShadersPanel->_TissueFilterSlider;
-    _DICOMShadersPanel->_MinLayerText->SetText(InHounsfieldUnits(tissue.value()));
-    _DICOMShadersPanel->_MaxLayerText->SetText(InHounsfieldUnits(tissue.valueMax()));
+    _DICOMShadersPanel->_MinLayerText->SetText(ValueAt(tissue.value()));
+    _DICOMShadersPanel->_MaxLayerText->SetText(ValueAt(tissue.valueMax()));
 }

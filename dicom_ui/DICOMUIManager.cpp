@@ -136,9 +136,11 @@ void DICOMUIManager::SetUpWindow(PanelBase& window, const std::string& function,
                                                    header.reset, KeepPainted);
 }
 
-void DICOMUIManager::CreateText(const Handle<AnchoredRect>& place, const std::string& textId) {
-    AppUIManager::Instance()->CreateTextLabel(UIData()._LabelTemplate, *place->Parent(), "",
-                                              UIData()._BodyTextSettings, place, textId, KeepPainted);
+Label& DICOMUIManager::CreateText(const Handle<AnchoredRect>& place, const std::string& textId) {
+    return *AppUIManager::Instance()
+                ->CreateTextLabel(UIData()._LabelTemplate, *place->Parent(), "", UIData()._BodyTextSettings,
+                                  place, textId, KeepPainted)
+                .FindInChildren<Label>();
 }
 
 void DICOMUIManager::FollowModule() {

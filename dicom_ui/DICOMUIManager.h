@@ -45,7 +45,8 @@ public:
     void SetUpWindow(PanelBase& window, const std::string& function, const Header& header,
                      const std::string& title, Engine::Action<> onReset = {});
     /// One that stands in a window, in the user's language.
-    static void CreateText(const Engine::Handle<Engine::AnchoredRect>& place, const std::string& textId);
+    static Engine::Label& CreateText(const Engine::Handle<Engine::AnchoredRect>& place,
+                                     const std::string& textId);
 
 protected:
     void OnCreated() override;

@@ -27,6 +27,8 @@ struct DicomHeader {
     std::string modality;
     int acquisition = 0, instance = 0; // its number in the series
     int columns = 0, rows = 0;
+    bool isLocalizer = false;                        // a few pictures by which the scan was planned
+    bool isCompressionKnown = true;                  // or its values can't be read
     std::vector<std::optional<DicomPlace>> pictures; // usually one; null where its place isn't given
 };
 

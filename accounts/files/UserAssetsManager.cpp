@@ -49,6 +49,11 @@ AssetFileTaskData Refused(AssetFileTaskState state, std::string message) {
     return {._State = state, ._Message = std::move(message)};
 }
 
+/// Why nothing came for a share code.
+std::string WhyNotShared(const std::string& trouble) {
+    return trouble == "HTTP 404" ? "No file has this share hash" : "QX0370";
+}
+
 } // namespace
 
 Handle<UserAssetsManager> UserAssetsManager::Instance() {
@@ -424,7 +429,7 @@ Routine UserAssetsManager::Import(std::string hash, OnCloudFile onComplete, Exis
     if (*shared)
         co_await Download(**shared, onComplete, existing, onProgress);
     else
-        onComplete({CloudFileTaskState::ServerError, "QX0370"});
+        onComplete({CloudFileTaskState::ServerError, WhyNotShared((*shared).Why())});
 }
 
 void UserAssetsManager::StreamFileFromHash(const std::string& hash,
@@ -443,6 +448,6 @@ void UserAssetsManager::StreamFileFromHash(const std::string& hash,
 void UserAssetsManager::CheckFileTypeOfHash(const std::string& hash,
                                             Action<const Result<ResultGetFileData>&> onComplete) {
     Run(CloudRequests::View(hash, [onComplete](const Result<ResultGetFileData>& shared) {
-        onComplete(shared ? shared : Error("QX0370"));
+        onComplete(shared ? shared : Error(WhyNotShared(shared.Why())));
     }));
 }

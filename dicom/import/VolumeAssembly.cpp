@@ -2,10 +2,12 @@
 
 #include "core/util/DICOMConstants.h"
 #include "dicom/SeriesImport.h"
+#include "dicom/import/UprightVolume.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <numeric>
 
 using namespace Engine;
@@ -13,7 +15,6 @@ using namespace Engine;
 namespace {
 
 using Layer = ImageSequenceSeries::Layer;
-constexpr float Lowest = DICOMConstants::_HUSCALEMIN, Highest = DICOMConstants::_HUSCALEMAX;
 
 Error Refusal(std::string_view text) { return Error(std::string(text)); }
 
@@ -67,7 +68,7 @@ void Lay(const std::vector<float>& picture, glm::ivec2 size, glm::dvec2 shift, f
 }
 
 /// False when every copy of it is damaged.
-bool Read(const Layer& layer, const Frame& frame, glm::dvec2 shift, std::span<float> plane) {
+bool Read(const Layer& layer, const Frame& frame, glm::dvec2 shift, float outside, std::span<float> plane) {
     const DicomHeader& header = layer.copies.front().file->Header();
     const glm::ivec2 size(header.columns, header.rows);
     const auto read = [&](std::span<float> values) {
@@ -80,23 +81,25 @@ bool Read(const Layer& layer, const Frame& frame, glm::dvec2 shift, std::span<fl
     std::vector<float> picture(std::size_t(size.x) * std::size_t(size.y));
     if (!read(picture))
         return false;
-    Lay(picture, size, shift, header.modality == "CT" ? Lowest : 0, frame, plane);
+    Lay(picture, size, shift, outside, frame, plane);
     return true;
 }
 
 struct Bounds {
-    float lowest = Highest, highest = Lowest;
+    float lowest, highest;
 };
+constexpr Bounds OfCT{DICOMConstants::_HUSCALEMIN, DICOMConstants::_HUSCALEMAX};
+constexpr Bounds OfOthers{std::numeric_limits<float>::lowest(), std::numeric_limits<float>::max()};
 
-/// Keeps the values in the viewer's range; what is no number becomes air.
-Bounds Clamp(std::span<float> values) {
+/// Keeps the values within these bounds and answers their own. What is no number becomes the lowest.
+Bounds Clamp(std::span<float> values, const Bounds& bounds) {
     constexpr std::size_t Lanes = 16; // for the processor, which takes several numbers at once
     std::array<float, Lanes> lowest, highest;
-    lowest.fill(Highest);
-    highest.fill(Lowest);
+    lowest.fill(bounds.highest);
+    highest.fill(bounds.lowest);
     const auto clamp = [&](float& value, std::size_t lane) {
-        value = value > Lowest ? value : Lowest;
-        value = value < Highest ? value : Highest;
+        value = value > bounds.lowest ? value : bounds.lowest;
+        value = value < bounds.highest ? value : bounds.highest;
         lowest[lane] = value < lowest[lane] ? value : lowest[lane];
         highest[lane] = value > highest[lane] ? value : highest[lane];
     };
@@ -108,6 +111,12 @@ Bounds Clamp(std::span<float> values) {
     for (; i < values.size(); ++i)
         clamp(values[i], 0);
     return {std::ranges::min(lowest), std::ranges::max(highest)};
+}
+
+/// Of scans without a scale of their own: what holds no number is without a signal.
+Bounds Measure(std::span<float> values) {
+    std::ranges::replace_if(values, [](float value) { return !std::isfinite(value); }, 0.0f);
+    return Clamp(values, OfOthers);
 }
 
 /// The distance of layers that are as many and reach as far.
@@ -167,11 +176,23 @@ void EvenOut(LargeArray<float>& values, const Frame& frame, const std::vector<do
     });
 }
 
+/// Or they would be taken for Hounsfield units.
+Bounds BeginAtZero(VolumeDataset& dataset, const Bounds& bounds, Tasks& tasks) {
+    const std::size_t area = std::size_t(dataset.dimX) * std::size_t(dataset.dimY);
+    tasks.Share(dataset.dimZ, [&](int layer) {
+        for (float& value : std::span(dataset.Data).subspan(std::size_t(layer) * area, area))
+            value -= bounds.lowest;
+    });
+    return {0, bounds.highest - bounds.lowest};
+}
+
 } // namespace
 
 Result<VolumeDatasetRef> AssembleVolume(const ImageSequenceSeries& series, const std::string& name,
                                         Tasks& tasks) {
     constexpr std::size_t MostValues = std::size_t(1) << 30;
+    if (!series.Header().isCompressionKnown)
+        return Refusal(SeriesImportTexts::UnknownCompression);
     const Result<Frame> frame = FrameAround(series);
     if (!frame)
         return Error(frame.Why());
@@ -183,14 +204,15 @@ Result<VolumeDatasetRef> AssembleVolume(const ImageSequenceSeries& series, const
     dataset.Data.resize(area * layers);
     const auto plane = [&](std::size_t layer) { return std::span(dataset.Data).subspan(layer * area, area); };
     std::vector<std::optional<Bounds>> bounds(layers);
+    const bool isFromCT = series.Header().modality == "CT";
     tasks.Share(int(layers), [&](int layer) {
         const auto i = std::size_t(layer);
-        if (Read(series.layers[i], *frame, frame->shifts[i], plane(i)))
-            bounds[i] = Clamp(plane(i));
+        if (Read(series.layers[i], *frame, frame->shifts[i], isFromCT ? OfCT.lowest : 0, plane(i)))
+            bounds[i] = isFromCT ? Clamp(plane(i), OfCT) : Measure(plane(i));
     });
 
     std::vector<double> heights;
-    Bounds all;
+    Bounds all{OfOthers.highest, OfOthers.lowest};
     for (std::size_t i = 0; i < layers; ++i) {
         if (!bounds[i])
             continue;
@@ -213,5 +235,10 @@ Result<VolumeDatasetRef> AssembleVolume(const ImageSequenceSeries& series, const
     dataset.scaleX = float(series.Place().spacing.x * dataset.dimX);
     dataset.scaleY = float(series.Place().spacing.y * dataset.dimY);
     dataset.scaleZ = float(EvenDistance(heights) * dataset.dimZ);
-    return VolumeDataset::Measured(std::move(dataset), all.lowest, all.highest);
+    if (!isFromCT && all.lowest < 0)
+        all = BeginAtZero(dataset, all, tasks);
+    const DicomPlace& place = series.Place();
+    const glm::dmat3 axes(place.alongRow, place.alongColumn, glm::cross(place.alongRow, place.alongColumn));
+    return VolumeDataset::Measured(StoodUpright(std::move(dataset), axes, all.lowest, tasks), all.lowest,
+                                   all.highest);
 }

@@ -12,6 +12,7 @@ const struct {
     DcmTagKey tag;
     DcmEVR kind;
 } Elements[] = {
+    {DCM_ImageType, EVR_CS},
     {DCM_Modality, EVR_CS},
     {DCM_SeriesInstanceUID, EVR_UI},
     {DCM_AcquisitionNumber, EVR_IS},

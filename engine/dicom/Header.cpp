@@ -66,6 +66,13 @@ std::string Text(DcmItem& dataset, const DcmTagKey& tag) {
     return {text.c_str(), text.length()};
 }
 
+/// Whether the list of what the pictures are names this.
+bool IsOfType(DcmItem& dataset, std::string_view type) {
+    OFString types;
+    dataset.findAndGetOFStringArray(DCM_ImageType, types); // absent: empty
+    return std::string_view(types.c_str(), types.length()).find(type) != std::string_view::npos;
+}
+
 int Number(DcmItem& dataset, const DcmTagKey& tag) {
     Sint32 number = 0;
     dataset.findAndGetSint32(tag, number); // absent: 0
@@ -91,7 +98,8 @@ Result<DicomHeader> ReadDicomHeader(DcmItem& dataset) {
                        .acquisition = Number(dataset, DCM_AcquisitionNumber),
                        .instance = Number(dataset, DCM_InstanceNumber),
                        .columns = columns,
-                       .rows = rows};
+                       .rows = rows,
+                       .isLocalizer = IsOfType(dataset, "LOCALIZER")};
     for (int picture = 0; picture < pictures; ++picture)
         header.pictures.push_back(PlaceOf(dataset, picture, pictures));
     return header;

@@ -109,11 +109,20 @@ Result<std::string> CompressedBytes(DcmItem& dataset, DcmPixelSequence& pieces, 
     return bytes;
 }
 
+E_TransferSyntax SyntaxOf(DcmPixelData& pixels) {
+    E_TransferSyntax syntax = EXS_Unknown;
+    const DcmRepresentationParameter* parameter = nullptr;
+    pixels.getOriginalRepresentationKey(syntax, parameter);
+    return syntax;
+}
+
 bool IsJpeg2000(E_TransferSyntax syntax) {
     return syntax == EXS_JPEG2000LosslessOnly || syntax == EXS_JPEG2000;
 }
 
 /// Two kinds that the library can't decode, or not safely.
+bool IsOwnKind(E_TransferSyntax syntax) { return IsJpeg2000(syntax) || syntax == EXS_RLELossless; }
+
 Result<> ReadOwnKinds(DcmItem& dataset, DcmPixelData& pixels, E_TransferSyntax syntax, int picture,
                       const Layout& layout, const DicomScale& scale, std::span<float> values) {
     DcmPixelSequence* pieces = nullptr;
@@ -154,6 +163,15 @@ Result<> ReadIntegers(DcmItem& dataset, DcmPixelData& pixels, bool isCompressed,
 
 } // namespace
 
+bool HasUnknownCompression(DcmItem& dataset) {
+    DcmElement* element = nullptr;
+    dataset.findAndGetElement(DCM_PixelData, element); // absent: null
+    auto* pixels = dynamic_cast<DcmPixelData*>(element);
+    const E_TransferSyntax syntax = pixels ? SyntaxOf(*pixels) : EXS_LittleEndianExplicit;
+    return DcmXfer(syntax).isEncapsulated() && !IsOwnKind(syntax) &&
+           !DcmCodecList::canChangeCoding(syntax, EXS_LittleEndianExplicit);
+}
+
 Result<> ReadDicomValues(DcmItem& dataset, int picture, std::span<float> values) {
     const DicomScale scale = ScaleOf(dataset, picture);
     DcmElement* element = nullptr;
@@ -166,11 +184,9 @@ Result<> ReadDicomValues(DcmItem& dataset, int picture, std::span<float> values)
     const Result<Layout> layout = LayoutOf(dataset);
     if (!pixels || !layout || layout->Values() != values.size())
         return Error("A picture is missing or stored in an unknown way.");
-    E_TransferSyntax syntax = EXS_Unknown;
-    const DcmRepresentationParameter* parameter = nullptr;
-    pixels->getOriginalRepresentationKey(syntax, parameter);
+    const E_TransferSyntax syntax = SyntaxOf(*pixels);
     const bool isCompressed = DcmXfer(syntax).isEncapsulated();
-    if (IsJpeg2000(syntax) || syntax == EXS_RLELossless)
+    if (IsOwnKind(syntax))
         return ReadOwnKinds(dataset, *pixels, syntax, picture, *layout, scale, values);
     if (!isCompressed && std::uint64_t(picture + 1) * layout->Bytes() > pixels->getLength(syntax))
         return Error("A picture is cut short.");

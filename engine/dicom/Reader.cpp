@@ -41,6 +41,14 @@ bool BeginsWithData(const std::filesystem::path& file) {
     return isRead && tag[0] == 8 && tag[1] == 0 && tag[3] == 0;
 }
 
+/// The library reads nothing behind the name of a form that it doesn't know, which are compressions of later
+/// years.
+bool IsInUnknownForm(DcmFileFormat& document) {
+    OFString form;
+    return document.getMetaInfo()->findAndGetOFString(DCM_TransferSyntaxUID, form).good() && !form.empty() &&
+           DcmXfer(form.c_str()).getXfer() == EXS_Unknown;
+}
+
 /// All but the pictures, which are large.
 Result<Document> Load(const std::filesystem::path& file) {
     constexpr Uint32 Largest = 4096;
@@ -48,7 +56,7 @@ Result<Document> Load(const std::filesystem::path& file) {
     const auto load = [&](E_FileReadMode mode) {
         return document->loadFile(file.c_str(), EXS_Unknown, EGL_noChange, Largest, mode).good();
     };
-    if (!load(ERM_fileOnly) && !(BeginsWithData(file) && load(ERM_autoDetect)))
+    if (!load(ERM_fileOnly) && !IsInUnknownForm(*document) && !(BeginsWithData(file) && load(ERM_autoDetect)))
         return Error(file.filename().string() + " isn't a DICOM file.");
     return document;
 }
@@ -95,9 +103,12 @@ Result<std::shared_ptr<const DicomFile>> Open(const std::filesystem::path& file)
     Result<Document> document = Load(file);
     if (!document)
         return Error(document.Why());
-    Result<DicomHeader> header = ReadDicomHeader(*(*document)->getDataset());
+    DcmDataset& dataset = *(*document)->getDataset();
+    const bool isUnknown = IsInUnknownForm(**document);
+    Result<DicomHeader> header = isUnknown ? DicomHeader{.pictures{std::nullopt}} : ReadDicomHeader(dataset);
     if (!header)
         return Error(header.Why());
+    header->isCompressionKnown = !isUnknown && !HasUnknownCompression(dataset);
     return std::shared_ptr<const DicomFile>(
         std::make_shared<LibraryFile>(file, std::move(*document), std::move(*header)));
 }

@@ -10,7 +10,7 @@
 
 /// Writes a slice as scanners do, byte for byte. Text fields may hold anything, also what is no number.
 struct MadeSlice {
-    std::string series = "1.2.3.1", modality = "CT";
+    std::string series = "1.2.3.1", modality = "CT", kind = "ORIGINAL\\PRIMARY\\AXIAL";
     std::string position = "0\\0\\0", orientation = "1\\0\\0\\0\\1\\0", spacing = "1\\1"; // empty: not said
     std::string slope = "1", intercept = "0";
     int number = 1, columns = 4, rows = 3;
@@ -33,7 +33,7 @@ struct MadeSlice {
         std::string bytes = std::string(128, '\0') + "DICM" +
                             Element(2, 0, "UL", Packed<std::uint32_t>(std::uint32_t(meta.size())), true) +
                             meta;
-        bytes += Text(8, 0x60, "CS", modality) + Text(0x20, 0xE, "UI", series);
+        bytes += Text(8, 8, "CS", kind) + Text(8, 0x60, "CS", modality) + Text(0x20, 0xE, "UI", series);
         bytes += Text(0x20, 0x13, "IS", std::to_string(number));
         if (positions.empty())
             bytes += Text(0x20, 0x32, "DS", position) + Text(0x20, 0x37, "DS", orientation);

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 using namespace Engine;
@@ -232,7 +233,8 @@ TEST_F(SeriesImport, TellsWhatIsWrong) {
         std::string_view why;
     } cases[] = {
         {"nothing", [] {}, Texts::TooFewFiles},
-        {"one slice", [&] { WriteSlices({1}); }, Texts::TooFewFiles},
+        {"one slice", [&] { WriteSlices({1}); }, Texts::SingleSlice},
+        {"one damaged file", [&] { Write("1.dcm", "A text"); }, Texts::TooFewFiles},
         {"other files",
          [&] {
              Write("1.dcm", "A text");
@@ -240,6 +242,26 @@ TEST_F(SeriesImport, TellsWhatIsWrong) {
          },
          Texts::NoSeries},
         {"half of the slices are missing", [&] { WriteSlices({0, 1, 2, 3, 20, 21, 22, 23}); }, Texts::Gap},
+        {"a film",
+         [&] {
+             for (const char* height : {"1", "2"}) {
+                 MadeSlice slice{.position = std::string("0\\0\\") + height,
+                                 .syntax = "1.2.840.10008.1.2.4.102",
+                                 .pixels = "Nobody can read this."};
+                 Write(std::string(height) + ".dcm", slice.Bytes());
+             }
+         },
+         Texts::UnknownCompression},
+        {"a compression of later years",
+         [&] {
+             for (const char* height : {"1", "2"}) {
+                 MadeSlice slice{.position = std::string("0\\0\\") + height,
+                                 .syntax = "1.2.840.10008.1.2.4.201",
+                                 .pixels = "Nobody can read this."};
+                 Write(std::string(height) + ".dcm", slice.Bytes());
+             }
+         },
+         Texts::UnknownCompression},
         {"one slice twice",
          [&] {
              WriteSlices({1});
@@ -286,13 +308,169 @@ TEST_F(SeriesImport, ChoosesTheFirstSeriesThatIsAVolume) {
     ExpectLayers({1, 2}, 2);
 }
 
+TEST_F(SeriesImport, TakesNothingElseBeforeAScan) {
+    using Change = std::function<void(MadeSlice&)>;
+    const auto write = [&](const std::string& series, int slices, int distance, const Change& change) {
+        for (int i = 0; i < slices; ++i) {
+            MadeSlice slice = SliceAt(i * distance);
+            slice.series = series;
+            change(slice);
+            Write(series + "." + std::to_string(i) + ".dcm", slice.Bytes());
+        }
+    };
+    const struct {
+        const char* what;
+        int slices, distance;
+        Change change;
+    } cases[] = {
+        {"a segmentation", 12, 2, [](MadeSlice& slice) { slice.modality = "SEG"; }},
+        {"one that can't be read", 12, 2, [](MadeSlice& slice) { slice.bits = slice.storedBits = 1; }},
+        {"a compressed one", 12, 2, [](MadeSlice& slice) { slice.syntax = "1.2.840.10008.1.2.4.102"; }},
+        {"one that says that it's a localizer", 12, 2,
+         [](MadeSlice& slice) { slice.kind = "ORIGINAL\\PRIMARY\\LOCALIZER"; }},
+        {"one that doesn't say so", 5, 20, [](MadeSlice&) {}},
+    };
+    for (const auto& [what, slices, distance, change] : cases) {
+        for (const auto& old : std::filesystem::directory_iterator(folder.Path()))
+            std::filesystem::remove(old);
+        write("1.1", slices, distance, change);
+        write("1.2", 11, 3, [](MadeSlice&) {});
+        const Result<VolumeDatasetRef> volume = Import();
+        ASSERT_TRUE(volume) << what << ": " << volume.Why();
+        EXPECT_EQ(Layers(**volume), (Values{0, 3, 6, 9, 12, 15, 18, 21, 24, 27, 30})) << what;
+    }
+    for (int i = 0; i < 11; ++i)
+        std::filesystem::remove(folder / ("1.2." + std::to_string(i) + ".dcm"));
+    ExpectLayers({0, 20, 40, 60, 80}, 100); // better than nothing
+}
+
+TEST_F(SeriesImport, StandsEveryPatientUpright) {
+    // Each value tells its place in the patient: towards the left, the back and the crown.
+    const glm::ivec3 counts(4, 5, 6);
+    const glm::dvec3 spacing(1, 1.5, 2);
+    const auto told = [](const glm::ivec3& place) { return place.x + 10 * place.y + 100 * place.z; };
+    const auto text = [](const auto&... numbers) {
+        std::string joined;
+        ((joined += (joined.empty() ? "" : "\\") + std::to_string(numbers)), ...);
+        return joined;
+    };
+    const struct {
+        const char* how;
+        glm::ivec3 row, column;
+    } cases[] = {
+        {"on the back", {1, 0, 0}, {0, 1, 0}},
+        {"prone", {-1, 0, 0}, {0, -1, 0}},
+        {"feet first", {-1, 0, 0}, {0, 1, 0}},
+        {"sagittal", {0, 1, 0}, {0, 0, -1}},
+        {"sagittal, facing right", {0, -1, 0}, {0, 0, -1}},
+        {"coronal", {1, 0, 0}, {0, 0, -1}},
+        {"coronal, from behind", {-1, 0, 0}, {0, 0, -1}},
+    };
+    for (const auto& [how, row, column] : cases) {
+        for (const auto& old : std::filesystem::directory_iterator(folder.Path()))
+            std::filesystem::remove(old);
+        const glm::ivec3 up = glm::cross(glm::vec3(row), glm::vec3(column));
+        const glm::ivec3 first = (counts - 1) * glm::ivec3(glm::lessThan(row + column + up, glm::ivec3(0)));
+        const auto along = [](const glm::ivec3& way, const auto& sizes) {
+            return glm::dot(glm::dvec3(glm::abs(way)), glm::dvec3(sizes));
+        };
+        for (int layer = 0; layer < int(along(up, counts)); ++layer) {
+            const glm::ivec3 corner = first + layer * up;
+            const glm::dvec3 origin = glm::dvec3(corner) * spacing;
+            MadeSlice slice{.position = text(origin.x, origin.y, origin.z),
+                            .orientation = text(row.x, row.y, row.z, column.x, column.y, column.z),
+                            .spacing = text(along(column, spacing), along(row, spacing)),
+                            .columns = int(along(row, counts)),
+                            .rows = int(along(column, counts))};
+            std::vector<std::int16_t> pixels;
+            for (int y = 0; y < slice.rows; ++y) {
+                for (int x = 0; x < slice.columns; ++x)
+                    pixels.push_back(std::int16_t(told(corner + x * row + y * column)));
+            }
+            slice.SetPixels(pixels);
+            Write(std::to_string(layer) + ".dcm", slice.Bytes());
+        }
+        const Result<VolumeDatasetRef> imported = Import();
+        ASSERT_TRUE(imported) << how << ": " << imported.Why();
+        const VolumeDataset& volume = **imported;
+        ASSERT_EQ(glm::ivec3(volume.dimX, volume.dimY, volume.dimZ), counts) << how;
+        EXPECT_EQ((Values{volume.scaleX, volume.scaleY, volume.scaleZ}), (Values{4, 7.5f, 12})) << how;
+        Values expected;
+        for (int z = 0; z < counts.z; ++z) {
+            for (int y = 0; y < counts.y; ++y) {
+                for (int x = 0; x < counts.x; ++x)
+                    expected.push_back(float(told({x, y, z})));
+            }
+        }
+        EXPECT_EQ(Values(volume.Data.begin(), volume.Data.end()), expected) << how;
+    }
+}
+
+TEST_F(SeriesImport, StandsAPatientUprightWhomALeaningScannerSaw) {
+    constexpr int Side = 24;
+    const glm::dvec3 row(1, 0, 0), column(0, std::sqrt(0.75), 0.5), up = glm::cross(row, column);
+    for (int layer = 0; layer < Side; ++layer) {
+        const auto place = [&](int x, int y) { // in millimetres from the patient's middle
+            return (x - 11.5) * row + (y - 11.5) * column + (layer - 11.5) * up;
+        };
+        const glm::dvec3 origin = place(0, 0);
+        MadeSlice slice{.position = std::to_string(origin.x) + "\\" + std::to_string(origin.y) + "\\" +
+                                    std::to_string(origin.z),
+                        .orientation = "1\\0\\0\\0\\0.8660254\\0.5",
+                        .columns = Side,
+                        .rows = Side};
+        std::vector<std::int16_t> pixels;
+        for (int i = 0; i < Side * Side; ++i)
+            pixels.push_back(place(i % Side, i / Side).z > 0 ? 1000 : -1000);
+        slice.SetPixels(pixels);
+        Write(std::to_string(layer) + ".dcm", slice.Bytes());
+    }
+    const Result<VolumeDatasetRef> imported = Import();
+    ASSERT_TRUE(imported) << imported.Why();
+    const VolumeDataset& volume = **imported;
+    ASSERT_GE(volume.dimZ, Side);
+    for (int y = volume.dimY / 2 - 8; y < volume.dimY / 2 + 8; ++y) {
+        EXPECT_EQ(volume.GetData(12, y, volume.dimZ / 2 + 2), 1000) << y;
+        EXPECT_EQ(volume.GetData(12, y, volume.dimZ / 2 - 3), -1000) << y;
+    }
+    EXPECT_EQ(volume.GetData(12, 0, 0), -1000) << "nothing was scanned there";
+}
+
+TEST_F(SeriesImport, OnlyACTHasTheScaleOfHounsfield) {
+    const struct {
+        const char* modality;
+        std::vector<std::int16_t> stored;
+        Values values;
+        bool isInHounsfieldUnits;
+        float first, last; // of the scale
+    } cases[] = {
+        {"CT", {-2000, 0, 3000, 5000}, {-1024, 0, 3000, 3071}, true, -1024, 3071},
+        {"MR", {7, 100, 3072, 5000}, {7, 100, 3072, 5000}, false, 7, 5000},
+        {"MR", {-10, 100, 3000, 4000}, {0, 110, 3010, 4010}, false, 0, 4010},
+    };
+    for (const auto& [modality, stored, values, isInHounsfieldUnits, first, last] : cases) {
+        for (const char* height : {"1", "2"}) {
+            MadeSlice slice{
+                .modality = modality, .position = std::string("0\\0\\") + height, .columns = 2, .rows = 2};
+            slice.SetPixels(stored);
+            Write(std::string(height) + ".dcm", slice.Bytes());
+        }
+        const Result<VolumeDatasetRef> volume = Import();
+        ASSERT_TRUE(volume) << volume.Why();
+        EXPECT_EQ(Values((*volume)->Data.begin() + 4, (*volume)->Data.end()), values);
+        EXPECT_EQ((*volume)->IsInHounsfieldUnits(), isInHounsfieldUnits);
+        EXPECT_EQ((*volume)->Scale().first, first);
+        EXPECT_EQ((*volume)->Scale().last, last);
+    }
+}
+
 TEST_F(SeriesImport, MovesATiltedScannersSlicesBack) {
-    // The scanner leans by 45 degrees: a straight edge through the patient lies one row further in each
+    // The scanner leans by 8 degrees: a straight edge through the patient lies one row further in each
     // slice.
     for (int z = 0; z < 4; ++z) {
         MadeSlice slice{.position = "0\\0\\" + std::to_string(z),
-                        .orientation = "1\\0\\0\\0\\0.70710678\\0.70710678",
-                        .spacing = "0.70710678\\1",
+                        .orientation = "1\\0\\0\\0\\0.99026807\\0.1391731",
+                        .spacing = "0.1391731\\1",
                         .columns = 2,
                         .rows = 6};
         std::vector<std::int16_t> pixels(12, 0);
@@ -304,7 +482,7 @@ TEST_F(SeriesImport, MovesATiltedScannersSlicesBack) {
     const Result<VolumeDatasetRef> volume = Import();
     ASSERT_TRUE(volume) << volume.Why();
     EXPECT_EQ((*volume)->dimY, 9);
-    EXPECT_NEAR((*volume)->scaleZ, 4 * 0.70710678, 1e-4);
+    EXPECT_NEAR((*volume)->scaleZ, 4 * 0.99026807, 1e-4);
     for (int z = 0; z < 4; ++z) {
         EXPECT_NEAR((*volume)->GetData(0, 4, z), 1000, 1) << z;
         EXPECT_EQ((*volume)->GetData(0, z == 0 ? 8 : z - 1, z), -1024) << "nothing was scanned there";

@@ -132,6 +132,30 @@ TEST_F(DICOMColorsTest, WhatIsTypedIsKeptWithinItsLimits) {
     }
 }
 
+TEST_F(DICOMColorsTest, WhatIsNoCTHasTheScaleOfItsOwnValues) {
+    OpenColors();
+    const auto texts = [] {
+        std::vector<std::string> shown;
+        for (const auto& label : Find<Transform>("Colors/Below/Point").Object().FindAllInChildren<Label>())
+            shown.push_back(label->Text());
+        return shown;
+    };
+    Colors().SetCurrentColorSchemeNode(1);
+    EXPECT_EQ(texts().front(), "HU Value");
+
+    Show([](int x, int, int) { return float(x) * 200; });
+    ASSERT_TRUE(Colors().ResetColorScheme());
+    Colors().AddColorSchemeNode(0.5f, 0.5f);
+    Colors().SetCurrentColorSchemeNode(1);
+    EXPECT_EQ(texts().front(), "Value");
+    EXPECT_EQ(Fields()[0]->Text(), "3100");
+    Fields()[0]->OnEndEdit("9999");
+    EXPECT_EQ(Fields()[0]->Text(), "6200");
+    EXPECT_EQ(Nodes()[1].alphaPoint.dataValue, 1);
+    EXPECT_EQ(Find<Label>("Shaders/Lowest").Text(), "0");
+    EXPECT_EQ(Find<Label>("Shaders/Highest").Text(), "6200");
+}
+
 TEST_F(DICOMColorsTest, TheGraphWidensAndPointsComeWhereItIsClicked) {
     OpenColors();
     ASSERT_TRUE(Colors().ResetColorScheme());

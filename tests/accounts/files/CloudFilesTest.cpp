@@ -94,7 +94,10 @@ TEST_F(CloudFilesTest, OneUserGetsAnothersFileByItsCode) {
     EXPECT_EQ(OnDisk("you", "Zoë 1.2"), "own work");
     EXPECT_EQ(Import(hash, Existing::Replace)._State, State::Success);
     EXPECT_EQ(OnDisk("you", "Zoë 1.2"), "scene");
-    EXPECT_EQ(Import("unknown")._Message, "QX0370");
+    EXPECT_EQ(Import("unknown")._Message, "No file has this share hash");
+    SetTrial(R"({"/api/nuvelta/files": {"status": 500}})");
+    EXPECT_EQ(Import(hash)._Message, "QX0370");
+    SetTrial("{}");
 
     std::string streamed;
     Store().StreamFileFromHash(hash, [&](const Result<CloudFileContentRef>& content) {
