@@ -15,6 +15,7 @@ void Camera::SetLayers(std::uint32_t mask) { Change(_layers, int(mask)); }
 void Camera::SetFieldOfView(float degrees) { Change(_fieldOfView, degrees); }
 void Camera::SetMiddle(float middle) { Change(_middle, middle); }
 void Camera::SetCovered(float share) { Change(_covered, share); }
+void Camera::SetFilled(float share) { Change(_filled, share); }
 void Camera::SetTarget(TextureRef target) { Change(_target, std::move(target)); }
 
 void Camera::SetOrthographic(bool orthographic, float halfHeight) {
@@ -50,7 +51,7 @@ Matrix4 Camera::ProjectionMatrix() const {
                                                   _halfHeight, _near, _far)
                                 : glm::perspectiveLH_NO(glm::radians(_fieldOfView), aspect, _near, _far);
     const Matrix4 placed = glm::translate(Matrix4(1), Vector3(Axis(), 0));
-    return glm::scale(placed, Vector3(Vector2(1 - _covered), 1)) * centred;
+    return glm::scale(placed, Vector3(Vector2(Shrinking()), 1)) * centred;
 }
 
 Vector2 Camera::PixelSize() const {

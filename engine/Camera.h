@@ -6,6 +6,7 @@
 #include "engine/Record.h"
 #include "engine/Texture.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -49,6 +50,9 @@ public:
     /// The share of the picture at its lower edge that something covers: the view stands above it, smaller.
     float Covered() const { return _covered; }
     void SetCovered(float share);
+    /// The share of the picture's height that the view fills: it needn't become smaller as long as that much
+    /// is free.
+    void SetFilled(float share);
     /// Draws there instead of on the screen; null brings it back.
     void SetTarget(TextureRef target);
     const TextureRef& Target() const { return _target; }
@@ -70,6 +74,7 @@ public:
 private:
     Ray RayFrom(const CameraView& eye, const Vector2& pixel) const;
     Vector2 Axis() const { return {_middle, _covered}; }
+    float Shrinking() const { return std::min((1 - _covered) / _filled, 1.0f); }
     template <class T> void Change(T& member, T value);
 
     Color _background{0, 0, 0, 1};
@@ -81,7 +86,7 @@ private:
     float _fieldOfView = 60;
     bool _orthographic = false;
     float _halfHeight = 5, _near = 0.05f, _far = 1000;
-    float _middle = 0, _covered = 0;
+    float _middle = 0, _covered = 0, _filled = 1;
     TextureRef _target;
     std::vector<CameraView> _eyes;
 };

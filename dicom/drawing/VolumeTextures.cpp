@@ -71,7 +71,7 @@ class Normals {
 public:
     Normals(const VolumeDataset& volume)
         : _width(volume.dimX), _height(volume.dimY), _depth(volume.dimZ), _spacing(SpacingOf(volume)),
-          _step(std::max({_width, _height, _depth}) > 256 ? 2 : 1),
+          _step(std::max({_width, _height, _depth}) > 256 ? 2 : 1), _clear(ClearSurface(volume.Scale())),
           _texels(std::size_t(Texels(_width)) * Texels(_height) * Texels(_depth) * 4) {}
 
     void SetLayers(const SmoothLayers& smooth, int first, int last) {
@@ -92,10 +92,13 @@ public:
     }
 
 private:
+    /// How much the values change in a millimetre where there is one: by 60 Hounsfield units.
+    static float ClearSurface(const ValueScale& scale) {
+        return 60 * (scale.last - scale.first) / (ValueScale().last - ValueScale().first);
+    }
     int Texels(int length) const { return (length + _step - 1) / _step; }
 
     void SetLayer(int z, const float* before, const float* here, const float* behind) {
-        constexpr float Clear = 60; // Hounsfield units in a millimetre that make a surface
         if (z % _step != 0)
             return;
         std::uint8_t* texel = &_texels[std::size_t(Texels(_width)) * Texels(_height) * (z / _step) * 4];
@@ -107,10 +110,10 @@ private:
                                                 here[at + up] - here[at + down], before[at] - behind[at]) /
                                         (2.0f * _spacing);
                 const float length = glm::length(outward);
-                const Vector3 normal = outward / std::max(length, Clear) * 127.0f + 128.5f;
+                const Vector3 normal = outward / std::max(length, _clear) * 127.0f + 128.5f;
                 for (int axis = 0; axis < 3; ++axis)
                     texel[axis] = std::uint8_t(normal[axis]);
-                texel[3] = std::uint8_t(std::min(length / Clear, 1.0f) * 255 + 0.5f);
+                texel[3] = std::uint8_t(std::min(length / _clear, 1.0f) * 255 + 0.5f);
             }
         }
     }
@@ -118,6 +121,7 @@ private:
     int _width, _height, _depth;
     Vector3 _spacing;
     int _step;
+    float _clear;
     Bytes _texels;
 };
 

@@ -77,7 +77,8 @@ TEST_F(DICOMRenderingTest, ASavedLookMovesTheControls) {
     look._Density = 700.9f;
     look._VisibleRangeMin = 0.25f;
     look._VisibleRangeMax = 1;
-    DICOMLoader::Instance()->LoadSavedScene(MadeVolume([](int x, int, int) { return float(x); }), saved);
+    DICOMLoader::Instance()->LoadSavedScene(MadeVolume([](int x, int, int) { return float(x) - 1000; }),
+                                            saved);
     RunFor(1);
     EXPECT_EQ(Shown(), (Texts{"700", "0", "3071"}));
     EXPECT_TRUE(IsOn("I0107"));

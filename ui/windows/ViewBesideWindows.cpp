@@ -15,8 +15,7 @@ using namespace Engine;
 
 namespace {
 
-/// Half of a body's width, also with the arms.
-float HalfBody(const Vector2& screen) { return 0.21f * screen.y; }
+bool IsUpright() { return Runtime::Current().Screen().Size().y > Runtime::Current().Screen().Size().x; }
 
 float Approach(float place, float target, float seconds) {
     constexpr float Speed = 12, Near = 0.002f;
@@ -42,6 +41,7 @@ void ViewBesideWindows::OnLateUpdate(float seconds) {
     const float middle = 2 * PlaceBesideList() / Runtime::Current().Screen().Size().x - 1;
     _camera->SetMiddle(Approach(_camera->Middle(), middle, seconds));
     _camera->SetCovered(Approach(_camera->Covered(), ShareBelow(), seconds));
+    _camera->SetFilled(_Height);
 }
 
 void ViewBesideWindows::OnDisabled() {
@@ -49,6 +49,7 @@ void ViewBesideWindows::OnDisabled() {
         return;
     _camera->SetMiddle(0);
     _camera->SetCovered(0);
+    _camera->SetFilled(1);
 }
 
 void ViewBesideWindows::Follow(const Handle<PanelBase>& window) {
@@ -67,10 +68,8 @@ bool ViewBesideWindows::IsAtLeft(const Rect& window) const {
     return window.x - menu < Runtime::Current().Screen().Size().x - window.Right();
 }
 
-ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
-    const float screen = Runtime::Current().Screen().Size().x;
-    Gap gap{0, screen};
-    for (const Handle<AnchoredRect>& column : _Columns) {
+void ViewBesideWindows::Narrow(Gap& gap, const Elements& columns) const {
+    for (const Handle<AnchoredRect>& column : columns) {
         const std::optional<Sight> sight = column ? SightOf(column->Object()) : std::nullopt;
         if (!sight)
             continue;
@@ -79,21 +78,33 @@ ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
         else
             gap.right = std::min(gap.right, sight->area.x);
     }
+}
+
+ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
+    Gap gap{0, Runtime::Current().Screen().Size().x};
+    Narrow(gap, _Columns);
+    if (!IsUpright())
+        Narrow(gap, _Cards);
     return gap;
 }
 
 float ViewBesideWindows::ShareBelow() const {
     float top = 0;
-    for (const Handle<AnchoredRect>& card : _Below) {
-        if (const std::optional<Sight> sight = SightOf(card->Object()))
-            top = std::max(top, sight->area.Top());
-    }
+    const auto leaveFree = [&top](const Elements& cards) {
+        for (const Handle<AnchoredRect>& card : cards) {
+            if (const std::optional<Sight> sight = SightOf(card->Object()))
+                top = std::max(top, sight->area.Top());
+        }
+    };
+    leaveFree(_Below);
+    if (IsUpright())
+        leaveFree(_Cards);
     return top / Runtime::Current().Screen().Size().y;
 }
 
 float ViewBesideWindows::PlaceIn(const Gap& gap) const {
     const Vector2 screen = Runtime::Current().Screen().Size();
-    const float trunk = _Trunk * screen.y, body = HalfBody(screen);
+    const float trunk = _Trunk * screen.y, body = _HalfWidth * screen.y;
     const auto [left, right] = gap;
     const float middle = (left + right) / 2;
     if (!_followed || _isDragged)
@@ -111,7 +122,7 @@ float ViewBesideWindows::PlaceIn(const Gap& gap) const {
 
 float ViewBesideWindows::PlaceBesideList() {
     const Vector2 screen = Runtime::Current().Screen().Size();
-    const float body = HalfBody(screen);
+    const float body = _HalfWidth * screen.y;
     Gap gap = GapBetweenColumns();
     if (!_GivesWay || !_GivesWay->IsPanelActive())
         return PlaceIn(gap);

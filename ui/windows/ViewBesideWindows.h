@@ -9,10 +9,11 @@
 
 /// Moves what the camera shows aside, so that a whole body in its middle, or a volume, isn't covered by an
 /// open window. Beside columns from which the user chooses what is shown, it stands in the middle of the
-/// rest, and above the cards on a phone.
+/// rest, and above the cards on a phone, or beside them when that is held sideways.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Windows, _Columns, _Beside, _GivesWay, _Below, _Trunk)
+    RECORD(ViewBesideWindows, _Windows, _Columns, _Beside, _GivesWay, _Below, _Cards, _Trunk, _HalfWidth,
+           _Height)
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -23,19 +24,25 @@ private:
         float left, right;
     };
 
+    using Elements = std::vector<Engine::Handle<Engine::AnchoredRect>>;
+
     void Follow(const Engine::Handle<PanelBase>& window);
     bool IsAtLeft(const Engine::Rect& window) const;
+    void Narrow(Gap& gap, const Elements& columns) const;
     Gap GapBetweenColumns() const;
     float PlaceIn(const Gap& gap) const;
     float PlaceBesideList();
     float ShareBelow() const;
 
     std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
-    std::vector<Engine::Handle<Engine::AnchoredRect>> _Columns;
+    Elements _Columns;
     Engine::Handle<Engine::AnchoredRect> _Beside; // where windows beside the menu begin
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
-    std::vector<Engine::Handle<Engine::AnchoredRect>> _Below;
-    float _Trunk = 0.05f; // half of what no window may cover, in heights of the screen
+    Elements _Below, _Cards;             // these stand beside the view on a screen that is wider than high
+    // Of what is seen, in heights of the screen.
+    float _Trunk = 0.05f;     // half of what no window may cover
+    float _HalfWidth = 0.21f; // of a body, also with the arms
+    float _Height = 1;
     Engine::Handle<PanelBase> _followed;
     Engine::Vector2 _place{0};
     bool _isDragged = false; // one that the user has put somewhere may cover what it likes
