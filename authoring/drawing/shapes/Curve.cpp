@@ -4,6 +4,8 @@ namespace Drawing {
 
 vec4 Curve::At(float t) const {
     const int count = int(points.size());
+    if (count == 1)
+        return points.front();
     const float place = Saturate(t) * (count - 1);
     const int i = min(int(place), count - 2);
     const float f = place - i;
