@@ -16,8 +16,7 @@ void ActionControllsPanel::Fill() {
     const Handle<ActionsManager> actions = ActionsManager::Instance();
     AppUIManager::Instance()->CreateMenuButton(
         UIData()._MenuButtonTemplate, *_actionStopToggle->Parent(), "I0072", "", ItemStatus::Active,
-        [this] { Stop(); }, _actionStopToggle,
-        [this](MenuButtonInfo& button) { _coloredElements.push_back(button); });
+        [this] { Stop(); }, _actionStopToggle);
     _playPauseToggle = CreateToggle(_actionPlayToggle, "I0049", "I0048",
                                     [](bool isOn) { ActionsManager::Instance()->SwitchPlaying(isOn); });
     _playPauseToggle->_Checkmark->Object().SetActive(false); // its icon tells
@@ -38,7 +37,6 @@ MenuToggleInfo& ActionControllsPanel::CreateToggle(const Rect& place, const std:
     SceneObject& object = AppUIManager::Instance()->CreateMenuToggle(
         UIData()._MenuToggleTemplate, *place->Parent(), icon, "", ItemStatus::Active, std::move(onSwitch),
         place, {}, {}, iconWhileOn);
-    _coloredElements.push_back(*object.Get<MenuToggleInfo>());
     return *object.Get<MenuToggleInfo>();
 }
 
@@ -51,16 +49,12 @@ void ActionControllsPanel::UpdateActionTitle(const std::string& newTitle) {
     if (!_currentActionTitle) {
         AppUIManager::Instance()->CreateTextLabel(
             UIData()._LabelTemplate, *_ActionTitleTextPosition->Parent(), newTitle,
-            UIData()._HeaderTextSettings, _ActionTitleTextPosition, newTitle, [this](ItemTextInfo& text) {
-                _currentActionTitle = text._LabelText;
-                _coloredElements.push_back(text);
-            });
+            UIData()._HeaderTextSettings, _ActionTitleTextPosition, newTitle,
+            [this](ItemTextInfo& text) { _currentActionTitle = text._LabelText; });
         _currentActionTitle->SetAlignment(Alignment::MiddleCenter);
     }
     Languages::LanguagesController::Instance()->Translate(*_currentActionTitle, newTitle);
 }
-
-void ActionControllsPanel::SetUiTheme(const UITheme&) { Repaint(_coloredElements); }
 
 void ActionControllsPanel::OpenPanel(bool OpenObject) {
     InactivableGOPanel::OpenPanel(OpenObject);

@@ -26,7 +26,6 @@ public:
     void Fill();
     /// By its text's id.
     void UpdateActionTitle(const std::string& newTitle);
-    void SetUiTheme(const UITheme& theme) override;
     void OpenPanel(bool OpenObject) override;
 
 protected:
@@ -41,5 +40,4 @@ private:
     Engine::Handle<MenuToggleInfo> _playPauseToggle;
     Engine::Handle<Engine::Label> _currentActionTitle;
     Engine::Handle<SlidingArrow> _arrow;
-    std::vector<Engine::Handle<UIInfoBase>> _coloredElements;
 };

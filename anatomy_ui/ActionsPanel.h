@@ -31,6 +31,4 @@ public:
     Rect _MinimizeActionsTogglePosition;    // of the arrow
     Engine::Handle<Engine::Label> _Message; // as long as there are no favourites
     Engine::Template _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate;
-
-    void SetUiTheme(const UITheme& theme) override;
 };

@@ -3,7 +3,7 @@
 #include "anatomy/ActionsManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
-#include "anatomy_ui/SystemsUIManager.h"
+#include "anatomy_ui/SystemNames.h"
 #include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
@@ -88,15 +88,11 @@ void ActionsUIManager::CreateBackButton() {
     const ActionsPanel::Rect place = _actionsPanel->_BackToSubCategoriesButtonRect;
     _backButton = AppUIManager::Instance()->CreateIconButton(
         UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active,
-        [this] { CreateSubCategories(_currentCategoryID); }, place,
-        [this](MenuButtonInfo& button) { Keep(button); });
+        [this] { CreateSubCategories(_currentCategoryID); }, place);
     AppUIManager::Instance()->CreateTextLabel(
         UIData()._LabelTemplate, *_actionsPanel->_SubcategoryTitlePosition->Parent(), "",
         UIData()._HeaderTextSettings, _actionsPanel->_SubcategoryTitlePosition, "",
-        [this](ItemTextInfo& text) {
-            _title = text._LabelText;
-            Keep(text);
-        });
+        [this](ItemTextInfo& text) { _title = text._LabelText; });
 }
 
 void ActionsUIManager::CreateCategories() {
@@ -129,7 +125,6 @@ MenuToggleInfo& ActionsUIManager::CreateRow(const std::string& icon, const std::
     MenuToggleInfo& toggle = *row.Get<MenuToggleInfo>();
     toggle._Toggle->SetGroup(_actionsPanel->_actionCategoriesHolder);
     _categoryToggles.push_back(toggle);
-    Keep(toggle);
     return toggle;
 }
 
@@ -166,14 +161,14 @@ void ActionsUIManager::CreateGroup(const CategoriesSet& group) {
     const std::string title = NameOf(_names.AnimationHeadersIds, group.MainCategoriesIndex);
     SceneObject& header = AppUIManager::Instance()->CreateTextLabel(
         _actionsPanel->_TitleTemplate, holder, title, UIData()._BodyTextSettings,
-        _actionsPanel->_SubCategoriesTitlesRect, title, [this](ItemTextInfo& text) { Keep(text); });
+        _actionsPanel->_SubCategoriesTitlesRect, title);
     _currentActionSubcategories.push_back(header);
     for (const CategoriesSub& sub : group.SubCategories) {
         const std::string name = NameOf(_names.AnimationSubCategoryIds, sub.SubCategoryIndex);
         SceneObject& button = AppUIManager::Instance()->CreateMenuButton(
             _actionsPanel->_SubCategoryTemplate, holder, "", name, ItemStatus::Active,
             [this, ids = sub.AnimationIDs, name] { CreateActionButtons(ids, name); },
-            _actionsPanel->_SubCategoryRect, [this](MenuButtonInfo& info) { Keep(info); });
+            _actionsPanel->_SubCategoryRect);
         _currentActionSubcategories.push_back(button);
     }
 }
@@ -182,7 +177,6 @@ void ActionsUIManager::ClearSubCategoriesPanel() {
     for (const Handle<SceneObject>& object : _currentActionSubcategories)
         object->Destroy();
     _currentActionSubcategories.clear();
-    std::erase(_ActionsColoredElements, nullptr);
 }
 
 void ActionsUIManager::CreateActionButtons(const Ids& actionsIDs, const std::string& categoryTitle) {
@@ -212,9 +206,8 @@ void ActionsUIManager::EnableActions(const Ids& actionsIDs) {
         ItemButtonInfo& button =
             SetUpThumbnail(object, id, _actionThumbnailsRemoteContent, [this] { MarkChosen(); });
         SizeBadges(button);
-        Keep(CreateStar(_actionsPanel->_BadgeTemplate, button, actions->IsActionFavorite(id),
-                        [id](bool isOn) { ActionsManager::Instance()->SetActionsFavoriteStatus(id, isOn); }));
-        Keep(button);
+        CreateStar(_actionsPanel->_BadgeTemplate, button, actions->IsActionFavorite(id),
+                   [id](bool isOn) { ActionsManager::Instance()->SetActionsFavoriteStatus(id, isOn); });
         _currentActionButtons.push_back({id, button});
     }
     MarkChosen();
@@ -230,7 +223,6 @@ void ActionsUIManager::DeleteActionButtons() {
     for (const Thumbnail& thumbnail : _currentActionButtons)
         thumbnail.button->Object().Destroy();
     _currentActionButtons.clear();
-    std::erase(_ActionsColoredElements, nullptr);
     _actionsPanel->_Message->Object().SetActive(false);
     _actionsPanel->_actionSubCategoriesActionButtonsScrollViewGO->SetActive(false);
 }

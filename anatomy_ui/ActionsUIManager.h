@@ -26,7 +26,6 @@ public:
     /// The first body system is chosen, and the controls wait for an action.
     void ResetActionsUI();
     void EnableControlsPanel(bool status);
-    void Paint() { Repaint(_ActionsColoredElements); }
 
 private:
     Engine::Routine Begin() override;
@@ -54,7 +53,6 @@ private:
     void DeleteActionButtons();
     void MarkChosen();
     void Choose(const std::string& action);
-    void Keep(UIInfoBase& element) { _ActionsColoredElements.push_back(element); }
     std::string NameOf(const Ids& names, std::int32_t number) const;
 
     AnimationDataStructure ListAnimStructure;
@@ -63,7 +61,6 @@ private:
     std::map<std::string, std::string> _actionThumbnailsRemoteContent; // addresses by action
     std::vector<Thumbnail> _currentActionButtons;
     std::vector<Engine::Handle<Engine::SceneObject>> _currentActionSubcategories; // titles and buttons
-    std::vector<Engine::Handle<UIInfoBase>> _ActionsColoredElements;
     std::vector<Engine::Handle<MenuToggleInfo>> _categoryToggles; // with that of the favourites
     Engine::Handle<MenuToggleInfo> initialsystemtoggle;
     Engine::Handle<ActionsPanel> _actionsPanel;

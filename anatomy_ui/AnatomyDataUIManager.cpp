@@ -4,7 +4,6 @@
 #include "anatomy_ui/MainMenuPanel.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsPanel.h"
-#include "anatomy_ui/PartToolsUIManager.h"
 #include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
@@ -75,7 +74,6 @@ Routine AnatomyDataUIManager::End() {
 }
 
 void AnatomyDataUIManager::ClearAnatomyButtonsHierarchyList() {
-    _SelectedObjectDataButtonsList.clear();
     for (const Handle<SceneObject>& row : std::exchange(_SelectedObjectDataHolderList, {})) {
         if (row)
             row->Destroy();
@@ -106,7 +104,6 @@ void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
             Menu()->_AnatomyButton, row->Transform(), ids[i],
             [name = item ? item->dataname : std::string()] { ShowGroup(name); },
             [&](AnatomyButtonInfo& button) {
-                _SelectedObjectDataButtonsList.push_back(button);
                 button._Button->SetInteractable(!isLast && !isInRoom);
                 if (!isLast)
                     StepBack(button);
@@ -116,7 +113,7 @@ void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
 }
 
 void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
-    const Handle<PartToolsPanel> panel = PartToolsUIManager::s_Instance()->PartToolsPanel();
+    const auto panel = PanelOf<PartToolsPanel>(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel);
     if (!panel)
         return;
     Engine::Transform& canvas = ModelUIManager::s_Instance()->_Canvas->Transform();
@@ -157,7 +154,5 @@ void AnatomyDataUIManager::DestroyMultiselectButton(const std::string& partId) {
         row->line->Object().Destroy();
     _MultiselectButtons.Erase(partId);
 }
-
-void AnatomyDataUIManager::Paint() { Repaint(_SelectedObjectDataButtonsList); }
 
 } // namespace Brantor::Anatomy

@@ -25,7 +25,6 @@ public:
     /// A part has joined the selected ones, or left them.
     void CreateMultiSelectButton(const std::string& partId);
     void DestroyMultiselectButton(const std::string& partId);
-    void Paint();
 
 private:
     Engine::Routine Begin() override;
@@ -41,7 +40,6 @@ private:
     void ShowWhetherPointedOut(const std::string& partId);
 
     Engine::OrderedMap<std::string, Selected> _MultiselectButtons;
-    std::vector<Engine::Handle<UIInfoBase>> _SelectedObjectDataButtonsList;
     std::vector<Engine::Handle<Engine::SceneObject>> _SelectedObjectDataHolderList; // the rows with them
 };
 

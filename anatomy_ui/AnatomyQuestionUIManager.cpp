@@ -1,6 +1,7 @@
 #include "anatomy_ui/AnatomyQuestionUIManager.h"
 
 #include "accounts/files/UserAssetsManager.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "core/Platform.h"
@@ -121,16 +122,16 @@ void AnatomyQuestionUIManager::Write(const std::string& name) {
 
 void AnatomyQuestionUIManager::Modify(const std::string& name) {
     Write(name);
-    ModelUIManager::s_Instance()->SetLoadingScreenActive(true);
-    Questions().ModifyOrLoadQuestion(name, [self = Handle(this)](const Result<>& result) {
-        if (!self)
-            return;
-        ModelUIManager::s_Instance()->SetLoadingScreenActive(false);
-        if (result)
-            return;
-        self->Cancel();
-        DialogueUIManager::Instance()->OpenOkDialogue("QX0346");
-    });
+    Questions().ModifyOrLoadQuestion(
+        name, [self = Handle(this), uncover = CoverUntilDone()](const Result<>& result) {
+            if (!self)
+                return;
+            uncover();
+            if (result)
+                return;
+            self->Cancel();
+            DialogueUIManager::Instance()->OpenOkDialogue("QX0346");
+        });
 }
 
 void AnatomyQuestionUIManager::Cancel() {
@@ -143,9 +144,9 @@ void AnatomyQuestionUIManager::OpenOrClosePanel(const std::string& title, bool i
     if (isOpen) {
         _TitleText->_LabelText->SetText(title);
         menu->Switch("Scenes", false);
-        menu->Switch("Systems", true);
+        AnatomyModule::Instance()->FunctionsListener("Systems", true);
     }
-    menu->MakeRoomAtTheLeft(isOpen);
+    menu->MakeRoom(ModelUIManager::Left, isOpen);
     ClearSelectionButtonList();
     _anatomyQuestionPanel->SetPanelActive(isOpen, false);
     if (!isOpen && !NetworkManager::Instance()->IsEntitled())

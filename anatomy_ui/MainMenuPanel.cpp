@@ -1,6 +1,5 @@
 #include "anatomy_ui/MainMenuPanel.h"
 
-#include "anatomy_ui/AnatomyDataUIManager.h"
 #include "core/Platform.h"
 #include "ui/widgets/SlidingArrow.h"
 
@@ -15,10 +14,6 @@ void MainMenuPanel::OnCreated() {
     _arrowHome = _MenuPanelArrowRoot->AnchoredPosition();
     for (const Rect& rect : _Neighbours)
         _places.push_back({rect, rect->AnchoredPosition()[_axis], {}});
-}
-
-void MainMenuPanel::SetUiTheme(const UITheme&) {
-    Brantor::Anatomy::AnatomyDataUIManager::Instance()->Paint();
 }
 
 void MainMenuPanel::MoveSelectedObjectDataHolderPanel(float panelWidth) {

@@ -23,7 +23,6 @@ public:
     Engine::Template _PathRow, _PathSeparator, _AnatomyButton;
     std::vector<Rect> _Neighbours; // windows and whatever else makes room for the tools
 
-    void SetUiTheme(const UITheme& theme) override;
     /// Makes room beside the menu, on phones above it, and takes it back with 0: the arrow jumps there, the
     /// neighbours slide. What the user has put elsewhere stays there.
     void MoveSelectedObjectDataHolderPanel(float panelWidth);

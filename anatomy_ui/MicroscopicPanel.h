@@ -17,6 +17,4 @@ public:
     Engine::Template _ItemTemplate;
     Rect _CloseMicroTogglePosition; // of the arrow, in VR of the button that closes the window
     Rect _TitlePosition;            // in VR
-
-    void SetUiTheme(const UITheme& theme) override;
 };

@@ -50,9 +50,8 @@ void MicroscopicUIManager::CreateHeaderVR() {
         CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->OpenPanel(false);
     };
     const MicroscopicPanel::Rect place = _microscopicPanel->_CloseMicroTogglePosition;
-    AppUIManager::Instance()->CreateIconButton(
-        UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active, close, place,
-        [this](MenuButtonInfo& button) { _microscopicButtonsList.push_back(button); });
+    AppUIManager::Instance()->CreateIconButton(UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "",
+                                               ItemStatus::Active, close, place);
 }
 
 void MicroscopicUIManager::CreateButtons() {
@@ -70,7 +69,6 @@ void MicroscopicUIManager::CreateButton(const std::string& id) {
         SetUpThumbnail(object, id, _microThumbnailsRemoteContent, [this] { MarkShown(); });
     button._HoverBorder->Object().SetActive(false);
     _buttons.emplace(id, button);
-    _microscopicButtonsList.push_back(button);
 }
 
 void MicroscopicUIManager::MarkShown() {

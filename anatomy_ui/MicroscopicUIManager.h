@@ -15,8 +15,6 @@ class MicroscopicUIManager : public Engine::Tracked, public Manager {
 public:
     static Engine::Handle<MicroscopicUIManager> Instance();
 
-    void Paint() { Repaint(_microscopicButtonsList); }
-
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
@@ -29,7 +27,6 @@ private:
 
     std::map<std::string, std::string> _microThumbnailsRemoteContent; // addresses by model
     std::map<std::string, Engine::Handle<ItemButtonInfo>> _buttons;   // by model
-    std::vector<Engine::Handle<UIInfoBase>> _microscopicButtonsList;
     Engine::Handle<MicroscopicPanel> _microscopicPanel;
 };
 

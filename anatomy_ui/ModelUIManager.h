@@ -1,16 +1,9 @@
 #pragma once
 
-#include "anatomy/AnatomyModule.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
-#include "engine/Component.h"
+#include "core/scheduling/Manager.h"
 #include "engine/Template.h"
-#include "interaction/ModelLock.h"
 #include "ui/menu/FunctionMenu.h"
-#include "ui/widgets/SlidingArrow.h"
-
-#include <string>
-
-class MainMenuPanel;
 
 namespace Brantor::Anatomy {
 
@@ -37,11 +30,13 @@ enum class FunctionsIds {
 ENUMERATION(FunctionsIds, Menu, Network, Diagram, Systems, Topographic, Regional, Actions, Quiz, Microscopic,
             Search, Multiselect, Tools, Reset, Scenes, AR, Views, Exit)
 
-/// The interface of the anatomy module: its canvas, the managers of its windows, and what the functions of
-/// its menu do.
+/// What the windows of the anatomy module share: their canvas, the functions of the menu that open them, and
+/// the places where they stand. They ask this, and never one another.
 class ModelUIManager : public Engine::Component, public Manager, public FunctionMenu {
 public:
     RECORD(ModelUIManager, _vrCanvas, _pcCanvas, _MobileCanvas)
+    /// Where windows slide in.
+    enum Side : unsigned { Left = 1, Right = 2, BesideRight = 4 };
 
     static Engine::Handle<ModelUIManager> s_Instance();
 
@@ -50,13 +45,13 @@ public:
     float _CanvasWidth = 0; // what the windows leave of it
 
     void CreateCanvas();
-    /// Slides the windows in.
-    void TriggerPanelStatusToggle();
-    /// Of what stands between the menu and the systems.
-    void MakeRoomAtTheLeft(bool isNeeded);
-    void SetLoadingScreenActive(bool status);
-    /// For the windows of the tools, which stand where others do.
-    void MakeRoomForTools(bool isNeeded);
+    /// Slides the windows in, once the module has started.
+    void TriggerPanelStatusToggle() { OnWindowsSlideIn(); }
+    /// Windows at these sides go out of sight for another one, and back to where they were.
+    void MakeRoom(unsigned sides, bool isNeeded) { OnRoomNeeded(sides, isNeeded); }
+
+    Engine::Event<> OnWindowsSlideIn;
+    Engine::Event<unsigned, bool> OnRoomNeeded;
 
 protected:
     void OnCreated() override;
@@ -65,20 +60,7 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void CreateMenu();
-    void AddFunctions();
-    void ShowLogo();
-    void ShowSelectionBox();
-    void FollowModel();
-    /// Its toggle and its window, and what can be used beside it.
-    void ShowFunction(const std::string& function, bool status);
-    void SetDiagramLocks(bool areLocked);
-    void OpenTools(bool status);
-
     Engine::Template _vrCanvas, _pcCanvas, _MobileCanvas;
-    Engine::Handle<MainMenuPanel> _menu;
-    Engine::Handle<SlidingArrow> _menuArrow;
-    ModelLock _diagramLock;
 };
 
 } // namespace Brantor::Anatomy

@@ -1,22 +1,13 @@
 #include "anatomy_ui/PartToolsPanel.h"
 
-#include "anatomy_ui/PartToolsUIManager.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
-#include "ui/windows/UIInfoBase.h"
 
 #include <algorithm>
 #include <utility>
 
 using namespace Engine;
-
-void PartToolsPanel::SetUiTheme(const UITheme&) {
-    Brantor::Anatomy::PartToolsUIManager::s_Instance()->Paint();
-    for (const auto& element :
-         PartScrollViewHolder->Object().FindAllInChildren<UIInfoBase>(Inactive::Include))
-        element->_OnChangeTheme();
-}
 
 void PartToolsPanel::AddView(const Object& view, std::function<bool()> isWanted) {
     _views.push_back({view, std::move(isWanted)});

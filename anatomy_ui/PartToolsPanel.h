@@ -37,8 +37,6 @@ public:
     Engine::Template _MultiSelectionLineRenderer;                  // from a row to its part
     Rect _ClinicalButton, _MultiselectionButton, _CadaverSizeRect; // places like all their elements have
 
-    void SetUiTheme(const UITheme& theme) override;
-
     // The area for reading shows one of its views at a time and is as high as that.
     void AddView(const Object& view, std::function<bool()> isWanted);
     void ShowView(const Object& view);

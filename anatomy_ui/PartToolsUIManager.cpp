@@ -124,8 +124,7 @@ void PartToolsUIManager::CreateCloseButton() {
             PartToolsManager::s_SelectionController()->DeselectSelectedPart();
     };
     AppUIManager::Instance()->CreateIconButton(Data()._MenuButtonTemplate, *place->Parent(), "I0120", "",
-                                               ItemStatus::Active, close, place,
-                                               [this](MenuButtonInfo& button) { Keep(button); });
+                                               ItemStatus::Active, close, place);
 }
 
 void PartToolsUIManager::CreateTools() {
@@ -153,11 +152,7 @@ void PartToolsUIManager::CreateInformationToggles() {
         AppUIManager::Instance()->CreatePartToolTemplate(
             _partToolsPanel->PartToolsInfoToggles->Transform(),
             [kind](bool isShown) { PartToolsManager::s_Reading()->Switch(kind, isShown); }, icon, text, {},
-            {}, {},
-            [&](PartToggleInfo& toggle) {
-                _information[kind] = toggle;
-                Keep(toggle);
-            });
+            {}, {}, [&](PartToggleInfo& toggle) { _information[kind] = toggle; });
     }
 }
 
@@ -168,7 +163,6 @@ void PartToolsUIManager::CreateNotesButton() {
         [this](PartButtonInfo& notes) {
             notes._Button->SetInteractable(!Platform::Current()._IsVR());
             _notes = notes;
-            Keep(notes);
         });
 }
 
@@ -180,7 +174,6 @@ Handle<PartToggleInfo> PartToolsUIManager::CreateTool(const Tool& tool) {
         tool.label, {}, {}, {},
         [&](PartToggleInfo& toggle) {
             made = toggle;
-            Keep(toggle);
             if (tool.isOneOfGroup)
                 toggle._Toggle->SetGroup(holder.Object().Get<ToggleGroup>());
         });
@@ -194,10 +187,8 @@ void PartToolsUIManager::CreateDefinition() {
     });
     AppUIManager::Instance()->CreateDescriptionText(
         Data()._DescriptionTemplate, *_partToolsPanel->_DefinitionHolder,
-        LabelData(FontStyle::Normal, 15, Alignment::UpperLeft), {}, "", [this](DescriptionTextInfo& text) {
-            _definitionText = text._LabelText;
-            Keep(text);
-        });
+        LabelData(FontStyle::Normal, 15, Alignment::UpperLeft), {}, "",
+        [this](DescriptionTextInfo& text) { _definitionText = text._LabelText; });
     _partToolsPanel->PartScrollViewHolder->Object().SetActive(false);
 }
 
@@ -332,7 +323,5 @@ void PartToolsUIManager::SetDefinitionText() {
         PartToolsManager::s_Reading()->Leave(Reading::Definition);
     _partToolsPanel->AdjustReadingArea();
 }
-
-void PartToolsUIManager::Paint() { Repaint(_ColoredElements); }
 
 } // namespace Brantor::Anatomy

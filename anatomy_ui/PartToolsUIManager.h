@@ -23,7 +23,6 @@ public:
     void OpenPartToolsPanel(bool issubpartselected);
     /// Not while several parts can be selected.
     void ClosePartToolsPanel();
-    void Paint();
 
     Engine::Handle<::PartToolsPanel> PartToolsPanel() const { return _partToolsPanel; }
 
@@ -48,7 +47,6 @@ private:
     void SetMultiSelectionPartToolsPanel(bool isMultiSelection);
     void SetDefinitionText();
     static void CloseViews();
-    void Keep(UIInfoBase& element) { _ColoredElements.push_back(element); }
 
     Engine::Handle<::PartToolsPanel> _partToolsPanel;
     PartNames _names;
@@ -60,7 +58,6 @@ private:
     std::map<PartTool, Engine::Handle<PartToggleInfo>> _tools;
     std::map<PartReading::Kind, Engine::Handle<PartToggleInfo>> _information;
     Engine::Handle<PartButtonInfo> _notes;
-    std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
 };
 
 } // namespace Brantor::Anatomy

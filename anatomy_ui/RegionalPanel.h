@@ -29,6 +29,4 @@ public:
     // In VR.
     Engine::Template _RegionalButtonHolderTemplate; // a further page of thumbnails
     Rect _Header;
-
-    void SetUiTheme(const UITheme& theme) override;
 };

@@ -4,7 +4,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
-#include "anatomy_ui/SystemsUIManager.h"
+#include "anatomy_ui/SystemNames.h"
 #include "anatomy_ui/Thumbnails.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
@@ -80,8 +80,7 @@ void RegionalUIManager::CreateHeaderVR() {
     };
     const RegionalPanel::Rect place = _regionalPanel->_CloseRegionalTogglePosition;
     AppUIManager::Instance()->CreateIconButton(UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "",
-                                               ItemStatus::Active, close, place,
-                                               [this](MenuButtonInfo& button) { Keep(button); });
+                                               ItemStatus::Active, close, place);
 }
 
 /// With what the thumbnails have in common.
@@ -142,9 +141,7 @@ MenuToggleInfo& RegionalUIManager::CreateRow(const std::string& icon, const std:
     SceneObject& row = AppUIManager::Instance()->CreateMenuToggle(
         _regionalPanel->_RowTemplate, _regionalPanel->_RegionalSystemToggleHolder->Transform(), icon, label,
         ItemStatus::Active, std::move(onSwitch), _regionalPanel->_RegionalCategoryRect);
-    MenuToggleInfo& toggle = *row.Get<MenuToggleInfo>();
-    Keep(toggle);
-    return toggle;
+    return *row.Get<MenuToggleInfo>();
 }
 
 void RegionalUIManager::CreateDivider() {
@@ -213,12 +210,10 @@ void RegionalUIManager::EnableRegionalButtons(const View& view) {
         SetUpThumbnail(object, view.name, _regionalThumbnailsRemoteContent, [this] { MarkChosen(); });
     button._Foreground->Area().Fill(); // what the picture shows runs on beyond its edges
     SizeBadges(button);
-    Keep(CreateStar(_regionalPanel->_BadgeTemplate, button,
-                    RegionalManager::Instance()->IsRegionalFavorite(view.name),
-                    [name = view.name](bool isOn) {
-                        RegionalManager::Instance()->SetRegionalFavoriteStatus(name, isOn);
-                    }));
-    Keep(button);
+    CreateStar(_regionalPanel->_BadgeTemplate, button,
+               RegionalManager::Instance()->IsRegionalFavorite(view.name), [name = view.name](bool isOn) {
+                   RegionalManager::Instance()->SetRegionalFavoriteStatus(name, isOn);
+               });
     _currentRegionalButtons.push_back({view.name, button});
     button._HoverBorder->Object().SetActive(view.name == _chosen);
 }
@@ -232,7 +227,6 @@ void RegionalUIManager::DestroyRegionalButtons() {
     for (const Thumbnail& thumbnail : _currentRegionalButtons)
         thumbnail.button->Object().Destroy();
     _currentRegionalButtons.clear();
-    std::erase(_RegionalColoredElements, nullptr);
     for (const RegionalPanel::Rect& page : std::exchange(_VrRegionalPanels, {}))
         page->Object().Destroy();
     _regionalPanel->_Message->Object().SetActive(false);

@@ -26,7 +26,6 @@ public:
     void DestroyRegionalButtons();
     /// Merging is off, and the first body system chosen.
     void ResetRegionalUI();
-    void Paint() { Repaint(_RegionalColoredElements); }
 
 private:
     Engine::Routine Begin() override;
@@ -54,12 +53,10 @@ private:
     const View* Find(const std::string& category, const std::string& name) const;
 
     static void Choose(const std::string& view);
-    void Keep(UIInfoBase& element) { _RegionalColoredElements.push_back(element); }
 
     std::map<std::string, std::vector<View>> _regionalCategories;        // by body system
     std::map<std::string, std::string> _regionalThumbnailsRemoteContent; // addresses by view
     std::vector<Thumbnail> _currentRegionalButtons;
-    std::vector<Engine::Handle<UIInfoBase>> _RegionalColoredElements;
     Engine::Handle<RegionalPanel> _regionalPanel;
     Engine::Handle<MenuToggleInfo> _mergeToggle, _initializesystemtoggle;
     std::vector<Engine::Handle<MenuToggleInfo>> _categoryToggles; // with that of the favourites

@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/ItemIds.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
+#include "anatomy_ui/ModelUIManager.h"
 #include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "interaction/FoundParts.h"
@@ -39,7 +40,7 @@ Routine SearchUIManager::Begin() {
         CreateCloseButton();
     else
         FadeWhileUnused();
-    MakeRoom(false);
+    searchPanel->MakeRoom(false);
     searchPanel->_List->OnShowRow = [this](SceneObject& row, int index) {
         ShowRow(*row.Get<SearchRow>(), index);
     };
@@ -62,6 +63,10 @@ Routine SearchUIManager::End() {
 }
 
 void SearchUIManager::FollowModel() {
+    ModelUIManager::s_Instance()->OnRoomNeeded.Add(*this, [this](unsigned sides, bool isNeeded) {
+        if (sides & ModelUIManager::BesideRight)
+            searchPanel->MakeRoom(isNeeded);
+    });
     AnatomyModule::Instance()->OnFunctionSwitched.Add(*this, [this](const std::string&, bool isOn) {
         if (isOn)
             ClearSearchButtonList();
@@ -177,11 +182,6 @@ void SearchUIManager::FadeWhileUnused() {
     _focusFadePanel->StaysWhile = [self = Handle(this)] {
         return self && (self->_isInUse || self->_field->IsEditing());
     };
-}
-
-void SearchUIManager::MakeRoom(bool isNeeded) {
-    if (searchPanel)
-        searchPanel->MakeRoom(isNeeded);
 }
 
 void SearchUIManager::Type() {

@@ -19,8 +19,6 @@ public:
 
     Engine::Action<> CloseSearch; // in VR, where the tools open it
 
-    /// Out of sight while another window needs its place.
-    void MakeRoom(bool isNeeded);
     void CreateSearchButtonList(const SearchManager::Items& results);
     void ClearSearchButtonList();
 

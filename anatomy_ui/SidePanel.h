@@ -3,7 +3,8 @@
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/InactivableGOPanel.h"
 
-/// A window at the left, on phones at the right, that slides out of sight and back.
+/// A window at the left, on phones at the right, that slides out of sight and back, also for others that need
+/// its place.
 class SidePanel : public InactivableGOPanel {
 public:
     RECORD_ON(InactivableGOPanel, SidePanel, _Shadow)
@@ -14,8 +15,6 @@ public:
     void CreateArrow(Engine::AnchoredRect& place, Engine::AnchoredRect& window);
     void ShowWindow(bool isShown = true);
     bool IsShown() const { return !_arrow || _arrow->IsWindowShown(); }
-    /// Out of sight for a window that needs its place, and back.
-    void MakeRoom(bool isNeeded);
     /// Also when it was left out of sight.
     void OpenPanel(bool OpenObject) override;
 

@@ -1,6 +1,5 @@
 #include "anatomy_ui/SystemsPanel.h"
 
-#include "anatomy_ui/SystemsUIManager.h"
 #include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -14,8 +13,6 @@ void SystemsPanel::OnCreated() {
     PanelBase::OnCreated();
     Runtime::Current().Screen().OnResized.Add(*this, [this] { FitHeight(); });
 }
-
-void SystemsPanel::SetUiTheme(const UITheme&) { Brantor::Anatomy::SystemsUIManager::Instance()->Paint(); }
 
 void SystemsPanel::OnLateUpdate(float) {
     if (!_Below.empty() && Margins() != _margins)

@@ -26,7 +26,6 @@ public:
     Rect _SystemPanelArrowPosition;
     std::vector<Engine::Handle<PanelBase>> _Below; // windows above which it ends
 
-    void SetUiTheme(const UITheme& theme) override;
     /// As high as its rows, or as the canvas lets it be.
     void FitHeight();
 

@@ -4,9 +4,12 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
+#include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SystemsPanel.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "scenes/WorkSpaceSceneManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
@@ -38,12 +41,6 @@ const FunctionData* FindFunction(const std::string& id) {
 
 } // namespace
 
-std::string NameOfSystem(const std::string& id) {
-    const auto& systems = UIData()._SystemFunctions;
-    const auto found = std::ranges::find(systems, id, &FunctionData::_FunctionID);
-    return found == systems.end() ? id : found->_Label;
-}
-
 Handle<SystemsUIManager> SystemsUIManager::Instance() {
     return Runtime::Current().Single<SystemsUIManager>();
 }
@@ -68,6 +65,7 @@ Routine SystemsUIManager::Begin() {
     CreateGenderToggle();
     CreateOutlineToggle();
     FollowModel();
+    FollowWindows();
     _systemsPanel->FitHeight();
 }
 
@@ -90,12 +88,8 @@ void SystemsUIManager::CreateSystemToggles() {
             [id = system._FunctionID](bool status) {
                 SystemsManager::Instance()->SystemsListener(id, status);
             },
-            place,
-            [&](MenuToggleInfo& toggle) {
-                _systemToggles[system._FunctionID] = toggle;
-                Keep(toggle);
-            },
-            {}, system._SecondaryIconID);
+            place, [&](MenuToggleInfo& toggle) { _systemToggles[system._FunctionID] = toggle; }, {},
+            system._SecondaryIconID);
     }
 }
 
@@ -125,7 +119,6 @@ void SystemsUIManager::CreateMuscleButtons() {
             [&](MenuButtonInfo& made) {
                 this->*button = made;
                 ElementParts::FillWith(*made._Icon, (size - IconSize) / 2);
-                Keep(made);
             });
     }
 }
@@ -141,12 +134,8 @@ void SystemsUIManager::CreateLock() {
             SystemsManager::Instance()->_SystemLock = status;
             SetIsOnWithoutNotifySystemTogglesFromRegional();
         },
-        _systemsPanel->_SystemsToggleRect,
-        [this](MenuToggleInfo& toggle) {
-            _lockToggle = toggle;
-            Keep(toggle);
-        },
-        {}, lock->_SecondaryIconID);
+        _systemsPanel->_SystemsToggleRect, [this](MenuToggleInfo& toggle) { _lockToggle = toggle; }, {},
+        lock->_SecondaryIconID);
 }
 
 void SystemsUIManager::CreateGenderToggle() {
@@ -160,7 +149,6 @@ void SystemsUIManager::CreateGenderToggle() {
         _systemsPanel->_SystemsToggleRect,
         [this](MenuToggleInfo& toggle) {
             _genderToggle = toggle;
-            Keep(toggle);
             const Action<> paint = toggle._OnChangeTheme;
             toggle._OnChangeTheme = [&toggle, paint] { // being male isn't being chosen
                 paint();
@@ -177,11 +165,7 @@ void SystemsUIManager::CreateOutlineToggle() {
     AppUIManager::Instance()->CreateMenuToggle(
         _systemsPanel->_RowTemplate, *_systemsPanel->_SystemButtonHolder, "I0122", "QX0391",
         ItemStatus::Active, [](bool status) { SystemsManager::Instance()->OutlineListener(status); },
-        _systemsPanel->_SystemsToggleRect,
-        [this](MenuToggleInfo& toggle) {
-            _outlineToggle = toggle;
-            Keep(toggle);
-        });
+        _systemsPanel->_SystemsToggleRect, [this](MenuToggleInfo& toggle) { _outlineToggle = toggle; });
 }
 
 void SystemsUIManager::FollowModel() {
@@ -205,6 +189,10 @@ void SystemsUIManager::FollowModel() {
     systems->OnOutlineSwitched.Add(
         *this, [this, systems] { _outlineToggle->SetIsOnWithoutNotify(systems->_SkinOutlineIsOn()); });
     ColorMuscleLevelDots(systems->MuscleLevel());
+    ThemeManager::Instance()->AddThemeAction(
+        *this, [this, systems](const UITheme&) { ColorMuscleLevelDots(systems->MuscleLevel()); });
+    WorkSpaceSceneManager::Instance()->onFileLoaded.Add(
+        *this, [this](const std::string&) { UnSelectSystemButtons(); });
 }
 
 void SystemsUIManager::NotifyGenderToggles(Gender gender) {
@@ -266,20 +254,16 @@ void SystemsUIManager::ColorMuscleLevelDots(int level) {
     ShowLastMuscleLevel();
 }
 
-void SystemsUIManager::Paint() {
-    Repaint(_ColoredElements);
-    if (_systemsPanel)
-        ColorMuscleLevelDots(SystemsManager::Instance()->MuscleLevel());
-}
-
-void SystemsUIManager::TriggerPanelStatusToggle() {
-    if (_arrow)
-        _arrow->ShowWindow();
-}
-
-void SystemsUIManager::MakeRoom(bool isNeeded) {
-    if (_arrow)
-        _arrow->MakeRoom(isNeeded);
+void SystemsUIManager::FollowWindows() {
+    const Handle<ModelUIManager> windows = ModelUIManager::s_Instance();
+    windows->OnWindowsSlideIn.Add(*this, [this] {
+        if (_arrow && !NetworkManager::State().JoinRoomFromLobby) // the host decides about the systems
+            _arrow->ShowWindow();
+    });
+    windows->OnRoomNeeded.Add(*this, [this](unsigned sides, bool isNeeded) {
+        if (_arrow && sides & ModelUIManager::Right)
+            _arrow->MakeRoom(isNeeded);
+    });
 }
 
 } // namespace Brantor::Anatomy

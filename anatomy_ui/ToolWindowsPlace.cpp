@@ -3,6 +3,7 @@
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/SidePanel.h"
+#include "core/Platform.h"
 #include "engine/ui/Sight.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tools/GenericToolsManager.h"
@@ -11,6 +12,7 @@
 #include <utility>
 
 using namespace Engine;
+using Brantor::Platform;
 using Brantor::Anatomy::ModelUIManager;
 using Brantor::Anatomy::ToolsIds;
 using Brantor::Anatomy::WorkSpaceSceneManager;
@@ -26,6 +28,16 @@ bool IsInSight(const Handle<PanelBase>& window) {
 Rect AreaOf(const Handle<PanelBase>& window) {
     const auto slides = window->Object().Get<SidePanel>();
     return AreaOnScreen(slides && slides->Window() ? slides->Window()->Object() : window->Object());
+}
+
+void MakeRoom(bool isNeeded) {
+    ModelUIManager& windows = *ModelUIManager::s_Instance();
+    for (const char* function : {"Scenes", "Menu"}) {
+        if (isNeeded)
+            windows.Switch(function, false);
+    }
+    const bool coversHalf = Platform::Current()._IsPhone();
+    windows.MakeRoom(ModelUIManager::Left | (coversHalf ? ModelUIManager::Right : 0), isNeeded);
 }
 
 } // namespace
@@ -56,9 +68,9 @@ void ToolWindowsPlace::OnLateUpdate(float) {
     const bool isAnother = std::exchange(_tool, tool) != tool && OpenWindows(false) > 0;
     const int open = OpenWindows(true), before = std::exchange(_open, open);
     if ((open > before || isAnother) && !isSavedScene)
-        ModelUIManager::s_Instance()->MakeRoomForTools(true);
+        MakeRoom(true);
     else if (open == 0 && before > 0)
-        ModelUIManager::s_Instance()->MakeRoomForTools(false);
+        MakeRoom(false);
     _Column->Object().SetActive(std::ranges::none_of(_Others, IsInSight));
     if (_Path) {
         const bool isCovered = IsPathCovered();

@@ -1,12 +1,10 @@
 #include "anatomy_ui/TopographicPanel.h"
 
-#include "anatomy_ui/TopographicUIManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/widgets/SlidingArrow.h"
 
 using namespace Engine;
-using Brantor::Anatomy::TopographicUIManager;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 const std::vector<std::string> TopographicPanel::TopographicPanelsHeaderIds = {
@@ -16,13 +14,6 @@ void TopographicPanel::OnCreated() {
     InactivableGOPanel::OnCreated();
     if (TopographicLeftPanel)
         _initialPositionX = TopographicLeftPanel->AnchoredPosition().x;
-}
-
-void TopographicPanel::SetUiTheme(const UITheme&) { TopographicUIManager::Instance()->Paint(); }
-
-void TopographicPanel::OpenPanel(bool OpenObject) {
-    InactivableGOPanel::OpenPanel(OpenObject);
-    TopographicUIManager::Instance()->CheckActiveSubsystems();
 }
 
 void TopographicPanel::MoveLeftPanel(float panelWidth, bool status) {

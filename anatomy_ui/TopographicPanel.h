@@ -47,8 +47,6 @@ public:
     Rect _CloseButtonPosition, _ResetButtonPosition;                     // these two only on phones and in VR
     Rect _Header;                                                        // in VR
 
-    void SetUiTheme(const UITheme& theme) override;
-    void OpenPanel(bool OpenObject) override;
     /// Makes room for the tools, or takes it back. In a room, only for those who may use them.
     void MoveLeftPanel(float panelWidth, bool status);
 

@@ -118,9 +118,9 @@ void TopographicUIManager::CreateReset() {
     const auto reset = [] { Topographic::Instance()->ResetTopographic(); };
     if (Platform::Current()._IsPhone())
         return CreateIconButton("I0055", window._ResetButtonPosition, reset);
-    AppUIManager::Instance()->CreateMenuButton(
-        UIData()._MenuButtonTemplate, *window._TopographicSettingsPanel, "I0055", "QX0001",
-        ItemStatus::Active, reset, window._SettingsRect, [this](MenuButtonInfo& button) { Keep(button); });
+    AppUIManager::Instance()->CreateMenuButton(UIData()._MenuButtonTemplate,
+                                               *window._TopographicSettingsPanel, "I0055", "QX0001",
+                                               ItemStatus::Active, reset, window._SettingsRect);
 }
 
 void TopographicUIManager::CreateLinesToggle() {
@@ -133,7 +133,6 @@ void TopographicUIManager::CreateLinesToggle() {
             if (isPhone)
                 FitIcon(*toggle._Icon, *place);
             _linesToggle = toggle;
-            Keep(toggle);
         });
 }
 
@@ -148,10 +147,9 @@ void TopographicUIManager::CreateRegion(TopographicSubPanel& region, const std::
     AppUIManager::Instance()->CreateTextLabel(
         UIData()._LabelTemplate, *region._TitleRect->Parent(), title, UIData()._HeaderTextSettings,
         region._TitleRect, title,
-        [this](ItemTextInfo& text) {
+        [](ItemTextInfo& text) {
             text._LabelText->SetAlignment(Alignment::MiddleCenter);
             text._LabelText->SetFontSize(_headerFontSize);
-            Keep(text);
         },
         true);
     region._LineRenderer = topographicReferencies->_LineTemplate.Instantiate<TopographicMapLines>(
@@ -189,15 +187,13 @@ void TopographicUIManager::SetUpToggles(const std::string& panelid, const std::s
         [&](MenuToggleInfo& toggle) {
             FitIcon(*toggle._Icon, *region._ToggleRect);
             region.Toggles.push_back({id, toggle});
-            Keep(toggle);
         });
 }
 
 void TopographicUIManager::CreateHeaderVR() {
     const TopographicPanel::Rect place = topographicReferencies->_Header;
-    AppUIManager::Instance()->CreateTextLabel(
-        UIData()._LabelTemplate, *place->Parent(), "Topographic", UIData()._HeaderTextSettings, place,
-        "QX0004", [this](ItemTextInfo& text) { Keep(text); }, true);
+    AppUIManager::Instance()->CreateTextLabel(UIData()._LabelTemplate, *place->Parent(), "Topographic",
+                                              UIData()._HeaderTextSettings, place, "QX0004", {}, true);
     CreateIconButton("I0005", topographicReferencies->_CloseButtonPosition, [] {
         AnatomyModule::Instance()->FunctionsListener("Topographic", false);
         CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->OpenPanel(false);
@@ -206,18 +202,16 @@ void TopographicUIManager::CreateHeaderVR() {
 
 void TopographicUIManager::CreateIconButton(const std::string& icon, const TopographicPanel::Rect& place,
                                             Action<> onClick) {
-    AppUIManager::Instance()->CreateIconButton(UIData()._MenuButtonTemplate, *place->Parent(), icon, "",
-                                               ItemStatus::Active, std::move(onClick), place,
-                                               [&](MenuButtonInfo& button) {
-                                                   FitIcon(*button._Icon, *place);
-                                                   Keep(button);
-                                               });
+    AppUIManager::Instance()->CreateIconButton(
+        UIData()._MenuButtonTemplate, *place->Parent(), icon, "", ItemStatus::Active, std::move(onClick),
+        place, [&](MenuButtonInfo& button) { FitIcon(*button._Icon, *place); });
 }
 
 void TopographicUIManager::FollowModel() {
     const auto check = [this] { CheckActiveSubsystems(); };
     RegionalManager::Instance()->OnPartBundleSpawn.Add(*this, check);
     AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, check);
+    topographicReferencies->OnOpened.Add(*this, check);
     const Handle<Topographic> view = Topographic::Instance();
     view->OnSubsystemsSwitched.Add(*this, check); // there may be none
     view->OnLinesSwitched.Add(*this, [this, view] { ShowLines(view->_LinesIsOn()); });

@@ -19,7 +19,6 @@ public:
 
     /// Toggles and lines follow the model while the window is open.
     void CheckActiveSubsystems();
-    void Paint() { Repaint(_TopographicColoredElements); }
 
 private:
     Engine::Routine Begin() override;
@@ -35,11 +34,9 @@ private:
                           Engine::Action<> onClick);
     void FollowModel();
     void ShowLines(bool areShown);
-    void Keep(UIInfoBase& element) { _TopographicColoredElements.push_back(element); }
 
     Engine::Handle<TopographicPanel> topographicReferencies;
     Engine::Handle<MenuToggleInfo> _linesToggle;
-    std::vector<Engine::Handle<UIInfoBase>> _TopographicColoredElements;
 };
 
 } // namespace Brantor::Anatomy

@@ -137,8 +137,8 @@ void TreeDiagramUIManager::FollowDiagram() {
         tree->Init(diagram->Tree());
         tree->Refresh();
     });
-    diagram->OnExpanded.Add(*tree, [tree](const Diagram::Data& node) { tree->OnExpendItem(node); });
-    diagram->OnSelected.Add(*tree, [tree](const Diagram::Data& node) { tree->OnSelectItem(node); });
+    diagram->OnExpanded.Add(*tree, [tree](const Diagram::Data& node) { tree->ShowExpanded(node); });
+    diagram->OnSelected.Add(*tree, [tree](const Diagram::Data& node) { tree->ShowSelected(node); });
     diagram->OnItemShown.Add(*this, [this](const std::string& item) { ShowItem(item); });
     tree->OnItemExpends.Add([diagram](Diagram::Data& node) { diagram->Expand(node); });
     tree->OnItemChosen.Add([diagram](const Diagram::Data& node) { diagram->ShowItem(node); });

@@ -4,6 +4,7 @@
 #include "anatomy_ui/AnatomyDataUIManager.h"
 #include "anatomy_ui/AnatomyQuestionUIManager.h"
 #include "anatomy_ui/FeatureMappingUIManager.h"
+#include "anatomy_ui/MainMenuUIManager.h"
 #include "anatomy_ui/MicroscopicUIManager.h"
 #include "anatomy_ui/ModelUIManager.h"
 #include "anatomy_ui/PartToolsUIManager.h"
@@ -35,6 +36,7 @@ Routine StopViews() { return ViewportUIListeners::instance()->DestroyFeature(); 
 constexpr const char* Questions = "AnatomyQuestionUIManager";
 
 constexpr WindowManager Managers[] = {
+    {"MainMenuUIManager", All, 19, StartNew<MainMenuUIManager>, StopOne<MainMenuUIManager>},
     {"ViewportUIListeners", AllFlat, 18, StartViews, StopViews},
     {"AnatomyDataUIManager", All, 16, StartNew<AnatomyDataUIManager>, StopOne<AnatomyDataUIManager>},
     {"SystemsUIManager", All, 15, StartNew<SystemsUIManager>, StopOne<SystemsUIManager>},
@@ -73,6 +75,10 @@ std::vector<std::string> Names() {
 }
 
 Routine Start() { return StartManagers(Present()); }
-Routine Stop() { return StopManagers(Present()); }
+
+Routine Stop() {
+    ModelUIManager::s_Instance()->_Canvas->SetActive(false);
+    return StopManagers(Present());
+}
 
 } // namespace Brantor::Anatomy::WindowManagers

@@ -2,9 +2,9 @@
 
 #include "accounts/files/CloudTransfers.h"
 #include "accounts/files/UserAssetsManager.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy_ui/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/ModelUIManager.h"
-#include "anatomy_ui/SystemsUIManager.h"
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
 #include "engine/Cipher.h"
@@ -124,6 +124,10 @@ Routine WorkSpaceSceneUIManager::Begin() {
     _scenePanel->_SaveButtonRect->OnClicked.Add(*this, [] { Scenes().SaveCurrentScene(); });
     _scenePanel->_SaveAsButtonRect->OnClicked.Add(*this, [this] { SaveNewScene(); });
 
+    _scenePanel->OnOpened.Add(*this, [this] {
+        if (!std::exchange(_isListed, true))
+            ListScenes();
+    });
     WorkSpaceSceneManager& scenes = Scenes();
     scenes.SaveNewSceneAction = [self = Handle(this)] {
         if (self)
@@ -136,10 +140,7 @@ Routine WorkSpaceSceneUIManager::Begin() {
         CreateSceneButton(name);
         ShowScenes();
     });
-    scenes.onFileLoaded.Add(*this, [this](const std::string& name) {
-        SystemsUIManager::Instance()->UnSelectSystemButtons();
-        SetTitle(name);
-    });
+    scenes.onFileLoaded.Add(*this, [this](const std::string& name) { SetTitle(name); });
     scenes.onFileSaved.Add(*this, [this](const std::string& name) { CreateSceneButton(name); });
     scenes.OnSaveFailed.Add(
         *this, [](const std::string& why) { DialogueUIManager::Instance()->OpenOkDialogue(why); });
@@ -179,14 +180,6 @@ void WorkSpaceSceneUIManager::CreateSections() {
 }
 
 void WorkSpaceSceneUIManager::SetTitle(const std::string& text) { _title->_LabelText->SetText(text); }
-
-void WorkSpaceSceneUIManager::OpenWorkSpaceScenePanel(bool isOpen) {
-    if (!_scenePanel)
-        return;
-    if (isOpen && !std::exchange(_isListed, true))
-        ListScenes();
-    _scenePanel->SetPanelActive(isOpen, false);
-}
 
 void WorkSpaceSceneUIManager::CreateCategoryToggle(const std::string& category) {
     constexpr float Margins = 28;
@@ -349,19 +342,19 @@ void WorkSpaceSceneUIManager::Load(const std::string& sceneName) {
         return Scenes().DownLoadScene(sceneName, refresh);
     }
     AnalyticsManager::RegisterEntry("Anatomy/Scenes/LocalLoad");
+    const Action<> uncover = CoverUntilDone();
     const Handle<ModelUIManager> windows = ModelUIManager::s_Instance();
-    windows->SetLoadingScreenActive(true);
-    const bool begins = Scenes().LoadScene(sceneName, [windows](const Result<>& result) {
+    const bool begins = Scenes().LoadScene(sceneName, [windows, uncover](const Result<>& result) {
         if (!windows)
             return;
-        windows->SetLoadingScreenActive(false);
+        uncover();
         if (result)
             windows->Switch("Scenes", false);
         else
             DialogueUIManager::Instance()->OpenOkDialogue("QX0346");
     });
     if (!begins)
-        windows->SetLoadingScreenActive(false);
+        uncover();
 }
 
 void WorkSpaceSceneUIManager::SetUpImport() {

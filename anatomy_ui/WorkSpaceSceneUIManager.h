@@ -15,7 +15,6 @@ class WorkSpaceSceneUIManager : public Engine::Tracked, public Brantor::Manager 
 public:
     static Engine::Handle<WorkSpaceSceneUIManager> Instance();
 
-    void OpenWorkSpaceScenePanel(bool isOpen);
     /// Asks for a name, then for categories.
     void SaveNewScene();
     void CreateCategoryDialog();

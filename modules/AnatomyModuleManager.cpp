@@ -9,6 +9,7 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy/Topographic.h"
 #include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/WindowManagers.h"
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -81,6 +82,7 @@ Routine AnatomyModuleManager::Begin() {
         camera->ResetCamera(false);
     co_await ConnectManagers();
     co_await ModelUIManager::s_Instance()->InitializeFeature();
+    co_await WindowManagers::Start();
     FinishStart();
 }
 
@@ -179,6 +181,7 @@ void AnatomyModuleManager::FinishStart() {
 Routine AnatomyModuleManager::End() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
     _module->_ModelHolder->SetActive(false);
+    co_await WindowManagers::Stop();
     co_await ModelUIManager::s_Instance()->DestroyFeature();
     co_await WorkSpaceSceneSequenceManager::Instance()->DestroyFeature();
     co_await WorkSpaceSceneManager::Instance()->DestroyFeature();

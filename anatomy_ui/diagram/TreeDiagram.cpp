@@ -33,7 +33,7 @@ void TreeDiagram::Refresh() {
     _shownArea = {};
 }
 
-void TreeDiagram::OnExpendItem(const Data& node) {
+void TreeDiagram::ShowExpanded(const Data& node) {
     Refresh();
     RevealChildren(node);
 }
@@ -62,7 +62,7 @@ void TreeDiagram::ExpendAll(std::size_t layer, bool expend) {
     Refresh();
 }
 
-void TreeDiagram::OnSelectItem(const Data& node) {
+void TreeDiagram::ShowSelected(const Data& node) {
     DeselectItem();
     currentItem = lastItem = &node;
     option->itemSelectEvent(node.linkedItemID);
@@ -189,7 +189,7 @@ void TreeDiagram::OnLateUpdate(float) {
     }
     _items = std::move(stillShown);
     for (const Node* node : nodes)
-        ItemOf(*node->data).Show(*node, *option, _itemHeight, view.Top());
+        ItemOf(*node->data).Show(*node, *option, _itemHeight, view.Top(), lastItem);
 }
 
 TreeDiagramItem& TreeDiagram::ItemOf(const Data& node) {
@@ -198,7 +198,7 @@ TreeDiagramItem& TreeDiagram::ItemOf(const Data& node) {
         return *item;
     if (_spareItems.empty()) {
         item = itemTemplate.Instantiate<TreeDiagramItem>(Scene(), layerContainer.Get());
-        item->linkedTreeDiagram = this;
+        item->BelongTo(*this);
     } else {
         item = _spareItems.back();
         _spareItems.pop_back();

@@ -17,6 +17,7 @@ namespace Diagram {
 /// Shows series of nodes as a tree that grows from left to right. It is dragged like any scroll
 /// view; wheel and fingers make it larger and smaller. Only what is in view has objects.
 class TreeDiagram : public Engine::Component,
+                    public TreeView,
                     public Engine::PointerEnterHandler,
                     public Engine::PointerExitHandler {
 public:
@@ -34,20 +35,17 @@ public:
     void Refresh();
 
     const std::vector<TreeDiagramLayer>& LayerList() const { return _layerList; }
-    /// The node that was selected last, whether or not it still is; null before the first one.
-    const Data* LastItem() const { return lastItem; }
-
-    void OnSelect(Data& node) { OnItemChosen(node); }
-    void OnExpend(Data& node) { OnItemExpends(node); }
-    void OnCollapseItem(Data& node);
-    void OnCheckItem(Data& node);
-    void OnUncheckItem(Data& node);
+    void OnSelectItem(Data& node) override { OnItemChosen(node); }
+    void OnExpendItem(Data& node) override { OnItemExpends(node); }
+    void OnCollapseItem(Data& node) override;
+    void OnCheckItem(Data& node) override;
+    void OnUncheckItem(Data& node) override;
     /// All nodes of a column.
     void ExpendAll(std::size_t layer, bool expend);
 
     /// After it has been unfolded.
-    void OnExpendItem(const Data& node);
-    void OnSelectItem(const Data& node);
+    void ShowExpanded(const Data& node);
+    void ShowSelected(const Data& node);
     void DeselectItem();
 
     void OnPointerEnter(const Engine::PointerEvent& event) override { _isPointerOver = true; }

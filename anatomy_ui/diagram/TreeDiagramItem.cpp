@@ -1,6 +1,5 @@
 #include "anatomy_ui/diagram/TreeDiagramItem.h"
 
-#include "anatomy_ui/diagram/TreeDiagram.h"
 #include "interaction/diagram/BodySeries.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/themes/ThemeManager.h"
@@ -12,11 +11,6 @@ using namespace Engine;
 namespace Diagram {
 
 void TreeDiagramItem::OnCreated() {
-    Bind(main, linkedTreeDiagram, &TreeDiagram::OnSelect);
-    Bind(expend, linkedTreeDiagram, &TreeDiagram::OnExpend);
-    Bind(collapse, linkedTreeDiagram, &TreeDiagram::OnCollapseItem);
-    Bind(uncheck, linkedTreeDiagram, &TreeDiagram::OnCheckItem); // an empty box
-    Bind(check, linkedTreeDiagram, &TreeDiagram::OnUncheckItem);
     const auto paint = [this](const UITheme& theme) {
         for (const Button& button : {main, expend, collapse})
             button->SetColors(theme._ButtonColors);
@@ -25,12 +19,12 @@ void TreeDiagramItem::OnCreated() {
     ThemeManager::Instance()->AddThemeAction(*this, paint);
 }
 
-void TreeDiagramItem::Show(const Node& node, const Options& option, float height, float top) {
+void TreeDiagramItem::Show(const Node& node, const Options& option, float height, float top,
+                           const Data* last) {
     Place(node, option.layerWidth, height, top);
     ShowState(*node.data, node.hasChildren, option);
     main->SetInteractable(!node.hasChildren);
     const std::string name = NameOf(*node.data);
-    const Data* last = linkedTreeDiagram->LastItem();
     _Chosen->Object().SetActive(!node.hasChildren && last && name == NameOf(*last));
     ShowName(name, node.hasChildren);
 }

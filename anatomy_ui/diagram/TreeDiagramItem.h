@@ -8,24 +8,19 @@
 
 namespace Diagram {
 
-class TreeDiagram;
-
 /// A node of the diagram as long as it is in view; then it becomes another one.
 class TreeDiagramItem : public TreeItem {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
-    RECORD_ON(TreeItem, TreeDiagramItem, main, rear, front, front_up, front_down, _Head, _Chosen)
+    RECORD_ON(TreeItem, TreeDiagramItem, rear, front, front_up, front_down, _Head, _Chosen)
 
-    Button main;                            // selects it
     Rect rear, front, front_up, front_down; // lines to the children, the parent and the siblings
     Rect _Head;                             // all but the lines to the siblings
     Rect _Chosen;                           // shown on the node that was selected last
 
-    Engine::Handle<TreeDiagram> linkedTreeDiagram;
-
     /// `top`: the upper end of what is in view, in the tree. Above it only lines go on: a node moves down
-    /// beside those of its children that are seen.
-    void Show(const Node& node, const Options& option, float height, float top);
+    /// beside those of its children that are seen. `last`: the node that was selected last, if there is any.
+    void Show(const Node& node, const Options& option, float height, float top, const Data* last);
 
 protected:
     void OnCreated() override;

@@ -1,8 +1,20 @@
 #include "anatomy_ui/diagram/TreeItem.h"
 
+#include <utility>
+
 using namespace Engine;
 
 namespace Diagram {
+
+void TreeItem::BelongTo(TreeView& view) {
+    const std::pair<Button, void (TreeView::*)(Data&)> uses[] = {
+        {main, &TreeView::OnSelectItem},       {expend, &TreeView::OnExpendItem},
+        {collapse, &TreeView::OnCollapseItem}, {uncheck, &TreeView::OnCheckItem}, // an empty box
+        {check, &TreeView::OnUncheckItem},
+    };
+    for (const auto& [button, use] : uses)
+        button->OnClicked.Add(*this, [this, &view, use] { (view.*use)(*_data); });
+}
 
 void TreeItem::ShowState(Data& node, bool hasChildren, const Options& option) {
     _data = &node;

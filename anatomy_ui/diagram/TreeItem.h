@@ -7,22 +7,32 @@
 
 namespace Diagram {
 
+/// A view of a tree, as the buttons of its nodes know it.
+class TreeView {
+public:
+    virtual ~TreeView() = default;
+    virtual void OnSelectItem(Data& node) = 0;
+    virtual void OnExpendItem(Data& node) = 0;
+    virtual void OnCollapseItem(Data& node) = 0;
+    virtual void OnCheckItem(Data& node) = 0;
+    virtual void OnUncheckItem(Data& node) = 0;
+};
+
 /// What the nodes of all views of a tree have in common.
 class TreeItem : public Engine::Component {
 public:
     using Button = Engine::Handle<Engine::Button>;
-    RECORD(TreeItem, nameText, statusText, expend, collapse, check, uncheck, toggleSlot)
+    RECORD(TreeItem, main, nameText, statusText, expend, collapse, check, uncheck, toggleSlot)
 
     Engine::Handle<Engine::Label> nameText, statusText;
+    Button main; // selects it
     Button expend, collapse, check, uncheck;
     Engine::Handle<Engine::SceneObject> toggleSlot; // for the last two
 
+    /// Its buttons ask this view, which it belongs to.
+    void BelongTo(TreeView& view);
+
 protected:
-    /// Its view's operation gets the node that is shown then.
-    template <class View>
-    void Bind(const Button& button, const Engine::Handle<View>& view, void (View::*use)(Data&)) {
-        button->OnClicked.Add(*this, [this, &view, use] { ((*view).*use)(*_data); });
-    }
     void ShowState(Data& node, bool hasChildren, const Options& option);
 
     Data* _data = nullptr;

@@ -28,7 +28,7 @@ void TreeList::AddRows(std::vector<Data>& nodes, int layer) {
         const auto children = _series.find(node.id);
         const bool hasChildren = children != _series.end();
         const auto row = itemTemplate.Instantiate<TreeListItem>(Scene(), container.Get());
-        row->linkedTreeList = this;
+        row->BelongTo(*this);
         row->Show(node, hasChildren, layer, option);
         if (&node == currentItem)
             row->background->SetColor(option.itemHighlightColor);

@@ -12,6 +12,7 @@ namespace Diagram {
 
 /// Shows the series on its object as a list, with the children indented below their parent.
 class TreeList : public Engine::Component,
+                 public TreeView,
                  public Engine::PointerEnterHandler,
                  public Engine::PointerExitHandler {
 public:
@@ -23,11 +24,11 @@ public:
     /// After the series have changed.
     void Refresh();
 
-    void OnSelectItem(Data& node);
-    void OnExpendItem(Data& node);
-    void OnCollapseItem(Data& node);
-    void OnCheckItem(Data& node);
-    void OnUncheckItem(Data& node);
+    void OnSelectItem(Data& node) override;
+    void OnExpendItem(Data& node) override;
+    void OnCollapseItem(Data& node) override;
+    void OnCheckItem(Data& node) override;
+    void OnUncheckItem(Data& node) override;
     void DeselectItem();
 
     void OnPointerEnter(const Engine::PointerEvent& event) override { _isPointerOver = true; }

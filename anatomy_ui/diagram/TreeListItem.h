@@ -6,23 +6,15 @@
 
 namespace Diagram {
 
-class TreeList;
-
 /// A row of the list.
 class TreeListItem : public TreeItem {
 public:
-    RECORD_ON(TreeItem, TreeListItem, main, background, offset)
+    RECORD_ON(TreeItem, TreeListItem, background, offset)
 
-    Button main; // selects it
     Engine::Handle<Engine::Image> background;
     Engine::Handle<Engine::LayoutElement> offset; // as wide as the row is indented
 
-    Engine::Handle<TreeList> linkedTreeList;
-
     void Show(Data& node, bool hasChildren, int layer, const Options& option);
-
-protected:
-    void OnCreated() override;
 };
 
 } // namespace Diagram

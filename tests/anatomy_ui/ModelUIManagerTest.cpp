@@ -3,6 +3,7 @@
 #include "core/Platform.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
 #include "engine/Screen.h"
 #include "tests/ApplicationTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -31,6 +32,7 @@ protected:
 };
 
 TEST_F(ModelUIManagerTest, EachBuildStartsItsOwnManagersInOrder) {
+    const Texts menu{"MainMenuUIManager"};
     const Texts first{"AnatomyDataUIManager", "SystemsUIManager", "RegionalUIManager", "ActionsUIManager"};
     const Texts parts{"MicroscopicUIManager", "ToolsUIManager", "PartToolsUIManager",
                       "FeatureMappingUIManager"};
@@ -47,17 +49,20 @@ TEST_F(ModelUIManagerTest, EachBuildStartsItsOwnManagersInOrder) {
         {"desktop",
          ProductType::windows,
          {1280, 720},
-         {view, first, search, parts, scenes, diagrams, rooms, last}},
+         {menu, view, first, search, parts, scenes, diagrams, rooms, last}},
         {"tablet",
          ProductType::ios,
          {1280, 720},
-         {view, first, search, parts, scenes, diagrams, rooms, last}},
-        {"phone", ProductType::android, {300, 500}, {view, first, parts, scenes, diagrams, rooms, last}},
-        {"web", ProductType::webgl, {1280, 720}, {view, first, search, parts, diagrams, last}},
+         {menu, view, first, search, parts, scenes, diagrams, rooms, last}},
+        {"phone",
+         ProductType::android,
+         {300, 500},
+         {menu, view, first, parts, scenes, diagrams, rooms, last}},
+        {"web", ProductType::webgl, {1280, 720}, {menu, view, first, search, parts, diagrams, last}},
         {"headset",
          ProductType::vr_windows,
          {1280, 720},
-         {first, search, parts, scenes, diagrams, headset, rooms, last}},
+         {menu, first, search, parts, scenes, diagrams, headset, rooms, last}},
     };
     for (const auto& [name, product, screen, order] : builds) {
         Platform::Current().product = product;

@@ -2,6 +2,7 @@
 
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/LerpFunctions.h"
+#include "ui/windows/UIInfoBase.h"
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
@@ -13,6 +14,11 @@ void PanelBase::OnCreated() {
         ForceOpenPanel(false);
     else
         ForceClosePanel(false);
+}
+
+void PanelBase::SetUiTheme(const UITheme&) {
+    for (const Handle<UIInfoBase>& element : Object().FindAllInChildren<UIInfoBase>(Inactive::Include))
+        element->_OnChangeTheme();
 }
 
 void PanelBase::ToggleLockBlocker() {
@@ -37,6 +43,7 @@ void PanelBase::OpenPanel(bool OpenObject) {
     if (OpenObject)
         _CanvasGroup->Object().SetActive(true);
     Fade(0, 1);
+    OnOpened();
 }
 
 void PanelBase::ClosePanel(bool CloseObject) {

@@ -22,7 +22,7 @@ public:
     bool _IsActive() const { return _isActive; }
 
     /// After another theme has been chosen: everything, down to the elements that were added later.
-    virtual void SetUiTheme(const UITheme& theme) {}
+    virtual void SetUiTheme(const UITheme& theme);
     /// Once a module's interface has been built: backgrounds, titles and whatever else is fixed.
     virtual void IntializeUITheme(const UITheme& theme) {}
     virtual void ToggleLockBlocker();
@@ -34,6 +34,8 @@ public:
     virtual void ClosePanel(bool CloseObject);
     virtual void ForceClosePanel(bool CloseObject);
     virtual void ForceOpenPanel(bool OpenObject);
+
+    Engine::Event<> OnOpened;
 
 protected:
     void OnCreated() override;

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "anatomy/AnatomyModule.h"
+#include "core/scheduling/Manager.h"
+#include "interaction/ModelLock.h"
+#include "ui/widgets/SlidingArrow.h"
+
+#include <string>
+
+class MainMenuPanel;
+
+namespace Brantor::Anatomy {
+
+/// Fills the main menu and says what its functions do.
+class MainMenuUIManager : public Engine::Tracked, public Manager {
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    void AddFunctions();
+    void CreateMenu();
+    void FollowModel();
+    /// Its toggle and its window, and what can be used beside it.
+    void ShowFunction(const std::string& function, bool status);
+    void SetDiagramLocks(bool areLocked);
+
+    Engine::Handle<MainMenuPanel> _menu; // a canvas may have none
+    Engine::Handle<SlidingArrow> _menuArrow;
+    ModelLock _diagramLock;
+};
+
+} // namespace Brantor::Anatomy
