@@ -10,7 +10,7 @@
 #include "anatomy/SearchManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy/Topographic.h"
-#include "anatomy_ui/TopographicUIManager.h"
+#include "anatomy_ui/views/TopographicUIManager.h"
 #include "core/app/Components.h"
 #include "core/content/LoadedModels.h"
 #include "engine/Input.h"

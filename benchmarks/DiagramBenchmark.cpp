@@ -2,8 +2,8 @@
 #include "benchmarks/Measure.h"
 #include "benchmarks/User.h"
 
-#include "anatomy_ui/CanvasUIReferencesHolder.h"
-#include "anatomy_ui/DiagramPanel.h"
+#include "anatomy_ui/diagram/DiagramPanel.h"
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "core/app/Components.h"
 #include "engine/Log.h"
 #include "engine/Process.h"

@@ -70,8 +70,8 @@ bool MayInclude(std::string_view file, std::string_view header) {
     const auto lies = [&](std::string_view folder) { return file.starts_with(folder); };
     if (std::ranges::any_of(WithoutRoom, lies) && std::ranges::count(RoomHeaders, header))
         return false;
-    if (own == other)
-        return true;
+    if (own == other) // what all windows of a module ask knows none of them
+        return !file.starts_with("anatomy_ui/shell/") || header.starts_with("anatomy_ui/shell/");
     if (file.starts_with("service/")) // a program of its own; it writes the languages' files that others read
         return header.starts_with("engine/") || header.starts_with("core/content/") ||
                header.starts_with("multiuser/wire/");

@@ -2,7 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
-#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
 #include "core/Platform.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyManager.h"

@@ -1,5 +1,5 @@
 #include "anatomy/AnatomyModule.h"
-#include "anatomy_ui/DiagramPanel.h"
+#include "anatomy_ui/diagram/DiagramPanel.h"
 #include "engine/Files.h"
 #include "engine/RemoteAssets.h"
 #include "interaction/CameraController.h"

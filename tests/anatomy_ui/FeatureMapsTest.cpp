@@ -1,8 +1,8 @@
-#include "anatomy_ui/FeatureMappingUIManager.h"
+#include "anatomy_ui/parts/FeatureMappingUIManager.h"
 
 #include "anatomy/SystemsManager.h"
-#include "anatomy_ui/PartToolsPanel.h"
-#include "anatomy_ui/PartToolsUIManager.h"
+#include "anatomy_ui/parts/PartToolsPanel.h"
+#include "anatomy_ui/parts/PartToolsUIManager.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/FeatureMapSelection.h"
 #include "interaction/PartToolsManager.h"

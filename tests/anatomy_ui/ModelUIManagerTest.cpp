@@ -1,4 +1,4 @@
-#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
 #include "anatomy_ui/WindowManagers.h"
 #include "core/Platform.h"
 

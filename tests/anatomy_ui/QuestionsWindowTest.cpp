@@ -1,6 +1,6 @@
-#include "anatomy_ui/AnatomyQuestionUIManager.h"
+#include "anatomy_ui/scenes/AnatomyQuestionUIManager.h"
 
-#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/PartToolsManager.h"

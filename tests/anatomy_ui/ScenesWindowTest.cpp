@@ -1,5 +1,5 @@
 #include "anatomy/SystemsManager.h"
-#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
 #include "engine/Files.h"
 #include "engine/Screen.h"
 #include "engine/ui/InputField.h"

@@ -1,6 +1,6 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
-#include "anatomy_ui/CanvasUIReferencesHolder.h"
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/GroupSelection.h"
 #include "interaction/PartOnScreen.h"

@@ -1,6 +1,6 @@
 #include "anatomy/SystemsManager.h"
-#include "anatomy_ui/ModelUIManager.h"
-#include "anatomy_ui/TopographicUIManager.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
+#include "anatomy_ui/views/TopographicUIManager.h"
 #include "engine/Screen.h"
 #include "engine/ui/Sight.h"
 #include "interaction/CameraController.h"

@@ -1,6 +1,6 @@
 #include "ui/windows/ViewBesideWindows.h"
 
-#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
 #include "core/Session.h"
 #include "engine/ui/Sight.h"
 #include "interaction/PartToolsManager.h"

@@ -1,4 +1,4 @@
-#include "anatomy_ui/ReadAloud.h"
+#include "anatomy_ui/shell/ReadAloud.h"
 #include "tests/SceneTest.h"
 
 #include "engine/Speech.h"

@@ -1,5 +1,5 @@
 #include "anatomy/AnatomyModule.h"
-#include "anatomy_ui/ModelUIManager.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
 #include "core/ModuleSwitch.h"
 #include "engine/Drawing.h"
 #include "engine/Screen.h"

@@ -1,0 +1,180 @@
+#include "anatomy_ui/menu/MainMenuUIManager.h"
+
+#include "anatomy_ui/menu/MainMenuPanel.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
+#include "anatomy_ui/views/TopographicPanel.h"
+#include "core/Platform.h"
+#include "core/util/AnalyticsManager.h"
+#include "engine/Runtime.h"
+#include "engine/ui/ToggleGroup.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "tools_ui/ToolsUIManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+/// The functions that decide what the model shows, and their windows.
+constexpr struct {
+    const char* function;
+    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
+} ModelFunctions[] = {
+    {"Systems", &CanvasUIReferencesHolder::_SystemsPanel},
+    {"Regional", &CanvasUIReferencesHolder::_RegionalPanel},
+    {"Topographic", &CanvasUIReferencesHolder::_TopographicPanel},
+    {"Microscopic", &CanvasUIReferencesHolder::_MicroPanel},
+    {"Actions", &CanvasUIReferencesHolder::_ActionsPanel},
+    {"Diagram", &CanvasUIReferencesHolder::_DiagramPanel},
+};
+
+void CountUse(const std::string& function) { AnalyticsManager::RegisterEntry("Anatomy/" + function); }
+
+ModelUIManager& Windows() { return *ModelUIManager::s_Instance(); }
+
+const CanvasUIReferencesHolder& Panels() { return *CanvasUIReferencesHolder::s_Instance(); }
+
+Handle<Tools::ToolsUIManager> Tools() { return Runtime::Current().Single<Tools::ToolsUIManager>(); }
+
+void OpenTools(bool status) {
+    const Handle<PanelBase> tools = Panels()._ToolsPanel;
+    if (!tools)
+        return;
+    if (status)
+        CountUse("Tools");
+    tools->SetPanelActive(status, false);
+    const Vector2 size = AsRect(&tools->Transform())->Size();
+    const float room = Platform::Current()._IsPhone() ? size.y : size.x;
+    PanelOf<MainMenuPanel>(Panels()._MainMenuPanel)->MoveSelectedObjectDataHolderPanel(status ? room : 0);
+    if (const auto regions = PanelOf<TopographicPanel>(Panels()._TopographicPanel))
+        regions->MoveLeftPanel(size.x, status);
+}
+
+} // namespace
+
+Routine MainMenuUIManager::Begin() {
+    _menu = PanelOf<MainMenuPanel>(Panels()._MainMenuPanel);
+    AddFunctions();
+    FollowModel();
+    if (_menu)
+        CreateMenu();
+    co_await NextFrame();
+}
+
+Routine MainMenuUIManager::End() {
+    Runtime::Current().Drop<MainMenuUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void MainMenuUIManager::AddFunctions() {
+    ModelUIManager& windows = Windows();
+    const Handle<ToggleGroup> modes = _menu ? _menu->_MainFunctionButtonsHolder->Get<ToggleGroup>() : nullptr;
+    const auto addMode = [&](const std::string& function) {
+        const auto show = [function](bool status) {
+            if (status && AnatomyModule::Instance()->_InitializationFinished)
+                CountUse(function);
+            AnatomyModule::Instance()->FunctionsListener(function, status);
+        };
+        windows.AddToggle(function, show, modes);
+    };
+    for (const auto& [function, window] : ModelFunctions)
+        addMode(function);
+    windows.AddToggle("Tools", OpenTools);
+    if (!Platform::Current()._IsWeb())
+        windows.AddToggle("Scenes", [window = Panels()._ScenesPanel](bool status) {
+            if (status)
+                CountUse("Scenes");
+            Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::BesideRight, status);
+            if (window)
+                window->SetPanelActive(status, false);
+        });
+    windows.AddToggle("Views", [window = Panels()._ViewportPanel](bool status) {
+        if (status)
+            CountUse("Views");
+        if (window)
+            window->SetPanelActive(status, false);
+    });
+    windows.AddSettings("Menu", [](bool areOpen) {
+        if (!Platform::Current()._IsPhone()) // where they cover everything
+            Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
+                               areOpen);
+    });
+    windows.AddButton("Reset", [] {
+        CountUse("Reset");
+        AnatomyModule::Instance()->ResetForAll();
+    });
+    windows.AddExit(AppModule::Anatomy);
+}
+
+void MainMenuUIManager::CreateMenu() {
+    using Edge = SlidingArrow::Edge;
+    const bool isPhone = Platform::Current()._IsPhone();
+    _menu->SetPanelActive(true, false);
+    if (_menu->_MenuPanelArrowPosition)
+        _menuArrow = SlidingArrow::Create(*_menu->_MenuPanelArrowPosition, *_menu->_MenuPanelBackground,
+                                          isPhone ? Edge::Bottom : Edge::Left, 0.5f);
+    if (!isPhone)
+        _menu->_MainFunctionButtonRect->SetHeight(UIData()._VerticalItemSize);
+    const FunctionMenu::Place place{_menu->_MainFunctionButtonsHolder->Transform(),
+                                    _menu->_MainFunctionButtonRect};
+    Windows().CreateFunctionsMenu(UIData()._ButtonFunctions(), [&](const FunctionData&) { return place; },
+                                  {"Diagram", "Regional"});
+    Windows().Switch("Systems", true);
+}
+
+void MainMenuUIManager::FollowModel() {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    module->OnFunctionSwitched.Add(
+        *this, [this](const std::string& function, bool status) { ShowFunction(function, status); });
+    module->_ResetToolsUI.Add(*this, [] { Windows().Switch("Tools", false); });
+    Windows().OnWindowsSlideIn.Add(*this, [this] {
+        if (_menuArrow)
+            _menuArrow->ShowWindow();
+    });
+    // The body's regions stand where others do, in columns that don't slide.
+    Windows().OnRoomNeeded.Add(*this, [module](unsigned sides, bool isNeeded) {
+        if (sides & ModelUIManager::Left && module->Function() == "Topographic")
+            Panels()._TopographicPanel->SetPanelActive(!isNeeded, false);
+    });
+}
+
+void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
+    if (const auto* toggle = Windows()._LeftPanelToggles.Find(function))
+        (*toggle)->SetIsOnWithoutNotify(status);
+    if (status && function != "Systems") // they have the same place
+        Windows().Switch("Scenes", false);
+    const auto* shown =
+        std::ranges::find(ModelFunctions, function, [](const auto& row) { return row.function; });
+    if (const Handle<PanelBase> window = Panels().*shown->window)
+        window->SetPanelActive(status, false);
+    // Several parts can be selected where the whole body is shown and not only read about.
+    const ModelModes mode = AnatomyModule::Instance()->ModelMode();
+    if (mode != ModelModes::Diagram)
+        Tools()->SetUsable(ToolsIds::Multiselect, mode == ModelModes::Model &&
+                                                      AnatomyModule::Instance()->Function() != "Topographic");
+    if (function == "Diagram")
+        SetDiagramLocks(status);
+}
+
+void MainMenuUIManager::SetDiagramLocks(bool areLocked) {
+    _diagramLock =
+        areLocked ? ModelLock{ModelControl::Interact, ModelControl::Move, ModelControl::Zoom} : ModelLock();
+    if (!areLocked && !NetworkManager::Instance()->IsEntitled())
+        return; // the host decides about the menu of those who may only watch
+    for (const char* function : {"Tools", "Views", "Network"}) {
+        const auto* toggle = Windows()._LeftPanelToggles.Find(function);
+        if (!toggle)
+            continue;
+        if (areLocked)
+            (*toggle)->SetIsOn(false);
+        (*toggle)->SetInteractable(!areLocked);
+    }
+    if (const auto* reset = Windows()._LeftPanelButtons.Find("Reset"))
+        (*reset)->SetInteractable(!areLocked);
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,158 @@
+#include "anatomy_ui/parts/AnatomyDataUIManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy_ui/menu/MainMenuPanel.h"
+#include "anatomy_ui/parts/PartToolsPanel.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
+#include "core/Platform.h"
+#include "engine/Runtime.h"
+#include "engine/ui/Layout.h"
+#include "interaction/GroupSelection.h"
+#include "interaction/PartToolsManager.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <utility>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+Handle<MainMenuPanel> Menu() {
+    const Handle<CanvasUIReferencesHolder> windows = CanvasUIReferencesHolder::s_Instance();
+    return windows && windows->_MainMenuPanel ? windows->_MainMenuPanel->Object().Get<MainMenuPanel>()
+                                              : nullptr;
+}
+
+/// The groups lead to the part, whose own name counts most.
+void StepBack(AnatomyButtonInfo& group) {
+    group._OnChangeTheme = [&group, paint = group._OnChangeTheme] {
+        paint();
+        group._LabelText->SetColor(ThemeManager::Instance()->_CurrentTheme._SecondaryLanguageColor);
+    };
+    group._OnChangeTheme();
+}
+
+void ShowGroup(const std::string& name) {
+    std::vector<std::string> names, ids;
+    GroupSelection::DisplaySelectedGroupNames(name, names, ids);
+}
+
+} // namespace
+
+Handle<AnatomyDataUIManager> AnatomyDataUIManager::Instance() {
+    return Runtime::Current().Single<AnatomyDataUIManager>();
+}
+
+Routine AnatomyDataUIManager::Begin() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    if (!Platform::Current()._IsVR()) {
+        selection->item.OnGone.Add(*this, [this] { ClearAnatomyButtonsHierarchyList(); });
+        selection->item.OnShown.Add(*this,
+                                    [this, selection] { SetAnatomyButtons(selection->item.PathWithPart()); });
+    }
+    selection->OnSelectionChange.Add(*this, [this, selection] {
+        if (!selection->AreAnyPartsSelected())
+            ClearAnatomyButtonsHierarchyList();
+    });
+    selection->OnMultiSelectionSwitched.Add(
+        *this, [this](bool) { ClearAnatomyButtonsHierarchyList(); }); // they lead to a single part
+    SelectedList& list = selection->list;
+    list.OnAdded.Add(*this, [this](const std::string& id) { CreateMultiSelectButton(id); });
+    list.OnRemoved.Add(*this, [this](const std::string& id) { DestroyMultiselectButton(id); });
+    list.OnPointedOut.Add(*this, [this](const std::string& id) { ShowWhetherPointedOut(id); });
+    co_await FrameEnd();
+}
+
+Routine AnatomyDataUIManager::End() {
+    Runtime::Current().Drop<AnatomyDataUIManager>();
+    co_await NextFrame();
+}
+
+void AnatomyDataUIManager::ClearAnatomyButtonsHierarchyList() {
+    for (const Handle<SceneObject>& row : std::exchange(_SelectedObjectDataHolderList, {})) {
+        if (row)
+            row->Destroy();
+    }
+}
+
+SceneObject& AnatomyDataUIManager::CreateRow() {
+    Engine::Transform& holder = Menu()->_SelectedObjectDataHolder0->Transform();
+    SceneObject& row = Menu()->_PathRow.Instantiate(holder.Scene(), &holder);
+    _SelectedObjectDataHolderList.push_back(row);
+    return row;
+}
+
+void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
+    if (!Menu() || !Menu()->_SelectedObjectDataHolder0)
+        return;
+    const float widest = ModelUIManager::s_Instance()->_CanvasWidth / 3;
+    const bool isInRoom = NetworkManager::Instance()->CheckIfRoom();
+    Handle<SceneObject> row = CreateRow();
+    for (std::size_t i = 0; i < ids.size(); ++i) {
+        if (PreferredSize(*AsRect(&row->Transform())).x > widest)
+            row = CreateRow();
+        else if (i > 0)
+            Menu()->_PathSeparator.Instantiate(row->Scene(), &row->Transform());
+        const bool isLast = i + 1 == ids.size();
+        const auto* item = AnatomyDataManager::Instance()->DataIdChildrenDict.Find(ids[i].substr(1));
+        AppUIManager::Instance()->CreateAnatomyButton(
+            Menu()->_AnatomyButton, row->Transform(), ids[i],
+            [name = item ? item->dataname : std::string()] { ShowGroup(name); },
+            [&](AnatomyButtonInfo& button) {
+                button._Button->SetInteractable(!isLast && !isInRoom);
+                if (!isLast)
+                    StepBack(button);
+            },
+            {}, int(i));
+    }
+}
+
+void AnatomyDataUIManager::CreateMultiSelectButton(const std::string& partId) {
+    const auto panel = PanelOf<PartToolsPanel>(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel);
+    if (!panel)
+        return;
+    Engine::Transform& canvas = ModelUIManager::s_Instance()->_Canvas->Transform();
+    Selected& row = _MultiselectButtons[partId];
+    row.line =
+        panel->_MultiSelectionLineRenderer.Instantiate<SetTargetOnMultiSelection>(canvas.Scene(), &canvas);
+    row.line->Transform().SetSiblingIndex(0); // below the windows
+    const UIInitializationSettings& data = UIData();
+    AppUIManager::Instance()->CreateLabelToggle(
+        data._ItemToggleTemplate, *panel->MultiselectContent, partId,
+        [partId](bool isOn) { PartToolsManager::s_SelectionController()->list.PointOut(partId, isOn); },
+        data._VerticalItemSize, panel->_MultiselectionButton,
+        [&](ItemToggleInfo& toggle) {
+            toggle.Object().Add<LayoutElement>().SetPreferred(panel->_MultiselectionButton->Size());
+            row.button = toggle;
+        });
+    row.line->partToFocus = partId;
+    row.line->buttonToFocus = row.button;
+    row.button->Object().SetActive(NetworkManager::Instance()->IsEntitled());
+}
+
+void AnatomyDataUIManager::ShowWhetherPointedOut(const std::string& partId) {
+    const bool* isPointedOut = PartToolsManager::s_SelectionController()->list.Parts().Find(partId);
+    const Selected* row = _MultiselectButtons.Find(partId);
+    if (!row || !isPointedOut)
+        return;
+    row->button->_Toggle->SetIsOnWithoutNotify(*isPointedOut);
+    row->line->Object().SetActive(*isPointedOut);
+}
+
+void AnatomyDataUIManager::DestroyMultiselectButton(const std::string& partId) {
+    const Selected* row = _MultiselectButtons.Find(partId);
+    if (!row)
+        return;
+    if (row->button)
+        row->button->Object().Destroy();
+    if (row->line)
+        row->line->Object().Destroy();
+    _MultiselectButtons.Erase(partId);
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,47 @@
+#include "anatomy_ui/parts/DissectTool.h"
+
+#include "anatomy/MicroscopicManager.h"
+#include "core/Platform.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+constexpr const char *Icon = "I0068", *Name = "QX221";
+
+void TakeHalfOff(bool isOff) { MicroscopicManager::Instance()->TakeHalfOff(isOff); }
+
+} // namespace
+
+void DissectTool::Create(const ::PartToolsPanel& panel) {
+    const auto keep = [this](auto& element) {
+        _DissectToggle = element._Toggle;
+        KeepPainted(element);
+    };
+    const ::PartToolsPanel::Rect place = panel._DissectRect;
+    if (!place)
+        return;
+    const Platform& platform = Platform::Current();
+    if (platform._IsPhone() || platform._IsVR()) // there is only room for an icon
+        AppUIManager::Instance()->CreateIconToggle(UIData()._MenuToggleTemplate, *place->Parent(), Icon, "",
+                                                   ItemStatus::Active, TakeHalfOff, place, keep);
+    else
+        AppUIManager::Instance()->CreatePartToolTemplate(*place->Parent(), TakeHalfOff, Icon, Name, place, {},
+                                                         {}, keep);
+    const Handle<SceneObject> row = place->Parent()->Object();
+    row->SetActive(false);
+    const Handle<MicroscopicManager> models = MicroscopicManager::Instance();
+    models->OnModelChanged.Add(*this, [this, models, row] {
+        _DissectToggle->SetIsOnWithoutNotify(models->IsDissected());
+        row->SetActive(models->IsDissectable());
+    });
+    models->OnDissected.Add(*this,
+                            [this, models] { _DissectToggle->SetIsOnWithoutNotify(models->IsDissected()); });
+}
+
+} // namespace Brantor::Anatomy

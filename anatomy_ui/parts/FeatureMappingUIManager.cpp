@@ -1,0 +1,220 @@
+#include "anatomy_ui/parts/FeatureMappingUIManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/ItemIds.h"
+#include "anatomy_ui/parts/PartToolsPanel.h"
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "core/Platform.h"
+#include "engine/MeshRenderer.h"
+#include "engine/Runtime.h"
+#include "interaction/FeatureMapSelection.h"
+#include "interaction/PartToolsManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/services/ToastMessageUIManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/widgets/LongList.h"
+#include "ui/widgets/ScrollingText_Legacy.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Languages::LanguagesController;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+constexpr struct {
+    FeatureMapModes mode;
+    const char* textId;
+} Modes[] = {
+    {FeatureMapModes::Landmarks, "QX212"}, {FeatureMapModes::Parts, "QX211"},
+    {FeatureMapModes::Surfaces, "QX210"},  {FeatureMapModes::Muscle_Attachments, "QX0383"},
+    {FeatureMapModes::Segments, "QX0384"}, {FeatureMapModes::Impression, "QX0392"},
+    {FeatureMapModes::Lobes, "QX0385"},    {FeatureMapModes::Areas, "QX0386"},
+    {FeatureMapModes::Gyri, "QX0387"},     {FeatureMapModes::Lobes_Sulci, "QX0388"},
+};
+
+Handle<FeatureMappingManager> Maps() { return FeatureMappingManager::Instance(); }
+Handle<FeatureMapSelection> SelectedRegion() { return FeatureMapSelection::Instance(); }
+Handle<SelectionController> Selection() { return PartToolsManager::s_SelectionController(); }
+
+const FeatureMappingManager::Assets* AssetsFor(const std::string& partId, FeatureMapModes mode) {
+    return Maps()->FindAssets(SystemIdOf(ItemIdOf(partId)), mode);
+}
+
+Color ColorOf(const SubFeatureMap& region) {
+    const Handle<MeshRenderer> renderer = GetFrom<MeshRenderer>(region.subfeatureObject);
+    if (!renderer || !renderer->Material())
+        return Color::Clear();
+    const auto color = renderer->Material()->Values().find("color");
+    const Vector4* value =
+        color == renderer->Material()->Values().end() ? nullptr : std::get_if<Vector4>(&color->second);
+    return value ? Color{value->r, value->g, value->b, value->a} : Color::Clear();
+}
+
+} // namespace
+
+Handle<FeatureMappingUIManager> FeatureMappingUIManager::Instance() {
+    return Runtime::Current().Single<FeatureMappingUIManager>();
+}
+
+Routine FeatureMappingUIManager::Begin() {
+    _partToolsUI = PanelOf<::PartToolsPanel>(CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel);
+    if (!_partToolsUI)
+        co_return;
+    CreateModes();
+    _partToolsUI->_BonemapScrollview->Get<LongList>()->OnShowRow = [self = Handle(this)](SceneObject& row,
+                                                                                         int index) {
+        if (self)
+            self->ShowRow(*row.Get<FeatureMapRow>(), index);
+    };
+    _partToolsUI->AddView(_partToolsUI->_BonemapScrollview,
+                          [self = Handle(this)] { return self && self->SelectedMap(); });
+    FollowModel();
+    co_await NextFrame();
+}
+
+Routine FeatureMappingUIManager::End() {
+    Runtime::Current().Drop<FeatureMappingUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void FeatureMappingUIManager::CreateModes() {
+    const Handle<SceneObject> holder = Platform::Current()._IsPhone() ? _partToolsUI->PartToolsFuntionsToggles
+                                                                      : _partToolsUI->_BonemapsPanel;
+    for (const auto& [mode, textId] : Modes) {
+        SceneObject& object = _partToolsUI->_MapMode.Instantiate(holder->Scene(), &holder->Transform());
+        object.SetActive(false);
+        LanguagesController::Instance()->Translate(*object.FindInChildren<Label>(Inactive::Include), textId);
+        const Handle<Toggle> toggle = object.Get<Toggle>();
+        toggle->SetGroup(_partToolsUI->_BonemapsPanel->Get<ToggleGroup>());
+        toggle->OnValueChanged.Add(*this, [this, mode](bool isOn) { Switch(mode, isOn); });
+        _FeatureMapsToggleDict[mode] = toggle;
+    }
+}
+
+void FeatureMappingUIManager::FollowModel() {
+    Maps()->OnFeatureMapSpawned.Add(*this, [this](const std::string& partId) {
+        if (partId != Selection()->_SelectedPartId())
+            return;
+        if (!SelectedRegion()->IsOthersChoice())
+            ShowPresentMode();
+        ShowRegions();
+    });
+    Maps()->OnFeatureMapRemoved.Add(*this, [this](const std::string& partId) {
+        if (partId != Selection()->_SelectedPartId())
+            return;
+        if (!SelectedRegion()->IsOthersChoice()) // the toggle of another kind may just be going on
+            _FeatureMapsToggleDict[_FeatureMapMode]->SetIsOnWithoutNotify(false);
+        ShowRegions();
+    });
+    Selection()->OnSelectionChange.Add(*this, [this] { DisableTogglesOnChangeSelection(); });
+    Selection()->OnMultiSelectionSwitched.Add(*this, [this](bool) { DisableTogglesOnChangeSelection(); });
+    SelectedRegion()->OnRegionSelected.Add(
+        *this, [this](const std::string& key) { DisplaySelectedSubfeature(key); });
+}
+
+void FeatureMappingUIManager::Switch(FeatureMapModes mode, bool isOn) {
+    _FeatureMapMode = mode;
+    SelectedRegion()->FeaturesListener(isOn, mode,
+                                       [self = Handle(this), id = Selection()->_SelectedPartId(), mode] {
+                                           if (self)
+                                               self->TellThatMapIsMissing(id, mode);
+                                       });
+    if (SelectionController::s_MultiSelectionEnabled() && !Selection()->AreAnyPartsSelected())
+        ShowPresentMode();
+}
+
+void FeatureMappingUIManager::TellThatMapIsMissing(const std::string& partId, FeatureMapModes mode) {
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
+    const bool isWanted = partId == Selection()->_SelectedPartId() && _FeatureMapsToggleDict[mode]->IsOn();
+    if (!isWanted || !part || part->_PartStateData()->_IsFeatureMap)
+        return;
+    ShowPresentMode();
+    if (const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance())
+        toast->ShowToastTranslatedMessage("QX0520", 5);
+}
+
+const FeatureMap* FeatureMappingUIManager::SelectedMap() const {
+    return SelectionController::s_MultiSelectionEnabled()
+               ? nullptr
+               : Maps()->featureMapObjects().Find(Selection()->_SelectedPartId());
+}
+
+void FeatureMappingUIManager::DisableTogglesOnChangeSelection() {
+    if (!_partToolsUI) // the program ends
+        return;
+    const std::string& id = Selection()->_SelectedPartId();
+    const bool isPart = !SelectionController::s_MultiSelectionEnabled() &&
+                        AnatomyDataManager::Instance()->_partInfos.contains(id);
+    bool hasBonemaps = false;
+    for (const auto& [mode, toggle] : _FeatureMapsToggleDict) {
+        const auto* assets = isPart ? AssetsFor(id, mode) : nullptr;
+        toggle->Object().SetActive(assets);
+        toggle->SetInteractable(assets && assets->contains(id));
+        hasBonemaps = hasBonemaps || assets;
+    }
+    if (!Platform::Current()._IsPhone())
+        _partToolsUI->_BonemapsPanel->SetActive(hasBonemaps);
+    ShowPresentMode();
+    ShowRegions();
+}
+
+void FeatureMappingUIManager::ShowPresentMode() {
+    const FeatureMap* map = SelectedMap();
+    if (map)
+        _FeatureMapMode = map->featureMode;
+    for (const auto& [mode, toggle] : _FeatureMapsToggleDict)
+        toggle->SetIsOnWithoutNotify(map && map->featureMode == mode);
+}
+
+void FeatureMappingUIManager::ShowRegions() {
+    const FeatureMap* map = SelectedMap();
+    _regions.clear();
+    if (map)
+        std::ranges::copy_if(map->subfeatureids, std::back_inserter(_regions),
+                             [](const std::string& key) { return !key.starts_with("LN"); });
+    SceneObject& view = *_partToolsUI->_BonemapScrollview;
+    constexpr float MostOnPhones = 3.5f; // the model stays in view above them
+    const bool isPhone = Platform::Current()._IsPhone();
+    const float height = isPhone ? UIData()._VerticalItemSize : UIData()._LabelItemHeight;
+    const float rows = float(_regions.size());
+    view.Get<LongList>()->Show(int(_regions.size()), height);
+    view.Get<ScrollView>()->Content()->Object().Get<LayoutElement>()->SetPreferred(
+        {-1, (isPhone ? std::min(rows, MostOnPhones) : rows) * height});
+    if (map)
+        _partToolsUI->ShowView(_partToolsUI->_BonemapScrollview);
+    else
+        _partToolsUI->ShowWantedView();
+}
+
+void FeatureMappingUIManager::ShowRow(FeatureMapRow& row, int index) {
+    if (row.index < 0)
+        row._Button->OnClicked.Add(*this, [this, row = Handle(&row)] { ChooseRow(row->index); });
+    row.index = index;
+    const std::string& key = _regions[std::size_t(index)];
+    LanguagesController::Instance()->Translate(*row._Name, FeatureMapSelection::TextIdOf(key));
+    row._Name->Object().Get<ScrollingText_Legacy>()->Initialize();
+    if (const SubFeatureMap* region = Maps()->subFeatureObjects().Find(key))
+        row._Swatch->SetColor(ColorOf(*region));
+    row._Chosen->SetActive(key == SelectedRegion()->_SelectedSubfeatureId());
+}
+
+void FeatureMappingUIManager::ChooseRow(int index) {
+    SelectedRegion()->HighLightSelectedSubfeature(_regions[std::size_t(index)]);
+}
+
+void FeatureMappingUIManager::DisplaySelectedSubfeature(const std::string& key) {
+    const Handle<LongList> list = _partToolsUI->_BonemapScrollview->Get<LongList>();
+    list->Refresh();
+    const auto row = std::ranges::find(_regions, key);
+    if (key.empty())
+        return;
+    ShowPresentMode();
+    _partToolsUI->ShowView(_partToolsUI->_BonemapScrollview);
+    if (row != _regions.end())
+        list->Reveal(int(row - _regions.begin()));
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,39 @@
+#include "anatomy_ui/parts/PartToolsPanel.h"
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Engine;
+
+void PartToolsPanel::AddView(const Object& view, std::function<bool()> isWanted) {
+    _views.push_back({view, std::move(isWanted)});
+}
+
+void PartToolsPanel::ShowView(const Object& view) {
+    for (const View& other : _views)
+        other.object->SetActive(other.object == view);
+    AdjustReadingArea();
+}
+
+void PartToolsPanel::ShowWantedView() {
+    const auto wanted = std::ranges::find_if(_views.rbegin(), _views.rend(),
+                                             [](const View& view) { return view.isWanted(); });
+    ShowView(wanted == _views.rend() ? nullptr : wanted->object);
+}
+
+void PartToolsPanel::AdjustReadingArea() {
+    constexpr float Lowest = 60;
+    const auto open =
+        std::ranges::find_if(_views, [](const View& view) { return view.object->IsSwitchedOn(); });
+    PartScrollViewHolder->Object().SetActive(open != _views.end());
+    if (open == _views.end())
+        return;
+    AnchoredRect& content = *open->object->Get<ScrollView>()->Content();
+    LayOutNow(content); // a text's height follows from its width
+    const float highest = AsRect(&Canvas::Of(Transform())->Transform())->Height() / 2;
+    PartScrollViewHolder->SetHeight(std::max(std::min(PreferredSize(content).y, highest), Lowest));
+}

@@ -1,0 +1,74 @@
+#include "anatomy_ui/parts/SearchPanel.h"
+
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Sight.h"
+#include "interaction/CameraController.h"
+#include "ui/factory/ElementParts.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+void SearchPanel::OnCreated() {
+    PanelBase::OnCreated();
+    _home = AsRect(&Transform())->AnchoredPosition();
+}
+
+void SearchPanel::OnLateUpdate(float) {
+    if (!_Beside)
+        return; // in VR the tools open it
+    StayOnCanvas();
+    if (!_arrow)
+        _arrow = Transform().Parent()->Object().FindInChildren<SlidingArrow>();
+    const bool areSystemsShown = !_arrow || _arrow->IsWindowShown();
+    SetPanelActive(!_hasToGo && areSystemsShown && HasRoom() && !CoversHead(), false);
+}
+
+bool SearchPanel::HasRoom() const {
+    const auto sideOf = [](const AnchoredRect& rect, float share) {
+        const Vector2 corner = rect.LocalRect().Position() + Vector2(share, 0) * rect.Size();
+        return rect.PointToWorld(Vector3(corner, 0)).x;
+    };
+    return sideOf(*_Beside, 1) < sideOf(static_cast<const AnchoredRect&>(Transform()), 0);
+}
+
+/// Of a body that stands beside another window.
+bool SearchPanel::CoversHead() const {
+    constexpr float Head = 0.03f; // half of it, in heights of the screen
+    const Handle<CameraController> view = CameraController::s_Instance();
+    const Vector2 screen = Runtime::Current().Screen().Size();
+    const float middle = view ? (view->_CameraRef->Middle() + 1) / 2 * screen.x : 0;
+    return middle + Head * screen.y > AreaOnScreen(Object()).x;
+}
+
+void SearchPanel::StayOnCanvas() {
+    constexpr float Gap = 24;
+    AnchoredRect& own = *AsRect(&Transform());
+    const AnchoredRect& systems = *own.ParentRect();
+    const auto topOf = [](const AnchoredRect& rect) {
+        return rect.LocalRect().Position().y + rect.LocalRect().Size().y;
+    };
+    const float above = topOf(*systems.ParentRect()) - systems.LocalPosition().y - topOf(systems);
+    own.SetAnchoredPosition({_home.x, std::min(_home.y, above - Gap)});
+}
+
+void SearchPanel::ShowResults(Results results, float height) {
+    constexpr float BelowResults = 12, Corner = 12; // which the surface above has while it ends the window
+    _ScrollViewOfButtonsRectTransform->SetHeight(height);
+    _Found->SetHeight(height + BelowResults);
+    _Found->Object().SetActive(results == Results::Some);
+    _Head->SetHeight((results == Results::None ? Corner : 0) - _Found->AnchoredPosition().y);
+}
+
+void SearchPanel::FitOptions() {
+    constexpr float BesideText = 30;
+    const SearchPanel::Toggle options[] = {_PartOnly, _DeepSearch, _CameraFocus};
+    for (const SearchPanel::Toggle& option : options) {
+        const float text = option->Object().FindInChildren<Label>()->PreferredWidth();
+        option->Object().Get<LayoutElement>()->SetPreferred({BesideText + text, -1});
+    }
+    for (const SearchPanel::Toggle& option : options) // each gets its place from the others
+        ElementParts::LetScroll(option->Object().FindInChildren<Label>());
+}

@@ -1,0 +1,404 @@
+#include "anatomy_ui/scenes/WorkSpaceSceneUIManager.h"
+
+#include "accounts/files/CloudTransfers.h"
+#include "accounts/files/UserAssetsManager.h"
+#include "anatomy/CoverUntilDone.h"
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
+#include "core/Platform.h"
+#include "core/util/AnalyticsManager.h"
+#include "engine/Cipher.h"
+#include "engine/Runtime.h"
+#include "scenes/WorkSpaceSceneManager.h"
+#include "tools_ui/ShareToolPanel.h"
+#include "tools_ui/ToolsUIManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/ToastMessageUIManager.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/WindowHeader.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+using Brantor::Tools::ToolsUIManager;
+using Brantor::Tools::ToolsUISceneElement;
+
+namespace {
+
+constexpr const char* Title = "QX0270";
+
+WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
+
+/// On the window itself, not in a list.
+void StandAlone(ItemToggleInfo& toggle) {
+    toggle._OnChangeTheme = [&toggle, paintRest = toggle._OnChangeTheme] {
+        paintRest();
+        toggle._Toggle->SetColors(ThemeManager::Instance()->_CurrentTheme._ButtonColors);
+    };
+    toggle._OnChangeTheme();
+    KeepPainted(toggle);
+}
+
+void Tell(const std::string& textId) {
+    ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(textId, 1);
+}
+
+const char* IconOf(ModelModes mode) {
+    return mode == ModelModes::Micro ? "I0041" : mode == ModelModes::Action ? "I0001" : "I0074";
+}
+
+Result<Picture> ThumbnailOf(const SceneMetadataXML& metadata) {
+    const Result<std::string> bytes = FromBase64(metadata._Thumbnail);
+    return bytes ? ReadPicture(*bytes) : Error(bytes.Why());
+}
+
+ToolsUIManager& ToolsMenu() { return *Runtime::Current().Single<ToolsUIManager>(); }
+
+void CloseImport() {
+    CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel->Object().Get<ShareToolPanel>()->ClearCode();
+    ToolsMenu().GetUITool(ToolsIds::Share)->ToggleTool(false);
+}
+
+std::vector<ToolsUISceneElement> ToolsForScene() {
+    std::vector<ToolsUISceneElement> tools;
+    for (const auto& [name, id] : EnumeratorsOf(ToolsIds())) {
+        if (const auto* tool = id == ToolsIds::none ? nullptr : ToolsMenu().GetUITool(id))
+            tools.push_back({id, tool->_IsActive(), tool->_IsVisible(), tool->_IsSettingsOpen()});
+    }
+    return tools;
+}
+
+void ShowTools(const std::vector<ToolsUISceneElement>& tools) {
+    for (const ToolsUISceneElement& saved : tools) {
+        auto* tool = saved._ToolId == ToolsIds::none ? nullptr : ToolsMenu().GetUITool(saved._ToolId);
+        if (!tool)
+            continue;
+        if (saved._IsActive)
+            ModelUIManager::s_Instance()->Switch("Tools", true);
+        tool->ToggleTool(saved._IsActive);
+        tool->ToggleSettings(saved._IsSettingsOpen);
+        if (tool->_IsVisible() != saved._IsVisible)
+            tool->ToggleVisibility(saved._IsVisible);
+    }
+}
+
+} // namespace
+
+Handle<WorkSpaceSceneUIManager> WorkSpaceSceneUIManager::Instance() {
+    return Runtime::Current().Single<WorkSpaceSceneUIManager>();
+}
+
+Routine WorkSpaceSceneUIManager::Begin() {
+    _scenePanel = PanelOf<AnatomyScenesPanel>(CanvasUIReferencesHolder::s_Instance()->_ScenesPanel);
+    if (!_scenePanel)
+        co_return;
+    _title = SetUpHeader(*_scenePanel, {_scenePanel->_ScenesPanelHeader, _scenePanel->_SceneExitButtonRect},
+                         Title, [] { ModelUIManager::s_Instance()->Switch("Scenes", false); });
+    CreateSections();
+    if (Platform::Current()._IsMobile()) { // whose badges are larger
+        constexpr float Height = 194;
+        _scenePanel->_sceneButtonSize->SetHeight(Height);
+        for (const auto& grid : {_scenePanel->_ScenesButtonHolder, _scenePanel->_QuestionAnatomyContent})
+            grid->Object().Get<GridLayout>()->SetCell({_scenePanel->_sceneButtonSize->Width(), Height});
+    }
+    SetUpImport();
+    AppUIManager::Instance()->CreateMenuButton(
+        _scenePanel->_BadgeTemplate, *_scenePanel->_NewCategoryButton->Parent(), "I0002", "",
+        ItemStatus::Active, [this] { CreateCategoryDialog(); }, _scenePanel->_NewCategoryButton, KeepPainted,
+        {}, 3);
+    for (const std::string& category : Scenes()._Categories())
+        CreateCategoryToggle(category);
+
+    const auto translate = [](const Handle<Button>& button, const char* textId) {
+        Languages::LanguagesController::Instance()->Translate(*button->Object().FindInChildren<Label>(),
+                                                              textId);
+    };
+    Languages::LanguagesController::Instance()->Translate(*_scenePanel->_Message, "No scenes yet");
+    translate(_scenePanel->_SaveButtonRect, "QX234");
+    translate(_scenePanel->_SaveAsButtonRect, "QX0486");
+    _scenePanel->_SaveButtonRect->OnClicked.Add(*this, [] { Scenes().SaveCurrentScene(); });
+    _scenePanel->_SaveAsButtonRect->OnClicked.Add(*this, [this] { SaveNewScene(); });
+
+    _scenePanel->OnOpened.Add(*this, [this] {
+        if (!std::exchange(_isListed, true))
+            ListScenes();
+    });
+    WorkSpaceSceneManager& scenes = Scenes();
+    scenes.SaveNewSceneAction = [self = Handle(this)] {
+        if (self)
+            self->SaveNewScene();
+    };
+    scenes.GetToolsForScene = ToolsForScene;
+    scenes.OnSceneLoadedNotifyUI.Add(*this, ShowTools);
+    scenes.onNewFileCreated.Add(*this, [this](const std::string& name) {
+        SetTitle(name);
+        CreateSceneButton(name);
+        ShowScenes();
+    });
+    scenes.onFileLoaded.Add(*this, [this](const std::string& name) { SetTitle(name); });
+    scenes.onFileSaved.Add(*this, [this](const std::string& name) { CreateSceneButton(name); });
+    scenes.OnSaveFailed.Add(
+        *this, [](const std::string& why) { DialogueUIManager::Instance()->OpenOkDialogue(why); });
+    co_await NextFrame();
+    _scenePanel->ForceClosePanel(false);
+}
+
+Routine WorkSpaceSceneUIManager::End() {
+    Runtime::Current().Drop<WorkSpaceSceneUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+/// Only authors have questions.
+void WorkSpaceSceneUIManager::CreateSections() {
+    const Handle<ToggleGroup> group = _scenePanel->_Sections;
+    if (Platform::Current()._IsPhone())
+        return;
+    const auto create = [&](const char* label, const AnatomyScenesPanel::Rect& place,
+                            const Handle<SceneObject>& section, bool isUsable) {
+        const auto show = [this, label, section](bool isOn) {
+            section->SetActive(isOn);
+            if (isOn)
+                Languages::LanguagesController::Instance()->Translate(*_title->_LabelText, label);
+        };
+        AppUIManager::Instance()->CreateLabelToggle(UIData()._ItemToggleTemplate, group->Transform(), label,
+                                                    show, place->Height(), place,
+                                                    [&](ItemToggleInfo& toggle) {
+                                                        toggle.SetIsOnWithoutNotify(section->IsSwitchedOn());
+                                                        toggle._Toggle->SetGroup(group);
+                                                        toggle._Toggle->SetInteractable(isUsable);
+                                                        StandAlone(toggle);
+                                                    });
+    };
+    create(Title, _scenePanel->_SceneToggleRect, _scenePanel->_ScenePanel, true);
+    create("QX0445", _scenePanel->_QuestionsToggleRect, _scenePanel->_QuestionAnatomyPanel,
+           Scenes()._AnatomyQuestionManager != nullptr);
+}
+
+void WorkSpaceSceneUIManager::SetTitle(const std::string& text) { _title->_LabelText->SetText(text); }
+
+void WorkSpaceSceneUIManager::CreateCategoryToggle(const std::string& category) {
+    constexpr float Margins = 28;
+    const auto filter = [this, category](bool isOn) {
+        if (isOn)
+            _selectedCategories.insert(category);
+        else
+            _selectedCategories.erase(category);
+        ShowScenes();
+    };
+    AppUIManager::Instance()->CreateLabelToggle(
+        UIData()._ItemToggleTemplate, *_scenePanel->_CategoryButtonHolder, category, filter,
+        _scenePanel->_CategoryButtonRect->Height(), _scenePanel->_CategoryButtonRect,
+        [&](ItemToggleInfo& toggle) {
+            toggle._LabelText->SetText(category); // not one of the program's own
+            _scenePanel->_CategoryButtonRect->SetWidth(toggle._LabelText->PreferredWidth() + Margins);
+            StandAlone(toggle);
+        });
+}
+
+void WorkSpaceSceneUIManager::CreateCategoryDialog() {
+    const auto create = [this](const std::string& category) {
+        const auto& known = Scenes()._Categories();
+        if (category.empty() || category == WorkSpaceSceneManager::DEFAULT_CATEGORY ||
+            std::ranges::find(known, category) != known.end())
+            return;
+        Scenes().AddCategory(category);
+        CreateCategoryToggle(category);
+    };
+    DialogueUIManager::Instance()->OpenUserInputDialogue("QX0394", create, {}, {}, {}, {}, {}, {}, "QX0394");
+}
+
+void WorkSpaceSceneUIManager::SaveNewScene() {
+    const auto save = [](const std::string& name) {
+        const auto saveIn = [name](const std::vector<std::string>& categories) {
+            AnalyticsManager::RegisterEntry("Anatomy/Scenes/NewScene");
+            Scenes().SaveAsScene(name, WorkSpaceSceneManager::SaveAs::New, categories);
+        };
+        if (Scenes()._Categories().empty()) // nothing to choose from
+            return saveIn({});
+        DialogueUIManager::Instance()->OpenMultiselectionList(
+            Scenes()._Categories(), {}, saveIn, [saveIn] { saveIn({}); }, {}, "QX0173", "QX0301");
+    };
+    DialogueUIManager::Instance()->OpenUserInputDialogue(
+        "QX0331", save, "QX0294", "QX0301", "QX0294",
+        [](const std::string& name) { return Scenes().SceneExists(name); }, "QX0365", {}, "QX0058");
+}
+
+void WorkSpaceSceneUIManager::ListScenes() {
+    for (const std::string& name : Scenes().GetSceneLocalFileNames())
+        CreateSceneButton(name);
+    for (const std::string& name : Scenes().GetSceneRemoteFileNames()) {
+        if (!Find(name))
+            CreateSceneButton(name);
+    }
+    ShowScenes();
+}
+
+WorkSpaceSceneUIManager::Scene* WorkSpaceSceneUIManager::Find(const std::string& sceneName) {
+    const auto found = std::ranges::find(_scenes, sceneName, &Scene::name);
+    return found == _scenes.end() ? nullptr : &*found;
+}
+
+void WorkSpaceSceneUIManager::CreateSceneButton(const std::string& sceneName) {
+    if (!Find(sceneName))
+        _scenes.push_back({.name = sceneName});
+    Scenes().LoadSceneMetadata(sceneName, [self = Handle(this), sceneName](const Metadata& metadata) {
+        if (self)
+            self->TakeMetadata(sceneName, metadata);
+    });
+}
+
+/// It may have gone meanwhile.
+void WorkSpaceSceneUIManager::TakeMetadata(const std::string& sceneName, const Metadata& metadata) {
+    Scene* scene = Find(sceneName);
+    if (!scene || metadata._IsVR != Platform::Current()._IsVR()) // all kinds lie in one folder
+        return;
+    scene->metadata = std::make_shared<const Metadata>(metadata);
+    if (scene->item)
+        scene->item->Drop();
+    scene->item = std::make_shared<ThumbnailGrid::Item>(
+        sceneName, [this, sceneName] { Load(sceneName); },
+        [this, sceneName, mode = metadata._ModelMode](ItemButtonInfo& item) {
+            FillItem(item, sceneName, mode);
+        },
+        [metadata = scene->metadata] { return ThumbnailOf(*metadata); });
+    ShowScenes();
+}
+
+void WorkSpaceSceneUIManager::RefreshButton(const std::string& sceneName) {
+    const Scene* scene = Find(sceneName);
+    if (!scene)
+        return;
+    if (scene->item)
+        scene->item->Drop();
+    if (!Scenes().IsLocal(sceneName) && !Scenes().IsRemote(sceneName))
+        std::erase_if(_scenes, [&](const Scene& each) { return each.name == sceneName; });
+    ShowScenes();
+}
+
+bool WorkSpaceSceneUIManager::PassesFilter(const Metadata& metadata) const {
+    return _selectedCategories.empty() ||
+           std::ranges::any_of(metadata._Categories, [this](const std::string& category) {
+               return _selectedCategories.contains(category);
+           });
+}
+
+void WorkSpaceSceneUIManager::ShowScenes() {
+    ThumbnailGrid::Items items;
+    for (const Scene& scene : _scenes) {
+        if (scene.metadata && PassesFilter(*scene.metadata))
+            items.push_back(scene.item);
+    }
+    _scenePanel->_ScenesButtonHolder->Show(std::move(items));
+}
+
+void WorkSpaceSceneUIManager::FillItem(ItemButtonInfo& item, const std::string& sceneName, ModelModes mode) {
+    const bool isLocal = Scenes().IsLocal(sceneName), isRemote = Scenes().IsRemote(sceneName);
+    const auto refresh = [self = Handle(this), sceneName] {
+        if (self)
+            self->RefreshButton(sceneName);
+    };
+    item.FillWithPicture();
+    const auto show = [](ItemImageInfo& badge) {
+        const auto paint = [&badge] {
+            badge._ItemImage->SetColor(ThemeManager::Instance()->_CurrentTheme._SelectionColor);
+        };
+        paint();
+        badge._OnChangeTheme = paint;
+        KeepPainted(badge);
+    };
+    AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *item._BadgesLayout, IconOf(mode),
+                                              item._BadgePosition, show);
+    if (isRemote)
+        _scenePanel->AddBadge(item, *item._BadgesLayout, "I0066", [sceneName] {
+            CloudTransfers::CopyShareCode(Scenes().GetShareHash(sceneName));
+        });
+    if (isLocal) {
+        _scenePanel->AddBadge(item, *item._ButtonsLayout, "I0116",
+                              [this, sceneName] { AskToDelete(sceneName); });
+        _scenePanel->AddBadge(item, *item._ButtonsLayout, "I0097",
+                              [this, sceneName] { ChooseCategories(sceneName); });
+    }
+    if (isRemote)
+        _scenePanel->AddBadge(item, *item._ButtonsLayout, "I0132",
+                              [sceneName, refresh] { Scenes().DeleteRemoteFile(sceneName, refresh); });
+    else if (UserAssetsManager::Instance()->HasCloud())
+        _scenePanel->AddBadge(item, *item._ButtonsLayout, "I0109",
+                              [sceneName, refresh] { Scenes().UploadScene(sceneName, refresh); });
+    if (!isLocal)
+        _scenePanel->AddDownloadSign(item);
+}
+
+void WorkSpaceSceneUIManager::Load(const std::string& sceneName) {
+    if (!Scenes().IsLocal(sceneName)) {
+        const auto refresh = [self = Handle(this), sceneName] {
+            if (self)
+                self->CreateSceneButton(sceneName);
+        };
+        return Scenes().DownLoadScene(sceneName, refresh);
+    }
+    AnalyticsManager::RegisterEntry("Anatomy/Scenes/LocalLoad");
+    const Action<> uncover = CoverUntilDone();
+    const Handle<ModelUIManager> windows = ModelUIManager::s_Instance();
+    const bool begins = Scenes().LoadScene(sceneName, [windows, uncover](const Result<>& result) {
+        if (!windows)
+            return;
+        uncover();
+        if (result)
+            windows->Switch("Scenes", false);
+        else
+            DialogueUIManager::Instance()->OpenOkDialogue("QX0346");
+    });
+    if (!begins)
+        uncover();
+}
+
+void WorkSpaceSceneUIManager::SetUpImport() {
+    if (const auto panel = PanelOf<ShareToolPanel>(CanvasUIReferencesHolder::s_Instance()->_ShareToolPanel))
+        panel->SetUp([] { CloseImport(); }, [this](const std::string& hash) { Import(hash); });
+}
+
+void WorkSpaceSceneUIManager::Import(const std::string& hash) {
+    if (hash.empty())
+        return Tell("QX0483");
+    CloudTransfers::Import(hash, [self = Handle(this)](const AssetFile& file) {
+        if (!self)
+            return; // the module has been left meanwhile
+        AnalyticsManager::RegisterEntry("Anatomy/Tools/Share/" + file._FileType);
+        CloseImport();
+        if (file._FileType != WorkSpaceSceneManager::_currentFileType())
+            return Tell("QX0447");
+        self->CreateSceneButton(file._Name);
+        DialogueUIManager::Instance()->OpenYesNoDialogue("QX0480", [self, name = file._Name] {
+            if (self)
+                self->Load(name);
+        });
+    });
+}
+
+void WorkSpaceSceneUIManager::AskToDelete(const std::string& sceneName) {
+    const auto remove = [this, sceneName] {
+        if (const Result<> deleted = Scenes().DeleteLocalFile(sceneName); !deleted)
+            return DialogueUIManager::Instance()->OpenOkDialogue(deleted.Why());
+        RefreshButton(sceneName);
+        Tell("QX0458");
+    };
+    DialogueUIManager::Instance()->OpenYesNoDialogue("QX0372", remove, {}, {}, {}, "#name#", "#name#",
+                                                     sceneName);
+}
+
+void WorkSpaceSceneUIManager::ChooseCategories(const std::string& sceneName) {
+    const Scene* scene = Find(sceneName);
+    if (!scene || Scenes()._Categories().empty())
+        return CreateCategoryDialog();
+    const auto set = [sceneName](const std::vector<std::string>& categories) {
+        Scenes().RefreshCategoriesOfScene(sceneName, categories);
+    };
+    DialogueUIManager::Instance()->OpenMultiselectionList(
+        Scenes()._Categories(), scene->metadata->_Categories, set, [set] { set({}); }, {}, "QX0173",
+        "QX0301");
+}

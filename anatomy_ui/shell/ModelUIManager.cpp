@@ -1,0 +1,45 @@
+#include "anatomy_ui/shell/ModelUIManager.h"
+
+#include "core/Platform.h"
+#include "engine/AnchoredRect.h"
+#include "ui/themes/ThemeManager.h"
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+Handle<ModelUIManager> s_instance;
+
+} // namespace
+
+Handle<ModelUIManager> ModelUIManager::s_Instance() { return s_instance; }
+
+void ModelUIManager::OnCreated() {
+    if (s_instance)
+        return Destroy();
+    s_instance = this;
+}
+
+void ModelUIManager::CreateCanvas() {
+    constexpr float ShareForWindows = 0.75f;
+    const Platform& platform = Platform::Current();
+    const Template& canvas = platform._IsVR() ? _vrCanvas : platform._IsPhone() ? _MobileCanvas : _pcCanvas;
+    _Canvas = canvas.Instantiate(Scene());
+    _CanvasUIReferencesHolder = _Canvas->Get<CanvasUIReferencesHolder>();
+    _CanvasWidth = AsRect(&_Canvas->Transform())->Width() * ShareForWindows;
+}
+
+Routine ModelUIManager::Begin() {
+    co_await _CanvasUIReferencesHolder->InitializeFeature();
+    ThemeManager::Instance()->InitializeTheme();
+}
+
+Routine ModelUIManager::End() {
+    co_await _CanvasUIReferencesHolder->DestroyFeature();
+    _Canvas->Destroy();
+    co_await NextFrame();
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,80 @@
+#include "anatomy_ui/shell/ToolWindowsPlace.h"
+
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "anatomy_ui/shell/ModelUIManager.h"
+#include "anatomy_ui/shell/SidePanel.h"
+#include "core/Platform.h"
+#include "engine/ui/Sight.h"
+#include "scenes/WorkSpaceSceneManager.h"
+#include "tools/GenericToolsManager.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Engine;
+using Brantor::Platform;
+using Brantor::Anatomy::ModelUIManager;
+using Brantor::Anatomy::ToolsIds;
+using Brantor::Anatomy::WorkSpaceSceneManager;
+using Brantor::Tools::GenericToolsManager;
+
+namespace {
+
+bool IsInSight(const Handle<PanelBase>& window) {
+    const auto slides = window->Object().Get<SidePanel>();
+    return window->IsPanelActive() && (!slides || slides->IsShown());
+}
+
+Rect AreaOf(const Handle<PanelBase>& window) {
+    const auto slides = window->Object().Get<SidePanel>();
+    return AreaOnScreen(slides && slides->Window() ? slides->Window()->Object() : window->Object());
+}
+
+void MakeRoom(bool isNeeded) {
+    ModelUIManager& windows = *ModelUIManager::s_Instance();
+    for (const char* function : {"Scenes", "Menu"}) {
+        if (isNeeded)
+            windows.Switch(function, false);
+    }
+    const bool coversHalf = Platform::Current()._IsPhone();
+    windows.MakeRoom(ModelUIManager::Left | (coversHalf ? ModelUIManager::Right : 0), isNeeded);
+}
+
+} // namespace
+
+int ToolWindowsPlace::OpenWindows(bool isAny) const {
+    const Handle<PanelBase> spread = CanvasUIReferencesHolder::s_Instance()->_ExplodeToolPanel;
+    return int(std::ranges::count_if(_Column->Children(), [&](const Engine::Transform* child) {
+        const auto window = child->Object().Get<PanelBase>();
+        return window && window->IsPanelActive() && (isAny || window != spread);
+    }));
+}
+
+bool ToolWindowsPlace::IsPathCovered() const {
+    Rect path = AreaOnScreen(_Path->Object());
+    path.y -= path.height; // a long one has two rows
+    path.height *= 2;
+    return std::ranges::any_of(_Others, [&path](const Handle<PanelBase>& window) {
+        const Rect covered = IsInSight(window) ? AreaOf(window).Intersection(path) : Rect();
+        return covered.width > 0 && covered.height > 0;
+    });
+}
+
+void ToolWindowsPlace::OnLateUpdate(float) {
+    const Handle<WorkSpaceSceneManager> scenes = WorkSpaceSceneManager::Instance();
+    const bool isSavedScene = std::exchange(_wasLoading, scenes && scenes->_isLoading()); // with its tools
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    const ToolsIds tool = tools ? tools->CurrentTool : ToolsIds::none;
+    const bool isAnother = std::exchange(_tool, tool) != tool && OpenWindows(false) > 0;
+    const int open = OpenWindows(true), before = std::exchange(_open, open);
+    if ((open > before || isAnother) && !isSavedScene)
+        MakeRoom(true);
+    else if (open == 0 && before > 0)
+        MakeRoom(false);
+    _Column->Object().SetActive(std::ranges::none_of(_Others, IsInSight));
+    if (_Path) {
+        const bool isCovered = IsPathCovered();
+        _Path->SetAlpha(isCovered ? 0 : 1);
+        _Path->SetBlocksRays(!isCovered);
+    }
+}

@@ -1,0 +1,78 @@
+#include "anatomy_ui/views/ActionControllsPanel.h"
+
+#include "anatomy/ActionsManager.h"
+#include "core/Platform.h"
+#include "interaction/CameraController.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+using namespace Engine;
+using Brantor::AppUIManager;
+using Brantor::Platform;
+using Brantor::Anatomy::ActionsManager;
+
+void ActionControllsPanel::Fill() {
+    const Handle<ActionsManager> actions = ActionsManager::Instance();
+    AppUIManager::Instance()->CreateMenuButton(
+        UIData()._MenuButtonTemplate, *_actionStopToggle->Parent(), "I0072", "", ItemStatus::Active,
+        [this] { Stop(); }, _actionStopToggle);
+    _playPauseToggle = CreateToggle(_actionPlayToggle, "I0049", "I0048",
+                                    [](bool isOn) { ActionsManager::Instance()->SwitchPlaying(isOn); });
+    _playPauseToggle->_Checkmark->Object().SetActive(false); // its icon tells
+    CreateToggle(_actionLoopToggle, "I0054", "", [](bool isOn) {
+        ActionsManager::Instance()->SwitchLooping(isOn);
+    }).SetIsOnWithoutNotify(actions->IsLooping());
+    if (Platform::Current()._IsPhone() && _MinimizeActionsControlsRect) {
+        _arrow =
+            SlidingArrow::Create(*_MinimizeActionsControlsRect, *_Window, SlidingArrow::Edge::Bottom, 0.4f);
+        _arrow->ShowWindow();
+    }
+    actions->OnActionSpawned.Add(*this, [this] { _playPauseToggle->_Toggle->SetIsOn(true); });
+    actions->OnActionStopped.Add(*this, [this] { Stop(); });
+}
+
+MenuToggleInfo& ActionControllsPanel::CreateToggle(const Rect& place, const std::string& icon,
+                                                   const std::string& iconWhileOn, Action<bool> onSwitch) {
+    SceneObject& object = AppUIManager::Instance()->CreateMenuToggle(
+        UIData()._MenuToggleTemplate, *place->Parent(), icon, "", ItemStatus::Active, std::move(onSwitch),
+        place, {}, {}, iconWhileOn);
+    return *object.Get<MenuToggleInfo>();
+}
+
+void ActionControllsPanel::Stop() {
+    _playPauseToggle->_Toggle->SetIsOn(false);
+    ActionsManager::Instance()->Stop();
+}
+
+void ActionControllsPanel::UpdateActionTitle(const std::string& newTitle) {
+    if (!_currentActionTitle) {
+        AppUIManager::Instance()->CreateTextLabel(
+            UIData()._LabelTemplate, *_ActionTitleTextPosition->Parent(), newTitle,
+            UIData()._HeaderTextSettings, _ActionTitleTextPosition, newTitle,
+            [this](ItemTextInfo& text) { _currentActionTitle = text._LabelText; });
+        _currentActionTitle->SetAlignment(Alignment::MiddleCenter);
+    }
+    Languages::LanguagesController::Instance()->Translate(*_currentActionTitle, newTitle);
+}
+
+void ActionControllsPanel::OpenPanel(bool OpenObject) {
+    InactivableGOPanel::OpenPanel(OpenObject);
+    if (_arrow)
+        _arrow->ShowWindow();
+}
+
+void ActionControllsPanel::OnUpdate(float) {
+    _actionTimeSlider->SetValueWithoutNotify(ActionsManager::Instance()->GetActionTime());
+}
+
+/// Below the model, which stands in the middle of what windows leave free.
+void ActionControllsPanel::OnLateUpdate(float) {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    Handle<AnchoredRect> own = AsRect(&Transform());
+    const Handle<AnchoredRect> canvas = AsRect(own->Parent());
+    if (!camera || Platform::Current()._IsPhone())
+        return;
+    const float x = camera->_CameraRef->Middle() * canvas->Width() / 2;
+    own->SetAnchoredPosition({x, own->AnchoredPosition().y});
+}

@@ -1,0 +1,251 @@
+#include "anatomy_ui/views/ActionsUIManager.h"
+
+#include "anatomy/ActionsManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "anatomy_ui/views/SystemNames.h"
+#include "anatomy_ui/views/Thumbnails.h"
+#include "core/Platform.h"
+#include "core/content/RemoteContentLoader.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/ItemBadges.h"
+
+#include <algorithm>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+constexpr const char* Skeleton = "S01";
+constexpr const char* NotOffered = "S10";
+
+} // namespace
+
+Handle<ActionsUIManager> ActionsUIManager::Instance() {
+    return Runtime::Current().Single<ActionsUIManager>();
+}
+
+Routine ActionsUIManager::Begin() {
+    const Handle<CanvasUIReferencesHolder> windows = CanvasUIReferencesHolder::s_Instance();
+    _actionsPanel = PanelOf<ActionsPanel>(windows->_ActionsPanel);
+    actionControlsPanel = PanelOf<ActionControllsPanel>(windows->_ActionControlsPanel);
+    if (!_actionsPanel || !actionControlsPanel)
+        co_return;
+    std::string actions, names;
+    co_await RemoteContentLoader::LoadAsset<std::string>(
+        "Assets/Icons/AnimationThumbnails.xml",
+        [this](const std::string& text) { _actionThumbnailsRemoteContent = ThumbnailAddresses(text); });
+    co_await RemoteContentLoader::LoadAsset<std::string>("Assets/Animations2021/AnimationsList.xml",
+                                                         [&](const std::string& text) { actions = text; });
+    co_await RemoteContentLoader::LoadAsset<std::string>("Assets/AnimationCategoriesIds.xml",
+                                                         [&](const std::string& text) { names = text; });
+    ReadLists(actions, names);
+    _actionsPanel->SetPanelActive(true, false);
+    Languages::LanguagesController::Instance()->Translate(*_actionsPanel->_Message, "No favorites yet");
+    _actionsPanel->CreateArrow(*_actionsPanel->_MinimizeActionsTogglePosition,
+                               *_actionsPanel->_ActionPanelsContainer);
+    CreateBackButton();
+    CreateCategories();
+    actionControlsPanel->SetPanelActive(true, false);
+    actionControlsPanel->Fill();
+    FollowModel();
+    co_await FrameEnd();
+    _actionsPanel->ForceClosePanel(true);
+    actionControlsPanel->ForceClosePanel(true);
+}
+
+Routine ActionsUIManager::End() {
+    Runtime::Current().Drop<ActionsUIManager>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void ActionsUIManager::ReadLists(const std::string& actions, const std::string& names) {
+    ActionDataIndexing index;
+    const Result<> read = index.LoadXMLFromString(actions), named = _names.LoadAnimationIdsFromXmls(names);
+    if (!read || !named)
+        return Log::Error("The list of actions: " + (read ? named : read).Why());
+    ListAnimStructure = AnimationDataStructure::Of(index);
+    for (std::size_t i = 0; i < std::min(_names.DataCategories.size(), ListAnimStructure._cat.size()); ++i) {
+        if (_names.DataCategories[i] != NotOffered)
+            _actionCategories.push_back({_names.DataCategories[i], i});
+    }
+}
+
+void ActionsUIManager::FollowModel() {
+    ActionsManager::Instance()->OnReset.Add(*this, [this] { ResetActionsUI(); });
+    AnatomyModule::Instance()->_OnModeChange.Add(
+        *this, [this](ModelModes mode) { EnableControlsPanel(mode == ModelModes::Action); });
+}
+
+void ActionsUIManager::CreateBackButton() {
+    const ActionsPanel::Rect place = _actionsPanel->_BackToSubCategoriesButtonRect;
+    _backButton = AppUIManager::Instance()->CreateIconButton(
+        UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active,
+        [this] { CreateSubCategories(_currentCategoryID); }, place);
+    AppUIManager::Instance()->CreateTextLabel(
+        UIData()._LabelTemplate, *_actionsPanel->_SubcategoryTitlePosition->Parent(), "",
+        UIData()._HeaderTextSettings, _actionsPanel->_SubcategoryTitlePosition, "",
+        [this](ItemTextInfo& text) { _title = text._LabelText; });
+}
+
+void ActionsUIManager::CreateCategories() {
+    if (!Platform::Current()._IsPhone())
+        _actionsPanel->_ActionsCategoryRect->SetHeight(UIData()._VerticalItemSize);
+    MenuToggleInfo& favorites = CreateRow("I0020", "QX0011", [this](bool isOn) {
+        DeleteActionButtons();
+        if (isOn)
+            ShowFavorites();
+    });
+    favorites._Label->Object().SetActive(false); // everybody knows the star
+    for (const Category& category : _actionCategories) {
+        MenuToggleInfo& toggle =
+            CreateRow("I" + category.id, NameOfSystem(category.id), [this, id = category.id](bool isOn) {
+                if (isOn)
+                    CreateSubCategories(id);
+            });
+        if (category.id == Skeleton || !initialsystemtoggle)
+            initialsystemtoggle = toggle;
+    }
+    if (initialsystemtoggle)
+        initialsystemtoggle->_Toggle->SetIsOn(true);
+}
+
+MenuToggleInfo& ActionsUIManager::CreateRow(const std::string& icon, const std::string& label,
+                                            Action<bool> onSwitch) {
+    SceneObject& row = AppUIManager::Instance()->CreateMenuToggle(
+        _actionsPanel->_RowTemplate, _actionsPanel->_actionCategoriesHolder->Transform(), icon, label,
+        ItemStatus::Active, std::move(onSwitch), _actionsPanel->_ActionsCategoryRect);
+    MenuToggleInfo& toggle = *row.Get<MenuToggleInfo>();
+    toggle._Toggle->SetGroup(_actionsPanel->_actionCategoriesHolder);
+    _categoryToggles.push_back(toggle);
+    return toggle;
+}
+
+void ActionsUIManager::ResetActionsUI() {
+    _playerInitialized = false;
+    currentid.clear();
+    EnableControlsPanel(false);
+    // Their group rests while the window is closed.
+    for (const Handle<MenuToggleInfo>& toggle : _categoryToggles)
+        toggle->SetIsOnWithoutNotify(false);
+    if (initialsystemtoggle)
+        initialsystemtoggle->_Toggle->SetIsOn(true);
+}
+
+std::string ActionsUIManager::NameOf(const Ids& names, std::int32_t number) const {
+    return number >= 0 && std::size_t(number) < names.size() ? names[std::size_t(number)] : "";
+}
+
+void ActionsUIManager::CreateSubCategories(const std::string& categoryID) {
+    const auto category = std::ranges::find(_actionCategories, categoryID, &Category::id);
+    if (category == _actionCategories.end())
+        return;
+    _currentCategoryID = categoryID;
+    ClearSubCategoriesPanel();
+    DeleteActionButtons();
+    _actionsPanel->_ActionSubCategoriesScrollView->Object().SetActive(true);
+    for (const CategoriesSet& group : ListAnimStructure._cat[category->place]._Cat)
+        CreateGroup(group);
+    _actionsPanel->_ActionSubCategoriesScrollView->SetPosition({0, 1});
+}
+
+void ActionsUIManager::CreateGroup(const CategoriesSet& group) {
+    AnchoredRect& holder = *_actionsPanel->_actionSubCategoriesHolder;
+    const std::string title = NameOf(_names.AnimationHeadersIds, group.MainCategoriesIndex);
+    SceneObject& header = AppUIManager::Instance()->CreateTextLabel(
+        _actionsPanel->_TitleTemplate, holder, title, UIData()._BodyTextSettings,
+        _actionsPanel->_SubCategoriesTitlesRect, title);
+    _currentActionSubcategories.push_back(header);
+    for (const CategoriesSub& sub : group.SubCategories) {
+        const std::string name = NameOf(_names.AnimationSubCategoryIds, sub.SubCategoryIndex);
+        SceneObject& button = AppUIManager::Instance()->CreateMenuButton(
+            _actionsPanel->_SubCategoryTemplate, holder, "", name, ItemStatus::Active,
+            [this, ids = sub.AnimationIDs, name] { CreateActionButtons(ids, name); },
+            _actionsPanel->_SubCategoryRect);
+        _currentActionSubcategories.push_back(button);
+    }
+}
+
+void ActionsUIManager::ClearSubCategoriesPanel() {
+    for (const Handle<SceneObject>& object : _currentActionSubcategories)
+        object->Destroy();
+    _currentActionSubcategories.clear();
+}
+
+void ActionsUIManager::CreateActionButtons(const Ids& actionsIDs, const std::string& categoryTitle) {
+    Languages::LanguagesController::Instance()->Translate(*_title, categoryTitle);
+    _backButton->SetActive(true);
+    EnableActions(actionsIDs);
+}
+
+void ActionsUIManager::ShowFavorites() {
+    Languages::LanguagesController::Instance()->Translate(*_title, "QX0011");
+    _backButton->SetActive(false);
+    EnableActions(ActionsManager::Instance()->_ActionsFavoriteIds());
+    _actionsPanel->_Message->Object().SetActive(_currentActionButtons.empty());
+}
+
+void ActionsUIManager::EnableActions(const Ids& actionsIDs) {
+    ClearSubCategoriesPanel();
+    _actionsPanel->_ActionSubCategoriesScrollView->Object().SetActive(false);
+    _actionsPanel->_actionSubCategoriesActionButtonsScrollViewGO->SetActive(true);
+    const Handle<ActionsManager> actions = ActionsManager::Instance();
+    for (const std::string& id : actionsIDs) {
+        if (!actions->ActionXmlFiles().contains(id)) // a star from other content
+            continue;
+        SceneObject& object = AppUIManager::Instance()->CreateItemButton(
+            _actionsPanel->_ItemTemplate, *_actionsPanel->_actionSubCategoriesActionButtonsHolder, "", id,
+            [this, id] { Choose(id); }, _actionsPanel->_ActionItemPosition);
+        ItemButtonInfo& button =
+            SetUpThumbnail(object, id, _actionThumbnailsRemoteContent, [this] { MarkChosen(); });
+        SizeBadges(button);
+        CreateStar(_actionsPanel->_BadgeTemplate, button, actions->IsActionFavorite(id),
+                   [id](bool isOn) { ActionsManager::Instance()->SetActionsFavoriteStatus(id, isOn); });
+        _currentActionButtons.push_back({id, button});
+    }
+    MarkChosen();
+    _actionsPanel->_ActionsScrollView->SetPosition({0, 1});
+}
+
+void ActionsUIManager::MarkChosen() {
+    for (const Thumbnail& thumbnail : _currentActionButtons)
+        thumbnail.button->_HoverBorder->Object().SetActive(thumbnail.action == currentid);
+}
+
+void ActionsUIManager::DeleteActionButtons() {
+    for (const Thumbnail& thumbnail : _currentActionButtons)
+        thumbnail.button->Object().Destroy();
+    _currentActionButtons.clear();
+    _actionsPanel->_Message->Object().SetActive(false);
+    _actionsPanel->_actionSubCategoriesActionButtonsScrollViewGO->SetActive(false);
+}
+
+void ActionsUIManager::Choose(const std::string& action) {
+    currentid = action;
+    MarkChosen();
+    if (Platform::Current()._IsPhone()) // it covers the model there
+        _actionsPanel->ShowWindow(false);
+    const bool mayControl = NetworkManager::Instance()->CheckNet(true);
+    ActionsManager::Instance()->ActionsListener(action, [self = Handle(this), action, mayControl] {
+        if (!self || !mayControl)
+            return;
+        self->_playerInitialized = true;
+        self->actionControlsPanel->UpdateActionTitle(action);
+        self->EnableControlsPanel(AnatomyModule::Instance()->ModelMode() == ModelModes::Action);
+    });
+}
+
+void ActionsUIManager::EnableControlsPanel(bool status) {
+    const bool isOpen = status && _playerInitialized;
+    if (actionControlsPanel && actionControlsPanel->IsPanelActive() != isOpen)
+        actionControlsPanel->SetPanelActive(isOpen, false);
+}
+
+} // namespace Brantor::Anatomy
