@@ -74,8 +74,15 @@ Routine SystemsManager::Begin() {
     // A slow change of sex may end after the next one.
     regional->OnSpawnRegionalFromTextAsset.Add(
         *this, [this](Gender) { CorrectSubSystemActiveState(_SystemGender); });
-    if (AnatomyModule::Instance())
+    regional->OnViewOpens.Add(*this, [this, regional](Gender) {
+        if (!regional->IsMergeOn())
+            _leftOut.clear();
+    });
+    data->OnModelModeLeaving.Add(*this, [this] { LeaveOutHidden(); });
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
+        module->OnModelReset.Add(*this, [this] { _leftOut.clear(); });
         FollowRoom();
+    }
     co_await NextFrame();
 }
 
@@ -131,6 +138,8 @@ void SystemsManager::EnableSystem(bool status, const std::string& system, Action
         OnSystemSwitched();
         return onComplete();
     }
+    for (const std::string& id : info->_PartListIds)
+        _leftOut.erase(id);
     if (status)
         return ShowSystem(*info, std::move(onComplete));
     HideSystem(*info);
@@ -188,8 +197,41 @@ bool SystemsManager::IsWhole(const std::string& system) const {
                const PartInfo* part = data->_partInfos.Find(id);
                const bool isOfModel =
                    part && (part->_Gender == Gender::SHARED || part->_Gender == _SystemGender);
-               return !isOfModel || data->IsShown(id);
+               return !isOfModel || data->IsShown(id) || _leftOut.contains(id);
            });
+}
+
+void SystemsManager::LeaveOutHidden() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    std::set<std::string> leftOut;
+    for (const auto& [id, info] : data->_systemInfos) {
+        if (!IsShown(id) || !IsWhole(id))
+            continue;
+        std::ranges::copy_if(
+            info._PartListIds, std::inserter(leftOut, leftOut.end()), [&](const std::string& part) {
+                return !data->IsShown(part) || data->GetPartState(part)->_PartStateData()->_IsHidden;
+            });
+    }
+    _leftOut = std::move(leftOut);
+}
+
+void SystemsManager::LeaveOutAllBut(const Ids& parts) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const std::set<std::string> saved(parts.begin(), parts.end());
+    std::map<std::string, int> lists; // what lies between the bones stands in several
+    for (const auto& [id, info] : data->_systemInfos) {
+        for (const std::string& part : info._PartListIds)
+            ++lists[part];
+    }
+    const auto tellsOfSystem = [&](const std::string& part) {
+        return saved.contains(part) && lists[part] == 1;
+    };
+    _leftOut.clear();
+    for (const auto& [id, info] : data->_systemInfos) {
+        if (std::ranges::any_of(info._PartListIds, tellsOfSystem))
+            std::ranges::set_difference(std::set(info._PartListIds.begin(), info._PartListIds.end()), saved,
+                                        std::inserter(_leftOut, _leftOut.end()));
+    }
 }
 
 bool SystemsManager::NeedsOppositeGender(const SubSystemInfo& leaving) const {

@@ -8,6 +8,7 @@
 #include <array>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -31,8 +32,11 @@ public:
     void EnableSystem(bool status, const std::string& system, Engine::Action<> onComplete = {});
     /// Some of it is in the scene and may be seen.
     bool IsShown(const std::string& system) const;
-    /// All that a model of this sex has of it is in the scene, has been asked for, or can't be had.
+    /// All that a model of this sex has of it is in the scene, has been asked for, or can't be had. Also when
+    /// it has come back from another mode or a saved scene without what the user had hidden.
     bool IsWhole(const std::string& system) const;
+    /// A saved scene has these parts alone.
+    void LeaveOutAllBut(const Ids& parts);
     void ChangeModelGender(Gender gender, Engine::Action<> oncomplete = {});
     Gender SystemGender() const { return _SystemGender; }
     /// While set, systems are only shown and hidden, and nothing is loaded or removed.
@@ -80,6 +84,8 @@ private:
     void ShowSystem(const Brantor::Anatomy::SystemInfo& system, Engine::Action<> onComplete);
     void HideSystem(const Brantor::Anatomy::SystemInfo& system);
     void FinishShowing(const std::string& systemId);
+    /// Hidden parts don't come back with the model.
+    void LeaveOutHidden();
     bool NeedsOppositeGender(const Brantor::Anatomy::SubSystemInfo& leaving) const;
     /// Parts of several layers belong to the outermost.
     int LayerOf(const std::string& partId) const;
@@ -101,4 +107,5 @@ private:
     Object _maleSkinOutLine, _femaleSkinOutLine;
     std::map<std::string, Object> subsystemSkinOutLines;
     bool _skinOutlineIsOn = false;
+    std::set<std::string> _leftOut; // parts that don't come back with the others
 };

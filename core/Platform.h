@@ -13,6 +13,19 @@ public:
 
     ProductType product = ProductType::windows;
 
+    /// Of what exists in several forms, the present device's. Where there are two, phones have that of other
+    /// screens.
+    template <class T> const T& FormOf(const T& screen, const T& phone, const T& headset) const {
+        return _IsVR() ? headset : _IsPhone() ? phone : screen;
+    }
+    template <class T> const T& FormOf(const T& screen, const T& headset) const {
+        return FormOf(screen, screen, headset);
+    }
+    /// Whoever opens a window there wants it closed once it has led to something.
+    bool WindowsCoverModel() const { return _IsPhone(); }
+    /// There is room beside them, and a pointer that can take hold of them.
+    bool WindowsCanBeDragged() const { return !_IsPhone() && !_IsVR(); }
+
     bool _IsVR() const;
     bool _IsDesktop() const;
     bool _IsWebGL() const;

@@ -58,7 +58,7 @@ void DICOMInfoHolder::InitializeDICOMInformation() {
     DICOMVolumeScene& scene = information->_VolumeScene;
     scene._VolumeDataset = _Volume->_GlobalDataset;
     scene._SliceAngle =
-        Brantor::Platform::Current()._IsVR() ? SlicingPlaneAngle::Frontal : SlicingPlaneAngle::Transverse;
+        Brantor::Platform::Current().FormOf(SlicingPlaneAngle::Transverse, SlicingPlaneAngle::Frontal);
     scene._SlicingPanelPosition = {0, 0, DICOMConstants::_SLICE_AXIS_DEFAULT};
     scene._SlicingPanelRotation = straight;
     scene._CutOutBoxPosition = {0, 0, DICOMConstants::_CUTOFF_Y_AXIS_DEFAULT};

@@ -1,6 +1,5 @@
 #include "dicom/DICOMManipulation.h"
 
-#include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/Consts.h"
 #include "core/util/LerpFunctions.h"
@@ -30,12 +29,10 @@ Handle<DICOMManipulation> DICOMManipulation::Instance() {
 
 Routine DICOMManipulation::Begin() {
     OnResetDICOM.Add(*this, [this] { ResetPose(); });
-    if (!Brantor::Platform::Current()._IsVR()) {
-        OnResetDICOM.Add(*this, [] {
-            if (const Handle<CameraController> camera = CameraController::s_Instance())
-                camera->ResetCamera(false);
-        });
-    }
+    OnResetDICOM.Add(*this, [] {
+        if (const Handle<CameraController> camera = CameraController::s_Instance())
+            camera->ResetCamera(false);
+    });
     co_await NextFrame();
 }
 
@@ -90,7 +87,7 @@ void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
     holder._CurrentScaleModifier = preset._ScaleModifier;
     holder._CurrentDistanceModifier = holder._StartScaleModifier * holder._ScaledDatasetRatio;
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (camera && !Brantor::Platform::Current()._IsVR())
+    if (camera)
         camera->SetCameraPosition(preset._CameraPositionPC);
 }
 

@@ -48,8 +48,8 @@ Handle<DICOMScenesManager> DICOMScenesManager::Instance() {
 }
 
 std::string DICOMScenesManager::SceneFileType() {
-    return std::string(Brantor::Platform::Current()._IsVR() ? Consts::DICOM_VR_SCENE_FILE_TYPE
-                                                            : Consts::DICOM_SCENE_FILE_TYPE);
+    return std::string(
+        Brantor::Platform::Current().FormOf(Consts::DICOM_SCENE_FILE_TYPE, Consts::DICOM_VR_SCENE_FILE_TYPE));
 }
 
 std::string DICOMScenesManager::PresetFileType() { return std::string(Consts::DICOM_PRESET_FILE_TYPE); }

@@ -32,9 +32,11 @@ void MeshRenderer::SetMaterial(std::shared_ptr<const Engine::Material> material)
 }
 
 void MeshRenderer::SetCut(CutRef cut, Handle<const SceneObject> solid) {
+    if (_cut == cut && _solid == solid)
+        return;
+    _cut = std::move(cut);
     _solid = solid;
-    if (std::exchange(_cut, cut) != cut)
-        ShapeChanged();
+    ShapeChanged();
 }
 
 void MeshRenderer::SetBones(std::vector<Handle<Engine::Transform>> bones, std::size_t root) {

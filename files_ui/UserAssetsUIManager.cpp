@@ -105,7 +105,7 @@ void UserAssetsUIManager::CreateTabs() {
             tab._Toggle->SetIsOn(true);
     };
     for (const auto& [label, type, typeForHeadsets] : Kinds) {
-        const std::string shown(Platform::Current()._IsVR() ? typeForHeadsets : type);
+        const std::string shown(Platform::Current().FormOf(type, typeForHeadsets));
         const auto show = [this, shown](bool isOn) {
             if (isOn)
                 ChangeCategory(shown);

@@ -114,7 +114,7 @@ void DiagramManager::Spawn(const std::string& partId) {
 
 void DiagramManager::SelectDiagramMode() {
     InitializeDiagram();
-    if (!_CachedPart.empty() && _lastItem && !Platform::Current()._IsPhone())
+    if (!_CachedPart.empty() && _lastItem && !Platform::Current().WindowsCoverModel())
         ShowItem(*_lastItem);
 }
 

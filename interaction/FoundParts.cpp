@@ -4,7 +4,6 @@
 #include "anatomy/CoverUntilDone.h"
 #include "anatomy/ItemIds.h"
 #include "anatomy/SearchManager.h"
-#include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
@@ -95,7 +94,7 @@ void FoundParts::SearchListener(const std::string& SearchPartID, bool isPart) {
 }
 
 void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
-    const bool focuses = _focusCamera && !Platform::Current()._IsVR();
+    const bool focuses = _focusCamera && CameraController::s_Instance();
     const bool isSingle = ids.size() == 1;
     if (focuses)
         CoroutineInvoker::Instance()->EnlistSequenceFeature(BringCameraHome());

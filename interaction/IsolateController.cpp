@@ -4,7 +4,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
-#include "core/Platform.h"
+#include "interaction/CameraController.h"
 #include "interaction/IFocusable.h"
 #include "interaction/ModelView.h"
 #include "interaction/PartToolsManager.h"
@@ -18,7 +18,7 @@ namespace Brantor::Anatomy {
 
 namespace {
 
-bool MovesCamera() { return AnatomyModule::Instance() && !Platform::Current()._IsVR(); }
+bool MovesCamera() { return AnatomyModule::Instance() && CameraController::s_Instance(); }
 
 } // namespace
 

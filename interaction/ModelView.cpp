@@ -5,7 +5,6 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
-#include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/MeshRenderer.h"
@@ -41,7 +40,7 @@ Routine ModelView::Begin() {
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
         module->OnModelReset.Add(*this, [this] { ResetModelHolder(false); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
-    if (Platform::Current()._IsVR()) { // one walks around it there
+    if (!CameraController::s_Instance()) { // one walks around it
         regional->ResetRegionalforVR.Add(*this, [this] { ResetNewRegionalForVR(); });
         co_return;
     }
@@ -52,9 +51,12 @@ Routine ModelView::Begin() {
     regional->OnFinishedSpawning.Add(*this, [this](bool) {
         CenterPivot();
         Box parts;
-        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
-            parts.Add(BoundsOf(*part->_PartObject));
-        FitToNarrowScreen(parts);
+        for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+            if (!part->_Fade()) // glass only shows where the others lie
+                parts.Add(BoundsOf(*part->_PartObject));
+        }
+        constexpr float BetweenWindows = 0.56f; // is the region; other parts may go on beyond it
+        FitToNarrowScreen(parts, BetweenWindows);
     });
     FollowMicroscopicModels();
     FollowActions();
@@ -167,7 +169,7 @@ void ModelView::CenterPivot() {
     model->positionToRotateAround = sum / float(std::max<std::size_t>(parts.Size(), 1));
 }
 
-void ModelView::FitToNarrowScreen(const Box& shown) {
+void ModelView::FitToNarrowScreen(const Box& shown, float reach) {
     constexpr float Margin = 1.08f;
     const std::optional<Vector3> viewPoint = std::exchange(_viewPoint, std::nullopt);
     const Handle<CameraController> controller = CameraController::s_Instance();
@@ -177,9 +179,10 @@ void ModelView::FitToNarrowScreen(const Box& shown) {
     const Vector2 screen = camera.PixelSize();
     if (screen.x >= screen.y || shown.IsEmpty())
         return;
-    const float slope = std::tan(glm::radians(camera.FieldOfView()) / 2) * screen.x / screen.y;
-    const float halfWidth = std::max(shown.high.x - viewPoint->x, viewPoint->x - shown.low.x);
-    const float needed = shown.Center().z + halfWidth * Margin / slope;
+    const float slope = std::tan(glm::radians(camera.FieldOfView()) / 2);
+    const float halfWidth = std::min(std::max(shown.high.x - viewPoint->x, viewPoint->x - shown.low.x),
+                                     reach * slope * viewPoint->z);
+    const float needed = shown.Center().z + halfWidth * Margin / (slope * screen.x / screen.y);
     const float furthest = controller->_CameraStartPos().z;
     if (needed > viewPoint->z)
         controller->SetCameraPosition({viewPoint->x, viewPoint->y, std::min(needed, furthest)});

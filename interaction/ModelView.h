@@ -6,6 +6,7 @@
 #include "engine/Transform.h"
 #include "interaction/ModelHolderNonVRTransformValues.h"
 
+#include <limits>
 #include <optional>
 
 namespace Brantor::Anatomy {
@@ -58,8 +59,8 @@ private:
     /// Hands may have moved the model and its parts before a view replaces them.
     void ResetNewRegionalForVR();
     /// Views are made for screens that are wider than high. On others, the camera steps back until all of it
-    /// is in the picture.
-    void FitToNarrowScreen(const Engine::Box& shown);
+    /// is in the picture, as far as it reached to both sides before, in halves of the picture's height.
+    void FitToNarrowScreen(const Engine::Box& shown, float reach = std::numeric_limits<float>::infinity());
     /// Turning goes around the middle of all parts.
     void CenterPivot();
 

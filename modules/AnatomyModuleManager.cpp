@@ -87,9 +87,10 @@ Routine AnatomyModuleManager::Begin() {
 }
 
 void AnatomyModuleManager::OpenModule() {
-    const bool isVR = Platform::Current()._IsVR();
-    _module = std::make_unique<AnatomyModule>((isVR ? _vrModelHolder : _pcModelHolder).Instantiate(Scene()),
-                                              isVR ? ModelModes::None : ModelModes::Model);
+    const Platform& platform = Platform::Current();
+    _module = std::make_unique<AnatomyModule>(
+        platform.FormOf(_pcModelHolder, _vrModelHolder).Instantiate(Scene()),
+        platform.FormOf(ModelModes::Model, ModelModes::None)); // nothing is shown at first there
     _module->_ModelHolder->Add<ViewportManager>().Initialize(Consts::ANATOMY_OBJECT_FACES);
 }
 

@@ -65,11 +65,9 @@ Routine DICOMModuleManager::Begin() {
     HelperFunctions::InitializeDICOMFolders();
     PlaceRoot();
     _MainDICOMModule.Instantiate(Scene(), &Transform());
-    const Platform& platform = Platform::Current();
-    const Template& windows = platform._IsVR()      ? _UIModuleVR
-                              : platform._IsPhone() ? _UIModulePhone
-                                                    : _UIModuleDesktop;
-    windows.Instantiate(Scene(), &Transform());
+    Platform::Current()
+        .FormOf(_UIModuleDesktop, _UIModulePhone, _UIModuleVR)
+        .Instantiate(Scene(), &Transform());
     co_await StartControls();
     for (const Part& part : Parts)
         co_await part.start().Named(part.name);
@@ -91,7 +89,7 @@ Routine DICOMModuleManager::End() {
 void DICOMModuleManager::PlaceRoot() {
     constexpr float Width = 0.85f; // of the picture, for each of its height
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (Platform::Current()._IsVR() || !camera)
+    if (!camera)
         return Transform().SetPosition(DICOMConstants::_VR_DEFAULT_LOCAL_POSITION);
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float missing = std::max(Width * screen.y / screen.x - 1, 0.0f);

@@ -56,7 +56,7 @@ Routine QuizModuleManager::End() {
 }
 
 void QuizModuleManager::OpenSession() {
-    const Template& holder = Platform::Current()._IsVR() ? _vrModelHolder : _pcModelHolder;
+    const Template& holder = Platform::Current().FormOf(_pcModelHolder, _vrModelHolder);
     _session = std::make_unique<QuizSession>(holder.Instantiate(Scene(), &Transform()));
     LanguagesController::Instance()->_SetPrimaryLanguage.Add(*this,
                                                              [this] { _session->ChangeQuizLanguage(); });
@@ -100,11 +100,9 @@ void QuizModuleManager::AssignPartSelectionScript(SceneObject& object, const std
 }
 
 Routine QuizModuleManager::StartWindows() {
-    const Platform& platform = Platform::Current();
-    const Template& canvas = platform._IsVR()      ? _QuizCanvasVR
-                             : platform._IsPhone() ? _QuizCanvasPhone
-                                                   : _QuizCanvas;
-    _canvas = canvas.Instantiate(Scene(), &Transform());
+    _canvas = Platform::Current()
+                  .FormOf(_QuizCanvas, _QuizCanvasPhone, _QuizCanvasVR)
+                  .Instantiate(Scene(), &Transform());
     const std::vector<Handle<IFeature>> windows = _canvas->GetAll<IFeature>();
     for (const Handle<IFeature>& window : windows)
         co_await window->InitializeFeature();

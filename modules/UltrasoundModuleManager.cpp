@@ -7,6 +7,7 @@
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
+#include "interaction/CameraController.h"
 #include "modules/MissingContent.h"
 #include "multiuser/NetworkUIManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -68,10 +69,7 @@ Routine UltrasoundModuleManager::StopBody() {
 }
 
 Routine UltrasoundModuleManager::StartWindows() {
-    const Platform& platform = Platform::Current();
-    const Template& windows = platform._IsVR()      ? _UIModuleVR
-                              : platform._IsPhone() ? _UIModulePhone
-                                                    : _UIModuleDesktop;
+    const Template& windows = Platform::Current().FormOf(_UIModuleDesktop, _UIModulePhone, _UIModuleVR);
     SceneObject& canvas = windows.Instantiate(Scene(), &Transform());
     co_await StartSettings("Ultrasound", canvas.Get<AnchoredRect>());
     co_await canvas.FindInChildren<UltrasoundUIManager>()->InitializeFeature();
@@ -103,7 +101,7 @@ void UltrasoundModuleManager::MoveCamera() {
     Engine::Transform& eye = camera->Transform();
     _cameraBefore = {eye.Position(), eye.Rotation(), camera->Layers()};
     camera->SetLayers(~(1u << Layers::Parts)); // only the probe sees inside
-    if (Platform::Current()._IsVR())
+    if (!CameraController::s_Instance())       // the user's head moves it
         return;
     eye.SetPosition(_camera->Position());
     eye.SetRotation(_camera->Rotation());
@@ -114,7 +112,7 @@ void UltrasoundModuleManager::ReturnCamera() {
     if (!camera || !_cameraBefore)
         return;
     camera->SetLayers(_cameraBefore->layers);
-    if (Platform::Current()._IsVR())
+    if (!CameraController::s_Instance())
         return;
     camera->Transform().SetPosition(_cameraBefore->position);
     camera->Transform().SetRotation(_cameraBefore->rotation);

@@ -1,7 +1,6 @@
 #include "quiz/QuizSelectionController.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "core/Platform.h"
 #include "engine/MeshRenderer.h"
 #include "interaction/CameraController.h"
 #include "interaction/PlaceToSee.h"
@@ -34,7 +33,7 @@ void QuizSelectionController::SelectParts(const std::vector<std::string>& ids) {
                          [](const std::string& id) { return bool(FindPart(id)); });
     for (const std::string& id : _Multiselectionids)
         FindPart(id)->Highlight();
-    if (!_Multiselectionids.empty() && !Brantor::Platform::Current()._IsVR())
+    if (!_Multiselectionids.empty() && CameraController::s_Instance())
         MoveCamera();
 }
 

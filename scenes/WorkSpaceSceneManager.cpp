@@ -75,8 +75,8 @@ Handle<WorkSpaceSceneManager> WorkSpaceSceneManager::Instance() {
 }
 
 std::string WorkSpaceSceneManager::_currentFileType() {
-    return std::string(Platform::Current()._IsVR() ? Consts::ANATOMY_VR_SCENE_FILE_TYPE
-                                                   : Consts::ANATOMY_SCENE_FILE_TYPE);
+    return std::string(
+        Platform::Current().FormOf(Consts::ANATOMY_SCENE_FILE_TYPE, Consts::ANATOMY_VR_SCENE_FILE_TYPE));
 }
 
 Routine WorkSpaceSceneManager::Begin() {

@@ -53,7 +53,7 @@ bool IsVR() { return Platform::Current()._IsVR(); }
 
 View PresentView() {
     const Engine::Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
-    const Handle<CameraController> camera = IsVR() ? nullptr : CameraController::s_Instance();
+    const Handle<CameraController> camera = CameraController::s_Instance();
     return {{model.Position(), model.Rotation(), model.LocalScale()},
             camera ? camera->GetCurrentCameraPosition() : Vector3(0)};
 }
@@ -147,10 +147,8 @@ SceneXML Capture() {
 std::optional<Picture> TakePicture() {
     constexpr int Side = 256;
     const Handle<CameraController> controller = CameraController::s_Instance();
-    const Handle<Camera> own = IsVR() ? CreateSnapshotCamera() : nullptr;
-    const Handle<Camera> camera = own ? own : controller ? controller->_CameraRef : nullptr;
-    if (!camera)
-        return std::nullopt;
+    const Handle<Camera> own = controller ? nullptr : CreateSnapshotCamera();
+    const Handle<Camera> camera = own ? own : controller->_CameraRef;
     const float middle = camera->Middle();
     camera->SetMiddle(0); // windows may have moved the body aside
     std::optional<Picture> picture = HelperFunctions::GetScreenShot(camera, Side, Side);
@@ -168,20 +166,21 @@ void Reset() {
     const LockNet lock;
     const Handle<AnatomyModule> module = AnatomyModule::Instance();
     module->_ResetToolsUI();
-    if (!IsVR()) {
-        if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
-            model->ResetModelHolderTransformValues();
-        if (const Handle<CameraController> camera = CameraController::s_Instance())
-            camera->ResetCamera(false);
-    }
+    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+        model->ResetModelHolderTransformValues();
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        camera->ResetCamera(false);
     AnatomyDataManager::Instance()->DeleteAndClearCachedSpawnedParts(); // with their feature maps
     ActionsManager::Instance()->DeleteAndResetCache();
     MicroscopicManager::Instance()->DeleteAndResetCache();
 }
 
 void KeepParts(const SceneXML& scene) {
-    SystemsManager::Instance()->ChangeModelGender(scene._Gender);
-    AnatomyDataManager::Instance()->CachePartsFromScene(scene._PartStateData);
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    systems->ChangeModelGender(scene._Gender);
+    data->CachePartsFromScene(scene._PartStateData);
+    systems->LeaveOutAllBut(data->_CachedParts);
 }
 
 void ShowParts(std::shared_ptr<const SceneXML> scene, Action<> onComplete) {
@@ -215,7 +214,7 @@ void PlaceModel(const SceneXML& scene) {
     if (scene._IsVR && IsVR())
         holder.SetLocalScale(model._Scale);
     const Handle<CameraController> camera = CameraController::s_Instance();
-    if (!scene._IsVR && !IsVR() && camera)
+    if (!scene._IsVR && camera)
         camera->PlaceCamera(eye);
 }
 

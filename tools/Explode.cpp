@@ -5,6 +5,7 @@
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
 #include "core/util/LerpFunctions.h"
+#include "engine/MeshRenderer.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 
@@ -21,23 +22,37 @@ namespace Brantor::Tools {
 
 namespace {
 
+constexpr float ShareOfShown = 0.3f; // a single organ stays in the picture as a whole body does
+
 /// Zero for what has no length.
 Vector3 DirectionOf(const Vector3& way) {
     const float length = glm::length(way);
     return length > 0.00001f ? way / length : Vector3(0);
 }
 
+struct Shown {
+    Vector3 middle{0}; // of the parts' places, in the world
+    float length = 0;  // its longest side, in the model's own measure
+};
+
 /// What can't be seen doesn't count, so that a saved scene, which leaves it out, spreads in the same way.
-Vector3 MiddleOfShown(const decltype(AnatomyDataManager::_SpawnedParts)& parts) {
-    Vector3 sum(0);
+Shown MeasureShown(const AnatomyDataManager& data) {
+    const Matrix4 intoModel = glm::inverse(data._ModelHolder()->WorldMatrix());
+    Box extent;
+    Vector3 places(0);
     float count = 0;
-    for (const auto& [id, part] : parts) {
+    for (const auto& [id, part] : data._SpawnedParts) {
         if (!part->ShownObject()->IsActive())
             continue;
-        sum += part->_PartObject->Transform().Position();
+        places += part->_PartObject->Transform().Position();
         ++count;
+        for (const Handle<MeshRenderer>& piece : part->_PartObject->FindAllInChildren<MeshRenderer>()) {
+            const MeshPlace place = piece->Place();
+            extent.Add(BoundsOf(place.extent, intoModel * place.toWorld));
+        }
     }
-    return sum / std::max(count, 1.0f);
+    const Vector3 sides = extent.IsEmpty() ? Vector3(0) : extent.Size();
+    return {places / std::max(count, 1.0f), std::max({sides.x, sides.y, sides.z})};
 }
 
 } // namespace
@@ -132,21 +147,21 @@ Routine Explode::GlideTo(float level) {
 }
 
 void Explode::MoveParts(float spread) {
-    const float furthest = ExplodeSettings().MaxDistance;
     _spread = spread;
     for (const SpreadPart& part : _parts) {
         if (part.transform)
-            part.transform->SetLocalPosition(part.startLocalPosition + part.direction * spread * furthest);
+            part.transform->SetLocalPosition(part.startLocalPosition + part.direction * spread * _furthest);
     }
 }
 
 void Explode::PopulateParts() {
-    const auto& parts = AnatomyDataManager::Instance()->_SpawnedParts;
-    const Vector3 middle = MiddleOfShown(parts);
-    for (const auto& [id, part] : parts) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const Shown shown = MeasureShown(*data);
+    _furthest = std::min(ExplodeSettings().MaxDistance, ShareOfShown * shown.length);
+    for (const auto& [id, part] : data->_SpawnedParts) {
         Engine::Transform& transform = part->_PartObject->Transform();
         const Vector3 place = transform.LocalPosition();
-        const Vector3 center = part->GetSubSystemObject()->Transform().PointToLocal(middle);
+        const Vector3 center = part->GetSubSystemObject()->Transform().PointToLocal(shown.middle);
         const Vector3 direction = DirectionOf(DirectionOf(place - center) + DirectionOf(place));
         _parts.push_back({transform, place, direction});
         if (const Handle<SceneObject> map = part->FeatureMapObject()) // in the part's place

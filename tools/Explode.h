@@ -11,7 +11,7 @@
 namespace Brantor::Tools {
 
 /// Spreads the parts of the body, so that one sees what lies between them. Each moves straight away from the
-/// body's middle, the further the higher the level is.
+/// body's middle, the further the higher the level is and the larger what is shown.
 class Explode : public Engine::Component, public Manager {
 public:
     RECORD(Explode)
@@ -51,6 +51,7 @@ private:
     float _level = 0;
     float _spread = 0; // where the parts are now, as a level
     std::vector<SpreadPart> _parts;
+    float _furthest = 0; // way at the largest level
     Engine::Running _glide;
 };
 

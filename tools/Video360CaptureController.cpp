@@ -25,12 +25,7 @@ Handle<Video360CaptureController> s_instance;
 constexpr std::string_view VideoEnding = ".mp4";
 
 /// In headsets, the user's own eyes.
-Handle<Camera> MainCamera() {
-    if (Platform::Current()._IsVR())
-        return Session::Current()._PlayerController->FindInChildren<Camera>();
-    const Handle<CameraController> controller = CameraController::s_Instance();
-    return controller ? controller->_CameraRef : nullptr;
-}
+Handle<Camera> MainCamera() { return Session::Current()._PlayerController->FindInChildren<Camera>(); }
 
 std::vector<std::filesystem::path> VideosIn(const std::filesystem::path& folder) {
     RemoveUnfinishedFiles(folder); // of programs that were killed

@@ -69,25 +69,34 @@ void CrossSection::Cut(std::span<const CutPart> parts, std::span<const PlaneArea
     std::vector<Box> shown;
     for (const PlaneArea& area : areas)
         shown.push_back(BoundsOf(area, intoPlane));
-    for (std::size_t i = 0; i < parts.size(); ++i) {
-        const CutPart& part = parts[i];
-        const Matrix4 toPlane = intoPlane * part.toWorld;
-        const Box extent = Engine::BoundsOf(part.mesh->extent, toPlane);
-        if (extent.IsEmpty() ||
-            std::ranges::none_of(shown, [&extent](const Box& area) { return Overlap(extent, area); }))
-            continue;
+    for (std::size_t i = 0, end = 0; i < parts.size(); i = end) {
+        end = i + 1;
+        while (end < parts.size() && parts[end].isFurtherPiece)
+            ++end;
         const std::size_t first = _lines.size();
-        Cut(*part.mesh, toPlane);
+        Cut(parts.subspan(i, end - i), intoPlane, shown);
         if (_lines.size() == first)
             continue;
         const std::span lines = std::span(_lines).subspan(first);
-        if (part.filling != 0)
+        if (parts[i].filling != 0)
             MarkCavities(lines);
-        _sections.push_back({std::uint16_t(i), part.isEnvelope, first, _lines.size(), AreaOf(lines)});
+        _sections.push_back({std::uint16_t(i), parts[i].isEnvelope, first, _lines.size(), AreaOf(lines)});
     }
     std::ranges::stable_sort(_sections, std::greater(), [](const Section& section) {
         return std::pair(section.isEnvelope, section.area);
     });
+}
+
+void CrossSection::Cut(std::span<const CutPart> pieces, const Matrix4& intoPlane,
+                       std::span<const Box> shown) {
+    Box extent;
+    for (const CutPart& piece : pieces)
+        extent.Add(Engine::BoundsOf(piece.mesh->extent, intoPlane * piece.toWorld));
+    if (extent.IsEmpty() ||
+        std::ranges::none_of(shown, [&extent](const Box& area) { return Overlap(extent, area); }))
+        return;
+    for (const CutPart& piece : pieces)
+        Cut(*piece.mesh, intoPlane * piece.toWorld);
 }
 
 void CrossSection::Cut(const WeldedMesh& mesh, const Matrix4& toPlane) {

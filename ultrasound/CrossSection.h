@@ -26,6 +26,8 @@ struct CutPart {
     Engine::Matrix4 toWorld{1};
     bool isEnvelope = false;   // lies under all others
     std::uint32_t filling = 0; // of its cavity: a colour, the same one for parts that share it; 0: no cavity
+    /// It closes its surface together with those before it, and is seen as the first of them.
+    bool isFurtherPiece = false;
 
     friend bool operator==(const CutPart&, const CutPart&) = default;
 };
@@ -67,6 +69,9 @@ private:
         int direction;
     };
 
+    /// A part with its further pieces.
+    void Cut(std::span<const CutPart> pieces, const Engine::Matrix4& intoPlane,
+             std::span<const Engine::Box> shown);
     void Cut(const WeldedMesh& mesh, const Engine::Matrix4& toPlane);
     /// Finds the outlines that run the other way round than the largest one.
     static void MarkCavities(std::span<Line> lines);

@@ -106,8 +106,14 @@ void ProbeHand::Settle() {
     _isMoving = _probe->IsSettling = true;
 }
 
+Quaternion ProbeHand::UprightAt(const Vector3& place) {
+    TakeHold();
+    const std::optional<SkinContact> skin = Skin::Around(place);
+    return skin ? HeldAt(skin->outward, {.turn = _wanted.turn}) : Transform().Rotation();
+}
+
 void ProbeHand::OnUpdate(float seconds) {
-    if (!_probe->CanMove) {
+    if (!UltraProbeController::CanMove()) {
         _isDragging = _isMoving = false;
         return;
     }
@@ -159,7 +165,7 @@ std::optional<SkinContact> ProbeHand::SkinAt(const Ray& ray) {
 }
 
 void ProbeHand::Press(const ModelPointer& pointer) {
-    if (!_probe->CanMove || pointer.IsOnWindow())
+    if (!UltraProbeController::CanMove() || pointer.IsOnWindow())
         return;
     const Ray& ray = pointer.Ray();
     const bool isOnProbe = IsOnProbe(pointer);
@@ -283,6 +289,8 @@ void ProbeHand::Approach(float seconds) {
         _at = _aim;
     else
         SlideTowardsAim(std::min(share, Fastest * seconds / way));
+    if (glm::distance(_at.point, _aim.point) >= way)
+        _at = _aim; // a fold, as that below the chin, would hold it back for ever
     _grip.turn += (_wanted.turn - _grip.turn) * share;
     _grip.tilt += (_wanted.tilt - _grip.tilt) * share;
     const bool isThere = _at.point == _aim.point && std::abs(_wanted.turn - _grip.turn) < NearDegrees &&

@@ -22,6 +22,8 @@ public:
     void LieOn(const Engine::Vector3& front, const Engine::Vector3& feet);
     /// Sets it on the skin where it is: that may have changed under it.
     void Settle();
+    /// How it would stand upright on the skin of another place, turned about itself as it is now.
+    Engine::Quaternion UprightAt(const Engine::Vector3& place);
 
     // For whoever slides it: a mouse, a finger or a hand.
     void Press(const ModelPointer& pointer);

@@ -8,6 +8,7 @@ struct ScanField {
     float halfAngle = 0; // between the middle beam and the outermost, in degrees
     float halfWidth = 0; // of beams that run side by side
     float depth = 1;     // from the upper edge, along the middle beam
+    float below = 0;     // how far the upper edge lies under the probe; only of beams side by side
 
     static constexpr ScanField Curved() { return {.apex = 0.35f, .halfAngle = 29.4f}; }
     static constexpr ScanField Cardiac() { return {.apex = 0.05f, .halfAngle = 39}; }

@@ -7,6 +7,7 @@
 #include "engine/Tasks.h"
 #include "ultrasound/UltrasoundLayers.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 
@@ -44,7 +45,7 @@ bool IsUnheard(const ScannedParts::Look& look) { return look.tissue >> 24 == 0; 
 } // namespace
 
 ScannedParts::Seen ScannedParts::See(const MeshRenderer& renderer) {
-    Seen seen{renderer.LookNumber(), renderer.Object().Layer(), {}, nullptr, nullptr};
+    Seen seen{renderer.LookNumber(), renderer.Object().Layer(), &renderer.Solid(), {}, nullptr, nullptr};
     if ((Layers::Cut >> seen.layer & 1) == 0)
         return seen;
     seen.look = LookOf(renderer);
@@ -68,20 +69,26 @@ bool ScannedParts::Refresh() {
         _seen[i] = See(renderer);
         areNew = true;
     }
-    if (areNew)
+    if (areNew) {
         FindMeshes();
+        JoinPieces();
+    }
 
     std::vector<CutPart> parts;
     std::vector<Look> looks;
     parts.reserve(_parts.size());
     looks.reserve(_looks.size());
-    for (std::size_t i = 0; i < _seen.size(); ++i) {
+    const SceneObject* solid = nullptr;
+    std::size_t first = 0; // piece of this solid
+    for (const std::size_t i : _whole) {
         const Seen& seen = _seen[i];
-        if (!seen.mesh)
-            continue;
+        const bool isFurtherPiece = std::exchange(solid, seen.solid) == seen.solid;
         parts.push_back({seen.mesh, renderers[i]->Transform().WorldMatrix(), seen.layer == Layers::Skin,
-                         seen.look.filling});
+                         seen.look.filling, isFurtherPiece});
         looks.push_back(seen.look);
+        if (!isFurtherPiece)
+            first = looks.size() - 1;
+        looks[first].isPicked |= seen.look.isPicked;
     }
     if (parts == _parts && looks == _looks)
         return false;
@@ -112,6 +119,22 @@ void ScannedParts::FindMeshes() {
     _meshes = std::move(used);
     if (!_preparation && !missing.empty())
         Prepare({missing.begin(), missing.end()});
+}
+
+void ScannedParts::JoinPieces() {
+    std::map<const SceneObject*, std::size_t> firstPieces;
+    std::set<const SceneObject*> unfinished;
+    _whole.clear();
+    for (std::size_t i = 0; i < _seen.size(); ++i) {
+        if (!_seen[i].tree)
+            continue;
+        firstPieces.try_emplace(_seen[i].solid, i);
+        _whole.push_back(i);
+        if (!_seen[i].mesh)
+            unfinished.insert(_seen[i].solid);
+    }
+    std::erase_if(_whole, [&](std::size_t i) { return unfinished.contains(_seen[i].solid); });
+    std::ranges::stable_sort(_whole, {}, [&](std::size_t i) { return firstPieces.at(_seen[i].solid); });
 }
 
 void ScannedParts::Prepare(std::vector<Tree> trees) {

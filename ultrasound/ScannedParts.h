@@ -42,6 +42,7 @@ private:
     struct Seen {
         std::uint64_t number = 0;
         int layer = 0;
+        const Engine::SceneObject* solid = nullptr; // whose surface it closes; only ever compared
         Look look;
         Tree tree;                              // null: it isn't cut
         std::shared_ptr<const WeldedMesh> mesh; // null until it has been prepared
@@ -51,8 +52,11 @@ private:
     /// Gives meshes to those that have been seen, and prepares what is missing.
     void FindMeshes();
     void Prepare(std::vector<Tree> trees);
+    /// A liver may consist of several lobes that are open where they meet.
+    void JoinPieces();
 
-    std::vector<Seen> _seen; // in the order of the renderers
+    std::vector<Seen> _seen;         // in the order of the renderers
+    std::vector<std::size_t> _whole; // those that are cut, with the pieces of each solid side by side
     std::vector<CutPart> _parts;
     std::vector<Look> _looks;
     std::map<Tree, std::shared_ptr<const WeldedMesh>> _meshes;

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <vector>
 
 using namespace Engine;
 
@@ -47,6 +48,18 @@ Vector3 OutwardAround(const Vector3& point, const Vector3& outward) {
     return glm::normalize(sum);
 }
 
+/// Directions that lie equally close to each other.
+std::vector<Vector3> AllAround(int count) {
+    constexpr float GoldenAngle = 2.39996323f;
+    std::vector<Vector3> directions;
+    for (int i = 0; i < count; ++i) {
+        const float up = 1 - (2 * float(i) + 1) / float(count), across = std::sqrt(1 - up * up);
+        const float angle = GoldenAngle * float(i);
+        directions.emplace_back(across * std::cos(angle), up, across * std::sin(angle));
+    }
+    return directions;
+}
+
 SkinContact ContactAt(const PickHit& hit) {
     // The first mean may still lean with the fold that was hit.
     return {hit.point, OutwardAround(hit.point, OutwardAround(hit.point, hit.outward))};
@@ -62,6 +75,27 @@ std::optional<SkinContact> Skin::Under(const Ray& ray) {
 std::optional<SkinContact> Skin::Near(const Vector3& place, const Vector3& outward, float reach) {
     const std::optional<PickHit> hit = CastDown(place, outward, reach);
     return hit ? std::optional(ContactAt(*hit)) : std::nullopt;
+}
+
+std::optional<SkinContact> Skin::Around(const Vector3& place) {
+    constexpr float Outside = 3, Reach = 0.06f; // beyond any body; from the place
+    constexpr int Directions = 256, Steps = 4;
+    std::optional<PickHit> nearest;
+    float least = Reach;
+    for (const Vector3& direction : AllAround(Directions)) {
+        const std::optional<PickHit> hit = Cast({place + direction * Outside, -direction}, Outside + Reach);
+        const float distance = hit ? glm::distance(hit->point, place) : Reach;
+        if (distance < least) {
+            least = distance;
+            nearest = hit;
+        }
+    }
+    if (!nearest)
+        return std::nullopt;
+    SkinContact skin = ContactAt(*nearest);
+    for (int i = 0; i < Steps; ++i) // until it lies straight above the place
+        skin = Near(place, skin.outward).value_or(skin);
+    return skin;
 }
 
 float Skin::Press(const SkinContact& contact, const Vector3& along, float halfWidth) {

@@ -22,6 +22,8 @@ std::optional<SkinContact> Under(const Engine::Ray& ray);
 /// the body.
 std::optional<SkinContact> Near(const Engine::Vector3& place, const Engine::Vector3& outward,
                                 float reach = 0.06f);
+/// The skin at a place that lies on it or, as that of a probe's face, somewhat below, whatever its direction.
+std::optional<SkinContact> Around(const Engine::Vector3& place);
 /// How deep a face of this breadth must be pressed in for both of its ends to touch.
 float Press(const SkinContact& contact, const Engine::Vector3& along, float halfWidth);
 

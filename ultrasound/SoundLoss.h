@@ -20,10 +20,11 @@ public:
     struct Section {
         int width, height;
         std::span<const std::uint32_t> tissues;
-        float metres; // its height
+        float metres;      // its height
+        int rowsAbove = 0; // of further tissues, which the sound passes on its way to the picture
     };
-    /// What is lost up to each step, of each beam a column: `lost + 1`, in 16ths of a number of two bytes,
-    /// the higher one in red, the other in green.
+    /// What is lost up to each of the picture's steps, of each beam a column: `lost + 1`, in 16ths of a
+    /// number of two bytes, the higher one in red, the other in green.
     const std::vector<std::uint32_t>& Follow(const Section& section, const ScanField& field);
 
 private:

@@ -88,7 +88,7 @@ void UltraProbeController::OnUpdate(float) {
     constexpr int FramesBetween = 2;
     if (HasMoved() && IsSettling) {
         ChangeGrain();
-    } else if (HasMoved() && CanMove && Visualization().DynamicNoise) {
+    } else if (HasMoved() && CanMove() && Visualization().DynamicNoise) {
         _glide.Stop();
         ChangeGrain();
         _isUnsent = true;

@@ -5,6 +5,7 @@
 #include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/SceneObject.h"
+#include "interaction/ModelLock.h"
 #include "ultrasound/USProbesSettings.h"
 #include "ultrasound/UltrasoundVisualization.h"
 
@@ -25,7 +26,8 @@ public:
     Part CurvedRectangle, LinearDepthRectangle, LinearRectangle, CardiacRectangle; // what is scanned
     Part CurvedBody, LinearBody, CardiacBody;
 
-    bool CanMove = true;     // false for those in a room who may only watch
+    /// False for those in a room who may only watch.
+    static bool CanMove() { return !ModelLock::IsLocked(ModelControl::Interact); }
     bool IsSettling = false; // by itself on a new skin, as everywhere in the room
 
     UltrasoundVisualization& Visualization() const;

@@ -33,11 +33,6 @@ constexpr float AuthoredDepth = 0.1f, LinearHalfHeight = 0.03f;
 
 bool IsLeftOut(const std::string& systemId) { return systemId == "S02" || systemId == "S07"; }
 
-void SetLayers(const SceneObject& object, int layer) {
-    for (const Handle<MeshRenderer>& renderer : object.FindAllInChildren<MeshRenderer>(Inactive::Include))
-        renderer->Object().SetLayer(layer);
-}
-
 /// In universal time, so that it doesn't depend on where the user is.
 std::string IdOf(std::chrono::system_clock::time_point time) {
     const std::time_t seconds = std::chrono::system_clock::to_time_t(time);
@@ -112,15 +107,16 @@ Routine UltrasoundManager::SpawnSystem(std::string id) {
 
 void UltrasoundManager::AssignPartSelectionScript(SceneObject& part, PartState& state) {
     const bool isSkin = part.Name().find("N15") != std::string::npos;
-    SetLayers(part, isSkin ? Layers::Skin : Layers::Parts);
     const std::string& system = state._PartInfo()._SystemId;
     const auto color = std::ranges::find_if(SystemsColors, [&](const USSystemColor& one) {
         return system.find(one.System) != std::string::npos;
     });
-    if (color == SystemsColors.end())
-        return;
-    for (const Handle<MeshRenderer>& renderer : part.FindAllInChildren<MeshRenderer>(Inactive::Include))
-        renderer->SetColor("_CapColor", color->CapColor);
+    for (const Handle<MeshRenderer>& renderer : part.FindAllInChildren<MeshRenderer>(Inactive::Include)) {
+        renderer->Object().SetLayer(isSkin ? Layers::Skin : Layers::Parts);
+        renderer->SetCut(nullptr, part); // its subparts are open where they meet
+        if (color != SystemsColors.end())
+            renderer->SetColor("_CapColor", color->CapColor);
+    }
 }
 
 void UltrasoundManager::ChangeModelGender(bool isMale) {
@@ -213,7 +209,7 @@ void UltrasoundManager::PlaceCamera(float height, float halfHeight) {
 
 /// The picture keeps its height. It begins at the probe's face and can be moved down to the depth.
 void UltrasoundManager::ChangeDepthLinear(float depth) {
-    const float highest = _cameraHeight + UnitsInMetre * (AuthoredDepth - LinearHalfHeight);
+    const float highest = HighestLinearPlace();
     const float lowest = highest - 2 * UnitsInMetre * std::abs(CurrentProbeSettings.MinDepth - depth);
     Probe->LinearDepthRectangle->Transform().SetLocalScale(
         2 * UnitsInMetre * Vector3(LinearHalfHeight, depth, LinearHalfHeight));
@@ -221,8 +217,16 @@ void UltrasoundManager::ChangeDepthLinear(float depth) {
     OnLinearReach(lowest, highest);
 }
 
+/// Where the picture begins at the probe's face.
+float UltrasoundManager::HighestLinearPlace() const {
+    return _cameraHeight + UnitsInMetre * (AuthoredDepth - LinearHalfHeight);
+}
+
 void UltrasoundManager::ChangeLinearCamSlide(float place) {
     PlaceCamera(place, LinearHalfHeight);
+    ScanField field = ScanField::Linear();
+    field.below = (HighestLinearPlace() - place) / UnitsInMetre / (2 * LinearHalfHeight);
+    Probe->Visualization().SetScanField(field);
     Vector3 frame = Probe->LinearRectangle->Transform().LocalPosition();
     frame.z = place + UnitsInMetre * LinearHalfHeight;
     Probe->LinearRectangle->Transform().SetLocalPosition(frame);
@@ -244,7 +248,8 @@ Result<> UltrasoundManager::SaveProbePosition(const std::string& name) {
 }
 
 void UltrasoundManager::LoadProbePosition(const ProbePosition& position) {
-    Probe->PlaceAt(position.Position, Probe->Transform().Rotation());
+    const Handle<ProbeHand> hand = Probe->Object().Get<ProbeHand>();
+    Probe->PlaceAt(position.Position, hand->UprightAt(position.Position));
 }
 
 Result<> UltrasoundManager::RemoveProbePosition(const std::string& id) {

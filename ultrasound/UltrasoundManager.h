@@ -83,6 +83,7 @@ private:
     void ScaleRectangle(const Engine::Handle<Engine::SceneObject>& rectangle, float scale);
     void PlaceCamera(float height, float halfHeight);
     void ChangeDepthLinear(float depth);
+    float HighestLinearPlace() const;
 
     Engine::Template ProbeTemplate;
     Engine::Vector3 ProbeStartPos{0}, ProbeStartRot{0};
@@ -90,7 +91,7 @@ private:
     USProbesSettings USProbeSettings;
 
     std::optional<Utilities::Files::SimpleXmlList<ProbePosition>> _ProbePositions;
-    float _cameraHeight = 0;          // as authored, for a depth of 0.1
+    float _cameraHeight = 0; // as authored, for a depth of 0.1
     float _noise = 0, _attenuation = 0;
 };
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace Brantor::Ultrasound {
 
@@ -28,9 +29,18 @@ PlaneArea AreaOf(const Camera& camera) {
             Vector2(size.x / size.y, 1) * camera.HalfHeight()};
 }
 
+/// The last rows, as many as it has.
 void Write(Texture& texture, const std::vector<std::uint32_t>& pixels) {
+    const std::size_t size = std::size_t(texture.Width()) * texture.Height();
     texture.Write(0, 0, texture.Width(), texture.Height(),
-                  reinterpret_cast<const std::uint8_t*>(pixels.data()));
+                  reinterpret_cast<const std::uint8_t*>(pixels.data() + pixels.size() - size));
+}
+
+/// With more of the plane above it.
+PlaneArea Raised(PlaneArea area, float heights) {
+    area.middle += area.up * (area.halfSize.y * heights);
+    area.halfSize.y *= 1 + heights;
+    return area;
 }
 
 /// Of a part, and of the cavity in it.
@@ -137,7 +147,8 @@ void UltrasoundVisualization::SetAttenuation(float intensity) {
 }
 
 void UltrasoundVisualization::UpdateBlit() {
-    std::vector<PlaneArea> areas{AreaOf(UtilCamera())};
+    const PlaneArea shown = AreaOf(UtilCamera());
+    std::vector<PlaneArea> areas{Raised(shown, float(RowsAbove()) / float(UtilCamera().Target()->Height()))};
     if (ClipCamera)
         areas.push_back(AreaOf(*ClipCamera));
     const bool haveChanged = _parts.Refresh(), isCutAnew = haveChanged || areas != _areas;
@@ -153,8 +164,10 @@ void UltrasoundVisualization::UpdateBlit() {
         DrawSection(areas[0]);
         _passes.DrawEchoes(UtilCamera().Target());
         DrawSelection();
-        Write(*_lossesTex, _soundLoss.Follow(
-                               {_picture.width, _picture.height, _tissues, 2 * areas[0].halfSize.y}, _field));
+        const int above = RowsAbove();
+        Write(*_lossesTex,
+              _soundLoss.Follow(
+                  {_picture.width, _picture.height - above, _tissues, 2 * shown.halfSize.y, above}, _field));
     }
     _isStale = false;
     _passes.Combine(_lossesTex, SelectionViewTex, FinalTextureProj);
@@ -162,6 +175,10 @@ void UltrasoundVisualization::UpdateBlit() {
         DrawClipView(areas[1]);
     _areas = std::move(areas);
     Scene().MarkVisibleChange();
+}
+
+int UltrasoundVisualization::RowsAbove() const {
+    return int(std::lround(_field.below * float(UtilCamera().Target()->Height())));
 }
 
 void UltrasoundVisualization::DrawNoise() {
@@ -183,7 +200,7 @@ void UltrasoundVisualization::DrawNoise() {
 void UltrasoundVisualization::DrawSection(const PlaneArea& area) {
     Texture& target = *UtilCamera().Target();
     _picture.width = target.Width();
-    _picture.height = target.Height();
+    _picture.height = target.Height() + RowsAbove();
     _section.Paint(area, _picture);
     FillCavities(_picture, _parts.Parts());
     std::vector<Colors> tissues;

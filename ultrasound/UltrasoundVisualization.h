@@ -16,8 +16,9 @@
 namespace Brantor::Ultrasound {
 
 /// Makes the picture of a probe. It stands on the object of the probe's camera, which is orthographic: the
-/// scan plane lies where that camera stands, and its picture's upper edge on the probe's face. Ten times a
-/// second it cuts all parts in this plane and follows the sound through them, if anything has changed.
+/// scan plane lies where that camera stands, and its picture's upper edge on the probe's face or, as the scan
+/// field tells, below it. Ten times a second it cuts all parts in this plane and follows the sound through
+/// them, if anything has changed.
 ///
 /// It cuts what is in the layers of `UltrasoundLayers.h`. Each part's renderer brings "_CapColor", as
 /// `USSystemColor` has it, and "_USSelected" 1 for the one that is picked; a material whose tissue differs
@@ -58,6 +59,8 @@ protected:
 private:
     Engine::Routine UpdateAgainAndAgain();
     Engine::Camera& UtilCamera() const;
+    /// Between the probe and the picture.
+    int RowsAbove() const;
     void DrawNoise();
     void DrawSection(const PlaneArea& area);
     void DrawSelection();
@@ -74,7 +77,7 @@ private:
     std::mt19937 _random;
     std::vector<std::uint32_t> _noise;
     // What pictures are made in; large ones are slow to come by.
-    PartPicture _picture, _clipPicture;
+    PartPicture _picture, _clipPicture; // the first one begins at the probe
     std::vector<std::uint32_t> _tissues, _pixels;
 };
 

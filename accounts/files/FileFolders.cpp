@@ -14,9 +14,8 @@ using namespace Engine;
 namespace fs = std::filesystem;
 
 std::vector<std::string> FileFolders::FileTypes() {
-    const bool vr = Brantor::Platform::Current()._IsVR();
-    const auto either = [vr](std::string_view forHeadsets, std::string_view forOthers) {
-        return std::string(vr ? forHeadsets : forOthers);
+    const auto either = [](std::string_view forHeadsets, std::string_view forOthers) {
+        return std::string(Brantor::Platform::Current().FormOf(forOthers, forHeadsets));
     };
     return {either(Consts::ANATOMY_VR_SCENE_FILE_TYPE, Consts::ANATOMY_SCENE_FILE_TYPE),
             std::string(Consts::DICOM_FILE_TYPE),

@@ -198,7 +198,7 @@ void TreeDiagramUIManager::ReadTTS() {
 }
 
 void TreeDiagramUIManager::ShowPartAlone(bool isShown) {
-    if (!Platform::Current()._IsPhone())
+    if (!Platform::Current().WindowsCoverModel())
         return;
     _diagrampanel->_DiagramPanelBackground->SetActive(!isShown);
     _diagrampanel->_DescriptionPanel->SetActive(isShown);

@@ -24,9 +24,7 @@ void ModelUIManager::OnCreated() {
 
 void ModelUIManager::CreateCanvas() {
     constexpr float ShareForWindows = 0.75f;
-    const Platform& platform = Platform::Current();
-    const Template& canvas = platform._IsVR() ? _vrCanvas : platform._IsPhone() ? _MobileCanvas : _pcCanvas;
-    _Canvas = canvas.Instantiate(Scene());
+    _Canvas = Platform::Current().FormOf(_pcCanvas, _MobileCanvas, _vrCanvas).Instantiate(Scene());
     _CanvasUIReferencesHolder = _Canvas->Get<CanvasUIReferencesHolder>();
     _CanvasWidth = AsRect(&_Canvas->Transform())->Width() * ShareForWindows;
 }

@@ -36,8 +36,8 @@ void MakeRoom(bool isNeeded) {
         if (isNeeded)
             windows.Switch(function, false);
     }
-    const bool coversHalf = Platform::Current()._IsPhone();
-    windows.MakeRoom(ModelUIManager::Left | (coversHalf ? ModelUIManager::Right : 0), isNeeded);
+    const bool coverHalf = Platform::Current().WindowsCoverModel();
+    windows.MakeRoom(ModelUIManager::Left | (coverHalf ? ModelUIManager::Right : 0), isNeeded);
 }
 
 } // namespace

@@ -230,7 +230,7 @@ void ActionsUIManager::DeleteActionButtons() {
 void ActionsUIManager::Choose(const std::string& action) {
     currentid = action;
     MarkChosen();
-    if (Platform::Current()._IsPhone()) // it covers the model there
+    if (Platform::Current().WindowsCoverModel())
         _actionsPanel->ShowWindow(false);
     const bool mayControl = NetworkManager::Instance()->CheckNet(true);
     ActionsManager::Instance()->ActionsListener(action, [self = Handle(this), action, mayControl] {

@@ -26,7 +26,7 @@ Routine MicroscopicUIManager::Begin() {
         "Assets/Icons/MicroscopicIcons.xml",
         [this](const std::string& text) { _microThumbnailsRemoteContent = ThumbnailAddresses(text); });
     _microscopicPanel->SetPanelActive(true, false);
-    if (Platform::Current()._IsVR())
+    if (_microscopicPanel->_TitlePosition)
         CreateHeaderVR();
     else
         _microscopicPanel->CreateArrow(*_microscopicPanel->_CloseMicroTogglePosition,
@@ -79,8 +79,8 @@ void MicroscopicUIManager::MarkShown() {
 
 void MicroscopicUIManager::MicroButtonListener(const std::string& id) {
     MicroscopicManager::Instance()->MicroListener(
-        id, [window = Platform::Current()._IsPhone() ? _microscopicPanel : nullptr] {
-            if (window) // it covers the model there
+        id, [window = Platform::Current().WindowsCoverModel() ? _microscopicPanel : nullptr] {
+            if (window)
                 window->ShowWindow(false);
         });
 }

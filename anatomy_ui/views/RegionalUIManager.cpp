@@ -44,7 +44,7 @@ Routine RegionalUIManager::Begin() {
     ListViews();
     _regionalPanel->SetPanelActive(true, false);
     Languages::LanguagesController::Instance()->Translate(*_regionalPanel->_Message, "No favorites yet");
-    if (Platform::Current()._IsVR())
+    if (_regionalPanel->_Header)
         CreateHeaderVR();
     else
         _regionalPanel->CreateArrow(*_regionalPanel->_CloseRegionalTogglePosition,
@@ -158,7 +158,7 @@ void RegionalUIManager::FollowModel() {
         _chosen = regional->_CurrentTextAssetName;
         MarkChosen();
     });
-    if (Platform::Current()._IsPhone()) // where it covers the model
+    if (Platform::Current().WindowsCoverModel())
         regional->OpenRegionalMobile.Add(*this, [this] { _regionalPanel->ShowWindow(false); });
 }
 

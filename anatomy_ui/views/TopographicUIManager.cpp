@@ -99,7 +99,7 @@ Routine TopographicUIManager::Begin() {
     for (std::size_t i = 0; i < window._TopographicPanels.size(); ++i)
         CreateRegion(*window._TopographicPanels[i], TopographicPanel::TopographicPanelsHeaderIds.at(i));
     SetUpToggles();
-    if (platform._IsVR())
+    if (window._Header)
         CreateHeaderVR();
     else if (platform._IsPhone())
         CreateIconButton("I0120", window._CloseButtonPosition,

@@ -253,11 +253,23 @@ Routine AppManager::InstantiateDialogueUIManager() {
     co_await dialogue->InitializeFeature();
 }
 
-/// A body of one's own is made before anything else can begin.
+/// A body of one's own is made before anything else can begin, also before there are texts in any language
+/// but English.
 Routine AppManager::ShowBodyProgress() {
-    for (; !_services->Ready().HasHappened(); co_await NextFrame())
-        LoadingUIManager::TryRunInstanceMethod(
-            [this](LoadingUIManager& screen) { screen.LoadingPercent(_services->BodyProgress()); });
+    const auto tell = [](float share, const std::string& total, const std::string& description) {
+        LoadingUIManager::TryRunInstanceMethod([&](LoadingUIManager& screen) {
+            screen.LoadingPercent(share);
+            screen.SetTotalProgress(total);
+            screen.SetProgressDescription(description);
+        });
+    };
+    for (; !_services->Ready().HasHappened(); co_await NextFrame()) {
+        const float share = _services->BodyProgress();
+        if (share > 0) // else it has been made before
+            tell(share, "Preparing the body: " + std::to_string(int(share * 100)) + " %",
+                 "This takes a few minutes the first time");
+    }
+    tell(0, "", "");
 }
 
 Routine AppManager::FinishInitialization() {

@@ -25,7 +25,7 @@ float RadiusOf(const SceneObject& part) {
 }
 
 /// The share of the screen's width that no window covers, up to its right edge.
-float FreeWidth() { return Brantor::Platform::Current()._IsPhone() ? 1 : 0.25f; }
+float FreeWidth() { return Brantor::Platform::Current().WindowsCoverModel() ? 1 : 0.25f; }
 
 /// So that it fits into the free place, whichever way it is turned, and is drawn in front as well.
 float DistanceFor(float radius, const Camera& camera) {

@@ -99,6 +99,29 @@ TEST_F(ScenesWindowTest, ScenesAreSavedSortedAndRemoved) {
     EXPECT_EQ(Scenes().GetSceneLocalFileNames(), Names{"Foot"});
 }
 
+TEST_F(ScenesWindowTest, ASystemThatComesBackIsOnAndGoesAtOneClick) {
+    OpenBody();
+    const AnchoredRect& row = Find<AnchoredRect>("Systems/Scroll/Content/Muscles/Holder/IS03");
+    const auto areOn = [&row] { return row.Object().Get<Toggle>()->IsOn(); };
+    ClickOn(row);
+    ASSERT_TRUE(WaitUntil(areOn)); // without the upper layers
+    SwitchTo("Diagram");
+    SwitchTo("Systems");
+    EXPECT_TRUE(areOn()) << "after another mode";
+
+    Scenes().SaveAsScene("Muscles", WorkSpaceSceneManager::SaveAs::New);
+    RunFor(1);
+    Scenes().NewScene();
+    RunFor(1);
+    EXPECT_FALSE(areOn());
+    Scenes().LoadScene("Muscles");
+    RunFor(3);
+    EXPECT_TRUE(areOn()) << "after a saved scene";
+    ClickOn(row);
+    EXPECT_FALSE(areOn());
+    EXPECT_FALSE(SystemsManager::Instance()->IsShown("S03"));
+}
+
 TEST_F(SharedScenesTest, WhoHasTheCodeSeesTheSame) {
     SystemsManager::Instance()->EnableSystem(true, "S08");
     RunFor(2);

@@ -44,3 +44,17 @@ TEST_F(BodyInterfaceTest, TheBodyStandsBetweenSavedScenesAndTheWindowOfAPart) {
     EXPECT_LT(body + trunk, part.x);
     EXPECT_LE(part.Right(), systems.x);
 }
+
+TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheWindowOfAPartThatToolsPushAside) {
+    OpenBody();
+    const Handle<Camera> camera = Brantor::Session::Current()._PlayerController->FindInChildren<Camera>();
+    Brantor::Anatomy::SelectionController::Select("N01710190");
+    RunFor(2);
+    Switch("Tools", true);
+    RunFor(0.1f);
+    ClickOn(Find<AnchoredRect>("MainMenu/Menu/Items/I0023")); // something else, while they slide in
+    RunFor(2);
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    EXPECT_LT(AreaOnScreen(windows._PartToolsPanel->Object()).Right(),
+              camera->WorldToScreen(Vector3(0)).x - 140);
+}

@@ -1,9 +1,16 @@
+#include "core/util/HelperFunctions.h"
+#include "engine/MeshRenderer.h"
+#include "engine/Picking.h"
+#include "engine/Screen.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/Sight.h"
 #include "engine/ui/Slider.h"
+#include "interaction/CameraController.h"
 #include "quiz_ui/QuizReferencies.h"
 #include "tests/quiz/QuizTest.h"
 #include "ui/menu/MenuUIController.h"
+
+#include <set>
 
 using namespace Engine;
 
@@ -103,6 +110,36 @@ constexpr Device Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 
 class QuizPanelsTest : public QuizWindowsTest {
 protected:
     QuizPanelsTest() : QuizWindowsTest(Desktop) {}
+
+    /// What can be clicked of these parts, as a share of what they would show if they stood alone.
+    static float SeenShare(const std::vector<std::string>& parts) {
+        constexpr float Step = 4; // pixels
+        const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+        const auto isOfThem = [&parts](const PickHit& hit) {
+            return std::ranges::any_of(parts, [&hit](const std::string& id) {
+                return hit.collider->Transform().IsWithin(Body().SpawnedObject(id)->Transform());
+            });
+        };
+        Box area; // on the screen
+        for (const std::string& id : parts) {
+            for (const Vector3& corner : BoundsOf(*Body().SpawnedObject(id)).Corners())
+                area.Add(camera.WorldToScreen(corner));
+        }
+        area.low = glm::max(area.low, Vector3(0));
+        area.high = glm::min(area.high, Vector3(Runtime::Current().Screen().Size(), area.high.z));
+        float whole = 0, seen = 0;
+        for (float y = area.low.y; y < area.high.y; y += Step) {
+            for (float x = area.low.x; x < area.high.x; x += Step) {
+                const std::vector<PickHit> hits =
+                    Runtime::Current().Single<Picking>()->CastAll(camera.ScreenToRay({x, y}));
+                whole += float(std::ranges::any_of(hits, isOfThem));
+                seen += float(!hits.empty() && isOfThem(hits[0]) &&
+                              !HelperFunctions::IsPointerOverUIElement(
+                                  Runtime::Current().Pointing().HitsAt(Vector2(x, y)), InterfaceLayer));
+            }
+        }
+        return seen / std::max(whole, 1.0f);
+    }
 };
 
 } // namespace
@@ -155,6 +192,23 @@ TEST_P(QuizWindowsTest, AnExamIsTakenReviewedAndKept) {
     const std::vector<XmlHistoryResult> history = History();
     ASSERT_EQ(history.size(), 1u);
     EXPECT_EQ(history[0].ResultScore, "3 / 5");
+}
+
+TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) {
+    constexpr float LeastShare = 0.14f;
+    OpenWindows();
+    for (int system = 1; system <= 14; ++system)
+        ChooseSystem((system < 10 ? "S0" : "S") + std::to_string(system));
+    StartExam(Amount("Questions").Max(), 100);
+    std::set<std::string> asked; // some come under several systems
+    for (const CurrentAnswerInfo& entry : std::vector(Quiz()._questions())) {
+        const QuizXml::XmlQuestion& question = entry._Question;
+        RunFor(0.5f);
+        if (asked.insert(question.QuestionID).second)
+            EXPECT_GT(SeenShare(question.CorrectParts()), LeastShare)
+                << question.QuestionID << ": " << question.TextDistractorCorrect();
+        Next();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Devices, QuizWindowsTest,

@@ -1,4 +1,5 @@
 #include "tools/Explode.h"
+#include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/GenericToolsManager.h"
@@ -54,6 +55,20 @@ TEST_F(ExplodeTest, PartsComeBackToTheirPlaces) {
     explode->UpdateExplosionStatus(false);
     RunFor(1);
     EXPECT_EQ(moved.LocalPosition(), Vector3(1, 2, 3));
+}
+
+TEST_F(ExplodeTest, SmallThingsStayCloseTogether) {
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::NewOnSysystems,
+                                               {"N01710190", "N01710210"}); // a leg's bones
+    RunFor(1);
+    const Places home = PartPlaces();
+    explode->UpdateExplosionStatus(true);
+    explode->UpdateExplosionLevelFromUI(1);
+    RunFor(2);
+    for (const auto& [id, place] : PartPlaces()) {
+        EXPECT_GT(glm::distance(place, home.at(id)), 0.02f) << id;
+        EXPECT_LT(glm::distance(place, home.at(id)), 0.3f) << id;
+    }
 }
 
 TEST_F(ExplodeTest, LevelsStayOnTheirSteps) {

@@ -53,7 +53,15 @@ TEST(CrossSection, ShowsWhatLiesAtAPlace) {
     Shape overlapping = BoxOf({-0.05f, -0.05f, -0.05f}, {0.02f, 0.05f, 0.05f});
     overlapping.AddBox({-0.02f, -0.05f, -0.05f}, {0.05f, 0.05f, 0.05f});
     Shape open = BoxOf(Vector3(-0.05f), Vector3(0.05f));
-    open.positions.resize(open.positions.size() - 3); // a triangle of the right side is missing
+    open.positions.resize(open.positions.size() - 3);       // a triangle of the right side is missing
+    constexpr std::ptrdiff_t Side = 6, LeftSide = 4 * Side; // corners
+    Shape leftHalf = BoxOf({-0.05f, -0.05f, -0.05f}, {0, 0.05f, 0.05f});
+    leftHalf.positions.erase(leftHalf.positions.end() - Side, leftHalf.positions.end());
+    Shape rightHalf = BoxOf({0, -0.05f, -0.05f}, {0.05f, 0.05f, 0.05f});
+    rightHalf.positions.erase(rightHalf.positions.begin() + LeftSide,
+                              rightHalf.positions.begin() + LeftSide + Side);
+    CutPart furtherPiece = PartOf(rightHalf);
+    furtherPiece.isFurtherPiece = true;
     const Shape large = BoxOf(Vector3(-0.05f), Vector3(0.05f)),
                 small = BoxOf(Vector3(-0.01f), Vector3(0.01f));
     CutPart skin = PartOf(small);
@@ -78,6 +86,9 @@ TEST(CrossSection, ShowsWhatLiesAtAPlace) {
         {"pieces that overlap",
          {PartOf(overlapping)},
          {{0, 0, 0}, {-0.04f, 0, 0}, {0.04f, 0, 0}, {0, 0.07f, -1}}},
+        {"pieces that are open where they meet",
+         {PartOf(leftHalf), furtherPiece, PartOf(small)},
+         {{0, 0, 2}, {-0.03f, 0.02f, 0}, {0.03f, 0.02f, 0}, {0.07f, 0, -1}}},
         {"an open mesh", {PartOf(open)}, {{0, 0.04f, 0}, {0, 0, 0}, {0, -0.04f, 0}, {0.08f, 0, -1}}},
         {"one beyond the picture's edges",
          {PartOf(BoxOf({-1, 0, -1}, {0.05f, 1, 1}))},

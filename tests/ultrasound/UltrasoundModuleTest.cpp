@@ -147,7 +147,7 @@ TEST_F(UltrasoundModuleTest, WheelAndKeysTurnTiltAndMoveIt) {
     PressKeys({Key::Up});
     RunFor(0.5f);
     EXPECT_NEAR(place.z - Place().Position().z, 0.002f, 0.0005f); // towards the head
-    Probe().CanMove = false;
+    const ModelLock watching{ModelControl::Interact};
     const Vector3 held = Place().Position();
     PressKeys({Key::Up});
     RunFor(0.5f);
@@ -197,8 +197,7 @@ TEST_F(UltrasoundModuleTest, SavedPositionsAreFoundAgain) {
     EXPECT_EQ(Module().ProbePositions().front()->Name, "A");
 
     const Quaternion turned = Place().Rotation() * glm::angleAxis(1.0f, Vector3(0, 0, 1));
-    Place().SetPosition({0.2f, 1, 0.3f});
-    Place().SetRotation(turned);
+    Probe().PlaceAt({0.2f, 1, 0.3f}, turned);
     Answer("Probe Positions");
     Click("A");
     RunFor(0.5f);
@@ -206,6 +205,24 @@ TEST_F(UltrasoundModuleTest, SavedPositionsAreFoundAgain) {
     EXPECT_GT(std::abs(glm::dot(Place().Rotation(), turned)), 0.99999f);
     EXPECT_TRUE(Module().ClearAllProbePositions());
     EXPECT_TRUE(Module().ProbePositions().empty());
+}
+
+TEST_F(UltrasoundModuleTest, ASavedPositionHasTheDirectionOfItsSkin) {
+    OpenModule();
+    const Vector3 start = Place().Position();
+    ProbeHand& probe = *Probe().Object().Get<ProbeHand>();
+    probe.Press(ModelPointer(Ray{start + Vector3(0.5f, -0.05f, 0), Vector3(-1, 0, 0)}));
+    RunFor(2);
+    probe.Release();
+    const Vector3 saved = Place().Position(), axis = Axis();
+    ASSERT_LT(axis.y, 0.9f);
+    EXPECT_TRUE(Module().SaveProbePosition("Flank"));
+
+    Probe().PlaceAt(start, Quaternion(Vector3(glm::radians(-90.0f), 0, 0)));
+    Module().LoadProbePosition(*Module().ProbePositions().back());
+    RunFor(0.5f);
+    EXPECT_TRUE(AlmostEqual(Place().Position(), saved));
+    EXPECT_GT(glm::dot(Axis(), axis), 0.98f);
 }
 
 TEST_F(UltrasoundModuleTest, ARoomSharesTheProbe) {

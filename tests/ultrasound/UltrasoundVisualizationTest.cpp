@@ -82,6 +82,16 @@ TEST_F(UltrasoundVisualizationTest, ShowsWhatSoundDoesInTheBody) {
         << "behind bone, without attenuation";
 }
 
+TEST_F(UltrasoundVisualizationTest, ShadowsReachIntoAPictureBelowWhatCastsThem) {
+    camera->Transform().SetPosition({0, -0.2f, 0});
+    ScanField field = ScanField::Linear();
+    field.below = 0.5f;
+    probe->SetScanField(field);
+    RunFor(0.2f);
+    EXPECT_LT(MeanAt(-0.04f, -0.05f).r, 0.3f * MeanAt(0, -0.05f).r) << "behind bone";
+    EXPECT_GT(MeanAt(0, -0.05f).r, 30) << "beside it";
+}
+
 TEST_F(UltrasoundVisualizationTest, TintsThePickedPart) {
     cyst->SetFloat("_USSelected", 1);
     RunFor(0.2f);

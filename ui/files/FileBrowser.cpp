@@ -81,7 +81,7 @@ void FileBrowser::CreateElements() {
     _Cancel->OnClicked.Add(*this, [this] { Cancel(); });
     _Submit->OnClicked.Add(*this, [this] { Submit(); });
     _List->OnShowRow = [this](SceneObject& row, int index) { ShowRow(*row.Get<FileRow>(), index); };
-    if (!Platform::Current()._IsPhone() && !Platform::Current()._IsVR())
+    if (Platform::Current().WindowsCanBeDragged())
         Object().Add<WindowDragger>().InitializeOnSelf(Canvas::Of(Transform())->Object().Get<AnchoredRect>(),
                                                        true);
 }

@@ -53,9 +53,7 @@ Handle<LobbyUIManager> LobbyUIManager::Instance() { return Runtime::Current().Si
 Routine LobbyUIManager::Begin() {
     const Platform& platform = Platform::Current();
     const Handle<LobbyManager> lobby = LobbyManager::Instance();
-    const Template& canvas = platform._IsVR()      ? lobby->_LobbyUiVr
-                             : platform._IsPhone() ? lobby->_LobbyUIMobile
-                                                   : lobby->LobbyUiPc;
+    const Template& canvas = platform.FormOf(lobby->LobbyUiPc, lobby->_LobbyUIMobile, lobby->_LobbyUiVr);
     _lobbyCanvasRefereces = canvas.Instantiate<LobbyCanvasRefereces>(Runtime::Current().Scene());
     _canvas = _lobbyCanvasRefereces->Object();
     if (platform._IsWeb()) // nobody signs in there

@@ -41,7 +41,7 @@ void MenuUIController::BelongTo(const std::string& module, AnchoredRect& canvas)
 Routine MenuUIController::Begin() {
     const Platform& platform = Platform::Current();
     CreateHeader();
-    if (!platform._IsVR() && !platform._IsPhone()) {
+    if (platform.WindowsCanBeDragged()) {
         Object().Add<WindowDragger>().Initialize(_area, Object().Get<AnchoredRect>(), true, true);
         Transform().SetSiblingIndex(std::numeric_limits<int>::max());
     }

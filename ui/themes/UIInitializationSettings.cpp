@@ -20,5 +20,5 @@ void SetUIData(UIInitializationSettings data) {
 }
 
 const std::vector<FunctionData>& UIInitializationSettings::_ButtonFunctions() const {
-    return Brantor::Platform::Current()._IsVR() ? _ButtonFunctionsVR : _ButtonFunctionsPC;
+    return Brantor::Platform::Current().FormOf(_ButtonFunctionsPC, _ButtonFunctionsVR);
 }

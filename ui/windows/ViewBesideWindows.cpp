@@ -54,10 +54,11 @@ void ViewBesideWindows::OnDisabled() {
 
 void ViewBesideWindows::Follow(const Handle<PanelBase>& window) {
     const Vector2 place = window ? AsRect(&window->Transform())->AnchoredPosition() : Vector2(0);
+    const Handle<SceneObject> pressed = Runtime::Current().Pointing().Pressed();
     if (window != _followed)
         _isDragged = false;
-    else if (place != _place && Runtime::Current().Pointing().Pressed())
-        _isDragged = true;
+    else if (place != _place && pressed && pressed->Transform().IsWithin(window->Transform()))
+        _isDragged = true; // others push it aside when they come
     _followed = window;
     _place = place;
 }

@@ -18,7 +18,7 @@ ItemTextInfo& SetUpHeader(PanelBase& window, const WindowHeader& places, const s
                                  UIData()._HeaderTextSettings, places.title, titleId, KeepPainted, true);
     elements.CreateIconButton(UIData()._MenuButtonTemplate, *places.close->Parent(), "I0120", "",
                               ItemStatus::Active, std::move(onClose), places.close, KeepPainted);
-    if (!Platform::Current()._IsPhone() && !Platform::Current()._IsVR())
+    if (Platform::Current().WindowsCanBeDragged())
         window.Object().Add<WindowDragger>().InitializeOnSelf(
             Canvas::Of(window.Transform())->Object().Get<AnchoredRect>(), true);
     return *title.Get<ItemTextInfo>();
