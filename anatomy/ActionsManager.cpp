@@ -71,7 +71,11 @@ Routine ActionsManager::Begin() {
 void ActionsManager::FollowRoom() {
     FollowAction(*this, RoomActions::ShowAction, [this](const std::string& id) { ActionsListener(id); });
     FollowAction(*this, RoomActions::StopAnimation, [this] { StopAnimation(true); });
-    FollowAction(*this, RoomActions::PlayAnimation, [this](bool status) { PlayPauseAnimation(status); });
+    FollowAction(*this, RoomActions::PlayAnimation, [this](bool status, std::optional<float> time) {
+        if (time)
+            GoTo(*time);
+        PlayPauseAnimation(status);
+    });
     FollowAction(*this, RoomActions::LoopAnimation, [this](bool status) { LoopAnimation(status); });
 }
 
@@ -82,7 +86,7 @@ void ActionsManager::ActionsListener(const std::string& ActionID, Action<> onCom
 
 void ActionsManager::SwitchPlaying(bool isPlaying) {
     PlayPauseAnimation(isPlaying);
-    ShareAction(RoomActions::PlayAnimation, isPlaying);
+    ShareAction(RoomActions::PlayAnimation, isPlaying, PlayedSeconds());
 }
 
 void ActionsManager::SwitchLooping(bool isLooping) {
@@ -208,6 +212,8 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
     const std::optional<Content> content = Read(action);
     ++_lastRequest;
     ForgetMovements();
+    _isHeld = false;
+    _firstSecond = 0;
     if (!content)
         return onComplete();
     _cachedPlace = Place::AsItWas; // from now on
@@ -224,7 +230,8 @@ void ActionsManager::Show(const std::string& action, Place place, Action<> onCom
         _spawnedActionPartsObjects.Erase(id);
     }
     const Action<> play = NetworkManager::Instance()->WithoutEcho([self = Handle(this), onActionReady] {
-        self->PlayPauseAnimation(true);
+        self->GoTo(self->_firstSecond);
+        self->PlayPauseAnimation(!self->_isHeld);
         self->OnActionSpawned();
         onActionReady();
     });
@@ -331,9 +338,11 @@ float ActionsManager::SpeedOf(const std::string& clip) const {
 }
 
 void ActionsManager::PlayPauseAnimation(bool play) {
+    _isHeld = !play;
     _isPlaying = play && !_animationClips.empty();
     for (const std::string& clip : _animationClips)
         (*_actionAnimators.Find(clip))->SetSpeed(play ? SpeedOf(clip) : 0);
+    OnPlayingSwitched(_isPlaying);
 }
 
 void ActionsManager::StopAnimation(bool status) {
@@ -351,6 +360,24 @@ void ActionsManager::SetTimes(double time) {
     for (const std::string& clip : _animationClips)
         (*_actionAnimators.Find(clip))->SetTime(time);
     _lastTime = time;
+    _firstSecond = 0;
+}
+
+float ActionsManager::PlayedSeconds() const {
+    const Handle<MovementPlayer>* player = _actionAnimators.Find(_longestClipIndex);
+    if (!player || !*player || !(*player)->Movement())
+        return _firstSecond;
+    return float((*player)->Time()) * (*player)->Movement()->seconds / SpeedOf(_longestClipIndex);
+}
+
+void ActionsManager::GoTo(float playedSeconds) {
+    constexpr float Longest = 100'000;
+    _firstSecond = std::clamp(playedSeconds, 0.0f, Longest);
+    for (const std::string& clip : _animationClips) {
+        MovementPlayer& player = **_actionAnimators.Find(clip);
+        player.SetTime(double(_firstSecond * SpeedOf(clip) / player.Movement()->seconds));
+        _lastTime = player.Time(); // the last one tells it
+    }
 }
 
 float ActionsManager::GetActionTime() {

@@ -51,6 +51,7 @@ public:
     Engine::Vector3 FindCenter() const;
 
     // Times are shares of the action's length.
+    /// Also while its movements are on their way.
     void PlayPauseAnimation(bool play);
     void StopAnimation(bool status);
     void SetToTime(float time);
@@ -59,6 +60,10 @@ public:
     void LoopAnimation(bool status) { _isLooping = status; }
     bool IsLooping() const { return _isLooping; }
     bool IsPlaying() const { return _isPlaying; }
+    /// By somebody, also before it has begun.
+    bool IsPaused() const { return _isHeld; }
+    /// Without pauses, since its beginning.
+    float PlayedSeconds() const;
 
     // What a user does. The others in the room see it too.
     void ActionsListener(const std::string& ActionID, Engine::Action<> onComplete = {});
@@ -82,6 +87,7 @@ public:
 
     Engine::Event<> OnActionSpawned; // it begins to play
     Engine::Event<> OnActionStopped; // as it has come to its end
+    Engine::Event<bool> OnPlayingSwitched;
     Engine::Event<> OnActionModeSelected, OnActionModeCached;
     Engine::Event<> OnActionModeLeaving, OnActionModeReturning; // before the parts go, and before they come
     Engine::Event<const DevelopmentTools::SavedPose&> OnPose;   // from which an action is first seen
@@ -115,6 +121,7 @@ private:
     void Follow(Engine::SceneObject& object, const ActionPart& part) const;
     float SpeedOf(const std::string& clip) const;
     void SetTimes(double time);
+    void GoTo(float playedSeconds);
     void DeleteParts();
     void ForgetMovements();
 
@@ -131,6 +138,9 @@ private:
     std::string _cachedAction;
     Place _cachedPlace = Place::AsAuthored; // where that one comes back
     bool _isPlaying = false, _isLooping = true;
+    // How it begins once its movements are there.
+    bool _isHeld = false;
+    float _firstSecond = 0;
     double _lastTime = 0;
     int _lastRequest = 0;
     std::optional<Brantor::Utilities::Files::SimpleXmlList<std::string>> _favoriteActions;

@@ -5,6 +5,7 @@
 #include "anatomy/CoverUntilDone.h"
 #include "anatomy/FadeController.h"
 #include "anatomy/ListedIds.h"
+#include "core/ModuleSwitch.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -40,9 +41,19 @@ struct RegionalManager::Spawning {
     Ids ids;
     OnPart onPart;
     Action<const std::string&> conditionToFadeIn;
-    Action<> finish;
+    Action<> finish, finishRest;
+    std::size_t come = 0;
+    double lastCame = Runtime::Current().Time();
 
-    void Take(SceneObject& object, const PartInfo& info, int place) const {
+    /// The connection is broken, and what was here already has come.
+    bool IsHeldUp() const {
+        constexpr double Patience = 1; // seconds
+        return Runtime::Current().RemoteAssets().IsInterrupted() &&
+               Runtime::Current().Time() - lastCame > Patience;
+    }
+    void Take(SceneObject& object, const PartInfo& info, int place) {
+        ++come;
+        lastCame = Runtime::Current().Time();
         if (!data || !data->IsExpected(info._Id))
             return object.Destroy();
         data->SpawnPart(info._Id, object, conditionToFadeIn);
@@ -83,7 +94,7 @@ Routine RegionalManager::End() {
 
 void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partIds, Action<> onComplete,
                                     OnPart onPartInstantiated, Action<const std::string&> conditionToFadeIn,
-                                    Action<> updatemuscledata) {
+                                    Action<> updatemuscledata, Action<> onRest) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     std::unordered_set<std::string> asked(partIds.begin(), partIds.end());
     Ids unwanted, missing;
@@ -106,35 +117,55 @@ void RegionalManager::SpawnRegional(RegionalMode regionalMode, const Ids& partId
         updatemuscledata();
         onComplete();
     });
-    CoroutineInvoker::Instance()->RunFeature(Spawn({data, std::move(missing), std::move(onPartInstantiated),
-                                                    std::move(conditionToFadeIn), std::move(finish)}));
+    Action<> finishRest = NetworkManager::Instance()->WithoutEcho([=, this] {
+        OnPartBundleSpawn();
+        OnFinishedSpawning(true);
+        updatemuscledata();
+        onRest();
+    });
+    CoroutineInvoker::Instance()->RunFeature(Spawn(std::make_shared<Spawning>(
+        Spawning{data, std::move(missing), std::move(onPartInstantiated), std::move(conditionToFadeIn),
+                 std::move(finish), std::move(finishRest)})));
 }
 
-Routine RegionalManager::Spawn(Spawning spawning) {
+Routine RegionalManager::Spawn(std::shared_ptr<Spawning> spawning) {
     const std::uint64_t began = Runtime::Current().FrameCount();
-    std::size_t come = 0;
+    const Running coming = Runtime::Current().Scene().Routines().Start(Fetch(spawning));
+    co_await Until([=] { return coming.HasEnded() || spawning->IsHeldUp(); });
+    if (Runtime::Current().FrameCount() == began)
+        co_await NextFrame();
+    if (!spawning->data)
+        co_return;
+    const bool isWhole = coming.HasEnded();
+    if (!isWhole)
+        OnPartsDelayed(coming);
+    spawning->finish();
+    co_await coming;
+    if (!spawning->data)
+        co_return;
+    const bool isGivenUp = !isWhole && Brantor::ModuleSwitch::Current().IsLeaving();
+    const bool lacks = spawning->come < spawning->ids.size() || spawning->data->_partInfos.Size() == 0;
+    if (lacks && !isGivenUp)
+        OnPartsMissing();
+    if (!isWhole)
+        spawning->finishRest();
+}
+
+Routine RegionalManager::Fetch(std::shared_ptr<Spawning> spawning) {
     std::unordered_map<std::string, PartInfo> infos; // the registry may go before they come
-    for (const std::string& id : spawning.ids)
-        infos.emplace(id, *spawning.data->_partInfos.Find(id));
+    for (const std::string& id : spawning->ids)
+        infos.emplace(id, *spawning->data->_partInfos.Find(id));
     co_await RemoteContentLoader::InstatiateListOfObjectsFromDictinary(
-        spawning.ids, std::move(infos),
+        spawning->ids, std::move(infos),
         [](const auto& parts, const std::string& id) { return parts.at(id)._Address; },
-        [&](SceneObject& object, const PartInfo& info, int place) {
-            ++come;
-            spawning.Take(object, info, place);
+        [spawning](SceneObject& object, const PartInfo& info, int place) {
+            spawning->Take(object, info, place);
         },
         {},
         [](float fraction) {
             LoadingUIManager::TryRunInstanceMethod(
                 [&](LoadingUIManager& screen) { screen.LoadingPercent(fraction); });
         });
-    if (Runtime::Current().FrameCount() == began)
-        co_await NextFrame();
-    if (!spawning.data)
-        co_return;
-    if (come < spawning.ids.size() || spawning.data->_partInfos.Size() == 0)
-        OnPartsMissing();
-    spawning.finish();
 }
 
 void RegionalManager::SpawnCachedParts(Action<> onComplete) {
@@ -177,11 +208,14 @@ void RegionalManager::SpawnWholeOppositeGender(const SubSystems& subsystemids, G
         coming.insert(coming.end(), parts.begin(), parts.end());
     }
     data->DespawnParts(std::move(leaving), true);
-    SpawnRegional(RegionalMode::MergeOnSystems, coming, [this, gender, oncomplete] {
-        OnGenderSpawned(gender);
-        oncomplete();
-        OnSpawnRegionalFromTextAsset(gender);
-    });
+    SpawnRegional(
+        RegionalMode::MergeOnSystems, coming,
+        [this, gender, oncomplete] {
+            OnGenderSpawned(gender);
+            oncomplete();
+            OnSpawnRegionalFromTextAsset(gender);
+        },
+        {}, {}, {}, [this, gender] { OnSpawnRegionalFromTextAsset(gender); });
 }
 
 void RegionalManager::RegionalsListener(const std::string& xmlName, bool isMerged) {
@@ -242,12 +276,19 @@ void RegionalManager::SpawnRegionalFromTextAsset(TextAsset textAsset, Action<> o
     ResetRegionalforVR();
     if (!IsMergeOn())
         ++_replacements;
-    SpawnRegional(_regionalMode, ids, [=, this, view = *view, replacement = _replacements] {
-        if (replacement == _replacements) // else another view has taken its place meanwhile
-            ApplyFades(view, gender, previous);
-        onComplete();
-        OnPartBundleSpawn();
-    });
+    SpawnRegional(
+        _regionalMode, ids,
+        [=, this, view = *view, replacement = _replacements] {
+            if (replacement == _replacements) // else another view has taken its place meanwhile
+                ApplyFades(view, gender, previous);
+            onComplete();
+            OnPartBundleSpawn();
+        },
+        {}, {}, {},
+        [=, this, view = *view, replacement = _replacements] {
+            if (replacement == _replacements)
+                UpdateFadeAndActiveSubsystems(view, gender);
+        });
 }
 
 void RegionalManager::ApplyFades(const RegionalView& view, Gender gender, Gender previous) {

@@ -34,11 +34,12 @@ public:
     static Engine::Handle<RegionalManager> Instance();
 
     /// Begins at once, and completes on a later frame even when all parts are there already. Parts that are
-    /// despawned meanwhile don't appear. When the module closes meanwhile, nothing is called any more.
+    /// despawned meanwhile don't appear. When the module closes meanwhile, nothing is called any more. When
+    /// the connection breaks, it completes with what has come; the rest follows by itself, and then `onRest`.
     void SpawnRegional(RegionalMode regionalMode, const Ids& partIds, Engine::Action<> onComplete = {},
                        OnPart onPartInstantiated = {},
                        Engine::Action<const std::string&> conditionToFadeIn = {},
-                       Engine::Action<> updatemuscledata = {});
+                       Engine::Action<> updatemuscledata = {}, Engine::Action<> onRest = {});
     /// What the full model showed when it was left.
     void SpawnCachedParts(Engine::Action<> onComplete = {});
     /// Undoes what the user did to hide or fade them, also for those that come later.
@@ -75,7 +76,8 @@ public:
     Engine::Event<Gender> OnSpawnRegionalFromTextAsset;     // the view's, or that of the new parts
     Engine::Event<> OnPartBundleSpawn;
     Engine::Event<bool> OnFinishedSpawning;
-    Engine::Event<> OnPartsMissing;        // not all that was asked for could be fetched
+    Engine::Event<const Engine::Running&> OnPartsDelayed; // by a broken connection, until their arrival ends
+    Engine::Event<> OnPartsMissing;                       // not all that was asked for could be fetched
     Engine::Event<Gender> OnViewOpens;     // before anything of a view, which has this one, is shown
     Engine::Event<Gender> OnGenderSpawned; // instead of the other one
     Engine::Event<const Brantor::DevelopmentTools::SavedPose&> OnPose;
@@ -94,7 +96,8 @@ private:
 
     void FollowRoom(const Brantor::Anatomy::AnatomyModule& module);
 
-    Engine::Routine Spawn(Spawning spawning);
+    Engine::Routine Spawn(std::shared_ptr<Spawning> spawning);
+    static Engine::Routine Fetch(std::shared_ptr<Spawning> spawning);
     /// After the model has got the view's gender.
     void ApplyFades(const Brantor::Anatomy::RegionalView& view, Gender gender, Gender previous);
     void UpdateFadeAndActiveSubsystems(const Brantor::Anatomy::RegionalView& view, Gender gender);

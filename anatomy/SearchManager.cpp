@@ -9,6 +9,7 @@
 #include "engine/Text.h"
 #include "ui/languages/LanguagesController.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 using namespace Engine;
@@ -96,7 +97,8 @@ Routine SearchManager::End() {
 
 bool SearchManager::IsLongEnough(const std::string& text) {
     constexpr std::size_t LongestOfNone = 2; // characters
-    return ToCodePoints(text).size() > LongestOfNone;
+    const std::u32string characters = ToCodePoints(text);
+    return characters.size() > LongestOfNone || std::ranges::any_of(characters, IsWholeWord);
 }
 
 const std::vector<SearchManager::Name>& SearchManager::Names() {
@@ -104,7 +106,7 @@ const std::vector<SearchManager::Name>& SearchManager::Names() {
         return _names;
     const Handle<LanguagesController> languages = LanguagesController::Instance();
     for (const auto& [id, row] : AnatomyDataManager::Instance()->DataIdChildrenDict)
-        _names.push_back({id, WithoutCase(languages->ReturnTranslationofId(PartIdOf(id)))});
+        _names.push_back({id, AsTyped(languages->ReturnTranslationofId(PartIdOf(id)))});
     return _names;
 }
 
@@ -113,7 +115,7 @@ SearchManager::Items SearchManager::Search(const std::string& value) {
     if (!IsFullModelShown())
         return {};
     Finding finding(*this, SystemsManager::Instance()->SystemGender());
-    const std::string wanted = WithoutCase(value);
+    const std::string wanted = AsTyped(value);
     for (const Name& name : Names()) {
         if (name.text.find(wanted) != std::string::npos)
             finding.Take(name.itemId);

@@ -165,13 +165,17 @@ void SystemsManager::HideSystem(const SystemInfo& system) {
 void SystemsManager::ShowSystem(const SystemInfo& system, Action<> onComplete) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     RegionalManager::Instance()->Uncover(system._PartListIds); // it may be there, hidden under the lock
-    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems,
-                                               system._PartListIds,
-                                               [self = Handle(this), id = system._Id, onComplete] {
-                                                   if (self) // the module may be closing
-                                                       self->FinishShowing(id);
-                                                   onComplete();
-                                               });
+    const auto finish = [self = Handle(this), id = system._Id] {
+        if (self) // the module may be closing
+            self->FinishShowing(id);
+    };
+    RegionalManager::Instance()->SpawnRegional(
+        RegionalManager::RegionalMode::MergeOnSystems, system._PartListIds,
+        [finish, onComplete] {
+            finish();
+            onComplete();
+        },
+        {}, {}, {}, finish);
     data->SetSystemActive(system._Id, true);
 }
 
@@ -343,13 +347,14 @@ void SystemsManager::FetchMissing(int layer) {
         return;
     for (const std::string& id : missing)
         data->GetPartState(id)->Reinitialize();
-    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing,
-                                               [self = Handle(this)] {
-                                                   if (!self)
-                                                       return;
-                                                   self->CorrectSubSystemActiveState(self->_SystemGender);
-                                                   self->HideUpperLayers(); // the level may be another by now
-                                               });
+    const auto finish = [self = Handle(this)] {
+        if (!self)
+            return;
+        self->CorrectSubSystemActiveState(self->_SystemGender);
+        self->HideUpperLayers(); // the level may be another by now
+    };
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::MergeOnSystems, missing, finish,
+                                               {}, {}, {}, finish);
 }
 
 void SystemsManager::RemoveMuscleLevel() {

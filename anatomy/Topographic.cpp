@@ -123,32 +123,39 @@ void Topographic::SetSubSystemInactive(const std::string& subsystemid) {
 }
 
 void Topographic::CacheSpawnedParts() {
+    if (std::exchange(_isNextKept, false))
+        return;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    _CachedSpawnedPartsIds = Platform::Current()._IsVR() ? data->_CachedParts : data->ShownParts();
-    _hiddenParts.clear();
-    std::ranges::copy_if(
-        *_CachedSpawnedPartsIds, std::back_inserter(_hiddenParts),
-        [&](const std::string& id) { return data->GetPartState(id)->_PartStateData()->_IsHidden; });
-    _muscleLevel = SystemsManager::Instance()->MuscleLevel();
+    Kept& kept = _kept.emplace();
+    kept.parts = Platform::Current()._IsVR() ? data->_CachedParts : data->ShownParts();
+    std::ranges::copy_if(kept.parts, std::back_inserter(kept.hidden), [&](const std::string& id) {
+        return data->GetPartState(id)->_PartStateData()->_IsHidden;
+    });
+    kept.muscleLevel = SystemsManager::Instance()->MuscleLevel();
+}
+
+void Topographic::KeepNext(Kept kept) {
+    _kept = std::move(kept);
+    _isNextKept = AnatomyModule::Instance()->Function() != "Topographic";
 }
 
 void Topographic::ResetTopographic() {
-    if (_CachedSpawnedPartsIds)
+    if (_kept)
         BringBack();
     ShareAction(RoomActions::TopographicReset);
 }
 
 void Topographic::BringBack() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    if (_CachedSpawnedPartsIds->empty())
+    if (_kept->parts.empty())
         return data->DespawnParts(data->ShownParts(), true);
-    SystemsManager::Instance()->SetMuscleLevel(_muscleLevel);
-    for (const std::string& id : *_CachedSpawnedPartsIds)
+    SystemsManager::Instance()->SetMuscleLevel(_kept->muscleLevel);
+    for (const std::string& id : _kept->parts)
         data->GetPartState(id)->Reinitialize();
-    for (const std::string& id : _hiddenParts)
+    for (const std::string& id : _kept->hidden)
         data->GetPartState(id)->HidePart();
-    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::NewOnSysystems,
-                                               *_CachedSpawnedPartsIds, CoverUntilDone());
+    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::NewOnSysystems, _kept->parts,
+                                               CoverUntilDone());
 }
 
 void Topographic::TopographicLinesListener(bool value) {

@@ -9,6 +9,12 @@
 
 namespace Brantor::Anatomy {
 
+/// What the model showed before a user put it together by regions.
+struct PartsBeforeRegions {
+    std::vector<std::string> parts, hidden; // the latter are among the former
+    int muscleLevel = 0;
+};
+
 /// The topographic view: the user puts the body together region by region, each from its body systems. What a
 /// region has of a system is a subsystem, whose id ends with the region's.
 class Topographic : public Engine::Tracked, public Manager {
@@ -26,6 +32,11 @@ public:
 
     /// What is shown now is what `ResetTopographic` brings back.
     void CacheSpawnedParts();
+    using Kept = PartsBeforeRegions;
+    /// None before the view was first opened.
+    const std::optional<Kept>& KeptParts() const { return _kept; }
+    /// In place of what is shown, for somebody who opens the view where another one has come to.
+    void KeepNext(Kept kept);
     /// Lines lead from the regions to their parts.
     bool _LinesIsOn() const { return _linesIsOn; }
 
@@ -46,9 +57,8 @@ private:
     void SetSubSystemInactive(const std::string& subsystemid);
     void BringBack();
 
-    std::optional<Ids> _CachedSpawnedPartsIds; // none before the view was first opened
-    Ids _hiddenParts;                          // among them
-    int _muscleLevel = 0;
+    std::optional<Kept> _kept;
+    bool _isNextKept = false;
     int _arriving = 0; // subsystems whose parts are on their way
     bool _linesIsOn = false;
 };

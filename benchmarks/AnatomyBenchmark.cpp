@@ -28,7 +28,6 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 
-#include <chrono>
 #include <memory>
 
 #include <malloc.h>
@@ -39,12 +38,6 @@ using Anatomy::AnatomyDataManager;
 using Anatomy::WorkSpaceSceneManager;
 
 namespace {
-
-using Clock = std::chrono::steady_clock;
-
-double MillisecondsSince(Clock::time_point begin) {
-    return std::chrono::duration<double, std::milli>(Clock::now() - begin).count();
-}
 
 /// Somebody who works with a body.
 class AnatomyUser : public User {
@@ -135,14 +128,14 @@ double MegabytesHeld() {
 /// From the lobby to the whole skeleton, fades included.
 double TimeToOpen(AnatomyUser& user) {
     user.GoToLobby();
-    const auto begin = Clock::now();
+    const double begin = Milliseconds(Yardstick::Driver);
     user.OpenAnatomy();
-    return MillisecondsSince(begin);
+    return Milliseconds(Yardstick::Driver) - begin;
 }
 
 void MeasureSample() {
     std::unique_ptr<AnatomyUser> user; // only if something here is wanted
-    MeasurePart("anatomy: from the lobby to the sample's skeleton", 1000, 5, [&] {
+    MeasurePart("anatomy: from the lobby to the sample's skeleton", {1000, Yardstick::Driver}, 5, [&] {
         if (!user)
             user = std::make_unique<AnatomyUser>(FolderOfProgram() / "content");
         return TimeToOpen(*user);
@@ -198,7 +191,8 @@ void MeasureRealBody() {
             parts.insert(parts.end(), partsOf(system).begin(), partsOf(system).begin() + 100);
         return parts;
     };
-    MeasurePart("anatomy: from the lobby to the skeleton", 1000, 5, [&] { return TimeToOpen(user()); });
+    MeasurePart("anatomy: from the lobby to the skeleton", {1000, Yardstick::Driver}, 5,
+                [&] { return TimeToOpen(user()); });
     Weigh("anatomy: opened and left ten times", 5, [&] {
         const auto openAndLeave = [&] {
             user().OpenAnatomy();
@@ -219,14 +213,14 @@ void MeasureRealBody() {
             readOnThisThread(partsOf(Arteries));
             user().DrawAnew(4);
         },
-        [&] { user().Show(Arteries, true); });
+        [&] { user().Show(Arteries, true); }, Yardstick::Thread);
     Compare(
         "anatomy: a view of 300 parts against reading them", 1.2,
         [&] {
             user().Show({partsOf("S05").front()});
             LoadedModels::Instance()->Release();
         },
-        [&] { readOnThisThread(partsOfView()); }, [&] { user().Show(partsOfView()); });
+        [&] { readOnThisThread(partsOfView()); }, [&] { user().Show(partsOfView()); }, Yardstick::Thread);
     const auto partsOfRegion = [&](const std::string& region) {
         user();
         std::vector<std::string> parts;
@@ -243,16 +237,17 @@ void MeasureRealBody() {
             user().ShowRegion(Thorax, false);
             LoadedModels::Instance()->Release();
         },
-        [&] { readOnThisThread(partsOfRegion(Thorax)); }, [&] { user().ShowRegion(Thorax, true); });
+        [&] { readOnThisThread(partsOfRegion(Thorax)); }, [&] { user().ShowRegion(Thorax, true); },
+        Yardstick::Thread);
     MeasurePart("anatomy: most work in a frame while arteries come", 16, 5, [&] {
         forget(Arteries);
         return user().MostWorkIn([&] { user().Show(Arteries, true); });
     });
-    MeasurePart("anatomy: arteries, read before", 50, 5, [&] {
+    MeasurePart("anatomy: arteries, read before", {50, Yardstick::Driver}, 5, [&] {
         user().Show(Arteries, false);
-        const auto begin = Clock::now();
+        const double begin = Milliseconds(Yardstick::Driver);
         user().Show(Arteries, true);
-        return MillisecondsSince(begin);
+        return Milliseconds(Yardstick::Driver) - begin;
     });
     Weigh("anatomy: all systems against the empty module", 120, [&] {
         forget(Arteries);
@@ -266,9 +261,17 @@ void MeasureRealBody() {
         user().Settle();
         return std::size_t((MegabytesHeld() - before) * 1e6);
     });
+    const auto showAll = [&] {
+        user();
+        for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
+            if (id != Skin && !AnatomyDataManager::Instance()->_SpawnedSystems.Find(id))
+                user().Show(id, true);
+        }
+    };
     const std::string places[] = {"600,250", "600,420"}; // in the trunk and in a leg
     int turn = 0;
     MeasurePart("anatomy: a click selects a part", 16, 10, [&] {
+        showAll();
         const std::string place = places[++turn % 2];
         user().Do("hover " + place);
         return user().MostWorkIn([&] { user().Do("click " + place); });
@@ -321,9 +324,9 @@ void MeasureRealBody() {
     MeasurePart("scenes: work of saving 1,000 changed parts", 50, 10, [&] {
         saveThousand();
         user().Settle();
-        const auto begin = Clock::now();
+        const double begin = ThreadMilliseconds();
         saveThousand();
-        const double work = MillisecondsSince(begin);
+        const double work = ThreadMilliseconds() - begin;
         return work + user().MostWorkIn([&] { user().Settle(); });
     });
     Compare(
@@ -335,13 +338,7 @@ void MeasureRealBody() {
             user().Settle();
             LoadedModels::Instance()->Release();
         },
-        [&] { readOnThisThread(thousand); }, [&] { user().Load("Thousand"); });
-    const auto showAll = [&] {
-        for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
-            if (id != Skin && !AnatomyDataManager::Instance()->_SpawnedSystems.Find(id))
-                user().Show(id, true);
-        }
-    };
+        [&] { readOnThisThread(thousand); }, [&] { user().Load("Thousand"); }, Yardstick::Thread);
     const auto open = [&](Anatomy::ToolsIds tool, bool isOn) {
         Runtime& application = user().Application();
         showAll();

@@ -87,7 +87,7 @@ const Measurements measurements([] {
             made = std::make_unique<Publisher>();
         return *made;
     };
-    Measure("content: the sample is checked", 100,
+    Measure("content: the sample is checked", {100, Yardstick::Driver},
             [&] { publisher().Fetch([](const CatalogueEntry& entry) { return entry.address != "large"; }); });
     Compare(
         "content: 40 MB against writing them to the disk", 2.5,

@@ -44,8 +44,9 @@ const Measurements measurements([] {
         scan = MadeScan(256);
         write();
     };
-    Measure("dicom: a dataset of 256³ packed", 500, [&] { make(), write(); });
-    Measure("dicom: a dataset of 256³ unpacked", 600, [&] { make(), (void)DatasetDocument::Read(packed); });
+    Measure("dicom: a dataset of 256³ packed", {500, Yardstick::Driver}, [&] { make(), write(); });
+    Measure("dicom: a dataset of 256³ unpacked", {600, Yardstick::Driver},
+            [&] { make(), (void)DatasetDocument::Read(packed); });
 });
 
 } // namespace

@@ -57,10 +57,13 @@ const Measurements measurements([] {
     std::filesystem::remove_all(data);
     Log::SetSink([](Log::Level, const std::string&) {}); // the program introduces itself at each start
     RegisterAllComponents();
-    Measure("start: to the lobby, with a fade of a second", 2000, [&] {
+    MeasurePart("start: to the lobby, besides a fade of a second", {1000, Yardstick::Driver}, 5, [&] {
         if (!exists(data))
             MakeAccount(data);
+        constexpr double Fade = 1000;
+        const double begin = Milliseconds(Yardstick::Driver);
         StartUntilLobby(data);
+        return Milliseconds(Yardstick::Driver) - begin - Fade;
     });
     Log::SetSink({});
     std::filesystem::remove_all(data);

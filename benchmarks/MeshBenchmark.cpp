@@ -101,12 +101,12 @@ const Measurements ofTheBody([] {
             body().Turn();
             body().Draw();
         });
-    Measure("body: the interface changes over it", 16, [&] {
+    Measure("body: the interface changes over it", {16, Yardstick::Driver}, [&] {
         body().runtime.Scene().MarkVisibleChange();
         body().Draw();
     });
     float highlight = 0;
-    Measure("body: a part is selected", 16, [&] {
+    Measure("body: a part is selected", {16, Yardstick::Driver}, [&] {
         body().parts[0].renderer->SetFloat("_EnableHighlight", highlight = 1 - highlight);
         body().Draw();
     });
@@ -128,7 +128,7 @@ const Measurements measurements([] {
         part.Transform().SetPosition({float(i % 16) * 0.06f - 0.45f, float(i / 16) * 0.1f - 0.7f, 0});
     }
     float turned = 0;
-    Measure("meshes: 250 parts of 800 triangles drawn", 60, [&] {
+    Measure("meshes: 250 parts of 800 triangles drawn", {60, Yardstick::Driver}, [&] {
         camera.Transform().SetLocalEuler({0, turned = 0.01f - turned, 0});
         runtime.Step(0.016f);
     });

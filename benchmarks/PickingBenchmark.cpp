@@ -100,7 +100,7 @@ const Measurements measurements([] {
         for (const Shape& shape : body().shapes)
             TriangleTree(shape.positions, shape.indices);
     });
-    Weigh("picking: trees for 1.8 million triangles", 60, [&] {
+    Weigh("picking: trees for 1.8 million triangles", 40, [&] {
         std::size_t bytes = 0;
         for (const Handle<MeshCollider>& part : body().parts)
             bytes += part->Tree()->Bytes();

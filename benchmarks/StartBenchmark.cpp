@@ -49,7 +49,7 @@ const Measurements measurements([] {
     };
     const QuietErrors quiet;
     Compare(
-        "start: first picture against a bare window", 2, rest, [] { StartAndEnd("vitrane-bare", {}); },
+        "start: first picture against a bare window", 1.6, rest, [] { StartAndEnd("vitrane-bare", {}); },
         [&] { StartAndEnd("vitrane", arguments); });
     std::filesystem::remove_all(folder);
 });

@@ -68,7 +68,8 @@ const Measurements measurements([] {
             made = std::make_unique<Examination>();
         return *made;
     };
-    Measure("ultrasound: a picture of the body while the probe moves", 6, [&] { examination().Move(); });
+    Measure("ultrasound: a picture of the body while the probe moves", {6, Yardstick::Driver},
+            [&] { examination().Move(); });
     Measure("ultrasound: nothing has changed", 0.05, [&] { examination().probe.UpdateBlit(); });
 });
 

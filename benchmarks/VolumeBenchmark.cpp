@@ -86,9 +86,9 @@ void MeasureVolume(const std::string& name, VolumeDatasetRef (*make)()) {
             made = std::make_unique<Shown>(make());
         return *made;
     };
-    Measure(name + ": drawn at 640x360", 15, [&] { shown().Draw(); });
-    Measure(name + ": drawn while it turns", 8, [&] { shown().Turn(); });
-    Measure(name + ": another colour", 15, [&] {
+    Measure(name + ": drawn at 640x360", {15, Yardstick::Driver}, [&] { shown().Draw(); });
+    Measure(name + ": drawn while it turns", {8, Yardstick::Driver}, [&] { shown().Turn(); });
+    Measure(name + ": another colour", {15, Yardstick::Driver}, [&] {
         TFControlPoint& node = shown().volume.transferFunction->_ColorAlphaPair[2];
         node.colorPoint.colourValue.r = 1 - node.colorPoint.colourValue.r;
         shown().volume.ShowTransferFunction(shown().volume.transferFunction);

@@ -193,10 +193,9 @@ void DICOMColorsUIManager::SetupNewTransferFunction(const fs::path& file,
     item.SetName(name);
     ItemButtonInfo& info = *item.Get<ItemButtonInfo>();
     constexpr float LabelHeight = 28; // these are lower than other items
-    constexpr Vector2 BadgeSize(30, 26);
     AsRect(&info._Label->Transform())->SetHeight(LabelHeight);
     info._Mask->Area().SetOffsetMin({0, LabelHeight});
-    info._ButtonPosition->SetSize(BadgeSize);
+    SizeBadges(info);
     AddBadge(_DICOMColorizePanel->_BadgeTemplate, info, *info._ButtonsLayout, "I0116",
              [this, file] { ConfirmDeletion(file); });
     _ColorSchemes[file.string()] = info;

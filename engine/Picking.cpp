@@ -34,6 +34,19 @@ std::pair<float, float> WhatIsLeft(const Ray& ray, float furthest, const CutRef&
     return gain > 0 ? std::pair(std::max(0.0f, meets), furthest) : std::pair(0.0f, std::min(furthest, meets));
 }
 
+/// Whether a ray runs through a box that reaches a little beyond all in it.
+bool MayMeet(const Ray& ray, const Box& box, float furthest) {
+    float enter = 0, leave = furthest;
+    for (int axis = 0; axis < 3; ++axis) {
+        const float inverse = 1 / ray.direction[axis];
+        const float low = (box.low[axis] - ray.origin[axis]) * inverse;
+        const float high = (box.high[axis] - ray.origin[axis]) * inverse;
+        enter = std::max(enter, std::min(low, high));
+        leave = std::min(leave, std::max(low, high));
+    }
+    return enter <= leave;
+}
+
 } // namespace
 
 void Picking::Add(MeshCollider& collider) {
@@ -60,6 +73,8 @@ void Picking::Refresh() {
     _places.clear();
     std::vector<Placed> placed;
     std::vector<Box> boxes;
+    placed.reserve(_colliders.size());
+    boxes.reserve(_colliders.size());
     for (MeshCollider* collider : _colliders) {
         const Matrix4& world = collider->Transform().WorldMatrix();
         _places.emplace_back(&collider->Transform(), world);
@@ -67,10 +82,10 @@ void Picking::Refresh() {
         const float volume = glm::determinant(world);
         if (!triangles || triangles->Bounds().IsEmpty() || volume == 0 || !std::isfinite(volume))
             continue; // nothing there, or scaled away
-        placed.push_back({collider, triangles, glm::inverse(world)});
+        placed.push_back({collider, triangles, glm::inverse(world), triangles->Bounds()});
         boxes.push_back(Transformed(triangles->Bounds(), world));
     }
-    _tree = BoxTree(boxes, 1);
+    _tree = BoxTree(boxes, 2); // quicker to make than with one, and as quick to search
     _placed.clear();
     for (const std::uint32_t item : _tree.Order())
         _placed.push_back(placed[item]);
@@ -92,12 +107,15 @@ void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wante
     const float most = furthest;
     _tree.Walk(near, furthest, [&](std::uint32_t place) {
         const Placed& placed = _placed[place];
+        const Ray before{Vector3(placed.toLocal * Vector4(near.origin, 1)),
+                         Vector3(placed.toLocal * Vector4(near.direction, 0))};
+        if (!MayMeet(before, placed.bounds, furthest)) // only the upright box around it
+            return;
         if (!placed.collider->IsAlive() || (layers >> placed.collider->Object().Layer() & 1) == 0)
             return;
         const CutRef& cut = placed.collider->Cut();
         const auto [from, to] = WhatIsLeft(near, cut ? most : furthest, cut);
-        const Ray local{Vector3(placed.toLocal * Vector4(near.At(from), 1)),
-                        Vector3(placed.toLocal * Vector4(near.direction, 0))};
+        const Ray local{from > 0 ? before.At(from) : before.origin, before.direction};
         auto hit = from < to ? placed.triangles->Cast(local, to - from) : std::nullopt;
         if (!hit)
             return;
@@ -112,8 +130,8 @@ void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wante
             return;
         if (wanted == Wanted::Nearest)
             furthest = hit->distance;
-        found(PickHit{placed.collider, near.At(hit->distance), hit->distance + *skipped, hit->triangle,
-                      hit->weights, glm::normalize(outward), hit->corner});
+        found(PickHit{placed.collider, near.At(hit->distance), hit->distance + *skipped,
+                      glm::normalize(outward), hit->corner});
     });
 }
 

@@ -14,11 +14,9 @@ namespace Engine {
 struct PickHit {
     Handle<MeshCollider> collider;
     Vector3 point{0};
-    float distance = 0;         // in the world's units, whatever the direction's length
-    std::uint32_t triangle = 0; // its indices begin at three times this
-    Vector3 weights{0};         // of its three corners at this place; together 1
-    Vector3 outward{0};         // the surface's direction there, of length 1
-    Vector3 corner{0};          // the triangle's first, in the collider's space
+    float distance = 0; // in the world's units, whatever the direction's length
+    Vector3 outward{0}; // the surface's direction there, of length 1
+    Vector3 corner{0};  // the triangle's first, in the collider's space
 };
 
 /// What a ray hits in the scene: `Runtime::Current().Single<Picking>()`. Sees every change at once.
@@ -40,6 +38,7 @@ private:
         MeshCollider* collider;
         const TriangleTree* triangles;
         Matrix4 toLocal;
+        Box bounds; // before that
     };
 
     void Add(MeshCollider& collider);

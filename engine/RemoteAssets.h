@@ -51,6 +51,13 @@ public:
     template <class T> AssetLoad Load(const std::string& address) { return Load(address, typeid(T)); }
     void Release(const AssetLoad& load);
 
+    /// Whether loads wait when the connection breaks, and end when it is back. Otherwise they fail.
+    void SetPatient(bool isPatient);
+    /// Some wait just now.
+    bool IsInterrupted() const;
+    /// All that were begun so far end, unless the connection is fine.
+    void GiveUp();
+
     /// Whether a catalogue lists it as something that can be had as this type.
     template <class T> bool Lists(const std::string& address) const { return Lists(address, typeid(T)); }
     /// Addresses in the order of the catalogues.

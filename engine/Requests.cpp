@@ -92,6 +92,7 @@ private:
     static int TakeProgress(void* transfer, curl_off_t toReceive, curl_off_t received, curl_off_t toSend,
                             curl_off_t sent);
 
+    void MakeRoom();
     Result<> Keep(std::string_view bytes);
 
     std::optional<FileReplacement> file; // that is asked for
@@ -204,12 +205,22 @@ std::size_t Transfer::TakeBody(char* bytes, std::size_t, std::size_t length, voi
         return 0;
     }
     if (self.request.file.empty()) {
+        self.MakeRoom();
         self.reply.body.append(bytes, length);
         return length;
     }
     long status = 0;
     curl_easy_getinfo(self.handle.get(), CURLINFO_RESPONSE_CODE, &status);
     return status >= 400 || self.Keep({bytes, length}) ? length : 0;
+}
+
+/// Once, as far as it is known; a text that grows is copied again and again.
+void Transfer::MakeRoom() {
+    curl_off_t length = 0;
+    if (reply.body.empty() &&
+        curl_easy_getinfo(handle.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length) == CURLE_OK &&
+        length > 0)
+        reply.body.reserve(std::size_t(std::min(std::uint64_t(length), request.largest)));
 }
 
 /// An empty reply is a file too.
@@ -257,8 +268,10 @@ void Transfer::Conclude(CURLcode result) {
     reply.status = int(status);
     if (status >= 400)
         reply.error = "HTTP " + std::to_string(status);
-    else if (result != CURLE_OK && reply)
+    else if (result != CURLE_OK && reply) {
         reply.error = *error ? error : curl_easy_strerror(result);
+        reply.isBroken = true;
+    }
 
     if (!request.file.empty() && reply && Keep({})) {
         if (!request.sha256.empty() && ToHex(sum.Take()) != request.sha256) {

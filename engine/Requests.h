@@ -34,6 +34,7 @@ struct Request {
 struct Reply {
     int status = 0;          // 0: no answer at all
     std::string error;       // of the transport, or "HTTP 404" and the like; empty for a status below 400
+    bool isBroken = false;   // the connection failed, before the answer or within it
     bool cantBeKept = false; // it came, but the file can't be written; `error` tells why
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;

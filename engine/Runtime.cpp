@@ -138,7 +138,7 @@ void Runtime::Step(float seconds, Kind kind) {
     _scene->AdvanceRoutines(); // those that waited for one of these go on at once
     _scene->LateUpdate(_frameSeconds);
     Guard("The interface can't be laid out", [this] { Canvas::LayOutAll(*_scene); });
-    if (kind == Kind::Drawn)
+    if (kind == Kind::Drawn || _drawing->Statistics().drawnFrames == 0) // the first one can't wait
         Guard("The picture can't be drawn", [this] { _drawing->Frame(*_scene); });
     _scene->EndFrame();
     _settings->Update(_time);
@@ -197,9 +197,10 @@ bool Runtime::MayEnd() {
     return _farewells.empty();
 }
 
+// Types in nameless namespaces of several sources may have the same name, but each has its own copy of it.
 Tracked*& Runtime::SingleOf(std::type_index type) {
     for (auto& [known, single] : _singles) {
-        if (known == type)
+        if (known.name() == type.name())
             return single;
     }
     return _singles.emplace_back(type, nullptr).second;

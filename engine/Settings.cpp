@@ -1,9 +1,7 @@
 #include "engine/Settings.h"
 
-#include "engine/FileLock.h"
-#include "engine/Files.h"
 #include "engine/Log.h"
-#include "engine/Result.h"
+#include "engine/SharedFile.h"
 
 #include <nlohmann/json.hpp>
 
@@ -19,11 +17,6 @@ using Value = std::variant<std::string, std::int32_t, float>;
 using Values = std::map<std::string, Value>;
 
 constexpr double SecondsToGather = 0.25; // changes come in groups
-
-/// Held while the file is read and replaced. The file itself can't carry the lock, for it is replaced.
-FileLock LockFor(const std::filesystem::path& file) {
-    return FileLock(file.string() + ".lock", FileLock::Kind::Alone);
-}
 
 std::optional<Value> FromJson(const nlohmann::json& json) {
     if (json.is_string())
@@ -57,19 +50,16 @@ std::string ToText(const Values& values) {
     return json.dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n";
 }
 
-/// What the file holds, or `otherwise` where there is none. A damaged one is put aside.
-Result<Values> ReadValues(const std::filesystem::path& file, const Values& otherwise) {
-    std::error_code unknown; // reading it tells what is wrong
-    if (!std::filesystem::exists(file, unknown) && !unknown)
-        return otherwise;
-    const Result<std::string> text = ReadFile(file);
+/// What the file says, or `otherwise` where there is none. A damaged one is put aside.
+Values ReadValues(const std::filesystem::path& file, const std::optional<std::string>& text,
+                  const Values& otherwise) {
     if (!text)
-        return Error(text.Why());
+        return otherwise;
     if (std::optional<Values> values = Parse(*text))
         return std::move(*values);
-
     const std::filesystem::path aside = file.string() + ".damaged";
-    std::filesystem::rename(file, aside, unknown);
+    std::error_code stays; // then it is replaced
+    std::filesystem::rename(file, aside, stays);
     Log::Error("The settings were damaged; the file is now " + aside.string());
     return otherwise;
 }
@@ -103,18 +93,25 @@ struct Changes {
 
 /// Another program may have written meanwhile, so the changes go into what the file holds now.
 Result<Values> Write(const std::filesystem::path& file, const Changes& changes, const Values& known) {
-    const FileLock lock = LockFor(file);
-    Result<Values> values = ReadValues(file, known);
-    if (!values)
-        return values;
-    const Values before = *values;
-    changes.ApplyTo(*values);
-    std::error_code unknown; // then writing it tells what is wrong
-    if (*values == before && std::filesystem::exists(file, unknown))
-        return values;
-    if (const Result<> written = WriteFile(file, ToText(*values), Readers::Owner); !written)
-        return Error(written.Why());
-    return values;
+    const auto values = std::make_shared<Values>();
+    const auto change = [=](const std::optional<std::string>& present) -> Result<std::string> {
+        *values = ReadValues(file, present, known);
+        changes.ApplyTo(*values);
+        return ToText(*values);
+    };
+    const Result<> written = ChangeFile(file, change, Readers::Owner);
+    return written ? Result<Values>(*values) : Error(written.Why());
+}
+
+Result<Values> Read(const std::filesystem::path& file) {
+    const Result<std::optional<std::string>> text = ReadIfThere(file);
+    if (!text)
+        return Error(text.Why());
+    if (!*text)
+        return Values();
+    if (std::optional<Values> values = Parse(**text))
+        return std::move(*values);
+    return Write(file, {}, {}); // which puts it aside, unless another program just has
 }
 
 } // namespace
@@ -163,8 +160,7 @@ struct Settings::Store {
 
 Settings::Settings(std::filesystem::path file) : _store(std::make_unique<Store>()) {
     _store->file = std::move(file);
-    const FileLock lock = LockFor(_store->file);
-    Result<Values> values = ReadValues(_store->file, {});
+    Result<Values> values = Read(_store->file);
     if (values)
         _store->values = std::move(*values);
     else

@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-constexpr std::uint32_t MostInLeaf = 6;
+constexpr std::uint32_t MostInLeaf = 12; // a tree with fewer takes much more memory, and hardly less time
 
 /// A space in which the ray is the z axis: there, a triangle is hit when it surrounds the origin. What
 /// rounding does to a corner, it does in all triangles that share it.
@@ -42,22 +42,19 @@ template <class Number> Number Side(const Vector3& from, const Vector3& to) {
     return Number(from.x) * Number(to.y) - Number(from.y) * Number(to.x);
 }
 
-bool Meet(const Vector3& a, const Vector3& b, const Vector3& c, float furthest, TriangleTree::Hit& hit) {
+/// At which distance.
+std::optional<float> Meet(const Vector3& a, const Vector3& b, const Vector3& c, float furthest) {
     Vector3 sides{Side<float>(b, c), Side<float>(c, a), Side<float>(a, b)};
     if (sides.x == 0 || sides.y == 0 || sides.z == 0) // perhaps only too small for these numbers
         sides = {Side<double>(b, c), Side<double>(c, a), Side<double>(a, b)};
     if ((sides.x < 0 || sides.y < 0 || sides.z < 0) && (sides.x > 0 || sides.y > 0 || sides.z > 0))
-        return false;
+        return std::nullopt;
     const float area = sides.x + sides.y + sides.z;
     if (area == 0) // without a surface, or seen from its edge
-        return false;
+        return std::nullopt;
     const Vector3 weights = sides / area;
     const float distance = weights.x * a.z + weights.y * b.z + weights.z * c.z;
-    if (!(distance >= 0 && distance <= furthest))
-        return false;
-    hit.distance = distance;
-    hit.weights = weights;
-    return true;
+    return distance >= 0 && distance <= furthest ? std::optional(distance) : std::nullopt;
 }
 
 } // namespace
@@ -66,7 +63,7 @@ TriangleTree::TriangleTree(std::span<const Vector3> positions, std::span<const s
     : _positions(positions.begin(), positions.end()) {
     Require(indices.size() % 3 == 0, "A triangle has three corners");
     std::vector<Box> boxes;
-    std::vector<std::uint32_t> triangles;
+    std::vector<std::uint32_t> triangles; // by their first index
     boxes.reserve(indices.size() / 3);
     triangles.reserve(indices.size() / 3);
     for (std::size_t i = 0; i < indices.size(); i += 3) {
@@ -80,14 +77,14 @@ TriangleTree::TriangleTree(std::span<const Vector3> positions, std::span<const s
         if (!isFinite)
             continue;
         boxes.push_back(box);
-        triangles.push_back(std::uint32_t(i / 3));
+        triangles.push_back(std::uint32_t(i));
     }
     _tree = BoxTree(boxes, MostInLeaf);
 
     const auto fill = [&](auto& corners) {
         corners.reserve(triangles.size() * 3);
-        for (const std::uint32_t item : _tree.Order()) {
-            for (const std::uint32_t index : indices.subspan(std::size_t(triangles[item]) * 3, 3))
+        for (const std::uint32_t item : _tree.TakeOrder()) {
+            for (const std::uint32_t index : indices.subspan(triangles[item], 3))
                 corners.push_back(typename std::decay_t<decltype(corners)>::value_type(index));
         }
     };
@@ -95,8 +92,6 @@ TriangleTree::TriangleTree(std::span<const Vector3> positions, std::span<const s
         fill(_corners);
     else
         fill(_wideCorners);
-    if (triangles.size() < indices.size() / 3)
-        _triangles = std::move(triangles);
 }
 
 std::optional<TriangleTree::Hit> TriangleTree::Cast(const Ray& ray, float furthest) const {
@@ -115,34 +110,31 @@ std::optional<TriangleTree::Hit> TriangleTree::Search(const Ray& ray, float furt
     const AlongRay space(near);
     furthest -= *skipped;
     std::optional<std::uint32_t> nearest;
-    Hit hit;
     _tree.Walk(near, furthest, [&](std::uint32_t place) {
         const Index* corner = &corners[std::size_t(place) * 3];
-        if (!Meet(space.Seen(_positions[corner[0]]), space.Seen(_positions[corner[1]]),
-                  space.Seen(_positions[corner[2]]), furthest, hit))
+        const std::optional<float> distance =
+            Meet(space.Seen(_positions[corner[0]]), space.Seen(_positions[corner[1]]),
+                 space.Seen(_positions[corner[2]]), furthest);
+        if (!distance)
             return;
-        furthest = hit.distance;
+        furthest = *distance;
         nearest = place;
     });
     if (!nearest)
         return std::nullopt;
     const Index* corner = &corners[std::size_t(*nearest) * 3];
     const Vector3 first = _positions[corner[0]];
-    hit.corner = first;
+    Hit hit{.distance = furthest + *skipped, .corner = first};
     hit.outward = glm::cross(_positions[corner[1]] - first, _positions[corner[2]] - first);
     hit.isFromWithin = glm::dot(hit.outward, ray.direction) > 0;
     if (hit.isFromWithin)
         hit.outward = -hit.outward;
-    const std::uint32_t item = _tree.Order()[*nearest];
-    hit.triangle = _triangles.empty() ? item : _triangles[item];
-    hit.distance += *skipped;
     return hit;
 }
 
 std::size_t TriangleTree::Bytes() const {
     return _tree.Bytes() + _positions.capacity() * sizeof(Vector3) +
-           _corners.capacity() * sizeof(std::uint16_t) +
-           (_wideCorners.capacity() + _triangles.capacity()) * sizeof(std::uint32_t);
+           _corners.capacity() * sizeof(std::uint16_t) + _wideCorners.capacity() * sizeof(std::uint32_t);
 }
 
 std::shared_ptr<const TriangleTree> TreeOf(const Mesh& mesh) {

@@ -18,12 +18,10 @@ class Mesh;
 class TriangleTree {
 public:
     struct Hit {
-        float distance = 0;         // in lengths of the ray's direction
-        std::uint32_t triangle = 0; // its indices begin at three times this
-        Vector3 weights{0};         // of its three corners at this place; together 1
-        Vector3 outward{0};         // away from the triangle, to the side that was hit; of any length
-        Vector3 corner{0};          // its first
-        bool isFromWithin = false;  // that side is the inner one of a mesh
+        float distance = 0;        // in lengths of the ray's direction
+        Vector3 outward{0};        // away from the triangle, to the side that was hit; of any length
+        Vector3 corner{0};         // its first
+        bool isFromWithin = false; // that side is the inner one of a mesh
     };
 
     /// Three indices a triangle. One with a corner that isn't finite can't be hit.
@@ -50,7 +48,6 @@ private:
     // Three for each triangle, in the tree's order. Short ones for all but huge meshes.
     std::vector<std::uint16_t> _corners;
     std::vector<std::uint32_t> _wideCorners;
-    std::vector<std::uint32_t> _triangles; // their numbers, where some were left out
 };
 
 /// Of the finest level.

@@ -2,6 +2,8 @@
 
 #include "anatomy/FadeController.h"
 
+#include <utility>
+
 namespace Brantor::Anatomy {
 
 /// Fades the selected parts, or all others.
@@ -12,6 +14,9 @@ public:
     void FadeOther(bool value);
     /// Not once all that it faded have come back in another way.
     bool AreOthersFaded() const;
+    // For somebody who goes on with it elsewhere.
+    const std::vector<std::string>& FadedOthers() const { return _fadedOthers; }
+    void Continue(std::vector<std::string> fadedOthers) { _fadedOthers = std::move(fadedOthers); }
 
 private:
     std::vector<std::string> _fadedOthers;

@@ -66,11 +66,13 @@ void CadaverImages::CadaverListener(const std::string& cadaverImageId) {
     const auto image = std::ranges::find(_images, cadaverImageId, &CadaverInfo::CadaverImageId);
     if (image == _images.end())
         return;
+    _shownId = cadaverImageId;
     OnShown(&*image);
     ShareAction(RoomActions::CadaverImage, true, cadaverImageId);
 }
 
 void CadaverImages::Close() {
+    _shownId.clear();
     OnShown(nullptr);
     ShareAction(RoomActions::CadaverImage, false, "");
 }

@@ -33,6 +33,9 @@ public:
     void CadaverListener(const std::string& cadaverImageId);
     void Close();
 
+    /// Of the one on the whole screen; empty for none.
+    const std::string& ShownId() const { return _shownId; }
+
     /// Null when there is nothing to be seen any more.
     Engine::Event<const CadaverInfo*> OnShown;
     Engine::Event<> OnImagesChanged;
@@ -47,6 +50,7 @@ private:
 
     std::vector<CadaverInfo> _images; // for what is selected
     bool _areAnnounced = false;
+    std::string _shownId;
 };
 
 } // namespace Brantor::Anatomy

@@ -12,9 +12,6 @@ namespace Brantor::Anatomy {
 
 namespace {
 
-/// In rooms a note goes by its place in a list that has its text too.
-constexpr int PlacesOfNote = 2;
-
 bool IsHeading(const std::string& id) { return id[1] == 'S'; }
 
 /// "NC01001" belongs to the system of "N01710190".
@@ -63,7 +60,7 @@ void Clinical::Flip(std::size_t note) {
         return;
     _notes[note].isUnfolded = !_notes[note].isUnfolded;
     OnFlipped(note);
-    ShareAction(RoomActions::ClinicalNote, int(note) * PlacesOfNote);
+    ShareAction(RoomActions::ClinicalNote, PlaceInRoom(note));
 }
 
 } // namespace Brantor::Anatomy

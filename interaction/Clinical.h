@@ -25,11 +25,15 @@ public:
     const std::vector<Note>& Notes() const { return _notes; }
     /// What a user does. The others in the room see it too, and what they do comes the same way.
     void Flip(std::size_t note);
+    /// In rooms a note goes by its place in a list that has its text too.
+    static int PlaceInRoom(std::size_t note) { return int(note) * PlacesOfNote; }
 
     Engine::Event<> OnNotesChanged;
     Engine::Event<std::size_t> OnFlipped;
 
 private:
+    static constexpr int PlacesOfNote = 2;
+
     std::vector<std::string> _ids; // of all systems
     std::string _heading;
     std::vector<Note> _notes;

@@ -12,6 +12,8 @@
 #include "interaction/diagram/TreeDiagramLayer.h"
 #include "multiuser/bus/RoomActions.h"
 
+#include <algorithm>
+
 using namespace Engine;
 using namespace Diagram;
 
@@ -48,14 +50,32 @@ Routine DiagramManager::End() {
 }
 
 void DiagramManager::FollowRoom() {
-    FollowAction(*this, RoomActions::DiagramExpand, [this](const std::string& name) {
-        if (Data* node = Find(name))
+    using Id = std::optional<std::string>;
+    FollowAction(*this, RoomActions::DiagramExpand, [this](const std::string& name, const Id& id) {
+        if (Data* node = FindSent(name, id))
             Expand(*node);
     });
-    FollowAction(*this, RoomActions::DiagramSelect, [this](const std::string& name) {
-        if (const Data* node = Find(name))
+    FollowAction(*this, RoomActions::DiagramSelect, [this](const std::string& name, const Id& id) {
+        if (const Data* node = FindSent(name, id))
             ShowItem(*node);
     });
+}
+
+Data* DiagramManager::FindSent(const std::string& name, const std::optional<std::string>& id) const {
+    if (!id)
+        return Find(name);
+    for (Series& series : _tree->series) {
+        const auto node = std::ranges::find(series.dataList, *id, &Data::id);
+        if (node != series.dataList.end())
+            return &*node;
+    }
+    return nullptr;
+}
+
+const Data* DiagramManager::ShownItem() const {
+    const bool isShown =
+        _lastItem && AnatomyDataManager::Instance()->_SpawnedParts.contains(PartIdOf(_lastItem->id));
+    return isShown ? _lastItem : nullptr;
 }
 
 void DiagramManager::InitializeDiagram() {
@@ -83,7 +103,7 @@ Data* DiagramManager::Find(const std::string& name) const {
 void DiagramManager::Expand(Data& node) {
     node.expend = true;
     OnExpanded(node);
-    ShareAction(RoomActions::DiagramExpand, NameOf(node));
+    ShareAction(RoomActions::DiagramExpand, NameOf(node), node.id);
 }
 
 void DiagramManager::ShowItem(const Data& node) {
@@ -100,7 +120,7 @@ void DiagramManager::ShowItem(const Data& node) {
     if (!body->_partInfos.contains(partId))
         return;
     Spawn(partId);
-    ShareAction(RoomActions::DiagramSelect, NameOf(node));
+    ShareAction(RoomActions::DiagramSelect, NameOf(node), node.id);
 }
 
 void DiagramManager::Spawn(const std::string& partId) {

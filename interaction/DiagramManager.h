@@ -4,6 +4,7 @@
 #include "engine/Event.h"
 #include "interaction/diagram/SeriesData.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,8 @@ public:
     Diagram::SeriesData& Tree() const { return *_tree; }
     /// As it is unfolded now, the first with this name in the column furthest to the right that has one.
     Diagram::Data* Find(const std::string& name) const;
+    /// That was chosen last and is still shown; null for none.
+    const Diagram::Data* ShownItem() const;
 
     // What a user does. The others in the room see it too, and what they do comes the same way.
     void Expand(Diagram::Data& node);
@@ -38,6 +41,8 @@ private:
     Engine::Routine End() override;
 
     void FollowRoom();
+    /// By its id, if the sender names one, wherever it is in the tree.
+    Diagram::Data* FindSent(const std::string& name, const std::optional<std::string>& id) const;
     void InitializeDiagram();
     /// What was shown when the diagram was left comes back with it, but on phones, where it would hide the
     /// tree.

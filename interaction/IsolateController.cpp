@@ -49,6 +49,13 @@ void IsolateController::Begin() {
     HideOthers();
 }
 
+void IsolateController::Continue(std::vector<std::string> isolated, std::vector<std::string> hidden) {
+    _isolated = std::move(isolated);
+    _hidden = std::move(hidden);
+    _isIsolating = true;
+    OnSwitched(true);
+}
+
 void IsolateController::End() {
     _isIsolating = false;
     if (MovesCamera())

@@ -20,6 +20,12 @@ public:
     /// leaves hidden what was hidden for another reason meanwhile.
     void FollowModel();
 
+    // For somebody who goes on with it elsewhere.
+    bool IsIsolating() const { return _isIsolating; }
+    const std::vector<std::string>& Isolated() const { return _isolated; }
+    const std::vector<std::string>& Hidden() const { return _hidden; }
+    void Continue(std::vector<std::string> isolated, std::vector<std::string> hidden);
+
 private:
     void EndForView();
     void EndWithoutParts();

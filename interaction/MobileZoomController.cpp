@@ -54,14 +54,14 @@ void MobileZoomController::CheckPinch() {
     const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
     if (!first || !second) {
         if (std::exchange(_lastFrameTouchesDifference, Vector2(0)) != Vector2(0))
-            Stop(); // what others in the room do goes on
+            Halt(); // what others in the room do goes on
         return;
     }
     const Vector2 difference = first->position - second->position;
     const float change = (glm::length(difference) - glm::length(_lastFrameTouchesDifference)) * StepsPerPixel;
     if (std::abs(change) <= DeadZone) {
         _lastFrameTouchesDifference = Vector2(0);
-        return Stop();
+        return Halt();
     }
     Vector3 velocity = _currentZoomVelocity;
     if (_lastFrameTouchesDifference != Vector2(0))

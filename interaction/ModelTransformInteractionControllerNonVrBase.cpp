@@ -107,6 +107,8 @@ void ModelTransformInteractionControllerNonVrBase::ShareMove() {
 
 void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
     ShareAction(RoomActions::BodyRotation, Transform().Rotation());
+    if (!_turnsInPlace) // around something else, which moves it
+        ShareMove();
 }
 
 void ModelTransformInteractionControllerNonVrBase::FollowRoom() {
@@ -115,9 +117,9 @@ void ModelTransformInteractionControllerNonVrBase::FollowRoom() {
                  [this](const Vector3& position) { SmoothMoveObject(position, Duration); });
     FollowAction(*this, RoomActions::BodyRotation,
                  [this](const Quaternion& rotation) { SmoothRotObject(rotation, Duration); });
-    FollowAction(*this, RoomActions::Zoom, [](const Vector3& velocity) {
+    FollowAction(*this, RoomActions::Zoom, [](const Vector3& velocity, std::optional<float> way) {
         const Handle<CameraController> camera = CameraController::s_Instance();
         if (const auto zoom = camera ? camera->Object().Get<ZoomController>() : nullptr)
-            zoom->ZoomListener(velocity);
+            zoom->ZoomListener(velocity, way);
     });
 }

@@ -5,6 +5,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
+#include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/MeshRenderer.h"
@@ -40,7 +41,7 @@ Routine ModelView::Begin() {
     if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
         module->OnModelReset.Add(*this, [this] { ResetModelHolder(false); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
-    if (!CameraController::s_Instance()) { // one walks around it
+    if (Platform::Current()._IsVR()) { // one walks around it there
         regional->ResetRegionalforVR.Add(*this, [this] { ResetNewRegionalForVR(); });
         co_return;
     }
@@ -126,6 +127,11 @@ void ModelView::SetMicroscopicView(const ModelHolderNonVRTransformValues& model,
 
 void ModelView::SetActionView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {
     _action = Checked(model, camera);
+}
+
+void ModelView::SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model,
+                                         const Vector3& camera) {
+    _beforeSingleParts = Checked(model, camera);
 }
 
 ModelView::View ModelView::Checked(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {

@@ -36,6 +36,12 @@ public:
     // Around a look at single parts.
     void CacheModelHolderAndCameraPos();
     void ApplyModelHolderAndCameraPos();
+    const ModelHolderNonVRTransformValues& HolderBeforeSingleParts() const {
+        return _beforeSingleParts.model;
+    }
+    const Engine::Vector3& CameraBeforeSingleParts() const { return _beforeSingleParts.camera; }
+    void SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model,
+                                  const Engine::Vector3& camera);
 
     /// Glides to where both stood at the start; a hard one also brings the camera to where the program began.
     void ResetModelHolder(bool isHardReset, Engine::Action<> onComplete = {});

@@ -120,8 +120,8 @@ void PartToolsManager::StopFadingOthers() {
 }
 
 void PartToolsManager::Isolate(bool value) {
+    ShareAction(RoomActions::Isolate, value); // the others' cameras start from where they are, too
     _isolate->Isolate(value);
-    ShareAction(RoomActions::Isolate, value);
 }
 
 void PartToolsManager::ToggleMultiSelection(bool value) { _selection->ToggleMultiSelection(value); }

@@ -15,6 +15,11 @@ struct Pointed : Tracked {
 
 Pointed& ThePointed() { return *Runtime::Current().Single<Pointed>(); }
 
+bool ReachesParts(const ModelPointer& pointer) {
+    return Vit_InteractorController::_CanInteract() && !Vit_InteractorController::ToolBlocker() &&
+           !pointer.IsOnWindow();
+}
+
 } // namespace
 
 bool Vit_InteractorController::_CanInteract() { return !ModelLock::IsLocked(ModelControl::Interact); }
@@ -36,20 +41,20 @@ Handle<SceneObject> Vit_InteractorController::CastRay(const ModelPointer& pointe
 
 void Vit_InteractorController::BindPresses() {
     using Self = Vit_InteractorController;
-    InputManager::SetLeftMouseTapAction(CallOn(*this, &Self::OnTap));
-    InputManager::SetLeftMouseDoubleTapAction(CallOn(*this, &Self::OnDoubleTap));
+    InputManager::SetLeftMouseTapAction(CallOn(*this, &Self::ToggleSelection));
+    InputManager::SetLeftMouseDoubleTapAction(CallOn(*this, &Self::Focus));
     InputManager::SetLeftMousePressDownAction(CallOn(*this, &Self::SetItemsForController));
 }
 
 void Vit_InteractorController::SetItemsForController(const ModelPointer& pointer) {
-    if (!_CanInteract() || ToolBlocker() || pointer.IsOnWindow())
+    if (!ReachesParts(pointer))
         return;
     if (const Handle<ISelectable> part = GetFrom<ISelectable>(CastRay(pointer)))
         part->NotifyPivot(true);
 }
 
 void Vit_InteractorController::ToggleSelection(const ModelPointer& pointer) {
-    if (ToolBlocker())
+    if (!ReachesParts(pointer))
         return;
     const Handle<ISelectable> part = GetFrom<ISelectable>(CastRay(pointer));
     if (!part)
@@ -61,7 +66,7 @@ void Vit_InteractorController::ToggleSelection(const ModelPointer& pointer) {
 }
 
 void Vit_InteractorController::Focus(const ModelPointer& pointer) {
-    const Handle<IFocusable> part = ToolBlocker() ? nullptr : GetFrom<IFocusable>(CastRay(pointer));
+    const Handle<IFocusable> part = ReachesParts(pointer) ? GetFrom<IFocusable>(CastRay(pointer)) : nullptr;
     if (!part)
         return;
     if (_focusedFocusable)

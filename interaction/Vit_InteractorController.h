@@ -34,12 +34,9 @@ protected:
     void BindPresses();
     void UnbindPresses() { OnForceDeselect = nullptr; }
 
-    virtual void OnTap(const ModelPointer& pointer) = 0;
-    virtual void OnDoubleTap(const ModelPointer& pointer) = 0;
+private:
     void ToggleSelection(const ModelPointer& pointer);
     void Focus(const ModelPointer& pointer);
-
-private:
     void SetItemsForController(const ModelPointer& pointer);
 
     Engine::Handle<IFocusable> _focusedFocusable;

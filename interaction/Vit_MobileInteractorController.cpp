@@ -11,13 +11,3 @@ Routine Vit_MobileInteractorController::End() {
     UnbindPresses();
     co_await NextFrame();
 }
-
-void Vit_MobileInteractorController::OnTap(const ModelPointer& pointer) {
-    if (!pointer.IsOnWindow())
-        ToggleSelection(pointer);
-}
-
-void Vit_MobileInteractorController::OnDoubleTap(const ModelPointer& pointer) {
-    if (!pointer.IsOnWindow())
-        Focus(pointer);
-}

@@ -11,7 +11,4 @@ public:
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
-
-    void OnTap(const ModelPointer& pointer) override;
-    void OnDoubleTap(const ModelPointer& pointer) override;
 };

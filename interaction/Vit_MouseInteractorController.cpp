@@ -31,13 +31,3 @@ void Vit_MouseInteractorController::Hover(Handle<IHoverable> hoverable) {
         hoverable->OnHover(false);
     _lastHoverable = hoverable;
 }
-
-void Vit_MouseInteractorController::OnTap(const ModelPointer& pointer) {
-    if (_CanInteract() && !pointer.IsOnWindow())
-        ToggleSelection(pointer);
-}
-
-void Vit_MouseInteractorController::OnDoubleTap(const ModelPointer& pointer) {
-    if (_CanInteract() && !pointer.IsOnWindow())
-        Focus(pointer);
-}

@@ -16,8 +16,6 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void OnTap(const ModelPointer& pointer) override;
-    void OnDoubleTap(const ModelPointer& pointer) override;
     void Hover(Engine::Handle<IHoverable> hoverable);
 
     Engine::Handle<IHoverable> _lastHoverable;

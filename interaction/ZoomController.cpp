@@ -7,6 +7,8 @@
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 using namespace Engine;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
@@ -23,7 +25,12 @@ float ZoomController::s_ZoomMultiplier() {
     return std::clamp(threshold + 4 * share * share, 0.0f, 1.0f);
 }
 
-void ZoomController::ZoomListener(const Vector3& ZoomVelocity) {
+void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<float> way) {
+    if (way) {
+        if (std::exchange(_isInStep, true))
+            Advance(*way - _way);
+        _way = *way;
+    }
     _currentZoomVelocity = ZoomVelocity;
     _IsZooming = true;
     ResumeUpdates();
@@ -31,7 +38,7 @@ void ZoomController::ZoomListener(const Vector3& ZoomVelocity) {
 
 void ZoomController::Zoom(const Vector3& velocity) {
     ZoomListener(velocity);
-    ShareAction(RoomActions::Zoom, velocity);
+    ShareAction(RoomActions::Zoom, velocity, _way);
 }
 
 void ZoomController::LookFrom(float nearest, float strength) {
@@ -44,14 +51,30 @@ void ZoomController::Stop() {
     _currentZoomVelocity = Vector3(0);
 }
 
-void ZoomController::Decelerate(float seconds) {
-    constexpr float Deceleration = 5, Furthest = 6, Slowest = 0.01f;
+void ZoomController::Halt() {
     if (!_IsZooming)
         return;
-    _currentZoomVelocity *= std::max(1 - Deceleration * seconds, 0.0f); // after a long frame it stands still
-    Vector3 place = Transform().Position();
-    place.z = std::clamp(place.z + _currentZoomVelocity.z * seconds, _nearest, Furthest);
-    Transform().SetPosition(place);
-    if (glm::length(_currentZoomVelocity) < Slowest)
+    Stop();
+    ShareAction(RoomActions::Zoom, Vector3(0), _way);
+}
+
+void ZoomController::Decelerate(float seconds) {
+    constexpr float Deceleration = 5.45f, Slowest = 0.01f;
+    if (!_IsZooming)
+        return;
+    // All that is left of the way when it hardly moves any more, so that it is the same with long frames.
+    const float left = std::exp(-Deceleration * seconds);
+    const bool isOver = glm::length(_currentZoomVelocity) * left < Slowest;
+    Advance(_currentZoomVelocity.z * (isOver ? 1 : 1 - left) / Deceleration);
+    _currentZoomVelocity *= left;
+    if (isOver)
         Stop();
+}
+
+void ZoomController::Advance(float way) {
+    constexpr float Furthest = 6;
+    Vector3 place = Transform().Position();
+    const float before = std::exchange(place.z, std::clamp(place.z + way, _nearest, Furthest));
+    _way += place.z - before;
+    Transform().SetPosition(place);
 }

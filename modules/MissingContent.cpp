@@ -3,6 +3,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
 #include "core/ModuleSwitch.h"
+#include "modules/MissingParts.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
 
@@ -16,6 +17,8 @@ void TellMissingContent(Engine::Component& module) {
         modules.Close(modules._AppModule);
         DialogueUIManager::Instance()->OpenOkDialogue(Message);
     });
+    RegionalManager::Instance()->OnPartsDelayed.Add(
+        module, [](const Engine::Running& arrival) { MissingParts::Instance()->TellUntil(arrival); });
     RegionalManager::Instance()->OnPartsMissing.Add(
         module, [] { ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(Message, 5); });
 }

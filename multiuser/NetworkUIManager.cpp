@@ -1,15 +1,42 @@
 #include "multiuser/NetworkUIManager.h"
 
+#include "core/ModuleSwitch.h"
 #include "engine/Runtime.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/windows/RoomModules.h"
+#include "ui/services/ToastMessageUIManager.h"
+
+#include <utility>
 
 using namespace Engine;
+using Brantor::AppModule;
+using Brantor::ModuleSwitch;
 
 namespace {
 
-Routine AFrameAfterThisOne() {
-    co_await FrameEnd();
-    co_await NextFrame();
+void Tell(const char* textId) {
+    constexpr float Seconds = 4;
+    ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(textId, Seconds);
 }
+
+const char* ReasonOf(Wire::Refusal refusal) {
+    switch (refusal) {
+    case Wire::Refusal::OtherVersion:
+        return "Rooms need the newest version of this program.";
+    case Wire::Refusal::NoRoom:
+        return "This room no longer exists.";
+    case Wire::Refusal::Full:
+        return "This room is full.";
+    case Wire::Refusal::WrongPassword:
+        return "This is not the room’s password.";
+    case Wire::Refusal::Unreachable:
+        return "The room service can’t be reached.";
+    default:
+        return "The room couldn’t be created. Try again.";
+    }
+}
+
+bool IsInLobby() { return ModuleSwitch::Current()._AppModule == AppModule::Lobby; }
 
 } // namespace
 
@@ -17,12 +44,40 @@ Handle<NetworkUIManager> NetworkUIManager::Instance() {
     return Runtime::Current().Single<NetworkUIManager>();
 }
 
-Routine NetworkUIManager::Begin() { co_await NextFrame(); }
+NetworkUIManager::NetworkUIManager() {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->OnRefused.Add(*this, [](Wire::Refusal refusal) { Tell(ReasonOf(refusal)); });
+    network->OnRoomLost.Add(*this, [] { Tell("The connection to the room is lost."); });
+}
 
-Routine NetworkUIManager::End() {
-    Runtime::Current().Drop<NetworkUIManager>();
+void NetworkUIManager::CreateRoom(const RoomData& info, const std::string& password) {
+    if (!IsInLobby())
+        return NetworkManager::Instance()->CreateRoom(info, password);
+    NetworkManager::State().CreateRoomFromLobby = info;
+    NetworkManager::State().passwordFromLobby = password;
+    OpenModule(RoomModules[0].module);
+}
+
+void NetworkUIManager::JoinRoom(const RoomInfo& room, const std::string& password) {
+    if (!IsInLobby())
+        return NetworkManager::Instance()->JoinRoom(room, password);
+    NetworkManager::State().JoinRoomFromLobby = room;
+    NetworkManager::State().passwordFromLobby = password;
+    OpenModule(ModuleOf(room)->module);
+}
+
+Routine NetworkUIManager::CheckForJoinLobbyRoom() {
+    co_await FrameEnd();
+    RoomState& state = NetworkManager::State();
+    if (const auto room = std::exchange(state.JoinRoomFromLobby, {}))
+        NetworkManager::Instance()->JoinRoom(*room, std::exchange(state.passwordFromLobby, ""));
     co_await NextFrame();
 }
 
-Routine NetworkUIManager::CheckForJoinLobbyRoom() { return AFrameAfterThisOne(); }
-Routine NetworkUIManager::CheckForCreateLobbyRoom() { return AFrameAfterThisOne(); }
+Routine NetworkUIManager::CheckForCreateLobbyRoom() {
+    co_await FrameEnd();
+    RoomState& state = NetworkManager::State();
+    if (const auto room = std::exchange(state.CreateRoomFromLobby, {}))
+        NetworkManager::Instance()->CreateRoom(*room, std::exchange(state.passwordFromLobby, ""));
+    co_await NextFrame();
+}

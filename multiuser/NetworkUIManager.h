@@ -1,17 +1,25 @@
 #pragma once
 
-#include "core/scheduling/Manager.h"
+#include "core/AppModule.h"
+#include "engine/Event.h"
+#include "engine/Routine.h"
+#include "multiuser/bus/RoomState.h"
 
-/// The room windows of the lobby and of all modules that can be used together. Without rooms there are none.
-class NetworkUIManager : public Engine::Tracked, public Brantor::Manager {
+#include <string>
+
+/// Leads from the room windows into rooms, also from the lobby, and tells what goes wrong there. One for the
+/// whole run.
+class NetworkUIManager : public Engine::Tracked {
 public:
     static Engine::Handle<NetworkUIManager> Instance();
+    NetworkUIManager();
+
+    /// In the lobby they open the room's module, which then goes on with it.
+    void CreateRoom(const RoomData& info, const std::string& password);
+    void JoinRoom(const RoomInfo& room, const std::string& password);
+    Engine::Action<Brantor::AppModule> OpenModule; // from the lobby
 
     /// Enter or make the room that was chosen in the lobby, once its module has opened.
     Engine::Routine CheckForJoinLobbyRoom();
     Engine::Routine CheckForCreateLobbyRoom();
-
-private:
-    Engine::Routine Begin() override;
-    Engine::Routine End() override;
 };

@@ -203,7 +203,8 @@ Result<> QuizController::Submit() {
     if (_stage != Stage::Answering)
         return {};
     EndExam();
-    return SaveQuizHistoryXml::SaveResulttoHistoryXml(std::to_string(RightAnswers()));
+    return SaveQuizHistoryXml::SaveResulttoHistoryXml(std::to_string(RightAnswers()), CompletionTime(),
+                                                      _exam);
 }
 
 void QuizController::EndExam() {

@@ -1,7 +1,6 @@
 #include "quiz/SaveQuizHistoryXml.h"
 
 #include "core/persistence/SimpleXmlList.h"
-#include "quiz/QuizController.h"
 
 #include <ctime>
 #include <iomanip>
@@ -35,13 +34,14 @@ std::string Now() {
 
 } // namespace
 
-Engine::Result<> SaveQuizHistoryXml::SaveResulttoHistoryXml(const std::string& score) {
-    const QuizController& exam = *QuizController::Instance();
+Engine::Result<> SaveQuizHistoryXml::SaveResulttoHistoryXml(const std::string& score,
+                                                            const std::string& completionTime,
+                                                            const std::vector<CurrentAnswerInfo>& exam) {
     const auto result = std::make_shared<XmlHistoryResult>();
     result->ResultDate = Now();
-    result->ResultScore = score + " / " + std::to_string(exam._questions().size());
-    result->ResultCompletionTime = exam.CompletionTime();
-    for (const CurrentAnswerInfo& answered : exam._questions())
+    result->ResultScore = score + " / " + std::to_string(exam.size());
+    result->ResultCompletionTime = completionTime;
+    for (const CurrentAnswerInfo& answered : exam)
         result->ResultQuestions.push_back({.QuestionID = answered._Question.QuestionID,
                                            .AnswerText = answered._AnswerId,
                                            .RegionalID = answered._Question.RegionalID,

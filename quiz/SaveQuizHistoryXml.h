@@ -2,6 +2,7 @@
 
 #include "engine/Record.h"
 #include "engine/Result.h"
+#include "quiz/CurrentAnswerInfo.h"
 
 #include <optional>
 #include <string>
@@ -28,6 +29,8 @@ struct XmlHistoryResult {
 /// Adds exams to the history in the user's folder.
 class SaveQuizHistoryXml {
 public:
-    /// The present exam. `score` is the number of right answers.
-    static Engine::Result<> SaveResulttoHistoryXml(const std::string& score);
+    /// `score` is the number of right answers.
+    static Engine::Result<> SaveResulttoHistoryXml(const std::string& score,
+                                                   const std::string& completionTime,
+                                                   const std::vector<CurrentAnswerInfo>& exam);
 };

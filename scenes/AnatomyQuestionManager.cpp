@@ -17,7 +17,6 @@
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/Workspace.h"
 #include "ui/services/LoadingUIManager.h"
-#include "ui/services/ToastMessageUIManager.h"
 
 #include <algorithm>
 
@@ -67,7 +66,7 @@ void AnatomyQuestionManager::AddId(const std::string& id) {
     if (id.empty())
         return;
     if (std::ranges::find(_answers, id) != _answers.end())
-        return ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0468", 1);
+        return OnAnswerRepeated();
     _answers.push_back(id);
     OnAnswerAdded(id);
 }

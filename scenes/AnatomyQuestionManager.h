@@ -60,6 +60,7 @@ public:
     }
 
     Engine::Event<const std::string&> OnAnswerAdded;   // gets its part's id
+    Engine::Event<> OnAnswerRepeated;                  // it had been added before
     Engine::Event<const std::string&> OnQuestionSaved; // gets its name
     Engine::Event<const std::string&> OnSaveFailed;    // gets the id of the text that says why
 

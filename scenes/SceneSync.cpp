@@ -1,16 +1,24 @@
 #include "scenes/SceneSync.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/CoverUntilDone.h"
 #include "anatomy/SystemsManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
-#include "engine/Text.h"
+#include "engine/Runtime.h"
+#include "interaction/CameraController.h"
+#include "interaction/ModelView.h"
+#include "interaction/PartToolsManager.h"
+#include "interaction/ZoomController.h"
 #include "multiuser/bus/RoomActions.h"
+#include "scenes/BesideScene.h"
 #include "scenes/PartDataCons.h"
 #include "scenes/WorkSpaceSceneManager.h"
+#include "scenes/Workspace.h"
 
 #include <algorithm>
 #include <charconv>
+#include <set>
 #include <type_traits>
 #include <utility>
 
@@ -75,119 +83,343 @@ std::string IdWith(const std::string& first, int number) {
            digits;
 }
 
-std::vector<PartDataCons> RunsOf(const std::vector<PartStateData>& parts) {
+std::vector<PartDataCons> RunsOf(const std::vector<std::string>& ids) {
     std::vector<PartDataCons> runs;
-    for (const PartStateData& part : parts) {
+    for (const std::string& id : ids) {
         if (!runs.empty() &&
-            part._Id == IdWith(runs.back().StartC, NumberOf(runs.back().StartC) + runs.back().offset + 1))
+            id == IdWith(runs.back().StartC, NumberOf(runs.back().StartC) + runs.back().offset + 1))
             ++runs.back().offset;
         else
-            runs.push_back({part._Id});
+            runs.push_back({id});
     }
     return runs;
 }
 
-/// Only those that the body has, whatever the others say.
-std::vector<PartStateData> PartsOf(const std::vector<PartDataCons>& runs) {
-    std::vector<PartStateData> parts;
+std::vector<std::string> IdsOf(const std::vector<PartStateData>& parts) {
+    std::vector<std::string> ids;
+    for (const PartStateData& part : parts)
+        ids.push_back(part._Id);
+    return ids;
+}
+
+/// Each once, and only those that the body has. None for what no host would send.
+std::optional<std::vector<std::string>> KnownIdsOf(const std::vector<PartDataCons>& runs) {
+    constexpr int LargestOffset = 99'999;
+    constexpr std::size_t MostIds = 100'000; // with those of newer content
     const auto& known = AnatomyDataManager::Instance()->_partInfos;
+    std::vector<std::string> ids;
+    std::set<std::string> seen;
+    std::size_t count = 0;
     for (const PartDataCons& run : runs) {
         const int first = NumberOf(run.StartC);
-        for (int number = first; first >= 0 && number - first <= run.offset; ++number) {
-            PartStateData& part = parts.emplace_back();
-            part._Id = IdWith(run.StartC, number);
-            part._LocalPositon = {10000, 0, 0}; // it has none of its own
-            part._isAtStartingPosition = true;
-            if (!known.Find(part._Id)) {
-                parts.pop_back();
-                break;
-            }
+        if (first < 0 || run.offset < 0 || run.offset > LargestOffset)
+            return std::nullopt;
+        count += std::size_t(run.offset) + 1;
+        if (count > MostIds)
+            return std::nullopt;
+        for (int number = first; number <= first + run.offset; ++number) {
+            std::string id = IdWith(run.StartC, number);
+            if (known.contains(id) && seen.insert(id).second)
+                ids.push_back(std::move(id));
         }
     }
-    return parts;
+    return ids;
+}
+
+PartStateData Untouched(const std::string& id) {
+    PartStateData part;
+    part._Id = id;
+    part._LocalPositon = {10000, 0, 0}; // it has none of its own
+    part._isAtStartingPosition = true;
+    return part;
+}
+
+void AddPartTools(NetValues& values) {
+    const Handle<IsolateController> isolation = PartToolsManager::s_IsolateController();
+    values["FadedOthers"] = RunsOf(PartToolsManager::s_FadeController()->FadedOthers());
+    const std::optional<Topographic::Kept>& kept = Topographic::Instance()->KeptParts();
+    if (kept && AnatomyModule::Instance()->Function() == "Topographic") {
+        values["FormerParts"] = RunsOf(kept->parts);
+        values["FormerHiddenParts"] = RunsOf(kept->hidden);
+        values["FormerMuscleLevel"] = std::int32_t(kept->muscleLevel);
+    }
+    if (!isolation->IsIsolating())
+        return;
+    values["Isolated"] = RunsOf(isolation->Isolated());
+    values["HiddenOthers"] = RunsOf(isolation->Hidden());
+    values["FormerHolderValues"] = ModelView::Instance()->HolderBeforeSingleParts();
+    values["FormerCameraPosition"] = ModelView::Instance()->CameraBeforeSingleParts();
+}
+
+/// Nothing is on its way, which a scene wouldn't have.
+bool IsBodyWhole() {
+    const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+    return body->ShownParts().size() == body->_SpawnedParts.Size();
+}
+
+/// It changes the workspace, which a scene replaces.
+bool IsAboutWorkspace(int key) {
+    switch (key / AllStateactions::KeysPerReceiver) {
+    case AllStateactions::SetSceneData:
+    case AllStateactions::SetChangedPartStateData:
+    case AllStateactions::SetClientFunctions:
+    case AllStateactions::SetClientMic:
+    case AllStateactions::SetChangeClientNameColor:
+    case AllStateactions::SetSyncAvatarPart:
+    case AllStateactions::SetSpawnAvatarFromNet:
+    case AllStateactions::SetDicomModelLoaded:
+    case AllStateactions::SetLoadingScreen:
+        return false;
+    default:
+        return true;
+    }
 }
 
 } // namespace
 
 SceneSync::SceneSync() {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->OnWorkspaceMissed.Add(*this,
+                                   [this](const Player* player) { ShareWith(player ? player->userId : ""); });
+    network->FilterReceived(*this,
+                            [this](int key, const NetValues& values) { return HoldBack(key, values); });
+    FollowAction(*this, RoomActions::WorkspaceMissed, [this](const std::string& userId) {
+        if (NetworkManager::State().isTrueMaster && !userId.empty())
+            ShareWith(userId);
+    });
     FollowAction(*this, ChangedParts, [this](const std::vector<PartStateData>& parts, bool isFirst) {
-        if (isFirst)
-            ReceivedParts.clear();
-        for (PartStateData part : parts) {
-            part._LocalScale = Vector3(1); // which doesn't travel
-            ReceivedParts.push_back(std::move(part));
-        }
+        ReceiveParts(parts, isFirst);
     });
     AllStateactions::Bind(*this, AllStateactions::SetSceneData,
                           [this](const NetValues& values) { ReceiveScene(values); });
 }
 
-void SceneSync::Send(SceneXML scene) {
-    CoroutineInvoker::Instance()->RunFeature(SceneSyncSender(std::move(scene)));
+void SceneSync::ShareWith(const std::string& userId) {
+    if (std::ranges::count(_missing, userId) == 0)
+        _missing.push_back(userId);
+    if (!std::exchange(_isServing, true))
+        CoroutineInvoker::Instance()->RunFeature(Serve(this));
 }
 
-Routine SceneSync::SceneSyncSender(SceneXML scene) {
-    constexpr int LargeRoom = 11, Batch = 100;
-    constexpr float Pause = 0.5f;
-    std::vector<PartStateData>& parts = scene._PartStateData;
-    const auto untouched = std::ranges::stable_partition(parts, IsChanged).begin();
-    std::vector<PartStateData> changed(parts.begin(), untouched);
-    parts.erase(parts.begin(), untouched);
-    NetValues values{{"ChangedPartsCount", std::int32_t(changed.size())},
-                     {"ConsParts", RunsOf(parts)},
-                     {"isVR", scene._IsVR}};
-    VisitMembers(scene, [&values](const char* name, const auto& member) { values[name] = member; });
-    for (bool isFirst = true; !changed.empty(); isFirst = false) {
-        const bool isLarge = NetworkManager::Instance()->PlayerCount() >= LargeRoom;
-        const auto end = changed.begin() + (isLarge ? std::min<long>(Batch, changed.size()) : changed.size());
-        SendAction(ChangedParts.Key(), {{"ChangedParts", std::vector<PartStateData>(changed.begin(), end)},
-                                        {"StartChanged", isFirst}});
-        changed.erase(changed.begin(), end);
+Routine SceneSync::Serve(Handle<SceneSync> self) {
+    constexpr double LongestLoad = 10; // of parts; with a broken connection some never come
+    constexpr float Pause = 0.5f;      // in which others may enter, too
+    co_await NextFrame();
+    while (self && !self->_missing.empty()) {
+        const double latest = Runtime::Current().Time() + LongestLoad;
+        co_await Until([self, latest] {
+            return !self || (!WorkSpaceSceneManager::Instance()->_isLoading() &&
+                             (IsBodyWhole() || Runtime::Current().Time() > latest));
+        });
+        if (!self)
+            co_return;
+        self->Send();
         co_await Seconds(Pause);
     }
-    SendAction(SceneKey, std::move(values));
+    if (self)
+        self->_isServing = false;
 }
 
-void SceneSync::ReceiveScene(const NetValues& values) {
-    SceneXML scene;
+/// All within one frame, so that it is the workspace of one moment, and what happens next comes behind it.
+void SceneSync::Send() {
+    constexpr int LargeRoom = 11;
+    constexpr std::size_t Batch = 100;
+    Ids receivers = std::exchange(_missing, {});
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    if (!network->CheckIfRoom() || !NetworkManager::State().isTrueMaster)
+        return; // he has left meanwhile
+    if (std::ranges::count(receivers, "") > 0)
+        receivers = {""};
+
+    SceneXML scene = Workspace::Capture(Workspace::Parts::AlsoHidden);
+    const Handle<WorkSpaceSceneManager> scenes = WorkSpaceSceneManager::Instance();
+    if (scenes->GetToolsForScene)
+        scene._ToolsUISceneElements = scenes->GetToolsForScene();
+    std::vector<PartStateData>& parts = scene._PartStateData;
+    const auto untouched = std::ranges::stable_partition(parts, IsChanged).begin();
+    const std::size_t changed = std::size_t(untouched - parts.begin());
+    const std::size_t most = network->PlayerCount() >= LargeRoom ? Batch : std::max<std::size_t>(changed, 1);
+    for (std::size_t begin = 0; begin < changed; begin += most) {
+        const auto first = parts.begin() + long(begin), last = first + long(std::min(most, changed - begin));
+        SendAction(ChangedParts.Key(), ChangedParts.Named({first, last}, begin == 0));
+    }
+    NetValues values{{"ChangedPartsCount", std::int32_t(changed)},
+                     {"ConsParts", RunsOf(IdsOf(std::vector(untouched, parts.end())))},
+                     {"isVR", scene._IsVR}};
+    VisitMembers(scene, [&values](const char* name, const auto& member) { values[name] = member; });
+    AddPartTools(values);
+    const std::vector<std::pair<int, NetValues>> rest = ActionsBesideScene(scene);
+    for (const std::string& userId : receivers) {
+        const Player receiver{.userId = userId};
+        SendAction(SceneKey, values, &receiver);
+        for (const auto& [key, named] : rest)
+            SendAction(key, named, &receiver);
+    }
+}
+
+void SceneSync::ReceiveParts(const std::vector<PartStateData>& parts, bool isFirst) {
+    const auto& known = AnatomyDataManager::Instance()->_partInfos;
+    if (isFirst) {
+        if (_next && !_next->isWhole)
+            AddParts(); // the others were lost
+        ReceivedParts.clear();
+        _receivedCount = 0;
+    }
+    for (const PartStateData& part : parts) {
+        if (known.contains(part._Id) && ReceivedParts.size() < known.Size())
+            ReceivedParts.push_back(part);
+    }
+    _receivedCount += parts.size();
+    _lastReceived = Runtime::Current().Time();
+    if (_next && !_next->isWhole && _receivedCount >= _next->changed)
+        AddParts();
+}
+
+void SceneSync::AddParts() {
+    std::vector<PartStateData>& parts = _next->scene._PartStateData;
+    for (const PartStateData& part : ReceivedParts)
+        parts.emplace_back(part)._LocalScale = Vector3(1); // which doesn't travel
+    _next->isWhole = true;
+}
+
+Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
+    Arrival arrival;
     bool isWhole = true;
-    VisitMembers(scene, [&](const char* name, auto& member) {
+    VisitMembers(arrival.scene, [&](const char* name, auto& member) {
         using Member = std::remove_cvref_t<decltype(member)>;
         if (const auto value = AllStateactions::Find<typename CarriedAs<Member>::Type>(values, name))
             member = Member(*value);
         else
             isWhole = false;
     });
-    const auto runs = AllStateactions::Find<std::vector<PartDataCons>>(values, "ConsParts");
+    const auto* isVR = AllStateactions::Find<bool>(values, "isVR");
     const auto* changed = AllStateactions::Find<std::int32_t>(values, "ChangedPartsCount");
-    if (!isWhole || !runs || !changed)
-        return AllStateactions::LogRefusal(AllStateactions::SetSceneData);
-    scene._PartStateData = PartsOf(*runs);
-    CoroutineInvoker::Instance()->RunFeature(SceneLoadListener(this, std::move(scene), *changed));
+    const auto readIds = [&](const char* name) -> std::optional<Ids> {
+        const auto runs = AllStateactions::Find<std::vector<PartDataCons>>(values, name);
+        return runs ? KnownIdsOf(*runs) : std::nullopt;
+    };
+    const std::optional<Ids> untouched = readIds("ConsParts");
+    if (!isWhole || !changed || *changed < 0 || !untouched)
+        return Error("values are missing or make no sense");
+    arrival.scene._IsVR = isVR && *isVR;
+    arrival.changed = std::min(std::size_t(*changed), AnatomyDataManager::Instance()->_partInfos.Size());
+    for (const std::string& id : *untouched)
+        arrival.scene._PartStateData.push_back(Untouched(id));
+    const Result<SceneXML> sound = ReadScene(ToSceneDocument(arrival.scene)); // as strict as with a file
+    if (!sound)
+        return Error(sound.Why());
+    arrival.scene = *sound;
+
+    PartTools& tools = arrival.tools;
+    tools.fadedOthers = readIds("FadedOthers").value_or(Ids());
+    tools.isolated = readIds("Isolated").value_or(Ids());
+    tools.hidden = readIds("HiddenOthers").value_or(Ids());
+    if (const auto holder =
+            AllStateactions::Find<ModelHolderNonVRTransformValues>(values, "FormerHolderValues"))
+        tools.holder = *holder;
+    if (const auto* camera = AllStateactions::Find<Vector3>(values, "FormerCameraPosition"))
+        tools.camera = *camera;
+    const auto* muscleLevel = AllStateactions::Find<std::int32_t>(values, "FormerMuscleLevel");
+    if (std::optional<Ids> parts = readIds("FormerParts"); parts && muscleLevel)
+        tools.beforeRegions = {std::move(*parts), readIds("FormerHiddenParts").value_or(Ids()), *muscleLevel};
+    return arrival;
 }
 
-Routine SceneSync::SceneLoadListener(Handle<SceneSync> self, SceneXML scene, int changed) {
-    constexpr float Longest = 10, Pause = 0.1f; // until the last batch has come
-    for (float waited = 0; self && int(self->ReceivedParts.size()) < changed && waited < Longest;
-         waited += Pause)
-        co_await Seconds(Pause);
-    if (!self)
-        co_return;
-    if (changed > 0)
-        scene._PartStateData.insert(scene._PartStateData.end(), self->ReceivedParts.begin(),
-                                    self->ReceivedParts.end());
-    Result<SceneXML> sound = ReadScene(ToSceneDocument(scene)); // as strict as with a file
-    if (!sound) {
-        Log::Warning("The room sent no sound scene: " + sound.Why());
-        co_return;
+void SceneSync::ReceiveScene(const NetValues& values) {
+    Result<Arrival> arrival = Read(values);
+    if (!arrival)
+        return Log::Warning("The room sent no sound scene: " + arrival.Why());
+    _next = std::move(*arrival); // whatever was to come before is in it
+    _held.clear();
+    _heldBytes = 0;
+    _lastReceived = Runtime::Current().Time();
+    if (_next->changed == 0)
+        _next->isWhole = true; // those that came last belong to an earlier one
+    else if (_receivedCount >= _next->changed)
+        AddParts();
+    if (!std::exchange(_isShowing, true))
+        CoroutineInvoker::Instance()->RunFeature(ShowArrivals(this));
+}
+
+bool SceneSync::HoldBack(int key, const NetValues& values) {
+    if (!_isShowing || !IsAboutWorkspace(key))
+        return false;
+    const Result<std::string> message = Wire::ToMessage({.key = key, .values = values});
+    const std::size_t before = std::exchange(_heldBytes, _heldBytes + (message ? message->size() : 0));
+    if (_heldBytes <= Wire::LargestFrame)
+        _held.emplace_back(key, values);
+    else if (before <= Wire::LargestFrame) // no lesson brings that much while a scene loads
+        Log::Warning("The room sent more than can wait for its scene");
+    return true;
+}
+
+Routine SceneSync::ShowArrivals(Handle<SceneSync> self) {
+    constexpr double LongestSilence = 30; // then it goes without the parts that are missing
+    while (self && self->_next) {
+        co_await Until([self] {
+            return !self || !NetworkManager::Instance()->CheckIfRoom() ||
+                   (!WorkSpaceSceneManager::Instance()->_isLoading() &&
+                    (self->_next->isWhole ||
+                     Runtime::Current().Time() > self->_lastReceived + LongestSilence));
+        });
+        if (!self)
+            co_return;
+        if (!self->_next->isWhole)
+            self->AddParts();
+        Arrival arrival = std::move(*std::exchange(self->_next, std::nullopt));
+        if (!NetworkManager::Instance()->CheckIfRoom())
+            break;
+        const Moment stands;
+        self->Show(std::move(arrival), stands);
+        co_await Until([self, stands] { return !self || stands.HasHappened(); });
     }
-    WorkSpaceSceneManager::Instance()->LoadScene(
+    if (self)
+        self->Replay();
+}
+
+void SceneSync::Show(Arrival arrival, const Moment& stands) {
+    Ids shown;
+    for (const PartStateData& part : arrival.scene._PartStateData) {
+        if (!part._IsHidden)
+            shown.push_back(part._Id);
+    }
+    const Action<> end = CoverUntilDone([stands] { stands.Happen(); });
+    const bool begins = WorkSpaceSceneManager::Instance()->LoadScene(
         "",
-        [](const Result<>&) { // parts of the other sex may have come later
-            const Handle<SystemsManager> systems = SystemsManager::Instance();
-            systems->ChangeModelGender(systems->SystemGender());
+        [shown, tools = arrival.tools, end](const Result<>&) {
+            Finish(shown, tools);
+            end();
         },
-        std::move(*sound));
+        std::move(arrival.scene));
+    if (!begins)
+        end();
+}
+
+void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    systems->GetHighestIndexofMusclesLevel(shownParts);
+    systems->ChangeModelGender(systems->SystemGender()); // parts of the other sex may have come later
+    PartToolsManager::s_FadeController()->Continue(tools.fadedOthers);
+    PartToolsManager::s_Instance()->OnToolUsed(PartTool::FadeOther, !tools.fadedOthers.empty());
+    if (!tools.isolated.empty()) {
+        ModelView::Instance()->SetViewBeforeSingleParts(tools.holder, tools.camera);
+        PartToolsManager::s_IsolateController()->Continue(tools.isolated, tools.hidden);
+    }
+    if (tools.beforeRegions)
+        Topographic::Instance()->KeepNext(*tools.beforeRegions);
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (const auto zoom = camera ? camera->Object().Get<ZoomController>() : nullptr)
+        zoom->ForgetWay();
+}
+
+void SceneSync::Replay() {
+    _isShowing = false;
+    _heldBytes = 0;
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    for (const auto& [key, values] : std::exchange(_held, {})) {
+        if (network->CheckIfRoom())
+            network->NetValuesTransfer(key, values);
+    }
 }
 
 } // namespace Brantor::Anatomy

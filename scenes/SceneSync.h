@@ -1,27 +1,71 @@
 #pragma once
 
+#include "anatomy/Topographic.h"
 #include "engine/Routine.h"
+#include "multiuser/bus/RoomConnection.h"
 #include "multiuser/wire/NetValues.h"
 #include "scenes/SceneXML.h"
 
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <utility>
 #include <vector>
 
 namespace Brantor::Anatomy {
 
-/// Brings a scene that the host of a room has restored to the others there, notes and all. Parts that nobody
-/// has touched travel by their ids alone, and the rest in batches before the scene.
+/// Brings the host's workspace to the others in the room: to all of them when he has restored a scene or was
+/// away, and to whoever enters. Parts that nobody has touched travel by their ids alone, the rest in batches
+/// before the scene, and what scenes lack as actions behind it. Receivers hold back what the others do
+/// meanwhile until the scene stands.
 class SceneSync : public Engine::Tracked {
 public:
     SceneSync();
 
-    void Send(SceneXML scene);
+    /// As soon as the workspace is whole.
+    void ShareWithAll() { ShareWith(""); }
 
 private:
-    static Engine::Routine SceneSyncSender(SceneXML scene);
-    static Engine::Routine SceneLoadListener(Engine::Handle<SceneSync> self, SceneXML scene, int changed);
-    void ReceiveScene(const NetValues& values);
+    // The host's side.
+    void ShareWith(const std::string& userId);
+    static Engine::Routine Serve(Engine::Handle<SceneSync> self);
+    void Send();
 
-    std::vector<PartStateData> ReceivedParts; // those that somebody has touched
+    // That of the others.
+    using Ids = std::vector<std::string>;
+    /// What brings back parts that the host has hidden, faded or replaced for a while.
+    struct PartTools {
+        Ids fadedOthers, isolated, hidden;
+        ModelHolderNonVRTransformValues holder; // before the isolation
+        Engine::Vector3 camera{0};
+        std::optional<Topographic::Kept> beforeRegions;
+    };
+    struct Arrival {
+        SceneXML scene;
+        PartTools tools;
+        std::size_t changed = 0; // parts that somebody has touched
+        bool isWhole = false;
+    };
+    void ReceiveParts(const std::vector<PartStateData>& parts, bool isFirst);
+    void ReceiveScene(const NetValues& values);
+    static Engine::Result<Arrival> Read(const NetValues& values);
+    void AddParts();
+    bool HoldBack(int key, const NetValues& values);
+    static Engine::Routine ShowArrivals(Engine::Handle<SceneSync> self);
+    static void Show(Arrival arrival, const Engine::Moment& stands);
+    static void Finish(const Ids& shownParts, const PartTools& tools);
+    void Replay();
+
+    Ids _missing; // players who wait for the workspace; an empty id means all
+    bool _isServing = false;
+
+    std::vector<PartStateData> ReceivedParts;
+    std::size_t _receivedCount = 0; // with those that this body lacks
+    double _lastReceived = 0;
+    std::optional<Arrival> _next;
+    bool _isShowing = false; // from an arrival until nothing is held back any more
+    std::vector<std::pair<int, NetValues>> _held;
+    std::size_t _heldBytes = 0;
 };
 
 } // namespace Brantor::Anatomy

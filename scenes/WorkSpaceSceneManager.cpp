@@ -308,7 +308,7 @@ Routine WorkSpaceSceneManager::Restore(std::string name, Stored stored) {
             return;
         self->RestoreTools(shared->scene, shared->images);
         if (NetworkManager::Instance()->CheckIfRoom() && NetworkManager::State().isTrueMaster)
-            self->_sync->Send(shared->scene);
+            self->_sync->ShareWithAll();
         self->Finish(restore, {});
     };
     const Handle<ActionsManager> actions = ActionsManager::Instance();

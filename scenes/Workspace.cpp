@@ -59,14 +59,16 @@ View PresentView() {
 }
 
 /// What belongs to the other sex, or to a system that is switched off, is there but can't be seen.
-bool IsSeen(const PartState& part) { return part.ShownObject()->IsActive(); }
+bool IsIn(Parts parts, const PartState& part) {
+    return parts == Parts::Seen ? part.ShownObject()->IsActive() : part.GetSubSystemObject()->IsActive();
+}
 
 /// In other modes the body waits, and comes back as it was left.
-void CaptureParts(SceneXML& scene) {
+void CaptureParts(SceneXML& scene, Parts parts) {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     if (scene._ModelMode == ModelModes::Model) {
         for (const auto& [id, part] : data->_SpawnedParts) {
-            if (IsSeen(*part))
+            if (IsIn(parts, *part))
                 scene._PartStateData.push_back(*part->_PartStateData());
         }
         return;
@@ -128,7 +130,7 @@ Handle<Camera> CreateSnapshotCamera() {
 
 } // namespace
 
-SceneXML Capture() {
+SceneXML Capture(Parts parts) {
     const Handle<SystemsManager> systems = SystemsManager::Instance();
     SceneXML scene;
     scene._MuscleLevel = systems->MuscleLevel();
@@ -136,7 +138,7 @@ SceneXML Capture() {
     scene._IsVR = IsVR();
     scene._ModelMode = AnatomyModule::Instance()->ModelMode();
     CaptureViews(scene);
-    CaptureParts(scene);
+    CaptureParts(scene, parts);
     CaptureTools(scene);
     scene._ActionId = ActionsManager::Instance()->_CachedActionId();
     scene._MicroId = MicroscopicManager::Instance()->CachedMicroscopicId();

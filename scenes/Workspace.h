@@ -10,8 +10,10 @@
 
 namespace Brantor::Anatomy::Workspace {
 
-/// As it is now.
-SceneXML Capture();
+/// As it is now. Scenes keep only parts that can be seen; somebody who goes on with the workspace also needs
+/// those that are hidden at the moment.
+enum class Parts { Seen, AlsoHidden };
+SceneXML Capture(Parts parts = Parts::Seen);
 /// What the camera sees of it. Nothing without a device that draws.
 std::optional<Engine::Picture> TakePicture();
 

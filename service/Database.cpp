@@ -30,7 +30,7 @@ constexpr struct {
 };
 
 struct Failure : std::runtime_error {
-    Failure(int code, const std::string& why) : std::runtime_error("The database says: " + why), code(code) {}
+    Failure(int code, const std::string& why) : std::runtime_error(why), code(code) {}
     int code;
 
     /// Others come from the machine, and may be over at the next try.
@@ -67,7 +67,7 @@ Database::Database(const std::filesystem::path& file) {
         Open(file);
     } catch (const Failure& failure) {
         if (!failure.IsDamage())
-            throw;
+            throw Failure(failure.code, file.string() + " can\u2019t be used: " + failure.what());
         Renew(file);
     }
 }
@@ -77,8 +77,11 @@ void Database::Close::operator()(sqlite3* database) const { sqlite3_close(databa
 /// Throws when anything in it isn't as it should be.
 void Database::Open(const std::filesystem::path& file) {
     Connect(file);
-    std::filesystem::permissions(file,
-                                 std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    std::error_code refused;
+    std::filesystem::permissions(
+        file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, refused);
+    if (refused)
+        throw Failure(SQLITE_PERM, refused.message());
     Run("PRAGMA journal_mode=WAL");
     Run("PRAGMA synchronous=NORMAL"); // still whole after a power cut, though perhaps without the last moment
     for (const auto& [name, columns] : Tables)
@@ -100,7 +103,9 @@ void Database::Connect(const std::filesystem::path& file) {
     const int result = sqlite3_open(file.c_str(), &database);
     _database.reset(database);
     if (result != SQLITE_OK)
-        throw Failure(result, file.string() + " can't be opened: " + sqlite3_errmsg(database));
+        throw Failure(result, sqlite3_errmsg(database));
+    constexpr int LongestWait = 5000; // milliseconds, for others who look into the file
+    sqlite3_busy_timeout(database, LongestWait);
 }
 
 std::string Database::ColumnsOf(const std::string& table) {
@@ -185,7 +190,8 @@ void Database::Together(const std::function<void()>& changes) {
         changes();
         Run("COMMIT");
     } catch (...) {
-        Run("ROLLBACK");
+        if (sqlite3_get_autocommit(_database.get()) == 0) // some failures have undone all of it already
+            sqlite3_exec(_database.get(), "ROLLBACK", nullptr, nullptr, nullptr);
         throw;
     }
 }

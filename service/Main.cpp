@@ -1,16 +1,16 @@
-#include "engine/Cipher.h"
 #include "engine/FileLock.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Process.h"
-#include "engine/Text.h"
-#include "service/AccountRoutes.h"
-#include "service/ContentRoutes.h"
 #include "service/Database.h"
-#include "service/FileRoutes.h"
-#include "service/PageRoutes.h"
-#include "service/Server.h"
-#include "service/StartRoutes.h"
+#include "service/Installation.h"
+#include "service/http/Server.h"
+#include "service/rooms/RoomServer.h"
+#include "service/routes/AccountRoutes.h"
+#include "service/routes/ContentRoutes.h"
+#include "service/routes/FileRoutes.h"
+#include "service/routes/PageRoutes.h"
+#include "service/routes/StartRoutes.h"
 
 #include <iostream>
 #include <thread>
@@ -21,30 +21,6 @@ using namespace Engine;
 using namespace Service;
 
 namespace {
-
-std::string RandomText(std::size_t length) {
-    constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
-    constexpr std::size_t Even =
-        256 / Letters.size() * Letters.size(); // beyond it some letters came too often
-    std::string text;
-    while (text.size() < length) {
-        for (const char byte : RandomBytes(length - text.size())) {
-            if (std::uint8_t(byte) < Even)
-                text += Letters[std::uint8_t(byte) % Letters.size()];
-        }
-    }
-    return text;
-}
-
-/// 24 characters, made once for this folder.
-std::string Credential(Database& database) {
-    std::optional<std::string> credential = database.Fact("credential");
-    if (!credential) {
-        credential = "vitrane:" + RandomText(16);
-        database.SetFact("credential", *credential);
-    }
-    return *credential;
-}
 
 /// Built beside the programs. Trials may bring their own, and so may the service's folder.
 std::filesystem::path ContentFolder(const std::filesystem::path& folder, const Trial* trial) {
@@ -57,19 +33,15 @@ std::filesystem::path ContentFolder(const std::filesystem::path& folder, const T
 }
 
 /// Writes its address, once it answers, to standard output and into the folder, and ends with the last
-/// program that holds `programs.lock`.
-int Run(const std::filesystem::path& folder, Trial* trial) {
+/// program that holds `programs.lock`. Otherwise tells why there is no service.
+Result<> Run(const std::filesystem::path& folder, Trial* trial) {
     ::umask(077); // what users keep is their own
-    if (const Result<> made = MakeOwnFolder(folder); !made) {
-        Log::Error(made.Why());
-        return 1;
-    }
+    if (Result<> made = MakeOwnFolder(folder); !made)
+        return made;
     std::optional<FileLock> noProgramLeft; // goes last, so that the next program waits until all is over
     const std::optional<FileLock> only = FileLock::Try(folder / "service.lock", FileLock::Kind::Alone);
-    if (!only) {
-        Log::Error("The service runs already.");
-        return 1;
-    }
+    if (!only)
+        return Error("The service runs already.");
     Database database(folder / "service.db");
     const Content content(ContentFolder(folder, trial));
     Router router;
@@ -80,20 +52,19 @@ int Run(const std::filesystem::path& folder, Trial* trial) {
     AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page"); // beside these programs' own
 
     // The same port as before where possible: programs know content by its address.
-    const std::string credential = Credential(database);
+    Installation installation(database);
+    const std::string credential = installation.Credential();
     Server server(router, credential, folder / "incoming", trial);
-    const int port = server.Open(ParseInt(database.Fact("port").value_or("")).value_or(0));
-    if (port == 0) {
-        Log::Error("The service finds no free port.");
-        return 1;
-    }
-    database.SetFact("port", std::to_string(port));
+    const int port = server.Open(installation.Port());
+    if (port == 0)
+        return Error("The service finds no free port.");
+    installation.SetPort(port);
+    RoomServer rooms(server.WhoMayAsk());
+    server.HandOverRooms([&](int socket, std::string received) { rooms.Add(socket, std::move(received)); });
     const std::string address = "http://" + credential + "@127.0.0.1:" + std::to_string(port);
     const std::filesystem::path addressFile = folder / "address";
-    if (const Result<> written = WriteFile(addressFile, address + "\n", Readers::Owner); !written) {
-        Log::Error(written.Why());
-        return 1;
-    }
+    if (Result<> written = WriteFile(addressFile, address + "\n", Readers::Owner); !written)
+        return written;
     std::cout << address << std::endl;
 
     std::thread watch([&] {
@@ -104,7 +75,15 @@ int Run(const std::filesystem::path& folder, Trial* trial) {
     watch.join();
     std::error_code gone; // it was only there for programs
     std::filesystem::remove(addressFile, gone);
-    return 0;
+    return {};
+}
+
+Result<> TryToRun(const std::filesystem::path& folder, Trial* trial) {
+    try {
+        return Run(folder, trial);
+    } catch (const std::exception& error) {
+        return Error(error.what());
+    }
 }
 
 } // namespace
@@ -115,13 +94,14 @@ int main(int count, char** arguments) {
         Log::Error("The service is started by the program, which names a folder for its data.");
         return 2;
     }
+    KeepMemoryTogether();
     std::optional<Trial> trial;
     if (count > 2)
         trial.emplace(arguments[2]);
-    try {
-        return Run(arguments[1], trial ? &*trial : nullptr);
-    } catch (const std::exception& error) {
-        Log::Error(std::string("The service can't run: ") + error.what());
-        return 1;
-    }
+    const Result<> ran = TryToRun(arguments[1], trial ? &*trial : nullptr);
+    if (ran)
+        return 0;
+    Log::Error(ran.Why());
+    std::cout << ran.Why() << std::endl; // the program that waits for an address tells its user
+    return 1;
 }

@@ -5,7 +5,6 @@
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
 #include "core/util/LerpFunctions.h"
-#include "engine/MeshRenderer.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 
@@ -22,8 +21,6 @@ namespace Brantor::Tools {
 
 namespace {
 
-constexpr float ShareOfShown = 0.3f; // a single organ stays in the picture as a whole body does
-
 /// Zero for what has no length.
 Vector3 DirectionOf(const Vector3& way) {
     const float length = glm::length(way);
@@ -32,27 +29,25 @@ Vector3 DirectionOf(const Vector3& way) {
 
 struct Shown {
     Vector3 middle{0}; // of the parts' places, in the world
-    float length = 0;  // its longest side, in the model's own measure
+    float reach = 0;   // their mean distance from there, in the model's own measure
 };
 
 /// What can't be seen doesn't count, so that a saved scene, which leaves it out, spreads in the same way.
 Shown MeasureShown(const AnatomyDataManager& data) {
-    const Matrix4 intoModel = glm::inverse(data._ModelHolder()->WorldMatrix());
-    Box extent;
-    Vector3 places(0);
-    float count = 0;
+    std::vector<Vector3> places;
     for (const auto& [id, part] : data._SpawnedParts) {
-        if (!part->ShownObject()->IsActive())
-            continue;
-        places += part->_PartObject->Transform().Position();
-        ++count;
-        for (const Handle<MeshRenderer>& piece : part->_PartObject->FindAllInChildren<MeshRenderer>()) {
-            const MeshPlace place = piece->Place();
-            extent.Add(BoundsOf(place.extent, intoModel * place.toWorld));
-        }
+        if (part->ShownObject()->IsActive())
+            places.push_back(part->_PartObject->Transform().Position());
     }
-    const Vector3 sides = extent.IsEmpty() ? Vector3(0) : extent.Size();
-    return {places / std::max(count, 1.0f), std::max({sides.x, sides.y, sides.z})};
+    const float count = float(std::max<std::size_t>(places.size(), 1));
+    Shown shown;
+    for (const Vector3& place : places)
+        shown.middle += place / count;
+    for (const Vector3& place : places)
+        shown.reach += glm::distance(data._ModelHolder()->PointToLocal(place),
+                                     data._ModelHolder()->PointToLocal(shown.middle)) /
+                       count;
+    return shown;
 }
 
 } // namespace
@@ -157,7 +152,8 @@ void Explode::MoveParts(float spread) {
 void Explode::PopulateParts() {
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     const Shown shown = MeasureShown(*data);
-    _furthest = std::min(ExplodeSettings().MaxDistance, ShareOfShown * shown.length);
+    // Twice as wide, whatever its size: a hand stays in the picture as far as a whole body does.
+    _furthest = std::min(ExplodeSettings().MaxDistance, shown.reach);
     for (const auto& [id, part] : data->_SpawnedParts) {
         Engine::Transform& transform = part->_PartObject->Transform();
         const Vector3 place = transform.LocalPosition();

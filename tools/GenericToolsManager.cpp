@@ -138,6 +138,11 @@ bool GenericToolsManager::HasContent(ToolsIds tool) const {
     return found && found->HasContent(tool);
 }
 
+bool GenericToolsManager::IsToolShown(ToolsIds tool) const {
+    const Handle<PointerTool> found = ToolFor(tool);
+    return !found || found->IsContentShown(tool);
+}
+
 void GenericToolsManager::ShowTool(ToolsIds tool, bool isShown) {
     const Handle<PointerTool> found = ToolFor(tool);
     if (!found)

@@ -46,6 +46,7 @@ public:
 
     // What a tool has left on the model.
     bool HasContent(ToolsIds tool) const;
+    bool IsToolShown(ToolsIds tool) const;
     void ShowTool(ToolsIds tool, bool isShown);
     void ClearTool(ToolsIds tool);
     Engine::Event<ToolsIds, bool> OnToolShown;

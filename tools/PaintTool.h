@@ -35,6 +35,7 @@ public:
     void MoveTool(const ModelPointer& pointer) override;
     void ContinueTool(bool isHeld) override;
     bool HasContent(Anatomy::ToolsIds) const override { return HasLines(); }
+    bool IsContentShown(Anatomy::ToolsIds) const override { return IsPaintActive(); }
     void ShowContent(Anatomy::ToolsIds, bool isShown) override { SetPaintActive(isShown); }
     void ClearContent(Anatomy::ToolsIds) override { ClearPaint(); }
     void Undo(Anatomy::ToolsIds) override { UndoPaint(); }

@@ -18,6 +18,7 @@ public:
 
     // What a tool has left on the model, whether it is open or not.
     virtual bool HasContent(Anatomy::ToolsIds tool) const = 0;
+    virtual bool IsContentShown(Anatomy::ToolsIds tool) const = 0;
     virtual void ShowContent(Anatomy::ToolsIds tool, bool isShown) = 0;
     virtual void ClearContent(Anatomy::ToolsIds tool) = 0;
     // By strokes.

@@ -68,6 +68,7 @@ public:
     void MoveTool(const ModelPointer&) override {}
     void ContinueTool(bool) override {}
     bool HasContent(ToolsIds) const override { return !_ScreenNotes().empty(); }
+    bool IsContentShown(ToolsIds) const override { return AreShown(); }
     void ShowContent(ToolsIds, bool isShown) override { SetActiveNodes(isShown); }
     void ClearContent(ToolsIds) override { CloseAllNotes(); }
 

@@ -69,6 +69,10 @@ void SliceDissolvePC::HideLine() { _Line->SetPoints({}); }
 
 bool SliceDissolvePC::HasContent(ToolsIds) const { return Object().Get<DissolveController>()->_IsActive(); }
 
+bool SliceDissolvePC::IsContentShown(ToolsIds) const {
+    return Object().Get<DissolveController>()->_IsVisible();
+}
+
 void SliceDissolvePC::ShowContent(ToolsIds tool, bool isShown) {
     Object().Get<DissolveController>()->SetVisible(isShown);
     ShareAction(RoomActions::ToolShown, isShown, int(tool));

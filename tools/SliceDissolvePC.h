@@ -18,6 +18,7 @@ public:
     void MoveTool(const ModelPointer& pointer) override;
     void ContinueTool(bool isHeld) override;
     bool HasContent(ToolsIds) const override;
+    bool IsContentShown(ToolsIds) const override;
     void ShowContent(ToolsIds, bool isShown) override;
     void ClearContent(ToolsIds) override;
 

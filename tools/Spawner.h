@@ -37,6 +37,7 @@ public:
     void MoveTool(const ModelPointer& pointer) override { _ray = pointer.Ray(); }
     void ContinueTool(bool isHeld) override;
     bool HasContent(ToolsIds tool) const override { return PoolOf(tool).HasArtifacts(); }
+    bool IsContentShown(ToolsIds tool) const override { return !PoolOf(tool).IsHidden(); }
     /// None are set while a tool's marks are hidden.
     void ShowContent(ToolsIds tool, bool isShown) override;
     void ClearContent(ToolsIds tool) override;

@@ -9,7 +9,7 @@ public:
     using Panel = Engine::Handle<PanelBase>;
     RECORD(ToolWindows, ScreenShotFlashPanel, _GenericToolsPanel, _DissolveSettingsPanel, _ToolsPanel,
            _VideoPlayerPanel, _ExplodeToolPanel, _ShareToolPanel, _ImageToolFullScreenPanel,
-           _ScreenNotesHolder, _FileBrowser)
+           _ScreenNotesHolder, _BesideNotes, _FileBrowser)
 
     /// Those of the open module.
     static Engine::Handle<ToolWindows> Instance();
@@ -18,6 +18,7 @@ public:
     Panel _GenericToolsPanel, _DissolveSettingsPanel, _ToolsPanel, _VideoPlayerPanel, _ExplodeToolPanel,
         _ShareToolPanel, _ImageToolFullScreenPanel;
     Engine::Handle<Engine::Transform> _ScreenNotesHolder; // notes lie there, around its origin
+    Panel _BesideNotes;                                   // a list at the right edge, which they leave free
     Panel _FileBrowser;
 
 protected:

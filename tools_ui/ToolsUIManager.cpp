@@ -11,6 +11,7 @@
 #include "tools/ScreenNoteManager.h"
 #include "tools/ToolWindows.h"
 #include "tools/Video360CaptureController.h"
+#include "tools/notes/ImageScreenNoteManager.h"
 #include "tools_ui/DissolveSettingsPanel.h"
 #include "tools_ui/ExplodeToolPanel.h"
 #include "tools_ui/GenericToolsSettings.h"
@@ -20,6 +21,7 @@
 #include "ui/menu/FunctionMenu.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/Screenshot.h"
+#include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowManagers.h"
@@ -143,7 +145,7 @@ Routine ToolsUIManager::Begin() {
     if (!toolsPanel)
         co_return;
     if (Platform::Current()._IsTablet())
-        AsRect(&toolsPanel->Transform())->SetWidth(304); // fingers need wider options
+        AsRect(&toolsPanel->Transform())->SetWidth(364); // fingers need wider options
     for (const Tool& entry : Entries) {
         if (entry.builds & Builds::Present())
             CreateEntry(entry);
@@ -318,6 +320,11 @@ void ToolsUIManager::FollowModel() {
 }
 
 void ToolsUIManager::FollowTools() {
+    const auto notes = ScreenNoteManager::Instance();
+    if (const auto pictures = notes ? notes->_ImageScreenNoteManager() : nullptr)
+        pictures->OnPictureRefused.Add(*this, [](const std::string& why) {
+            ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(why, 1);
+        });
     Hub()->OnToolsInUse.Add(*this, [this] { ShowOptions(); });
     Hub()->OnToolShown.Add(*this, [this](ToolsIds id, bool isShown) {
         if (const UITool* tool = GetUITool(id); tool && tool->_hideToggle)
@@ -390,6 +397,13 @@ void ToolsUIManager::SetUsable(ToolsIds id, bool isUsable) {
     if (!isUsable)
         CloseTool(*tool);
     tool->ToggleInteractable(isUsable);
+}
+
+void ToolsUIManager::EndOpenTool() {
+    for (const ToolsIds id : {Hub()->CurrentTool, ToolsIds::Record}) {
+        if (UITool* tool = GetUITool(id))
+            tool->ToggleTool(false); // a recording goes on, with a button to stop it
+    }
 }
 
 void ToolsUIManager::OnModeChanged(ModelModes mode) {

@@ -23,6 +23,9 @@ public:
     const std::vector<UITool>& Tools() const { return _uiTools; }
     /// One that isn't is switched off too.
     void SetUsable(ToolsIds tool, bool isUsable);
+    /// That which has the pointer, with its settings. Where these have no button of their own, nothing would
+    /// end it once the menu is closed.
+    void EndOpenTool();
 
 private:
     Engine::Routine Begin() override;

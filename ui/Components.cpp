@@ -12,9 +12,12 @@
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
 #include "ui/services/ToastMessageUIManager.h"
+#include "ui/services/WaitForConnection.h"
 #include "ui/themes/ThemedGraphic.h"
 #include "ui/widgets/ColorPicker.h"
 #include "ui/widgets/FocusFadePanel.h"
+#include "ui/widgets/ForFingers.h"
+#include "ui/widgets/GrowingView.h"
 #include "ui/widgets/HoverScrollingHandler.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
 #include "ui/widgets/SliderRange.h"
@@ -53,10 +56,11 @@ void RegisterUiComponents() {
     Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
                                SidewaysPlace, ViewBesideWindows, WindowPlace, RoomForWindow, EndsAbove>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
-                               SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel>();
-    Engine::RegisterComponents<FileBrowser, FileRow, LongList, ThumbnailGrid>();
+                               SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel,
+                               ForFingers>();
+    Engine::RegisterComponents<FileBrowser, FileRow, GrowingView, LongList, ThumbnailGrid>();
     Engine::RegisterComponents<ToastMessageUIManager, LoadingUIManager, LoadingAnimation, LoadingScreen,
-                               ScreenTransitionUIManager>();
+                               ScreenTransitionUIManager, WaitForConnection>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,
                                LanguageUIController, LanguageUIItem, SwitchPicture, ShrinkToParent>();
 }

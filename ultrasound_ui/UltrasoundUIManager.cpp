@@ -165,8 +165,7 @@ void UltrasoundUIManager::LoadProbeSettings(const USProbeSet& settings) {
 /// The module has brought the picture to the upper end.
 void UltrasoundUIManager::ChangeLinearSliderValues(float min, float max) {
     LinearCamSlide->Transform().Parent()->Object().SetActive(min != max); // with its label
-    LinearCamSlide->SetValueWithoutNotify(max);
-    LinearCamSlide->SetRange(min, max, max);
+    LinearCamSlide->SetRangeWithoutNotify(min, max, max);
 }
 
 } // namespace Brantor::Ultrasound

@@ -79,7 +79,8 @@ void LoginManager::LoginOffline() {
     const bool isRemembered = !email.empty() && !password.empty() && Email == email && Password == password;
     if (isRemembered)
         return OpenLobby();
-    Refuse("LS09");
+    const std::string& trouble = Runtime::Current().Single<ServiceAddresses>()->Trouble();
+    Refuse(trouble.empty() ? "LS09" : trouble);
     LoadingUIManager::Instance()->CloseLoadingScreen();
 }
 

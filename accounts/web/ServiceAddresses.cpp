@@ -82,7 +82,7 @@ void ServiceAddresses::LeadTo(const std::string& address) {
     }
     while (bare.ends_with('/'))
         bare.pop_back();
-    for (std::string* open : {&_account, &_signIn, &_files, &_content}) {
+    for (std::string* open : {&_account, &_signIn, &_files, &_content, &_rooms}) {
         if (open->empty())
             *open = bare;
     }
@@ -100,13 +100,13 @@ Result<ServiceAddresses::Local> ServiceAddresses::FindLocal(const std::filesyste
     std::vector<std::string> arguments = {folder.string()};
     if (!trial.empty())
         arguments.push_back(std::filesystem::absolute(trial).string());
-    const Result<std::string> address =
+    const Result<std::string> said =
         runs ? ReadFile(folder / "address") : StartProgram(FolderOfProgram() / "vitrane-service", arguments);
-    if (!address) { // mostly there is no place for its data
-        const Result<> room = FileReplacement(folder / "room").Append(std::string(MostAtFirst, ' '));
-        return Error(room ? address.Why() : room.Why());
-    }
-    return Local{std::string(Trimmed(*address)), std::move(presence)};
+    if (said && said->starts_with("http://"))
+        return Local{std::string(Trimmed(*said)), std::move(presence)};
+    // Mostly there is no place for its data; otherwise it says itself what is wrong.
+    const Result<> room = FileReplacement(folder / "room").Append(std::string(MostAtFirst, ' '));
+    return Error(!room ? room.Why() : said ? *said : said.Why());
 }
 
 } // namespace Brantor::Utilities::Web

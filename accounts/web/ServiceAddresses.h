@@ -33,6 +33,8 @@ public:
     const std::string& SignIn() const { return _signIn; }
     const std::string& Files() const { return _files; }
     const std::string& Content() const { return _content; }
+    /// Of the same service as whatever the build leaves open.
+    const std::string& Rooms() const { return _rooms; }
     /// Of the application, not of its user: Base64, as `Authorization: Basic` wants it.
     const std::string& Credential() const { return _credential; }
 
@@ -44,7 +46,7 @@ private:
     static Engine::Result<Local> FindLocal(const std::filesystem::path& folder, const std::string& trial);
     void LeadTo(const std::string& address);
 
-    std::string _account, _signIn, _files, _content, _credential;
+    std::string _account, _signIn, _files, _content, _rooms, _credential;
     std::optional<Engine::FileLock> _presence; // the local service ends when nobody holds one
     Engine::Moment _ready;
     std::shared_ptr<std::atomic<float>> _bodyProgress = std::make_shared<std::atomic<float>>(0.0f);

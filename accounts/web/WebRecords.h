@@ -64,6 +64,12 @@ struct LoginResponseWithouData {
     RECORD(LoginResponseWithouData, message, code, status)
 };
 
+/// Why the local service can't answer, with a status from 500 on.
+struct ServiceFailure {
+    std::string failure;
+    RECORD(ServiceFailure, failure)
+};
+
 /// The user behind an accepted sign-in.
 struct AccountData {
     std::int32_t id = 0;

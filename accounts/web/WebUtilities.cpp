@@ -27,6 +27,11 @@ struct EndsWith {
     ~EndsWith() { moment.Happen(); }
 };
 
+std::string WhyOf(const Reply& reply) {
+    const Result<ServiceFailure> told = FromJson<ServiceFailure>(reply.status >= 500 ? reply.body : "");
+    return told && !told->failure.empty() ? "The service failed: " + told->failure : reply.error;
+}
+
 float Fraction(std::uint64_t done, std::uint64_t total) {
     return total > 0 ? float(double(done) / double(total)) : 0;
 }
@@ -72,7 +77,7 @@ Routine WebUtilities::MakeLoginRequest(std::string link, Action<const LoginRespo
                         else if (reply.status >= 400 && reply.status < 500) // refused, not unreachable
                             onLoginError("LS09");
                         else
-                            onServerError(reply.error);
+                            onServerError(WhyOf(reply));
                         onComplete();
                     });
 }

@@ -16,7 +16,7 @@ namespace Diagram {
 void TreeDiagram::Init(SeriesData& series) {
     data = series;
     option = Object().Get<Options>();
-    _itemHeight = UIData()._VerticalItemSize; // easy to hit on every device
+    _itemHeight = UIData()._VerticalItemSize + UIData()._FingerGap; // easy to hit on every device
 }
 
 void TreeDiagram::Refresh() {

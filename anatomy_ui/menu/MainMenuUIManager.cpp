@@ -8,6 +8,8 @@
 #include "engine/Runtime.h"
 #include "engine/ui/ToggleGroup.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "multiuser/windows/NetworkInfoPanel.h"
+#include "multiuser/windows/NetworkPanel.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -46,12 +48,32 @@ void OpenTools(bool status) {
         return;
     if (status)
         CountUse("Tools");
+    else if (Platform::Current()._IsPhone())
+        Tools()->EndOpenTool();
     tools->SetPanelActive(status, false);
     const Vector2 size = AsRect(&tools->Transform())->Size();
     const float room = Platform::Current()._IsPhone() ? size.y : size.x;
     PanelOf<MainMenuPanel>(Panels()._MainMenuPanel)->MoveSelectedObjectDataHolderPanel(status ? room : 0);
     if (const auto regions = PanelOf<TopographicPanel>(Panels()._TopographicPanel))
         regions->MoveLeftPanel(size.x, status);
+}
+
+/// For a window that covers their list.
+void HideMembers(bool areHidden) {
+    if (const auto members = PanelOf<NetworkInfoPanel>(Panels()._NetworkInfoPanel))
+        members->MakeRoom(areHidden);
+}
+
+void OpenRooms(bool status) {
+    if (status) {
+        CountUse("Network");
+        Windows().Switch("Scenes", false); // they have the same place
+        Windows().Switch("Menu", false);
+    }
+    if (!Platform::Current()._IsPhone()) // where they cover everything
+        Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
+                           status);
+    Panels()._NetworkPanel->SetPanelActive(status, false);
 }
 
 } // namespace
@@ -62,6 +84,7 @@ Routine MainMenuUIManager::Begin() {
     FollowModel();
     if (_menu)
         CreateMenu();
+    NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRoom(); });
     co_await NextFrame();
 }
 
@@ -83,11 +106,18 @@ void MainMenuUIManager::AddFunctions() {
     };
     for (const auto& [function, window] : ModelFunctions)
         addMode(function);
+    if (const auto rooms = PanelOf<NetworkPanel>(Panels()._NetworkPanel);
+        rooms && !Platform::Current()._IsWeb()) {
+        windows.AddToggle("Network", OpenRooms);
+        rooms->OnClosed.Add(*this, [] { Windows().Switch("Network", false); });
+    }
     windows.AddToggle("Tools", OpenTools);
     if (!Platform::Current()._IsWeb())
         windows.AddToggle("Scenes", [window = Panels()._ScenesPanel](bool status) {
-            if (status)
+            if (status) {
                 CountUse("Scenes");
+                Windows().Switch("Network", false);
+            }
             Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::BesideRight, status);
             if (window)
                 window->SetPanelActive(status, false);
@@ -99,9 +129,13 @@ void MainMenuUIManager::AddFunctions() {
             window->SetPanelActive(status, false);
     });
     windows.AddSettings("Menu", [](bool areOpen) {
-        if (!Platform::Current()._IsPhone()) // where they cover everything
-            Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
-                               areOpen);
+        if (areOpen)
+            Windows().Switch("Network", false);
+        if (Platform::Current()._IsPhone()) // where they cover everything
+            return;
+        HideMembers(areOpen);
+        Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
+                           areOpen);
     });
     windows.AddButton("Reset", [] {
         CountUse("Reset");
@@ -145,8 +179,10 @@ void MainMenuUIManager::FollowModel() {
 void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
     if (const auto* toggle = Windows()._LeftPanelToggles.Find(function))
         (*toggle)->SetIsOnWithoutNotify(status);
-    if (status && function != "Systems") // they have the same place
+    if (status && function != "Systems") { // they have the same place
         Windows().Switch("Scenes", false);
+        Windows().Switch("Network", false);
+    }
     const auto* shown =
         std::ranges::find(ModelFunctions, function, [](const auto& row) { return row.function; });
     if (const Handle<PanelBase> window = Panels().*shown->window)
@@ -163,8 +199,8 @@ void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
 void MainMenuUIManager::SetDiagramLocks(bool areLocked) {
     _diagramLock =
         areLocked ? ModelLock{ModelControl::Interact, ModelControl::Move, ModelControl::Zoom} : ModelLock();
-    if (!areLocked && !NetworkManager::Instance()->IsEntitled())
-        return; // the host decides about the menu of those who may only watch
+    if (Platform::Current()._IsPhone()) // it fills the screen there
+        HideMembers(areLocked);
     for (const char* function : {"Tools", "Views", "Network"}) {
         const auto* toggle = Windows()._LeftPanelToggles.Find(function);
         if (!toggle)
@@ -175,6 +211,34 @@ void MainMenuUIManager::SetDiagramLocks(bool areLocked) {
     }
     if (const auto* reset = Windows()._LeftPanelButtons.Find("Reset"))
         (*reset)->SetInteractable(!areLocked);
+}
+
+void MainMenuUIManager::FollowRoom() {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    const std::optional<Wire::Role> role = network->Role();
+    _roomLocks.reset(); // before there are others for the same elements
+    _memberLock = ModelLock();
+    if (role) {
+        const auto isLocked = [&](const std::string& function) {
+            return network->IsLockedInAnatomy(function);
+        };
+        for (const char* window :
+             {"Tools", "Scenes", "Views"}) { // the user's own; the model's follow the host
+            if (isLocked(window))
+                Windows().Switch(window, false);
+        }
+        _roomLocks.emplace(Windows(), isLocked, Windows()._Canvas->Get<NetworkLockUIManager>(), *role);
+    }
+    if (role == Wire::Role::Member)
+        _memberLock = {ModelControl::Interact, ModelControl::Zoom};
+    // The window of what the model shows may have been away.
+    const std::string function = AnatomyModule::Instance()->Function();
+    const auto* shown =
+        std::ranges::find(ModelFunctions, function, [](const auto& row) { return row.function; });
+    if (shown == std::end(ModelFunctions))
+        return;
+    if (const Handle<PanelBase> window = Panels().*shown->window)
+        window->SetPanelActive(true, false);
 }
 
 } // namespace Brantor::Anatomy

@@ -3,8 +3,10 @@
 #include "anatomy/AnatomyModule.h"
 #include "core/scheduling/Manager.h"
 #include "interaction/ModelLock.h"
+#include "multiuser/RoomLocks.h"
 #include "ui/widgets/SlidingArrow.h"
 
+#include <optional>
 #include <string>
 
 class MainMenuPanel;
@@ -23,10 +25,13 @@ private:
     /// Its toggle and its window, and what can be used beside it.
     void ShowFunction(const std::string& function, bool status);
     void SetDiagramLocks(bool areLocked);
+    /// Takes away what this user may not do there, and gives it back.
+    void FollowRoom();
 
     Engine::Handle<MainMenuPanel> _menu; // a canvas may have none
     Engine::Handle<SlidingArrow> _menuArrow;
-    ModelLock _diagramLock;
+    ModelLock _diagramLock, _memberLock;
+    std::optional<RoomLocks> _roomLocks;
 };
 
 } // namespace Brantor::Anatomy

@@ -79,7 +79,8 @@ void ClinicalView::AddNote(const std::string& id) {
         [&](ItemToggleInfo& toggle) {
             toggle._LabelText->SetAlignment(Alignment::MiddleLeft);
             toggle.Object().Add<LayoutElement>().SetPreferred(
-                {RowWidth, isPhone ? _panel->_ClinicalButton->Height() : RowHeight});
+                {RowWidth,
+                 std::max(isPhone ? _panel->_ClinicalButton->Height() : RowHeight, Data()._FingerSize)});
             row.name = toggle;
         });
     AppUIManager::Instance()->CreateDescriptionText(Data()._DescriptionTemplate,

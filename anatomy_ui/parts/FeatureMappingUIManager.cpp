@@ -182,7 +182,7 @@ void FeatureMappingUIManager::ShowRegions() {
     const float rows = float(_regions.size());
     view.Get<LongList>()->Show(int(_regions.size()), height);
     view.Get<ScrollView>()->Content()->Object().Get<LayoutElement>()->SetPreferred(
-        {-1, (isPhone ? std::min(rows, MostOnPhones) : rows) * height});
+        {-1, (isPhone ? std::min(rows, MostOnPhones) : rows) * LongList::StepOf(height)});
     if (map)
         _partToolsUI->ShowView(_partToolsUI->_BonemapScrollview);
     else

@@ -109,7 +109,7 @@ void SearchUIManager::CreateField() {
 void SearchUIManager::FillField(const InputFieldInfo& field) {
     AnchoredRect& text = *field._InputFieldText->Area().ParentRect();
     text.SetOffsetMin({50, text.OffsetMin().y});
-    text.SetOffsetMax({-75, text.OffsetMax().y});
+    text.SetOffsetMax({field._ToggleGroupsRect->OffsetMin().x, text.OffsetMax().y}); // before its buttons
 
     constexpr float IconMargin = 4;
     AppUIManager& elements = *AppUIManager::Instance();
@@ -204,7 +204,7 @@ void SearchUIManager::CreateSearchButtonList(const SearchManager::Items& results
     const int count = int(_found.size());
     searchPanel->_List->Show(count, ITEM_BUTTON_HEIGHT);
     searchPanel->ShowResults(SearchPanel::Results::Some,
-                             float(std::min(count, MAX_ITEMS) * ITEM_BUTTON_HEIGHT));
+                             float(std::min(count, MAX_ITEMS)) * LongList::StepOf(ITEM_BUTTON_HEIGHT));
     if (_focusFadePanel)
         _focusFadePanel->FadeInThenOut();
 }

@@ -8,7 +8,6 @@
 #include "engine/Runtime.h"
 #include "engine/Xml.h"
 #include "interaction/PartToolsManager.h"
-#include "multiuser/bus/NetworkManager.h"
 #include "scenes/AnatomyQuestionData.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/Workspace.h"
@@ -98,6 +97,8 @@ void AnatomyQuestionUIManager::InitializeQuestionPanel() {
 void AnatomyQuestionUIManager::FollowStore() {
     AnatomyQuestionManager& questions = Questions();
     questions.OnAnswerAdded.Add(*this, [this](const std::string& id) { CreateSelectedObjectButton(id); });
+    questions.OnAnswerRepeated.Add(
+        *this, [] { ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0468", 1); });
     questions.OnQuestionSaved.Add(*this, [this](const std::string& name) {
         OpenOrClosePanel("", false);
         UpdateQuestion(name);
@@ -149,8 +150,6 @@ void AnatomyQuestionUIManager::OpenOrClosePanel(const std::string& title, bool i
     menu->MakeRoom(ModelUIManager::Left, isOpen);
     ClearSelectionButtonList();
     _anatomyQuestionPanel->SetPanelActive(isOpen, false);
-    if (!isOpen && !NetworkManager::Instance()->IsEntitled())
-        return; // the host decides about those who may only watch
     for (const char* function : {"Scenes", "Microscopic", "Actions", "Diagram", "Topographic"}) {
         if (const auto* toggle = menu->_LeftPanelToggles.Find(function))
             (*toggle)->SetInteractable(!isOpen);

@@ -28,7 +28,8 @@ void ActionControllsPanel::Fill() {
             SlidingArrow::Create(*_MinimizeActionsControlsRect, *_Window, SlidingArrow::Edge::Bottom, 0.4f);
         _arrow->ShowWindow();
     }
-    actions->OnActionSpawned.Add(*this, [this] { _playPauseToggle->_Toggle->SetIsOn(true); });
+    actions->OnPlayingSwitched.Add(
+        *this, [this](bool isPlaying) { _playPauseToggle->SetIsOnWithoutNotify(isPlaying); });
     actions->OnActionStopped.Add(*this, [this] { Stop(); });
 }
 

@@ -1,27 +1,25 @@
 #include "anatomy_ui/views/SystemsPanel.h"
 
 #include "core/Platform.h"
-#include "engine/Runtime.h"
-#include "engine/Screen.h"
+#include "engine/ui/FingerRoom.h"
 #include "engine/ui/Layout.h"
 
 #include <algorithm>
 
 using namespace Engine;
 
-void SystemsPanel::OnCreated() {
-    PanelBase::OnCreated();
-    Runtime::Current().Screen().OnResized.Add(*this, [this] { FitHeight(); });
-}
-
 void SystemsPanel::OnLateUpdate(float) {
-    if (!_Below.empty() && Margins() != _margins)
+    if (Room() != _room)
         FitHeight();
 }
 
-float SystemsPanel::Margins() const {
-    constexpr float Gap = 44, Top = 24;                                 // the logo stands between them
-    float margins = Brantor::Platform::Current()._IsPhone() ? 160 : 72; // menu or logo
+/// Fingers need more room around it.
+static float LogoMove() { return FingerRoom::Current().size > 0 ? 30.0f : 0.0f; }
+
+float SystemsPanel::Room() const {
+    constexpr float Top = 24;
+    const float gap = 44 + LogoMove(); // the logo stands there
+    float margins = Brantor::Platform::Current()._IsPhone() ? 160 + LogoMove() : 72 + 2 * LogoMove();
     const AnchoredRect& canvas = *static_cast<AnchoredRect&>(Transform()).ParentRect();
     for (const Handle<PanelBase>& window : _Below) {
         if (!window->IsPanelActive())
@@ -31,15 +29,15 @@ float SystemsPanel::Margins() const {
         const Vector2 corner = Vector2(canvas.PointToLocal(area.PointToWorld(Vector3(upperRight, 0)))) -
                                canvas.LocalRect().Position();
         if (corner.x >= canvas.Width() / 2) // else it is beside this
-            margins = std::max(margins, Top + Gap + corner.y);
+            margins = std::max(margins, Top + gap + corner.y);
     }
-    return margins;
+    return canvas.Height() - margins;
 }
 
 void SystemsPanel::FitHeight() {
     constexpr float Edges = 24;
     AnchoredRect& panel = *AsRect(&Transform());
     const float wished = PreferredSize(*_SystemButtonHolder).y + Edges;
-    _margins = Margins();
-    panel.SetHeight(std::min(wished, panel.ParentRect()->Height() - _margins));
+    _room = Room();
+    panel.SetHeight(std::min(wished, _room));
 }

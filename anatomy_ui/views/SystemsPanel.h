@@ -30,12 +30,11 @@ public:
     void FitHeight();
 
 protected:
-    void OnCreated() override;
     void OnLateUpdate(float seconds) override;
 
 private:
-    /// The part of the canvas's height that others need.
-    float Margins() const;
+    /// What others leave of the canvas's height.
+    float Room() const;
 
-    float _margins = 0;
+    float _room = 0;
 };

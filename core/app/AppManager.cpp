@@ -23,12 +23,14 @@
 #include "engine/Drawing.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/RemoteAssets.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/Tasks.h"
 #include "engine/Text.h"
 #include "engine/ui/Canvas.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "multiuser/rooms/ServiceRooms.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyManager.h"
@@ -171,6 +173,8 @@ void AppManager::ChooseProductComponents() {
 void AppManager::EnlistStartUp() {
     const Handle<NetworkManager> network =
         Runtime::Current().Assets().Template("NetworkManager").Instantiate<NetworkManager>(Scene());
+    if (!Platform::Current()._IsWeb()) // it has no rooms
+        network->UseConnection(std::make_unique<ServiceRooms>());
 
     Enlist(Zelq::Settings::ZelqSettingsManager::s_Instance()->InitializeFeature(),
            [this] { ShowLoadingScreen(); });
@@ -206,6 +210,7 @@ Transform* AppManager::PlayerCamera() const {
 }
 
 Routine AppManager::RequestSettings() {
+    co_await NextFrame(); // the loading screen is seen first
     co_await _services->Ready(); // an early question would make the whole run count as offline
     co_await WebUtilities::MakeSimpleDataRequest<std::vector<DynamicSetting>>(
         _services->Account() + "/api/dynamic-settings/list",
@@ -275,9 +280,10 @@ Routine AppManager::ShowBodyProgress() {
 Routine AppManager::FinishInitialization() {
     co_await NextFrame();
     LoadingUIManager::Instance()->CloseLoadingScreen();
-    if (!_services->BodyTrouble().empty())
-        DialogueUIManager::Instance()->OpenOkDialogue(_services->BodyTrouble());
-    if (!_session->Internet)
+    const std::string& service = _services->Trouble();
+    if (const std::string& trouble = service.empty() ? _services->BodyTrouble() : service; !trouble.empty())
+        DialogueUIManager::Instance()->OpenOkDialogue(trouble);
+    if (!_session->Internet && service.empty())
         ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("QX0370", 3);
     ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
 }
@@ -375,10 +381,18 @@ Routine AppManager::InstantiateQuizModule() {
     co_await NextFrame();
 }
 
-void AppManager::Close(AppModule module) {
-    if (_modules->_AppModule != module || !_modules->BeginLeaving())
-        return;
+bool AppManager::BeginLeaving() {
+    if (!_modules->BeginLeaving())
+        return false;
+    NetworkManager::Instance()->LeaveRoom();    // what the module clears away stays with the others
+    Runtime::Current().RemoteAssets().GiveUp(); // what the module still lacks
     LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
+    return true;
+}
+
+void AppManager::Close(AppModule module) {
+    if (_modules->_AppModule != module || !BeginLeaving())
+        return;
     Enlist(_module->Get<IFeature>()->DestroyFeature());
     Enlist(InstantiateLobbyModule(), [] { LoadingUIManager::Instance()->CloseLoadingScreen(); });
 }
@@ -387,9 +401,8 @@ void AppManager::LogoutFromModule() {
     const Handle<LoginManager> login = LoginManager::Instance();
     if (_modules->_AppModule == AppModule::Login)
         return login->Logout();
-    if (!_modules->BeginLeaving())
+    if (!BeginLeaving())
         return;
-    LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
     Enlist(_module->Get<IFeature>()->DestroyFeature(), [login] { login->Logout(); });
     Enlist(InstantiateLoginModule(), [] { LoadingUIManager::Instance()->CloseLoadingScreen(); });
 }

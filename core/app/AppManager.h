@@ -98,6 +98,7 @@ private:
     Engine::Routine ShowBodyProgress();
     Engine::SceneObject& EnterModule(AppModule module);
     Engine::Transform* PlayerCamera() const;
+    bool BeginLeaving();
     Engine::Routine EnterAnatomy();
     Engine::Routine PrepareModules();
     /// The first picture with meshes comes sooner then.

@@ -15,7 +15,7 @@
 #include "modules/DICOMModuleManager.h"
 #include "modules/QuizModuleManager.h"
 #include "modules/UltrasoundModuleManager.h"
-#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/Components.h"
 #include "quiz/QuizTimeController.h"
 #include "quiz_ui/Components.h"
 #include "tools/Components.h"
@@ -32,6 +32,7 @@ void RegisterAllComponents() {
     Engine::RegisterInterfaceComponents();
     RegisterCoreComponents();
     RegisterUiComponents();
+    RegisterRoomComponents();
     RegisterInteractionComponents();
     RegisterUltrasoundComponents();
     RegisterToolComponents();
@@ -41,10 +42,10 @@ void RegisterAllComponents() {
     RegisterDicomUiComponents();
     RegisterUltrasoundUiComponents();
     RegisterQuizUiComponents();
-    Engine::RegisterComponents<
-        Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager, LoginReferencies,
-        LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces, LobbyManager, NetworkManager, PurgeBundles,
-        QuizModuleManager, QuizTimeController, Ultrasound::UltrasoundModuleManager, UserAssetsUIManager>();
+    Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
+                               LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
+                               LobbyManager, PurgeBundles, QuizModuleManager, QuizTimeController,
+                               Ultrasound::UltrasoundModuleManager, UserAssetsUIManager>();
 }
 
 } // namespace Brantor

@@ -28,10 +28,12 @@ namespace {
 
 constexpr const char* SetKey = "content_set"; // of the kept catalogues
 
+enum class Where { Everywhere, Headsets, SignIn }; // pages have no sign-in
+
 /// The content is ready when all of these can be had.
 constexpr struct {
     const char* address;
-    bool isForVR = false;
+    Where where = Where::Everywhere;
 } Needed[] = {
     {"Assets/Items.xml"},
     {"Assets/initialize.prefab"},
@@ -46,15 +48,20 @@ constexpr struct {
     {"Assets/Icons/RegionalThumbnails.xml"},
     {"Assets/Icons/AnimationThumbnails.xml"},
     {"Assets/UI/LobbyUI/Anatomy.png"},
-    {"Assets/UI/LoginUI/Cross-platform.jpg"},
-    {"Assets/Environments/Scifi_Blue.prefab", true},
+    {"Assets/UI/LoginUI/Cross-platform.jpg", Where::SignIn},
+    {"Assets/Environments/Scifi_Blue.prefab", Where::Headsets},
     {"Assets/StaticModelMaterials.xml"},
 };
 
+bool IsHere(Where where) {
+    const Platform& platform = Platform::Current();
+    return where == Where::Everywhere || (where == Where::Headsets ? platform._IsVR() : !platform._IsWeb());
+}
+
 std::vector<std::string> NeededHere() {
     std::vector<std::string> addresses;
-    for (const auto& [address, isForVR] : Needed) {
-        if (!isForVR || Platform::Current()._IsVR())
+    for (const auto& [address, where] : Needed) {
+        if (IsHere(where))
             addresses.emplace_back(address);
     }
     return addresses;
@@ -108,6 +115,7 @@ Routine RemoteContentManager::InitializeFeature(Action<>, Action<> onSuccess, Ac
         co_await LoadKeptCatalogues();
     if (!_isReady && canDownload && !isUpdate)
         co_await DownloadBundles();
+    Runtime::Current().RemoteAssets().SetPatient(Session::Current().Internet); // else nothing comes back
     if (_isReady)
         co_return onSuccess();
     co_await NextFrame();

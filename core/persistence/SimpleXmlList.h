@@ -1,10 +1,11 @@
 #pragma once
 
 #include "core/Session.h"
-#include "engine/Files.h"
 #include "engine/Log.h"
+#include "engine/SharedFile.h"
 #include "engine/Xml.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -18,8 +19,9 @@ template <class T> struct DataList {
     RECORD(DataList, Elements)
 };
 
-/// A small list that the user builds up, kept in a file that follows every change. Records are shared: the
-/// same one is removed, not an equal one.
+/// A small list that the user builds up, kept in a file that follows every change. Other programs may change
+/// it too: what they add or remove is seen when it is opened again. Records are shared: the same one is
+/// removed, not an equal one.
 template <class T> class SimpleXmlList {
 public:
     using Item = std::conditional_t<Engine::IsRecord<T>, std::shared_ptr<T>, T>;
@@ -35,23 +37,28 @@ public:
 
     // The list itself changes also when the file can't be written.
     Engine::Result<> AddElement(Item element) {
-        _dataList.push_back(std::move(element));
-        return SaveList();
+        _dataList.push_back(element);
+        return Change({}, {RecordOf(element)});
     }
     /// The first one.
     Engine::Result<> RemoveElement(const Item& element) {
         const auto found = std::find(_dataList.begin(), _dataList.end(), element);
-        if (found != _dataList.end())
-            _dataList.erase(found);
-        return SaveList();
+        if (found == _dataList.end())
+            return {};
+        const Records removed = {RecordOf(*found)};
+        _dataList.erase(found);
+        return Change(removed, {});
     }
 
     Engine::Result<> Clear() {
+        const Records removed = AllRecords();
         _dataList.clear();
-        return SaveList();
+        return Change(removed, {});
     }
 
 private:
+    using Records = std::vector<T>;
+
     static constexpr std::string_view Mark = "\xEF\xBB\xBF"; // says that the file is UTF-8
 
     static std::string RootName() {
@@ -61,24 +68,46 @@ private:
         return "DataListOf" + item;
     }
 
+    static const T& RecordOf(const Item& item) {
+        if constexpr (Engine::IsRecord<T>)
+            return *item;
+        else
+            return item;
+    }
+    Records AllRecords() const {
+        Records all;
+        for (const Item& item : _dataList)
+            all.push_back(RecordOf(item));
+        return all;
+    }
+
+    static std::string ToText(const Records& records) {
+        DataList<T> list;
+        list.Elements = records;
+        return std::string(Mark) + Engine::ToXml(list, RootName(), {.namesSchemas = true});
+    }
+    static Engine::Result<Records> FromText(const std::string& text) {
+        Engine::Result<DataList<T>> list = Engine::FromXml<DataList<T>>(text, RootName());
+        return list ? Engine::Result<Records>(std::move(list->Elements)) : Engine::Error(list.Why());
+    }
+
     void LoadList() {
-        std::error_code unknown; // reading it tells what is wrong
-        if (!std::filesystem::exists(_FilePath(), unknown) && !unknown) {
-            if (const Engine::Result<> made = SaveList(); !made)
+        const Engine::Result<std::optional<std::string>> text = Engine::ReadIfThere(_FilePath());
+        if (!text)
+            return SetAside(text.Why());
+        if (!*text) {
+            if (const Engine::Result<> made = Change({}, {}); !made)
                 Engine::Log::Error(made.Why());
             return;
         }
-        const Engine::Result<std::string> text = Engine::ReadFile(_FilePath());
-        if (!text)
-            return SetAside(text.Why());
-        Engine::Result<DataList<T>> list = Engine::FromXml<DataList<T>>(*text, RootName());
-        if (!list)
-            return SetAside(list.Why());
-        for (T& item : list->Elements) {
+        Engine::Result<Records> records = FromText(**text);
+        if (!records)
+            return SetAside(records.Why());
+        for (T& record : *records) {
             if constexpr (Engine::IsRecord<T>)
-                _dataList.push_back(std::make_shared<T>(std::move(item)));
+                _dataList.push_back(std::make_shared<T>(std::move(record)));
             else
-                _dataList.push_back(std::move(item));
+                _dataList.push_back(std::move(record));
         }
     }
 
@@ -94,18 +123,31 @@ private:
         Engine::Log::Error("A list was damaged; the file is now " + (error ? file : aside) + ": " + why);
     }
 
-    Engine::Result<> SaveList() const {
+    /// Of what the file holds now; without one, all that is known here goes into it.
+    Engine::Result<> Change(const Records& removed, const Records& added) const {
         if (!_mayReplaceFile)
             return Engine::Error(_FilePath().string() + " can't be read, and is left as it is");
-        DataList<T> list;
-        for (const Item& item : _dataList) {
-            if constexpr (Engine::IsRecord<T>)
-                list.Elements.push_back(*item);
-            else
-                list.Elements.push_back(item);
-        }
-        return Engine::WriteFile(_FilePath(),
-                                 std::string(Mark) + Engine::ToXml(list, RootName(), {.namesSchemas = true}));
+        const auto change = [=, known = AllRecords()](
+                                const std::optional<std::string>& present) -> Engine::Result<std::string> {
+            if (!present)
+                return ToText(known);
+            Engine::Result<Records> records = FromText(*present);
+            if (!records)
+                return Engine::Error(records.Why());
+            std::vector<std::string> leaving;
+            for (const T& record : removed)
+                leaving.push_back(ToText({record}));
+            std::erase_if(*records, [&](const T& record) {
+                const auto found = std::find(leaving.begin(), leaving.end(), ToText({record}));
+                if (found == leaving.end())
+                    return false;
+                leaving.erase(found);
+                return true;
+            });
+            records->insert(records->end(), added.begin(), added.end());
+            return ToText(*records);
+        };
+        return Engine::ChangeFile(_FilePath(), change);
     }
 
     std::string _fileName;

@@ -15,7 +15,7 @@ EM_JS(void, BeginTransfer, (int id, const char* method, const char* address, con
                             const void* body, std::size_t size, double largest), {
     if (!Module.transfers)
         Module.transfers = new Map();
-    const transfer = {received: 0, total: 0, sent: 0, toSend: size, error: "", isOver: false, changed: performance.now()};
+    const transfer = {received: 0, total: 0, sent: 0, toSend: size, error: "", isBroken: false, isOver: false, changed: performance.now()};
     Module.transfers.set(id, transfer);
     const end = error => {
         transfer.error = transfer.error || error;
@@ -46,7 +46,10 @@ EM_JS(void, BeginTransfer, (int id, const char* method, const char* address, con
             transfer.changed = performance.now();
             transfer.sent = event.loaded;
         };
-        request.onerror = () => end("There is no answer.");
+        request.onerror = () => {
+            transfer.isBroken = true;
+            end("There is no answer.");
+        };
         request.onloadend = () => end("");
         request.send(size ? HEAPU8.slice(body, body + size) : null);
     } catch (failure) {
@@ -58,6 +61,7 @@ EM_JS(bool, IsTransferOver, (int id, int patience), {
     const transfer = Module.transfers.get(id);
     if (!transfer.isOver && performance.now() - transfer.changed > patience * 1000) {
         transfer.error = "The answer takes too long.";
+        transfer.isBroken = true;
         transfer.request.abort();
     }
     return transfer.isOver;
@@ -74,6 +78,8 @@ EM_JS(double, BytesOfTransfer, (int id, int which), {
 EM_JS(void, CopyReply, (int id, void* to), {
     HEAPU8.set(new Uint8Array(Module.transfers.get(id).request.response), to);
 });
+
+EM_JS(bool, IsTransferBroken, (int id), { return Module.transfers.get(id).isBroken; });
 
 EM_JS(int, StatusOfTransfer, (int id), {
     const request = Module.transfers.get(id).request;
@@ -189,6 +195,7 @@ void Transfer::Conclude() {
     if (_id != 0) {
         _reply.status = StatusOfTransfer(_id);
         _reply.error = TakeText(TextOfTransfer(_id, true));
+        _reply.isBroken = IsTransferBroken(_id);
         if (_reply && _reply.status >= 400)
             _reply.error = "HTTP " + std::to_string(_reply.status);
         for (const std::string_view line : Lines(TakeText(TextOfTransfer(_id, false)))) {

@@ -15,6 +15,7 @@ namespace {
 
 constexpr int MostDownloads = 6;
 constexpr int Tries = 2;
+constexpr double Pause = 2; // seconds until an interrupted download is tried again
 
 } // namespace
 
@@ -50,9 +51,10 @@ Routine PayloadStore::Obtain(std::shared_ptr<Part> part, Payload payload) {
         co_await Runtime::Current().Tasks().Run([=] { *isSound = bool(Check(file, payload)); });
     if (!*isSound) {
         part->total = payload.size;
-        co_await Until([this] { return _downloads < MostDownloads; });
+        const int givenUp = _givenUp;
+        co_await Until([=, this] { return _downloads < MostDownloads || givenUp != _givenUp; });
         ++_downloads;
-        co_await Fetch(part, payload);
+        co_await Fetch(part, payload, givenUp);
         --_downloads;
     }
     if (part->why.empty())
@@ -61,8 +63,10 @@ Routine PayloadStore::Obtain(std::shared_ptr<Part> part, Payload payload) {
     part->ended.Happen();
 }
 
-Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload) {
-    for (int attempt = 0; attempt < Tries; ++attempt) {
+Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload, int givenUp) {
+    bool isInterrupted = false;
+    part->why = "It was given up.";
+    for (int tries = 1; givenUp == _givenUp; ++tries) {
         const auto sent =
             Runtime::Current().Requests().Send({.address = payload.address,
                                                 .file = FileOf(payload),
@@ -74,13 +78,35 @@ Routine PayloadStore::Fetch(std::shared_ptr<Part> part, Payload payload) {
         co_await sent->ended;
         part->why = sent->reply.error;
         part->cantBeKept = sent->reply.cantBeKept;
-        const bool wasRefused = sent->reply.status == 0 || sent->reply.status >= 400;
-        if (part->why.empty() || part->cantBeKept || wasRefused) // and then it would be the same again
+        if (!IsWorthAnotherTry(sent->reply, tries))
             break;
+        if (tries < Tries)
+            continue;
+        _interrupted += std::exchange(isInterrupted, true) ? 0 : 1;
+        Report(payload, part->why);
+        co_await Until([=, this, until = Runtime::Current().Time() + Pause] {
+            return Runtime::Current().Time() >= until || givenUp != _givenUp;
+        });
     }
-    if (!part->why.empty() && !std::exchange(_fails, true))
-        Log::Error("Content can't be fetched from " + payload.address + ": " + part->why);
-    _fails = !part->why.empty();
+    _interrupted -= isInterrupted ? 1 : 0;
+    if (!part->why.empty())
+        Report(payload, part->why);
+    else
+        _fails = false;
+}
+
+bool PayloadStore::IsWorthAnotherTry(const Reply& reply, int tries) const {
+    if (reply || reply.cantBeKept)
+        return false;
+    if (_isPatient && (reply.isBroken || reply.status >= 500))
+        return true;
+    const bool wasRefused = reply.status == 0 || reply.status >= 400; // and would be again
+    return !wasRefused && tries < Tries;
+}
+
+void PayloadStore::Report(const Payload& payload, const std::string& why) {
+    if (!std::exchange(_fails, true))
+        Log::Error("Content can't be fetched from " + payload.address + ": " + why);
 }
 
 void PayloadStore::KeepOnly(const std::set<std::string>& hashes) {

@@ -173,6 +173,10 @@ AssetLoad RemoteAssets::Fetch(const std::string& address) {
     return AssetLoad(std::move(parts));
 }
 
+void RemoteAssets::SetPatient(bool isPatient) { _payloads->SetPatient(isPatient); }
+bool RemoteAssets::IsInterrupted() const { return _payloads->IsInterrupted(); }
+void RemoteAssets::GiveUp() { _payloads->GiveUp(); }
+
 bool RemoteAssets::Lists(const std::string& address, std::type_index type) const {
     const auto found = _listed.find(address);
     return found != _listed.end() && AssetTypeOf(type).CanBe(found->second.entry->kind);

@@ -54,6 +54,20 @@ void SortForDrawing(std::vector<SeenMesh*>& meshes) {
     });
 }
 
+Rect Around(const Rect& a, const Rect& b) {
+    if (a.width <= 0 || a.height <= 0)
+        return b;
+    if (b.width <= 0 || b.height <= 0)
+        return a;
+    const Vector2 low = glm::min(a.Position(), b.Position());
+    const Vector2 size = glm::max(a.Position() + a.Size(), b.Position() + b.Size()) - low;
+    return {low.x, low.y, size.x, size.y};
+}
+
+bool Meet(const Rect& a, const Rect& b) {
+    return a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
+}
+
 class Scissors {
 public:
     explicit Scissors(const Rect& area) {
@@ -121,12 +135,14 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     DrawPasses(statistics);
 }
 
-void DrawnMeshes::DrawPasses(DrawingStatistics& statistics) {
+void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<Rect>& area) {
     const Vector3 shift(ShiftOf(_kept.pictures) * 2.0f / _kept.size, 0);
     _kept.shifted = glm::translate(Matrix4(1), shift) * _kept.projection;
     std::vector<SeenMesh*> passes[4];
-    for (SeenMesh& seen : _kept.seen)
-        passes[std::size_t(seen.pass)].push_back(&seen);
+    for (SeenMesh& seen : _kept.seen) {
+        if (!area || Meet(PixelsOf(seen), *area))
+            passes[std::size_t(seen.pass)].push_back(&seen);
+    }
     auto& [solid, volumes, glass, outlines] = passes;
     SortForDrawing(solid);
     SortForDrawing(glass);
@@ -141,7 +157,7 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics) {
     DrawVolumes(volumes, statistics);
     DrawGlass(glass, statistics);
     DrawGlass(outlines, statistics);
-    _kept.hasDepthsWithin = outlines.empty();
+    _kept.hasDepthsWithin = outlines.empty() && (!area || _kept.hasDepthsWithin);
     glDisable(GL_DEPTH_TEST);
     _targets.ResolvePicture(KeptSamples());
     _kept.hasVolumes = !volumes.empty();
@@ -212,39 +228,66 @@ void DrawnMeshes::DrawGlass(Meshes meshes, DrawingStatistics& statistics) {
     glDepthFunc(GL_LESS);
 }
 
-/// Adds to the kept picture what is new or looks different. False when that isn't enough.
+/// Adds to the kept picture what is new or looks different. False when that isn't enough, or too much.
 bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics) {
-    std::vector<SeenMesh*> changed, added;
+    std::vector<SeenMesh*> changed, added, clear;
+    Rect behindGlass; // there, single meshes can't be put into the picture
     for (std::size_t i = 0; i < _kept.seen.size(); ++i) {
         SeenMesh& seen = _kept.seen[i];
         seen.isDrawn = i < before.size() && before[i].isDrawn;
-        if (!seen.isDrawn)
-            added.push_back(&seen);
-        else if (before[i].look != seen.look)
-            changed.push_back(&seen);
+        const bool looksDifferent = !seen.isDrawn || before[i].look != seen.look;
+        if (seen.pass != DrawingPass::Solid || (i < before.size() && before[i].pass != DrawingPass::Solid)) {
+            clear.push_back(&seen);
+            if (looksDifferent)
+                behindGlass = Around(behindGlass, PixelsOf(seen));
+        } else if (looksDifferent) {
+            (seen.isDrawn ? changed : added).push_back(&seen);
+        }
     }
-    if (changed.empty() && added.empty())
+    std::vector<SeenMesh*> solid = changed;
+    solid.insert(solid.end(), added.begin(), added.end());
+    const bool hasGlassChanged = behindGlass.width > 0;
+    if (solid.empty() && !hasGlassChanged)
         return true;
-    const auto isClear = [](const SeenMesh& seen) { return seen.pass != DrawingPass::Solid; };
-    if (std::ranges::any_of(before, isClear) || std::ranges::any_of(_kept.seen, isClear))
+    const Rect area = Engine::PixelsOf(solid, _kept.projection, _kept.size, 0);
+    for (const SeenMesh* seen : clear) {
+        if (const Rect pixels = PixelsOf(*seen); !solid.empty() && Meet(pixels, area))
+            behindGlass = Around(behindGlass, pixels.Intersection(area));
+    }
+    constexpr float MostAgain = 0.25f; // of the picture; a coarse one of everything is quicker then
+    const auto isVolume = [](const SeenMesh* seen) { return seen->pass == DrawingPass::Volume; };
+    if (_kept.hasVolumes || std::ranges::any_of(clear, isVolume) ||
+        behindGlass.width * behindGlass.height > MostAgain * _kept.size.x * _kept.size.y)
         return false;
+
     _kept.isMissingMeshes = false;
-    _targets.BindPicture(KeptSamples());
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_EQUAL);
-    DrawAll(changed, {}, statistics);
-    glDepthFunc(GL_LESS);
-    SortForDrawing(added);
-    DrawAll(added, {}, statistics);
-    glDisable(GL_DEPTH_TEST);
-    changed.insert(changed.end(), added.begin(), added.end());
-    const Scissors scissors(PixelsOf(changed, _kept.projection, _kept.size, 0));
-    _targets.ResolvePicture(KeptSamples());
-    if (!added.empty()) { // they may hide some of what is outlined
+    if (!solid.empty()) {
+        _targets.BindPicture(KeptSamples());
+        glEnable(GL_DEPTH_TEST);
+        glDepthFunc(GL_EQUAL);
+        DrawAll(changed, {}, statistics);
+        glDepthFunc(GL_LESS);
+        SortForDrawing(added);
+        DrawAll(added, {}, statistics);
+        glDisable(GL_DEPTH_TEST);
+        const Scissors scissors(area);
+        _targets.ResolvePicture(KeptSamples());
+    }
+    if (behindGlass.width > 0) {
+        const Scissors scissors(behindGlass);
+        _kept.pictures = 0; // not moved against the rest of it
+        DrawPasses(statistics, behindGlass);
+    }
+    if (!added.empty() || hasGlassChanged) { // they may hide some of what is outlined
         _kept.hovered.clear();
         _kept.outlined = {};
     }
     return true;
+}
+
+Rect DrawnMeshes::PixelsOf(const SeenMesh& seen) const {
+    const SeenMesh* const one[] = {&seen};
+    return Engine::PixelsOf(one, _kept.projection, _kept.size, 0);
 }
 
 /// Where the meshes under the pointer are seen.
@@ -263,11 +306,11 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
     _kept.outlined = {};
     if (hovered.empty())
         return;
-    _kept.outlined = PixelsOf(hovered, _kept.projection, _kept.size, OutlinePixels);
+    _kept.outlined = Engine::PixelsOf(hovered, _kept.projection, _kept.size, OutlinePixels);
     if (!std::exchange(_kept.hasDepthsWithin, true))
         DrawDepthsWithin(statistics);
     // The line's pixels look as far around them.
-    const Scissors scissors(PixelsOf(hovered, _kept.projection, _kept.size, 2 * OutlinePixels));
+    const Scissors scissors(Engine::PixelsOf(hovered, _kept.projection, _kept.size, 2 * OutlinePixels));
     _targets.BindMask(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);

@@ -5,6 +5,7 @@
 #include "engine/drawing/MeshTargets.h"
 #include "engine/drawing/SeenMeshes.h"
 
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -58,10 +59,12 @@ private:
     using Meshes = std::span<SeenMesh* const>;
 
     void DrawPicture(bool isCoarse, DrawingStatistics& statistics);
-    void DrawPasses(DrawingStatistics& statistics);
+    /// All of the picture, or an area of it that scissors cut out.
+    void DrawPasses(DrawingStatistics& statistics, const std::optional<Rect>& area = std::nullopt);
     bool IsMeanUnfinished() const;
     void ImproveMean(DrawingStatistics& statistics);
     bool DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics);
+    Rect PixelsOf(const SeenMesh& seen) const;
     void DrawDepthsWithin(DrawingStatistics& statistics);
     void DrawMask(DrawingStatistics& statistics);
     void DrawVolumes(Meshes meshes, DrawingStatistics& statistics);

@@ -13,7 +13,7 @@ namespace Engine {
 namespace {
 
 // The first looks like the finest level. The second can be seen, but not while it moves or on glass.
-constexpr float MostErrorInPixels = 0.2f, MostErrorMoving = 0.5f;
+constexpr float MostErrorInPixels = 0.25f, MostErrorMoving = 0.5f;
 
 /// How far a box reaches along a direction, to both sides of its centre.
 float Reach(const Vector3& direction, const Box& box) {

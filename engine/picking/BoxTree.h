@@ -9,6 +9,7 @@
 #include <limits>
 #include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace Engine {
@@ -24,6 +25,8 @@ public:
     Box Bounds() const;
     /// The items as they lie in the tree. Whoever keeps data in this order finds it close together.
     const std::vector<std::uint32_t>& Order() const { return _order; }
+    /// The same, for whoever needs it only once: it takes much memory.
+    std::vector<std::uint32_t> TakeOrder() { return std::exchange(_order, {}); }
     std::size_t Bytes() const;
 
     /// Where a ray reaches the boxes, or a little before; none if it misses them all. Numbers are finer

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/ui/FingerRoom.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Label.h"
@@ -72,10 +73,11 @@ void PaintBelow(const Transform& element, const Matrix4& space, float opacity, P
         painter.PopClip();
 }
 
-void HitsBelow(const Transform& element, const Vector2& point, std::vector<Canvas::Hit>& hits) {
+void HitsBelow(const Transform& element, Vector2 point, const FingerRoom& fingers,
+               std::vector<Canvas::Hit>& hits) {
     const AnchoredRect* area = element.IsRect() ? static_cast<const AnchoredRect*>(&element) : nullptr;
-    const bool isInside = area && area->LocalRect().Contains(point);
-    bool takesRays = false;
+    bool isInside = area && area->LocalRect().Contains(point);
+    bool takesRays = false, isControl = false;
     for (const Component* component : element.Object().Components()) {
         const Part part = PartOf(*component);
         if (part == Part::None || !component->IsAlive() || !component->IsEnabled())
@@ -85,6 +87,11 @@ void HitsBelow(const Transform& element, const Vector2& point, std::vector<Canva
         if (part == Part::Mask && !isInside)
             return;
         takesRays |= part == Part::Graphic && static_cast<const Graphic*>(component)->TakesRays();
+        isControl |= part == Part::Control;
+    }
+    if (isControl && area && !isInside && fingers.size > 0) {
+        point = fingers.PointOn(area->LocalRect(), point);
+        isInside = area->LocalRect().Contains(point);
     }
     const std::vector<Transform*>& children = element.Children();
     for (auto child = children.rbegin(); child != children.rend(); ++child) {
@@ -94,7 +101,7 @@ void HitsBelow(const Transform& element, const Vector2& point, std::vector<Canva
         const Vector2 inside = IsPlain(below)
                                    ? point - Vector2(below.LocalPosition())
                                    : Vector2(glm::inverse(below.LocalMatrix()) * Vector4(point, 0, 1));
-        HitsBelow(below, inside, hits);
+        HitsBelow(below, inside, fingers, hits);
     }
     if (takesRays && isInside)
         hits.push_back({element.Object(), point});
@@ -248,7 +255,7 @@ std::vector<Canvas::Hit> Canvas::HitsAt(const Aim& aim) const {
     std::vector<Hit> hits;
     const bool takesRays = _takesRays && TakesRaysAround(Transform());
     if (const auto place = takesRays ? MeetPlane(Transform(), *this, aim) : std::nullopt)
-        HitsBelow(Transform(), Vector2(*place), hits);
+        HitsBelow(Transform(), Vector2(*place), FingerRoom::Current(), hits);
     return hits;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Scene.h"
+#include "engine/ui/FingerRoom.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Parts.h"
 
@@ -222,6 +223,14 @@ Extent LineLayout::WishOfChild(const AnchoredRect& child, int axis) const {
     return wish;
 }
 
+float LineLayout::SpaceBetween(const AnchoredRect& child, const AnchoredRect& next) const {
+    const FingerRoom& fingers = FingerRoom::Current();
+    if (fingers.gap <= 0)
+        return _spacing;
+    return std::max(_spacing, fingers.Between(child.Object(), WishOfChild(child, Axis()).preferred,
+                                              next.Object(), WishOfChild(next, Axis()).preferred));
+}
+
 Extent LineLayout::Measure(int axis) const {
     const std::vector<AnchoredRect*> elements = Elements();
     Extent all;
@@ -238,8 +247,8 @@ Extent LineLayout::Measure(int axis) const {
         }
     }
     float rest = BothEdges(axis);
-    if (axis == Axis() && !elements.empty())
-        rest += _spacing * float(elements.size() - 1);
+    for (std::size_t i = 1; axis == Axis() && i < elements.size(); ++i)
+        rest += SpaceBetween(*elements[i - 1], *elements[i]);
     return {all.min + rest, all.preferred + rest, all.flexible};
 }
 
@@ -254,12 +263,15 @@ void LineLayout::Place(int axis) {
                               ? std::clamp((size - all.min) / (all.preferred - all.min), 0.0f, 1.0f)
                               : 1;
     float at = EdgeBefore(axis) + (left > 0 && forEach == 0 ? left * share : 0);
+    const AnchoredRect* before = nullptr;
     for (AnchoredRect* element : Elements()) {
+        at += before ? SpaceBetween(*before, *element) : 0;
+        before = element;
         const Extent wish = WishOfChild(*element, axis);
         const float cell = wish.min + (wish.preferred - wish.min) * between + wish.flexible * forEach;
         const float own = Sizes(axis) ? cell : wish.preferred;
         PlaceAlong(*element, axis, at + (cell - own) * share, own);
-        at += cell + _spacing;
+        at += cell;
     }
 }
 
@@ -279,17 +291,25 @@ void GridLayout::SetCell(const Vector2& size) {
         MarkChanged();
 }
 
+float GridLayout::SpaceAlong(int axis) const {
+    const std::vector<AnchoredRect*> elements = Elements();
+    if (elements.empty())
+        return _spacing[axis];
+    const SceneObject& first = elements.front()->Object();
+    return std::max(_spacing[axis], FingerRoom::Current().Between(first, _cell[axis], first, _cell[axis]));
+}
+
 int GridLayout::ColumnCount() const {
     if (_columns > 0)
         return _columns;
-    const float room = Area().Width() - BothEdges(0) + _spacing.x;
-    return std::max(1, int((room + 0.01f) / std::max(_cell.x + _spacing.x, 1.0f)));
+    const float room = Area().Width() - BothEdges(0) + SpaceAlong(0);
+    return std::max(1, int((room + 0.01f) / std::max(_cell.x + SpaceAlong(0), 1.0f)));
 }
 
 int GridLayout::CellCount() const { return std::max(_count, _begin + int(Elements().size())); }
 
 GridLayout::Part GridLayout::CellsBetween(float top, float bottom, int count) const {
-    const float step = _cell.y + _spacing.y;
+    const float step = _cell.y + SpaceAlong(1);
     const auto cellsAbove = [&](float row) {
         return int(std::clamp(row * float(ColumnCount()), 0.0f, float(count)));
     };
@@ -305,9 +325,9 @@ void GridLayout::SetPart(int begin, int count) {
 
 Extent GridLayout::Measure(int axis) const {
     const int count = CellCount();
+    const float space = SpaceAlong(axis);
     const auto length = [&](int cells) {
-        return BothEdges(axis) +
-               std::max(0.0f, float(cells) * (_cell[axis] + _spacing[axis]) - _spacing[axis]);
+        return BothEdges(axis) + std::max(0.0f, float(cells) * (_cell[axis] + space) - space);
     };
     if (axis == 1) {
         const float rows = length((count + ColumnCount() - 1) / ColumnCount());
@@ -322,7 +342,7 @@ void GridLayout::Place(int axis) {
     const std::vector<AnchoredRect*> elements = Elements();
     const int count = CellCount(), columns = ColumnCount();
     const int cells = axis == 0 ? std::min(count, columns) : (count + columns - 1) / columns;
-    const float step = _cell[axis] + _spacing[axis], used = float(cells) * step - _spacing[axis];
+    const float step = _cell[axis] + SpaceAlong(axis), used = float(cells) * step - SpaceAlong(axis);
     const float start =
         EdgeBefore(axis) + (Area().Size()[axis] - BothEdges(axis) - used) * AlignedShare(axis);
     int place = _begin;

@@ -113,6 +113,8 @@ protected:
 
 private:
     Extent WishOfChild(const AnchoredRect& child, int axis) const;
+    /// Along its own axis. Fingers may need more than the author's spacing.
+    float SpaceBetween(const AnchoredRect& child, const AnchoredRect& next) const;
     void PlaceAcross(int axis);
 };
 
@@ -155,6 +157,7 @@ protected:
 private:
     int ColumnCount() const;
     int CellCount() const;
+    float SpaceAlong(int axis) const;
 
     Vector2 _cell{100}, _spacing{0};
     int _columns = 0; // 0: as many as fit

@@ -5,6 +5,7 @@
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectMask.h"
+#include "engine/ui/Selectable.h"
 
 #include <array>
 #include <cstdint>
@@ -31,6 +32,8 @@ Part Classify(const Component& component) {
         return Part::LayoutGroup;
     if (dynamic_cast<const LaidOutHandler*>(&component))
         return Part::LaidOutHandler;
+    if (dynamic_cast<const Selectable*>(&component))
+        return Part::Control;
     return Part::None;
 }
 

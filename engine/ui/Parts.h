@@ -5,7 +5,18 @@
 namespace Engine {
 
 /// What a component is to canvases and layouts.
-enum class Part { None, Graphic, Fade, Mask, Canvas, LayoutElement, Fitter, LayoutGroup, LaidOutHandler };
+enum class Part {
+    None,
+    Graphic,
+    Fade,
+    Mask,
+    Canvas,
+    LayoutElement,
+    Fitter,
+    LayoutGroup,
+    LaidOutHandler,
+    Control
+};
 
 /// Looked up by type, since a cast for every component of every element would take most of a frame's time.
 Part PartOf(const Component& component);

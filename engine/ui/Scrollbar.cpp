@@ -1,5 +1,7 @@
 #include "engine/ui/Scrollbar.h"
 
+#include "engine/ui/FingerRoom.h"
+
 #include <algorithm>
 
 namespace Engine {
@@ -66,6 +68,10 @@ void Scrollbar::OnDrag(const PointerEvent& event) {
 
 void Scrollbar::OnCreated() {
     Selectable::OnCreated();
+    if (FingerRoom::Current().size > 0) { // they push the view itself; the bar only shows where it is
+        for (const Handle<Graphic>& graphic : Object().FindAllInChildren<Graphic>(Inactive::Include))
+            graphic->SetTakesRays(false);
+    }
     ShowValue();
 }
 

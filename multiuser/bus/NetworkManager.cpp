@@ -1,15 +1,23 @@
 #include "multiuser/bus/NetworkManager.h"
 
+#include "core/Platform.h"
 #include "engine/Runtime.h"
+#include "engine/Settings.h"
+#include "engine/Text.h"
 #include "multiuser/bus/AllStateactions.h"
+#include "multiuser/bus/RoomActions.h"
+#include "multiuser/bus/RoomProperties.h"
 
 #include <algorithm>
+#include <random>
 
 using namespace Engine;
 
 namespace {
 
 constexpr int AvatarPoses = 7600; // nothing that replays them would send
+constexpr const char* NameSetting = "NetUserName";
+constexpr int LargestNumber = 100; // behind the names of rooms
 
 /// Begins afresh with each run.
 struct Shared : Tracked {
@@ -27,6 +35,15 @@ int OrderOf(const NetValues& values) {
     return number ? *number : 0;
 }
 
+int AnyNumber(int largest) {
+    static std::minstd_rand random{std::random_device{}()};
+    return std::uniform_int_distribution(0, largest)(random);
+}
+
+bool Contains(const std::vector<std::string>& functions, const std::string& function) {
+    return std::ranges::count(functions, function) > 0;
+}
+
 } // namespace
 
 RoomState& NetworkManager::State() { return TheRun().state; }
@@ -41,6 +58,7 @@ Handle<NetworkManager> NetworkManager::Instance() {
 }
 
 void NetworkManager::OnCreated() {
+    _usualName = "User" + std::to_string(AnyNumber(99));
     Handle<NetworkManager>& registered = TheRun().manager;
     if (registered && !registered->_isBare)
         return Destroy();
@@ -67,7 +85,8 @@ void NetworkManager::OnEnabled() {
 Routine NetworkManager::Begin() {
     State() = RoomState();
     ClearStates();
-    if (AutoJoinRoomService)
+    Runtime::Current().OnQuitting.Add(*this, [this] { LeaveRoom(); });
+    if (AutoJoinRoomService && !Brantor::Platform::Current()._IsWeb())
         Start(ConnectLater()); // nobody in the queue waits for it
     co_await NextFrame();
 }
@@ -76,13 +95,62 @@ Routine NetworkManager::End() { co_await NextFrame(); }
 
 Routine NetworkManager::ConnectLater() {
     co_await Seconds(2.2f);
+    Introduce();
     _connection->Connect();
 }
 
 void NetworkManager::UseConnection(std::unique_ptr<RoomConnection> connection) {
     _connection = std::move(connection);
-    _connection->OnReceived.Add(*this,
-                                [this](int key, const NetValues& values) { NetValuesTransfer(key, values); });
+    FollowConnection();
+}
+
+void NetworkManager::FollowConnection() {
+    RoomConnection& connection = *_connection;
+    connection.OnReceived.Add(*this,
+                              [this](int key, const NetValues& values) { NetValuesTransfer(key, values); });
+    connection.OnConnected.Add(*this, [this] {
+        State().UserID = _connection->UserId();
+        OnRoomsChanged();
+    });
+    connection.OnRoomsChanged.Add(*this, [this] { OnRoomsChanged(); });
+    connection.OnJoined.Add(*this, [this] { EnterRoom(); });
+    connection.OnRefused.Add(*this, [this](Wire::Refusal refusal) { TakeRefusal(refusal); });
+    connection.OnPlayersChanged.Add(*this, [this] {
+        if (!_role || !CheckIfRoom())
+            return;
+        SetRole(RoleInRoom());
+        OnPlayersChanged();
+    });
+    connection.OnEnded.Add(*this, [this] {
+        SetRole({});
+        OnRoomLost();
+    });
+    FollowLosses();
+}
+
+void NetworkManager::FollowLosses() {
+    const auto shareAll = [this] {
+        if (State().isTrueMaster)
+            OnWorkspaceMissed(nullptr);
+    };
+    _connection->OnPlayerEntered.Add(*this, [this](const Player& player) {
+        if (State().isTrueMaster)
+            OnWorkspaceMissed(&player);
+    });
+    _connection->OnReturned.Add(*this, shareAll); // others enter anew for the host
+    _connection->OnActionsLost.Add(*this, [shareAll] {
+        const Player host{.userId = std::string(Wire::MasterClient)};
+        if (State().isTrueMaster)
+            shareAll();
+        else
+            SendAction(RoomActions::WorkspaceMissed.Key(), RoomActions::WorkspaceMissed.Named(""), &host);
+    });
+}
+
+void NetworkManager::FilterReceived(const Tracked& owner,
+                                    std::function<bool(int, const NetValues&)> takesAway) {
+    _filter = &owner;
+    _takesAway = std::move(takesAway);
 }
 
 void NetworkManager::WatchLoading(const Tracked& owner, std::function<bool()> isLoading) {
@@ -90,11 +158,120 @@ void NetworkManager::WatchLoading(const Tracked& owner, std::function<bool()> is
     _isLoading = std::move(isLoading);
 }
 
-void NetworkManager::LeaveRoom() {
-    if (!CheckIfRoom())
+std::string NetworkManager::PlayerName() const {
+    const std::string chosen = Runtime::Current().Settings().Text(NameSetting).value_or("");
+    return chosen.empty() ? _usualName : chosen;
+}
+
+void NetworkManager::SetPlayerName(const std::string& name) {
+    const std::string chosen(Trimmed(name));
+    if (chosen.empty() || chosen == PlayerName())
         return;
+    Runtime::Current().Settings().Set(NameSetting, chosen);
+    Introduce();
+}
+
+void NetworkManager::Introduce() {
+    const bool hasRights = State().ClientWithPrivileges;
+    _connection->Introduce(PlayerName(), {{"ClientWithPrivileges", hasRights ? "True" : "False"}});
+}
+
+void NetworkManager::CreateRoom(const RoomData& info, const std::string& password) {
+    using namespace RoomProperties;
+    LeaveRoom();
+    Introduce();
+    RoomInfo room{.name = info.RoomHost + info.RoomName,
+                  .properties = {{HostName, info.RoomHost},
+                                 {HostId, _connection->UserId()},
+                                 {Title, info.RoomTitle},
+                                 {Password, info.RoomPassword},
+                                 {IsVR, info.RoomVR},
+                                 {Module, info.RoomModule}},
+                  .mostPlayers = ParseInt(info.RoomMaxClients).value_or(0)};
+    if (info.RoomTitle.empty())
+        room.properties[Title] = std::to_string(AnyNumber(LargestNumber));
+    _creation = {std::move(room), password, AnyNumber(LargestNumber)};
+    SetRole(Wire::Role::Host);
+    TryToCreate();
+}
+
+void NetworkManager::TryToCreate() {
+    constexpr int Step = 37; // has come by all numbers before one returns
+    RoomInfo room = _creation->room;
+    const int number = (_creation->number + Step * _creation->tries++) % (LargestNumber + 1);
+    room.name += std::to_string(number);
+    _connection->Create(room, _creation->password);
+}
+
+void NetworkManager::JoinRoom(const RoomInfo& room, const std::string& password) {
+    LeaveRoom();
+    Introduce();
+    const std::string self = _connection->UserId();
+    const bool isHost = !self.empty() && RoomProperties::Of(room, RoomProperties::HostId) == self;
+    SetRole(isHost ? Wire::Role::Host : Wire::Role::Member);
+    _connection->Join(room.name, password);
+}
+
+void NetworkManager::EnterRoom() {
+    _creation.reset();
+    if (!_role) // who asked for it has left meanwhile
+        return _connection->Leave();
+    ClearStates();
+    SetRole(RoleInRoom());
+    _OnJoinedRoom();
+    if (State().isTrueMaster && PlayerCount() > 1) // the others have gone on without their host
+        OnWorkspaceMissed(nullptr);
+}
+
+void NetworkManager::TakeRefusal(Wire::Refusal refusal) {
+    constexpr int MostTries = 10;
+    if (refusal == Wire::Refusal::NameTaken && _creation && _creation->tries < MostTries)
+        return TryToCreate();
+    _creation.reset();
+    if (!_role)
+        return;
+    SetRole({});
+    OnRefused(refusal);
+}
+
+void NetworkManager::LeaveRoom() {
+    RoomState& state = State();
+    state.JoinRoomFromLobby.reset(); // its module may close before it has opened
+    state.CreateRoomFromLobby.reset();
+    state.passwordFromLobby.clear();
+    if (!_role && !CheckIfRoom())
+        return;
+    _creation.reset();
     _connection->Leave();
-    State().ClientWithPrivileges = false;
+    SetRole({});
+}
+
+Wire::Role NetworkManager::RoleInRoom() const {
+    const std::string self = _connection->UserId();
+    if (!self.empty() && RoomProperties::Of(_connection->Room(), RoomProperties::HostId) == self)
+        return Wire::Role::Host;
+    const std::vector<Player> players = _connection->Players();
+    const auto own = std::ranges::find(players, self, &Player::userId);
+    return own != players.end() && own->mayAct ? Wire::Role::MemberWithRights : Wire::Role::Member;
+}
+
+void NetworkManager::SetRole(std::optional<Wire::Role> role) {
+    RoomState& state = State();
+    state.isTrueMaster = role == Wire::Role::Host;
+    const bool hasRights = role == Wire::Role::MemberWithRights;
+    if (std::exchange(state.ClientWithPrivileges, hasRights) != hasRights)
+        Introduce();
+    if (std::exchange(_role, role) != role)
+        OnRoleChanged();
+}
+
+bool NetworkManager::IsLockedInAnatomy(const std::string& function) const {
+    if (!_role)
+        return false;
+    if (Contains(DisabledGlobalNetFunctionsAnatomy, function))
+        return true;
+    return _role != Wire::Role::Host && !Contains(AllowedClientFunctionsAnatomy, function) &&
+           (_role == Wire::Role::Member || !Contains(UnlockableClientFunctionsAnatomy, function));
 }
 
 bool NetworkManager::IsEntitled() const {
@@ -123,6 +300,8 @@ void NetworkManager::ModeAction(int key, const NetValues& values, const Player* 
 }
 
 void NetworkManager::NetValuesTransfer(int key, const NetValues& values) {
+    if (_filter && _takesAway(key, values))
+        return;
     const bool couldSendBack =
         key != AvatarPoses && (_connection->IsMasterClient() || State().ClientWithPrivileges);
     if (couldSendBack)

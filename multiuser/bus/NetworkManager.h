@@ -15,7 +15,8 @@
 /// and nothing is sent.
 class NetworkManager : public Engine::Component, public Brantor::Manager {
 public:
-    RECORD(NetworkManager, AutoJoinRoomService)
+    RECORD(NetworkManager, AutoJoinRoomService, UnlockableClientFunctionsAnatomy,
+           AllowedClientFunctionsAnatomy, DisabledGlobalNetFunctionsAnatomy)
     using OnModeActionType = Engine::Action<int, const NetValues&, const Player*>;
 
     /// That of the template; until there is one, a bare manager.
@@ -38,7 +39,20 @@ public:
     /// Some things only one in the room may do; alone, that is this user.
     bool IsAloneOrMasterClient() const { return !CheckIfRoom() || _connection->IsMasterClient(); }
     int PlayerCount() const { return int(_connection->Players().size()); }
+    const RoomConnection& Connection() const { return *_connection; }
+
+    /// Under which the others see this user; nobody is without one.
+    std::string PlayerName() const;
+    void SetPlayerName(const std::string& name);
+
+    // Lead to `_OnJoinedRoom` or `OnRefused`. The password is the one that was typed.
+    void CreateRoom(const RoomData& info, const std::string& password);
+    void JoinRoom(const RoomInfo& room, const std::string& password);
     void LeaveRoom();
+    /// In the room, or already on the way there; none alone.
+    std::optional<Wire::Role> Role() const { return _role; }
+    /// Whether the room takes this function of the anatomy module's menu from this user.
+    bool IsLockedInAnatomy(const std::string& function) const;
 
     /// Until `owner` is gone, nobody may act while `isLoading`.
     void WatchLoading(const Engine::Tracked& owner, std::function<bool()> isLoading);
@@ -51,7 +65,15 @@ public:
     /// The last values of each key, by the order in which they were sent.
     std::vector<std::pair<int, NetValues>> SortStates() const;
 
-    Engine::Event<> _OnJoinedRoom;
+    Engine::Event<> _OnJoinedRoom, OnRoleChanged;
+    Engine::Event<> OnRoomLost; // for good
+    Engine::Event<Wire::Refusal> OnRefused;
+    Engine::Event<> OnRoomsChanged, OnPlayersChanged;
+
+    /// Comes to the host: this player doesn't know what the room shows; null for all others.
+    Engine::Event<const Player*> OnWorkspaceMissed;
+    /// Until `owner` is gone, it may take an action from the others away before it is replayed.
+    void FilterReceived(const Engine::Tracked& owner, std::function<bool(int, const NetValues&)> takesAway);
 
 protected:
     void OnCreated() override;
@@ -65,10 +87,34 @@ private:
     Engine::Routine ConnectLater();
     Engine::Routine ForgetEcho();
 
+    void FollowConnection();
+    void FollowLosses();
+    void Introduce();
+    void TryToCreate();
+    void TakeRefusal(Wire::Refusal refusal);
+    void EnterRoom();
+    Wire::Role RoleInRoom() const;
+    void SetRole(std::optional<Wire::Role> role);
+
     bool AutoJoinRoomService = false;
     bool _isBare = false;
     std::unique_ptr<RoomConnection> _connection = std::make_unique<RoomConnection>();
     std::map<int, NetValues> AllSteps;
+
+    // The menu's functions, by their names for rooms.
+    std::vector<std::string> AllowedClientFunctionsAnatomy;     // that members keep
+    std::vector<std::string> UnlockableClientFunctionsAnatomy;  // that they get with rights
+    std::vector<std::string> DisabledGlobalNetFunctionsAnatomy; // that nobody has in a room
+
+    /// A room that isn't there yet: its name may be taken.
+    struct Creation {
+        RoomInfo room;
+        std::string password;
+        int number, tries = 0;
+    };
+    std::optional<Creation> _creation;
+    std::optional<Wire::Role> _role;
+    std::string _usualName; // for somebody who has chosen none
 
     enum class Replay { None, Unasked, Asked, Later };
     Replay _replay = Replay::None;
@@ -76,6 +122,8 @@ private:
 
     Engine::Handle<const Engine::Tracked> _loader;
     std::function<bool()> _isLoading;
+    Engine::Handle<const Engine::Tracked> _filter;
+    std::function<bool(int, const NetValues&)> _takesAway;
 };
 
 /// As long as one of these exists, nobody may act: something is being rebuilt from outside. A routine can

@@ -55,13 +55,16 @@ inline constexpr RoomAction<bool> TopographicLines{All::SetTopographicLines, {"S
 // Parts in motion.
 inline constexpr RoomAction<string> ShowAction{All::SetAnimation, {"ActionID"}};
 inline constexpr RoomAction<> StopAnimation{All::SetStopAnimation, {}};
-inline constexpr RoomAction<bool> PlayAnimation{All::SetPauseAnimation, {"Status"}};
+// With the seconds that it has played.
+inline constexpr RoomAction<bool, std::optional<float>> PlayAnimation{All::SetPauseAnimation,
+                                                                      {"Status", "Time"}};
 inline constexpr RoomAction<bool> LoopAnimation{All::SetLoopAnimation, {"Status"}};
 
 // Model and camera.
 inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Position"}};
 inline constexpr RoomAction<Quaternion> BodyRotation{All::SetBodyRotation, {"Rotation"}};
-inline constexpr RoomAction<Vector3> Zoom{All::SetZoom, {"ZoomVelocity"}};
+// With how far the sender's camera has come by zooming.
+inline constexpr RoomAction<Vector3, std::optional<float>> Zoom{All::SetZoom, {"ZoomVelocity", "Way"}};
 inline constexpr RoomAction<std::int32_t> ViewFace{All::SetViewport, {"ViewFace"}};
 inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
 
@@ -110,9 +113,11 @@ inline constexpr RoomAction<string, bool> DissolveSystem{All::SetSystemDissolve,
 inline constexpr RoomAction<> DissolveReset{All::SetResetDissolve, {}};
 inline constexpr RoomAction<bool> Explode{All::SetExplode, {"status"}};
 inline constexpr RoomAction<float> ExplodeLevel{All::SetExplodeSlider, {"ExplodeValue"}};
-// The tree of names, by the names that are shown.
-inline constexpr RoomAction<string> DiagramExpand{All::SetDiagramExpand, {"item"}};
-inline constexpr RoomAction<string> DiagramSelect{All::SetDiagramSelect, {"item"}};
+// The tree of names: the name that the sender sees, and the item's id, which all languages share.
+inline constexpr RoomAction<string, std::optional<string>> DiagramExpand{All::SetDiagramExpand,
+                                                                         {"item", "id"}};
+inline constexpr RoomAction<string, std::optional<string>> DiagramSelect{All::SetDiagramSelect,
+                                                                         {"item", "id"}};
 
 // How a volume is drawn.
 inline constexpr RoomAction<std::int32_t> DicomRenderMode{
@@ -143,6 +148,11 @@ inline constexpr RoomAction<std::int32_t, float> ProbeSetting{All::SetProbeSetti
                                                               {"ProbeSetting", "Value"}};
 inline constexpr RoomAction<> ProbeReset{All::SetReset, {}};
 
+// The host gives a member rights, or takes them back. Everybody hears of it from the service.
+inline constexpr RoomAction<> SwitchRights{All::SetClientFunctions, {}};
+// Somebody asks the host for the workspace. The server says who.
+inline constexpr RoomAction<string> WorkspaceMissed{
+    All::SetDicomModelLoaded, {"UserID"}, {"WorkspaceMissed", true}};
 // The host keeps the others waiting, or tells them something at the end.
 inline constexpr RoomAction<bool, std::optional<string>> LoadingScreen{All::SetLoadingScreen,
                                                                        {"LoadScreenEnabled", "Message"}};

@@ -2,32 +2,42 @@
 
 #include "engine/Event.h"
 #include "multiuser/wire/ActionFrame.h"
+#include "multiuser/wire/RoomMessages.h"
 
-#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
 
-/// Somebody in a room.
-struct Player {
-    std::string userId, name;
-};
-
-/// A room as the service lists it.
-struct RoomInfo {
-    std::string name;
-    std::map<std::string, std::string> properties;
-};
+using Player = Wire::Player;
+using RoomInfo = Wire::RoomInfo;
 
 /// The way into a room and to the others there. This one never leads anywhere.
 class RoomConnection {
 public:
     virtual ~RoomConnection() = default;
 
+    /// Keeps trying. Whoever loses the connection within a room comes back there by himself.
     virtual void Connect() {}
+    virtual bool IsConnected() const { return false; }
+    /// All that there are, as long as one is in none.
+    virtual std::vector<RoomInfo> Rooms() const { return {}; }
+    /// What the others see of this player.
+    virtual void Introduce(const std::string& name, const Wire::Properties& properties) {}
+
+    // Lead to `OnJoined` or `OnRefused`.
+    virtual void Create(const RoomInfo& room, const std::string& password) {
+        OnRefused(Wire::Refusal::Unreachable);
+    }
+    virtual void Join(const std::string& room, const std::string& password) {
+        OnRefused(Wire::Refusal::Unreachable);
+    }
+
     virtual bool IsInRoom() const { return false; }
-    /// Of this room, oneself among them.
+    virtual RoomInfo Room() const { return {}; }
+    /// Of this room, oneself among them, in order of entry.
     virtual std::vector<Player> Players() const { return {}; }
+    /// One's own; the server has proved it.
+    virtual std::string UserId() const { return {}; }
     /// Whether the service has chosen this player to speak for the room.
     virtual bool IsMasterClient() const { return false; }
     virtual void Leave() {}
@@ -35,6 +45,15 @@ public:
     /// To one player, or to all others. `Wire::MasterClient` may stand in for the player's id.
     void Send(int key, const NetValues& values, const Player* to);
     Engine::Event<int, const NetValues&> OnReceived;
+
+    Engine::Event<> OnConnected, OnRoomsChanged;
+    Engine::Event<> OnJoined;
+    Engine::Event<Wire::Refusal> OnRefused;
+    Engine::Event<const Player&> OnPlayerEntered, OnPlayerLeft;
+    Engine::Event<> OnPlayersChanged; // who they are, or what they say of themselves
+    Engine::Event<> OnReturned;       // after the connection was lost: what the room shows has to come anew
+    Engine::Event<> OnActionsLost;    // on the way to this player, who is still connected
+    Engine::Event<> OnEnded;          // it is lost for good
 
 protected:
     /// Takes a message of `Wire::ActionFrame` to the service.

@@ -23,6 +23,7 @@ struct RoomState {
 
     std::optional<RoomInfo> JoinRoomFromLobby; // once its module has started
     std::optional<RoomData> CreateRoomFromLobby;
+    std::string passwordFromLobby; // as it was typed for one of these
 
     std::optional<Player> PlayerToRestore;
     bool DicomRestorePending = false;

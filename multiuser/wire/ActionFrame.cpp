@@ -8,13 +8,17 @@ namespace {
 
 constexpr std::size_t MostValues = 255; // their number takes a byte
 
+void WriteHead(Writer& writer, std::int32_t key, std::string_view to, std::string_view sender) {
+    writer.Whole(key);
+    writer.Sized(to);
+    writer.Sized(sender);
+}
+
 } // namespace
 
 Result<std::string> ToMessage(const ActionFrame& frame) {
     Writer writer;
-    writer.Whole(frame.key);
-    writer.Sized(frame.to);
-    writer.Sized(frame.sender);
+    WriteHead(writer, frame.key, frame.to, frame.sender);
     writer.Byte(std::uint8_t(frame.values.size()));
     for (const auto& [name, value] : frame.values) {
         writer.Sized(name);
@@ -38,6 +42,24 @@ Result<ActionFrame> FromMessage(std::string_view message) {
     if (!reader.IsSound() || !reader.Left().empty() || !IsKey(frame.key))
         return Error("The room sent a damaged action " + std::to_string(frame.key));
     return frame;
+}
+
+std::string Sealed(const Envelope& envelope) {
+    constexpr std::size_t Numbers = 3 * sizeof(std::int32_t);
+    Writer writer;
+    writer.bytes.reserve(Numbers + envelope.to.size() + envelope.sender.size() + envelope.values.size());
+    WriteHead(writer, envelope.key, envelope.to, envelope.sender);
+    writer.bytes += envelope.values;
+    return std::move(writer.bytes);
+}
+
+Result<Envelope> ReadEnvelope(std::string_view message) {
+    Reader reader(message);
+    Envelope envelope{.key = reader.Whole(), .to = reader.Sized(), .sender = reader.Sized()};
+    envelope.values = reader.Left();
+    if (!reader.IsSound() || !IsKey(envelope.key))
+        return Error("This is no action");
+    return envelope;
 }
 
 } // namespace Wire

@@ -27,4 +27,14 @@ Engine::Result<std::string> ToMessage(const ActionFrame& frame);
 /// An error for whatever isn't a whole and sound one.
 Engine::Result<ActionFrame> FromMessage(std::string_view message);
 
+/// What a server has to know of a message to pass it on. It lies in the message itself.
+struct Envelope {
+    std::int32_t key = 0;
+    std::string_view to, sender;
+    std::string_view values; // which only programs read
+};
+std::string Sealed(const Envelope& envelope);
+/// An error for what has no sound beginning.
+Engine::Result<Envelope> ReadEnvelope(std::string_view message);
+
 } // namespace Wire

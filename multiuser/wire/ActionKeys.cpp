@@ -22,7 +22,8 @@ bool MaySend(Role role, std::int32_t key, std::string_view to) {
 
 bool IsAboutSender(std::int32_t key) {
     const int receiver = key / KeysPerReceiver;
-    return receiver == SetSyncAvatarPart || receiver == SetSpawnAvatarFromNet;
+    return receiver == SetSyncAvatarPart || receiver == SetSpawnAvatarFromNet ||
+           receiver == SetDicomModelLoaded;
 }
 
 } // namespace Wire

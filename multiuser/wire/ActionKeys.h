@@ -119,7 +119,7 @@ constexpr std::string_view MasterClient = "*";
 enum class Role { Member, MemberWithRights, Host };
 /// Whether it passes his action on. `to` is that of `ActionFrame`.
 bool MaySend(Role role, std::int32_t key, std::string_view to);
-/// Such an action tells where its sender is, whomever it names.
+/// Such an action tells something of its sender, whomever it names.
 bool IsAboutSender(std::int32_t key);
 
 } // namespace Wire

@@ -29,7 +29,7 @@ step() {
 } >&2
 
 make_packages() {
-    local needed="emscripten clang-19 lld-19 llvm-19 cmake ninja-build make perl xz-utils dpkg-dev icu-devtools
+    local needed="emscripten clang-19 lld-19 llvm-19 cmake ninja-build make perl xz-utils dpkg-dev icu-devtools brotli
         libglm-dev nlohmann-json3-dev libdcmtk-dev" as_root=
     dpkg -s $needed >/dev/null 2>&1 && return
     [ "$(id -u)" = 0 ] || as_root=sudo
@@ -155,15 +155,18 @@ make_harfbuzz() {
     compile libharfbuzz "-std=c++17 -fno-exceptions -DHAVE_PTHREAD" "$source/src/harfbuzz.cc"
 }
 
-# Of its 30 MB of data only what finds the bounds of letters, words and lines.
+# Of its 30 MB of data only what finds the bounds of letters, words and lines, and of the lists of words only the
+# Thai one: lines of other scripts break without them, and they would be a third of what a page fetches.
 make_icu() {
     unpack icu
     cp -r "$source/source/common/unicode" "$sysroot/include/"
     compile libicuuc "-std=c++17 -DU_COMMON_IMPLEMENTATION -DU_STATIC_IMPLEMENTATION -I$source/source/common" \
         "$source"/source/common/*.cpp
     mkdir icu-data
-    icupkg -l "$source/source/data/in/icudt72l.dat" | grep -E '^brkitr/(root\.res|(char|word|line.*|sent|title)\.brk|.*\.dict)$' >icu-data.txt
+    icupkg -l "$source/source/data/in/icudt72l.dat" | grep -E '^brkitr/(root\.res|(char|word|line.*|sent|title)\.brk|thaidict\.dict)$' >icu-data.txt
     icupkg -d icu-data -x icu-data.txt "$source/source/data/in/icudt72l.dat"
+    derb -c icu-data/brkitr/root.res | grep -vE '"(cj|khmer|lao|burmese)dict\.dict"' >root.txt # what it asks for
+    genrb -d icu-data/brkitr root.txt
     icupkg -s icu-data -a icu-data.txt new icudt72l.dat
     cat >icudata.s <<S
     .section .rodata.icudt72_dat,"",@

@@ -1,6 +1,7 @@
 #!/bin/bash
 # Packs what the browser fetches, each file under its name and compressed: pack.sh BUILD FOLDER
-# The page knows each one's content by a sum, so that the browser can keep it for good.
+# The page knows each one's content by a sum, so that the browser can keep it for good. The program lies there a
+# second time, smaller, for browsers that understand it.
 set -euo pipefail
 build=$1 out=$2
 source=$(dirname "$0")/../../core/app/browser
@@ -14,6 +15,7 @@ pack() { # NAME FILE
 for name in vitrane.js vitrane.worker.js vitrane.wasm; do
     pack $name "$build/$name"
 done
+brotli -f -q 10 -w 24 -o "$out/vitrane.wasm.br" "$build/vitrane.wasm"
 pack page.js "$source/page.js"
 pack icon.png "$source/../../../content/icon.png"
 for font in $(grep -oE '"[a-z]*type/[^"]*\.(ttf|otf|ttc)"' "$source/../../../engine/text/FontChoice.cpp" | tr -d '"' | sort -u); do

@@ -94,7 +94,8 @@ TEST_F(SearchManagerTest, OffersWhatTheOptionsAskFor) {
         {"aws", true, true, {"01130010", "01130020"}},
         {"skeletal", true, true, {"01130010", "01130020", "01210010"}},
         {"ΚΝΉΜΗΣ", true, false, {"01130020"}},
-        {"ΚΝΉΜΗ", true, false, {"01130020"}},
+        {"ΚΝΗΜΗ", true, false, {"01130020"}},
+        {"κνημησ", true, false, {"01130020"}},
         {"ovary", false, false, {}},
         {"testis", false, false, {"13000000", "13530010"}},
         {"nothing", false, true, {}},
@@ -106,6 +107,13 @@ TEST_F(SearchManagerTest, OffersWhatTheOptionsAskFor) {
     }
     module->ChangeModelMode(ModelModes::Diagram);
     EXPECT_EQ(Found("mandib"), Ids());
+}
+
+TEST(SearchManager, ASingleChineseSignIsAWord) {
+    for (const char* text : {"心", "rib", "ухо"})
+        EXPECT_TRUE(SearchManager::IsLongEnough(text)) << text;
+    for (const char* text : {"", "ri", "ух", "หู"})
+        EXPECT_FALSE(SearchManager::IsLongEnough(text)) << text;
 }
 
 TEST_F(SearchManagerTest, SearchesAgainInAnotherLanguageAndForTheOtherSex) {

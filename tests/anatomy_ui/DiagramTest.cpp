@@ -202,10 +202,14 @@ TEST_F(DiagramTest, ARoomSharesWhatIsUnfoldedAndChosen) {
     room.OnReceived(5500, {{"item", "Bones of the head"}});
     room.OnReceived(5600, {{"item", "Frontal bone"}});
     room.OnReceived(5600, {{"item", "Nobody"}});
+    room.OnReceived(5600, {{"item", "Mandible"}, {"id", "99999999"}});
     RunFor(1);
     EXPECT_EQ(SpawnedParts().size(), 1u);
     EXPECT_TRUE(Item("Frontal bone")._Chosen->IsActive());
     EXPECT_EQ(sent(), Texts());
+    room.OnReceived(5600, {{"item", "Unterkiefer"}, {"id", "01130010"}});
+    RunFor(1);
+    EXPECT_TRUE(Item("Mandible")._Chosen->IsActive()) << "the host sees other names";
     SwitchTo("Systems");
     room.OnReceived(5600, {{"item", "Mandible"}});
     RunFor(1);

@@ -135,8 +135,10 @@ protected:
               {.size = GetParam().size, .dotsPerInch = GetParam().dotsPerInch, .drawing = false}) {}
     void SetUp() override {
         OpenBody({.product = GetParam().product, .service = "none"});
-        if (GetParam().role == Role::Watcher)
-            room->master = NetworkManager::State().isTrueMaster = false;
+        if (GetParam().role == Role::Watcher) {
+            NetworkManager::Instance()->JoinRoom(FakeRoom::Described("Hand"), "");
+            room->Answer();
+        }
     }
 };
 
@@ -148,10 +150,11 @@ protected:
     static Handle<PanelBase> WindowOf(Handle<PanelBase> CanvasUIReferencesHolder::* window) {
         return (*CanvasUIReferencesHolder::s_Instance()).*window;
     }
-    /// A function of the menu that decides what the model shows, with its toggle and its window.
+    /// A function of the menu that decides what the model shows, with its toggle and its window, unless the
+    /// room has taken that away.
     bool IsOn(const char* function, Handle<PanelBase> CanvasUIReferencesHolder::* window) {
         return AnatomyModule::Instance()->Function() == function && Mode(function).IsOn() &&
-               WindowOf(window)->IsPanelActive();
+               WindowOf(window)->IsPanelActive() != WindowOf(window)->ActiveException;
     }
     static bool IsHidden(const std::string& id) { return !Part(id)->IsActive(); }
     static bool IsFaded(const std::string& id) { return Body().GetPartState(id)->_Fade(); }
@@ -499,7 +502,7 @@ TEST_F(RoomActionsTest, IsolatingEndsWithTheSystemOfThePart) {
         Select(Femur);
         Sent();
         Tool("Isolate").OnSubmit();
-        EXPECT_EQ(Sent(), (Texts{"7000 N01710190 on", "4400 on"}));
+        EXPECT_EQ(Sent(), (Texts{"4400 on", "7000 N01710190 on"}));
         EXPECT_FALSE(Part(artery)->IsActive());
         System("S01").OnSubmit();
         EXPECT_EQ(Sent(), Texts{"301 S01 off"});
@@ -606,7 +609,7 @@ TEST_F(RoomActionsTest, ThoseWithoutRightsSendNothing) {
     NetworkManager::State().isTrueMaster = false;
     room->master = false;
     const auto areFree = [&] {
-        return ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset")->Get()->IsInteractable();
+        return ModelUIManager::s_Instance()->_LeftPanelButtons.Find("Reset")->Get()->IsUsable();
     };
     Select(Femur);
     System("S04").OnSubmit();
@@ -615,8 +618,10 @@ TEST_F(RoomActionsTest, ThoseWithoutRightsSendNothing) {
     ClickAt({640, 20}); // beside the model
     EXPECT_TRUE(IsShown("S04"));
     EXPECT_EQ(Selected(), Femur);
-    for (const bool isPrivileged : {false, true}) {
-        NetworkManager::State().ClientWithPrivileges = isPrivileged;
+    NetworkManager::Instance()->JoinRoom(FakeRoom::Described("Hand"), "");
+    room->Answer();
+    for (const bool isPrivileged : {false, true, false}) {
+        room->GiveRights(isPrivileged);
         Receive(11, {{"Mode", "Diagram"}, {"Value", true}});
         EXPECT_FALSE(areFree());
         Receive(11, {{"Mode", "Systems"}, {"Value", true}});

@@ -1,8 +1,11 @@
 #include "ui/windows/ViewBesideWindows.h"
 
 #include "anatomy_ui/shell/ModelUIManager.h"
+#include "core/AppModule.h"
 #include "core/Session.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Sight.h"
+#include "engine/ui/Toggle.h"
 #include "interaction/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/menu/MenuUIController.h"
@@ -57,4 +60,50 @@ TEST_F(BodyInterfaceTest, TheBodyStandsBesideTheWindowOfAPartThatToolsPushAside)
     const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
     EXPECT_LT(AreaOnScreen(windows._PartToolsPanel->Object()).Right(),
               camera->WorldToScreen(Vector3(0)).x - 140);
+}
+
+TEST_F(BodyInterfaceTest, TheSystemsMakeRoomForTheWindowOfAPartBetweenToolsAndScenes) {
+    OpenBody();
+    const Handle<Camera> camera = Brantor::Session::Current()._PlayerController->FindInChildren<Camera>();
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    const auto part = [&] { return AreaOnScreen(windows._PartToolsPanel->Object()); };
+    const auto systems = [&] { return AreaOnScreen(windows._SystemsPanel->Object()); };
+    Switch("Tools", true);
+    Switch("Scenes", true);
+    Brantor::Anatomy::SelectionController::Select("N01710190");
+    RunFor(3);
+    const float body = camera->WorldToScreen(Vector3(0)).x, trunk = 60;
+    EXPECT_GT(body - trunk, AreaOnScreen(windows._ScenesPanel->Object()).Right());
+    EXPECT_LT(body + trunk, part().x);
+    EXPECT_LE(part().Right(), systems().x);
+
+    Switch("Scenes", false);
+    RunFor(3);
+    EXPECT_TRUE(SightOf(windows._SystemsPanel->Object())) << "they are back";
+    EXPECT_LT(part().Right(), camera->WorldToScreen(Vector3(0)).x - trunk);
+}
+
+class PhoneViewTest : public BodyInterfaceTest {
+protected:
+    PhoneViewTest() : BodyInterfaceTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {}
+};
+
+TEST_F(PhoneViewTest, TheBodyStandsAboveTheWindowOfAPart) {
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    const Handle<Camera> camera = Brantor::Session::Current()._PlayerController->FindInChildren<Camera>();
+    const PanelBase& window = *CanvasUIReferencesHolder::s_Instance()->_PartToolsPanel;
+    const auto feet = [&] { return camera->WorldToScreen(Vector3(0, -0.85f, 0)).y; };
+    Brantor::Anatomy::SelectionController::Select("N01710190");
+    RunFor(2);
+    const float before = AreaOnScreen(window.Object()).Top();
+    EXPECT_GT(feet(), before);
+    for (const Handle<Toggle>& toggle : window.Object().FindAllInChildren<Toggle>()) {
+        const Handle<Label> label = toggle->Object().FindInChildren<Label>();
+        if (label && label->Text() == "Clinical")
+            toggle->SetIsOn(true);
+    }
+    RunFor(2);
+    const float top = AreaOnScreen(window.Object()).Top();
+    EXPECT_GT(top, before + 100);
+    EXPECT_GT(feet(), top);
 }

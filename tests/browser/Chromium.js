@@ -1,12 +1,14 @@
 "use strict";
-// A headless Chromium with one page, spoken to by its own protocol over two pipes.
+// A headless Chromium with a page or several, spoken to by its own protocol over two pipes.
 const {spawn} = require("child_process"), fs = require("fs"), os = require("os"), path = require("path"), pause = require("./pause.js");
 
 class Chromium {
     constructor(width, height) {
         this.size = {width, height};
         this.waiting = new Map();
-        this.said = []; // what the page complained about
+        this.pages = new Map(); // by their sessions
+        this.said = []; // what the pages complained about
+        this.fetched = 0; // bytes that came over the network
         this.profile = fs.mkdtempSync(path.join(os.tmpdir(), "chromium-"));
         const asRoot = process.getuid() === 0 ? ["--no-sandbox"] : []; // else it won't start
         this.process = spawn("chromium", [
@@ -22,7 +24,7 @@ class Chromium {
         });
     }
 
-    take({id, result, error, method, params}) {
+    take({id, result, error, method, params, sessionId}) {
         if (id) {
             const {done, failed} = this.waiting.get(id);
             this.waiting.delete(id);
@@ -33,15 +35,17 @@ class Chromium {
         if (method === "Runtime.consoleAPICalled" && params.type === "error")
             this.said.push(params.args.map(argument => argument.value ?? argument.description).join(" "));
         if (method === "Page.loadEventFired")
-            this.loaded();
+            this.pages.get(sessionId).loaded();
         if (method === "Page.fileChooserOpened")
-            this.chooserOpened(params);
+            this.pages.get(sessionId).chooserOpened(params);
+        if (method === "Network.loadingFinished")
+            this.fetched += params.encodedDataLength;
         if (method === "Inspector.targetCrashed")
             this.said.push("The page has crashed.");
     }
 
     send(method, params = {}) {
-        const id = (this.last = (this.last ?? 0) + 1);
+        const id = ++Chromium.last;
         const answer = new Promise((done, failed) => this.waiting.set(id, {done, failed}));
         this.process.stdio[3].write(JSON.stringify({id, method, params, sessionId: this.session}) + "\0");
         return answer;
@@ -50,15 +54,27 @@ class Chromium {
     async open(address) {
         if (!this.session) {
             const {targetInfos} = await this.send("Target.getTargets");
-            const targetId = targetInfos.find(target => target.type === "page").targetId;
-            this.session = (await this.send("Target.attachToTarget", {targetId, flatten: true})).sessionId;
-            for (const domain of ["Runtime", "Page", "Inspector"])
-                await this.send(`${domain}.enable`);
-            await this.send("Emulation.setDeviceMetricsOverride", {...this.size, deviceScaleFactor: 1, mobile: false});
+            await this.attach(targetInfos.find(target => target.type === "page").targetId);
         }
         const loaded = new Promise(done => this.loaded = done);
         await this.send("Page.navigate", {url: address});
         await loaded;
+    }
+
+    async attach(targetId) {
+        this.session = (await this.send("Target.attachToTarget", {targetId, flatten: true})).sessionId;
+        this.pages.set(this.session, this);
+        for (const domain of ["Runtime", "Page", "Inspector", "Network"])
+            await this.send(`${domain}.enable`);
+        await this.send("Emulation.setDeviceMetricsOverride", {...this.size, deviceScaleFactor: 1, mobile: false});
+    }
+
+    // Another page of the same browser, in a window of its own.
+    async another() {
+        const page = Object.create(this);
+        page.session = undefined;
+        await page.attach((await page.send("Target.createTarget", {url: "about:blank", newWindow: true})).targetId);
+        return page;
     }
 
     async click([x, y]) {
@@ -96,5 +112,7 @@ class Chromium {
         fs.rmSync(this.profile, {recursive: true, force: true, maxRetries: 5, retryDelay: 200});
     }
 }
+
+Chromium.last = 0; // number of a question
 
 module.exports = {Chromium};

@@ -3,15 +3,14 @@
 //     node Scenario.js Chromium|Firefox ADDRESS PROGRAM FOLDER
 // Pictures go into the folder.
 const fs = require("fs"), path = require("path");
-const {Program} = require("./Program.js"), {difference} = require("./Pictures.js");
-const {writeSeries} = require("./Series.js");
+const {Program} = require("./Program.js"), {SideBySide} = require("./SideBySide.js"), {writeSeries} = require("./Series.js");
 
 const [name, address, program, folder] = process.argv.slice(2);
 const Browser = require(`./${name}.js`)[name], pause = require("./pause.js");
 fs.rmSync(folder, {recursive: true, force: true});
 fs.mkdirSync(folder, {recursive: true});
 
-const Aside = [640, 700]; // where nothing lights up below the pointer
+const MostForLobby = 6e6; // bytes that a first visit fetches until then
 const Steps = [
     ["lobby", null],
     ["anatomy", '"Anatomy"'],
@@ -21,58 +20,40 @@ const Steps = [
     ["theme", "ThemeButton"],
 ];
 
-async function sameIn(browser, desktop, name) {
-    const Seconds = 60, Most = 0.003;
-    let share = 1;
-    for (const begun = Date.now(); Date.now() - begun < Seconds * 1000 && share > Most; await pause(0.5)) {
-        const pictures = [await browser.picture(), await desktop.picture(path.join(folder, `${name}-desktop.png`))];
-        fs.writeFileSync(path.join(folder, `${name}-browser.png`), pictures[0]);
-        share = difference(...pictures);
-    }
-    if (share > Most)
-        throw new Error(`${name}: ${(share * 100).toFixed(1)} % of the pictures differ`);
-}
-
-async function clickIn(browser, desktop, target) {
-    const place = await desktop.placeOf(target);
-    await sameIn(browser, desktop, "before"); // it may still be loading
-    await desktop.play(`click ${place}`);
-    await browser.click(place);
-    await desktop.play(`hover ${Aside}`);
-    await browser.move(Aside);
-}
-
 // The program for desktops shows folders itself, the browser asks for one.
-async function importScan(browser, desktop) {
+async function importScan(browser, desktop, both) {
     const series = path.resolve(folder, "Made scan");
     writeSeries(series);
     for (const [name, target] of [["question", '"DICOM"'], ["viewer", '"Yes"'], ["library", '"Library"']]) {
-        await clickIn(browser, desktop, target);
-        await sameIn(browser, desktop, name);
+        await both.click(target);
+        await both.same(name);
     }
-    await Promise.all([browser.choose(series), clickIn(browser, desktop, '"Import"')]);
+    await Promise.all([browser.choose(series), both.click('"Import"')]);
     for (const step of ["click FileBrowser/Path/InputField", "key ctrl+a", `type ${series}`, "key return",
-        "click FileBrowser/Buttons/Submit", `hover ${Aside}`])
+        "click FileBrowser/Buttons/Submit", `hover ${SideBySide.Aside}`])
         await desktop.play(step);
-    await sameIn(browser, desktop, "scan");
+    await both.same("scan");
 }
 
 async function play(browser, desktop) {
+    const both = new SideBySide(browser, desktop, folder);
     await browser.open(address);
     for (const [name, target] of Steps) {
         if (target)
-            await clickIn(browser, desktop, target);
-        await sameIn(browser, desktop, name);
+            await both.click(target);
+        await both.same(name);
+        if (name === "lobby" && browser.fetched > MostForLobby)
+            throw new Error(`The lobby takes ${(browser.fetched / 1e6).toFixed(1)} MB`);
     }
     // What was chosen is there after a reload.
     await pause(2);
     await browser.open(address);
     await desktop.play('click "Exit"');
     await desktop.play('click "Yes"');
-    await desktop.play(`hover ${Aside}`);
-    await sameIn(browser, desktop, "reloaded");
+    await desktop.play(`hover ${SideBySide.Aside}`);
+    await both.same("reloaded");
     if (browser.choose) // Firefox's protocol reaches no such question
-        await importScan(browser, desktop);
+        await importScan(browser, desktop, both);
 }
 
 (async () => {

@@ -71,6 +71,20 @@ protected:
         Frame();
         return runtime->Drawing().Capture();
     }
+    std::size_t DrawCalls() {
+        Scene().MarkVisibleChange();
+        Frame();
+        return runtime->Drawing().Statistics().drawCalls;
+    }
+    /// Of what is kept from a picture that is drawn anew. The order decides how edges are rounded.
+    int Difference(Camera& camera) {
+        const Picture kept = runtime->Drawing().Capture();
+        const Picture whole = runtime->Drawing().Capture(camera, Size, Size);
+        int largest = 0;
+        for (std::size_t i = 0; i < kept.pixels.size(); ++i)
+            largest = std::max(largest, std::abs(kept.pixels[i] - whole.pixels[i]));
+        return largest;
+    }
 };
 
 /// From the upper left.
@@ -177,31 +191,44 @@ TEST_F(MeshTest, WhatHoldsIsKept) {
     const Handle<Camera> camera = AddCamera();
     const Handle<MeshRenderer> left = AddBall({-0.6f, 0, 0}, "#FF0000"),
                                right = AddBall({0.6f, 0, 1}, "#00FF00");
-    const auto drawn = [this] {
-        Scene().MarkVisibleChange();
-        Frame();
-        return runtime->Drawing().Statistics().drawCalls;
-    };
-    // From a picture that is drawn anew. The order decides how edges are rounded.
-    const auto difference = [&] {
-        const Picture kept = runtime->Drawing().Capture();
-        const Picture whole = runtime->Drawing().Capture(*camera, Size, Size);
-        int largest = 0;
-        for (std::size_t i = 0; i < kept.pixels.size(); ++i)
-            largest = std::max(largest, std::abs(kept.pixels[i] - whole.pixels[i]));
-        return largest;
-    };
-    EXPECT_EQ(drawn(), 2);
-    EXPECT_EQ(drawn(), 0);
+    EXPECT_EQ(DrawCalls(), 2);
+    EXPECT_EQ(DrawCalls(), 0);
     right->SetFloat("_EnableHighlight", 1);
-    EXPECT_EQ(drawn(), 1);
-    EXPECT_LE(difference(), 8);
+    EXPECT_EQ(DrawCalls(), 1);
+    EXPECT_LE(Difference(*camera), 8);
     AddBall({0, 0.5f, 0.5f}, "#0000FF"); // behind the left one, before the right one
-    EXPECT_EQ(drawn(), 1);
-    EXPECT_LE(difference(), 8);
+    EXPECT_EQ(DrawCalls(), 1);
+    EXPECT_LE(Difference(*camera), 8);
     left->Object().SetActive(false);
-    EXPECT_EQ(drawn(), 2);
+    EXPECT_EQ(DrawCalls(), 2);
     EXPECT_EQ(At(runtime->Drawing().Capture(), 20, 60), Vector3(0));
+}
+
+TEST_F(MeshTest, SomethingClearCostsNothingElsewhere) {
+    const Handle<Camera> camera = AddCamera();
+    const Handle<MeshRenderer> left = AddBall({-1, 0, 1}, "#FF0000"), right = AddBall({1, 0, 1}, "#00FF00"),
+                               glass = AddBall({-0.6f, 0, -0.6f}, "#FFFFFF");
+    glass->Transform().SetLocalScale(Vector3(0.2f));
+    glass->SetFloat("_Fade", 1);
+    glass->SetColor("_FadeColor", {1, 1, 1, 0.3f});
+    DrawCalls();
+    EXPECT_EQ(DrawCalls(), 0);
+    right->SetFloat("_EnableHighlight", 1);
+    EXPECT_EQ(DrawCalls(), 1);
+    EXPECT_LE(Difference(*camera), 8);
+
+    left->SetFloat("_EnableHighlight", 1); // is seen through it
+    EXPECT_LT(DrawCalls(), 5);
+    EXPECT_LE(Difference(*camera), 8);
+    AddBall({-0.7f, 0.1f, 0}, "#0000FF")->Transform().SetLocalScale(Vector3(0.2f));
+    DrawCalls();
+    EXPECT_LE(Difference(*camera), 8);
+    glass->SetColor("_FadeColor", {1, 0, 1, 0.6f});
+    DrawCalls();
+    EXPECT_LE(Difference(*camera), 8);
+    glass->ClearProperties();
+    DrawCalls();
+    EXPECT_LE(Difference(*camera), 8);
 }
 
 TEST_F(MeshTest, EachCameraKeepsItsOwnPicture) {

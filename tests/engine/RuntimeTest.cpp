@@ -53,12 +53,22 @@ Routine WaitFor(Running other, int* done) {
     co_await other;
 }
 
+struct Namesake : Tracked {};
+
 } // namespace
+
+Handle<Tracked> NamesakeElsewhere();
 
 TEST_F(SceneTest, ASingleManagerMayAskForOthersWhileItIsMade) {
     const Handle<Manager<9>> manager = runtime->Single<Manager<9>>();
     EXPECT_EQ(runtime->Single<Manager<9>>(), manager);
     EXPECT_EQ(manager->next, runtime->Single<Manager<8>>());
+}
+
+TEST_F(SceneTest, ManagersOfOneNameInTwoSourcesAreTwo) {
+    const Handle<Tracked> own = runtime->Single<Namesake>();
+    EXPECT_NE(own, NamesakeElsewhere());
+    EXPECT_EQ(own, runtime->Single<Namesake>());
 }
 
 TEST_F(SceneTest, WhoeverTakesLeaveStillFindsTheRest) {

@@ -74,15 +74,13 @@ TEST(TriangleTree, ARayMeetsTheNearestSurfaceOfACube) {
     }
 }
 
-TEST(TriangleTree, TellsTheTriangleAndThePlaceWithin) {
-    // The first has no surface, the second no place; neither hides the third or changes its number.
+TEST(TriangleTree, WhatHasNoSurfaceOrNoPlaceHidesNothing) {
     const std::vector<Vector3> positions{{0, 0, 1}, {4, 0, 1}, {0, Nan, 1}, {0, 0, 0}, {4, 0, 0}, {0, 4, 0}};
     const std::vector<std::uint32_t> indices{0, 1, 1, 0, 1, 2, 3, 4, 5};
     const TriangleTree tree(positions, indices);
     const auto hit = tree.Cast({{1, 2, 5}, {0, 0, -1}});
     ASSERT_TRUE(hit);
-    EXPECT_EQ(hit->triangle, 2u);
-    EXPECT_EQ(hit->weights, Vector3(0.25f, 0.25f, 0.5f));
+    EXPECT_EQ(hit->distance, 5);
     EXPECT_FALSE(tree.Cast({{1, 0, 5}, {0, 0, -1}}, 4.5f)) << "nothing but a line is there";
 
     EXPECT_FALSE(TriangleTree({}, {}).Cast({{0, 0, 5}, {0, 0, -1}}));
@@ -110,13 +108,7 @@ TEST(TriangleTree, FindsWhatASearchThroughAllTrianglesFinds) {
             const auto hit = tree.Cast(ray);
             ASSERT_NEAR(hit ? hit->distance : 1e6f, std::min(NearestOf(positions, ray), 1e6f), 1e-4f)
                 << triangles << " triangles, ray " << i;
-            if (!hit)
-                continue;
-            ++hits;
-            Vector3 place{0};
-            for (int corner = 0; corner < 3; ++corner)
-                place += positions[hit->triangle * 3 + std::uint32_t(corner)] * hit->weights[corner];
-            EXPECT_LT(glm::distance(place, ray.At(hit->distance)), 1e-4f);
+            hits += hit.has_value();
         }
         EXPECT_GT(hits, 0) << triangles;
     }

@@ -1,5 +1,8 @@
 #include "anatomy/AnatomyModule.h"
 #include "core/AppModule.h"
+#include "interaction/ModelLock.h"
+#include "interaction/PartOnScreen.h"
+#include "interaction/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 
 using namespace Engine;
@@ -32,4 +35,16 @@ TEST_F(TouchTest, AFingerThatLeavesOverTheMenuDoesNotTurnTheModelLater) {
     EXPECT_NE(turned, first);
     Drag(chest, chest);
     EXPECT_EQ(model.Rotation(), turned);
+}
+
+TEST_F(TouchTest, ATapSelectsNothingWhileThatIsLocked) {
+    const Vector2 femur = PartOnScreen("N01710190").value();
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    for (const ModelControl control : {ModelControl::Interact, ModelControl::Select}) {
+        const ModelLock watching{control};
+        ClickAt(femur);
+        EXPECT_FALSE(selection->AreAnyPartsSelected());
+    }
+    ClickAt(femur);
+    EXPECT_TRUE(selection->AreAnyPartsSelected());
 }

@@ -1,17 +1,34 @@
 #pragma once
 
 #include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomProperties.h"
 
+#include <algorithm>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
-/// A room without others in it. It keeps what is sent, as they would get it; a test decides about the rest.
+/// The service and the others in a room, as a test plays them. It keeps what is sent, as they would get it.
 struct FakeRoom : RoomConnection {
     bool inRoom = true, master = false, connected = false;
     std::vector<std::pair<int, NetValues>> sent;
     std::vector<std::string> receivers;
+
+    /// What this user asked for last and nobody has answered.
+    struct Asked {
+        RoomInfo room; // of one that exists, only the name
+        std::string password;
+        bool isNew = false;
+    };
+    std::optional<Asked> asked;
+    std::vector<RoomInfo> rooms;
+    RoomInfo room; // the present one
+    std::vector<Player> players;
+    std::string name; // under which this user introduced himself
+
+    static constexpr const char* Self = "self";
 
     /// Replaces the way into rooms by this one.
     static FakeRoom& Enter() {
@@ -26,15 +43,98 @@ struct FakeRoom : RoomConnection {
         room.master = NetworkManager::State().isTrueMaster = true;
         return room;
     }
+    /// Who follows from now on.
+    void BecomeMember() { master = NetworkManager::State().isTrueMaster = false; }
+    /// Beside all rooms.
+    static FakeRoom& Reach(std::vector<RoomInfo> rooms = {}) {
+        FakeRoom& service = Enter();
+        service.inRoom = false;
+        service.connected = true;
+        service.OnConnected();
+        service.List(std::move(rooms));
+        return service;
+    }
+
+    static RoomInfo Described(const std::string& name, const std::string& password = "", int players = 1,
+                              int mostPlayers = 11) {
+        using namespace RoomProperties;
+        return {.name = name,
+                .properties = {{HostName, "Maria"},
+                               {HostId, "maria"},
+                               {Title, name},
+                               {Password, DigestOf(password)},
+                               {IsVR, "False"},
+                               {Module, "2"}},
+                .players = players,
+                .mostPlayers = mostPlayers};
+    }
+    void List(std::vector<RoomInfo> all) {
+        rooms = std::move(all);
+        OnRoomsChanged();
+    }
+    /// To what was asked.
+    void Answer(Wire::Refusal refusal = Wire::Refusal::None) {
+        const Asked question = *std::exchange(asked, {});
+        if (refusal != Wire::Refusal::None)
+            return OnRefused(refusal);
+        const auto known = std::ranges::find(rooms, question.room.name, &RoomInfo::name);
+        room = question.isNew || known == rooms.end() ? question.room : *known;
+        inRoom = true;
+        master = question.isNew;
+        players = {{Self, name}};
+        if (!question.isNew)
+            players.insert(players.begin(), {"maria", "Maria"});
+        OnJoined();
+        ShowPlayers();
+    }
+    void ShowPlayers() {
+        room.players = int(players.size());
+        OnPlayersChanged();
+    }
+    void GiveRights(bool has = true) {
+        std::ranges::find(players, Self, &Player::userId)->mayAct = has;
+        ShowPlayers();
+    }
+    void Come(const Player& player) {
+        players.push_back(player);
+        OnPlayerEntered(player);
+        ShowPlayers();
+    }
+    void Go(const std::string& userId) {
+        const auto player = std::ranges::find(players, userId, &Player::userId);
+        const Player gone = *player;
+        players.erase(player);
+        OnPlayerLeft(gone);
+        ShowPlayers();
+    }
+    void End() {
+        inRoom = false;
+        OnEnded();
+    }
     /// What the others do comes as bytes, too.
     void OnReceived(int key, const NetValues& values, const std::string& sender = "") {
         Receive(*Wire::ToMessage({.key = key, .values = values, .sender = sender}));
     }
 
     void Connect() override { connected = true; }
+    bool IsConnected() const override { return connected; }
+    std::vector<RoomInfo> Rooms() const override { return inRoom ? std::vector<RoomInfo>() : rooms; }
+    void Introduce(const std::string& own, const Wire::Properties&) override { name = own; }
+    void Create(const RoomInfo& described, const std::string& password) override {
+        asked = {described, password, true};
+    }
+    void Join(const std::string& wanted, const std::string& password) override {
+        asked = {{.name = wanted}, password};
+    }
     bool IsInRoom() const override { return inRoom; }
+    RoomInfo Room() const override { return room; }
+    std::vector<Player> Players() const override { return players; }
+    std::string UserId() const override { return Self; }
     bool IsMasterClient() const override { return master; }
-    void Leave() override { inRoom = false; }
+    void Leave() override {
+        inRoom = false;
+        asked.reset();
+    }
 
 private:
     void Carry(std::string message) override {

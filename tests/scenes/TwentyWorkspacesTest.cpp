@@ -7,6 +7,7 @@
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/PartToolsManager.h"
 #include "tests/PictureMatch.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "tests/scenes/WorkspaceTest.h"
 #include "tools/DissolveController.h"
 #include "tools/Explode.h"
@@ -223,5 +224,25 @@ TEST_F(TwentyWorkspacesTest, LookTheSameToOthersAfterTheProgramHasBeenStartedAga
     for (std::size_t i = 0; i < workspaces.size(); ++i) {
         EXPECT_EQ(Load(workspaces[i].name), "");
         EXPECT_LT(MeanDifference(Look(), pictures[i]), 0.1f) << workspaces[i].name;
+    }
+}
+
+TEST_F(TwentyWorkspacesTest, LookTheSameToWhoeverEntersTheRoomLater) {
+    for (const auto& [name, make] : workspaces) {
+        make();
+        const Picture byHost = Look();
+        FakeRoom& room = FakeRoom::EnterAsMaster();
+        room.Come({"late"});
+        RunFor(0.5f);
+        const auto sent = std::exchange(room.sent, {});
+        Reset();
+        room.BecomeMember();
+        for (const auto& [key, values] : sent)
+            room.OnReceived(key, values);
+        RunFor(3);
+        EXPECT_LT(MeanDifference(Look(), byHost), 0.1f) << name;
+        EXPECT_FALSE(IsLoading()) << name;
+        room.inRoom = false;
+        Reset();
     }
 }

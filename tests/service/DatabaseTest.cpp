@@ -2,6 +2,7 @@
 
 #include "engine/FileLock.h"
 #include "engine/Requests.h"
+#include "service/Database.h"
 
 using namespace Engine;
 
@@ -11,7 +12,10 @@ constexpr int Page = 4096;
 
 class DatabaseTest : public ServiceTest {
 protected:
-    std::filesystem::path File() const { return Folder() / "service" / "service.db"; }
+    std::filesystem::path File() const {
+        std::filesystem::create_directories(Folder() / "service");
+        return Folder() / "service" / "service.db";
+    }
 
     std::string SignIn() {
         Request request{.address =
@@ -28,6 +32,41 @@ protected:
 };
 
 } // namespace
+
+TEST_F(DatabaseTest, ACredentialThatNobodyCouldShowIsMadeAnew) {
+    for (const char* changed :
+         {"", "vitrane:0123@56789abcdef", "vitrane:short", "somebody:0123456789abcdef"}) {
+        {
+            Service::Database database(File());
+            database.SetFact("credential", changed);
+            database.SetFact("port", "a harbour");
+        }
+        StartService();
+        EXPECT_NE(SignIn().find("status"), std::string::npos) << changed;
+        EndService();
+    }
+    const std::string made = *Service::Database(File()).Fact("credential");
+    StartService();
+    EndService();
+    EXPECT_EQ(Service::Database(File()).Fact("credential"), made) << "a sound one stays";
+}
+
+TEST_F(DatabaseTest, WhatEndsATransactionIsTold) {
+    Service::Database database(File());
+    database.Run("PRAGMA max_page_count = 50");
+    try {
+        database.Together([&] {
+            for (int i = 0; i < 100; ++i)
+                database.SetFact(std::to_string(i), std::string(Page, 'x'));
+        });
+        FAIL() << "There is no room for so much";
+    } catch (const std::exception& error) {
+        EXPECT_STREQ(error.what(), "database or disk is full");
+    }
+    EXPECT_FALSE(database.Fact("0"));
+    database.Together([&] { database.SetFact("after it", "all is well"); });
+    EXPECT_TRUE(database.Fact("after it"));
+}
 
 TEST_F(DatabaseTest, ADamagedOneIsPutAsideWithWhatItStillTold) {
     StartService();

@@ -1,5 +1,6 @@
 #include "tests/ServiceTest.h"
 
+#include "engine/Gzip.h"
 #include "engine/Requests.h"
 #include "engine/Text.h"
 
@@ -123,4 +124,15 @@ TEST_F(ServerTest, FilesOfAFormLeaveNothingBehind) {
     EXPECT_TRUE(std::filesystem::is_empty(incoming));
     for (const auto& folder : {incoming, incoming.parent_path()})
         EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all) << folder;
+}
+
+TEST_F(ServerTest, BrowsersGetTextsPacked) {
+    StartService();
+    const std::string catalogue = Services().Account() + "/files/content/catalog_main.json";
+    const Reply plain = Send({.address = catalogue});
+    const Reply packed = Send({.address = catalogue, .headers = {{"Accept-Encoding", "gzip, deflate, br"}}});
+    EXPECT_LT(packed.body.size() * 4, plain.body.size());
+    const Result<std::string> text = Gunzipped(packed.body);
+    ASSERT_TRUE(text) << text.Why();
+    EXPECT_EQ(*text, plain.body);
 }

@@ -58,16 +58,23 @@ TEST_F(ExplodeTest, PartsComeBackToTheirPlaces) {
 }
 
 TEST_F(ExplodeTest, SmallThingsStayCloseTogether) {
-    RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::NewOnSysystems,
-                                               {"N01710190", "N01710210"}); // a leg's bones
-    RunFor(1);
-    const Places home = PartPlaces();
-    explode->UpdateExplosionStatus(true);
-    explode->UpdateExplosionLevelFromUI(1);
-    RunFor(2);
-    for (const auto& [id, place] : PartPlaces()) {
-        EXPECT_GT(glm::distance(place, home.at(id)), 0.02f) << id;
-        EXPECT_LT(glm::distance(place, home.at(id)), 0.3f) << id;
+    using Ids = std::vector<std::string>;
+    const struct {
+        Ids shown;
+        float least, most;                                                              // metres
+    } cases[] = {{{"N01710190", "N01710210"}, 0.1f, 0.4f}, {{"N01710190"}, 0, 0.001f}}; // a leg's bones
+    for (const auto& [shown, least, most] : cases) {
+        explode->UpdateExplosionStatus(false);
+        RegionalManager::Instance()->SpawnRegional(RegionalManager::RegionalMode::NewOnSysystems, shown);
+        RunFor(2);
+        const Places home = PartPlaces();
+        explode->UpdateExplosionStatus(true);
+        explode->UpdateExplosionLevelFromUI(1);
+        RunFor(2);
+        for (const auto& [id, place] : PartPlaces()) {
+            EXPECT_GE(glm::distance(place, home.at(id)), least) << id;
+            EXPECT_LE(glm::distance(place, home.at(id)), most) << id;
+        }
     }
 }
 

@@ -4,6 +4,7 @@
 #include "engine/Files.h"
 #include "engine/Picking.h"
 #include "engine/Xml.h"
+#include "engine/ui/Sight.h"
 #include "interaction/CameraController.h"
 #include "interaction/PartOnScreen.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -173,6 +174,16 @@ TEST_F(ScreenNoteTest, NotesComeBackFromAScene) {
     EXPECT_EQ(again._SceneImageByteArray[1]._ImageName, "scan 2");
     for (const Handle<ScreenNote>& note : notes->_ScreenNotes())
         EXPECT_TRUE(note->_ScreenNoteImage->Sprite());
+}
+
+TEST_F(ScreenNoteTest, ANoteFromAWiderScreenDoesNotCoverTheSystems) {
+    ScreenNoteData data;
+    data._LocalPosition = {2000, 0};
+    Load({{data}, {}});
+    const Rect systems = AreaOnScreen(CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Object()),
+               note = AreaOnScreen(notes->_ScreenNotes().front()->Object());
+    EXPECT_LE(note.Right(), systems.x + 0.1f);
+    EXPECT_GT(note.Right(), systems.x - 20);
 }
 
 TEST_F(ScreenNoteTest, ANoteOnATissueWaitsForItsModel) {

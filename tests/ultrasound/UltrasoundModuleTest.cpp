@@ -177,9 +177,12 @@ TEST_F(UltrasoundModuleTest, WhatAProbeSeesFollowsFromItsSettingsAlone) {
     slide.SetValue(slide.Min());
     EXPECT_NEAR(top(), -0.06f, 1e-5f); // down to where its reach ends
 
+    int moves = 0;
+    slide.OnValueChanged.Add([&](float) { ++moves; });
     Module().LoadProbe(USProbesIDs::Curved);
     EXPECT_FALSE(slide.Object().IsActive());
     EXPECT_FLOAT_EQ(camera.LocalPosition().z, height);
+    EXPECT_EQ(moves, 0) << "else another probe would get the linear one's picture";
     Module().LoadProbe(USProbesIDs::Cardiac);
     EXPECT_TRUE(AlmostEqual(Probe().CardiacRectangle->Transform().LocalScale(), {0.667f, 0.667f, 1}));
 }

@@ -8,7 +8,6 @@
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageToolFullScreenPanel.h"
 #include "ui/files/FileBrowser.h"
-#include "ui/services/ToastMessageUIManager.h"
 
 #include <algorithm>
 #include <optional>
@@ -70,18 +69,15 @@ std::string FreeName(const ImageNoteData& picture) {
     return name;
 }
 
-void Tell(const std::string& textId) {
-    ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(textId, 1);
-}
-
 /// Reads beside the frame loop. `take` comes unless the note is gone.
 template <class T>
-void ReadFor(ScreenNote& note, std::function<Result<T>()> read, std::function<void(ScreenNote&, T)> take) {
+void ReadFor(ScreenNote& note, std::function<Result<T>()> read, std::function<void(ScreenNote&, T)> take,
+             Action<> onFailed) {
     const auto result = std::make_shared<std::optional<Result<T>>>();
     Runtime::Current().Tasks().Run([result, read] { *result = read(); },
-                                   [result, take, note = Handle(note)](std::exception_ptr) {
+                                   [result, take, onFailed, note = Handle(note)](std::exception_ptr) {
                                        if (!*result || !**result)
-                                           Tell("This picture can’t be shown.");
+                                           onFailed();
                                        else if (note)
                                            take(*note, std::move(***result));
                                    });
@@ -106,10 +102,17 @@ void ImageScreenNoteManager::OpenFileBrowser(ScreenNote& note) {
         });
 }
 
+Action<> ImageScreenNoteManager::RefuseLater() {
+    return [self = Handle(this)] {
+        if (self)
+            self->OnPictureRefused("This picture can’t be shown.");
+    };
+}
+
 void ImageScreenNoteManager::LoadSelectedImagePath(ScreenNote& note, const path& file) {
     note._addImageToggle->SetIsOnWithoutNotify(note.IsImageShown());
     if (!IsPicture(file))
-        return Tell("The file you selected is not type of .jpg or .png ");
+        return OnPictureRefused("The file you selected is not type of .jpg or .png ");
     ReadFor<ChosenPicture>(
         note, [file] { return ReadChosen(file); },
         [](ScreenNote& note, ChosenPicture chosen) {
@@ -117,7 +120,8 @@ void ImageScreenNoteManager::LoadSelectedImagePath(ScreenNote& note, const path&
             note.SetPicture(std::make_shared<const ImageNoteData>(std::move(chosen.data)),
                             HelperFunctions::CreateThumbnail(std::move(chosen.pixels)));
             note.OpenImage(true);
-        });
+        },
+        RefuseLater());
 }
 
 void ImageScreenNoteManager::LoadSavedImage(ScreenNote& note, ScreenNote::PictureData picture) {
@@ -132,7 +136,8 @@ void ImageScreenNoteManager::LoadSavedImage(ScreenNote& note, ScreenNote::Pictur
         [picture](ScreenNote& note, Picture pixels) {
             if (note.Picture() == picture) // and no other one meanwhile
                 note.SetPicture(picture, HelperFunctions::CreateThumbnail(std::move(pixels)));
-        });
+        },
+        RefuseLater());
 }
 
 void ImageScreenNoteManager::OpenImageToolFullScreen(const ScreenNote& note) {

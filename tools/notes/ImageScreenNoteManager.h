@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "engine/Handle.h"
 #include "tools/ScreenNoteData.h"
 #include "tools/notes/ScreenNote.h"
@@ -16,8 +17,12 @@ public:
     /// From a saved scene.
     void LoadSavedImage(ScreenNote& note, ScreenNote::PictureData picture);
     void OpenImageToolFullScreen(const ScreenNote& note);
+    Engine::Event<const std::string&> OnPictureRefused; // gets the id of the text that says why
 
 private:
+    /// For one that can't be read.
+    Engine::Action<> RefuseLater();
+
     bool _hasFilledScreen = false;
 };
 

@@ -3,8 +3,10 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "engine/MeshRenderer.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Sight.h"
 #include "interaction/CameraController.h"
 #include "tools/ScreenNoteManager.h"
+#include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "ui/languages/LanguagesController.h"
 
@@ -41,6 +43,16 @@ void ScreenNote::Initialize(const std::vector<Color>& colors) {
     _heightWithoutImage = Area().Height();
     _minimizeToggle->OnValueChanged.Add(*this, [this](bool isSmall) { Minimize(isSmall); });
     _closeButton->OnClicked.Add(*this, [this] { ScreenNoteManager::Instance()->CloseNote(*this); });
+    LeaveListFree();
+}
+
+void ScreenNote::LeaveListFree() {
+    const Handle<PanelBase> list = ToolWindows::Instance()->_BesideNotes;
+    const std::optional<Sight> seen = list ? SightOf(list->Object()) : std::nullopt;
+    const float covered = seen ? AreaOnScreen(Object()).Right() - seen->area.x : 0;
+    if (covered > 0)
+        Area().SetAnchoredPosition(Area().AnchoredPosition() -
+                                   Vector2(covered / Canvas::Of(Transform())->Scale(), 0));
 }
 
 void ScreenNote::AddColors(const std::vector<Color>& colors) {
@@ -202,6 +214,7 @@ void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
     if (IsFinite(Vector3(data._LocalPosition, 0)))
         Transform().SetLocalPosition(Vector3(data._LocalPosition, 0));
     Object().Get<WindowDragger>()->ClampToArea(); // the screen may be another one
+    LeaveListFree();
     _notesInputField->SetText(data._Text);
     if (data._ColorIndex < _colorButtons.size())
         _colorButtons[data._ColorIndex]->SetIsOn(true);

@@ -78,6 +78,8 @@ private:
     void FollowPart();
     bool IsPartInView() const;
     void FadeTo(float alpha, float seconds);
+    /// Unless the user puts it there.
+    void LeaveListFree();
 
     Engine::Handle<Engine::Label> _title;
     Engine::Handle<Engine::Toggle> _colorToggle, _minimizeToggle;

@@ -28,6 +28,13 @@ void LetScroll(const Handle<Label>& label) {
         scrolling->Initialize();
 }
 
+void ShowText(Label& label, const std::string& text) {
+    if (text == label.Text())
+        return;
+    label.SetText(text);
+    LetScroll(label);
+}
+
 void FillWith(Image& icon, float margin) {
     icon.Area().Fill();
     icon.Area().SetOffsetMin(Vector2(margin));

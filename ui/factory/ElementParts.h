@@ -23,6 +23,8 @@ void SetText(const Engine::Handle<Engine::Label>& label, const std::string& text
 void Apply(const LabelData& settings, Engine::Label& label);
 /// Once the label has its text and its place.
 void LetScroll(const Engine::Handle<Engine::Label>& label);
+/// As it is, for a label that scrolls what is too long for it.
+void ShowText(Engine::Label& label, const std::string& text);
 /// An icon without a text has the whole element, but for a margin.
 void FillWith(Engine::Image& icon, float margin);
 /// In the middle of its element, with a size of its own.

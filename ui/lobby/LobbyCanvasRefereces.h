@@ -10,10 +10,13 @@
 class LobbyCanvasRefereces : public Engine::Component {
 public:
     RECORD(LobbyCanvasRefereces, _anatomyButtoninfo, _dicomButtoninfo, _ultrasoundButtoninfo, _quizButtoninfo,
-           _assetManagementButtoninfo, userAssetsUIManager, _backgroundImage, _transitionImage)
+           _nuveltaButtoninfo, _assetManagementButtoninfo, _networkUIPanel, userAssetsUIManager,
+           _backgroundImage, _transitionImage)
 
     Engine::Handle<LobbyButtonInfo> _anatomyButtoninfo, _dicomButtoninfo, _ultrasoundButtoninfo,
         _quizButtoninfo;
+    Engine::Handle<LobbyButtonInfo> _nuveltaButtoninfo; // opens the rooms; none in headsets, as the next
+    Engine::Handle<PanelBase> _networkUIPanel;
     Engine::Handle<LobbyButtonInfo> _assetManagementButtoninfo; // none on phones, as the next
     Engine::Handle<PanelBase> userAssetsUIManager;              // the window with the user's files
     Engine::Handle<Engine::Image> _backgroundImage;             // beside an animator

@@ -8,6 +8,7 @@
 #include "core/util/Extensions.h"
 #include "engine/Runtime.h"
 #include "engine/ui/GroupFade.h"
+#include "multiuser/NetworkUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyManager.h"
@@ -39,12 +40,20 @@ constexpr struct {
      [] { LobbyManager::Instance()->OpenUltrasound(); }},
     {&LobbyCanvasRefereces::_quizButtoninfo, "QX0421", "Assets/UI/LobbyUI/Quiz.png",
      [] { LobbyManager::Instance()->OpenQuiz(); }},
+    {&LobbyCanvasRefereces::_nuveltaButtoninfo, "QX0430", "Assets/UI/LobbyUI/Nuvelta.png",
+     [] { LobbyUIManager::Instance()->_lobbyCanvasRefereces->_networkUIPanel->SetPanelActive(true, false); }},
     {&LobbyCanvasRefereces::_assetManagementButtoninfo, "QX0459", "Assets/UI/LobbyUI/AssetManagement.png",
      [] {
          AnalyticsManager::RegisterEntry("AssetsManagement");
          LobbyUIManager::Instance()->_lobbyCanvasRefereces->userAssetsUIManager->SetPanelActive(true, false);
      }},
 };
+
+/// Of the modules that have rooms.
+void OpenForRoom(AppModule module) {
+    if (module == AppModule::Anatomy)
+        LobbyManager::Instance()->OpenAnatomy();
+}
 
 } // namespace
 
@@ -56,8 +65,11 @@ Routine LobbyUIManager::Begin() {
     const Template& canvas = platform.FormOf(lobby->LobbyUiPc, lobby->_LobbyUIMobile, lobby->_LobbyUiVr);
     _lobbyCanvasRefereces = canvas.Instantiate<LobbyCanvasRefereces>(Runtime::Current().Scene());
     _canvas = _lobbyCanvasRefereces->Object();
-    if (platform._IsWeb()) // nobody signs in there
+    if (platform._IsWeb()) { // nobody signs in there
         _lobbyCanvasRefereces->_assetManagementButtoninfo = nullptr;
+        _lobbyCanvasRefereces->_nuveltaButtoninfo = nullptr;
+    }
+    NetworkUIManager::Instance()->OpenModule = OpenForRoom;
     co_await LoadPictures();
 
     std::vector<Routine> lights;

@@ -19,11 +19,8 @@ using namespace Engine;
 namespace {
 
 void AskToLeave(AppModule module, const std::string& question) {
-    DialogueUIManager::Instance()->OpenYesNoDialogue(question, [module] {
-        if (NetworkManager::Instance()->CheckIfRoom())
-            NetworkManager::Instance()->LeaveRoom();
-        ModuleSwitch::Current().Close(module);
-    });
+    DialogueUIManager::Instance()->OpenYesNoDialogue(question,
+                                                     [module] { ModuleSwitch::Current().Close(module); });
 }
 
 /// Whoever came here for a room leaves that, too.

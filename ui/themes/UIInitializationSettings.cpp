@@ -2,6 +2,7 @@
 
 #include "core/Platform.h"
 #include "engine/Runtime.h"
+#include "engine/ui/FingerRoom.h"
 
 using namespace Engine;
 
@@ -16,6 +17,9 @@ struct InterfaceData : Tracked {
 const UIInitializationSettings& UIData() { return Runtime::Current().Single<InterfaceData>()->settings; }
 
 void SetUIData(UIInitializationSettings data) {
+    FingerRoom& fingers = FingerRoom::Current();
+    fingers.size = data._FingerSize;
+    fingers.gap = data._FingerGap;
     Runtime::Current().Single<InterfaceData>()->settings = std::move(data);
 }
 

@@ -40,6 +40,8 @@ struct UIInitializationSettings {
     float _LabelItemHeight = 0;
     float _ScrollbarWidth = 0;
     float _VerticalItemSize = 0;
+    float _FingerSize = 0,
+          _FingerGap = 0; // what controls need at least where they are tapped; see `FingerRoom`
     Engine::Vector2 _CellSize{0};
     Engine::Template _LabelTemplate, _DropdownTemplate;
     LabelData _HeaderTextSettings, _BodyTextSettings;
@@ -55,9 +57,9 @@ struct UIInitializationSettings {
            _DICOMCutoffBoxTemplate, _DescriptionTemplate, _PartToggleTemplate, _PartButtonTemplate,
            _GrowthToolsStep, _SpurToolsStep, _PainToolsStep, _PaintToolsStep, _ColorPresets, _GrowthColor,
            _PainColor, _PaintColor, _FadeApha, _LoginFontSize, _DialogueFontSize, _InputFieldFontSize,
-           _PartToolButtonFontSize, _LabelItemHeight, _ScrollbarWidth, _VerticalItemSize, _CellSize,
-           _LabelTemplate, _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings, _InvalidChars, HELP_URL,
-           SITE_URL, _PCSliceMaterial)
+           _PartToolButtonFontSize, _LabelItemHeight, _ScrollbarWidth, _VerticalItemSize, _FingerSize,
+           _FingerGap, _CellSize, _LabelTemplate, _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings,
+           _InvalidChars, HELP_URL, SITE_URL, _PCSliceMaterial)
 
     /// Of the anatomy main menu on this kind of device.
     const std::vector<FunctionData>& _ButtonFunctions() const;

@@ -1,5 +1,7 @@
 #include "ui/widgets/LongList.h"
 
+#include "engine/ui/FingerRoom.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -7,10 +9,15 @@ using namespace Engine;
 
 AnchoredRect& LongList::Content() const { return *Object().Get<ScrollView>()->Content(); }
 
+float LongList::StepOf(float rowHeight) {
+    const FingerRoom& fingers = FingerRoom::Current();
+    return std::max(rowHeight, fingers.size) + fingers.gap;
+}
+
 void LongList::Show(int count, float rowHeight) {
     _count = count;
-    _rowHeight = rowHeight;
-    Content().SetHeight(float(count) * rowHeight);
+    _rowHeight = StepOf(rowHeight);
+    Content().SetHeight(float(count) * _rowHeight);
     Content().SetAnchoredPosition({0, 0});
     Refresh();
 }
@@ -52,7 +59,7 @@ void LongList::Place(Row& row, int index) {
         return;
     row.area->SetAnchors({0, 1}, {1, 1});
     row.area->SetPivot({0.5f, 1});
-    row.area->SetSizeDelta({0, _rowHeight});
+    row.area->SetSizeDelta({0, _rowHeight - FingerRoom::Current().gap});
     row.area->SetAnchoredPosition({0, -float(index) * _rowHeight});
     OnShowRow(row.area->Object(), index);
 }

@@ -15,6 +15,8 @@ public:
     /// Makes a row show what stands at this place of the list.
     std::function<void(Engine::SceneObject& row, int index)> OnShowRow;
 
+    /// What a row takes of the list, since fingers need more room than mice.
+    static float StepOf(float rowHeight);
     /// Begins at the top again.
     void Show(int count, float rowHeight);
     /// After what the rows show has changed.
@@ -37,5 +39,5 @@ private:
     Engine::Template _Row;
     std::vector<Row> _rows; // each shows every so manieth one
     int _count = 0;
-    float _rowHeight = 0;
+    float _rowHeight = 0; // with the room behind it
 };

@@ -16,6 +16,8 @@ bool IsPhone() { return Brantor::Platform::Current()._IsPhone(); }
 } // namespace
 
 void ScrollingText_Legacy::Initialize() {
+    if (_breaks)
+        return;
     if (!_playing.HasEnded())
         StopAnimation();
     const AnchoredRect& label = Object().Get<Label>()->Area();
@@ -42,6 +44,7 @@ void ScrollingText_Legacy::ConfigureTextRectTransform() {
     LayOutNow(label);
     LayOutNow(*maskRectTransform);
     maskWidth = maskRectTransform->Width();
+    FitLetters();
     _Textwidth = textComponent->PreferredWidth();
     const Vector2 base = changepos ? _authoredPosition : Vector2(0);
     _initialPos = base;
@@ -51,6 +54,17 @@ void ScrollingText_Legacy::ConfigureTextRectTransform() {
     }
     _Textwidthsizedelta = label.SizeDelta().x;
     Rest();
+}
+
+/// A little smaller is better than cut off.
+void ScrollingText_Legacy::FitLetters() {
+    constexpr float Smallest = 15; // can still be read
+    if (textComponent->FontSize() != _fittedSize)
+        _authoredLetters = textComponent->FontSize(); // set since the last time
+    _fittedSize = _authoredLetters;
+    textComponent->SetFontSize(_fittedSize);
+    while (_fittedSize > Smallest && textComponent->PreferredWidth() > maskWidth)
+        textComponent->SetFontSize(_fittedSize = std::max(_fittedSize - 1, Smallest));
 }
 
 void ScrollingText_Legacy::Rest() {

@@ -2,8 +2,10 @@
 
 #include "core/Platform.h"
 #include "core/util/LerpFunctions.h"
+#include "engine/ui/FingerRoom.h"
 #include "engine/ui/Image.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/factory/ElementParts.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -32,9 +34,32 @@ SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, Ed
             arrow._ChangeMenuToggleColorOnSetInOnWithoutNotify = nullptr;
             KeepPainted(arrow);
             handle._toggle = arrow._Toggle;
+            handle._icon = arrow._Icon->Area();
+            handle._icon->SetPivot(Vector2(0.5f)); // it turns in its place
+            ElementParts::FillWith(*arrow._Icon, 0);
+            handle.ReachOutwards(arrow);
         });
     handle.Point(false);
     return handle;
+}
+
+/// The window's own elements are close to the other side.
+void SlidingArrow::ReachOutwards(MenuToggleInfo& arrow) {
+    AnchoredRect& area = *AsRect(&arrow.Transform());
+    const float missing = FingerRoom::Current().size - area.Size()[Axis()];
+    if (missing <= 0)
+        return;
+    arrow._Toggle->SetTarget(nullptr); // what can be seen stays as small as it is
+    arrow._Background->SetColor(Color::Clear());
+    Vector2 further(0);
+    further[Axis()] = missing;
+    if (_edge == Edge::Right) {
+        area.SetOffsetMin(area.OffsetMin() - further);
+        _icon->SetOffsetMin(_icon->OffsetMin() + further);
+    } else {
+        area.SetOffsetMax(area.OffsetMax() + further);
+        _icon->SetOffsetMax(_icon->OffsetMax() - further);
+    }
 }
 
 void SlidingArrow::ShowWindow(bool isShown) { _toggle->SetIsOn(isShown); }
@@ -56,9 +81,9 @@ void SlidingArrow::MakeRoom(bool isNeeded) {
 
 void SlidingArrow::Point(bool isShown) {
     if (_edge == Edge::Bottom)
-        _toggle->Transform().SetLocalEuler({0, 0, isShown ? -90 : 90});
+        _icon->SetLocalEuler({0, 0, isShown ? -90 : 90});
     else
-        _toggle->Transform().SetLocalScale({isShown == (_edge == Edge::Left) ? -1 : 1, 1, 1});
+        _icon->SetLocalScale({isShown == (_edge == Edge::Left) ? -1 : 1, 1, 1});
 }
 
 float SlidingArrow::Beyond() const { return _window->Size()[Axis()] * (_edge == Edge::Right ? 1.0f : -1.0f); }

@@ -4,6 +4,7 @@
 #include "engine/Record.h"
 #include "engine/Routine.h"
 #include "engine/ui/Toggle.h"
+#include "ui/windows/MenuToggleInfo.h"
 
 /// The handle of a window that slides beyond the edge of its canvas and back. Its arrow points to where a
 /// click will send the window.
@@ -28,6 +29,8 @@ protected:
     void OnEnabled() override;
 
 private:
+    /// As far as a finger needs it.
+    void ReachOutwards(MenuToggleInfo& arrow);
     void Point(bool isShown);
     int Axis() const { return _edge == Edge::Bottom ? 1 : 0; }
     /// Where the window is anchored out of sight, along its way.
@@ -35,6 +38,7 @@ private:
     Engine::Routine SlideWindow(bool isShown);
 
     Engine::Handle<Engine::Toggle> _toggle;
+    Engine::Handle<Engine::AnchoredRect> _icon; // points by itself: the toggle's area keeps its form
     Engine::Handle<Engine::AnchoredRect> _window;
     Edge _edge = Edge::Left;
     float _seconds = 0;

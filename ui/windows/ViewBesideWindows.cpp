@@ -6,6 +6,7 @@
 #include "engine/Screen.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/SlidingArrow.h"
+#include "ui/windows/WindowPlace.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +15,8 @@
 using namespace Engine;
 
 namespace {
+
+constexpr float LeastRoom = 1.5f; // in halves of a body, so that only its arms are covered
 
 bool IsUpright() { return Runtime::Current().Screen().Size().y > Runtime::Current().Screen().Size().x; }
 
@@ -84,6 +87,8 @@ void ViewBesideWindows::Narrow(Gap& gap, const Elements& columns) const {
 ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
     Gap gap{0, Runtime::Current().Screen().Size().x};
     Narrow(gap, _Columns);
+    if (gap.left > 0)
+        Narrow(gap, _BeyondColumns);
     if (!IsUpright())
         Narrow(gap, _Cards);
     return gap;
@@ -114,11 +119,22 @@ float ViewBesideWindows::PlaceIn(const Gap& gap) const {
     const bool isRight = !IsAtLeft(window);
     const float edge = isRight ? window.x : window.Right(), room = isRight ? edge - left : right - edge;
     const bool coversTrunk = isRight ? edge < middle + trunk : edge > middle - trunk;
-    if (!coversTrunk || room < 1.5f * body)
+    if (!coversTrunk || room < LeastRoom * body)
         return middle;
     if (room < 2 * body) // of the arms something stays covered
         return isRight ? left + room / 2 : right - room / 2;
     return isRight ? edge - body : edge + body;
+}
+
+/// Between the windows at the left and one that stands beside the list, if there is one.
+bool ViewBesideWindows::HasRoomBesideList(float left) const {
+    const Handle<WindowPlace> place = _followed ? _followed->Object().Get<WindowPlace>() : nullptr;
+    if (!place || !place->IsBesideEdge() || _isDragged)
+        return true;
+    const Vector2 screen = Runtime::Current().Screen().Size();
+    const Rect list = AreaOnScreen(_GivesWay->Object());
+    const float withoutList = AreaOnScreen(_followed->Object()).x + screen.x - list.x;
+    return withoutList - list.width - left >= LeastRoom * _HalfWidth * screen.y;
 }
 
 float ViewBesideWindows::PlaceBesideList() {
@@ -131,7 +147,7 @@ float ViewBesideWindows::PlaceBesideList() {
     if (gap.left > 0 && list - gap.left >= 2 * body)
         gap.right = std::min(gap.right, list);
     const float place = PlaceIn(gap);
-    const bool needsList = place > screen.x / 2 && place + body > list;
+    const bool needsList = (place > screen.x / 2 && place + body > list) || !HasRoomBesideList(gap.left);
     if (std::exchange(_needsList, needsList) != needsList) {
         if (const auto arrow = _GivesWay->Object().FindInChildren<SlidingArrow>())
             arrow->MakeRoom(needsList);

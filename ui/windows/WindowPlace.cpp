@@ -1,5 +1,7 @@
 #include "ui/windows/WindowPlace.h"
 
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
 
@@ -9,9 +11,16 @@ using namespace Engine;
 
 namespace {
 
-float SeenWidth(const AnchoredRect& window) {
+/// What a window at the right edge leaves no room for, in canvas units.
+float Covered(const AnchoredRect& window) {
     const std::optional<Sight> sight = SightOf(window.Object());
-    return sight ? sight->area.width / Canvas::Of(window)->Scale() : 0;
+    const float right = Runtime::Current().Screen().Size().x;
+    return sight ? (right - sight->area.x) / Canvas::Of(window)->Scale() : 0;
+}
+
+bool IsAtRight(const Handle<AnchoredRect>& window) {
+    const std::optional<Sight> sight = SightOf(window->Object());
+    return sight && sight->area.x > Runtime::Current().Screen().Size().x / 2;
 }
 
 } // namespace
@@ -21,14 +30,19 @@ void WindowPlace::OnLateUpdate(float) {
     AnchoredRect& own = *AsRect(&Transform());
     if (_place && own.AnchoredPosition() != *_place)
         return; // the user has dragged it
-    const bool isTaken = std::ranges::any_of(
-        _Others, [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); });
-    const AnchoredRect& place = isTaken ? *_Aside : *_Home;
+    float edge = 0;
+    for (const Handle<AnchoredRect>& window : _Edges)
+        edge = std::max(edge, Covered(*window));
+    const auto isOpen = [](const Handle<PanelBase>& other) { return other && other->IsPanelActive(); };
+    _isAside = _Others.empty() ? edge >= 1 || std::ranges::any_of(_AtRight, IsAtRight)
+                               : std::ranges::any_of(_Others, isOpen);
+    const AnchoredRect& place = _isAside ? *_Aside : *_Home;
     _place = place.AnchoredPosition();
-    if (_Above && _Above->Object().IsActive() && !isTaken && _Above->Height() > 0)
+    if (_Above && _Above->Object().IsActive() && !_isAside && _Above->Height() > 0)
         _place->y = std::min(_place->y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
-    if (_Edge && isTaken)
-        _place->x -= SeenWidth(*_Edge);
+    if (_isAside)
+        _place->x -= edge;
+    own.SetPivot(place.Pivot());
     own.SetAnchors(place.AnchorMin(), place.AnchorMax());
     own.SetAnchoredPosition(*_place);
 }

@@ -11,16 +11,22 @@
 /// drag it away from there.
 class WindowPlace : public Engine::Component {
 public:
-    RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Edge)
+    RECORD(WindowPlace, _Home, _Aside, _Others, _Above, _Edges, _AtRight)
+
+    /// It goes further to the right when the window there slides away.
+    bool IsBesideEdge() const { return !_Edges.empty() && _isAside; }
 
 protected:
     void OnLateUpdate(float seconds) override;
 
 private:
-    Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings, with the window's pivot
-    std::vector<Engine::Handle<PanelBase>> _Others;
-    Engine::Handle<Engine::AnchoredRect> _Above; // a column that may reach down to its first place
-    Engine::Handle<Engine::AnchoredRect>
-        _Edge;                             // a window at the right edge, which the second place leaves free
+    Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings
+    std::vector<Engine::Handle<PanelBase>> _Others;     // none: those at the edge, while they are seen
+    Engine::Handle<Engine::AnchoredRect> _Above;        // a column that may reach down to its first place
+    // Windows at the right edge, which the second place leaves free.
+    std::vector<Engine::Handle<Engine::AnchoredRect>> _Edges;
+    // These need the first place while they stand in the right half of the screen.
+    std::vector<Engine::Handle<Engine::AnchoredRect>> _AtRight;
     std::optional<Engine::Vector2> _place; // where it was put last
+    bool _isAside = false;
 };

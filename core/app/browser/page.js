@@ -81,10 +81,13 @@ async function restoreFiles() {
 // The program moves what is complete into its place. All that has changed goes into the storage at once, or
 // nothing of it.
 const changed = new Set();
+const onTheirWay = new Map(); // into the storage: each path with its last writing
+let isOwnDoing = false, follows = false;
 
 function followFiles() {
+    follows = true;
     const note = path => {
-        if (!path.startsWith(Folder + "/"))
+        if (isOwnDoing || !path.startsWith(Folder + "/"))
             return;
         if (changed.size === 0)
             setTimeout(keepFiles);
@@ -95,6 +98,16 @@ function followFiles() {
         note(to);
     };
     FS.trackingDelegate.onDeletePath = note;
+    takeFiles([...toTake]);
+}
+
+function quietly(work) {
+    isOwnDoing = true;
+    try {
+        return work();
+    } finally {
+        isOwnDoing = false;
+    }
 }
 
 const isUnfinished = path => /\.[0-9a-f]{12}\.new$/.test(path);
@@ -102,22 +115,102 @@ const isUnfinished = path => /\.[0-9a-f]{12}\.new$/.test(path);
 function keepFiles() {
     const paths = [...changed].filter(path => !isUnfinished(path));
     changed.clear();
+    keep(paths.filter(path => !isShared(path)), keepFile)?.commit(); // the page may be on its way out
+    keep(paths.filter(isShared), keepChanges);
+}
+
+function keep(paths, keepOne) {
     if (paths.length === 0)
-        return;
+        return null;
     try {
-        const writing = storage.transaction("files", "readwrite");
-        const files = writing.objectStore("files");
-        for (const path of paths) {
-            const found = FS.analyzePath(path);
-            if (!found.exists)
-                files.delete(path);
-            else if (FS.isFile(found.object.mode))
-                files.put(FS.readFile(path), path);
-        }
-        writing.commit(); // the page may be on its way out
-        writing.onabort = () => console.warn("The browser keeps no more files:", writing.error);
+        const writing = storage.transaction("files", "readwrite"), files = writing.objectStore("files");
+        paths.forEach(path => keepOne(files, path));
+        paths.forEach(path => onTheirWay.set(path, writing));
+        const end = () => paths.filter(path => onTheirWay.get(path) === writing).forEach(path => onTheirWay.delete(path));
+        writing.oncomplete = () => {
+            end();
+            pages.postMessage(paths);
+        };
+        writing.onabort = () => {
+            end();
+            console.warn("The browser keeps no more files:", writing.error);
+        };
+        return writing;
     } catch (failure) {
         console.warn("The browser keeps no files:", failure);
+        return null;
+    }
+}
+
+function keepFile(files, path) {
+    const found = FS.analyzePath(path);
+    if (!found.exists)
+        files.delete(path);
+    else if (FS.isFile(found.object.mode))
+        files.put(FS.readFile(path), path);
+}
+
+// ---- other pages, which have the same files
+
+const pages = new BroadcastChannel("vitrane files");
+const toTake = new Set(); // what they have stored while this page was reading its files
+pages.onmessage = event => follows ? takeFiles(event.data) : event.data.forEach(path => toTake.add(path));
+
+const isShared = path => FS.analyzePath(path).exists && Module.ccall("IsSharedFile", "boolean", ["string"], [path]);
+
+// What this page has changed in the file goes into what the others have stored.
+function keepChanges(files, path) {
+    files.get(path).onsuccess = event => {
+        const Stored = "/stored", stored = event.target.result;
+        quietly(() => {
+            if (stored)
+                FS.writeFile(Stored, stored);
+            Module.ccall("ChangeStoredFile", null, ["string", "string"], [path, Stored]);
+            if (stored)
+                FS.unlink(Stored);
+        });
+        keepFile(files, path);
+    };
+}
+
+// When the page goes, nothing that it asks is answered any more. It has taken what others have stored, so its files
+// go as they are.
+function keepFilesAtOnce() {
+    const paths = [...changed, ...[...onTheirWay.keys()].filter(isShared)].filter(path => !isUnfinished(path));
+    changed.clear();
+    keep(paths, keepFile)?.commit();
+}
+
+// The program writes what it still has when the page is hidden, which comes before or after the page goes.
+function keepFilesWhenHidden() {
+    let isLeaving = false;
+    addEventListener("pageshow", () => isLeaving = false);
+    addEventListener("pagehide", () => {
+        isLeaving = true;
+        keepFilesAtOnce();
+    });
+    document.addEventListener("visibilitychange", () => isLeaving ? keepFilesAtOnce() : keepFiles());
+}
+
+// Content is left out: each page fetches what it needs.
+function takeFiles(paths) {
+    const files = storage.transaction("files").objectStore("files");
+    for (const path of paths.filter(path => !path.startsWith(Folder + "/content/"))) {
+        files.get(path).onsuccess = event => {
+            if (!changed.has(path) && !onTheirWay.has(path))
+                quietly(() => takeFile(path, event.target.result));
+        };
+    }
+}
+
+function takeFile(path, bytes) {
+    const Fresh = "/fresh", found = FS.analyzePath(path);
+    if (bytes) {
+        FS.mkdirTree(path.slice(0, path.lastIndexOf("/")));
+        FS.writeFile(Fresh, bytes); // whoever reads the old one just now does so to its end
+        FS.rename(Fresh, path);
+    } else if (found.exists && FS.isFile(found.object.mode)) {
+        FS.unlink(path);
     }
 }
 
@@ -161,8 +254,7 @@ var Module = {
         arrival.style.opacity = 0;
         setTimeout(() => arrival.remove(), 300);
         Module.canvas.focus();
-        // Behind the program, which then writes what it still has.
-        document.addEventListener("visibilitychange", keepFiles);
+        keepFilesWhenHidden(); // behind the program's own listener
     },
     instantiateWasm(imports, done) {
         fetchCounted("vitrane.wasm")

@@ -68,9 +68,24 @@ TEST_F(ServiceAddressesTest, WhatIsWrongWithABodyIsTold) {
 }
 
 TEST_F(ServiceAddressesTest, WhyThereIsNoLocalServiceIsTold) {
-    ASSERT_TRUE(Engine::WriteFile(Folder() / "service", "")); // a file in the folder's place
-    Services().Find("", "");
-    ASSERT_TRUE(WaitUntil([&] { return Services().Ready().HasHappened(); }));
-    EXPECT_TRUE(Services().Trouble().ends_with("Not a directory")) << Services().Trouble();
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    const auto folder = Folder() / "service";
+    const struct {
+        std::function<void()> spoil;
+        const char* why;
+    } cases[] = {
+        {[&] { ASSERT_TRUE(Engine::WriteFile(folder, "")); }, "Not a directory"},
+        {[&] { std::filesystem::create_directories(folder / "service.db"); },
+         "service.db can\u2019t be used: unable to open database file"},
+    };
+    for (const auto& [spoil, why] : cases) {
+        std::filesystem::remove_all(folder);
+        spoil();
+        testing::internal::CaptureStderr(); // of the service, which tells it there too
+        Services().Find("", "");
+        ASSERT_TRUE(WaitUntil([&] { return Services().Ready().HasHappened(); }));
+        testing::internal::GetCapturedStderr();
+        EXPECT_TRUE(Services().Trouble().ends_with(why)) << Services().Trouble();
+        EXPECT_EQ(TakeErrors().size(), 1u);
+        Restart();
+    }
 }

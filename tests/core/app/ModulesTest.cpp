@@ -1,4 +1,7 @@
 #include "accounts/login/LoginManager.h"
+#include "anatomy/ActionsManager.h"
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/SystemsManager.h"
 #include "core/AppModule.h"
 #include "core/ModuleSwitch.h"
 #include "core/util/AnalyticsManager.h"
@@ -13,6 +16,7 @@
 
 using namespace Engine;
 using namespace Brantor;
+using namespace Brantor::Anatomy;
 using Modules = std::vector<AppModule>;
 
 namespace {
@@ -126,4 +130,39 @@ TEST_F(ModulesTest, ABodyThatCantBeHadIsMissed) {
         std::filesystem::remove_all(Folder() / "content");
         Restart();
     }
+}
+
+TEST_F(ModulesTest, WhatABrokenConnectionHoldsBackComesByItself) {
+    const std::string signIn =
+        R"({"/device/login": {"reply": "{\"data\":{\"id\":1,\"email\":\"\"},\"status\":\"success\"}"})";
+    const std::string fine = signIn + "}", broken = signIn + R"(, "/files/content/payloads/": {"cut": 10}})";
+    SetTrial(fine);
+    OpenLobby({.service = "", .trial = TrialFile().string()});
+    SetTrial(broken);
+    LobbyManager::Instance()->OpenAnatomy();
+    const auto goOn = [this] { return ButtonWith("Cancel"); };
+    ASSERT_TRUE(WaitUntil([&] { return goOn() && goOn()->Object().IsActive(); })) << "the user may go on";
+    SetTrial(fine);
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const auto isWhole = [&](const std::string& system) {
+        const SystemInfo* info = data->_systemInfos.Find(system);
+        return info && std::ranges::all_of(info->_PartListIds, [&](const std::string& id) {
+                   return data->_SpawnedParts.contains(id);
+               });
+    };
+    ASSERT_TRUE(WaitUntil([&] { return isWhole("S01"); }));
+    EXPECT_FALSE(ActionsManager::Instance()->ActionXmlFiles().Size() == 0);
+
+    SetTrial(broken);
+    SystemsManager::Instance()->EnableSystem(true, "S05");
+    const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
+    const auto tells = [&](const std::string& text) {
+        const Handle<Label> label = toast->Object().FindInChildren<Label>();
+        return toast->Object().IsActive() && label->Text().find(text) != std::string::npos;
+    };
+    ASSERT_TRUE(WaitUntil([&] { return tells("Veins "); })) << "what is missing is told";
+    EXPECT_FALSE(isWhole("S05"));
+    SetTrial(fine);
+    EXPECT_TRUE(WaitUntil([&] { return isWhole("S05"); }));
+    EXPECT_FALSE(TakeErrors().empty());
 }

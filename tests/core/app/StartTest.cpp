@@ -73,6 +73,27 @@ TEST_F(StartTest, WithoutAServiceNewsOfItStandForFiveSeconds) {
     EXPECT_FALSE(ToastMessageUIManager::Instance()->Object().IsActive());
 }
 
+TEST_F(StartTest, WhereTheServiceCantKeepItsDataTheCauseIsNamed) {
+    KeepBuiltContent();
+    std::filesystem::create_directories(Folder() / "service/service.db");
+    OpenAndWait({});
+    const Handle<DialogueUIManager> dialogue = DialogueUIManager::Instance();
+    const auto isNamed = [&] {
+        const auto labels = dialogue->Object().FindAllInChildren<Label>();
+        return dialogue->_IsActive() && std::ranges::any_of(labels, [](const Handle<Label>& label) {
+                   return label->Text().find("service.db can\u2019t be used") != std::string::npos;
+               });
+    };
+    EXPECT_TRUE(isNamed());
+    EXPECT_FALSE(ToastMessageUIManager::Instance()->Object().IsActive()) << "no network is missing";
+    Answer("Ok");
+    LoginManager::Instance()->Email = "me@example.org"; // unknown here
+    LoginManager::Instance()->Login();
+    RunFor(1);
+    EXPECT_TRUE(isNamed());
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
 TEST_F(StartTest, NothingWaitsForANetworkThatIsNotThere) {
     const std::ptrdiff_t sockets = OpenSockets();
     Open();
@@ -98,17 +119,35 @@ TEST_F(StartTest, AnnouncedContentIsAnUpdateUntilItHasCome) {
     EXPECT_EQ(PlayerRegistry::GetBundlesBuildNumber(), 12);
 }
 
-TEST_F(StartTest, TheUsersFolderStaysInItsPlace) {
+TEST_F(StartTest, EachUserHasAFolderThatStaysInItsPlace) {
     Open();
+    std::filesystem::create_directories(Folder() /
+                                        "c_d@example.org"); // from before folders told whose they are
     const struct {
         const char* name;
-        const char* folder;
+        const char* folder; // its beginning; others have digits behind it
+        bool isWhole;
     } cases[] = {
-        {"", "User"}, {"a/b@example.org", "a_b@example.org"}, {".", "_"}, {"..", "__"}, {"...", "..."}};
-    for (const auto& [name, folder] : cases) {
+        {"", "User", true},
+        {"a/b@example.org", "a_b@example.org", true},
+        {"a_b@example.org", "a_b@example.org-", false},
+        {"a/b@example.org", "a_b@example.org", true},
+        {"c/d@example.org", "c_d@example.org", true},
+        {"User", "User-", false},
+        {"service", "service-", false},
+        {"content", "content-", false},
+        {"settings.json", "settings.json-", false},
+        {".", "_", true},
+        {"..", "__", true},
+        {"...", "...", true},
+    };
+    std::map<std::string, std::string> folders;
+    for (const auto& [name, folder, isWhole] : cases) {
         Session::Current().InitializeUserPath(name);
-        EXPECT_EQ(Session::Current()._UserPath, (Folder() / folder).string());
-        EXPECT_TRUE(std::filesystem::is_directory(Session::Current()._UserPath));
+        const std::string path = Session::Current()._UserPath, expected = (Folder() / folder).string();
+        EXPECT_TRUE(isWhole ? path == expected : path.starts_with(expected)) << path;
+        EXPECT_TRUE(std::filesystem::is_directory(path)) << path;
+        EXPECT_EQ(folders.try_emplace(path, name).first->second, name);
     }
 }
 

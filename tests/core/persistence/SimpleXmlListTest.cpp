@@ -72,3 +72,17 @@ TEST(SimpleXmlList, RemovesTheSameRecordNotAnEqualOne) {
     ASSERT_TRUE(list.RemoveElement(record));
     EXPECT_TRUE(list._List().empty());
 }
+
+TEST(SimpleXmlList, OfTwoProgramsLoseNothing) {
+    const TemporaryFolder folder;
+    using List = SimpleXmlList<std::string>;
+    List first("List", folder.Path()), second("List", folder.Path());
+    ASSERT_TRUE(first.AddElement("bone"));
+    ASSERT_TRUE(second.AddElement("liver"));
+    ASSERT_TRUE(second.AddElement("heart"));
+    ASSERT_TRUE(first.AddElement("skin"));
+    ASSERT_TRUE(second.RemoveElement("liver"));
+    EXPECT_EQ(List("List", folder.Path())._List(), (std::vector<std::string>{"bone", "heart", "skin"}));
+    ASSERT_TRUE(first.Clear()); // of what its user sees
+    EXPECT_EQ(List("List", folder.Path())._List(), std::vector<std::string>{"heart"});
+}

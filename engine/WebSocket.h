@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/Event.h"
+
+#include <cstddef>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+/// A connection on which both sides say something whenever they like, as binary messages. They move beside
+/// the frame loop, which hears of them once a frame. Without TLS only the machine itself is spoken to.
+class WebSocket {
+public:
+    struct Target {
+        std::string address;            // "http://127.0.0.1:8080/rooms"
+        std::string credential;         // Base64, as `Authorization: Basic` wants it
+        std::size_t largest = 16 << 20; // bytes that a message can have; a longer one ends the connection
+    };
+
+    /// Begins to connect.
+    explicit WebSocket(const Target& target);
+    /// What was sent still goes, for a second at most.
+    ~WebSocket();
+    WebSocket(const WebSocket&) = delete;
+    WebSocket& operator=(const WebSocket&) = delete;
+
+    /// In order, once it is open.
+    void Send(std::string message);
+
+    Event<> OnOpened;
+    Event<std::string_view> OnReceived;
+    /// And why. It also comes when there was no connection at all; there won't be another one.
+    Event<const std::string&> OnEnded;
+
+private:
+    struct Line;
+    std::shared_ptr<Line> _line;
+};
+
+} // namespace Engine

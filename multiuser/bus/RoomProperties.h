@@ -1,0 +1,18 @@
+#pragma once
+
+#include "multiuser/wire/RoomMessages.h"
+
+#include <string>
+
+/// What a room tells everybody about itself, all as texts.
+namespace RoomProperties {
+
+inline constexpr const char *HostName = "RoomHostName", *HostId = Wire::HostIdProperty, *Title = "RoomTitle",
+                            *Password = Wire::PasswordProperty, *IsVR = "RoomVR", *Module = "RoomModule";
+
+/// Empty when the room doesn't say it.
+std::string Of(const Wire::RoomInfo& room, const std::string& property);
+/// By which a row knows whether a typed password is the right one. It opens no room.
+std::string DigestOf(const std::string& password);
+
+} // namespace RoomProperties

@@ -1,0 +1,197 @@
+#include "multiuser/rooms/ServiceRooms.h"
+
+#include "accounts/web/ServiceAddresses.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+
+#include <algorithm>
+#include <functional>
+#include <iterator>
+#include <utility>
+#include <variant>
+
+using namespace Engine;
+using Brantor::Utilities::Web::ServiceAddresses;
+using Wire::Refusal;
+
+namespace {
+
+constexpr float Pauses[] = {1, 2, 5, 10, 30}; // seconds between attempts
+constexpr float LongestReturn = 15;
+
+Routine After(Wait wait, std::function<void()> then) {
+    co_await wait;
+    then();
+}
+
+/// In place of what `later` was before.
+void Plan(Running& later, Wait wait, std::function<void()> then) {
+    later.Stop();
+    later = Runtime::Current().Scene().Routines().Start(After(std::move(wait), std::move(then)));
+}
+
+bool IsAmong(const std::vector<Player>& players, const Player& wanted) {
+    return std::ranges::find(players, wanted.userId, &Player::userId) != players.end();
+}
+
+} // namespace
+
+ServiceRooms::~ServiceRooms() {
+    Leave();
+    for (const Running& later : {_attempt, _givingUp, _refusing})
+        later.Stop();
+}
+
+void ServiceRooms::Connect() {
+    if (_player)
+        return;
+    _player.emplace(Runtime::Current().DataFolder() / "rooms");
+    const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
+    Plan(_attempt, Until([services] { return services->Ready().HasHappened(); }), [this] { Open(); });
+}
+
+void ServiceRooms::Open() {
+    const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
+    if (services->Rooms().empty())
+        return;
+    _socket = std::make_unique<WebSocket>(WebSocket::Target{.address = services->Rooms() + "/rooms",
+                                                            .credential = services->Credential(),
+                                                            .largest = Wire::LargestFrame});
+    _socket->OnReceived.Add([this](std::string_view message) { Hear(message); });
+    _socket->OnEnded.Add([this](const std::string&) { Lose(); });
+    const Wire::Welcome& known = _player->Known();
+    _socket->Send(Wire::ToMessage(Wire::Hello{std::string(Wire::Version), known.userId, known.proof}));
+}
+
+void ServiceRooms::Lose() {
+    if (std::exchange(_isWelcome, false))
+        Log::Warning("The connection to the rooms was lost");
+    _whyNot = Refusal::Unreachable;
+    Plan(_attempt, Seconds(Pauses[std::min(_failures++, std::size(Pauses) - 1)]), [this] { Open(); });
+    if (_room && !std::exchange(_isLost, true))
+        Plan(_givingUp, Seconds(LongestReturn), [this] { GiveUpRoom(); });
+
+    const std::deque<Question> asked = std::exchange(_asked, {});
+    if (!std::exchange(_rooms, {}).empty())
+        OnRoomsChanged();
+    if (std::ranges::count(asked, Question::Enter) > 0)
+        OnRefused(Refusal::Unreachable);
+}
+
+void ServiceRooms::GiveUpRoom() {
+    Leave();
+    OnEnded();
+}
+
+void ServiceRooms::Introduce(const std::string& name, const Wire::Properties& properties) {
+    _aboutMe = {name, properties};
+    if (_isWelcome)
+        _socket->Send(Wire::ToMessage(*_aboutMe));
+}
+
+void ServiceRooms::Create(const RoomInfo& room, const std::string& password) {
+    Enter(Wire::CreateRoom{room, password});
+}
+
+void ServiceRooms::Join(const std::string& room, const std::string& password) {
+    Enter(Wire::JoinRoom{room, password});
+}
+
+void ServiceRooms::Enter(const Wire::RoomMessage& message) {
+    Leave();
+    if (_isWelcome)
+        Ask(Question::Enter, message);
+    else
+        Plan(_refusing, NextFrame(), [this] { OnRefused(_whyNot); });
+}
+
+void ServiceRooms::Leave() {
+    const bool isEntering = std::ranges::count(_asked, Question::Enter) > 0;
+    if (!_room && !isEntering)
+        return;
+    _room.reset();
+    _isLost = false;
+    _givingUp.Stop();
+    std::ranges::fill(_asked, Question::Leave); // nobody wants to know any more
+    if (_isWelcome)
+        Ask(Question::Leave, Wire::LeaveRoom());
+}
+
+void ServiceRooms::Ask(Question question, const Wire::RoomMessage& message) {
+    _asked.push_back(question);
+    _socket->Send(Wire::ToMessage(message));
+}
+
+void ServiceRooms::Carry(std::string message) {
+    if (_room && !_isLost)
+        _socket->Send(std::move(message));
+}
+
+void ServiceRooms::Hear(std::string_view message) {
+    if (Wire::IsAction(message)) {
+        if (_room && !_isLost && _asked.empty()) // else it belongs to the room before
+            Receive(message);
+        return;
+    }
+    const Result<Wire::RoomMessage> read = Wire::ReadRoomMessage(message);
+    if (!read)
+        return Log::Warning(read.Why());
+    std::visit([this](const auto& said) { Hear(said); }, *read);
+}
+
+void ServiceRooms::Hear(const Wire::Welcome& welcome) {
+    _player->Keep(welcome);
+    _isWelcome = true;
+    _failures = 0;
+    if (_aboutMe)
+        _socket->Send(Wire::ToMessage(*_aboutMe));
+    if (_isLost)
+        Ask(Question::Return, Wire::JoinRoom{_room->room.name, ""});
+    OnConnected();
+}
+
+void ServiceRooms::Hear(const Wire::Answer& answer) {
+    if (_asked.empty()) { // to the greeting
+        _whyNot = answer.refusal;
+        return;
+    }
+    const Question question = _asked.front();
+    _asked.pop_front();
+    if (answer.refusal == Refusal::None)
+        return; // what the room is like follows
+    if (question == Question::Enter)
+        OnRefused(answer.refusal);
+    else if (question == Question::Return)
+        GiveUpRoom();
+}
+
+void ServiceRooms::Hear(const Wire::RoomList& list) {
+    if (_room || !_asked.empty())
+        return;
+    _rooms = list.rooms;
+    OnRoomsChanged();
+}
+
+void ServiceRooms::Hear(const Wire::PresentRoom& present) {
+    if (!_asked.empty()) // of the room before
+        return;
+    const std::optional<Wire::PresentRoom> before = std::exchange(_room, present);
+    if (!before) {
+        _rooms.clear();
+        return OnJoined();
+    }
+    const bool hasReturned = std::exchange(_isLost, false);
+    if (hasReturned)
+        _givingUp.Stop();
+    for (const Player& player : before->players) {
+        if (!IsAmong(present.players, player))
+            OnPlayerLeft(player);
+    }
+    for (const Player& player : present.players) {
+        if (!IsAmong(before->players, player))
+            OnPlayerEntered(player);
+    }
+    OnPlayersChanged();
+    if (hasReturned)
+        OnReturned();
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/Routine.h"
+#include "engine/WebSocket.h"
+#include "multiuser/bus/RoomConnection.h"
+#include "multiuser/rooms/KeptPlayer.h"
+
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// The rooms of the service that this program uses.
+class ServiceRooms final : public RoomConnection {
+public:
+    ServiceRooms() = default;
+    ~ServiceRooms() override;
+
+    void Connect() override;
+    bool IsConnected() const override { return _isWelcome; }
+    std::vector<RoomInfo> Rooms() const override { return _rooms; }
+    void Introduce(const std::string& name, const Wire::Properties& properties) override;
+
+    void Create(const RoomInfo& room, const std::string& password) override;
+    void Join(const std::string& room, const std::string& password) override;
+
+    bool IsInRoom() const override { return _room.has_value(); }
+    RoomInfo Room() const override { return _room ? _room->room : RoomInfo(); }
+    std::vector<Player> Players() const override { return _room ? _room->players : std::vector<Player>(); }
+    std::string UserId() const override { return _player ? _player->Known().userId : ""; }
+    bool IsMasterClient() const override { return _room && _room->masterClient == UserId(); }
+    void Leave() override;
+
+private:
+    enum class Question { Enter, Return, Leave };
+
+    void Carry(std::string message) override;
+
+    void Open();
+    void Lose();
+    void Ask(Question question, const Wire::RoomMessage& message);
+    void Enter(const Wire::RoomMessage& message);
+    void GiveUpRoom();
+
+    void Hear(std::string_view message);
+    void Hear(const Wire::Welcome& welcome);
+    void Hear(const Wire::Answer& answer);
+    void Hear(const Wire::RoomList& list);
+    void Hear(const Wire::PresentRoom& present);
+    void Hear(const Wire::Incomplete&) { OnActionsLost(); }
+    /// What only programs say.
+    template <class T> void Hear(const T&) {}
+
+    std::optional<KeptPlayer> _player; // from the first attempt on
+    std::optional<Wire::AboutMe> _aboutMe;
+    std::unique_ptr<Engine::WebSocket> _socket;
+    bool _isWelcome = false;
+    Wire::Refusal _whyNot = Wire::Refusal::Unreachable;
+    std::size_t _failures = 0; // since there was a connection
+
+    std::vector<RoomInfo> _rooms;
+    std::deque<Question> _asked; // without an answer so far
+    std::optional<Wire::PresentRoom> _room;
+    bool _isLost = false; // on the way back to it
+
+    Engine::Running _attempt, _givingUp, _refusing; // what comes later
+};

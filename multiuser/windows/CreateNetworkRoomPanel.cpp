@@ -1,0 +1,54 @@
+#include "multiuser/windows/CreateNetworkRoomPanel.h"
+
+#include "core/ModuleSwitch.h"
+#include "core/Platform.h"
+#include "engine/Text.h"
+#include "multiuser/NetworkUIManager.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/bus/RoomProperties.h"
+#include "multiuser/windows/RoomModules.h"
+#include "ui/services/ToastMessageUIManager.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Brantor;
+
+int CreateNetworkRoomPanel::SizeFor(const std::string& typed, int largest) {
+    constexpr int Usual = 11, Least = 2;
+    const std::optional<int> size = ParseInt(typed);
+    return size ? std::clamp(*size, Least, largest) : Usual;
+}
+
+void CreateNetworkRoomPanel::OnStarted() {
+    _PasswordInput->SetInteractable(_IsPrivate->IsOn());
+    _IsPrivate->OnValueChanged.Add(*this, [this](bool isPrivate) {
+        _PasswordInput->SetInteractable(isPrivate);
+        _PasswordInput->SetText("");
+    });
+    _Create->OnClicked.Add(*this, [this] { CreateRoom(); });
+    _Back->OnClicked.Add(*this, [this] { ClosePanel(false); });
+}
+
+void CreateNetworkRoomPanel::ClosePanel(bool CloseObject) {
+    InactivableGOPanel::ClosePanel(CloseObject);
+    OnClosed();
+}
+
+void CreateNetworkRoomPanel::CreateRoom() {
+    const bool isPrivate = _IsPrivate->IsOn();
+    const std::string password = _PasswordInput->Text();
+    if (isPrivate && password.empty())
+        return ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("Enter password", 3);
+    const AppModule present = ModuleSwitch::Current()._AppModule;
+    RoomData room;
+    room.RoomTitle = _RoomNameInput->Text();
+    room.RoomHost = NetworkManager::Instance()->PlayerName();
+    room.RoomMaxClients = std::to_string(SizeFor(_ClientsInput->Text(), AllowedMaxClients));
+    room.RoomAccess = isPrivate ? "Private" : "Public";
+    room.RoomPassword = RoomProperties::DigestOf(password);
+    room.RoomVR = Platform::Current()._IsVR() ? "True" : "False";
+    room.RoomModule = std::to_string(int(present == AppModule::Lobby ? RoomModules[0].module : present));
+    NetworkUIManager::Instance()->CreateRoom(room, password);
+    OnRoomAsked();
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/AppModule.h"
+#include "multiuser/wire/RoomMessages.h"
+
+/// A module that several people can use together.
+struct RoomModule {
+    Brantor::AppModule module;
+    const char* textId; // its name
+};
+inline constexpr RoomModule RoomModules[] = {{Brantor::AppModule::Anatomy, "QX0419"}};
+
+/// Null for one that this program has no rooms of.
+const RoomModule* ModuleOf(const Wire::RoomInfo& room);
+/// Whether this program can enter it: headsets have rooms of their own.
+bool SuitsThisProgram(const Wire::RoomInfo& room);

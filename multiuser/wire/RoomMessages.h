@@ -1,0 +1,114 @@
+#pragma once
+
+#include "engine/Record.h"
+#include "engine/Result.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+// What a program and the room server tell each other beside actions. A connection begins with `Hello`; what
+// is asked is answered in order.
+
+namespace Wire {
+
+/// Programs and servers that say the same understand each other.
+constexpr std::string_view Version = "Brantor Vitrane";
+
+using Properties = std::map<std::string, std::string>;
+
+/// The property of a room that names who opened it, and is its host for good. Only the server writes it.
+constexpr const char* HostIdProperty = "RoomHostNameId";
+/// The password's digest, as hexadecimal digits, or empty: so that a program can tell a wrong one at once.
+constexpr const char* PasswordProperty = "RoomPassword";
+
+/// Somebody in a room.
+struct Player {
+    std::string userId, name;
+    Properties properties; // what he says of himself
+    bool mayAct = false;   // as the host does; only the server knows
+    RECORD(Player, userId, name, properties, mayAct)
+};
+
+/// A room as everybody may see it.
+struct RoomInfo {
+    std::string name;
+    Properties properties;
+    std::int32_t players = 0, mostPlayers = 0;
+    RECORD(RoomInfo, name, properties, players, mostPlayers)
+};
+
+/// Why the server doesn't do what was asked.
+enum class Refusal : std::int32_t { None, OtherVersion, NameTaken, NoRoom, Full, WrongPassword, Unreachable };
+ENUMERATION(Refusal, None, OtherVersion, NameTaken, NoRoom, Full, WrongPassword, Unreachable)
+
+// What programs ask.
+
+/// An id that the server gave earlier comes with the proof that it is one's own; new players have none.
+struct Hello {
+    std::string version, userId, proof;
+    RECORD(Hello, version, userId, proof)
+};
+/// What others see of this player, in this room and in the next ones.
+struct AboutMe {
+    std::string name;
+    Properties properties;
+    RECORD(AboutMe, name, properties)
+};
+/// The password as it was typed; the server keeps only a digest of it.
+struct CreateRoom {
+    RoomInfo room;
+    std::string password;
+    RECORD(CreateRoom, room, password)
+};
+/// Whoever was in this room a moment ago has his place there, and needs no password.
+struct JoinRoom {
+    std::string room, password;
+    RECORD(JoinRoom, room, password)
+};
+struct LeaveRoom {
+    RECORD(LeaveRoom)
+};
+
+// What the server says.
+
+struct Welcome {
+    std::string userId, proof;
+    RECORD(Welcome, userId, proof)
+};
+/// To `Hello`, when it refuses, and to all that is asked about rooms.
+struct Answer {
+    Refusal refusal = Refusal::None;
+    RECORD(Answer, refusal)
+};
+/// All there are, to whoever is in none, whenever they have changed.
+struct RoomList {
+    std::vector<RoomInfo> rooms;
+    RECORD(RoomList, rooms)
+};
+/// The present room, to all in it, whenever it has changed: after `Answer` to whoever has entered, and before
+/// any action of somebody new. The players stand in order of entry.
+struct PresentRoom {
+    RoomInfo room;
+    std::vector<Player> players;
+    std::string masterClient;
+    RECORD(PresentRoom, room, players, masterClient)
+};
+/// Actions were lost on the way, so this program doesn't know what the room shows.
+struct Incomplete {
+    RECORD(Incomplete)
+};
+
+using RoomMessage = std::variant<Hello, AboutMe, CreateRoom, JoinRoom, LeaveRoom, Welcome, Answer, RoomList,
+                                 PresentRoom, Incomplete>;
+
+/// Begins with a number below 0, an `ActionFrame` doesn't.
+std::string ToMessage(const RoomMessage& message);
+bool IsAction(std::string_view message);
+/// An error for whatever isn't a whole and sound one.
+Engine::Result<RoomMessage> ReadRoomMessage(std::string_view message);
+
+} // namespace Wire

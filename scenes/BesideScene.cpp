@@ -1,0 +1,169 @@
+#include "scenes/BesideScene.h"
+
+#include "anatomy/ActionsManager.h"
+#include "anatomy/MicroscopicManager.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "anatomy/Topographic.h"
+#include "interaction/CameraController.h"
+#include "interaction/DiagramManager.h"
+#include "interaction/PartToolsManager.h"
+#include "interaction/ZoomController.h"
+#include "interaction/diagram/BodySeries.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
+
+#include <string>
+#include <type_traits>
+
+using namespace Engine;
+using Brantor::Tools::GenericToolsManager;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+class Steps {
+public:
+    template <class... Values>
+    void Add(const RoomAction<Values...>& action, const std::type_identity_t<Values>&... values) {
+        all.emplace_back(action.Key(), action.Named(values...));
+    }
+    std::vector<std::pair<int, NetValues>> all;
+};
+
+/// That which was open last, when none is.
+std::string LastFunction(const AnatomyModule& module) {
+    if (!module.Function().empty())
+        return module.Function();
+    switch (module.ModelMode()) {
+    case ModelModes::Action:
+        return "Actions";
+    case ModelModes::Micro:
+        return "Microscopic";
+    case ModelModes::Diagram:
+        return "Diagram";
+    default:
+        return module.CheckMode() == CheckModes::Regional      ? "Regional"
+               : module.CheckMode() == CheckModes::Topographic ? "Topographic"
+                                                               : "Systems";
+    }
+}
+
+void AddFunction(Steps& steps, const AnatomyModule& module) {
+    const std::string function = LastFunction(module);
+    steps.Add(RoomActions::Mode, function, true);
+    if (module.Function().empty())
+        steps.Add(RoomActions::Mode, function, false);
+    if (RegionalManager::Instance()->IsMergeOn())
+        steps.Add(RoomActions::Merge, true);
+    if (Topographic::Instance()->_LinesIsOn())
+        steps.Add(RoomActions::TopographicLines, true);
+    steps.Add(RoomActions::Outline, SystemsManager::Instance()->_SkinOutlineIsOn());
+}
+
+/// The scene's parts tell the level as long as there are muscles among them.
+void AddMuscleLevel(Steps& steps) {
+    constexpr int Highest = 3;
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    if (systems->IsShown("S03"))
+        return;
+    for (int level = Highest; level > 0; --level)
+        steps.Add(RoomActions::MuscleLevel, "-");
+    for (int level = 0; level < systems->MuscleLevel(); ++level)
+        steps.Add(RoomActions::MuscleLevel, "+");
+}
+
+void AddDiagram(Steps& steps) {
+    const Handle<DiagramManager> diagram = DiagramManager::s_Instance();
+    for (const Diagram::Series& series : diagram->Tree().series) {
+        for (const Diagram::Data& node : series.dataList) {
+            if (node.expend)
+                steps.Add(RoomActions::DiagramExpand, Diagram::NameOf(node), node.id);
+        }
+    }
+    if (const Diagram::Data* item = diagram->ShownItem())
+        steps.Add(RoomActions::DiagramSelect, Diagram::NameOf(*item), item->id);
+}
+
+void AddAction(Steps& steps) {
+    const Handle<ActionsManager> actions = ActionsManager::Instance();
+    steps.Add(RoomActions::LoopAnimation, actions->IsLooping());
+    steps.Add(RoomActions::PlayAnimation, !actions->IsPaused(), actions->PlayedSeconds());
+}
+
+void AddReading(Steps& steps) {
+    const Handle<PartReading> reading = PartToolsManager::s_Reading();
+    if (reading->Open() == PartReading::Kind::Clinical) {
+        steps.Add(RoomActions::ClinicalList, true);
+        const auto& notes = reading->clinical.Notes();
+        for (std::size_t note = 0; note < notes.size(); ++note) {
+            if (notes[note].isUnfolded)
+                steps.Add(RoomActions::ClinicalNote, Clinical::PlaceInRoom(note));
+        }
+    } else if (reading->Open() == PartReading::Kind::Cadaver) {
+        steps.Add(RoomActions::CadaverList, true);
+    }
+    if (const std::string& photograph = reading->cadaverImages.ShownId(); !photograph.empty())
+        steps.Add(RoomActions::CadaverImage, true, photograph);
+}
+
+void AddSelection(Steps& steps) {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    const bool areSeveral = SelectionController::s_MultiSelectionEnabled();
+    steps.Add(RoomActions::MultiSelect, areSeveral);
+    if (areSeveral) {
+        for (const std::string& id : selection->_SelectedPartsIds())
+            steps.Add(RoomActions::Select, id);
+    } else if (!selection->_SelectedPartId().empty()) {
+        steps.Add(RoomActions::Select, selection->_SelectedPartId());
+    }
+    AddReading(steps);
+}
+
+void AddTools(Steps& steps, const SceneXML& scene) {
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    if (const auto explode = tools->Find<Tools::Explode>();
+        explode && scene._ModelMode == ModelModes::Model) {
+        steps.Add(RoomActions::ExplodeLevel, explode->_currentExplodeValue());
+        if (explode->ExplodeEnabled())
+            steps.Add(RoomActions::Explode, true);
+    }
+    for (const ToolsIds tool : {ToolsIds::Growth, ToolsIds::Spur, ToolsIds::Pain}) {
+        if (!tools->IsToolShown(tool))
+            steps.Add(RoomActions::ToolShown, false, int(tool));
+    }
+    if (!tools->IsToolShown(ToolsIds::Paint))
+        steps.Add(RoomActions::PaintShown, false);
+    if (tools->CurrentTool > ToolsIds::Pain)
+        return;
+    const Color color = tools->ToolColor(tools->CurrentTool); // the next marks will look like this
+    steps.Add(RoomActions::OpenTool, int(tools->CurrentTool));
+    steps.Add(RoomActions::ToolObjectSize, tools->CurrentToolObjectSize);
+    steps.Add(RoomActions::ToolDensity, tools->CurrentToolObjectDensity);
+    steps.Add(RoomActions::ToolBrushSize, tools->CurrentToolBrushSize);
+    steps.Add(RoomActions::ToolColor, {color.r, color.g, color.b});
+}
+
+} // namespace
+
+std::vector<std::pair<int, NetValues>> ActionsBesideScene(const SceneXML& scene) {
+    Steps steps;
+    AddFunction(steps, *AnatomyModule::Instance());
+    AddMuscleLevel(steps);
+    if (scene._ModelMode == ModelModes::Diagram)
+        AddDiagram(steps);
+    else if (scene._ModelMode == ModelModes::Action)
+        AddAction(steps);
+    else if (scene._ModelMode == ModelModes::Micro && MicroscopicManager::Instance()->IsDissected())
+        steps.Add(RoomActions::MicroDissect, true);
+    AddTools(steps, scene);
+    AddSelection(steps);
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (const auto zoom = camera ? camera->Object().Get<ZoomController>() : nullptr)
+        steps.Add(RoomActions::Zoom, zoom->ZoomVelocity(), zoom->Way());
+    return std::move(steps.all);
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+namespace Service {
+
+/// What a question's head tells of who asks; empty where it says nothing.
+struct Asking {
+    std::string host, authorization;
+    // Only browsers tell these.
+    std::string origin, site, destination;
+};
+
+/// Who may ask, whatever the connection is used for then.
+class Access {
+public:
+    /// `credential` as "user:password".
+    explicit Access(const std::string& credential);
+    /// The service's own address, once it has one.
+    void SetAddress(const std::string& host, int port);
+
+    bool HasCredential(const Asking& asking) const { return asking.authorization == _authorization; }
+    /// Asked by a page that a browser has from elsewhere, perhaps by a name that leads here.
+    bool IsForeign(const Asking& asking) const;
+
+private:
+    std::string _authorization, _host, _hostByName;
+};
+
+} // namespace Service

@@ -1,0 +1,143 @@
+#include "service/http/Connections.h"
+
+#include "engine/Log.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <exception>
+#include <string>
+#include <thread>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace Service {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr std::size_t ManyOpen = 200, MostOpen = 400; // from many on, one goes for each that comes
+constexpr std::uint64_t LongestHead = 16 * 1024;
+
+constexpr auto LongestPause = 5s; // between two requests
+constexpr auto LongestHeadTime = 10s;
+constexpr auto LongestSilence = 30s; // within a body or an answer
+constexpr auto LongestLeave = 2s;
+constexpr std::uint64_t SlowestBody = 64 * 1024; // bytes a second
+constexpr std::uint64_t LongestBodySeconds = 24 * 60 * 60;
+
+} // namespace
+
+Connection::~Connection() { ::close(_socket); }
+
+bool Connection::AwaitRequest() {
+    if (_begin == _end && !Receive(Clock::now() + LongestPause))
+        return false;
+    _left = LongestHead;
+    _until = Clock::now() + LongestHeadTime;
+    return true;
+}
+
+void Connection::ExpectBody(std::uint64_t length) {
+    _left = length;
+    const std::uint64_t seconds = std::min(length / SlowestBody, LongestBodySeconds);
+    _until = Clock::now() + LongestHeadTime + std::chrono::seconds(seconds);
+}
+
+ssize_t Connection::Read(char* to, std::size_t count) {
+    if (_left == 0)
+        return 0;
+    if (_begin == _end && !Receive(std::min(_until, Clock::now() + LongestSilence)))
+        return -1;
+    count = std::size_t(std::min<std::uint64_t>({count, _end - _begin, _left}));
+    std::copy_n(_received.begin() + std::ptrdiff_t(_begin), count, to);
+    _begin += count;
+    _left -= count;
+    return ssize_t(count);
+}
+
+ssize_t Connection::Write(std::string_view bytes) {
+    if (!Wait(POLLOUT, Clock::now() + LongestSilence))
+        return -1;
+    return ::send(_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+}
+
+int Connection::Share() const { return ::fcntl(_socket, F_DUPFD_CLOEXEC, 0); }
+
+void Connection::TakeLeave() {
+    ::shutdown(_socket, SHUT_WR);
+    const Clock::time_point until = Clock::now() + LongestLeave;
+    while (Receive(until)) {
+    }
+}
+
+/// In place of what was received before.
+bool Connection::Receive(Clock::time_point until) {
+    _begin = _end = 0;
+    if (!Wait(POLLIN, until))
+        return false;
+    const ssize_t count = ::recv(_socket, _received.data(), _received.size(), MSG_DONTWAIT);
+    _end = std::size_t(std::max<ssize_t>(count, 0));
+    return count > 0;
+}
+
+bool Connection::Wait(short forWhat, Clock::time_point until) {
+    _waitsSince = Clock::now();
+    pollfd socket{.fd = _socket, .events = forWhat, .revents = 0};
+    int ready;
+    do {
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(until - Clock::now());
+        ready = left > 0ms ? ::poll(&socket, 1, int(std::min<std::int64_t>(left.count(), 1 << 30))) : 0;
+    } while (ready < 0 && errno == EINTR);
+    _waitsSince = Works;
+    return ready > 0;
+}
+
+void Connections::Add(int socket) {
+    std::unique_lock lock(_mutex);
+    MakeRoom(lock);
+    const auto connection = _open.emplace(_open.end(), socket);
+    try {
+        std::thread([this, connection] { Serve(connection); }).detach();
+    } catch (const std::exception& error) {
+        Engine::Log::Error(std::string("A connection can't be served: ") + error.what());
+        _open.erase(connection);
+    }
+}
+
+void Connections::Serve(std::list<Connection>::iterator connection) {
+    try {
+        _serve(*connection);
+    } catch (const std::exception& error) {
+        Engine::Log::Error(std::string("A connection has failed: ") + error.what());
+    }
+    const std::lock_guard lock(_mutex);
+    _open.erase(connection);
+    _oneEnded.notify_all(); // while locked: nothing of this is left once all have ended
+}
+
+void Connections::MakeRoom(std::unique_lock<std::mutex>& lock) {
+    const auto since = [](const Connection& connection) { return connection._waitsSince.load(); };
+    while (_open.size() >= ManyOpen) {
+        Connection& idlest = *std::ranges::min_element(_open, {}, since);
+        if (since(idlest) != Connection::Works) {
+            ::shutdown(idlest._socket, SHUT_RDWR); // its thread wakes up and ends
+            idlest._waitsSince = Connection::Works;
+            if (_open.size() < MostOpen)
+                return; // as it will end soon
+        }
+        _oneEnded.wait_for(lock, 10ms);
+    }
+}
+
+void Connections::EndAll() {
+    std::unique_lock lock(_mutex);
+    for (const Connection& connection : _open)
+        ::shutdown(connection._socket, SHUT_RDWR);
+    _oneEnded.wait(lock, [this] { return _open.empty(); });
+}
+
+} // namespace Service

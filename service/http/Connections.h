@@ -1,0 +1,81 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <cstdint>
+#include <functional>
+#include <list>
+#include <mutex>
+#include <string_view>
+#include <vector>
+
+namespace Service {
+
+/// What one program has open to the service. Whoever says nothing, or too much, is no longer waited for.
+class Connection {
+public:
+    explicit Connection(int socket) : _socket(socket), _received(4096) {}
+    ~Connection();
+    Connection(const Connection&) = delete;
+    Connection& operator=(const Connection&) = delete;
+
+    /// False when none comes. Then its head is read, and what follows with `ExpectBody`.
+    bool AwaitRequest();
+    void ExpectBody(std::uint64_t length);
+    /// Else what comes next isn't the beginning of a request.
+    bool HasWholeBody() const { return _left == 0; }
+
+    /// As the system's own functions: 0 at the end, negative numbers for failures.
+    ssize_t Read(char* to, std::size_t count);
+    ssize_t Write(std::string_view bytes);
+
+    /// What has come of the request that is awaited: at least its beginning.
+    std::string_view Received() const { return {_received.data() + _begin, _end - _begin}; }
+    /// Another socket for the same connection, for whoever goes on with it when this is gone. Negative when
+    /// there are too many.
+    int Share() const;
+
+    /// So that the other side sees the reply although it was still sending.
+    void TakeLeave();
+
+private:
+    friend class Connections;
+    using Clock = std::chrono::steady_clock;
+
+    bool Wait(short forWhat, Clock::time_point until);
+    bool Receive(Clock::time_point until);
+
+    int _socket;
+    std::vector<char> _received;
+    std::size_t _begin = 0, _end = 0; // of what hasn't been read yet
+    std::uint64_t _left = 0;          // bytes that may be read of this head or body
+    Clock::time_point _until;         // by then all of it must be there
+
+    static constexpr Clock::time_point Works = Clock::time_point::max();
+    std::atomic<Clock::time_point> _waitsSince = Works; // for the other side
+};
+
+/// Each is served on a thread of its own. When there are too many, the one that has been waited for longest
+/// makes room, so those that never ask anything keep nobody out.
+class Connections {
+public:
+    using Serving = std::function<void(Connection&)>;
+    explicit Connections(Serving serve) : _serve(std::move(serve)) {}
+    ~Connections() { EndAll(); }
+
+    void Add(int socket);
+    /// Returns when all threads have ended.
+    void EndAll();
+
+private:
+    void Serve(std::list<Connection>::iterator connection);
+    void MakeRoom(std::unique_lock<std::mutex>& lock);
+
+    Serving _serve;
+    std::mutex _mutex;
+    std::condition_variable _oneEnded;
+    std::list<Connection> _open;
+};
+
+} // namespace Service

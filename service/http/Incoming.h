@@ -1,0 +1,47 @@
+#pragma once
+
+#include "service/http/Router.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Service {
+
+enum class PartKind { Text, File };
+
+/// What a question brings along, as it arrives. Files go to the disk, and are gone with this unless the
+/// answer has moved them elsewhere.
+class Incoming {
+public:
+    /// `most` bytes may come in files.
+    Incoming(std::filesystem::path folder, std::uint64_t most) : _folder(std::move(folder)), _most(most) {}
+    ~Incoming();
+    Incoming(const Incoming&) = delete;
+    Incoming& operator=(const Incoming&) = delete;
+
+    /// What follows belongs to this part of a form. False, here and below, when no more is taken.
+    bool BeginPart(const std::string& name, PartKind kind);
+    bool Add(std::string_view bytes);
+    /// Puts all that came into the question, or tells why it was refused.
+    std::optional<Answer> Finish(Question& question);
+
+private:
+    bool EndFile();
+    bool Refuse(int status, std::string why);
+
+    std::filesystem::path _folder;
+    std::uint64_t _most, _inFiles = 0;
+    std::size_t _inTexts = 0;
+    std::string _body;
+    std::map<std::string, std::string> _texts;
+    std::map<std::string, std::filesystem::path> _files;
+    std::string* _text = &_body; // where bytes go; none: to the file
+    std::ofstream _file;
+    std::optional<Answer> _refusal;
+};
+
+} // namespace Service

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Service {
+
+struct Question {
+    std::string method;
+    std::vector<std::string> names;           // what stood in the places of the route's "*", decoded
+    std::map<std::string, std::string> query; // decoded
+    std::string body;
+    std::map<std::string, std::string> texts; // of a form, by name
+    /// The form's files by name. They go after the answer, unless it has moved them to a place of their own.
+    std::map<std::string, std::filesystem::path> files;
+    std::string encodings; // that the asker understands: "gzip, br"
+    std::string server;    // as the asking program reaches it, "http://127.0.0.1:8080"
+};
+
+struct Answer {
+    std::string body;
+    std::string type = "application/json";
+    int status = 200;
+    std::filesystem::path file; // its bytes are the body
+    std::vector<std::pair<std::string, std::string>> headers{};
+};
+
+inline Answer NotFound() { return {"Not found", "text/plain", 404}; }
+
+enum class Asker { Anybody, Application }; // the latter shows the installation's credential
+
+/// Which question is answered by what.
+class Router {
+public:
+    using Answering = std::function<Answer(const Question&)>;
+
+    /// In `path`, "*" stands for one segment, and "**" at its end for all that follow.
+    void Add(std::string method, std::string path, Asker asker, Answering answering);
+
+    struct Found {
+        const Answering* answering;
+        Asker asker;
+        std::vector<std::string> names;
+    };
+    /// The path as it was sent: it is split before it is decoded, so a name may hold a "/".
+    std::optional<Found> Find(std::string_view method, std::string_view path) const;
+
+private:
+    struct Route {
+        std::string method;
+        std::vector<std::string> segments;
+        Asker asker;
+        Answering answering;
+    };
+    std::vector<Route> _routes;
+};
+
+/// None for a text that isn't escaped properly.
+std::optional<std::string> Decoded(std::string_view segment);
+
+} // namespace Service

@@ -1,0 +1,318 @@
+#include "service/http/Server.h"
+
+#include "engine/Files.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/Text.h"
+#include "service/http/Connections.h"
+#include "service/http/Packing.h"
+
+#include <httplib.h>
+
+#include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <limits>
+#include <thread>
+
+namespace Service {
+
+namespace {
+
+constexpr const char* Loopback = "127.0.0.1";
+constexpr const char* Encodings =
+    "Encodings"; // the header that says what the asker understands, as it is kept here
+constexpr std::uint64_t LargestBody = 1024 * 1024;
+constexpr std::uint64_t LargestFiles = std::uint64_t(2) * 1024 * 1024 * 1024; // as much as a user may keep
+
+/// The library's own choice would let two services share a port.
+void ReuseClosedPorts(int socket) {
+    const int yes = 1;
+    ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+}
+
+/// A connection as the library sees it.
+class Stream final : public httplib::Stream {
+public:
+    explicit Stream(Connection& connection) : _connection(connection) {}
+    bool is_readable() const override { return true; }
+    bool is_writable() const override { return true; }
+    ssize_t read(char* to, std::size_t count) override { return _connection.Read(to, count); }
+    ssize_t write(const char* from, std::size_t count) override { return _connection.Write({from, count}); }
+    void get_remote_ip_and_port(std::string& address, int& port) const override {
+        address = Loopback, port = 0;
+    }
+    void get_local_ip_and_port(std::string& address, int& port) const override {
+        address = Loopback, port = 0;
+    }
+    socket_t socket() const override { return 0; }
+
+private:
+    Connection& _connection;
+};
+
+/// The library's tasks only hand over connections.
+class HandingOver final : public httplib::TaskQueue {
+public:
+    explicit HandingOver(Connections& connections) : _connections(connections) {}
+    void enqueue(std::function<void()> task) override { task(); }
+    void shutdown() override { _connections.EndAll(); }
+
+private:
+    Connections& _connections;
+};
+
+struct Failed {
+    std::string failure;
+    RECORD(Failed, failure)
+};
+
+std::uint64_t BodyLength(const httplib::Request& request) {
+    if (request.has_header("Transfer-Encoding")) // it tells its end itself, and nothing is read behind it
+        return std::numeric_limits<std::uint64_t>::max();
+    return request.get_header_value<std::uint64_t>("Content-Length");
+}
+
+Asking AskingOf(const httplib::Request& request) {
+    return {.host = request.get_header_value("Host"),
+            .authorization = request.get_header_value("Authorization"),
+            .origin = request.get_header_value("Origin"),
+            .site = request.get_header_value("Sec-Fetch-Site"),
+            .destination = request.get_header_value("Sec-Fetch-Dest")};
+}
+
+/// From the library, which would take a second to pack a megabyte.
+void HideEncodings(httplib::Headers& headers) {
+    headers.erase(Encodings);
+    if (auto accepted = headers.extract("Accept-Encoding")) {
+        accepted.key() = Encodings;
+        headers.insert(std::move(accepted));
+    }
+}
+
+std::string_view PathOf(const httplib::Request& request) {
+    return Engine::SplitOnce(request.target, '?').first; // as it was sent; the library's own is decoded
+}
+
+/// Promises the whole reply and breaks off in it.
+void CutOff(httplib::Response& response, Answer answer, std::size_t length) {
+    const std::size_t whole = std::max(answer.body.size(), length + 1);
+    response.set_content_provider(
+        whole, answer.type,
+        [body = std::move(answer.body), length](std::size_t offset, std::size_t, auto& sink) {
+            const std::string_view rest = std::string_view(body).substr(0, length).substr(offset);
+            return !rest.empty() && sink.write(rest.data(), rest.size());
+        });
+}
+
+/// Whole or a range of it, as it was asked for.
+void SendFile(httplib::Response& response, const Answer& answer) {
+    const auto file = std::make_shared<std::ifstream>(answer.file, std::ios::binary | std::ios::ate);
+    const auto size = file->tellg();
+    const auto piece = std::make_shared<std::string>();
+    const auto send = [file, piece](std::size_t offset, std::size_t length, httplib::DataSink& sink) {
+        constexpr std::size_t Most = 128 * 1024; // more would cost memory that is new each time
+        piece->resize(std::min(length, Most));
+        file->seekg(std::streamoff(offset));
+        return file->read(piece->data(), std::streamsize(piece->size())) &&
+               sink.write(piece->data(), piece->size());
+    };
+    response.status = -1; // the library knows whether a range was asked for
+    if (size > 0)
+        response.set_content_provider(std::size_t(size), answer.type, send);
+}
+
+} // namespace
+
+/// The library reads questions and writes answers; whom it listens to, and how long, is decided here.
+class Server::Listener final : public httplib::Server {
+public:
+    explicit Listener(const Taking& takeRooms)
+        : _takeRooms(takeRooms), _connections([this](Connection& connection) { Serve(connection); }) {
+        new_task_queue = [this] { return new HandingOver(_connections); };
+    }
+    /// The library's own queue is so short that a few others would keep a program waiting.
+    bool QueueMore() { return ::listen(svr_sock_, SOMAXCONN) == 0; }
+
+private:
+    bool process_and_close_socket(socket_t socket) override {
+        _connections.Add(socket);
+        return true;
+    }
+
+    void Serve(Connection& connection) {
+        while (connection.AwaitRequest()) {
+            if (_takeRooms && connection.Received().starts_with("GET /rooms "))
+                return _takeRooms(connection.Share(), std::string(connection.Received()));
+            bool isUnderstood = false, isLast = false;
+            Stream stream(connection);
+            const bool isAnswered = process_request(stream, false, isLast, [&](httplib::Request& request) {
+                isUnderstood = true;
+                connection.ExpectBody(BodyLength(request));
+                request.path.clear(); // else it is matched with a pattern, which takes much of the stack
+                HideEncodings(request.headers);
+            });
+            if (!isAnswered || !isUnderstood || isLast || !connection.HasWholeBody())
+                return connection.TakeLeave();
+        }
+    }
+
+    const Taking& _takeRooms;
+    Connections _connections;
+};
+
+Server::Server(const Router& router, const std::string& credential, std::filesystem::path incoming,
+               Trial* trial)
+    : _router(router), _access(credential), _incoming(std::move(incoming)), _trial(trial),
+      _listener(std::make_unique<Listener>(_takeRooms)) {
+    std::error_code missing; // what an earlier service has left when it was killed
+    std::filesystem::remove_all(_incoming, missing);
+
+    _listener->set_socket_options(ReuseClosedPorts);
+    // Head and body go in two pieces, and the second would wait for the first.
+    _listener->set_tcp_nodelay(true);
+    _listener->Get(".*", [this](const httplib::Request& request, httplib::Response& response) {
+        Reply(request, response, nullptr);
+    });
+    const auto replyToBody = [this](const httplib::Request& request, httplib::Response& response,
+                                    const httplib::ContentReader& body) { Reply(request, response, &body); };
+    _listener->Post(".*", replyToBody);
+    _listener->Delete(".*", replyToBody);
+    // Programs with much to send ask first.
+    _listener->set_expect_100_continue_handler(
+        [this](const httplib::Request& request, httplib::Response& response) {
+            constexpr int GoOn = 100;
+            const std::optional<Answer> refusal = RefusalOf(request, TroubleWith(request));
+            if (!refusal)
+                return GoOn;
+            response.set_content(refusal->body, refusal->type);
+            response.set_header("Connection", "close"); // as the body may still come
+            return response.status = refusal->status;
+        });
+}
+
+Server::~Server() = default;
+
+int Server::Open(int port) {
+    if (port <= 0 || !_listener->bind_to_port(Loopback, port))
+        port = std::max(_listener->bind_to_any_port(Loopback), 0);
+    if (port > 0 && !_listener->QueueMore())
+        return 0;
+    _address = "http://" + std::string(Loopback) + ":" + std::to_string(port);
+    _access.SetAddress(Loopback, port);
+    return port;
+}
+
+void Server::Serve() {
+    _listener->listen_after_bind();
+    _ended = true;
+}
+
+void Server::Stop() {
+    _stopping = true;
+    while (!_listener->is_running() && !_ended) // the library forgets what it is told before
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    _listener->stop();
+}
+
+void Server::Reply(const httplib::Request& request, httplib::Response& response,
+                   const httplib::ContentReader* body) {
+    const std::string_view path = PathOf(request);
+    Question question{
+        .method = request.method, .encodings = request.get_header_value(Encodings), .server = _address};
+    if (request.get_header_value("Host").starts_with("localhost:"))
+        question.server = "http://" + request.get_header_value("Host");
+    for (const auto& [name, value] : request.params)
+        question.query.emplace(name, value);
+
+    Incoming incoming(_incoming, _access.HasCredential(AskingOf(request)) ? LargestFiles : 0);
+    const Trouble trouble = TroubleWith(request);
+    std::optional<Answer> refusal = RefusalOf(request, trouble);
+    if (body && refusal)
+        response.set_header("Connection", "close"); // nobody reads on to the next question
+    if (body && !refusal) {
+        if (std::optional<Answer> wrong = ReadBody(request, *body, incoming, question))
+            refusal = std::move(wrong);
+    }
+
+    if (_trial) {
+        _trial->Record(question, path); // whoever reads the record may change the trouble of the next one
+        Wait(trouble.delay);
+    }
+
+    Answer answer = refusal ? std::move(*refusal) : AnswerTo(path, std::move(question));
+    if (trouble.reply)
+        answer = {.body = Engine::Replaced(*trouble.reply, "{server}", _address), .type = answer.type};
+    if (request.get_header_value(Encodings).find("gzip") != std::string::npos && !request.has_header("Range"))
+        PackText(answer);
+    for (const auto& [name, value] : answer.headers)
+        response.set_header(name, value);
+    response.status = trouble.status.value_or(answer.status);
+    if (!answer.file.empty()) {
+        if (!trouble.status && !trouble.cut)
+            return SendFile(response, answer);
+        const Engine::Result<std::string> bytes = Engine::ReadFile(answer.file);
+        answer.body = bytes ? *bytes : "";
+    }
+    if (trouble.cut)
+        CutOff(response, std::move(answer), std::size_t(std::max(*trouble.cut, 0)));
+    else
+        response.set_content(std::move(answer.body), answer.type);
+}
+
+Trouble Server::TroubleWith(const httplib::Request& request) const {
+    return _trial ? _trial->TroubleWith(PathOf(request)) : Trouble();
+}
+
+std::optional<Answer> Server::RefusalOf(const httplib::Request& request, const Trouble& trouble) const {
+    const Asking asking = AskingOf(request);
+    if (_access.IsForeign(asking))
+        return Answer{"Only pages of this service may ask it.", "text/plain", 403};
+    if (trouble.reply)
+        return std::nullopt; // it stands in for what there may not be
+    const std::optional<Router::Found> route = _router.Find(request.method, PathOf(request));
+    if (!route)
+        return NotFound();
+    if (route->asker == Asker::Application && !_access.HasCredential(asking))
+        return Answer{"Only the application may ask this.", "text/plain", 401};
+    const bool mayBringFiles = request.is_multipart_form_data() && _access.HasCredential(asking);
+    if (!request.has_header("Transfer-Encoding") &&
+        BodyLength(request) > LargestBody + (mayBringFiles ? LargestFiles : 0))
+        return Answer{"This is too much.", "text/plain", 413};
+    return std::nullopt;
+}
+
+std::optional<Answer> Server::ReadBody(const httplib::Request& request, const httplib::ContentReader& body,
+                                       Incoming& incoming, Question& question) const {
+    const auto begin = [&](const httplib::MultipartFormData& part) {
+        return incoming.BeginPart(part.name, part.filename.empty() ? PartKind::Text : PartKind::File);
+    };
+    const auto add = [&](const char* bytes, std::size_t count) { return incoming.Add({bytes, count}); };
+    const bool isWhole = request.is_multipart_form_data() ? body(begin, add) : body(add);
+    if (std::optional<Answer> refusal = incoming.Finish(question))
+        return refusal;
+    return isWhole ? std::nullopt : std::optional(Answer{"This isn't all.", "text/plain", 400});
+}
+
+Answer Server::AnswerTo(std::string_view path, Question question) const {
+    std::optional<Router::Found> route = _router.Find(question.method, path);
+    if (!route)
+        return NotFound();
+    question.names = std::move(route->names);
+    try {
+        return (*route->answering)(question);
+    } catch (const std::exception& error) {
+        Engine::Log::Error(question.method + " " + std::string(path) + " failed: " + error.what());
+        const bool mayKnow = route->asker == Asker::Application;
+        return {Engine::ToJson(Failed{mayKnow ? error.what() : "The service failed."}), Answer().type, 500};
+    }
+}
+
+void Server::Wait(float seconds) const {
+    using Clock = std::chrono::steady_clock;
+    const auto until = Clock::now() + std::chrono::duration<float>(seconds);
+    while (!_stopping && Clock::now() < until)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+}
+
+} // namespace Service

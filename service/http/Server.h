@@ -1,0 +1,68 @@
+#pragma once
+
+#include "service/http/Access.h"
+#include "service/http/Incoming.h"
+#include "service/http/Router.h"
+#include "service/http/Trial.h"
+
+#include <atomic>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace httplib {
+class ContentReader;
+struct Request;
+struct Response;
+} // namespace httplib
+
+namespace Service {
+
+/// Speaks HTTP on the loopback address. Whoever may not ask is refused before the body is read, and files
+/// that come along go to the disk.
+class Server {
+public:
+    /// `credential` as "user:password"; files come into the folder `incoming`, which is cleared; `trial` may
+    /// be none.
+    Server(const Router& router, const std::string& credential, std::filesystem::path incoming, Trial* trial);
+    ~Server();
+
+    /// Takes the port, or any other when that one isn't free; answers which, or 0 for none at all.
+    int Open(int port);
+    /// Who asks for `/rooms` is handed to `take`, with what has come from him; to be called before `Serve`.
+    using Taking = std::function<void(int socket, std::string received)>;
+    void HandOverRooms(Taking take) { _takeRooms = std::move(take); }
+    const Access& WhoMayAsk() const { return _access; }
+    /// Until `Stop`, which any thread may call.
+    void Serve();
+    void Stop();
+
+private:
+    class Listener;
+
+    /// `body` is none where there can't be any.
+    void Reply(const httplib::Request& request, httplib::Response& response,
+               const httplib::ContentReader* body);
+    Trouble TroubleWith(const httplib::Request& request) const;
+    /// Why the question can't be asked.
+    std::optional<Answer> RefusalOf(const httplib::Request& request, const Trouble& trouble) const;
+    /// Why it was refused.
+    std::optional<Answer> ReadBody(const httplib::Request& request, const httplib::ContentReader& body,
+                                   Incoming& incoming, Question& question) const;
+    Answer AnswerTo(std::string_view path, Question question) const;
+    void Wait(float seconds) const;
+
+    const Router& _router;
+    Access _access;
+    std::filesystem::path _incoming;
+    Trial* _trial;
+    std::string _address;
+    Taking _takeRooms;
+    std::atomic<bool> _stopping = false, _ended = false;
+    std::unique_ptr<Listener> _listener;
+};
+
+} // namespace Service

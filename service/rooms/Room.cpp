@@ -1,0 +1,99 @@
+#include "service/rooms/Room.h"
+
+#include <algorithm>
+
+namespace Service {
+
+using Wire::Refusal;
+
+Refusal Room::Apply(const Change& change) {
+    const auto found = std::ranges::find_if(
+        _members, [&](const Member& member) { return member.player.userId == change.player.userId; });
+    const bool isKnown = found != _members.end();
+    if (change.kind == Change::Kind::Create && !(isKnown && HostId() == change.player.userId))
+        return Create(change);
+    if (change.kind == Change::Kind::Join && !isKnown)
+        return Join(change);
+    if (!isKnown)
+        return Refusal::None;
+
+    Wire::Player& player = found->player;
+    switch (change.kind) {
+    case Change::Kind::Create:
+    case Change::Kind::Join: // he is back, with the rights that he had
+        found->isLost = false;
+        [[fallthrough]];
+    case Change::Kind::Describe:
+        player.name = change.player.name;
+        player.properties = change.player.properties;
+        break;
+    case Change::Kind::Allow:
+        player.mayAct = change.player.mayAct;
+        break;
+    case Change::Kind::Lose:
+        found->isLost = true;
+        break;
+    default:
+        _members.erase(found);
+    }
+    return Refusal::None;
+}
+
+Refusal Room::Create(const Change& change) {
+    if (!_members.empty())
+        return Refusal::NameTaken;
+    _info = change.room;
+    _info.properties[Wire::HostIdProperty] = change.player.userId;
+    _info.properties[Wire::PasswordProperty] = change.password;
+    _members.push_back({change.player});
+    return Refusal::None;
+}
+
+Refusal Room::Join(const Change& change) {
+    if (_members.empty())
+        return Refusal::NoRoom;
+    if (_info.properties.at(Wire::PasswordProperty) != change.password)
+        return Refusal::WrongPassword;
+    if (_members.size() >= std::size_t(_info.mostPlayers))
+        return Refusal::Full;
+    _members.push_back({change.player});
+    return Refusal::None;
+}
+
+const Room::Member* Room::Find(std::string_view userId) const {
+    const auto found =
+        std::ranges::find_if(_members, [&](const Member& member) { return member.player.userId == userId; });
+    return found == _members.end() ? nullptr : &*found;
+}
+
+Wire::Role Room::RoleOf(const Member& member) const {
+    if (member.player.userId == HostId())
+        return Wire::Role::Host;
+    return member.player.mayAct ? Wire::Role::MemberWithRights : Wire::Role::Member;
+}
+
+std::string Room::MasterClient() const {
+    std::string master;
+    for (const Member& member : _members) {
+        if (!member.isLost && (master.empty() || RoleOf(member) == Wire::Role::Host))
+            master = member.player.userId;
+    }
+    return master;
+}
+
+Wire::RoomInfo Room::Info() const {
+    Wire::RoomInfo info = _info;
+    info.players = std::int32_t(std::ranges::count(_members, false, &Member::isLost));
+    return info;
+}
+
+Wire::PresentRoom Room::Present() const {
+    Wire::PresentRoom present{.room = Info(), .masterClient = MasterClient()};
+    for (const Member& member : _members) {
+        if (!member.isLost)
+            present.players.push_back(member.player);
+    }
+    return present;
+}
+
+} // namespace Service

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "multiuser/wire/ActionKeys.h"
+#include "multiuser/wire/RoomMessages.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Service {
+
+/// A wish for a room. It may arrive twice, so the second time changes nothing.
+struct Change {
+    enum class Kind {
+        Create, // with `room` and `password`
+        Join,   // with `password`
+        Describe,
+        Allow, // whether the player may act
+        Lose,  // his connection; his place is kept
+        Leave
+    };
+    Kind kind;
+    Wire::Player player;  // whom it concerns
+    std::string password; // its digest
+    Wire::RoomInfo room;
+};
+
+/// The rules of one room. Without players it doesn't exist.
+class Room {
+public:
+    struct Member {
+        Wire::Player player;
+        bool isLost = false;
+    };
+
+    /// Nothing has changed when it refuses.
+    Wire::Refusal Apply(const Change& change);
+
+    const std::vector<Member>& Members() const { return _members; } // in order of entry
+    /// Null when he isn't in it.
+    const Member* Find(std::string_view userId) const;
+    Wire::Role RoleOf(const Member& member) const;
+    /// The host, or who of those present has been here longest. Empty when all are lost.
+    std::string MasterClient() const;
+
+    /// Both without those who are lost.
+    Wire::RoomInfo Info() const;
+    Wire::PresentRoom Present() const;
+
+private:
+    Wire::Refusal Create(const Change& change);
+    Wire::Refusal Join(const Change& change);
+    const std::string& HostId() const { return _info.properties.at(Wire::HostIdProperty); }
+
+    Wire::RoomInfo _info;
+    std::vector<Member> _members;
+};
+
+} // namespace Service

@@ -1,0 +1,353 @@
+#include "service/rooms/RoomServer.h"
+
+#include "engine/Log.h"
+#include "multiuser/wire/ActionFrame.h"
+#include "service/rooms/Rooms.h"
+
+#include <boost/asio.hpp>
+#include <boost/beast.hpp>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <deque>
+#include <thread>
+
+#include <sys/resource.h>
+
+namespace Service {
+
+namespace {
+
+namespace net = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+namespace websocket = beast::websocket;
+using namespace std::chrono_literals;
+using boost::system::error_code;
+
+constexpr auto LongestHandshake = 5s;
+constexpr auto LongestSilence = 10s; // it is asked for a sign of life in time
+constexpr auto BetweenUpdates = 250ms;
+constexpr std::uint32_t LongestHead = 16 * 1024;
+
+// What may wait for a client: a whole workspace, and what happens while it is on its way.
+constexpr std::size_t MostBytesWaiting = 40 << 20, MostMessagesWaiting = 5000;
+constexpr std::size_t MostBetween = 64 * 1024; // of signs of life
+
+/// What a message takes of a time that may run ahead of the clock by so much. So a client can say much at
+/// once, but not for long.
+constexpr auto LongestAhead = 5s;
+constexpr auto TimeOfAction = 3ms, TimeOfWish = 50ms; // whose answers are long
+constexpr auto TimeOfSign = 100ms;                    // of life; whoever gives more is dropped
+constexpr std::size_t BytesAMillisecond = 5000;
+
+std::string TextOf(const http::request<http::empty_body>& request, std::string_view header) {
+    return std::string(request[header]);
+}
+
+Asking AskingOf(const http::request<http::empty_body>& request) {
+    return {.host = TextOf(request, "Host"),
+            .authorization = TextOf(request, "Authorization"),
+            .origin = TextOf(request, "Origin"),
+            .site = TextOf(request, "Sec-Fetch-Site"),
+            .destination = TextOf(request, "Sec-Fetch-Dest")};
+}
+
+/// Makes room for rooms of whole schools; the system's usual limit is meant for old programs.
+std::size_t MostSockets() {
+    constexpr rlim_t Wanted = 8192;
+    rlimit limit{};
+    ::getrlimit(RLIMIT_NOFILE, &limit);
+    if (limit.rlim_cur < Wanted) {
+        limit.rlim_cur = std::min(Wanted, limit.rlim_max);
+        ::setrlimit(RLIMIT_NOFILE, &limit);
+    }
+    return std::size_t(std::min(Wanted, limit.rlim_cur)) / 2; // the others are for whoever asks something
+}
+
+/// A socket that sends messages itself, past the library, which would take twice as long for each. The
+/// library reads, and what it has to say in between finds its place.
+class Line {
+public:
+    using executor_type = net::ip::tcp::socket::executor_type;
+
+    explicit Line(net::ip::tcp::socket socket) : _socket(std::move(socket)) {
+        error_code ignored; // it would only be slower
+        _socket.set_option(net::ip::tcp::no_delay(true), ignored);
+        _socket.non_blocking(true, ignored);
+    }
+    executor_type get_executor() { return _socket.get_executor(); }
+
+    /// False when too much waits already.
+    bool Send(Message message) {
+        _waiting += message->size();
+        _messages.push_back(std::move(message));
+        Write();
+        return _waiting <= MostBytesWaiting && _messages.size() <= MostMessagesWaiting;
+    }
+    void Close() {
+        error_code ignored; // nothing more can go wrong
+        _socket.shutdown(net::ip::tcp::socket::shutdown_both, ignored);
+        _socket.close(ignored);
+    }
+
+    // As the library asks for them.
+
+    template <class Buffers, class Handler> auto async_read_some(const Buffers& buffers, Handler&& handler) {
+        return _socket.async_read_some(buffers, std::forward<Handler>(handler));
+    }
+    template <class Buffers, class Handler> auto async_write_some(const Buffers& buffers, Handler&& handler) {
+        const auto begin = [this](auto then, const std::string& bytes) {
+            _between += bytes;
+            Write();
+            if (_between.size() > MostBetween) // of answers that nobody reads
+                Close();
+            net::post(get_executor(), beast::bind_front_handler(std::move(then), error_code(), bytes.size()));
+        };
+        return net::async_initiate<Handler, void(error_code, std::size_t)>(begin, handler,
+                                                                           beast::buffers_to_string(buffers));
+    }
+    friend void beast_close_socket(Line& line) { line.Close(); }
+    template <class Handler> friend void async_teardown(beast::role_type, Line& line, Handler&& handler) {
+        line.Close();
+        net::post(line.get_executor(),
+                  beast::bind_front_handler(std::forward<Handler>(handler), error_code()));
+    }
+
+private:
+    /// As much as the socket takes.
+    void Write() {
+        while (!_isFull && Prepare()) {
+            error_code error;
+            const std::size_t sent =
+                _body.empty() ? _socket.write_some(net::buffer(_head), error) // which the system does quicker
+                              : _socket.write_some(std::array{net::buffer(_head), net::buffer(_body)}, error);
+            if (error == net::error::would_block) {
+                _isFull = true;
+                const auto goOn = [this, life = std::weak_ptr(_life)](error_code failure) {
+                    if (failure || life.expired())
+                        return;
+                    _isFull = false;
+                    Write();
+                };
+                _socket.async_wait(net::ip::tcp::socket::wait_write, goOn);
+            } else if (error) {
+                return; // whoever reads notices it
+            }
+            const std::size_t ofHead = std::min(sent, _head.size());
+            _head.remove_prefix(ofHead);
+            _body.remove_prefix(sent - ofHead);
+        }
+    }
+
+    /// False when there is nothing to send. Long messages go in pieces, with signs of life between them.
+    bool Prepare() {
+        constexpr std::size_t LongestPiece = 64 * 1024, Short = 1024;
+        if (!_head.empty() || !_body.empty())
+            return true;
+        if (!_between.empty()) {
+            _headBytes = std::exchange(_between, {});
+            _head = _headBytes;
+            return true;
+        }
+        if (!_messages.empty() && _begun == _messages.front()->size()) {
+            _waiting -= std::exchange(_begun, 0);
+            _messages.pop_front();
+        }
+        if (_messages.empty())
+            return false;
+        const std::string_view left = std::string_view(*_messages.front()).substr(_begun);
+        _body = left.substr(0, LongestPiece);
+        _headBytes = HeadOf(_body.size(), _begun == 0, _body.size() == left.size());
+        _begun += _body.size();
+        if (_body.size() <= Short)
+            _headBytes += std::exchange(_body, {});
+        _head = _headBytes;
+        return true;
+    }
+
+    static std::string HeadOf(std::size_t size, bool isFirst, bool isLast) {
+        constexpr std::size_t Short = 125, Medium = 0xFFFF;
+        std::string head{char((isLast ? 0x80 : 0) | (isFirst ? 2 : 0))};
+        head += char(size <= Short ? size : size <= Medium ? 126 : 127);
+        for (int shift = size <= Short ? -8 : size <= Medium ? 8 : 56; shift >= 0; shift -= 8)
+            head += char(size >> shift);
+        return head;
+    }
+
+    net::ip::tcp::socket _socket;
+    std::deque<Message> _messages;
+    std::size_t _begun = 0;   // bytes of the first
+    std::size_t _waiting = 0; // bytes of all
+    std::string _between;     // whole frames of the library
+    std::string _headBytes;
+    std::string_view _head, _body; // of the piece that is on its way, what is left
+    bool _isFull = false;
+    std::shared_ptr<char> _life = std::make_shared<char>(); // ends with this
+};
+
+/// A program's connection. It owns itself, by what it waits for.
+class Session final : public Client {
+public:
+    Session(net::ip::tcp::socket socket, Rooms& rooms, const Access& access, std::atomic<std::size_t>& count)
+        : _stream(std::move(socket)), _rooms(rooms), _access(access), _timer(_stream.get_executor()),
+          _count(count) {
+        ++_count;
+    }
+    ~Session() override { --_count; }
+
+    void Begin(std::string_view received) {
+        net::buffer_copy(_in.prepare(received.size()), net::buffer(received));
+        _in.commit(received.size());
+        _question.header_limit(LongestHead);
+        _timer.expires_after(LongestHandshake);
+        _timer.async_wait([self = Self()](error_code error) {
+            if (!error)
+                self->End();
+        });
+        http::async_read_header(_stream.next_layer(), _in, _question,
+                                [self = Self()](error_code error, std::size_t) {
+                                    self->_timer.cancel();
+                                    if (!error)
+                                        self->Judge();
+                                });
+    }
+
+    void Send(Message message) override {
+        if (!_hasEnded && !_stream.next_layer().Send(std::move(message)))
+            End();
+    }
+
+    void Listen() override {
+        if (_hasEnded)
+            return;
+        if (Rooms::Clock::now() >= _next)
+            return Read();
+        _timer.expires_at(_next);
+        _timer.async_wait([self = Self()](error_code error) {
+            if (!error)
+                self->Read();
+        });
+    }
+
+    void End() override {
+        if (std::exchange(_hasEnded, true))
+            return;
+        _stream.next_layer().Close();
+        _timer.cancel();
+        // Whoever calls this may be amid the rooms' lists.
+        net::post(_stream.get_executor(), [self = Self()] { self->_rooms.Lose(*self); });
+    }
+
+private:
+    std::shared_ptr<Session> Self() { return std::static_pointer_cast<Session>(shared_from_this()); }
+
+    void Judge() {
+        const Asking asking = AskingOf(_question.get());
+        if (_access.IsForeign(asking))
+            return Refuse("HTTP/1.1 403 Forbidden\r\nContent-Length: 0\r\n\r\n");
+        if (!_access.HasCredential(asking))
+            return Refuse("HTTP/1.1 401 Unauthorized\r\nContent-Length: 0\r\n\r\n");
+
+        _stream.set_option(websocket::stream_base::timeout{LongestHandshake, LongestSilence, true});
+        _stream.read_message_max(Wire::LargestFrame);
+        _stream.control_callback([this](websocket::frame_type, beast::string_view) {
+            if (TakeTime(_nextSign, TimeOfSign) > Rooms::Clock::now())
+                End();
+        });
+        _in.clear();
+        _stream.async_accept(_question.get(), [self = Self()](error_code error) {
+            if (!error)
+                self->Read();
+        });
+    }
+
+    void Refuse(std::string_view answer) {
+        net::async_write(_stream.next_layer(), net::buffer(answer),
+                         [self = Self()](error_code, std::size_t) {});
+    }
+
+    void Read() {
+        _stream.async_read(_in, [self = Self()](error_code error, std::size_t size) {
+            if (error || self->_hasEnded)
+                return self->End();
+            const beast::flat_buffer message = std::move(self->_in); // while it is taken, the next may come
+            self->Take({static_cast<const char*>(message.data().data()), size});
+        });
+    }
+
+    void Take(std::string_view message) {
+        const auto time = Wire::IsAction(message) ? TimeOfAction : TimeOfWish;
+        TakeTime(_next, time + std::chrono::milliseconds(message.size() / BytesAMillisecond));
+        _rooms.Take(*this, message);
+    }
+
+    static Rooms::Clock::time_point TakeTime(Rooms::Clock::time_point& next, Rooms::Clock::duration time) {
+        return next = std::max(next, Rooms::Clock::now() - LongestAhead) + time;
+    }
+
+    websocket::stream<Line> _stream;
+    Rooms& _rooms;
+    const Access& _access;
+    net::steady_timer _timer;
+    std::atomic<std::size_t>& _count;
+
+    http::request_parser<http::empty_body> _question;
+    beast::flat_buffer _in;
+    Rooms::Clock::time_point _next, _nextSign;
+    bool _hasEnded = false;
+};
+
+} // namespace
+
+struct RoomServer::Connections {
+    explicit Connections(const Access& access) : access(access) {
+        Update();
+        thread = std::thread([this] { Work(); });
+    }
+    ~Connections() {
+        io.stop();
+        thread.join();
+    }
+
+    void Update() {
+        timer.expires_after(BetweenUpdates);
+        timer.async_wait([this](error_code) { Update(); });
+        rooms.Update(Rooms::Clock::now());
+    }
+    void Work() {
+        while (!io.stopped()) {
+            try {
+                io.run();
+            } catch (...) {
+                Engine::Log::Exception("A room's server goes on after a failure");
+            }
+        }
+    }
+
+    const Access& access;
+    const std::size_t most = MostSockets();
+    std::atomic<std::size_t> count = 0;
+    std::unique_ptr<SharedRooms> shared = OwnRooms();
+    Rooms rooms{*shared};
+    net::io_context io{1}; // the sessions go with it
+    net::steady_timer timer{io};
+    std::thread thread;
+};
+
+RoomServer::RoomServer(const Access& access) : _connections(std::make_unique<Connections>(access)) {}
+RoomServer::~RoomServer() = default;
+
+void RoomServer::Add(int socket, std::string received) {
+    Connections& all = *_connections;
+    net::ip::tcp::socket taken(all.io);
+    error_code error;
+    taken.assign(net::ip::tcp::v4(), socket, error);
+    if (error || all.count >= all.most)
+        return Engine::Log::Warning("There are too many connections for another one in a room");
+    const auto session = std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.count);
+    net::post(all.io, [session, received = std::move(received)] { session->Begin(received); });
+}
+
+} // namespace Service

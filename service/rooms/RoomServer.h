@@ -1,0 +1,26 @@
+#pragma once
+
+#include "service/http/Access.h"
+
+#include <memory>
+#include <string>
+
+namespace Service {
+
+/// Serves all rooms over WebSockets, on a thread of its own. One message is a binary frame. Whoever floods it
+/// waits in his own socket, and whoever doesn't read what comes for him is dropped.
+class RoomServer {
+public:
+    explicit RoomServer(const Access& access);
+    ~RoomServer();
+
+    /// A connection whose request begins with `received`, and is this server's from now on. Any thread may
+    /// call this.
+    void Add(int socket, std::string received);
+
+private:
+    struct Connections;
+    std::unique_ptr<Connections> _connections;
+};
+
+} // namespace Service

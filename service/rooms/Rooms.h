@@ -1,0 +1,72 @@
+#pragma once
+
+#include "service/rooms/SharedRooms.h"
+
+#include <chrono>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+
+namespace Service {
+
+/// A program that is connected, as the rooms see it.
+class Client : public std::enable_shared_from_this<Client> {
+public:
+    virtual ~Client() = default;
+    virtual void Send(Message message) = 0;
+    /// What it says next. Called once for each thing that it has said, as soon as that is done.
+    virtual void Listen() = 0;
+    /// It breaks the rules, or its player comes from elsewhere by now. `Rooms::Lose` follows.
+    virtual void End() = 0;
+
+private:
+    friend class Rooms;
+    Wire::Player _player; // without an id until he has said who he is
+    std::string _room;    // empty: none
+};
+
+/// What programs may do in rooms: who they are, where they are, and to whom their actions go. Knows no
+/// sockets, and is used by one thread.
+class Rooms {
+public:
+    explicit Rooms(SharedRooms& shared);
+
+    /// What a client says.
+    void Take(Client& from, std::string_view message);
+    /// Its connection has ended. The player keeps his place for a while.
+    void Lose(Client& client);
+    /// A few times a second.
+    using Clock = std::chrono::steady_clock;
+    void Update(Clock::time_point now);
+
+private:
+    void Answer(Client& from, const Wire::Hello& hello);
+    void Answer(Client& from, const Wire::AboutMe& about);
+    void Answer(Client& from, const Wire::CreateRoom& wish);
+    void Answer(Client& from, const Wire::JoinRoom& wish);
+    void Answer(Client& from, const Wire::LeaveRoom&);
+    /// What only servers say.
+    template <class T> void Answer(Client& from, const T&) { from.End(); }
+
+    std::string ProofOf(const std::string& userId) const;
+    void Enter(Client& client, const std::string& room, const Change& change);
+    void Leave(Client& client, const std::function<void()>& then);
+    void Pass(Client& from, std::string_view message);
+
+    void Show(const std::string& room);
+    void Deliver(const std::string& room, const Message& message) const;
+    Message RoomList() const;
+    /// Of a player's, if he is in that room and connected.
+    Client* FindClient(const std::string& userId, const std::string& room) const;
+
+    SharedRooms& _shared;
+    std::unordered_map<std::string, Client*> _clients;                           // by the player's id
+    std::map<std::pair<std::string, std::string>, Clock::time_point> _lostSince; // by room and player
+    bool _listHasChanged = false;
+};
+
+} // namespace Service

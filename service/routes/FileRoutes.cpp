@@ -1,0 +1,230 @@
+#include "service/routes/FileRoutes.h"
+
+#include "engine/Cipher.h"
+#include "engine/Json.h"
+#include "engine/Text.h"
+#include "service/Content.h"
+
+#include <algorithm>
+
+namespace Service {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// What all answers tell of a file. Its parts are named by their paths.
+struct File {
+    std::int64_t id = 0;
+    std::string unique_hash, name, thumbnail, file, file_type, additional_resources, created_at, updated_at;
+    RECORD(File, id, unique_hash, name, thumbnail, file, file_type, additional_resources, created_at,
+           updated_at)
+};
+
+struct OwnedFile : File {
+    std::int64_t user_id = 0, size = 0;
+    RECORD_ON(File, OwnedFile, user_id, size)
+};
+
+struct Page {
+    std::int64_t current_page = 1;
+    std::vector<File> data;
+    std::string first_page_url;
+    std::int64_t from = 1, last_page = 1;
+    std::int64_t last_page_url = 1; // programs expect a number
+    std::string next_page_url, path;
+    std::int64_t per_page = 0;
+    std::string prev_page_url;
+    std::int64_t to = 0, total = 0, occupied_size = 0;
+    RECORD(Page, current_page, data, first_page_url, from, last_page, last_page_url, next_page_url, path,
+           per_page, prev_page_url, to, total, occupied_size)
+};
+
+template <class T> struct Found {
+    std::int64_t status = 200;
+    std::string message;
+    T data;
+    RECORD(Found, status, message, data)
+};
+
+struct Uploaded {
+    std::int64_t id = 0;
+    std::string unique_hash, file_path, additional_resources_path, name, thumbnail;
+    std::int64_t occupied_size = 0;
+    RECORD(Uploaded, id, unique_hash, file_path, additional_resources_path, name, thumbnail, occupied_size)
+};
+
+struct Taken {
+    std::string status = "success";
+    std::int64_t code = 200;
+    Uploaded data;
+    RECORD(Taken, status, code, data)
+};
+
+struct Deleted {
+    std::int64_t status = 200;
+    std::string message;
+    std::int64_t occupied_size = 0;
+    RECORD(Deleted, status, message, occupied_size)
+};
+
+constexpr const char* Columns =
+    "id, unique_hash, name, thumbnail, file, file_type, additional_resources, created_at, updated_at";
+
+std::int64_t Number(const Database::Value& value) { return std::get<std::int64_t>(value); }
+std::string Text(const Database::Value& value) { return std::get<std::string>(value); }
+
+File ToFile(const Database::Row& row) {
+    return {Number(row[0]), Text(row[1]), Text(row[2]), Text(row[3]), Text(row[4]),
+            Text(row[5]),   Text(row[6]), Text(row[7]), Text(row[8])};
+}
+
+/// Nobody finds it by trying.
+std::string SecretName() { return Engine::ToHex(Engine::RandomBytes(16)); }
+
+/// Moves what has come to a place of its own, and away again when the answer fails.
+class Keeping {
+public:
+    explicit Keeping(fs::path folder) : _folder(std::move(folder)) { fs::create_directories(_folder); }
+    ~Keeping() {
+        std::error_code gone; // it is useless there, but harmless
+        for (const fs::path& part : _parts)
+            fs::remove(part, gone);
+    }
+    /// Its new name.
+    std::string Keep(const fs::path& part) {
+        const std::string name = SecretName();
+        _size += std::int64_t(fs::file_size(part));
+        fs::rename(part, _folder / name);
+        _parts.push_back(_folder / name);
+        return name;
+    }
+    std::int64_t Size() const { return _size; }
+    void Succeed() { _parts.clear(); }
+
+private:
+    fs::path _folder;
+    std::vector<fs::path> _parts;
+    std::int64_t _size = 0;
+};
+
+class Files {
+public:
+    Files(Database& database, fs::path folder) : _database(database), _folder(std::move(folder)) {}
+
+    /// The newest come first to a page, and stand there in the order in which they came.
+    Answer List(const Question& question) const {
+        const std::string& email = question.names[0];
+        const std::int64_t page = std::max<std::int64_t>(NumberIn(question, "page", 1), 1);
+        const std::int64_t size = std::clamp<std::int64_t>(NumberIn(question, "per_page", 100), 1, 1000);
+        const std::int64_t total =
+            Number(_database.Run("SELECT count(*) FROM files WHERE email = ?", {email})[0][0]);
+        Found<Page> found;
+        for (const auto& row :
+             _database.Run("SELECT " + std::string(Columns) +
+                               " FROM (SELECT * FROM files WHERE email = ? ORDER BY id DESC LIMIT ? OFFSET ?)"
+                               " ORDER BY id",
+                           {email, size, (std::min(page, total + 1) - 1) * size}))
+            found.data.data.push_back(ToFile(row));
+        found.data.current_page = page;
+        found.data.last_page = std::max<std::int64_t>((total + size - 1) / size, 1);
+        found.data.per_page = size;
+        found.data.to = std::int64_t(found.data.data.size());
+        found.data.total = total;
+        found.data.occupied_size = OccupiedBy(email);
+        return {Engine::ToJson(found)};
+    }
+
+    Answer Take(const Question& question) const {
+        const auto name = question.texts.find("name"), type = question.texts.find("file_type");
+        const auto file = question.files.find("file"), thumbnail = question.files.find("thumbnail"),
+                   resources = question.files.find("additional_resources");
+        if (name == question.texts.end() || type == question.texts.end() || file == question.files.end() ||
+            thumbnail == question.files.end() || question.names[0].empty() || name->second.empty())
+            return {"A file has a name, a type, a content and a thumbnail.", "text/plain", 400};
+
+        Keeping keeping(_folder);
+        Uploaded taken{.unique_hash = SecretName(),
+                       .file_path = keeping.Keep(file->second),
+                       .name = name->second,
+                       .thumbnail = keeping.Keep(thumbnail->second)};
+        if (resources != question.files.end())
+            taken.additional_resources_path = keeping.Keep(resources->second);
+        taken.id = Number(_database.Run(
+            "INSERT INTO files (email, unique_hash, name, thumbnail, file, file_type, additional_resources, "
+            "size, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?, datetime('now'), datetime('now')) "
+            "RETURNING id",
+            {question.names[0], taken.unique_hash, taken.name, taken.thumbnail, taken.file_path, type->second,
+             taken.additional_resources_path, keeping.Size()})[0][0]);
+        keeping.Succeed();
+        taken.occupied_size = OccupiedBy(question.names[0]);
+        return {Engine::ToJson(Taken{.data = taken})};
+    }
+
+    Answer View(const Question& question) const {
+        const auto rows =
+            _database.Run("SELECT " + std::string(Columns) +
+                              ", (SELECT id FROM accounts WHERE accounts.email = files.email), size"
+                              " FROM files WHERE unique_hash = ?",
+                          {question.names[0]});
+        if (rows.empty())
+            return NotFound();
+        Found<OwnedFile> found;
+        static_cast<File&>(found.data) = ToFile(rows[0]);
+        if (const auto* owner = std::get_if<std::int64_t>(&rows[0][9])) // without an account there is none
+            found.data.user_id = *owner;
+        found.data.size = Number(rows[0][10]);
+        return {Engine::ToJson(found)};
+    }
+
+    Answer Delete(const Question& question) const {
+        const auto rows = _database.Run(
+            "DELETE FROM files WHERE unique_hash = ? RETURNING email, file, thumbnail, additional_resources",
+            {question.names[0]});
+        if (rows.empty())
+            return NotFound();
+        std::error_code gone; // nobody knows of it any more
+        for (int part = 1; part <= 3; ++part) {
+            if (const std::string name = Text(rows[0][std::size_t(part)]); !name.empty())
+                fs::remove(_folder / name, gone);
+        }
+        return {Engine::ToJson(Deleted{.occupied_size = OccupiedBy(Text(rows[0][0]))})};
+    }
+
+    Answer Give(const Question& question) const {
+        const std::optional<fs::path> part = FindIn(_folder, question.names[0]);
+        return part ? Answer{.type = "application/octet-stream", .file = *part} : NotFound();
+    }
+
+private:
+    static std::int64_t NumberIn(const Question& question, const std::string& name, std::int64_t otherwise) {
+        const auto found = question.query.find(name);
+        return found == question.query.end() ? otherwise
+                                             : Engine::ParseInt(found->second).value_or(otherwise);
+    }
+    /// In KiB.
+    std::int64_t OccupiedBy(const std::string& email) const {
+        return Number(_database.Run(
+            "SELECT (coalesce(sum(size), 0) + 1023) / 1024 FROM files WHERE email = ?", {email})[0][0]);
+    }
+
+    Database& _database;
+    fs::path _folder;
+};
+
+} // namespace
+
+void AddFileRoutes(Router& router, Database& database, const fs::path& folder) {
+    const Files files(database, folder);
+    const auto answer = [files](Answer (Files::*with)(const Question&) const) {
+        return [files, with](const Question& question) { return (files.*with)(question); };
+    };
+    const std::string path = "/api/nuvelta/files/";
+    router.Add("GET", path + "*/", Asker::Application, answer(&Files::List));
+    router.Add("POST", path + "*", Asker::Application, answer(&Files::Take));
+    router.Add("GET", path + "*/view", Asker::Application, answer(&Files::View));
+    router.Add("DELETE", path + "*", Asker::Application, answer(&Files::Delete));
+    router.Add("GET", "/files/nuvelta_files/*", Asker::Anybody, answer(&Files::Give));
+}
+
+} // namespace Service

@@ -1,0 +1,97 @@
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "interaction/ModelLock.h"
+#include "multiuser/windows/NetworkPanel.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "ui/lobby/LobbyCanvasRefereces.h"
+#include "ui/lobby/LobbyUIManager.h"
+
+using namespace Brantor;
+using namespace Engine;
+
+namespace {
+
+class RoomRightsTest : public BodyInterfaceTest {
+protected:
+    /// The menu's functions that this user can use.
+    static std::string Usable() {
+        std::string usable;
+        for (const char* name : {"Systems", "Network", "Tools", "Scenes", "Views", "Menu", "Reset", "Exit"}) {
+            const auto* toggle = Menu()._LeftPanelToggles.Find(name);
+            const Selectable& element =
+                toggle ? static_cast<Selectable&>(**toggle) : **Menu()._LeftPanelButtons.Find(name);
+            if (element.IsUsable())
+                usable += std::string(usable.empty() ? "" : " ") + name;
+        }
+        return usable;
+    }
+    static bool IsOpen(CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window) {
+        return ((*CanvasUIReferencesHolder::s_Instance()).*window)->IsPanelActive();
+    }
+};
+
+constexpr const char *All = "Systems Network Tools Scenes Views Menu Reset Exit",
+                     *OfMembers = "Network Menu Exit",
+                     *WithRights = "Systems Network Tools Views Menu Reset Exit";
+
+} // namespace
+
+TEST_F(RoomRightsTest, MembersWatchUntilTheHostGivesThemRights) {
+    OpenBody();
+    FakeRoom& service = FakeRoom::Reach({FakeRoom::Described("Hand")});
+    const auto expect = [&](const char* usable, bool mayAct) {
+        EXPECT_EQ(Usable(), usable);
+        EXPECT_EQ(IsOpen(&CanvasUIReferencesHolder::_SystemsPanel), mayAct);
+        EXPECT_EQ(ModelLock::IsLocked(ModelControl::Interact), !mayAct);
+        EXPECT_EQ(ModelLock::IsLocked(ModelControl::Zoom), !mayAct);
+    };
+    expect(All, true);
+    (*Menu()._LeftPanelButtons.Find("Reset"))->SetInteractable(false); // for another reason
+    NetworkManager::Instance()->JoinRoom(service.rooms.front(), "");
+    expect(OfMembers, false);
+    service.Answer(Wire::Refusal::Full);
+    expect("Systems Network Tools Scenes Views Menu Exit", true);
+    (*Menu()._LeftPanelButtons.Find("Reset"))->SetInteractable(true);
+
+    NetworkManager::Instance()->JoinRoom(service.rooms.front(), "");
+    service.Answer();
+    expect(OfMembers, false);
+    for (const bool areSettingsOpen : {true, false}) { // they need the place
+        Switch("Menu", areSettingsOpen);
+        EXPECT_EQ(IsOpen(&CanvasUIReferencesHolder::_NetworkInfoPanel), !areSettingsOpen);
+    }
+    for (int times = 0; times < 2; ++times) {
+        service.GiveRights(true);
+        service.Come({std::to_string(times), "Tom"}); // which tells of the same rights again
+        expect(WithRights, true);
+        Switch("Tools", true);
+        service.GiveRights(false);
+        expect(OfMembers, false);
+        EXPECT_FALSE(IsOpen(&CanvasUIReferencesHolder::_ToolsPanel));
+    }
+    service.End();
+    expect(All, true);
+}
+
+TEST_F(RoomRightsTest, ARoomChosenInTheLobbyIsEnteredInItsModuleAndLeftWithIt) {
+    OpenLobby();
+    FakeRoom& service = FakeRoom::Reach({FakeRoom::Described("Hand", "secret")});
+    const auto list =
+        PanelOf<NetworkPanel>(LobbyUIManager::Instance()->_lobbyCanvasRefereces->_networkUIPanel);
+    Answer("Rooms");
+    ASSERT_TRUE(list->IsPanelActive());
+    FindBelow<InputField>(list->ActiveRooms()[0]->Transform(), "Password").SetText("secret");
+    Answer("Join");
+    EXPECT_FALSE(service.asked) << "its module has to open first";
+    ASSERT_TRUE(WaitUntil([&] { return bool(service.asked); }));
+    EXPECT_EQ(service.asked->password, "secret");
+    EXPECT_TRUE(ButtonWith("Leave room"));
+    service.Answer();
+    RunFor(1);
+    EXPECT_EQ(Usable(), OfMembers);
+
+    ModuleSwitch::Current().LogoutFromModule();
+    EXPECT_FALSE(service.inRoom) << "before the module is cleared away";
+    ASSERT_TRUE(WaitUntil([&] { return modules.back() == AppModule::Login; }));
+    EXPECT_TRUE(service.sent.empty());
+}

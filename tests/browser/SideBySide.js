@@ -1,0 +1,34 @@
+"use strict";
+// A page and the program for desktops, which must show the same.
+const fs = require("fs"), path = require("path"), pause = require("./pause.js"), {difference} = require("./Pictures.js");
+
+class SideBySide {
+    /// Pictures go into the folder.
+    constructor(browser, desktop, folder) {
+        Object.assign(this, {browser, desktop, folder});
+    }
+
+    async same(name) {
+        const Seconds = 60, Most = 0.003;
+        let share = 1;
+        for (const begun = Date.now(); Date.now() - begun < Seconds * 1000 && share > Most; await pause(0.5)) {
+            const pictures = [await this.browser.picture(), await this.desktop.picture(path.join(this.folder, `${name}-desktop.png`))];
+            fs.writeFileSync(path.join(this.folder, `${name}-browser.png`), pictures[0]);
+            share = difference(...pictures);
+        }
+        if (share > Most)
+            throw new Error(`${name}: ${(share * 100).toFixed(1)} % of the pictures differ`);
+    }
+
+    async click(target) {
+        const place = await this.desktop.placeOf(target);
+        await this.same("before"); // it may still be loading
+        await this.desktop.play(`click ${place}`);
+        await this.browser.click(place);
+        await this.desktop.play(`hover ${SideBySide.Aside}`);
+        await this.browser.move(SideBySide.Aside);
+    }
+}
+SideBySide.Aside = [640, 700]; // where nothing lights up below the pointer
+
+module.exports = {SideBySide};

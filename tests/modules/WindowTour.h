@@ -1,0 +1,188 @@
+#pragma once
+
+#include "anatomy_ui/parts/PartToolsPanel.h"
+#include "anatomy_ui/parts/PartToolsUIManager.h"
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "core/ModuleSwitch.h"
+#include "dicom/DICOMLoader.h"
+#include "dicom_ui/DICOMUIManager.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "interaction/ISelectable.h"
+#include "quiz/QuizController.h"
+#include "quiz_ui/QuizReferencies.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ultrasound_ui/UltrasoundUIManager.h"
+
+#include <string>
+
+/// Opens the windows of all modules, one after another, and lets a test look at each.
+class WindowTour : public BodyInterfaceTest {
+protected:
+    struct Device {
+        const char* name;
+        Brantor::ProductType product;
+        Engine::Vector2 size;
+        float dotsPerInch;
+    };
+    static constexpr Device Phone{"Phone", Brantor::ProductType::android, {390, 844}, 160},
+        Tablet{"Tablet", Brantor::ProductType::android, {1024, 768}, 96},
+        Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96};
+
+    explicit WindowTour(const Device& device)
+        : BodyInterfaceTest({.size = device.size, .dotsPerInch = device.dotsPerInch, .drawing = false}),
+          _product(device.product) {}
+
+    /// All that is on the screen now; `where` says how one gets there.
+    virtual void Look(const std::string& where) = 0;
+    /// In the lobby, before the first window.
+    virtual void Prepare() {}
+
+    void SeeSignIn() {
+        Brantor::Platform::Current().product = _product;
+        OpenAndWait({.product = _product, .service = "none"});
+        Look("sign-in");
+        Each("sign-in", Scene().FindComponent<Engine::Canvas>()->Transform());
+    }
+    void SeeLobby() {
+        Enter();
+        Look("lobby");
+        if (ButtonWith("Files")) {
+            Answer("Files");
+            Look("files");
+        }
+        DialogueUIManager& dialogue = *DialogueUIManager::Instance();
+        dialogue.OpenMultipleAnswerDialogue("QX0034",
+                                            {{{"Ok", {}}, {"Yes", {}}, {"No", {}}, {"Cancel", {}}}});
+        Wait();
+        Look("four answers");
+        dialogue.OpenUserInputDialogue("QX0034", {});
+        Wait();
+        Look("a text to enter");
+        dialogue.OpenMultiselectionList({"One", "Two", "Three"}, {"One"}, {}, {});
+        Wait();
+        Look("several to choose");
+    }
+    void SeeAnatomy() {
+        Enter();
+        EnterBody();
+        Look("anatomy");
+        if (const Handle<PanelBase> search = Windows()._SearchPanel) {
+            const auto field = search->Object().FindInChildren<Engine::InputField>();
+            field->SetText("ari");
+            Wait();
+            Look("search");
+            field->SetText("");
+        }
+        for (const auto& [name, toggle] : Menu()._LeftPanelToggles)
+            SeeFunction(name, toggle, WindowWithParts(name));
+        const auto femur = [] {
+            return Brantor::Anatomy::AnatomyDataManager::Instance()->SpawnedObject("N01710190");
+        };
+        Switch("Systems", true); // the other functions have shown something else
+        ASSERT_TRUE(WaitUntil([&] { return bool(femur()); }));
+        femur()->Get<ISelectable>()->OnSelect();
+        Wait();
+        Look("part");
+        Each("part", Brantor::Anatomy::PartToolsUIManager::s_Instance()
+                         ->PartToolsPanel()
+                         ->PartTogglesHolder->Transform());
+    }
+    void SeeDicom() {
+        Enter();
+        LobbyManager::Instance()->OpenDICOM();
+        ASSERT_TRUE(WaitUntil(
+            [] { return Brantor::ModuleSwitch::Current()._AppModule == Brantor::AppModule::Dicom; }));
+        Wait();
+        Look("DICOM without a volume");
+        DICOMLoader::Instance()->LoadSavedDICOM(Cube());
+        Wait();
+        for (const auto& [name, toggle] : DICOMUIManager::instance()->_LeftPanelToggles)
+            SeeFunction("DICOM " + name, toggle);
+    }
+    void SeeUltrasound() {
+        Enter();
+        LobbyManager::Instance()->OpenUltrasound();
+        ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Ultrasound; }));
+        Wait();
+        Look("ultrasound");
+        Answer(Languages::LanguagesController::Instance()->ReturnTranslationofId("Probe Positions"));
+        Wait();
+        Look("probe positions");
+        Each("ultrasound", Scene().FindComponent<Brantor::Ultrasound::UltrasoundUIManager>()->Transform());
+    }
+    void SeeQuiz() {
+        Enter();
+        LobbyManager::Instance()->OpenQuiz();
+        ASSERT_TRUE(WaitUntil([this] { return modules.back() == Brantor::AppModule::Quiz; }));
+        Wait();
+        const Engine::SceneObject& setup = Scene().FindComponent<QuizReferencies>()->_MainQuizPanel->Object();
+        for (const Handle<Engine::Toggle>& toggle : setup.FindAllInChildren<Engine::Toggle>()) {
+            if (toggle->Object().Name() == "IS01") // the skeletal system
+                toggle->SetIsOn(true);
+        }
+        for (const Handle<Engine::Slider>& slider : setup.FindAllInChildren<Engine::Slider>())
+            slider->SetValue(5);
+        Look("quiz");
+        const bool isPhone = Brantor::Platform::Current()._IsPhone();
+        FindBelow<Engine::Button>(setup.Transform(), isPhone ? "Window/Start" : "Window/Side/Footer/Start")
+            .Click();
+        ASSERT_TRUE(WaitUntil([] { return !IsLoading(); }));
+        Wait();
+        Look("question");
+        QuizController::Instance()->EndExam();
+        Wait();
+        Look("results");
+    }
+
+private:
+    void Wait() { RunFor(1.5f); }
+    void Enter() {
+        OpenLobby({.product = _product, .service = "none"});
+        Prepare();
+    }
+    static const CanvasUIReferencesHolder& Windows() { return *CanvasUIReferencesHolder::s_Instance(); }
+    static VolumeDatasetRef Cube() {
+        VolumeDataset dataset;
+        dataset.dimX = dataset.dimY = dataset.dimZ = 4;
+        dataset.scaleX = dataset.scaleY = dataset.scaleZ = 250;
+        dataset.Data.assign(64, -1000);
+        dataset.Data.back() = 1000;
+        return *VolumeDataset::Checked(std::move(dataset));
+    }
+    /// What they show depends on a switch in them.
+    static Handle<PanelBase> WindowWithParts(const std::string& function) {
+        if (function == "Regional")
+            return Windows()._RegionalPanel;
+        if (function == "Actions")
+            return Windows()._ActionsPanel;
+        return function == "Tools" ? Windows()._ToolsPanel : nullptr;
+    }
+    /// With each switch in `window`, if there is one.
+    void SeeFunction(const std::string& name, const Handle<Engine::Toggle>& toggle,
+                     const Handle<PanelBase>& window = {}) {
+        if (!toggle || !toggle->IsUsable())
+            return;
+        const bool wasOn = toggle->IsOn();
+        toggle->SetIsOn(!wasOn);
+        Wait();
+        Look(name);
+        if (window)
+            Each(name, window->Transform());
+        if (toggle)
+            toggle->SetIsOn(wasOn);
+        Wait();
+    }
+    /// What comes with each of the switches there.
+    void Each(const std::string& where, const Engine::Transform& place) {
+        for (const Handle<Engine::Toggle>& toggle : place.Object().FindAllInChildren<Engine::Toggle>()) {
+            if (toggle && toggle->IsActive() && !toggle->IsOn())
+                SeeFunction(where + " / " + toggle->Object().Name(), toggle);
+        }
+    }
+
+    Brantor::ProductType _product;
+};

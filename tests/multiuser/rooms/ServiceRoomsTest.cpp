@@ -1,0 +1,171 @@
+#include "multiuser/rooms/ServiceRooms.h"
+
+#include "accounts/web/ServiceAddresses.h"
+#include "tests/RoomService.h"
+#include "tests/ServiceTest.h"
+
+#include <algorithm>
+#include <deque>
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+
+using namespace Engine;
+using Wire::Refusal;
+
+namespace {
+
+/// A program's way into rooms, and what it has heard there.
+struct Program {
+    Program() {
+        rooms.OnJoined.Add([this] { heard += "joined "; });
+        rooms.OnRefused.Add([this](Refusal why) { heard += std::string(NameOf(why)) + " "; });
+        rooms.OnPlayerEntered.Add([this](const Player& player) { heard += "+" + player.name + " "; });
+        rooms.OnPlayerLeft.Add([this](const Player& player) { heard += "-" + player.name + " "; });
+        rooms.OnReturned.Add([this] { heard += "returned "; });
+        rooms.OnEnded.Add([this] { heard += "ended "; });
+        rooms.OnReceived.Add([this](int key, const NetValues&) { heard += std::to_string(key) + " "; });
+        rooms.Connect();
+    }
+    std::string heard;
+    ServiceRooms rooms;
+};
+
+class ServiceRoomsTest : public ServiceTest {
+protected:
+    ServiceRoomsTest() { Services().Find(service->Address(), ""); }
+
+    Program& Open(const std::string& name) {
+        Program& program = programs.emplace_back();
+        program.rooms.Introduce(name, {{"MicIsOn", "False"}});
+        EXPECT_TRUE(WaitUntil([&] { return program.rooms.IsConnected(); }));
+        return program;
+    }
+    /// Opens a room with the first, and lets the others enter one after another.
+    void Gather() {
+        for (std::size_t i = 0; i < programs.size(); ++i) {
+            if (i == 0)
+                programs[i].rooms.Create({"Hand", {}, 0, 11}, "secret");
+            else
+                programs[i].rooms.Join("Hand", "secret");
+            ASSERT_TRUE(WaitUntil([&] { return programs[0].rooms.Players().size() == i + 1; }));
+        }
+        ASSERT_TRUE(WaitUntil([&] { return AllSeeAll(); }));
+    }
+    bool AllSeeAll() {
+        return std::ranges::all_of(programs, [&](const Program& program) {
+            return program.rooms.Players().size() == programs.size();
+        });
+    }
+    /// Empties what the program has heard, once all of this has come, in this order.
+    testing::AssertionResult Hears(Program& program, const std::string& wanted) {
+        if (!WaitUntil([&] { return program.heard.size() >= wanted.size(); }) || program.heard != wanted)
+            return testing::AssertionFailure() << program.heard << "instead of " << wanted;
+        program.heard.clear();
+        return testing::AssertionSuccess();
+    }
+    /// As when a cable is pulled out and put back.
+    void CutConnections() {
+        for (int socket = 0; socket < 1000; ++socket) {
+            sockaddr_in peer{};
+            socklen_t size = sizeof peer;
+            const bool isConnected = ::getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) == 0;
+            if (isConnected && peer.sin_port == htons(std::uint16_t(service->Port())))
+                ::shutdown(socket, SHUT_RDWR);
+        }
+    }
+
+    std::unique_ptr<RoomService> service = std::make_unique<RoomService>();
+    std::deque<Program> programs; // over one data folder
+};
+
+} // namespace
+
+TEST_F(ServiceRoomsTest, ProgramsShareARoom) {
+    Program &host = Open("Maria"), &member = Open("Tom"), &late = Open("Ann");
+    EXPECT_TRUE(late.rooms.Rooms().empty());
+    host.rooms.Create({"Hand", {{"RoomTitle", "The hand"}}, 0, 11}, "secret");
+    EXPECT_TRUE(Hears(host, "joined "));
+    ASSERT_TRUE(WaitUntil([&] { return late.rooms.Rooms().size() == 1; }));
+    EXPECT_EQ(late.rooms.Rooms()[0].properties.at("RoomTitle"), "The hand");
+
+    member.rooms.Join("Hand", "wrong");
+    EXPECT_TRUE(Hears(member, "WrongPassword "));
+    member.rooms.Join("Hand", "secret");
+    EXPECT_TRUE(Hears(member, "joined "));
+    EXPECT_TRUE(Hears(host, "+Tom "));
+    late.rooms.Join("Hand", "secret");
+    EXPECT_TRUE(Hears(late, "joined "));
+    EXPECT_TRUE(Hears(member, "+Ann "));
+    EXPECT_TRUE(Hears(host, "+Ann "));
+    EXPECT_TRUE(host.rooms.IsMasterClient() && !member.rooms.IsMasterClient());
+
+    member.rooms.Send(900, {}, nullptr); // without rights
+    member.rooms.Send(7600, {}, nullptr);
+    EXPECT_TRUE(Hears(host, "7600 "));
+    EXPECT_TRUE(Hears(late, "7600 "));
+    const Player tom = host.rooms.Players()[1];
+    host.rooms.Send(6000, {}, &tom);
+    EXPECT_TRUE(Hears(member, "6000 "));
+    EXPECT_TRUE(member.rooms.Players()[1].mayAct);
+    member.rooms.Send(1000, {}, nullptr);
+    EXPECT_TRUE(Hears(host, "1000 "));
+    EXPECT_TRUE(Hears(late, "1000 "));
+
+    host.rooms.Leave();
+    EXPECT_FALSE(host.rooms.IsInRoom());
+    EXPECT_TRUE(Hears(member, "-Maria "));
+    EXPECT_TRUE(member.rooms.IsMasterClient());
+    ASSERT_TRUE(WaitUntil([&] { return host.rooms.Rooms().size() == 1; }));
+    EXPECT_EQ(host.rooms.Rooms()[0].players, 2);
+}
+
+TEST_F(ServiceRoomsTest, WhoLosesTheConnectionComesBackWithHisRights) {
+    Program &host = Open("Maria"), &member = Open("Tom");
+    Gather();
+    const Player tom = host.rooms.Players()[1];
+    host.rooms.Send(6000, {}, &tom);
+    ASSERT_TRUE(WaitUntil([&] { return member.rooms.Players()[1].mayAct; }));
+
+    CutConnections();
+    for (Program* program : {&host, &member})
+        EXPECT_TRUE(WaitUntil([&] { return program->heard.find("returned") != std::string::npos; }));
+    ASSERT_TRUE(WaitUntil([&] { return AllSeeAll(); }));
+    EXPECT_TRUE(host.rooms.IsMasterClient());
+    EXPECT_TRUE(member.rooms.Players()[1].mayAct);
+    EXPECT_EQ(member.rooms.UserId(), tom.userId);
+}
+
+TEST_F(ServiceRoomsTest, AHostWhoBeginsAnewIsTheHostAgain) {
+    Program& host = Open("Maria");
+    Open("Tom");
+    Gather();
+    const std::string id = host.rooms.UserId();
+    programs.pop_front();
+    ASSERT_TRUE(WaitUntil([&] { return programs[0].rooms.IsMasterClient(); }));
+    Program& again = Open("Maria");
+    EXPECT_EQ(again.rooms.UserId(), id);
+    again.rooms.Join("Hand", "secret");
+    EXPECT_TRUE(Hears(again, "joined "));
+    EXPECT_TRUE(again.rooms.IsMasterClient());
+}
+
+TEST_F(ServiceRoomsTest, WithoutAServerNobodyWaitsForEver) {
+    Program &host = Open("Maria"), &member = Open("Tom");
+    host.rooms.Create({"Hand", {}, 0, 11}, "");
+    EXPECT_TRUE(Hears(host, "joined "));
+
+    const int port = service->Port();
+    service.reset();
+    member.rooms.Join("Hand", "");
+    EXPECT_TRUE(Hears(member, "Unreachable "));
+    EXPECT_TRUE(Hears(host, "ended "));
+    EXPECT_FALSE(host.rooms.IsInRoom());
+    host.rooms.Create({"Hand", {}, 0, 11}, "");
+    EXPECT_TRUE(Hears(host, "Unreachable "));
+
+    service = std::make_unique<RoomService>(port);
+    ASSERT_TRUE(WaitUntil([&] { return host.rooms.IsConnected(); }));
+    host.rooms.Create({"Hand", {}, 0, 11}, "");
+    EXPECT_TRUE(Hears(host, "joined "));
+}

@@ -1,0 +1,240 @@
+#include "tests/RoomService.h"
+
+#include "engine/Text.h"
+#include "engine/WebSocket.h"
+#include "multiuser/wire/ActionFrame.h"
+#include "multiuser/wire/RoomMessages.h"
+#include "tests/SceneTest.h"
+
+#include <chrono>
+#include <functional>
+#include <variant>
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace Engine;
+
+namespace {
+
+const std::string Hello = Wire::ToMessage(Wire::Hello{std::string(Wire::Version)});
+const std::string Create = Wire::ToMessage(Wire::CreateRoom{{"Hand", {}, 0, 40}, ""});
+const std::string Join = Wire::ToMessage(Wire::JoinRoom{"Hand", ""});
+
+/// A program that speaks well.
+struct Program {
+    explicit Program(const RoomService& service)
+        : socket({"http://127.0.0.1:" + std::to_string(service.Port()) + "/rooms", RoomService::Credential}) {
+        socket.OnReceived.Add([this](std::string_view message) {
+            if (Wire::IsAction(message))
+                actions.push_back(*Wire::FromMessage(message));
+            else if (const auto read = *Wire::ReadRoomMessage(message); std::get_if<Wire::PresentRoom>(&read))
+                present = std::get<Wire::PresentRoom>(read);
+        });
+        socket.OnEnded.Add([this](const std::string&) { hasEnded = true; });
+        socket.Send(Hello);
+    }
+    void Act(int key, NetValues values = {}) {
+        socket.Send(*Wire::ToMessage(Wire::ActionFrame{.key = key, .values = std::move(values)}));
+    }
+
+    Wire::PresentRoom present;
+    std::vector<Wire::ActionFrame> actions;
+    bool hasEnded = false;
+    WebSocket socket;
+};
+
+class RoomServerTest : public SceneTest {
+protected:
+    ~RoomServerTest() override {
+        for (const int socket : _sockets)
+            ::close(socket);
+    }
+
+    /// Frames in real time, as long as it takes.
+    bool WaitUntil(const std::function<bool()>& condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end)
+                return false;
+            Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return true;
+    }
+    void Enter(Program& program, const std::string& how, std::size_t players) {
+        program.socket.Send(how);
+        ASSERT_TRUE(WaitUntil([&] { return program.present.players.size() == players; }));
+    }
+
+    int Connect(const std::string& text) {
+        sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(std::uint16_t(service.Port()))};
+        to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        const int socket = _sockets.emplace_back(::socket(AF_INET, SOCK_STREAM, 0));
+        const timeval patience{.tv_sec = 30};
+        ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        ::setsockopt(socket, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof patience);
+        EXPECT_EQ(::connect(socket, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
+        Send(socket, text);
+        return socket;
+    }
+    /// A program that is in the room, without anything that keeps it from nonsense.
+    int Enter() {
+        const int socket = Connect(Question());
+        std::string answer(1, '\0'), head;
+        while (!head.ends_with("\r\n\r\n") && ::recv(socket, answer.data(), 1, 0) == 1)
+            head += answer;
+        EXPECT_EQ(SplitOnce(head, '\r').first, "HTTP/1.1 101 Switching Protocols");
+        Send(socket, Frame(Hello) + Frame(Join));
+        return socket;
+    }
+    std::string Question(const std::string& headers = "") const {
+        return "GET /rooms HTTP/1.1\r\nHost: 127.0.0.1:" + std::to_string(service.Port()) +
+               "\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
+               "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n" +
+               (headers.empty() ? "Authorization: Basic " + std::string(RoomService::Credential) : headers) +
+               "\r\n\r\n";
+    }
+    /// Binary and whole, masked with zeros. The length may be a lie.
+    static std::string Frame(const std::string& message, std::uint64_t saidLength = 0) {
+        const std::uint64_t length = std::max<std::uint64_t>(message.size(), saidLength);
+        const int size = length < 126 ? 0 : length < 65536 ? 2 : 8; // no other way is allowed
+        std::string frame = "\x82";
+        frame += char(0x80 | (size == 0 ? int(length) : size == 2 ? 126 : 127));
+        for (int shift = 8 * (size - 1); shift >= 0; shift -= 8)
+            frame += char(length >> shift);
+        return frame + std::string(4, '\0') + message;
+    }
+    using SceneTest::Frame;
+    static bool Send(int socket, std::string_view bytes) {
+        while (!bytes.empty()) {
+            const ssize_t sent = ::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+            if (sent <= 0)
+                return false;
+            bytes.remove_prefix(std::size_t(sent));
+        }
+        return true;
+    }
+    /// Reads on until the server has ended it.
+    static bool HasEnded(int socket) {
+        std::string rest(64 * 1024, '\0');
+        ssize_t count = 1;
+        while (count > 0)
+            count = ::recv(socket, rest.data(), rest.size(), 0);
+        ::shutdown(socket, SHUT_RDWR); // for which it waits
+        return count == 0 || errno == ECONNRESET;
+    }
+
+    RoomService service;
+
+private:
+    std::vector<int> _sockets;
+};
+
+} // namespace
+
+TEST_F(RoomServerTest, OnlyProgramsMayEnter) {
+    const std::string credential = "Authorization: Basic " + std::string(RoomService::Credential);
+    const struct {
+        std::string headers, answer;
+    } cases[] = {
+        {credential, "HTTP/1.1 101 Switching Protocols"},
+        {credential + "\r\nOrigin: http://127.0.0.1:" + std::to_string(service.Port()),
+         "HTTP/1.1 101 Switching Protocols"},
+        {credential + "\r\nOrigin: https://evil.example", "HTTP/1.1 403 Forbidden"},
+        {"Authorization: Basic YTph", "HTTP/1.1 401 Unauthorized"},
+        {"Cookie: a=b", "HTTP/1.1 401 Unauthorized"},
+    };
+    for (const auto& [headers, answer] : cases) {
+        const int socket = Connect(Question(headers));
+        std::string said(100, '\0');
+        said.resize(std::size_t(std::max<ssize_t>(::recv(socket, said.data(), said.size(), 0), 0)));
+        EXPECT_EQ(SplitOnce(said, '\r').first, answer) << headers;
+    }
+}
+
+TEST_F(RoomServerTest, WhatIsSaidArrivesInOrderAndWhole) {
+    Program host(service), member(service);
+    Enter(host, Create, 1);
+    Enter(member, Join, 2);
+    const std::string workspace(10'000'000, 'w');
+    for (int i = 0; i < 500; ++i)
+        host.Act(900, {{"Order", i}});
+    host.Act(5300, {{"Scene", workspace}});
+    host.Act(900, {{"Order", 500}});
+    ASSERT_TRUE(WaitUntil([&] { return member.actions.size() == 502; }));
+    EXPECT_EQ(*member.actions[500].values.at("Scene").As<std::string>(), workspace);
+    member.actions.erase(member.actions.begin() + 500);
+    for (int i = 0; i <= 500; ++i)
+        EXPECT_EQ(*member.actions[std::size_t(i)].values.at("Order").As<std::int32_t>(), i);
+}
+
+TEST_F(RoomServerTest, WhoeverMisbehavesDisturbsNobody) {
+    Program host(service), member(service);
+    Enter(host, Create, 1);
+    Enter(member, Join, 2);
+
+    Connect("GET /rooms HTTP/1.1\r\n"); // and no more
+    Connect("GET /rooms HTTP/1.1\r\nA: " + std::string(3000, 'a'));
+    const struct {
+        const char* what;
+        std::string bytes;
+    } cases[] = {
+        {"no frame", "GET / HTTP/1.1\r\n\r\n"},
+        {"without a mask", std::string("\x82\x01", 2) + "a"},
+        {"damaged", Frame("\xFF\xFF\xFF\xFE\x7F\xFF\xFF\xFF")},
+        {"huge", Frame("", Wire::LargestFrame + 1)},
+        {"longer than there are numbers", Frame("", ~std::uint64_t(0))},
+    };
+    for (const auto& [what, bytes] : cases) {
+        const int socket = Enter();
+        ASSERT_TRUE(WaitUntil([&] { return host.present.players.size() == 3; }));
+        Send(socket, bytes);
+        EXPECT_TRUE(HasEnded(socket)) << what;
+        ASSERT_TRUE(WaitUntil([&] { return host.present.players.size() == 2; }));
+    }
+    const int restless = Enter();
+    bool isHeard = true;
+    for (int i = 0; isHeard && i < 1'000'000; ++i)
+        isHeard = Send(restless, std::string_view("\x89\x80\0\0\0\0", 6)); // "Are you there?"
+    EXPECT_FALSE(isHeard);
+
+    const int endless = Enter();
+    std::string piece = Frame(std::string(1'000'000, 'a'));
+    piece[0] = '\x02'; // goes on
+    bool isTaken = Send(endless, piece);
+    piece[0] = '\0';
+    for (int i = 0; isTaken && i < 100; ++i)
+        isTaken = Send(endless, piece);
+    EXPECT_FALSE(isTaken);
+
+    host.Act(900);
+    ASSERT_TRUE(WaitUntil([&] { return !member.actions.empty(); }));
+    EXPECT_FALSE(host.hasEnded || member.hasEnded);
+}
+
+TEST_F(RoomServerTest, NobodyWaitsForWhoeverDoesNotRead) {
+    Program host(service), member(service);
+    Enter(host, Create, 1);
+    Enter(member, Join, 2);
+    Enter(); // and reads nothing any more
+    ASSERT_TRUE(WaitUntil([&] { return host.present.players.size() == 3; }));
+    const std::string much(9'000'000, 'm');
+    for (std::size_t i = 1; i <= 3; ++i) {
+        host.Act(5300, {{"Scene", much}});
+        member.Act(7600, {{"Pose", much}});
+        ASSERT_TRUE(WaitUntil([&] { return member.actions.size() == i && host.actions.size() == i; }));
+    }
+    EXPECT_TRUE(WaitUntil([&] { return host.present.players.size() == 2; }));
+}
+
+TEST_F(RoomServerTest, WhoeverFallsSilentIsMissedAndWhoeverOnlyListensIsNot) {
+    Program host(service), listener(service);
+    Enter(host, Create, 1);
+    Enter(listener, Join, 2);
+    Enter(); // and answers nothing any more
+    ASSERT_TRUE(WaitUntil([&] { return host.present.players.size() == 3; }));
+    ASSERT_TRUE(WaitUntil([&] { return host.present.players.size() == 2; }));
+    EXPECT_FALSE(host.hasEnded || listener.hasEnded);
+}

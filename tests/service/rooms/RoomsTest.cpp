@@ -1,0 +1,261 @@
+#include "service/rooms/Rooms.h"
+
+#include "multiuser/wire/ActionFrame.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <variant>
+#include <vector>
+
+using namespace Service;
+using namespace std::chrono_literals;
+using Wire::Refusal;
+
+namespace {
+
+/// A program without a connection. It keeps what comes.
+class Program final : public Client {
+public:
+    void Send(Message message) override { _messages.push_back(std::move(message)); }
+    void Listen() override { ++heard; }
+    void End() override { hasEnded = true; }
+
+    /// The last of its kind since the one before was taken.
+    template <class T> std::optional<T> Take() {
+        std::optional<T> last;
+        std::erase_if(_messages, [&](const Message& message) {
+            if (Wire::IsAction(*message))
+                return false;
+            const Wire::RoomMessage read = *Wire::ReadRoomMessage(*message);
+            const T* wanted = std::get_if<T>(&read);
+            if (wanted)
+                last = *wanted;
+            return wanted != nullptr;
+        });
+        return last;
+    }
+    /// The actions that have come, as "key sender".
+    std::string TakeActions() {
+        std::string actions;
+        std::erase_if(_messages, [&](const Message& message) {
+            if (!Wire::IsAction(*message))
+                return false;
+            const Wire::ActionFrame action = *Wire::FromMessage(*message);
+            actions += std::to_string(action.key) + " " + action.sender + ";";
+            return true;
+        });
+        return actions;
+    }
+
+    int heard = 0;
+    bool hasEnded = false;
+    std::string id, proof;
+
+private:
+    std::vector<Message> _messages;
+};
+
+class RoomsTest : public testing::Test {
+protected:
+    void Say(Program& program, const Wire::RoomMessage& message) {
+        const int before = program.heard;
+        rooms.Take(program, Wire::ToMessage(message));
+        EXPECT_EQ(program.heard + int(program.hasEnded), before + 1);
+    }
+    std::shared_ptr<Program> Connect(const std::string& id = "", const std::string& proof = "") {
+        const auto program = programs.emplace_back(std::make_shared<Program>());
+        Say(*program, Wire::Hello{std::string(Wire::Version), id, proof});
+        const auto welcome = program->Take<Wire::Welcome>();
+        if (welcome)
+            program->id = welcome->userId, program->proof = welcome->proof;
+        return program;
+    }
+    std::shared_ptr<Program> Reconnect(const Program& program) { return Connect(program.id, program.proof); }
+    Refusal Create(Program& program, const std::string& password = "", int mostPlayers = 11) {
+        Say(program, Wire::CreateRoom{{"Hand", {{"RoomHostNameId", "mine"}}, 0, mostPlayers}, password});
+        return program.Take<Wire::Answer>()->refusal;
+    }
+    Refusal Join(Program& program, const std::string& password = "", const std::string& room = "Hand") {
+        Say(program, Wire::JoinRoom{room, password});
+        return program.Take<Wire::Answer>()->refusal;
+    }
+    void Act(Program& program, int key, const std::string& to = "") {
+        rooms.Take(program, *Wire::ToMessage(Wire::ActionFrame{.key = key, .to = to, .sender = "somebody"}));
+    }
+    /// The ids of those present, the one who speaks for them first.
+    std::string Present(Program& program) {
+        const auto room = program.Take<Wire::PresentRoom>();
+        std::string present = room ? room->masterClient + ":" : "";
+        for (const Wire::Player& player : room ? room->players : std::vector<Wire::Player>())
+            present += " " + player.userId;
+        return present;
+    }
+    void Wait(std::chrono::seconds time) { rooms.Update(now += time); }
+
+    std::unique_ptr<SharedRooms> shared = OwnRooms();
+    Rooms rooms{*shared};
+    Rooms::Clock::time_point now;
+    std::vector<std::shared_ptr<Program>> programs; // the rooms know them until they are lost
+};
+
+} // namespace
+
+TEST_F(RoomsTest, WhoMayEnter) {
+    const auto host = Connect(), member = Connect(), late = Connect();
+    EXPECT_EQ(Join(*member), Refusal::NoRoom);
+    EXPECT_EQ(Create(*host, "secret", 2), Refusal::None);
+    EXPECT_EQ(Create(*member), Refusal::NameTaken);
+    const std::string digest = "2bb80d537b1da3e38bd30361aa855686bde0eacd7162fef6a25fe97bf527a25b";
+    EXPECT_EQ(Join(*member, digest), Refusal::WrongPassword); // everybody knows that
+    EXPECT_EQ(Join(*member, "secret"), Refusal::None);
+    EXPECT_EQ(Join(*late, "secret"), Refusal::Full);
+
+    Wait(1s);
+    const auto list = late->Take<Wire::RoomList>();
+    ASSERT_EQ(list->rooms.size(), 1u);
+    EXPECT_EQ(list->rooms[0].players, 2);
+    EXPECT_EQ(list->rooms[0].properties.at(Wire::PasswordProperty), digest);
+    EXPECT_EQ(list->rooms[0].properties.at(Wire::HostIdProperty), host->id); // whatever the program says
+
+    Say(*member, Wire::LeaveRoom{});
+    Say(*host, Wire::LeaveRoom{});
+    Wait(1s);
+    EXPECT_TRUE(late->Take<Wire::RoomList>()->rooms.empty());
+    EXPECT_EQ(Create(*late), Refusal::None);
+}
+
+TEST_F(RoomsTest, WhoIsWhoCannotBeClaimed) {
+    const auto host = Connect();
+    EXPECT_NE(Connect(host->id, "")->id, host->id);
+    EXPECT_NE(Connect(host->id, Connect()->proof)->id, host->id);
+    EXPECT_FALSE(host->hasEnded);
+    const auto again = Reconnect(*host);
+    EXPECT_EQ(again->id, host->id);
+    EXPECT_TRUE(host->hasEnded); // the connection that is no longer his
+
+    Program other;
+    rooms.Take(other, Wire::ToMessage(Wire::Hello{"of another make"}));
+    EXPECT_EQ(other.Take<Wire::Answer>()->refusal, Refusal::OtherVersion);
+}
+
+TEST_F(RoomsTest, WhoIsLostKeepsPlaceAndRightsForAWhile) {
+    const auto host = Connect(), member = Connect(), other = Connect();
+    Create(*host, "secret", 3);
+    Join(*member, "secret");
+    Join(*other, "secret");
+    Act(*host, 6000, member->id);
+    EXPECT_EQ(Present(*other), host->id + ": " + host->id + " " + member->id + " " + other->id);
+
+    rooms.Lose(*host);
+    rooms.Lose(*member);
+    EXPECT_EQ(Present(*other), other->id + ": " + other->id);
+    Wait(0s);
+    Wait(19s);
+    EXPECT_EQ(Join(*Connect(), "secret"), Refusal::Full);
+    const auto hostAgain = Reconnect(*host), memberAgain = Reconnect(*member);
+    EXPECT_EQ(Join(*memberAgain), Refusal::None);
+    EXPECT_EQ(Join(*hostAgain), Refusal::None);
+    EXPECT_EQ(Present(*other), host->id + ": " + host->id + " " + member->id + " " + other->id);
+    Act(*memberAgain, 900);
+    EXPECT_EQ(other->TakeActions(), "900 " + member->id + ";");
+
+    rooms.Lose(*memberAgain);
+    Wait(0s);
+    Wait(20s);
+    EXPECT_EQ(Join(*Reconnect(*member)), Refusal::WrongPassword);
+    rooms.Lose(*hostAgain);
+    rooms.Lose(*other);
+    Wait(0s);
+    Wait(20s);
+    EXPECT_TRUE(shared->All().empty());
+}
+
+TEST_F(RoomsTest, WhoSpeaksForTheRoom) {
+    const auto host = Connect(), first = Connect(), second = Connect();
+    Create(*host);
+    Join(*first);
+    Join(*second);
+    Say(*host, Wire::LeaveRoom{});
+    EXPECT_EQ(Present(*second), first->id + ": " + first->id + " " + second->id);
+    Act(*second, 9400, "*");
+    EXPECT_EQ(first->TakeActions(), "9400 " + second->id + ";");
+    Join(*host);
+    EXPECT_EQ(Present(*second), host->id + ": " + first->id + " " + second->id + " " + host->id);
+}
+
+TEST_F(RoomsTest, ActionsGoWhereTheyMay) {
+    const auto host = Connect(), member = Connect(), other = Connect(), outside = Connect();
+    Create(*host);
+    Join(*member);
+    Join(*other);
+    const auto acts = [&](Program& sender, int key, const std::string& to = "") {
+        Act(sender, key, to);
+        std::string whoGotIt;
+        for (const auto& [program, name] :
+             {std::pair(host, "host "), {member, "member "}, {other, "other "}}) {
+            if (const std::string got = program->TakeActions(); !got.empty()) {
+                EXPECT_EQ(got, std::to_string(key) + " " + sender.id + ";");
+                whoGotIt += name;
+            }
+        }
+        EXPECT_EQ(outside->TakeActions(), "");
+        return whoGotIt;
+    };
+    EXPECT_EQ(acts(*host, 900), "member other ");
+    EXPECT_EQ(acts(*host, 5300, other->id), "other ");
+    EXPECT_EQ(acts(*member, 900), "");
+    EXPECT_EQ(acts(*member, 7600), "host other ");
+    EXPECT_EQ(acts(*member, 9400, host->id), "host ");
+    EXPECT_EQ(acts(*outside, 7600), "");
+    EXPECT_EQ(acts(*member, 6000, member->id), "");
+    EXPECT_EQ(acts(*host, 6000), ""); // to nobody in particular
+
+    EXPECT_EQ(acts(*host, 6000, member->id), "member ");
+    EXPECT_TRUE(other->Take<Wire::PresentRoom>()->players[1].mayAct);
+    EXPECT_EQ(acts(*member, 4200), "host other ");
+    EXPECT_EQ(acts(*member, 6000, other->id), "");
+    EXPECT_EQ(acts(*other, 4200), "");
+    EXPECT_EQ(acts(*host, 6000, member->id), "member ");
+    EXPECT_EQ(acts(*member, 4200), "");
+}
+
+TEST_F(RoomsTest, WhoBreaksTheRulesIsDropped) {
+    const std::string hello = Wire::ToMessage(Wire::Hello{std::string(Wire::Version)});
+    const struct {
+        const char* what;
+        std::string message;
+        bool hasGreeted;
+    } cases[] = {
+        {"nothing", "", true},
+        {"a damaged action", std::string("\0\0\1\0\x7F\0\0\0", 8), true},
+        {"an action without a receiver", *Wire::ToMessage(Wire::ActionFrame{.key = 10100}), true},
+        {"half a wish", Wire::ToMessage(Wire::JoinRoom{"Hand", "secret"}).substr(0, 9), true},
+        {"what only servers say", Wire::ToMessage(Wire::Welcome{"id", "proof"}), true},
+        {"a second greeting", hello, true},
+        {"a wish without a greeting", Wire::ToMessage(Wire::LeaveRoom{}), false},
+        {"an action without a greeting", *Wire::ToMessage(Wire::ActionFrame{.key = 900}), false},
+        {"a room without a name", Wire::ToMessage(Wire::CreateRoom{}), true},
+    };
+    for (const auto& [what, message, hasGreeted] : cases) {
+        const auto program = hasGreeted ? Connect() : std::make_shared<Program>();
+        rooms.Take(*program, message);
+        EXPECT_TRUE(program->hasEnded) << what;
+    }
+}
+
+TEST_F(RoomsTest, WhatEverybodySeesIsShort) {
+    const auto host = Connect();
+    Wire::Properties many{{"RoomTitle", std::string(100'000, 'a')}};
+    for (int i = 0; i < 1000; ++i)
+        many.emplace(std::to_string(i), "");
+    std::string name = "a";
+    for (int i = 0; i < 200; ++i)
+        name += "ж";
+    Say(*host, Wire::AboutMe{name, many});
+    Say(*host, Wire::CreateRoom{{name, many, 0, 1'000'000'000}, ""});
+    const auto present = host->Take<Wire::PresentRoom>();
+    EXPECT_LT(Wire::ToMessage(*present).size(), 2000u);
+    EXPECT_LE(present->room.mostPlayers, 100);
+    EXPECT_TRUE(present->room.name.ends_with("ж")); // no half letter
+}

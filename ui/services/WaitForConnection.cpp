@@ -1,0 +1,22 @@
+#include "ui/services/WaitForConnection.h"
+
+#include "engine/RemoteAssets.h"
+#include "engine/Runtime.h"
+#include "ui/languages/LanguagesController.h"
+
+using namespace Engine;
+
+void WaitForConnection::OnCreated() {
+    _button->OnClicked.Add(*this, [] { Runtime::Current().RemoteAssets().GiveUp(); });
+}
+
+void WaitForConnection::OnUpdate(float) {
+    const bool waits = Runtime::Current().RemoteAssets().IsInterrupted();
+    if (waits == _news->IsSwitchedOn())
+        return;
+    _news->SetActive(waits);
+    if (!waits)
+        return;
+    _text->SetText(Languages::Translated(News));
+    _buttonText->SetText(Languages::Translated("QX0301"));
+}

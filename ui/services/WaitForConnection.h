@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Record.h"
+#include "engine/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+
+/// On the loading screen: says when it only waits for a broken connection, and lets the user go on without
+/// what is missing.
+class WaitForConnection : public Engine::Component {
+public:
+    RECORD(WaitForConnection, _news, _text, _button, _buttonText)
+
+    /// The same wherever something is missing.
+    static constexpr const char* News =
+        "The connection is broken. As soon as it is back, the rest comes by itself.";
+
+protected:
+    void OnCreated() override;
+    void OnUpdate(float seconds) override;
+
+private:
+    Engine::Handle<Engine::SceneObject> _news;
+    Engine::Handle<Engine::Label> _text, _buttonText;
+    Engine::Handle<Engine::Button> _button;
+};
