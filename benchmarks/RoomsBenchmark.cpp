@@ -223,14 +223,19 @@ public:
         for (std::size_t i = 1; i < _sockets.size(); ++i)
             Require(::recv(_sockets[i], bytes.data(), size, MSG_WAITALL) == ssize_t(size), "All get it");
     }
-    /// Else the service would ask them for it.
-    void ShowLife() const {
+    /// Else the service would ask them for it; but it drops whoever does so all the time.
+    void ShowLife() {
+        const auto now = std::chrono::steady_clock::now();
+        if (now < _nextSign)
+            return;
+        _nextSign = now + 1s;
         for (const int socket : _sockets)
             Send(socket, std::string_view("\x8A\x80\0\0\0\0", 6));
     }
 
 private:
     std::vector<int> _sockets;
+    std::chrono::steady_clock::time_point _nextSign;
 };
 
 void AllowManySockets() {

@@ -48,6 +48,10 @@ std::filesystem::path FolderOf(const std::string& user) {
 
 Session& Session::Current() { return *Runtime::Current().Single<Session>(); }
 
+Handle<Camera> Session::PlayerCamera() const {
+    return _PlayerController ? _PlayerController->FindInChildren<Camera>() : nullptr;
+}
+
 void Session::InitializeUserPath(const std::string& username) {
     const std::filesystem::path folder = FolderOf(username);
     _UserPath = folder.string();

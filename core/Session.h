@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Camera.h"
 #include "engine/SceneObject.h"
 #include "engine/Template.h"
 
@@ -19,7 +20,9 @@ public:
     bool QuestionAuthoringEnabled = false; // the user writes questions about the body
 
     Engine::Handle<Engine::SceneObject> _PlayerController; // the user's eyes and hands
-    Engine::Template _TTSTemplate;                         // reads names aloud; none on web builds
+    /// The eyes alone; null until there are some.
+    Engine::Handle<Engine::Camera> PlayerCamera() const;
+    Engine::Template _TTSTemplate; // reads names aloud; none on web builds
 };
 
 } // namespace Brantor

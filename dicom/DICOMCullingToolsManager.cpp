@@ -78,8 +78,7 @@ Routine DICOMCullingToolsManager::End() {
 }
 
 void DICOMCullingToolsManager::HandleToolVisibility(bool enabled, int layer) {
-    const Handle<SceneObject> player = Brantor::Session::Current()._PlayerController;
-    const Handle<Camera> camera = player ? player->FindInChildren<Camera>() : nullptr;
+    const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
     if (!camera)
         return;
     const std::uint32_t bit = 1u << layer;

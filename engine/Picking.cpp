@@ -34,19 +34,6 @@ std::pair<float, float> WhatIsLeft(const Ray& ray, float furthest, const CutRef&
     return gain > 0 ? std::pair(std::max(0.0f, meets), furthest) : std::pair(0.0f, std::min(furthest, meets));
 }
 
-/// Whether a ray runs through a box that reaches a little beyond all in it.
-bool MayMeet(const Ray& ray, const Box& box, float furthest) {
-    float enter = 0, leave = furthest;
-    for (int axis = 0; axis < 3; ++axis) {
-        const float inverse = 1 / ray.direction[axis];
-        const float low = (box.low[axis] - ray.origin[axis]) * inverse;
-        const float high = (box.high[axis] - ray.origin[axis]) * inverse;
-        enter = std::max(enter, std::min(low, high));
-        leave = std::min(leave, std::max(low, high));
-    }
-    return enter <= leave;
-}
-
 } // namespace
 
 void Picking::Add(MeshCollider& collider) {
@@ -109,7 +96,7 @@ void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wante
         const Placed& placed = _placed[place];
         const Ray before{Vector3(placed.toLocal * Vector4(near.origin, 1)),
                          Vector3(placed.toLocal * Vector4(near.direction, 0))};
-        if (!MayMeet(before, placed.bounds, furthest)) // only the upright box around it
+        if (!BoxTree::Meets(before, placed.bounds, furthest)) // only the upright box around it
             return;
         if (!placed.collider->IsAlive() || (layers >> placed.collider->Object().Layer() & 1) == 0)
             return;

@@ -7,13 +7,10 @@ namespace Engine {
 Result<> ChangeFile(const std::filesystem::path& file, const FileChange& change, Readers readers) {
     // The file itself can't carry the lock, for it is replaced.
     const FileLock lock(file.string() + ".lock", FileLock::Kind::Alone);
-    const Result<std::optional<std::string>> present = ReadIfThere(file);
-    if (!present)
-        return Error(present.Why());
-    const Result<std::string> next = change(*present);
+    const Result<std::optional<std::string>> next = NextContent(file, change);
     if (!next)
         return Error(next.Why());
-    return *present == *next ? Result<>() : WriteFile(file, *next, readers);
+    return *next ? WriteFile(file, **next, readers) : Result<>();
 }
 
 } // namespace Engine

@@ -24,6 +24,18 @@ inline Result<std::optional<std::string>> ReadIfThere(const std::filesystem::pat
 /// once, also later and on another thread, so it holds all that it needs.
 using FileChange = std::function<Result<std::string>(const std::optional<std::string>& present)>;
 
+/// None when the change leaves the file as it is.
+inline Result<std::optional<std::string>> NextContent(const std::filesystem::path& file,
+                                                      const FileChange& change) {
+    const Result<std::optional<std::string>> present = ReadIfThere(file);
+    if (!present)
+        return Error(present.Why());
+    Result<std::string> next = change(*present);
+    if (!next)
+        return Error(next.Why());
+    return *present == *next ? std::nullopt : std::optional(std::move(*next));
+}
+
 /// For files that several programs change, each a part of them: nobody's change gets lost.
 Result<> ChangeFile(const std::filesystem::path& file, const FileChange& change,
                     Readers readers = Readers::Everybody);

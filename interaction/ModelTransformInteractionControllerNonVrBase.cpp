@@ -1,7 +1,6 @@
 #include "interaction/ModelTransformInteractionControllerNonVrBase.h"
 
 #include "engine/Runtime.h"
-#include "interaction/CameraController.h"
 #include "interaction/ZoomController.h"
 #include "multiuser/bus/RoomActions.h"
 
@@ -118,8 +117,7 @@ void ModelTransformInteractionControllerNonVrBase::FollowRoom() {
     FollowAction(*this, RoomActions::BodyRotation,
                  [this](const Quaternion& rotation) { SmoothRotObject(rotation, Duration); });
     FollowAction(*this, RoomActions::Zoom, [](const Vector3& velocity, std::optional<float> way) {
-        const Handle<CameraController> camera = CameraController::s_Instance();
-        if (const auto zoom = camera ? camera->Object().Get<ZoomController>() : nullptr)
+        if (const auto zoom = ZoomController::Current())
             zoom->ZoomListener(velocity, way);
     });
 }

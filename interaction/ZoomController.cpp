@@ -2,6 +2,7 @@
 
 #include "core/Platform.h"
 #include "core/settings/ZelqSettingsManager.h"
+#include "engine/SceneObject.h"
 #include "engine/Transform.h"
 #include "interaction/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
@@ -12,6 +13,11 @@
 
 using namespace Engine;
 using Brantor::Zelq::Settings::ZelqSettingsManager;
+
+Handle<ZoomController> ZoomController::Current() {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    return camera ? camera->Object().Get<ZoomController>() : nullptr;
+}
 
 float ZoomController::s_ZoomMultiplier() {
     const Handle<CameraController> camera = CameraController::s_Instance();

@@ -10,6 +10,8 @@
 /// Brings the flat camera, on whose object it is, nearer or further away, and lets it glide out.
 class ZoomController : public Engine::Component {
 public:
+    /// That of the flat camera; null where there is none.
+    static Engine::Handle<ZoomController> Current();
     /// How far the model moves under the pointer, from 0 to 1: less when the camera is near.
     static float s_ZoomMultiplier();
     /// Follows from the locks that are held.

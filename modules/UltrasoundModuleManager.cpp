@@ -23,15 +23,6 @@ using Brantor::Anatomy::AnatomyDataManager;
 
 namespace Brantor::Ultrasound {
 
-namespace {
-
-Handle<Camera> MainCamera() {
-    const Handle<SceneObject> player = Session::Current()._PlayerController;
-    return player ? player->FindInChildren<Camera>() : nullptr;
-}
-
-} // namespace
-
 Routine UltrasoundModuleManager::Begin() {
     const Handle<LoadingUIManager> loading = LoadingUIManager::Instance();
     loading->OpenLoadingScreen(true, "Loading Ultrasound..", "");
@@ -95,7 +86,7 @@ Routine UltrasoundModuleManager::End() {
 }
 
 void UltrasoundModuleManager::MoveCamera() {
-    const Handle<Camera> camera = MainCamera();
+    const Handle<Camera> camera = Session::Current().PlayerCamera();
     if (!camera)
         return;
     Engine::Transform& eye = camera->Transform();
@@ -108,7 +99,7 @@ void UltrasoundModuleManager::MoveCamera() {
 }
 
 void UltrasoundModuleManager::ReturnCamera() {
-    const Handle<Camera> camera = MainCamera();
+    const Handle<Camera> camera = Session::Current().PlayerCamera();
     if (!camera || !_cameraBefore)
         return;
     camera->SetLayers(_cameraBefore->layers);

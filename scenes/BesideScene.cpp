@@ -5,7 +5,6 @@
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
 #include "anatomy/Topographic.h"
-#include "interaction/CameraController.h"
 #include "interaction/DiagramManager.h"
 #include "interaction/PartToolsManager.h"
 #include "interaction/ZoomController.h"
@@ -160,8 +159,7 @@ std::vector<std::pair<int, NetValues>> ActionsBesideScene(const SceneXML& scene)
         steps.Add(RoomActions::MicroDissect, true);
     AddTools(steps, scene);
     AddSelection(steps);
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    if (const auto zoom = camera ? camera->Object().Get<ZoomController>() : nullptr)
+    if (const auto zoom = ZoomController::Current())
         steps.Add(RoomActions::Zoom, zoom->ZoomVelocity(), zoom->Way());
     return std::move(steps.all);
 }

@@ -6,7 +6,6 @@
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
-#include "interaction/CameraController.h"
 #include "interaction/ModelView.h"
 #include "interaction/PartToolsManager.h"
 #include "interaction/ZoomController.h"
@@ -407,8 +406,7 @@ void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {
     }
     if (tools.beforeRegions)
         Topographic::Instance()->KeepNext(*tools.beforeRegions);
-    const Handle<CameraController> camera = CameraController::s_Instance();
-    if (const auto zoom = camera ? camera->Object().Get<ZoomController>() : nullptr)
+    if (const auto zoom = ZoomController::Current())
         zoom->ForgetWay();
 }
 

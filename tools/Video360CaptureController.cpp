@@ -24,9 +24,6 @@ Handle<Video360CaptureController> s_instance;
 
 constexpr std::string_view VideoEnding = ".mp4";
 
-/// In headsets, the user's own eyes.
-Handle<Camera> MainCamera() { return Session::Current()._PlayerController->FindInChildren<Camera>(); }
-
 std::vector<std::filesystem::path> VideosIn(const std::filesystem::path& folder) {
     RemoveUnfinishedFiles(folder); // of programs that were killed
     std::vector<std::filesystem::path> videos;
@@ -78,8 +75,8 @@ void Video360CaptureController::SetVideoSettings() {
     if (platform._IsVR()) {
         constexpr std::uint32_t HandsAndInterface = 1 << 5 | 1 << 14;
         apply(settings->_VR360RecorderSettings);
-        _capture->SetPanorama(MainCamera(), settings->_VR360RecorderSettings.CubemapResolution,
-                              HandsAndInterface);
+        _capture->SetPanorama(Session::Current().PlayerCamera(),
+                              settings->_VR360RecorderSettings.CubemapResolution, HandsAndInterface);
     } else if (platform._IsPhone())
         apply(settings->_MobileRecorderSettings);
     else
@@ -116,7 +113,7 @@ std::filesystem::path Video360CaptureController::ThumbnailOf(std::filesystem::pa
 
 void Video360CaptureController::SaveThumbnail(const std::filesystem::path& video) {
     constexpr int Side = 256;
-    const Handle<Camera> camera = MainCamera();
+    const Handle<Camera> camera = Session::Current().PlayerCamera();
     if (!camera)
         return;
     const float middle = camera->Middle();

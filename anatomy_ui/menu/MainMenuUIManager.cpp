@@ -40,6 +40,13 @@ ModelUIManager& Windows() { return *ModelUIManager::s_Instance(); }
 
 const CanvasUIReferencesHolder& Panels() { return *CanvasUIReferencesHolder::s_Instance(); }
 
+/// Of one that decides what the model shows. Null for others, and where the canvas has none.
+Handle<PanelBase> WindowOf(const std::string& function) {
+    const auto* shown =
+        std::ranges::find(ModelFunctions, function, [](const auto& row) { return row.function; });
+    return shown == std::end(ModelFunctions) ? nullptr : Panels().*shown->window;
+}
+
 Handle<Tools::ToolsUIManager> Tools() { return Runtime::Current().Single<Tools::ToolsUIManager>(); }
 
 void OpenTools(bool status) {
@@ -183,9 +190,7 @@ void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
         Windows().Switch("Scenes", false);
         Windows().Switch("Network", false);
     }
-    const auto* shown =
-        std::ranges::find(ModelFunctions, function, [](const auto& row) { return row.function; });
-    if (const Handle<PanelBase> window = Panels().*shown->window)
+    if (const Handle<PanelBase> window = WindowOf(function))
         window->SetPanelActive(status, false);
     // Several parts can be selected where the whole body is shown and not only read about.
     const ModelModes mode = AnatomyModule::Instance()->ModelMode();
@@ -232,12 +237,7 @@ void MainMenuUIManager::FollowRoom() {
     if (role == Wire::Role::Member)
         _memberLock = {ModelControl::Interact, ModelControl::Zoom};
     // The window of what the model shows may have been away.
-    const std::string function = AnatomyModule::Instance()->Function();
-    const auto* shown =
-        std::ranges::find(ModelFunctions, function, [](const auto& row) { return row.function; });
-    if (shown == std::end(ModelFunctions))
-        return;
-    if (const Handle<PanelBase> window = Panels().*shown->window)
+    if (const Handle<PanelBase> window = WindowOf(AnatomyModule::Instance()->Function()))
         window->SetPanelActive(true, false);
 }
 

@@ -204,13 +204,12 @@ void AppManager::ShowLoadingScreen() {
 }
 
 Transform* AppManager::PlayerCamera() const {
-    const Handle<Camera> camera =
-        _session->_PlayerController ? _session->_PlayerController->FindInChildren<Camera>() : nullptr;
+    const Handle<Camera> camera = _session->PlayerCamera();
     return camera ? &camera->Transform() : nullptr;
 }
 
 Routine AppManager::RequestSettings() {
-    co_await NextFrame(); // the loading screen is seen first
+    co_await NextFrame();        // the loading screen is seen first
     co_await _services->Ready(); // an early question would make the whole run count as offline
     co_await WebUtilities::MakeSimpleDataRequest<std::vector<DynamicSetting>>(
         _services->Account() + "/api/dynamic-settings/list",

@@ -27,13 +27,10 @@ Changes& All() {
 } // namespace
 
 Result<> ChangeFile(const std::filesystem::path& file, const FileChange& change, Readers readers) {
-    const Result<std::optional<std::string>> present = ReadIfThere(file);
-    if (!present)
-        return Error(present.Why());
-    const Result<std::string> next = change(*present);
+    const Result<std::optional<std::string>> next = NextContent(file, change);
     if (!next)
         return Error(next.Why());
-    if (*present == *next)
+    if (!*next)
         return {};
     {
         constexpr std::size_t Many = 1000; // so many wait only where the browser stores nothing
@@ -43,7 +40,7 @@ Result<> ChangeFile(const std::filesystem::path& file, const FileChange& change,
             changes.clear();
         changes.push_back(change);
     }
-    return WriteFile(file, *next, readers);
+    return WriteFile(file, **next, readers);
 }
 
 } // namespace Engine

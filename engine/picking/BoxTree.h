@@ -32,6 +32,10 @@ public:
     /// Where a ray reaches the boxes, or a little before; none if it misses them all. Numbers are finer
     /// there.
     std::optional<float> Reach(const Ray& ray) const;
+    /// Whether a ray that is no longer than `furthest` runs through a box.
+    static bool Meets(const Ray& ray, const Box& box, float furthest) {
+        return Enter(box, ray.origin, Inverse(ray.direction), furthest) != Missed;
+    }
     /// Calls `visit(place)` with places in `Order`, as long as boxes begin before `furthest`, which `visit`
     /// may draw nearer.
     template <class Visit> void Walk(const Ray& ray, const float& furthest, const Visit& visit) const;
@@ -49,7 +53,8 @@ private:
 
     void Fill(std::uint32_t node, std::span<Item> items, std::uint32_t first, std::uint32_t mostInLeaf,
               int depth);
-    static float Enter(const Node& node, const Vector3& origin, const Vector3& inverse, float furthest);
+    template <class Bounds>
+    static float Enter(const Bounds& box, const Vector3& origin, const Vector3& inverse, float furthest);
     /// Without infinite ones, which give no number on a box's own plane.
     static Vector3 Inverse(const Vector3& direction);
 
@@ -57,8 +62,9 @@ private:
     std::vector<std::uint32_t> _order;
 };
 
-inline float BoxTree::Enter(const Node& node, const Vector3& origin, const Vector3& inverse, float furthest) {
-    const Vector3 a = (node.low - origin) * inverse, b = (node.high - origin) * inverse;
+template <class Bounds>
+float BoxTree::Enter(const Bounds& box, const Vector3& origin, const Vector3& inverse, float furthest) {
+    const Vector3 a = (box.low - origin) * inverse, b = (box.high - origin) * inverse;
     const Vector3 in = glm::min(a, b), out = glm::max(a, b);
     const float enter = std::max(std::max(in.x, in.y), std::max(in.z, 0.0f));
     const float leave = std::min(std::min(out.x, out.y), std::min(out.z, furthest));

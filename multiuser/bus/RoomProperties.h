@@ -12,7 +12,4 @@ inline constexpr const char *HostName = "RoomHostName", *HostId = Wire::HostIdPr
 
 /// Empty when the room doesn't say it.
 std::string Of(const Wire::RoomInfo& room, const std::string& property);
-/// By which a row knows whether a typed password is the right one. It opens no room.
-std::string DigestOf(const std::string& password);
-
 } // namespace RoomProperties

@@ -46,7 +46,7 @@ void CreateNetworkRoomPanel::CreateRoom() {
     room.RoomHost = NetworkManager::Instance()->PlayerName();
     room.RoomMaxClients = std::to_string(SizeFor(_ClientsInput->Text(), AllowedMaxClients));
     room.RoomAccess = isPrivate ? "Private" : "Public";
-    room.RoomPassword = RoomProperties::DigestOf(password);
+    room.RoomPassword = Wire::DigestOf(password);
     room.RoomVR = Platform::Current()._IsVR() ? "True" : "False";
     room.RoomModule = std::to_string(int(present == AppModule::Lobby ? RoomModules[0].module : present));
     NetworkUIManager::Instance()->CreateRoom(room, password);

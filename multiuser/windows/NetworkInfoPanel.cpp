@@ -3,6 +3,7 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/bus/RoomActions.h"
 #include "multiuser/bus/RoomProperties.h"
+#include "multiuser/windows/KeepRows.h"
 
 #include <algorithm>
 
@@ -45,20 +46,13 @@ void NetworkInfoPanel::RefreshClients() {
     const std::string host = RoomProperties::Of(room, RoomProperties::HostId),
                       self = network->Connection().UserId();
     _NetworkInfoTitle->SetText(RoomProperties::Of(room, RoomProperties::Title));
-    std::vector<Handle<ClientUI>> rows;
-    for (const Player& player : network->Connection().Players()) {
+    KeepRows(_rows, network->Connection().Players(), [&](const Player& player) -> ClientUI& {
         ClientUI& row = RowOf(player.userId);
         row.Show(player, {.isHost = player.userId == host,
                           .isOneself = player.userId == self,
                           .mayBeGivenRights = network->Role() == Wire::Role::Host && player.userId != self});
-        row.Transform().SetSiblingIndex(int(rows.size()));
-        rows.push_back(row);
-    }
-    std::swap(_rows, rows);
-    for (const Handle<ClientUI>& row : rows) {
-        if (!std::ranges::count(_rows, row))
-            row->Object().Destroy();
-    }
+        return row;
+    });
 }
 
 ClientUI& NetworkInfoPanel::RowOf(const std::string& userId) {

@@ -2,6 +2,7 @@
 
 #include "multiuser/NetworkUIManager.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "multiuser/windows/KeepRows.h"
 #include "multiuser/windows/RoomModules.h"
 #include "ui/languages/LanguagesController.h"
 
@@ -49,7 +50,6 @@ void NetworkPanel::ShowWhetherFree() {
                              !_CreateNetworkRoomPanel->IsPanelActive());
 }
 
-/// Rows stay where their rooms do: somebody may be typing a password.
 void NetworkPanel::RefreshRooms() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     const bool isInRoom = network->CheckIfRoom(), isFree = !network->Role();
@@ -57,18 +57,11 @@ void NetworkPanel::RefreshRooms() {
         isInRoom ? std::vector{network->Connection().Room()} : network->Connection().Rooms();
     std::erase_if(rooms, [](const RoomInfo& room) { return !SuitsThisProgram(room); });
 
-    std::vector<Handle<RoomUIInfo>> rows;
-    for (const RoomInfo& room : rooms) {
+    KeepRows(_rows, rooms, [&](const RoomInfo& room) -> RoomUIInfo& {
         RoomUIInfo& row = RowOf(room.name);
         row.UpdateInfo(room, isFree);
-        row.Transform().SetSiblingIndex(int(rows.size()));
-        rows.push_back(row);
-    }
-    std::swap(_rows, rows);
-    for (const Handle<RoomUIInfo>& row : rows) {
-        if (!std::ranges::count(_rows, row))
-            row->Object().Destroy();
-    }
+        return row;
+    });
     ShowWhetherFree();
     ShowMessage(_rows.empty());
 }

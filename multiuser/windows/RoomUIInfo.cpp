@@ -27,7 +27,7 @@ void RoomUIInfo::UpdateInfo(const Wire::RoomInfo& room, bool mayJoin) {
 
 bool RoomUIInfo::CheckPass() const {
     const std::string digest = RoomProperties::Of(_info, RoomProperties::Password);
-    return digest.empty() || RoomProperties::DigestOf(_passwordInput->Text()) == digest;
+    return digest.empty() || Wire::DigestOf(_passwordInput->Text()) == digest;
 }
 
 void RoomUIInfo::ShowWhetherOpen() {

@@ -1,5 +1,6 @@
 #include "multiuser/wire/RoomMessages.h"
 
+#include "engine/Cipher.h"
 #include "multiuser/wire/Bytes.h"
 
 #include <type_traits>
@@ -75,6 +76,8 @@ template <std::size_t Index = 0> RoomMessage TakeKind(Reader& reader, std::size_
 }
 
 } // namespace
+
+std::string DigestOf(const std::string& password) { return password.empty() ? "" : ToHex(Sha256(password)); }
 
 std::string ToMessage(const RoomMessage& message) {
     Writer writer;

@@ -45,6 +45,10 @@ struct RoomInfo {
 enum class Refusal : std::int32_t { None, OtherVersion, NameTaken, NoRoom, Full, WrongPassword, Unreachable };
 ENUMERATION(Refusal, None, OtherVersion, NameTaken, NoRoom, Full, WrongPassword, Unreachable)
 
+/// By which a program's list knows whether a typed password is the room's; empty for none. It opens no room:
+/// for that the password itself has to be sent.
+std::string DigestOf(const std::string& password);
+
 // What programs ask.
 
 /// An id that the server gave earlier comes with the proof that it is one's own; new players have none.

@@ -9,6 +9,15 @@ struct Asking {
     std::string host, authorization;
     // Only browsers tell these.
     std::string origin, site, destination;
+
+    /// `header(name)` gives what a header says.
+    template <class Header> static Asking Of(const Header& header) {
+        return {.host = header("Host"),
+                .authorization = header("Authorization"),
+                .origin = header("Origin"),
+                .site = header("Sec-Fetch-Site"),
+                .destination = header("Sec-Fetch-Dest")};
+    }
 };
 
 /// Who may ask, whatever the connection is used for then.

@@ -74,11 +74,7 @@ std::uint64_t BodyLength(const httplib::Request& request) {
 }
 
 Asking AskingOf(const httplib::Request& request) {
-    return {.host = request.get_header_value("Host"),
-            .authorization = request.get_header_value("Authorization"),
-            .origin = request.get_header_value("Origin"),
-            .site = request.get_header_value("Sec-Fetch-Site"),
-            .destination = request.get_header_value("Sec-Fetch-Dest")};
+    return Asking::Of([&](const char* name) { return request.get_header_value(name); });
 }
 
 /// From the library, which would take a second to pack a megabyte.

@@ -42,16 +42,8 @@ constexpr auto TimeOfAction = 3ms, TimeOfWish = 50ms; // whose answers are long
 constexpr auto TimeOfSign = 100ms;                    // of life; whoever gives more is dropped
 constexpr std::size_t BytesAMillisecond = 5000;
 
-std::string TextOf(const http::request<http::empty_body>& request, std::string_view header) {
-    return std::string(request[header]);
-}
-
 Asking AskingOf(const http::request<http::empty_body>& request) {
-    return {.host = TextOf(request, "Host"),
-            .authorization = TextOf(request, "Authorization"),
-            .origin = TextOf(request, "Origin"),
-            .site = TextOf(request, "Sec-Fetch-Site"),
-            .destination = TextOf(request, "Sec-Fetch-Dest")};
+    return Asking::Of([&](const char* name) { return std::string(request[name]); });
 }
 
 /// Makes room for rooms of whole schools; the system's usual limit is meant for old programs.

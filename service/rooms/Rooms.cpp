@@ -42,10 +42,6 @@ Wire::Properties Shortened(const Wire::Properties& properties) {
     return shortened;
 }
 
-std::string DigestOf(const std::string& password) {
-    return password.empty() ? "" : Engine::ToHex(Engine::Sha256(password));
-}
-
 } // namespace
 
 Rooms::Rooms(SharedRooms& shared) : _shared(shared) {
@@ -99,7 +95,8 @@ void Rooms::Answer(Client& from, const Wire::AboutMe& about) {
 }
 
 void Rooms::Answer(Client& from, const Wire::CreateRoom& wish) {
-    Change change{.kind = Change::Kind::Create, .player = from._player, .password = DigestOf(wish.password)};
+    Change change{
+        .kind = Change::Kind::Create, .player = from._player, .password = Wire::DigestOf(wish.password)};
     change.room = {.name = Shortened(wish.room.name),
                    .properties = Shortened(wish.room.properties),
                    .mostPlayers = std::clamp(wish.room.mostPlayers, 1, MostPlayers)};
@@ -110,7 +107,7 @@ void Rooms::Answer(Client& from, const Wire::CreateRoom& wish) {
 
 void Rooms::Answer(Client& from, const Wire::JoinRoom& wish) {
     Enter(from, wish.room,
-          {.kind = Change::Kind::Join, .player = from._player, .password = DigestOf(wish.password)});
+          {.kind = Change::Kind::Join, .player = from._player, .password = Wire::DigestOf(wish.password)});
 }
 
 void Rooms::Answer(Client& from, const Wire::LeaveRoom&) {

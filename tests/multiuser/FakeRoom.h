@@ -62,7 +62,7 @@ struct FakeRoom : RoomConnection {
                 .properties = {{HostName, "Maria"},
                                {HostId, "maria"},
                                {Title, name},
-                               {Password, DigestOf(password)},
+                               {Password, Wire::DigestOf(password)},
                                {IsVR, "False"},
                                {Module, "2"}},
                 .players = players,

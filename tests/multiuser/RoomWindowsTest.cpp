@@ -142,7 +142,7 @@ TEST_F(RoomWindowsTest, ANewRoomIsAsItWasDescribed) {
     EXPECT_EQ(room.properties, (Wire::Properties{{"RoomHostName", name},
                                                  {"RoomHostNameId", FakeRoom::Self},
                                                  {"RoomTitle", "Hand"},
-                                                 {"RoomPassword", RoomProperties::DigestOf("пароль?")},
+                                                 {"RoomPassword", Wire::DigestOf("пароль?")},
                                                  {"RoomVR", "False"},
                                                  {"RoomModule", "2"}}));
     EXPECT_EQ(room.properties.at("RoomPassword").size(), 64u);

@@ -29,10 +29,8 @@ float Approach(float place, float target, float seconds) {
 } // namespace
 
 void ViewBesideWindows::OnLateUpdate(float seconds) {
-    if (!_camera) {
-        const Handle<SceneObject> player = Brantor::Session::Current()._PlayerController;
-        _camera = player ? player->FindInChildren<Camera>() : nullptr;
-    }
+    if (!_camera)
+        _camera = Brantor::Session::Current().PlayerCamera();
     if (!_camera)
         return;
     const auto open = std::ranges::find_if(_Windows, [](const Handle<PanelBase>& window) {
