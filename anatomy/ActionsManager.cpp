@@ -7,10 +7,10 @@
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
-#include "engine/MeshCollider.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/MeshCollider.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>

@@ -4,11 +4,11 @@
 #include "anatomy/SavedViews.h"
 #include "core/persistence/SimpleXmlList.h"
 #include "core/scheduling/Manager.h"
-#include "engine/AssetLoad.h"
 #include "engine/Event.h"
-#include "engine/Movement.h"
 #include "engine/OrderedMap.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/Movement.h"
+#include "engine/files/AssetLoad.h"
 
 #include <optional>
 #include <string>

@@ -2,7 +2,7 @@
 
 #include "anatomy/data/ReadRecord.h"
 #include "engine/Text.h"
-#include "engine/XmlDocument.h"
+#include "engine/files/XmlDocument.h"
 
 using namespace Engine;
 using Brantor::Anatomy::ReadRecord;

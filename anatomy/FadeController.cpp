@@ -2,8 +2,8 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "engine/OrderedMap.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
-#include "engine/Xml.h"
+#include "engine/files/Xml.h"
 
 #include <string>
 #include <string_view>

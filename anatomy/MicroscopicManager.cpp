@@ -6,8 +6,8 @@
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Log.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "multiuser/bus/RoomActions.h"
 
 using namespace Engine;

@@ -2,10 +2,10 @@
 
 #include "anatomy/SavedViews.h"
 #include "core/scheduling/Manager.h"
-#include "engine/AssetLoad.h"
 #include "engine/Event.h"
 #include "engine/OrderedMap.h"
 #include "engine/SceneObject.h"
+#include "engine/files/AssetLoad.h"
 
 #include <string>
 

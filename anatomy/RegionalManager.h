@@ -5,7 +5,7 @@
 #include "anatomy/SubSystemState.h"
 #include "core/persistence/SimpleXmlList.h"
 #include "core/scheduling/Manager.h"
-#include "engine/AssetLoad.h"
+#include "engine/files/AssetLoad.h"
 
 #include <map>
 #include <optional>

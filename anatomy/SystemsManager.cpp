@@ -8,10 +8,10 @@
 #include "core/ModuleSwitch.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
-#include "engine/Material.h"
-#include "engine/MeshCollider.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Text.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/MeshCollider.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/themes/ThemeManager.h"
 

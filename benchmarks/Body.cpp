@@ -1,13 +1,13 @@
 #include "benchmarks/Body.h"
 
 #include "anatomy/BodyRecords.h"
-#include "engine/Catalogue.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Process.h"
 #include "engine/Require.h"
 #include "engine/Scene.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/files/Catalogue.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 
 #include <cstdlib>
 #include <filesystem>

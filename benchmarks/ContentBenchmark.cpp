@@ -1,12 +1,12 @@
 #include "benchmarks/Measure.h"
 
 #include "accounts/web/ServiceAddresses.h"
-#include "engine/Cipher.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
 #include "engine/Process.h"
-#include "engine/RemoteAssets.h"
 #include "engine/Runtime.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
+#include "engine/files/RemoteAssets.h"
 
 #include <memory>
 #include <thread>

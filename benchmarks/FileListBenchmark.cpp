@@ -4,10 +4,10 @@
 #include "core/app/Components.h"
 #include "core/util/DICOMConstants.h"
 #include "dicom/DICOMInformation.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Process.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 
 #include <memory>
 #include <random>

@@ -1,5 +1,5 @@
 #include "benchmarks/Measure.h"
-#include "engine/FileLock.h"
+#include "engine/files/FileLock.h"
 
 #include <fmt/format.h>
 

@@ -1,12 +1,12 @@
 #include "benchmarks/Body.h"
 #include "benchmarks/Measure.h"
 
-#include "engine/Camera.h"
-#include "engine/Drawing.h"
-#include "engine/Material.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/MeshRenderer.h"
 
 #include <cmath>
 #include <filesystem>

@@ -1,8 +1,8 @@
 #include "benchmarks/Measure.h"
 
-#include "engine/MeshCollider.h"
-#include "engine/Picking.h"
 #include "engine/Runtime.h"
+#include "engine/picking/MeshCollider.h"
+#include "engine/picking/Picking.h"
 
 #include <cmath>
 #include <filesystem>

@@ -1,9 +1,9 @@
 #include "benchmarks/Measure.h"
 
-#include "engine/Cipher.h"
-#include "engine/FileLock.h"
 #include "engine/Process.h"
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/FileLock.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/RoomMessages.h"
 

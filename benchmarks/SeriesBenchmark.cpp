@@ -1,7 +1,7 @@
 #include "benchmarks/Measure.h"
 
 #include "dicom/SeriesImport.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tests/dicom/MadeSlice.h"
 
 #include <dcmtk/config/osconfig.h>

@@ -1,7 +1,7 @@
 #include "benchmarks/Measure.h"
 
-#include "engine/Files.h"
 #include "engine/Process.h"
+#include "engine/files/Files.h"
 
 #include <cstdlib>
 

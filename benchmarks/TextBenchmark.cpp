@@ -1,8 +1,8 @@
 #include "benchmarks/Measure.h"
 
-#include "engine/Painter.h"
 #include "engine/Runtime.h"
-#include "engine/TextLayout.h"
+#include "engine/drawing/Painter.h"
+#include "engine/drawing/TextLayout.h"
 
 #include <filesystem>
 #include <string>

@@ -1,13 +1,13 @@
 #include "benchmarks/Body.h"
 #include "benchmarks/Measure.h"
 
-#include "engine/Camera.h"
-#include "engine/Drawing.h"
-#include "engine/MeshCollider.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Tasks.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/MeshCollider.h"
 #include "ultrasound/UltrasoundLayers.h"
 #include "ultrasound/UltrasoundVisualization.h"
 

@@ -2,9 +2,9 @@
 
 #include "accounts/settings/PlayerRegistry.h"
 #include "core/app/AppManager.h"
-#include "engine/Drawing.h"
 #include "engine/Process.h"
-#include "engine/script/ScriptSteps.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/input/script/ScriptSteps.h"
 #include "tests/KeptContent.h"
 
 #include <algorithm>

@@ -2,10 +2,10 @@
 
 #include "dicom/SeriesImport.h"
 #include "dicom/VolumeRenderedObject.h"
-#include "engine/Camera.h"
-#include "engine/Drawing.h"
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
 
 #include <cmath>
 #include <filesystem>

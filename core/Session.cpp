@@ -1,11 +1,11 @@
 #include "core/Session.h"
 
 #include "core/util/HelperFunctions.h"
-#include "engine/Cipher.h"
-#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Files.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Camera.h"
 #include "engine/SceneObject.h"
 #include "engine/Template.h"
+#include "engine/drawing/Camera.h"
 
 #include <string>
 

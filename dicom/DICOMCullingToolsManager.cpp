@@ -5,8 +5,8 @@
 #include "dicom/CrossSectionPlane.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/SlicingPlane.h"
-#include "engine/Camera.h"
 #include "engine/Runtime.h"
+#include "engine/drawing/Camera.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/themes/UIInitializationSettings.h"
 

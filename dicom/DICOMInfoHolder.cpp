@@ -2,7 +2,7 @@
 
 #include "core/Platform.h"
 #include "core/util/DICOMConstants.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 
 #include <algorithm>
 

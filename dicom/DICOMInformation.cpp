@@ -1,6 +1,6 @@
 #include "dicom/DICOMInformation.h"
 
-#include "engine/Cipher.h"
+#include "engine/files/Cipher.h"
 
 #include <cmath>
 

@@ -3,8 +3,8 @@
 #include "dicom/TransferFunctionDatabase.h"
 #include "dicom/VolumeDataset.h"
 #include "engine/Math.h"
-#include "engine/Picture.h"
 #include "engine/Record.h"
+#include "engine/drawing/Picture.h"
 #include "multiuser/wire/WireForm.h"
 
 #include <cstdint>

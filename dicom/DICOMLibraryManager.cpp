@@ -6,12 +6,12 @@
 #include "core/util/Consts.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/documents/DatasetDocument.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "engine/Text.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 
 #include <memory>
 #include <utility>

@@ -10,7 +10,7 @@
 #include "dicom/SeriesImport.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
-#include "engine/UserFolders.h"
+#include "engine/files/UserFolders.h"
 
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;

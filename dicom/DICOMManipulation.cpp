@@ -6,7 +6,7 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/VolumePicture.h"
 #include "engine/Runtime.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 using namespace Engine;

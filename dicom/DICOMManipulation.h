@@ -1,9 +1,9 @@
 #pragma once
 
 #include "dicom/DICOMManager.h"
-#include "engine/Camera.h"
 #include "engine/Event.h"
-#include "engine/Picture.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Picture.h"
 
 #include <optional>
 

@@ -6,11 +6,11 @@
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMManipulation.h"
 #include "dicom/documents/SceneDocument.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 
 #include <memory>
 

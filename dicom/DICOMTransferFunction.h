@@ -2,7 +2,7 @@
 
 #include "engine/Math.h"
 #include "engine/Record.h"
-#include "engine/Texture.h"
+#include "engine/drawing/Texture.h"
 #include "multiuser/wire/WireForm.h"
 
 #include <memory>

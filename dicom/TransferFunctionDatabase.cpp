@@ -2,11 +2,11 @@
 
 #include "core/Session.h"
 #include "core/util/DICOMConstants.h"
-#include "engine/Assets.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "engine/files/Assets.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,10 +2,10 @@
 
 #include "core/util/DICOMConstants.h"
 #include "dicom/HUScaleTransform.h"
-#include "engine/LargeArray.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
+#include "engine/files/LargeArray.h"
 
 #include <memory>
 #include <string>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Camera.h"
-#include "engine/Picture.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Picture.h"
 
 #include <optional>
 

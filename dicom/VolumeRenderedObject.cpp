@@ -3,11 +3,11 @@
 #include "core/util/DICOMConstants.h"
 #include "dicom/drawing/StepColors.h"
 #include "dicom/drawing/VolumeTextures.h"
-#include "engine/Drawing.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
 #include "engine/Tasks.h"
+#include "engine/drawing/Drawing.h"
 
 #include <algorithm>
 #include <array>

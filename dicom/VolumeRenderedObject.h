@@ -4,10 +4,10 @@
 #include "dicom/drawing/VolumeBlocks.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
-#include "engine/Material.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/MeshRenderer.h"
 
 #include <array>
 #include <memory>

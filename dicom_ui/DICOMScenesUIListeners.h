@@ -3,7 +3,7 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "core/scheduling/Manager.h"
 #include "dicom_ui/FileItems.h"
-#include "engine/Picture.h"
+#include "engine/drawing/Picture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "ui/windows/PanelBase.h"

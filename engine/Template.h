@@ -79,4 +79,4 @@ template <class... Types> void RegisterComponents();
 
 } // namespace Engine
 
-#include "engine/data/ComponentTypes.h"
+#include "engine/files/data/ComponentTypes.h"

@@ -1,6 +1,6 @@
 #include "engine/Text.h"
 
-#include "engine/data/Numbers.h"
+#include "engine/files/data/Numbers.h"
 
 #include <charconv>
 #include <cmath>

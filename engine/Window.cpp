@@ -1,11 +1,11 @@
 #include "engine/Window.h"
 
-#include "engine/Embedded.h"
-#include "engine/Input.h"
 #include "engine/Log.h"
-#include "engine/Picture.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/drawing/Picture.h"
+#include "engine/files/Embedded.h"
+#include "engine/input/Input.h"
 
 #include <GLES3/gl3.h>
 #include <SDL2/SDL.h>

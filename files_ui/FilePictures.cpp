@@ -5,10 +5,10 @@
 #include "core/util/HelperFunctions.h"
 #include "dicom/DICOMInformation.h"
 #include "dicom/VolumePicture.h"
-#include "engine/Json.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
-#include "engine/Xml.h"
+#include "engine/files/Json.h"
+#include "engine/files/Xml.h"
 #include "ui/factory/AppUIManager.h"
 
 #include <functional>

@@ -2,7 +2,7 @@
 
 #include "accounts/files/CommonFile.h"
 #include "engine/Event.h"
-#include "engine/Sprite.h"
+#include "engine/drawing/Sprite.h"
 
 #include <map>
 #include <memory>

@@ -1,17 +1,17 @@
 #include "interaction/Components.h"
 
 #include "engine/Template.h"
-#include "interaction/BoxSelectionController.h"
-#include "interaction/CameraController.h"
-#include "interaction/LabelControllerPC.h"
-#include "interaction/LabelPanel.h"
-#include "interaction/MobileZoomController.h"
-#include "interaction/ModelTransformInteractionControllerMobile.h"
-#include "interaction/ModelTransformInteractionControllerPC.h"
-#include "interaction/PcZoomController.h"
-#include "interaction/PivotController.h"
-#include "interaction/Vit_MobileInteractorController.h"
-#include "interaction/Vit_MouseInteractorController.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/MobileZoomController.h"
+#include "interaction/camera/ModelTransformInteractionControllerMobile.h"
+#include "interaction/camera/ModelTransformInteractionControllerPC.h"
+#include "interaction/camera/PcZoomController.h"
+#include "interaction/camera/PivotController.h"
+#include "interaction/parts/LabelControllerPC.h"
+#include "interaction/parts/LabelPanel.h"
+#include "interaction/pointer/Vit_MobileInteractorController.h"
+#include "interaction/pointer/Vit_MouseInteractorController.h"
+#include "interaction/selection/BoxSelectionController.h"
 
 void RegisterInteractionComponents() {
     Engine::RegisterComponents<BoxSelectionController, CameraController, LabelControllerPC, LabelPanel,

@@ -2,8 +2,8 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy_ui/views/SystemNames.h"
-#include "engine/RemoteAssets.h"
 #include "engine/Runtime.h"
+#include "engine/files/RemoteAssets.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/services/WaitForConnection.h"

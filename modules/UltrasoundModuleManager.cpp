@@ -7,7 +7,7 @@
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 #include "modules/MissingContent.h"
 #include "multiuser/NetworkUIManager.h"
 #include "ui/services/LoadingUIManager.h"

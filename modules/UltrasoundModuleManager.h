@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/scheduling/Manager.h"
-#include "engine/Camera.h"
 #include "engine/Component.h"
 #include "engine/Template.h"
+#include "engine/drawing/Camera.h"
 
 #include <optional>
 

@@ -3,9 +3,9 @@
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/scheduling/FeaturesInitializer.h"
-#include "interaction/ModelTransformInteractionControllerMobile.h"
-#include "interaction/ModelTransformInteractionControllerPC.h"
-#include "interaction/Vit_InteractorController.h"
+#include "interaction/camera/ModelTransformInteractionControllerMobile.h"
+#include "interaction/camera/ModelTransformInteractionControllerPC.h"
+#include "interaction/pointer/Vit_InteractorController.h"
 
 namespace Brantor {
 

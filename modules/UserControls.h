@@ -3,7 +3,7 @@
 #include "engine/Event.h"
 #include "engine/Routine.h"
 #include "engine/SceneObject.h"
-#include "interaction/PivotController.h"
+#include "interaction/camera/PivotController.h"
 
 #include <functional>
 

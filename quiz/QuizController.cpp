@@ -2,11 +2,11 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
-#include "engine/MeshCollider.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Scheduler.h"
 #include "engine/Text.h"
+#include "engine/picking/MeshCollider.h"
 #include "quiz/QuizFadeController.h"
 #include "quiz/QuizSelectionController.h"
 #include "quiz/QuizSession.h"

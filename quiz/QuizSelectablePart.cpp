@@ -3,7 +3,7 @@
 #include "core/Platform.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
-#include "interaction/MarkObject.h"
+#include "interaction/pointer/MarkObject.h"
 #include "multiuser/bus/RoomActions.h"
 #include "quiz/QuizController.h"
 #include "quiz/QuizSession.h"

@@ -2,8 +2,8 @@
 
 #include "anatomy/PartState.h"
 #include "engine/Component.h"
-#include "interaction/IGrabbable.h"
-#include "interaction/ISelectable.h"
+#include "interaction/pointer/IGrabbable.h"
+#include "interaction/selection/ISelectable.h"
 
 #include <string>
 

@@ -1,9 +1,9 @@
 #include "quiz/QuizSelectionController.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "engine/MeshRenderer.h"
-#include "interaction/CameraController.h"
-#include "interaction/PlaceToSee.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/PlaceToSee.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,9 +3,9 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/RegionalManager.h"
 #include "core/content/LoadedModels.h"
-#include "engine/Embedded.h"
-#include "engine/Files.h"
 #include "engine/Runtime.h"
+#include "engine/files/Embedded.h"
+#include "engine/files/Files.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Text.h"
-#include "engine/XmlText.h"
+#include "engine/files/XmlText.h"
 
 #include <optional>
 

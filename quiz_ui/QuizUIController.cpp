@@ -1,7 +1,7 @@
 #include "quiz_ui/QuizUIController.h"
 
 #include "core/Platform.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 #include "quiz/QuizController.h"
 #include "quiz/QuizSession.h"
 #include "quiz_ui/QuizReferencies.h"

@@ -4,7 +4,7 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "core/persistence/SimpleXmlList.h"
 #include "core/scheduling/Manager.h"
-#include "engine/Sprite.h"
+#include "engine/drawing/Sprite.h"
 #include "scenes/AnatomyQuestionManager.h"
 #include "scenes/SceneSync.h"
 #include "scenes/SceneXML.h"

@@ -1,8 +1,8 @@
 #include "scenes/WorkSpaceSceneSequence.h"
 
 #include "accounts/files/FileFolders.h"
-#include "engine/Files.h"
-#include "engine/Xml.h"
+#include "engine/files/Files.h"
+#include "engine/files/Xml.h"
 
 using namespace Engine;
 namespace fs = std::filesystem;

@@ -4,10 +4,10 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "core/Session.h"
-#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
-#include "engine/Xml.h"
+#include "engine/files/Files.h"
+#include "engine/files/Xml.h"
 #include "scenes/WorkSpaceSceneManager.h"
 
 #include <algorithm>

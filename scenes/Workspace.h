@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Event.h"
-#include "engine/Picture.h"
+#include "engine/drawing/Picture.h"
 #include "scenes/SceneXML.h"
 
 #include <memory>

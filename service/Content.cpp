@@ -1,7 +1,7 @@
 #include "service/Content.h"
 
-#include "engine/Files.h"
 #include "engine/Text.h"
+#include "engine/files/Files.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "service/Installation.h"
 
-#include "engine/Cipher.h"
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
 
 #include <algorithm>
 #include <cstdint>

@@ -12,8 +12,8 @@
 #include "tests/KeptContent.h"
 #include "tests/ServiceTest.h"
 
-#include "engine/FileLock.h"
-#include "engine/Pointing.h"
+#include "engine/files/FileLock.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 

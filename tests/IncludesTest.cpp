@@ -1,5 +1,5 @@
-#include "engine/Files.h"
 #include "engine/Text.h"
+#include "engine/files/Files.h"
 #include "tests/Paths.h"
 
 #include <gtest/gtest.h>

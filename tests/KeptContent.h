@@ -2,8 +2,8 @@
 
 #include "accounts/settings/PlayerRegistry.h"
 #include "engine/Process.h"
-#include "engine/RemoteAssets.h"
 #include "engine/Runtime.h"
+#include "engine/files/RemoteAssets.h"
 
 #include <filesystem>
 #include <string>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Picture.h"
+#include "engine/drawing/Picture.h"
 
 #include <string>
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
+#include "engine/input/Input.h"
 
 #include <gtest/gtest.h>
 

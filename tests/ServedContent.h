@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/Catalogue.h"
-#include "engine/Cipher.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
+#include "engine/files/Catalogue.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 #include "tests/Paths.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "accounts/web/ServiceAddresses.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tests/SceneTest.h"
 
 #include <chrono>

@@ -2,9 +2,9 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
-#include "engine/Cut.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
+#include "engine/drawing/Cut.h"
 #include "tools/DissolveSceneState.h"
 
 #include <set>

@@ -5,7 +5,7 @@
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
 #include "engine/Template.h"
-#include "interaction/ModelLock.h"
+#include "interaction/pointer/ModelLock.h"
 #include "tools/PointerTool.h"
 #include "tools/ToolProfile.h"
 

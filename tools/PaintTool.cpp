@@ -1,7 +1,7 @@
 #include "tools/PaintTool.h"
 
 #include "engine/ui/Line.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 

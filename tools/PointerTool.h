@@ -1,6 +1,6 @@
 #pragma once
 
-#include "interaction/ModelPointer.h"
+#include "interaction/pointer/ModelPointer.h"
 #include "tools/ToolsIds.h"
 
 namespace Brantor::Tools {

@@ -1,8 +1,8 @@
 #include "tools/SliceDissolvePC.h"
 
-#include "engine/Drawing.h"
 #include "engine/Runtime.h"
-#include "interaction/CameraController.h"
+#include "engine/drawing/Drawing.h"
+#include "interaction/camera/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/DissolveController.h"
 

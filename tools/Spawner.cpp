@@ -2,7 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "engine/Runtime.h"
-#include "interaction/BonePartSelectableOnlyDemo.h"
+#include "interaction/selection/BonePartSelectableOnlyDemo.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 

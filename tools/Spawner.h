@@ -2,8 +2,8 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
-#include "engine/Picking.h"
 #include "engine/Record.h"
+#include "engine/picking/Picking.h"
 #include "tools/PointerTool.h"
 #include "tools/ToolArtifactGroup.h"
 #include "tools/marks/PoolController.h"

@@ -4,12 +4,12 @@
 #include "core/Session.h"
 #include "core/util/HelperFunctions.h"
 #include "core/util/VideoRecorderSettings.h"
-#include "engine/Assets.h"
-#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
-#include "interaction/CameraController.h"
+#include "engine/files/Assets.h"
+#include "engine/files/Files.h"
+#include "interaction/camera/CameraController.h"
 #include "tools/ToolWindows.h"
 
 #include <algorithm>

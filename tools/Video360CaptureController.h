@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/scheduling/Manager.h"
-#include "engine/MovieCapture.h"
-#include "engine/VideoPlayer.h"
+#include "engine/film/MovieCapture.h"
+#include "engine/film/VideoPlayer.h"
 
 #include <filesystem>
 #include <string>

@@ -5,7 +5,7 @@
 #include "core/util/AnalyticsManager.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ScreenNoteManager.h"

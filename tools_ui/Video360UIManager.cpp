@@ -1,8 +1,8 @@
 #include "tools_ui/Video360UIManager.h"
 
 #include "core/Platform.h"
-#include "engine/Files.h"
 #include "engine/Runtime.h"
+#include "engine/files/Files.h"
 #include "engine/ui/Canvas.h"
 #include "tools/ToolWindows.h"
 #include "tools/Video360CaptureController.h"

@@ -3,7 +3,7 @@
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
 #include "engine/ui/Canvas.h"
-#include "interaction/ViewportManager.h"
+#include "interaction/camera/ViewportManager.h"
 #include "tools_ui/ViewportPanel.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"

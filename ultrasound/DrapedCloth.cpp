@@ -1,9 +1,9 @@
 #include "ultrasound/DrapedCloth.h"
 
-#include "engine/MeshRenderer.h"
-#include "engine/Picking.h"
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/Picking.h"
 #include "ultrasound/PlainSurface.h"
 #include "ultrasound/UltrasoundLayers.h"
 

@@ -1,7 +1,7 @@
 #include "ultrasound/ImagePasses.h"
 
-#include "engine/Drawing.h"
 #include "engine/Runtime.h"
+#include "engine/drawing/Drawing.h"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Material.h"
-#include "engine/Texture.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Texture.h"
 #include "ultrasound/ScanField.h"
 
 namespace Brantor::Ultrasound {

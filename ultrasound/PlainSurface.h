@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Material.h"
+#include "engine/drawing/Material.h"
 
 #include <memory>
 

@@ -1,7 +1,7 @@
 #include "ultrasound/ProbeCable.h"
 
-#include "engine/MeshRenderer.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "ultrasound/PlainSurface.h"
 
 #include <cmath>

@@ -3,9 +3,9 @@
 #include "core/Platform.h"
 #include "core/input/InputManager.h"
 #include "core/util/HelperFunctions.h"
-#include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/input/Pointing.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "engine/Component.h"
 #include "engine/Record.h"
 #include "engine/SceneObject.h"
-#include "interaction/ModelPointer.h"
+#include "interaction/pointer/ModelPointer.h"
 #include "ultrasound/Skin.h"
 #include "ultrasound/UltraProbeController.h"
 

@@ -1,7 +1,7 @@
 #include "ultrasound/ScanRectangle.h"
 
-#include "engine/MeshRenderer.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "ui/themes/ThemeManager.h"
 
 #include <cmath>

@@ -1,10 +1,10 @@
 #include "ultrasound/ScannedParts.h"
 
-#include "engine/MeshCollider.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
 #include "engine/Tasks.h"
+#include "engine/picking/MeshCollider.h"
 #include "ultrasound/UltrasoundLayers.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/MeshRenderer.h"
 #include "engine/Routine.h"
-#include "engine/TriangleTree.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/TriangleTree.h"
 #include "ultrasound/CrossSection.h"
 
 #include <cstdint>

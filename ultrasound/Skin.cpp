@@ -1,7 +1,7 @@
 #include "ultrasound/Skin.h"
 
-#include "engine/Picking.h"
 #include "engine/Runtime.h"
+#include "engine/picking/Picking.h"
 #include "ultrasound/UltrasoundLayers.h"
 
 #include <algorithm>

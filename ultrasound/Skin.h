@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Math.h"
-#include "engine/Ray.h"
+#include "engine/picking/Ray.h"
 
 #include <optional>
 

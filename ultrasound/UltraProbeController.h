@@ -1,11 +1,11 @@
 #pragma once
 
-#include "engine/Camera.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/SceneObject.h"
-#include "interaction/ModelLock.h"
+#include "engine/drawing/Camera.h"
+#include "interaction/pointer/ModelLock.h"
 #include "ultrasound/USProbesSettings.h"
 #include "ultrasound/UltrasoundVisualization.h"
 

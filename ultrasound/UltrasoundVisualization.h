@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/Camera.h"
 #include "engine/Component.h"
 #include "engine/Record.h"
-#include "engine/Texture.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Texture.h"
 #include "ultrasound/CrossSection.h"
 #include "ultrasound/ImagePasses.h"
 #include "ultrasound/ScanField.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Box.h"
-#include "engine/TriangleTree.h"
+#include "engine/picking/TriangleTree.h"
 
 #include <cstdint>
 #include <vector>

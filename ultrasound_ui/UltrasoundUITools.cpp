@@ -1,9 +1,9 @@
 #include "ultrasound_ui/UltrasoundUITools.h"
 
 #include "core/scheduling/CoroutineInvoker.h"
-#include "engine/Drawing.h"
 #include "engine/Runtime.h"
-#include "engine/Texture.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/Texture.h"
 #include "ui/services/Screenshot.h"
 #include "ultrasound/UltrasoundManager.h"
 #include "ultrasound_ui/LabelButton.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
-#include "engine/Picture.h"
+#include "engine/drawing/Picture.h"
 #include "engine/ui/Image.h"
 #include "ui/windows/PanelBase.h"
 

@@ -1,6 +1,6 @@
 #include "accounts/files/AssetFile.h"
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 
 #include <filesystem>
 

@@ -3,7 +3,7 @@
 #include "core/Platform.h"
 #include "core/util/Consts.h"
 #include "core/util/DICOMConstants.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 
 #include <algorithm>
 #include <map>

@@ -1,7 +1,7 @@
 #include "accounts/files/PostFileForm.h"
 
-#include "engine/Files.h"
-#include "engine/Gzip.h"
+#include "engine/files/Files.h"
+#include "engine/files/Gzip.h"
 
 using namespace Engine;
 

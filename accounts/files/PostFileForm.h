@@ -1,8 +1,8 @@
 #pragma once
 
 #include "accounts/files/AssetFile.h"
-#include "engine/Requests.h"
 #include "engine/Result.h"
+#include "engine/network/Requests.h"
 
 #include <cstdint>
 #include <optional>

@@ -6,10 +6,10 @@
 #include "core/Session.h"
 #include "core/settings/Cryptor.h"
 #include "core/util/HelperFunctions.h"
-#include "engine/Gzip.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
+#include "engine/files/Gzip.h"
 
 #include <algorithm>
 #include <memory>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Record.h"
-#include "engine/Sprite.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/ui/Image.h"
 
 #include <vector>

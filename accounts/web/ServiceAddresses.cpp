@@ -1,13 +1,13 @@
 #include "accounts/web/ServiceAddresses.h"
 
 #include "core/content/OwnBody.h"
-#include "engine/Cipher.h"
-#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Process.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Files.h"
 
 namespace Brantor::Utilities::Web {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/FileLock.h"
 #include "engine/Handle.h"
 #include "engine/Result.h"
 #include "engine/Routine.h"
+#include "engine/files/FileLock.h"
 
 #include <atomic>
 #include <memory>

@@ -2,9 +2,9 @@
 
 #include "accounts/web/WebRecords.h"
 #include "engine/Event.h"
-#include "engine/Json.h"
-#include "engine/Requests.h"
 #include "engine/Routine.h"
+#include "engine/files/Json.h"
+#include "engine/network/Requests.h"
 
 #include <string>
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Xml.h"
+#include "engine/files/Xml.h"
 
 #include <string_view>
 #include <utility>

@@ -2,11 +2,11 @@
 
 #include "anatomy_ui/diagram/Options.h"
 #include "anatomy_ui/diagram/TreeDiagramItem.h"
-#include "engine/Input.h"
-#include "engine/Pointing.h"
 #include "engine/Template.h"
+#include "engine/input/Input.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/ScrollView.h"
-#include "interaction/diagram/TreeDiagramLayer.h"
+#include "interaction/diagram/tree/TreeDiagramLayer.h"
 
 #include <map>
 #include <string>

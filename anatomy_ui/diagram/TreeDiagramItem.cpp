@@ -1,6 +1,6 @@
 #include "anatomy_ui/diagram/TreeDiagramItem.h"
 
-#include "interaction/diagram/BodySeries.h"
+#include "interaction/diagram/tree/BodySeries.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/themes/ThemeManager.h"
 

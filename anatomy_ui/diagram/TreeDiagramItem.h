@@ -2,7 +2,7 @@
 
 #include "anatomy_ui/diagram/TreeItem.h"
 #include "engine/AnchoredRect.h"
-#include "interaction/diagram/TreeDiagramLayer.h"
+#include "interaction/diagram/tree/TreeDiagramLayer.h"
 
 #include <string>
 

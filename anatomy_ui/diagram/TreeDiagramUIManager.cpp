@@ -9,7 +9,7 @@
 #include "core/Session.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
-#include "interaction/DiagramManager.h"
+#include "interaction/diagram/DiagramManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"

@@ -3,7 +3,7 @@
 #include "anatomy_ui/diagram/Options.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
-#include "interaction/diagram/SeriesData.h"
+#include "interaction/diagram/tree/SeriesData.h"
 
 namespace Diagram {
 

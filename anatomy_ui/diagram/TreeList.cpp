@@ -1,8 +1,8 @@
 #include "anatomy_ui/diagram/TreeList.h"
 
-#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "engine/input/Input.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "anatomy_ui/diagram/TreeListItem.h"
-#include "engine/Pointing.h"
 #include "engine/Template.h"
+#include "engine/input/Pointing.h"
 
 #include <string>
 #include <unordered_set>

@@ -2,7 +2,7 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "core/scheduling/Manager.h"
-#include "interaction/ModelLock.h"
+#include "interaction/pointer/ModelLock.h"
 #include "multiuser/RoomLocks.h"
 #include "ui/widgets/SlidingArrow.h"
 

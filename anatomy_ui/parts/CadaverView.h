@@ -2,9 +2,9 @@
 
 #include "anatomy_ui/parts/CadaverFullScreenPanel.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
-#include "engine/AssetLoad.h"
-#include "engine/Sprite.h"
-#include "interaction/CadaverImages.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/files/AssetLoad.h"
+#include "interaction/parts/CadaverImages.h"
 #include "ui/windows/ItemButtonInfo.h"
 
 #include <string>

@@ -2,7 +2,7 @@
 
 #include "core/Platform.h"
 #include "engine/ui/Layout.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 

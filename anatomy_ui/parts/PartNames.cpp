@@ -4,7 +4,7 @@
 #include "anatomy_ui/shell/ReadAloud.h"
 #include "core/Session.h"
 #include "engine/Runtime.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
-#include "engine/Pointing.h"
 #include "engine/Record.h"
+#include "engine/input/Pointing.h"
 
 /// A handle below an area: dragged down, it makes the area higher.
 class PartToolsScrollViewScaler : public Engine::Component, public Engine::DragHandler {

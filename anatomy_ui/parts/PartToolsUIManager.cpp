@@ -11,7 +11,7 @@
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ToggleGroup.h"
-#include "interaction/SelectablePart.h"
+#include "interaction/selection/SelectablePart.h"
 #include "tools/ScreenNoteManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"

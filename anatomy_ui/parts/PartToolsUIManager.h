@@ -6,7 +6,7 @@
 #include "anatomy_ui/parts/PartNames.h"
 #include "core/scheduling/Manager.h"
 #include "engine/ui/Label.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "ui/windows/PartSelectableInfo.h"
 
 #include <map>

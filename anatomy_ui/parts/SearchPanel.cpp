@@ -4,7 +4,7 @@
 #include "engine/Screen.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Sight.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 #include "ui/factory/ElementParts.h"
 
 #include <algorithm>

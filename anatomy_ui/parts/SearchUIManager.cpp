@@ -6,7 +6,7 @@
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "core/Platform.h"
 #include "engine/Runtime.h"
-#include "interaction/FoundParts.h"
+#include "interaction/selection/FoundParts.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"

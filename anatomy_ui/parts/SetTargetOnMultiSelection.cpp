@@ -4,8 +4,8 @@
 #include "core/Platform.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollView.h"
-#include "interaction/CameraController.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/parts/PartToolsManager.h"
 
 #include <cmath>
 

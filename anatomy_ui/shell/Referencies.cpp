@@ -5,7 +5,7 @@
 #include "engine/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
-#include "interaction/BoxSelectionController.h"
+#include "interaction/selection/BoxSelectionController.h"
 #include "ui/services/ProductPages.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"

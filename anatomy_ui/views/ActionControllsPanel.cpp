@@ -2,7 +2,7 @@
 
 #include "anatomy/ActionsManager.h"
 #include "core/Platform.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/UIInitializationSettings.h"

@@ -2,8 +2,8 @@
 
 #include "anatomy_ui/views/RegionalPanel.h"
 #include "core/scheduling/Manager.h"
-#include "engine/AssetLoad.h"
 #include "engine/OrderedMap.h"
+#include "engine/files/AssetLoad.h"
 #include "ui/windows/ItemButtonInfo.h"
 #include "ui/windows/MenuToggleInfo.h"
 

@@ -8,11 +8,11 @@
 #include "authoring/body/Surfaces.h"
 #include "authoring/body/ViewPainter.h"
 #include "authoring/drawing/shapes/Parallel.h"
-#include "engine/Embedded.h"
-#include "engine/Json.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
-#include "engine/Xml.h"
+#include "engine/files/Embedded.h"
+#include "engine/files/Json.h"
+#include "engine/files/Xml.h"
 
 #include <algorithm>
 #include <set>

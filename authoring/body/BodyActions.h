@@ -3,7 +3,7 @@
 #include "authoring/body/BodyContent.h"
 #include "authoring/body/BodyRig.h"
 #include "authoring/body/BodyTexts.h"
-#include "engine/Picture.h"
+#include "engine/drawing/Picture.h"
 
 namespace Content {
 

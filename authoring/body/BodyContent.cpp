@@ -13,7 +13,7 @@
 #include "authoring/body/Sides.h"
 #include "authoring/body/Surfaces.h"
 #include "engine/Text.h"
-#include "engine/Xml.h"
+#include "engine/files/Xml.h"
 
 #include <algorithm>
 #include <iterator>

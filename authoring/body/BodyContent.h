@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Material.h"
 #include "engine/Result.h"
+#include "engine/drawing/Material.h"
 
 #include <filesystem>
 #include <functional>

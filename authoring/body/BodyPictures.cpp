@@ -4,7 +4,7 @@
 #include "authoring/body/Surfaces.h"
 #include "authoring/body/ViewPainter.h"
 #include "authoring/drawing/shapes/Parallel.h"
-#include "engine/Xml.h"
+#include "engine/files/Xml.h"
 
 #include <algorithm>
 #include <set>

@@ -3,7 +3,7 @@
 #include "authoring/body/BodyContent.h"
 #include "authoring/body/BodyShapes.h"
 #include "authoring/body/RegionalViews.h"
-#include "engine/Picture.h"
+#include "engine/drawing/Picture.h"
 
 namespace Content {
 

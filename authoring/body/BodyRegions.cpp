@@ -4,9 +4,9 @@
 #include "authoring/body/BodyDocuments.h"
 #include "authoring/body/PartModel.h"
 #include "authoring/body/RegionCut.h"
-#include "engine/Embedded.h"
 #include "engine/Template.h"
-#include "engine/Xml.h"
+#include "engine/files/Embedded.h"
+#include "engine/files/Xml.h"
 
 #include <algorithm>
 #include <set>

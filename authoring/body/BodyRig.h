@@ -1,7 +1,7 @@
 #pragma once
 
 #include "authoring/body/RegionalViews.h"
-#include "engine/Movement.h"
+#include "engine/drawing/Movement.h"
 
 #include <memory>
 #include <string>

@@ -5,7 +5,7 @@
 #include "authoring/body/PartModel.h"
 #include "authoring/body/Surfaces.h"
 #include "authoring/drawing/shapes/Parallel.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 
 #include <algorithm>
 

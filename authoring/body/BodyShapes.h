@@ -2,7 +2,7 @@
 
 #include "authoring/body/BodySource.h"
 #include "authoring/body/Progress.h"
-#include "engine/Mesh.h"
+#include "engine/drawing/Mesh.h"
 
 #include <map>
 

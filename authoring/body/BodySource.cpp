@@ -1,7 +1,7 @@
 #include "authoring/body/BodySource.h"
 
 #include "authoring/body/Rows.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "authoring/body/BodyTexts.h"
 
-#include "engine/Xml.h"
+#include "engine/files/Xml.h"
 
 #include <algorithm>
 

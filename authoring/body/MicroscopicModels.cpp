@@ -7,8 +7,8 @@
 #include "authoring/body/RegionalViews.h"
 #include "authoring/body/Rows.h"
 #include "authoring/body/ViewPainter.h"
-#include "engine/Files.h"
-#include "engine/Xml.h"
+#include "engine/files/Files.h"
+#include "engine/files/Xml.h"
 
 #include <limits>
 #include <map>

@@ -2,7 +2,7 @@
 
 #include "authoring/body/Rows.h"
 #include "authoring/body/Sides.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Mesh.h"
-#include "engine/TriangleTree.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/picking/TriangleTree.h"
 
 namespace Content {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Mesh.h"
 #include "engine/Result.h"
+#include "engine/drawing/Mesh.h"
 
 #include <string>
 #include <string_view>

@@ -2,9 +2,9 @@
 
 #include "authoring/body/BodyDocuments.h"
 #include "authoring/body/Rows.h"
-#include "engine/Embedded.h"
 #include "engine/LetterCase.h"
-#include "engine/Xml.h"
+#include "engine/files/Embedded.h"
+#include "engine/files/Xml.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Math.h"
-#include "engine/Mesh.h"
+#include "engine/drawing/Mesh.h"
 
 #include <vector>
 

@@ -2,9 +2,9 @@
 
 #include "authoring/body/BodyDocuments.h"
 #include "authoring/body/ViewPainter.h"
-#include "engine/Embedded.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
+#include "engine/files/Embedded.h"
 
 #include <algorithm>
 #include <cctype>

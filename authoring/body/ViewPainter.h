@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Material.h"
-#include "engine/Mesh.h"
-#include "engine/Picture.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/Picture.h"
 
 #include <vector>
 

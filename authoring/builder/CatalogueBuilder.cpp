@@ -1,11 +1,11 @@
 #include "authoring/builder/CatalogueBuilder.h"
 
 #include "authoring/builder/Payloads.h"
-#include "engine/Cipher.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "authoring/body/BodyContent.h"
-#include "engine/Catalogue.h"
 #include "engine/Result.h"
+#include "engine/files/Catalogue.h"
 
 #include <filesystem>
 #include <map>

@@ -1,13 +1,13 @@
 #include "authoring/builder/Payloads.h"
 
-#include "engine/JsonDocument.h"
-#include "engine/Material.h"
-#include "engine/Model.h"
-#include "engine/Movement.h"
-#include "engine/Picture.h"
 #include "engine/Runtime.h"
 #include "engine/Template.h"
-#include "engine/XmlDocument.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Model.h"
+#include "engine/drawing/Movement.h"
+#include "engine/drawing/Picture.h"
+#include "engine/files/JsonDocument.h"
+#include "engine/files/XmlDocument.h"
 #include "engine/ui/Animator.h"
 
 using namespace Engine;

@@ -7,8 +7,8 @@
 #include "authoring/body/ViewPainter.h"
 #include "authoring/builder/CatalogueBuilder.h"
 #include "authoring/drawing/shapes/Parallel.h"
-#include "engine/Files.h"
 #include "engine/Text.h"
+#include "engine/files/Files.h"
 
 #include <cstdio>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #include "core/app/Components.h"
 #include "core/app/Options.h"
-#include "engine/Assets.h"
 #include "engine/Process.h"
+#include "engine/files/Assets.h"
 
 #include <cstdio>
 #include <cstdlib>

@@ -2,8 +2,8 @@
 
 #include "core/app/AppManager.h"
 #include "core/app/RemoteContentManager.h"
-#include "engine/Input.h"
 #include "engine/Runtime.h"
+#include "engine/input/Input.h"
 #include "ui/services/DialogueUIManager.h"
 
 namespace Brantor {

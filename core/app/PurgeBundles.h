@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/Component.h"
-#include "engine/InputActions.h"
 #include "engine/Record.h"
+#include "engine/input/InputActions.h"
 
 #include <string>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/scheduling/IFeature.h"
-#include "engine/AssetLoad.h"
 #include "engine/Event.h"
+#include "engine/files/AssetLoad.h"
 
 #include <filesystem>
 #include <optional>

@@ -1,7 +1,7 @@
 #include "core/content/LanguageFile.h"
 
-#include "engine/Cipher.h"
-#include "engine/XmlDocument.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/XmlDocument.h"
 
 #include <algorithm>
 

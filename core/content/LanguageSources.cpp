@@ -1,9 +1,9 @@
 #include "core/content/LanguageSources.h"
 
-#include "engine/Embedded.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
-#include "engine/XmlDocument.h"
+#include "engine/files/Embedded.h"
+#include "engine/files/XmlDocument.h"
 
 namespace Languages {
 

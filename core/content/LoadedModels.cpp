@@ -1,8 +1,8 @@
 #include "core/content/LoadedModels.h"
 
-#include "engine/Material.h"
-#include "engine/RemoteAssets.h"
 #include "engine/Runtime.h"
+#include "engine/drawing/Material.h"
+#include "engine/files/RemoteAssets.h"
 
 #include <set>
 

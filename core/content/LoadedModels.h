@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/AssetLoad.h"
-#include "engine/Model.h"
 #include "engine/Routine.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/Model.h"
+#include "engine/files/AssetLoad.h"
 
 #include <map>
 #include <memory>

@@ -1,9 +1,9 @@
 #include "core/content/OwnBody.h"
 
-#include "engine/Cipher.h"
-#include "engine/Files.h"
 #include "engine/Process.h"
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Files.h"
 
 #include <chrono>
 #include <set>

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/Event.h"
-#include "engine/RemoteAssets.h"
 #include "engine/Routine.h"
 #include "engine/Runtime.h"
 #include "engine/SceneObject.h"
+#include "engine/files/RemoteAssets.h"
 
 #include <functional>
 #include <string>

@@ -2,8 +2,8 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/Event.h"
-#include "engine/Input.h"
-#include "engine/InputActions.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputActions.h"
 
 #include <optional>
 #include <string>

@@ -2,8 +2,8 @@
 
 #include "core/Session.h"
 #include "engine/Log.h"
-#include "engine/SharedFile.h"
-#include "engine/Xml.h"
+#include "engine/files/SharedFile.h"
+#include "engine/files/Xml.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -1,7 +1,7 @@
 #include "core/settings/Cryptor.h"
 
-#include "engine/Cipher.h"
 #include "engine/Runtime.h"
+#include "engine/files/Cipher.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "core/settings/Cryptor.h"
 #include "engine/Runtime.h"
-#include "engine/Settings.h"
 #include "engine/Text.h"
+#include "engine/files/Settings.h"
 
 using namespace Engine;
 

@@ -1,7 +1,7 @@
 #include "core/settings/ZelqSettingsManager.h"
 
-#include "engine/Assets.h"
 #include "engine/Runtime.h"
+#include "engine/files/Assets.h"
 
 namespace Brantor::Zelq::Settings {
 

@@ -1,7 +1,7 @@
 #include "core/util/AnalyticsManager.h"
 
-#include "engine/Json.h"
 #include "engine/Runtime.h"
+#include "engine/files/Json.h"
 
 #include <algorithm>
 

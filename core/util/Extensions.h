@@ -2,7 +2,7 @@
 
 #include "engine/AnchoredRect.h"
 #include "engine/Event.h"
-#include "engine/Pointing.h"
+#include "engine/input/Pointing.h"
 
 namespace Engine {
 class InputField;

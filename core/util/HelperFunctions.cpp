@@ -2,14 +2,14 @@
 
 #include "core/Session.h"
 #include "core/util/DICOMConstants.h"
-#include "engine/Assets.h"
-#include "engine/Cipher.h"
-#include "engine/Drawing.h"
-#include "engine/Files.h"
-#include "engine/Gzip.h"
-#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/files/Assets.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Files.h"
+#include "engine/files/Gzip.h"
+#include "engine/input/Input.h"
 
 #include <algorithm>
 

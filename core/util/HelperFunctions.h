@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/Camera.h"
-#include "engine/Picture.h"
-#include "engine/Pointing.h"
-#include "engine/Sprite.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Picture.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/input/Pointing.h"
 
 #include <optional>
 #include <string>

@@ -1,9 +1,9 @@
 #include "core/util/SpeechPlayer.h"
 
 #include "engine/Runtime.h"
-#include "engine/Speech.h"
 #include "engine/Tasks.h"
 #include "engine/Text.h"
+#include "engine/film/Speech.h"
 
 #include <utility>
 

@@ -2,7 +2,7 @@
 
 #include "engine/Component.h"
 #include "engine/Record.h"
-#include "engine/Sound.h"
+#include "engine/film/Sound.h"
 
 #include <memory>
 #include <string>

@@ -1,7 +1,7 @@
 #include "dicom/documents/DatasetJson.h"
 
-#include "engine/Gzip.h"
-#include "engine/Json.h"
+#include "engine/files/Gzip.h"
+#include "engine/files/Json.h"
 
 #include <algorithm>
 #include <charconv>

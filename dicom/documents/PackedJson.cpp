@@ -1,7 +1,7 @@
 #include "dicom/documents/PackedJson.h"
 
-#include "engine/Json.h"
-#include "engine/data/Numbers.h"
+#include "engine/files/Json.h"
+#include "engine/files/data/Numbers.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/Gzip.h"
-#include "engine/Json.h"
-#include "engine/LargeArray.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
+#include "engine/files/Gzip.h"
+#include "engine/files/Json.h"
+#include "engine/files/LargeArray.h"
 
 #include <cstddef>
 #include <functional>

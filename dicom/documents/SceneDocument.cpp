@@ -1,7 +1,7 @@
 #include "dicom/documents/SceneDocument.h"
 
 #include "dicom/documents/DatasetJson.h"
-#include "engine/Json.h"
+#include "engine/files/Json.h"
 
 using namespace Engine;
 

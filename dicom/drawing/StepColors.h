@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Math.h"
-#include "engine/Texture.h"
+#include "engine/drawing/Texture.h"
 
 #include <vector>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Texture3D.h"
+#include "engine/drawing/Texture3D.h"
 
 #include <cstdint>
 #include <vector>

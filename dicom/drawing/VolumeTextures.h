@@ -3,7 +3,7 @@
 #include "dicom/VolumeDataset.h"
 #include "dicom/drawing/VolumeBlocks.h"
 #include "engine/Tasks.h"
-#include "engine/Texture3D.h"
+#include "engine/drawing/Texture3D.h"
 
 /// What shaders read of a volume. Making it takes a while.
 struct VolumeTextures {

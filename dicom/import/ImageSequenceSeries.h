@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/DicomFile.h"
+#include "engine/files/DicomFile.h"
 
 #include <memory>
 #include <vector>

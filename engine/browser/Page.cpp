@@ -1,9 +1,9 @@
 #include "engine/browser/Page.h"
 
-#include "engine/Drawing.h"
 #include "engine/Process.h"
-#include "engine/Settings.h"
 #include "engine/Text.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/files/Settings.h"
 
 #include <emscripten/emscripten.h>
 #include <emscripten/eventloop.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Box.h"
-#include "engine/Ray.h"
+#include "engine/picking/Ray.h"
 
 #include <algorithm>
 #include <cmath>

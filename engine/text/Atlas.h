@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/Handle.h"
-#include "engine/Sprite.h"
-#include "engine/Texture.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/Texture.h"
 #include "engine/text/FontChoice.h"
 
 #include <cstdint>

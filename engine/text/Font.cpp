@@ -1,7 +1,7 @@
 #include "engine/text/Font.h"
 
-#include "engine/Embedded.h"
 #include "engine/Log.h"
+#include "engine/files/Embedded.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/Aim.h"
 #include "engine/AnchoredRect.h"
-#include "engine/Camera.h"
-#include "engine/Painter.h"
 #include "engine/Record.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Painter.h"
+#include "engine/input/Aim.h"
 
 #include <optional>
 #include <vector>

@@ -2,8 +2,8 @@
 
 #include "engine/AnchoredRect.h"
 #include "engine/Component.h"
-#include "engine/Painter.h"
 #include "engine/Record.h"
+#include "engine/drawing/Painter.h"
 
 namespace Engine {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Sprite.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/ui/Graphic.h"
 
 namespace Engine {

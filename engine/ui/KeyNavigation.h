@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Input.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Selectable.h"
 
 #include <optional>

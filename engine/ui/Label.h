@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/TextLayout.h"
+#include "engine/drawing/TextLayout.h"
 #include "engine/ui/Graphic.h"
 
 #include <string>

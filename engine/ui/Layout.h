@@ -2,7 +2,7 @@
 
 #include "engine/AnchoredRect.h"
 #include "engine/Record.h"
-#include "engine/TextLayout.h"
+#include "engine/drawing/TextLayout.h"
 
 #include <vector>
 

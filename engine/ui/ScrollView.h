@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
-#include "engine/Pointing.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Scrollbar.h"
 

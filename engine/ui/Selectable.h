@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Pointing.h"
 #include "engine/Record.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"
 

@@ -1,8 +1,8 @@
 #include "engine/ui/Sight.h"
 
-#include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GroupFade.h"

@@ -2,8 +2,8 @@
 
 #include "core/Platform.h"
 #include "engine/Runtime.h"
-#include "engine/Settings.h"
 #include "engine/Text.h"
+#include "engine/files/Settings.h"
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/RoomActions.h"
 #include "multiuser/bus/RoomProperties.h"

@@ -1,10 +1,10 @@
 #include "multiuser/rooms/KeptPlayer.h"
 
-#include "engine/Files.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/FileLock.h"
+#include "engine/files/FileLock.h"
 #include "multiuser/wire/RoomMessages.h"
 
 #include <filesystem>

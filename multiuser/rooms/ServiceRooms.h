@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Routine.h"
-#include "engine/WebSocket.h"
+#include "engine/network/WebSocket.h"
 #include "multiuser/bus/RoomConnection.h"
 #include "multiuser/rooms/KeptPlayer.h"
 

@@ -1,6 +1,6 @@
 #include "multiuser/wire/RoomMessages.h"
 
-#include "engine/Cipher.h"
+#include "engine/files/Cipher.h"
 #include "multiuser/wire/Bytes.h"
 
 #include <type_traits>

@@ -1,6 +1,6 @@
 #include "service/http/Incoming.h"
 
-#include "engine/Cipher.h"
+#include "engine/files/Cipher.h"
 
 namespace Service {
 

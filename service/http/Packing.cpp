@@ -1,7 +1,7 @@
 #include "service/http/Packing.h"
 
-#include "engine/Files.h"
-#include "engine/Gzip.h"
+#include "engine/files/Files.h"
+#include "engine/files/Gzip.h"
 
 #include <algorithm>
 #include <fstream>

@@ -1,9 +1,9 @@
 #include "service/http/Server.h"
 
-#include "engine/Files.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 #include "service/http/Connections.h"
 #include "service/http/Packing.h"
 

@@ -1,8 +1,8 @@
 #include "service/http/Trial.h"
 
-#include "engine/Files.h"
-#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 
 #include <fstream>
 

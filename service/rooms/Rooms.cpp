@@ -1,6 +1,6 @@
 #include "service/rooms/Rooms.h"
 
-#include "engine/Cipher.h"
+#include "engine/files/Cipher.h"
 #include "multiuser/wire/ActionFrame.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "service/rooms/SharedRooms.h"
 
-#include "engine/Cipher.h"
+#include "engine/files/Cipher.h"
 
 namespace Service {
 

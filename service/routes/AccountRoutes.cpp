@@ -1,7 +1,7 @@
 #include "service/routes/AccountRoutes.h"
 
-#include "engine/Cipher.h"
-#include "engine/Json.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Json.h"
 
 #include <semaphore>
 

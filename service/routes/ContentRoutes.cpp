@@ -1,7 +1,7 @@
 #include "service/routes/ContentRoutes.h"
 
 #include "core/content/LanguageSources.h"
-#include "engine/Embedded.h"
+#include "engine/files/Embedded.h"
 
 namespace Service {
 

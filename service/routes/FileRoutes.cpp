@@ -1,8 +1,8 @@
 #include "service/routes/FileRoutes.h"
 
-#include "engine/Cipher.h"
-#include "engine/Json.h"
 #include "engine/Text.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Json.h"
 #include "service/Content.h"
 
 #include <algorithm>

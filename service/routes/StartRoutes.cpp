@@ -1,6 +1,6 @@
 #include "service/routes/StartRoutes.h"
 
-#include "engine/Json.h"
+#include "engine/files/Json.h"
 #include "service/routes/ContentRoutes.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 
 #include "engine/Scene.h"
 #include "engine/Text.h"
-#include "interaction/GroupSelection.h"
+#include "interaction/selection/GroupSelection.h"
 #include "tests/ApplicationTest.h"
 #include "tests/anatomy/BodyTest.h"
 #include "ui/services/LoadingUIManager.h"

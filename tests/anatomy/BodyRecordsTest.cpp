@@ -1,7 +1,7 @@
 #include "anatomy/BodyRecords.h"
 
 #include "engine/Text.h"
-#include "engine/Xml.h"
+#include "engine/files/Xml.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "anatomy/FeatureMappingManager.h"
 
 #include "anatomy/SystemsManager.h"
-#include "interaction/FeatureMapSelection.h"
-#include "interaction/ISelectable.h"
+#include "interaction/selection/FeatureMapSelection.h"
+#include "interaction/selection/ISelectable.h"
 #include "tests/anatomy/BodyTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/themes/ThemeManager.h"

@@ -1,8 +1,8 @@
 #include "anatomy/MicroscopicManager.h"
 
 #include "anatomy/AnatomyModule.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Template.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "tests/anatomy/BodyTest.h"
 
 using namespace Engine;

@@ -4,8 +4,8 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/PartToolsUIManager.h"
 #include "engine/ui/Toggle.h"
-#include "interaction/FeatureMapSelection.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/FeatureMapSelection.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 

@@ -3,7 +3,7 @@
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/services/DialogueUIManager.h"

@@ -1,5 +1,5 @@
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
-#include "interaction/ModelLock.h"
+#include "interaction/pointer/ModelLock.h"
 #include "multiuser/windows/NetworkPanel.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"

@@ -1,7 +1,7 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
-#include "engine/Files.h"
 #include "engine/Screen.h"
+#include "engine/files/Files.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
 #include "scenes/WorkSpaceSceneManager.h"

@@ -2,9 +2,9 @@
 #include "anatomy/SystemsManager.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "engine/ui/Toggle.h"
-#include "interaction/GroupSelection.h"
-#include "interaction/PartOnScreen.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/camera/PartOnScreen.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/GroupSelection.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 
 using namespace Engine;

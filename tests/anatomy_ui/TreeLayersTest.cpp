@@ -1,5 +1,5 @@
-#include "interaction/diagram/BodySeries.h"
-#include "interaction/diagram/TreeDiagramLayer.h"
+#include "interaction/diagram/tree/BodySeries.h"
+#include "interaction/diagram/tree/TreeDiagramLayer.h"
 
 #include <gtest/gtest.h>
 

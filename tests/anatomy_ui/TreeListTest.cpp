@@ -1,8 +1,8 @@
 #include "anatomy_ui/diagram/TreeList.h"
 
 #include "anatomy_ui/Components.h"
-#include "engine/Files.h"
-#include "engine/Input.h"
+#include "engine/files/Files.h"
+#include "engine/input/Input.h"
 #include "tests/ui/InterfaceTest.h"
 
 using namespace Diagram;

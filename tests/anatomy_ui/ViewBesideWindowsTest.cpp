@@ -6,7 +6,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Sight.h"
 #include "engine/ui/Toggle.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/menu/MenuUIController.h"
 

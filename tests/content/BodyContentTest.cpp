@@ -6,9 +6,9 @@
 #include "anatomy/SavedViews.h"
 #include "authoring/body/PartModel.h"
 #include "core/content/LanguageFile.h"
-#include "engine/Files.h"
-#include "engine/Model.h"
 #include "engine/Text.h"
+#include "engine/drawing/Model.h"
+#include "engine/files/Files.h"
 #include "tests/Paths.h"
 #include "tests/TemporaryFolder.h"
 

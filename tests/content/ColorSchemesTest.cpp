@@ -1,5 +1,5 @@
-#include "engine/Assets.h"
-#include "engine/JsonDocument.h"
+#include "engine/files/Assets.h"
+#include "engine/files/JsonDocument.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;

@@ -1,7 +1,7 @@
-#include "engine/Catalogue.h"
-#include "engine/Cipher.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
+#include "engine/files/Catalogue.h"
+#include "engine/files/Cipher.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 #include "tests/Paths.h"
 #include "tests/TemporaryFolder.h"
 

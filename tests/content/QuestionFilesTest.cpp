@@ -1,7 +1,7 @@
 #include "authoring/body/QuestionFiles.h"
 
-#include "engine/Embedded.h"
-#include "engine/Files.h"
+#include "engine/files/Embedded.h"
+#include "engine/files/Files.h"
 #include "tests/Paths.h"
 #include "tests/TemporaryFolder.h"
 

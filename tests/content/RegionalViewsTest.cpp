@@ -2,7 +2,7 @@
 
 #include "authoring/body/BodyPictures.h"
 #include "authoring/body/ViewPainter.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tests/TemporaryFolder.h"
 
 #include <gtest/gtest.h>

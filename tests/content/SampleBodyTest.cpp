@@ -1,11 +1,11 @@
 #include "authoring/body/BodySource.h"
 #include "core/content/LanguageSources.h"
-#include "engine/Catalogue.h"
-#include "engine/Files.h"
-#include "engine/Json.h"
-#include "engine/Model.h"
-#include "engine/Picture.h"
 #include "engine/Text.h"
+#include "engine/drawing/Model.h"
+#include "engine/drawing/Picture.h"
+#include "engine/files/Catalogue.h"
+#include "engine/files/Files.h"
+#include "engine/files/Json.h"
 #include "tests/Paths.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 
 #include "core/Session.h"
 #include "dicom/documents/DatasetDocument.h"
-#include "engine/Json.h"
+#include "engine/files/Json.h"
 #include "tests/ApplicationTest.h"
 
 using namespace Engine;

@@ -1,6 +1,6 @@
 #include "dicom/SeriesImport.h"
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tests/Paths.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/dicom/MadeSlice.h"

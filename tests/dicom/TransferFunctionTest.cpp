@@ -2,7 +2,7 @@
 #include "core/util/DICOMConstants.h"
 #include "core/util/HelperFunctions.h"
 #include "dicom/TransferFunctionDatabase.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;

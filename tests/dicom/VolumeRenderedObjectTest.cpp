@@ -1,7 +1,7 @@
 #include "dicom/VolumeRenderedObject.h"
 
-#include "engine/Camera.h"
-#include "engine/Drawing.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
 #include "tests/SceneTest.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "dicom/CutoutBox.h"
 #include "dicom/DICOMCullingToolsManager.h"
-#include "engine/Drawing.h"
-#include "interaction/CameraController.h"
+#include "engine/drawing/Drawing.h"
+#include "interaction/camera/CameraController.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
 using namespace Engine;

@@ -1,7 +1,7 @@
 #include "core/Session.h"
 #include "engine/Box.h"
-#include "engine/Camera.h"
 #include "engine/Screen.h"
+#include "engine/drawing/Camera.h"
 #include "engine/ui/Sight.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 

@@ -1,8 +1,8 @@
 #include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMModule.h"
 #include "dicom/DICOMShaderManager.h"
-#include "engine/Json.h"
-#include "interaction/ViewportManager.h"
+#include "engine/files/Json.h"
+#include "interaction/camera/ViewportManager.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "dicom/DICOMColorManager.h"
 #include "dicom_ui/DICOMScenesUIListeners.h"
-#include "engine/Drawing.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 #include "tests/PictureMatch.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 

@@ -1,5 +1,5 @@
-#include "engine/Json.h"
-#include "engine/Xml.h"
+#include "engine/files/Json.h"
+#include "engine/files/Xml.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "engine/Pacer.h"
-#include "engine/Pointing.h"
+#include "engine/input/Pointing.h"
 #include "tests/SceneTest.h"
 
 using namespace Engine;

@@ -1,6 +1,6 @@
 #include "engine/Screen.h"
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tests/SceneTest.h"
 
 #include <chrono>

@@ -1,6 +1,6 @@
 #include "engine/Template.h"
 
-#include "engine/Assets.h"
+#include "engine/files/Assets.h"
 #include "engine/ui/Image.h"
 #include "tests/engine/ui/ToolkitTest.h"
 

@@ -1,7 +1,7 @@
 #include "engine/Window.h"
 
-#include "engine/Input.h"
 #include "engine/Screen.h"
+#include "engine/input/Input.h"
 #include "tests/SceneTest.h"
 
 #include <SDL2/SDL.h>

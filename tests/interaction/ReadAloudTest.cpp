@@ -1,7 +1,7 @@
 #include "anatomy_ui/shell/ReadAloud.h"
 #include "tests/SceneTest.h"
 
-#include "engine/Speech.h"
+#include "engine/film/Speech.h"
 #include "engine/ui/Button.h"
 
 #include <algorithm>

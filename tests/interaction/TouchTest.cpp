@@ -1,8 +1,8 @@
 #include "anatomy/AnatomyModule.h"
 #include "core/AppModule.h"
-#include "interaction/ModelLock.h"
-#include "interaction/PartOnScreen.h"
-#include "interaction/PartToolsManager.h"
+#include "interaction/camera/PartOnScreen.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/ModelLock.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 
 using namespace Engine;

@@ -1,5 +1,5 @@
-#include "interaction/CameraController.h"
-#include "interaction/ZoomController.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/ZoomController.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 

@@ -2,7 +2,7 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLoader.h"
 #include "engine/Process.h"
-#include "interaction/ModelTransformInteractionControllerNonVrBase.h"
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyManager.h"
 #include "ui/services/LoadingUIManager.h"

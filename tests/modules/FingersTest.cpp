@@ -1,5 +1,5 @@
-#include "engine/Pointing.h"
 #include "engine/Screen.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Selectable.h"

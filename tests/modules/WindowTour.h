@@ -9,7 +9,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
-#include "interaction/ISelectable.h"
+#include "interaction/selection/ISelectable.h"
 #include "quiz/QuizController.h"
 #include "quiz_ui/QuizReferencies.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"

@@ -1,5 +1,5 @@
 #include "core/ModuleSwitch.h"
-#include "engine/Settings.h"
+#include "engine/files/Settings.h"
 #include "multiuser/Components.h"
 #include "multiuser/NetworkUIManager.h"
 #include "multiuser/windows/NetworkInfoPanel.h"

@@ -1,7 +1,7 @@
 #include "quiz/QuizController.h"
 
-#include "engine/MeshRenderer.h"
-#include "interaction/CameraController.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "interaction/camera/CameraController.h"
 #include "tests/quiz/QuizTest.h"
 #include "ui/languages/LanguagesController.h"
 

@@ -1,8 +1,8 @@
 #include "scenes/AnatomyQuestionData.h"
 
-#include "engine/Files.h"
-#include "engine/Xml.h"
-#include "interaction/PartToolsManager.h"
+#include "engine/files/Files.h"
+#include "engine/files/Xml.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "tests/scenes/WorkspaceTest.h"
 
 using namespace Brantor::Anatomy;

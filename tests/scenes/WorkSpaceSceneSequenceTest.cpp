@@ -1,7 +1,7 @@
 #include "scenes/WorkSpaceSceneSequenceManager.h"
 
 #include "core/Session.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tests/scenes/WorkspaceTest.h"
 
 using namespace Brantor::Anatomy;

@@ -2,8 +2,8 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/SystemsManager.h"
-#include "engine/Drawing.h"
-#include "interaction/CameraController.h"
+#include "engine/drawing/Drawing.h"
+#include "interaction/camera/CameraController.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 

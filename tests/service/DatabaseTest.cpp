@@ -1,7 +1,7 @@
 #include "tests/ServiceTest.h"
 
-#include "engine/FileLock.h"
-#include "engine/Requests.h"
+#include "engine/files/FileLock.h"
+#include "engine/network/Requests.h"
 #include "service/Database.h"
 
 using namespace Engine;

@@ -1,6 +1,6 @@
-#include "engine/Json.h"
-#include "engine/Requests.h"
 #include "engine/Text.h"
+#include "engine/files/Json.h"
+#include "engine/network/Requests.h"
 #include "tests/ServiceTest.h"
 
 using namespace Engine;

@@ -1,8 +1,8 @@
 #include "tests/ServiceTest.h"
 
 #include "core/content/LanguageFile.h"
-#include "engine/Json.h"
-#include "engine/Requests.h"
+#include "engine/files/Json.h"
+#include "engine/network/Requests.h"
 #include "service/Database.h"
 #include "service/routes/AccountRoutes.h"
 #include "service/routes/StartRoutes.h"

@@ -1,8 +1,8 @@
 #include "tests/ServiceTest.h"
 
-#include "engine/Gzip.h"
-#include "engine/Requests.h"
 #include "engine/Text.h"
+#include "engine/files/Gzip.h"
+#include "engine/network/Requests.h"
 
 #include <arpa/inet.h>
 #include <sys/socket.h>

@@ -1,6 +1,6 @@
 #include "tools/PaintTool.h"
 #include "anatomy/AnatomyModule.h"
-#include "interaction/ModelView.h"
+#include "interaction/camera/ModelView.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/GenericToolsManager.h"
 

@@ -1,6 +1,6 @@
 #include "tools/Spawner.h"
 #include "anatomy/RegionalManager.h"
-#include "interaction/PartOnScreen.h"
+#include "interaction/camera/PartOnScreen.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/GenericToolsManager.h"
 

@@ -1,4 +1,4 @@
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "engine/ui/Slider.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/Video360CaptureController.h"

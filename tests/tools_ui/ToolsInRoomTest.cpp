@@ -1,5 +1,5 @@
-#include "engine/Xml.h"
-#include "interaction/PartOnScreen.h"
+#include "engine/files/Xml.h"
+#include "interaction/camera/PartOnScreen.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/DissolveController.h"

@@ -1,7 +1,7 @@
 #include "tools_ui/ViewportUIListeners.h"
 
 #include "engine/ui/Button.h"
-#include "interaction/ViewportManager.h"
+#include "interaction/camera/ViewportManager.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tests/ui/InterfaceTest.h"
 #include "tools_ui/Components.h"

@@ -1,5 +1,5 @@
-#include "engine/Camera.h"
-#include "engine/Drawing.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
 #include "tests/PictureMatch.h"
 #include "tests/ui/InterfaceTest.h"
 

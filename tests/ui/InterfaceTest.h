@@ -3,7 +3,7 @@
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
-#include "engine/Assets.h"
+#include "engine/files/Assets.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Components.h"
 #include "tests/KeptContent.h"

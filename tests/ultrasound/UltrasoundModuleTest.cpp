@@ -1,7 +1,7 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/SystemsManager.h"
 #include "engine/Process.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 #include "tests/ApplicationTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/lobby/LobbyManager.h"

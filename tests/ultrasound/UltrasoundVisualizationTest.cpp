@@ -1,9 +1,9 @@
 #include "ultrasound/UltrasoundVisualization.h"
 
-#include "engine/Drawing.h"
-#include "engine/MeshCollider.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Scene.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/picking/MeshCollider.h"
 #include "tests/SceneTest.h"
 #include "tests/ultrasound/Shape.h"
 #include "ultrasound/UltrasoundLayers.h"

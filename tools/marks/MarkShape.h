@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Mesh.h"
 #include "engine/Record.h"
+#include "engine/drawing/Mesh.h"
 
 namespace Brantor::Tools {
 

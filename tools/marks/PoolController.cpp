@@ -1,9 +1,9 @@
 #include "tools/marks/PoolController.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "engine/MeshRenderer.h"
 #include "engine/Scene.h"
 #include "engine/Text.h"
+#include "engine/drawing/MeshRenderer.h"
 
 #include <algorithm>
 

@@ -3,8 +3,8 @@
 #include "anatomy/ToolArtifact.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
-#include "engine/Material.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/Material.h"
 #include "tools/ToolsIds.h"
 #include "tools/marks/MarkShape.h"
 

@@ -1,9 +1,9 @@
 #include "tools/notes/ImageScreenNoteManager.h"
 
 #include "core/util/HelperFunctions.h"
-#include "engine/Files.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
+#include "engine/files/Files.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageToolFullScreenPanel.h"

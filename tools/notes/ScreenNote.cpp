@@ -1,10 +1,10 @@
 #include "tools/notes/ScreenNote.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "engine/MeshRenderer.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sight.h"
-#include "interaction/CameraController.h"
+#include "interaction/camera/CameraController.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
-#include "engine/Camera.h"
 #include "engine/Template.h"
+#include "engine/drawing/Camera.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Aim.h"
 #include "engine/AnchoredRect.h"
+#include "engine/input/Aim.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Line.h"
 

@@ -1,8 +1,8 @@
 #include "tools/notes/ScreenNoteLinePanel.h"
 
 #include "core/Platform.h"
-#include "interaction/ISelectable.h"
-#include "interaction/ModelPointer.h"
+#include "interaction/pointer/ModelPointer.h"
+#include "interaction/selection/ISelectable.h"
 #include "tools/notes/ScreenNote.h"
 
 #include <utility>

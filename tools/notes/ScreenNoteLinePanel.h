@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/Component.h"
-#include "engine/Pointing.h"
 #include "engine/Record.h"
-#include "interaction/IGrabbable.h"
+#include "engine/input/Pointing.h"
+#include "interaction/pointer/IGrabbable.h"
 
 namespace Brantor::Tools {
 

@@ -2,8 +2,8 @@
 
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
-#include "engine/Assets.h"
 #include "engine/Runtime.h"
+#include "engine/files/Assets.h"
 #include "engine/ui/GroupFade.h"
 #include "ui/factory/ElementPaint.h"
 #include "ui/factory/ElementParts.h"

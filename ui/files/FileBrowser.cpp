@@ -3,7 +3,7 @@
 #include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
-#include "engine/UserFolders.h"
+#include "engine/files/UserFolders.h"
 #include "engine/ui/Canvas.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"

@@ -6,10 +6,10 @@
 #include "core/content/LanguageFile.h"
 #include "core/content/LanguageSources.h"
 #include "core/scheduling/CoroutineInvoker.h"
-#include "engine/Files.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
-#include "engine/XmlDocument.h"
+#include "engine/files/Files.h"
+#include "engine/files/XmlDocument.h"
 #include "ui/services/LoadingUIManager.h"
 
 #include <limits>

@@ -2,9 +2,9 @@
 
 #include "core/Platform.h"
 #include "core/Session.h"
-#include "engine/Assets.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
+#include "engine/files/Assets.h"
 #include "engine/ui/Layout.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/menu/MenuElements.h"

@@ -1,8 +1,8 @@
 #include "ui/menu/MenuUIController.h"
 
 #include "core/Platform.h"
-#include "engine/Assets.h"
 #include "engine/Runtime.h"
+#include "engine/files/Assets.h"
 #include "engine/ui/Layout.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Pointing.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
 #include "ui/themes/UITheme.h"

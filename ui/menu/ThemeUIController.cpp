@@ -1,7 +1,7 @@
 #include "ui/menu/ThemeUIController.h"
 
 #include "engine/Runtime.h"
-#include "engine/Settings.h"
+#include "engine/files/Settings.h"
 #include "engine/ui/ToggleGroup.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"

@@ -1,9 +1,9 @@
 #include "ui/services/Screenshot.h"
 
-#include "engine/Drawing.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
-#include "engine/UserFolders.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/files/UserFolders.h"
 #include "ui/services/ToastMessageUIManager.h"
 
 #include <ctime>

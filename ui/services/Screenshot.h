@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/Event.h"
-#include "engine/Picture.h"
 #include "engine/Routine.h"
+#include "engine/drawing/Picture.h"
 
 #include <string>
 

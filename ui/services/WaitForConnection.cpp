@@ -1,7 +1,7 @@
 #include "ui/services/WaitForConnection.h"
 
-#include "engine/RemoteAssets.h"
 #include "engine/Runtime.h"
+#include "engine/files/RemoteAssets.h"
 #include "ui/languages/LanguagesController.h"
 
 using namespace Engine;

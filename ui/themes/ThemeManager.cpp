@@ -1,8 +1,8 @@
 #include "ui/themes/ThemeManager.h"
 
-#include "engine/Camera.h"
 #include "engine/Runtime.h"
-#include "engine/Settings.h"
+#include "engine/drawing/Camera.h"
+#include "engine/files/Settings.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Sprite.h"
 #include "engine/Template.h"
+#include "engine/drawing/Sprite.h"
 #include "ui/themes/UITheme.h"
 #include "ui/windows/FunctionData.h"
 #include "ui/windows/LabelData.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Texture.h"
+#include "engine/drawing/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 

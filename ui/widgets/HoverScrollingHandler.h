@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Pointing.h"
+#include "engine/input/Pointing.h"
 
 /// Tells others when the pointer comes and goes.
 class HoverScrollingHandler : public Engine::Component,

@@ -1,7 +1,7 @@
 #include "ui/widgets/RemotePicture.h"
 
-#include "engine/RemoteAssets.h"
 #include "engine/Runtime.h"
+#include "engine/files/RemoteAssets.h"
 #include "engine/ui/ScrollView.h"
 
 #include <utility>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/AssetLoad.h"
+#include "engine/files/AssetLoad.h"
 #include "engine/ui/Image.h"
 
 #include <optional>

@@ -2,8 +2,8 @@
 
 #include "engine/AnchoredRect.h"
 #include "engine/Event.h"
-#include "engine/Picture.h"
 #include "engine/Template.h"
+#include "engine/drawing/Picture.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "ui/windows/ItemButtonInfo.h"

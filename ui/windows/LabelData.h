@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/TextLayout.h"
+#include "engine/drawing/TextLayout.h"
 
 /// How a text is set.
 struct LabelData {

@@ -1,7 +1,7 @@
 #include "ui/windows/PictureScreen.h"
 
-#include "engine/Pointing.h"
 #include "engine/Runtime.h"
+#include "engine/input/Pointing.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
-#include "engine/Sprite.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "ui/windows/PanelBase.h"

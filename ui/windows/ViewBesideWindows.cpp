@@ -1,9 +1,9 @@
 #include "ui/windows/ViewBesideWindows.h"
 
 #include "core/Session.h"
-#include "engine/Pointing.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
+#include "engine/input/Pointing.h"
 #include "engine/ui/Sight.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/WindowPlace.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
-#include "engine/Camera.h"
 #include "engine/Record.h"
+#include "engine/drawing/Camera.h"
 #include "ui/windows/PanelBase.h"
 
 #include <vector>

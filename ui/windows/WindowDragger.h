@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
-#include "engine/Pointing.h"
+#include "engine/input/Pointing.h"
 
 /// Moves a window by dragging it, and keeps it where it can be reached again.
 class WindowDragger : public Engine::Component, public Engine::DragHandler {

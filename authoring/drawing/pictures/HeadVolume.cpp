@@ -8,7 +8,7 @@
 #include "authoring/drawing/body/Vessels.h"
 #include "authoring/drawing/body/Viscera.h"
 #include "authoring/drawing/pictures/HeadScanner.h"
-#include "engine/Gzip.h"
+#include "engine/files/Gzip.h"
 
 #include <fmt/format.h>
 

@@ -6,7 +6,7 @@
 #include "authoring/drawing/pictures/LightPictures.h"
 #include "authoring/drawing/pictures/PictureFile.h"
 #include "authoring/drawing/pictures/UltrasoundPicture.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 
 #include <cstdio>
 #include <cstdlib>

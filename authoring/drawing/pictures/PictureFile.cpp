@@ -1,7 +1,7 @@
 #include "authoring/drawing/pictures/PictureFile.h"
 
-#include "engine/Files.h"
 #include "engine/Require.h"
+#include "engine/files/Files.h"
 
 #include <cstdio>
 #include <cstdlib>

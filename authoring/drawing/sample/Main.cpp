@@ -11,7 +11,7 @@
 #include "authoring/drawing/sample/SampleList.h"
 #include "authoring/drawing/sample/SampleModel.h"
 #include "authoring/drawing/shapes/Parallel.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 
 #include <cstdio>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #include "accounts/files/AssetFile.h"
 #include "accounts/files/FileFolders.h"
-#include "engine/Files.h"
 #include "engine/Text.h"
+#include "engine/files/Files.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "accounts/files/PostFileForm.h"
 #include "accounts/files/UserAssetsManager.h"
 #include "core/Session.h"
-#include "engine/Gzip.h"
+#include "engine/files/Gzip.h"
 #include "tests/ApplicationTest.h"
 
 using namespace Engine;

@@ -1,6 +1,6 @@
 #include "accounts/settings/PlayerRegistry.h"
 
-#include "engine/Settings.h"
+#include "engine/files/Settings.h"
 #include "tests/SceneTest.h"
 
 class PlayerRegistryTest : public SceneTest {

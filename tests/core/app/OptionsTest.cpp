@@ -1,6 +1,6 @@
 #include "core/app/Options.h"
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tests/Paths.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/dicom/MadeSlice.h"

@@ -1,6 +1,6 @@
 #include "core/content/LanguageSources.h"
 #include "engine/Text.h"
-#include "engine/TextLayout.h"
+#include "engine/drawing/TextLayout.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "core/settings/ZelqSettingsManager.h"
 #include "core/util/VideoRecorderSettings.h"
-#include "engine/Assets.h"
+#include "engine/files/Assets.h"
 #include "tests/SceneTest.h"
 
 using namespace Brantor::Zelq::Settings;

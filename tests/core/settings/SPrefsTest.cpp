@@ -1,7 +1,7 @@
 #include "core/settings/SPrefs.h"
 
 #include "core/settings/Cryptor.h"
-#include "engine/Settings.h"
+#include "engine/files/Settings.h"
 #include "tests/SceneTest.h"
 
 class SPrefsTest : public SceneTest {

@@ -1,6 +1,6 @@
 #include "core/util/HelperFunctions.h"
-#include "engine/Cipher.h"
-#include "engine/Input.h"
+#include "engine/files/Cipher.h"
+#include "engine/input/Input.h"
 #include "tests/ApplicationTest.h"
 
 using namespace Engine;

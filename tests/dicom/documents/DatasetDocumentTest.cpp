@@ -1,6 +1,6 @@
 #include "dicom/documents/DatasetDocument.h"
 
-#include "engine/Gzip.h"
+#include "engine/files/Gzip.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "dicom/documents/SceneDocument.h"
 
-#include "engine/Gzip.h"
 #include "engine/Text.h"
+#include "engine/files/Gzip.h"
 
 #include <gtest/gtest.h>
 

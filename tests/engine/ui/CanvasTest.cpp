@@ -1,8 +1,8 @@
 #include "engine/ui/Canvas.h"
 
-#include "engine/Camera.h"
 #include "engine/Screen.h"
 #include "engine/Template.h"
+#include "engine/drawing/Camera.h"
 #include "engine/ui/Components.h"
 #include "engine/ui/GroupFade.h"
 #include "engine/ui/Image.h"

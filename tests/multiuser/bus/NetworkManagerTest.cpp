@@ -1,6 +1,6 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
-#include "engine/Assets.h"
+#include "engine/files/Assets.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/SceneTest.h"
 #include "tests/multiuser/FakeRoom.h"

@@ -1,7 +1,7 @@
 #include "tests/RoomService.h"
 
 #include "engine/Text.h"
-#include "engine/WebSocket.h"
+#include "engine/network/WebSocket.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/RoomMessages.h"
 #include "tests/SceneTest.h"

@@ -1,6 +1,6 @@
 #include "ui/files/FileBrowser.h"
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tests/ui/InterfaceTest.h"
 
 using namespace Engine;

@@ -2,7 +2,7 @@
 #include "core/Session.h"
 #include "core/content/LanguageFile.h"
 #include "core/scheduling/CoroutineInvoker.h"
-#include "engine/Settings.h"
+#include "engine/files/Settings.h"
 #include "tests/ServiceTest.h"
 #include "ui/languages/LanguagesController.h"
 

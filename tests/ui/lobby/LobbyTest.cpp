@@ -1,5 +1,5 @@
 #include "core/AppModule.h"
-#include "engine/Input.h"
+#include "engine/input/Input.h"
 #include "tests/ApplicationTest.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyManager.h"

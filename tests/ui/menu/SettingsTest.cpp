@@ -1,10 +1,10 @@
-#include "engine/Settings.h"
+#include "engine/files/Settings.h"
 #include "accounts/settings/PlayerRegistry.h"
 #include "accounts/web/ServiceAddresses.h"
 #include "core/Platform.h"
 #include "core/Session.h"
-#include "engine/Files.h"
 #include "engine/Screen.h"
+#include "engine/files/Files.h"
 #include "tests/ui/InterfaceTest.h"
 #include "ui/menu/MenuUIController.h"
 

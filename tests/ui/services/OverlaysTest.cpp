@@ -1,4 +1,4 @@
-#include "engine/Assets.h"
+#include "engine/files/Assets.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Components.h"
 #include "tests/SceneTest.h"

@@ -1,5 +1,5 @@
-#include "engine/Camera.h"
-#include "engine/Settings.h"
+#include "engine/drawing/Camera.h"
+#include "engine/files/Settings.h"
 #include "tests/ui/InterfaceTest.h"
 
 #include <cmath>

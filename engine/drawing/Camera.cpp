@@ -1,0 +1,97 @@
+#include "engine/drawing/Camera.h"
+
+#include "engine/Runtime.h"
+#include "engine/Scene.h"
+#include "engine/Screen.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+namespace Engine {
+
+void Camera::SetBackground(const Color& color) { Change(_background, color); }
+void Camera::SetGlow(float glow) { Change(_glow, glow); }
+void Camera::SetOutline(const Color& color) { Change(_outline, color); }
+void Camera::SetLayers(std::uint32_t mask) { Change(_layers, int(mask)); }
+void Camera::SetFieldOfView(float degrees) { Change(_fieldOfView, degrees); }
+void Camera::SetMiddle(float middle) { Change(_middle, middle); }
+void Camera::SetCovered(float share) { Change(_covered, share); }
+void Camera::SetFilled(float share) { Change(_filled, share); }
+void Camera::SetTarget(TextureRef target) { Change(_target, std::move(target)); }
+
+void Camera::SetOrthographic(bool orthographic, float halfHeight) {
+    Change(_orthographic, orthographic);
+    Change(_halfHeight, halfHeight);
+}
+
+Matrix4 Camera::ViewMatrix() const {
+    // Without the scale of the objects above.
+    const Quaternion toView = glm::conjugate(Transform().Rotation());
+    Matrix4 view = glm::mat4_cast(toView);
+    view[3] = Vector4(toView * -Transform().Position(), 1);
+    return view;
+}
+
+Vector2 CameraView::PixelSize() const {
+    return target ? Vector2(target->Width(), target->Height()) : Runtime::Current().Screen().Size();
+}
+
+void Camera::SetEyes(std::vector<CameraView> eyes) { Change(_eyes, std::move(eyes)); }
+
+std::vector<CameraView> Camera::Views() const {
+    return _eyes.empty() ? std::vector{CameraView{ProjectionMatrix(), _target}} : _eyes;
+}
+
+Matrix4 Camera::ProjectionMatrix() const {
+    if (!_eyes.empty())
+        return _eyes.front().projection;
+    const Vector2 size = PixelSize();
+    const float aspect = size.x / size.y;
+    const Matrix4 centred = _orthographic
+                                ? glm::orthoLH_NO(-_halfHeight * aspect, _halfHeight * aspect, -_halfHeight,
+                                                  _halfHeight, _near, _far)
+                                : glm::perspectiveLH_NO(glm::radians(_fieldOfView), aspect, _near, _far);
+    const Matrix4 placed = glm::translate(Matrix4(1), Vector3(Axis(), 0));
+    return glm::scale(placed, Vector3(Vector2(Shrinking()), 1)) * centred;
+}
+
+Vector2 Camera::PixelSize() const {
+    return _eyes.empty() ? CameraView{.target = _target}.PixelSize() : _eyes.front().PixelSize();
+}
+
+Vector3 Camera::WorldToScreen(const Vector3& point) const {
+    const Vector4 inView = ViewMatrix() * Vector4(point, 1);
+    const Vector4 projected = ProjectionMatrix() * inView;
+    return {(Vector2(projected) / projected.w * 0.5f + 0.5f) * PixelSize(), inView.z};
+}
+
+/// From an eye, which may be beside the camera.
+Ray Camera::RayFrom(const CameraView& eye, const Vector2& pixel) const {
+    const Matrix4 toCamera = glm::inverse(eye.projection);
+    const Vector4 origin = toCamera * Vector4(0, 0, 1, 0); // where all lines of sight meet
+    const Vector4 seen = toCamera * Vector4(pixel / eye.PixelSize() * 2.0f - 1.0f, -1, 1);
+    const Vector3 place = Vector3(origin) / origin.w, way = Vector3(seen) / seen.w - place;
+    const Quaternion& rotation = Transform().Rotation();
+    return {Transform().Position() + rotation * place, glm::normalize(rotation * way)};
+}
+
+Ray Camera::ScreenToRay(const Vector2& pixel) const {
+    if (!_eyes.empty())
+        return RayFrom(_eyes.front(), pixel);
+    const Matrix4 projection = ProjectionMatrix();
+    const Vector2 fromMiddle = pixel / PixelSize() * 2.0f - 1.0f - Axis();
+    const Vector2 place = fromMiddle / Vector2(projection[0][0], projection[1][1]);
+    const Quaternion& rotation = Transform().Rotation();
+    const Vector3 position = Transform().Position();
+    if (_orthographic)
+        return {position + rotation * Vector3(place, 0), rotation * Vector3(0, 0, 1)};
+    return {position, glm::normalize(rotation * Vector3(place, 1))};
+}
+
+template <class T> void Camera::Change(T& member, T value) {
+    if (member == value)
+        return;
+    member = std::move(value);
+    Scene().MarkVisibleChange();
+}
+
+} // namespace Engine

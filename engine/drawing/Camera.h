@@ -1,0 +1,94 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/Record.h"
+#include "engine/drawing/Texture.h"
+#include "engine/picking/Ray.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+namespace Engine {
+
+/// One of a camera's pictures.
+struct CameraView {
+    Matrix4 projection{1}; // from the camera's own space, so it tells where an eye is, too
+    TextureRef target;     // null: the screen
+    Vector2 PixelSize() const;
+    friend bool operator==(const CameraView&, const CameraView&) = default;
+};
+
+/// Looks along its z axis. Cameras draw in their order, each the layers of its mask.
+class Camera : public Component {
+public:
+    RECORD(Camera, _background, _glow, _outline, _clears, _layers, _order, _fieldOfView, _orthographic,
+           _halfHeight, _near, _far)
+
+    const Color& Background() const { return _background; }
+    void SetBackground(const Color& color);
+    /// How much lighter the background is in the middle and darker in the corners; 0 leaves it plain.
+    float Glow() const { return _glow; }
+    void SetGlow(float glow);
+    /// Around meshes under the pointer.
+    const Color& Outline() const { return _outline; }
+    void SetOutline(const Color& color);
+    std::uint32_t Layers() const { return std::uint32_t(_layers); }
+    void SetLayers(std::uint32_t mask);
+    int Order() const { return _order; }
+    bool Clears() const { return _clears; }
+    /// Vertical, in degrees.
+    float FieldOfView() const { return _fieldOfView; }
+    void SetFieldOfView(float degrees);
+    void SetOrthographic(bool orthographic, float halfHeight);
+    /// Of what an orthographic one sees, in metres.
+    float HalfHeight() const { return _halfHeight; }
+    /// Where its axis meets the picture, from -1 at the left edge to 1 at the right one.
+    float Middle() const { return _middle; }
+    void SetMiddle(float middle);
+    /// The share of the picture at its lower edge that something covers: the view stands above it, smaller.
+    float Covered() const { return _covered; }
+    void SetCovered(float share);
+    /// The share of the picture's height that the view fills: it needn't become smaller as long as that much
+    /// is free.
+    void SetFilled(float share);
+    /// Draws there instead of on the screen; null brings it back.
+    void SetTarget(TextureRef target);
+    const TextureRef& Target() const { return _target; }
+    /// A headset's, which are drawn together. The first one takes the place of what the values above say;
+    /// none bring that back.
+    void SetEyes(std::vector<CameraView> eyes);
+    const std::vector<CameraView>& Eyes() const { return _eyes; }
+    /// What it draws: a picture for each eye, or its only one.
+    std::vector<CameraView> Views() const;
+
+    Matrix4 ViewMatrix() const;
+    Matrix4 ProjectionMatrix() const;
+    /// Of the picture, in pixels.
+    Vector2 PixelSize() const;
+    /// Pixels from the lower left; z is the distance along the view.
+    Vector3 WorldToScreen(const Vector3& point) const;
+    Ray ScreenToRay(const Vector2& pixel) const;
+
+private:
+    Ray RayFrom(const CameraView& eye, const Vector2& pixel) const;
+    Vector2 Axis() const { return {_middle, _covered}; }
+    float Shrinking() const { return std::min((1 - _covered) / _filled, 1.0f); }
+    template <class T> void Change(T& member, T value);
+
+    Color _background{0, 0, 0, 1};
+    float _glow = 1;
+    Color _outline;
+    bool _clears = true;
+    int _layers = -1; // a bit each
+    int _order = 0;
+    float _fieldOfView = 60;
+    bool _orthographic = false;
+    float _halfHeight = 5, _near = 0.05f, _far = 1000;
+    float _middle = 0, _covered = 0, _filled = 1;
+    TextureRef _target;
+    std::vector<CameraView> _eyes;
+};
+
+} // namespace Engine

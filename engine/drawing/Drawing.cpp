@@ -1,0 +1,443 @@
+#include "engine/drawing/Drawing.h"
+
+#include "engine/Process.h"
+#include "engine/Runtime.h"
+#include "engine/Scene.h"
+#include "engine/Screen.h"
+#include "engine/Window.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/drawing/device/DeviceTextures.h"
+#include "engine/drawing/device/DrawnMeshes.h"
+#include "engine/drawing/device/FilmedView.h"
+#include "engine/drawing/device/PaintedLists.h"
+#include "engine/drawing/device/Shaders.h"
+#include "engine/ui/Canvas.h"
+
+#include <GLES3/gl3.h>
+#include <glm/gtc/matrix_transform.hpp>
+
+#include <algorithm>
+#include <chrono>
+
+namespace Engine {
+
+namespace {
+
+/// Textures have their first row at the top, windows at the bottom.
+Matrix4 ToTarget(const Texture* target, const Matrix4& projection) {
+    return target ? glm::scale(Matrix4(1), Vector3(1, -1, 1)) * projection : projection;
+}
+
+/// In the order in which they draw.
+std::vector<const Camera*> CamerasOf(Scene& scene) {
+    std::vector<const Camera*> cameras;
+    for (const Transform* root : scene.Roots()) {
+        for (const Handle<Camera>& camera : root->Object().FindAllInChildren<Camera>()) {
+            if (camera->IsActive())
+                cameras.push_back(camera.Get());
+        }
+    }
+    std::ranges::stable_sort(cameras, {}, &Camera::Order);
+    return cameras;
+}
+
+bool Shows(const Camera& camera, const Canvas& canvas) {
+    return (camera.Layers() >> canvas.Object().Layer() & 1) != 0 &&
+           (canvas.Space() == CanvasSpace::World ||
+            (canvas.Space() == CanvasSpace::Camera && canvas.EventCamera() == &camera));
+}
+
+/// Whether nothing behind an overlay can be seen on a screen of this size.
+bool Covers(Canvas& overlay, const Vector2& size) {
+    const Rect& cover = overlay.Painted().cover;
+    const Matrix4& toScreen = overlay.Transform().WorldMatrix();
+    const Vector2 low = toScreen * Vector4(cover.x, cover.y, 0, 1);
+    const Vector2 high = toScreen * Vector4(cover.Right(), cover.Top(), 0, 1);
+    constexpr float Rounding = 0.01f;
+    return glm::all(glm::lessThan(low, Vector2(Rounding))) &&
+           glm::all(glm::greaterThan(high, size - Rounding));
+}
+
+} // namespace
+
+struct Drawing::State {
+    State(Screen& screen, Window::Kind kind, const std::string& title)
+        : screen(screen), window(screen, kind, title) {}
+
+    enum class Film { No, Yes };
+    /// Into a texture, or into the window itself.
+    void Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics,
+              Film films = Film::No);
+    /// All its views together. `screenTarget` stands for the screen, where nothing may be seen of them.
+    enum class ForScreen { Draw, Skip };
+    void Draw(const Camera& camera, ForScreen forScreen, Texture* screenTarget,
+              const std::vector<Handle<Canvas>>& canvases, Effort effort, DrawingStatistics& statistics);
+    void Draw(const Camera& camera, const CameraView& view, std::vector<SeenMesh> seen, DrawnMeshes& drawn,
+              Texture* target, const std::vector<Handle<Canvas>>& canvases, Effort effort,
+              DrawingStatistics& statistics);
+    /// What one of its views has shown so far.
+    DrawnMeshes& DrawnBy(const Camera& camera, std::size_t view);
+    void FreeReleased();
+    bool IsUnfinished() const {
+        return std::ranges::any_of(drawn,
+                                   [](const DrawnByCamera& one) { return one.meshes->IsUnfinished(); });
+    }
+    void Begin(Texture* target);
+    void Fill(const Material& material);
+    Picture Read(Texture& target);
+
+    Screen& screen;
+    Window window;
+    DeviceTextures textures;
+    Shaders shaders;
+    PaintedLists lists{shaders, textures};
+    DeviceMeshes meshes;
+    struct DrawnByCamera {
+        Handle<const Camera> camera;
+        std::size_t view;
+        std::unique_ptr<DrawnMeshes> meshes;
+    };
+    std::vector<DrawnByCamera> drawn;
+    TextureRef picture; // instead of a window's
+    std::unique_ptr<FilmedView> film;
+    std::unique_ptr<const Material> filmMaterial; // null: it shows what the cameras do
+    TextureRef filmPicture;                       // made by that
+    Vector2 drawnSize{0};
+    int drawnMipmapLimit = 0;
+    bool changed = true;
+    std::size_t warmKinds = 0; // of meshes
+    int refreshes = 0;         // since the last drawn frame
+};
+
+Drawing::Drawing(Screen& screen, Device device, const std::string& title) {
+    if (device != Device::None)
+        _state = std::make_unique<State>(
+            screen, device == Device::Window ? Window::Kind::Shown : Window::Kind::Offscreen, title);
+}
+
+Drawing::~Drawing() = default;
+
+void Drawing::PumpEvents(Input& input) {
+    if (_state)
+        _state->window.PumpEvents(input);
+}
+
+void Drawing::Frame(Scene& scene) {
+    if (!_state)
+        return;
+    State& state = *_state;
+    if (state.film)
+        state.film->Deliver();
+    const Vector2 size = state.screen.Size();
+    const int mipmapLimit = state.screen.MipmapLimit();
+    state.changed |= scene.TakeVisibleChange();
+    state.changed |= state.window.TakeExposed();
+    state.changed |= size != state.drawnSize || mipmapLimit != state.drawnMipmapLimit;
+    const Effort effort = state.changed ? Effort::Quick : Effort::Better;
+    if (++state.refreshes < state.screen.RefreshDivisor() || (!state.changed && !state.IsUnfinished()))
+        return;
+    if (_statistics.drawnFrames == 0 && CamerasOf(scene).empty() && Canvas::All(scene).empty())
+        return; // a window appears with something to see
+    state.refreshes = 0;
+    state.changed = false;
+    state.drawnSize = size;
+    state.drawnMipmapLimit = mipmapLimit;
+
+    const auto begin = std::chrono::steady_clock::now();
+    _statistics.drawCalls = 0;
+    _statistics.triangles = 0;
+    for (const Handle<Canvas>& canvas : Canvas::All(scene))
+        canvas->Painted();
+    scene.TakeVisibleChange(); // painting settles layouts, which counts as one
+    const double threadBegin = ThreadMilliseconds();
+    if (state.window.IsShown()) {
+        state.Draw(scene, nullptr, effort, _statistics, State::Film::Yes);
+    } else {
+        if (!state.picture || Vector2(state.picture->Width(), state.picture->Height()) != size)
+            state.picture = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
+        state.Draw(scene, state.picture.get(), effort, _statistics, State::Film::Yes);
+        glFinish(); // as showing it would
+    }
+    _statistics.milliseconds =
+        std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+    _statistics.threadMilliseconds += ThreadMilliseconds() - threadBegin;
+    ++_statistics.drawnFrames;
+    if (state.window.IsShown())
+        state.window.Show();
+}
+
+bool Drawing::WarmUp() {
+    constexpr std::pair<const char*, DrawingPass> Kinds[] = {
+        {"surface", DrawingPass::Solid}, {"surface", DrawingPass::Glass}, {"outline", DrawingPass::Outline}};
+    if (!_state || _state->warmKinds == std::size(Kinds))
+        return false;
+    const auto& [shader, pass] = Kinds[_state->warmKinds++];
+    WarmUp(Material(shader, pass));
+    return _state->warmKinds < std::size(Kinds);
+}
+
+void Drawing::WarmUp(const Material& material) {
+    if (!_state)
+        return;
+    Scene scene; // shown nowhere
+    Camera& camera = scene.Create("Camera").Add<Camera>();
+    const Vector2& size = _state->screen.Size(); // then its memory is there too
+    camera.SetTarget(std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color));
+    MeshRenderer& renderer = scene.Create("Triangle").Add<MeshRenderer>();
+    renderer.SetMesh(std::make_shared<const Mesh>(
+        std::vector<MeshVertex>{{.position = {-1, 0, 3}}, {.position = {0, 1, 3}}, {.position = {1, 0, 3}}},
+        std::vector<std::uint32_t>{0, 1, 2}));
+    renderer.SetMaterial(std::make_shared<const Material>(material));
+    renderer.SetFloat("_EnableHover", 1);
+    DrawingStatistics ignored;
+    _state->meshes.Begin(Effort::Quick);
+    for (const float place : {0.0f, 0.1f}) { // at rest and moving
+        camera.Transform().SetPosition({place, 0, 0});
+        _state->Draw(camera, State::ForScreen::Draw, nullptr, {}, Effort::Quick, ignored);
+    }
+    glFinish();
+}
+
+void Drawing::HideWindow() {
+    if (_state)
+        _state->window.Hide();
+}
+
+DrawnMeshes& Drawing::State::DrawnBy(const Camera& camera, std::size_t view) {
+    auto found = std::ranges::find_if(
+        drawn, [&](const DrawnByCamera& one) { return one.camera.Get() == &camera && one.view == view; });
+    if (found != drawn.end())
+        return *found->meshes;
+    // The memory of one that is gone serves the next.
+    found = std::ranges::find(drawn, nullptr, [](const DrawnByCamera& one) { return one.camera.Get(); });
+    if (found == drawn.end())
+        found = drawn.insert(found, {{}, 0, std::make_unique<DrawnMeshes>(shaders, textures, meshes)});
+    found->camera = camera;
+    found->view = view;
+    found->meshes->Forget();
+    return *found->meshes;
+}
+
+void Drawing::State::FreeReleased() {
+    textures.FreeReleased();
+    meshes.FreeReleased();
+    bool hasSpare = false;
+    std::erase_if(drawn,
+                  [&](const DrawnByCamera& one) { return !one.camera && std::exchange(hasSpare, true); });
+}
+
+void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics,
+                          Film films) {
+    FreeReleased();
+    meshes.Begin(effort);
+    for (const DrawnByCamera& one : drawn)
+        one.meshes->BeginFrame();
+    textures.SetMipmapLimit(screen.MipmapLimit());
+    const std::vector<const Camera*> cameras = CamerasOf(scene);
+    const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
+    const Vector2 size = screen.Size();
+    auto overlay = std::ranges::find(canvases, CanvasSpace::Overlay,
+                                     [](const Handle<Canvas>& canvas) { return canvas->Space(); });
+    bool isCovered = false;
+    for (auto canvas = overlay; canvas != canvases.end(); ++canvas) {
+        if (Covers(**canvas, size)) {
+            overlay = canvas;
+            isCovered = true;
+        }
+    }
+
+    const bool isFilmed = film && films == Film::Yes;
+    Begin(target);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    const ForScreen forScreen = isCovered && !isFilmed ? ForScreen::Skip : ForScreen::Draw;
+    for (const Camera* camera : cameras)
+        Draw(*camera, forScreen, target, canvases, effort, statistics);
+    if (isFilmed && filmMaterial) {
+        Begin(filmPicture.get());
+        Fill(*filmMaterial);
+        film->Read({filmPicture->Width(), filmPicture->Height()}, FilmedView::FirstRow::Top,
+                   Runtime::Current().Time());
+    } else if (isFilmed) {
+        Begin(target);
+        film->Read(size, target ? FilmedView::FirstRow::Top : FilmedView::FirstRow::Bottom,
+                   Runtime::Current().Time());
+    }
+
+    Begin(target);
+    const Matrix4 fromPixels = ToTarget(target, glm::ortho(0.0f, size.x, 0.0f, size.y));
+    for (; overlay != canvases.end(); ++overlay)
+        lists.Draw((*overlay)->Painted(), fromPixels * (*overlay)->Transform().WorldMatrix(), statistics);
+    lists.EndFrame();
+}
+
+void Drawing::State::Draw(const Camera& camera, ForScreen forScreen, Texture* screenTarget,
+                          const std::vector<Handle<Canvas>>& canvases, Effort effort,
+                          DrawingStatistics& statistics) {
+    const std::vector<CameraView> views = camera.Views();
+    const auto isShown = [&](const CameraView& view) { return view.target || forScreen == ForScreen::Draw; };
+    if (std::ranges::none_of(views, isShown))
+        return;
+    std::vector<SeenMesh> seen = MeshesSeenBy(camera);
+    for (std::size_t i = 0; i < views.size(); ++i) {
+        if (isShown(views[i]))
+            Draw(camera, views[i], i + 1 < views.size() ? seen : std::move(seen), DrawnBy(camera, i),
+                 views[i].target ? views[i].target.get() : screenTarget, canvases, effort, statistics);
+    }
+}
+
+void Drawing::State::Draw(const Camera& camera, const CameraView& view, std::vector<SeenMesh> seen,
+                          DrawnMeshes& drawn, Texture* target, const std::vector<Handle<Canvas>>& canvases,
+                          Effort effort, DrawingStatistics& statistics) {
+    Begin(target);
+    if (camera.Clears() && camera.Glow() == 0) {
+        const Color color = camera.Background();
+        glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+        glClear(GL_COLOR_BUFFER_BIT);
+    } else if (camera.Clears()) {
+        Material backdrop("backdrop");
+        backdrop.Set("color", camera.Background());
+        backdrop.Set("glow", camera.Glow());
+        backdrop.Set("size", view.PixelSize());
+        Fill(backdrop);
+    }
+    if (drawn.Draw(std::move(seen), view, camera.Background(), target != nullptr, effort, statistics)) {
+        Begin(target);
+        drawn.Compose(camera.Outline());
+    }
+    const Matrix4 toCamera = camera.ViewMatrix();
+    const Matrix4 toTarget = ToTarget(target, view.projection) * toCamera;
+    std::vector<Canvas*> shown;
+    for (const Handle<Canvas>& canvas : canvases) {
+        if (Shows(camera, *canvas))
+            shown.push_back(canvas.Get());
+    }
+    const auto distance = [&toCamera](const Canvas* canvas) {
+        return (toCamera * Vector4(canvas->Outermost().Transform().Position(), 1)).z;
+    };
+    std::ranges::stable_sort(shown, [&distance](const Canvas* a, const Canvas* b) {
+        return a->Order() != b->Order() ? a->Order() < b->Order() : distance(a) > distance(b);
+    });
+    for (Canvas* canvas : shown)
+        lists.Draw(canvas->Painted(), toTarget * canvas->Transform().WorldMatrix(), statistics);
+}
+
+void Drawing::State::Begin(Texture* target) {
+    if (target)
+        return textures.BindAsTarget(*target);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, int(screen.Size().x), int(screen.Size().y));
+}
+
+void Drawing::State::Fill(const Material& material) {
+    if (!shaders.Use(material, textures))
+        return;
+    glDisable(GL_BLEND);
+    glBindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+Picture Drawing::State::Read(Texture& target) {
+    Picture picture{target.Width(), target.Height(), {}};
+    picture.pixels.resize(std::size_t(picture.width) * picture.height * 4);
+    textures.BindAsTarget(target);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    return picture;
+}
+
+Picture Drawing::Capture() {
+    if (!_state || _statistics.drawnFrames == 0)
+        return {};
+    State& state = *_state;
+    TextureRef shown = state.picture;
+    const Vector2& size = state.screen.Size();
+    if (!shown) // a window gives its picture away, so it is drawn once more
+        shown = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Color);
+    if (!state.picture || state.IsUnfinished()) {
+        DrawingStatistics ignored;
+        state.Draw(Runtime::Current().Scene(), shown.get(), Effort::Whole, ignored);
+    }
+    Picture picture = state.Read(*shown);
+    for (std::size_t i = 3; i < picture.pixels.size(); i += 4)
+        picture.pixels[i] = 255; // nothing shines through a screen
+    return picture;
+}
+
+Picture Drawing::Capture(Camera& camera, int width, int height) {
+    if (!_state)
+        return {};
+    State& state = *_state;
+    state.changed |= camera.Scene().TakeVisibleChange();
+    const TextureRef usual = camera.Target();
+    const std::vector<CameraView> eyes = camera.Eyes();
+    const auto target = std::make_shared<Texture>(width, height, Texture::Format::Color);
+    camera.SetTarget(target); // decides how wide it looks
+    camera.SetEyes({});
+    DrawingStatistics ignored;
+    DrawnMeshes drawn(state.shaders, state.textures, state.meshes); // what it shows otherwise is kept
+    state.meshes.Begin(Effort::Whole);
+    state.Draw(camera, camera.Views().front(), MeshesSeenBy(camera), drawn, target.get(),
+               Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
+    camera.SetTarget(usual);
+    camera.SetEyes(eyes);
+    camera.Scene().TakeVisibleChange(); // all is as it was
+    return Read(target);
+}
+
+Picture Drawing::Read(const TextureRef& target) {
+    if (!_state || !target)
+        return {};
+    Picture picture = _state->Read(*target);
+    for (std::size_t i = 0; i < picture.pixels.size(); i += 4) {
+        const unsigned opacity = picture.pixels[i + 3];
+        if (opacity == 0 || opacity == 255)
+            continue;
+        for (std::size_t channel = i; channel < i + 3; ++channel) // drawn colours are multiplied by it
+            picture.pixels[channel] =
+                std::uint8_t(std::min(255u, (picture.pixels[channel] * 255 + opacity / 2) / opacity));
+    }
+    return picture;
+}
+
+void Drawing::BeginFilm(int width, int height, TakePicture take) {
+    if (!_state)
+        return;
+    _state->film = std::make_unique<FilmedView>(width, height, std::move(take));
+    _state->changed = true; // it begins with what is seen now
+}
+
+void Drawing::BeginFilm(int width, int height, const Material& material, TakePicture take) {
+    BeginFilm(width, height, std::move(take));
+    if (!_state)
+        return;
+    _state->filmMaterial = std::make_unique<const Material>(material);
+    _state->filmPicture = std::make_shared<Texture>(width, height, Texture::Format::Color);
+}
+
+void Drawing::EndFilm() {
+    if (!_state || !_state->film)
+        return;
+    _state->film->DeliverAll();
+    _state->film = nullptr;
+    _state->filmMaterial = nullptr;
+    _state->filmPicture = nullptr;
+}
+
+Result<> Drawing::Upload(const Texture3DRef& texture) {
+    return _state ? _state->textures.Upload(*texture) : Result<>();
+}
+
+int Drawing::LongestVolume() const { return _state ? _state->textures.LongestVolume() : 2048; }
+
+void Drawing::Fill(const TextureRef& target, const Material& material) {
+    if (!_state)
+        return;
+    _state->textures.BindAsTarget(*target);
+    _state->Fill(material);
+    glFlush(); // the device draws while others go on
+}
+
+} // namespace Engine

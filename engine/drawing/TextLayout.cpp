@@ -1,0 +1,212 @@
+#include "engine/drawing/TextLayout.h"
+
+#include "engine/text/Shaping.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Engine {
+
+namespace {
+
+// Of the interface's font, in shares of the size. Other fonts stand on the same lines.
+constexpr float Ascent = 0.969f, Descent = 0.241f;
+constexpr float TabStops = 2;
+/// Canvas units. A label just as wide as its text must not wrap for a rounding error.
+constexpr float Tolerance = 0.05f;
+
+ShapingStyle ShapingOf(const TextStyle& style) {
+    const bool bold = style.style == FontStyle::Bold || style.style == FontStyle::BoldItalic;
+    const bool italic = style.style == FontStyle::Italic || style.style == FontStyle::BoldItalic;
+    return {{bold ? std::max(style.weight, 700) : style.weight, italic, style.traditionalChinese},
+            style.evenDigits};
+}
+
+/// The bytes of the line break that the text begins with.
+std::size_t BreakAtStart(std::string_view text) {
+    for (const std::string_view lineBreak : {"\r\n", "\n", "\r", "\v", "\f", "\u0085", "\u2028", "\u2029"}) {
+        if (text.starts_with(lineBreak))
+            return lineBreak.size();
+    }
+    return 0;
+}
+
+struct Paragraph {
+    std::size_t first, end; // without its line break
+    std::size_t next;
+    bool isLast;
+};
+
+Paragraph ParagraphAt(std::string_view text, std::size_t first) {
+    std::size_t end = first;
+    for (; end < text.size(); ++end) {
+        const auto byte = static_cast<unsigned char>(text[end]);
+        if (byte >= 0x20 && byte != 0xC2 && byte != 0xE2)
+            continue;
+        if (const std::size_t length = BreakAtStart(text.substr(end)))
+            return {first, end, end + length, false};
+    }
+    return {first, end, end, true};
+}
+
+struct Line {
+    std::size_t end;       // the first cell behind it
+    float width;           // without blanks that hang over its end
+    bool cutsWord = false; // no better place was found
+};
+
+float AdvanceOf(const ShapedText::Cell& cell, float x, float size) {
+    if (!cell.isTab)
+        return cell.advance * size;
+    const float stops = TabStops * size;
+    return stops > 0 ? (std::floor(x / stops) + 1) * stops - x : 0;
+}
+
+Line LineFrom(std::size_t first, std::string_view text, ShapedText& shaped, float size, float room) {
+    const std::vector<ShapedText::Cell>& cells = shaped.cells;
+    if (first == 0 && !shaped.hasTabs && shaped.width * size <= room + Tolerance)
+        return {cells.size(), shaped.width * size};
+    if (std::isfinite(room))
+        FindBreaks(text, shaped);
+
+    Line atBreak{first, 0};
+    float x = 0, inked = 0;
+    for (std::size_t i = first; i < cells.size(); ++i) {
+        if (i > first && cells[i].mayBreakBefore)
+            atBreak = {i, inked};
+        const float advance = AdvanceOf(cells[i], x, size);
+        const bool fits = cells[i].isBlank || x + advance <= room + Tolerance;
+        if (!fits && atBreak.end > first)
+            return atBreak;
+        if (!fits && i > first && !cells[i].isJoined)
+            return {i, inked, true};
+        x += advance;
+        if (!cells[i].isBlank)
+            inked = x;
+    }
+    return {cells.size(), std::max(inked, std::min(x, room))};
+}
+
+float RoomIn(float width) { return width > 0 ? width : std::numeric_limits<float>::infinity(); }
+
+Vector2 ShareOf(Alignment alignment) {
+    return {float(int(alignment) % 3) / 2, float(int(alignment) / 3) / 2};
+}
+
+/// Adds line after line, each from the left.
+class Typesetter {
+public:
+    Typesetter(TextLayout& layout, const TextStyle& style) : _layout(layout), _style(style) {}
+
+    void Add(const ShapedText& shaped, std::size_t first, const Line& line, std::size_t byte) {
+        const float top = -float(_layout.lines) * _style.size * _style.lineHeight;
+        const float bottom = top - _style.size * _style.lineHeight;
+        const float baseline = (top + bottom - (Ascent - Descent) * _style.size) / 2;
+        _lines.push_back({_layout.glyphs.size(), _layout.carets.size(), line.width});
+        float x = 0;
+        for (std::size_t i = first; i < line.end; ++i) {
+            const ShapedText::Cell& cell = shaped.cells[i];
+            const bool isLast = i + 1 == shaped.cells.size();
+            const std::size_t endGlyph = isLast ? shaped.glyphs.size() : shaped.cells[i + 1].glyph;
+            _layout.carets.push_back({byte + cell.byte, {std::min(x, line.width), bottom}});
+            for (std::size_t k = cell.glyph; k < endGlyph; ++k) {
+                const ShapedText::Glyph& glyph = shaped.glyphs[k];
+                _layout.glyphs.push_back({glyph.font, glyph.index, _style.size,
+                                          Vector2(x, baseline) + glyph.offset * _style.size});
+            }
+            x += AdvanceOf(cell, x, _style.size);
+        }
+        _layout.size = {std::max(_layout.size.x, line.width), -bottom};
+        ++_layout.lines;
+    }
+
+    void EndParagraph(std::size_t byte) {
+        _layout.carets.push_back({byte, {_lines.back().width, -_layout.size.y}});
+    }
+
+    void Align() {
+        const float share = ShareOf(_style.alignment).x;
+        if (share == 0 || _lines.size() < 2)
+            return;
+        for (std::size_t i = 0; i < _lines.size(); ++i) {
+            const bool isLast = i + 1 == _lines.size();
+            const std::size_t endGlyph = isLast ? _layout.glyphs.size() : _lines[i + 1].firstGlyph;
+            const std::size_t endCaret = isLast ? _layout.carets.size() : _lines[i + 1].firstCaret;
+            const float shift = (_layout.size.x - _lines[i].width) * share;
+            for (std::size_t k = _lines[i].firstGlyph; k < endGlyph; ++k)
+                _layout.glyphs[k].position.x += shift;
+            for (std::size_t k = _lines[i].firstCaret; k < endCaret; ++k)
+                _layout.carets[k].position.x += shift;
+        }
+    }
+
+private:
+    struct SetLine {
+        std::size_t firstGlyph, firstCaret;
+        float width;
+    };
+
+    TextLayout& _layout;
+    const TextStyle& _style;
+    std::vector<SetLine> _lines;
+};
+
+bool Fits(std::string_view text, const TextStyle& style, const Vector2& area, bool wraps) {
+    float height = 0;
+    for (Paragraph paragraph{0, 0, 0, false}; !paragraph.isLast;) {
+        paragraph = ParagraphAt(text, paragraph.next);
+        const std::string_view part = text.substr(paragraph.first, paragraph.end - paragraph.first);
+        ShapedText& shaped = Shaped(part, ShapingOf(style));
+        std::size_t first = 0;
+        do {
+            const Line line = LineFrom(first, part, shaped, style.size, RoomIn(wraps ? area.x : 0));
+            height += style.size * style.lineHeight;
+            if (line.cutsWord || height > area.y + Tolerance || line.width > RoomIn(area.x) + Tolerance)
+                return false;
+            first = line.end;
+        } while (first < shaped.cells.size());
+    }
+    return true;
+}
+
+} // namespace
+
+TextLayout LayOutText(std::string_view text, const TextStyle& style, float width) {
+    TextLayout layout;
+    Typesetter typesetter(layout, style);
+    for (Paragraph paragraph{0, 0, 0, false}; !paragraph.isLast;) {
+        paragraph = ParagraphAt(text, paragraph.next);
+        const std::string_view part = text.substr(paragraph.first, paragraph.end - paragraph.first);
+        ShapedText& shaped = Shaped(part, ShapingOf(style));
+        layout.glyphs.reserve(layout.glyphs.size() + shaped.glyphs.size());
+        layout.carets.reserve(layout.carets.size() + shaped.cells.size() + 1);
+        std::size_t first = 0;
+        do {
+            const Line line = LineFrom(first, part, shaped, style.size, RoomIn(width));
+            typesetter.Add(shaped, first, line, paragraph.first);
+            first = line.end;
+        } while (first < shaped.cells.size());
+        typesetter.EndParagraph(paragraph.end);
+    }
+    typesetter.Align();
+    return layout;
+}
+
+float FittingSize(std::string_view text, TextStyle style, const Vector2& area, float smallest, float largest,
+                  bool wraps) {
+    int fitting = int(std::ceil(smallest)), tooLarge = int(std::floor(largest)) + 1;
+    while (tooLarge - fitting > 1) {
+        const int middle = (fitting + tooLarge) / 2;
+        style.size = float(middle);
+        (Fits(text, style, area, wraps) ? fitting : tooLarge) = middle;
+    }
+    return float(fitting);
+}
+
+Vector2 CornerOf(const TextLayout& layout, const Rect& area, Alignment alignment) {
+    const Vector2 free = (area.Size() - layout.size) * ShareOf(alignment);
+    return {area.x + free.x, area.Top() - free.y};
+}
+
+} // namespace Engine

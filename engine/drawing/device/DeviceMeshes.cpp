@@ -1,0 +1,110 @@
+#include "engine/drawing/device/DeviceMeshes.h"
+
+#include "engine/Require.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <cstddef>
+#include <limits>
+
+namespace Engine {
+
+namespace {
+
+/// So many bytes take a few milliseconds.
+constexpr std::size_t MostUploadedAtOnce = 8 << 20;
+
+} // namespace
+
+Mesh::OnDevice::~OnDevice() {
+    const std::scoped_lock lock(released->access);
+    released->layouts.push_back(layout);
+    released->buffers.insert(released->buffers.end(), {vertices, corners, shares}); // 0 is no buffer
+}
+
+DeviceMeshes::DeviceMeshes() : _released(std::make_shared<ReleasedMeshes>()) {}
+DeviceMeshes::~DeviceMeshes() { FreeReleased(); }
+
+void DeviceMeshes::Begin(Effort effort) {
+    _uploadedBytes = 0;
+    _mostUploadedBytes =
+        effort == Effort::Whole ? std::numeric_limits<std::size_t>::max() : MostUploadedAtOnce;
+}
+
+const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
+    if (mesh._device) {
+        Require(mesh._device->released == _released, "A mesh stays with the device that drew it first");
+        return mesh._device.get();
+    }
+    if (_uploadedBytes > _mostUploadedBytes)
+        return nullptr;
+    mesh._device = std::make_unique<Mesh::OnDevice>(_released);
+    Mesh::OnDevice& device = *mesh._device;
+    glGenVertexArrays(1, &device.layout);
+    glGenBuffers(1, &device.vertices);
+    glGenBuffers(1, &device.corners);
+    glBindVertexArray(device.layout);
+    glBindBuffer(GL_ARRAY_BUFFER, device.vertices);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh._vertices.size() * sizeof(MeshVertex)),
+                 mesh._vertices.data(), GL_STATIC_DRAW);
+    const auto attribute = [](GLuint place, GLint count, GLenum type, std::size_t offset) {
+        glEnableVertexAttribArray(place);
+        glVertexAttribPointer(place, count, type, type != GL_FLOAT, sizeof(MeshVertex),
+                              reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 3, GL_FLOAT, offsetof(MeshVertex, position));
+    attribute(1, 3, GL_SHORT, offsetof(MeshVertex, normal));
+    attribute(2, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, occlusion));
+
+    if (!mesh._skin.vertices.empty()) {
+        glGenBuffers(1, &device.shares);
+        glBindBuffer(GL_ARRAY_BUFFER, device.shares);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh._skin.vertices.size() * sizeof(BoneShares)),
+                     mesh._skin.vertices.data(), GL_STATIC_DRAW);
+        for (GLuint place : {3u, 4u})
+            glEnableVertexAttribArray(place);
+        glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(BoneShares), nullptr);
+        glVertexAttribPointer(4, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(BoneShares),
+                              reinterpret_cast<const void*>(offsetof(BoneShares, shares)));
+        mesh._skin.vertices = std::vector<BoneShares>();
+    }
+
+    device.along = mesh.Along();
+    std::size_t count = 0;
+    for (const Mesh::Level& level : mesh._levels)
+        count += level.corners.size();
+    std::vector<std::uint32_t> corners;
+    corners.reserve(count);
+    for (const Mesh::Level& level : mesh._levels) {
+        device.levels.push_back({corners.size(), level.corners.size()});
+        corners.insert(corners.end(), level.corners.begin(), level.corners.end());
+    }
+    const auto upload = [&device]<class T>(const std::vector<T>& all, GLenum type) {
+        device.cornerType = type;
+        for (Mesh::OnDevice::Level& level : device.levels)
+            level.firstByte *= sizeof(T);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, device.corners);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_STATIC_DRAW);
+    };
+    // The highest number has a meaning of its own for some drivers.
+    if (mesh._vertices.size() <= std::numeric_limits<std::uint16_t>::max())
+        upload(std::vector<std::uint16_t>(corners.begin(), corners.end()), GL_UNSIGNED_SHORT);
+    else
+        upload(corners, GL_UNSIGNED_INT);
+    _uploadedBytes += mesh._vertices.size() * sizeof(MeshVertex) + corners.size() * sizeof(std::uint32_t);
+    mesh._vertices = std::vector<MeshVertex>(); // "{}" would keep the memory
+    for (Mesh::Level& level : mesh._levels)
+        level.corners = std::vector<std::uint32_t>();
+    return &device;
+}
+
+void DeviceMeshes::FreeReleased() {
+    const std::scoped_lock lock(_released->access);
+    glDeleteVertexArrays(GLsizei(_released->layouts.size()), _released->layouts.data());
+    glDeleteBuffers(GLsizei(_released->buffers.size()), _released->buffers.data());
+    _released->layouts.clear();
+    _released->buffers.clear();
+}
+
+} // namespace Engine

@@ -1,0 +1,445 @@
+#include "engine/drawing/device/DrawnMeshes.h"
+
+#include "engine/Transform.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/drawing/device/Shaders.h"
+
+#include <GLES3/gl3.h>
+#include <glm/gtc/matrix_transform.hpp>
+#include <glm/gtc/type_ptr.hpp>
+
+#include <algorithm>
+#include <functional>
+#include <string_view>
+#include <tuple>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+/// A pointer that rests for a moment goes on.
+constexpr int FramesUntilStill = 4;
+constexpr float OutlinePixels = 2;
+/// A ray's steps may miss what is thin, which looks grainy. The mean of this many pictures is smooth.
+constexpr int PicturesInMean = 8;
+
+/// How far each of them is moved, in pixels. The first one isn't.
+Vector2 ShiftOf(int picture) {
+    const Vector2 evenlySpread(0.7548777f, 0.5698403f);
+    return glm::fract(evenlySpread * float(picture) + 0.5f) - 0.5f;
+}
+
+/// From 0 on, each in the widest gap between those before.
+float RayStartOf(int picture) {
+    return float((picture & 1) * 4 + (picture & 2) + (picture >> 2 & 1)) / PicturesInMean;
+}
+
+bool IsSoftware() {
+    const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    const std::string_view renderer = name ? name : "";
+    return std::ranges::any_of(std::initializer_list<std::string_view>{"llvmpipe", "softpipe", "SwiftShader"},
+                               [&](std::string_view one) { return renderer.find(one) != renderer.npos; });
+}
+
+/// What is hidden costs no shading when the nearest are drawn first, and changes of the material cost time
+/// too.
+void SortForDrawing(std::vector<SeenMesh*>& meshes) {
+    constexpr float StepsInMetre = 20;
+    std::ranges::sort(meshes, {}, [](const SeenMesh* seen) {
+        return std::tuple(int(seen->distance * StepsInMetre), seen->renderer->Material().get());
+    });
+}
+
+Rect Around(const Rect& a, const Rect& b) {
+    if (a.width <= 0 || a.height <= 0)
+        return b;
+    if (b.width <= 0 || b.height <= 0)
+        return a;
+    const Vector2 low = glm::min(a.Position(), b.Position());
+    const Vector2 size = glm::max(a.Position() + a.Size(), b.Position() + b.Size()) - low;
+    return {low.x, low.y, size.x, size.y};
+}
+
+bool Meet(const Rect& a, const Rect& b) {
+    return a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
+}
+
+class Scissors {
+public:
+    explicit Scissors(const Rect& area) {
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(int(area.x), int(area.y), int(area.width), int(area.height));
+    }
+    ~Scissors() { glDisable(GL_SCISSOR_TEST); }
+};
+
+} // namespace
+
+DrawnMeshes::DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes)
+    : _shaders(shaders), _textures(textures), _meshes(meshes), _isSoftware(IsSoftware()),
+      _cutFaces(shaders, textures, meshes) {}
+
+bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, const CameraView& view, const Color& background,
+                       bool upsideDown, Effort effort, DrawingStatistics& statistics) {
+    if (seen.empty()) {
+        Forget();
+        return false;
+    }
+    _isShown = true;
+    const Matrix4 projection = glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * view.projection;
+    const Vector2 size = view.PixelSize();
+    MeshChange change = Compare(_kept.seen, seen);
+    if (_kept.size != size || _kept.isUpsideDown != upsideDown || _kept.background != background)
+        change = MeshChange::Other;
+    else if (_kept.projection != projection)
+        change = MeshChange::Movement;
+    _kept.size = size;
+    _kept.isUpsideDown = upsideDown;
+    _kept.projection = projection;
+    _kept.background = background;
+    std::swap(_kept.seen, seen);
+    const std::vector<SeenMesh>& before = seen;
+
+    _targets.Resize(int(size.x), int(size.y));
+    glDisable(GL_BLEND);
+    glEnable(GL_CULL_FACE);
+    glFrontFace(upsideDown ? GL_CCW : GL_CW);
+    const bool isGoodEnough =
+        !_kept.isCoarse || (effort != Effort::Whole && ++_kept.stillFrames < FramesUntilStill);
+    if (change == MeshChange::None && isGoodEnough) {
+        if (!DrawDifference(before, statistics)) // glass that fades, for one, goes on changing
+            DrawPicture(effort != Effort::Whole, statistics);
+        else if (effort == Effort::Better && IsMeanUnfinished())
+            ImproveMean(statistics);
+    } else {
+        DrawPicture(effort != Effort::Whole && change == MeshChange::Movement, statistics);
+    }
+    while (effort == Effort::Whole && IsMeanUnfinished())
+        ImproveMean(statistics);
+    DrawMask(statistics);
+    glDisable(GL_CULL_FACE);
+    return true;
+}
+
+void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
+    _kept.isCoarse = isCoarse;
+    _kept.stillFrames = 0;
+    _kept.isMissingMeshes = false;
+    _kept.hovered.clear();
+    _kept.outlined = {};
+    _kept.pictures = 0;
+    DrawPasses(statistics);
+}
+
+void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<Rect>& area) {
+    const Vector3 shift(ShiftOf(_kept.pictures) * 2.0f / _kept.size, 0);
+    _kept.shifted = glm::translate(Matrix4(1), shift) * _kept.projection;
+    std::vector<SeenMesh*> passes[4];
+    for (SeenMesh& seen : _kept.seen) {
+        if (!area || Meet(PixelsOf(seen), *area))
+            passes[std::size_t(seen.pass)].push_back(&seen);
+    }
+    auto& [solid, volumes, glass, outlines] = passes;
+    SortForDrawing(solid);
+    SortForDrawing(glass);
+
+    _targets.BindPicture(KeptSamples());
+    glClearColor(0, 0, 0, 0);
+    glClearStencil(CutFaces::NoSurface);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    DrawAll(solid, {}, statistics);
+    std::ranges::sort(volumes, std::greater(), &SeenMesh::distance);
+    DrawVolumes(volumes, statistics);
+    DrawGlass(glass, statistics);
+    DrawGlass(outlines, statistics);
+    _kept.hasDepthsWithin = outlines.empty() && (!area || _kept.hasDepthsWithin);
+    glDisable(GL_DEPTH_TEST);
+    _targets.ResolvePicture(KeptSamples());
+    _kept.hasVolumes = !volumes.empty();
+    ++_kept.pictures;
+}
+
+bool DrawnMeshes::IsMeanUnfinished() const {
+    return _kept.hasVolumes && !_kept.isCoarse && _kept.pictures < PicturesInMean;
+}
+
+void DrawnMeshes::ImproveMean(DrawingStatistics& statistics) {
+    if (_kept.pictures == 1)
+        _targets.BindMean(true);
+    DrawPasses(statistics);
+    _targets.BindMean(false);
+    glDisable(GL_CULL_FACE);
+    if (UseOver("compose", _targets.Picture())) {
+        glBlendColor(0, 0, 0, 1 / float(_kept.pictures));
+        glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+    glDisable(GL_BLEND);
+    glEnable(GL_CULL_FACE);
+}
+
+/// Their far sides are drawn, so that one may look from within, and over what is solid: the shader ends its
+/// rays there. They leave no depths. Rays cost a software driver so much that a quick picture has one for
+/// four pixels.
+void DrawnMeshes::DrawVolumes(Meshes meshes, DrawingStatistics& statistics) {
+    if (meshes.empty())
+        return;
+    const bool isRough = KeptSamples() == Samples::One;
+    if (isRough) {
+        _targets.BindRough();
+    } else {
+        _targets.CopyDepths(KeptSamples());
+        _targets.BindPicture(KeptSamples());
+    }
+    glDisable(GL_DEPTH_TEST);
+    glCullFace(GL_FRONT);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    DrawAll(meshes, {}, statistics);
+    glCullFace(GL_BACK);
+    if (isRough) {
+        _targets.BindPicture(KeptSamples());
+        glDisable(GL_CULL_FACE);
+        if (UseOver("compose", _targets.Rough()))
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+        glEnable(GL_CULL_FACE);
+    }
+    glDisable(GL_BLEND);
+    glEnable(GL_DEPTH_TEST);
+}
+
+/// Only what is nearest is seen of it, so its order doesn't matter.
+void DrawnMeshes::DrawGlass(Meshes meshes, DrawingStatistics& statistics) {
+    if (meshes.empty())
+        return;
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    DrawAll(meshes, {"MASK"}, statistics);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthFunc(GL_EQUAL);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    DrawAll(meshes, {}, statistics);
+    glDisable(GL_BLEND);
+    glDepthFunc(GL_LESS);
+}
+
+/// Adds to the kept picture what is new or looks different. False when that isn't enough, or too much.
+bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics) {
+    std::vector<SeenMesh*> changed, added, clear;
+    Rect behindGlass; // there, single meshes can't be put into the picture
+    for (std::size_t i = 0; i < _kept.seen.size(); ++i) {
+        SeenMesh& seen = _kept.seen[i];
+        seen.isDrawn = i < before.size() && before[i].isDrawn;
+        const bool looksDifferent = !seen.isDrawn || before[i].look != seen.look;
+        if (seen.pass != DrawingPass::Solid || (i < before.size() && before[i].pass != DrawingPass::Solid)) {
+            clear.push_back(&seen);
+            if (looksDifferent)
+                behindGlass = Around(behindGlass, PixelsOf(seen));
+        } else if (looksDifferent) {
+            (seen.isDrawn ? changed : added).push_back(&seen);
+        }
+    }
+    std::vector<SeenMesh*> solid = changed;
+    solid.insert(solid.end(), added.begin(), added.end());
+    const bool hasGlassChanged = behindGlass.width > 0;
+    if (solid.empty() && !hasGlassChanged)
+        return true;
+    const Rect area = Engine::PixelsOf(solid, _kept.projection, _kept.size, 0);
+    for (const SeenMesh* seen : clear) {
+        if (const Rect pixels = PixelsOf(*seen); !solid.empty() && Meet(pixels, area))
+            behindGlass = Around(behindGlass, pixels.Intersection(area));
+    }
+    constexpr float MostAgain = 0.25f; // of the picture; a coarse one of everything is quicker then
+    const auto isVolume = [](const SeenMesh* seen) { return seen->pass == DrawingPass::Volume; };
+    if (_kept.hasVolumes || std::ranges::any_of(clear, isVolume) ||
+        behindGlass.width * behindGlass.height > MostAgain * _kept.size.x * _kept.size.y)
+        return false;
+
+    _kept.isMissingMeshes = false;
+    if (!solid.empty()) {
+        _targets.BindPicture(KeptSamples());
+        glEnable(GL_DEPTH_TEST);
+        glDepthFunc(GL_EQUAL);
+        DrawAll(changed, {}, statistics);
+        glDepthFunc(GL_LESS);
+        SortForDrawing(added);
+        DrawAll(added, {}, statistics);
+        glDisable(GL_DEPTH_TEST);
+        const Scissors scissors(area);
+        _targets.ResolvePicture(KeptSamples());
+    }
+    if (behindGlass.width > 0) {
+        const Scissors scissors(behindGlass);
+        _kept.pictures = 0; // not moved against the rest of it
+        DrawPasses(statistics, behindGlass);
+    }
+    if (!added.empty() || hasGlassChanged) { // they may hide some of what is outlined
+        _kept.hovered.clear();
+        _kept.outlined = {};
+    }
+    return true;
+}
+
+Rect DrawnMeshes::PixelsOf(const SeenMesh& seen) const {
+    const SeenMesh* const one[] = {&seen};
+    return Engine::PixelsOf(one, _kept.projection, _kept.size, 0);
+}
+
+/// Where the meshes under the pointer are seen.
+void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
+    std::vector<SeenMesh*> hovered;
+    std::vector<const MeshRenderer*> renderers;
+    for (SeenMesh& seen : _kept.seen) {
+        if (!seen.renderer->IsHovered())
+            continue;
+        hovered.push_back(&seen);
+        renderers.push_back(seen.renderer);
+    }
+    if (renderers == _kept.hovered)
+        return;
+    _kept.hovered = std::move(renderers);
+    _kept.outlined = {};
+    if (hovered.empty())
+        return;
+    _kept.outlined = Engine::PixelsOf(hovered, _kept.projection, _kept.size, OutlinePixels);
+    if (!std::exchange(_kept.hasDepthsWithin, true))
+        DrawDepthsWithin(statistics);
+    // The line's pixels look as far around them.
+    const Scissors scissors(Engine::PixelsOf(hovered, _kept.projection, _kept.size, 2 * OutlinePixels));
+    _targets.BindMask(KeptSamples());
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_EQUAL);
+    DrawAll(hovered, {"MASK"}, statistics);
+    glDepthFunc(GL_LESS);
+    glDisable(GL_DEPTH_TEST);
+    _targets.ResolveMask(KeptSamples());
+}
+
+/// The skin's outline hides nothing from the pointer, so its depths give way to those of what is inside.
+void DrawnMeshes::DrawDepthsWithin(DrawingStatistics& statistics) {
+    std::vector<SeenMesh*> within;
+    for (SeenMesh& seen : _kept.seen) {
+        const bool isWithin = seen.pass == DrawingPass::Solid || seen.pass == DrawingPass::Glass;
+        if (isWithin && seen.isDrawn)
+            within.push_back(&seen);
+    }
+    _targets.BindPicture(KeptSamples());
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    DrawAll(within, {"MASK"}, statistics);
+    glDisable(GL_DEPTH_TEST);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+}
+
+/// With all that the meshes of a picture have in common. Null when it can't be drawn with.
+const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std::string>& keywords) {
+    const Program* program = _shaders.Use(*renderer.Material(), _textures, keywords, renderer.Properties());
+    if (!program)
+        return nullptr;
+    glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(_kept.shifted));
+    const Color& background = _kept.background;
+    glUniform4f(program->PlaceOf("background"), background.r, background.g, background.b, background.a);
+    glUniform1f(program->PlaceOf("rayStart"), RayStartOf(_kept.pictures));
+    if (const int unit = program->UnitOf("solidDepths"); unit >= 0) {
+        glActiveTexture(GL_TEXTURE0 + GLenum(unit));
+        glBindTexture(GL_TEXTURE_2D, _targets.CopiedDepths());
+    }
+    return program;
+}
+
+void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
+                          DrawingStatistics& statistics) {
+    const CutFaces::View view{_kept.shifted, _kept.size, _kept.isCoarse};
+    _cutFaces.Draw(meshes, _kept.seen, view, keywords, statistics); // first, as they hide much
+    const MeshRenderer* current = nullptr;
+    const Program* program = nullptr;
+    bool isCut = false, hasBones = false;
+    int placeOfBones = 0, placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0, placeOfWorld = 0;
+    for (SeenMesh* seen : meshes) {
+        const MeshRenderer& renderer = *seen->renderer;
+        if (!current || current->Material() != renderer.Material() ||
+            current->Properties() != renderer.Properties() || isCut != seen->cut.has_value() ||
+            hasBones == seen->bones.empty()) {
+            isCut = seen->cut.has_value();
+            hasBones = !seen->bones.empty();
+            std::set<std::string> all = keywords;
+            if (hasBones)
+                all.insert("BONES");
+            if (isCut)
+                all.insert("CUT");
+            program = Use(renderer, all);
+            if (program) {
+                placeOfView = program->PlaceOf("toView");
+                placeOfBones = hasBones ? program->PlaceOf("bones") : -1;
+                placeOfInverse = program->PlaceOf("fromClip");
+                placeOfWorld = program->PlaceOf("toWorld");
+                placeOfAlong =
+                    renderer.Material()->Values().contains("fibre") ? program->PlaceOf("along") : -1;
+            }
+        }
+        current = &renderer;
+        const Mesh& mesh = *renderer.Mesh();
+        const auto* device = program ? _meshes.Uploaded(mesh) : nullptr;
+        seen->isDrawn = device || !program;
+        _kept.isMissingMeshes |= !seen->isDrawn;
+        if (!device)
+            continue;
+        const auto& [firstByte, corners] = device->levels[LevelOf(*seen, _kept.isCoarse)];
+        glUniformMatrix4fv(placeOfView, 1, GL_FALSE, glm::value_ptr(seen->toView));
+        if (placeOfBones >= 0)
+            glUniformMatrix3x4fv(placeOfBones, GLsizei(seen->bones.size()), GL_FALSE,
+                                 glm::value_ptr(seen->bones.front()));
+        if (placeOfInverse >= 0) {
+            const Matrix4 fromClip = glm::inverse(_kept.shifted * seen->toView);
+            glUniformMatrix4fv(placeOfInverse, 1, GL_FALSE, glm::value_ptr(fromClip));
+        }
+        if (placeOfWorld >= 0)
+            glUniformMatrix4fv(placeOfWorld, 1, GL_FALSE, glm::value_ptr(renderer.Transform().WorldMatrix()));
+        if (placeOfAlong >= 0)
+            glUniform4fv(placeOfAlong, 1, glm::value_ptr(device->along));
+        if (isCut)
+            glUniform4fv(program->PlaceOf("cut"), 1, glm::value_ptr(*seen->cut));
+        glBindVertexArray(device->layout);
+        glDrawElements(GL_TRIANGLES, GLsizei(corners), device->cornerType,
+                       reinterpret_cast<const void*>(firstByte));
+        ++statistics.drawCalls;
+        statistics.triangles += corners / 3;
+    }
+}
+
+/// Readies a shader that lays a picture over the whole target. Null when it can't be drawn with.
+const Program* DrawnMeshes::UseOver(const char* shader, unsigned picture) {
+    const Program& program = _shaders.Find(shader);
+    if (!program.id)
+        return nullptr;
+    glUseProgram(program.id);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, picture);
+    glUniform1i(program.PlaceOf("picture"), 0);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBindVertexArray(0);
+    return &program;
+}
+
+void DrawnMeshes::Compose(const Color& outline) {
+    if (UseOver("compose", _kept.pictures > 1 ? _targets.Mean() : _targets.Picture()))
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    if (_kept.outlined.width <= 0 || _kept.outlined.height <= 0)
+        return;
+    if (const Program* program = UseOver("hover", _targets.Mask())) {
+        const Scissors scissors(_kept.outlined);
+        glUniform4f(program->PlaceOf("color"), outline.r, outline.g, outline.b, outline.a);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+}
+
+} // namespace Engine

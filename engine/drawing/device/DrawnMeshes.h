@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/drawing/device/CutFaces.h"
+#include "engine/drawing/device/DeviceMeshes.h"
+#include "engine/drawing/device/MeshTargets.h"
+#include "engine/drawing/device/SeenMeshes.h"
+
+#include <optional>
+#include <set>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+struct CameraView;
+struct Color;
+class DeviceTextures;
+struct DrawingStatistics;
+struct Program;
+class Shaders;
+
+/// Draws the meshes that one view of a camera shows into a picture of its own, with depth and smooth edges,
+/// and keeps it for as long as it holds.
+class DrawnMeshes {
+public:
+    DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes);
+
+    /// Before all cameras of a frame.
+    void BeginFrame() { _isShown = false; }
+    /// What the camera sees with any eye. Leaves another target bound. False when nothing is to be seen.
+    bool Draw(std::vector<SeenMesh> seen, const CameraView& view, const Color& background, bool upsideDown,
+              Effort effort, DrawingStatistics& statistics);
+    /// Lays what was drawn last over the bound target, which has the same size.
+    void Compose(const Color& outline);
+    /// The last picture was a quick one, and a better one follows without any change.
+    bool IsUnfinished() const {
+        return _isShown && (_kept.isCoarse || _kept.isMissingMeshes || IsMeanUnfinished());
+    }
+    /// Begins anew, for another camera; the memory stays.
+    void Forget() { _kept = {}; }
+
+private:
+    /// What the targets hold.
+    struct Kept {
+        Vector2 size{0};
+        bool isUpsideDown = false;
+        Matrix4 projection{1}, shifted{1}; // by a part of a pixel, as the last picture was
+        Color background;
+        std::vector<SeenMesh> seen;
+        bool isCoarse = false, isMissingMeshes = false;
+        bool hasDepthsWithin = true; // not those of the skin's outline
+        int stillFrames = 0;
+        bool hasVolumes = false;
+        int pictures = 0; // of which the mean is shown
+        std::vector<const MeshRenderer*> hovered;
+        Rect outlined; // in pixels of the target
+    };
+    using Meshes = std::span<SeenMesh* const>;
+
+    void DrawPicture(bool isCoarse, DrawingStatistics& statistics);
+    /// All of the picture, or an area of it that scissors cut out.
+    void DrawPasses(DrawingStatistics& statistics, const std::optional<Rect>& area = std::nullopt);
+    bool IsMeanUnfinished() const;
+    void ImproveMean(DrawingStatistics& statistics);
+    bool DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics);
+    Rect PixelsOf(const SeenMesh& seen) const;
+    void DrawDepthsWithin(DrawingStatistics& statistics);
+    void DrawMask(DrawingStatistics& statistics);
+    void DrawVolumes(Meshes meshes, DrawingStatistics& statistics);
+    void DrawGlass(Meshes meshes, DrawingStatistics& statistics);
+    void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
+    const Program* Use(const MeshRenderer& renderer, const std::set<std::string>& keywords);
+    const Program* UseOver(const char* shader, unsigned picture);
+    Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }
+
+    Shaders& _shaders;
+    DeviceTextures& _textures;
+    DeviceMeshes& _meshes;
+    const bool _isSoftware;
+    CutFaces _cutFaces;
+    MeshTargets _targets;
+    Kept _kept;
+    bool _isShown = false; // in the present frame
+};
+
+} // namespace Engine

@@ -1,0 +1,214 @@
+#include "engine/files/Settings.h"
+
+#include "engine/Log.h"
+#include "engine/files/SharedFile.h"
+
+#include <nlohmann/json.hpp>
+
+#include <chrono>
+#include <future>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+using Value = std::variant<std::string, std::int32_t, float>;
+using Values = std::map<std::string, Value>;
+
+constexpr double SecondsToGather = 0.25; // changes come in groups
+
+std::optional<Value> FromJson(const nlohmann::json& json) {
+    if (json.is_string())
+        return json.get<std::string>();
+    if (json.is_number_float())
+        return json.get<float>();
+    if (json.is_number_integer()) {
+        const auto number = json.get<std::int64_t>();
+        if (number == std::int32_t(number))
+            return std::int32_t(number);
+    }
+    return std::nullopt;
+}
+
+std::optional<Values> Parse(std::string_view text) {
+    const auto json = nlohmann::json::parse(text, nullptr, /*allow_exceptions=*/false);
+    if (!json.is_object())
+        return std::nullopt;
+    Values values;
+    for (const auto& [key, item] : json.items()) {
+        if (std::optional<Value> value = FromJson(item))
+            values.emplace(key, std::move(*value));
+    }
+    return values;
+}
+
+std::string ToText(const Values& values) {
+    auto json = nlohmann::json::object();
+    for (const auto& [key, value] : values)
+        std::visit([&, &key = key](const auto& content) { json[key] = content; }, value);
+    return json.dump(1, ' ', false, nlohmann::json::error_handler_t::replace) + "\n";
+}
+
+/// What the file says, or `otherwise` where there is none. A damaged one is put aside.
+Values ReadValues(const std::filesystem::path& file, const std::optional<std::string>& text,
+                  const Values& otherwise) {
+    if (!text)
+        return otherwise;
+    if (std::optional<Values> values = Parse(*text))
+        return std::move(*values);
+    const std::filesystem::path aside = file.string() + ".damaged";
+    std::error_code stays; // then it is replaced
+    std::filesystem::rename(file, aside, stays);
+    Log::Error("The settings were damaged; the file is now " + aside.string());
+    return otherwise;
+}
+
+/// What has been asked for since the last write; no value means that the key is to go.
+struct Changes {
+    std::map<std::string, std::optional<Value>> keys;
+    bool fromNothing = false; // all earlier keys are to go
+
+    explicit operator bool() const { return fromNothing || !keys.empty(); }
+
+    void ApplyTo(Values& values) const {
+        if (fromNothing)
+            values.clear();
+        for (const auto& [key, value] : keys) {
+            if (value)
+                values.insert_or_assign(key, *value);
+            else
+                values.erase(key);
+        }
+    }
+
+    void Add(Changes later) {
+        if (later.fromNothing)
+            *this = {};
+        fromNothing |= later.fromNothing;
+        for (auto& [key, value] : later.keys)
+            keys.insert_or_assign(key, std::move(value));
+    }
+};
+
+/// Another program may have written meanwhile, so the changes go into what the file holds now.
+Result<Values> Write(const std::filesystem::path& file, const Changes& changes, const Values& known) {
+    const auto values = std::make_shared<Values>();
+    const auto change = [=](const std::optional<std::string>& present) -> Result<std::string> {
+        *values = ReadValues(file, present, known);
+        changes.ApplyTo(*values);
+        return ToText(*values);
+    };
+    const Result<> written = ChangeFile(file, change, Readers::Owner);
+    return written ? Result<Values>(*values) : Error(written.Why());
+}
+
+Result<Values> Read(const std::filesystem::path& file) {
+    const Result<std::optional<std::string>> text = ReadIfThere(file);
+    if (!text)
+        return Error(text.Why());
+    if (!*text)
+        return Values();
+    if (std::optional<Values> values = Parse(**text))
+        return std::move(*values);
+    return Write(file, {}, {}); // which puts it aside, unless another program just has
+}
+
+} // namespace
+
+struct Settings::Store {
+    std::filesystem::path file;
+    Values values;
+    Changes changes, inWriting;
+    std::optional<double> writeAt;
+    std::future<Result<Values>> writing;
+    bool failed = false; // told once, until it works again
+
+    template <class T> std::optional<T> Get(const std::string& key) const {
+        const auto found = values.find(key);
+        const T* value = found == values.end() ? nullptr : std::get_if<T>(&found->second);
+        return value ? std::optional(*value) : std::nullopt;
+    }
+
+    void Change(Changes change) {
+        change.ApplyTo(values);
+        changes.Add(std::move(change));
+    }
+
+    void BeginWriting() {
+        writeAt.reset();
+        inWriting = std::exchange(changes, {});
+        writing = std::async(std::launch::async, [file = file, changes = inWriting, values = values] {
+            return Write(file, changes, values);
+        });
+    }
+
+    void EndWriting() {
+        Result<Values> written = writing.get();
+        if (written) {
+            values = std::move(*written);
+            changes.ApplyTo(values);
+        } else {
+            inWriting.Add(std::exchange(changes, {}));
+            changes = std::move(inWriting);
+            if (!failed)
+                Log::Error("The settings can't be kept: " + written.Why());
+        }
+        failed = !written;
+    }
+};
+
+Settings::Settings(std::filesystem::path file) : _store(std::make_unique<Store>()) {
+    _store->file = std::move(file);
+    Result<Values> values = Read(_store->file);
+    if (values)
+        _store->values = std::move(*values);
+    else
+        Log::Error("The settings can't be read: " + values.Why());
+}
+
+Settings::~Settings() { Save(); }
+
+bool Settings::Has(const std::string& key) const { return _store->values.contains(key); }
+std::optional<std::string> Settings::Text(const std::string& key) const {
+    return _store->Get<std::string>(key);
+}
+std::optional<std::int32_t> Settings::Number(const std::string& key) const {
+    return _store->Get<std::int32_t>(key);
+}
+std::optional<float> Settings::Decimal(const std::string& key) const { return _store->Get<float>(key); }
+
+void Settings::Set(const std::string& key, std::string value) {
+    _store->Change({.keys = {{key, std::move(value)}}});
+}
+void Settings::Set(const std::string& key, std::int32_t value) { _store->Change({.keys = {{key, value}}}); }
+void Settings::Set(const std::string& key, float value) { _store->Change({.keys = {{key, value}}}); }
+void Settings::Remove(const std::string& key) { _store->Change({.keys = {{key, std::nullopt}}}); }
+void Settings::RemoveAll() { _store->Change({.fromNothing = true}); }
+
+void Settings::Update(double time) {
+    Store& store = *_store;
+    if (store.writing.valid()) {
+        if (store.writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return;
+        store.EndWriting();
+    }
+    if (!store.changes)
+        return;
+    if (!store.writeAt)
+        store.writeAt = time + (store.failed ? 10 : SecondsToGather);
+    else if (time >= *store.writeAt)
+        store.BeginWriting();
+}
+
+bool Settings::Save() {
+    if (_store->writing.valid())
+        _store->EndWriting();
+    if (_store->changes) {
+        _store->BeginWriting();
+        _store->EndWriting();
+    }
+    return !_store->changes;
+}
+
+} // namespace Engine

@@ -1,0 +1,196 @@
+#include "engine/files/dicom/Pixels.h"
+
+#include "engine/files/dicom/Header.h"
+#include "engine/files/dicom/Jpeg2000.h"
+#include "engine/files/dicom/RunLengths.h"
+
+#include <dcmtk/config/osconfig.h>
+
+#include <dcmtk/dcmdata/dccodec.h>
+#include <dcmtk/dcmdata/dcpixseq.h>
+#include <dcmtk/dcmdata/dcpxitem.h>
+#include <dcmtk/dcmdata/dctk.h>
+
+#include <cstdint>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+namespace Engine {
+
+namespace {
+
+/// How the numbers of a picture are stored.
+struct Layout {
+    Uint16 bits = 0, storedBits = 0, highBit = 0; // the place that a number has, and what it takes of it
+    Uint16 isSigned = 0, components = 0, byPlane = 0;
+    Uint16 columns = 0, rows = 0;
+
+    std::size_t Values() const { return std::size_t(columns) * rows; }
+    std::size_t Bytes() const { return Values() * components * bits / 8; }
+};
+
+Result<Layout> LayoutOf(DcmItem& dataset) {
+    Layout layout;
+    const bool isWhole = dataset.findAndGetUint16(DCM_BitsAllocated, layout.bits).good() &&
+                         dataset.findAndGetUint16(DCM_Columns, layout.columns).good() &&
+                         dataset.findAndGetUint16(DCM_Rows, layout.rows).good();
+    if (dataset.findAndGetUint16(DCM_BitsStored, layout.storedBits).bad())
+        layout.storedBits = layout.bits;
+    if (dataset.findAndGetUint16(DCM_HighBit, layout.highBit).bad())
+        layout.highBit = Uint16(layout.storedBits - 1);
+    if (dataset.findAndGetUint16(DCM_SamplesPerPixel, layout.components).bad())
+        layout.components = 1;
+    dataset.findAndGetUint16(DCM_PixelRepresentation, layout.isSigned); // absent: 0
+    dataset.findAndGetUint16(DCM_PlanarConfiguration, layout.byPlane);
+    const bool isKnown = (layout.bits == 8 || layout.bits == 16 || layout.bits == 32) &&
+                         layout.storedBits > 0 && layout.highBit < layout.bits &&
+                         layout.storedBits <= layout.highBit + 1 && layout.components > 0 &&
+                         layout.components <= 4;
+    if (!isWhole || !isKnown)
+        return Error("A picture is stored in an unknown way.");
+    return layout;
+}
+
+/// Other data may stand in the bits around a number.
+template <class Stored>
+void Convert(const Stored* stored, std::size_t step, const Layout& layout, const DicomScale& scale,
+             std::span<float> values) {
+    const int above = 31 - layout.highBit, below = 32 - layout.storedBits;
+    const auto slope = float(scale.slope), intercept = float(scale.intercept);
+    const auto convert = [&](auto number) {
+        for (std::size_t i = 0; i < values.size(); ++i)
+            values[i] = float(number(std::uint32_t(stored[i * step]) << above)) * slope + intercept;
+    };
+    if (layout.isSigned)
+        convert([=](std::uint32_t bits) { return std::int32_t(bits) >> below; });
+    else if (below > 0) // processors know signed numbers best
+        convert([=](std::uint32_t bits) { return std::int32_t(bits >> below); });
+    else
+        convert([](std::uint32_t bits) { return bits; });
+}
+
+template <class Stored> void Scale(const Stored* stored, const DicomScale& scale, std::span<float> values) {
+    for (std::size_t i = 0; i < values.size(); ++i)
+        values[i] = float(double(stored[i]) * scale.slope + scale.intercept);
+}
+
+/// Pictures of real numbers have an element of their own, which is never compressed.
+template <class Real>
+Result<> ReadReals(DcmElement& element, int picture, const DicomScale& scale, std::span<float> values) {
+    std::vector<Real> numbers(values.size());
+    const std::size_t bytes = numbers.size() * sizeof(Real), start = std::size_t(picture) * bytes;
+    if (start + bytes > element.getLength() ||
+        element.getPartialValue(numbers.data(), Uint32(start), Uint32(bytes)).bad())
+        return Error("A picture is damaged.");
+    Scale(numbers.data(), scale, values);
+    return {};
+}
+
+/// The compressed picture, put together from the pieces in which it lies in the file.
+Result<std::string> CompressedBytes(DcmItem& dataset, DcmPixelSequence& pieces, int picture) {
+    const Error damaged("A picture is damaged.");
+    Sint32 pictures = 0;
+    if (dataset.findAndGetSint32(DCM_NumberOfFrames, pictures).bad())
+        pictures = 1;
+    Uint32 first = 0, end = Uint32(pieces.card());
+    if (DcmCodec::determineStartFragment(Uint32(picture), pictures, &pieces, first).bad() ||
+        (picture + 1 < pictures &&
+         DcmCodec::determineStartFragment(Uint32(picture + 1), pictures, &pieces, end).bad()))
+        return damaged;
+    std::string bytes;
+    for (; first < end; ++first) {
+        DcmPixelItem* piece = nullptr;
+        Uint8* content = nullptr;
+        if (pieces.getItem(piece, first).bad() || piece->getUint8Array(content).bad() || !content)
+            return damaged;
+        bytes.append(reinterpret_cast<const char*>(content), piece->getLength());
+    }
+    return bytes;
+}
+
+E_TransferSyntax SyntaxOf(DcmPixelData& pixels) {
+    E_TransferSyntax syntax = EXS_Unknown;
+    const DcmRepresentationParameter* parameter = nullptr;
+    pixels.getOriginalRepresentationKey(syntax, parameter);
+    return syntax;
+}
+
+bool IsJpeg2000(E_TransferSyntax syntax) {
+    return syntax == EXS_JPEG2000LosslessOnly || syntax == EXS_JPEG2000;
+}
+
+/// Two kinds that the library can't decode, or not safely.
+bool IsOwnKind(E_TransferSyntax syntax) { return IsJpeg2000(syntax) || syntax == EXS_RLELossless; }
+
+Result<> ReadOwnKinds(DcmItem& dataset, DcmPixelData& pixels, E_TransferSyntax syntax, int picture,
+                      const Layout& layout, const DicomScale& scale, std::span<float> values) {
+    DcmPixelSequence* pieces = nullptr;
+    if (pixels.getEncapsulatedRepresentation(syntax, nullptr, pieces).bad() || !pieces)
+        return Error("A picture is damaged.");
+    const Result<std::string> bytes = CompressedBytes(dataset, *pieces, picture);
+    if (!bytes)
+        return Error(bytes.Why());
+    std::vector<std::int32_t> numbers(values.size());
+    Result<> decoded = IsJpeg2000(syntax) ? DecodeJpeg2000(*bytes, layout.columns, layout.rows, numbers)
+                                          : DecodeRunLengths(*bytes, layout.bits / 8, numbers);
+    if (decoded)
+        Convert(numbers.data(), 1, layout, scale, values);
+    return decoded;
+}
+
+/// All other kinds. The library decodes them by what was registered with it.
+Result<> ReadIntegers(DcmItem& dataset, DcmPixelData& pixels, bool isCompressed, int picture,
+                      const Layout& layout, const DicomScale& scale, std::span<float> values) {
+    static thread_local std::vector<std::uint32_t> buffer; // stays warm from one picture to the next
+    buffer.resize(layout.Bytes() / sizeof(buffer[0]) + 1);
+    Uint32 piece = 0;
+    OFString colours;
+    if (pixels
+            .getUncompressedFrame(&dataset, Uint32(picture), piece, buffer.data(),
+                                  Uint32(buffer.size() * sizeof(buffer[0])), colours)
+            .bad())
+        return Error("A picture is damaged.");
+    const std::size_t step = layout.byPlane && !isCompressed ? 1 : layout.components;
+    if (layout.bits == 8)
+        Convert(reinterpret_cast<const std::uint8_t*>(buffer.data()), step, layout, scale, values);
+    else if (layout.bits == 16)
+        Convert(reinterpret_cast<const std::uint16_t*>(buffer.data()), step, layout, scale, values);
+    else
+        Convert(buffer.data(), step, layout, scale, values);
+    return {};
+}
+
+} // namespace
+
+bool HasUnknownCompression(DcmItem& dataset) {
+    DcmElement* element = nullptr;
+    dataset.findAndGetElement(DCM_PixelData, element); // absent: null
+    auto* pixels = dynamic_cast<DcmPixelData*>(element);
+    const E_TransferSyntax syntax = pixels ? SyntaxOf(*pixels) : EXS_LittleEndianExplicit;
+    return DcmXfer(syntax).isEncapsulated() && !IsOwnKind(syntax) &&
+           !DcmCodecList::canChangeCoding(syntax, EXS_LittleEndianExplicit);
+}
+
+Result<> ReadDicomValues(DcmItem& dataset, int picture, std::span<float> values) {
+    const DicomScale scale = ScaleOf(dataset, picture);
+    DcmElement* element = nullptr;
+    if (dataset.findAndGetElement(DCM_FloatPixelData, element).good())
+        return ReadReals<Float32>(*element, picture, scale, values);
+    if (dataset.findAndGetElement(DCM_DoubleFloatPixelData, element).good())
+        return ReadReals<Float64>(*element, picture, scale, values);
+    dataset.findAndGetElement(DCM_PixelData, element); // absent: null
+    auto* pixels = dynamic_cast<DcmPixelData*>(element);
+    const Result<Layout> layout = LayoutOf(dataset);
+    if (!pixels || !layout || layout->Values() != values.size())
+        return Error("A picture is missing or stored in an unknown way.");
+    const E_TransferSyntax syntax = SyntaxOf(*pixels);
+    const bool isCompressed = DcmXfer(syntax).isEncapsulated();
+    if (IsOwnKind(syntax))
+        return ReadOwnKinds(dataset, *pixels, syntax, picture, *layout, scale, values);
+    if (!isCompressed && std::uint64_t(picture + 1) * layout->Bytes() > pixels->getLength(syntax))
+        return Error("A picture is cut short.");
+    return ReadIntegers(dataset, *pixels, isCompressed, picture, *layout, scale, values);
+}
+
+} // namespace Engine

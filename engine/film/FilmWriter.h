@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/Result.h"
+#include "engine/drawing/Picture.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string_view>
+
+namespace Engine {
+
+struct FilmFormat {
+    int width = 0, height = 0; // even numbers
+    int rate = 30;             // pictures a second
+};
+
+/// Writes a film that any player shows: pictures at a steady rate, and sound. It works beside the frame loop,
+/// on one thread at a time.
+class FilmWriter {
+public:
+    static constexpr int SoundRate = 48000; // samples a second, of one channel
+    /// Puts bytes to their place in the film's file. They don't come in order.
+    using Storage = std::function<Result<>(std::int64_t place, std::string_view bytes)>;
+
+    static Result<std::unique_ptr<FilmWriter>> Begin(const FilmFormat& format, Storage storage);
+    virtual ~FilmWriter() = default;
+
+    /// The upper left part of a picture that is at least as large as the film, for as many of its pictures.
+    virtual Result<> Add(const Picture& picture, int times) = 0;
+    virtual Result<> AddSound(std::span<const std::int16_t> samples) = 0;
+    /// Before that, nobody can read the film.
+    virtual Result<> Finish() = 0;
+};
+
+} // namespace Engine

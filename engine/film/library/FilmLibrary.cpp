@@ -1,0 +1,3 @@
+#include "engine/film/library/FilmLibrary.h"
+
+const Engine::FilmLibrary Films;

@@ -1,0 +1,223 @@
+#include "engine/input/InputActions.h"
+
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
+#include "engine/input/Input.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+namespace Engine {
+
+namespace {
+
+constexpr double TapSeconds = 0.2;       // from press to release
+constexpr double DoubleTapSeconds = 0.3; // from one tap to the next press
+constexpr double HoldSeconds = 0.15;
+constexpr float StillPixels = 5;    // at 96 dots an inch; beyond, a press is a hold and no tap
+constexpr float DoubleTapReach = 4; // of it: the second tap hits no better than the first
+
+float StillDistance() { return Runtime::Current().Screen().AtThisDensity(StillPixels); }
+
+std::optional<Control> ControlFromName(std::string_view name) {
+    constexpr std::pair<std::string_view, MouseButton> Buttons[] = {{"MouseLeft", MouseButton::Left},
+                                                                    {"MouseRight", MouseButton::Right},
+                                                                    {"MouseMiddle", MouseButton::Middle}};
+    for (const auto& [known, button] : Buttons) {
+        if (name == known)
+            return Input::ControlOf(button);
+    }
+    const std::optional<Key> key = FromName<Key>(name);
+    return key && *key != Key::None ? std::optional(Input::ControlOf(*key)) : std::nullopt;
+}
+
+template <class T> Handle<T> FindByName(const std::vector<std::unique_ptr<T>>& all, std::string_view name) {
+    const auto found =
+        std::find_if(all.begin(), all.end(), [&](const auto& one) { return one->Name() == name; });
+    return found == all.end() ? nullptr : found->get();
+}
+
+} // namespace
+
+/// How one action comes about, and how far it has come.
+struct InputActions::Binding {
+    InputMap* map = nullptr;
+    InputAction* action = nullptr;
+    Trigger trigger = Trigger::press;
+    std::optional<Control> control, with, without;
+
+    void Take(const ControlChange& change, Frame& frame);
+    /// What belongs to the frame as a whole: time, wheel, and how far the pointer has come.
+    void Go(Frame& frame);
+
+private:
+    bool HasModifiers(const Input& input) const;
+    void Press(const ControlChange& change, Frame& frame);
+    void Release(const ControlChange& change, Frame& frame);
+    void BeginHold(const Vector2& position, Frame& frame);
+    bool CompletesDoubleTap(const ControlChange& change, const Frame& frame);
+
+    bool _isDown = false, _holds = false;
+    double _pressedAt = 0;
+    Vector2 _pressedWhere{0};
+    std::optional<double> _tappedAt;
+    Vector2 _tappedWhere{0};
+};
+
+/// One frame's input, and the events that follow from it. They are raised when all bindings are done, since
+/// what they call may ask for any action's value.
+struct InputActions::Frame {
+    struct Raised {
+        Handle<InputAction> action;
+        bool performed;
+        InputAction::Context context;
+    };
+
+    const Input& input;
+    double time;
+    float stillDistance;
+    std::vector<Raised> raised;
+
+    void Perform(InputAction& action, const Vector2& value, const Vector2& position) {
+        raised.push_back({action, true, {value, position}});
+    }
+    void Cancel(InputAction& action, const Vector2& position) {
+        raised.push_back({action, false, {{}, position}});
+    }
+};
+
+void InputActions::Binding::Take(const ControlChange& change, Frame& frame) {
+    if (control != change.control)
+        return;
+    if (trigger == Trigger::movement)
+        frame.Perform(*action, change.way, change.position);
+    else if (change.down)
+        Press(change, frame);
+    else if (_isDown)
+        Release(change, frame);
+}
+
+bool InputActions::Binding::HasModifiers(const Input& input) const {
+    return (!with || input.IsControlDown(*with)) && (!without || !input.IsControlDown(*without));
+}
+
+void InputActions::Binding::Press(const ControlChange& change, Frame& frame) {
+    if (!HasModifiers(frame.input))
+        return;
+    _isDown = true;
+    _pressedAt = frame.time;
+    _pressedWhere = change.position;
+    if (trigger != Trigger::press)
+        return;
+    action->_value.x = 1;
+    frame.Perform(*action, {1, 0}, change.position);
+}
+
+/// It belongs to its press, whatever the modifiers are by now.
+void InputActions::Binding::Release(const ControlChange& change, Frame& frame) {
+    BeginHold(change.position, frame); // a quick flick is one too
+    _isDown = false;
+    action->_value.x = 0;
+    const bool isTap = frame.time - _pressedAt <= TapSeconds &&
+                       glm::distance(_pressedWhere, change.position) <= frame.stillDistance;
+    if (trigger == Trigger::press || std::exchange(_holds, false))
+        frame.Cancel(*action, change.position);
+    else if (trigger == Trigger::release || (trigger == Trigger::tap && isTap) ||
+             (trigger == Trigger::doubleTap && isTap && CompletesDoubleTap(change, frame)))
+        frame.Perform(*action, {1, 0}, change.position);
+}
+
+bool InputActions::Binding::CompletesDoubleTap(const ControlChange& change, const Frame& frame) {
+    if (_tappedAt && _pressedAt - *_tappedAt <= DoubleTapSeconds &&
+        glm::distance(_tappedWhere, change.position) <= DoubleTapReach * frame.stillDistance) {
+        _tappedAt.reset();
+        return true;
+    }
+    _tappedAt = frame.time;
+    _tappedWhere = change.position;
+    return false;
+}
+
+void InputActions::Binding::BeginHold(const Vector2& position, Frame& frame) {
+    if (trigger != Trigger::hold || !_isDown || _holds)
+        return;
+    if (frame.time - _pressedAt < HoldSeconds &&
+        glm::distance(_pressedWhere, position) <= frame.stillDistance)
+        return;
+    _holds = true;
+    action->_value.x = 1;
+    frame.Perform(*action, {1, 0}, position);
+}
+
+void InputActions::Binding::Go(Frame& frame) {
+    switch (trigger) {
+    case Trigger::hold:
+        return BeginHold(frame.input.PointerPosition(), frame);
+    case Trigger::wheel:
+        action->_value = frame.input.Wheel();
+        break;
+    case Trigger::movement:
+        action->_value = frame.input.PointerDelta();
+        return;
+    default:
+        return;
+    }
+    if (action->_value != Vector2(0))
+        frame.Perform(*action, action->_value, frame.input.PointerPosition());
+}
+
+Handle<InputAction> InputMap::Find(std::string_view name) const { return FindByName(_actions, name); }
+Handle<InputMap> InputActions::Find(std::string_view name) const { return FindByName(_maps, name); }
+
+InputActions::InputActions() = default;
+InputActions::~InputActions() = default;
+
+Result<std::unique_ptr<InputActions>> InputActions::Make(const Record& record) {
+    std::unique_ptr<InputActions> actions(new InputActions);
+    actions->_name = record.name;
+    for (const MapRecord& mapRecord : record.map) {
+        InputMap& map = *actions->_maps.emplace_back(std::make_unique<InputMap>(mapRecord.name));
+        for (const ActionRecord& actionRecord : mapRecord.action) {
+            map._actions.push_back(std::make_unique<InputAction>(actionRecord.name));
+            Binding& binding = actions->_bindings.emplace_back();
+            binding.map = &map;
+            binding.action = map._actions.back().get();
+            if (const Result<> bound = Bind(binding, actionRecord); !bound)
+                return Error("The action \"" + actionRecord.name + "\": " + bound.Why());
+        }
+    }
+    return actions;
+}
+
+Result<> InputActions::Bind(Binding& binding, const ActionRecord& record) {
+    binding.trigger = record.on;
+    for (auto [name, control] : {std::pair(&record.control, &binding.control),
+                                 {&record.with, &binding.with},
+                                 {&record.without, &binding.without}}) {
+        if (!name->empty() && !(*control = ControlFromName(*name)))
+            return Error("there is no control \"" + *name + "\"");
+    }
+    const bool needsControl = record.on != Trigger::wheel && record.on != Trigger::movement;
+    if (needsControl != binding.control.has_value())
+        return Error(needsControl ? "it needs a control" : "it takes no control");
+    return {};
+}
+
+void InputActions::Update(const Input& input, const std::vector<ControlChange>& changes, double time) {
+    Frame frame{input, time, StillDistance(), {}};
+    for (const ControlChange& change : changes) {
+        for (Binding& binding : _bindings) {
+            if (binding.map->IsEnabled())
+                binding.Take(change, frame);
+        }
+    }
+    for (Binding& binding : _bindings) {
+        if (binding.map->IsEnabled())
+            binding.Go(frame);
+    }
+    for (const Frame::Raised& one : frame.raised)
+        (one.performed ? one.action->OnPerformed : one.action->OnCanceled)(one.context);
+}
+
+} // namespace Engine

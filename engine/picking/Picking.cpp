@@ -1,0 +1,138 @@
+#include "engine/picking/Picking.h"
+
+#include "engine/Runtime.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+Box Transformed(const Box& box, const Matrix4& matrix) {
+    const Vector3 half = box.HalfSize(), center(matrix * Vector4(box.Center(), 1));
+    const Vector3 reach = glm::abs(Vector3(matrix[0])) * half.x + glm::abs(Vector3(matrix[1])) * half.y +
+                          glm::abs(Vector3(matrix[2])) * half.z;
+    return {center - reach, center + reach};
+}
+
+/// Where parts reach into each other, the smaller one's face is seen.
+constexpr float LargerBehind = 0.001f;
+
+/// The part of a ray, by distances, on the side of a plane that stays.
+std::pair<float, float> WhatIsLeft(const Ray& ray, float furthest, const CutRef& cut) {
+    if (!cut)
+        return {0, furthest};
+    const Vector4 plane = cut->InWorld();
+    const float begin = glm::dot(plane, Vector4(ray.origin, 1));
+    const float gain = glm::dot(Vector3(plane), ray.direction);
+    if (gain == 0)
+        return {0, begin >= 0 ? furthest : 0};
+    const float meets = -begin / gain;
+    return gain > 0 ? std::pair(std::max(0.0f, meets), furthest) : std::pair(0.0f, std::min(furthest, meets));
+}
+
+} // namespace
+
+void Picking::Add(MeshCollider& collider) {
+    _colliders.push_back(&collider);
+    Forget();
+}
+
+void Picking::Remove(MeshCollider& collider) {
+    std::erase(_colliders, &collider);
+    Forget();
+}
+
+bool Picking::HasMoved() const {
+    return std::ranges::any_of(_places,
+                               [](const auto& place) { return place.first->WorldMatrix() != place.second; });
+}
+
+void Picking::Refresh() {
+    const std::uint64_t changes = Runtime::Current().Scene().VisibleChanges();
+    const bool mayHaveMoved = std::exchange(_seenChanges, changes) != changes;
+    if (!_isStale && !(mayHaveMoved && HasMoved()))
+        return;
+    _isStale = false;
+    _places.clear();
+    std::vector<Placed> placed;
+    std::vector<Box> boxes;
+    placed.reserve(_colliders.size());
+    boxes.reserve(_colliders.size());
+    for (MeshCollider* collider : _colliders) {
+        const Matrix4& world = collider->Transform().WorldMatrix();
+        _places.emplace_back(&collider->Transform(), world);
+        const TriangleTree* triangles = collider->Tree().get();
+        const float volume = glm::determinant(world);
+        if (!triangles || triangles->Bounds().IsEmpty() || volume == 0 || !std::isfinite(volume))
+            continue; // nothing there, or scaled away
+        placed.push_back({collider, triangles, glm::inverse(world), triangles->Bounds()});
+        boxes.push_back(Transformed(triangles->Bounds(), world));
+    }
+    _tree = BoxTree(boxes, 2); // quicker to make than with one, and as quick to search
+    _placed.clear();
+    for (const std::uint32_t item : _tree.Order())
+        _placed.push_back(placed[item]);
+}
+
+template <class Found>
+void Picking::Search(const Ray& ray, std::uint32_t layers, float furthest, Wanted wanted,
+                     const Found& found) {
+    Refresh();
+    const float length = glm::length(ray.direction);
+    if (!(length > 0) || !std::isfinite(length))
+        return;
+    const Vector3 direction = ray.direction / length;
+    const std::optional<float> skipped = _tree.Reach({ray.origin, direction});
+    if (!skipped)
+        return;
+    const Ray near{ray.origin + direction * *skipped, direction};
+    furthest -= *skipped;
+    const float most = furthest;
+    _tree.Walk(near, furthest, [&](std::uint32_t place) {
+        const Placed& placed = _placed[place];
+        const Ray before{Vector3(placed.toLocal * Vector4(near.origin, 1)),
+                         Vector3(placed.toLocal * Vector4(near.direction, 0))};
+        if (!BoxTree::Meets(before, placed.bounds, furthest)) // only the upright box around it
+            return;
+        if (!placed.collider->IsAlive() || (layers >> placed.collider->Object().Layer() & 1) == 0)
+            return;
+        const CutRef& cut = placed.collider->Cut();
+        const auto [from, to] = WhatIsLeft(near, cut ? most : furthest, cut);
+        const Ray local{from > 0 ? before.At(from) : before.origin, before.direction};
+        auto hit = from < to ? placed.triangles->Cast(local, to - from) : std::nullopt;
+        if (!hit)
+            return;
+        hit->distance += from;
+        Vector3 outward = Vector3(hit->outward * glm::mat3(placed.toLocal));
+        if (cut && from > 0 && hit->isFromWithin) { // the face of the cut
+            const float size = glm::length(placed.triangles->Bounds().HalfSize());
+            hit->distance = std::min(hit->distance, from + LargerBehind * size);
+            outward = -Vector3(cut->InWorld());
+        }
+        if (hit->distance >= furthest)
+            return;
+        if (wanted == Wanted::Nearest)
+            furthest = hit->distance;
+        found(PickHit{placed.collider, near.At(hit->distance), hit->distance + *skipped,
+                      glm::normalize(outward), hit->corner});
+    });
+}
+
+std::optional<PickHit> Picking::Cast(const Ray& ray, std::uint32_t layers, float furthest) {
+    std::optional<PickHit> nearest;
+    Search(ray, layers, furthest, Wanted::Nearest, [&](PickHit hit) { nearest = std::move(hit); });
+    return nearest;
+}
+
+std::vector<PickHit> Picking::CastAll(const Ray& ray, std::uint32_t layers, float furthest) {
+    std::vector<PickHit> hits;
+    Search(ray, layers, furthest, Wanted::All, [&](PickHit hit) { hits.push_back(std::move(hit)); });
+    std::ranges::stable_sort(hits, {}, &PickHit::distance);
+    return hits;
+}
+
+} // namespace Engine

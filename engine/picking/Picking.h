@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/Handle.h"
+#include "engine/picking/MeshCollider.h"
+
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+
+struct PickHit {
+    Handle<MeshCollider> collider;
+    Vector3 point{0};
+    float distance = 0; // in the world's units, whatever the direction's length
+    Vector3 outward{0}; // the surface's direction there, of length 1
+    Vector3 corner{0};  // the triangle's first, in the collider's space
+};
+
+/// What a ray hits in the scene: `Runtime::Current().Single<Picking>()`. Sees every change at once.
+class Picking : public Tracked {
+public:
+    static constexpr std::uint32_t AllLayers = ~0u;
+    static constexpr float Endless = std::numeric_limits<float>::infinity();
+
+    /// The nearest active collider in these layers, a bit each.
+    std::optional<PickHit> Cast(const Ray& ray, std::uint32_t layers = AllLayers, float furthest = Endless);
+    /// The nearest hit of each collider, near ones first.
+    std::vector<PickHit> CastAll(const Ray& ray, std::uint32_t layers = AllLayers, float furthest = Endless);
+
+private:
+    friend class MeshCollider;
+
+    /// A collider as it stood when the tree was made.
+    struct Placed {
+        MeshCollider* collider;
+        const TriangleTree* triangles;
+        Matrix4 toLocal;
+        Box bounds; // before that
+    };
+
+    void Add(MeshCollider& collider);
+    void Remove(MeshCollider& collider);
+    void Forget() { _isStale = true; }
+    bool HasMoved() const;
+    void Refresh();
+    enum class Wanted { Nearest, All };
+    /// `found` gets each hit; where only the nearest is wanted, each is nearer than the one before.
+    template <class Found>
+    void Search(const Ray& ray, std::uint32_t layers, float furthest, Wanted wanted, const Found& found);
+
+    std::vector<MeshCollider*> _colliders; // until their OnDisabled, so some may be destroyed already
+    std::vector<std::pair<const Transform*, Matrix4>> _places; // of all colliders, when the tree was made
+    std::vector<Placed> _placed;                               // those that can be hit, in the tree's order
+    BoxTree _tree;
+    std::uint64_t _seenChanges = 0;
+    bool _isStale = false;
+};
+
+} // namespace Engine

@@ -1,3 +1,0 @@
-#include "engine/video/FilmLibrary.h"
-
-const Engine::FilmLibrary Films;

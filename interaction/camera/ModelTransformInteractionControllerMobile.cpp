@@ -1,0 +1,100 @@
+#include "interaction/camera/ModelTransformInteractionControllerMobile.h"
+
+#include "anatomy/AnatomyModule.h"
+#include "core/input/InputManager.h"
+#include "core/settings/ZelqSettingsManager.h"
+#include "core/util/HelperFunctions.h"
+
+using namespace Engine;
+using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::ModelModes;
+using Brantor::Input::InputManager;
+using Brantor::Zelq::Settings::ZelqSettingsManager;
+
+namespace {
+
+Handle<ModelTransformInteractionControllerMobile> s_instance;
+
+} // namespace
+
+Handle<ModelTransformInteractionControllerMobile> ModelTransformInteractionControllerMobile::s_Instance() {
+    return s_instance;
+}
+
+void ModelTransformInteractionControllerMobile::OnCreated() {
+    if (s_instance)
+        return Destroy();
+    s_instance = this;
+}
+
+Routine ModelTransformInteractionControllerMobile::Begin() {
+    const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings()._MobilePlayerControllerSettings;
+    _rotationStrength = settings._RotationStrenght;
+    _moveStrength = settings._MoveStrength;
+    BecomeCurrent();
+    FollowRoom();
+    _isInitialized = true;
+    co_await NextFrame();
+}
+
+Routine ModelTransformInteractionControllerMobile::End() {
+    _isInitialized = false;
+    s_instance = nullptr;
+    co_await NextFrame();
+}
+
+void ModelTransformInteractionControllerMobile::OnUpdate(float seconds) {
+    if (!_isInitialized)
+        return;
+    if ((!_CanRotate() && !_CanMove()) || HelperFunctions::IsPointerOverUIElement())
+        return ForgetFingers(); // they may leave the screen there
+    CheckMove();
+    CheckTurn(seconds);
+}
+
+void ModelTransformInteractionControllerMobile::ForgetFingers() {
+    _lastFrameCombinedTouchPos = _lastFrameTouch1Pos = Vector2(0);
+    _rotateTimer = 0;
+}
+
+void ModelTransformInteractionControllerMobile::CheckMove() {
+    constexpr int StepsBetweenShares = 2;
+    const auto first = InputManager::s_Touch1._Finger(), second = InputManager::s_Touch2._Finger();
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    if (module && module->ModelMode() == ModelModes::Diagram)
+        return;
+    const Vector2 middle =
+        first && second && _CanMove() ? (first->position + second->position) / 2.0f : Vector2(0);
+    const Vector2 last = std::exchange(_lastFrameCombinedTouchPos, middle);
+    if (last == Vector2(0) || middle == Vector2(0) || glm::distance(last, middle) <= 0.01f)
+        return;
+    const Vector2 moved = last - middle;
+    Move(Vector2(moved.x, -moved.y) * _moveStrength);
+    if (netcounter++ < StepsBetweenShares)
+        return;
+    netcounter = 0;
+    ShareMove();
+}
+
+void ModelTransformInteractionControllerMobile::CheckTurn(float seconds) {
+    constexpr int StepsBetweenShares = 5;
+    constexpr float Delay = 0.1f; // a second finger may follow
+    const auto first = InputManager::s_Touch1._Finger();
+    if (!first || InputManager::s_Touch2._IsPressent() || !_CanRotate()) {
+        _rotateTimer = 0;
+        _lastFrameTouch1Pos = Vector2(0);
+        return;
+    }
+    const Vector2 last = std::exchange(_lastFrameTouch1Pos, first->position);
+    const bool isTurning = last != Vector2(0) && _rotateTimer >= Delay;
+    _rotateTimer += seconds;
+    if (!isTurning || last == first->position)
+        return;
+    // The same drag turns as far at every frame rate.
+    const Vector2 turn = (last - first->position) * _rotationStrength / 60.0f;
+    Turn(turn.x, turn.y);
+    if (netcounter++ < StepsBetweenShares)
+        return;
+    netcounter = 0;
+    ShareTurn();
+}

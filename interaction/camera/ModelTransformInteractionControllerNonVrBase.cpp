@@ -1,0 +1,123 @@
+#include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
+
+#include "engine/Runtime.h"
+#include "interaction/camera/ZoomController.h"
+#include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
+#include <functional>
+
+using namespace Engine;
+
+namespace {
+
+/// `apply` gets how far it has come, from 0 to 1.
+Routine Advance(float duration, Action<float> apply) {
+    for (double begin = Runtime::Current().Time(), now = begin; now < begin + duration;
+         now = Runtime::Current().Time()) {
+        apply(std::clamp(float(now - begin) / duration, 0.0f, 1.0f));
+        co_await NextFrame();
+    }
+    apply(1);
+}
+
+struct InUse : Tracked {
+    Handle<ModelTransformInteractionControllerNonVrBase> controller;
+};
+
+} // namespace
+
+Handle<ModelTransformInteractionControllerNonVrBase> ModelTransformInteractionControllerNonVrBase::Current() {
+    return Runtime::Current().Single<InUse>()->controller;
+}
+
+void ModelTransformInteractionControllerNonVrBase::BecomeCurrent() {
+    Runtime::Current().Single<InUse>()->controller = this;
+}
+
+void ModelTransformInteractionControllerNonVrBase::SetTargetPosition(Handle<Engine::Transform> target) {
+    NullTarget = !target;
+    if (target)
+        positionToRotateAround = target->Position();
+}
+
+void ModelTransformInteractionControllerNonVrBase::SetTransformToRotateAround(
+    Handle<Engine::Transform> target) {
+    _transformToRotateAround = target;
+    if (target)
+        positionToRotateAround = target->Position();
+}
+
+ModelHolderNonVRTransformValues
+ModelTransformInteractionControllerNonVrBase::GetModelHolderTransformValues() const {
+    return {Transform().Position(), Transform().Rotation(), Transform().LocalScale()};
+}
+
+void ModelTransformInteractionControllerNonVrBase::SetModelHolderTransformValues(
+    const ModelHolderNonVRTransformValues& values) {
+    Transform().SetPosition(values._Position);
+    Transform().SetRotation(values._Rotation);
+    Transform().SetLocalScale(values._Scale);
+}
+
+void ModelTransformInteractionControllerNonVrBase::SmoothMoveObject(Vector3 targetPosition, float duration) {
+    _smoothMove.Stop();
+    _smoothMove = Start(Advance(duration, [this, from = Transform().Position(), targetPosition](float done) {
+        Transform().SetPosition(glm::mix(from, targetPosition, done));
+    }));
+}
+
+void ModelTransformInteractionControllerNonVrBase::SmoothRotObject(Quaternion targetRotation,
+                                                                   float duration) {
+    _smoothTurn.Stop();
+    _smoothTurn = Start(Advance(duration, [this, from = Transform().Rotation(), targetRotation](float done) {
+        const Quaternion nearer = glm::dot(from, targetRotation) < 0 ? -targetRotation : targetRotation;
+        Transform().SetRotation(glm::normalize(from * (1 - done) + nearer * done));
+    }));
+}
+
+void ModelTransformInteractionControllerNonVrBase::TurnInPlace(const Vector3& up) {
+    _turnsInPlace = true;
+    _up = up;
+}
+
+void ModelTransformInteractionControllerNonVrBase::Move(const Vector2& way) {
+    constexpr float StrengthForVolumes = 0.1f;
+    const float strength = _turnsInPlace ? StrengthForVolumes : ZoomController::s_ZoomMultiplier();
+    Transform().SetPosition(Transform().Position() + Vector3(way, 0) * strength);
+}
+
+void ModelTransformInteractionControllerNonVrBase::Turn(float aroundUp, float aroundRight) {
+    Engine::Transform& axis = _transformToRotateAround ? *_transformToRotateAround : Transform();
+    const Vector3 middle = _turnsInPlace ? Transform().Position() : positionToRotateAround;
+    const auto turnBy = [&](float degrees, const Vector3& around) {
+        const Quaternion turn = glm::angleAxis(glm::radians(degrees), glm::normalize(around));
+        const Vector3 arm = Transform().Position() - middle;
+        Transform().SetPosition(middle + turn * arm);
+        Transform().SetRotation(glm::normalize(turn * Transform().Rotation()));
+    };
+    turnBy(aroundUp, axis.Rotation() * _up);
+    turnBy(aroundRight, {1, 0, 0});
+}
+
+void ModelTransformInteractionControllerNonVrBase::ShareMove() {
+    ShareAction(RoomActions::BodyPosition, Transform().Position());
+}
+
+void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
+    ShareAction(RoomActions::BodyRotation, Transform().Rotation());
+    if (!_turnsInPlace) // around something else, which moves it
+        ShareMove();
+}
+
+void ModelTransformInteractionControllerNonVrBase::FollowRoom() {
+    constexpr float Duration = 0.3f;
+    FollowAction(*this, RoomActions::BodyPosition,
+                 [this](const Vector3& position) { SmoothMoveObject(position, Duration); });
+    FollowAction(*this, RoomActions::BodyRotation,
+                 [this](const Quaternion& rotation) { SmoothRotObject(rotation, Duration); });
+    FollowAction(*this, RoomActions::Zoom, [](const Vector3& velocity, std::optional<float> way) {
+        if (const auto zoom = ZoomController::Current())
+            zoom->ZoomListener(velocity, way);
+    });
+}

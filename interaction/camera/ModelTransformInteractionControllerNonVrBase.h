@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Record.h"
+#include "engine/Transform.h"
+#include "interaction/camera/ModelHolderNonVRTransformValues.h"
+#include "interaction/pointer/ModelLock.h"
+
+/// Turns and moves the model, on whose holder it is: around which point, and how it follows the others in a
+/// room.
+class ModelTransformInteractionControllerNonVrBase : public Engine::Component {
+public:
+    /// That of the open module; null in VR and while none is open.
+    static Engine::Handle<ModelTransformInteractionControllerNonVrBase> Current();
+
+    // What follows from the locks that are held.
+    static bool _CanRotate() { return !ModelLock::IsLocked(ModelControl::Turn); }
+    static bool _CanMove() { return !ModelLock::IsLocked(ModelControl::Move); }
+    /// For a volume, which stands close to the camera: it always turns around its own middle, and this
+    /// direction in it stays up.
+    void TurnInPlace(const Engine::Vector3& up);
+    /// Whose up axis the model turns around; none: its own.
+    Engine::Handle<Engine::Transform> _transformToRotateAround;
+    Engine::Vector3 positionToRotateAround{0}; // in the world
+
+    /// Null keeps the point.
+    void SetTargetPosition(Engine::Handle<Engine::Transform> target);
+    void ResetTargetPosition() { SetTargetPosition(Transform()); }
+    void SetTransformToRotateAround(Engine::Handle<Engine::Transform> target);
+
+    ModelHolderNonVRTransformValues GetModelHolderTransformValues() const;
+    void ResetModelHolderTransformValues() { SetModelHolderTransformValues({}); }
+    void SetModelHolderTransformValues(const ModelHolderNonVRTransformValues& values);
+
+    // Each replaces what the one before began.
+    void SmoothMoveObject(Engine::Vector3 targetPosition, float duration);
+    void SmoothRotObject(Engine::Quaternion targetRotation, float duration);
+
+protected:
+    ~ModelTransformInteractionControllerNonVrBase() override = default;
+
+    /// In degrees: around the turning axis, then around the world's x axis.
+    void Turn(float aroundUp, float aroundRight);
+    /// In pixels, times the strength that the settings give.
+    void Move(const Engine::Vector2& way);
+    void ShareMove();
+    void ShareTurn();
+    void BecomeCurrent();
+    /// From here on the model's pose and the camera's distance change as the room says.
+    void FollowRoom();
+
+    bool NullTarget = false; // the last target was none
+    int netcounter = 0;      // steps that the others in the room haven't seen
+
+private:
+    Engine::Vector3 _up{0, 1, 0};
+    bool _turnsInPlace = false;
+    Engine::Running _smoothMove, _smoothTurn;
+};

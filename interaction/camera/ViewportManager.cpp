@@ -1,0 +1,52 @@
+#include "interaction/camera/ViewportManager.h"
+
+#include "core/util/LerpFunctions.h"
+#include "interaction/camera/CameraController.h"
+#include "multiuser/bus/RoomActions.h"
+
+using namespace Engine;
+
+namespace {
+
+constexpr int Middle = 6; // rooms call it by the number behind those of the sides
+const Quaternion Straight(1, 0, 0, 0);
+
+Handle<ViewportManager> s_instance;
+
+} // namespace
+
+Handle<ViewportManager> ViewportManager::Instance() { return s_instance; }
+
+void ViewportManager::Initialize(const Faces& faces, Handle<Engine::Transform> within) {
+    s_instance = this;
+    _targetObjectFaces = faces;
+    _within = within;
+    FollowAction(*this, RoomActions::ViewFace, [this](int view) {
+        if (view >= Middle)
+            ResetObjectPositionAndZoom();
+        else
+            ChangeObjectView(ViewObjectFace(view));
+    });
+}
+
+void ViewportManager::ChangeObjectView(ViewObjectFace face) {
+    const auto found = _targetObjectFaces.find(face);
+    if (found == _targetObjectFaces.end())
+        return;
+    for (const Running& turn : _turns)
+        turn.Stop();
+    _turns = {
+        Start(LerpFunctions::LerpLocalRotation(Transform(), FromEuler(found->second), Consts::LERPING_SPEED)),
+        Start(LerpFunctions::LerpLocalRotation(_within, Straight, Consts::LERPING_SPEED))};
+    ShareAction(RoomActions::ViewFace, int(face));
+}
+
+void ViewportManager::ResetObjectPositionAndZoom() {
+    for (const Running& move : _moves)
+        move.Stop();
+    _moves = {Start(LerpFunctions::LerpLocalPosition(Transform(), Vector3(0), Consts::LERPING_SPEED)),
+              Start(LerpFunctions::LerpLocalPosition(_within, Vector3(0), Consts::LERPING_SPEED))};
+    if (const Handle<CameraController> camera = CameraController::s_Instance())
+        camera->ResetCamera(true);
+    ShareAction(RoomActions::ViewFace, Middle);
+}

@@ -1,0 +1,86 @@
+#include "interaction/camera/ZoomController.h"
+
+#include "core/Platform.h"
+#include "core/settings/ZelqSettingsManager.h"
+#include "engine/SceneObject.h"
+#include "engine/Transform.h"
+#include "interaction/camera/CameraController.h"
+#include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+using namespace Engine;
+using Brantor::Zelq::Settings::ZelqSettingsManager;
+
+Handle<ZoomController> ZoomController::Current() {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    return camera ? camera->Object().Get<ZoomController>() : nullptr;
+}
+
+float ZoomController::s_ZoomMultiplier() {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    if (!camera)
+        return 1;
+    const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings();
+    const float threshold = Brantor::Platform::Current()._IsMobile()
+                                ? settings._MobilePlayerControllerSettings._ZoomThreshold
+                                : settings._PcPlayerControllerSettings._ZoomThreshold;
+    const float share = camera->Transform().Position().z / camera->_CameraStartPos().z;
+    return std::clamp(threshold + 4 * share * share, 0.0f, 1.0f);
+}
+
+void ZoomController::ZoomListener(const Vector3& ZoomVelocity, std::optional<float> way) {
+    if (way) {
+        if (std::exchange(_isInStep, true))
+            Advance(*way - _way);
+        _way = *way;
+    }
+    _currentZoomVelocity = ZoomVelocity;
+    _IsZooming = true;
+    ResumeUpdates();
+}
+
+void ZoomController::Zoom(const Vector3& velocity) {
+    ZoomListener(velocity);
+    ShareAction(RoomActions::Zoom, velocity, _way);
+}
+
+void ZoomController::LookFrom(float nearest, float strength) {
+    _nearest = nearest;
+    _ZoomStrength = strength;
+}
+
+void ZoomController::Stop() {
+    _IsZooming = false;
+    _currentZoomVelocity = Vector3(0);
+}
+
+void ZoomController::Halt() {
+    if (!_IsZooming)
+        return;
+    Stop();
+    ShareAction(RoomActions::Zoom, Vector3(0), _way);
+}
+
+void ZoomController::Decelerate(float seconds) {
+    constexpr float Deceleration = 5.45f, Slowest = 0.01f;
+    if (!_IsZooming)
+        return;
+    // All that is left of the way when it hardly moves any more, so that it is the same with long frames.
+    const float left = std::exp(-Deceleration * seconds);
+    const bool isOver = glm::length(_currentZoomVelocity) * left < Slowest;
+    Advance(_currentZoomVelocity.z * (isOver ? 1 : 1 - left) / Deceleration);
+    _currentZoomVelocity *= left;
+    if (isOver)
+        Stop();
+}
+
+void ZoomController::Advance(float way) {
+    constexpr float Furthest = 6;
+    Vector3 place = Transform().Position();
+    const float before = std::exchange(place.z, std::clamp(place.z + way, _nearest, Furthest));
+    _way += place.z - before;
+    Transform().SetPosition(place);
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Math.h"
+#include "engine/Record.h"
+#include "interaction/pointer/ModelLock.h"
+
+#include <optional>
+
+/// Brings the flat camera, on whose object it is, nearer or further away, and lets it glide out.
+class ZoomController : public Engine::Component {
+public:
+    /// That of the flat camera; null where there is none.
+    static Engine::Handle<ZoomController> Current();
+    /// How far the model moves under the pointer, from 0 to 1: less when the camera is near.
+    static float s_ZoomMultiplier();
+    /// Follows from the locks that are held.
+    static bool _CanZoom() { return !ModelLock::IsLocked(ModelControl::Zoom); }
+
+    /// How near the camera may come to the origin, and how fast. Holds until this controller ends.
+    void LookFrom(float nearest, float strength);
+
+    /// From the room. Glides of different length are made up for by how far the sender's camera had come.
+    void ZoomListener(const Engine::Vector3& ZoomVelocity, std::optional<float> way = {});
+    // For whoever follows from here on: what goes on now, and how far this camera has come.
+    const Engine::Vector3& ZoomVelocity() const { return _currentZoomVelocity; }
+    float Way() const { return _way; }
+    /// The camera has been put where the others have theirs.
+    void ForgetWay() { _isInStep = false; }
+
+protected:
+    ~ZoomController() override = default;
+    /// A strength above 0 goes nearer.
+    void Zoom(const Engine::Vector3& velocity);
+    void Stop();
+    /// By the user, which the others in the room see.
+    void Halt();
+    void Decelerate(float seconds);
+
+    static constexpr float NearestToBody = 0.2f;
+
+    Engine::Vector3 _currentZoomVelocity{0};
+    float _ZoomStrength = 1;
+    float _nearest = NearestToBody;
+
+private:
+    void Advance(float way);
+
+    bool _IsZooming = false;
+    float _way = 0;         // by all glides together
+    bool _isInStep = false; // `_way` was the others', too
+};

@@ -1,0 +1,112 @@
+#include "interaction/parts/IsolateController.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelView.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/IFocusable.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+bool MovesCamera() { return AnatomyModule::Instance() && CameraController::s_Instance(); }
+
+} // namespace
+
+void IsolateController::FollowModel() {
+    AnatomyDataManager::Instance()->OnPartBundleDespawn.Add(*this, [this] { EndWithoutParts(); });
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    systems->OnSystemSwitched.Add(*this, [this] { EndWithoutParts(); });
+    systems->OnLayerPartHidden.Add(*this, [this](const std::string& id) { std::erase(_hidden, id); });
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnViewOpens.Add(*this, [this, regional](Gender) {
+        if (!regional->IsMergeOn())
+            EndForView();
+    });
+}
+
+void IsolateController::Isolate(bool value) {
+    if (value != _isIsolating)
+        value ? Begin() : End();
+    OnSwitched(_isIsolating);
+}
+
+void IsolateController::Begin() {
+    if (!PartToolsManager::s_SelectionController()->AreAnyPartsSelected())
+        return;
+    if (MovesCamera())
+        ModelView::Instance()->CacheModelHolderAndCameraPos();
+    _isIsolating = true;
+    HideOthers();
+}
+
+void IsolateController::Continue(std::vector<std::string> isolated, std::vector<std::string> hidden) {
+    _isolated = std::move(isolated);
+    _hidden = std::move(hidden);
+    _isIsolating = true;
+    OnSwitched(true);
+}
+
+void IsolateController::End() {
+    _isIsolating = false;
+    if (MovesCamera())
+        ModelView::Instance()->ApplyModelHolderAndCameraPos();
+    ShowHidden();
+}
+
+/// The view brings its own parts and its own look at them.
+void IsolateController::EndForView() {
+    if (!std::exchange(_isIsolating, false))
+        return;
+    ShowHidden();
+    OnSwitched(false);
+}
+
+void IsolateController::EndWithoutParts() {
+    const auto& spawned = AnatomyDataManager::Instance()->_SpawnedParts;
+    const bool isAnyShown = std::ranges::any_of(_isolated, [&](const std::string& id) {
+        const Handle<PartState>* part = spawned.Find(id);
+        return part && (*part)->GetSubSystemObject()->IsActive();
+    });
+    if (_isIsolating && !isAnyShown)
+        Isolate(false);
+}
+
+void IsolateController::HideOthers() {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    _isolated = selection->_SelectedPartsIds();
+    if (!SelectionController::s_MultiSelectionEnabled())
+        _isolated = {data->WholePartOf(selection->_SelectedPartId())};
+    Handle<SceneObject> focus;
+    for (const auto& [id, part] : data->_SpawnedParts) {
+        if (std::ranges::find(_isolated, id) != _isolated.end()) {
+            focus = part->_PartObject;
+        } else if (part->ShownObject() && part->ShownObject()->IsSwitchedOn()) {
+            part->HidePart();
+            _hidden.push_back(id);
+            OnItemHide(*part);
+        }
+    }
+    if (const Handle<IFocusable> part = GetFrom<IFocusable>(focus))
+        part->ToggleFocus(true);
+}
+
+void IsolateController::ShowHidden() {
+    for (const std::string& id : std::exchange(_hidden, {})) {
+        const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+        part->Reinitialize(); // also of one that has gone meanwhile, for when it comes again
+        OnItemUnHide(*part);
+    }
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,12 @@
+#include "interaction/parts/LabelPanel.h"
+
+#include "ui/themes/UITheme.h"
+
+void LabelPanel::IntializeUITheme(const UITheme& theme) {
+    _LabelBackground->SetColor(theme._PanelDefaultColor);
+    _LabelText->SetColor(theme._FontColor);
+    if (_PcUnderlineImage)
+        _PcUnderlineImage->SetColor(theme._ButtonColors.pressed);
+}
+
+void LabelPanel::SetPanelActive(bool value, bool) { value ? OpenPanel(false) : ClosePanel(false); }

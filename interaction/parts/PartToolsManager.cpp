@@ -1,0 +1,199 @@
+#include "interaction/parts/PartToolsManager.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/FeatureMappingManager.h"
+#include "core/Platform.h"
+#include "engine/Runtime.h"
+#include "engine/input/Pointing.h"
+#include "engine/ui/InputField.h"
+#include "interaction/camera/ModelView.h"
+#include "interaction/pointer/Vit_InteractorController.h"
+#include "interaction/selection/ISelectable.h"
+#include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using Brantor::Input::InputManager;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+/// Who types means the text with his keys, not the model.
+bool IsTyping() {
+    const Handle<SceneObject> focused = Runtime::Current().Pointing().Focused();
+    const Handle<InputField> field = focused ? focused->Get<InputField>() : nullptr;
+    return field && field->IsEditing();
+}
+
+} // namespace
+
+Handle<PartToolsManager> PartToolsManager::s_Instance() {
+    return Runtime::Current().Single<PartToolsManager>();
+}
+Handle<SelectionController> PartToolsManager::s_SelectionController() {
+    return s_Instance()->_selection.get();
+}
+Handle<AnatomyFadeController> PartToolsManager::s_FadeController() { return s_Instance()->_fade.get(); }
+Handle<IsolateController> PartToolsManager::s_IsolateController() { return s_Instance()->_isolate.get(); }
+Handle<PartReading> PartToolsManager::s_Reading() { return s_Instance()->_reading.get(); }
+
+std::vector<std::string> PartToolsManager::SelectedIds() const {
+    if (!_selection || !_selection->AreAnyPartsSelected())
+        return {};
+    return SelectionController::s_MultiSelectionEnabled()
+               ? _selection->_SelectedPartsIds()
+               : std::vector<std::string>{_selection->_SelectedPartId()};
+}
+
+bool PartToolsManager::AreSelectedHidden() const {
+    const std::vector<std::string> ids = SelectedIds();
+    return !ids.empty() && std::ranges::all_of(ids, [](const std::string& id) {
+        const Handle<SceneObject> object = AnatomyDataManager::Instance()->ShownObject(id);
+        return object && !object->IsSwitchedOn();
+    });
+}
+
+bool PartToolsManager::AreSelectedFaded() const {
+    const std::vector<std::string> ids = SelectedIds();
+    return !ids.empty() && std::ranges::all_of(ids, [](const std::string& id) {
+        const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(id);
+        return part && part->_Fade();
+    });
+}
+
+void PartToolsManager::SetHidden(bool hides) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    for (const std::string& id : SelectedIds()) {
+        if (const Handle<PartState> part = data->GetPartState(id))
+            hides ? part->HidePart() : part->Reinitialize();
+        else if (const Handle<SceneObject> subpart = data->SpawnedObject(id))
+            subpart->SetActive(!hides);
+    }
+}
+
+void PartToolsManager::ManageSelectedPartsVisibility(bool hides) {
+    if (!_selection || !_selection->AreAnyPartsSelected())
+        return;
+    SetHidden(hides);
+    OnToolUsed(PartTool::Hide, hides);
+    ShareAction(RoomActions::HideSelected, hides);
+}
+
+void PartToolsManager::HideSelectedListener(bool hides) {
+    if (!_selection || !_selection->AreAnyPartsSelected())
+        return;
+    const Handle<PartState> part =
+        AnatomyDataManager::Instance()->GetPartState(_selection->_SelectedPartId());
+    if (!part || !part->_PartStateData()->_IsFeatureMap)
+        SetHidden(hides);
+    OnToolUsed(PartTool::Hide, hides);
+}
+
+void PartToolsManager::HidePart(const std::string& partId) {
+    const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
+    if (!part)
+        return;
+    if (const Handle<SceneObject> object = part->ShownObject())
+        object->SetActive(false);
+    if (_selection && partId == _selection->_SelectedPartId())
+        OnToolUsed(PartTool::Hide, true);
+}
+
+void PartToolsManager::Fade(bool value) {
+    _fade->Fade(value);
+    OnToolUsed(PartTool::Fade, value);
+    ShareAction(RoomActions::Fade, value);
+}
+
+void PartToolsManager::FadeOther(bool value) {
+    _fade->FadeOther(value);
+    OnToolUsed(PartTool::FadeOther, value);
+    ShareAction(RoomActions::FadeOther, value);
+}
+
+void PartToolsManager::StopFadingOthers() {
+    _fade->FadeOther(false); // else it would bring back what is faded later
+    OnToolUsed(PartTool::FadeOther, false);
+}
+
+void PartToolsManager::Isolate(bool value) {
+    ShareAction(RoomActions::Isolate, value); // the others' cameras start from where they are, too
+    _isolate->Isolate(value);
+}
+
+void PartToolsManager::ToggleMultiSelection(bool value) { _selection->ToggleMultiSelection(value); }
+
+void PartToolsManager::SwitchMultiSelection(bool value) {
+    if (value == SelectionController::s_MultiSelectionEnabled())
+        return;
+    ToggleMultiSelection(value);
+    ShareAction(RoomActions::MultiSelect, value); // else the others hide and fade one part of several
+}
+
+void PartToolsManager::ResetPartTool() {
+    ModelView::Instance()->ResetModelHolder(false);
+    FeatureMappingManager::Instance()->DeleteAllFeatureMaps();
+    _selection->DeselectAllParts();
+    if (const auto part = GetFrom<ISelectable>(_selection->_SelectedObject()))
+        part->OnDeselect(true);
+}
+
+void PartToolsManager::FollowModel(AnatomyModule& module) {
+    module.OnModelReset.Add(*this, [this] { StopFadingOthers(); });
+    _selection->OnPartSelected.Add(*this, [this](const SelectablePart&) {
+        // Their systems may have been switched off and on.
+        if (!SelectionController::s_MultiSelectionEnabled() && !_fade->AreOthersFaded())
+            StopFadingOthers();
+    });
+}
+
+void PartToolsManager::FollowRoom() {
+    FollowAction(*this, RoomActions::HideSelected, [this](bool hides) { HideSelectedListener(hides); });
+    FollowAction(*this, RoomActions::Isolate, [this](bool value) { Isolate(value); });
+    FollowAction(*this, RoomActions::Fade, [this](bool value) { Fade(value); });
+    FollowAction(*this, RoomActions::FadeOther, [this](bool value) { FadeOther(value); });
+    FollowAction(*this, RoomActions::ResetPartTool, [this] { ResetPartTool(); });
+}
+
+Routine PartToolsManager::Begin() {
+    _selection = std::make_unique<SelectionController>();
+    _fade = std::make_unique<AnatomyFadeController>();
+    _isolate = std::make_unique<IsolateController>();
+    co_await _selection->InitializeFeature();
+    _isolate->FollowModel();
+    if (!Platform::Current()._IsVR()) {
+        _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
+            const Handle<AnatomyModule> module = AnatomyModule::Instance();
+            const bool isBodyShown = !module || module->ModelMode() == ModelModes::Model;
+            const bool isForTool = Vit_InteractorController::ToolBlocker();
+            if (isBodyShown && !IsTyping() && !isForTool)
+                s_Instance()->SwitchMultiSelection(true);
+        });
+        __delToggleHide = InputManager::SetDeletePressDownAction([](const InputAction::Context&) {
+            if (!IsTyping())
+                s_Instance()->ManageSelectedPartsVisibility(true);
+        });
+    }
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance()) {
+        FollowModel(*module);
+        FollowRoom();
+        _reading = std::make_unique<PartReading>();
+        co_await _reading->InitializeFeature();
+    }
+    co_await NextFrame();
+}
+
+Routine PartToolsManager::End() {
+    co_await _selection->DestroyFeature();
+    if (!Platform::Current()._IsVR()) {
+        InputManager::RemoveAction(_ctrlToggleMultiselect);
+        InputManager::RemoveAction(__delToggleHide);
+    }
+    Runtime::Current().Drop<PartToolsManager>();
+    co_await NextFrame();
+}
+
+} // namespace Brantor::Anatomy

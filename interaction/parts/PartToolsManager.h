@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/input/InputManager.h"
+#include "core/scheduling/Manager.h"
+#include "engine/SceneObject.h"
+#include "interaction/parts/AnatomyFadeController.h"
+#include "interaction/parts/IsolateController.h"
+#include "interaction/parts/PartReading.h"
+#include "interaction/selection/SelectionController.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Brantor::Anatomy {
+
+class AnatomyModule;
+
+/// What a user can switch on for the selected parts, or for all others.
+enum class PartTool { Hide, Fade, FadeOther };
+
+/// What a user can do with the selected parts. The others in the room see it too, and what they do comes the
+/// same way.
+class PartToolsManager : public Engine::Tracked, public Manager {
+public:
+    /// There is always one; its tools exist while a module with parts is open.
+    static Engine::Handle<PartToolsManager> s_Instance();
+    // Null while no such module is open.
+    static Engine::Handle<SelectionController> s_SelectionController();
+    static Engine::Handle<AnatomyFadeController> s_FadeController();
+    static Engine::Handle<IsolateController> s_IsolateController();
+    /// Only in the anatomy module.
+    static Engine::Handle<PartReading> s_Reading();
+
+    void ManageSelectedPartsVisibility(bool hides);
+    /// From the room.
+    void HideSelectedListener(bool hides);
+    // All that are selected; never true for none.
+    bool AreSelectedHidden() const;
+    bool AreSelectedFaded() const;
+    void HidePart(const std::string& partId);
+    void Fade(bool value);
+    void FadeOther(bool value);
+    void Isolate(bool value);
+    void ToggleMultiSelection(bool value);
+    /// The same by the user's own hand, which the others in the room follow.
+    void SwitchMultiSelection(bool value);
+
+    Engine::Event<PartTool, bool> OnToolUsed; // by whomever
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    std::vector<std::string> SelectedIds() const;
+    void SetHidden(bool hides);
+    /// The others in the room see by themselves that it is over.
+    void StopFadingOthers();
+    void FollowModel(AnatomyModule& module);
+    void FollowRoom();
+    void ResetPartTool();
+
+    Input::ActionHolder _ctrlToggleMultiselect, __delToggleHide;
+    std::unique_ptr<SelectionController> _selection;
+    std::unique_ptr<AnatomyFadeController> _fade;
+    std::unique_ptr<IsolateController> _isolate;
+    std::unique_ptr<PartReading> _reading;
+};
+
+} // namespace Brantor::Anatomy

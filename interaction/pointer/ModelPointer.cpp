@@ -1,0 +1,38 @@
+#include "interaction/pointer/ModelPointer.h"
+
+#include "core/util/HelperFunctions.h"
+#include "engine/Runtime.h"
+#include "engine/input/Input.h"
+#include "interaction/camera/CameraController.h"
+
+#include <cmath>
+
+using namespace Engine;
+
+namespace {
+
+const Camera& Eyes() { return *CameraController::s_Instance()->_CameraRef; }
+
+Ray RayOf(const Aim& aim) {
+    const Vector2* pixel = std::get_if<Vector2>(&aim);
+    return pixel ? Eyes().ScreenToRay(*pixel) : std::get<Ray>(aim);
+}
+
+} // namespace
+
+ModelPointer::ModelPointer(const Aim& aim) : _aim(aim), _ray(RayOf(aim)) {}
+
+float ModelPointer::Spread() const {
+    constexpr float OfMouse = 0.014f, OfFinger = 0.025f; // of the screen's height
+    constexpr float OfHand = 0.02f;
+    if (std::holds_alternative<Engine::Ray>(_aim))
+        return OfHand;
+    const bool isFinger = !Runtime::Current().Input().Touches().empty();
+    return (isFinger ? OfFinger : OfMouse) * 2 * std::tan(glm::radians(Eyes().FieldOfView()) / 2);
+}
+
+bool ModelPointer::IsOnWindow() const { return HelperFunctions::IsPointerOverUIElement(_aim); }
+
+std::optional<PickHit> ModelPointer::Hit(float furthest) const {
+    return Runtime::Current().Single<Picking>()->Cast(_ray, Picking::AllLayers, furthest);
+}

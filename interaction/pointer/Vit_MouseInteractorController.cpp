@@ -1,0 +1,33 @@
+#include "interaction/pointer/Vit_MouseInteractorController.h"
+
+using namespace Engine;
+using Brantor::Input::InputManager;
+
+Routine Vit_MouseInteractorController::Begin() {
+    BindPresses();
+    _isInitialized = true;
+    co_await NextFrame();
+}
+
+Routine Vit_MouseInteractorController::End() {
+    UnbindPresses();
+    _isInitialized = false;
+    co_await NextFrame();
+}
+
+void Vit_MouseInteractorController::OnUpdate(float) {
+    if (!_isInitialized)
+        return;
+    const ModelPointer pointer(InputManager::s_PointerPos());
+    LookForInterface(pointer);
+    const bool isInScene = _CanInteract() && !s_IsMouseOverInterface();
+    Hover(isInScene ? GetFrom<IHoverable>(CastRay(pointer)) : nullptr);
+}
+
+void Vit_MouseInteractorController::Hover(Handle<IHoverable> hoverable) {
+    if (_lastHoverable && _lastHoverable != hoverable)
+        _lastHoverable->OnHoverEnd(); // first: one may be marked as a piece of the other
+    if (hoverable && !hoverable->_IsHovered())
+        hoverable->OnHover(false);
+    _lastHoverable = hoverable;
+}

@@ -1,0 +1,79 @@
+#include "interaction/selection/BonePartSelectableOnlyDemo.h"
+
+#include "anatomy/AnatomyModule.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/camera/ModelTransformInteractionControllerPC.h"
+#include "interaction/camera/PlaceToSee.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/MarkObject.h"
+#include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+
+void BonePartSelectableOnlyDemo::Initialize(const std::string& id, Handle<PartState> partState) {
+    _id = id;
+    _partState = partState;
+}
+
+void BonePartSelectableOnlyDemo::Mark(const char* mark, bool isOn) {
+    MarkObject(Object(), mark, isOn);
+    if (_IsSubPart || !_partState)
+        return;
+    for (const Handle<SceneObject>& subpart : _partState->_SubPartsObjects) {
+        if (subpart)
+            MarkObject(*subpart, mark, isOn);
+    }
+}
+
+void BonePartSelectableOnlyDemo::NotifyPivot(bool selected) {
+    selected ? OnSelectNotifyPivot(Transform()) : OnDeSelectNotifyPivot(Transform());
+}
+
+void BonePartSelectableOnlyDemo::OnHover(bool) {
+    _isHovered = true;
+    Mark("_EnableHover", true);
+    if (!_IsSelected() && Label)
+        Label->SetActive(true);
+}
+
+void BonePartSelectableOnlyDemo::OnHoverEnd() {
+    _isHovered = false;
+    Mark("_EnableHover", false);
+    if (!_IsSelected() && Label)
+        Label->SetActive(false);
+}
+
+void BonePartSelectableOnlyDemo::ToggleFocus(bool value) {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    if (!module || module->ModelMode() == ModelModes::Diagram)
+        return;
+    _isFocused = value;
+    ModelTransformInteractionControllerPC::s_HasFocusedPart() = value;
+    if (const auto model = ModelTransformInteractionControllerNonVrBase::Current())
+        model->SetTransformToRotateAround(value ? Transform() : model->Transform());
+    if (value)
+        CameraController::s_Instance()->SetCameraPosition(CalculateCameraFocusPosition());
+    ShareAction(RoomActions::FocusItem, _id, value);
+}
+
+Vector3 BonePartSelectableOnlyDemo::CalculateCameraFocusPosition() const {
+    const Camera& camera = *CameraController::s_Instance()->_CameraRef;
+    const auto largest = [](const Vector3& size) { return std::max({size.x, size.y, size.z}); };
+    if (!SelectionController::s_MultiSelectionEnabled()) {
+        const Box box = BoundsOf(Object());
+        return PlaceToSee(camera, box.Center(), largest(box.Size()), 0.5f);
+    }
+    Box box = BoundsOf(Object()); // a double click takes it out of the selection again
+    for (const Handle<SceneObject>& part : PartToolsManager::s_SelectionController()->_SelectedObjects())
+        box.Add(BoundsOf(*part));
+    return PlaceToSee(camera, box.Center(), largest(box.HalfSize()), 0.99f);
+}
+
+void BonePartSelectableOnlyDemo::OnDestroyed() {
+    if (_isFocused)
+        ModelTransformInteractionControllerPC::s_HasFocusedPart() = false;
+    LeaveSelection();
+}

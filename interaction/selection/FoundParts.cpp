@@ -1,0 +1,124 @@
+#include "interaction/selection/FoundParts.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/CoverUntilDone.h"
+#include "anatomy/ItemIds.h"
+#include "anatomy/SearchManager.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/Runtime.h"
+#include "interaction/camera/CameraController.h"
+#include "interaction/pointer/IFocusable.h"
+#include "interaction/selection/GroupSelection.h"
+#include "interaction/selection/SelectionController.h"
+#include "multiuser/bus/RoomActions.h"
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+/// What is shown for an item; none for one that nobody knows.
+std::vector<std::string> PartsOf(const std::string& itemId, bool isPart) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    const std::string partId = PartIdOf(itemId);
+    if (isPart)
+        return data->_partInfos.contains(partId) ? std::vector{partId} : std::vector<std::string>();
+    std::vector<std::string> names, ids;
+    if (const ChildrenDataIdsList* group = data->DataIdChildrenDict.Find(itemId))
+        GroupSelection::ShowTheSelectedObjectList(group->dataname, names, ids);
+    return ids;
+}
+
+Routine BringCameraHome() {
+    const Handle<CameraController> camera = CameraController::s_Instance();
+    return LerpFunctions::LerpVector3(camera->_CameraDestination, camera->_CameraStartPos(), 0.5f,
+                                      [camera](const Vector3& place) {
+                                          if (camera)
+                                              camera->SetCameraPosition(place);
+                                      });
+}
+
+/// Shows the part in front of the camera before it takes its place. What is remembered of the part doesn't
+/// change meanwhile.
+Routine SearchPartSmoothDamp(Handle<Transform> part, Vector3 destination) {
+    constexpr float Distance = 0.5f;
+    const Handle<CameraController> eyes = CameraController::s_Instance();
+    if (!eyes) // in VR it is where one looks for it
+        co_return;
+    const Transform& camera = eyes->_CameraRef->Transform();
+    part->SetPosition(camera.Position() + camera.Rotation() * Vector3(0, 0, Distance));
+    co_await Seconds(2);
+    if (part)
+        co_await LerpFunctions::LerpLocalPosition(part, destination, 0.5f);
+}
+
+/// The first one, if it is there.
+void FocusOnItem(const std::vector<std::string>& ids) {
+    const Handle<SceneObject> first = AnatomyDataManager::Instance()->SpawnedObject(ids.front());
+    if (const Handle<IFocusable> part = GetFrom<IFocusable>(first))
+        part->ToggleFocus(true);
+    if (ids.size() == 1)
+        SelectionController::Select(ids.front());
+}
+
+Routine FocusLater(Action<> focus) {
+    co_await Seconds(3);
+    focus();
+}
+
+} // namespace
+
+Handle<FoundParts> FoundParts::Instance() { return Runtime::Current().Single<FoundParts>(); }
+
+Routine FoundParts::Begin() {
+    FollowAction(*this, RoomActions::SearchResult,
+                 [this](const std::string& id, bool isPart) { SearchListener(id, isPart); });
+    co_await NextFrame();
+}
+
+Routine FoundParts::End() {
+    _focusing.Stop();
+    Runtime::Current().Drop<FoundParts>(); // with what it has bound
+    co_await NextFrame();
+}
+
+void FoundParts::SearchListener(const std::string& SearchPartID, bool isPart) {
+    const Ids ids = PartsOf(SearchPartID, isPart);
+    if (ids.empty())
+        return;
+    DisplayPartsOnSearch(ids);
+    ShareAction(RoomActions::SearchResult, SearchPartID, isPart);
+}
+
+void FoundParts::DisplayPartsOnSearch(const Ids& ids) {
+    const bool focuses = _focusCamera && CameraController::s_Instance();
+    const bool isSingle = ids.size() == 1;
+    if (focuses)
+        CoroutineInvoker::Instance()->EnlistSequenceFeature(BringCameraHome());
+    const Action<> select = NetworkManager::Instance()->WithoutEcho([isSingle, ids] {
+        if (isSingle)
+            SelectionController::Select(ids.front());
+    });
+    const auto place = [isSingle, select](SceneObject& object, const PartInfo& info, int) {
+        if (isSingle)
+            CoroutineInvoker::Instance()->Start(
+                SearchPartSmoothDamp(object.Transform(), info._LocalPosition));
+        else
+            object.Transform().SetLocalPosition(info._LocalPosition);
+        select();
+    };
+    const Action<> focus = NetworkManager::Instance()->WithoutEcho([ids] { FocusOnItem(ids); });
+    const auto finish = [self = Handle(this), focuses, focus] {
+        if (!self || !focuses)
+            return;
+        self->_focusing.Stop(); // the last choice counts
+        self->_focusing = CoroutineInvoker::Instance()->Start(FocusLater(focus));
+    };
+    SearchManager::Instance()->DisplayParts(ids, CoverUntilDone(finish), place);
+    select(); // when it is there already
+}
+
+} // namespace Brantor::Anatomy

@@ -1,0 +1,240 @@
+#include "interaction/selection/SelectionController.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/MicroscopicManager.h"
+#include "anatomy/RegionalManager.h"
+#include "anatomy/SystemsManager.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/pointer/IFocusable.h"
+#include "interaction/selection/SelectablePart.h"
+#include "multiuser/bus/RoomActions.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Engine;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+/// Parts may be gone meanwhile.
+void ForceDeselect(const Handle<SceneObject>& object) {
+    if (const Handle<ISelectable> part = GetFrom<ISelectable>(object))
+        part->OnDeselect(true);
+}
+
+/// Of the body, or a piece of a microscopic model.
+Handle<SceneObject> SpawnedPart(const std::string& id) {
+    const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(id);
+    const auto* piece = MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects.Find(id);
+    return !part && piece ? *piece : part;
+}
+
+const PartInfo* InfoOf(const std::string& partId) {
+    return AnatomyDataManager::Instance()->_partInfos.Find(partId);
+}
+
+bool IsOfOtherGender(const PartInfo& part, Gender gender) {
+    return part._Gender != Gender::SHARED && part._Gender != gender;
+}
+
+} // namespace
+
+bool SelectionController::s_MultiSelectionEnabled() {
+    const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
+    return selection && selection->_multiSelection;
+}
+
+bool SelectionController::IsSelected(const std::string& partId) const {
+    return _multiSelection ? std::ranges::find(_selectedpartIds, partId) != _selectedpartIds.end()
+                           : _selectedPartId == partId;
+}
+
+Handle<SceneObject> SelectionController::_SelectedObject() const { return SpawnedPart(_selectedPartId); }
+
+std::vector<Handle<SceneObject>> SelectionController::_SelectedObjects() const {
+    std::vector<Handle<SceneObject>> objects;
+    for (const std::string& id : _selectedpartIds)
+        if (const Handle<SceneObject> object = SpawnedPart(id))
+            objects.push_back(object);
+    return objects;
+}
+
+void SelectionController::Select(const std::string& partId) {
+    if (const Handle<ISelectable> part = GetFrom<ISelectable>(SpawnedPart(partId)))
+        part->OnSelect();
+}
+
+void SelectionController::Select(SelectablePart& part) {
+    const Handle<AnatomyModule> module = AnatomyModule::Instance();
+    const bool isForReading = module && (module->CheckMode() == CheckModes::Topographic ||
+                                         module->ModelMode() == ModelModes::Diagram);
+    if (part._IsSelected() || isForReading || (_multiSelection && part._IsSubPart))
+        return;
+    if (!_multiSelection)
+        ForceDeselect(_SelectedObject()); // first: one may be lit as a piece of the other
+    part.Show(true);
+    if (_multiSelection)
+        list.Add(part._Id());
+    SelectPart(part._Id());
+    item.Refresh();
+    part.NotifyPivot(true);
+    OnPartSelected(part);
+    ShareAction(RoomActions::Select, part._Id());
+}
+
+void SelectionController::Deselect(SelectablePart& part, bool forceDeselect) {
+    if (!part._IsSelected() || (!_multiSelection && !forceDeselect))
+        return;
+    const std::string id = part._Id();
+    if (!forceDeselect)
+        ShareAction(RoomActions::Deselect, id); // else the others go on with it
+    part.Show(false);
+    list.Remove(id);
+    DeselectPart(id);
+}
+
+void SelectionController::SelectPart(const std::string& partId) {
+    if (_multiSelection && !IsSelected(partId))
+        _selectedpartIds.push_back(partId);
+    _selectedPartId = partId;
+    OnSelectionChange();
+}
+
+void SelectionController::DeselectPart(const std::string& partId) {
+    if (_multiSelection) {
+        std::erase(_selectedpartIds, partId);
+        _selectedPartId = _selectedpartIds.empty() ? std::string() : _selectedpartIds.back();
+    } else if (_selectedPartId == partId) {
+        _selectedPartId.clear();
+    } else {
+        return;
+    }
+    OnSelectionChange();
+}
+
+void SelectionController::DeselectSelectedPart() {
+    const Handle<SceneObject> object = _SelectedObject();
+    if (object && ShareAction(RoomActions::Deselect, _selectedPartId))
+        ForceDeselect(object);
+}
+
+void SelectionController::DeselectAllParts() {
+    for (const Handle<SceneObject>& object : _SelectedObjects())
+        ForceDeselect(object);
+}
+
+void SelectionController::ToggleMultiSelection(bool value) {
+    if (value == _multiSelection)
+        return;
+    if (value) {
+        if (AnatomyDataManager::Instance()->_subPartInfos.contains(_selectedPartId))
+            DeselectSelectedPart();
+        if (!_selectedPartId.empty()) {
+            _selectedpartIds = {_selectedPartId};
+            list.Add(_selectedPartId);
+        }
+    } else if (!_selectedpartIds.empty()) {
+        _selectedPartId.clear();
+        DeselectAllParts();
+        _selectedpartIds.clear(); // also those whose objects have gone
+    }
+    _multiSelection = value;
+    OnMultiSelectionSwitched(value);
+}
+
+void SelectionController::SelectAgain() {
+    if (!_multiSelection && !AreAnyPartsSelected())
+        Select(std::exchange(_goneWithSystem, {}));
+}
+
+void SelectionController::FollowModel() {
+    const auto deselect = [](const std::string& id) { ForceDeselect(SpawnedPart(id)); };
+    AnatomyDataManager::Instance()->OnPartDespawned.Add(*this, deselect);
+    MicroscopicManager::Instance()->OnMicroPartDespawned.Add(*this, deselect);
+
+    const Handle<SystemsManager> systems = SystemsManager::Instance();
+    systems->OnSystemGoes.Add(*this, [this](const std::string&) { _goneWithSystem = _selectedPartId; });
+    systems->OnGenderChosen.Add(*this, [this](Gender gender) {
+        _multiSelection ? KeepMultiSelectionIds(gender, false) : KeepSingleSelectionId();
+    });
+    systems->OnSystemShown.Add(*this, [this](const std::string& system) {
+        if (system == "S01")
+            SelectAgain();
+    });
+
+    if (const Handle<AnatomyModule> module = AnatomyModule::Instance())
+        module->OnCheckModeSet.Add(*this, [this](CheckModes mode) {
+            if (mode == CheckModes::Topographic) // where parts are only read
+                _multiSelection ? ToggleMultiSelection(false) : ForceDeselect(_SelectedObject());
+        });
+
+    const Handle<RegionalManager> regional = RegionalManager::Instance();
+    regional->OnViewOpens.Add(*this, [this, regional](Gender gender) {
+        if (regional->IsMergeOn())
+            _multiSelection ? KeepMultiSelectionIds(gender, true) : KeepSingleSelectionId();
+        else if (!_multiSelection)
+            ForceDeselect(_SelectedObject());
+    });
+    regional->OnGenderSpawned.Add(*this, [this](Gender gender) {
+        _multiSelection ? ChangeMultiseLectionGenderParts() : ChangeGenderOfSelectedPart(gender);
+    });
+}
+
+void SelectionController::KeepMultiSelectionIds(Gender target, bool isregional) {
+    const std::vector<std::string> selected(_selectedpartIds.rbegin(), _selectedpartIds.rend());
+    for (const std::string& id : selected)
+        if (const PartInfo* part = InfoOf(id); part && IsOfOtherGender(*part, target))
+            KeepCounterpart(*part);
+    if (const PartInfo* part = InfoOf(genderselectionid);
+        isregional && !selected.empty() && part && IsOfOtherGender(*part, target))
+        KeepCounterpart(*part);
+}
+
+void SelectionController::KeepCounterpart(const PartInfo& part) {
+    if (!part._OppositeGenderId.empty() &&
+        std::ranges::find(oppositegenderids, part._OppositeGenderId) == oppositegenderids.end())
+        oppositegenderids.push_back(part._OppositeGenderId);
+    ForceDeselect(SpawnedPart(part._Id));
+}
+
+void SelectionController::ChangeGenderOfSelectedPart(Gender gender) {
+    const PartInfo* part = InfoOf(genderselectionid);
+    if (_multiSelection || !part || !IsOfOtherGender(*part, gender))
+        return;
+    if (part->_OppositeGenderId.empty())
+        ForceDeselect(SpawnedPart(part->_Id));
+    else
+        Select(part->_OppositeGenderId);
+}
+
+void SelectionController::ChangeMultiseLectionGenderParts() {
+    for (const std::string& id : std::exchange(oppositegenderids, {}))
+        Select(id);
+}
+
+void SelectionController::FollowRoom() {
+    list.FollowRoom();
+    FollowAction(*this, RoomActions::Select, [](const std::string& id) { Select(id); });
+    FollowAction(*this, RoomActions::Deselect, [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
+    FollowAction(*this, RoomActions::MultiSelect, [this](bool on) { ToggleMultiSelection(on); });
+    FollowAction(*this, RoomActions::FocusItem, [](const std::string& id, bool on) {
+        if (const Handle<IFocusable> part = GetFrom<IFocusable>(SpawnedPart(id)))
+            part->ToggleFocus(on);
+    });
+}
+
+Routine SelectionController::Begin() {
+    FollowModel();
+    FollowRoom();
+    co_await NextFrame();
+}
+
+Routine SelectionController::End() {
+    _multiSelection = false;
+    co_await NextFrame();
+}
+
+} // namespace Brantor::Anatomy
