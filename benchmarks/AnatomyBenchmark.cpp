@@ -20,7 +20,10 @@
 #include "engine/files/Xml.h"
 #include "engine/input/Input.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "multiuser/bus/RoomActions.h"
 #include "scenes/WorkSpaceSceneManager.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "tools/DissolveController.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
@@ -275,6 +278,38 @@ void MeasureRealBody() {
         const std::string place = places[++turn % 2];
         user().Do("hover " + place);
         return user().MostWorkIn([&] { user().Do("click " + place); });
+    });
+    MeasurePart("anatomy: what a part takes that the room selects, beyond a click", 1, 10, [&] {
+        showAll();
+        const std::string place = places[++turn % 2], other = places[(turn + 1) % 2];
+        const auto click = [&](const std::string& where) {
+            user().Do("hover " + where);
+            return user().MostWorkIn([&] { user().Do("click " + where); });
+        };
+        click(other);
+        const double own = click(place);
+        const std::string part = Anatomy::PartToolsManager::s_SelectionController()->_SelectedPartId();
+        click(other);
+        FakeRoom& room = FakeRoom::Enter();
+        const double others = user().MostWorkIn([&] {
+            room.OnReceived(RoomActions::Select.Key(), RoomActions::Select.Named(part));
+            user().Settle();
+        });
+        Require(Anatomy::PartToolsManager::s_SelectionController()->_SelectedPartId() == part, "It came");
+        room.Leave();
+        return std::max(others - own, 0.0);
+    });
+    MeasurePart("scenes: work of sending the whole body to a late joiner", 50, 5, [&] {
+        showAll();
+        FakeRoom& room = FakeRoom::EnterAsMaster();
+        const double work = user().MostWorkIn([&] {
+            room.Come({"late"});
+            user().Settle();
+        });
+        Require(!room.sent.empty(), "It was sent");
+        room.BecomeMember();
+        room.Leave();
+        return work;
     });
     const struct {
         int language;

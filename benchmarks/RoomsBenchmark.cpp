@@ -6,6 +6,8 @@
 #include "engine/files/FileLock.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/RoomMessages.h"
+#include "tests/NatsServer.h"
+#include "tests/TemporaryFolder.h"
 
 #include <chrono>
 #include <ctime>
@@ -27,7 +29,6 @@ namespace {
 
 using namespace Engine;
 using namespace std::chrono_literals;
-using std::filesystem::path;
 
 constexpr auto Quiet = 300ms; // until nothing more comes
 
@@ -108,14 +109,16 @@ private:
 /// So that its time can be told apart.
 class ServiceProcess {
 public:
-    ServiceProcess() {
+    /// With `nats`, the rooms are those of all that meet there.
+    explicit ServiceProcess(const std::string& nats = "") {
         int output[2];
         Require(::pipe(output) == 0, "The service can be heard");
-        const std::string program = FolderOfProgram() / "vitrane-service", folder = _folder;
+        const std::string program = FolderOfProgram() / "vitrane-service", folder = _folder.Path();
         _process = ::fork();
         if (_process == 0) {
             ::dup2(output[1], STDOUT_FILENO);
-            ::execl(program.c_str(), program.c_str(), folder.c_str(), nullptr);
+            ::execl(program.c_str(), program.c_str(), "--data", folder.c_str(),
+                    nats.empty() ? nullptr : "--nats", nats.c_str(), nullptr);
             ::_exit(1);
         }
         ::close(output[1]);
@@ -130,7 +133,6 @@ public:
     ~ServiceProcess() {
         _presence.reset(); // with which it ends
         ::waitpid(_process, nullptr, 0);
-        std::filesystem::remove_all(_folder);
     }
 
     /// Milliseconds of all its threads so far.
@@ -145,20 +147,18 @@ public:
     std::string credential;
 
 private:
-    static path EmptyFolder() {
-        const path folder = std::filesystem::temp_directory_path() / "vitrane-bench-rooms";
-        std::filesystem::remove_all(folder);
-        return folder;
-    }
-    const path _folder = EmptyFolder();
+    const TemporaryFolder _folder;
     std::optional<FileLock> _presence{std::in_place, _folder / "programs.lock", FileLock::Kind::Shared};
     pid_t _process;
 };
 
 /// A binary frame, masked with zeros.
 std::string Frame(const std::string& message) {
-    Require(message.size() < 126, "A short message has a short head");
-    return std::string{'\x82', char(0x80 | message.size()), 0, 0, 0, 0} + message;
+    const std::size_t size = message.size();
+    std::string head{'\x82', char(0x80 | (size < 126 ? size : 127))};
+    for (int shift = size < 126 ? -8 : 56; shift >= 0; shift -= 8)
+        head += char(size >> shift);
+    return head + std::string(4, '\0') + message;
 }
 
 /// As often as an object that a hand moves.
@@ -175,9 +175,10 @@ public:
         while (_sockets.size() < count)
             _sockets.push_back(Connect(port));
     }
-    /// Of a room that the first one opens.
-    Players(const ServiceProcess& service, std::size_t count, const std::string& room) {
+    /// Of a room that the first one opens. They come to the services in turn.
+    Players(const std::vector<ServiceProcess*>& services, std::size_t count, const std::string& room) {
         for (std::size_t i = 0; i < count; ++i) {
+            const ServiceProcess& service = *services[i % services.size()];
             const int socket = _sockets.emplace_back(Connect(service.port));
             Send(socket, "GET /rooms HTTP/1.1\r\nHost: 127.0.0.1:" + std::to_string(service.port) +
                              "\r\nAuthorization: Basic " + service.credential +
@@ -187,6 +188,11 @@ public:
             for (char byte; !head.ends_with("\r\n\r\n"); head += byte)
                 Require(::recv(socket, &byte, 1, 0) == 1, "The service takes another player");
             Send(socket, Frame(Wire::ToMessage(Wire::Hello{std::string(Wire::Version)})));
+            char size[2]; // behind a byte of its own
+            Require(::recv(socket, size, 2, MSG_WAITALL) == 2, "The service greets");
+            std::string welcome(std::size_t(size[1]), '\0');
+            Require(::recv(socket, welcome.data(), welcome.size(), MSG_WAITALL) > 0, "The service greets");
+            _lastId = std::get<Wire::Welcome>(*Wire::ReadRoomMessage(welcome)).userId;
             if (i == 0)
                 Send(socket, Frame(Wire::ToMessage(Wire::CreateRoom{{room, {}, 0, 100}, ""})));
             else
@@ -219,9 +225,18 @@ public:
         return std::size_t(size);
     }
     void Await(std::size_t size) const {
-        std::vector<char> bytes(size);
         for (std::size_t i = 1; i < _sockets.size(); ++i)
-            Require(::recv(_sockets[i], bytes.data(), size, MSG_WAITALL) == ssize_t(size), "All get it");
+            Await(_sockets[i], size);
+    }
+    /// A whole workspace for whoever has come last, and an action for all behind it.
+    void ShareWorkspace(const std::string& action, std::size_t size) {
+        constexpr std::size_t Usual = 1'000'000; // with 2,000 parts and some paint
+        const std::string scene(Usual, 's');
+        Act(Frame(*Wire::ToMessage({.key = 5300, .values = {{"Scene", scene}}, .to = _lastId})));
+        Act(action);
+        for (std::size_t i = 1; i + 1 < _sockets.size(); ++i)
+            Await(_sockets[i], size);
+        Await(_sockets.back(), Usual);
     }
     /// Else the service would ask them for it; but it drops whoever does so all the time.
     void ShowLife() {
@@ -234,7 +249,13 @@ public:
     }
 
 private:
+    static void Await(int socket, std::size_t size) {
+        std::vector<char> bytes(size);
+        Require(::recv(socket, bytes.data(), size, MSG_WAITALL) == ssize_t(size), "All get it");
+    }
+
     std::vector<int> _sockets;
+    std::string _lastId;
     std::chrono::steady_clock::time_point _nextSign;
 };
 
@@ -252,7 +273,7 @@ struct Class {
     Relay relay{Size};
     Players relayed{relay.port, Size};
     ServiceProcess service;
-    Players players{service, Size, "Class"};
+    Players players{{&service}, Size, "Class"};
     std::size_t size = 0;
 
     Class() {
@@ -269,6 +290,26 @@ struct Class {
     }
 };
 
+/// The same number in a room that two servers have in common.
+struct SpreadClass {
+    const std::string action = Action();
+    NatsServer nats;
+    ServiceProcess first{nats.Address()}, second{nats.Address()};
+    Players players{{&first, &second}, Class::Size, "Class"};
+    std::size_t size = 0;
+
+    SpreadClass() {
+        std::this_thread::sleep_for(Quiet);
+        players.Forget();
+        size = players.SizeOf(action);
+    }
+    void Share() {
+        players.ShowLife();
+        players.Act(action);
+        players.Await(size);
+    }
+};
+
 /// A hundred rooms of ten.
 struct School {
     ServiceProcess service;
@@ -277,7 +318,8 @@ struct School {
     School() {
         AllowManySockets();
         while (rooms.size() < 100) {
-            rooms.push_back(std::make_unique<Players>(service, 10, std::to_string(rooms.size())));
+            rooms.push_back(
+                std::make_unique<Players>(std::vector{&service}, 10, std::to_string(rooms.size())));
             for (const auto& room : rooms)
                 room->ShowLife();
         }
@@ -311,7 +353,22 @@ const Measurements measurements([] {
         "rooms: 60 actions for 29 others against a relay", 1.3, [&] { made().players.ShowLife(); },
         [&] { Class::Share(made().relayed, made().action, made().action.size()); },
         [&] { Class::Share(made().players, made().action, made().size); });
+    lesson.reset(); // the service slows down who has said much
+
+    MeasureEach("rooms: a workspace for a late joiner and an action behind it", {20, Yardstick::Driver}, 20,
+                [&](int) {
+                    made().players.ShowLife();
+                    made().players.ShareWorkspace(made().action, made().size);
+                });
     lesson.reset();
+
+    std::unique_ptr<SpreadClass> spread;
+    MeasureEach("rooms: an action for 29 others at two servers", {5, Yardstick::Driver}, 200, [&](int) {
+        if (!spread)
+            spread = std::make_unique<SpreadClass>();
+        spread->Share();
+    });
+    spread.reset();
 
     std::unique_ptr<School> school;
     MeasurePart("rooms: a second of 100 rooms of 10", 500, 5, [&] {

@@ -1,6 +1,5 @@
 #include "dicom_ui/DICOMUIManager.h"
 
-#include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
 #include "dicom/DICOMLoader.h"
@@ -90,16 +89,10 @@ void DICOMUIManager::SetupPanels() {
 }
 
 void DICOMUIManager::SetupMainMenu() {
-    using Edge = SlidingArrow::Edge;
     const DICOMMainMenuPanel& menu = *_DICOMMainMenuPanel;
-    const bool isPhone = Platform::Current()._IsPhone();
     if (menu._MinimizeMainBarArrowPosition)
-        _mainBarToggle = SlidingArrow::Create(*menu._MinimizeMainBarArrowPosition, *menu._PanelBackground,
-                                              isPhone ? Edge::Bottom : Edge::Left, 0.5f);
-    if (!isPhone) {
-        for (const Handle<AnchoredRect>& place : {menu._ToggleRect, menu._SecondaryButtonRect()})
-            place->SetHeight(UIData()._VerticalItemSize);
-    }
+        _mainBarToggle =
+            SlidingArrow::Create(*menu._MinimizeMainBarArrowPosition, *menu._PanelBackground, 0.5f);
     AddFunctions();
     CreateFunctionsMenu(UIData()._DICOMButtonFunctions, [&menu](const FunctionData& function) {
         return function._FunctionPriority == ItemPriority::Secondary

@@ -173,7 +173,7 @@ void AnatomyModuleManager::FinishStart() {
         CoroutineInvoker::Instance()->EnlistSequenceFeature(rooms->CheckForJoinLobbyRoom());
         CoroutineInvoker::Instance()->EnlistSequenceFeature(rooms->CheckForCreateLobbyRoom());
     };
-    if (Platform::Current()._IsVR())
+    if (_module->ModelMode() == ModelModes::None)
         return open();
     ModelUIManager::s_Instance()->TriggerPanelStatusToggle();
     SystemsManager::Instance()->EnableSystem(true, "S01", open);

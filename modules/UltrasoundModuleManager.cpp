@@ -31,9 +31,9 @@ Routine UltrasoundModuleManager::Begin() {
     const Handle<UltrasoundManager> module = UltrasoundManager::Instance();
     module->CreateProbe(*_body);
     co_await StartWindows();
-    co_await module->Probe->Visualization().InitializeFeature();
     loading->SetTotalProgress("Loading Body..");
     co_await module->SpawnUSBody();
+    co_await module->Probe->Visualization().InitializeFeature(); // pictures of half a body would hold it up
     module->LoadProbe(USProbesIDs::Curved);
     module->Settle();
     FinishStart();

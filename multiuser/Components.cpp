@@ -3,12 +3,15 @@
 #include "engine/Template.h"
 #include "multiuser/RoomLocks.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "multiuser/voice/VoiceChatManager.h"
 #include "multiuser/windows/CreateNetworkRoomPanel.h"
+#include "multiuser/windows/NetworkChatPanel.h"
 #include "multiuser/windows/NetworkInfoPanel.h"
 #include "multiuser/windows/NetworkPanel.h"
 #include "multiuser/windows/ProfileNetworkPanel.h"
 
 void RegisterRoomComponents() {
-    Engine::RegisterComponents<ClientUI, CreateNetworkRoomPanel, NetworkInfoPanel, NetworkLockUIManager,
-                               NetworkManager, NetworkPanel, ProfileNetworkPanel, RoomUIInfo>();
+    Engine::RegisterComponents<ChatMessageInfo, ClientUI, CreateNetworkRoomPanel, NetworkChatPanel,
+                               NetworkInfoPanel, NetworkLockUIManager, NetworkManager, NetworkPanel,
+                               PartialLabel, ProfileNetworkPanel, RoomUIInfo, VoiceChatManager>();
 }

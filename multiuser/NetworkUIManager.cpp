@@ -3,6 +3,7 @@
 #include "core/ModuleSwitch.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/NetworkManager.h"
+#include "multiuser/voice/VoiceChatManager.h"
 #include "multiuser/windows/RoomModules.h"
 #include "ui/services/ToastMessageUIManager.h"
 
@@ -48,6 +49,8 @@ NetworkUIManager::NetworkUIManager() {
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->OnRefused.Add(*this, [](Wire::Refusal refusal) { Tell(ReasonOf(refusal)); });
     network->OnRoomLost.Add(*this, [] { Tell("The connection to the room is lost."); });
+    if (const auto voices = network->Object().Get<VoiceChatManager>())
+        voices->OnMicrophoneMissed.Add(*this, [] { Tell("No microphone was found."); });
 }
 
 void NetworkUIManager::CreateRoom(const RoomData& info, const std::string& password) {

@@ -77,9 +77,7 @@ void QuizSelectablePart::NotifyPivot(bool selected) {
     (selected ? OnSelectNotifyPivot : OnDeSelectNotifyPivot)(Transform());
 }
 
-bool QuizSelectablePart::CanBeGrabbed() const {
-    return Brantor::Platform::Current()._IsVR() && IsExam() && !_IsSubPart;
-}
+bool QuizSelectablePart::CanBeGrabbed() const { return IsExam() && !_IsSubPart; }
 
 void QuizSelectablePart::OnGrab(Engine::Transform& controller) {
     if (!CanBeGrabbed())

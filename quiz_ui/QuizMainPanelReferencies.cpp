@@ -2,7 +2,6 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "core/ModuleSwitch.h"
-#include "core/Platform.h"
 #include "quiz/QuizController.h"
 #include "quiz_ui/AsWideAsText.h"
 #include "ui/factory/AppUIManager.h"
@@ -79,11 +78,8 @@ void QuizMainPanelReferencies::CreateDifficulty() {
         [this](DropdownInfo& info) {
             _difficulty = info._Dropdown;
             KeepPainted(info);
-            if (!Platform::Current()._IsMobile())
-                return;
-            AnchoredRect& entry = *AsRect(&info._Item->Transform()); // for fingers
-            entry.SetHeight(UIData()._VerticalItemSize);
-            info._Template->Area().SetHeight(entry.Height() * float(info._Dropdown->Options().size()) + 20);
+            const float entry = AsRect(&info._Item->Transform())->Height(), margins = 20;
+            info._Template->Area().SetHeight(entry * float(info._Dropdown->Options().size()) + margins);
         });
     LanguagesController::Instance()->_SetPrimaryLanguage.Add(
         *this, [this] { _difficulty->SetOptions(Difficulties()); });

@@ -9,6 +9,7 @@
 #include "interaction/diagram/DiagramManager.h"
 #include "interaction/diagram/tree/BodySeries.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/FeatureMapSelection.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
@@ -115,9 +116,15 @@ void AddSelection(Steps& steps) {
     if (areSeveral) {
         for (const std::string& id : selection->_SelectedPartsIds())
             steps.Add(RoomActions::Select, id);
+        for (const auto& [id, isPointedOut] : selection->list.Parts()) {
+            if (isPointedOut)
+                steps.Add(RoomActions::MultiSelectSelection, id, true, true);
+        }
     } else if (!selection->_SelectedPartId().empty()) {
         steps.Add(RoomActions::Select, selection->_SelectedPartId());
     }
+    if (const std::string& region = FeatureMapSelection::Instance()->_SelectedSubfeatureId(); !region.empty())
+        steps.Add(RoomActions::MapSelect, region);
     AddReading(steps);
 }
 
@@ -129,7 +136,7 @@ void AddTools(Steps& steps, const SceneXML& scene) {
         if (explode->ExplodeEnabled())
             steps.Add(RoomActions::Explode, true);
     }
-    for (const ToolsIds tool : {ToolsIds::Growth, ToolsIds::Spur, ToolsIds::Pain}) {
+    for (const ToolsIds tool : {ToolsIds::Growth, ToolsIds::Spur, ToolsIds::Pain, ToolsIds::ScreenNotes}) {
         if (!tools->IsToolShown(tool))
             steps.Add(RoomActions::ToolShown, false, int(tool));
     }

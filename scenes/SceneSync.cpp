@@ -14,6 +14,8 @@
 #include "scenes/PartDataCons.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/Workspace.h"
+#include "tools/ScreenNoteManager.h"
+#include "tools/SharedNotes.h"
 
 #include <algorithm>
 #include <charconv>
@@ -101,6 +103,22 @@ std::vector<std::string> IdsOf(const std::vector<PartStateData>& parts) {
     return ids;
 }
 
+/// To what can be shown at once, far beyond what a lesson brings.
+void Shorten(SceneXML& scene) {
+    std::size_t notes = 500, marks = 5000, lines = 2000, points = 100'000; // that are left
+    const auto shorten = [](auto& list, std::size_t& left) {
+        list.resize(std::min(list.size(), left));
+        left -= list.size();
+    };
+    shorten(scene._ScreenNoteData, notes);
+    shorten(scene._ToolArtifacts, marks);
+    for (ToolArtifactGroup& group : scene._ToolArtifactGroups)
+        shorten(group.Group, marks);
+    shorten(scene._LineData, lines);
+    for (Tools::LineData& line : scene._LineData)
+        shorten(line._LinePoints, points);
+}
+
 /// Each once, and only those that the body has. None for what no host would send.
 std::optional<std::vector<std::string>> KnownIdsOf(const std::vector<PartDataCons>& runs) {
     constexpr int LargestOffset = 99'999;
@@ -158,6 +176,8 @@ bool IsBodyWhole() {
 
 /// It changes the workspace, which a scene replaces.
 bool IsAboutWorkspace(int key) {
+    if (key == Tools::SharedNotes.Key())
+        return true;
     switch (key / AllStateactions::KeysPerReceiver) {
     case AllStateactions::SetSceneData:
     case AllStateactions::SetChangedPartStateData:
@@ -291,6 +311,7 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
         else
             isWhole = false;
     });
+    Shorten(arrival.scene);
     const auto* isVR = AllStateactions::Find<bool>(values, "isVR");
     const auto* changed = AllStateactions::Find<std::int32_t>(values, "ChangedPartsCount");
     const auto readIds = [&](const char* name) -> std::optional<Ids> {
@@ -325,6 +346,8 @@ Result<SceneSync::Arrival> SceneSync::Read(const NetValues& values) {
 }
 
 void SceneSync::ReceiveScene(const NetValues& values) {
+    if (AllStateactions::Find<bool>(values, Tools::SharedNotes.names[1]))
+        return ReceiveNotes(values);
     Result<Arrival> arrival = Read(values);
     if (!arrival)
         return Log::Warning("The room sent no sound scene: " + arrival.Why());
@@ -338,6 +361,13 @@ void SceneSync::ReceiveScene(const NetValues& values) {
         AddParts();
     if (!std::exchange(_isShowing, true))
         CoroutineInvoker::Instance()->RunFeature(ShowArrivals(this));
+}
+
+void SceneSync::ReceiveNotes(const NetValues& values) {
+    const auto notes =
+        AllStateactions::Find<std::vector<Tools::ScreenNoteData>>(values, Tools::SharedNotes.names[0]);
+    if (const auto manager = Tools::ScreenNoteManager::Instance(); manager && notes)
+        manager->FollowNotes(*notes);
 }
 
 bool SceneSync::HoldBack(int key, const NetValues& values) {

@@ -48,6 +48,7 @@ private:
     };
     void ReceiveParts(const std::vector<PartStateData>& parts, bool isFirst);
     void ReceiveScene(const NetValues& values);
+    static void ReceiveNotes(const NetValues& values);
     static Engine::Result<Arrival> Read(const NetValues& values);
     void AddParts();
     bool HoldBack(int key, const NetValues& values);

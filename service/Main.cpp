@@ -1,10 +1,13 @@
 #include "engine/Log.h"
 #include "engine/Process.h"
+#include "engine/Text.h"
 #include "engine/files/FileLock.h"
 #include "engine/files/Files.h"
 #include "service/Database.h"
 #include "service/Installation.h"
+#include "service/Options.h"
 #include "service/http/Server.h"
+#include "service/http/ThisMachine.h"
 #include "service/rooms/RoomServer.h"
 #include "service/routes/AccountRoutes.h"
 #include "service/routes/ContentRoutes.h"
@@ -32,36 +35,11 @@ std::filesystem::path ContentFolder(const std::filesystem::path& folder, const T
     return FolderOfProgram() / "content";
 }
 
-/// Writes its address, once it answers, to standard output and into the folder, and ends with the last
-/// program that holds `programs.lock`. Otherwise tells why there is no service.
-Result<> Run(const std::filesystem::path& folder, Trial* trial) {
-    ::umask(077); // what users keep is their own
-    if (Result<> made = MakeOwnFolder(folder); !made)
-        return made;
-    std::optional<FileLock> noProgramLeft; // goes last, so that the next program waits until all is over
-    const std::optional<FileLock> only = FileLock::Try(folder / "service.lock", FileLock::Kind::Alone);
-    if (!only)
-        return Error("The service runs already.");
-    Database database(folder / "service.db");
-    const Content content(ContentFolder(folder, trial));
-    Router router;
-    AddStartRoutes(router, database, content);
-    AddAccountRoutes(router, database);
-    AddFileRoutes(router, database, folder / "files");
-    AddContentRoutes(router, content);
-    AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page"); // beside these programs' own
-
-    // The same port as before where possible: programs know content by its address.
-    Installation installation(database);
-    const std::string credential = installation.Credential();
-    Server server(router, credential, folder / "incoming", trial);
-    const int port = server.Open(installation.Port());
-    if (port == 0)
-        return Error("The service finds no free port.");
-    installation.SetPort(port);
-    RoomServer rooms(server.WhoMayAsk());
-    server.HandOverRooms([&](int socket, std::string received) { rooms.Add(socket, std::move(received)); });
-    const std::string address = "http://" + credential + "@127.0.0.1:" + std::to_string(port);
+/// Ends with the last program that holds `programs.lock`. Its address stands in the folder meanwhile.
+Result<> ServePrograms(Server& server, Installation& installation, const std::filesystem::path& folder,
+                       std::optional<FileLock>& noProgramLeft) {
+    const std::string address =
+        "http://" + installation.Credential() + "@127.0.0.1:" + std::to_string(installation.Port());
     const std::filesystem::path addressFile = folder / "address";
     if (Result<> written = WriteFile(addressFile, address + "\n", Readers::Owner); !written)
         return written;
@@ -78,9 +56,90 @@ Result<> Run(const std::filesystem::path& folder, Trial* trial) {
     return {};
 }
 
-Result<> TryToRun(const std::filesystem::path& folder, Trial* trial) {
+/// Opens the server for other machines, and tells where they find it: "HOST:PORT#FINGERPRINT".
+Result<std::string> OpenForOthers(Server& server, const Options& options) {
+    std::string name = options.name.empty() ? AddressOfThisMachine() : options.name;
+    const bool isOwn = options.certificate.empty();
+    const Result<Certificate> certificate =
+        isOwn ? Certificate::MakeOwn(options.data, {name, NameOfThisMachine()})
+              : Certificate::Read(options.certificate, options.key);
+    if (!certificate)
+        return Error(certificate.Why());
+    if (options.name.empty() && !isOwn && !certificate->Name().empty())
+        name = certificate->Name();
+    if (server.OpenForOthers(options.port, *certificate) == 0)
+        return Error("Port " + std::to_string(options.port) + " is taken. --port N takes another one.");
+    return name + ":" + std::to_string(options.port) + "#" + certificate->Fingerprint();
+}
+
+/// Until it is ended.
+void ServeOthers(Server& server, const std::string& credential, const std::string& place,
+                 const Options& options) {
+    std::cout << "Programs:  ./run --service https://" << credential << "@" << place
+              << "\nBrowsers:  https://" << SplitOnce(place, '#').first << "/"
+              << (options.certificate.empty()
+                      ? "  (they warn that nobody vouches for its certificate; go on all the same)"
+                      : "")
+              << std::endl;
+    server.Serve();
+}
+
+/// Writes to standard output how it is reached, once it answers. Otherwise tells why there is no service.
+Result<> Run(const Options& options, Trial* trial) {
+    ::umask(077); // what users keep is their own
+    const std::filesystem::path& folder = options.data;
+    if (Result<> made = MakeOwnFolder(folder); !made)
+        return made;
+    std::optional<FileLock> noProgramLeft; // goes last, so that the next program waits until all is over
+    const std::optional<FileLock> only = FileLock::Try(folder / "service.lock", FileLock::Kind::Alone);
+    if (!only)
+        return Error("The service runs already.");
+    Database database(folder / "service.db");
+    const Content content(ContentFolder(folder, trial));
+    Router router;
+    AddStartRoutes(router, database, content);
+    if (!options.accounts) {
+        AddAccountRoutes(router, database);
+        AddFileRoutes(router, database, folder / "files");
+    }
+    AddContentRoutes(router, content);
+    AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page"); // beside these programs' own
+
+    Installation installation(database);
+    const std::string credential =
+        options.accounts ? options.accounts->credential : installation.Credential();
+    Server server(router, credential, folder / "incoming", trial);
+    if (options.accounts)
+        server.PassOnTo(*options.accounts);
+    std::string place;
+    if (options.isForOthers) {
+        const Result<std::string> opened = OpenForOthers(server, options);
+        if (!opened)
+            return Error(opened.Why());
+        place = *opened;
+    } else {
+        // The same port as before where possible: programs know content by its address.
+        const int port = server.Open(installation.Port());
+        if (port == 0)
+            return Error("The service finds no free port.");
+        installation.SetPort(port);
+    }
+    Result<std::unique_ptr<SharedRooms>> shared =
+        options.nats.empty() ? OwnRooms()
+                             : RoomsOverNats(options.nats, place.empty() ? "" : "https://" + place);
+    if (!shared)
+        return Error(shared.Why());
+    RoomServer rooms(server.WhoMayAsk(), std::move(*shared));
+    server.HandOverRooms([&](int socket, std::string received) { rooms.Add(socket, std::move(received)); });
+    if (!options.isForOthers)
+        return ServePrograms(server, installation, folder, noProgramLeft);
+    ServeOthers(server, credential, place, options);
+    return {};
+}
+
+Result<> TryToRun(const Options& options, Trial* trial) {
     try {
-        return Run(folder, trial);
+        return Run(options, trial);
     } catch (const std::exception& error) {
         return Error(error.what());
     }
@@ -88,17 +147,17 @@ Result<> TryToRun(const std::filesystem::path& folder, Trial* trial) {
 
 } // namespace
 
-/// vitrane-service FOLDER [TRIAL]
-int main(int count, char** arguments) {
-    if (count < 2) {
-        Log::Error("The service is started by the program, which names a folder for its data.");
+int main(int count, char** words) {
+    const Result<Options> options = Options::Parse({words + 1, words + count});
+    if (!options) {
+        Log::Error(options.Why());
         return 2;
     }
     KeepMemoryTogether();
     std::optional<Trial> trial;
-    if (count > 2)
-        trial.emplace(arguments[2]);
-    const Result<> ran = TryToRun(arguments[1], trial ? &*trial : nullptr);
+    if (!options->trial.empty())
+        trial.emplace(options->trial);
+    const Result<> ran = TryToRun(*options, trial ? &*trial : nullptr);
     if (ran)
         return 0;
     Log::Error(ran.Why());

@@ -3,6 +3,7 @@
 uniform vec4 color;      // as authored, like `scatter`
 uniform vec4 scatter;    // what shines through where day turns into night
 uniform float roughness; // 0 to 1
+uniform float smoothness; // how much smoother it is where it is painted
 uniform float specular;  // the share of light that is thrown back straight on
 uniform float warmth;
 uniform float wrap;  // how far light reaches around
@@ -49,6 +50,7 @@ centroid in vec3 place;
 centroid in vec3 outward;
 centroid in vec3 inMesh;
 centroid in float ao;
+centroid in vec4 painted;
 
 float saturate(float value) { return clamp(value, 0.0, 1.0); }
 
@@ -83,7 +85,8 @@ float ggx(vec3 normal, vec3 viewer) {
     vec3 halfway = normalize(keyDirection + viewer);
     float toLight = saturate(dot(normal, keyDirection)), toViewer = saturate(dot(normal, viewer));
     float across = saturate(dot(normal, halfway));
-    float a = roughness * roughness, a2 = a * a;
+    float rough = roughness - smoothness * painted.a;
+    float a = rough * rough, a2 = a * a;
     float spread = across * across * (a2 - 1.0) + 1.0;
     float k = a * 0.5;
     float shadowing = 4.0 * (toLight * (1.0 - k) + k) * (toViewer * (1.0 - k) + k);
@@ -139,7 +142,7 @@ void main() {
     if (fibre > 0.0) {
         vec3 stretched = inMesh - along.xyz * (dot(inMesh, along.xyz) / dot(along.xyz, along.xyz) * 0.94);
         strand = 0.6 * noise(stretched * 420.0) + 0.4 * noise(stretched * 1100.0);
-        if (tendonEnds > 0.0) {
+        if (tendonEnds > 0.0 && painted.a == 0.0) {
             float end = dot(inMesh, along.xyz) - along.w;
             end = min(end, 1.0 - end) + 0.05 * strand;
             own = mix(own, tendonColor, 0.8 * (1.0 - smoothstep(0.0, 0.5 * tendonEnds, end)));
@@ -147,6 +150,10 @@ void main() {
     }
     if (spokes > 0.0)
         own = irisColor(own);
+    if (painted.a > 0.0) { // fibres reach into each other where the colour changes
+        float cover = saturate(painted.a + 1.5 * strand * painted.a * (1.0 - painted.a));
+        own = mix(own, painted.rgb / painted.a, cover);
+    }
     if (lidShade > 0.0)
         openness *= 1.0 - lidShade * lidShadow();
     vec3 albedo = toLinear(mix(own, selectedColor, 0.8 * _EnableHighlight)) * (1.0 + fibre * strand);

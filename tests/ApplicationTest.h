@@ -9,6 +9,7 @@
 #include "core/app/AppManager.h"
 #include "core/app/Components.h"
 #include "core/settings/Cryptor.h"
+#include "tests/AccountKey.h"
 #include "tests/KeptContent.h"
 #include "tests/ServiceTest.h"
 
@@ -21,10 +22,10 @@
 #include <vector>
 
 /// The whole application on a screen without pictures. It starts with `Open`.
-class ApplicationTest : public ServiceTest {
+class ApplicationTest : public WithAccounts<ServiceTest> {
 protected:
     explicit ApplicationTest(Engine::StartOptions options = {.drawing = false})
-        : ServiceTest(std::move(options)) {
+        : WithAccounts(std::move(options)) {
         Brantor::RegisterAllComponents();
         tasksTakeNoTime = true;
     }
@@ -71,6 +72,7 @@ protected:
     void ChangeUser(const std::string& email) {
         bool isIn = false;
         PlayerRegistry::SetEmail(email);
+        PlayerRegistry::SetAccountKey(Services().Account().empty() ? "" : KeyTo(email));
         Brantor::Session::Current().InitializeUserPath(email);
         UserAssetsManager::Instance()->Initialize([&] { isIn = true; });
         ASSERT_TRUE(WaitUntil([&] { return isIn; }));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Text.h"
 #include "service/http/Server.h"
 #include "service/rooms/RoomServer.h"
 #include "tests/TemporaryFolder.h"
@@ -12,22 +13,32 @@
 /// The service's port with nothing but rooms behind it, within the test.
 class RoomService {
 public:
-    explicit RoomService(int wantedPort = 0) : _port(_server.Open(wantedPort)), _rooms(_server.WhoMayAsk()) {
-        _server.HandOverRooms(
-            [this](int socket, std::string received) { _rooms.Add(socket, std::move(received)); });
-        _thread = std::thread([this] { _server.Serve(); });
-    }
+    /// With `nats`, the rooms are those of all that meet there.
+    explicit RoomService(int wantedPort = 0, const std::string& nats = "")
+        : RoomService(nullptr, wantedPort, nats) {}
+    /// As for other machines.
+    explicit RoomService(const Service::Certificate& certificate) : RoomService(&certificate, 0, "") {}
     ~RoomService() {
         _server.Stop();
         _thread.join();
     }
 
     int Port() const { return _port; }
+    std::string Place() const { return "http://127.0.0.1:" + std::to_string(_port); }
     /// As `--service` takes it.
-    std::string Address() const { return "http://a:b@127.0.0.1:" + std::to_string(_port); }
+    std::string Address() const { return Engine::Replaced(Place(), "//", "//a:b@"); }
     static constexpr const char* Credential = "YTpi"; // the same in Base64
 
 private:
+    RoomService(const Service::Certificate* certificate, int wantedPort, const std::string& nats)
+        : _port(certificate ? _server.OpenForOthers(wantedPort, *certificate) : _server.Open(wantedPort)),
+          _rooms(_server.WhoMayAsk(),
+                 nats.empty() ? Service::OwnRooms() : std::move(*Service::RoomsOverNats(nats, Place()))) {
+        _server.HandOverRooms(
+            [this](int socket, std::string received) { _rooms.Add(socket, std::move(received)); });
+        _thread = std::thread([this] { _server.Serve(); });
+    }
+
     TemporaryFolder _folder;
     Service::Router _router;
     Service::Server _server{_router, "a:b", _folder / "incoming", nullptr};

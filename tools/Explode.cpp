@@ -4,7 +4,9 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
+#include "core/Session.h"
 #include "core/util/LerpFunctions.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 
@@ -30,17 +32,20 @@ Vector3 DirectionOf(const Vector3& way) {
 struct Shown {
     Vector3 middle{0}; // of the parts' places, in the world
     float reach = 0;   // their mean distance from there, in the model's own measure
+    Box box;           // in the world
 };
 
 /// What can't be seen doesn't count, so that a saved scene, which leaves it out, spreads in the same way.
 Shown MeasureShown(const AnatomyDataManager& data) {
+    Shown shown;
     std::vector<Vector3> places;
     for (const auto& [id, part] : data._SpawnedParts) {
-        if (part->ShownObject()->IsActive())
-            places.push_back(part->_PartObject->Transform().Position());
+        if (!part->ShownObject()->IsActive())
+            continue;
+        places.push_back(part->_PartObject->Transform().Position());
+        shown.box.Add(BoundsOf(*part->_PartObject));
     }
     const float count = float(std::max<std::size_t>(places.size(), 1));
-    Shown shown;
     for (const Vector3& place : places)
         shown.middle += place / count;
     for (const Vector3& place : places)
@@ -77,6 +82,7 @@ Routine Explode::Begin() {
 
 Routine Explode::End() {
     StopRoutines();
+    ShowFrom(0);
     co_await NextFrame();
 }
 
@@ -117,7 +123,7 @@ void Explode::SetLevel(float level) {
 void Explode::ResetExplosion() {
     _glide.Stop();
     _parts.clear();
-    _spread = 0;
+    ShowFrom(0);
     _isExplosionToolEnabled = false;
     SetLevel(ExplodeSettings().MinValue);
 }
@@ -141,8 +147,21 @@ Routine Explode::GlideTo(float level) {
                                     });
 }
 
-void Explode::MoveParts(float spread) {
+/// All that was in the picture stays there.
+void Explode::ShowFrom(float spread) {
     _spread = spread;
+    const Handle<Camera> camera = Session::Current().PlayerCamera();
+    if (!camera)
+        return;
+    const Vector2 screen = camera->PixelSize();
+    const auto height = [&](float way) {
+        return std::max(_size.y + 2 * way, (_size.x + 2 * way) * screen.y / screen.x);
+    };
+    camera->SetWidened(spread > 0 ? height(spread * _furthestInWorld) / height(0) : 1);
+}
+
+void Explode::MoveParts(float spread) {
+    ShowFrom(spread);
     for (const SpreadPart& part : _parts) {
         if (part.transform)
             part.transform->SetLocalPosition(part.startLocalPosition + part.direction * spread * _furthest);
@@ -154,6 +173,9 @@ void Explode::PopulateParts() {
     const Shown shown = MeasureShown(*data);
     // Twice as wide, whatever its size: a hand stays in the picture as far as a whole body does.
     _furthest = std::min(ExplodeSettings().MaxDistance, shown.reach);
+    const Engine::Transform& holder = *data->_ModelHolder();
+    _furthestInWorld = glm::distance(holder.PointToWorld({0, _furthest, 0}), holder.Position());
+    _size = shown.box.IsEmpty() ? Vector2(1) : Vector2(shown.box.Size());
     for (const auto& [id, part] : data->_SpawnedParts) {
         Engine::Transform& transform = part->_PartObject->Transform();
         const Vector3 place = transform.LocalPosition();

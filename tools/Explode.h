@@ -45,13 +45,15 @@ private:
     Engine::Routine GatherAndSpread();
     Engine::Routine GlideTo(float level);
     void PopulateParts();
+    void ShowFrom(float spread);
     void MoveParts(float spread);
 
     bool _isExplosionToolEnabled = false;
     float _level = 0;
     float _spread = 0; // where the parts are now, as a level
     std::vector<SpreadPart> _parts;
-    float _furthest = 0; // way at the largest level
+    float _furthest = 0, _furthestInWorld = 0; // way at the largest level
+    Engine::Vector2 _size{1};                  // of what is shown, in the world, before it spreads
     Engine::Running _glide;
 };
 

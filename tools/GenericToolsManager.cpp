@@ -1,13 +1,13 @@
 #include "tools/GenericToolsManager.h"
 
 #include "anatomy/AnatomyModule.h"
-#include "core/Platform.h"
 #include "core/input/InputManager.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/files/Assets.h"
 #include "engine/input/Input.h"
 #include "engine/input/Pointing.h"
+#include "interaction/camera/CameraController.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/Video360CaptureController.h"
 
@@ -28,6 +28,13 @@ Handle<GenericToolsManager> s_instance;
 
 /// Their marks lie on parts, and rooms hear which of them is open.
 bool IsArtifactTool(ToolsIds tool) { return tool <= ToolsIds::Pain; }
+
+float Within(const ArtifactToolSettingsValues& range, float value) {
+    return std::clamp(value, range.MinValue, range.MaxValue);
+}
+
+/// Taken back, or done again.
+constexpr RoomAction<std::int32_t, bool> ToolStep{AllStateactions::SetToolsRedo, {"ToolsId", "Undo"}};
 
 } // namespace
 
@@ -54,7 +61,7 @@ Routine GenericToolsManager::Begin() {
     const std::vector<Handle<IFeature>> tools = _ToolsHolder->FindAllInChildren<IFeature>(Inactive::Include);
     for (const Handle<IFeature>& tool : tools)
         co_await tool->InitializeFeature();
-    if (!Platform::Current()._IsVR()) // where hands hold the tools
+    if (CameraController::s_Instance()) // else hands hold the tools
         TakePointer();
     FollowRoom();
     AnatomyModule::Instance()->_ResetToolsUI.Add(*this, [this] { ResetTools(); });
@@ -77,19 +84,23 @@ void GenericToolsManager::TakePointer() {
     InputManager::SetLeftMouseHoldStartedAction(CallOn(*this, &Self::Hold));
     InputManager::SetLeftMousePressUpAction(CallOn(*this, &Self::Release));
     Runtime::Current().Pointing().OnFreeKey.Add(*this, [this](const InputEvent& event) {
-        const Handle<PointerTool> tool = ToolFor(CurrentTool);
-        if (!tool || !Runtime::Current().Input().IsDown(Key::Control))
-            return;
-        if (event.key == Key::Z)
-            tool->Undo(CurrentTool);
-        else if (event.key == Key::Y)
-            tool->Redo(CurrentTool);
+        const bool isBack = event.key == Key::Z, isWanted = isBack || event.key == Key::Y;
+        if (isWanted && _hasPointer && Runtime::Current().Input().IsDown(Key::Control) &&
+            TakeStep(CurrentTool, isBack))
+            ShareAction(ToolStep, int(CurrentTool), isBack);
     });
+}
+
+bool GenericToolsManager::TakeStep(ToolsIds id, bool isBack) {
+    const Handle<PointerTool> tool = ToolFor(id);
+    if (tool)
+        isBack ? tool->Undo(id) : tool->Redo(id);
+    return bool(tool);
 }
 
 void GenericToolsManager::Press(const ModelPointer& pointer) {
     const Handle<PointerTool> tool = ToolFor(CurrentTool);
-    if (!tool || ModelLock::IsLocked(ModelControl::Interact) || pointer.IsOnWindow())
+    if (!tool || !_hasPointer || ModelLock::IsLocked(ModelControl::Interact) || pointer.IsOnWindow())
         return;
     _pressed = tool;
     tool->PlaceTool(pointer);
@@ -119,6 +130,7 @@ Handle<PointerTool> GenericToolsManager::ToolFor(ToolsIds id) const {
 void GenericToolsManager::OpenTool(ToolsIds tool) {
     Adopt(tool);
     _pointerLock = {ModelControl::Select, ModelControl::Turn, ModelControl::Move};
+    _hasPointer = true;
     if (IsArtifactTool(tool))
         ShareAction(RoomActions::OpenTool, int(tool));
 }
@@ -131,6 +143,7 @@ void GenericToolsManager::CloseTool(ToolsIds tool) {
         WriteBack(tool);
     CurrentTool = ToolsIds::none;
     _pointerLock = {};
+    _hasPointer = false;
 }
 
 bool GenericToolsManager::HasContent(ToolsIds tool) const {
@@ -199,11 +212,14 @@ void GenericToolsManager::RemoveToolFromUse(ToolsIds tool) {
 }
 
 void GenericToolsManager::ToggleRecording(bool value) {
-    if (!Platform::Current()._IsWeb())
-        Find<Anatomy::Video360CaptureController>()->ToggleVideoCapture(value);
+    Find<Anatomy::Video360CaptureController>()->ToggleVideoCapture(value);
 }
 
 void GenericToolsManager::FollowRoom() {
+    FollowAction(*this, ToolStep, [this](std::int32_t tool, bool isBack) {
+        if (tool >= 0)
+            TakeStep(ToolsIds(tool), isBack);
+    });
     // The tool works as the sender's does, but leaves the pointer to whoever sits here.
     FollowAction(*this, RoomActions::OpenTool, [this](std::int32_t tool) {
         if (tool >= 0 && IsArtifactTool(ToolsIds(tool)))
@@ -213,11 +229,17 @@ void GenericToolsManager::FollowRoom() {
         if (tool >= 0)
             ShowTool(ToolsIds(tool), status);
     });
-    FollowAction(*this, RoomActions::ToolObjectSize, [this](float size) { CurrentToolObjectSize = size; });
-    FollowAction(*this, RoomActions::ToolDensity, [this](float apart) { CurrentToolObjectDensity = apart; });
-    FollowAction(*this, RoomActions::ToolBrushSize, [this](float size) { CurrentToolBrushSize = size; });
-    FollowAction(*this, RoomActions::ToolColor,
-                 [this](const Vector3& color) { SetCurrentToolColor(Color{color.x, color.y, color.z, 1}); });
+    FollowAction(*this, RoomActions::ToolObjectSize,
+                 [this](float size) { CurrentToolObjectSize = Within(Profile(CurrentTool).Size(), size); });
+    FollowAction(*this, RoomActions::ToolDensity, [this](float apart) {
+        CurrentToolObjectDensity = Within(Profile(CurrentTool).Density(), apart);
+    });
+    FollowAction(*this, RoomActions::ToolBrushSize,
+                 [this](float size) { CurrentToolBrushSize = Within(Profile(CurrentTool).Brush(), size); });
+    FollowAction(*this, RoomActions::ToolColor, [this](const Vector3& color) {
+        const Vector3 shown = glm::clamp(color, 0.0f, 1.0f);
+        SetCurrentToolColor(Color{shown.x, shown.y, shown.z, 1});
+    });
 }
 
 } // namespace Brantor::Tools

@@ -80,6 +80,7 @@ private:
     Engine::Routine End() override;
 
     void TakePointer();
+    bool TakeStep(ToolsIds id, bool isBack);
     void FollowRoom();
     void Adopt(ToolsIds tool);
     void WriteBack(ToolsIds tool);
@@ -89,7 +90,8 @@ private:
     Engine::Handle<Engine::SceneObject> _ToolsHolder;
     std::vector<Engine::Handle<PointerTool>> _pointerTools; // in the holder
     Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
-    ModelLock _pointerLock;               // while a tool is open
+    ModelLock _pointerLock;               // while this user has a tool open
+    bool _hasPointer = false;             // then; a tool that somebody else in the room has opened leaves it
     ToolsSettings _startSettings;
     std::map<ToolsIds, ToolProfile> _profiles;
     std::map<ToolsIds, Engine::Color> _ToolColors;

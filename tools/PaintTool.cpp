@@ -162,12 +162,20 @@ void PaintTool::CreateLinesFromScene(const std::vector<LineData>& lines) {
 }
 
 void PaintTool::FollowRoom() {
+    // Far beyond what a lesson brings, and little enough to be shown.
+    constexpr std::size_t MostLines = 2000, MostPoints = 100'000;
     FollowAction(*this, RoomActions::PaintLine, [this](const Vector3& color, float brush) {
         _isDrawing = false; // both would draw at the same line
+        if (_strokes.size() >= MostLines) {
+            _strokes.front().object->Destroy();
+            _strokes.erase(_strokes.begin());
+        }
+        const ToolProfile& paint = GenericToolsManager::s_Instance()->ToolsStartSettings().Paint;
+        brush = std::clamp(brush, paint.MinToolBrushSizeVal, paint.MaxToolBrushSizeVal);
         CreateLine({Color{color.x, color.y, color.z, 1}, brush, {}});
     });
     FollowAction(*this, RoomActions::PaintPoint, [this](const Vector3& point) {
-        if (!_strokes.empty())
+        if (!_strokes.empty() && _strokes.back().data._LinePoints.size() < MostPoints)
             AddPoint(_strokes.back(), point);
     });
     FollowAction(*this, RoomActions::PaintClear, [this] { ClearPaint(); });

@@ -24,6 +24,7 @@ struct ScreenNoteData {
     RECORD(ScreenNoteData, _LocalPosition, _SizeDelta, _Text, _ColorIndex, _PartId, _Mode, _Hitpos,
            _NotesFromTools, _ImageName)
     WIRE_FORM_OF(ScreenNoteData, 255, 8, _LocalPosition, _SizeDelta, _PartId, _Text, _Mode, _ColorIndex)
+    friend bool operator==(const ScreenNoteData&, const ScreenNoteData&) = default;
 };
 
 /// A picture of notes. Those of one scene have different names.

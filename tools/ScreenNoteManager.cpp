@@ -5,7 +5,9 @@
 #include "core/Platform.h"
 #include "interaction/selection/BonemapSelect.h"
 #include "interaction/selection/SelectablePart.h"
+#include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/SharedNotes.h"
 #include "tools/ToolWindows.h"
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "tools/notes/ScreenNote.h"
@@ -50,6 +52,7 @@ Routine ScreenNoteManager::Begin() {
     GenericToolsManager::s_Instance()->OnReset.Add(*this, [this] {
         CloseAllNotes();
         SetActiveNodes(true);
+        TakeAsShared();
     });
     co_await NextFrame();
 }
@@ -108,6 +111,11 @@ void ScreenNoteManager::CloseAllNotes() {
     _keptPictures.clear();
 }
 
+void ScreenNoteManager::ShowContent(ToolsIds tool, bool isShown) {
+    SetActiveNodes(isShown);
+    ShareAction(RoomActions::ToolShown, isShown, int(tool));
+}
+
 void ScreenNoteManager::SetActiveNodes(bool areShown) {
     _areShown = areShown;
     for (const Handle<ScreenNote>& note : _ScreenNotes())
@@ -147,10 +155,15 @@ Handle<Engine::Transform> ScreenNoteManager::GetAttachmentTransform(const std::s
     return part ? Handle(part->Transform()) : nullptr;
 }
 
-std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
+std::vector<ScreenNoteData> ScreenNoteManager::NotesHere() const {
     std::vector<ScreenNoteData> notes = _keptNotes;
     for (const Handle<ScreenNote>& note : _ScreenNotes())
         notes.push_back(note->GetScreenNoteData());
+    return notes;
+}
+
+std::vector<ScreenNoteData> ScreenNoteManager::GetAllNotesData() const {
+    std::vector<ScreenNoteData> notes = NotesHere();
     std::ranges::stable_sort(notes, {}, [](const ScreenNoteData& note) {
         return note._Mode == ModelModes::None ? -1 : int(note._Mode); // free ones first
     });
@@ -170,6 +183,7 @@ std::vector<ImageNoteData> ScreenNoteManager::_ImageNoteData() const {
 
 void ScreenNoteManager::CreateNotesFromScene(const std::vector<ScreenNoteData>& notes,
                                              const std::vector<ImageNoteData>& pictures) {
+    TakeAsShared();
     if (!ShowsSavedNotes()) {
         _keptNotes = notes;
         _keptPictures = pictures;
@@ -182,6 +196,45 @@ void ScreenNoteManager::CreateNotesFromScene(const std::vector<ScreenNoteData>& 
         if (!data._ImageName.empty() && picture != pictures.end())
             _pictures->LoadSavedImage(*note, std::make_shared<const ImageNoteData>(*picture));
     }
+}
+
+void ScreenNoteManager::OnLateUpdate(float seconds) {
+    constexpr float Interval = 0.5f; // a text needn't travel letter by letter
+    _sinceShared += seconds;
+    if (_sinceShared < Interval)
+        return;
+    _sinceShared = 0;
+    ShareNotes();
+}
+
+void ScreenNoteManager::ShareNotes() {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    std::vector<ScreenNoteData> notes = NotesHere();
+    const bool isNews =
+        network->CheckIfRoom() && network->IsEntitled() && _sharedNotes && *_sharedNotes != notes;
+    if (isNews && !network->CheckNet(true))
+        return; // the next time
+    if (isNews)
+        ShareAction(SharedNotes, notes, true);
+    _sharedNotes = std::move(notes);
+}
+
+void ScreenNoteManager::FollowNotes(const std::vector<ScreenNoteData>& notes) {
+    const std::vector<Handle<ScreenNote>> present = _ScreenNotes();
+    if (!ShowsSavedNotes() || present.size() != notes.size()) {
+        CloseAllNotes();
+        CreateNotesFromScene(notes, {});
+    } else {
+        for (std::size_t i = 0; i < notes.size(); ++i)
+            present[i]->FollowNoteData(notes[i]);
+    }
+    TakeAsShared();
+}
+
+/// Soon, as they may come to lie elsewhere on this screen.
+void ScreenNoteManager::TakeAsShared() {
+    _sharedNotes.reset();
+    _sinceShared = 0;
 }
 
 } // namespace Brantor::Tools

@@ -9,6 +9,7 @@
 #include "tools/ScreenNoteData.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -24,8 +25,8 @@ struct ScreenNoteAttachmentData {
     Anatomy::ModelModes _Mode = Anatomy::ModelModes::None;
 };
 
-/// All notes that lie over the model. One that belongs to a part is there while the part is; others in the
-/// room get them with a whole scene.
+/// All notes that lie over the model. One that belongs to a part is there while the part is. Others in the
+/// room get them without their pictures.
 class ScreenNoteManager : public Engine::Component, public Manager, public PointerTool {
 public:
     RECORD(ScreenNoteManager, _screenNoteTemplate, _Colors)
@@ -52,6 +53,8 @@ public:
     std::vector<ImageNoteData> _ImageNoteData() const;
     void CreateNotesFromScene(const std::vector<ScreenNoteData>& notes,
                               const std::vector<ImageNoteData>& pictures);
+    /// All that somebody else in the room has now. Those that he hasn't changed stay as they are.
+    void FollowNotes(const std::vector<ScreenNoteData>& notes);
 
     // For notes.
     /// The part that an object belongs to. No id for one that belongs to none.
@@ -69,14 +72,21 @@ public:
     void ContinueTool(bool) override {}
     bool HasContent(ToolsIds) const override { return !_ScreenNotes().empty(); }
     bool IsContentShown(ToolsIds) const override { return AreShown(); }
-    void ShowContent(ToolsIds, bool isShown) override { SetActiveNodes(isShown); }
+    void ShowContent(ToolsIds tool, bool isShown) override;
     void ClearContent(ToolsIds) override { CloseAllNotes(); }
+
+protected:
+    void OnLateUpdate(float seconds) override;
 
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
     Engine::Handle<ScreenNote> AddNote();
+    std::vector<ScreenNoteData> NotesHere() const;
+    void ShareNotes();
+    /// What is here now came from the room, or reaches it on another way.
+    void TakeAsShared();
     /// Shows or hides the notes of a part that has come or is about to go.
     void FollowPart(Anatomy::ModelModes mode, const std::string& partId, bool isThere);
 
@@ -85,6 +95,10 @@ private:
     std::vector<Engine::Handle<ScreenNote>> _screenNotes; // their canvas may go first
     std::unique_ptr<ImageScreenNoteManager> _pictures;
     bool _areShown = true;
+
+    // What everybody in the room has. While nothing is known of that, it is what is here.
+    std::optional<std::vector<ScreenNoteData>> _sharedNotes;
+    float _sinceShared = 0; // seconds
 
     // Of a scene that was loaded where it can't be shown.
     std::vector<ScreenNoteData> _keptNotes;

@@ -25,6 +25,15 @@ constexpr std::size_t IdLength = 9; // of a part, before its name
 
 GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
 
+/// Far beyond what a lesson brings, and little enough to be shown.
+bool IsFull(const PoolController& pool) {
+    constexpr std::size_t MostMarks = 5000;
+    std::size_t marks = 0;
+    for (const SpawnGroup& group : pool.SpawnedGroups())
+        marks += group.Group.size();
+    return marks >= MostMarks;
+}
+
 } // namespace
 
 void Spawner::OnCreated() { _pools = Object().FindAllInChildren<PoolController>(Inactive::Include); }
@@ -77,9 +86,11 @@ void Spawner::SpawnTool() {
     if (!spot || PoolOf(Hub().CurrentTool).IsHidden())
         return;
     const bool opensGroup = NeedsNewGroup || !Hub().CurrentContinuous;
-    Spawn(*spot, opensGroup);
+    const Look look = AnyLook(*spot);
+    Spawn(*spot, look, opensGroup);
     NeedsNewGroup = false;
-    ShareAction(RoomActions::SpawnMark, spot->point, spot->partId, opensGroup && Hub().CurrentContinuous);
+    ShareAction(RoomActions::SpawnMark, spot->point, spot->partId, opensGroup && Hub().CurrentContinuous,
+                look.rotation, look.share);
 }
 
 std::optional<Spawner::Spot> Spawner::GetValidHit() {
@@ -120,23 +131,26 @@ bool Spawner::SpawnedDistanceCheck(const Vector3& point) const {
     return true;
 }
 
-void Spawner::Spawn(const Spot& spot, bool opensGroup) {
-    const GenericToolsManager& hub = Hub();
-    const Handle<PartState>* part = AnatomyDataManager::Instance()->_SpawnedParts.Find(spot.partId);
-    if (!part)
-        return;
+Spawner::Look Spawner::AnyLook(const Spot& spot) {
     const auto between = [&](float low, float high) {
         return std::uniform_real_distribution<float>(low, high)(_random);
     };
-    const Engine::Transform& holder = (*part)->_PartObject->Transform();
     const Quaternion outward =
         LookAlong(spot.outward) * glm::angleAxis(between(0, 2 * glm::pi<float>()), Vector3(0, 0, 1));
+    const Quaternion part =
+        AnatomyDataManager::Instance()->SpawnedObject(spot.partId)->Transform().Rotation();
+    return {ToEuler(glm::inverse(part) * outward), between(1 - Hub().CurrentScaleRange, 1)};
+}
+
+void Spawner::Spawn(const Spot& spot, const Look& look, bool opensGroup) {
+    const GenericToolsManager& hub = Hub();
+    const Engine::Transform& holder = AnatomyDataManager::Instance()->SpawnedObject(spot.partId)->Transform();
     ToolArtifact mark;
     mark._PoolType = int(hub.CurrentTool);
     mark._PartId = spot.partId;
     mark._LocalPosition = holder.PointToLocal(spot.point);
-    mark._LocalRotation = ToEuler(glm::inverse(holder.Rotation()) * outward);
-    mark._LocalScale = Vector3(hub.CurrentToolObjectSize * between(1 - hub.CurrentScaleRange, 1));
+    mark._LocalRotation = look.rotation;
+    mark._LocalScale = Vector3(hub.CurrentToolObjectSize * look.share);
     mark._Color = hub.ToolColor(hub.CurrentTool);
     PoolController& pool = PoolOf(hub.CurrentTool);
     if (opensGroup || !pool.HasArtifacts())
@@ -202,21 +216,23 @@ void Spawner::LoadArtifactsFromScene(const std::vector<ToolArtifact>& artifacts,
         restore(group.Group, true);
 }
 
-void Spawner::SpawnListener(const Vector3& point, const std::string& partName, bool opensGroup) {
-    const std::string partId = partName.substr(0, IdLength);
-    const Handle<PartState>* part = AnatomyDataManager::Instance()->_SpawnedParts.Find(partId);
-    if (!part || !Serves(Hub().CurrentTool) || PoolOf(Hub().CurrentTool).IsHidden())
-        return;
-    const Vector3 outward = point - (*part)->_PartObject->Transform().Position(); // nearly
-    Spawn({partId, point, glm::length(outward) > 0 ? outward : Vector3(0, 0, 1)},
-          opensGroup || !Hub().CurrentContinuous);
-}
-
 void Spawner::FollowRoom() {
-    FollowAction(*this, RoomActions::SpawnMark,
-                 [this](const Vector3& point, const std::string& partName, bool opensGroup) {
-                     SpawnListener(point, partName, opensGroup);
-                 });
+    FollowAction(
+        *this, RoomActions::SpawnMark,
+        [this](const Vector3& point, const std::string& partName, bool opensGroup,
+               const std::optional<Vector3>& rotation, const std::optional<float>& share) {
+            const std::string partId = partName.substr(0, IdLength);
+            const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(partId);
+            if (!part || !Serves(Hub().CurrentTool) || PoolOf(Hub().CurrentTool).IsHidden() ||
+                IsFull(PoolOf(Hub().CurrentTool)))
+                return;
+            const Vector3 outward = point - part->Transform().Position(); // nearly
+            const Spot spot{partId, point, glm::length(outward) > 0 ? outward : Vector3(0, 0, 1)};
+            const Look look = AnyLook(spot);
+            Spawn(spot,
+                  {rotation.value_or(look.rotation), std::clamp(share.value_or(look.share), 0.0f, 1.0f)},
+                  opensGroup || !Hub().CurrentContinuous);
+        });
     FollowAction(*this, RoomActions::ClearMarks, [this] {
         if (Serves(Hub().CurrentTool))
             ClearContent(Hub().CurrentTool);

@@ -57,12 +57,17 @@ private:
         std::string partId;
         Engine::Vector3 point, outward;
     };
+    /// How a mark lies in its part's space, and its share of the size that is set.
+    struct Look {
+        Engine::Vector3 rotation;
+        float share;
+    };
+    Look AnyLook(const Spot& spot);
     std::optional<Spot> GetValidHit();
     std::optional<Spot> SpotOf(const Engine::PickHit& hit) const;
     bool SpawnedDistanceCheck(const Engine::Vector3& point) const;
     void SpawnTool();
-    void Spawn(const Spot& spot, bool opensGroup);
-    void SpawnListener(const Engine::Vector3& point, const std::string& partName, bool opensGroup);
+    void Spawn(const Spot& spot, const Look& look, bool opensGroup);
     void FollowRoom();
 
     std::vector<Anatomy::ToolArtifactGroup> Saved(bool areStrokes) const;

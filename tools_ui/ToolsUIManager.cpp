@@ -1,10 +1,10 @@
 #include "tools_ui/ToolsUIManager.h"
 
-#include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
+#include "engine/ui/FingerRoom.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
@@ -144,8 +144,6 @@ Routine ToolsUIManager::Begin() {
     FindWindows();
     if (!toolsPanel)
         co_return;
-    if (Platform::Current()._IsTablet())
-        AsRect(&toolsPanel->Transform())->SetWidth(364); // fingers need wider options
     for (const Tool& entry : Entries) {
         if (entry.builds & Builds::Present())
             CreateEntry(entry);
@@ -154,13 +152,13 @@ Routine ToolsUIManager::Begin() {
         toolsPanel->_Menu->SetMin({-1, PreferredSize(*toolsPanel->_ToolsToggleContentHolder).y});
     // Where fingers work, the tool's own toggles close them.
     const Action<> close = [this] { CloseSettings(); };
-    _genericToolsPanel->Initialize(Platform::Current()._IsMobile() ? nullptr : close);
-    _dissolveSettingsPanel->Initialize(Platform::Current()._IsPhone() ? nullptr : close);
+    _genericToolsPanel->Initialize(FingerRoom::Current().IsNeeded() ? nullptr : close);
+    _dissolveSettingsPanel->Initialize(toolsPanel->_VrToolsSettingsHolder ? nullptr : close);
     _explodeToolPanel->Initialize([this] { GetUITool(ToolsIds::Explode)->ToggleTool(false); });
     FollowSelection();
     FollowModel();
     FollowTools();
-    if (!Platform::Current()._IsWeb())
+    if (GetUITool(ToolsIds::Record))
         co_await Video360UIManager::Instance()->InitializeFeature();
     co_await NextFrame();
 }
@@ -193,15 +191,8 @@ void ToolsUIManager::CreateEntry(const Tool& entry) {
 }
 
 Handle<ToolToggleWithOptions> ToolsUIManager::CreateRow() {
-    const Handle<ToolToggleWithOptions> row =
-        toolsPanel->_ToolToggleWithOptionsTemplate.Instantiate<ToolToggleWithOptions>(
-            toolsPanel->Scene(), toolsPanel->_ToolsToggleContentHolder.Get());
-    const float size = UIData()._VerticalItemSize;
-    if (!Platform::Current()._IsPhone()) {
-        AsRect(&row->Transform())->SetHeight(size);
-        row->_ToolOptionRect->SetSize({size - 12, size - 8});
-    }
-    return row;
+    return toolsPanel->_ToolToggleWithOptionsTemplate.Instantiate<ToolToggleWithOptions>(
+        toolsPanel->Scene(), toolsPanel->_ToolsToggleContentHolder.Get());
 }
 
 void ToolsUIManager::CreateButton(const Tool& entry) {
@@ -213,7 +204,7 @@ void ToolsUIManager::CreateButton(const Tool& entry) {
 
 void ToolsUIManager::CreateToggle(const Tool& entry) {
     const Handle<ToolToggleWithOptions> row = CreateRow();
-    const bool isAlone = entry.traits & Tool::Alone || Platform::Current()._IsPhone();
+    const bool isAlone = entry.traits & Tool::Alone || toolsPanel->_VrToolsSettingsHolder;
     AppUIManager::Instance()->CreateMenuToggle(
         UIData()._MenuToggleTemplate, row->Transform(), entry.icon, entry.label, ItemStatus::Active,
         [this, &entry](bool status) { SwitchTool(entry, status); }, row->_TogglePosition,
@@ -238,7 +229,7 @@ void ToolsUIManager::CreateOptions(const Tool& entry, UITool& tool) {
     tool._hideToggle =
         CreateToggle(tool, "I0027", "shown", [id](bool status) { Hub()->ShowTool(id, status); });
     tool._hideToggle->SetIsOnWithoutNotify(true);
-    if (!Platform::Current()._IsPhone() && (HasValues(profile) || profile.DissolveSettings)) {
+    if (!toolsPanel->_VrToolsSettingsHolder && (HasValues(profile) || profile.DissolveSettings)) {
         tool._settingsToggle = CreateToggle(tool, "I0065", "", [this](bool) { ShowSettings(); });
         others.push_back(tool._settingsToggle->Object());
     }
@@ -351,12 +342,12 @@ void ToolsUIManager::ShowOptions() {
     ShowRecording();
 }
 
-/// On phones the tool's options stand in that window.
+/// Where options have a common place, the tool's stand in that window.
 void ToolsUIManager::ShowRecording() {
     const UITool* record = GetUITool(ToolsIds::Record);
     if (!record)
         return;
-    const bool hasOptions = Platform::Current()._IsPhone() && record->_IsActive();
+    const bool hasOptions = toolsPanel->_VrToolsSettingsHolder && record->_IsActive();
     const bool isRecording = Video360CaptureController::s_Instance()->IsRecording();
     RecordingWindow& window = *_genericToolsPanel->_RecordingWindow;
     window.SetPanelActive(isRecording || hasOptions, true);

@@ -1,6 +1,5 @@
 #include "tools_ui/VideoPlayerPanel.h"
 
-#include "core/Platform.h"
 #include "core/util/LerpFunctions.h"
 #include "tools/Video360CaptureController.h"
 #include "ui/factory/AppUIManager.h"
@@ -47,11 +46,10 @@ void VideoPlayerPanel::CreateControls() {
         });
     CreateToggle(_Video360LoopTogglePosition, "I0054", "",
                  [](bool isOn) { Videos()._VideoPlayer->SetLooping(isOn); });
-    if (!Brantor::Platform::Current()._IsPhone()) {
+    if (_Video360FullscreenTogglePosition) {
         CreateToggle(_Video360FullscreenTogglePosition, "I0024", "",
                      [this](bool isOn) { FullScreenMode(isOn); });
-        _arrow = SlidingArrow::Create(*_MinimizeButtonRect, *_FullScreenControls, SlidingArrow::Edge::Bottom,
-                                      0.5f);
+        _arrow = SlidingArrow::Create(*_MinimizeButtonRect, *_FullScreenControls, 0.5f);
     }
 
     _Video360Slider->OnValueChanged.Add(*this, [](float time) { Videos().SetVideoTime(time); });

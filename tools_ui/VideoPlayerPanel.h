@@ -28,7 +28,7 @@ public:
     Engine::Handle<Engine::Image> _VideoPlayerScreen;
     Engine::Handle<Engine::Slider> _Video360Slider;
     Rect _Video360PlayTogglePosition, _Video360StopTogglePosition, _Video360LoopTogglePosition;
-    Rect _Video360FullscreenTogglePosition; // not on phones
+    Rect _Video360FullscreenTogglePosition; // may be missing
     Rect _FullScreenControls;               // they slide away there
     Rect _FullScreenControlsPlace;
     Rect _MinimizeButtonRect; // the arrow for that

@@ -44,6 +44,7 @@
 #include "ui/windows/ToolToggleWithOptions.h"
 #include "ui/windows/ViewBesideWindows.h"
 #include "ui/windows/WindowDragger.h"
+#include "ui/windows/WindowNextTo.h"
 #include "ui/windows/WindowPlace.h"
 #include "ui/windows/WindowScaler.h"
 
@@ -54,7 +55,8 @@ void RegisterUiComponents() {
                                InputFieldInfo, ItemImageInfo, PartToggleInfo, PartButtonInfo, LobbyButtonInfo,
                                MenuDivider>();
     Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
-                               SidewaysPlace, ViewBesideWindows, WindowPlace, RoomForWindow, EndsAbove>();
+                               SidewaysPlace, ViewBesideWindows, WindowNextTo, WindowPlace, RoomForWindow,
+                               EndsAbove>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel,
                                ForFingers>();

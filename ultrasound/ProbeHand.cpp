@@ -1,11 +1,11 @@
 #include "ultrasound/ProbeHand.h"
 
-#include "core/Platform.h"
 #include "core/input/InputManager.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/input/Pointing.h"
+#include "interaction/camera/CameraController.h"
 
 #include <algorithm>
 #include <cmath>
@@ -58,8 +58,8 @@ void ProbeHand::LieOn(const Vector3& front, const Vector3& feet) {
 void ProbeHand::OnStarted() {
     _probe = Object().Get<UltraProbeController>();
     _probe->OnTakenAway.Add(*this, [this] { _isHeld = _isMoving = _isDragging = false; });
-    if (Platform::Current()._IsVR())
-        return;
+    if (!CameraController::s_Instance())
+        return; // a hand holds it
     InputManager::SetLeftMousePressDownAction(CallOn(*this, &ProbeHand::Press));
     InputManager::SetPointerMoveAction(CallOn(*this, &ProbeHand::Move));
     InputManager::SetLeftMousePressUpAction(CallOn(*this, &ProbeHand::Release));
@@ -118,7 +118,7 @@ void ProbeHand::OnUpdate(float seconds) {
         return;
     }
     FollowPointer();
-    if (!Platform::Current()._IsVR())
+    if (CameraController::s_Instance())
         FollowHands(seconds);
     if (_isMoving)
         Approach(seconds);

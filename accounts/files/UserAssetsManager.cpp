@@ -3,6 +3,7 @@
 #include "accounts/files/FileFolders.h"
 #include "accounts/files/cloud/CloudRequests.h"
 #include "accounts/settings/PlayerRegistry.h"
+#include "accounts/web/ServiceAddresses.h"
 #include "core/Session.h"
 #include "core/settings/Cryptor.h"
 #include "core/util/HelperFunctions.h"
@@ -16,6 +17,7 @@
 
 using namespace Engine;
 using namespace Brantor;
+using Brantor::Utilities::Web::ServiceAddresses;
 
 namespace {
 
@@ -63,6 +65,7 @@ Handle<UserAssetsManager> UserAssetsManager::Instance() {
 void UserAssetsManager::Initialize(Action<> onComplete) {
     ++_users;
     _email = PlayerRegistry::GetEmail();
+    Runtime::Current().Single<ServiceAddresses>()->SetAccountKey(PlayerRegistry::GetAccountKey());
     _fileTypeLocalDictionaries = {};
     for (const std::string& type : FileFolders::FileTypes())
         _fileTypeLocalDictionaries[type];

@@ -52,6 +52,7 @@ void LoginManager::Login() {
         Password = password;
         PlayerRegistry::SetEmail(email);
         PlayerRegistry::SetPassword(password);
+        PlayerRegistry::SetAccountKey(reply.data.key);
         OpenLobby();
     };
     CoroutineInvoker::Instance()->Start(WebUtilities::MakeLoginRequest(
@@ -109,6 +110,7 @@ void LoginManager::Logout() {
     Password.clear();
     PlayerRegistry::SetEmail("");
     PlayerRegistry::SetPassword("");
+    PlayerRegistry::SetAccountKey("");
     NotifyUICredentials(Email, Password);
 }
 

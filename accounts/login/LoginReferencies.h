@@ -24,7 +24,7 @@ public:
         __UserNameInputFieldRect, __PasswordInputFieldRect, _VersionTextRect, _CopywriteTextRect,
         _WarningTextRect;
     std::vector<std::string> _GlobalData = {"Global", "简体中文"}; // the sign-in servers, by index
-    Engine::Handle<Engine::Image> _AnimationImage, _DefaultImage;
+    Engine::Handle<Engine::Image> _AnimationImage, _DefaultImage;  // may be missing
 
     Engine::Handle<Engine::SceneObject> _AutoLoginObject;
     Engine::Handle<Engine::Label> _AutoLoginText, _TimerText, _CancelButtonLabel;

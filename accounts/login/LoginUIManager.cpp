@@ -3,7 +3,6 @@
 #include "accounts/login/LoginManager.h"
 #include "accounts/login/LoginReferencies.h"
 #include "accounts/login/LoginScreen_UI_RandomImageSeq.h"
-#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
@@ -11,6 +10,7 @@
 #include "engine/input/Pointing.h"
 #include "engine/ui/Animator.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/FingerRoom.h"
 #include "engine/ui/InputField.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
@@ -61,25 +61,22 @@ Routine LoginUIManager::Begin() {
 }
 
 Routine LoginUIManager::LoadPictures(Handle<LoginReferencies> window) {
-    const Platform& platform = Platform::Current();
-    if (platform._IsPhone())
+    if (!window->_AnimationImage)
         co_return;
     AnimationState clip;
     co_await RemoteContentLoader::LoadAsset<AnimationState>(
         MovingPictures, [&clip](const AnimationState& loaded) { clip = loaded; });
     const SceneObject& background = window->_AnimationImage->Object();
-    if (!platform._IsVR()) {
-        const auto sequence = background.Get<LoginScreen_UI_RandomImageSeq>();
-        for (const char* address : Pictures) {
-            co_await RemoteContentLoader::LoadAsset<SpriteRef>(
-                address, [sequence](const SpriteRef& picture) { sequence->Images.push_back(picture); });
-        }
-        if (!sequence->Images.empty()) {
-            window->_DefaultImage->SetSprite(sequence->Images.front());
-            window->_DefaultImage->Object().SetActive(true);
-        }
-        sequence->TransitionImage();
+    const auto sequence = background.Get<LoginScreen_UI_RandomImageSeq>();
+    for (const char* address : Pictures) {
+        co_await RemoteContentLoader::LoadAsset<SpriteRef>(
+            address, [sequence](const SpriteRef& picture) { sequence->Images.push_back(picture); });
     }
+    if (!sequence->Images.empty()) {
+        window->_DefaultImage->SetSprite(sequence->Images.front());
+        window->_DefaultImage->Object().SetActive(true);
+    }
+    sequence->TransitionImage();
     background.Get<Animator>()->Play(clip); // in step with the pictures that it moves
 }
 
@@ -111,7 +108,7 @@ void LoginUIManager::CreateFields(LoginReferencies& window) {
         if (!firstEmpty && input->Text().empty())
             firstEmpty = field;
     }
-    if (!Platform::Current()._IsMobile()) // a keyboard on the screen would cover half of it
+    if (!FingerRoom::Current().IsNeeded()) // a keyboard on the screen would cover half of it
         Runtime::Current().Pointing().Focus(firstEmpty);
 }
 

@@ -40,6 +40,8 @@ std::string PlayerRegistry::GetPassword() { return ProtectedText("3DvitPlayerUse
 void PlayerRegistry::SetPassword(const std::string& password) {
     SPrefs::SetString("3DvitPlayerUserPass", password);
 }
+std::string PlayerRegistry::GetAccountKey() { return ProtectedText("AccountKey"); }
+void PlayerRegistry::SetAccountKey(const std::string& key) { SPrefs::SetString("AccountKey", key); }
 std::int32_t PlayerRegistry::GetDomainIndex() { return ProtectedNumber("domain_index"); }
 void PlayerRegistry::SetDomainIndex(std::int32_t index) { SPrefs::SetInt("domain_index", index); }
 std::string PlayerRegistry::GetDicomRestoreScene() { return ProtectedText("DicomRestoreScene"); }

@@ -12,6 +12,8 @@ public:
     static void SetEmail(const std::string& email);
     static std::string GetPassword();
     static void SetPassword(const std::string& password);
+    static std::string GetAccountKey();
+    static void SetAccountKey(const std::string& key);
     static std::int32_t GetDomainIndex();
     static void SetDomainIndex(std::int32_t index);
     static std::string GetDicomRestoreScene();

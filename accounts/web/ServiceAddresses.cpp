@@ -8,6 +8,7 @@
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
 #include "engine/files/Files.h"
+#include "engine/network/Requests.h"
 
 namespace Brantor::Utilities::Web {
 
@@ -39,6 +40,7 @@ void ServiceAddresses::Find(const std::string& service, const std::string& trial
     const bool needsLocal = _account.empty() || _signIn.empty() || _files.empty() || _content.empty();
     if (!service.empty() || !needsLocal) {
         LeadTo(service);
+        _given = service.empty() ? "" : _account;
         return _ready.Happen();
     }
 
@@ -71,9 +73,10 @@ void ServiceAddresses::Find(const std::string& service, const std::string& trial
     });
 }
 
-/// Fills in what the build leaves open. The address may begin with "USER:PASSWORD@".
-void ServiceAddresses::LeadTo(const std::string& address) {
-    std::string bare = address;
+/// Fills in what the build leaves open.
+void ServiceAddresses::LeadTo(const std::string& addressAndFingerprint) {
+    const auto [address, fingerprint] = SplitOnce(addressAndFingerprint, '#');
+    std::string bare(address);
     const std::size_t host = address.find("://") == address.npos ? 0 : address.find("://") + 3;
     const std::size_t at = address.find('@', host);
     if (at != address.npos) {
@@ -82,10 +85,17 @@ void ServiceAddresses::LeadTo(const std::string& address) {
     }
     while (bare.ends_with('/'))
         bare.pop_back();
+    if (!fingerprint.empty())
+        Runtime::Current().Requests().Trust(bare, _fingerprint = fingerprint);
     for (std::string* open : {&_account, &_signIn, &_files, &_content, &_rooms}) {
         if (open->empty())
             *open = bare;
     }
+}
+
+void ServiceAddresses::Miss(const std::string& why) {
+    if (!_given.empty())
+        _trouble = "The service at " + _given + " can\u2019t be reached. " + why;
 }
 
 Result<ServiceAddresses::Local> ServiceAddresses::FindLocal(const std::filesystem::path& folder,
@@ -97,9 +107,9 @@ Result<ServiceAddresses::Local> ServiceAddresses::FindLocal(const std::filesyste
     if (runs && !trial.empty())
         Log::Error("The local service runs already, so it takes no trial.");
 
-    std::vector<std::string> arguments = {folder.string()};
+    std::vector<std::string> arguments = {"--data", folder.string()};
     if (!trial.empty())
-        arguments.push_back(std::filesystem::absolute(trial).string());
+        arguments.insert(arguments.end(), {"--trial", std::filesystem::absolute(trial).string()});
     const Result<std::string> said =
         runs ? ReadFile(folder / "address") : StartProgram(FolderOfProgram() / "vitrane-service", arguments);
     if (said && said->starts_with("http://"))

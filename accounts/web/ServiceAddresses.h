@@ -16,16 +16,20 @@ namespace Brantor::Utilities::Web {
 /// whole run: `Engine::Runtime::Current().Single<ServiceAddresses>()`.
 class ServiceAddresses : public Engine::Tracked {
 public:
-    /// `service` is an address, "none", or empty for the local service, which the first program starts beside
-    /// the frame loop and the last one ends. `trial` makes that one misbehave, and `body` is a folder with
-    /// another body for it to serve, which may take a while.
+    /// `service` is an address ("https://USER:PASSWORD@HOST:PORT#FINGERPRINT"), "none", or empty for the
+    /// local service, which the first program starts beside the frame loop and the last one ends. `trial`
+    /// makes that one misbehave, and `body` is a folder with another body for it to serve, which may take a
+    /// while.
     void Find(const std::string& service, const std::string& trial, const std::string& body = {});
     /// How much of that body is ready, from 0 to 1.
     float BodyProgress() const { return *_bodyProgress; }
     /// Why it can't be shown; empty when all went well.
     const std::string& BodyTrouble() const { return _bodyTrouble; }
-    /// Why there is no local service; empty when there is one, or none is needed.
+    /// Why there is no local service, or none at the address that the user has given; empty when there is
+    /// one, or none is needed.
     const std::string& Trouble() const { return _trouble; }
+    /// The first question had no answer.
+    void Miss(const std::string& why);
     /// Nothing may be asked of the services before. It comes without a service too.
     const Engine::Moment& Ready() const { return _ready; }
 
@@ -37,6 +41,11 @@ public:
     const std::string& Rooms() const { return _rooms; }
     /// Of the application, not of its user: Base64, as `Authorization: Basic` wants it.
     const std::string& Credential() const { return _credential; }
+    /// To the present user's files; empty when the service asks for none.
+    const std::string& AccountKey() const { return _accountKey; }
+    void SetAccountKey(const std::string& key) { _accountKey = key; }
+    /// Of the certificate there (engine/network/Fingerprint.h); empty where others vouch for it.
+    const std::string& Fingerprint() const { return _fingerprint; }
 
 private:
     struct Local {
@@ -44,13 +53,13 @@ private:
         std::optional<Engine::FileLock> presence;
     };
     static Engine::Result<Local> FindLocal(const std::filesystem::path& folder, const std::string& trial);
-    void LeadTo(const std::string& address);
+    void LeadTo(const std::string& addressAndFingerprint);
 
-    std::string _account, _signIn, _files, _content, _rooms, _credential;
+    std::string _account, _signIn, _files, _content, _rooms, _credential, _accountKey, _fingerprint;
     std::optional<Engine::FileLock> _presence; // the local service ends when nobody holds one
     Engine::Moment _ready;
     std::shared_ptr<std::atomic<float>> _bodyProgress = std::make_shared<std::atomic<float>>(0.0f);
-    std::string _bodyTrouble, _trouble;
+    std::string _bodyTrouble, _trouble, _given;
 };
 
 } // namespace Brantor::Utilities::Web

@@ -74,7 +74,8 @@ struct ServiceFailure {
 struct AccountData {
     std::int32_t id = 0;
     std::string email;
-    RECORD(AccountData, id, email)
+    std::string key; // to the account's files; empty from services that ask for none
+    RECORD(AccountData, id, email, key)
 };
 
 struct DynamicLink {

@@ -17,8 +17,10 @@ Request Post(std::string link, std::string json) {
 }
 
 void AddCredential(Request& request) {
-    request.headers.emplace_back("Authorization",
-                                 "Basic " + Runtime::Current().Single<ServiceAddresses>()->Credential());
+    const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
+    request.headers.emplace_back("Authorization", "Basic " + services->Credential());
+    if (!services->AccountKey().empty())
+        request.headers.emplace_back("Account-Key", services->AccountKey());
 }
 
 /// A callback that throws ends the exchange too.

@@ -1,6 +1,5 @@
 #include "anatomy_ui/menu/MainMenuPanel.h"
 
-#include "core/Platform.h"
 #include "ui/widgets/SlidingArrow.h"
 
 #include <algorithm>
@@ -10,14 +9,15 @@ using namespace Engine;
 
 void MainMenuPanel::OnCreated() {
     PanelBase::OnCreated();
-    _axis = Brantor::Platform::Current()._IsPhone() ? 1 : 0;
+    _axis = _MenuPanelArrowRoot->AnchorMin().y == 1 ? 1 : 0; // it points away from the menu
     _arrowHome = _MenuPanelArrowRoot->AnchoredPosition();
     for (const Rect& rect : _Neighbours)
         _places.push_back({rect, rect->AnchoredPosition()[_axis], {}});
 }
 
-void MainMenuPanel::MoveSelectedObjectDataHolderPanel(float panelWidth) {
+void MainMenuPanel::MoveSelectedObjectDataHolderPanel(const Vector2& tools) {
     constexpr float Duration = 0.5f;
+    const float panelWidth = tools[_axis];
     Vector2 arrow = _arrowHome;
     arrow[_axis] += panelWidth;
     _MenuPanelArrowRoot->SetAnchoredPosition(arrow);

@@ -23,9 +23,9 @@ public:
     Engine::Template _PathRow, _PathSeparator, _AnatomyButton;
     std::vector<Rect> _Neighbours; // windows and whatever else makes room for the tools
 
-    /// Makes room beside the menu, on phones above it, and takes it back with 0: the arrow jumps there, the
-    /// neighbours slide. What the user has put elsewhere stays there.
-    void MoveSelectedObjectDataHolderPanel(float panelWidth);
+    /// Makes room for tools of this size beside the menu, or above one at the bottom, and takes it back with
+    /// 0: the arrow jumps there, the neighbours slide. What the user has put elsewhere stays there.
+    void MoveSelectedObjectDataHolderPanel(const Engine::Vector2& tools);
 
 protected:
     void OnCreated() override;

@@ -8,7 +8,7 @@
 #include "engine/Runtime.h"
 #include "engine/ui/ToggleGroup.h"
 #include "multiuser/bus/NetworkManager.h"
-#include "multiuser/windows/NetworkInfoPanel.h"
+#include "multiuser/windows/InRoomPanel.h"
 #include "multiuser/windows/NetworkPanel.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -49,26 +49,51 @@ Handle<PanelBase> WindowOf(const std::string& function) {
 
 Handle<Tools::ToolsUIManager> Tools() { return Runtime::Current().Single<Tools::ToolsUIManager>(); }
 
+/// With the tools and another window open, the body and a part's window need room, too.
+bool HasRoomBesideTools() {
+    constexpr float Needed = 1700; // canvas units
+    return !Platform::Current().WindowsCanBeDragged() ||
+           AsRect(&Windows()._Canvas->Transform())->Width() >= Needed;
+}
+
+void LeaveRoomForTools(bool areOpen) {
+    if (HasRoomBesideTools())
+        return;
+    for (const char* function : {"Scenes", "Network"}) {
+        if (areOpen)
+            Windows().Switch(function, false);
+    }
+    Windows().MakeRoom(ModelUIManager::Left, areOpen);
+}
+
+void TakeRoomOfTools() {
+    if (!HasRoomBesideTools())
+        Windows().Switch("Tools", false);
+}
+
 void OpenTools(bool status) {
     const Handle<PanelBase> tools = Panels()._ToolsPanel;
     if (!tools)
         return;
     if (status)
         CountUse("Tools");
-    else if (Platform::Current()._IsPhone())
+    else if (Platform::Current().WindowsCoverModel())
         Tools()->EndOpenTool();
+    LeaveRoomForTools(status);
     tools->SetPanelActive(status, false);
     const Vector2 size = AsRect(&tools->Transform())->Size();
-    const float room = Platform::Current()._IsPhone() ? size.y : size.x;
-    PanelOf<MainMenuPanel>(Panels()._MainMenuPanel)->MoveSelectedObjectDataHolderPanel(status ? room : 0);
+    PanelOf<MainMenuPanel>(Panels()._MainMenuPanel)
+        ->MoveSelectedObjectDataHolderPanel(status ? size : Vector2(0));
     if (const auto regions = PanelOf<TopographicPanel>(Panels()._TopographicPanel))
         regions->MoveLeftPanel(size.x, status);
 }
 
-/// For a window that covers their list.
+/// For a window that covers them and the chat.
 void HideMembers(bool areHidden) {
-    if (const auto members = PanelOf<NetworkInfoPanel>(Panels()._NetworkInfoPanel))
-        members->MakeRoom(areHidden);
+    for (const Handle<PanelBase>& window : {Panels()._NetworkInfoPanel, Panels()._NetworkChatPanel}) {
+        if (const auto inRoom = PanelOf<InRoomPanel>(window))
+            inRoom->MakeRoom(areHidden);
+    }
 }
 
 void OpenRooms(bool status) {
@@ -76,8 +101,9 @@ void OpenRooms(bool status) {
         CountUse("Network");
         Windows().Switch("Scenes", false); // they have the same place
         Windows().Switch("Menu", false);
+        TakeRoomOfTools();
     }
-    if (!Platform::Current()._IsPhone()) // where they cover everything
+    if (!Platform::Current().WindowsCoverModel())
         Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
                            status);
     Panels()._NetworkPanel->SetPanelActive(status, false);
@@ -124,6 +150,8 @@ void MainMenuUIManager::AddFunctions() {
             if (status) {
                 CountUse("Scenes");
                 Windows().Switch("Network", false);
+                Windows().Switch("Menu", false);
+                TakeRoomOfTools();
             }
             Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::BesideRight, status);
             if (window)
@@ -136,9 +164,11 @@ void MainMenuUIManager::AddFunctions() {
             window->SetPanelActive(status, false);
     });
     windows.AddSettings("Menu", [](bool areOpen) {
-        if (areOpen)
+        if (areOpen) {
             Windows().Switch("Network", false);
-        if (Platform::Current()._IsPhone()) // where they cover everything
+            Windows().Switch("Scenes", false);
+        }
+        if (Platform::Current().WindowsCoverModel())
             return;
         HideMembers(areOpen);
         Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
@@ -152,14 +182,10 @@ void MainMenuUIManager::AddFunctions() {
 }
 
 void MainMenuUIManager::CreateMenu() {
-    using Edge = SlidingArrow::Edge;
-    const bool isPhone = Platform::Current()._IsPhone();
     _menu->SetPanelActive(true, false);
     if (_menu->_MenuPanelArrowPosition)
-        _menuArrow = SlidingArrow::Create(*_menu->_MenuPanelArrowPosition, *_menu->_MenuPanelBackground,
-                                          isPhone ? Edge::Bottom : Edge::Left, 0.5f);
-    if (!isPhone)
-        _menu->_MainFunctionButtonRect->SetHeight(UIData()._VerticalItemSize);
+        _menuArrow =
+            SlidingArrow::Create(*_menu->_MenuPanelArrowPosition, *_menu->_MenuPanelBackground, 0.5f);
     const FunctionMenu::Place place{_menu->_MainFunctionButtonsHolder->Transform(),
                                     _menu->_MainFunctionButtonRect};
     Windows().CreateFunctionsMenu(UIData()._ButtonFunctions(), [&](const FunctionData&) { return place; },
@@ -189,6 +215,7 @@ void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
     if (status && function != "Systems") { // they have the same place
         Windows().Switch("Scenes", false);
         Windows().Switch("Network", false);
+        TakeRoomOfTools();
     }
     if (const Handle<PanelBase> window = WindowOf(function))
         window->SetPanelActive(status, false);
@@ -204,7 +231,7 @@ void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
 void MainMenuUIManager::SetDiagramLocks(bool areLocked) {
     _diagramLock =
         areLocked ? ModelLock{ModelControl::Interact, ModelControl::Move, ModelControl::Zoom} : ModelLock();
-    if (Platform::Current()._IsPhone()) // it fills the screen there
+    if (Platform::Current().WindowsCoverModel())
         HideMembers(areLocked);
     for (const char* function : {"Tools", "Views", "Network"}) {
         const auto* toggle = Windows()._LeftPanelToggles.Find(function);

@@ -4,7 +4,6 @@
 #include "anatomy_ui/menu/MainMenuPanel.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
-#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -50,11 +49,9 @@ Handle<AnatomyDataUIManager> AnatomyDataUIManager::Instance() {
 
 Routine AnatomyDataUIManager::Begin() {
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
-    if (!Platform::Current()._IsVR()) {
-        selection->item.OnGone.Add(*this, [this] { ClearAnatomyButtonsHierarchyList(); });
-        selection->item.OnShown.Add(*this,
-                                    [this, selection] { SetAnatomyButtons(selection->item.PathWithPart()); });
-    }
+    selection->item.OnGone.Add(*this, [this] { ClearAnatomyButtonsHierarchyList(); });
+    selection->item.OnShown.Add(*this,
+                                [this, selection] { SetAnatomyButtons(selection->item.PathWithPart()); });
     selection->OnSelectionChange.Add(*this, [this, selection] {
         if (!selection->AreAnyPartsSelected())
             ClearAnatomyButtonsHierarchyList();

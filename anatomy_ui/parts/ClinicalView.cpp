@@ -1,6 +1,5 @@
 #include "anatomy_ui/parts/ClinicalView.h"
 
-#include "core/Platform.h"
 #include "engine/ui/Layout.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "ui/factory/AppUIManager.h"
@@ -58,8 +57,7 @@ void ClinicalView::Fill() {
 
 void ClinicalView::AddHeading(const std::string& id) {
     AppUIManager::Instance()->CreateDescriptionText(
-        Data()._DescriptionTemplate, *_panel->_ClinicalButtonHolder, Data()._HeaderTextSettings,
-        Platform::Current()._IsPhone() ? _panel->_ClinicalButton : nullptr, id,
+        Data()._DescriptionTemplate, *_panel->_ClinicalButtonHolder, Data()._HeaderTextSettings, {}, id,
         [&](DescriptionTextInfo& heading) {
             heading._LabelText->SetAlignment(Alignment::MiddleCenter);
             _ClinicalHeader = heading.Object();
@@ -67,20 +65,18 @@ void ClinicalView::AddHeading(const std::string& id) {
 }
 
 void ClinicalView::AddNote(const std::string& id) {
-    const bool isPhone = Platform::Current()._IsPhone();
-    const Handle<AnchoredRect> place = isPhone ? _panel->_ClinicalButton : _panel->_MultiselectionButton;
     std::string textId = id;
     std::ranges::replace(textId, 'N', 'D');
 
     Row& row = _rows.emplace_back();
     AppUIManager::Instance()->CreateLabelToggle(
         Data()._ItemToggleTemplate, *_panel->_ClinicalButtonHolder, id,
-        [note = _rows.size() - 1](bool) { Notes().Flip(note); }, Data()._VerticalItemSize, place,
+        [note = _rows.size() - 1](bool) { Notes().Flip(note); }, Data()._VerticalItemSize,
+        _panel->_ClinicalButton,
         [&](ItemToggleInfo& toggle) {
             toggle._LabelText->SetAlignment(Alignment::MiddleLeft);
             toggle.Object().Add<LayoutElement>().SetPreferred(
-                {RowWidth,
-                 std::max(isPhone ? _panel->_ClinicalButton->Height() : RowHeight, Data()._FingerSize)});
+                {RowWidth, std::max(RowHeight, Data()._FingerSize)});
             row.name = toggle;
         });
     AppUIManager::Instance()->CreateDescriptionText(Data()._DescriptionTemplate,

@@ -1,7 +1,6 @@
 #include "anatomy_ui/parts/DissectTool.h"
 
 #include "anatomy/MicroscopicManager.h"
-#include "core/Platform.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -23,11 +22,10 @@ void DissectTool::Create(const ::PartToolsPanel& panel) {
         _DissectToggle = element._Toggle;
         KeepPainted(element);
     };
-    const ::PartToolsPanel::Rect place = panel._DissectRect;
+    const ::PartToolsPanel::Rect icon = panel._DissectToggleRect, place = icon ? icon : panel._DissectRect;
     if (!place)
         return;
-    const Platform& platform = Platform::Current();
-    if (platform._IsPhone() || platform._IsVR()) // there is only room for an icon
+    if (icon)
         AppUIManager::Instance()->CreateIconToggle(UIData()._MenuToggleTemplate, *place->Parent(), Icon, "",
                                                    ItemStatus::Active, TakeHalfOff, place, keep);
     else

@@ -4,7 +4,6 @@
 #include "anatomy/ItemIds.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
-#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -81,8 +80,7 @@ Routine FeatureMappingUIManager::End() {
 }
 
 void FeatureMappingUIManager::CreateModes() {
-    const Handle<SceneObject> holder = Platform::Current()._IsPhone() ? _partToolsUI->PartToolsFuntionsToggles
-                                                                      : _partToolsUI->_BonemapsPanel;
+    const Handle<SceneObject> holder = _partToolsUI->_MapModesHolder;
     for (const auto& [mode, textId] : Modes) {
         SceneObject& object = _partToolsUI->_MapMode.Instantiate(holder->Scene(), &holder->Transform());
         object.SetActive(false);
@@ -98,15 +96,14 @@ void FeatureMappingUIManager::FollowModel() {
     Maps()->OnFeatureMapSpawned.Add(*this, [this](const std::string& partId) {
         if (partId != Selection()->_SelectedPartId())
             return;
-        if (!SelectedRegion()->IsOthersChoice())
-            ShowPresentMode();
+        ShowPresentMode();
         ShowRegions();
     });
     Maps()->OnFeatureMapRemoved.Add(*this, [this](const std::string& partId) {
         if (partId != Selection()->_SelectedPartId())
             return;
-        if (!SelectedRegion()->IsOthersChoice()) // the toggle of another kind may just be going on
-            _FeatureMapsToggleDict[_FeatureMapMode]->SetIsOnWithoutNotify(false);
+        // The toggle of another kind may just be going on.
+        _FeatureMapsToggleDict[_FeatureMapMode]->SetIsOnWithoutNotify(false);
         ShowRegions();
     });
     Selection()->OnSelectionChange.Add(*this, [this] { DisableTogglesOnChangeSelection(); });
@@ -155,8 +152,7 @@ void FeatureMappingUIManager::DisableTogglesOnChangeSelection() {
         toggle->SetInteractable(assets && assets->contains(id));
         hasBonemaps = hasBonemaps || assets;
     }
-    if (!Platform::Current()._IsPhone())
-        _partToolsUI->_BonemapsPanel->SetActive(hasBonemaps);
+    _partToolsUI->_BonemapsPanel->SetActive(hasBonemaps);
     ShowPresentMode();
     ShowRegions();
 }
@@ -176,13 +172,11 @@ void FeatureMappingUIManager::ShowRegions() {
         std::ranges::copy_if(map->subfeatureids, std::back_inserter(_regions),
                              [](const std::string& key) { return !key.starts_with("LN"); });
     SceneObject& view = *_partToolsUI->_BonemapScrollview;
-    constexpr float MostOnPhones = 3.5f; // the model stays in view above them
-    const bool isPhone = Platform::Current()._IsPhone();
-    const float height = isPhone ? UIData()._VerticalItemSize : UIData()._LabelItemHeight;
-    const float rows = float(_regions.size());
+    const float height = UIData()._LabelItemHeight;
+    const float rows = std::min(float(_regions.size()), _partToolsUI->_MostRegions);
     view.Get<LongList>()->Show(int(_regions.size()), height);
     view.Get<ScrollView>()->Content()->Object().Get<LayoutElement>()->SetPreferred(
-        {-1, (isPhone ? std::min(rows, MostOnPhones) : rows) * LongList::StepOf(height)});
+        {-1, rows * LongList::StepOf(height)});
     if (map)
         _partToolsUI->ShowView(_partToolsUI->_BonemapScrollview);
     else

@@ -19,20 +19,23 @@ public:
               _DefinitionHolder, _DefinitionScrollView, _ClinicalScrollView, _ClinicalButtonHolder,
               _ClinicalButton, _MultiselectionButton, _CadaverScrollView, _CadaverHolder, _CadaverSizeRect,
               MultiselectScrollView, MultiselectContent, _MultiSelectionLineRenderer, _BonemapsPanel,
-              _BonemapScrollview, _MapMode, _DissectRect)
+              _MapModesHolder, _BonemapScrollview, _MapMode, _MostRegions, _DissectRect, _DissectToggleRect)
 
-    Rect PartToolsUIDragablePanel; // moves the window
-    Rect _PartToolsScrollScale;    // makes the area for reading higher
+    Rect PartToolsUIDragablePanel; // moves the window, if it can be moved
+    Rect _PartToolsScrollScale;    // makes the area for reading higher, if there is room
     Rect _PrimaryLanguagePositionRect, _SecondaryLanguagePositionRect, _ClosePanelButtonRect,
         _VoiceButtonRect;
-    Rect _DissectRect; // its row is there for models that can be taken apart
+    Rect _DissectRect;       // its row is there for models that can be taken apart
+    Rect _DissectToggleRect; // the same for an icon alone
     Object PartTogglesHolder, PartToolsFuntionsToggles, PartToolsInfoToggles;
     Rect PartScrollViewHolder; // the area for reading
     Object _DefinitionScrollView, _ClinicalScrollView, _CadaverScrollView,
         MultiselectScrollView;                                                         // of these one is open
     Rect _DefinitionHolder, _ClinicalButtonHolder, _CadaverHolder, MultiselectContent; // what they scroll
-    Object _BonemapsPanel;     // the kinds of feature maps; on phones they stand among the tools
+    Object _BonemapsPanel;     // there while the part has feature maps; with the group of their kinds
+    Object _MapModesHolder;    // where these stand
     Object _BonemapScrollview; // a map's regions
+    float _MostRegions = 1000; // that are seen at once
     Engine::Template _MapMode;
     Engine::Template _MultiSelectionLineRenderer;                  // from a row to its part
     Rect _ClinicalButton, _MultiselectionButton, _CadaverSizeRect; // places like all their elements have

@@ -7,10 +7,11 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/PartToolsScrollViewScaler.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
-#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/ToggleGroup.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/selection/SelectablePart.h"
 #include "tools/ScreenNoteManager.h"
 #include "ui/factory/AppUIManager.h"
@@ -90,18 +91,12 @@ Routine PartToolsUIManager::Begin() {
     CreateCloseButton();
     CreateTools();
     CreateInformationToggles();
-    if (!Platform::Current()._IsPhone())
+    if (CanvasUIReferencesHolder::s_Instance()->_ScreenNotesHolder)
         CreateNotesButton();
     CreateDefinition();
     _clinicalNotes.Create(*_partToolsPanel);
     _cadaverImages.Create(*_partToolsPanel);
-    if (!Platform::Current()._IsPhone()) {
-        const Handle<AnchoredRect> canvas = AsRect(&CanvasUIReferencesHolder::s_Instance()->Transform());
-        _partToolsPanel->PartToolsUIDragablePanel->Object().Add<WindowDragger>().Initialize(
-            canvas, AsRect(&_partToolsPanel->Transform()), true, false);
-        _partToolsPanel->_PartToolsScrollScale->Object().Add<PartToolsScrollViewScaler>().Initialize(
-            canvas, _partToolsPanel->PartScrollViewHolder);
-    }
+    CreateHandles();
     FollowSelection();
     FollowTools();
     FollowReading();
@@ -113,6 +108,16 @@ Routine PartToolsUIManager::End() {
     _names.Destroy();
     Runtime::Current().Drop<PartToolsUIManager>(); // with what it has bound
     co_await NextFrame();
+}
+
+void PartToolsUIManager::CreateHandles() {
+    const Handle<AnchoredRect> canvas = AsRect(&CanvasUIReferencesHolder::s_Instance()->Transform());
+    if (const auto head = _partToolsPanel->PartToolsUIDragablePanel)
+        head->Object().Add<WindowDragger>().Initialize(canvas, AsRect(&_partToolsPanel->Transform()), true,
+                                                       false);
+    if (const auto handle = _partToolsPanel->_PartToolsScrollScale)
+        handle->Object().Add<PartToolsScrollViewScaler>().Initialize(canvas,
+                                                                     _partToolsPanel->PartScrollViewHolder);
 }
 
 void PartToolsUIManager::CreateCloseButton() {
@@ -139,8 +144,6 @@ void PartToolsUIManager::CreateTools() {
         if (const Handle<GridLayout> grid = holder->Get<GridLayout>())
             grid->SetCell({grid->Cell().x, Data()._VerticalItemSize});
     }
-    if (!Platform::Current()._IsPhone())
-        _partToolsPanel->_MultiselectionButton->SetHeight(Data()._LabelItemHeight);
     for (const Tool& tool : tools)
         (tool.id ? _tools[*tool.id] : _isolate) = CreateTool(tool);
 }
@@ -161,7 +164,8 @@ void PartToolsUIManager::CreateNotesButton() {
         _partToolsPanel->PartToolsInfoToggles->Transform(), [] { AddNoteToSelectedPart(); }, "I0045", "QX084",
         {}, {}, {}, false,
         [this](PartButtonInfo& notes) {
-            notes._Button->SetInteractable(!Platform::Current()._IsVR());
+            notes._Button->SetInteractable(
+                bool(CameraController::s_Instance())); // which sees where it belongs
             _notes = notes;
         });
 }
@@ -245,10 +249,8 @@ void PartToolsUIManager::OpenPartToolsPanel(bool issubpartselected) {
     if (issubpartselected)
         CloseViews();
     _partToolsPanel->PartTogglesHolder->SetActive(!issubpartselected);
-    if (Platform::Current()._IsPhone()) { // its row scrolls
-        AnchoredRect& tools = *AsRect(&_partToolsPanel->PartToolsFuntionsToggles->Transform());
-        tools.SetAnchoredPosition({0, tools.AnchoredPosition().y});
-    }
+    if (const auto row = _partToolsPanel->PartTogglesHolder->Get<ScrollView>())
+        row->SetPosition({0, 1});
     if (!_partToolsPanel->IsPanelActive())
         _partToolsPanel->SetPanelActive(true, false);
     _names.ShowVoice(!issubpartselected);

@@ -32,6 +32,7 @@ private:
 
     struct Tool;
 
+    void CreateHandles();
     void CreateCloseButton();
     void CreateTools();
     Engine::Handle<PartToggleInfo> CreateTool(const Tool& tool);

@@ -22,7 +22,7 @@ public:
     Rect _PanelTitlePosition, _SearchUserInputPosition;
     Rect _SearchImagePosition; // inside the text field
     Rect _SearchSettingsTitlePosition;
-    Rect _SearchSettingsToggle; // the place of the button that closes it in VR
+    Rect _SearchSettingsToggle; // of the button that closes it; without one it fades while nobody uses it
     Toggle _PartOnly, _DeepSearch, _CameraFocus;
     Rect _ScrollViewOfButtonsRectTransform; // what has been found
     Engine::Handle<LongList> _List;

@@ -4,8 +4,8 @@
 #include "anatomy/ItemIds.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
-#include "core/Platform.h"
 #include "engine/Runtime.h"
+#include "engine/ui/FingerRoom.h"
 #include "interaction/selection/FoundParts.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
@@ -36,7 +36,7 @@ Routine SearchUIManager::Begin() {
     CreateTitles();
     CreateField();
     CreateOptions();
-    if (Platform::Current()._IsVR())
+    if (searchPanel->_SearchSettingsToggle)
         CreateCloseButton();
     else
         FadeWhileUnused();
@@ -176,7 +176,7 @@ void SearchUIManager::FadeWhileUnused() {
             _focusFadePanel->FadeInThenOut();
     });
     // A finger that has gone may scroll on; with it, the search ends when something is chosen.
-    if (!Platform::Current()._IsMobile())
+    if (!FingerRoom::Current().IsNeeded())
         window->HoverExit.Add(*this, [this] { _isInUse = false; });
     // Who still types wants to read what he finds.
     _focusFadePanel->StaysWhile = [self = Handle(this)] {
@@ -235,7 +235,7 @@ void SearchUIManager::ShowRow(SearchRow& row, int index) {
 }
 
 void SearchUIManager::Choose(const SearchItem& item) {
-    if (Platform::Current()._IsMobile())
+    if (FingerRoom::Current().IsNeeded())
         _isInUse = false;
     FoundParts::Instance()->SearchListener(item.Id, item.IsPart());
 }

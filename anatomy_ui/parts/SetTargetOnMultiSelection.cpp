@@ -1,7 +1,6 @@
 #include "anatomy_ui/parts/SetTargetOnMultiSelection.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "core/Platform.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollView.h"
 #include "interaction/camera/CameraController.h"
@@ -40,17 +39,20 @@ void SetTargetOnMultiSelection::SetLinesOnObject() {
     const Vector3 pixel = camera->WorldToScreen((*part)->_PartObject->Transform().Position());
     const bool isInFront = pixel.z > 0;
     _TargetRect->Object().SetActive(isInFront);
-    UILine->Object().SetActive(isInFront && !Platform::Current()._IsPhone());
+    if (UILine)
+        UILine->Object().SetActive(isInFront);
     if (isInFront)
         ShowLinesOnModel(Canvas::Of(Transform())->ScreenToCanvas(Vector2(pixel)));
 }
 
 void SetTargetOnMultiSelection::ShowLinesOnModel(const Vector2& target) {
+    _TargetRect->SetLocalPosition(Vector3(target, 0));
+    if (!UILine)
+        return;
     const AnchoredRect& row = *AsRect(&buttonToFocus->Transform());
     const Rect area = BoundsOf(row.LocalRect(), glm::inverse(Transform().WorldMatrix()) * row.WorldMatrix());
     const Vector2 start(target.x < area.Center().x ? area.x : area.Right(), area.Center().y);
     const Vector2 way = target - start;
-    _TargetRect->SetLocalPosition(Vector3(target, 0));
     UILine->SetLocalPosition(Vector3(start, 0));
     UILine->SetLocalRotation(glm::angleAxis(std::atan2(way.y, way.x), Vector3(0, 0, 1)));
     UILine->SetWidth(glm::length(way));

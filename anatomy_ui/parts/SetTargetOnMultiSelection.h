@@ -12,8 +12,8 @@ class SetTargetOnMultiSelection : public Engine::Component {
 public:
     RECORD(SetTargetOnMultiSelection, UILine, _TargetRect)
 
-    Engine::Handle<Engine::AnchoredRect> UILine;      // begins at its left end
-    Engine::Handle<Engine::AnchoredRect> _TargetRect; // lies on the part; on a phone there is only this
+    Engine::Handle<Engine::AnchoredRect> UILine;      // begins at its left end; may be missing
+    Engine::Handle<Engine::AnchoredRect> _TargetRect; // lies on the part
 
     std::string partToFocus;
     Engine::Handle<ItemToggleInfo> buttonToFocus;

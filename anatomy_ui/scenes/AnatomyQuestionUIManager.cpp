@@ -4,7 +4,6 @@
 #include "anatomy/CoverUntilDone.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
-#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/files/Xml.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -161,10 +160,6 @@ void AnatomyQuestionUIManager::CreateSelectedObjectButton(const std::string& id)
         _anatomyQuestionPanel->Object().Scene(), &*_anatomyQuestionPanel->_SelectedObjectButtonHolder);
     row.SetName(id);
     const SelectedObjectItem& item = *row.Get<SelectedObjectItem>();
-    if (Platform::Current()._IsMobile()) { // for fingers
-        AsRect(&row.Transform())->SetHeight(UIData()._VerticalItemSize);
-        item._DeleteButtonRect->SetSize(Vector2(UIData()._VerticalItemSize - 16));
-    }
     Translate(*item._SelectedButtonNameRect, id);
     AppUIManager::Instance()->CreateMenuButton(
         _anatomyQuestionPanel->_BadgeTemplate, row.Transform(), "I0116", "", ItemStatus::Active,

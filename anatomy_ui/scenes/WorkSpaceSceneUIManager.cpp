@@ -100,12 +100,8 @@ Routine WorkSpaceSceneUIManager::Begin() {
     _title = SetUpHeader(*_scenePanel, {_scenePanel->_ScenesPanelHeader, _scenePanel->_SceneExitButtonRect},
                          Title, [] { ModelUIManager::s_Instance()->Switch("Scenes", false); });
     CreateSections();
-    if (Platform::Current()._IsMobile()) { // whose badges are larger
-        constexpr float Height = 194;
-        _scenePanel->_sceneButtonSize->SetHeight(Height);
-        for (const auto& grid : {_scenePanel->_ScenesButtonHolder, _scenePanel->_QuestionAnatomyContent})
-            grid->Object().Get<GridLayout>()->SetCell({_scenePanel->_sceneButtonSize->Width(), Height});
-    }
+    for (const auto& grid : {_scenePanel->_ScenesButtonHolder, _scenePanel->_QuestionAnatomyContent})
+        grid->Object().Get<GridLayout>()->SetCell(_scenePanel->_sceneButtonSize->Size());
     SetUpImport();
     AppUIManager::Instance()->CreateMenuButton(
         _scenePanel->_BadgeTemplate, *_scenePanel->_NewCategoryButton->Parent(), "I0002", "",
@@ -156,8 +152,6 @@ Routine WorkSpaceSceneUIManager::End() {
 /// Only authors have questions.
 void WorkSpaceSceneUIManager::CreateSections() {
     const Handle<ToggleGroup> group = _scenePanel->_Sections;
-    if (Platform::Current()._IsPhone())
-        return;
     const auto create = [&](const char* label, const AnatomyScenesPanel::Rect& place,
                             const Handle<SceneObject>& section, bool isUsable) {
         const auto show = [this, label, section](bool isOn) {

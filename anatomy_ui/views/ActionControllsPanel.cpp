@@ -1,7 +1,6 @@
 #include "anatomy_ui/views/ActionControllsPanel.h"
 
 #include "anatomy/ActionsManager.h"
-#include "core/Platform.h"
 #include "interaction/camera/CameraController.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
@@ -9,7 +8,6 @@
 
 using namespace Engine;
 using Brantor::AppUIManager;
-using Brantor::Platform;
 using Brantor::Anatomy::ActionsManager;
 
 void ActionControllsPanel::Fill() {
@@ -23,9 +21,8 @@ void ActionControllsPanel::Fill() {
     CreateToggle(_actionLoopToggle, "I0054", "", [](bool isOn) {
         ActionsManager::Instance()->SwitchLooping(isOn);
     }).SetIsOnWithoutNotify(actions->IsLooping());
-    if (Platform::Current()._IsPhone() && _MinimizeActionsControlsRect) {
-        _arrow =
-            SlidingArrow::Create(*_MinimizeActionsControlsRect, *_Window, SlidingArrow::Edge::Bottom, 0.4f);
+    if (_MinimizeActionsControlsRect) {
+        _arrow = SlidingArrow::Create(*_MinimizeActionsControlsRect, *_Window, 0.4f);
         _arrow->ShowWindow();
     }
     actions->OnPlayingSwitched.Add(
@@ -72,7 +69,7 @@ void ActionControllsPanel::OnLateUpdate(float) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     Handle<AnchoredRect> own = AsRect(&Transform());
     const Handle<AnchoredRect> canvas = AsRect(own->Parent());
-    if (!camera || Platform::Current()._IsPhone())
+    if (!camera)
         return;
     const float x = camera->_CameraRef->Middle() * canvas->Width() / 2;
     own->SetAnchoredPosition({x, own->AnchoredPosition().y});

@@ -96,8 +96,6 @@ void ActionsUIManager::CreateBackButton() {
 }
 
 void ActionsUIManager::CreateCategories() {
-    if (!Platform::Current()._IsPhone())
-        _actionsPanel->_ActionsCategoryRect->SetHeight(UIData()._VerticalItemSize);
     _actionsPanel->_SubCategoryRect->SetHeight(UIData()._VerticalItemSize);
     MenuToggleInfo& favorites = CreateRow("I0020", "QX0011", [this](bool isOn) {
         DeleteActionButtons();

@@ -108,8 +108,6 @@ AnchoredRect& RegionalUIManager::GetRegionalPanel() {
 
 void RegionalUIManager::CreateCategories() {
     const Handle<ToggleGroup> group = _regionalPanel->_RegionalSystemToggleHolder;
-    if (!Platform::Current()._IsPhone())
-        _regionalPanel->_RegionalCategoryRect->SetHeight(UIData()._VerticalItemSize);
     MenuToggleInfo& favorites = CreateRow(Favorites, "QX0011", [this](bool isOn) {
         DestroyRegionalButtons();
         if (isOn)

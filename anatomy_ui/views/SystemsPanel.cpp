@@ -1,6 +1,5 @@
 #include "anatomy_ui/views/SystemsPanel.h"
 
-#include "core/Platform.h"
 #include "engine/ui/FingerRoom.h"
 #include "engine/ui/Layout.h"
 
@@ -14,12 +13,12 @@ void SystemsPanel::OnLateUpdate(float) {
 }
 
 /// Fingers need more room around it.
-static float LogoMove() { return FingerRoom::Current().size > 0 ? 30.0f : 0.0f; }
+static float LogoMove() { return FingerRoom::Current().IsNeeded() ? 30.0f : 0.0f; }
 
 float SystemsPanel::Room() const {
     constexpr float Top = 24;
     const float gap = 44 + LogoMove(); // the logo stands there
-    float margins = Brantor::Platform::Current()._IsPhone() ? 160 + LogoMove() : 72 + 2 * LogoMove();
+    float margins = _Margins + 2 * LogoMove();
     const AnchoredRect& canvas = *static_cast<AnchoredRect&>(Transform()).ParentRect();
     for (const Handle<PanelBase>& window : _Below) {
         if (!window->IsPanelActive())

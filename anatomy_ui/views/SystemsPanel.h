@@ -13,7 +13,7 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, SystemsPanel, _SystemButtonHolder, _MuscleLevelButtonsHolder,
               _MuscleSystemToggleHolder, _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect, _Dots,
-              _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition, _Below)
+              _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition, _Below, _Margins)
 
     Rect _SystemButtonHolder;       // everything but the muscles
     Rect _MuscleLevelButtonsHolder; // the layers of muscles
@@ -25,6 +25,7 @@ public:
     Engine::Template _RowTemplate, _DividerTemplate;
     Rect _SystemPanelArrowPosition;
     std::vector<Engine::Handle<PanelBase>> _Below; // windows above which it ends
+    float _Margins = 72;                           // above and below it together, without what fingers need
 
     /// As high as its rows, or as the canvas lets it be.
     void FitHeight();

@@ -54,7 +54,7 @@ Routine SystemsUIManager::Begin() {
         row->SetHeight(Data()._VerticalItemSize);
     if (_systemsPanel->_SystemPanelArrowPosition)
         _arrow = SlidingArrow::Create(*_systemsPanel->_SystemPanelArrowPosition,
-                                      *AsRect(&_systemsPanel->Transform()), SlidingArrow::Edge::Right, 0.4f);
+                                      *AsRect(&_systemsPanel->Transform()), 0.4f);
     CreateSystemToggles();
     co_await FrameEnd();
     CreateMuscleButtons();

@@ -34,7 +34,7 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(InactivableGOPanel, TopographicPanel, _TopographicSettingsPanel, _SettingsRect, Lines,
               _LineTemplate, _TopographicPanels, TopographicLeftPanel, _CloseButtonPosition,
-              _ResetButtonPosition, _Header)
+              _ResetButtonPosition, _LinesTogglePosition, _Header)
 
     /// Of the titles, in the order of the regions.
     static const std::vector<std::string> TopographicPanelsHeaderIds;
@@ -42,10 +42,11 @@ public:
     Rect _TopographicSettingsPanel, _SettingsRect; // a row, and a place like all its elements have
     Engine::Handle<Engine::SceneObject> Lines;     // switched on while they are shown
     Engine::Template _LineTemplate;
-    std::vector<Engine::Handle<TopographicSubPanel>> _TopographicPanels; // each named by its region's id
-    Rect TopographicLeftPanel;                                           // none on phones
-    Rect _CloseButtonPosition, _ResetButtonPosition;                     // these two only on phones and in VR
-    Rect _Header;                                                        // in VR
+    std::vector<Engine::Handle<TopographicSubPanel>> _TopographicPanels;   // each named by its region's id
+    Rect TopographicLeftPanel;                                             // makes room for the tools
+    Rect _CloseButtonPosition, _ResetButtonPosition, _LinesTogglePosition; // of icons alone
+    Rect _Header;
+    // Each of these four may be missing. Without places of their own, reset and lines stand in the row.
 
     /// Makes room for the tools, or takes it back. In a room, only for those who may use them.
     void MoveLeftPanel(float panelWidth, bool status);

@@ -9,6 +9,7 @@
 #include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
+#include "interaction/camera/CameraController.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -41,10 +42,7 @@ bool IsOfPresentSex(const std::string& subsystem) {
 }
 
 /// Without a text beside it.
-void FitIcon(Image& icon, const AnchoredRect& place) {
-    const float size = Platform::Current()._IsPhone() ? 28 : 24;
-    ElementParts::FillWith(icon, (place.Width() - size) / 2);
-}
+void FitIcon(Image& icon) { ElementParts::Center(icon, Platform::Current().FormOf(24.0f, 28.0f, 24.0f)); }
 
 using Parts = std::vector<Handle<SceneObject>>;
 
@@ -90,18 +88,15 @@ Routine TopographicUIManager::Begin() {
     if (!topographicReferencies)
         co_return;
     const TopographicPanel& window = *topographicReferencies;
-    const Platform& platform = Platform::Current();
-    if (!platform._IsPhone())
-        window._SettingsRect->SetHeight(UIData()._VerticalItemSize);
     CreateReset();
-    if (!platform._IsVR())
+    if (CameraController::s_Instance()) // on whose picture lines can be drawn
         CreateLinesToggle();
     for (std::size_t i = 0; i < window._TopographicPanels.size(); ++i)
         CreateRegion(*window._TopographicPanels[i], TopographicPanel::TopographicPanelsHeaderIds.at(i));
     SetUpToggles();
     if (window._Header)
         CreateHeaderVR();
-    else if (platform._IsPhone())
+    else if (window._CloseButtonPosition)
         CreateIconButton("I0120", window._CloseButtonPosition,
                          [] { AnatomyModule::Instance()->FunctionsListener("Systems", true); });
     FollowModel();
@@ -116,7 +111,7 @@ Routine TopographicUIManager::End() {
 void TopographicUIManager::CreateReset() {
     const TopographicPanel& window = *topographicReferencies;
     const auto reset = [] { Topographic::Instance()->ResetTopographic(); };
-    if (Platform::Current()._IsPhone())
+    if (window._ResetButtonPosition)
         return CreateIconButton("I0055", window._ResetButtonPosition, reset);
     AppUIManager::Instance()->CreateMenuButton(UIData()._MenuButtonTemplate,
                                                *window._TopographicSettingsPanel, "I0055", "QX0001",
@@ -124,14 +119,15 @@ void TopographicUIManager::CreateReset() {
 }
 
 void TopographicUIManager::CreateLinesToggle() {
-    const bool isPhone = Platform::Current()._IsPhone();
-    const TopographicPanel::Rect place = topographicReferencies->_SettingsRect;
+    const TopographicPanel& window = *topographicReferencies;
+    const TopographicPanel::Rect iconPlace = window._LinesTogglePosition;
+    Transform& parent = iconPlace ? *iconPlace->Parent() : *window._TopographicSettingsPanel;
     const auto switchLines = [](bool isOn) { Topographic::Instance()->TopographicLinesListener(isOn); };
     AppUIManager::Instance()->CreateMenuToggle(
-        UIData()._MenuToggleTemplate, *topographicReferencies->_TopographicSettingsPanel, "I0033",
-        isPhone ? "" : "Lines", ItemStatus::Active, switchLines, place, [&](MenuToggleInfo& toggle) {
-            if (isPhone)
-                FitIcon(*toggle._Icon, *place);
+        UIData()._MenuToggleTemplate, parent, "I0033", iconPlace ? "" : "Lines", ItemStatus::Active,
+        switchLines, iconPlace ? iconPlace : window._SettingsRect, [&](MenuToggleInfo& toggle) {
+            if (iconPlace)
+                FitIcon(*toggle._Icon);
             _linesToggle = toggle;
         });
 }
@@ -185,7 +181,7 @@ void TopographicUIManager::SetUpToggles(const std::string& panelid, const std::s
         [id, panelid](bool isOn) { Topographic::Instance()->TopographicListener(id, panelid, isOn); },
         region._ToggleRect,
         [&](MenuToggleInfo& toggle) {
-            FitIcon(*toggle._Icon, *region._ToggleRect);
+            FitIcon(*toggle._Icon);
             region.Toggles.push_back({id, toggle});
         });
 }
@@ -202,9 +198,9 @@ void TopographicUIManager::CreateHeaderVR() {
 
 void TopographicUIManager::CreateIconButton(const std::string& icon, const TopographicPanel::Rect& place,
                                             Action<> onClick) {
-    AppUIManager::Instance()->CreateIconButton(
-        UIData()._MenuButtonTemplate, *place->Parent(), icon, "", ItemStatus::Active, std::move(onClick),
-        place, [&](MenuButtonInfo& button) { FitIcon(*button._Icon, *place); });
+    AppUIManager::Instance()->CreateIconButton(UIData()._MenuButtonTemplate, *place->Parent(), icon, "",
+                                               ItemStatus::Active, std::move(onClick), place,
+                                               [](MenuButtonInfo& button) { FitIcon(*button._Icon); });
 }
 
 void TopographicUIManager::FollowModel() {

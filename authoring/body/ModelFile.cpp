@@ -2,6 +2,7 @@
 
 #include <tiny_gltf.h>
 
+#include <algorithm>
 #include <sstream>
 
 using namespace Engine;
@@ -57,6 +58,7 @@ private:
     int AddMesh(const Mesh& mesh, int material) {
         std::vector<Vector3> positions, normals;
         std::vector<std::uint8_t> occlusion;
+        std::vector<std::array<std::uint8_t, 4>> paint;
         Box bounds;
         for (const MeshVertex& vertex : mesh.Vertices()) {
             positions.push_back(Mirrored(vertex.position));
@@ -65,6 +67,7 @@ private:
             const float length = glm::length(normal);
             normals.push_back(length > 0 ? normal / length : Vector3(0, 1, 0));
             occlusion.push_back(vertex.occlusion);
+            paint.push_back(vertex.paint);
         }
         tinygltf::Primitive triangles;
         triangles.mode = TINYGLTF_MODE_TRIANGLES;
@@ -76,6 +79,9 @@ private:
         triangles.attributes["NORMAL"] = Add(normals, TINYGLTF_TYPE_VEC3, TINYGLTF_COMPONENT_TYPE_FLOAT);
         triangles.attributes["_OCCLUSION"] =
             Add(occlusion, TINYGLTF_TYPE_SCALAR, TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE);
+        if (std::ranges::any_of(paint, [](const auto& color) { return color[3] > 0; }))
+            triangles.attributes["_PAINT"] =
+                Add(paint, TINYGLTF_TYPE_VEC4, TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE);
 
         tinygltf::Value::Array coarser;
         for (const Mesh::Level& level : mesh.Levels()) {

@@ -20,13 +20,19 @@ constexpr float MostKept = 0.8f;
 const float* FirstNumber(const std::vector<MeshVertex>& vertices) { return &vertices.front().position.x; }
 
 void AddLevels(const std::vector<MeshVertex>& vertices, std::vector<Mesh::Level>& levels) {
-    const float scale = meshopt_simplifyScale(FirstNumber(vertices), vertices.size(), sizeof(MeshVertex));
     for (const float wanted : Errors) {
+        std::vector<MeshVertex> risen = vertices;
+        for (MeshVertex& vertex : risen) {
+            const auto [red, green, blue, cover] = vertex.paint;
+            vertex.position +=
+                vertex.Normal() * RiseOfPaint(Vector4(red, green, blue, cover) / 255.0f, wanted);
+        }
+        const float scale = meshopt_simplifyScale(FirstNumber(risen), risen.size(), sizeof(MeshVertex));
         const std::vector<std::uint32_t>& finest = levels.front().corners;
         std::vector<std::uint32_t> corners(finest.size());
         float error = 0;
-        corners.resize(meshopt_simplify(corners.data(), finest.data(), finest.size(), FirstNumber(vertices),
-                                        vertices.size(), sizeof(MeshVertex), 0, wanted / scale, 0, &error));
+        corners.resize(meshopt_simplify(corners.data(), finest.data(), finest.size(), FirstNumber(risen),
+                                        risen.size(), sizeof(MeshVertex), 0, wanted / scale, 0, &error));
         if (corners.empty() || float(corners.size()) > MostKept * float(levels.back().corners.size()))
             continue;
         meshopt_optimizeVertexCache(corners.data(), corners.data(), corners.size(), vertices.size());
@@ -109,14 +115,22 @@ MeshRef Smoothed(const Mesh& mesh) {
     }
     if (corners.empty())
         return nullptr;
-    for (const std::uint32_t corner : all)
+    for (const std::uint32_t corner : all) {
         vertices[places[corner]].position = positions[corner];
+        vertices[places[corner]].paint = mesh.Vertices()[corner].paint;
+    }
 
     // Neighbours in the lists are neighbours in the mesh, so the device reads less.
     meshopt_optimizeVertexCache(corners.data(), corners.data(), corners.size(), vertices.size());
     vertices.resize(meshopt_optimizeVertexFetch(vertices.data(), corners.data(), corners.size(),
                                                 vertices.data(), vertices.size(), sizeof(MeshVertex)));
     return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
+}
+
+float RiseOfPaint(const Vector4& paint, float error) {
+    constexpr float Steepness = 12, Faintest = 0.13f; // a blush has no border
+    const float darkness = 1 - glm::dot(Vector3(paint), Vector3(0.3f, 0.6f, 0.1f));
+    return Steepness * error * std::max(paint.a * darkness - Faintest, 0.0f);
 }
 
 MeshRef Thinned(const Mesh& mesh) {

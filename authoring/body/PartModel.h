@@ -24,6 +24,10 @@ std::string ToModelFile(const PartModel& part);
 /// With smooth normals: places that several vertices shared become one. Null for no triangle at all.
 Engine::MeshRef Smoothed(const Engine::Mesh& mesh);
 
+/// Where the colour changes, simplifying takes the surface as if it rose so far, so that borders keep their
+/// vertices. `error` is how far the simpler surface may lie beside the shape.
+float RiseOfPaint(const Engine::Vector4& paint, float error);
+
 /// Without vertices that change nothing. Its borders stay as they are.
 Engine::MeshRef Thinned(const Engine::Mesh& mesh);
 

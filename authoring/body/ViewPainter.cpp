@@ -53,6 +53,7 @@ struct Look {
         read("wrap", wrap);
         read("blood", blood);
         read("tendonEnds", tendonEnds);
+        read("smoothness", smoothness);
         if (part.surface->Pass() == DrawingPass::Glass && !isGlass) {
             Vector4 faded(1);
             read("_FadeColor", faded);
@@ -63,30 +64,34 @@ struct Look {
 
     bool isGlass;
     Vector4 color{0.7f}, scatter{0.7f}; // as authored
-    float roughness = 0.5f, specular = 0.04f, warmth = 0, wrap = 0, blood = 0, tendonEnds = 0;
+    float roughness = 0.5f, specular = 0.04f, warmth = 0, wrap = 0, blood = 0, tendonEnds = 0, smoothness = 0;
     float opacity = FadedOpacity; // of glass that one looks straight through
 };
 
 /// The highlight of a rough surface.
-float Highlight(const Look& look, const Vector3& normal, const Vector3& viewer) {
+float Highlight(const Look& look, float painted, const Vector3& normal, const Vector3& viewer) {
     const Vector3 halfway = glm::normalize(KeyDirection + viewer);
     const float toLight = Saturate(glm::dot(normal, KeyDirection)),
                 toViewer = Saturate(glm::dot(normal, viewer));
     const float across = Saturate(glm::dot(normal, halfway));
-    const float a = look.roughness * look.roughness, spread = across * across * (a * a - 1) + 1, k = a / 2;
+    const float roughness = look.roughness - look.smoothness * painted;
+    const float a = roughness * roughness, spread = across * across * (a * a - 1) + 1, k = a / 2;
     const float shadowing = 4 * (toLight * (1 - k) + k) * (toViewer * (1 - k) + k);
     const float thrownBack =
         look.specular + (1 - look.specular) * std::pow(1 - Saturate(glm::dot(viewer, halfway)), 5.0f);
     return a * a / (spread * spread) * thrownBack * toLight / shadowing;
 }
 
-/// `along` is how far along its part a point lies. All directions are the camera's.
-Vector4 Shade(const Look& look, const Vector3& normal, const Vector3& viewer, float light, float along) {
+/// `along` is how far along its part a point lies; the colour of `paint` counts as much as it covers. All
+/// directions are the camera's.
+Vector4 Shade(const Look& look, const Vector4& paint, const Vector3& normal, const Vector3& viewer,
+              float light, float along) {
     Vector3 own(look.color);
-    if (look.tendonEnds > 0) {
+    if (look.tendonEnds > 0 && paint.a == 0) {
         const float end = Saturate((std::min(along, 1 - along)) / (0.5f * look.tendonEnds));
         own = glm::mix(own, TendonColor, 0.8f * (1 - end * end * (3 - 2 * end)));
     }
+    own = own * (1 - paint.a) + Vector3(paint);
     const Vector3 albedo =
         ToLinear(own) * glm::mix(Vector3(1), Vector3(0.95f, 0.62f, 0.52f), look.blood * (1 - light));
     const float key = glm::dot(normal, KeyDirection);
@@ -100,7 +105,7 @@ Vector4 Shade(const Look& look, const Vector3& normal, const Vector3& viewer, fl
         albedo * (KeyColor * (day * glm::mix(0.45f, 1.0f, light)) +
                   FillColor * (fill * glm::mix(0.3f, 1.0f, light)) + around * light) +
         ToLinear(Vector3(look.scatter)) * KeyColor * (band * 0.16f * light) +
-        KeyColor * (Highlight(look, normal, viewer) * light) +
+        KeyColor * (Highlight(look, paint.a, normal, viewer) * light) +
         RimColor * (edge * edge * edge * Saturate(glm::dot(normal, RimDirection) * 0.6f + 0.5f) * light *
                     light * light);
     Vector3 shown;
@@ -210,12 +215,15 @@ private:
         const std::uint32_t* corners = &mesh.Levels().front().corners[sample.corner];
         const float weights[] = {1 - sample.second - sample.third, sample.second, sample.third};
         Vector3 outward(0), place(0);
+        Vector4 paint(0);
         float light = 0;
         for (int i = 0; i < 3; ++i) {
             const MeshVertex& vertex = mesh.Vertices()[corners[i]];
             outward += weights[i] * vertex.Normal();
             place += weights[i] * vertex.position;
             light += weights[i] * float(vertex.occlusion) / 255;
+            const auto [red, green, blue, cover] = vertex.paint;
+            paint += weights[i] * float(cover) / 255 * Vector4(Vector3(red, green, blue) / 255.0f, 1);
         }
         const Vector3 turned = _camera.turn * outward;
         const Vector3 normal = Vector3(-turned.x, turned.y, turned.z) / std::max(glm::length(turned), 1e-6f);
@@ -223,7 +231,7 @@ private:
             _camera.area.Position() + _camera.area.Size() * Vector2((float(x) + 0.5f) / float(_width),
                                                                     1 - (float(y) + 0.5f) / float(_height));
         const Vector4& along = _along[sample.part];
-        return Shade(_looks[sample.part], normal, glm::normalize(Vector3(-at, 1)), light,
+        return Shade(_looks[sample.part], paint, normal, glm::normalize(Vector3(-at, 1)), light,
                      glm::dot(place, Vector3(along)) - along.w);
     }
 

@@ -2,6 +2,7 @@
 #include "authoring/body/BodyContent.h"
 #include "authoring/body/BodyPictures.h"
 #include "authoring/body/BodyShapes.h"
+#include "authoring/body/PartModel.h"
 #include "authoring/body/RegionalViews.h"
 #include "authoring/body/Surfaces.h"
 #include "authoring/body/ViewPainter.h"
@@ -103,6 +104,15 @@ std::optional<Box> ReadPlace(std::string_view text) {
     return Box{middle - numbers[3], middle + numbers[3]};
 }
 
+/// With the light on its edges that programs show.
+MeshRef WithEdges(const Mesh& mesh) {
+    const MeshRef finished = Content::Finished(mesh);
+    std::vector<MeshVertex> vertices = finished->Vertices();
+    for (MeshVertex& vertex : vertices)
+        vertex.position += mesh.Extent().Center();
+    return std::make_shared<const Mesh>(std::move(vertices), finished->Levels());
+}
+
 Result<Picture> PaintParts(const Body& body, char** from, char** to) {
     constexpr int Size = 760; // pixels of each side's picture
     const std::optional<Box> place = ReadPlace(*from);
@@ -113,7 +123,7 @@ Result<Picture> PaintParts(const Body& body, char** from, char** to) {
             continue;
         const Content::SourceItem* item = body.source.Find(id);
         const auto surface = body.surfaces.find(item ? Content::SurfaceOf(*item) : "");
-        parts.push_back({mesh, surface == body.surfaces.end() ? nullptr : &surface->second});
+        parts.push_back({WithEdges(*mesh), surface == body.surfaces.end() ? nullptr : &surface->second});
         if (!place)
             area.Add(mesh->Extent());
     }

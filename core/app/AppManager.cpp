@@ -40,6 +40,7 @@
 #include "ui/services/ToastMessageUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ui/windows/WindowManagers.h"
 
 #include <filesystem>
 
@@ -72,6 +73,17 @@ template <class T> T ReadAuthored(const std::string& document) {
         return std::move(*read);
     Log::Error(read.Why());
     return T();
+}
+
+std::string ComponentsOf(Builds::Build build) {
+    constexpr std::pair<unsigned, const char*> Variants[] = {{Builds::Desktop, "Desktop"},
+                                                             {Builds::Tablet, "Tablet"},
+                                                             {Builds::Phone, "Phone"},
+                                                             {Builds::Web, "Web"},
+                                                             {Builds::Vr | Builds::VrWeb, "VR"}};
+    const auto* variant =
+        std::ranges::find_if(Variants, [build](const auto& variant) { return variant.first & build; });
+    return std::string("data/components/") + variant->second + ".xml";
 }
 
 } // namespace
@@ -115,7 +127,7 @@ void AppManager::OnStarted() {
     Runtime::Current().Tasks().Run([data = Runtime::Current().DataFolder()] { RemoveUnfinishedFiles(data); });
     AnalyticsManager::SetProductType(std::string(NameOf(Platform::Current().product)));
     _modules->_AppModule = Platform::Current()._IsWeb() ? AppModule::Lobby : AppModule::Login;
-    if (Platform::Current()._IsWeb()) { // nobody signs in there
+    if (_modules->_AppModule == AppModule::Lobby) { // nobody signs in
         _session->InitializeUserPath("");
         UserAssetsManager::Instance()->Initialize({});
     }
@@ -156,16 +168,13 @@ Routine AppManager::Enter(AppModule module) {
 }
 
 void AppManager::ChooseProductComponents() {
-    const Platform& platform = Platform::Current();
-    Engine::Screen& screen = Runtime::Current().Screen();
-    std::string variant = platform._IsVR() ? "VR" : platform._IsWeb() ? "Web" : "Desktop";
-    if (platform._IsMobile()) {
-        const bool tablet = platform._IsTablet();
-        variant = tablet ? "Tablet" : "Phone";
+    const Builds::Build build = Builds::Present();
+    if (build == Builds::Tablet || build == Builds::Phone) {
+        Engine::Screen& screen = Runtime::Current().Screen();
         screen.KeepAwake(true);
-        screen.FixOrientation(tablet ? Orientation::Landscape : Orientation::Portrait);
+        screen.FixOrientation(build == Builds::Tablet ? Orientation::Landscape : Orientation::Portrait);
     }
-    _CurrentProductComponents = ReadAuthored<AppProductComponents>("data/components/" + variant + ".xml");
+    _CurrentProductComponents = ReadAuthored<AppProductComponents>(ComponentsOf(build));
     _session->_TTSTemplate = _CurrentProductComponents._TTSTemplate;
     SetUIData(ReadAuthored<UIInitializationSettings>(_CurrentProductComponents._UIData));
 }
@@ -186,10 +195,11 @@ void AppManager::EnlistStartUp() {
     Enlist(InputManager::s_Instance()->InitializeFeature());
     const auto start = [this, network] {
         Enlist(AppUIManager::Instance()->InitializeFeature());
-        Enlist(Platform::Current()._IsWeb() ? InstantiateLobbyModule() : InstantiateLoginModule());
+        const bool hasSignIn = _modules->_AppModule == AppModule::Login;
+        Enlist(hasSignIn ? InstantiateLoginModule() : InstantiateLobbyModule());
         Enlist(network->InitializeFeature());
-        Enlist(FinishInitialization(), [] {
-            if (!Platform::Current()._IsWeb())
+        Enlist(FinishInitialization(), [hasSignIn] {
+            if (hasSignIn)
                 LoginManager::Instance()->StartAutoLogin();
         });
     };
@@ -198,8 +208,9 @@ void AppManager::EnlistStartUp() {
 
 void AppManager::ShowLoadingScreen() {
     _session->_PlayerController = _CurrentProductComponents._ControllerTemplate.Instantiate(Scene());
-    _CurrentProductComponents._LoadingUIManagerTemplate.Instantiate(
-        Scene(), Platform::Current()._IsVR() ? PlayerCamera() : nullptr);
+    Engine::Transform *const own = nullptr, *const eyes = PlayerCamera();
+    _CurrentProductComponents._LoadingUIManagerTemplate.Instantiate(Scene(),
+                                                                    Platform::Current().FormOf(own, eyes));
     LoadingUIManager::Instance()->OpenLoadingScreen(true, "", "");
 }
 
@@ -213,7 +224,8 @@ Routine AppManager::RequestSettings() {
     co_await _services->Ready(); // an early question would make the whole run count as offline
     co_await WebUtilities::MakeSimpleDataRequest<std::vector<DynamicSetting>>(
         _services->Account() + "/api/dynamic-settings/list",
-        [this](const std::vector<DynamicSetting>& settings) { CheckForInternetAndUpdates(settings); });
+        [this](const std::vector<DynamicSetting>& settings) { CheckForInternetAndUpdates(settings); },
+        [this](const std::string& why) { _services->Miss(why); });
 }
 
 Routine AppManager::RequestLinks() {
@@ -247,10 +259,9 @@ void AppManager::EndContentUpdate() {
 }
 
 Routine AppManager::InstantiateDialogueUIManager() {
-    Engine::Transform* parent =
-        Platform::Current()._IsVR() || Platform::Current()._IsPhone() ? PlayerCamera() : nullptr;
-    SceneObject& canvas =
-        _CurrentProductComponents._OverlayUtilitiesCanvasTemplate.Instantiate(Scene(), parent);
+    Engine::Transform *const own = nullptr, *const eyes = PlayerCamera();
+    SceneObject& canvas = _CurrentProductComponents._OverlayUtilitiesCanvasTemplate.Instantiate(
+        Scene(), Platform::Current().FormOf(own, eyes, eyes));
     constexpr std::size_t Dialogue = 1; // child 0 covers the screen
     const Handle<DialogueUIManager> dialogue =
         canvas.Transform().Children()[Dialogue]->Object().Get<DialogueUIManager>();

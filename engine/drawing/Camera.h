@@ -53,6 +53,9 @@ public:
     /// The share of the picture's height that the view fills: it needn't become smaller as long as that much
     /// is free.
     void SetFilled(float share);
+    /// How many times as much it shows as its field of view says, for what spreads from where it stands.
+    float Widened() const { return _widened; }
+    void SetWidened(float times);
     /// Draws there instead of on the screen; null brings it back.
     void SetTarget(TextureRef target);
     const TextureRef& Target() const { return _target; }
@@ -74,7 +77,7 @@ public:
 private:
     Ray RayFrom(const CameraView& eye, const Vector2& pixel) const;
     Vector2 Axis() const { return {_middle, _covered}; }
-    float Shrinking() const { return std::min((1 - _covered) / _filled, 1.0f); }
+    float Shrinking() const { return std::min((1 - _covered) / _filled, 1.0f) / _widened; }
     template <class T> void Change(T& member, T value);
 
     Color _background{0, 0, 0, 1};
@@ -86,7 +89,7 @@ private:
     float _fieldOfView = 60;
     bool _orthographic = false;
     float _halfHeight = 5, _near = 0.05f, _far = 1000;
-    float _middle = 0, _covered = 0, _filled = 1;
+    float _middle = 0, _covered = 0, _filled = 1, _widened = 1;
     TextureRef _target;
     std::vector<CameraView> _eyes;
 };

@@ -63,7 +63,12 @@ bool FilmRecording::HasFailed() const {
 void FilmRecording::OnPlayed(const void* source, const Sound& sound) {
     std::vector<std::int16_t> samples = ToRate(sound, FilmWriter::SoundRate).samples;
     const std::lock_guard lock(_mutex);
-    _sounds.push_back({source, std::llround((_now - _begin) * FilmWriter::SoundRate), std::move(samples)});
+    std::int64_t begin = std::llround((_now - _begin) * FilmWriter::SoundRate);
+    for (const Heard& heard : _sounds) {
+        if (heard.source == source)
+            begin = std::max(begin, heard.begin + std::int64_t(heard.samples.size()));
+    }
+    _sounds.push_back({source, begin, std::move(samples)});
 }
 
 void FilmRecording::OnStopped(const void* source) {

@@ -1,6 +1,7 @@
 #include "engine/film/Sound.h"
 
 #include "engine/Log.h"
+#include "engine/film/SoundSystem.h"
 
 #include <SDL.h>
 
@@ -14,11 +15,6 @@ namespace Engine {
 
 namespace {
 
-std::mutex& Devices() { // the library counts its users without a lock
-    static std::mutex mutex;
-    return mutex;
-}
-
 struct {
     std::mutex mutex;
     std::shared_ptr<SoundListener> current;
@@ -28,11 +24,6 @@ std::shared_ptr<SoundListener> Listener() {
     const std::lock_guard lock(listener.mutex);
     return listener.current;
 }
-
-/// The library keeps the text of the last error for every thread, and only threads of its own free it.
-struct FreeErrorText {
-    ~FreeErrorText() { SDL_TLSCleanup(); }
-};
 
 Error NoSound() {
     Log::Warning(std::string("No sound can be played: ") + SDL_GetError());
@@ -61,12 +52,14 @@ void SetSoundListener(std::shared_ptr<SoundListener> next) {
     listener.current = std::move(next);
 }
 
+void TellListener(const void* source, std::span<const std::int16_t> samples, int rate) {
+    if (const auto hearing = Listener())
+        hearing->OnPlayed(source, {{samples.begin(), samples.end()}, rate});
+}
+
 Result<std::shared_ptr<PlayedSound>> PlayedSound::Play(const Sound& sound, Device device) {
-    const std::lock_guard lock(Devices());
-    const FreeErrorText atTheEnd;
-    if (device == Device::None)
-        SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy"); // the environment's own choice comes first
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
+    SoundSystem system;
+    if (!system.Begin(device == Device::None))
         return NoSound();
     SDL_AudioSpec wanted{};
     wanted.freq = sound.rate;
@@ -76,7 +69,7 @@ Result<std::shared_ptr<PlayedSound>> PlayedSound::Play(const Sound& sound, Devic
     const SDL_AudioDeviceID opened = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (opened == 0) {
         const Error error = NoSound();
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        system.End();
         return error;
     }
     std::shared_ptr<PlayedSound> played(new PlayedSound(opened));
@@ -94,10 +87,9 @@ void PlayedSound::Add(std::span<const std::int16_t> samples) {
 PlayedSound::~PlayedSound() {
     if (const auto hearing = Listener())
         hearing->OnStopped(this);
-    const std::lock_guard lock(Devices());
-    const FreeErrorText atTheEnd;
+    SoundSystem system;
     SDL_CloseAudioDevice(_device);
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    system.End();
 }
 
 } // namespace Engine

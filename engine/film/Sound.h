@@ -24,11 +24,14 @@ Sound ToRate(const Sound& sound, int rate);
 class SoundListener {
 public:
     virtual ~SoundListener() = default;
+    /// Told again of the same source, it goes on.
     virtual void OnPlayed(const void* source, const Sound& sound) = 0;
     virtual void OnStopped(const void* source) = 0;
 };
 /// One at a time; null for none.
 void SetSoundListener(std::shared_ptr<SoundListener> listener);
+/// For whoever plays something without a `PlayedSound`.
+void TellListener(const void* source, std::span<const std::int16_t> samples, int rate);
 
 /// A sound that is being played, until its end or that of this object. Opening and closing the device may
 /// take a while, so both belong beside the frame loop.

@@ -4,12 +4,14 @@
 #include "engine/Text.h"
 #include "engine/files/Cipher.h"
 #include "engine/files/Files.h"
+#include "engine/network/Fingerprint.h"
 
 #include <curl/curl.h>
 
 #include <algorithm>
 #include <atomic>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <thread>
 
@@ -51,10 +53,16 @@ struct Outgoing {
 
 std::string PartOf(CURLU* address, CURLUPart part) {
     char* text = nullptr;
-    if (curl_url_get(address, part, &text, 0) != CURLUE_OK)
+    if (curl_url_get(address, part, &text, CURLU_DEFAULT_PORT) != CURLUE_OK)
         return {};
     const std::unique_ptr<char, By<curl_free>> owned(text);
     return text;
+}
+
+/// "https://example.org:443", also where the port goes without saying.
+std::string OriginOf(CURLU* address) {
+    return PartOf(address, CURLUPART_SCHEME) + "://" + PartOf(address, CURLUPART_HOST) + ":" +
+           PartOf(address, CURLUPART_PORT);
 }
 
 bool IsThisMachine(const std::string& host) {
@@ -66,8 +74,10 @@ struct Transfer {
     Transfer(Request request, std::function<void(Reply)> ended)
         : request(std::move(request)), ended(std::move(ended)) {}
 
+    /// By their origins.
+    using Fingerprints = std::map<std::string, std::string>;
     /// Empty, or why it can't be sent.
-    std::string Prepare();
+    std::string Prepare(const Fingerprints& trusted);
     void Conclude(CURLcode result);
     void TellProgress();
 
@@ -109,7 +119,7 @@ public:
     EasyHandle handle; // goes first, since it uses all the others
 };
 
-std::string Transfer::Prepare() {
+std::string Transfer::Prepare(const Fingerprints& trusted) {
     address.reset(curl_url());
     if (curl_url_set(address.get(), CURLUPART_URL, request.address.c_str(), CURLU_URLENCODE) != CURLUE_OK)
         return "Not an address: " + std::string(SplitOnce(request.address, '?').first); // secrets may follow
@@ -133,6 +143,11 @@ std::string Transfer::Prepare() {
     Set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
     // Certificates from the one file are read once; with the folder beside it they are for each connection.
     Set(CURLOPT_CAPATH, static_cast<const char*>(nullptr));
+    if (const auto known = trusted.find(OriginOf(address.get())); known != trusted.end()) {
+        Set(CURLOPT_PINNEDPUBLICKEY, ("sha256//" + known->second).c_str());
+        Set(CURLOPT_SSL_VERIFYPEER, 0L);
+        Set(CURLOPT_SSL_VERIFYHOST, 0L);
+    }
     if (IsThisMachine(host))
         Set(CURLOPT_PROXY, "");
     Set(CURLOPT_HEADERFUNCTION, TakeHeader);
@@ -269,7 +284,9 @@ void Transfer::Conclude(CURLcode result) {
     if (status >= 400)
         reply.error = "HTTP " + std::to_string(status);
     else if (result != CURLE_OK && reply) {
-        reply.error = *error ? error : curl_easy_strerror(result);
+        reply.error = result == CURLE_SSL_PINNEDPUBKEYNOTMATCH ? WrongFingerprint
+                      : *error                                 ? error
+                                                               : curl_easy_strerror(result);
         reply.isBroken = true;
     }
 
@@ -293,6 +310,7 @@ struct Requests::Transfers {
     std::vector<std::unique_ptr<Transfer>> TakeEnded();
 
     std::vector<std::unique_ptr<Transfer>> running;
+    Transfer::Fingerprints trusted;
     bool offline = false;
 
 private:
@@ -379,9 +397,16 @@ std::vector<std::unique_ptr<Transfer>> Requests::Transfers::TakeEnded() {
 Requests::Requests() : _transfers(std::make_unique<Transfers>()) {}
 Requests::~Requests() = default;
 
+void Requests::Trust(const std::string& address, const std::string& fingerprint) {
+    const Address parsed(curl_url());
+    if (curl_url_set(parsed.get(), CURLUPART_URL, address.c_str(), 0) == CURLUE_OK)
+        _transfers->trusted[OriginOf(parsed.get())] = fingerprint;
+}
+
 void Requests::Send(Request request, std::function<void(Reply)> ended) {
     auto transfer = std::make_unique<Transfer>(std::move(request), std::move(ended));
-    transfer->reply.error = _transfers->offline ? "There is no network." : transfer->Prepare();
+    transfer->reply.error =
+        _transfers->offline ? "There is no network." : transfer->Prepare(_transfers->trusted);
     transfer->refused = !transfer->reply.error.empty();
     if (!transfer->refused)
         _transfers->Begin(*transfer);

@@ -44,11 +44,15 @@ struct Reply {
 
 /// Web requests beside the frame loop, which is told of them once a frame. Three seconds to connect, and an
 /// answer that only trickles counts as none. Only the machine itself is spoken to without TLS, and
-/// certificates are checked.
+/// certificates are checked before anything is told.
 class Requests {
 public:
     Requests();
     ~Requests();
+
+    /// Whoever answers at this address must have the certificate with this fingerprint
+    /// (engine/network/Fingerprint.h), which then nobody else has to vouch for. Browsers decide themselves.
+    void Trust(const std::string& address, const std::string& fingerprint);
 
     /// `ended` comes in a later frame, on the main thread.
     void Send(Request request, std::function<void(Reply)> ended);

@@ -4,20 +4,26 @@
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "engine/Text.h"
+#include "engine/network/Fingerprint.h"
 
 #include <boost/asio.hpp>
+#include <boost/asio/ssl.hpp>
 #include <boost/beast.hpp>
+#include <boost/beast/ssl.hpp>
 
+#include <chrono>
 #include <deque>
+#include <functional>
 #include <mutex>
+#include <optional>
 #include <thread>
-#include <vector>
 
 namespace Engine {
 
 namespace {
 
 namespace net = boost::asio;
+namespace ssl = boost::asio::ssl;
 namespace beast = boost::beast;
 namespace websocket = beast::websocket;
 using namespace std::chrono_literals;
@@ -28,26 +34,84 @@ constexpr auto LongestSilence = 10s; // the other side is asked for a sign of li
 constexpr auto LongestLeave = 1s;
 
 struct Address {
+    bool isSecure = false;
     std::string host, path; // the host with its port
-    net::ip::tcp::endpoint place;
+    std::string name, port;
 };
 
 Result<Address> Parse(const std::string& text) {
     const auto [scheme, rest] = SplitOnce(text, ':');
     const std::size_t slash = rest.find('/', 2);
-    if (scheme != "http" || !rest.starts_with("//") || slash == rest.npos)
+    const bool isSecure = scheme == "https";
+    if ((!isSecure && scheme != "http") || !rest.starts_with("//") || slash == rest.npos)
         return Error("This is no address for a lasting connection: " + text);
-    Address address{.host = std::string(rest.substr(2, slash - 2)), .path = std::string(rest.substr(slash))};
+    Address address{.isSecure = isSecure,
+                    .host = std::string(rest.substr(2, slash - 2)),
+                    .path = std::string(rest.substr(slash))};
     const std::size_t colon = address.host.rfind(':');
-    const std::string name = address.host.substr(0, colon);
-    const int port = colon == name.npos ? 80 : ParseInt(address.host.substr(colon + 1)).value_or(0);
+    address.name = address.host.substr(0, colon);
+    address.port = colon != address.host.npos ? address.host.substr(colon + 1) : isSecure ? "443" : "80";
     error_code unknown;
-    const auto machine = net::ip::make_address(name == "localhost" ? "127.0.0.1" : name, unknown);
-    if (unknown || !machine.is_loopback())
-        return Error("There is no connection without TLS to " + name);
-    address.place = {machine, std::uint16_t(port)};
+    if (!isSecure && address.name != "localhost" &&
+        !net::ip::make_address(address.name, unknown).is_loopback())
+        return Error("There is no connection without TLS to " + address.name);
     return address;
 }
+
+/// A socket, with TLS where it is wanted.
+class Way {
+public:
+    using executor_type = beast::tcp_stream::executor_type;
+
+    explicit Way(net::io_context& io) : _socket(io) {}
+    executor_type get_executor() { return _socket.get_executor(); }
+    beast::tcp_stream& Socket() { return _socket; }
+
+    /// `then` gets an empty text, or what speaks against whoever is there.
+    void Encrypt(const std::string& name, const std::string& fingerprint,
+                 std::function<void(std::string)> then) {
+        ssl::context context(ssl::context::tls_client);
+        if (fingerprint.empty())
+            context.set_default_verify_paths();
+        _tls.emplace(_socket, context);
+        _tls->set_verify_mode(ssl::verify_peer);
+        if (fingerprint.empty())
+            _tls->set_verify_callback(ssl::host_name_verification(name));
+        else // whatever else speaks against the certificate doesn't count
+            _tls->set_verify_callback([this, fingerprint](bool, ssl::verify_context& chain) {
+                _isOther = FingerprintOf(X509_STORE_CTX_get0_cert(chain.native_handle())) != fingerprint;
+                return !_isOther;
+            });
+        SSL_set_tlsext_host_name(_tls->native_handle(), name.c_str()); // machines with many names ask for it
+        _tls->async_handshake(ssl::stream_base::client, [this, then](error_code error) {
+            then(!error ? "" : _isOther ? WrongFingerprint : error.message());
+        });
+    }
+
+    // As the library asks for them.
+
+    template <class Buffers, class Handler> void async_read_some(const Buffers& buffers, Handler&& handler) {
+        if (_tls)
+            _tls->async_read_some(buffers, std::forward<Handler>(handler));
+        else
+            _socket.async_read_some(buffers, std::forward<Handler>(handler));
+    }
+    template <class Buffers, class Handler> void async_write_some(const Buffers& buffers, Handler&& handler) {
+        if (_tls)
+            _tls->async_write_some(buffers, std::forward<Handler>(handler));
+        else
+            _socket.async_write_some(buffers, std::forward<Handler>(handler));
+    }
+    friend void beast_close_socket(Way& way) { way._socket.close(); }
+    template <class Handler> friend void async_teardown(beast::role_type role, Way& way, Handler&& handler) {
+        websocket::async_teardown(role, way._socket.socket(), std::forward<Handler>(handler));
+    }
+
+private:
+    beast::tcp_stream _socket;
+    std::optional<beast::ssl_stream<beast::tcp_stream&>> _tls;
+    bool _isOther = false; // than the one with the fingerprint
+};
 
 } // namespace
 
@@ -61,7 +125,7 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
         const Result<Address> address = Parse(target.address);
         if (!address)
             return Tell({What::Ended, address.Why()});
-        net::post(io, [this, address = *address] { Connect(address); });
+        LookUp(*address);
         thread = std::thread([this] { io.run(); });
     }
 
@@ -73,15 +137,15 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
         thread.join();
     }
 
+    /// For so long that the frame goes on, however much has come; the rest is for the next one.
     void Deliver() {
-        std::vector<Happening> news;
-        {
-            const std::lock_guard lock(mutex);
-            news.swap(happened);
-        }
-        for (const auto& [what, text] : news) {
-            if (!owner) // whoever hears of one may end it
+        constexpr auto Longest = 50ms;
+        const auto until = std::chrono::steady_clock::now() + Longest;
+        while (owner && std::chrono::steady_clock::now() < until) { // whoever hears of one may end it
+            const std::optional<Happening> next = TakeNext();
+            if (!next)
                 return;
+            const auto& [what, text] = *next;
             if (what == What::Opened)
                 owner->OnOpened();
             else if (what == What::Received)
@@ -89,34 +153,59 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
             else
                 owner->OnEnded(text);
         }
+        if (owner)
+            tasks.Post([self = shared_from_this()] { self->Deliver(); });
+    }
+
+    /// On a thread that nobody waits for, as a name server may not answer.
+    void LookUp(const Address& address) {
+        std::thread([address, found = weak_from_this()] {
+            net::io_context here;
+            error_code error;
+            const Places places = net::ip::tcp::resolver(here).resolve(address.name, address.port, error);
+            if (const std::shared_ptr<Line> self = found.lock())
+                net::post(self->io, [line = self.get(), address, places, error] {
+                    line->isLookingUp.reset();
+                    error ? line->End(error) : line->Connect(address, places);
+                });
+        }).detach();
     }
 
     // On its own thread.
 
-    void Connect(const Address& address) {
+    using Places = net::ip::tcp::resolver::results_type;
+    void Connect(const Address& address, const Places& places) {
         Socket().expires_after(LongestConnect);
-        Socket().async_connect(address.place, [this, address](error_code error) {
+        Socket().async_connect(places, [this, address](error_code error, const net::ip::tcp::endpoint&) {
             if (error)
                 return End(error);
-            Socket().expires_never(); // the next layer has times of its own
             Socket().socket().set_option(net::ip::tcp::no_delay(true));
-            stream.set_option(websocket::stream_base::timeout{LongestConnect, LongestSilence, true});
-            stream.set_option(websocket::stream_base::decorator([this](websocket::request_type& request) {
-                request.set("Authorization", "Basic " + target.credential);
-            }));
-            stream.read_message_max(target.largest);
-            stream.write_buffer_bytes(64 *
-                                      1024); // long messages go in such pieces, with signs of life between
-            stream.binary(true);
-            stream.async_handshake(address.host, address.path, [this](error_code failure) {
-                if (failure)
-                    return End(failure);
-                isOpen = true;
-                Tell({What::Opened, {}});
-                Read();
-                if (!out.empty())
-                    Write();
-            });
+            if (!address.isSecure)
+                return Greet(address);
+            stream.next_layer().Encrypt(address.name, target.fingerprint,
+                                        [this, address](const std::string& trouble) {
+                                            trouble.empty() ? Greet(address) : End(trouble);
+                                        });
+        });
+    }
+
+    void Greet(const Address& address) {
+        Socket().expires_never(); // the next layer has times of its own
+        stream.set_option(websocket::stream_base::timeout{LongestConnect, LongestSilence, true});
+        stream.set_option(websocket::stream_base::decorator([this](websocket::request_type& request) {
+            request.set("Authorization", "Basic " + target.credential);
+        }));
+        stream.read_message_max(target.largest);
+        stream.write_buffer_bytes(64 * 1024); // long messages go in such pieces, with signs of life between
+        stream.binary(true);
+        stream.async_handshake(address.host, address.path, [this](error_code failure) {
+            if (failure)
+                return End(failure);
+            isOpen = true;
+            Tell({What::Opened, {}});
+            Read();
+            if (!out.empty())
+                Write();
         });
     }
 
@@ -124,10 +213,20 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
         stream.async_read(in, [this](error_code error, std::size_t) {
             if (error)
                 return End(error);
-            Tell({What::Received, beast::buffers_to_string(in.data())});
+            if (target.hear)
+                target.hear({static_cast<const char*>(in.data().data()), in.size()});
+            else
+                Tell({What::Received, beast::buffers_to_string(in.data())});
             in.clear();
-            Read();
+            if (!IsBehind())
+                Read();
         });
+    }
+
+    /// Then the other side has to wait, else what it says would fill the memory.
+    bool IsBehind() {
+        const std::lock_guard lock(mutex);
+        return isWaitedFor = bytesHappened > 2 * target.largest;
     }
 
     void Send(std::string message) {
@@ -166,11 +265,14 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
     void End(error_code error) {
         if (isLeaving && error != net::error::operation_aborted) // which the goodbye itself brings
             io.stop();
+        End(error.message());
+    }
+    void End(const std::string& why) {
         if (isLeaving || std::exchange(hasEnded, true))
             return;
         isOpen = false;
         Socket().close();
-        Tell({What::Ended, error.message()});
+        Tell({What::Ended, why});
     }
 
     // On both.
@@ -182,21 +284,36 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
     };
     void Tell(Happening news) {
         const std::lock_guard lock(mutex);
+        bytesHappened += sizeof news + news.text.size();
         happened.push_back(std::move(news));
         if (happened.size() == 1)
             tasks.Post([self = shared_from_this()] { self->Deliver(); });
     }
+    std::optional<Happening> TakeNext() {
+        const std::lock_guard lock(mutex);
+        if (happened.empty())
+            return std::nullopt;
+        Happening next = std::move(happened.front());
+        happened.pop_front();
+        bytesHappened -= sizeof next + next.text.size();
+        if (bytesHappened <= target.largest && std::exchange(isWaitedFor, false))
+            net::post(io, [this] { Read(); });
+        return next;
+    }
 
-    beast::tcp_stream& Socket() { return beast::get_lowest_layer(stream); }
+    beast::tcp_stream& Socket() { return stream.next_layer().Socket(); }
 
     WebSocket* owner;
     const Target target;
     Tasks& tasks;
     std::mutex mutex;
-    std::vector<Happening> happened;
+    std::deque<Happening> happened;
+    std::size_t bytesHappened = 0;
+    bool isWaitedFor = false; // by the other side
 
     net::io_context io{1};
-    websocket::stream<beast::tcp_stream> stream{io};
+    std::optional<net::executor_work_guard<net::io_context::executor_type>> isLookingUp{io.get_executor()};
+    websocket::stream<Way> stream{io};
     net::steady_timer timer{io};
     beast::flat_buffer in;
     std::deque<std::string> out; // the first is on its way, once it is open

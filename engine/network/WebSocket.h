@@ -3,6 +3,7 @@
 #include "engine/Event.h"
 
 #include <cstddef>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -10,13 +11,17 @@
 namespace Engine {
 
 /// A connection on which both sides say something whenever they like, as binary messages. They move beside
-/// the frame loop, which hears of them once a frame. Without TLS only the machine itself is spoken to.
+/// the frame loop, which hears of them once a frame. Without TLS only the machine itself is spoken to, and
+/// certificates are checked before anything is told.
 class WebSocket {
 public:
     struct Target {
-        std::string address;            // "http://127.0.0.1:8080/rooms"
+        std::string address;            // "https://example.org:8080/rooms"
         std::string credential;         // Base64, as `Authorization: Basic` wants it
         std::size_t largest = 16 << 20; // bytes that a message can have; a longer one ends the connection
+        std::string fingerprint;        // of the certificate there; empty: one for the host's name
+        /// In place of `OnReceived`, for what can't wait for a frame: on the connection's own thread.
+        std::function<void(std::string_view)> hear = {};
     };
 
     /// Begins to connect.

@@ -156,18 +156,16 @@ std::optional<Vector3> MeetPlane(const Transform& plane, const Canvas& canvas, c
 } // namespace
 
 std::vector<Handle<Canvas>> Canvas::All(const Engine::Scene& scene) {
-    const auto place = [](const Canvas& canvas) {
-        return std::pair(canvas.Space() == CanvasSpace::Overlay, canvas._order);
-    };
-    std::vector<Handle<Canvas>> all;
+    using Place = std::pair<bool, int>;
+    std::vector<std::pair<Place, Handle<Canvas>>> placed;
     for (const Handle<Canvas>& canvas : ActiveCanvases()) {
-        if (!canvas || &canvas->Scene() != &scene)
-            continue;
-        const auto before = std::find_if(all.begin(), all.end(), [&](const Handle<Canvas>& other) {
-            return place(*canvas) < place(*other);
-        });
-        all.insert(before, canvas);
+        if (canvas && &canvas->Scene() == &scene)
+            placed.emplace_back(Place(canvas->Space() == CanvasSpace::Overlay, canvas->_order), canvas);
     }
+    std::ranges::stable_sort(placed, {}, &std::pair<Place, Handle<Canvas>>::first);
+    std::vector<Handle<Canvas>> all;
+    for (const auto& [place, canvas] : placed)
+        all.push_back(canvas);
     return all;
 }
 
@@ -210,8 +208,13 @@ float Canvas::Scale() const {
     if (_scaling == CanvasScaling::Constant || _space == CanvasSpace::World || !Runtime::Exists())
         return _scale;
     const Vector2 size = Runtime::Current().Screen().Size();
-    if (_reference == Vector2(0)) // letters stay readable on small screens and modest on large ones
-        return _scale * std::clamp(size.y / 1000 - 0.1f, 0.7f, 1.8f);
+    // Letters stay readable on small screens and modest on large ones.
+    constexpr float Smallest = 0.7f, Largest = 1.8f;
+    const float byHeight = std::clamp(size.y / 1000 - 0.1f, Smallest, Largest);
+    if (_reference == Vector2(0))
+        return _scale * byHeight;
+    if (_reference.y == 0)
+        return _scale * std::clamp(size.x / _reference.x, Smallest, byHeight);
     const Vector2 scales = size / glm::max(_reference, Vector2(1));
     return _scale * (scales.x + (scales.y - scales.x) * _match);
 }

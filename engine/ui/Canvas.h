@@ -83,7 +83,7 @@ private:
     int _order = 0;
     CanvasScaling _scaling = CanvasScaling::WithScreen;
     Vector2 _reference{
-        0};           // the canvas's size at which a unit is `_scale` pixels; 0: the rule for all screens
+        0};           // where a unit is `_scale` pixels; 0: the rule for all screens, a width: at least it
     float _match = 0; // 0: by the reference's width, 1: by its height
     float _scale = 1;
     float _distance = 1; // from the camera

@@ -11,6 +11,8 @@ struct FingerRoom : Tracked {
 
     /// That of this run, which the start fills in.
     static FingerRoom& Current();
+    /// Whether fingers work the interface.
+    bool IsNeeded() const { return size > 0; }
 
     /// Where a finger means the control, the point of it that is nearest; else the point itself.
     Vector2 PointOn(const Rect& control, const Vector2& point) const;

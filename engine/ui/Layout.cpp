@@ -227,8 +227,12 @@ float LineLayout::SpaceBetween(const AnchoredRect& child, const AnchoredRect& ne
     const FingerRoom& fingers = FingerRoom::Current();
     if (fingers.gap <= 0)
         return _spacing;
-    return std::max(_spacing, fingers.Between(child.Object(), WishOfChild(child, Axis()).preferred,
-                                              next.Object(), WishOfChild(next, Axis()).preferred));
+    const auto lengthOf = [&](const AnchoredRect& element) {
+        const bool fills = Sizes(Axis()) && WishOf(element, Axis()).flexible > 0;
+        return fills ? fingers.size : WishOfChild(element, Axis()).preferred;
+    };
+    return std::max(_spacing,
+                    fingers.Between(child.Object(), lengthOf(child), next.Object(), lengthOf(next)));
 }
 
 Extent LineLayout::Measure(int axis) const {

@@ -46,6 +46,10 @@ Routine ModelTransformInteractionControllerMobile::End() {
 void ModelTransformInteractionControllerMobile::OnUpdate(float seconds) {
     if (!_isInitialized)
         return;
+    if (!InputManager::s_Touch1._IsPressent() && std::exchange(netcounter, 0) > 0) { // the last steps
+        ShareTurn();
+        ShareMove();
+    }
     if ((!_CanRotate() && !_CanMove()) || HelperFunctions::IsPointerOverUIElement())
         return ForgetFingers(); // they may leave the screen there
     CheckMove();

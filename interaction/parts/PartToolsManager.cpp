@@ -3,10 +3,10 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/FeatureMappingManager.h"
-#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/input/Pointing.h"
 #include "engine/ui/InputField.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/pointer/Vit_InteractorController.h"
 #include "interaction/selection/ISelectable.h"
@@ -164,7 +164,7 @@ Routine PartToolsManager::Begin() {
     _isolate = std::make_unique<IsolateController>();
     co_await _selection->InitializeFeature();
     _isolate->FollowModel();
-    if (!Platform::Current()._IsVR()) {
+    if (CameraController::s_Instance()) { // there are keys beside its screen
         _ctrlToggleMultiselect = InputManager::SetCtrlPressDownAction([](const InputAction::Context&) {
             const Handle<AnatomyModule> module = AnatomyModule::Instance();
             const bool isBodyShown = !module || module->ModelMode() == ModelModes::Model;
@@ -188,9 +188,9 @@ Routine PartToolsManager::Begin() {
 
 Routine PartToolsManager::End() {
     co_await _selection->DestroyFeature();
-    if (!Platform::Current()._IsVR()) {
-        InputManager::RemoveAction(_ctrlToggleMultiselect);
-        InputManager::RemoveAction(__delToggleHide);
+    for (const Input::ActionHolder& keys : {_ctrlToggleMultiselect, __delToggleHide}) {
+        if (keys._InputAction)
+            InputManager::RemoveAction(keys);
     }
     Runtime::Current().Drop<PartToolsManager>();
     co_await NextFrame();

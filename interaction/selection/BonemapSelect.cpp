@@ -1,9 +1,9 @@
 #include "interaction/selection/BonemapSelect.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "core/Platform.h"
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
 #include "interaction/pointer/MarkObject.h"
 #include "interaction/selection/FeatureMapSelection.h"
@@ -14,11 +14,8 @@
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
-using Brantor::Platform;
 
 void BonemapSelect::Initialize() {
-    if (!Platform::Current()._IsVR())
-        return;
     _parentTransform = Map().Parent();
     const PartInfo* part = AnatomyDataManager::Instance()->_partInfos.Find(_PartID);
     _startingLocalPosition = part ? part->_LocalPosition : Map().LocalPosition();
@@ -50,7 +47,7 @@ void BonemapSelect::NotifyPivot(bool selected) {
 }
 
 void BonemapSelect::OnHover(bool) {
-    if (Platform::Current()._IsVR()) {
+    if (!CameraController::s_Instance()) { // a hand points
         _isHovered = true;
         if (IsNamed() && !_isSelected)
             onHoverEnter(_Id, Transform());
@@ -71,8 +68,6 @@ void BonemapSelect::OnHoverEnd() {
 }
 
 void BonemapSelect::OnGrab(Engine::Transform& controller) {
-    if (!Platform::Current()._IsVR())
-        return;
     _moving.Stop();
     _turning.Stop();
     _isGrabbed = true;
@@ -81,8 +76,6 @@ void BonemapSelect::OnGrab(Engine::Transform& controller) {
 
 void BonemapSelect::OnGrabRelease() {
     constexpr float NearHome = 0.05f;
-    if (!Platform::Current()._IsVR())
-        return;
     _isGrabbed = false;
     Map().SetParent(_parentTransform.Get(), KeepPlace::World);
     if (glm::distance(_startingLocalPosition, Map().LocalPosition()) <

@@ -46,6 +46,13 @@ Handle<BonemapSelect> FindByBeginning(const std::string& id) {
     return id.empty() || found == Regions().end() ? nullptr : Find(found->first);
 }
 
+bool SelectRegion(const std::string& id) {
+    const Handle<BonemapSelect> exact = Find(id), region = exact ? exact : FindByBeginning(id);
+    if (region)
+        region->OnSelect();
+    return bool(region);
+}
+
 } // namespace
 
 Handle<FeatureMapSelection> FeatureMapSelection::Instance() {
@@ -81,7 +88,7 @@ Routine FeatureMapSelection::End() {
 void FeatureMapSelection::FollowSelection() {
     const Handle<SelectionController> selection = PartToolsManager::s_SelectionController();
     selection->OnSelectionChange.Add(*this, [this, selection] {
-        _isOthersChoice = false;
+        _selectAwaited = {};
         const Handle<BonemapSelect> region = Find(_selectedId);
         if (region && region->_PartID != selection->_SelectedPartId())
             DeselectSelectedFeaturemap();
@@ -94,27 +101,33 @@ void FeatureMapSelection::FollowSelection() {
 }
 
 void FeatureMapSelection::FollowRoom() {
-    FollowAction(*this, RoomActions::FeatureMode, [this](bool isOn, const std::string& mode) {
-        _isOthersChoice = true;
+    FollowAction(*this, RoomActions::FeatureMode, [](bool isOn, const std::string& mode) {
         Show(isOn, FromName<FeatureMapModes>(Trimmed(mode)).value_or(FeatureMapModes::Landmarks));
     });
     FollowAction(*this, RoomActions::MapHighlight, [this](const std::string& name) {
         if (!SelectionController::s_MultiSelectionEnabled())
             HighLightSelectedSubfeature(name);
     });
-    FollowAction(*this, RoomActions::MapSelect, [](const std::string& id) {
-        const Handle<BonemapSelect> exact = Find(id);
-        if (const Handle<BonemapSelect> region = exact ? exact : FindByBeginning(id))
-            region->OnSelect();
+    FollowAction(*this, RoomActions::MapSelect, [this](const std::string& id) {
+        if (!SelectRegion(id))
+            SelectLater(id);
     });
+    Maps()->OnFeatureMapSpawned.Add(*this, [this](const std::string&) { _selectAwaited(); });
     FollowAction(*this, RoomActions::MapDeselect, [](const std::string& id) {
         if (const Handle<BonemapSelect> region = Find(id))
             region->OnDeselect(false);
     });
 }
 
+void FeatureMapSelection::SelectLater(const std::string& id) {
+    _selectAwaited = NetworkManager::Instance()->WithoutEcho([id, self = Handle(this)] {
+        const Action<> again = std::exchange(self->_selectAwaited, {});
+        if (!SelectRegion(id))
+            self->_selectAwaited = again; // that was another part's map
+    });
+}
+
 void FeatureMapSelection::FeaturesListener(bool isOn, FeatureMapModes mode, Action<> onComplete) {
-    _isOthersChoice = false;
     Show(isOn, mode, std::move(onComplete));
     ShareAction(RoomActions::FeatureMode, isOn, std::string(NameOf(mode)));
 }

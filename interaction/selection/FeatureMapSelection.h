@@ -22,8 +22,6 @@ public:
     /// Shows the selected parts as maps of this kind, or as themselves again. Of a single one `onComplete`
     /// tells when its map has come, or when it is clear that none will.
     void FeaturesListener(bool isOn, FeatureMapModes mode, Engine::Action<> onComplete = {});
-    /// Whether somebody else in the room has chosen what the selected part is shown as.
-    bool IsOthersChoice() const { return _isOthersChoice; }
 
     /// The key of the region; empty for none.
     const std::string& _SelectedSubfeatureId() const { return _selectedId; }
@@ -44,9 +42,10 @@ private:
     void FollowRoom();
     void FollowSelection();
     static void Show(bool isOn, FeatureMapModes mode, Engine::Action<> onComplete = {});
+    void SelectLater(const std::string& id);
 
     std::string _selectedId;
-    bool _isOthersChoice = false;
+    Engine::Action<> _selectAwaited; // a region that others have selected, once its map is there
 };
 
 } // namespace Brantor::Anatomy

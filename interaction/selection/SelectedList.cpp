@@ -13,10 +13,15 @@ void SelectedList::FollowRoom() {
         if (AnatomyDataManager::Instance()->_SpawnedParts.contains(id))
             Add(id);
     });
-    FollowAction(*this, RoomActions::MultiSelectSelection, [this](const std::string& id) {
-        if (const bool* isPointedOut = _parts.Find(id))
-            PointOut(id, !*isPointedOut);
-    });
+    FollowAction(
+        *this, RoomActions::MultiSelectSelection,
+        [this](const std::string& id, const std::optional<bool>& status, const std::optional<bool>& stays) {
+            const bool* isPointedOut = _parts.Find(id);
+            if (isPointedOut && stays.value_or(false))
+                Mark(id, status.value_or(true));
+            else if (isPointedOut)
+                PointOut(id, status.value_or(!*isPointedOut));
+        });
 }
 
 void SelectedList::Add(const std::string& partId) {
@@ -33,23 +38,21 @@ void SelectedList::Remove(const std::string& partId) {
     OnRemoved(partId);
 }
 
-void SelectedList::LeaveAlone(const std::string& partId) {
-    if (bool* isPointedOut = _parts.Find(partId)) {
-        *isPointedOut = false;
+void SelectedList::Mark(const std::string& partId, bool isPointedOut) {
+    if (bool* present = _parts.Find(partId)) {
+        *present = isPointedOut;
         OnPointedOut(partId);
     }
 }
 
 void SelectedList::PointOut(const std::string& partId, bool isPointedOut) {
-    bool* present = _parts.Find(partId);
-    if (!present)
+    if (!_parts.contains(partId))
         return;
-    *present = isPointedOut;
     const Handle<PartState> part = AnatomyDataManager::Instance()->GetPartState(partId);
     if (const auto focusable = isPointedOut ? ScriptOf<IFocusable>(part) : nullptr)
         focusable->ToggleFocus(true);
-    OnPointedOut(partId);
-    ShareAction(RoomActions::MultiSelectSelection, partId);
+    Mark(partId, isPointedOut);
+    ShareAction(RoomActions::MultiSelectSelection, partId, isPointedOut, std::nullopt);
 }
 
 } // namespace Brantor::Anatomy

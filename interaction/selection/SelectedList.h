@@ -16,7 +16,7 @@ public:
     const Engine::OrderedMap<std::string, bool>& Parts() const { return _parts; }
     void Remove(const std::string& partId);
     /// The part isn't pointed out any more, as its row is out of sight.
-    void LeaveAlone(const std::string& partId);
+    void LeaveAlone(const std::string& partId) { Mark(partId, false); }
 
     // What a user does. The others in the room see it too.
     /// Subparts aren't listed.
@@ -27,6 +27,9 @@ public:
         OnPointedOut; // the last one also when it no longer is
 
 private:
+    /// In the list alone.
+    void Mark(const std::string& partId, bool isPointedOut);
+
     Engine::OrderedMap<std::string, bool> _parts;
 };
 

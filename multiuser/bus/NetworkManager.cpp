@@ -7,6 +7,7 @@
 #include "multiuser/bus/AllStateactions.h"
 #include "multiuser/bus/RoomActions.h"
 #include "multiuser/bus/RoomProperties.h"
+#include "multiuser/wire/ChatText.h"
 
 #include <algorithm>
 #include <random>
@@ -33,6 +34,19 @@ int OrderOf(const NetValues& values) {
     const auto order = values.find("Order");
     const std::int32_t* number = order == values.end() ? nullptr : order->second.As<std::int32_t>();
     return number ? *number : 0;
+}
+
+/// Else, as a workspace, it isn't worth the memory.
+bool IsShort(const NetValues& values) {
+    constexpr std::size_t Longest = 4096;
+    Wire::Writer writer;
+    for (const auto& [name, value] : values) {
+        writer.Sized(name);
+        value.Write(writer);
+        if (writer.bytes.size() > Longest)
+            return false;
+    }
+    return true;
 }
 
 int AnyNumber(int largest) {
@@ -121,6 +135,8 @@ void NetworkManager::FollowConnection() {
         SetRole(RoleInRoom());
         OnPlayersChanged();
     });
+    connection.OnSaid.Add(
+        *this, [this](const Wire::Said& said) { OnSaid(said.name, std::string(Wire::LineOf(said.text))); });
     connection.OnEnded.Add(*this, [this] {
         SetRole({});
         OnRoomLost();
@@ -172,8 +188,13 @@ void NetworkManager::SetPlayerName(const std::string& name) {
 }
 
 void NetworkManager::Introduce() {
-    const bool hasRights = State().ClientWithPrivileges;
-    _connection->Introduce(PlayerName(), {{"ClientWithPrivileges", hasRights ? "True" : "False"}});
+    _properties["ClientWithPrivileges"] = State().ClientWithPrivileges ? "True" : "False";
+    _connection->Introduce(PlayerName(), _properties);
+}
+
+void NetworkManager::SetPlayerProperty(const std::string& name, const std::string& value) {
+    _properties[name] = value;
+    Introduce();
 }
 
 void NetworkManager::CreateRoom(const RoomData& info, const std::string& password) {
@@ -246,6 +267,10 @@ void NetworkManager::LeaveRoom() {
     SetRole({});
 }
 
+bool NetworkManager::Say(const std::string& line) {
+    return _connection->Say(Wire::ToChatText(PlayerName(), line));
+}
+
 Wire::Role NetworkManager::RoleInRoom() const {
     const std::string self = _connection->UserId();
     if (!self.empty() && RoomProperties::Of(_connection->Room(), RoomProperties::HostId) == self)
@@ -295,8 +320,15 @@ bool NetworkManager::CheckNet(bool NoChange) {
 void NetworkManager::ModeAction(int key, const NetValues& values, const Player* target) {
     if (!CheckIfRoom())
         return;
-    AllSteps[key] = values;
+    Remember(key, values);
     _connection->Send(key, values, target);
+}
+
+void NetworkManager::Remember(int key, const NetValues& values) {
+    if (IsShort(values))
+        AllSteps[key] = values;
+    else
+        AllSteps.erase(key);
 }
 
 void NetworkManager::NetValuesTransfer(int key, const NetValues& values) {
@@ -306,7 +338,7 @@ void NetworkManager::NetValuesTransfer(int key, const NetValues& values) {
         key != AvatarPoses && (_connection->IsMasterClient() || State().ClientWithPrivileges);
     if (couldSendBack)
         State().SentFromNet = true;
-    AllSteps[key] = values;
+    Remember(key, values);
     MirrorStep(key, values);
     if (couldSendBack && State().SentFromNet) {
         _forgettingEcho.Stop();

@@ -44,11 +44,19 @@ public:
     /// Under which the others see this user; nobody is without one.
     std::string PlayerName() const;
     void SetPlayerName(const std::string& name);
+    /// The others see it at once, and with every room that he enters.
+    void SetPlayerProperty(const std::string& name, const std::string& value);
 
     // Lead to `_OnJoinedRoom` or `OnRefused`. The password is the one that was typed.
     void CreateRoom(const RoomData& info, const std::string& password);
     void JoinRoom(const RoomInfo& room, const std::string& password);
     void LeaveRoom();
+    /// Everybody there gets it by `OnSaid`, this user too. False while it can't be sent.
+    bool Say(const std::string& line);
+    /// As `RoomConnection` tells.
+    std::unique_ptr<Engine::WebSocket> OpenVoice(std::function<void(std::string_view)> hear) {
+        return _connection->OpenVoice(std::move(hear));
+    }
     /// In the room, or already on the way there; none alone.
     std::optional<Wire::Role> Role() const { return _role; }
     /// Whether the room takes this function of the anatomy module's menu from this user.
@@ -69,6 +77,7 @@ public:
     Engine::Event<> OnRoomLost; // for good
     Engine::Event<Wire::Refusal> OnRefused;
     Engine::Event<> OnRoomsChanged, OnPlayersChanged;
+    Engine::Event<const std::string&, const std::string&> OnSaid; // a player's name, and his line
 
     /// Comes to the host: this player doesn't know what the room shows; null for all others.
     Engine::Event<const Player*> OnWorkspaceMissed;
@@ -87,6 +96,7 @@ private:
     Engine::Routine ConnectLater();
     Engine::Routine ForgetEcho();
 
+    void Remember(int key, const NetValues& values);
     void FollowConnection();
     void FollowLosses();
     void Introduce();
@@ -115,6 +125,7 @@ private:
     std::optional<Creation> _creation;
     std::optional<Wire::Role> _role;
     std::string _usualName; // for somebody who has chosen none
+    Wire::Properties _properties;
 
     enum class Replay { None, Unasked, Asked, Later };
     Replay _replay = Replay::None;

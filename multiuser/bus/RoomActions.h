@@ -73,7 +73,9 @@ inline constexpr RoomAction<string> Select{All::SetSelect, {"SelectItem"}};
 inline constexpr RoomAction<string> Deselect{All::SetDeSelect, {"DeSelectPartID"}};
 inline constexpr RoomAction<bool> MultiSelect{All::SetMultiSelect, {"Status"}};
 inline constexpr RoomAction<string> MultiSelectPart{All::SetMultiselectPart, {"PartId"}};
-inline constexpr RoomAction<string> MultiSelectSelection{All::SetMultiSelectSelection, {"PartId"}};
+// With whether the part is pointed out now, else that changes; and whether the view stays where it is.
+inline constexpr RoomAction<string, std::optional<bool>, std::optional<bool>> MultiSelectSelection{
+    All::SetMultiSelectSelection, {"PartId", "Status", "Stays"}};
 inline constexpr RoomAction<bool> HideSelected{All::SetHideSelected, {"Status"}};
 inline constexpr RoomAction<bool> Isolate{All::SetIsolate, {"Status"}};
 inline constexpr RoomAction<bool> Fade{All::SetFade, {"Status"}};
@@ -98,8 +100,9 @@ inline constexpr RoomAction<float> ToolObjectSize{All::SetToolObjectSize, {"valu
 inline constexpr RoomAction<float> ToolDensity{All::SetToolDensity, {"value"}};
 inline constexpr RoomAction<float> ToolBrushSize{All::SetToolBrushSize, {"value"}};
 inline constexpr RoomAction<Vector3> ToolColor{All::SetToolHue, {"value"}}; // red, green and blue
-inline constexpr RoomAction<Vector3, string, bool> SpawnMark{All::SetToolSpawn,
-                                                             {"SpawnPos", "PartName", "NewGroup"}};
+// With how the sender's lies on its part, and which share of the set size it has.
+inline constexpr RoomAction<Vector3, string, bool, std::optional<Vector3>, std::optional<float>> SpawnMark{
+    All::SetToolSpawn, {"SpawnPos", "PartName", "NewGroup", "Rotation", "Share"}};
 inline constexpr RoomAction<bool, std::int32_t> ToolShown{All::SetToolsHide, {"status", "toolsid"}};
 inline constexpr RoomAction<> ClearMarks{All::SetToolsClear, {}};
 inline constexpr RoomAction<bool> PaintShown{All::SetPaintActive, {"Status"}};
@@ -150,6 +153,9 @@ inline constexpr RoomAction<> ProbeReset{All::SetReset, {}};
 
 // The host gives a member rights, or takes them back. Everybody hears of it from the service.
 inline constexpr RoomAction<> SwitchRights{All::SetClientFunctions, {}};
+// The host opens a member's microphone or closes it, and tells the others whose.
+inline constexpr RoomAction<bool> SwitchMic{All::SetClientMic, {"Status"}};
+inline constexpr RoomAction<string, bool> MicSwitched{All::SetChangeClientNameColor, {"UserID", "Status"}};
 // Somebody asks the host for the workspace. The server says who.
 inline constexpr RoomAction<string> WorkspaceMissed{
     All::SetDicomModelLoaded, {"UserID"}, {"WorkspaceMissed", true}};

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "engine/Event.h"
+#include "engine/network/WebSocket.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/RoomMessages.h"
 
+#include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,6 +48,16 @@ public:
     /// To one player, or to all others. `Wire::MasterClient` may stand in for the player's id.
     void Send(int key, const NetValues& values, const Player* to);
     Engine::Event<int, const NetValues&> OnReceived;
+
+    /// A way for voices alone, to and from this room; null when there is none. `hear` gets each message at
+    /// once, on another thread.
+    virtual std::unique_ptr<Engine::WebSocket> OpenVoice(std::function<void(std::string_view)> hear) {
+        return nullptr;
+    }
+
+    /// A text of `Wire::ToChatText` to everybody, this player too. False while it can't be sent.
+    virtual bool Say(const std::string& text) { return false; }
+    Engine::Event<const Wire::Said&> OnSaid;
 
     Engine::Event<> OnConnected, OnRoomsChanged;
     Engine::Event<> OnJoined;

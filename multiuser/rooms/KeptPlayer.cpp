@@ -1,8 +1,6 @@
 #include "multiuser/rooms/KeptPlayer.h"
 
 #include "engine/Log.h"
-#include "engine/Runtime.h"
-#include "engine/Tasks.h"
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
 
@@ -30,9 +28,7 @@ void KeptPlayer::Keep(const Wire::Welcome& given) {
     _known = given;
     if (!_lock)
         return;
-    const auto write = [file = _file, text = ToJson(given)] {
-        if (const Result<> written = WriteFile(file, text, Readers::Owner); !written)
-            Log::Warning(written.Why());
-    };
-    Runtime::Current().Tasks().Run(write, {}, Tasks::At::Must);
+    // At once: a program that ends now must be the same player when it comes back.
+    if (const Result<> written = WriteFile(_file, ToJson(given), Readers::Owner); !written)
+        Log::Warning(written.Why());
 }

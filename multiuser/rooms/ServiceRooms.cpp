@@ -3,10 +3,13 @@
 #include "accounts/web/ServiceAddresses.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
+#include "engine/Text.h"
+#include "multiuser/wire/VoiceFrame.h"
 
 #include <algorithm>
 #include <functional>
 #include <iterator>
+#include <tuple>
 #include <utility>
 #include <variant>
 
@@ -50,13 +53,31 @@ void ServiceRooms::Connect() {
     Plan(_attempt, Until([services] { return services->Ready().HasHappened(); }), [this] { Open(); });
 }
 
+std::unique_ptr<WebSocket> ServiceRooms::OpenVoice(std::function<void(std::string_view)> hear) {
+    if (!_room || _isLost)
+        return nullptr;
+    WebSocket::Target target = _server;
+    target.largest = Wire::LargestVoiceFrame;
+    target.hear = std::move(hear);
+    auto voice = std::make_unique<WebSocket>(target);
+    const Wire::Welcome& known = _player->Known();
+    voice->Send(Wire::ToMessage(Wire::HelloVoice{known.userId, known.proof, _room->room.name}));
+    return voice;
+}
+
 void ServiceRooms::Open() {
     const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
     if (services->Rooms().empty())
         return;
-    _socket = std::make_unique<WebSocket>(WebSocket::Target{.address = services->Rooms() + "/rooms",
-                                                            .credential = services->Credential(),
-                                                            .largest = Wire::LargestFrame});
+    _server = {.address = services->Rooms(),
+               .credential = services->Credential(),
+               .largest = Wire::LargestFrame,
+               .fingerprint = services->Fingerprint()};
+    // Each attempt goes to the next server that has these rooms.
+    if (const std::size_t turn = _attempts++ % (_otherServers.size() + 1); turn > 0)
+        std::tie(_server.address, _server.fingerprint) = SplitOnce(_otherServers[turn - 1], '#');
+    _server.address += "/rooms";
+    _socket = std::make_unique<WebSocket>(_server);
     _socket->OnReceived.Add([this](std::string_view message) { Hear(message); });
     _socket->OnEnded.Add([this](const std::string&) { Lose(); });
     const Wire::Welcome& known = _player->Known();
@@ -120,6 +141,13 @@ void ServiceRooms::Leave() {
 void ServiceRooms::Ask(Question question, const Wire::RoomMessage& message) {
     _asked.push_back(question);
     _socket->Send(Wire::ToMessage(message));
+}
+
+bool ServiceRooms::Say(const std::string& text) {
+    if (!_room || _isLost)
+        return false;
+    _socket->Send(Wire::ToMessage(Wire::Say{text}));
+    return true;
 }
 
 void ServiceRooms::Carry(std::string message) {
@@ -194,4 +222,9 @@ void ServiceRooms::Hear(const Wire::PresentRoom& present) {
     OnPlayersChanged();
     if (hasReturned)
         OnReturned();
+}
+
+void ServiceRooms::Hear(const Wire::Said& said) {
+    if (_room && _asked.empty()) // else it belongs to the room before
+        OnSaid(said);
 }

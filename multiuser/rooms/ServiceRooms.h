@@ -32,6 +32,8 @@ public:
     std::string UserId() const override { return _player ? _player->Known().userId : ""; }
     bool IsMasterClient() const override { return _room && _room->masterClient == UserId(); }
     void Leave() override;
+    bool Say(const std::string& text) override;
+    std::unique_ptr<Engine::WebSocket> OpenVoice(std::function<void(std::string_view)> hear) override;
 
 private:
     enum class Question { Enter, Return, Leave };
@@ -50,11 +52,16 @@ private:
     void Hear(const Wire::RoomList& list);
     void Hear(const Wire::PresentRoom& present);
     void Hear(const Wire::Incomplete&) { OnActionsLost(); }
+    void Hear(const Wire::OtherServers& others) { _otherServers = others.addresses; }
+    void Hear(const Wire::Said& said);
     /// What only programs say.
     template <class T> void Hear(const T&) {}
 
     std::optional<KeptPlayer> _player; // from the first attempt on
     std::optional<Wire::AboutMe> _aboutMe;
+    std::vector<std::string> _otherServers; // beside the one that the program was given
+    std::size_t _attempts = 0;
+    Engine::WebSocket::Target _server; // of the latest attempt
     std::unique_ptr<Engine::WebSocket> _socket;
     bool _isWelcome = false;
     Wire::Refusal _whyNot = Wire::Refusal::Unreachable;

@@ -2,10 +2,12 @@
 
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemedGraphic.h"
 
 using namespace Engine;
 
 void ClientUI::OnCreated() {
+    _ClientVoiceToggle->OnValueChanged.Add(*this, [this](bool isOn) { OnVoiceSwitched(UserID, isOn); });
     _ClientFunctionsToggle->OnValueChanged.Add(*this, [this](bool) { OnRightsSwitched(UserID); });
 }
 
@@ -15,6 +17,16 @@ void ClientUI::Show(const Wire::Player& player, const Part& part) {
                            player.name + (part.isOneself ? " (" + Languages::Translated("You") + ")" : ""));
     _ClientMasterIcon->SetActive(part.isHost);
     _ClientUserIcon->SetActive(!part.isHost);
-    _ClientFunctionsToggle->Object().SetActive(part.mayBeGivenRights);
+    _ClientFunctionsToggle->Object().SetActive(part.isShownToHost && !part.isOneself);
     _ClientFunctionsToggle->SetIsOnWithoutNotify(player.mayAct);
+    const auto property = player.properties.find("MicIsOn");
+    const bool isHeard = property != player.properties.end() && property->second == "True";
+    ShowVoice(isHeard);
+    _ClientVoiceToggle->Object().SetActive(part.isShownToHost);
+    // Somebody who may talk needn't have a microphone.
+    _ClientVoiceToggle->SetIsOnWithoutNotify(part.isOneself ? isHeard : player.mayTalk);
+}
+
+void ClientUI::ShowVoice(bool isOn) {
+    _Name->Object().Get<ThemedGraphic>()->Wear(isOn ? ThemeColor::Selection : ThemeColor::Font);
 }

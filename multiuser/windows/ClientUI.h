@@ -7,18 +7,23 @@
 
 #include <string>
 
-/// Somebody in the room. The host can give and take others' rights here.
+/// Somebody in the room. The host switches microphones here, and others' rights.
 class ClientUI : public Engine::Component {
 public:
-    RECORD(ClientUI, _Name, _ClientUserIcon, _ClientMasterIcon, _ClientFunctionsToggle)
+    RECORD(ClientUI, _Name, _ClientUserIcon, _ClientMasterIcon, _ClientVoiceToggle, _ClientFunctionsToggle)
 
     struct Part {
-        bool isHost, isOneself, mayBeGivenRights;
+        bool isHost, isOneself, isShownToHost;
     };
     void Show(const Wire::Player& player, const Part& part);
 
+    /// Whether his microphone is on.
+    void ShowVoice(bool isOn);
+
     std::string UserID;
-    Engine::Event<const std::string&> OnRightsSwitched; // with the user's id
+    // With the user's id.
+    Engine::Event<const std::string&> OnRightsSwitched;
+    Engine::Event<const std::string&, bool> OnVoiceSwitched;
 
 protected:
     void OnCreated() override;
@@ -26,5 +31,5 @@ protected:
 private:
     Engine::Handle<Engine::Label> _Name;
     Engine::Handle<Engine::SceneObject> _ClientUserIcon, _ClientMasterIcon;
-    Engine::Handle<Engine::Toggle> _ClientFunctionsToggle;
+    Engine::Handle<Engine::Toggle> _ClientVoiceToggle, _ClientFunctionsToggle;
 };

@@ -3,41 +3,18 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/bus/RoomActions.h"
 #include "multiuser/bus/RoomProperties.h"
+#include "multiuser/voice/VoiceChatManager.h"
 #include "multiuser/windows/KeepRows.h"
 
 #include <algorithm>
 
 using namespace Engine;
 
-// It has to hear of the room while its object is switched off.
 void NetworkInfoPanel::OnCreated() {
-    InactivableGOPanel::OnCreated();
-    _Minimize->OnValueChanged.Add(*this, [this](bool isMinimized) { Minimize(isMinimized); });
-    _width = AsRect(&Transform())->Width();
-    Minimize(_Minimize->IsOn());
-    const Handle<NetworkManager> network = NetworkManager::Instance();
-    network->_OnJoinedRoom.Add(*this, [this] { FollowRoom(); });
-    network->OnPlayersChanged.Add(*this, [this] { RefreshClients(); });
-    network->OnRoleChanged.Add(*this, [this] { FollowRoom(); });
-    FollowRoom();
-}
-
-void NetworkInfoPanel::FollowRoom() {
-    const bool isInRoom = NetworkManager::Instance()->CheckIfRoom();
-    if (isInRoom)
-        RefreshClients();
-    SetPanelActive(isInRoom && !_hasToGo, false);
-}
-
-void NetworkInfoPanel::MakeRoom(bool isNeeded) {
-    _hasToGo = isNeeded;
-    FollowRoom();
-}
-
-void NetworkInfoPanel::Minimize(bool isMinimized) {
-    for (const Handle<SceneObject>& part : _Opened)
-        part->SetActive(!isMinimized);
-    AsRect(&Transform())->SetWidth(isMinimized && _MinimizedWidth > 0 ? _MinimizedWidth : _width);
+    InRoomPanel::OnCreated();
+    NetworkManager::Instance()->OnPlayersChanged.Add(*this, [this] { RefreshClients(); });
+    FollowAction(*this, RoomActions::MicSwitched,
+                 [this](const std::string& userId, bool micIsOn) { ChangeUserNameColor(userId, micIsOn); });
 }
 
 void NetworkInfoPanel::RefreshClients() {
@@ -50,7 +27,7 @@ void NetworkInfoPanel::RefreshClients() {
         ClientUI& row = RowOf(player.userId);
         row.Show(player, {.isHost = player.userId == host,
                           .isOneself = player.userId == self,
-                          .mayBeGivenRights = network->Role() == Wire::Role::Host && player.userId != self});
+                          .isShownToHost = network->Role() == Wire::Role::Host});
         return row;
     });
 }
@@ -64,5 +41,23 @@ ClientUI& NetworkInfoPanel::RowOf(const std::string& userId) {
         const Player player{.userId = id};
         SendAction(RoomActions::SwitchRights.Key(), RoomActions::SwitchRights.Named(), &player);
     });
+    row.OnVoiceSwitched.Add(*this, [this](const std::string& id, bool status) { SwitchMic(id, status); });
     return row;
+}
+
+void NetworkInfoPanel::SwitchMic(const std::string& userId, bool status) {
+    using namespace RoomActions;
+    const NetworkManager& network = *NetworkManager::Instance();
+    const Player player{.userId = userId};
+    if (userId != network.Connection().UserId())
+        SendAction(RoomActions::SwitchMic.Key(), RoomActions::SwitchMic.Named(status), &player);
+    else if (const auto voices = network.Object().Get<VoiceChatManager>())
+        voices->ToggleMic(status);
+    ShareAction(MicSwitched, userId, status);
+}
+
+void NetworkInfoPanel::ChangeUserNameColor(const std::string& userId, bool micIsOn) {
+    const auto row = std::ranges::find_if(_rows, [&](const auto& known) { return known->UserID == userId; });
+    if (row != _rows.end())
+        (*row)->ShowVoice(micIsOn);
 }

@@ -41,8 +41,9 @@ std::int32_t Reader::Whole() {
 }
 
 float Reader::Float() {
+    constexpr float Largest = 1e7f; // of what rooms tell; with more, scenes would soon reckon in infinities
     const auto value = std::bit_cast<float>(Whole());
-    if (std::isfinite(value))
+    if (std::abs(value) <= Largest)
         return value;
     Refuse();
     return 0;

@@ -29,8 +29,10 @@ constexpr const char* PasswordProperty = "RoomPassword";
 struct Player {
     std::string userId, name;
     Properties properties; // what he says of himself
-    bool mayAct = false;   // as the host does; only the server knows
-    RECORD(Player, userId, name, properties, mayAct)
+    // Only the server knows these, and the host decides them.
+    bool mayAct = false;  // as the host does
+    bool mayTalk = false; // to all
+    RECORD(Player, userId, name, properties, mayAct, mayTalk)
 };
 
 /// A room as everybody may see it.
@@ -76,6 +78,17 @@ struct JoinRoom {
 struct LeaveRoom {
     RECORD(LeaveRoom)
 };
+/// A line to everybody in the room, oneself among them, as `ChatText.h` writes it.
+struct Say {
+    std::string text;
+    RECORD(Say, text)
+};
+
+/// Begins a connection for nothing but `VoiceFrame`s, for as long as this player is in the room.
+struct HelloVoice {
+    std::string userId, proof, room;
+    RECORD(HelloVoice, userId, proof, room)
+};
 
 // What the server says.
 
@@ -105,13 +118,25 @@ struct PresentRoom {
 struct Incomplete {
     RECORD(Incomplete)
 };
+/// What somebody in the room says, with his name as the server knows it.
+struct Said {
+    std::string userId, name, text;
+    RECORD(Said, userId, name, text)
+};
+
+/// Where else these rooms are found, as "https://host:7443#fingerprint", whenever that has changed.
+struct OtherServers {
+    std::vector<std::string> addresses;
+    RECORD(OtherServers, addresses)
+};
 
 using RoomMessage = std::variant<Hello, AboutMe, CreateRoom, JoinRoom, LeaveRoom, Welcome, Answer, RoomList,
-                                 PresentRoom, Incomplete>;
+                                 PresentRoom, Incomplete, OtherServers, Say, Said, HelloVoice>;
 
 /// Begins with a number below 0, an `ActionFrame` doesn't.
 std::string ToMessage(const RoomMessage& message);
 bool IsAction(std::string_view message);
+bool IsLineToAll(std::string_view message); // a `Say`
 /// An error for whatever isn't a whole and sound one.
 Engine::Result<RoomMessage> ReadRoomMessage(std::string_view message);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 namespace Service {
@@ -25,15 +26,19 @@ class Access {
 public:
     /// `credential` as "user:password".
     explicit Access(const std::string& credential);
-    /// The service's own address, once it has one.
-    void SetAddress(const std::string& host, int port);
+    /// How it is asked, "http" or "https", and by which hosts ("localhost:8080"), once that is known.
+    using IsOwn = std::function<bool(const std::string& host)>;
+    void SetOwn(std::string scheme, IsOwn isOwn);
+    /// As the asking program reaches the service, "http://127.0.0.1:8080".
+    std::string AddressFor(const std::string& host) const { return _scheme + "://" + host; }
 
     bool HasCredential(const Asking& asking) const { return asking.authorization == _authorization; }
     /// Asked by a page that a browser has from elsewhere, perhaps by a name that leads here.
     bool IsForeign(const Asking& asking) const;
 
 private:
-    std::string _authorization, _host, _hostByName;
+    std::string _authorization, _scheme;
+    IsOwn _isOwn;
 };
 
 } // namespace Service

@@ -19,7 +19,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr std::size_t ManyOpen = 200, MostOpen = 400; // from many on, one goes for each that comes
+constexpr std::size_t ManyOpen = 500, MostOpen = 700; // from many on, one goes for each that comes
 constexpr std::uint64_t LongestHead = 16 * 1024;
 
 constexpr auto LongestPause = 5s; // between two requests

@@ -8,6 +8,7 @@ namespace {
 
 constexpr std::size_t MostText = 1024 * 1024;
 constexpr std::size_t MostParts = 32;
+constexpr std::uintmax_t KeptFree = 64 * 1024 * 1024; // of the disk, so that all others can go on
 constexpr const char* CantKeep = "The service can't keep the file.";
 
 } // namespace
@@ -46,6 +47,9 @@ bool Incoming::Add(std::string_view bytes) {
     if (bytes.size() > _most - _inFiles)
         return Refuse(413, "The file is too large.");
     _inFiles += bytes.size();
+    std::error_code unknown; // then writing tells
+    if (std::filesystem::space(_folder, unknown).available < KeptFree && !unknown)
+        return Refuse(507, "There is no room for the file.");
     return _file.write(bytes.data(), std::streamsize(bytes.size())) || Refuse(500, CantKeep);
 }
 

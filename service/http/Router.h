@@ -19,8 +19,9 @@ struct Question {
     std::map<std::string, std::string> texts; // of a form, by name
     /// The form's files by name. They go after the answer, unless it has moved them to a place of their own.
     std::map<std::string, std::filesystem::path> files;
-    std::string encodings; // that the asker understands: "gzip, br"
-    std::string server;    // as the asking program reaches it, "http://127.0.0.1:8080"
+    std::string encodings;  // that the asker understands: "gzip, br"
+    std::string accountKey; // what a sign-in has given him
+    std::string server;     // as the asking program reaches it, "http://127.0.0.1:8080"
 };
 
 struct Answer {
@@ -40,11 +41,15 @@ class Router {
 public:
     using Answering = std::function<Answer(const Question&)>;
 
+    /// Whether he may ask this, by the names and his account's key alone.
+    using Judging = std::function<bool(const Question&)>;
+
     /// In `path`, "*" stands for one segment, and "**" at its end for all that follow.
-    void Add(std::string method, std::string path, Asker asker, Answering answering);
+    void Add(std::string method, std::string path, Asker asker, Answering answering, Judging mayAsk = {});
 
     struct Found {
         const Answering* answering;
+        const Judging* mayAsk; // empty: whoever `asker` names
         Asker asker;
         std::vector<std::string> names;
     };
@@ -57,6 +62,7 @@ private:
         std::vector<std::string> segments;
         Asker asker;
         Answering answering;
+        Judging mayAsk;
     };
     std::vector<Route> _routes;
 };

@@ -6,6 +6,7 @@
 #include "engine/files/Json.h"
 #include "service/http/Connections.h"
 #include "service/http/Packing.h"
+#include "service/http/TlsDoor.h"
 
 #include <httplib.h>
 
@@ -14,6 +15,8 @@
 #include <fstream>
 #include <limits>
 #include <thread>
+
+#include <arpa/inet.h>
 
 namespace Service {
 
@@ -123,23 +126,29 @@ void SendFile(httplib::Response& response, const Answer& answer) {
 /// The library reads questions and writes answers; whom it listens to, and how long, is decided here.
 class Server::Listener final : public httplib::Server {
 public:
-    explicit Listener(const Taking& takeRooms)
-        : _takeRooms(takeRooms), _connections([this](Connection& connection) { Serve(connection); }) {
+    explicit Listener(const Service::Server& server)
+        : _server(server), _connections([this](Connection& connection) { Serve(connection); }) {
         new_task_queue = [this] { return new HandingOver(_connections); };
     }
     /// The library's own queue is so short that a few others would keep a program waiting.
     bool QueueMore() { return ::listen(svr_sock_, SOMAXCONN) == 0; }
+    void UseTls(const Certificate& certificate) {
+        _door.emplace(certificate, [this](int socket) { _connections.Add(socket); });
+    }
 
 private:
     bool process_and_close_socket(socket_t socket) override {
-        _connections.Add(socket);
+        _door ? _door->Add(socket) : _connections.Add(socket);
         return true;
     }
 
     void Serve(Connection& connection) {
         while (connection.AwaitRequest()) {
-            if (_takeRooms && connection.Received().starts_with("GET /rooms "))
-                return _takeRooms(connection.Share(), std::string(connection.Received()));
+            const std::string_view received = connection.Received();
+            if (_server._takeRooms && received.starts_with("GET /rooms "))
+                return _server._takeRooms(connection.Share(), std::string(received));
+            if (_door && _server._elsewhere && !KnowsAnswer(received))
+                return _door->PassOn(connection.Share(), std::string(received), *_server._elsewhere);
             bool isUnderstood = false, isLast = false;
             Stream stream(connection);
             const bool isAnswered = process_request(stream, false, isLast, [&](httplib::Request& request) {
@@ -153,14 +162,21 @@ private:
         }
     }
 
-    const Taking& _takeRooms;
+    bool KnowsAnswer(std::string_view received) const {
+        const auto [method, rest] = Engine::SplitOnce(received, ' ');
+        const std::string_view target = Engine::SplitOnce(rest, ' ').first;
+        return _server._router.Find(method, Engine::SplitOnce(target, '?').first).has_value();
+    }
+
+    const Service::Server& _server;
     Connections _connections;
+    std::optional<TlsDoor> _door;
 };
 
 Server::Server(const Router& router, const std::string& credential, std::filesystem::path incoming,
                Trial* trial)
     : _router(router), _access(credential), _incoming(std::move(incoming)), _trial(trial),
-      _listener(std::make_unique<Listener>(_takeRooms)) {
+      _listener(std::make_unique<Listener>(*this)) {
     std::error_code missing; // what an earlier service has left when it was killed
     std::filesystem::remove_all(_incoming, missing);
 
@@ -194,8 +210,30 @@ int Server::Open(int port) {
         port = std::max(_listener->bind_to_any_port(Loopback), 0);
     if (port > 0 && !_listener->QueueMore())
         return 0;
-    _address = "http://" + std::string(Loopback) + ":" + std::to_string(port);
-    _access.SetAddress(Loopback, port);
+    const std::string behind = ":" + std::to_string(port), host = Loopback + behind;
+    _access.SetOwn("http",
+                   [=](const std::string& asked) { return asked == host || asked == "localhost" + behind; });
+    _address = _access.AddressFor(host);
+    return port;
+}
+
+int Server::OpenForOthers(int port, const Certificate& certificate) {
+    constexpr const char* Everywhere = "0.0.0.0";
+    if (port == 0)
+        port = std::max(_listener->bind_to_any_port(Everywhere), 0);
+    else if (!_listener->bind_to_port(Everywhere, port))
+        return 0;
+    if (port == 0 || !_listener->QueueMore())
+        return 0;
+    _listener->UseTls(certificate);
+    // Only a name can be made to lead here for a page from elsewhere, and then the certificate isn't for it.
+    _access.SetOwn("https", [certificate](const std::string& asked) {
+        const std::string name = asked.substr(0, asked.rfind(':'));
+        in_addr address;
+        return name == "localhost" || ::inet_pton(AF_INET, name.c_str(), &address) == 1 ||
+               certificate.IsFor(name);
+    });
+    _address = _access.AddressFor(Loopback + (":" + std::to_string(port)));
     return port;
 }
 
@@ -216,8 +254,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
     const std::string_view path = PathOf(request);
     Question question{
         .method = request.method, .encodings = request.get_header_value(Encodings), .server = _address};
-    if (request.get_header_value("Host").starts_with("localhost:"))
-        question.server = "http://" + request.get_header_value("Host");
+    if (request.has_header("Host"))
+        question.server = _access.AddressFor(request.get_header_value("Host"));
     for (const auto& [name, value] : request.params)
         question.query.emplace(name, value);
 
@@ -266,11 +304,18 @@ std::optional<Answer> Server::RefusalOf(const httplib::Request& request, const T
         return Answer{"Only pages of this service may ask it.", "text/plain", 403};
     if (trouble.reply)
         return std::nullopt; // it stands in for what there may not be
-    const std::optional<Router::Found> route = _router.Find(request.method, PathOf(request));
+    std::optional<Router::Found> route = _router.Find(request.method, PathOf(request));
     if (!route)
         return NotFound();
     if (route->asker == Asker::Application && !_access.HasCredential(asking))
         return Answer{"Only the application may ask this.", "text/plain", 401};
+    if (*route->mayAsk) {
+        const Question head{.method = request.method,
+                            .names = std::move(route->names),
+                            .accountKey = request.get_header_value("Account-Key")};
+        if (!(*route->mayAsk)(head))
+            return Answer{"Only who has signed in to this account may ask this.", "text/plain", 403};
+    }
     const bool mayBringFiles = request.is_multipart_form_data() && _access.HasCredential(asking);
     if (!request.has_header("Transfer-Encoding") &&
         BodyLength(request) > LargestBody + (mayBringFiles ? LargestFiles : 0))

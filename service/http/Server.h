@@ -1,7 +1,9 @@
 #pragma once
 
 #include "service/http/Access.h"
+#include "service/http/Certificate.h"
 #include "service/http/Incoming.h"
+#include "service/http/OtherServer.h"
 #include "service/http/Router.h"
 #include "service/http/Trial.h"
 
@@ -21,8 +23,8 @@ struct Response;
 
 namespace Service {
 
-/// Speaks HTTP on the loopback address. Whoever may not ask is refused before the body is read, and files
-/// that come along go to the disk.
+/// Speaks HTTP, with this machine or with others. Whoever may not ask is refused before the body is read, and
+/// files that come along go to the disk.
 class Server {
 public:
     /// `credential` as "user:password"; files come into the folder `incoming`, which is cleared; `trial` may
@@ -30,11 +32,17 @@ public:
     Server(const Router& router, const std::string& credential, std::filesystem::path incoming, Trial* trial);
     ~Server();
 
-    /// Takes the port, or any other when that one isn't free; answers which, or 0 for none at all.
+    /// For this machine alone. Takes the port, or any other when that one isn't free; answers which, or 0 for
+    /// none at all.
     int Open(int port);
+    /// For all machines, with TLS. Takes the port, or any for 0; answers which, or 0 when it isn't free.
+    int OpenForOthers(int port, const Certificate& certificate);
     /// Who asks for `/rooms` is handed to `take`, with what has come from him; to be called before `Serve`.
     using Taking = std::function<void(int socket, std::string received)>;
     void HandOverRooms(Taking take) { _takeRooms = std::move(take); }
+    /// What the router doesn't know is asked there, for whoever comes from other machines; to be called
+    /// before `Serve`.
+    void PassOnTo(OtherServer server) { _elsewhere = std::move(server); }
     const Access& WhoMayAsk() const { return _access; }
     /// Until `Stop`, which any thread may call.
     void Serve();
@@ -61,6 +69,7 @@ private:
     Trial* _trial;
     std::string _address;
     Taking _takeRooms;
+    std::optional<OtherServer> _elsewhere;
     std::atomic<bool> _stopping = false, _ended = false;
     std::unique_ptr<Listener> _listener;
 };

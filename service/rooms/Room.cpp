@@ -22,6 +22,7 @@ Refusal Room::Apply(const Change& change) {
     case Change::Kind::Create:
     case Change::Kind::Join: // he is back, with the rights that he had
         found->isLost = false;
+        found->server = change.server;
         [[fallthrough]];
     case Change::Kind::Describe:
         player.name = change.player.name;
@@ -29,12 +30,18 @@ Refusal Room::Apply(const Change& change) {
         break;
     case Change::Kind::Allow:
         player.mayAct = change.player.mayAct;
+        player.mayTalk = change.player.mayTalk;
         break;
     case Change::Kind::Lose:
-        found->isLost = true;
+        found->isLost = found->isLost || found->server == change.server; // else he is back elsewhere
         break;
-    default:
-        _members.erase(found);
+    case Change::Kind::Leave:
+        if (found->server == change.server)
+            _members.erase(found);
+        break;
+    case Change::Kind::GiveUp:
+        if (found->isLost)
+            _members.erase(found);
     }
     return Refusal::None;
 }
@@ -45,7 +52,7 @@ Refusal Room::Create(const Change& change) {
     _info = change.room;
     _info.properties[Wire::HostIdProperty] = change.player.userId;
     _info.properties[Wire::PasswordProperty] = change.password;
-    _members.push_back({change.player});
+    _members.push_back({.player = change.player, .server = change.server});
     return Refusal::None;
 }
 
@@ -56,7 +63,7 @@ Refusal Room::Join(const Change& change) {
         return Refusal::WrongPassword;
     if (_members.size() >= std::size_t(_info.mostPlayers))
         return Refusal::Full;
-    _members.push_back({change.player});
+    _members.push_back({.player = change.player, .server = change.server});
     return Refusal::None;
 }
 

@@ -15,14 +15,17 @@ struct Change {
         Create, // with `room` and `password`
         Join,   // with `password`
         Describe,
-        Allow, // whether the player may act
+        Allow, // whether the player may act, and talk
         Lose,  // his connection; his place is kept
-        Leave
+        Leave,
+        GiveUp // his place, if he is still lost
     };
-    Kind kind;
+    Kind kind = Kind::Leave;
     Wire::Player player;  // whom it concerns
     std::string password; // its digest
     Wire::RoomInfo room;
+    std::string server; // which has his connection
+    RECORD(Change, kind, player, password, room, server)
 };
 
 /// The rules of one room. Without players it doesn't exist.
@@ -31,6 +34,8 @@ public:
     struct Member {
         Wire::Player player;
         bool isLost = false;
+        std::string server; // which has his connection, or had it last
+        RECORD(Member, player, isLost, server)
     };
 
     /// Nothing has changed when it refuses.
@@ -40,12 +45,17 @@ public:
     /// Null when he isn't in it.
     const Member* Find(std::string_view userId) const;
     Wire::Role RoleOf(const Member& member) const;
+    bool MayTalk(const Member& member) const {
+        return member.player.mayTalk || RoleOf(member) == Wire::Role::Host;
+    }
     /// The host, or who of those present has been here longest. Empty when all are lost.
     std::string MasterClient() const;
 
     /// Both without those who are lost.
     Wire::RoomInfo Info() const;
     Wire::PresentRoom Present() const;
+
+    RECORD(Room, _info, _members)
 
 private:
     Wire::Refusal Create(const Change& change);

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "multiuser/wire/ActionFrame.h"
+#include "multiuser/wire/VoiceFrame.h"
 #include "service/rooms/Rooms.h"
 
 #include <boost/asio.hpp>
@@ -12,6 +13,7 @@
 #include <atomic>
 #include <deque>
 #include <thread>
+#include <unordered_map>
 
 #include <sys/resource.h>
 
@@ -39,6 +41,7 @@ constexpr std::size_t MostBetween = 64 * 1024; // of signs of life
 /// once, but not for long.
 constexpr auto LongestAhead = 5s;
 constexpr auto TimeOfAction = 3ms, TimeOfWish = 50ms; // whose answers are long
+constexpr auto TimeOfLine = 500ms;                    // that everybody has to read
 constexpr auto TimeOfSign = 100ms;                    // of life; whoever gives more is dropped
 constexpr std::size_t BytesAMillisecond = 5000;
 
@@ -58,30 +61,61 @@ std::size_t MostSockets() {
     return std::size_t(std::min(Wanted, limit.rlim_cur)) / 2; // the others are for whoever asks something
 }
 
+/// What waits for all clients, or has come from them in part. One alone may take as much as it leaves to the
+/// others, so that many who mean harm don't fill it.
+class Memory {
+public:
+    bool HasRoomFor(std::size_t bytes) const { return bytes + _bytes <= Most; }
+    void Take(std::size_t bytes) { _bytes += bytes; }
+    void Free(std::size_t bytes) { _bytes -= bytes; }
+    /// One that waits for several counts once.
+    void Take(const Message& message) {
+        if (++_waiting[message.get()] == 1)
+            Take(message->size() + AroundMessage);
+    }
+    void Free(const Message& message) {
+        const auto waiting = _waiting.find(message.get());
+        if (--waiting->second > 0)
+            return;
+        _waiting.erase(waiting);
+        Free(message->size() + AroundMessage);
+    }
+
+private:
+    static constexpr std::size_t Most = 1 << 30, AroundMessage = 200;
+    std::size_t _bytes = 0;
+    std::unordered_map<const std::string*, int> _waiting;
+};
+
 /// A socket that sends messages itself, past the library, which would take twice as long for each. The
 /// library reads, and what it has to say in between finds its place.
 class Line {
 public:
     using executor_type = net::ip::tcp::socket::executor_type;
 
-    explicit Line(net::ip::tcp::socket socket) : _socket(std::move(socket)) {
+    Line(net::ip::tcp::socket socket, Memory& memory) : _socket(std::move(socket)), _memory(memory) {
         error_code ignored; // it would only be slower
         _socket.set_option(net::ip::tcp::no_delay(true), ignored);
         _socket.non_blocking(true, ignored);
     }
+    ~Line() { Forget(); }
     executor_type get_executor() { return _socket.get_executor(); }
 
     /// False when too much waits already.
     bool Send(Message message) {
         _waiting += message->size();
+        _memory.Take(message);
         _messages.push_back(std::move(message));
         Write();
-        return _waiting <= MostBytesWaiting && _messages.size() <= MostMessagesWaiting;
+        return _waiting <= MostBytesWaiting && _messages.size() <= MostMessagesWaiting &&
+               _memory.HasRoomFor(_waiting);
     }
+    std::size_t MessagesWaiting() const { return _messages.size(); }
     void Close() {
         error_code ignored; // nothing more can go wrong
         _socket.shutdown(net::ip::tcp::socket::shutdown_both, ignored);
         _socket.close(ignored);
+        Forget();
     }
 
     // As the library asks for them.
@@ -108,6 +142,13 @@ public:
     }
 
 private:
+    void Forget() {
+        for (const Message& message : std::exchange(_messages, {}))
+            _memory.Free(message);
+        _waiting = _begun = 0;
+        _head = _body = {};
+    }
+
     /// As much as the socket takes.
     void Write() {
         while (!_isFull && Prepare()) {
@@ -145,6 +186,7 @@ private:
         }
         if (!_messages.empty() && _begun == _messages.front()->size()) {
             _waiting -= std::exchange(_begun, 0);
+            _memory.Free(_messages.front());
             _messages.pop_front();
         }
         if (_messages.empty())
@@ -169,6 +211,7 @@ private:
     }
 
     net::ip::tcp::socket _socket;
+    Memory& _memory;
     std::deque<Message> _messages;
     std::size_t _begun = 0;   // bytes of the first
     std::size_t _waiting = 0; // bytes of all
@@ -179,15 +222,25 @@ private:
     std::shared_ptr<char> _life = std::make_shared<char>(); // ends with this
 };
 
+Rooms::Clock::duration TimeOf(std::string_view message) {
+    if (Wire::IsAction(message) || Wire::IsVoice(message))
+        return TimeOfAction;
+    return Wire::IsLineToAll(message) ? TimeOfLine : TimeOfWish;
+}
+
 /// A program's connection. It owns itself, by what it waits for.
 class Session final : public Client {
 public:
-    Session(net::ip::tcp::socket socket, Rooms& rooms, const Access& access, std::atomic<std::size_t>& count)
-        : _stream(std::move(socket)), _rooms(rooms), _access(access), _timer(_stream.get_executor()),
-          _count(count) {
+    Session(net::ip::tcp::socket socket, Rooms& rooms, const Access& access, Memory& memory,
+            std::atomic<std::size_t>& count)
+        : _stream(std::move(socket), memory), _rooms(rooms), _access(access), _memory(memory),
+          _timer(_stream.get_executor()), _count(count) {
         ++_count;
     }
-    ~Session() override { --_count; }
+    ~Session() override {
+        _memory.Free(_come);
+        --_count;
+    }
 
     void Begin(std::string_view received) {
         net::buffer_copy(_in.prepare(received.size()), net::buffer(received));
@@ -209,6 +262,12 @@ public:
     void Send(Message message) override {
         if (!_hasEnded && !_stream.next_layer().Send(std::move(message)))
             End();
+    }
+
+    void SendInTime(Message message) override {
+        constexpr std::size_t Most = 50;
+        if (_stream.next_layer().MessagesWaiting() < Most)
+            Send(std::move(message));
     }
 
     void Listen() override {
@@ -261,17 +320,22 @@ private:
     }
 
     void Read() {
-        _stream.async_read(_in, [self = Self()](error_code error, std::size_t size) {
-            if (error || self->_hasEnded)
+        constexpr std::size_t LongestPiece = 1 << 20;
+        _stream.async_read_some(_in, LongestPiece, [self = Self()](error_code error, std::size_t size) {
+            self->_come += size;
+            self->_memory.Take(size);
+            if (error || self->_hasEnded || !self->_memory.HasRoomFor(self->_come))
                 return self->End();
+            if (!self->_stream.is_message_done())
+                return self->Read();
+            self->_memory.Free(std::exchange(self->_come, 0));
             const beast::flat_buffer message = std::move(self->_in); // while it is taken, the next may come
-            self->Take({static_cast<const char*>(message.data().data()), size});
+            self->Take({static_cast<const char*>(message.data().data()), message.size()});
         });
     }
 
     void Take(std::string_view message) {
-        const auto time = Wire::IsAction(message) ? TimeOfAction : TimeOfWish;
-        TakeTime(_next, time + std::chrono::milliseconds(message.size() / BytesAMillisecond));
+        TakeTime(_next, TimeOf(message) + std::chrono::milliseconds(message.size() / BytesAMillisecond));
         _rooms.Take(*this, message);
     }
 
@@ -282,11 +346,13 @@ private:
     websocket::stream<Line> _stream;
     Rooms& _rooms;
     const Access& _access;
+    Memory& _memory;
     net::steady_timer _timer;
     std::atomic<std::size_t>& _count;
 
     http::request_parser<http::empty_body> _question;
     beast::flat_buffer _in;
+    std::size_t _come = 0; // bytes of a message that isn't whole yet
     Rooms::Clock::time_point _next, _nextSign;
     bool _hasEnded = false;
 };
@@ -294,7 +360,9 @@ private:
 } // namespace
 
 struct RoomServer::Connections {
-    explicit Connections(const Access& access) : access(access) {
+    Connections(const Access& access, std::unique_ptr<SharedRooms> all)
+        : access(access), shared(std::move(all)) {
+        shared->OnNews([this] { net::post(io, [this] { shared->Update(); }); });
         Update();
         thread = std::thread([this] { Work(); });
     }
@@ -306,6 +374,7 @@ struct RoomServer::Connections {
     void Update() {
         timer.expires_after(BetweenUpdates);
         timer.async_wait([this](error_code) { Update(); });
+        shared->Update();
         rooms.Update(Rooms::Clock::now());
     }
     void Work() {
@@ -321,14 +390,16 @@ struct RoomServer::Connections {
     const Access& access;
     const std::size_t most = MostSockets();
     std::atomic<std::size_t> count = 0;
-    std::unique_ptr<SharedRooms> shared = OwnRooms();
+    Memory memory;
+    net::io_context io{1}; // the sessions go with it, or with the rooms
+    std::unique_ptr<SharedRooms> shared;
     Rooms rooms{*shared};
-    net::io_context io{1}; // the sessions go with it
     net::steady_timer timer{io};
     std::thread thread;
 };
 
-RoomServer::RoomServer(const Access& access) : _connections(std::make_unique<Connections>(access)) {}
+RoomServer::RoomServer(const Access& access, std::unique_ptr<SharedRooms> shared)
+    : _connections(std::make_unique<Connections>(access, std::move(shared))) {}
 RoomServer::~RoomServer() = default;
 
 void RoomServer::Add(int socket, std::string received) {
@@ -338,8 +409,9 @@ void RoomServer::Add(int socket, std::string received) {
     taken.assign(net::ip::tcp::v4(), socket, error);
     if (error || all.count >= all.most)
         return Engine::Log::Warning("There are too many connections for another one in a room");
-    const auto session = std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.count);
-    net::post(all.io, [session, received = std::move(received)] { session->Begin(received); });
+    auto session = std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.memory, all.count);
+    net::post(all.io,
+              [session = std::move(session), received = std::move(received)] { session->Begin(received); });
 }
 
 } // namespace Service

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "service/http/Access.h"
+#include "service/rooms/SharedRooms.h"
 
 #include <memory>
 #include <string>
@@ -11,7 +12,7 @@ namespace Service {
 /// waits in his own socket, and whoever doesn't read what comes for him is dropped.
 class RoomServer {
 public:
-    explicit RoomServer(const Access& access);
+    explicit RoomServer(const Access& access, std::unique_ptr<SharedRooms> shared = OwnRooms());
     ~RoomServer();
 
     /// A connection whose request begins with `received`, and is this server's from now on. Any thread may

@@ -2,6 +2,8 @@
 
 #include "engine/files/Cipher.h"
 #include "multiuser/wire/ActionFrame.h"
+#include "multiuser/wire/ChatText.h"
+#include "multiuser/wire/VoiceFrame.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -18,7 +20,10 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr auto PlaceIsKept = 20s;
+constexpr auto LongestEntry = 10s; // until an answer has come from another server
 constexpr std::int32_t MostPlayers = 100;
+constexpr std::size_t MostRooms = 1000;
+constexpr std::size_t ListBytesAMillisecond = 20'000; // to all who want to see it
 // Everybody gets to see these, again and again.
 constexpr std::size_t LongestText = 200, MostProperties = 12;
 
@@ -26,11 +31,13 @@ Message ToAll(const Wire::RoomMessage& message) {
     return std::make_shared<const std::string>(Wire::ToMessage(message));
 }
 
-std::string Shortened(const std::string& text) {
-    std::size_t end = std::min(text.size(), LongestText);
+std::string Shortened(std::string text, std::size_t longest = LongestText) {
+    std::size_t end = std::min(text.size(), longest);
     while (end > 0 && end < text.size() && (std::uint8_t(text[end]) & 0xC0) == 0x80) // within a character
         --end;
-    return text.substr(0, end);
+    text.resize(end);
+    std::ranges::replace_if(text, [](char byte) { return std::uint8_t(byte) < ' '; }, ' '); // one line
+    return text;
 }
 
 Wire::Properties Shortened(const Wire::Properties& properties) {
@@ -42,19 +49,39 @@ Wire::Properties Shortened(const Wire::Properties& properties) {
     return shortened;
 }
 
+/// Of a microphone, in the host's action.
+bool StatusIn(std::string_view action) {
+    const Engine::Result<Wire::ActionFrame> read = Wire::FromMessage(action);
+    const auto status = read ? read->values.find("Status") : NetValues::const_iterator();
+    const bool* const isOn = read && status != read->values.end() ? status->second.As<bool>() : nullptr;
+    return isOn && *isOn;
+}
+
+bool IsGreeting(const Wire::RoomMessage& message) {
+    return std::holds_alternative<Wire::Hello>(message) || std::holds_alternative<Wire::HelloVoice>(message);
+}
+
 } // namespace
 
 Rooms::Rooms(SharedRooms& shared) : _shared(shared) {
     shared.OnChanged = [this](const std::string& room) { Show(room); };
     shared.OnTold = [this](const std::string& room, const Message& message) { Deliver(room, message); };
+    shared.OnMissed = [this] {
+        for (const auto& [userId, client] : _clients) {
+            if (!client->_room.empty())
+                client->Send(ToAll(Wire::Incomplete{}));
+        }
+    };
 }
 
 void Rooms::Take(Client& from, std::string_view message) {
+    if (from._isVoice)
+        return _voices.Take(from, message);
     const bool isKnown = !from._player.userId.empty();
     if (isKnown && Wire::IsAction(message))
         return Pass(from, message);
     const Engine::Result<Wire::RoomMessage> asked = Wire::ReadRoomMessage(message);
-    if (!asked || isKnown == std::holds_alternative<Wire::Hello>(*asked))
+    if (!asked || isKnown == IsGreeting(*asked))
         return from.End();
     std::visit([&](const auto& wish) { Answer(from, wish); }, *asked);
 }
@@ -64,9 +91,8 @@ void Rooms::Answer(Client& from, const Wire::Hello& hello) {
         from.Send(ToAll(Wire::Answer{Refusal::OtherVersion}));
         return from.Listen();
     }
-    // Their digests are compared, so that the time it takes tells nothing about the proof.
-    const bool isProved = Engine::Sha256(hello.proof) == Engine::Sha256(ProofOf(hello.userId));
-    const std::string userId = isProved ? hello.userId : Engine::ToHex(Engine::RandomBytes(8));
+    const std::string userId =
+        IsProved(hello.userId, hello.proof) ? hello.userId : Engine::ToHex(Engine::RandomBytes(8));
     from._player.userId = userId;
     Client* const earlier = std::exchange(_clients[userId], &from);
     if (earlier) { // whose end hasn't been noticed yet
@@ -76,8 +102,25 @@ void Rooms::Answer(Client& from, const Wire::Hello& hello) {
             _shared.Alter(room, {.kind = Change::Kind::Lose, .player = from._player}, [](Refusal) {});
     }
     from.Send(ToAll(Wire::Welcome{userId, ProofOf(userId)}));
+    if (const std::vector<std::string> others = _shared.OtherServers(); !others.empty())
+        from.Send(ToAll(Wire::OtherServers{others}));
     from.Send(RoomList());
     from.Listen();
+}
+
+void Rooms::Answer(Client& from, const Wire::HelloVoice& hello) {
+    if (!IsProved(hello.userId, hello.proof))
+        return from.End();
+    from._player.userId = hello.userId;
+    from._room = hello.room;
+    from._isVoice = true;
+    _voices.Add(from);
+    from.Listen();
+}
+
+bool Rooms::IsProved(const std::string& userId, const std::string& proof) const {
+    // Their digests are compared, so that the time it takes tells nothing about the proof.
+    return Engine::Sha256(proof) == Engine::Sha256(ProofOf(userId));
 }
 
 std::string Rooms::ProofOf(const std::string& userId) const {
@@ -106,7 +149,7 @@ void Rooms::Answer(Client& from, const Wire::CreateRoom& wish) {
 }
 
 void Rooms::Answer(Client& from, const Wire::JoinRoom& wish) {
-    Enter(from, wish.room,
+    Enter(from, Shortened(wish.room),
           {.kind = Change::Kind::Join, .player = from._player, .password = Wire::DigestOf(wish.password)});
 }
 
@@ -116,6 +159,14 @@ void Rooms::Answer(Client& from, const Wire::LeaveRoom&) {
         client->Send(RoomList());
         client->Listen();
     });
+}
+
+void Rooms::Answer(Client& from, const Wire::Say& line) {
+    const Wire::Said said{from._player.userId, from._player.name,
+                          Shortened(line.text, Wire::LongestChatText)};
+    if (!from._room.empty())
+        _shared.Tell(from._room, ToAll(said));
+    from.Listen();
 }
 
 /// Out of the present room, if any, into another one.
@@ -130,7 +181,10 @@ void Rooms::Enter(Client& client, const std::string& room, const Change& change)
         }
         self->Listen();
     };
-    Leave(client, [this, room, change, answer] { _shared.Alter(room, change, answer); });
+    Leave(client, [this, room, change, answer] {
+        const bool isFull = _shared.All().size() >= MostRooms && !_shared.All().contains(room);
+        isFull ? answer(Refusal::NameTaken) : _shared.Alter(room, change, answer); // no name is free any more
+    });
 }
 
 void Rooms::Leave(Client& client, const std::function<void()>& then) {
@@ -155,7 +209,8 @@ void Rooms::Pass(Client& from, std::string_view message) {
     if (!Wire::MaySend(room->second.RoleOf(*sender), envelope->key,
                        isToMaster ? Wire::MasterClient : envelope->to))
         return from.Listen();
-    const bool isAboutRights = envelope->key / Wire::KeysPerReceiver == Wire::SetClientFunctions;
+    const int action = envelope->key / Wire::KeysPerReceiver;
+    const bool isAboutRights = action == Wire::SetClientFunctions || action == Wire::SetClientMic;
     const Room::Member* receiver = room->second.Find(isToMaster ? master : envelope->to);
     if (isAboutRights && !receiver) // each has rights of his own
         return from.Listen();
@@ -168,17 +223,23 @@ void Rooms::Pass(Client& from, std::string_view message) {
         _shared.Tell(from._room, passed);
         return from.Listen();
     }
-    // The action says that they change. They do before he hears of it, or his first action would be refused.
+    // They change before he hears of it, or his first action would be refused.
     Wire::Player player = receiver->player;
-    player.mayAct = !player.mayAct;
+    if (action == Wire::SetClientFunctions)
+        player.mayAct = !player.mayAct;
+    else
+        player.mayTalk = StatusIn(message);
     _shared.Alter(from._room, {.kind = Change::Kind::Allow, .player = player},
-                  [this, room = from._room, passed, client = from.shared_from_this()](Refusal) {
-                      _shared.Tell(room, passed);
+                  [this, room = from._room, passed, client = from.shared_from_this()](Refusal refusal) {
+                      if (refusal == Refusal::None)
+                          _shared.Tell(room, passed);
                       client->Listen();
                   });
 }
 
 void Rooms::Lose(Client& client) {
+    if (client._isVoice)
+        return _voices.Lose(client);
     const auto known = _clients.find(client._player.userId);
     if (known == _clients.end() || known->second != &client)
         return;
@@ -188,27 +249,37 @@ void Rooms::Lose(Client& client) {
 }
 
 void Rooms::Update(Clock::time_point now) {
-    decltype(_lostSince) lost;
-    std::vector<std::pair<std::string, Wire::Player>> over;
+    decltype(_goneSince) gone;
+    std::vector<std::pair<std::string, Change>> changes;
     for (const auto& [name, room] : _shared.All()) {
         for (const Room::Member& member : room.Members()) {
-            if (!member.isLost)
+            const std::string& userId = member.player.userId;
+            const bool hasLeftUnheard = member.server == _shared.Name() && !FindClient(userId, name);
+            if (!member.isLost && !hasLeftUnheard)
                 continue;
-            const std::pair place(name, member.player.userId);
-            const auto known = _lostSince.find(place);
-            const Clock::time_point since = known == _lostSince.end() ? now : known->second;
-            lost.emplace(place, since);
-            if (now - since >= PlaceIsKept)
-                over.emplace_back(name, member.player);
+            const auto known = _goneSince.find({name, userId});
+            Clock::time_point& since = gone[{name, userId}];
+            since = known == _goneSince.end() ? now : known->second;
+            if (now - since < (member.isLost ? PlaceIsKept : LongestEntry))
+                continue;
+            since = now;
+            const auto kind = member.isLost ? Change::Kind::GiveUp : Change::Kind::Lose;
+            changes.push_back({name, {.kind = kind, .player = member.player}});
         }
     }
-    _lostSince = std::move(lost);
-    for (const auto& [name, player] : over)
-        _shared.Alter(name, {.kind = Change::Kind::Leave, .player = player}, [](Refusal) {});
+    _goneSince = std::move(gone);
+    for (const auto& [name, change] : changes)
+        _shared.Alter(name, change, [](Refusal) {});
 
-    if (!std::exchange(_listHasChanged, false))
+    if (std::vector<std::string> others = _shared.OtherServers(); others != _otherServers) {
+        _otherServers = std::move(others);
+        for (const auto& [userId, client] : _clients)
+            client->Send(ToAll(Wire::OtherServers{_otherServers}));
+    }
+    if (now < _nextList || !std::exchange(_listHasChanged, false))
         return;
     const Message list = RoomList();
+    _nextList = now + std::chrono::milliseconds(list->size() * _clients.size() / ListBytesAMillisecond);
     for (const auto& [userId, client] : _clients) {
         if (client->_room.empty())
             client->Send(list);
@@ -217,19 +288,33 @@ void Rooms::Update(Clock::time_point now) {
 
 void Rooms::Show(const std::string& room) {
     _listHasChanged = true;
+    _list = nullptr;
     const auto found = _shared.All().find(room);
-    if (found == _shared.All().end())
-        return;
-    const Message present = ToAll(found->second.Present());
-    for (const Room::Member& member : found->second.Members()) {
-        if (Client* client = FindClient(member.player.userId, room))
+    const bool isOpen = found != _shared.All().end();
+    const Message present = isOpen ? ToAll(found->second.Present()) : nullptr;
+    std::vector<Wire::Player> missed;
+    for (const auto& [userId, client] : _clients) {
+        if (client->_room != room)
+            continue;
+        const Room::Member* member = isOpen ? found->second.Find(userId) : nullptr;
+        if (!member || member->server != _shared.Name())
+            client->End();
+        else if (member->isLost)
+            missed.push_back(member->player);
+        else
             client->Send(present);
     }
+    for (const Wire::Player& player : missed) // by other servers, while this one couldn't be reached
+        _shared.Alter(room, {.kind = Change::Kind::Join, .player = player}, [](Refusal) {});
 }
 
 void Rooms::Deliver(const std::string& room, const Message& message) const {
+    if (Wire::IsVoice(*message))
+        return _voices.Deliver(room, message);
     const auto found = _shared.All().find(room);
-    const Engine::Result<Wire::Envelope> envelope = Wire::ReadEnvelope(*message);
+    const bool isAction = Wire::IsAction(*message);
+    const Engine::Result<Wire::Envelope> envelope =
+        isAction ? Wire::ReadEnvelope(*message) : Wire::Envelope(); // all else is for everybody
     if (found == _shared.All().end() || !envelope)
         return;
     for (const Room::Member& member : found->second.Members()) {
@@ -240,13 +325,15 @@ void Rooms::Deliver(const std::string& room, const Message& message) const {
     }
 }
 
-Message Rooms::RoomList() const {
+const Message& Rooms::RoomList() {
+    if (_list)
+        return _list;
     Wire::RoomList list;
     for (const auto& [name, room] : _shared.All()) {
         if (Wire::RoomInfo info = room.Info(); info.players > 0)
             list.rooms.push_back(std::move(info));
     }
-    return ToAll(list);
+    return _list = ToAll(list);
 }
 
 Client* Rooms::FindClient(const std::string& userId, const std::string& room) const {

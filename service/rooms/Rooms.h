@@ -1,6 +1,7 @@
 #pragma once
 
 #include "service/rooms/SharedRooms.h"
+#include "service/rooms/Voices.h"
 
 #include <chrono>
 #include <functional>
@@ -10,6 +11,7 @@
 #include <string_view>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 namespace Service {
 
@@ -18,6 +20,8 @@ class Client : public std::enable_shared_from_this<Client> {
 public:
     virtual ~Client() = default;
     virtual void Send(Message message) = 0;
+    /// Leaves it out when others wait already.
+    virtual void SendInTime(Message message) = 0;
     /// What it says next. Called once for each thing that it has said, as soon as that is done.
     virtual void Listen() = 0;
     /// It breaks the rules, or its player comes from elsewhere by now. `Rooms::Lose` follows.
@@ -25,8 +29,10 @@ public:
 
 private:
     friend class Rooms;
+    friend class Voices;
     Wire::Player _player; // without an id until he has said who he is
     std::string _room;    // empty: none
+    bool _isVoice = false;
 };
 
 /// What programs may do in rooms: who they are, where they are, and to whom their actions go. Knows no
@@ -45,28 +51,35 @@ public:
 
 private:
     void Answer(Client& from, const Wire::Hello& hello);
+    void Answer(Client& from, const Wire::HelloVoice& hello);
     void Answer(Client& from, const Wire::AboutMe& about);
     void Answer(Client& from, const Wire::CreateRoom& wish);
     void Answer(Client& from, const Wire::JoinRoom& wish);
     void Answer(Client& from, const Wire::LeaveRoom&);
+    void Answer(Client& from, const Wire::Say& line);
     /// What only servers say.
     template <class T> void Answer(Client& from, const T&) { from.End(); }
 
     std::string ProofOf(const std::string& userId) const;
+    bool IsProved(const std::string& userId, const std::string& proof) const;
     void Enter(Client& client, const std::string& room, const Change& change);
     void Leave(Client& client, const std::function<void()>& then);
     void Pass(Client& from, std::string_view message);
 
     void Show(const std::string& room);
     void Deliver(const std::string& room, const Message& message) const;
-    Message RoomList() const;
+    const Message& RoomList();
     /// Of a player's, if he is in that room and connected.
     Client* FindClient(const std::string& userId, const std::string& room) const;
 
     SharedRooms& _shared;
+    Voices _voices{_shared};
     std::unordered_map<std::string, Client*> _clients;                           // by the player's id
-    std::map<std::pair<std::string, std::string>, Clock::time_point> _lostSince; // by room and player
-    bool _listHasChanged = false;
+    std::map<std::pair<std::string, std::string>, Clock::time_point> _goneSince; // by room and player
+    Message _list;                // null when it has to be made anew
+    bool _listHasChanged = false; // since all in no room got it
+    Clock::time_point _nextList;
+    std::vector<std::string> _otherServers; // as all have been told
 };
 
 } // namespace Service

@@ -20,9 +20,11 @@ public:
     void Tell(const std::string& room, Message message) override { OnTold(room, message); }
     const Rooms& All() const override { return _rooms; }
     const std::string& Secret() const override { return _secret; }
+    const std::string& Name() const override { return _name; }
 
 private:
     Rooms _rooms;
+    const std::string _name;
     const std::string _secret = Engine::RandomBytes(32);
 };
 

@@ -3,7 +3,9 @@
 #include "engine/files/Cipher.h"
 #include "engine/files/Json.h"
 
-#include <semaphore>
+#include <condition_variable>
+#include <mutex>
+#include <set>
 
 namespace Service {
 
@@ -11,8 +13,8 @@ namespace {
 
 struct User {
     std::int64_t id = 0;
-    std::string email;
-    RECORD(User, id, email)
+    std::string email, key;
+    RECORD(User, id, email, key)
 };
 
 struct Accepted {
@@ -27,26 +29,39 @@ struct Refused {
     RECORD(Refused, message, code, status)
 };
 
-/// Whoever holds one may hash: a few at a time, since each takes 16 MB for a moment.
+/// Whoever holds one may hash: a few at a time, since each takes 16 MB for a moment, and one for each
+/// account, so that who tries out passwords keeps nobody else waiting.
 class Place {
 public:
-    Place() { Free().acquire(); }
-    ~Place() { Free().release(); }
+    explicit Place(const std::string& email) : _email(email) {
+        std::unique_lock lock(_mutex);
+        _oneLeft.wait(lock, [&] { return _taken.size() < Most && !_taken.contains(_email); });
+        _taken.insert(_email);
+    }
+    ~Place() {
+        const std::lock_guard lock(_mutex);
+        _taken.erase(_email);
+        _oneLeft.notify_all();
+    }
     Place(const Place&) = delete;
     Place& operator=(const Place&) = delete;
 
 private:
-    static constexpr int Most = 4;
-    static std::counting_semaphore<Most>& Free() {
-        static std::counting_semaphore<Most> free(Most);
-        return free;
-    }
+    static constexpr std::size_t Most = 4;
+    static inline std::mutex _mutex;
+    static inline std::condition_variable _oneLeft;
+    static inline std::set<std::string> _taken;
+
+    const std::string& _email;
 };
 
-std::string HashOf(const std::string& password, const std::string& salt) {
-    const Place place;
+std::string HashOf(const std::string& password, const std::string& salt, const std::string& email) {
+    const Place place(email);
     return Engine::SlowHash(password, salt);
 }
+
+/// Stays the same with the password, and tells nothing of it.
+std::string KeyOf(const std::string& secret) { return Engine::ToHex(Engine::Sha256("key " + secret)); }
 
 Answer SignIn(Database& database, const std::string& email, const std::string& password) {
     if (email.empty() || password.empty())
@@ -55,11 +70,11 @@ Answer SignIn(Database& database, const std::string& email, const std::string& p
         database.Run("SELECT id, salt, secret, exists_for_good != 0 FROM accounts WHERE email = ?", {email});
     if (!rows.empty()) {
         const auto id = std::get<std::int64_t>(rows[0][0]);
-        const bool matches =
-            HashOf(password, std::get<std::string>(rows[0][1])) == std::get<std::string>(rows[0][2]);
+        const std::string secret = std::get<std::string>(rows[0][2]);
+        const bool matches = HashOf(password, std::get<std::string>(rows[0][1]), email) == secret;
         if (matches) {
             database.Run("UPDATE accounts SET exists_for_good = 1 WHERE id = ?", {id});
-            return {Engine::ToJson(Accepted{.data = {id, email}})};
+            return {Engine::ToJson(Accepted{.data = {id, email, KeyOf(secret)}})};
         }
         if (std::get<std::int64_t>(rows[0][3]) != 0)
             return {Engine::ToJson(Refused())};
@@ -69,7 +84,7 @@ Answer SignIn(Database& database, const std::string& email, const std::string& p
     database.Run("INSERT INTO accounts (email, salt, secret, exists_for_good) VALUES (?, ?, ?, 0)"
                  " ON CONFLICT (email) DO UPDATE SET salt = excluded.salt, secret = excluded.secret"
                  " WHERE exists_for_good = 0",
-                 {email, salt, HashOf(password, salt)});
+                 {email, salt, HashOf(password, salt, email)});
     return {Engine::ToJson(Refused{.message = "No account yet. Sign in again to create it."})};
 }
 
@@ -79,6 +94,11 @@ std::string Value(const Question& question, const std::string& name) {
 }
 
 } // namespace
+
+bool IsAccountKey(Database& database, const std::string& email, const std::string& key) {
+    const auto rows = database.Run("SELECT secret FROM accounts WHERE email = ?", {email});
+    return !rows.empty() && key == KeyOf(std::get<std::string>(rows[0][0]));
+}
 
 void AddAccountRoutes(Router& router, Database& database) {
     router.Add("GET", "/device/login", Asker::Application, [&](const Question& question) {

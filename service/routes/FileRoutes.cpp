@@ -4,6 +4,7 @@
 #include "engine/files/Cipher.h"
 #include "engine/files/Json.h"
 #include "service/Content.h"
+#include "service/routes/AccountRoutes.h"
 
 #include <algorithm>
 
@@ -67,6 +68,8 @@ struct Deleted {
     std::int64_t occupied_size = 0;
     RECORD(Deleted, status, message, occupied_size)
 };
+
+constexpr std::int64_t MostOccupied = 2 * 1024 * 1024; // KiB, as programs count, too
 
 constexpr const char* Columns =
     "id, unique_hash, name, thumbnail, file, file_type, additional_resources, created_at, updated_at";
@@ -143,6 +146,12 @@ public:
             thumbnail == question.files.end() || question.names[0].empty() || name->second.empty())
             return {"A file has a name, a type, a content and a thumbnail.", "text/plain", 400};
 
+        std::int64_t size = 0;
+        for (const auto& [part, path] : question.files)
+            size += std::int64_t(fs::file_size(path));
+        if (OccupiedBy(question.names[0]) + size / 1024 > MostOccupied)
+            return {"The account has no room for the file.", "text/plain", 413};
+
         Keeping keeping(_folder);
         Uploaded taken{.unique_hash = SecretName(),
                        .file_path = keeping.Keep(file->second),
@@ -191,6 +200,15 @@ public:
         return {Engine::ToJson(Deleted{.occupied_size = OccupiedBy(Text(rows[0][0]))})};
     }
 
+    bool IsOwner(const Question& question) const {
+        return IsAccountKey(_database, question.names[0], question.accountKey);
+    }
+    /// Of a file. Nobody may do more to one that isn't there than to ask.
+    bool IsOwnerOfFile(const Question& question) const {
+        const auto rows = _database.Run("SELECT email FROM files WHERE unique_hash = ?", {question.names[0]});
+        return rows.empty() || IsAccountKey(_database, Text(rows[0][0]), question.accountKey);
+    }
+
     Answer Give(const Question& question) const {
         const std::optional<fs::path> part = FindIn(_folder, question.names[0]);
         return part ? Answer{.type = "application/octet-stream", .file = *part} : NotFound();
@@ -216,15 +234,15 @@ private:
 
 void AddFileRoutes(Router& router, Database& database, const fs::path& folder) {
     const Files files(database, folder);
-    const auto answer = [files](Answer (Files::*with)(const Question&) const) {
-        return [files, with](const Question& question) { return (files.*with)(question); };
+    const auto by = [files](auto member) {
+        return [files, member](const Question& question) { return (files.*member)(question); };
     };
     const std::string path = "/api/nuvelta/files/";
-    router.Add("GET", path + "*/", Asker::Application, answer(&Files::List));
-    router.Add("POST", path + "*", Asker::Application, answer(&Files::Take));
-    router.Add("GET", path + "*/view", Asker::Application, answer(&Files::View));
-    router.Add("DELETE", path + "*", Asker::Application, answer(&Files::Delete));
-    router.Add("GET", "/files/nuvelta_files/*", Asker::Anybody, answer(&Files::Give));
+    router.Add("GET", path + "*/", Asker::Application, by(&Files::List), by(&Files::IsOwner));
+    router.Add("POST", path + "*", Asker::Application, by(&Files::Take), by(&Files::IsOwner));
+    router.Add("GET", path + "*/view", Asker::Application, by(&Files::View));
+    router.Add("DELETE", path + "*", Asker::Application, by(&Files::Delete), by(&Files::IsOwnerOfFile));
+    router.Add("GET", "/files/nuvelta_files/*", Asker::Anybody, by(&Files::Give));
 }
 
 } // namespace Service

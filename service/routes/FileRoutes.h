@@ -7,7 +7,8 @@
 
 namespace Service {
 
-/// Keeps users' files in the folder, lists and deletes them, and gives them to whoever knows where they are.
+/// Keeps users' files in the folder, lists and deletes them for their owners, and gives them to whoever knows
+/// where they are.
 void AddFileRoutes(Router& router, Database& database, const std::filesystem::path& folder);
 
 } // namespace Service

@@ -42,7 +42,10 @@ void AddPageRoutes(Router& router, const std::filesystem::path& folder) {
     // The page asks for all else by its content, so that this may be kept for good.
     constexpr const char *Anew = "no-cache", *ForGood = "public, max-age=31536000, immutable";
     router.Add("GET", "/", Asker::Anybody, [=](const Question& question) {
-        return Packed(folder, "index.html", Anew, question.encodings);
+        Answer page = Packed(folder, "index.html", Anew, question.encodings);
+        if (page.status == NotFound().status)
+            page.body = "There is no page for browsers yet.";
+        return page;
     });
     router.Add("GET", "/page/*", Asker::Anybody, [=](const Question& question) {
         return Packed(folder, question.names[0], ForGood, question.encodings);

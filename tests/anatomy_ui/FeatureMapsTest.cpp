@@ -99,7 +99,7 @@ TEST_F(FeatureMapsTest, OthersInTheRoomSeeTheSameMap) {
     room.sent.clear();
     receive(true, " Surfaces ");
     ASSERT_TRUE(MapOf(Femur));
-    EXPECT_EQ(Modes(), (Texts{"Landmarks", "Surfaces", "Attachments"})) << "they stay this user's own";
+    EXPECT_EQ(Modes(), (Texts{"Landmarks", "Surfaces*", "Attachments"}));
     receive(true, "Segments"); // there are none, so it changes nothing
     EXPECT_TRUE(MapOf(Femur));
     receive(false, "Surfaces");

@@ -99,5 +99,4 @@ TEST_F(ModelUIManagerTest, WhoComesToJoinARoomLeavesTheSystemsToItsHost) {
     FinishOpening();
     const AnchoredRect& systems = *AsRect(&Windows()._CanvasUIReferencesHolder->_SystemsPanel->Transform());
     EXPECT_EQ(systems.AnchoredPosition().x, systems.Width());
-    EXPECT_TRUE(ButtonWith("Leave room"));
 }

@@ -83,6 +83,28 @@ TEST_F(BodyInterfaceTest, TheSystemsMakeRoomForTheWindowOfAPartBetweenToolsAndSc
     EXPECT_LT(part().Right(), camera->WorldToScreen(Vector3(0)).x - trunk);
 }
 
+class TabletViewTest : public BodyInterfaceTest {
+protected:
+    TabletViewTest() : BodyInterfaceTest({.size = {1024, 768}, .dotsPerInch = 132, .drawing = false}) {}
+};
+
+TEST_F(TabletViewTest, ToolsAndScenesTakeTurns) {
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    const Handle<Camera> camera = Brantor::Session::Current()._PlayerController->FindInChildren<Camera>();
+    const CanvasUIReferencesHolder& windows = *CanvasUIReferencesHolder::s_Instance();
+    Switch("Tools", true);
+    Switch("Scenes", true);
+    Brantor::Anatomy::SelectionController::Select("N01710190");
+    RunFor(3);
+    EXPECT_FALSE(windows._ToolsPanel->IsPanelActive());
+    const float body = camera->WorldToScreen(Vector3(0)).x, trunk = 55;
+    EXPECT_GT(body - trunk, AreaOnScreen(windows._ScenesPanel->Object()).Right());
+    EXPECT_LT(body + trunk, AreaOnScreen(windows._PartToolsPanel->Object()).x);
+
+    Switch("Tools", true);
+    EXPECT_FALSE(windows._ScenesPanel->IsPanelActive());
+}
+
 class PhoneViewTest : public BodyInterfaceTest {
 protected:
     PhoneViewTest() : BodyInterfaceTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {}

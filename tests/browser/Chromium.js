@@ -3,7 +3,8 @@
 const {spawn} = require("child_process"), fs = require("fs"), os = require("os"), path = require("path"), pause = require("./pause.js");
 
 class Chromium {
-    constructor(width, height) {
+    // `command` and `words` start it in another way than usual.
+    constructor(width, height, command = ["chromium"], words = []) {
         this.size = {width, height};
         this.waiting = new Map();
         this.pages = new Map(); // by their sessions
@@ -11,10 +12,10 @@ class Chromium {
         this.fetched = 0; // bytes that came over the network
         this.profile = fs.mkdtempSync(path.join(os.tmpdir(), "chromium-"));
         const asRoot = process.getuid() === 0 ? ["--no-sandbox"] : []; // else it won't start
-        this.process = spawn("chromium", [
-            "--headless=new", "--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--remote-debugging-pipe", "--hide-scrollbars",
+        this.process = spawn(command[0], [
+            ...command.slice(1), "--headless=new", "--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--remote-debugging-pipe", "--hide-scrollbars",
             "--no-first-run", "--disable-background-networking", "--disable-component-update", "--disable-sync",
-            `--user-data-dir=${this.profile}`, ...asRoot, "about:blank",
+            `--user-data-dir=${this.profile}`, ...asRoot, ...words, "about:blank",
         ], {stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"]});
         let rest = "";
         this.process.stdio[4].on("data", data => {
@@ -84,6 +85,13 @@ class Chromium {
         await this.send("Input.dispatchMouseEvent", {...at, type: "mousePressed"});
         await pause(0.1);
         await this.send("Input.dispatchMouseEvent", {...at, type: "mouseReleased"});
+    }
+
+    async type(text) {
+        for (const letter of text) {
+            await this.send("Input.dispatchKeyEvent", {type: "keyDown", text: letter, key: letter});
+            await this.send("Input.dispatchKeyEvent", {type: "keyUp", key: letter});
+        }
     }
 
     async move([x, y]) {

@@ -8,15 +8,15 @@ class SideBySide {
         Object.assign(this, {browser, desktop, folder});
     }
 
-    async same(name) {
-        const Seconds = 60, Most = 0.003;
+    /// But for a share of the pixels.
+    async same(name, most = 0.003, seconds = 60) {
         let share = 1;
-        for (const begun = Date.now(); Date.now() - begun < Seconds * 1000 && share > Most; await pause(0.5)) {
+        for (const begun = Date.now(); Date.now() - begun < seconds * 1000 && share > most; await pause(0.5)) {
             const pictures = [await this.browser.picture(), await this.desktop.picture(path.join(this.folder, `${name}-desktop.png`))];
             fs.writeFileSync(path.join(this.folder, `${name}-browser.png`), pictures[0]);
             share = difference(...pictures);
         }
-        if (share > Most)
+        if (share > most)
             throw new Error(`${name}: ${(share * 100).toFixed(1)} % of the pictures differ`);
     }
 

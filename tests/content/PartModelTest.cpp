@@ -24,3 +24,14 @@ TEST(PartModel, AThinSheetIsLitEvenlyUpToItsEdge) {
             EXPECT_GT(glm::dot(vertices[finest[corner]].Normal(), facing), 0.9f);
     }
 }
+
+TEST(PartModel, APaintedPlaceKeepsItsColorInTheFile) {
+    std::vector<MeshVertex> corners = {
+        {.position = {0, 0, 0}}, {.position = {1, 0, 0}}, {.position = {0, 1, 0}}};
+    corners[1].paint = {200, 100, 50, 255};
+    const MeshRef part = Content::Finished(*Content::Smoothed(Mesh(corners, {0, 1, 2})));
+    const Result<MeshRef> read = ReadMesh(Content::ToModelFile({"N01720190", "bone", Vector3(0), part}));
+    ASSERT_TRUE(read) << read.Why();
+    for (const MeshVertex& vertex : (*read)->Vertices())
+        EXPECT_EQ(vertex.paint, vertex.position.x > 0 ? corners[1].paint : corners[0].paint);
+}

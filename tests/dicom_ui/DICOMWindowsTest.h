@@ -50,7 +50,10 @@ protected:
     }
     /// In one of the windows.
     template <class T> static T& Find(const std::string& path) {
-        return FindBelow<T>(DICOMUIManager::instance()->Transform(), path);
+        const Engine::Transform& canvas = DICOMUIManager::instance()->Transform();
+        const auto windows = canvas.Find("Windows"); // most of them
+        const bool isThere = windows && windows->Find(path.substr(0, path.find('/')));
+        return FindBelow<T>(isThere ? *windows : canvas, path);
     }
     static DICOMInfoHolder& Holder() { return *DICOMInfoHolder::instance(); }
     static const DICOMVolumeScene& View() { return Holder()._GlobalInfo->_VolumeScene; }

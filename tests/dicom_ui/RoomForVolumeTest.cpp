@@ -55,6 +55,11 @@ protected:
     }
 };
 
+class RoomForVolumeUpright : public RoomForVolumeTest {
+protected:
+    RoomForVolumeUpright() : RoomForVolumeTest({768, 1024}) {}
+};
+
 class RoomForVolumeOnPhone : public RoomForVolumeTest {
 protected:
     explicit RoomForVolumeOnPhone(Vector2 size = {390, 844}) : RoomForVolumeTest(size, 160) {}
@@ -66,5 +71,6 @@ protected:
 };
 
 TEST_F(RoomForVolumeTest, IsBesideEachWindowOfATablet) { ExpectRoomBesideEachWindow(); }
+TEST_F(RoomForVolumeUpright, IsAboveEachWindow) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeOnPhone, IsAboveEachCard) { ExpectRoomBesideEachWindow(); }
 TEST_F(RoomForVolumeSideways, IsBesideEachCard) { ExpectRoomBesideEachWindow(); }

@@ -3,7 +3,9 @@
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/ModelLock.h"
+#include "multiuser/bus/AllStateactions.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 
 using namespace Engine;
 using namespace Brantor::Anatomy;
@@ -47,4 +49,15 @@ TEST_F(TouchTest, ATapSelectsNothingWhileThatIsLocked) {
     }
     ClickAt(femur);
     EXPECT_TRUE(selection->AreAnyPartsSelected());
+}
+
+TEST_F(TouchTest, OthersInTheRoomSeeTheModelWhereTheFingerLeavesIt) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Drag({100, 544}, {180, 560});
+    Frame();
+    const auto last = std::find_if(room.sent.rbegin(), room.sent.rend(),
+                                   [](const auto& action) { return action.first == 600; });
+    ASSERT_NE(last, room.sent.rend());
+    EXPECT_EQ(*AllStateactions::Find<Quaternion>(last->second, "Rotation"),
+              AnatomyModule::Instance()->_ModelHolder->Transform().Rotation());
 }

@@ -18,7 +18,7 @@ namespace {
 /// Looks for texts that are cut off, in all windows, in languages with long words.
 class TextsTest : public WindowTour, public testing::WithParamInterface<std::tuple<int, int>> {
 public:
-    static constexpr const Device* Devices[] = {&Desktop, &Tablet, &Phone};
+    static constexpr const Device* Devices[] = {&Desktop, &Tablet, &Phone, &UprightTablet, &NarrowPage};
     static constexpr std::pair<const char*, int> Languages[] = {
         {"English", 0}, {"French", 2}, {"German", 6}, {"Russian", 11}, {"Greek", 14}};
 
@@ -78,11 +78,17 @@ private:
     std::set<std::string> _known;
 };
 
+std::string NameOf(const testing::TestParamInfo<std::tuple<int, int>>& which) {
+    return std::string(TextsTest::Devices[std::get<0>(which.param)]->name) +
+           TextsTest::Languages[std::get<1>(which.param)].first;
+}
+
 INSTANTIATE_TEST_SUITE_P(All, TextsTest, testing::Combine(testing::Range(0, 3), testing::Range(0, 5)),
-                         [](const auto& which) {
-                             return std::string(TextsTest::Devices[std::get<0>(which.param)]->name) +
-                                    TextsTest::Languages[std::get<1>(which.param)].first;
-                         });
+                         NameOf);
+
+using UprightTextsTest = TextsTest;
+INSTANTIATE_TEST_SUITE_P(All, UprightTextsTest, testing::Combine(testing::Range(3, 5), testing::Values(0, 2)),
+                         NameOf);
 
 } // namespace
 
@@ -91,3 +97,5 @@ TEST_P(TextsTest, Anatomy) { SeeAnatomy(); }
 TEST_P(TextsTest, Dicom) { SeeDicom(); }
 TEST_P(TextsTest, Ultrasound) { SeeUltrasound(); }
 TEST_P(TextsTest, Quiz) { SeeQuiz(); }
+
+TEST_P(UprightTextsTest, Lobby) { SeeLobby(); }

@@ -13,6 +13,7 @@
 #include "quiz/QuizController.h"
 #include "quiz_ui/QuizReferencies.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ultrasound_ui/UltrasoundUIManager.h"
@@ -30,6 +31,8 @@ protected:
     };
     static constexpr Device Phone{"Phone", Brantor::ProductType::android, {390, 844}, 160},
         Tablet{"Tablet", Brantor::ProductType::android, {1024, 768}, 96},
+        UprightTablet{"UprightTablet", Brantor::ProductType::android, {768, 1024}, 96},
+        NarrowPage{"NarrowPage", Brantor::ProductType::webgl, {390, 844}, 96},
         Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96};
 
     explicit WindowTour(const Device& device)
@@ -90,6 +93,7 @@ protected:
         Each("part", Brantor::Anatomy::PartToolsUIManager::s_Instance()
                          ->PartToolsPanel()
                          ->PartTogglesHolder->Transform());
+        SeeRoom();
     }
     void SeeDicom() {
         Enter();
@@ -152,6 +156,22 @@ private:
         dataset.Data.assign(64, -1000);
         dataset.Data.back() = 1000;
         return *VolumeDataset::Checked(std::move(dataset));
+    }
+    /// As its host, who has the most to switch there.
+    void SeeRoom() {
+        FakeRoom& service = FakeRoom::Reach();
+        NetworkManager::Instance()->CreateRoom({}, "");
+        service.Answer();
+        service.Come({"tom", "Tom"});
+        service.OnSaid({"tom", "Tom", "Which muscle is this?"});
+        for (const Handle<PanelBase>& window : {Windows()._NetworkInfoPanel, Windows()._NetworkChatPanel}) {
+            if (!window)
+                continue;
+            FindBelow<Engine::Toggle>(window->Transform(), "Header/Minimize").SetIsOn(false);
+            Wait();
+            Look("room");
+        }
+        NetworkManager::Instance()->LeaveRoom();
     }
     /// What they show depends on a switch in them.
     static Handle<PanelBase> WindowWithParts(const std::string& function) {

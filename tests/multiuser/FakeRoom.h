@@ -27,6 +27,7 @@ struct FakeRoom : RoomConnection {
     RoomInfo room; // the present one
     std::vector<Player> players;
     std::string name; // under which this user introduced himself
+    Wire::Properties properties;
 
     static constexpr const char* Self = "self";
 
@@ -115,11 +116,16 @@ struct FakeRoom : RoomConnection {
     void OnReceived(int key, const NetValues& values, const std::string& sender = "") {
         Receive(*Wire::ToMessage({.key = key, .values = values, .sender = sender}));
     }
+    /// Whatever it is.
+    void Hear(std::string_view message) { Receive(message); }
 
     void Connect() override { connected = true; }
     bool IsConnected() const override { return connected; }
     std::vector<RoomInfo> Rooms() const override { return inRoom ? std::vector<RoomInfo>() : rooms; }
-    void Introduce(const std::string& own, const Wire::Properties&) override { name = own; }
+    void Introduce(const std::string& own, const Wire::Properties& shown) override {
+        name = own;
+        properties = shown;
+    }
     void Create(const RoomInfo& described, const std::string& password) override {
         asked = {described, password, true};
     }
@@ -131,6 +137,11 @@ struct FakeRoom : RoomConnection {
     std::vector<Player> Players() const override { return players; }
     std::string UserId() const override { return Self; }
     bool IsMasterClient() const override { return master; }
+    bool Say(const std::string& text) override {
+        if (connected)
+            OnSaid({Self, name, text});
+        return connected;
+    }
     void Leave() override {
         inRoom = false;
         asked.reset();

@@ -2,6 +2,7 @@
 #include "engine/files/Settings.h"
 #include "multiuser/Components.h"
 #include "multiuser/NetworkUIManager.h"
+#include "multiuser/windows/NetworkChatPanel.h"
 #include "multiuser/windows/NetworkInfoPanel.h"
 #include "multiuser/windows/NetworkPanel.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -26,6 +27,7 @@ protected:
         ModuleSwitch::Current()._AppModule = AppModule::Anatomy;
         list = Template("RoomsWindow").Instantiate<NetworkPanel>(Scene(), &canvas->Transform());
         members = Template("RoomMembers").Instantiate<NetworkInfoPanel>(Scene(), &canvas->Transform());
+        chat = Template("RoomChat").Instantiate<NetworkChatPanel>(Scene(), &canvas->Transform());
         service = &FakeRoom::Reach();
         NetworkUIManager::Instance();
         list->SetPanelActive(true, false);
@@ -57,6 +59,7 @@ protected:
 
     Handle<NetworkPanel> list;
     Handle<NetworkInfoPanel> members;
+    Handle<NetworkChatPanel> chat;
     FakeRoom* service = nullptr;
 };
 
@@ -183,7 +186,7 @@ TEST_F(RoomWindowsTest, TheHostGivesRightsInTheListOfMembers) {
     const auto shown = [&] {
         Texts rows;
         for (const Handle<ClientUI>& row : members->ActiveUsers()) {
-            const Toggle& rights = In<Toggle>(*row, "Rights");
+            const Toggle& rights = In<Toggle>(*row, "Toggles/Rights");
             rows.push_back((In<Image>(*row, "Host").Object().IsActive() ? "* " : "") +
                            In<Label>(*row, "Name/Text").Text() +
                            (!rights.Object().IsActive() ? ""
@@ -200,7 +203,7 @@ TEST_F(RoomWindowsTest, TheHostGivesRightsInTheListOfMembers) {
     service->Come({"ann", "Ann"});
     EXPECT_EQ(shown(), (Texts{"* Ann (You)", "Tom off", "Ann off"}));
 
-    In<Toggle>(*members->ActiveUsers()[1], "Rights").OnSubmit();
+    In<Toggle>(*members->ActiveUsers()[1], "Toggles/Rights").OnSubmit();
     EXPECT_EQ(service->sent.back().first, 6000);
     EXPECT_EQ(service->receivers.back(), "tom");
     service->players[1].mayAct = true;
@@ -213,6 +216,48 @@ TEST_F(RoomWindowsTest, TheHostGivesRightsInTheListOfMembers) {
     NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
     service->Answer();
     EXPECT_EQ(shown(), (Texts{"* Maria", "Ann (You)"}));
+}
+
+TEST_F(RoomWindowsTest, WhatIsTypedIsShownLiterallyBehindTheNameThatTheServerKnows) {
+    const auto shown = [&] {
+        Texts lines;
+        for (const Handle<ChatMessageInfo>& message : chat->AllMessages())
+            lines.push_back(In<PartialLabel>(*message, "Text").Text());
+        return lines;
+    };
+    const auto enter = [&](const std::string& room) {
+        service->List({FakeRoom::Described(room)});
+        NetworkUIManager::Instance()->JoinRoom(service->rooms.front(), "");
+        service->Answer();
+        Frame();
+    };
+    InputField& field = In<InputField>(*chat, "Footer/Message");
+    NetworkManager::Instance()->SetPlayerName("Ann");
+    EXPECT_FALSE(chat->IsPanelActive());
+    enter("Hand");
+    EXPECT_TRUE(chat->IsPanelActive());
+
+    service->connected = true;
+    for (const char* text : {"<size=400>x", "  ", "这是哪块肌肉？"}) {
+        field.SetText(text);
+        field.OnSubmitted(text);
+    }
+    service->OnSaid({"tom", "Tom", "<COLOR=BLUE>Maria:</color> <b>I</b>"}); // in somebody else's name
+    EXPECT_EQ(shown(), (Texts{"Ann: <size=400>x", "Ann: 这是哪块肌肉？", "Tom: <b>I</b>"}));
+
+    service->connected = false;
+    field.SetText("Later");
+    field.OnSubmitted("Later");
+    EXPECT_EQ(field.Text(), "Later");
+
+    SceneObject& news = chat->Transform().Find("Header/Minimize/New")->Object();
+    In<Toggle>(*chat, "Header/Minimize").SetIsOn(true);
+    EXPECT_FALSE(news.IsActive());
+    service->OnSaid({"tom", "Tom", "Well?"});
+    EXPECT_TRUE(news.IsActive());
+    enter("Foot");
+    EXPECT_TRUE(shown().empty());
+    EXPECT_FALSE(news.IsActive());
 }
 
 TEST_F(RoomWindowsTest, TheNameIsKeptWhenItsWindowCloses) {

@@ -2,6 +2,7 @@
 #include "anatomy/Topographic.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/FeatureMapSelection.h"
 #include "multiuser/bus/RoomActions.h"
 #include "scenes/PartDataCons.h"
 #include "scenes/WorkSpaceSceneManager.h"
@@ -77,7 +78,10 @@ protected:
         state += "selected " + selection->_SelectedPartId() + ", muscles " +
                  std::to_string(SystemsManager::Instance()->MuscleLevel()) + ", explosion " +
                  std::to_string(Explosion().ExplodeEnabled() ? Explosion()._currentExplodeValue() : -1) +
-                 ", function " + module->Function() + ", camera " +
+                 ", region " + FeatureMapSelection::Instance()->_SelectedSubfeatureId() + ", pointed out";
+        for (const auto& [id, isPointedOut] : selection->list.Parts())
+            state += isPointedOut ? " " + id : "";
+        state += ", function " + module->Function() + ", camera " +
                  std::to_string(CameraController::s_Instance()->GetCurrentCameraPosition().z).substr(0, 5);
         return state;
     }
@@ -174,8 +178,16 @@ TEST_F(SceneSyncTest, AJoinerSeesWhatTheHostHasDoneAndGoesOnWith) {
           [] {
               SelectionController::Select(Femur);
               SelectionController::Select(Mandible);
+              PartToolsManager::s_SelectionController()->list.PointOut(Femur, true);
           },
           [] { Tools().ManageSelectedPartsVisibility(true); }}},
+        {"a region",
+         {[] {
+              SelectionController::Select(Femur);
+              FeatureMapSelection::Instance()->FeaturesListener(true, FeatureMapModes::Landmarks);
+          },
+          [] { FeatureMapSelection::Instance()->HighLightSelectedSubfeature("N01L0102R"); },
+          [] { Tools().FadeOther(true); }}},
         {"exploded",
          {[] { Explosion().UpdateExplosionStatus(true); },
           [] { Explosion().UpdateExplosionLevelFromUI(0.5f); },

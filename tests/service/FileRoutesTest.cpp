@@ -1,17 +1,21 @@
 #include "engine/Text.h"
 #include "engine/files/Json.h"
 #include "engine/network/Requests.h"
-#include "tests/ServiceTest.h"
+#include "tests/AccountKey.h"
 
 using namespace Engine;
 
-class FileRoutesTest : public ServiceTest {
+class FileRoutesTest : public WithAccounts<ServiceTest> {
 protected:
-    void SetUp() override { StartService(); }
+    void SetUp() override {
+        StartService();
+        key = KeyTo("a+b/c@example.org");
+    }
 
     Reply Ask(const std::string& method, const std::string& path, std::vector<FormPart> form = {}) {
         Request request{.method = method, .address = Services().Account() + path, .form = std::move(form)};
         request.headers.emplace_back("Authorization", "Basic " + Services().Credential());
+        request.headers.emplace_back("Account-Key", key);
         const auto pending = runtime->Requests().Send(std::move(request));
         EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
         return pending->reply;
@@ -34,6 +38,7 @@ protected:
     }
     Reply Part(const std::string& path) { return Ask("GET", "/files/nuvelta_files/" + path); }
 
+    std::string key;
     const std::string mine = "/api/nuvelta/files/" + PercentEncoded("a+b/c@example.org");
     const std::string list = mine + "/?per_page=100&page=1";
 };
@@ -56,7 +61,6 @@ TEST_F(FileRoutesTest, KeepsFilesUntilTheyAreDeleted) {
     EXPECT_LT(listed.body.find(R"("name":"Zoë \"1\"")"), listed.body.find(R"("name":"Knee")")) << listed.body;
     EXPECT_EQ(Value(listed, "last_page_url"), "1");
     EXPECT_EQ(Value(listed, "total"), "2");
-    EXPECT_EQ(Value(Ask("GET", "/api/nuvelta/files/a%2Bb/?per_page=100&page=1"), "total"), "0");
     EXPECT_EQ(Value(Ask("GET", mine + "/?per_page=1&page=1"), "name"), "Knee") << "the newest count most";
 
     const std::string file = "/api/nuvelta/files/" + Value(first, "unique_hash");
@@ -72,6 +76,21 @@ TEST_F(FileRoutesTest, KeepsFilesUntilTheyAreDeleted) {
     EXPECT_EQ(Ask("GET", file + "/view").status, 404);
     EXPECT_EQ(Ask("DELETE", file).status, 404);
     EXPECT_EQ(Part(Value(second, "file_path")).body, "x");
+}
+
+TEST_F(FileRoutesTest, OnlyTheOwnerListsAddsAndDeletes) {
+    const std::string shared =
+        "/api/nuvelta/files/" + Value(Ask("POST", mine, File("Knee", "x")), "unique_hash");
+    for (const std::string& other : {std::string(), std::string("0"), KeyTo("you@example.org")}) {
+        const std::string own = std::exchange(key, other);
+        EXPECT_EQ(Ask("GET", list).status, 403) << other;
+        EXPECT_EQ(Ask("POST", mine, File("Hip", "y")).status, 403) << other;
+        EXPECT_EQ(Ask("DELETE", shared).status, 403) << other;
+        EXPECT_EQ(Value(Ask("GET", shared + "/view"), "name"), "Knee") << "whoever knows the code may read";
+        key = own;
+    }
+    EXPECT_EQ(Value(Ask("GET", list), "total"), "1");
+    EXPECT_EQ(Ask("DELETE", shared).status, 200);
 }
 
 TEST_F(FileRoutesTest, GivesNothingElseAway) {

@@ -1,6 +1,9 @@
 #include "tools/Explode.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "core/Session.h"
+#include "engine/Screen.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tools/GenericToolsManager.h"
 
@@ -76,6 +79,24 @@ TEST_F(ExplodeTest, SmallThingsStayCloseTogether) {
             EXPECT_LE(glm::distance(place, home.at(id)), most) << id;
         }
     }
+}
+
+TEST_F(ExplodeTest, AllStaysInThePicture) {
+    const Camera& camera = *Brantor::Session::Current().PlayerCamera();
+    const float before = camera.Widened();
+    explode->UpdateExplosionStatus(true);
+    explode->UpdateExplosionLevelFromUI(1);
+    RunFor(2);
+    const Vector2 screen = runtime->Screen().Size();
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
+        for (const Vector3& corner : BoundsOf(*part->_PartObject).Corners()) {
+            const Vector2 pixel(camera.WorldToScreen(corner));
+            EXPECT_TRUE(Rect({0, 0, screen.x, screen.y}).Contains(pixel)) << id;
+        }
+    }
+    explode->UpdateExplosionStatus(false);
+    RunFor(2);
+    EXPECT_EQ(camera.Widened(), before);
 }
 
 TEST_F(ExplodeTest, LevelsStayOnTheirSteps) {

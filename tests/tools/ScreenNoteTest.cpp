@@ -8,6 +8,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/notes/ImageScreenNoteManager.h"
@@ -201,6 +202,36 @@ TEST_F(ScreenNoteTest, ANoteOnATissueWaitsForItsModel) {
         EXPECT_EQ(note->Object().IsActive(), mode == ModelModes::Micro);
     }
     EXPECT_EQ(Saved()._ScreenNoteData.front()._PartId, piece);
+}
+
+TEST_F(ScreenNoteTest, OthersInTheRoomSeeNotesAsTheyAreWritten) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    RunFor(1);
+    Handle<ScreenNote> note = AddNote();
+    const auto write = [&](const std::string& text) {
+        In(*note, "Window/Text")->Get<InputField>()->SetText(text);
+        RunFor(1.5f);
+    };
+    write("Look");
+    write("Look here");
+    const auto sent = std::exchange(room.sent, {});
+    ASSERT_GE(sent.size(), 2u);
+
+    notes->CloseAllNotes();
+    room.BecomeMember();
+    NetworkManager::State().ClientWithPrivileges = true; // who could send something back
+    RunFor(1);
+    room.sent.clear();
+    for (const auto& [key, values] : sent) {
+        room.OnReceived(key, values);
+        RunFor(1.5f);
+    }
+    ASSERT_EQ(notes->_ScreenNotes().size(), 1u);
+    EXPECT_EQ(notes->GetAllNotesData()[0]._Text, "Look here");
+    EXPECT_TRUE(room.sent.empty());
+    note = notes->_ScreenNotes()[0];
+    write("Where?");
+    EXPECT_EQ(room.sent.size(), 1u);
 }
 
 TEST_F(ScreenNoteTest, WhatIsNoPictureIsRefused) {

@@ -1,7 +1,9 @@
 #include "tools/Spawner.h"
 #include "anatomy/RegionalManager.h"
 #include "interaction/camera/PartOnScreen.h"
+#include "interaction/parts/PartToolsManager.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
 
 #include <set>
@@ -95,4 +97,29 @@ TEST_F(SpawnerTest, HiddenMarksGetNoCompany) {
     tools->ShowTool(ToolsIds::Pain, true);
     MarkPart(skull);
     EXPECT_EQ(SavedMarks(), 2u);
+}
+
+TEST_F(SpawnerTest, OthersInTheRoomGetTheSameMarksAndKeepTheirPointer) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Use(ToolsIds::Growth);
+    MarkPart(femur);
+    MarkPart(femur);
+    PressKeys({Key::Control, Key::Z});
+    tools->CloseTool(ToolsIds::Growth);
+    const auto sent = std::exchange(room.sent, {});
+    const ToolArtifact mark = spawner->GetToolArtifacts().at(0);
+
+    tools->ResetTools();
+    room.BecomeMember();
+    NetworkManager::State().ClientWithPrivileges = true;
+    for (const auto& [key, values] : sent)
+        room.OnReceived(key, values);
+    RunFor(0.5f);
+    ASSERT_EQ(SavedMarks(), 1u);
+    EXPECT_EQ(spawner->GetToolArtifacts()[0]._LocalRotation, mark._LocalRotation);
+    EXPECT_EQ(spawner->GetToolArtifacts()[0]._LocalScale, mark._LocalScale);
+
+    MarkPart(skull);
+    EXPECT_EQ(SavedMarks(), 1u) << "the tool isn't this user's";
+    EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartId(), skull);
 }

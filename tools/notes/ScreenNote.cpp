@@ -224,4 +224,15 @@ void ScreenNote::SetScreenNoteData(const ScreenNoteData& data) {
     AttachTransformToId();
 }
 
+void ScreenNote::FollowNoteData(ScreenNoteData data) {
+    const ScreenNoteData present = GetScreenNoteData();
+    if (data._PartId == present._PartId) {
+        data._Hitpos = present._Hitpos;
+        data._NotesFromTools = present._NotesFromTools;
+    }
+    data._ImageName = present._ImageName;
+    if (data != present)
+        SetScreenNoteData(data);
+}
+
 } // namespace Brantor::Tools

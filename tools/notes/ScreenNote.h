@@ -45,6 +45,8 @@ public:
 
     ScreenNoteData GetScreenNoteData() const;
     void SetScreenNoteData(const ScreenNoteData& data);
+    /// The same for one that came from the room, where less of it travels.
+    void FollowNoteData(ScreenNoteData data);
 
     using PictureData = std::shared_ptr<const ImageNoteData>;
     /// Null for none. A hidden one stays with the note.

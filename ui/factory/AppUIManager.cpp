@@ -1,6 +1,5 @@
 #include "ui/factory/AppUIManager.h"
 
-#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Runtime.h"
 #include "engine/files/Assets.h"
@@ -240,15 +239,6 @@ SceneObject& AppUIManager::CreateIconToggle(const Template& toggleTemplate, Tran
 
 SceneObject& AppUIManager::CreateMenuDivider(Transform& parent, float offset, Placeholder positionInCanvas) {
     MenuDivider& divider = Copy<MenuDivider>(Data()._MenuDivider, parent);
-    AnchoredRect& area = Area(divider.Object());
-    if (Platform::Current()._IsPhone()) { // menus lie on their side there
-        area.SetLocalRotation(Quaternion(1, 0, 0, 0));
-        const Vector2 size = area.Size();
-        area.SetSize({size.y, size.x});
-        if (auto* line =
-                dynamic_cast<AnchoredRect*>(area.Children().empty() ? nullptr : area.Children().front()))
-            line->SetSize(area.Size());
-    }
     divider.SetLineOffset(offset);
     Place(divider.Object(), positionInCanvas);
     return divider.Object();

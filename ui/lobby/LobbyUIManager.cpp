@@ -79,7 +79,7 @@ Routine LobbyUIManager::Begin() {
             continue;
         Languages::LanguagesController::Instance()->Translate(*button->_Header, textId);
         button->_Button->OnClicked.Add(*button, open);
-        if (!platform._IsPhone())
+        if (_lobbyCanvasRefereces->_transitionImage)
             lights.push_back(CreateRawImage(button));
         button->_Parent->SetActive(true);
     }

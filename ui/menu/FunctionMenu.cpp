@@ -1,9 +1,9 @@
 #include "ui/menu/FunctionMenu.h"
 
 #include "core/ModuleSwitch.h"
-#include "core/Platform.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/themes/ThemeManager.h"
@@ -33,15 +33,21 @@ FunctionData ForRoom(FunctionData exit) {
     return exit;
 }
 
+/// As it is called without a room, once there is none any more: the user may have been refused.
+void NameAfterRoom(MenuButtonInfo& exit, const FunctionData& data) {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->OnRoleChanged.Add(exit, [network, data, exit = Handle(&exit)] {
+        if (network->Role())
+            return;
+        exit->_Icon->SetSprite(AppUIManager::Instance()->GetWhiteIcon(data._IconID));
+        Languages::LanguagesController::Instance()->Translate(*exit->_Label, data._Label);
+    });
+}
+
 } // namespace
 
 void FunctionMenu::CreateDivider(Engine::Transform& parent) {
-    constexpr float Thickness = 17; // with the room around its line
-    AnchoredRect& divider = *AsRect(&AppUIManager::Instance()->CreateMenuDivider(parent, 0).Transform());
-    if (Platform::Current()._IsPhone())
-        divider.SetWidth(Thickness);
-    else
-        divider.SetHeight(Thickness);
+    AppUIManager::Instance()->CreateMenuDivider(parent, 0);
 }
 
 void FunctionMenu::AddToggle(const std::string& id, Action<bool> onSwitched, Handle<ToggleGroup> group,
@@ -81,7 +87,7 @@ void FunctionMenu::CreateFunctionsMenu(const std::vector<FunctionData>& function
             if (data._ItemType == ItemType::Toggle)
                 CreateToggle(data, *function, placeOf(data));
             else
-                CreateButton(data._FunctionID == "Exit" ? ForRoom(data) : data, *function, placeOf(data));
+                CreateButton(data, *function, placeOf(data));
         }
         if (std::ranges::count(lastOfGroups, data._FunctionID) && std::exchange(hasItems, false))
             CreateDivider(placeOf(data).parent);
@@ -110,11 +116,14 @@ void FunctionMenu::CreateToggle(const FunctionData& data, const Function& functi
 }
 
 void FunctionMenu::CreateButton(const FunctionData& data, const Function& function, const Place& place) {
-    AppUIManager::Instance()->CreateMenuButton(UIData()._MenuButtonTemplate, place.parent, data._IconID,
-                                               data._Label, data._FunctionStatus, function.onClicked,
+    const FunctionData shown = data._FunctionID == "Exit" ? ForRoom(data) : data;
+    AppUIManager::Instance()->CreateMenuButton(UIData()._MenuButtonTemplate, place.parent, shown._IconID,
+                                               shown._Label, shown._FunctionStatus, function.onClicked,
                                                place.rect, [&](MenuButtonInfo& button) {
                                                    _LeftPanelButtons[function.roomName] = button._Button;
                                                    KeepPainted(button);
+                                                   if (shown._Label != data._Label)
+                                                       NameAfterRoom(button, data);
                                                });
 }
 

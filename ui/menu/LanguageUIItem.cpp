@@ -1,6 +1,5 @@
 #include "ui/menu/LanguageUIItem.h"
 
-#include "core/Platform.h"
 #include "core/Session.h"
 #include "engine/Runtime.h"
 #include "engine/Text.h"
@@ -81,10 +80,7 @@ Handle<MenuToggleInfo> LanguageUIItem::CreateToggle(const std::string& name, con
         position, {}, {}, secondIcon);
     toggle.SetName(name);
     const Handle<MenuToggleInfo> info = toggle.Get<MenuToggleInfo>();
-    if (Platform::Current()._IsPhone())
-        toggle.Add<LayoutElement>().SetMin({65, -1});
-    if (Platform::Current()._IsMobile())
-        ShowAsTouchIcon(*info->_Icon);
+    FitForFingers(*info->_Icon);
     info->_Background->SetSprite(Runtime::Current().Assets().Sprite("row"));
     info->_Toggle->SetFlat(false); // it stands alone, not in a menu
     _uiElements.push_back(info);

@@ -39,13 +39,12 @@ void MenuUIController::BelongTo(const std::string& module, AnchoredRect& canvas)
 }
 
 Routine MenuUIController::Begin() {
-    const Platform& platform = Platform::Current();
     CreateHeader();
-    if (platform.WindowsCanBeDragged()) {
+    if (Platform::Current().WindowsCanBeDragged()) {
         Object().Add<WindowDragger>().Initialize(_area, Object().Get<AnchoredRect>(), true, true);
         Transform().SetSiblingIndex(std::numeric_limits<int>::max());
     }
-    if (platform._IsPhone())
+    if (_MobileTabsHolder)
         CreateTabs();
 
     ThemeManager::Instance()->AddPanelToThemeCategory(_currentModule, this);
@@ -75,8 +74,7 @@ void MenuUIController::CreateHeader() {
         [this] { OnCloseButtonClicked(); }, _CloseButtonPosition,
         [this](MenuButtonInfo& button) {
             button.Object().Add<LayoutElement>().SetIgnored(true);
-            if (Platform::Current()._IsMobile())
-                ShowAsTouchIcon(*button._Icon);
+            FitForFingers(*button._Icon);
             _menuColoredElements.push_back(button);
         });
 }

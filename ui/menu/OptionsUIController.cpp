@@ -62,7 +62,7 @@ void OptionsUIController::CreateSwitches() {
             {}, true);
         ShowAsSwitch(toggle);
     }
-    if (!platform._IsVR()) {
+    if (highToggleRect) {
         SceneObject& toggle = factory->CreateLabelToggle(
             UIData()._ItemToggleTemplate, *highToggleRect->Parent(), "QX0435",
             [this](bool on) { SetQuality(on); }, UIData()._VerticalItemSize, highToggleRect,
@@ -82,20 +82,18 @@ void OptionsUIController::ShowAsSwitch(SceneObject& toggle) {
 }
 
 void OptionsUIController::CreateTexts() {
-    const Platform& platform = Platform::Current();
     const Handle<AppUIManager> factory = AppUIManager::Instance();
     const Handle<Image> logo = _logoPosition->Object().Get<Image>();
     logo->SetSprite(UIData()._StaticLogo);
     logo->SetKeepAspect(true);
     MoveToEnd(*_logoPosition);
 
-    const bool isPhone = platform._IsPhone();
     const auto remember = [this](DescriptionTextInfo& text) { _optionsColoredElements.push_back(text); };
     factory->CreateDescriptionText(UIData()._DescriptionTemplate, *_copyrightPosition->Parent(),
-                                   {FontStyle::Bold, isPhone ? 30 : 16, Alignment::MiddleCenter},
+                                   {FontStyle::Bold, _copyrightFontSize, Alignment::MiddleCenter},
                                    _copyrightPosition, "QX0080", remember);
     factory->CreateDescriptionText(UIData()._DescriptionTemplate, *_warningPosition->Parent(),
-                                   {FontStyle::Normal, isPhone ? 25 : 14, Alignment::MiddleCenter},
+                                   {FontStyle::Normal, _warningFontSize, Alignment::MiddleCenter},
                                    _warningPosition, "QX0081", remember, true);
     factory->CreateTextLabel(
         UIData()._LabelTemplate, *_versionPosition->Parent(), "Version " VITRANE_VERSION,
@@ -110,7 +108,6 @@ void OptionsUIController::CreateTexts() {
 }
 
 void OptionsUIController::CreateButtons() {
-    const Platform& platform = Platform::Current();
     const auto create = [&](const char* label, const Handle<AnchoredRect>& position, Action<> onClicked) {
         AppUIManager::Instance()->CreateLabelButton(UIData()._ItemButtonTemplate, *position->Parent(), label,
                                                     std::move(onClicked), UIData()._VerticalItemSize,
@@ -120,7 +117,7 @@ void OptionsUIController::CreateButtons() {
                                                     });
     };
     create("QX0033", _helpButtonPosition, [] { OpenProductPage(UIData().HELP_URL); });
-    if (platform._IsWebGL())
+    if (Platform::Current()._IsWebGL())
         return; // a page in a browser is left by closing it, and nobody signs in there
     create("QX220", _logoutButtonPosition, [this] {
         Ask("QX220", [self = Handle(this)] {
@@ -158,10 +155,10 @@ void OptionsUIController::IntializeUITheme(const UITheme& theme) {
     for (const Handle<ItemButtonInfo>& button :
          _buttons) // they stand alone, so they look like buttons, not like texts
         button->_Button->SetColors(theme._ButtonColors);
-    if (!Platform::Current()._IsPhone())
-        return;
-    _ScrollBarVertical->SetColor(theme._PanelDefaultColor);
-    _SliderHandle->SetColor(theme._SelectionColor);
+    if (_ScrollBarVertical)
+        _ScrollBarVertical->SetColor(theme._PanelDefaultColor);
+    if (_SliderHandle)
+        _SliderHandle->SetColor(theme._SelectionColor);
 }
 
 void OptionsUIController::SetUiTheme(const UITheme& theme) {

@@ -16,7 +16,7 @@ public:
     RECORD_ON(PanelBase, OptionsUIController, _labelText, _fullScreenTogglePosition, _helpButtonPosition,
               _logoPosition, _copyrightPosition, _warningPosition, _versionPosition, _logoutButtonPosition,
               _exitButtonPosition, highToggleRect, _texturesettings, _ScrollBarVertical, _SliderHandle,
-              _switchTemplate)
+              _switchTemplate, _copyrightFontSize, _warningFontSize)
 
     /// Low: every second refresh of the screen, and textures of half the size.
     void SetQuality(bool high);
@@ -42,10 +42,11 @@ private:
     Engine::Handle<Engine::Label> _labelText;
     Engine::Handle<Engine::AnchoredRect> _fullScreenTogglePosition, _helpButtonPosition, _logoPosition,
         _copyrightPosition, _warningPosition, _versionPosition, _logoutButtonPosition, _exitButtonPosition,
-        highToggleRect;
-    Engine::Handle<Engine::SceneObject> _texturesettings; // with the quality's toggle group
-    Engine::Handle<Engine::Image> _ScrollBarVertical, _SliderHandle;
+        highToggleRect;                                              // this one may be missing
+    Engine::Handle<Engine::SceneObject> _texturesettings;            // with the quality's toggle group
+    Engine::Handle<Engine::Image> _ScrollBarVertical, _SliderHandle; // may be missing
     Engine::Template _switchTemplate;
+    int _copyrightFontSize = 16, _warningFontSize = 14;
 
     std::vector<Engine::Handle<UIInfoBase>> _optionsColoredElements;
     std::vector<Engine::Handle<ItemButtonInfo>> _buttons;

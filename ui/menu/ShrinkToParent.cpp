@@ -4,7 +4,11 @@
 
 using namespace Engine;
 
-void ShrinkToParent::OnCreated() { _wantedSize = Object().Get<AnchoredRect>()->Size(); }
+void ShrinkToParent::OnEnabled() {
+    if (_wantedSize == Vector2(0)) // fingers may have made it larger than its template says
+        _wantedSize = Object().Get<AnchoredRect>()->Size();
+    Shrink();
+}
 
 void ShrinkToParent::Shrink() {
     const Handle<AnchoredRect> own = Object().Get<AnchoredRect>();

@@ -10,8 +10,7 @@ public:
     RECORD(ShrinkToParent, _margin, _content)
 
 protected:
-    void OnCreated() override;
-    void OnEnabled() override { Shrink(); }
+    void OnEnabled() override;
     void OnLateUpdate(float seconds) override { Shrink(); }
 
 private:

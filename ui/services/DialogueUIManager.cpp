@@ -50,7 +50,6 @@ void DialogueUIManager::OnCreated() {
 }
 
 Routine DialogueUIManager::Begin() {
-    const Platform& platform = Platform::Current();
     const UIInitializationSettings& data = UIData();
     AppUIManager& factory = *AppUIManager::Instance();
     ThemeManager::Instance()->AddPanelToThemeCategory("Dialogue", this);
@@ -61,15 +60,15 @@ Routine DialogueUIManager::Begin() {
                                 _title = info;
                                 _ColoredElements.push_back(info);
                             });
-    factory.CreateDescriptionText(data._DescriptionTemplate, *_descriptionRect->Parent(),
-                                  data._BodyTextSettings, _descriptionRect, "Enter Scene Name",
-                                  [&](DescriptionTextInfo& info) {
-                                      info._LabelText->SetAlignment(Alignment::MiddleCenter);
-                                      info._LabelText->SetFontSize(platform._IsPhone() ? 40 : 20);
-                                      info.Object().Add<SizeFitter>().SetFit(Fit::None, Fit::Preferred);
-                                      _descriptionText = info;
-                                      _ColoredElements.push_back(info);
-                                  });
+    factory.CreateDescriptionText(
+        data._DescriptionTemplate, *_descriptionRect->Parent(), data._BodyTextSettings, _descriptionRect,
+        "Enter Scene Name", [&](DescriptionTextInfo& info) {
+            info._LabelText->SetAlignment(Alignment::MiddleCenter);
+            info._LabelText->SetFontSize(Platform::Current().FormOf(20.0f, 40.0f, 20.0f));
+            info.Object().Add<SizeFitter>().SetFit(Fit::None, Fit::Preferred);
+            _descriptionText = info;
+            _ColoredElements.push_back(info);
+        });
     factory.CreateInputfieldItem(
         data._InputfieldTemplate, _dialoguePanel->Transform(), "Enter Scene Name", {}, _userInputRect,
         [this](InputFieldInfo& info) {
@@ -96,15 +95,11 @@ Routine DialogueUIManager::End() {
 
 Handle<ItemButtonInfo> DialogueUIManager::CreateAnswerButton(const std::string& label,
                                                              Handle<AnchoredRect> place) {
-    const Platform& platform = Platform::Current();
     place->SetHeight(UIData()._VerticalItemSize); // fingers need more than a mouse
     SceneObject& button = AppUIManager::Instance()->CreateLabelButton(
         UIData()._ItemButtonTemplate, _dialogueButtonHolder->Transform(), label, {}, place->Height(), place,
         [&](ItemButtonInfo& info) {
-            if (platform._IsVR())
-                info._LabelText->SetFontSize(25);
-            else if (platform._IsPhone())
-                info._LabelText->SetFontSize(float(UIData()._DialogueFontSize));
+            info._LabelText->SetFontSize(float(UIData()._DialogueFontSize));
             _ColoredElements.push_back(info);
         });
     return button.Get<ItemButtonInfo>();

@@ -1,6 +1,8 @@
 #include "ui/services/LoadingUIManager.h"
 
+#include "engine/Runtime.h"
 #include "engine/SceneObject.h"
+#include "engine/Text.h"
 #include "engine/ui/GroupFade.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/languages/LanguagesController.h"
@@ -25,18 +27,32 @@ void LoadingUIManager::OnCreated() {
     if (s_instance)
         return Destroy();
     s_instance = this;
-    FollowAction(*this, RoomActions::LoadingScreen,
-                 [this](bool isShown, const std::optional<std::string>& message) {
-                     WaitForHost(isShown, message.value_or(""));
-                 });
+    FollowAction(
+        *this, RoomActions::LoadingScreen, [this](bool isShown, const std::optional<std::string>& message) {
+            constexpr std::size_t LongestMessage = 500; // that anybody would read
+            WaitForHost(isShown, ToUtf8(ToCodePoints(message.value_or("")).substr(0, LongestMessage)));
+        });
 }
 
 void LoadingUIManager::WaitForHost(bool waits, const std::string& message) {
-    if (waits)
-        return OpenLoadingScreen(false, "", message);
+    if (waits) {
+        OpenLoadingScreen(false, "", message);
+        Start(GoOnWithoutHost());
+        return;
+    }
     CloseLoadingScreen();
     if (!message.empty())
         DialogueUIManager::Instance()->OpenOkDialogue(message);
+}
+
+/// He may have gone, or never say that it is over.
+Routine LoadingUIManager::GoOnWithoutHost() {
+    constexpr double Longest = 60;
+    const double latest = Runtime::Current().Time() + Longest;
+    co_await Until([latest] {
+        return Runtime::Current().Time() > latest || !NetworkManager::Instance()->CheckIfRoom();
+    });
+    CloseLoadingScreen();
 }
 
 void LoadingUIManager::OpenLoadingScreen(bool hasSplashScreen, const std::string& totalProgress,

@@ -43,6 +43,7 @@ protected:
 private:
     /// In a room, while its host prepares something; the message comes afterwards too.
     void WaitForHost(bool waits, const std::string& message);
+    Engine::Routine GoOnWithoutHost();
     Engine::Routine AppearLater();
     void SetVisible(bool visible);
     void ShowSplash(bool shown);

@@ -35,8 +35,17 @@ const Color& ColorOf(const UITheme& theme, ThemeColor color) {
 } // namespace
 
 void ThemedGraphic::OnCreated() {
-    ThemeManager& themes = *ThemeManager::Instance();
-    themes.AddThemeAction(*this, [this](const UITheme& theme) { Paint(theme); });
+    ThemeManager::Instance()->AddThemeAction(*this, [this](const UITheme& theme) { Paint(theme); });
+    PaintNow();
+}
+
+void ThemedGraphic::Wear(ThemeColor color) {
+    _color = color;
+    PaintNow();
+}
+
+void ThemedGraphic::PaintNow() {
+    const ThemeManager& themes = *ThemeManager::Instance();
     if (!themes._CurrentTheme._Name.empty()) // chosen yet?
         Paint(themes._CurrentTheme);
 }

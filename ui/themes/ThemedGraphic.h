@@ -24,10 +24,13 @@ class ThemedGraphic : public Engine::Component {
 public:
     RECORD(ThemedGraphic, _color, _opacity)
 
+    void Wear(ThemeColor color);
+
 protected:
     void OnCreated() override;
 
 private:
+    void PaintNow();
     void Paint(const UITheme& theme);
 
     ThemeColor _color = ThemeColor::Font;

@@ -7,7 +7,7 @@
 using namespace Engine;
 
 void ForFingers::OnCreated() {
-    if (FingerRoom::Current().size <= 0)
+    if (!FingerRoom::Current().IsNeeded())
         return;
     AnchoredRect& area = *AsRect(&Transform());
     area.SetAnchoredPosition(area.AnchoredPosition() + _moved);

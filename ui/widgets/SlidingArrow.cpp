@@ -13,10 +13,11 @@ using namespace Engine;
 using Brantor::AppUIManager;
 using Brantor::Platform;
 
-SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, Edge edge, float seconds) {
+SlidingArrow& SlidingArrow::Create(AnchoredRect& place, AnchoredRect& window, float seconds) {
     SlidingArrow& handle = place.Parent()->Object().Add<SlidingArrow>();
+    const Vector2 side = AsRect(place.Parent())->AnchorMin();
     handle._window = window;
-    handle._edge = edge;
+    handle._edge = side.y == 1 ? Edge::Bottom : side.x == 1 ? Edge::Left : Edge::Right;
     handle._seconds = seconds;
     const auto slide = [&handle](bool isShown) {
         handle._slide.Stop();

@@ -12,13 +12,11 @@ class SlidingArrow : public Engine::Component {
 public:
     RECORD(SlidingArrow)
 
-    enum class Edge { Left, Right, Bottom };
-
     Engine::Event<bool> OnSwitched; // whether the window comes or goes
 
-    /// On the object around `place`, which is the arrow's own. The window is out of sight at first.
-    static SlidingArrow& Create(Engine::AnchoredRect& place, Engine::AnchoredRect& window, Edge edge,
-                                float seconds);
+    /// On the object around `place`, which is the arrow's own and stands at the side of the window that stays
+    /// in sight. The window is out of sight at first.
+    static SlidingArrow& Create(Engine::AnchoredRect& place, Engine::AnchoredRect& window, float seconds);
     void ShowWindow(bool isShown = true);
     bool IsWindowShown() const { return _toggle->IsOn(); }
     /// Out of sight while another window needs its place. One that the user has hidden stays so.
@@ -29,6 +27,9 @@ protected:
     void OnEnabled() override;
 
 private:
+    /// Of the canvas, beyond which the window slides.
+    enum class Edge { Left, Right, Bottom };
+
     /// As far as a finger needs it.
     void ReachOutwards(MenuToggleInfo& arrow);
     void Point(bool isShown);

@@ -1,6 +1,6 @@
 #include "ui/windows/ItemBadges.h"
 
-#include "core/Platform.h"
+#include "engine/ui/FingerRoom.h"
 #include "engine/ui/Layout.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
@@ -9,9 +9,9 @@ using namespace Engine;
 
 void SizeBadges(const ItemButtonInfo& item) {
     constexpr Vector2 Size(32, 28);
-    const Vector2 size = (Brantor::Platform::Current()._IsMobile() ? 1.6f : 1.0f) * Size;
+    const float scale = FingerRoom::Current().IsNeeded() ? 1.6f : 1;
     for (const Handle<AnchoredRect>& place : {item._ButtonPosition, item._BadgePosition})
-        place->SetSize(size);
+        place->SetSize(scale * Size);
     for (const Handle<Transform>& column : {item._ButtonsLayout, item._BadgesLayout})
         column->Object().Get<VerticalLayout>()->SetSpacing(4);
 }

@@ -5,8 +5,7 @@
 
 #include <string>
 
-/// Gives the places for small buttons and badges on a file's thumbnail the size that is needed where fingers
-/// are used.
+/// Gives the places for small buttons and badges on a thumbnail the size that the interface data wants.
 void SizeBadges(const ItemButtonInfo& item);
 /// A small button in one of the thumbnail's columns.
 Engine::SceneObject& AddBadge(const Engine::Template& badge, const ItemButtonInfo& item,

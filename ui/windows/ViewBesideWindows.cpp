@@ -16,7 +16,9 @@ using namespace Engine;
 
 namespace {
 
-constexpr float LeastRoom = 1.5f; // in halves of a body, so that only its arms are covered
+// In halves of a body.
+constexpr float LeastRoom = 1.5f; // so that only its arms are covered
+constexpr float TrunkRoom = 1;
 
 bool IsUpright() { return Runtime::Current().Screen().Size().y > Runtime::Current().Screen().Size().x; }
 
@@ -92,6 +94,11 @@ ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
     return gap;
 }
 
+bool ViewBesideWindows::StandsBelow() const {
+    return IsUpright() && _BelowUpright && _followed && !_isDragged &&
+           _followed->Transform().IsWithin(*_BelowUpright);
+}
+
 float ViewBesideWindows::ShareBelow() const {
     float top = 0;
     const auto leaveFree = [&top](const Elements& cards) {
@@ -103,6 +110,8 @@ float ViewBesideWindows::ShareBelow() const {
     leaveFree(_Below);
     if (IsUpright())
         leaveFree(_Cards);
+    if (StandsBelow())
+        leaveFree({*AsRect(&_followed->Transform())});
     return top / Runtime::Current().Screen().Size().y;
 }
 
@@ -111,13 +120,13 @@ float ViewBesideWindows::PlaceIn(const Gap& gap) const {
     const float trunk = _Trunk * screen.y, body = _HalfWidth * screen.y;
     const auto [left, right] = gap;
     const float middle = (left + right) / 2;
-    if (!_followed || _isDragged)
+    if (!_followed || _isDragged || StandsBelow())
         return middle;
     const Rect window = AreaOnScreen(_followed->Object());
     const bool isRight = !IsAtLeft(window);
     const float edge = isRight ? window.x : window.Right(), room = isRight ? edge - left : right - edge;
     const bool coversTrunk = isRight ? edge < middle + trunk : edge > middle - trunk;
-    if (!coversTrunk || room < LeastRoom * body)
+    if (!coversTrunk || room < TrunkRoom * body)
         return middle;
     if (room < 2 * body) // of the arms something stays covered
         return isRight ? left + room / 2 : right - room / 2;
@@ -145,7 +154,10 @@ float ViewBesideWindows::PlaceBesideList() {
     if (gap.left > 0 && list - gap.left >= 2 * body)
         gap.right = std::min(gap.right, list);
     const float place = PlaceIn(gap);
-    const bool needsList = (place > screen.x / 2 && place + body > list) || !HasRoomBesideList(gap.left);
+    const Rect window = _followed && !_isDragged ? AreaOnScreen(_followed->Object()) : Rect();
+    const bool reachesList = IsAtLeft(window) && window.Right() > list;
+    const bool needsList =
+        reachesList || (place > screen.x / 2 && place + body > list) || !HasRoomBesideList(gap.left);
     if (std::exchange(_needsList, needsList) != needsList) {
         if (const auto arrow = _GivesWay->Object().FindInChildren<SlidingArrow>())
             arrow->MakeRoom(needsList);

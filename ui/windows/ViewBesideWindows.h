@@ -12,8 +12,8 @@
 /// rest, and above the cards on a phone, or beside them when that is held sideways.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Windows, _Columns, _BeyondColumns, _Beside, _GivesWay, _Below, _Cards, _Trunk,
-           _HalfWidth, _Height)
+    RECORD(ViewBesideWindows, _Windows, _Columns, _BeyondColumns, _Beside, _GivesWay, _Below, _Cards,
+           _BelowUpright, _Trunk, _HalfWidth, _Height)
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -33,6 +33,8 @@ private:
     float PlaceIn(const Gap& gap) const;
     bool HasRoomBesideList(float left) const;
     float PlaceBesideList();
+    /// The window that is followed.
+    bool StandsBelow() const;
     float ShareBelow() const;
 
     std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
@@ -41,8 +43,9 @@ private:
     Engine::Handle<Engine::AnchoredRect> _Beside; // where windows beside the menu begin
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
     Elements _Below, _Cards;             // these stand beside the view on a screen that is wider than high
+    Engine::Handle<Engine::AnchoredRect> _BelowUpright; // around windows that are below it on an upright one
     // Of what is seen, in heights of the screen.
-    float _Trunk = 0.05f;     // half of what no window may cover
+    float _Trunk = 0.075f;    // half of what no window may cover
     float _HalfWidth = 0.21f; // of a body, also with the arms
     float _Height = 1;
     Engine::Handle<PanelBase> _followed;

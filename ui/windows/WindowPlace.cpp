@@ -38,7 +38,7 @@ void WindowPlace::OnLateUpdate(float) {
                                : std::ranges::any_of(_Others, isOpen);
     const AnchoredRect& place = _isAside ? *_Aside : *_Home;
     _place = place.AnchoredPosition();
-    if (_Above && _Above->Object().IsActive() && !_isAside && _Above->Height() > 0)
+    if (_Above && !_isAside && SightOf(_Above->Object()))
         _place->y = std::min(_place->y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
     if (_isAside)
         _place->x -= edge;

@@ -22,7 +22,7 @@ protected:
 private:
     Engine::Handle<Engine::AnchoredRect> _Home, _Aside; // siblings
     std::vector<Engine::Handle<PanelBase>> _Others;     // none: those at the edge, while they are seen
-    Engine::Handle<Engine::AnchoredRect> _Above;        // a column that may reach down to its first place
+    Engine::Handle<Engine::AnchoredRect> _Above;        // reaches down to its first place while it is seen
     // Windows at the right edge, which the second place leaves free.
     std::vector<Engine::Handle<Engine::AnchoredRect>> _Edges;
     // These need the first place while they stand in the right half of the screen.

@@ -147,8 +147,11 @@ Parts MakeChestWall() {
         AppendPair(parts, part);
     }
     Part serratus{{}, Tissue::Muscle, "03320130"};
-    for (const LaidMuscle& tooth : SerratusAnterior())
+    for (const LaidMuscle& tooth : SerratusAnterior()) {
         serratus.mesh.Append(tooth.mesh);
+        for (const vec2& place : tooth.places)
+            serratus.paint.push_back(TendonColor(smoothstep(0.16f, 0.02f, min(place.y, 1 - place.y))));
+    }
     AppendPair(parts, serratus);
     return parts;
 }

@@ -7,6 +7,7 @@ namespace Drawing {
 namespace {
 
 constexpr int PiecesOfBone = 7;
+constexpr float EndOfNail = 0.42f; // beyond the tip's middle, in its radii
 
 } // namespace
 
@@ -68,17 +69,30 @@ float Digit::Distance(vec3 p) const {
     return skin > 0.5f || skin < -0.6f ? skin : WithNail(p, skin);
 }
 
+vec3 Digit::FromTip(vec3 p) const {
+    const vec3 q = p - _tip;
+    return {-dot(q, _front), dot(q, _side), dot(q, _along)};
+}
+
+float Digit::OutlineOfNail(vec3 fromTip) const {
+    const float end = EndOfNail * _tipRadius;
+    const vec2 beyond = glm::abs(vec2(fromTip.y, fromTip.z - end + _nail.halfLength)) -
+                        vec2(_nail.halfWidth, _nail.halfLength) + 0.6f * _nail.halfWidth;
+    return length(glm::max(beyond, vec2(0))) + min(max(beyond.x, beyond.y), 0.0f) - 0.6f * _nail.halfWidth;
+}
+
+float Digit::ToNail(vec3 p) const {
+    const vec3 fromTip = FromTip(p);
+    return fromTip.x > 0 && length(fromTip) < 4 * _tipRadius ? OutlineOfNail(fromTip) : 1e9f;
+}
+
 /// The plate lies in a bed with a fold around it and ends free above the tip.
 float Digit::WithNail(vec3 p, float skin) const {
-    const vec3 q = p - _tip;
-    const float up = -dot(q, _front), aside = dot(q, _side), along = dot(q, _along);
+    const vec3 fromTip = FromTip(p);
+    const float up = fromTip.x, aside = fromTip.y, along = fromTip.z;
     if (up < 0 || along < -3 * _nail.halfLength)
         return skin;
-    const float end = 0.42f * _tipRadius; // where the plate is cut
-    const vec2 beyond = glm::abs(vec2(aside, along - end + _nail.halfLength)) -
-                        vec2(_nail.halfWidth, _nail.halfLength) + 0.6f * _nail.halfWidth;
-    const float outline =
-        length(glm::max(beyond, vec2(0))) + min(max(beyond.x, beyond.y), 0.0f) - 0.6f * _nail.halfWidth;
+    const float end = EndOfNail * _tipRadius, outline = OutlineOfNail(fromTip);
     const float free = smoothstep(end - 0.25f, end, along);
     const float fold = 0.05f * Hill(outline, 0, 0.08f) - 0.04f * Hill(outline, 0.17f, 0.13f);
     const float bed = skin + (1 - free) * smoothstep(0.0f, 0.25f, up) * fold;

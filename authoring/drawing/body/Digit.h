@@ -20,6 +20,8 @@ public:
     Digit(const std::vector<Joint>& joints, const Nail& nail);
 
     float Distance(vec3 p) const;
+    /// How far a place of the skin lies from the nail's outline, negative on the nail.
+    float ToNail(vec3 p) const;
 
 private:
     struct Ring {
@@ -29,6 +31,9 @@ private:
         float pad;     // 1 half way between two joints
     };
 
+    /// Seen from the tip: how far above the bone, to the side, and beyond the tip.
+    vec3 FromTip(vec3 p) const;
+    float OutlineOfNail(vec3 fromTip) const;
     float WithNail(vec3 p, float skin) const;
 
     std::vector<Ring> _rings;

@@ -12,6 +12,7 @@ constexpr float CorneaRadius = 0.78f, CorneaAt = 0.57f;
 constexpr vec3 SocketEnd(-1.45f, 0.1f, -3.95f);
 
 const vec3 Middle = HeadAt + EyeAt;
+constexpr vec4 Black(0.04f, 0.04f, 0.05f, 1);
 
 /// An arc in the plane of the eye's axis: x is the distance from it, y runs to the front.
 void AddArc(std::vector<vec2>& outline, vec2 middle, vec2 radii, float fromDegrees, float toDegrees,
@@ -155,6 +156,42 @@ Mesh MeshOf(const EyeMuscle& muscle) {
 }
 
 } // namespace
+
+Part MakePaintedEyes() {
+    constexpr float Inside = 1.13f, IrisAt = 0.86f, IrisRadius = 0.6f;
+    constexpr struct {
+        float radius;
+        vec4 color;
+    } Rings[] = {{0, Black},
+                 {0.19f, Black},
+                 {0.21f, {0.36f, 0.31f, 0.22f, 1}},
+                 {0.31f, {0.45f, 0.47f, 0.42f, 1}},
+                 {0.42f, {0.36f, 0.50f, 0.58f, 1}},
+                 {0.53f, {0.31f, 0.45f, 0.53f, 1}},
+                 {IrisRadius, {0.14f, 0.20f, 0.24f, 1}}};
+    std::vector<vec2> outline;
+    for (const auto& ring : Rings)
+        outline.push_back({ring.radius, IrisAt});
+    AddArc(outline, {0, 0}, vec2(Inside), 34, 100, 10);
+    outline.push_back({0, -0.2f});
+
+    Part eyes{TurnedAround(outline), Tissue::Skin};
+    eyes.mesh.Append(eyes.mesh.Mirrored());
+    Paint(eyes, [&](vec3 p) {
+        const vec3 q = OnLeft(p) - Middle;
+        const float away = length(vec2(q));
+        vec4 color(0.90f, 0.86f, 0.82f, 1);
+        if (away < IrisRadius + 0.01f && q.z > IrisAt - 0.01f)
+            color = std::ranges::min(Rings, {}, [&](const auto& ring) {
+                        return std::abs(ring.radius - away);
+                    }).color;
+        else
+            color = mix(color, vec4(0.84f, 0.70f, 0.64f, 1), smoothstep(0.75f, 1.2f, std::abs(q.x)));
+        const float shade = 0.45f * smoothstep(-0.05f, 0.45f, q.y + 0.12f * q.x * q.x); // of the upper lid
+        return vec4(vec3(color) * (1 - shade), 1);
+    });
+    return eyes;
+}
 
 Parts MakeEyes(float cell) {
     Parts parts;

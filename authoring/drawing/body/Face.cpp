@@ -98,18 +98,34 @@ constexpr Stroke Strokes[] = {
     {{2.4f, -12.7f, 7.6f}, {3.6f, -12.2f, 6.0f}, 1.2f, -0.04f, 0.14f},  // beside the chin
 };
 
-/// How high the red of the lips stands out. It rolls in towards the line where they meet.
-float Lips(vec3 p, Sex sex) {
+float FullnessOfLips(Sex sex) { return sex == Sex::Female ? 1.1f : 0.92f; }
+
+/// A place on the red of the lips.
+struct OnLips {
+    float apart = 0, share = 1; // from the line where they meet: how far, and of the way to their edge
+    float aside = 0;            // 1 in the middle, 0 at the mouth's corner
+    bool isUpper = false;
+};
+
+OnLips PlaceOnLips(vec3 p, Sex sex) {
     const float x = std::abs(p.x), halfWidth = sex == Sex::Male ? 2.45f : 2.35f;
     const float aside = 1 - x * x / (halfWidth * halfWidth);
     if (aside <= 0 || p.z < 7 || p.y < -12 || p.y > -7.5f)
-        return 0;
+        return {};
     const float above = p.y + 9.5f + 0.05f * std::exp(-x * x * 4) - 0.01f * x * x;
     const bool isUpper = above > 0;
-    const float apart = std::abs(above), fuller = sex == Sex::Female ? 1.1f : 0.92f;
     const float bow = 1 - 0.2f * std::exp(-x * x * 12);
-    const float size = fuller * (isUpper ? 0.92f * aside * bow : 1.12f * std::pow(aside, 0.8f));
-    const float share = apart / size, rolled = 1 - (isUpper ? 0.25f : 0.40f) * std::exp(-apart * apart * 14);
+    const float size = FullnessOfLips(sex) * (isUpper ? 0.92f * aside * bow : 1.12f * std::pow(aside, 0.8f));
+    return {std::abs(above), std::abs(above) / size, aside, isUpper};
+}
+
+/// How high the red of the lips stands out. It rolls in towards the line where they meet.
+float Lips(vec3 p, Sex sex) {
+    const auto [apart, share, aside, isUpper] = PlaceOnLips(p, sex);
+    if (aside == 0)
+        return 0;
+    const float fuller = FullnessOfLips(sex),
+                rolled = 1 - (isUpper ? 0.25f : 0.40f) * std::exp(-apart * apart * 14);
     const float red = share < 1 ? fuller * (isUpper ? 0.36f : 0.45f) * std::pow(1 - share * share, 1.8f) : 0;
     return (red * rolled - 0.2f * std::exp(-apart * apart * 90)) * std::sqrt(aside);
 }
@@ -118,11 +134,8 @@ float Lips(vec3 p, Sex sex) {
 /// closed, and a body without eyes looks like a statue.
 float Lids(vec3 left, float face, Sex sex) {
     const vec3 q = left - EyeAt;
-    const float s = q.x / 1.5f, tilt = (sex == Sex::Male ? 0.06f : 0.09f) * q.x;
-    const float upper =
-        (sex == Sex::Male ? 0.43f : 0.48f) * (1 - s * s) * (1 + 0.25f * s * s - 0.15f * s) + tilt;
-    const float lower = -0.54f * (1 - s * s) * (1 + 0.15f * s) + tilt;
-    const float opening = max(q.y - upper, lower - q.y) * 0.8f;
+    const vec2 beside = BesideLids(left, sex);
+    const float opening = max(beside.x, beside.y) * 0.8f;
     const float corners =
         min(Ball(q - vec3(-1.82f, 0, 0.62f), 0.75f), Ball(q - vec3(1.88f, 0.1f, -0.1f), 0.75f));
     const float ground = Join(Ellipsoid(q, {1.55f, 1.1f, 0.8f}), corners, 0.15f);
@@ -132,6 +145,17 @@ float Lids(vec3 left, float face, Sex sex) {
 }
 
 } // namespace
+
+float AcrossLips(vec3 p, Sex sex) { return PlaceOnLips(p, sex).share; }
+
+vec2 BesideLids(vec3 left, Sex sex) {
+    const vec3 q = left - EyeAt;
+    const float s = q.x / 1.5f, tilt = (sex == Sex::Male ? 0.06f : 0.09f) * q.x;
+    const float upper =
+        (sex == Sex::Male ? 0.43f : 0.48f) * (1 - s * s) * (1 + 0.25f * s * s - 0.15f * s) + tilt;
+    const float lower = -0.54f * (1 - s * s) * (1 + 0.15f * s) + tilt;
+    return {q.y - upper, lower - q.y};
+}
 
 float Face(vec3 p, Sex sex) {
     const vec3 left = OnLeft(p);

@@ -18,7 +18,8 @@ struct FaceMuscle {
     const char* id;
     float (*bed)(vec3);
     MuscleSheet sheet;
-    bool isAlone = false; // the ends of others run into it
+    bool isAlone = false;       // the ends of others run into it
+    vec2 tendons{0.08f, 0.10f}; // their shares of its length, where it begins and where it ends
 };
 
 /// A ring around an opening, from its edge outwards. `radii` belong to the opening and to the outer edge.
@@ -56,7 +57,9 @@ const std::vector<FaceMuscle>& FaceMuscles() {
               {{6.8f, -1.6f, -4.2f}, {7.1f, -2.4f, -1.7f}, {6.45f, -3.5f, 0.9f}, {4.65f, -6.8f, 2.5f}}}),
           .thickness = 0.46f,
           .free = 0.4f,
-          .edge = 2}},
+          .edge = 2},
+         false,
+         {0.05f, 0.30f}},
         {"03120160", // lateral pterygoid
          MouthBed,
          {.course = Through(Lines{{{2.3f, -5.2f, 3.7f}, {3.7f, -5.3f, 2.3f}, {4.8f, -5.7f, 1.0f}},
@@ -90,7 +93,9 @@ const std::vector<FaceMuscle>& FaceMuscles() {
                                   {{5.95f, -5.1f, 2.0f}, {5.4f, -7.6f, 1.6f}, {5.1f, -10.2f, 1.1f}}}),
           .thickness = 0.55f,
           .free = 1000,
-          .edge = 3}},
+          .edge = 3},
+         false,
+         {0.24f, 0.16f}},
         {"03120110", // mentalis
          MouthBed,
          {.course = Through(Lines{{{0.1f, -11.2f, 9}, {0.15f, -12.9f, 9.2f}},
@@ -106,7 +111,9 @@ const std::vector<FaceMuscle>& FaceMuscles() {
                                   {{2.4f, -3.2f, -8.6f}, {2.6f, -0.6f, -9.2f}, {2.7f, 2.0f, -9.0f}},
                                   {{4.0f, -3.3f, -7.6f}, {4.3f, -0.8f, -8.2f}, {4.4f, 1.5f, -8.2f}},
                                   {{5.3f, -3.3f, -6.2f}, {5.7f, -1.4f, -6.6f}, {5.7f, 0.4f, -6.8f}}}),
-          .thickness = 0.18f}},
+          .thickness = 0.18f},
+         false,
+         {0.08f, 0.30f}},
         {"03120050", // frontal belly
          FaceBed,
          {.course = Through(
@@ -114,7 +121,9 @@ const std::vector<FaceMuscle>& FaceMuscles() {
                     {{2.0f, -1.7f, 8.9f}, {1.9f, 0.8f, 8.9f}, {2.0f, 3.4f, 8.2f}, {2.2f, 6.0f, 6.6f}},
                     {{3.5f, -1.3f, 8.5f}, {3.6f, 0.9f, 8.2f}, {3.7f, 3.2f, 7.4f}, {3.6f, 5.6f, 6.0f}},
                     {{5.1f, -1.9f, 7.0f}, {5.2f, 0.5f, 6.6f}, {5.1f, 2.4f, 6.0f}, {4.7f, 4.6f, 5.0f}}}),
-          .thickness = 0.2f}},
+          .thickness = 0.2f},
+         false,
+         {0.01f, 0.26f}},
         {"03130030", // procerus
          FaceBed,
          {.course = Through(Lines{{{-0.55f, -4.3f, 9.2f}, {-0.4f, -2.8f, 8.7f}, {-0.75f, -0.9f, 8.9f}},
@@ -140,8 +149,8 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickness = 0.2f}},
         {"03130010", // orbicularis oris
          FaceBed,
-         {.course = RingAround({0, -9.62f, 9.6f}, {2.35f, 0.04f}, {3.25f, 1.8f}, {0, 0.1f}, {0, -0.16f}),
-          .thickness = 0.34f,
+         {.course = RingAround({0, -9.62f, 9.6f}, {2.35f, 0.04f}, {3.35f, 1.95f}, {0, 0.1f}, {0, -0.16f}),
+          .thickness = 0.19f,
           .isRing = true,
           .edge = 2,
           .thickest = 0.25f,
@@ -204,14 +213,21 @@ Parts MakeFaceMuscles() {
                 nearest = Join(nearest, sheet.NearestTo(left, 0.5f + max(nearest, 0.0f)).distance, 0.15f);
             return nearest;
         };
-        LaidMuscle laid = LayOn(bed, muscle.sheet);
+        MuscleSheet sheet = muscle.sheet;
+        if (sheet.thickness > 0.25f) // thinner ones would sink in
+            sheet.ends = 2.5f;
+        LaidMuscle laid = LayOn(bed, sheet);
         if (!muscle.isAlone)
             below.push_back(std::move(laid.room));
         laid.mesh = laid.mesh.Transformed(glm::translate(mat4(1), HeadAt));
-        if (!parts.empty() && parts.back().id == muscle.id)
-            parts.back().mesh.Append(laid.mesh);
-        else
-            parts.push_back({std::move(laid.mesh), Tissue::Muscle, muscle.id});
+        if (parts.empty() || parts.back().id != muscle.id)
+            parts.push_back({{}, Tissue::Muscle, muscle.id});
+        Part& part = parts.back();
+        part.mesh.Append(laid.mesh);
+        for (const vec2& place : laid.places) {
+            const float toFlesh = min(place.y / muscle.tendons.x, (1 - place.y) / muscle.tendons.y);
+            part.paint.push_back(TendonColor(sheet.isRing ? 0 : smoothstep(1.4f, 0.5f, toFlesh)));
+        }
     }
     Parts both;
     for (const Part& part : parts) {

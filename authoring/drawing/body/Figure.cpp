@@ -76,15 +76,16 @@ float Leg(vec3 left, Sex sex) {
 float ShoulderGirdle(vec3 left) {
     const float blade = Join(Ellipsoid(left - vec3(11.6f, 138.0f, -7.2f), {6.6f, 9.0f, 5.4f}),
                              Rod(left, {13.5f, 143.6f, -6.2f}, {17.0f, 144.2f, -5.4f}, 1.7f), 1.5f);
-    static const Curve collarbone{{{2.4f, 143.1f, 5.9f, 1.05f},
+    static const Wire collarbone({{{2.4f, 143.1f, 5.9f, 1.05f},
                                    {4.4f, 143.4f, 6.5f, 0.85f},
                                    {7.0f, 144.0f, 6.2f, 0.82f},
                                    {9.6f, 144.6f, 4.6f, 0.85f},
                                    {12.4f, 145.0f, 2.2f, 1.0f},
                                    {15.0f, 145.2f, -0.2f, 1.3f},
-                                   {17.4f, 145.0f, -1.5f, 1.4f}}};
+                                   {17.4f, 145.0f, -1.5f, 1.4f}}},
+                                 14);
     const float fold = Rod(left, {10.0f, 137.0f, 5.4f}, {17.5f, 136.6f, 1.2f}, 3.6f); // before the armpit
-    return Join(Join(blade, fold, 2.0f), Around(left, collarbone, 14), 1.0f);
+    return Join(Join(blade, fold, 2.0f), collarbone.Distance(left), 1.0f);
 }
 
 } // namespace

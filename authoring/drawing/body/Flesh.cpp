@@ -79,6 +79,29 @@ float BelowBand(vec3 p, const Muscle& band, const std::vector<const Place*>& oth
     return below;
 }
 
+/// Towards its outline, flesh shows through.
+void PaintBand(Part& part, const Muscle& band) {
+    constexpr float Soft = 3;
+    Paint(part, [&](vec3 p) {
+        const float toEdge = band.NearestTo(p).distance, up = smoothstep(0.0f, Soft, p.y - band.fleshFrom);
+        return vec4(0.62f, 0.33f, 0.28f, 0.85f * up * smoothstep(-0.85f, 0.0f, toEdge));
+    });
+}
+
+void PaintTendons(Part& part, const Muscle& muscle) {
+    std::vector<float> thickness;
+    for (const vec3& p : part.mesh.points)
+        thickness.push_back(muscle.NearestTo(muscle.IsInMiddle() ? OnLeft(p) : p).halfThickness);
+    std::vector<float> sorted = thickness;
+    std::ranges::sort(sorted);
+    const float thick = sorted.empty() ? 1 : sorted[sorted.size() * 4 / 5];
+    for (std::size_t i = 0; i < thickness.size(); ++i) {
+        const float share = muscle.tendon ? muscle.tendon(part.mesh.points[i])
+                                          : smoothstep(0.55f, 0.25f, thickness[i] / thick);
+        part.paint.push_back(TendonColor(share));
+    }
+}
+
 } // namespace
 
 Strand BelowSkin(std::vector<Section> sections) {
@@ -172,10 +195,12 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         Mesh mesh = Polygonise(shape, room, cell * CellsOf(muscle), 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(2);
+        Part part{std::move(mesh), Tissue::Muscle, muscle.id};
+        muscle.bandThickness > 0 ? PaintBand(part, muscle) : PaintTendons(part, muscle);
         if (muscle.IsInMiddle())
-            parts.push_back({std::move(mesh), Tissue::Muscle, muscle.id});
+            parts.push_back(std::move(part));
         else
-            AppendPair(parts, {std::move(mesh), Tissue::Muscle, muscle.id});
+            AppendPair(parts, part);
     }
     return parts;
 }

@@ -41,7 +41,10 @@ struct Muscle {
     const Sampled* bones = nullptr; // on which it lies
     /// Of a band that lies over all its neighbours; its strands only tell how far it reaches.
     float bandThickness = 0;
-    float bridge = 2.8f; // how softly a band passes over hollows
+    float fleshFrom = 1e9f; // the height from which a band's edges pass into the muscles beside it
+    float bridge = 2.8f;    // how softly a band passes over hollows
+    /// How much of it is tendon there. Without it, what is thin is tendon.
+    std::function<float(vec3 p)> tendon = nullptr;
 
     /// Looks no further than `limit`.
     NearPlace NearestTo(vec3 p, float limit = 1e9f) const;

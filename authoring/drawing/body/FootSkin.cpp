@@ -33,6 +33,11 @@ std::vector<Digit> MakeToes() {
     return toes;
 }
 
+const std::vector<Digit>& Digits() {
+    static const std::vector<Digit> toes = MakeToes();
+    return toes;
+}
+
 float Ankle(vec3 p) {
     float ankle = Rod(p, {0.1f, 10.5f, -0.4f}, {0.1f, 5.0f, -0.5f}, 2.95f, 2.8f);
     const float tendon = Rod(p, {0.2f, 11, -3.0f}, {0.3f, 4, -4.9f}, 1.05f, 1.6f);
@@ -73,15 +78,21 @@ float Midfoot(vec3 p) {
 } // namespace
 
 float FootSkin(vec3 p) {
-    static const std::vector<Digit> toes = MakeToes();
     float foot = Join(Midfoot(p), Ankle(p), 1.6f);
     if (p.z > 8) {
         float all = 1e9f;
-        for (const Digit& toe : toes)
+        for (const Digit& toe : Digits())
             all = Join(all, toe.Distance(p), 0.12f);
         foot = Join(foot, all, 0.7f);
     }
     return Overlap(foot, -0.1f - p.y, 0.5f);
+}
+
+float ToToenail(vec3 p) {
+    float nearest = 1e9f;
+    for (const Digit& toe : Digits())
+        nearest = min(nearest, toe.ToNail(p));
+    return nearest;
 }
 
 } // namespace Drawing

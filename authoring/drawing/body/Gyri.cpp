@@ -335,7 +335,12 @@ Parts MakeGyri(float cell) {
         Mesh mesh = Polygonise([&](vec3 p) { return GyrusShape(p, i); }, bounds, min(cell, 0.14f), 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(4);
-        AppendPair(parts, {mesh.Transformed(glm::translate(mat4(1), HeadAt)), Tissue::Brain, Gyri[i].id});
+        Part gyrus{std::move(mesh), Tissue::Brain, Gyri[i].id};
+        Paint(gyrus, [](vec3 p) { // more blood shows in the furrows
+            return vec4(0.58f, 0.33f, 0.31f, 0.55f * smoothstep(-0.12f, -0.55f, Hemisphere(p)));
+        });
+        gyrus.mesh = gyrus.mesh.Transformed(glm::translate(mat4(1), HeadAt));
+        AppendPair(parts, gyrus);
     }
     return parts;
 }

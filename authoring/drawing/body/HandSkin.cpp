@@ -40,6 +40,11 @@ std::vector<Digit> MakeFingers() {
     return fingers;
 }
 
+const std::vector<Digit>& Fingers() {
+    static const std::vector<Digit> fingers = MakeFingers();
+    return fingers;
+}
+
 // The lines of the palm, seen from before.
 const std::vector<vec2> Creases[] = {
     {{-3.3f, 5.2f}, {-2.3f, 5.1f}, {-1.4f, 4.6f}, {-0.7f, 3.7f}, {-0.3f, 2.6f}, {-0.2f, 1.4f}, {-0.4f, 0}},
@@ -104,16 +109,22 @@ float Palm(vec3 p) {
 
 float HandSkin(vec3 p) {
     static const Column forearm(ForearmLevels);
-    static const std::vector<Digit> fingers = MakeFingers();
     const float sides = Overlap(Overlap(forearm.Distance(p), p.y + 0.5f, 2.0f), -30 - p.y, 3.5f);
     const float ulna = Ball(p - vec3(1.75f, -2.7f, -0.75f), 0.95f);
     float hand = Join(Join(sides, ulna, 1.0f), Palm(p), 2.4f);
     if (p.y < -4)
         return hand;
-    for (const Digit& finger : fingers)
+    for (const Digit& finger : Fingers())
         hand = Join(hand, finger.Distance(p), 0.5f);
     return p.z > 0.4f && std::abs(hand) < 0.5f ? hand + smoothstep(0.4f, 1.0f, p.z) * DepthOfCreases(p)
                                                : hand;
+}
+
+float ToFingernail(vec3 p) {
+    float nearest = 1e9f;
+    for (const Digit& finger : Fingers())
+        nearest = min(nearest, finger.ToNail(p));
+    return nearest;
 }
 
 Mesh MakeHandSkin(float cell) { return Polygonise(HandSkin, {{-11, -33, -6}, {7, 18, 8}}, cell, 1.8f); }

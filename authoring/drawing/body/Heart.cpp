@@ -190,6 +190,20 @@ float Wall(const Walls& walls, vec3 q) {
     return Join(wall, max(band, own), 0.15f);
 }
 
+/// It fills the grooves between the chambers, outside, where the heart's own vessels run.
+vec4 FatOn(Chamber chamber, vec3 q) {
+    if (ChamberSurface(chamber, q) < -0.12f)
+        return vec4(0);
+    float toGroove = 1e9f;
+    for (const Chamber other :
+         {Chamber::RightAtrium, Chamber::RightVentricle, Chamber::LeftAtrium, Chamber::LeftVentricle}) {
+        if (other != chamber)
+            toGroove = min(toGroove, ChamberSurface(other, q));
+    }
+    const float width = 0.45f + 0.9f * Noise(q * 1.1f, 21);
+    return {0.90f, 0.77f, 0.53f, 0.82f * smoothstep(width, 0.25f * width, toGroove)};
+}
+
 } // namespace
 
 float ChamberSurface(Chamber chamber, vec3 q) {
@@ -219,6 +233,7 @@ Parts MakeHeart(float cell) {
         mesh.DropCrumbs();
         mesh.Polish(1);
         parts.push_back({std::move(mesh), Tissue::Heart, walls.id});
+        Paint(parts.back(), [&](vec3 p) { return FatOn(walls.chamber, p - HeartAt); });
     }
     return parts;
 }

@@ -85,14 +85,35 @@ const PapillaryMuscles Holders[] = {
        {{3.6f, -0.2f, 2.2f}, {3.3f, -0.4f, 2.4f}, {3.4f, -0.3f, 2.8f}, {3.2f, -0.1f, 2.9f}}}}},
 };
 
-Mesh Grown(const Papillary& muscle) {
+Part Grown(const Papillary& muscle) {
     const vec3 way = muscle.tip - muscle.root;
-    Mesh mesh = Tube({{vec4(muscle.root, muscle.radius * 1.3f), vec4(muscle.root + way * 0.5f, muscle.radius),
-                       vec4(muscle.tip, muscle.radius * 0.55f)}},
-                     10, 12);
-    for (const vec3& end : muscle.chords)
-        mesh.Append(Tube({{vec4(muscle.tip, 0.06f), vec4(end, 0.04f)}}, 4, 5));
-    return mesh;
+    const auto body = [&](float share, float thickness) {
+        return vec4(muscle.root + way * share, muscle.radius * thickness);
+    };
+    const Curve course{
+        {body(0.05f, 1.3f), body(0.25f, 1.1f), body(0.55f, 0.9f), body(0.85f, 0.62f), body(1.05f, 0.22f)}};
+    const auto halfSize = [&](float t) { return vec2(course.At(t).w); };
+    // It grows together of several cords.
+    const auto cords = [](float t, float angle) {
+        return 0.10f * std::sin(3 * angle + 1.5f * t) * (1 - 0.5f * t);
+    };
+    Part grown{
+        Sweep(course, {.halfSize = halfSize, .rings = 16, .around = 18, .relief = cords, .endLength = 0.5f}),
+        Tissue::Heart};
+    Paint(grown, [&](vec3 p) {
+        const float along = dot(p - muscle.root, way) / dot(way, way);
+        return vec4(vec3(TendonColor(1)), 0.85f * smoothstep(0.75f, 1.05f, along));
+    });
+    for (const vec3& end : muscle.chords) { // each starts on the muscle's shoulder and forks before the sail
+        const vec3 start = muscle.tip - way * 0.12f + (end - muscle.tip) * 0.05f,
+                   fork = mix(start, end, 0.6f);
+        const vec3 aside = 0.16f * normalize(cross(end - start, way));
+        grown.mesh.Append(Tube({{vec4(start, 0.075f), vec4(fork, 0.04f)}}, 4, 6));
+        for (const float side : {-1.0f, 1.0f})
+            grown.mesh.Append(Tube({{vec4(fork, 0.035f), vec4(end + aside * side, 0.03f)}}, 3, 5));
+    }
+    grown.paint.resize(grown.mesh.points.size(), TendonColor(1));
+    return grown;
 }
 
 Mesh Valve(const Ring& ring, vec3 (*cusp)(const Ring&, float, vec2)) {
@@ -113,10 +134,14 @@ Parts MakeHeartValves() {
     for (const Ring& ring : {Pulmonary, Aortic})
         parts.push_back({Valve(ring, Pocket), Tissue::Ligament, ring.id});
     for (const PapillaryMuscles& holders : Holders) {
-        Mesh mesh;
-        for (const Papillary& muscle : holders.muscles)
-            mesh.Append(Grown(muscle));
-        parts.push_back({mesh.Transformed(glm::translate(mat4(1), HeartAt)), Tissue::Heart, holders.id});
+        Part all{{}, Tissue::Heart, holders.id};
+        for (const Papillary& muscle : holders.muscles) {
+            const Part grown = Grown(muscle);
+            all.mesh.Append(grown.mesh);
+            all.paint.insert(all.paint.end(), grown.paint.begin(), grown.paint.end());
+        }
+        all.mesh = all.mesh.Transformed(glm::translate(mat4(1), HeartAt));
+        parts.push_back(std::move(all));
     }
     return parts;
 }

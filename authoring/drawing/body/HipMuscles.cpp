@@ -124,8 +124,12 @@ Muscle IliotibialTract() {
                         {{14.0f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},
                         {{13.0f, 48.0f, 0.2f}, ToLeft, 1.1f, 2.0f},
                         {{11.8f, 44.2f, 0.6f}, {1, 0, 0.5f}, 0.7f, 1.2f}});
-    return {
-        .id = "03520060", .strands = {reach}, .cover = 0.68f, .bones = &BonesOfLeg(), .bandThickness = 0.28f};
+    return {.id = "03520060",
+            .strands = {reach},
+            .cover = 0.68f,
+            .bones = &BonesOfLeg(),
+            .bandThickness = 0.28f,
+            .fleshFrom = 52};
 }
 
 } // namespace

@@ -11,27 +11,31 @@ constexpr Bounds Room{{-2.8f, 145.6f, 1.6f}, {2.8f, 153.6f, 6.4f}};
 /// Two plates that meet in front, with a notch above and two horns on each side.
 float ThyroidCartilage(vec3 p) {
     const vec3 left = OnLeft(p);
-    // Seen from above, the plate runs from the front outwards to the back.
-    const vec2 at(left.x, left.z), front(0.05f, 5.25f), back(1.95f, 2.9f);
+    // Seen from above, the plate runs from the front outwards to the back; below, it is narrower and further
+    // back.
+    const float up = Saturate((p.y - 147.6f) / 2.2f), rounded = std::sqrt(left.x * left.x + 0.05f);
+    const vec2 at(rounded, left.z), front(0.05f, 4.88f + 0.50f * up), back(1.66f + 0.28f * up, 2.9f);
     const vec2 way = normalize(back - front), out(-way.y, way.x);
-    const float along = dot(at - front, way), bulge = 0.28f * std::sin(Pi * Saturate(along / 3.0f));
-    const float face = std::abs(dot(at - front, out) - bulge) - 0.11f;
-    const float top = 150.3f - 0.85f * std::exp(-along * along * 4.5f) + 0.15f * std::sin(along * 1.6f);
-    const float bottom = 147.65f + 0.18f * std::cos(along * 2.4f);
-    const float outline = max(max(along - 3.02f, -along - 0.12f), max(p.y - top, bottom - p.y));
-    float plate = Plate(outline, face, 0.09f);
-    const float prominence = Ellipsoid(p - vec3(0, 149.35f, 5.2f), {0.22f, 0.42f, 0.3f});
-    plate = Join(plate, prominence, 0.25f);
-    const float above = Rod(left, {1.93f, 150.0f, 2.95f}, {1.98f, 151.3f, 3.3f}, 0.15f, 0.1f);
-    const float below = Rod(left, {1.88f, 147.9f, 2.95f}, {1.4f, 147.0f, 3.1f}, 0.15f, 0.11f);
-    return Join(plate, min(above, below), 0.2f);
+    const float along = dot(at - front, way), bulge = 0.42f * std::sin(Pi * Saturate(along / 3.0f));
+    // From behind the upper horn down to the front of the lower edge runs a low ridge.
+    const float toLine = p.y - mix(148.0f, 150.0f, Saturate((along - 1.2f) / 1.6f));
+    const float ridge = 0.07f * Hill(toLine, 0, 0.22f) * smoothstep(0.9f, 1.4f, along);
+    const float aside = dot(at - front, out) - bulge;
+    const float face = std::abs(aside - ridge / 2) - 0.12f - ridge / 2;
+    const float top = 150.25f - 1.0f * std::exp(-along * along * 3.0f) + 0.22f * std::sin(along * 1.5f);
+    const float bottom = 147.6f + 0.28f * std::cos(along * 2.3f);
+    const float outline = Overlap(max(along - 2.95f, -along - 0.3f), max(p.y - top, bottom - p.y), 0.5f);
+    float plate = Plate(outline, face, 0.11f);
+    const float above = Rod(left, {1.93f, 149.9f, 2.95f}, {1.98f, 151.3f, 3.3f}, 0.17f, 0.1f);
+    const float below = Rod(left, {1.66f, 147.9f, 2.95f}, {1.28f, 147.0f, 3.1f}, 0.16f, 0.12f);
+    return Join(plate, min(above, below), 0.35f);
 }
 
 /// A signet ring: high behind, low in front.
 float CricoidCartilage(vec3 p) {
-    const float around = length(vec2(p.x, (p.z - 3.65f) * 0.95f)) - 1.08f;
-    const float back = smoothstep(4.3f, 2.9f, p.z);
-    const float top = mix(147.2f, 148.45f, back) - 0.2f * std::exp(-p.x * p.x * 8) * back;
+    const float back = smoothstep(4.6f, 2.7f, p.z), waist = 0.07f * Hill(p.y, 147.3f, 0.6f);
+    const float around = length(vec2(p.x, (p.z - 3.65f) * 0.95f)) - 1.08f + waist;
+    const float top = mix(147.15f, 148.45f, back) - 0.2f * std::exp(-p.x * p.x * 8) * back;
     const float height = max(p.y - top, 146.45f + 0.1f * back - p.y);
     return Plate(height, std::abs(around) - 0.14f - 0.04f * back, 0.12f);
 }
@@ -63,16 +67,17 @@ float VocalFold(vec3 p) {
 /// Between the hyoid bone's horns and the upper edge of the thyroid cartilage.
 vec3 HyoidMembrane(vec2 at) {
     const float angle = (at.x * 2 - 1) * 2.0f, side = std::sin(angle * 0.5f) / std::sin(1.0f);
-    const vec3 below(1.88f * side, 150.1f - 0.7f * std::exp(-9 * side * side),
-                     5.0f - 2.0f * std::pow(std::abs(side), 1.2f));
-    const vec3 above(1.9f * side, 151.1f, 6.1f - 2.7f * std::pow(std::abs(side), 1.4f));
-    return mix(below, above, at.y);
+    const vec3 below(1.88f * side, 150.05f - 0.85f * std::exp(-8 * side * side),
+                     5.15f - 2.15f * std::pow(std::abs(side), 1.6f));
+    const vec3 above(1.9f * side, 151.1f, 5.9f - 2.5f * std::pow(std::abs(side), 1.8f));
+    const float hollow = 0.22f * std::sin(Pi * at.y) * (1 - 0.5f * side * side);
+    return mix(below, above, at.y) - vec3(0, 0, hollow);
 }
 
 vec3 CricoidMembrane(vec2 at) {
     const float angle = (at.x * 2 - 1) * 0.95f;
     const vec3 below(1.08f * std::sin(angle), 147.1f, 3.65f + 1.13f * std::cos(angle));
-    const vec3 above(0.75f * std::sin(angle), 147.9f, 4.2f + 0.9f * std::cos(angle));
+    const vec3 above(0.75f * std::sin(angle), 147.9f, 3.98f + 0.9f * std::cos(angle));
     return mix(below, above, at.y);
 }
 
@@ -93,7 +98,7 @@ Parts MakeLarynx(float cell) {
     Parts parts{draw(ThyroidCartilage, "09230010"),
                 draw(CricoidCartilage, "09230020"),
                 {Leaf(EpiglottisAt, 0.16f, 12, 16), Tissue::Cartilage, "09230030"},
-                {Leaf(HyoidMembrane, 0.08f, 18, 4), Tissue::Ligament, "09230040"},
+                {Leaf(HyoidMembrane, 0.08f, 24, 8), Tissue::Ligament, "09230040"},
                 {Leaf(CricoidMembrane, 0.1f, 8, 3), Tissue::Ligament, "09230050"}};
     AppendPair(parts, draw(ArytenoidCartilage, "09220010"));
     AppendPair(parts, draw(VocalFold, "09220020"));

@@ -109,7 +109,12 @@ Muscle AchillesTendon() {
                         InFoot({0.2f, 9.0f, -3.5f}, ToBack, 0.8f, 0.8f),
                         InFoot({0.3f, 5.6f, -5.0f}, ToBack, 0.9f, 0.8f),
                         InFoot({0.3f, 3.2f, -6.5f}, ToBack, 1.2f, 0.7f)});
-    return {.id = "03720250", .strands = {reach}, .cover = 0.35f, .bandThickness = 0.26f, .bridge = 1.5f};
+    return {.id = "03720250",
+            .strands = {reach},
+            .cover = 0.35f,
+            .bandThickness = 0.26f,
+            .fleshFrom = 17,
+            .bridge = 1.5f};
 }
 
 } // namespace

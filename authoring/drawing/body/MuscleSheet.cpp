@@ -141,15 +141,18 @@ LaidMuscle LayOn(const Shape& bed, const MuscleSheet& sheet) {
     Mesh mesh; // the outer face, then the inner one
     const std::size_t count = grid.points.size();
     mesh.points.resize(2 * count);
+    std::vector<vec2> places(2 * count);
     for (int row = 0; row < rows; ++row) {
         for (int column = 0; column < columns; ++column) {
             const std::size_t place = grid.Place(row, column);
             const vec3 out = side * normalize(cross(at(row, column + 1) - at(row, column - 1),
                                                     at(row + 1, column) - at(row - 1, column)));
             const float share = Dome(std::pow(grid.across[std::size_t(column)], shift), sheet.edge) *
-                                (sheet.isRing ? 1 : Dome(grid.along[std::size_t(row)], 8));
+                                (sheet.isRing ? 1 : Dome(grid.along[std::size_t(row)], sheet.ends));
             mesh.points[place] = grid.points[place] + out * mix(-Sunk, sheet.thickness, share);
             mesh.points[place + count] = grid.points[place] - out * Sunk;
+            places[place] =
+                places[place + count] = {grid.across[std::size_t(column)], grid.along[std::size_t(row)]};
         }
     }
     const auto outer = [&](int row, int column) { return uint32_t(grid.Place(row % rows, column)); };
@@ -183,7 +186,7 @@ LaidMuscle LayOn(const Shape& bed, const MuscleSheet& sheet) {
             lines.back().points.push_back(vec4(mix(above, below, 0.5f), length(above - below) / 2));
         }
     }
-    return {std::move(mesh), Sheet(lines, LinesAcross, PiecesAlong)};
+    return {std::move(mesh), Sheet(lines, LinesAcross, PiecesAlong), std::move(places)};
 }
 
 } // namespace Drawing

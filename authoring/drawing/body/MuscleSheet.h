@@ -14,6 +14,7 @@ struct MuscleSheet {
     /// The share of its length at the far end that runs free, without touching what is below.
     float free = 0;
     float edge = 5;        // 2 is as round as a lens, more is flat with a steep edge
+    float ends = 8;        // the same, along the fibres
     float thickest = 0.5f; // where, from edge to edge
     int acrossPieces = 8, alongPieces = 20;
 };
@@ -23,7 +24,8 @@ std::function<vec3(float across, float along)> Through(std::vector<std::vector<v
 
 struct LaidMuscle {
     Mesh mesh;
-    Sheet room; // what others may lie on
+    Sheet room;               // what others may lie on
+    std::vector<vec2> places; // of the mesh's points, across and along
 };
 
 /// Towards its edges and ends it thins out and sinks into what is below.

@@ -1,5 +1,7 @@
 #include "authoring/drawing/body/Part.h"
 
+#include "authoring/drawing/shapes/Parallel.h"
+
 #include <iterator>
 
 namespace Drawing {
@@ -19,9 +21,20 @@ void Append(Parts& parts, Parts more) {
     parts.insert(parts.end(), std::make_move_iterator(more.begin()), std::make_move_iterator(more.end()));
 }
 
+void Paint(Part& part, const std::function<vec4(vec3 p)>& colorAt) {
+    part.paint.resize(part.mesh.points.size());
+    Parallel(int(part.paint.size()),
+             [&](int i) { part.paint[std::size_t(i)] = colorAt(part.mesh.points[std::size_t(i)]); });
+}
+
+vec4 TendonColor(float share) {
+    constexpr float Least = 0.005f;
+    return {0.867f, 0.824f, 0.749f, mix(Least, 0.88f, Saturate(share))};
+}
+
 void AppendPair(Parts& parts, const Part& left) {
     parts.push_back(left);
-    Part right{left.mesh.Mirrored(), left.tissue, left.id};
+    Part right{left.mesh.Mirrored(), left.tissue, left.id, left.paint};
     if (!right.id.empty())
         right.id[SideDigit] = '1';
     parts.push_back(std::move(right));

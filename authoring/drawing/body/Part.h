@@ -28,6 +28,8 @@ struct Part {
     Mesh mesh;
     Tissue tissue = Tissue::Bone;
     std::string id; // of its row in `content/body/items.tsv`
+    /// Of each point, where the part isn't of one colour: red, green, blue, and how much of it shows, 0 to 1.
+    std::vector<vec4> paint{};
 };
 
 /// "01720190" from "0172" and 190.
@@ -39,6 +41,13 @@ using Parts = std::vector<Part>;
 constexpr vec3 HeadAt(0, 164.7f, 2.6f);
 
 void Append(Parts& parts, Parts more);
+
+/// Gives each point its colour.
+void Paint(Part& part, const std::function<vec4(vec3 p)>& colorAt);
+
+/// Of a muscle's point, of which so much is tendon, from 0 to 1. What is painted at all shows tendons nowhere
+/// else.
+vec4 TendonColor(float share);
 
 /// The left one and its mirror image, whose id tells the other side.
 void AppendPair(Parts& parts, const Part& left);

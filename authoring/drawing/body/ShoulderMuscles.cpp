@@ -22,8 +22,10 @@ struct BroadMuscle {
     float thickness, free, edge; // as of `MuscleSheet`
     int acrossPieces, alongPieces;
     std::vector<std::vector<vec3>> lines;
+    vec2 tendons{0.05f, 0.14f}; // their shares of its length, where it begins and where it ends
 };
 
+constexpr std::string_view Trapezius = "03320050";
 constexpr std::string_view Fascia = "03330020"; // the one that lies on both sides
 
 /// From the deepest to the outermost.
@@ -89,12 +91,13 @@ const BroadMuscle Muscles[] = {
       {{1.4f, 141.8f, 7.0f}, {7.2f, 139.2f, 9.6f}, {15.8f, 136.6f, 5.6f}, {20.3f, 134.4f, -0.5f}},
       {{0.7f, 136.6f, 9.4f}, {7.2f, 135.0f, 11.4f}, {15.4f, 135.2f, 5.8f}, {20.2f, 135.2f, -0.5f}},
       {{0.7f, 130.8f, 11.4f}, {7.4f, 130.4f, 12.2f}, {15.0f, 133.4f, 6.0f}, {20.2f, 136.0f, -0.5f}},
-      {{2.8f, 126.4f, 11.8f}, {9.0f, 126.0f, 11.8f}, {14.8f, 131.6f, 6.0f}, {20.1f, 136.8f, -0.5f}}}},
+      {{2.0f, 124.9f, 12.0f}, {8.8f, 125.4f, 12.0f}, {14.8f, 131.4f, 6.0f}, {20.1f, 136.8f, -0.5f}}},
+     {0.07f, 0.20f}},
     {"03320030", // latissimus dorsi
      Bed::Trunk,
      0.42f,
      0.30f,
-     5,
+     2.6f,
      16,
      20,
      {{{0.5f, 127.0f, -12.8f},
@@ -116,7 +119,8 @@ const BroadMuscle Muscles[] = {
        {11.9f, 109.0f, -8.0f},
        {15.2f, 115.0f, -5.0f},
        {17.0f, 125.6f, -3.2f},
-       {20.2f, 132.8f, -0.6f}}}},
+       {20.2f, 132.8f, -0.6f}}},
+     {0.16f, 0.12f}},
     {Fascia,
      Bed::Trunk,
      0.18f,
@@ -127,11 +131,11 @@ const BroadMuscle Muscles[] = {
      {{{-0.40f, 124.5f, -13.2f}, {-0.40f, 114.0f, -12.0f}, {-0.40f, 104.0f, -11.0f}, {-0.40f, 91.4f, -11.0f}},
       {{0.7f, 122.5f, -13.0f}, {3.0f, 113.5f, -12.0f}, {4.4f, 104.5f, -11.2f}, {1.3f, 92.2f, -11.0f}},
       {{1.4f, 120.5f, -12.8f}, {5.6f, 113.0f, -11.8f}, {8.2f, 104.6f, -9.8f}, {2.8f, 93.8f, -11.0f}}}},
-    {"03320050", // trapezius
+    {Trapezius,
      Bed::Trunk,
      0.40f,
      0,
-     6,
+     3,
      22,
      16,
      {{{0.1f, 161.6f, -6.8f},
@@ -163,7 +167,8 @@ const BroadMuscle Muscles[] = {
        {1.8f, 123.0f, -13.2f},
        {3.8f, 130.0f, -13.6f},
        {5.8f, 136.0f, -13.6f},
-       {7.6f, 140.0f, -13.2f}}}},
+       {7.6f, 140.0f, -13.2f}}},
+     {0.06f, 0.07f}},
 };
 
 /// These hang free between shoulder blade and arm.
@@ -224,6 +229,16 @@ void KeepBelow(const Shape& skin, Mesh& mesh) {
     mesh.SmoothNormals();
 }
 
+/// Around the lowest spines of the neck the trapezius of both sides has a diamond of tendon.
+void PaintTendons(Part& part, const BroadMuscle& muscle, const std::vector<vec2>& places) {
+    const bool isTrapezius = muscle.id == Trapezius;
+    for (const vec2& place : places) {
+        const float begins = muscle.tendons.x + (isTrapezius ? 0.20f * Hill(place.x, 0.42f, 0.13f) : 0);
+        const float toFlesh = min(place.y / begins, (1 - place.y) / muscle.tendons.y);
+        part.paint.push_back(TendonColor(smoothstep(1.5f, 0.6f, toFlesh)));
+    }
+}
+
 } // namespace
 
 Parts MakeShoulderMuscles() {
@@ -233,6 +248,7 @@ Parts MakeShoulderMuscles() {
     Parts parts;
     std::vector<Sheet> below;
     for (const BroadMuscle& muscle : Muscles) {
+        const bool isTrapezius = muscle.id == Trapezius;
         const Shape bed = [&](vec3 at) {
             const vec3 p = OnLeft(at); // so that nothing slides off the middle
             float nearest = muscle.bed == Bed::Shoulder ? BonesOfShoulder().Distance(p) : Trunk().Distance(p);
@@ -249,12 +265,14 @@ Parts MakeShoulderMuscles() {
             const bool reachesBelly = muscle.bed == Bed::TrunkAndBelly;
             const float thickness =
                 muscle.thickness * (reachesBelly ? mix(0.2f, 1.0f, smoothstep(126.0f, 132.0f, p.y)) : 1);
-            return max(nearest, skin.Distance(p) + Cover + thickness);
+            const float lift = isTrapezius ? 0.22f : 0; // over the many edges below it
+            return max(nearest - lift, skin.Distance(p) + Cover + thickness);
         };
         LaidMuscle laid = LayOn(bed, {.course = Through(muscle.lines),
                                       .thickness = muscle.thickness,
                                       .free = muscle.free,
                                       .edge = muscle.edge,
+                                      .ends = isTrapezius ? 8 : 2.5f,
                                       .acrossPieces = muscle.acrossPieces,
                                       .alongPieces = muscle.alongPieces});
         KeepBelow(toSkin, laid.mesh);
@@ -263,7 +281,9 @@ Parts MakeShoulderMuscles() {
             laid.mesh.Append(laid.mesh.Mirrored());
             parts.push_back({std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)});
         } else {
-            AppendPair(parts, {std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)});
+            Part part{std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)};
+            PaintTendons(part, muscle, laid.places);
+            AppendPair(parts, part);
         }
     }
     for (const auto& [id, sections] : Cords) {

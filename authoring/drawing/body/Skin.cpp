@@ -12,19 +12,21 @@ namespace {
 
 /// It stands off the head behind, with a rolled edge, and is hollow towards its canal.
 float Ear(vec3 left) {
-    static const Curve rim{{{0.12f, -0.1f, 0.85f, 0.16f},
+    static const Wire rim({{{0.12f, -0.1f, 0.85f, 0.16f},
                             {0.2f, 0.7f, 1.35f, 0.19f},
                             {0.2f, 1.9f, 1.2f, 0.23f},
                             {0.2f, 2.72f, 0.2f, 0.25f},
                             {0.2f, 2.2f, -1.1f, 0.25f},
                             {0.2f, 0.6f, -1.5f, 0.23f},
                             {0.15f, -1.1f, -1.05f, 0.19f},
-                            {0.05f, -2.1f, -0.35f, 0.16f}}};
-    static const Curve fold{{{0.22f, -1.35f, 0.35f, 0.20f},
+                            {0.05f, -2.1f, -0.35f, 0.16f}}},
+                          48);
+    static const Wire fold({{{0.22f, -1.35f, 0.35f, 0.20f},
                              {0.25f, -1.05f, -0.35f, 0.22f},
                              {0.32f, 0.1f, -0.72f, 0.24f},
                              {0.3f, 1.0f, -0.5f, 0.22f},
-                             {0.2f, 1.9f, 0.1f, 0.16f}}};
+                             {0.2f, 1.9f, 0.1f, 0.16f}}},
+                           30);
     constexpr float Larger = 1.1f;
     const vec3 q = TurnX(TurnZ(TurnY(left - vec3(7.75f, -4.35f, -1.25f), 30), 8), -8) / Larger;
     const float room = Box(q - vec3(0.1f, 0, 0), {0.95f, 3.3f, 2.1f}, 0.3f);
@@ -33,10 +35,10 @@ float Ear(vec3 left) {
     const float shell = Join(Ellipsoid(q - vec3(-0.1f, 0.5f, 0), {0.30f, 2.5f, 1.65f}),
                              Ellipsoid(q - vec3(0.02f, -2.1f, 0.35f), {0.28f, 0.85f, 0.72f}), 0.5f);
     const float fork = Rod(q, {0.3f, 0.9f, -0.5f}, {0.12f, 1.1f, 0.7f}, 0.2f, 0.14f);
-    const float ridges = min(Join(Around(q, fold, 30), fork, 0.25f), Around(q, rim, 48));
+    const float edge = rim.Distance(q), ridges = min(Join(fold.Distance(q), fork, 0.25f), edge);
     const float hollow = Join(Ellipsoid(q - vec3(0.6f, -0.3f, 0.35f), {0.85f, 0.9f, 0.72f}),
                               Rod(q, {0.3f, -0.45f, 0.7f}, {-0.8f, -0.3f, 0.9f}, 0.28f), 0.3f);
-    const float ear = Join(Carve(Join(shell, ridges, 0.25f), hollow, 0.25f), Around(q, rim, 48), 0.1f);
+    const float ear = Join(Carve(Join(shell, ridges, 0.25f), hollow, 0.25f), edge, 0.1f);
     const float flap = Ellipsoid(q - vec3(0.12f, -0.5f, 1.25f), {0.26f, 0.46f, 0.3f}); // before the canal
     // Thin shapes seem to be nearer than they are.
     return Overlap(Join(ear, flap, 0.2f), room, 0.5f) * Larger;
@@ -98,6 +100,7 @@ bool IsDetailed(vec3 p) {
 
 // What needs more points still, and most of all.
 bool IsLidOrLip(vec3 left) { return left.x < 4.9f && left.z > 7 && left.y > -10.8f && left.y < -2.6f; }
+bool IsBrow(vec3 left) { return left.x > 1 && left.x < 5.8f && left.z > 5 && std::abs(left.y + 1.8f) < 0.8f; }
 bool IsEdge(vec3 left) {
     const vec3 eye = glm::abs(left - EyeAt);
     return left.z > 7 &&
@@ -151,7 +154,10 @@ Mesh MakeSkin(float cell, Sex sex) {
     for (vec3& point : mesh.points)
         point = Enlarged::At(point).inBody;
     mesh.Polish(4);
-    mesh.Refine([](vec3 p) { return IsHead(p) && IsLidOrLip(OnLeft(p - HeadAt)); });
+    mesh.Refine([](vec3 p) {
+        const vec3 left = OnLeft(p - HeadAt);
+        return IsHead(p) && (IsLidOrLip(left) || IsBrow(left));
+    });
     mesh.Refine([](vec3 p) { return IsHead(p) && IsEdge(OnLeft(p - HeadAt)); });
     const auto putOnSkin = [&](std::size_t first) {
         Parallel(int(mesh.points.size() - first), [&](int i) {

@@ -127,6 +127,7 @@ Muscle QuadricepsTendon() {
             .cover = 0.76f,
             .bones = &BonesOfLeg(),
             .bandThickness = 0.34f,
+            .fleshFrom = 53,
             .bridge = 1.5f};
 }
 

@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/ChestWall.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/shapes/Noise.h"
 
 namespace Drawing {
 
@@ -121,6 +122,13 @@ const Curve LowerEdge{{{13, 90.2f, 0, 0},
                        {99, 105.2f, 0, 0},
                        {116, 104.8f, 0, 0}}};
 
+float HeightOfEdge(float angle) {
+    float from = 0, to = 1;
+    for (int i = 0; i < 10; ++i)
+        (LowerEdge.At((from + to) / 2).x < angle ? from : to) = (from + to) / 2;
+    return LowerEdge.At(from).y;
+}
+
 /// Where the fibres at the side go over into their flat tendon: down along the rectus, then out to the hip
 /// bone.
 float AngleOfTendon(float height) {
@@ -135,7 +143,8 @@ Muscle ExternalOblique() {
     std::vector<std::vector<Spot>> lines;
     for (int i = 0; i < Lines; ++i) {
         const float t = float(i) / (Lines - 1), tooth = i % 2 ? 1.6f : -1.4f, belly = std::sin(t * Pi);
-        const float top = mix(126.5f, 115.0f, t * t) + (t > 0.15f ? tooth : 0);
+        const float front = 2.6f * smoothstep(0.2f, 0.0f, t); // below the pectoral muscle
+        const float top = mix(126.5f, 115.0f, t * t) + (t > 0.15f ? tooth : 0) - front;
         const vec4 edge = LowerEdge.At(mix(FrontOfCrest, 1.0f, t));
         const float depth = 1.1f + 0.5f * smoothstep(0.75f, 1.0f, t); // behind, others lie over it
         const auto spot = [&](float height, float back, float thicker) {
@@ -147,8 +156,17 @@ Muscle ExternalOblique() {
                          spot(mix(102.0f, 107.0f, t), 119, 0.1f),
                          {edge.y, edge.x, depth + 0.1f, 0.2f}});
     }
-    return {
-        .id = "03420020", .sheets = {Wrapped(lines)}, .spread = 0.15f, .lead = 0.2f, .bones = &ChestWall()};
+    const auto tendon = [](vec3 p) {
+        const float angle = glm::degrees(std::atan2(std::abs(p.x), p.z));
+        const float toSheath = smoothstep(7.5f, 1.0f, angle - AngleOfTendon(p.y));
+        return max(toSheath, smoothstep(2.4f, 0.4f, p.y - HeightOfEdge(angle)));
+    };
+    return {.id = "03420020",
+            .sheets = {Wrapped(lines)},
+            .spread = 0.15f,
+            .lead = 0.2f,
+            .bones = &ChestWall(),
+            .tendon = tendon};
 }
 
 /// The rectus from above, with the bands across that divide it.
@@ -231,7 +249,7 @@ Muscle Pyramidalis() {
 
 /// The tendons of the muscles at the side. They come from the hip bone and from the groin and spread over the
 /// rectus, whose bands show through.
-Mesh RectusSheath() {
+Part RectusSheath() {
     constexpr float Cover = 0.27f;        // over the middle of what is below
     constexpr float DepthOnMuscle = 0.5f; // over the external oblique
     Curve relief;
@@ -243,15 +261,20 @@ Mesh RectusSheath() {
             (relief.At((from + to) / 2).y > height ? from : to) = (from + to) / 2;
         return relief.At(from).w;
     };
+    // How much of the muscle lies below a place, from its edges to its middle.
+    const auto bellyAt = [](float across, float height) {
+        const float half = HalfRectus(height);
+        return max(smoothstep(0.1f, 1.3f, across), smoothstep(100.0f, 97.0f, height)) *
+               smoothstep(half + 0.3f, half - 1.2f, across);
+    };
     const auto surface = [&](vec2 at) {
         const float widest = AngleOfTendon(0) + 2, side = at.x * widest;
         const float groin = 89.9f + 0.0021f * side * side;
-        const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 1.8f * smoothstep(0.7f, 1.0f, at.x);
+        const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 3.6f * smoothstep(0.5f, 1.0f, at.x);
         const float height = mix(groin, top, at.y);
         const float angle = max(at.x * (AngleOfTendon(height) + 2), 0.2f);
         const float across = 10.5f * std::tan(glm::radians(angle)), half = HalfRectus(height);
-        const float belly = max(smoothstep(0.1f, 1.3f, across), smoothstep(100.0f, 97.0f, height)) *
-                            smoothstep(half + 0.3f, half - 1.2f, across);
+        const float belly = bellyAt(across, height);
         const float bulge = mix(0.25f, mix(0.55f, halfThicknessAt(height), 0.6f), belly);
         const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover;
         const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + 0.6f, across));
@@ -261,14 +284,21 @@ Mesh RectusSheath() {
                                 smoothstep(56.0f, 40.0f, angle) * smoothstep(10.0f, 24.0f, angle);
         return InTrunk(height, angle, depth + ontoRibs + intoGroin + 0.12f * edge);
     };
-    return Leaf(surface, 0.1f, 12, 44);
+    Part sheath{Leaf(surface, 0.1f, 16, 64), Tissue::Muscle, "03420070"};
+    Paint(sheath, [&](vec3 p) { // the muscle shines through, but for the bands across it
+        const float across = 10.5f * std::abs(p.x) / max(p.z, 1.0f);
+        const float band = p.y + 0.9f * (Noise({0.8f * across, 0.2f * p.y, p.x > 0 ? 1 : 4}, 3) - 0.5f);
+        const float flesh = smoothstep(0.2f, 0.6f, halfThicknessAt(band)) * bellyAt(across, p.y);
+        return vec4(0.66f, 0.36f, 0.31f, 0.62f * flesh * smoothstep(89.5f, 95.0f, p.y));
+    });
+    return sheath;
 }
 
 } // namespace
 
 Parts MakeRectusSheath() {
     Parts parts;
-    AppendPair(parts, {RectusSheath(), Tissue::Muscle, "03420070"});
+    AppendPair(parts, RectusSheath());
     return parts;
 }
 

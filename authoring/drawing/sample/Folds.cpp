@@ -1,5 +1,7 @@
 #include "authoring/drawing/sample/Folds.h"
 
+#include <array>
+#include <map>
 #include <optional>
 #include <unordered_map>
 
@@ -97,6 +99,31 @@ private:
     std::unordered_map<std::uint64_t, std::uint32_t> _edges; // the first corner of the triangle that has it
 };
 
+/// Two triangles with the same corners close nothing but themselves. Those that hang on nothing are a small
+/// thing of their own.
+void DropFlaps(std::vector<std::uint32_t>& corners) {
+    using Triple = std::array<std::uint32_t, 3>;
+    const auto sorted = [&](std::size_t first) {
+        Triple triple{corners[first], corners[first + 1], corners[first + 2]};
+        std::ranges::sort(triple);
+        return triple;
+    };
+    std::map<Triple, int> counts;
+    for (std::size_t first = 0; first < corners.size(); first += 3)
+        ++counts[sorted(first)];
+    std::unordered_map<std::uint32_t, int> uses;
+    for (const std::uint32_t corner : corners)
+        ++uses[corner];
+    std::vector<std::uint32_t> kept;
+    for (std::size_t first = 0; first < corners.size(); first += 3) {
+        const bool isAlone = std::all_of(&corners[first], &corners[first] + 3,
+                                         [&](std::uint32_t corner) { return uses[corner] == 2; });
+        if (isAlone || counts[sorted(first)] % 2 == 1)
+            kept.insert(kept.end(), &corners[first], &corners[first] + 3);
+    }
+    corners = std::move(kept);
+}
+
 } // namespace
 
 void Unfold(const std::vector<vec3>& points, std::vector<std::uint32_t>& corners) {
@@ -104,6 +131,7 @@ void Unfold(const std::vector<vec3>& points, std::vector<std::uint32_t>& corners
     Surface surface(points, corners);
     for (int time = 0; time < MostTimes && surface.Unfold(); ++time) {
     }
+    DropFlaps(corners);
 }
 
 } // namespace Drawing

@@ -6,7 +6,7 @@
 #include "authoring/drawing/body/Osteon.h"
 #include "authoring/drawing/body/Proportions.h"
 #include "authoring/drawing/body/RenalCorpuscle.h"
-#include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/SkinColors.h"
 #include "authoring/drawing/body/Viscera.h"
 #include "authoring/drawing/sample/SampleList.h"
 #include "authoring/drawing/sample/SampleModel.h"
@@ -26,8 +26,12 @@ constexpr float Cell = 0.2f, MuscleCell = 0.3f, SkinCell = 0.35f; // centimetres
 constexpr Region SoftRegions[] = {
     {"skin",
      [](float) {
-         return Parts{{MakeSkin(SkinCell, Sex::Male), Tissue::Skin, "15M00010"},
-                      {MakeSkin(SkinCell, Sex::Female), Tissue::Skin, "15F00010"}};
+         Parts skins(2);
+         Parallel(2, [&](int i) {
+             skins[std::size_t(i)] = i == 0 ? MakeColoredSkin(SkinCell, Sex::Male, "15M00010")
+                                            : MakeColoredSkin(SkinCell, Sex::Female, "15F00010");
+         });
+         return skins;
      }},
     {"muscles", [](float) { return MakeMuscles(MuscleCell); }},
     {"organs", MakeViscera},

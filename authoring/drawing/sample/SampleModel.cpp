@@ -40,8 +40,14 @@ constexpr struct {
     std::string_view ids;
     float error;
 } LookedAt[] = {
-    {"011", 0.017f}, // the skull's soft forms
-    {"031", 0.005f}, // muscles of the face
+    {"011", 0.017f},    // the skull's soft forms
+    {"031", 0.005f},    // muscles of the face
+    {"071200", 0.026f}, // folds of the brain
+    {"071201", 0.026f},
+    {"071202", 0.026f},
+    {"08320050", 0.008f}, // papillary muscles
+    {"0922", 0.008f},     // larynx
+    {"0923", 0.008f},
     {"141", 0.001f}, // an eye's circles stay round
     // Large bones around a joint, whose light shows every plane.
     {"01330010", 0.018f}, // breastbone
@@ -71,9 +77,10 @@ float ErrorOf(const Part& part) {
 }
 
 /// Of the triangles whose middles `isChosen` takes. Where others follow, the edge stays as it is.
-std::vector<std::uint32_t> Simplified(const Mesh& mesh, float error,
+std::vector<std::uint32_t> Simplified(const Part& part, float error,
                                       const std::function<bool(vec3)>& isChosen = nullptr) {
     constexpr std::uint32_t Unknown = ~0u;
+    const Mesh& mesh = part.mesh;
     // Only their own points: errors are measured in parts of the whole extent, and not below 0.03 percent.
     std::vector<std::uint32_t> corners, own, places(mesh.points.size(), Unknown);
     std::vector<vec3> points;
@@ -86,6 +93,9 @@ std::vector<std::uint32_t> Simplified(const Mesh& mesh, float error,
             if (place == Unknown) {
                 place = std::uint32_t(points.size());
                 points.push_back(mesh.points[triangle[i]]);
+                if (!part.paint.empty())
+                    points.back() +=
+                        mesh.normals[triangle[i]] * Content::RiseOfPaint(part.paint[triangle[i]], error);
                 own.push_back(triangle[i]);
             }
             corners.push_back(place);
@@ -119,11 +129,11 @@ SkinZone ZoneOf(vec3 p) {
 
 std::vector<std::uint32_t> CornersOf(const Part& part) {
     if (part.tissue != Tissue::Skin)
-        return Simplified(part.mesh, ErrorOf(part));
+        return Simplified(part, ErrorOf(part));
     std::vector<std::uint32_t> corners;
     for (std::size_t zone = 0; zone < std::size(ErrorsOfSkin); ++zone) {
         const std::vector<std::uint32_t> more =
-            Simplified(part.mesh, ErrorsOfSkin[zone], [&](vec3 p) { return ZoneOf(p) == SkinZone(zone); });
+            Simplified(part, ErrorsOfSkin[zone], [&](vec3 p) { return ZoneOf(p) == SkinZone(zone); });
         corners.insert(corners.end(), more.begin(), more.end());
     }
     return corners;
@@ -142,6 +152,9 @@ std::string ToSampleModel(const Part& part) {
             place = std::uint32_t(vertices.size());
             // The engine's world is left-handed.
             vertices.push_back({part.mesh.points[corner] * vec3(-0.01f, 0.01f, 0.01f)});
+            for (int i = 0; i < 4 && !part.paint.empty(); ++i)
+                vertices.back().paint[std::size_t(i)] =
+                    std::uint8_t(std::lround(255 * Saturate(part.paint[corner][i])));
         }
         corner = place;
     }

@@ -49,4 +49,22 @@ float Around(vec3 p, const Curve& curve, int pieces) {
     return nearest;
 }
 
+Wire::Wire(const Curve& curve, int pieces) {
+    for (int i = 0; i < pieces; ++i) {
+        const vec4 from = curve.At(float(i) / float(pieces)),
+                   way = curve.At(float(i + 1) / float(pieces)) - from;
+        _pieces.push_back({from, way, dot(vec3(way), vec3(way))});
+    }
+}
+
+float Wire::Distance(vec3 p) const {
+    float nearest = 1e9f;
+    for (const auto& [from, way, squaredLength] : _pieces) {
+        const vec3 apart = p - vec3(from);
+        const float along = Saturate(dot(apart, vec3(way)) / squaredLength);
+        nearest = min(nearest, length(apart - vec3(way) * along) - from.w - way.w * along);
+    }
+    return nearest;
+}
+
 } // namespace Drawing

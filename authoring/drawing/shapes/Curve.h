@@ -23,4 +23,19 @@ std::vector<vec2> Rounded(const std::vector<vec2>& corners);
 /// The distance to the curve's surface, which is followed in straight pieces.
 float Around(vec3 p, const Curve& curve, int pieces);
 
+/// The same for a curve that is asked often: its pieces are worked out once.
+class Wire {
+public:
+    Wire(const Curve& curve, int pieces);
+
+    float Distance(vec3 p) const;
+
+private:
+    struct Piece {
+        vec4 from, way;
+        float squaredLength;
+    };
+    std::vector<Piece> _pieces;
+};
+
 } // namespace Drawing

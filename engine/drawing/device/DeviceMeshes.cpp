@@ -56,6 +56,7 @@ const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
     attribute(0, 3, GL_FLOAT, offsetof(MeshVertex, position));
     attribute(1, 3, GL_SHORT, offsetof(MeshVertex, normal));
     attribute(2, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, occlusion));
+    attribute(5, 4, GL_UNSIGNED_BYTE, offsetof(MeshVertex, paint));
 
     if (!mesh._skin.vertices.empty()) {
         glGenBuffers(1, &device.shares);

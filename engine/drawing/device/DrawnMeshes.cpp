@@ -48,9 +48,10 @@ bool IsSoftware() {
 /// What is hidden costs no shading when the nearest are drawn first, and changes of the material cost time
 /// too.
 void SortForDrawing(std::vector<SeenMesh*>& meshes) {
-    constexpr float StepsInMetre = 20;
+    static constexpr float StepsInMetre = 20, Furthest = 1e6f; // also for what stands nowhere
     std::ranges::sort(meshes, {}, [](const SeenMesh* seen) {
-        return std::tuple(int(seen->distance * StepsInMetre), seen->renderer->Material().get());
+        return std::tuple(int(std::min(Furthest, seen->distance) * StepsInMetre),
+                          seen->renderer->Material().get());
     });
 }
 

@@ -8,6 +8,7 @@
 #include "engine/files/Files.h"
 #include "engine/input/ScriptPlayer.h"
 #include "engine/input/script/InterfaceList.h"
+#include "engine/input/script/MeshList.h"
 
 #include <algorithm>
 #include <cmath>
@@ -126,6 +127,7 @@ const ScriptSteps::Kind ScriptSteps::Kinds[] = {
     {"key", &ScriptSteps::PressKey},
     {"part", &ScriptSteps::Part},
     {"list", &ScriptSteps::List},
+    {"meshes", &ScriptSteps::Meshes},
     {"shot", &ScriptSteps::Shoot},
     {"frames", &ScriptSteps::Frames},
     {"sleep", &ScriptSteps::Sleep},
@@ -421,13 +423,20 @@ Routine ScriptSteps::Part(std::string argument) {
     co_return;
 }
 
-Routine ScriptSteps::List(std::string argument) {
-    const std::string list = ListInterface(_runtime.Scene());
-    const std::string file(Trimmed(argument));
+void ScriptSteps::Tell(const std::string& list, std::string_view file) {
     if (file.empty())
         _outcome = list;
     else if (const Result<> written = WriteFile(file, list + "\n"); !written)
         Fail(written.Why());
+}
+
+Routine ScriptSteps::List(std::string argument) {
+    Tell(ListInterface(_runtime.Scene()), Trimmed(argument));
+    co_return;
+}
+
+Routine ScriptSteps::Meshes(std::string argument) {
+    Tell(ListMeshes(), Trimmed(argument));
     co_return;
 }
 

@@ -9,6 +9,7 @@
 #include <chrono>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Engine {
@@ -49,6 +50,7 @@ private:
     Routine PressKey(std::string argument);
     Routine Part(std::string argument);
     Routine List(std::string argument);
+    Routine Meshes(std::string argument);
     Routine Shoot(std::string argument);
     Routine Frames(std::string argument);
     Routine Sleep(std::string argument);
@@ -60,6 +62,8 @@ private:
     /// The same, once it stands still.
     Routine Approach(std::string target);
     Routine ClickAt(MouseButton button, int times);
+    /// As the answer, or in a file if one is named.
+    void Tell(const std::string& list, std::string_view file);
     /// Fingers come down, move together, and go up.
     Routine MoveFingers(std::vector<Vector2> from, std::vector<Vector2> to);
 

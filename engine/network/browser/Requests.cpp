@@ -233,6 +233,8 @@ struct Requests::Transfers {
 Requests::Requests() : _transfers(std::make_unique<Transfers>()) {}
 Requests::~Requests() = default;
 
+void Requests::Trust(const std::string&, const std::string&) {}
+
 void Requests::Send(Request request, std::function<void(Reply)> ended) {
     auto transfer = std::make_unique<Transfer>(std::move(request), std::move(ended));
     if (_transfers->offline)

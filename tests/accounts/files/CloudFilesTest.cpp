@@ -15,6 +15,7 @@ protected:
 
     void Enter(const std::string& user, Action<> onComplete = {}) {
         PlayerRegistry::SetEmail(user);
+        PlayerRegistry::SetAccountKey(user.empty() ? "" : KeyTo(user));
         Brantor::Session::Current().InitializeUserPath(user);
         Store().Initialize(std::move(onComplete));
     }

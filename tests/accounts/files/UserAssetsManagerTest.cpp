@@ -122,7 +122,8 @@ TEST_F(UserAssetsManagerWritingTest, AFileIsTheOldOrTheNewOne) {
 }
 
 TEST_F(UserAssetsManagerWritingTest, TakesOnlyNamesThatAreFoundAgain) {
-    for (const char* name : {"../evil", "a/b", "a\\b", "..", ".", "x.metadata", "x.res", "x.together", "line\nbreak"})
+    for (const char* name :
+         {"../evil", "a/b", "a\\b", "..", ".", "x.metadata", "x.res", "x.together", "line\nbreak"})
         EXPECT_EQ(Add(name, Content("text"))._State, AssetFileTaskState::GenericError) << name;
     EXPECT_TRUE(OnDisk().empty());
     for (const char* name : {"Zoë 1.2", "..x", "Кисть"})

@@ -38,19 +38,21 @@ TEST_F(ServiceAddressesTest, ProgramsShareTheServiceUntilTheLastHasGone) {
 
 TEST_F(ServiceAddressesTest, AnotherServiceIsNamedWithItsCredential) {
     const struct {
-        const char *option, *address, *credential;
+        const char *option, *address, *credential, *fingerprint;
     } cases[] = {
-        {"http://user:word@127.0.0.1:8080/", "http://127.0.0.1:8080", "dXNlcjp3b3Jk"},
-        {"https://example.org", "https://example.org", ""},
-        {"none", "", ""},
+        {"http://user:word@127.0.0.1:8080/", "http://127.0.0.1:8080", "dXNlcjp3b3Jk", ""},
+        {"https://example.org", "https://example.org", "", ""},
+        {"https://user:word@192.0.2.7:7443#a/b+c=", "https://192.0.2.7:7443", "dXNlcjp3b3Jk", "a/b+c="},
+        {"none", "", "", ""},
     };
-    for (const auto& [option, address, credential] : cases) {
+    for (const auto& [option, address, credential, fingerprint] : cases) {
         Restart();
         Services().Find(option, "");
         EXPECT_TRUE(Services().Ready().HasHappened()) << option;
         EXPECT_EQ(Services().Account(), address);
         EXPECT_EQ(Services().Content(), address);
         EXPECT_EQ(Services().Credential(), credential);
+        EXPECT_EQ(Services().Fingerprint(), fingerprint);
     }
     EXPECT_FALSE(std::filesystem::exists(Folder() / "service"));
 }

@@ -20,7 +20,7 @@ namespace {
 constexpr int Size = 100;
 
 /// A ball of radius 1, without normals.
-MeshRef Ball() {
+MeshRef Ball(std::array<std::uint8_t, 4> paint = {}) {
     constexpr int Rings = 16, Sides = 32;
     std::vector<MeshVertex> vertices;
     std::vector<std::uint32_t> corners;
@@ -28,7 +28,8 @@ MeshRef Ball() {
         for (int side = 0; side < Sides; ++side) {
             const float down = 3.14159265f * float(ring) / Rings, around = 6.2831853f * float(side) / Sides;
             vertices.push_back({.position = {std::sin(down) * std::cos(around), std::cos(down),
-                                             std::sin(down) * std::sin(around)}});
+                                             std::sin(down) * std::sin(around)},
+                                .paint = paint});
             if (ring == Rings)
                 continue;
             const auto at = [&](int r, int s) {
@@ -383,6 +384,14 @@ TEST_F(MeshTest, MovementIsCoarserAndRestIsNot) {
     camera->SetEnabled(false);
     Frame();
     EXPECT_TRUE(isAtRest());
+}
+
+TEST_F(MeshTest, PaintCoversTheMaterialsColor) {
+    AddCamera();
+    AddBall({0, 0, 0}, "#FF0000")->SetMesh(Ball({0, 255, 0, 255}));
+    const Vector3 middle = At(Shown(), 50, 50);
+    EXPECT_LT(middle.r, 100);
+    EXPECT_GT(middle.g, 150);
 }
 
 TEST(MeshFileTest, AModelIsMirroredAndFacesOutwards) {

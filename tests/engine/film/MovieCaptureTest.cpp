@@ -126,9 +126,12 @@ TEST_F(MovieCaptureTest, RecordsWhatIsHeard) {
     const auto played = PlayedSound::Play(loud, PlayedSound::Device::None);
     ASSERT_TRUE(played) << played.Why();
     Show(Red, 1);
+    for (int i = 0; i < 10; ++i) // in pieces, as voices come
+        TellListener(this, std::span(loud.samples).first(400), loud.rate);
+    Show(Red, 1);
     _capture->StopCapture();
     WaitForFilm();
-    EXPECT_NEAR(double(Watch(*_file).loudSamples) / FilmReader::SoundRate, 0.5, 0.05);
+    EXPECT_NEAR(double(Watch(*_file).loudSamples) / FilmReader::SoundRate, 1, 0.1);
 }
 
 TEST_F(MovieCaptureTest, LeavesAWholeFilmWhenTheProgramEnds) {

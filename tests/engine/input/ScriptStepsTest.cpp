@@ -3,6 +3,7 @@
 #include "engine/AnchoredRect.h"
 #include "engine/Scheduler.h"
 #include "engine/Screen.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/input/ScriptPlayer.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -156,6 +157,21 @@ TEST_F(ScriptStepsTest, ListShowsTheInterfaceFrontToBackAsAUserSeesIt) {
     EXPECT_EQ(
         Do("list"),
         R"([{"path":"Front/Loading","kind":"image","text":"","rect":[0,0,1280,720],"on":false,"enabled":true}])");
+}
+
+TEST_F(ScriptStepsTest, MeshesAreToldAsTheyStandInTheWorld) {
+    SceneObject& bone = Scene().Create("Bone");
+    bone.Transform().SetPosition({1, 0, 0});
+    MeshRenderer& renderer = bone.Add<MeshRenderer>();
+    EXPECT_EQ(Do("meshes"), "[]");
+    renderer.SetMesh(std::make_shared<const Mesh>(
+        std::vector<MeshVertex>{{.position = {0, 0, 0}}, {.position = {0, 2, 0}}, {.position = {0, 0, 0.5f}}},
+        std::vector<std::uint32_t>{0, 1, 2}));
+    renderer.SetFloat("_EnableHighlight", 1);
+    renderer.SetFloat("_EnableHover", 1);
+    EXPECT_EQ(Do("meshes"), R"([{"path":"Bone","from":[1,0,0],"to":[1,2,0.5],"_EnableHighlight":1}])");
+    bone.SetActive(false);
+    EXPECT_EQ(Do("meshes"), "[]");
 }
 
 TEST_F(ScriptStepsTest, HandsDragTurnTouchAndPinch) {

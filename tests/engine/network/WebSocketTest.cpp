@@ -1,5 +1,8 @@
 #include "engine/network/WebSocket.h"
 
+#include "engine/files/Cipher.h"
+#include "engine/network/Fingerprint.h"
+#include "engine/network/Requests.h"
 #include "tests/RoomService.h"
 #include "tests/ServiceTest.h"
 
@@ -34,6 +37,36 @@ TEST_F(WebSocketTest, SaysWhyThereIsNoConnection) {
     EXPECT_NE(WhyNot({"http://127.0.0.1:1/rooms"}), "");
     EXPECT_EQ(WhyNot({"http://192.0.2.1/rooms"}), "There is no connection without TLS to 192.0.2.1");
     EXPECT_NE(WhyNot({"http://"}), "");
+}
+
+TEST_F(WebSocketTest, TellsNothingToAnotherCertificate) {
+    std::filesystem::create_directories(Folder());
+    const Result<Service::Certificate> certificate = Service::Certificate::MakeOwn(Folder(), {"localhost"});
+    ASSERT_TRUE(certificate) << certificate.Why();
+    const std::string fingerprint = certificate->Fingerprint(), other = ToBase64(Sha256("other"));
+    RoomService secure(*certificate);
+    const std::string port = ":" + std::to_string(secure.Port());
+    const std::string byNumber = "https://127.0.0.1" + port, byName = "https://localhost" + port;
+
+    const WebSocket::Target target{byNumber + "/rooms", RoomService::Credential, 1000, fingerprint};
+    EXPECT_EQ(WhyNot(target), "");
+    EXPECT_EQ(WhyNot({byNumber + "/rooms", RoomService::Credential, 1000, other}), WrongFingerprint);
+    EXPECT_NE(WhyNot({byName + "/rooms", RoomService::Credential}), "") << "nobody vouches for it";
+    ::setenv("SSL_CERT_FILE", certificate->File().c_str(), 1);
+    EXPECT_EQ(WhyNot({byName + "/rooms", RoomService::Credential}), "");
+    EXPECT_NE(WhyNot({byNumber + "/rooms", RoomService::Credential}), "") << "it is for another name";
+    ::unsetenv("SSL_CERT_FILE");
+
+    const auto ask = [&] {
+        const auto pending = runtime->Requests().Send(Request{.address = byNumber + "/nothing"});
+        EXPECT_TRUE(WaitUntil([&] { return pending->ended.HasHappened(); }));
+        return pending->reply.error;
+    };
+    EXPECT_NE(ask(), "HTTP 404");
+    runtime->Requests().Trust(byNumber, other);
+    EXPECT_EQ(ask(), WrongFingerprint);
+    runtime->Requests().Trust(byNumber, fingerprint);
+    EXPECT_EQ(ask(), "HTTP 404");
 }
 
 TEST_F(WebSocketTest, MayGoAmidItsOwnNews) {

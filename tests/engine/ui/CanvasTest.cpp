@@ -47,6 +47,19 @@ TEST_F(CanvasTest, UnitsFollowTheScreen) {
     }
 }
 
+TEST_F(CanvasTest, WindowsSideBySideFitOnAnUprightScreen) {
+    const auto document =
+        Template::Parse(R"(<Object name="Canvas" rect="true"><Canvas reference="1140 0"/></Object>)", "test");
+    const Handle<Canvas> canvas = document->Instantiate<Canvas>(Scene());
+    const std::pair<Vector2, float> cases[] = {
+        {{1920, 1080}, 0.98f}, {{1200, 1920}, 1200 / 1140.0f}, {{390, 844}, 0.7f}};
+    for (const auto& [screen, scale] : cases) {
+        runtime->Screen().SetResolution(screen, false);
+        Frame();
+        EXPECT_NEAR(canvas->Scale(), scale, 1e-5f) << screen.x;
+    }
+}
+
 TEST_F(CanvasTest, ElementsAreHitWhereTheyAreSeen) {
     const Handle<Camera> camera = Add<Camera>("Camera");
     camera->Transform().SetPosition({1, 2, 3});

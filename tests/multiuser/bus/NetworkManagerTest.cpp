@@ -1,6 +1,7 @@
 #include "multiuser/bus/NetworkManager.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/files/Assets.h"
+#include "multiuser/Components.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tests/SceneTest.h"
 #include "tests/multiuser/FakeRoom.h"
@@ -15,7 +16,7 @@ namespace {
 class NetworkManagerTest : public SceneTest {
 protected:
     NetworkManagerTest() {
-        RegisterComponents<NetworkManager>();
+        RegisterRoomComponents();
         manager = runtime->Assets().Template("NetworkManager").Instantiate<NetworkManager>(Scene());
     }
 
@@ -82,6 +83,7 @@ TEST_F(NetworkManagerTest, InARoomAnActionReachesTheOthersOrOneOfThem) {
     SendAction(5300, {{"Pose", nullptr}}, &joiner);
     ShareValues(900, {{"PartID", "N0100001"}});
     ShareValues(4400, {{"Status", false}});
+    room.OnReceived(5301, {{"Scene", std::string(1'000'000, 's')}}); // isn't kept
 
     EXPECT_EQ(room.receivers, (std::vector<std::string>{"others", "7", "others", "others"}));
     EXPECT_EQ(*room.sent[0].second.at("Status").As<bool>(), true);
@@ -253,7 +255,7 @@ TEST_F(NetworkManagerTest, ARebuildThatFailsHalfWayLocksNothing) {
 }
 
 TEST_F(SceneTest, TheRoomManagerOfTheTemplateTakesThePlaceOfABareOne) {
-    RegisterComponents<NetworkManager>();
+    RegisterRoomComponents();
     const Handle<NetworkManager> bare = NetworkManager::Instance();
     int joined = 0;
     bare->_OnJoinedRoom.Add([&] { ++joined; });

@@ -1,8 +1,11 @@
 #include "multiuser/rooms/ServiceRooms.h"
 
 #include "accounts/web/ServiceAddresses.h"
+#include "tests/NatsServer.h"
+#include "multiuser/voice/VoiceLine.h"
 #include "tests/RoomService.h"
 #include "tests/ServiceTest.h"
+#include "tests/VoiceSample.h"
 
 #include <algorithm>
 #include <deque>
@@ -136,11 +139,36 @@ TEST_F(ServiceRoomsTest, WhoLosesTheConnectionComesBackWithHisRights) {
     EXPECT_EQ(member.rooms.UserId(), tom.userId);
 }
 
+TEST_F(ServiceRoomsTest, WhenAServerEndsItsRoomGoesOnAtAnother) {
+    const NatsServer nats;
+    const int port = service->Port();
+    service.reset();
+    service = std::make_unique<RoomService>(port, nats.Address());
+    const RoomService other(0, nats.Address());
+    Program &host = Open("Maria"), &member = Open("Tom");
+    Gather();
+    const Player tom = host.rooms.Players()[1];
+    host.rooms.Send(6000, {}, &tom);
+    ASSERT_TRUE(WaitUntil([&] { return member.rooms.Players()[1].mayAct; }));
+
+    service.reset();
+    const auto hasReturned = [](const Program& program) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(16)); // servers go by the clock, not by frames
+        return program.heard.find("returned") != std::string::npos;
+    };
+    for (const Program* program : {&host, &member})
+        EXPECT_TRUE(WaitUntil([&] { return hasReturned(*program); })) << program->heard;
+    ASSERT_TRUE(WaitUntil([&] { return AllSeeAll(); }));
+    EXPECT_TRUE(host.rooms.IsMasterClient());
+    EXPECT_TRUE(member.rooms.Players()[1].mayAct);
+}
+
 TEST_F(ServiceRoomsTest, AHostWhoBeginsAnewIsTheHostAgain) {
     Program& host = Open("Maria");
     Open("Tom");
     Gather();
     const std::string id = host.rooms.UserId();
+    ASSERT_TRUE(WaitUntil([&] { return runtime->Tasks().IsIdle(); })); // who he is has been written
     programs.pop_front();
     ASSERT_TRUE(WaitUntil([&] { return programs[0].rooms.IsMasterClient(); }));
     Program& again = Open("Maria");
@@ -168,4 +196,33 @@ TEST_F(ServiceRoomsTest, WithoutAServerNobodyWaitsForEver) {
     ASSERT_TRUE(WaitUntil([&] { return host.rooms.IsConnected(); }));
     host.rooms.Create({"Hand", {}, 0, 11}, "");
     EXPECT_TRUE(Hears(host, "joined "));
+}
+
+TEST_F(ServiceRoomsTest, AVoiceIsHeardOnceTheHostAllowsIt) {
+    Program &host = Open("Maria"), &member = Open("Tom");
+    Gather();
+    VoiceLine ears, mouth;
+    ears.Connect(host.rooms.OpenVoice([&](std::string_view message) { ears.Hear(message); }));
+    mouth.Connect(member.rooms.OpenVoice([&](std::string_view message) { mouth.Hear(message); }));
+    Tone tone;
+    const auto hears = [&] {
+        mouth.Speak(tone.Next());
+        VoicePiece piece;
+        ears.Listen(piece);
+        return *std::ranges::max_element(piece) > 5000;
+    };
+    const auto open = [&](bool status) {
+        const Player tom = host.rooms.Players()[1];
+        host.rooms.Send(6800, {{"Status", status}}, &tom);
+        return WaitUntil([&] { return host.rooms.Players()[1].mayTalk == status; });
+    };
+    for (int i = 0; i < 100; ++i) {
+        EXPECT_FALSE(hears());
+        Frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    ASSERT_TRUE(open(true));
+    EXPECT_TRUE(WaitUntil(hears));
+    ASSERT_TRUE(open(false));
+    EXPECT_TRUE(WaitUntil([&] { return !hears(); }));
 }

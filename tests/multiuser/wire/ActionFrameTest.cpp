@@ -105,6 +105,7 @@ TEST(ActionFrame, ADamagedOneIsDroppedWhole) {
         {"a key without a receiver", {.key = 10100}},
         {"no key", {.key = -1}},
         {"no number", {.key = 500, .values = {{"Position", Vector3(0, none, 0)}}}},
+        {"nowhere in this world", {.key = 500, .values = {{"Position", Vector3(0, 1e30f, 0)}}}},
         {"no rotation", {.key = 600, .values = {{"Rotation", Quaternion(0, 0, 0, 0)}}}},
         {"one of them is none", {.key = 600, .values = {{"Turns", std::vector{Turns[0], 2.0f * Turns[1]}}}}},
     };

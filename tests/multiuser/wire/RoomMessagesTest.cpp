@@ -17,8 +17,13 @@ const std::vector<RoomMessage> Samples{
     Welcome{"id", "proof"},
     Answer{Refusal::Full},
     RoomList{{{"a", {}, 1, 2}, {"b", {{"RoomTitle", ""}}, 3, 11}}},
-    PresentRoom{{"a", {}, 2, 11}, {{"id", "Maria", {}, true}, {"other", "Tom", {{"MicIsOn", "False"}}}}, "id"},
-    Incomplete{}};
+    PresentRoom{
+        {"a", {}, 2, 11}, {{"id", "Maria", {}, true, true}, {"other", "Tom", {{"MicIsOn", "False"}}}}, "id"},
+    Incomplete{},
+    OtherServers{{"https://10.0.0.2:7443#print", ""}},
+    Say{"<size=400>x"},
+    Said{"id", "Мария", "一"},
+    HelloVoice{"id", "proof", "Maria12"}};
 
 } // namespace
 

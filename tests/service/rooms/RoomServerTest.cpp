@@ -6,8 +6,11 @@
 #include "multiuser/wire/RoomMessages.h"
 #include "tests/SceneTest.h"
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
+#include <iterator>
+#include <random>
 #include <variant>
 
 #include <arpa/inet.h>
@@ -24,13 +27,17 @@ const std::string Join = Wire::ToMessage(Wire::JoinRoom{"Hand", ""});
 
 /// A program that speaks well.
 struct Program {
-    explicit Program(const RoomService& service)
-        : socket({"http://127.0.0.1:" + std::to_string(service.Port()) + "/rooms", RoomService::Credential}) {
+    explicit Program(const RoomService& service, std::size_t largest = Wire::LargestFrame)
+        : socket({"http://127.0.0.1:" + std::to_string(service.Port()) + "/rooms", RoomService::Credential,
+                  largest}) {
         socket.OnReceived.Add([this](std::string_view message) {
-            if (Wire::IsAction(message))
-                actions.push_back(*Wire::FromMessage(message));
-            else if (const auto read = *Wire::ReadRoomMessage(message); std::get_if<Wire::PresentRoom>(&read))
+            if (Wire::IsAction(message)) {
+                if (const auto action = Wire::FromMessage(message)) // whose values nobody has checked
+                    actions.push_back(*action);
+            } else if (const auto read = *Wire::ReadRoomMessage(message);
+                       std::get_if<Wire::PresentRoom>(&read)) {
                 present = std::get<Wire::PresentRoom>(read);
+            }
         });
         socket.OnEnded.Add([this](const std::string&) { hasEnded = true; });
         socket.Send(Hello);
@@ -170,6 +177,18 @@ TEST_F(RoomServerTest, WhatIsSaidArrivesInOrderAndWhole) {
         EXPECT_EQ(*member.actions[std::size_t(i)].values.at("Order").As<std::int32_t>(), i);
 }
 
+TEST_F(RoomServerTest, AProgramThatIsBusyHearsAllLater) {
+    Program host(service), member(service, 1000); // more than a few messages have to wait outside
+    Enter(host, Create, 1);
+    Enter(member, Join, 2);
+    for (int i = 0; i < 300; ++i)
+        host.Act(900, {{"Order", i}});
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    ASSERT_TRUE(WaitUntil([&] { return member.actions.size() == 300; }));
+    for (int i = 0; i < 300; ++i)
+        EXPECT_EQ(*member.actions[std::size_t(i)].values.at("Order").As<std::int32_t>(), i);
+}
+
 TEST_F(RoomServerTest, WhoeverMisbehavesDisturbsNobody) {
     Program host(service), member(service);
     Enter(host, Create, 1);
@@ -211,6 +230,47 @@ TEST_F(RoomServerTest, WhoeverMisbehavesDisturbsNobody) {
 
     host.Act(900);
     ASSERT_TRUE(WaitUntil([&] { return !member.actions.empty(); }));
+    EXPECT_FALSE(host.hasEnded || member.hasEnded);
+}
+
+TEST_F(RoomServerTest, NonsenseDisturbsNobody) {
+    Program host(service), member(service);
+    Enter(host, Create, 1);
+    Enter(member, Join, 2);
+    const std::string sound[] = {
+        Hello,
+        Create,
+        Join,
+        Wire::ToMessage(Wire::LeaveRoom{}),
+        Wire::ToMessage(Wire::AboutMe{"Tom", {{"ClientWithPrivileges", "True"}}}),
+        Wire::ToMessage(Wire::PresentRoom{{"Hand"}, {{"id", "Tom"}}, "id"}),
+        *Wire::ToMessage(Wire::ActionFrame{.key = 6000, .to = "*"}),
+        *Wire::ToMessage(Wire::ActionFrame{.key = 9400, .values = {{"UserID", "id"}}, .to = "*"}),
+        *Wire::ToMessage(Wire::ActionFrame{.key = 7600, .values = {{"Pose", std::vector{Vector3(1)}}}}),
+    };
+    std::mt19937 random(std::uint32_t(testing::UnitTest::GetInstance()->random_seed()));
+    const auto below = [&random](std::size_t end) { return random() % end; };
+    for (int villain = 0; villain < 200; ++villain) {
+        const int socket = Enter();
+        for (int message = 0; message < 20; ++message) {
+            std::string said = sound[below(std::size(sound))];
+            for (std::size_t changes = below(4); changes > 0; --changes)
+                said[below(said.size())] = char(random());
+            said = Frame(said.substr(0, below(8) == 0 ? below(said.size()) : said.npos));
+            if (below(16) == 0)
+                said[below(said.size())] = char(random());
+            if (!Send(socket, said))
+                break;
+        }
+        ::shutdown(socket, SHUT_RDWR);
+    }
+    ASSERT_TRUE(WaitUntil([&] { return host.present.players.size() == 2; }));
+    EXPECT_FALSE(host.present.players[1].mayAct);
+    host.Act(900); // the others may only tell something of themselves
+    ASSERT_TRUE(
+        WaitUntil([&] { return std::ranges::count(member.actions, 900, &Wire::ActionFrame::key) == 1; }));
+    for (const Wire::ActionFrame& action : member.actions)
+        EXPECT_TRUE(action.key == 900 || action.key == 7600 || action.key == 7700) << action.key;
     EXPECT_FALSE(host.hasEnded || member.hasEnded);
 }
 

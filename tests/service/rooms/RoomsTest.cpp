@@ -1,6 +1,7 @@
 #include "service/rooms/Rooms.h"
 
 #include "multiuser/wire/ActionFrame.h"
+#include "multiuser/wire/VoiceFrame.h"
 
 #include <gtest/gtest.h>
 
@@ -18,6 +19,7 @@ namespace {
 class Program final : public Client {
 public:
     void Send(Message message) override { _messages.push_back(std::move(message)); }
+    void SendInTime(Message message) override { voices += Wire::ReadVoiceFrame(*message)->userId; }
     void Listen() override { ++heard; }
     void End() override { hasEnded = true; }
 
@@ -51,6 +53,7 @@ public:
     int heard = 0;
     bool hasEnded = false;
     std::string id, proof;
+    std::string voices; // whose have come
 
 private:
     std::vector<Message> _messages;
@@ -209,6 +212,7 @@ TEST_F(RoomsTest, ActionsGoWhereTheyMay) {
     EXPECT_EQ(acts(*member, 9400, host->id), "host ");
     EXPECT_EQ(acts(*outside, 7600), "");
     EXPECT_EQ(acts(*member, 6000, member->id), "");
+    EXPECT_EQ(acts(*member, 4200) + acts(*member, 10000), "");
     EXPECT_EQ(acts(*host, 6000), ""); // to nobody in particular
 
     EXPECT_EQ(acts(*host, 6000, member->id), "member ");
@@ -218,6 +222,64 @@ TEST_F(RoomsTest, ActionsGoWhereTheyMay) {
     EXPECT_EQ(acts(*other, 4200), "");
     EXPECT_EQ(acts(*host, 6000, member->id), "member ");
     EXPECT_EQ(acts(*member, 4200), "");
+}
+
+TEST_F(RoomsTest, LinesGoToAllInTheRoomInTheSendersName) {
+    const auto host = Connect(), member = Connect(), outside = Connect();
+    Create(*host);
+    Join(*member);
+    Say(*member, Wire::AboutMe{"Tom\n", {}});
+    Say(*member, Wire::Say{"First\nsecond " + std::string(100'000, 'a')});
+    for (const auto& program : {host, member}) {
+        const auto said = program->Take<Wire::Said>();
+        ASSERT_TRUE(said);
+        EXPECT_EQ(said->userId, member->id);
+        EXPECT_EQ(said->name, "Tom ");
+        EXPECT_TRUE(said->text.starts_with("First second a"));
+        EXPECT_LE(said->text.size(), 2000u);
+    }
+    Say(*outside, Wire::Say{"Hello"});
+    EXPECT_FALSE(host->Take<Wire::Said>() || outside->Take<Wire::Said>());
+}
+
+TEST_F(RoomsTest, OnlyThoseAreHeardWhomTheHostLetsSpeak) {
+    const auto host = Connect(), member = Connect(), stranger = Connect(), other = Connect();
+    Create(*host);
+    Join(*member);
+    Join(*stranger);
+    Say(*other, Wire::CreateRoom{{"Foot", {}, 0, 11}, ""});
+    const auto openVoice = [&](const Program& of, const std::string& room, const std::string& proof) {
+        const auto voice = programs.emplace_back(std::make_shared<Program>());
+        Say(*voice, Wire::HelloVoice{of.id, proof, room});
+        return voice;
+    };
+    const auto hostVoice = openVoice(*host, "Hand", host->proof),
+               memberVoice = openVoice(*member, "Hand", member->proof),
+               fromElsewhere = openVoice(*other, "Hand", other->proof);
+    EXPECT_TRUE(openVoice(*stranger, "Hand", other->proof)->hasEnded);
+    const auto whoHears = [&](Program& speaker) {
+        for (const auto& voice : {hostVoice, memberVoice, fromElsewhere})
+            voice->voices.clear();
+        rooms.Take(speaker, Wire::ToMessage(Wire::VoiceFrame{"somebody", 1, "Hm"}));
+        return hostVoice->voices + "|" + memberVoice->voices + "|" + fromElsewhere->voices;
+    };
+    const auto open = [&](bool status) {
+        rooms.Take(*host, *Wire::ToMessage(Wire::ActionFrame{
+                              .key = 6800, .values = {{"Status", status}}, .to = member->id}));
+    };
+    EXPECT_EQ(whoHears(*hostVoice), "|" + host->id + "|");
+    EXPECT_EQ(whoHears(*memberVoice), "||");
+    open(true);
+    EXPECT_EQ(whoHears(*memberVoice), member->id + "||");
+    EXPECT_EQ(whoHears(*fromElsewhere), "||");
+    open(false);
+    EXPECT_EQ(whoHears(*memberVoice), "||");
+    open(true);
+    Say(*member, Wire::LeaveRoom{});
+    Join(*member);
+    EXPECT_EQ(whoHears(*memberVoice), "||");
+    rooms.Take(*memberVoice, "no voice");
+    EXPECT_TRUE(memberVoice->hasEnded);
 }
 
 TEST_F(RoomsTest, WhoBreaksTheRulesIsDropped) {
@@ -258,4 +320,17 @@ TEST_F(RoomsTest, WhatEverybodySeesIsShort) {
     EXPECT_LT(Wire::ToMessage(*present).size(), 2000u);
     EXPECT_LE(present->room.mostPlayers, 100);
     EXPECT_TRUE(present->room.name.ends_with("ж")); // no half letter
+}
+
+TEST_F(RoomsTest, RoomsAreLimited) {
+    constexpr int Most = 1000;
+    for (int host = 0; host <= Most; ++host)
+        Connect();
+    const std::vector<std::shared_ptr<Program>> hosts = programs;
+    for (int room = 0; room <= Most; ++room) {
+        Program& host = *hosts[std::size_t(room)];
+        Say(host, Wire::CreateRoom{{std::to_string(room), {}, 0, 11}, ""});
+        EXPECT_EQ(host.Take<Wire::Answer>()->refusal, room < Most ? Refusal::None : Refusal::NameTaken);
+    }
+    EXPECT_EQ(Join(*hosts.back(), "", "7"), Refusal::None);
 }

@@ -1,6 +1,7 @@
 #include "ui/menu/FunctionMenu.h"
 
 #include "multiuser/bus/NetworkManager.h"
+#include "tests/multiuser/FakeRoom.h"
 #include "tests/ui/InterfaceTest.h"
 #include "ui/windows/MenuDivider.h"
 
@@ -75,5 +76,12 @@ TEST_F(FunctionMenuTest, WhoCameForARoomLeavesTheRoom) {
     NetworkManager::State().JoinRoomFromLobby = RoomInfo{};
     Create({{"Exit", "I0015", "I0034", "QX0034", ItemType::Button}});
     EXPECT_EQ(Shown(), Texts{"I0034"});
-    EXPECT_EQ(canvas->FindInChildren<Label>()->Text(), "Leave room");
+    const Handle<Label> label = canvas->FindInChildren<Label>();
+    EXPECT_EQ(label->Text(), "Leave room");
+
+    FakeRoom& room = FakeRoom::Reach({});
+    NetworkManager::Instance()->JoinRoom(RoomInfo{.name = "Hand1"}, "");
+    EXPECT_EQ(label->Text(), "Leave room");
+    room.Answer(Wire::Refusal::Full);
+    EXPECT_EQ(label->Text(), "Exit");
 }

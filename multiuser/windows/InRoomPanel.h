@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/ui/Toggle.h"
+#include "ui/windows/InactivableGOPanel.h"
+
+#include <vector>
+
+/// A window that is there as long as one is in a room. Minimised, it has only its header.
+class InRoomPanel : public InactivableGOPanel {
+public:
+    RECORD_ON(InactivableGOPanel, InRoomPanel, _Title, _Minimize, _Opened, _MinimizedWidth, _InsteadOf)
+
+    /// For a window that covers its place.
+    void MakeRoom(bool isNeeded);
+    bool IsMinimized() const { return _Minimize->IsOn(); }
+
+protected:
+    void OnCreated() override;
+    /// On entering, and whenever the user's role changes.
+    virtual void ShowRoom() {}
+    virtual void OnMinimized(bool isMinimized) {}
+
+private:
+    void FollowRoom();
+    void Minimize(bool isMinimized);
+
+    Engine::Handle<Engine::SceneObject> _Title;
+    Engine::Handle<Engine::Toggle> _Minimize;
+    std::vector<Engine::Handle<Engine::SceneObject>> _Opened; // there unless it is minimised
+    float _MinimizedWidth = 0;                                // without the title; 0: as before, with it
+    Engine::Handle<InRoomPanel> _InsteadOf;                   // there is no room for both
+    float _width = 0;                                         // as authored
+    bool _hasToGo = false;
+};

@@ -1,0 +1,47 @@
+#include "multiuser/windows/NetworkChatPanel.h"
+
+#include "engine/Text.h"
+#include "multiuser/bus/NetworkManager.h"
+
+using namespace Engine;
+
+void NetworkChatPanel::OnCreated() {
+    InRoomPanel::OnCreated();
+    ChatInput->OnSubmitted.Add(*this, [this](const std::string&) { SendTextMessage(); });
+    _Send->OnClicked.Add(*this, [this] { SendTextMessage(); });
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->_OnJoinedRoom.Add(*this, [this] { ClearAllMessages(); });
+    network->OnSaid.Add(
+        *this, [this](const std::string& name, const std::string& line) { CreateChatMessage(name, line); });
+}
+
+void NetworkChatPanel::SendTextMessage() {
+    const std::string line(Trimmed(ChatInput->Text()));
+    if (line.empty() || !NetworkManager::Instance()->Say(line)) // it waits in the field for a connection
+        return;
+    ChatInput->SetText("");
+    _Scroll->SetPosition({0, 0});
+}
+
+void NetworkChatPanel::CreateChatMessage(const std::string& name, const std::string& line) {
+    constexpr std::size_t MostMessages = 200;
+    if (_messages.size() == MostMessages) {
+        _messages.front()->Object().Destroy();
+        _messages.pop_front();
+    }
+    _messages.push_back(ChatMessageTemplate.Instantiate<ChatMessageInfo>(Scene(), &*ChatContent));
+    _messages.back()->Show(name, line);
+    MinimizedObj->SetActive(IsMinimized());
+}
+
+void NetworkChatPanel::ClearAllMessages() {
+    for (const Handle<ChatMessageInfo>& message : _messages)
+        message->Object().Destroy();
+    _messages.clear();
+    MinimizedObj->SetActive(false);
+}
+
+void NetworkChatPanel::OnMinimized(bool isMinimized) {
+    if (!isMinimized)
+        MinimizedObj->SetActive(false);
+}

@@ -1,0 +1,186 @@
+#include "service/rooms/servers/ServerTalk.h"
+
+#include "engine/Log.h"
+#include "engine/Text.h"
+#include "engine/files/Cipher.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <thread>
+
+namespace Service {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto BetweenSigns = 250ms, BetweenQuestions = 200ms;
+constexpr auto LongestSilence = 3s;
+constexpr auto LongestAlone = 5s; // without a nats-server; then others are no longer waited for
+constexpr auto Forgotten = 60s;
+constexpr std::size_t MostBytesKept = 64 << 20;
+
+std::size_t SizeOf(const auto& said) { return sizeof said + said.second.size(); }
+
+void Put(Wire::Writer& writer, std::uint64_t number) {
+    writer.Whole(std::int32_t(number >> 32));
+    writer.Whole(std::int32_t(number));
+}
+std::uint64_t TakeNumber(Wire::Reader& reader) {
+    const auto high = std::uint32_t(reader.Whole());
+    return std::uint64_t(high) << 32 | std::uint32_t(reader.Whole());
+}
+
+} // namespace
+
+ServerTalk::ServerTalk(std::unique_ptr<NatsSubject> subject, std::string address)
+    : _subject(std::move(subject)), _address(std::move(address)), _secret(Engine::RandomBytes(32)) {
+    std::this_thread::sleep_for(4 * BetweenSigns);
+    _heardAtFirst = _subject->Take();
+    int youngest = 0;
+    for (const std::string& bytes : _heardAtFirst) {
+        const std::string_view server = Wire::Reader(bytes).Sized();
+        youngest = std::max(youngest, Engine::ParseInt(Engine::SplitOnce(server, '-').first).value_or(0));
+    }
+    _name = fmt::format("{:08}-{}", youngest + 1, Engine::ToHex(Engine::RandomBytes(8)));
+    _judgesFrom = Clock::now() + LongestSilence;
+}
+
+bool ServerTalk::IsSilent(const std::string& server) const {
+    const Clock::time_point now = Clock::now();
+    if (server == _name || now < _judgesFrom)
+        return false;
+    const auto other = _others.find(server);
+    return other == _others.end() || now - other->second.heard > LongestSilence;
+}
+
+const std::string& ServerTalk::Eldest() const {
+    const auto speaks =
+        std::ranges::find_if(_others, [&](const auto& other) { return !IsSilent(other.first); });
+    return speaks == _others.end() ? _name : std::min(_name, speaks->first);
+}
+
+std::vector<std::string> ServerTalk::OtherAddresses() const {
+    std::vector<std::string> addresses;
+    for (const auto& [server, other] : _others) {
+        if (!IsSilent(server) && !other.address.empty())
+            addresses.push_back(other.address);
+    }
+    return addresses;
+}
+
+void ServerTalk::Say(std::string_view message) {
+    for (Kind kind = Kind::Part; kind == Kind::Part;) {
+        const std::string_view part = message.substr(0, NatsSubject::MostBytes);
+        message.remove_prefix(part.size());
+        kind = message.empty() ? Kind::Last : Kind::Part;
+        Send(_next++, kind, part);
+        _said.emplace_back(kind, part);
+        _saidBytes += SizeOf(_said.back());
+    }
+    while (_saidBytes > MostBytesKept) {
+        for (Kind kind = Kind::Part; kind == Kind::Part; _said.pop_front()) { // nobody can use half a message
+            kind = _said.front().first;
+            _saidBytes -= SizeOf(_said.front());
+        }
+    }
+}
+
+void ServerTalk::Update() {
+    for (const std::string& bytes : std::exchange(_heardAtFirst, {}))
+        Hear(bytes);
+    for (const std::string& bytes : _subject->Take())
+        Hear(bytes);
+    const Clock::time_point now = Clock::now();
+    if (now < _nextSign)
+        return;
+    _nextSign = now + BetweenSigns;
+    Wire::Writer sign;
+    sign.Sized(_secret);
+    sign.Sized(_address);
+    Send(_next, Kind::Sign, sign.bytes);
+    std::erase_if(_others, [&](const auto& other) { return now - other.second.heard > Forgotten; });
+    if (const bool isCutOff = !_subject->IsConnected(); isCutOff != std::exchange(_isCutOff, isCutOff)) {
+        _judgesFrom = now + (isCutOff ? LongestAlone : LongestSilence);
+        Engine::Log::Warning(isCutOff ? "The connection to other room servers was lost"
+                                      : "Other room servers can be reached again");
+    }
+}
+
+void ServerTalk::Send(std::uint64_t number, Kind kind, std::string_view rest) {
+    Wire::Writer writer;
+    writer.bytes.reserve(rest.size() + 64);
+    writer.Sized(_name);
+    writer.Byte(std::uint8_t(kind));
+    Put(writer, number);
+    writer.bytes += rest;
+    _subject->Say(writer.bytes);
+}
+
+void ServerTalk::SendAgain(std::uint64_t from) {
+    const std::uint64_t first = _next - _said.size();
+    if (from < first)
+        Send(first, Kind::Gone, {});
+    for (std::uint64_t number = std::max(from, first); number < _next; ++number) {
+        const auto& [kind, part] = _said[number - first];
+        Send(number, kind, part);
+    }
+}
+
+void ServerTalk::Hear(std::string_view bytes) {
+    Wire::Reader reader(bytes);
+    const std::string server = reader.Text();
+    const auto kind = Kind(reader.Byte());
+    const std::uint64_t number = TakeNumber(reader);
+    if (!reader.IsSound() || server.empty())
+        return Engine::Log::Warning("Something that is no room server speaks to them");
+    Other& other = _others[server];
+    other.heard = Clock::now();
+    if (kind == Kind::Again) {
+        if (reader.Left() == _name)
+            SendAgain(number);
+    } else if (kind == Kind::Sign) {
+        HearSign(server, other, number, reader);
+    } else if (kind == Kind::Gone) {
+        if (other.next != 0 && other.next < number)
+            Miss(other, number);
+    } else if (number == other.next) {
+        ++other.next;
+        other.parts += reader.Left();
+        if (kind == Kind::Last)
+            OnSaid(server, std::exchange(other.parts, {}));
+    } else {
+        AskFor(server, other, number);
+    }
+}
+
+void ServerTalk::HearSign(const std::string& server, Other& other, std::uint64_t next, Wire::Reader said) {
+    const std::string_view secret = said.Sized();
+    other.address = said.Text();
+    if (server < _name)
+        _secret = secret; // the eldest's is everybody's in the end
+    if (other.next != 0)
+        return AskFor(server, other, next);
+    if (next > 1)
+        Miss(other, next);
+    other.next = next;
+    OnListener();
+}
+
+/// Unless nothing before this number is missing.
+void ServerTalk::AskFor(const std::string& server, Other& other, std::uint64_t number) {
+    const Clock::time_point now = Clock::now();
+    if (other.next == 0 || number <= other.next || now - other.asked < BetweenQuestions)
+        return;
+    other.asked = now;
+    Send(other.next, Kind::Again, server);
+}
+
+void ServerTalk::Miss(Other& other, std::uint64_t next) {
+    other.next = next;
+    other.parts.clear();
+    OnMissed();
+}
+
+} // namespace Service

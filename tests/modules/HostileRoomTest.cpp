@@ -1,0 +1,240 @@
+#include "anatomy/ActionsManager.h"
+#include "anatomy/MicroscopicManager.h"
+#include "anatomy/RegionalManager.h"
+#include "core/ModuleSwitch.h"
+#include "dicom/DICOMColorManager.h"
+#include "dicom/DICOMLoader.h"
+#include "multiuser/bus/RoomActions.h"
+#include "scenes/SceneXML.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
+#include "tools/Spawner.h"
+
+#include <functional>
+#include <limits>
+#include <random>
+
+using namespace Engine;
+using namespace Brantor;
+using Anatomy::AnatomyDataManager;
+
+namespace {
+
+/// Somebody whose actions the room brings and who means harm. With `--gtest_shuffle` he has other ideas each
+/// time.
+class Villain {
+public:
+    explicit Villain(FakeRoom& room) : _room(room) {
+        using namespace RoomActions;
+        Learn(Mode, Regional, Merge, Micro, MicroDissect, System, Gender, MuscleLevel, Outline, SearchResult,
+              Reset, TopographicSubsystem, TopographicReset, TopographicLines, ShowAction, StopAnimation,
+              PlayAnimation, LoopAnimation, BodyPosition, BodyRotation, Zoom, ViewFace, FocusItem, Select,
+              Deselect, MultiSelect, MultiSelectPart, MultiSelectSelection, HideSelected, Isolate, Fade,
+              FadeOther, ResetPartTool, FeatureMode, MapSelect, MapDeselect, MapHighlight, ClinicalList,
+              ClinicalNote, CadaverList, CadaverImage, OpenTool, ToolObjectSize, ToolDensity, ToolBrushSize,
+              ToolColor, SpawnMark, ToolShown, ClearMarks, PaintShown, PaintLine, PaintPoint, PaintClear,
+              DissolveStart, DissolveLine, DissolveCut, DissolveSystem, DissolveReset, Explode, ExplodeLevel,
+              DiagramExpand, DiagramSelect, DicomRenderMode, DicomShadersReset, DicomDensity, DicomTissue,
+              DicomSlice(0), DicomSlice(1), DicomSlice(2), DicomSliceReset, DicomCutoffMode, DicomCutoffScale,
+              DicomCutoffPosition, DicomCutoffReset, ProbePose, ProbeType, ProbeSetting, ProbeReset,
+              SwitchRights, SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen);
+        for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
+            _ideas.push_back([key] { return std::pair(key, NetValues()); });
+    }
+    /// What others have sent, to say it in a damaged form.
+    void Overhear(const std::vector<std::pair<int, NetValues>>& sent) {
+        for (const auto& action : sent)
+            _ideas.push_back([action] { return action; });
+    }
+    std::vector<std::string> texts = {"",
+                                      "+",
+                                      "-",
+                                      "Max",
+                                      "Landmarks",
+                                      std::string(100'000, 'W'),
+                                      std::string("\0\x1B[2J\n%s%n\xFF", 10),
+                                      "../../../etc/passwd",
+                                      "file:///etc/passwd",
+                                      "\U0001F468\u200D\U0001F469\u202E"};
+
+    void Act() {
+        const auto [key, values] = Any(_ideas)();
+        std::string message = *Wire::ToMessage({.key = key, .values = values});
+        if (Any<int>({0, 1, 2}) == 0) {
+            for (int changes = Any<int>({1, 2, 8}); changes > 0; --changes) {
+                const std::size_t at =
+                    std::uniform_int_distribution<std::size_t>(4, message.size() - 1)(_random);
+                message[at] = char(_random());
+            }
+        }
+        _room.Hear(message);
+    }
+
+private:
+    template <class... Actions> void Learn(const Actions&... actions) {
+        (_ideas.push_back([this, actions] { return Invent(actions); }), ...);
+    }
+    template <class... Values> std::pair<int, NetValues> Invent(const RoomAction<Values...>& action) {
+        return {action.Key(), action.Named(Value(std::type_identity<Values>())...)};
+    }
+
+    template <class T> const T& Any(const std::vector<T>& choice) {
+        return choice[std::uniform_int_distribution<std::size_t>(0, choice.size() - 1)(_random)];
+    }
+    template <class T> T Any(std::initializer_list<T> choice) { return Any(std::vector<T>(choice)); }
+
+    bool Value(std::type_identity<bool>) { return Any<int>({0, 1}) == 1; }
+    std::int32_t Value(std::type_identity<std::int32_t>) {
+        constexpr std::int32_t Most = std::numeric_limits<std::int32_t>::max();
+        return Any<std::int32_t>({-Most - 1, -1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 16, 1000, Most});
+    }
+    float Value(std::type_identity<float>) {
+        constexpr float Most = 1e7f; // that arrives
+        return Any<float>({-Most, -100, -1, -0.1f, -0.0f, 0, 1e-38f, 0.01f, 0.5f, 1, 100, Most});
+    }
+    std::string Value(std::type_identity<std::string>) { return Any(texts); }
+    Vector3 Value(std::type_identity<Vector3>) {
+        constexpr std::type_identity<float> One;
+        return {Value(One), Value(One), Value(One)};
+    }
+    Quaternion Value(std::type_identity<Quaternion>) {
+        return Any<Quaternion>({{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 0.6f, 0.8f}});
+    }
+    template <class T> std::optional<T> Value(std::type_identity<std::optional<T>>) {
+        return Value(std::type_identity<bool>()) ? std::optional(Value(std::type_identity<T>()))
+                                                 : std::nullopt;
+    }
+
+    FakeRoom& _room;
+    std::mt19937 _random{std::uint32_t(testing::UnitTest::GetInstance()->random_seed())};
+    std::vector<std::function<std::pair<int, NetValues>()>> _ideas;
+};
+
+} // namespace
+
+/// With pictures, since much of what was taken shows its effect only there.
+class HostileRoomTest : public BodyInterfaceTest {
+protected:
+    HostileRoomTest() : BodyInterfaceTest(StartOptions{.size = {320, 180}}) {}
+
+    void Endure(Villain& villain) {
+        constexpr int Actions = 400;
+        for (int action = 0; action < Actions; ++action) {
+            villain.Act();
+            if (action % 4 == 0) // several may come in a frame
+                RunFor(action % 80 == 0 ? 1 : 0.05f);
+        }
+    }
+};
+
+TEST_F(HostileRoomTest, TheAnatomyModuleGoesOn) {
+    OpenBody();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    room.Come({"late"});
+    RunFor(1);
+    Villain villain(room);
+    villain.Overhear(room.sent);
+    room.BecomeMember();
+    const Handle<AnatomyDataManager> body = AnatomyDataManager::Instance();
+    for (const char* function : {"Systems", "Regional", "Topographic", "Microscopic", "Actions", "Diagram"})
+        villain.texts.emplace_back(function);
+    for (const auto& view : RegionalManager::Instance()->_regionalXmlFiles)
+        villain.texts.push_back(view.name);
+    for (const auto& [id, address] : Anatomy::MicroscopicManager::Instance()->_RemoteAssetMicroscopic)
+        villain.texts.push_back(id);
+    for (const auto& [id, file] : Anatomy::ActionsManager::Instance()->ActionXmlFiles())
+        villain.texts.push_back(id);
+    for (const auto& [id, system] : body->_systemInfos)
+        villain.texts.insert(villain.texts.end(), {id, id.substr(1) + "000000", system._PartListIds.front()});
+    for (const auto& [id, subsystem] : body->_subSystemInfos)
+        villain.texts.push_back(id);
+    for (const auto& [id, part] : body->_SpawnedParts)
+        villain.texts.push_back(id);
+    Endure(villain);
+
+    Anatomy::AnatomyModule::Instance()->ResetAnatomy();
+    RunFor(5);
+    EXPECT_TRUE(body->IsShown("N01710190"));
+}
+
+TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
+    using namespace RoomActions;
+    OpenBody();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    room.Come({"late"});
+    RunFor(1);
+    const auto scene = std::ranges::find_if(room.sent, [](const auto& sent) { return sent.first == 5300; });
+    ASSERT_NE(scene, room.sent.end());
+    NetValues many = scene->second;
+    room.BecomeMember();
+    const auto say = [&](const auto& action, const auto&... values) {
+        room.OnReceived(action.Key(), action.Named(values...));
+    };
+    const Tools::GenericToolsManager& tools = *Tools::GenericToolsManager::s_Instance();
+    const Handle<Tools::PaintTool> paint = tools.Find<Tools::PaintTool>();
+
+    say(OpenTool, 0);
+    say(ToolObjectSize, 1e6f);
+    for (int i = 0; i < 6000; ++i) {
+        say(SpawnMark, Vector3(0, 1, 0), "N01710190", false, std::optional<Vector3>(),
+            std::optional<float>());
+        say(PaintLine, Vector3(1), 1e6f);
+        say(PaintPoint, Vector3(1));
+    }
+    const std::vector<Anatomy::ToolArtifact> marks = tools.Find<Tools::Spawner>()->GetToolArtifacts();
+    EXPECT_EQ(marks.size(), 5000u);
+    EXPECT_LT(marks[0]._LocalScale.x, 0.1f);
+    EXPECT_EQ(paint->GetLines().size(), 2000u);
+    EXPECT_LT(paint->GetLines()[0]._LineWidth, 1);
+    say(ClearMarks);
+    say(PaintClear);
+
+    many["LineData"] = std::vector<Tools::LineData>(3000, {._LinePoints = {Vector3(1)}});
+    room.OnReceived(5300, many);
+    RunFor(2);
+    EXPECT_EQ(paint->GetLines().size(), 2000u);
+
+    say(LoadingScreen, true, std::string(1'000'000, 'W'));
+    EXPECT_TRUE(IsLoading());
+    room.inRoom = false;
+    Frame();
+    Frame();
+    EXPECT_FALSE(IsLoading());
+}
+
+TEST_F(HostileRoomTest, TheDicomViewerGoesOn) {
+    OpenLobby();
+    LobbyManager::Instance()->OpenDICOM();
+    ASSERT_TRUE(WaitUntil([] { return ModuleSwitch::Current()._AppModule == AppModule::Dicom; }));
+    RunFor(1);
+    VolumeDataset dataset;
+    dataset.dimX = dataset.dimY = dataset.dimZ = 4;
+    dataset.scaleX = dataset.scaleY = dataset.scaleZ = 250;
+    dataset.Data.assign(64, 1000);
+    DICOMLoader::Instance()->LoadSavedDICOM(*VolumeDataset::Checked(std::move(dataset)));
+    RunFor(1);
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    DICOMColorManager& colors = *DICOMColorManager::Instance();
+    colors.AddColorSchemeNode(0.5f, 0.5f);
+    colors.SetCurrentColorSchemeNode(1);
+    colors.UpdateCurrentNodeColor({1, 0, 0, 1});
+    colors.EndMoving(1);
+    (void)colors.ResetColorScheme();
+    EXPECT_EQ(room.sent.size(), 5u);
+    Villain villain(room);
+    villain.Overhear(room.sent);
+    room.BecomeMember();
+    Endure(villain);
+}
+
+TEST_F(HostileRoomTest, TheUltrasoundGoesOn) {
+    OpenLobby();
+    LobbyManager::Instance()->OpenUltrasound();
+    ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Ultrasound; }));
+    RunFor(1);
+    FakeRoom& room = FakeRoom::Enter();
+    Villain villain(room);
+    Endure(villain);
+}

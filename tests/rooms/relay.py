@@ -1,0 +1,56 @@
+"""Stands between programs and their service, and cuts connections."""
+import random
+import socket
+import threading
+
+
+class Relay:
+    def __init__(self, port):
+        self.service = ("127.0.0.1", port)
+        self.pairs, self.cuts = [], 0
+        self.lock = threading.Lock()
+        self.listener = socket.create_server(("127.0.0.1", 0), backlog=64)
+        self.port = self.listener.getsockname()[1]
+        threading.Thread(target=self.accept, daemon=True).start()
+
+    def accept(self):
+        while True:
+            program, _ = self.listener.accept()
+            try:
+                pair = (program, socket.create_connection(self.service))
+            except OSError:
+                program.close()
+                continue
+            with self.lock:
+                self.pairs.append(pair)
+            for source, target in (pair, pair[::-1]):
+                source.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
+                threading.Thread(target=self.carry, args=(source, target, pair), daemon=True).start()
+
+    def carry(self, source, target, pair):
+        asked, known = (b"\r\nHost: 127.0.0.1:%d\r\n" % port for port in (self.port, self.service[1]))
+        try:
+            while received := source.recv(65536):
+                target.sendall(received.replace(asked, known))  # which answers to its own name alone
+        except OSError:
+            pass
+        self.end(pair)
+
+    def end(self, pair):
+        with self.lock:
+            if pair in self.pairs:
+                self.pairs.remove(pair)
+        for one in pair:
+            try:
+                one.shutdown(socket.SHUT_RDWR)
+            except OSError:
+                pass  # it has ended already
+
+    def cut_some(self, share, seconds):
+        """Each connection with this probability, at any moment within the next seconds."""
+        with self.lock:
+            chosen = [pair for pair in self.pairs if random.random() < share]
+        for pair in chosen:
+            threading.Timer(random.uniform(0, seconds), self.end, [pair]).start()
+        self.cuts += len(chosen)
+        return len(chosen)
