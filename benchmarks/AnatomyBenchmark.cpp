@@ -286,9 +286,11 @@ void MeasureRealBody() {
             user().Do("hover " + where);
             return user().MostWorkIn([&] { user().Do("click " + where); });
         };
+        user().Do("sleep 0.4"); // or it would be the second click of a double one
         click(other);
         const double own = click(place);
         const std::string part = Anatomy::PartToolsManager::s_SelectionController()->_SelectedPartId();
+        Require(!part.empty(), "A part was clicked");
         click(other);
         FakeRoom& room = FakeRoom::Enter();
         const double others = user().MostWorkIn([&] {
