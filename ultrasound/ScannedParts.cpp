@@ -69,10 +69,10 @@ bool ScannedParts::Refresh() {
         _seen[i] = See(renderer);
         areNew = true;
     }
-    if (areNew) {
-        FindMeshes();
-        JoinPieces();
-    }
+    if (!areNew)
+        return Move();
+    FindMeshes();
+    JoinPieces();
 
     std::vector<CutPart> parts;
     std::vector<Look> looks;
@@ -95,6 +95,15 @@ bool ScannedParts::Refresh() {
     _parts = std::move(parts);
     _looks = std::move(looks);
     return true;
+}
+
+bool ScannedParts::Move() {
+    bool haveMoved = false;
+    for (std::size_t i = 0; i < _whole.size(); ++i) {
+        const Matrix4& toWorld = MeshRenderer::All()[_whole[i]]->Transform().WorldMatrix();
+        haveMoved |= std::exchange(_parts[i].toWorld, toWorld) != toWorld;
+    }
+    return haveMoved;
 }
 
 void ScannedParts::FindMeshes() {

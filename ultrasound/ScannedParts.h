@@ -49,6 +49,8 @@ private:
     };
 
     static Seen See(const Engine::MeshRenderer& renderer);
+    /// Takes the places of the known parts. Whether any is another one.
+    bool Move();
     /// Gives meshes to those that have been seen, and prepares what is missing.
     void FindMeshes();
     void Prepare(std::vector<Tree> trees);
