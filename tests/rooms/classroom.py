@@ -34,7 +34,7 @@ class Classroom:
 
     def begin_service(self):
         """Its address is the same each time."""
-        self.service = subprocess.Popen([self.build / "vitrane-service", self.folder / "service"],
+        self.service = subprocess.Popen([self.build / "vitrane-service", "--data", self.folder / "service"],
                                         stdout=subprocess.PIPE, text=True)
         return self.service.stdout.readline().strip()
 
@@ -80,7 +80,7 @@ class Classroom:
         host = self.programs["host"]
         host.play("click Members/Header/Minimize", "sleep 1")
         switches = [element["rect"] for element in json.loads(host.play("list"))
-                    if element["path"].endswith("Member/Rights")]
+                    if element["path"].endswith("Toggles/Rights")]
         row = list(self.programs).index(name) - 1  # the first one is the host's own
         x, y, width, height = sorted(switches, key=lambda area: area[1])[row]
         host.play(f"click {x + width // 2},{y + height // 2}")
