@@ -2,9 +2,9 @@
 
 namespace RoomProperties {
 
-std::string Of(const Wire::RoomInfo& room, const std::string& property) {
-    const auto found = room.properties.find(property);
-    return found == room.properties.end() ? "" : found->second;
+std::string Of(const Wire::Properties& properties, const std::string& property) {
+    const auto found = properties.find(property);
+    return found == properties.end() ? "" : found->second;
 }
 
 } // namespace RoomProperties

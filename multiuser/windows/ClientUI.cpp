@@ -1,5 +1,6 @@
 #include "multiuser/windows/ClientUI.h"
 
+#include "multiuser/bus/RoomProperties.h"
 #include "ui/factory/ElementParts.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemedGraphic.h"
@@ -19,8 +20,7 @@ void ClientUI::Show(const Wire::Player& player, const Part& part) {
     _ClientUserIcon->SetActive(!part.isHost);
     _ClientFunctionsToggle->Object().SetActive(part.isShownToHost && !part.isOneself);
     _ClientFunctionsToggle->SetIsOnWithoutNotify(player.mayAct);
-    const auto property = player.properties.find("MicIsOn");
-    const bool isHeard = property != player.properties.end() && property->second == "True";
+    const bool isHeard = RoomProperties::Of(player.properties, "MicIsOn") == "True";
     ShowVoice(isHeard);
     _ClientVoiceToggle->Object().SetActive(part.isShownToHost);
     // Somebody who may talk needn't have a microphone.

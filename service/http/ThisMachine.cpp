@@ -2,6 +2,10 @@
 
 #include <boost/asio.hpp>
 
+#include <algorithm>
+
+#include <sys/resource.h>
+
 namespace Service {
 
 namespace net = boost::asio;
@@ -16,5 +20,13 @@ std::string AddressOfThisMachine() {
 }
 
 std::string NameOfThisMachine() { return net::ip::host_name(); }
+
+std::size_t AllowSockets(std::size_t wanted) {
+    rlimit limit{};
+    ::getrlimit(RLIMIT_NOFILE, &limit);
+    limit.rlim_cur = std::max(limit.rlim_cur, std::min(rlim_t(wanted), limit.rlim_max));
+    ::setrlimit(RLIMIT_NOFILE, &limit);
+    return std::min(wanted, std::size_t(limit.rlim_cur));
+}
 
 } // namespace Service

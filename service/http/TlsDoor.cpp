@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/network/Fingerprint.h"
+#include "service/http/ThisMachine.h"
 
 #include <boost/asio.hpp>
 #include <boost/asio/ssl.hpp>
@@ -12,7 +13,6 @@
 #include <utility>
 
 #include <netinet/tcp.h>
-#include <sys/resource.h>
 
 namespace Service {
 
@@ -30,15 +30,6 @@ constexpr auto LongestSilence = 30s; // of who doesn't take what is sent
 constexpr auto LongestLeave = 3s;    // somewhat more than the inside waits
 constexpr std::size_t MostBegun = 400;
 using Piece = std::array<char, 32 * 1024>;
-
-/// Each connection takes three.
-void AllowManySockets() {
-    constexpr rlim_t Wanted = 32 * 1024;
-    rlimit limit{};
-    ::getrlimit(RLIMIT_NOFILE, &limit);
-    limit.rlim_cur = std::max(limit.rlim_cur, std::min(Wanted, limit.rlim_max));
-    ::setrlimit(RLIMIT_NOFILE, &limit);
-}
 
 /// One connection. It owns itself, by what it waits for.
 class Passage : public std::enable_shared_from_this<Passage> {
@@ -168,7 +159,7 @@ private:
 
 struct TlsDoor::Passages {
     Passages(const Certificate& certificate, Serving serving) : serve(std::move(serving)) {
-        AllowManySockets();
+        AllowSockets(32 * 1024); // each connection takes three
         context.set_options(ssl::context::no_tlsv1 | ssl::context::no_tlsv1_1);
         context.use_certificate_chain_file(certificate.File());
         context.use_private_key_file(certificate.Key(), ssl::context::pem);

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "multiuser/wire/ActionFrame.h"
 #include "multiuser/wire/VoiceFrame.h"
+#include "service/http/ThisMachine.h"
 #include "service/rooms/Rooms.h"
 
 #include <boost/asio.hpp>
@@ -14,8 +15,6 @@
 #include <deque>
 #include <thread>
 #include <unordered_map>
-
-#include <sys/resource.h>
 
 namespace Service {
 
@@ -47,18 +46,6 @@ constexpr std::size_t BytesAMillisecond = 5000;
 
 Asking AskingOf(const http::request<http::empty_body>& request) {
     return Asking::Of([&](const char* name) { return std::string(request[name]); });
-}
-
-/// Makes room for rooms of whole schools; the system's usual limit is meant for old programs.
-std::size_t MostSockets() {
-    constexpr rlim_t Wanted = 8192;
-    rlimit limit{};
-    ::getrlimit(RLIMIT_NOFILE, &limit);
-    if (limit.rlim_cur < Wanted) {
-        limit.rlim_cur = std::min(Wanted, limit.rlim_max);
-        ::setrlimit(RLIMIT_NOFILE, &limit);
-    }
-    return std::size_t(std::min(Wanted, limit.rlim_cur)) / 2; // the others are for whoever asks something
 }
 
 /// What waits for all clients, or has come from them in part. One alone may take as much as it leaves to the
@@ -388,7 +375,7 @@ struct RoomServer::Connections {
     }
 
     const Access& access;
-    const std::size_t most = MostSockets();
+    const std::size_t most = AllowSockets(8192) / 2; // the others are for whoever asks something
     std::atomic<std::size_t> count = 0;
     Memory memory;
     net::io_context io{1}; // the sessions go with it, or with the rooms
