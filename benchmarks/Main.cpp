@@ -156,9 +156,29 @@ void Weigh(const std::string& name, double mostMegabytes, const std::function<st
     Print(name, fmt::format("{:>10.1f} MB of {:g}", megabytes, mostMegabytes), megabytes <= mostMegabytes);
 }
 
+namespace {
+
+constexpr const char* DrawsNothing = "GALLIUM_NOOP"; // as Mesa's drivers ask
+
+} // namespace
+
+void WithoutDriver(const std::string& name, const std::function<void()>& measure) {
+    if (name.find(wanted) == std::string::npos)
+        return;
+    if (std::getenv(DrawsNothing))
+        return measure();
+    const std::string own = std::filesystem::read_symlink("/proc/self/exe");
+    missed += std::system(fmt::format("{}=1 '{}' '{}'", DrawsNothing, own, name).c_str()) != 0;
+}
+
 int main(int count, char** words) {
     if (count > 1)
         wanted = words[1];
+    if (std::getenv(DrawsNothing)) { // for another one, which waits
+        for (void (*run)() : AllMeasurements())
+            run();
+        return missed ? EXIT_FAILURE : EXIT_SUCCESS;
+    }
     // Two at a time would slow each other down and share their folders.
     const Engine::FileLock onlyOne(std::filesystem::temp_directory_path() / "vitrane-bench.lock",
                                    Engine::FileLock::Kind::Alone);

@@ -40,6 +40,16 @@ constexpr Axis Axes[] = {{0, -1}, {2, 1}, {1, -1}};
 constexpr BoxAxis BoxAxes[] = {BoxAxis::X, BoxAxis::Y, BoxAxis::Z};
 constexpr Angle Planes[] = {Angle::Sagittal, Angle::Transverse, Angle::Frontal}; // that lie across them
 
+float ClampedSlice(float value) {
+    return std::clamp(value, Constants::_SLICE_AXIS_MIN, Constants::_SLICE_AXIS_MAX);
+}
+float ClampedCutoff(float value) {
+    return std::clamp(value, Constants::_CUTOFF_AXIS_MIN, Constants::_CUTOFF_AXIS_MAX);
+}
+float ClampedScale(float scale) {
+    return std::clamp(scale, Constants::_CUTOFF_SCALE_MIN, Constants::_CUTOFF_SCALE_MAX);
+}
+
 int NumberOf(Angle plane) { return int(std::ranges::find(Planes, plane) - Planes); }
 
 } // namespace
@@ -97,27 +107,33 @@ Routine DICOMCullingToolsManager::UpdateValues(Handle<VolumeRenderedObject> volu
         holder->Transform().SetLocalScale(Vector3(Holder()._StartScaleModifier));
 
     ResetSettings();
-    if (view._SlicingEnabled)
+    // Cuts that are off are placed, too, for when they are switched on again. A look alone has none.
+    const bool hasCuts = view._CutOutBoxScale.x > 0;
+    if (hasCuts || view._SlicingEnabled)
         RestoreSlice(view);
-    else if (view._CutoffEnabled)
+    if (hasCuts || view._CutoffEnabled)
         RestoreCutoff(view);
+    if (view._SlicingEnabled) {
+        SetCurrentSlicingPlane(view._SliceAngle);
+    } else if (view._CutoffEnabled) {
+        MarkCut(false, true);
+        ActivateBox(true);
+    }
     co_return;
 }
 
 void DICOMCullingToolsManager::RestoreSlice(const DICOMVolumeScene& view) {
-    SetCurrentSlicingPlane(view._SliceAngle);
+    _CurrentPlaneAngle = View()._SliceAngle = view._SliceAngle;
     const int number = NumberOf(view._SliceAngle);
     if (number < int(std::size(Planes)))
-        UpdateSlicePosition(view._SliceAngle, Axes[number].Read(view._SlicingPanelPosition));
+        PlacePlane(view._SliceAngle, ClampedSlice(Axes[number].Read(view._SlicingPanelPosition)));
 }
 
 void DICOMCullingToolsManager::RestoreCutoff(const DICOMVolumeScene& view) {
-    MarkCut(false, true);
-    ActivateBox(true);
     for (const BoxAxis axis : BoxAxes)
-        UpdateCutoffPosition(axis, Axes[int(axis)].Read(view._CutOutBoxPosition));
-    UpdateCutoffScale(view._CutOutBoxScale.x);
-    ChangeCutoffMode(view._CutOutMode);
+        PlaceBox(axis, ClampedCutoff(Axes[int(axis)].Read(view._CutOutBoxPosition)));
+    SizeBox(ClampedScale(view._CutOutBoxScale.x));
+    UseBox(view._CutOutMode);
 }
 
 void DICOMCullingToolsManager::ResetSettings() {
@@ -169,7 +185,7 @@ void DICOMCullingToolsManager::SetCurrentSlicingPlane(SlicingPlaneAngle angle) {
 }
 
 void DICOMCullingToolsManager::UpdateSlicePosition(SlicingPlaneAngle angle, float value) {
-    value = std::clamp(value, Constants::_SLICE_AXIS_MIN, Constants::_SLICE_AXIS_MAX);
+    value = ClampedSlice(value);
     PlacePlane(angle, value);
     ShareAction(RoomActions::DicomSlice(NumberOf(angle)), value);
 }
@@ -195,7 +211,7 @@ void DICOMCullingToolsManager::PlacePlane(SlicingPlaneAngle angle, float value) 
 }
 
 void DICOMCullingToolsManager::UpdateCutoffPosition(CutoffBoxAxis axis, float value) {
-    value = std::clamp(value, Constants::_CUTOFF_AXIS_MIN, Constants::_CUTOFF_AXIS_MAX);
+    value = ClampedCutoff(value);
     PlaceBox(axis, value);
     if (_cutoffModeActive)
         ShareAction(RoomActions::DicomCutoffPosition, int(axis), value);
@@ -208,7 +224,7 @@ void DICOMCullingToolsManager::PlaceBox(CutoffBoxAxis axis, float value) {
 }
 
 void DICOMCullingToolsManager::UpdateCutoffScale(float scale) {
-    scale = std::clamp(scale, Constants::_CUTOFF_SCALE_MIN, Constants::_CUTOFF_SCALE_MAX);
+    scale = ClampedScale(scale);
     SizeBox(scale);
     if (_cutoffModeActive)
         ShareAction(RoomActions::DicomCutoffScale, scale);

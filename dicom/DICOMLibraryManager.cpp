@@ -114,6 +114,20 @@ void DICOMLibraryManager::Write(VolumeDatasetRef dataset, const VolumeDatasetMet
         dataset->DatasetName, FileType, {writeDocument, ToJson(metaData)}, std::move(onComplete), existing);
 }
 
+void DICOMLibraryManager::Keep(const std::string& name, const CloudFileContentRef& document,
+                               Action<> onComplete) {
+    if (HasLocalFile(name))
+        return onComplete();
+    const auto write = [document](const AssetFileContent::Take& take) { return take(document->file); };
+    UserAssetsManager::Instance()->AddLocalAssetFile(
+        name, FileType, {write, document->thumbnail},
+        [self = Handle(this), onComplete](const AssetFileTaskData& outcome) {
+            if (self && outcome._AssetFile)
+                self->OnStored(*outcome._AssetFile);
+            onComplete();
+        });
+}
+
 Routine DICOMLibraryManager::WriteDICOMToDisk(Handle<VolumeRenderedObject> volume, Existing existing) {
     const Handle<DICOMLibraryManager> self = this;
     const Moment ended;

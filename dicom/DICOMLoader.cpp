@@ -41,27 +41,38 @@ void DICOMLoader::LoadDICOMSlices(const std::filesystem::path& directory, Action
         [=, &tasks = Runtime::Current().Tasks()] { *dataset = ImportSeries(directory, tasks); },
         [=, this](std::exception_ptr) {
             ForgetCopiedFolder();
+            const auto onEnd = [onFailure](const Result<>& shown) {
+                if (!shown)
+                    onFailure();
+            };
             if (*dataset)
-                return Show(**dataset, nullptr, onFailure);
-            onFailure();
-            OnFailure(dataset->Why());
+                Show(**dataset, nullptr, onEnd);
+            else
+                Fail(dataset->Why(), onEnd);
         });
 }
 
-void DICOMLoader::LoadSavedDICOM(VolumeDatasetRef dataset) { Show(std::move(dataset), nullptr, {}); }
-
-void DICOMLoader::LoadSavedScene(VolumeDatasetRef dataset, DICOMInformationRef information) {
-    Show(std::move(dataset), std::move(information), {});
+void DICOMLoader::Fail(const std::string& why, const OnEnd& onEnd) const {
+    onEnd(Error(why));
+    OnFailure(why);
 }
 
-void DICOMLoader::LoadSavedPreset(DICOMInformationRef information) {
+void DICOMLoader::LoadSavedDICOM(VolumeDatasetRef dataset, OnEnd onEnd) {
+    Show(std::move(dataset), nullptr, std::move(onEnd));
+}
+
+void DICOMLoader::LoadSavedScene(VolumeDatasetRef dataset, DICOMInformationRef information, OnEnd onEnd) {
+    Show(std::move(dataset), std::move(information), std::move(onEnd));
+}
+
+void DICOMLoader::LoadSavedPreset(DICOMInformationRef information, OnEnd onEnd) {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
     if (!holder || !holder->IsDICOM_Visible())
-        return OnFailure("QX0359");
-    UpdateManagers(std::move(information));
+        return Fail("QX0359", onEnd);
+    UpdateManagers(std::move(information), std::move(onEnd));
 }
 
-void DICOMLoader::Show(VolumeDatasetRef dataset, DICOMInformationRef information, Action<> onFailure) {
+void DICOMLoader::Show(VolumeDatasetRef dataset, DICOMInformationRef information, OnEnd onEnd) {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
     if (!holder || !holder->IsActive())
         return; // the module has been left meanwhile
@@ -69,13 +80,13 @@ void DICOMLoader::Show(VolumeDatasetRef dataset, DICOMInformationRef information
         if (!holder->IsActive())
             return;
         if (shown)
-            return UpdateManagers(information);
-        onFailure();
-        OnFailure(shown.Why());
+            UpdateManagers(information, onEnd);
+        else
+            Fail(shown.Why(), onEnd);
     });
 }
 
-void DICOMLoader::UpdateManagers(DICOMInformationRef information) {
+void DICOMLoader::UpdateManagers(DICOMInformationRef information, OnEnd onEnd) {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
     if (!information)
         ResetModule();
@@ -83,9 +94,11 @@ void DICOMLoader::UpdateManagers(DICOMInformationRef information) {
     const Handle<CoroutineInvoker> queue = CoroutineInvoker::Instance();
     for (const Manager manager : Managers)
         queue->EnlistSequenceFeature(TakeOver(manager, holder->_Volume, information));
-    queue->EnlistSequenceFeature(Feature({}, [self = Handle(this), information] {
-        if (self)
-            self->OnShown(information);
+    queue->EnlistSequenceFeature(Feature({}, [self = Handle(this), information, onEnd] {
+        if (!self)
+            return;
+        self->OnShown(information);
+        onEnd({});
     }));
 }
 

@@ -19,18 +19,22 @@ public:
     /// Nothing new is shown, or the new volume isn't kept: why, as a text's id or a sentence.
     Engine::Event<const std::string&> OnFailure;
 
+    /// Whether what was asked for is shown. Nobody is told when the module is left meanwhile.
+    using OnEnd = Engine::Action<const Engine::Result<>&>;
+
     /// Imports a folder of slices. The dataset gets the folder's name.
     void LoadDICOMSlices(const std::filesystem::path& directory, Engine::Action<> onFailure = {});
     /// A dataset that was read from somewhere.
-    void LoadSavedDICOM(VolumeDatasetRef dataset);
-    void LoadSavedScene(VolumeDatasetRef dataset, DICOMInformationRef information);
-    /// Another look of the present volume.
-    void LoadSavedPreset(DICOMInformationRef information);
+    void LoadSavedDICOM(VolumeDatasetRef dataset, OnEnd onEnd = {});
+    void LoadSavedScene(VolumeDatasetRef dataset, DICOMInformationRef information, OnEnd onEnd = {});
+    /// Another look of the present volume; null: the usual one.
+    void LoadSavedPreset(DICOMInformationRef information, OnEnd onEnd = {});
 
     /// The usual look of everything, from the usual side.
     void ResetModule();
 
 private:
-    void Show(VolumeDatasetRef dataset, DICOMInformationRef information, Engine::Action<> onFailure);
-    void UpdateManagers(DICOMInformationRef information);
+    void Show(VolumeDatasetRef dataset, DICOMInformationRef information, OnEnd onEnd);
+    void UpdateManagers(DICOMInformationRef information, OnEnd onEnd);
+    void Fail(const std::string& why, const OnEnd& onEnd) const;
 };

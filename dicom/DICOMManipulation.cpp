@@ -9,6 +9,8 @@
 #include "interaction/camera/CameraController.h"
 #include "ui/themes/UIInitializationSettings.h"
 
+#include <utility>
+
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
@@ -46,6 +48,7 @@ void DICOMManipulation::ResetPose() {
     const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
     if (!holder || !holder->_Volume->_GlobalDataset)
         return;
+    StopGliding();
     constexpr float Duration = Consts::LERPING_SPEED;
     Transform &volume = holder->_Volume->Transform(), &container = holder->Transform();
     for (Routine& glide : std::to_array<Routine>(
@@ -58,7 +61,12 @@ void DICOMManipulation::ResetPose() {
                                              if (container)
                                                  container->SetLocalScale(scale);
                                          })}))
-        CoroutineInvoker::Instance()->Start(std::move(glide));
+        _glides.push_back(CoroutineInvoker::Instance()->Start(std::move(glide)));
+}
+
+void DICOMManipulation::StopGliding() {
+    for (const Running& glide : std::exchange(_glides, {}))
+        glide.Stop();
 }
 
 void DICOMManipulation::Capture(DICOMVolumePreset& preset) {
@@ -77,6 +85,7 @@ void DICOMManipulation::Capture(DICOMVolumePreset& preset) {
 }
 
 void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
+    StopGliding();
     DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
     Transform& volume = holder._Volume->Transform();
     holder.Transform().SetLocalRotation(holder.DefaultRotation()); // saved views count the holder's turn in

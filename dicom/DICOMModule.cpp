@@ -59,6 +59,16 @@ void DICOMModule::Switch(const std::string& function, bool isOn) {
         ShareAction(RoomActions::Mode.WithSubKey(found->action + int(isOn)), function, isOn);
 }
 
+void DICOMModule::ShareFunctions(const Player* to) const {
+    for (const bool isOn : {false, true}) { // or one that ends now would take another one along
+        for (const Function& function : Functions) {
+            if (function.action && IsOn(function.id) == isOn)
+                SendAction(RoomActions::Mode.Key() + function.action + int(isOn),
+                           RoomActions::Mode.Named(function.id, isOn), to);
+        }
+    }
+}
+
 void DICOMModule::Reset() {
     for (const Function& function : Functions)
         Switch(function.id, false);

@@ -2,6 +2,7 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/Event.h"
+#include "multiuser/bus/RoomConnection.h"
 
 #include <set>
 #include <string>
@@ -16,6 +17,8 @@ public:
     void Switch(const std::string& function, bool isOn);
     bool IsOn(const std::string& function) const { return _functions.contains(function); }
     Engine::Event<const std::string&, bool> OnSwitched;
+    /// Tells somebody else which ones are on, or all others in the room.
+    void ShareFunctions(const Player* to) const;
 
     /// All functions off, and the usual look of everything, from the usual side.
     void Reset();

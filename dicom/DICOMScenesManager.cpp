@@ -1,6 +1,8 @@
 #include "dicom/DICOMScenesManager.h"
 
+#include "accounts/settings/PlayerRegistry.h"
 #include "core/Platform.h"
+#include "core/settings/Cryptor.h"
 #include "core/util/Consts.h"
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLoader.h"
@@ -12,23 +14,12 @@
 #include "engine/files/Files.h"
 #include "engine/files/Json.h"
 
+#include <algorithm>
 #include <memory>
 
 using namespace Engine;
 
 namespace {
-
-/// A copy, since the view goes on changing while it is written.
-DICOMVolumeScene CaptureView() {
-    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
-    DICOMVolumeScene scene = holder._GlobalInfo->_VolumeScene;
-    scene._VolumeDataset = holder._Volume->_GlobalDataset;
-    scene._VolumePreset = std::make_shared<DICOMVolumePreset>(*holder._GlobalInfo->_VolumePreset);
-    DICOMManipulation::Capture(*scene._VolumePreset);
-    scene._VolumePreset->serializedTransferFunction =
-        TransferFunctionDatabase::SerializeTransferFunction(*holder._Volume->transferFunction);
-    return scene;
-}
 
 Result<DICOMInformationRef> ReadPreset(std::string_view text) {
     const Result<DICOMVolumePreset> preset = FromJson<DICOMVolumePreset>(text);
@@ -54,13 +45,49 @@ std::string DICOMScenesManager::SceneFileType() {
 
 std::string DICOMScenesManager::PresetFileType() { return std::string(Consts::DICOM_PRESET_FILE_TYPE); }
 
-void DICOMScenesManager::SaveSceneFile(const std::string& nameToSave, const VolumeDatasetMetaData& metadata,
-                                       OnWritten onComplete, Existing existing) {
+/// A copy, since the view goes on changing while it is written.
+DICOMVolumeScene DICOMScenesManager::CaptureView() {
+    const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
+    DICOMVolumeScene scene = holder._GlobalInfo->_VolumeScene;
+    scene._VolumeDataset = holder._Volume->_GlobalDataset;
+    scene._VolumePreset = std::make_shared<DICOMVolumePreset>(*holder._GlobalInfo->_VolumePreset);
+    DICOMManipulation::Capture(*scene._VolumePreset);
+    scene._VolumePreset->serializedTransferFunction =
+        TransferFunctionDatabase::SerializeTransferFunction(*holder._Volume->transferFunction);
+    return scene;
+}
+
+AssetFileContent DICOMScenesManager::DescribeView(const VolumeDatasetMetaData& metadata) {
     const auto write = [scene = CaptureView()](const AssetFileContent::Take& take) {
         return SceneDocument::Write(scene, take);
     };
-    UserAssetsManager::Instance()->AddLocalAssetFile(nameToSave, SceneFileType(), {write, ToJson(metadata)},
+    return {write, ToJson(metadata)};
+}
+
+void DICOMScenesManager::SaveSceneFile(const std::string& nameToSave, const VolumeDatasetMetaData& metadata,
+                                       OnWritten onComplete, Existing existing) {
+    UserAssetsManager::Instance()->AddLocalAssetFile(nameToSave, SceneFileType(), DescribeView(metadata),
                                                      std::move(onComplete), existing);
+}
+
+/// Each device has its own, and keeps it.
+std::string DICOMScenesManager::RestoreSceneName() {
+    std::string name = PlayerRegistry::GetDicomRestoreScene();
+    if (name.empty()) {
+        name = Cryptor::GetRandomString(8);
+        std::ranges::replace(name, '/', 'a');
+        std::ranges::replace(name, '.', 'b');
+        PlayerRegistry::SetDicomRestoreScene(name);
+    }
+    return name;
+}
+
+void DICOMScenesManager::SaveRestoreScene(const VolumeDatasetMetaData& metadata, OnWritten onComplete) {
+    const std::string_view type = Brantor::Platform::Current().FormOf(
+        Consts::DICOM_RESTORE_SCENE_FILE_TYPE, Consts::DICOM_VR_RESTORE_SCENE_FILE_TYPE);
+    UserAssetsManager::Instance()->AddLocalAssetFile(RestoreSceneName(), std::string(type),
+                                                     DescribeView(metadata), std::move(onComplete),
+                                                     Existing::Replace);
 }
 
 void DICOMScenesManager::SavePresetFile(const std::string& nameToSave, const VolumeDatasetMetaData& metadata,
@@ -77,8 +104,12 @@ void DICOMScenesManager::LoadSceneFile(const AssetFile& file) {
         const Result<std::string> packed = ReadFile(path);
         return packed ? SceneDocument::Read(*packed) : Error(packed.Why());
     };
-    Load(file._Name, read, [](const DICOMInformationRef& view) {
-        DICOMLoader::Instance()->LoadSavedScene(view->_VolumeScene._VolumeDataset, view);
+    Load(file._Name, read, [self = Handle(this), file](const DICOMInformationRef& view) {
+        DICOMLoader::Instance()->LoadSavedScene(view->_VolumeScene._VolumeDataset, view,
+                                                [self, file](const Result<>& shown) {
+                                                    if (self && shown)
+                                                        self->OnSceneShown(file);
+                                                });
     });
 }
 
@@ -87,8 +118,12 @@ void DICOMScenesManager::LoadPresetFile(const AssetFile& file) {
         const Result<std::string> text = ReadFile(path);
         return text ? ReadPreset(*text) : Error(text.Why());
     };
-    Load(file._Name, read,
-         [](const DICOMInformationRef& view) { DICOMLoader::Instance()->LoadSavedPreset(view); });
+    Load(file._Name, read, [self = Handle(this)](const DICOMInformationRef& view) {
+        DICOMLoader::Instance()->LoadSavedPreset(view, [self, view](const Result<>& shown) {
+            if (self && shown)
+                self->OnPresetShown(view);
+        });
+    });
 }
 
 void DICOMScenesManager::Load(const std::string& name, std::function<Information()> read,

@@ -3,6 +3,7 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "core/scheduling/Manager.h"
 #include "dicom/DICOMInformation.h"
+#include "engine/Event.h"
 #include "engine/Handle.h"
 #include "engine/Result.h"
 
@@ -27,6 +28,15 @@ public:
     void SavePresetFile(const std::string& nameToSave, const VolumeDatasetMetaData& metadata,
                         OnWritten onComplete, Existing existing = Existing::Keep);
 
+    /// The view as it is now, as it is written into scenes.
+    static DICOMVolumeScene CaptureView();
+    /// For a moment, to send it to the others in a room. Such a file shows in no list.
+    void SaveRestoreScene(const VolumeDatasetMetaData& metadata, OnWritten onComplete);
+
+    /// What the user has opened is shown.
+    Engine::Event<const AssetFile&> OnSceneShown;
+    Engine::Event<const DICOMInformationRef&> OnPresetShown;
+
     // Whoever calls these opens the loading screen. What can't be read gives a message, and the view before
     // stays.
     void LoadSceneFile(const AssetFile& file);
@@ -36,6 +46,8 @@ private:
     Engine::Routine Begin() override { co_return; }
     Engine::Routine End() override { co_return; }
 
+    static std::string RestoreSceneName();
+    static AssetFileContent DescribeView(const VolumeDatasetMetaData& metadata);
     using Information = Engine::Result<DICOMInformationRef>;
     void Load(const std::string& name, std::function<Information()> read,
               Engine::Action<const DICOMInformationRef&> show);

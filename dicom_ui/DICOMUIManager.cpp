@@ -1,5 +1,6 @@
 #include "dicom_ui/DICOMUIManager.h"
 
+#include "core/Platform.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
 #include "dicom/DICOMLoader.h"
@@ -7,6 +8,9 @@
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/WindowManagers.h"
 #include "multiuser/NetworkUIManager.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/windows/InRoomPanel.h"
+#include "multiuser/windows/NetworkPanel.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -60,6 +64,7 @@ Routine DICOMUIManager::Begin() {
     SetupMainMenu();
     FollowModule();
     FollowLoader();
+    NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRoom(); });
     co_await NextFrame();
     SetupPanels();
     UpdateProgress("Updating Main Menu ");
@@ -104,11 +109,12 @@ void DICOMUIManager::SetupMainMenu() {
 void DICOMUIManager::AddFunctions() {
     for (const Function& function : Functions) {
         const Panel window = this->*function.window;
-        if (window && window->Object().IsSwitchedOn()) // the menu leaves out the others
+        if (window && window->Object().IsSwitchedOn() && // the menu leaves out the others
+            !(function.window == &DICOMUIManager::_NetworkPanel && Platform::Current()._IsWeb()))
             AddToggle(function.id,
                       [&function](bool status) { DICOMModule::Instance()->Switch(function.id, status); });
     }
-    AddSettings();
+    AddSettings({}, [this](bool areOpen) { InRoomPanel::MakeRoom(Object(), areOpen); });
     AddButton("Screenshot", [] {
         AnalyticsManager::RegisterEntry("Dicom/Tools/Screenshot");
         Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(TakeScreenshot());
@@ -146,6 +152,8 @@ void DICOMUIManager::FollowModule() {
             window->SetPanelActive(isOn, false);
         Switch(id, isOn);
     });
+    if (const auto rooms = Window<NetworkPanel>(&DICOMUIManager::_NetworkPanel))
+        rooms->OnClosed.Add(*this, [module] { module->Switch("Network", false); });
     module->OnReset.Add(*this, [this] { Switch("Settings", false); });
 }
 
@@ -158,6 +166,26 @@ void DICOMUIManager::FollowLoader() {
         LoadingUIManager::Instance()->CloseLoadingScreen();
         DialogueUIManager::Instance()->OpenOkDialogue(why);
     });
+}
+
+void DICOMUIManager::FollowRoom() {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    const Handle<DICOMModule> module = DICOMModule::Instance();
+    const std::optional<Wire::Role> role = network->Role();
+    if (role && role != Wire::Role::Host && !_roomLocks) { // the host's view replaces his own
+        for (const Function& function : Functions)
+            module->Switch(function.id, false);
+    }
+    _roomLocks.reset(); // before there are others for the same elements
+    if (role)
+        _roomLocks.emplace(
+            *this, [&](const std::string& id) { return network->IsLockedInDicom(id); },
+            Object().Get<NetworkLockUIManager>(), *role);
+    _memberLock = role == Wire::Role::Member ? ModelLock{ModelControl::Zoom} : ModelLock();
+    for (const Function& function : Functions) { // its window may have been away
+        if (const Panel window = this->*function.window; window && module->IsOn(function.id))
+            window->SetPanelActive(true, false);
+    }
 }
 
 void DICOMUIManager::UpdateProgress(const std::string& description) {

@@ -2,12 +2,15 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/Component.h"
+#include "interaction/pointer/ModelLock.h"
+#include "multiuser/RoomLocks.h"
 #include "ui/files/FileBrowser.h"
 #include "ui/menu/FunctionMenu.h"
 #include "ui/widgets/SlidingArrow.h"
 #include "ui/windows/MenuToggleInfo.h"
 #include "ui/windows/PanelBase.h"
 
+#include <optional>
 #include <string>
 
 class DICOMMainMenuPanel;
@@ -63,9 +66,13 @@ private:
     void AddFunctions();
     void FollowModule();
     void FollowLoader();
+    /// Takes away what this user may not do there, and gives it back.
+    void FollowRoom();
     void UpdateProgress(const std::string& description);
     void ShowMenu();
 
     int _modulesLoaded = 0;
     Engine::Handle<SlidingArrow> _mainBarToggle;
+    std::optional<RoomLocks> _roomLocks;
+    ModelLock _memberLock;
 };

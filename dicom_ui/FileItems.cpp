@@ -5,7 +5,9 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "core/Platform.h"
 #include "core/util/AnalyticsManager.h"
+#include "core/util/Consts.h"
 #include "dicom/VolumePicture.h"
+#include "dicom/room/ScanSharing.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "engine/files/Json.h"
@@ -217,18 +219,26 @@ void FileItems::ShowCloudState(Entry& entry) {
 }
 
 void FileItems::SwitchCloud(const AssetFile& file, bool isOn) {
-    const auto show = [self = Handle(this), name = file._Name](const std::optional<FileData>& inCloud) {
+    const bool keepsWaiting = isOn && file._FileType == Consts::DICOM_FILE_TYPE; // the others in a room
+    if (keepsWaiting)
+        ScanSharing::KeepOthersWaiting(true);
+    const auto show = [=, self = Handle(this), name = file._Name](const std::optional<FileData>& inCloud) {
+        if (keepsWaiting)
+            ScanSharing::KeepOthersWaiting(false);
         if (self)
             self->SetInCloud(name, inCloud);
     };
-    const auto putBack = [self = Handle(this), name = file._Name] {
+    const auto putBack = [=, self = Handle(this), name = file._Name] {
+        if (keepsWaiting)
+            ScanSharing::KeepOthersWaiting(false);
         if (Entry* entry = self ? self->Find(Kind::Here, name) : nullptr)
             self->ShowCloudState(*entry);
     };
     if (isOn)
         CloudTransfers::Upload(file, show, putBack);
     else
-        CloudTransfers::Remove(file._Name, file._FileType, [show] { show(std::nullopt); }, putBack);
+        CloudTransfers::Remove(
+            file._Name, file._FileType, [show] { show(std::nullopt); }, putBack);
 }
 
 /// A copy of the file on this device, if there is one: then no other item stands for it.

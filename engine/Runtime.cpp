@@ -15,6 +15,7 @@
 #include "engine/input/ScriptPlayer.h"
 #include "engine/network/Requests.h"
 #include "engine/ui/Canvas.h"
+#include "engine/xr/Headset.h"
 
 #include <algorithm>
 #include <chrono>
@@ -92,6 +93,7 @@ Runtime::Runtime(StartOptions options) : _options(std::move(options)) {
     _input = std::make_unique<Engine::Input>();
     _scene = std::make_unique<Engine::Scene>();
     _pointing = std::make_unique<Engine::Pointing>(*_scene, *_input);
+    _headset = std::make_unique<Engine::Headset>(*this);
     SetPacer(nullptr);
     if (!_options.script.empty())
         _player = std::make_unique<ScriptPlayer>(*this, _options.script);
@@ -105,6 +107,8 @@ Runtime::~Runtime() {
         _singles.pop_back();
         Tracked::Dispose(last);
     }
+    _pacer.reset(); // may be the headset's
+    _headset.reset();
     _pointing.reset();
     _scene.reset();
     _requests.reset();
@@ -122,6 +126,7 @@ bool Runtime::Exists() { return current != nullptr; }
 
 void Runtime::Step(float seconds, Kind kind) {
     constexpr float Longest = 1.0f / 3;
+    constexpr double PhysicsSeconds = 0.02;
     _frameSeconds = std::min(seconds, Longest);
     _time += double(_frameSeconds);
     ++_frames;
@@ -129,17 +134,23 @@ void Runtime::Step(float seconds, Kind kind) {
     _drawing->PumpEvents(*_input);
     if (_player && kind == Kind::Drawn)
         _player->Update();
+    _headset->Update();
     _input->Update(_time);
     _pointing->Update(_time);
     _scene->StartComponents();
+    for (; _physicsTime < _time; _physicsTime += PhysicsSeconds)
+        OnPhysicsStep();
     _scene->Update(_frameSeconds);
     _requests->Update();
     _tasks->RunPosted();
     _scene->AdvanceRoutines(); // those that waited for one of these go on at once
     _scene->LateUpdate(_frameSeconds);
     Guard("The interface can't be laid out", [this] { Canvas::LayOutAll(*_scene); });
-    if (kind == Kind::Drawn || _drawing->Statistics().drawnFrames == 0) // the first one can't wait
+    const std::uint64_t drawnBefore = _drawing->Statistics().drawnFrames;
+    if (kind == Kind::Drawn || drawnBefore == 0) // the first one can't wait
         Guard("The picture can't be drawn", [this] { _drawing->Frame(*_scene); });
+    if (kind == Kind::Drawn)
+        _headset->Show(_drawing->Statistics().drawnFrames != drawnBefore);
     _scene->EndFrame();
     _settings->Update(_time);
     if (_quitting && !std::exchange(_farewellSaid, true))

@@ -15,6 +15,7 @@ namespace Engine {
 
 class Assets;
 class Drawing;
+class Headset;
 class Input;
 class Pacer;
 class Pointing;
@@ -51,6 +52,7 @@ public:
     Engine::Scene& Scene() { return *_scene; }
     Engine::Assets& Assets() { return *_assets; }
     Engine::Drawing& Drawing() { return *_drawing; }
+    Engine::Headset& Headset() { return *_headset; }
     Engine::Input& Input() { return *_input; }
     Engine::Pointing& Pointing() { return *_pointing; }
     Engine::RemoteAssets& RemoteAssets() { return *_remoteAssets; }
@@ -79,6 +81,9 @@ public:
         ~Haste() { --Current()._hastes; }
     };
     bool IsInHaste() const { return _hastes > 0; }
+
+    /// Fifty times a second, however long frames take; before their updates.
+    Event<> OnPhysicsStep;
 
     /// Since the start, as the frames count it.
     double Time() const { return _time; }
@@ -126,10 +131,11 @@ private:
     std::unique_ptr<Engine::Input> _input;
     std::unique_ptr<Engine::Scene> _scene;
     std::unique_ptr<Engine::Pointing> _pointing;
+    std::unique_ptr<Engine::Headset> _headset;
     std::unique_ptr<ScriptPlayer> _player;                      // none without a script
     std::vector<std::pair<std::type_index, Tracked*>> _singles; // in the order in which they were made
     std::vector<Farewell> _farewells;
-    double _time = 0;
+    double _time = 0, _physicsTime = 0;
     float _frameSeconds = 0;
     std::uint64_t _frames = 0;
     std::unique_ptr<Pacer> _pacer;

@@ -227,6 +227,8 @@ void Window::TakeSize() {
 
 bool Window::TakeExposed() { return std::exchange(_exposed, false); }
 
+void Window::FollowScreen(bool follows) { SDL_GL_SetSwapInterval(follows ? 1 : 0); }
+
 void Window::Show() {
     if (SDL_GetWindowFlags(_window) & SDL_WINDOW_HIDDEN) {
         glFinish(); // it would stand there empty while its picture is still being drawn

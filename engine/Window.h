@@ -32,6 +32,8 @@ public:
     /// Shows what was drawn into the window's own framebuffer. The window appears with its first picture.
     void Show();
     void Hide();
+    /// Else `Show` doesn't wait for it.
+    void FollowScreen(bool follows);
 
     void SetResolution(const Vector2& size, bool fullScreen);
     Vector2 DisplaySize() const;

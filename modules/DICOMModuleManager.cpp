@@ -13,6 +13,8 @@
 #include "dicom/DICOMModule.h"
 #include "dicom/DICOMScenesManager.h"
 #include "dicom/DICOMShaderManager.h"
+#include "dicom/room/ScanFollowing.h"
+#include "dicom/room/ScanSharing.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -47,7 +49,8 @@ template <class T> Routine StopAndDrop() {
 constexpr Part Parts[] = {PART(DICOMManipulation),  PART(DICOMLibraryManager),
                           PART(DICOMShaderManager), PART(DICOMCullingToolsManager),
                           PART(DICOMColorManager),  PART(DICOMScenesManager),
-                          PART(DICOMModule)};
+                          PART(DICOMModule),        PART(ScanSharing),
+                          PART(ScanFollowing)};
 #undef PART
 
 /// The camera may come close to the volume, but not into it.

@@ -1,6 +1,7 @@
 #include "multiuser/NetworkUIManager.h"
 
 #include "core/ModuleSwitch.h"
+#include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/voice/VoiceChatManager.h"
@@ -12,6 +13,7 @@
 using namespace Engine;
 using Brantor::AppModule;
 using Brantor::ModuleSwitch;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace {
 
@@ -58,15 +60,26 @@ void NetworkUIManager::CreateRoom(const RoomData& info, const std::string& passw
         return NetworkManager::Instance()->CreateRoom(info, password);
     NetworkManager::State().CreateRoomFromLobby = info;
     NetworkManager::State().passwordFromLobby = password;
-    OpenModule(RoomModules[0].module);
+    OpenModule(ModuleNumbered(info.RoomModule)->module);
 }
 
 void NetworkUIManager::JoinRoom(const RoomInfo& room, const std::string& password) {
-    if (!IsInLobby())
+    const AppModule present = ModuleSwitch::Current()._AppModule;
+    if (present == ModuleOf(room)->module)
         return NetworkManager::Instance()->JoinRoom(room, password);
+    if (!IsInLobby()) {
+        ModuleSwitch::Current().Close(present);
+        return CoroutineInvoker::Instance()->EnlistSequenceFeature(JoinFromLobby(room, password));
+    }
     NetworkManager::State().JoinRoomFromLobby = room;
     NetworkManager::State().passwordFromLobby = password;
     OpenModule(ModuleOf(room)->module);
+}
+
+Routine NetworkUIManager::JoinFromLobby(RoomInfo room, std::string password) {
+    if (IsInLobby())
+        JoinRoom(room, password);
+    co_await NextFrame();
 }
 
 Routine NetworkUIManager::CheckForJoinLobbyRoom() {

@@ -14,7 +14,8 @@ public:
     static Engine::Handle<NetworkUIManager> Instance();
     NetworkUIManager();
 
-    /// In the lobby they open the room's module, which then goes on with it.
+    /// In the lobby they open the room's module, which then goes on with it. Into a room of another module
+    /// than the present one the way leads through the lobby.
     void CreateRoom(const RoomData& info, const std::string& password);
     void JoinRoom(const RoomInfo& room, const std::string& password);
     Engine::Action<Brantor::AppModule> OpenModule; // from the lobby
@@ -22,4 +23,7 @@ public:
     /// Enter or make the room that was chosen in the lobby, once its module has opened.
     Engine::Routine CheckForJoinLobbyRoom();
     Engine::Routine CheckForCreateLobbyRoom();
+
+private:
+    Engine::Routine JoinFromLobby(RoomInfo room, std::string password);
 };

@@ -29,11 +29,15 @@ RoomLocks::RoomLocks(const FunctionMenu& menu, const std::function<bool(const st
       _blocked(Taken(windows, &NetworkLockUIManager::PanelsLockInteract, role)) {
     for (const auto& [name, toggle] : menu._LeftPanelToggles) {
         if (toggle && isLocked(name))
-            LockFunction(toggle->Object());
+            LockElement(toggle->Object());
     }
     for (const auto& [name, button] : menu._LeftPanelButtons) {
         if (button && isLocked(name))
-            LockFunction(button->Object());
+            LockElement(button->Object());
+    }
+    if (windows && role == Wire::Role::Member) {
+        for (const Handle<SceneObject>& element : windows->_Elements)
+            LockElement(*element);
     }
     for (const Handle<PanelBase>& panel : _closed) {
         panel->SetPanelActive(false, false);
@@ -46,9 +50,9 @@ RoomLocks::RoomLocks(const FunctionMenu& menu, const std::function<bool(const st
 }
 
 RoomLocks::~RoomLocks() {
-    for (const Handle<GroupFade>& function : _functions) {
-        if (function)
-            function->SetInteractable(true);
+    for (const Handle<GroupFade>& element : _elements) {
+        if (element)
+            element->SetInteractable(true);
     }
     for (const Handle<PanelBase>& panel : _closed) {
         if (panel)
@@ -63,9 +67,9 @@ RoomLocks::~RoomLocks() {
 }
 
 // A group of its own, beside the element's flag, which others set.
-void RoomLocks::LockFunction(SceneObject& element) {
+void RoomLocks::LockElement(SceneObject& element) {
     const Handle<GroupFade> known = element.Get<GroupFade>();
     GroupFade& lock = known ? *known : element.Add<GroupFade>();
     lock.SetInteractable(false);
-    _functions.push_back(lock);
+    _elements.push_back(lock);
 }

@@ -13,12 +13,15 @@
 /// Which windows of a module rooms take from their members. An author's choice.
 class NetworkLockUIManager : public Engine::Component {
 public:
-    RECORD(NetworkLockUIManager, PanelsLockActive, PanelsLockInteract, PanelsUnlockable)
+    RECORD(NetworkLockUIManager, PanelsLockActive, PanelsLockInteract, PanelsUnlockable, _Elements)
     using Panels = std::vector<Engine::Handle<PanelBase>>;
 
     Panels PanelsLockActive;   // closed
     Panels PanelsLockInteract; // to be looked at
     Panels PanelsUnlockable;   // not for members with rights
+
+    /// Parts of a window that members without rights can only look at.
+    std::vector<Engine::Handle<Engine::SceneObject>> _Elements;
 };
 
 /// As long as it exists, the present user can't use these functions of a module's menu, nor the windows that
@@ -31,8 +34,8 @@ public:
     ~RoomLocks();
 
 private:
-    void LockFunction(Engine::SceneObject& element);
+    void LockElement(Engine::SceneObject& element);
 
-    std::vector<Engine::Handle<Engine::GroupFade>> _functions;
+    std::vector<Engine::Handle<Engine::GroupFade>> _elements;
     NetworkLockUIManager::Panels _closed, _blocked;
 };

@@ -37,12 +37,8 @@ constexpr RoomAction<std::vector<PartStateData>, bool> ChangedParts{AllStateacti
 constexpr int SceneKey = AllStateactions::SetSceneData * AllStateactions::KeysPerReceiver;
 
 /// As what a member of a scene travels.
-template <class T> struct CarriedAs {
-    using Type = std::conditional_t<std::is_enum_v<T>, std::int32_t, T>;
-};
-template <class T> struct CarriedAs<Flat<T>> {
-    using Type = T;
-};
+template <class T> struct CarriedAs { using Type = std::conditional_t<std::is_enum_v<T>, std::int32_t, T>; };
+template <class T> struct CarriedAs<Flat<T>> { using Type = T; };
 
 template <class Scene, class Visit> void VisitMembers(Scene& scene, Visit visit) {
     visit("ScreenNoteData", scene._ScreenNoteData);
@@ -176,22 +172,10 @@ bool IsBodyWhole() {
 
 /// It changes the workspace, which a scene replaces.
 bool IsAboutWorkspace(int key) {
-    if (key == Tools::SharedNotes.Key())
-        return true;
-    switch (key / AllStateactions::KeysPerReceiver) {
-    case AllStateactions::SetSceneData:
-    case AllStateactions::SetChangedPartStateData:
-    case AllStateactions::SetClientFunctions:
-    case AllStateactions::SetClientMic:
-    case AllStateactions::SetChangeClientNameColor:
-    case AllStateactions::SetSyncAvatarPart:
-    case AllStateactions::SetSpawnAvatarFromNet:
-    case AllStateactions::SetDicomModelLoaded:
-    case AllStateactions::SetLoadingScreen:
-        return false;
-    default:
-        return true;
-    }
+    const int receiver = key / AllStateactions::KeysPerReceiver;
+    return key == Tools::SharedNotes.Key() ||
+           (receiver != AllStateactions::SetSceneData &&
+            receiver != AllStateactions::SetChangedPartStateData && !HeldActions::IsAboutPeople(key));
 }
 
 } // namespace
@@ -352,8 +336,7 @@ void SceneSync::ReceiveScene(const NetValues& values) {
     if (!arrival)
         return Log::Warning("The room sent no sound scene: " + arrival.Why());
     _next = std::move(*arrival); // whatever was to come before is in it
-    _held.clear();
-    _heldBytes = 0;
+    _held.Forget();
     _lastReceived = Runtime::Current().Time();
     if (_next->changed == 0)
         _next->isWhole = true; // those that came last belong to an earlier one
@@ -373,12 +356,7 @@ void SceneSync::ReceiveNotes(const NetValues& values) {
 bool SceneSync::HoldBack(int key, const NetValues& values) {
     if (!_isShowing || !IsAboutWorkspace(key))
         return false;
-    const Result<std::string> message = Wire::ToMessage({.key = key, .values = values});
-    const std::size_t before = std::exchange(_heldBytes, _heldBytes + (message ? message->size() : 0));
-    if (_heldBytes <= Wire::LargestFrame)
-        _held.emplace_back(key, values);
-    else if (before <= Wire::LargestFrame) // no lesson brings that much while a scene loads
-        Log::Warning("The room sent more than can wait for its scene");
+    _held.Hold(key, values);
     return true;
 }
 
@@ -442,12 +420,7 @@ void SceneSync::Finish(const Ids& shownParts, const PartTools& tools) {
 
 void SceneSync::Replay() {
     _isShowing = false;
-    _heldBytes = 0;
-    const Handle<NetworkManager> network = NetworkManager::Instance();
-    for (const auto& [key, values] : std::exchange(_held, {})) {
-        if (network->CheckIfRoom())
-            network->NetValuesTransfer(key, values);
-    }
+    _held.Replay();
 }
 
 } // namespace Brantor::Anatomy

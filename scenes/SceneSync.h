@@ -2,6 +2,7 @@
 
 #include "anatomy/Topographic.h"
 #include "engine/Routine.h"
+#include "multiuser/bus/HeldActions.h"
 #include "multiuser/bus/RoomConnection.h"
 #include "multiuser/wire/NetValues.h"
 #include "scenes/SceneXML.h"
@@ -9,7 +10,6 @@
 #include <cstddef>
 #include <optional>
 #include <string>
-#include <utility>
 #include <vector>
 
 namespace Brantor::Anatomy {
@@ -65,8 +65,7 @@ private:
     double _lastReceived = 0;
     std::optional<Arrival> _next;
     bool _isShowing = false; // from an arrival until nothing is held back any more
-    std::vector<std::pair<int, NetValues>> _held;
-    std::size_t _heldBytes = 0;
+    HeldActions _held;
 };
 
 } // namespace Brantor::Anatomy

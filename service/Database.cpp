@@ -27,6 +27,8 @@ constexpr struct {
      "thumbnail TEXT NOT NULL, file TEXT NOT NULL, file_type TEXT NOT NULL, "
      "additional_resources TEXT NOT NULL, size INTEGER NOT NULL, created_at TEXT NOT NULL, "
      "updated_at TEXT NOT NULL"},
+    {"room_files", "unique_hash TEXT PRIMARY KEY, room TEXT NOT NULL"}, // those that go with a room
+    {"digests", "unique_hash TEXT PRIMARY KEY, sha256 TEXT NOT NULL"},  // of documents, once somebody asked
 };
 
 struct Failure : std::runtime_error {

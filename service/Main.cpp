@@ -6,6 +6,7 @@
 #include "service/Database.h"
 #include "service/Installation.h"
 #include "service/Options.h"
+#include "service/RoomFiles.h"
 #include "service/http/Server.h"
 #include "service/http/ThisMachine.h"
 #include "service/rooms/RoomServer.h"
@@ -15,6 +16,7 @@
 #include "service/routes/PageRoutes.h"
 #include "service/routes/StartRoutes.h"
 
+#include <chrono>
 #include <iostream>
 #include <thread>
 
@@ -98,10 +100,8 @@ Result<> Run(const Options& options, Trial* trial) {
     const Content content(ContentFolder(folder, trial));
     Router router;
     AddStartRoutes(router, database, content);
-    if (!options.accounts) {
+    if (!options.accounts)
         AddAccountRoutes(router, database);
-        AddFileRoutes(router, database, folder / "files");
-    }
     AddContentRoutes(router, content);
     AddPageRoutes(router, FolderOfProgram().parent_path() / "browser" / "page"); // beside these programs' own
 
@@ -131,6 +131,15 @@ Result<> Run(const Options& options, Trial* trial) {
         return Error(shared.Why());
     RoomServer rooms(server.WhoMayAsk(), std::move(*shared));
     server.HandOverRooms([&](int socket, std::string received) { rooms.Add(socket, std::move(received)); });
+    std::optional<RoomFiles> roomFiles;
+    if (!options.accounts) {
+        const auto openRooms = [&rooms] { return rooms.OpenRooms(); };
+        AddFileRoutes(router, database, folder / "files",
+                      [=](const std::string& room) { return openRooms().contains(room); });
+        constexpr std::chrono::seconds OthersAreHeard(300); // also when the nats-server was gone for a while
+        roomFiles.emplace(KeptFiles(database, folder / "files"), openRooms,
+                          options.nats.empty() ? std::chrono::seconds(0) : OthersAreHeard);
+    }
     if (!options.isForOthers)
         return ServePrograms(server, installation, folder, noProgramLeft);
     ServeOthers(server, credential, place, options);

@@ -1,5 +1,6 @@
+#include "eyes.glsl"
+
 uniform mat4 toView;
-uniform mat4 projection;
 
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -11,7 +12,7 @@ out vec3 outward;
 
 void main() {
     vec4 seen = toView * vec4(position, 1.0);
-    gl_Position = projection * seen;
+    gl_Position = toPicture(seen);
     place = seen.xyz;
     outward = mat3(toView) * normal;
 }

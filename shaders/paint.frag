@@ -1,5 +1,6 @@
 uniform vec4 clip; // left, bottom, right, top in the canvas's space
 uniform sampler2D picture;
+uniform highp sampler2D solidDepths;
 
 in vec2 place;
 in vec2 uv;
@@ -30,6 +31,10 @@ float shape() {
 }
 
 void main() {
+#ifdef IN_ROOM // among things that may stand before it
+    if (gl_FragCoord.z > texelFetch(solidDepths, ivec2(gl_FragCoord.xy), 0).r)
+        discard;
+#endif
     vec2 pixel = fwidth(place);
     vec2 inside = min(place - clip.xy, clip.zw - place) / pixel;
     float share = covered(-min(inside.x, inside.y)) * shape();

@@ -1,5 +1,6 @@
+#include "eyes.glsl"
+
 uniform mat4 toView;
-uniform mat4 projection;
 #ifdef BONES
 uniform mat3x4 bones[64]; // each as `toView`, whose rows are the columns here
 layout(location = 3) in vec4 bone;
@@ -46,7 +47,7 @@ void main() {
 #ifdef COUNT
     seen.xyz += aside[gl_InstanceID];
 #endif
-    gl_Position = projection * seen;
+    gl_Position = toPicture(seen);
 #ifdef COUNT
     gl_Position.z = 0.1 * dot(cut, seen) - gl_Position.w; // nothing before the cut
 #endif

@@ -19,6 +19,6 @@ void main() {
 
     float width = (field.x - abs(beam.x)) * (apex > 0.0 ? beam.y + apex : 1.0);
     float covered = clamp(min(width, field.y - beam.y) * float(textureSize(_SelectionTex, 0).y) + 0.5, 0.0, 1.0);
-    float picked = 0.5 * texture(_SelectionTex, point).a;
+    float picked = 0.5 * texture(_SelectionTex, point).r;
     result = vec4(mix(vec3(grey), vec3(0.1, 0.85, 0.75) * (0.25 + grey), picked), 1.0) * covered;
 }

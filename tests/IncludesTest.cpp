@@ -85,7 +85,8 @@ bool MayIncludeLibrary(std::string_view file, std::string_view header) {
     const bool wraps = file.starts_with("engine/") || file.starts_with("service/") ||
                        file.starts_with("authoring/drawing/pictures/") ||
                        file.starts_with("authoring/drawing/sample/") || file.starts_with("authoring/body/");
-    return isStandard || isMath || (wraps && file.ends_with(".cpp"));
+    const bool isWithinWrapper = file.starts_with("engine/xr/library/"); // nobody else includes its headers
+    return isStandard || isMath || isWithinWrapper || (wraps && file.ends_with(".cpp"));
 }
 
 void Check(const std::string& file, const std::string& text) {

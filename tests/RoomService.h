@@ -6,6 +6,7 @@
 #include "tests/TemporaryFolder.h"
 
 #include <memory>
+#include <set>
 #include <string>
 #include <thread>
 #include <utility>
@@ -27,6 +28,7 @@ public:
     std::string Place() const { return "http://127.0.0.1:" + std::to_string(_port); }
     /// As `--service` takes it.
     std::string Address() const { return Engine::Replaced(Place(), "//", "//a:b@"); }
+    std::set<std::string> OpenRooms() const { return _rooms.OpenRooms(); }
     static constexpr const char* Credential = "YTpi"; // the same in Base64
 
 private:

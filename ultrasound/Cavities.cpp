@@ -39,8 +39,13 @@ public:
     }
     /// Once all is known, and before `Around`.
     void FindCavities() {
-        for (Contact& contact : _contacts)
+        for (Contact& contact : _contacts) {
             contact.region = Root(contact.region);
+            _regions[contact.region].hollow += contact.length;
+        }
+        std::erase_if(_contacts, [this](const Contact& contact) {
+            return !IsMostly(_regions[contact.region].hollow, contact.region);
+        });
         std::ranges::sort(_contacts, {}, [](const Contact& contact) {
             return std::tuple(contact.region, contact.filling, contact.length);
         });
@@ -50,9 +55,8 @@ public:
             const bool isFirst = i == 0 || _contacts[i - 1].region != contact.region ||
                                  _contacts[i - 1].filling != contact.filling;
             closed = (isFirst ? 0 : closed) + contact.length;
-            Region& region = _regions[contact.region];
-            if (float(closed) > MostlyClosed * float(region.border))
-                region.around = contact.part;
+            if (IsMostly(closed, contact.region))
+                _regions[contact.region].around = contact.part;
         }
     }
     /// The part that has this region in it, or none.
@@ -63,6 +67,7 @@ private:
         int root;
         int border; // pixels of the way around
         std::uint16_t around;
+        int hollow = 0; // pixels of its border with hollow parts
     };
     /// With a hollow part.
     struct Contact {
@@ -72,6 +77,9 @@ private:
         std::uint16_t part;
     };
 
+    bool IsMostly(int pixels, int region) const {
+        return float(pixels) > MostlyClosed * float(_regions[region].border);
+    }
     int Root(int region) {
         while (_regions[region].root != region)
             region = _regions[region].root = _regions[_regions[region].root].root;

@@ -50,14 +50,24 @@ bool Overlap(const Box& a, const Box& b) {
     return glm::all(glm::lessThanEqual(a.low, b.high)) && glm::all(glm::lessThanEqual(b.low, a.high));
 }
 
-/// Whether a plane comes near a box. `height` makes a place's distance from the plane.
-bool Touches(const Vector4& height, const Box& box) {
-    const Vector3 normal(height), middle = box.Center(), half = box.HalfSize();
-    const float reach = glm::dot(glm::abs(normal), half);
-    const float rounding =
-        1e-5f * (glm::dot(glm::abs(normal), glm::abs(middle)) + reach + std::abs(height.w));
-    return std::abs(glm::dot(normal, middle) + height.w) <= reach + rounding;
-}
+/// Tells which boxes a plane comes near.
+class NearPlane {
+public:
+    /// `height` makes a place's distance from the plane. All boxes lie in `extent`.
+    NearPlane(const Vector4& height, const Box& extent)
+        : _normal(height), _reach(glm::abs(_normal)), _twiceOrigin(2 * height.w) {
+        const Vector3 farthest = glm::max(glm::abs(extent.low), glm::abs(extent.high));
+        _rounding = 2e-5f * (glm::dot(_reach, farthest) + std::abs(height.w));
+    }
+    bool Touches(const Box& box) const {
+        return std::abs(glm::dot(_normal, box.low + box.high) + _twiceOrigin) <=
+               glm::dot(_reach, box.high - box.low) + _rounding;
+    }
+
+private:
+    Vector3 _normal, _reach;
+    float _twiceOrigin, _rounding;
+};
 
 } // namespace
 
@@ -89,6 +99,12 @@ void CrossSection::Cut(std::span<const CutPart> parts, std::span<const PlaneArea
 
 void CrossSection::Cut(std::span<const CutPart> pieces, const Matrix4& intoPlane,
                        std::span<const Box> shown) {
+    const Vector4 height = glm::row(intoPlane, 2);
+    if (std::ranges::none_of(pieces, [&height](const CutPart& piece) {
+            const Box& extent = piece.mesh->extent;
+            return NearPlane(height * piece.toWorld, extent).Touches(extent);
+        }))
+        return;
     Box extent;
     for (const CutPart& piece : pieces)
         extent.Add(Engine::BoundsOf(piece.mesh->extent, intoPlane * piece.toWorld));
@@ -113,9 +129,10 @@ void CrossSection::Cut(const WeldedMesh& mesh, const Matrix4& toPlane) {
         const Vector4 point(glm::mix(mesh.positions[low.vertex], mesh.positions[high.vertex], share), 1);
         return Vector2(glm::dot(x, point), glm::dot(y, point));
     };
+    const NearPlane nearPlane(height, mesh.extent);
     constexpr std::size_t InGroup = WeldedMesh::GroupedTriangles * 3;
     for (std::size_t group = 0; group < mesh.groups.size(); ++group) {
-        if (!Touches(height, mesh.groups[group]))
+        if (!nearPlane.Touches(mesh.groups[group]))
             continue;
         const std::size_t end = std::min(mesh.corners.size(), (group + 1) * InGroup);
         for (std::size_t i = group * InGroup; i < end; i += 3) {

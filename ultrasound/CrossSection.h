@@ -3,6 +3,8 @@
 #include "engine/Math.h"
 #include "ultrasound/WeldedMesh.h"
 
+#include <algorithm>
+#include <bit>
 #include <cstdint>
 #include <cstring>
 #include <memory>
@@ -40,6 +42,12 @@ struct PartPicture {
     int width = 0, height = 0;
     std::vector<std::uint16_t> parts;
 
+    /// Four pixels that lie side by side, the first one in the lowest bits.
+    static std::uint64_t FourAt(const std::uint16_t* pixels) {
+        std::uint64_t four;
+        std::memcpy(&four, pixels, sizeof four);
+        return four;
+    }
     /// Calls `visit(begin, end, part)` for pixels of a row that lie side by side and are the same.
     template <class Visit> void EachRun(int row, const Visit& visit) const;
 };
@@ -90,14 +98,17 @@ private:
 
 template <class Visit> void PartPicture::EachRun(int row, const Visit& visit) const {
     const std::uint16_t* pixels = &parts[std::size_t(row) * width];
-    for (int x = 0; x < width;) {
-        const int begin = x;
-        constexpr int AtOnce = 8;
-        while (x + AtOnce < width && std::memcmp(pixels + x, pixels + x + 1, AtOnce * sizeof *pixels) == 0)
-            x += AtOnce;
-        while (x < width && pixels[x] == pixels[begin])
-            ++x;
-        visit(begin, x, pixels[begin]);
+    for (int begin = 0, end = 0; begin < width; begin = end) {
+        std::uint64_t borders = 0; // of four pixels with their right neighbours
+        for (; end + 4 < width && borders == 0; end += 4)
+            borders = FourAt(pixels + end) ^ FourAt(pixels + end + 1);
+        if (borders != 0)
+            end += std::countr_zero(borders) / 16 - 3;
+        else
+            end = int(std::find_if(pixels + end, pixels + width,
+                                   [&](std::uint16_t part) { return part != pixels[begin]; }) -
+                      pixels);
+        visit(begin, end, pixels[begin]);
     }
 }
 

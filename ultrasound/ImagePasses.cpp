@@ -11,10 +11,6 @@ using namespace Engine;
 
 namespace {
 
-TextureRef Target(int width, int height) {
-    return std::make_shared<Texture>(width, height, Texture::Format::Color);
-}
-
 void Blit(const TextureRef& source, Material& material, const TextureRef& target) {
     material.Set("picture", source);
     Runtime::Current().Drawing().Fill(target, material);
@@ -25,7 +21,7 @@ void Blit(const TextureRef& source, Material& material, const TextureRef& target
 ImagePasses::ImagePasses() {
     constexpr int CoarseSide = 256; // of what is blurred anyway
     for (TextureRef* target : {&_noise, &_grain, &_shadow})
-        *target = Target(CoarseSide, CoarseSide);
+        *target = std::make_shared<Texture>(CoarseSide, CoarseSide, Texture::Format::Coverage);
     _grain->SetWrap(Texture::Wrap::Mirror);
     for (const auto& [name, value] :
          {std::pair("radius", 1.0f), {"resolution", 100}, {"hstep", 2}, {"vstep", 0}})
@@ -36,16 +32,17 @@ ImagePasses::ImagePasses() {
 }
 
 void ImagePasses::SetSizes(int width, int height, int differenceSize) {
-    _echoes = Target(differenceSize, differenceSize);
+    _echoes = std::make_shared<Texture>(differenceSize, differenceSize, Texture::Format::Color);
     for (Material* material : {&differenceMat, &CombineMat})
         material->Set("aspect", float(width) / float(height));
 }
 
 void ImagePasses::SetScanField(const ScanField& field) {
-    for (Material* material : {&differenceMat, &CombineMat})
-        material->Set("apex", field.apex);
     const float outermost = field.apex > 0 ? glm::radians(field.halfAngle) : field.halfWidth;
-    CombineMat.Set("field", Vector2(outermost, field.depth));
+    for (Material* material : {&differenceMat, &CombineMat}) {
+        material->Set("apex", field.apex);
+        material->Set("field", Vector2(outermost, field.depth));
+    }
 }
 
 void ImagePasses::DrawNoise(const TextureRef& noise) { Blit(noise, NoiseMat, _noise); }

@@ -20,7 +20,7 @@ public:
     void DrawGrain();
     /// Of the tissues, in the colours of `USSystemColor`.
     void DrawEchoes(const Engine::TextureRef& section);
-    /// With what `SoundLoss` found. The selection is opaque where something is picked.
+    /// With what `SoundLoss` found. The selection is 1 where something is picked.
     void Combine(const Engine::TextureRef& losses, const Engine::TextureRef& selection,
                  const Engine::TextureRef& result);
 

@@ -101,8 +101,9 @@ void ProbeHand::TakeHoldUpright() {
         _wanted.tilt = 0;
 }
 
-void ProbeHand::Settle() {
+void ProbeHand::Settle(Action<> onEnd) {
     TakeHoldUpright();
+    _onSettled = std::move(onEnd);
     _isMoving = _probe->IsSettling = true;
 }
 
@@ -306,6 +307,8 @@ void ProbeHand::Approach(float seconds) {
     Transform().SetPosition(place);
     Transform().SetRotation(isTurned ? wanted : rotation);
     _isMoving = !(isThere && isTurned);
+    if (!_isMoving && _probe->IsSettling)
+        std::exchange(_onSettled, {})();
 }
 
 } // namespace Brantor::Ultrasound

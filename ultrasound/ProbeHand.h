@@ -20,8 +20,9 @@ public:
 
     /// The direction from the body's middle to its front, and the one to its feet.
     void LieOn(const Engine::Vector3& front, const Engine::Vector3& feet);
-    /// Sets it on the skin where it is: that may have changed under it.
-    void Settle();
+    /// Sets it on the skin where it is: that may have changed under it. It ends nowhere when somebody moves
+    /// it.
+    void Settle(Engine::Action<> onEnd = {});
     /// How it would stand upright on the skin of another place, turned about itself as it is now.
     Engine::Quaternion UprightAt(const Engine::Vector3& place);
 
@@ -70,6 +71,7 @@ private:
     Grip _grip, _wanted;
     bool _isHeld = false; // the probe stands as these say
     bool _isMoving = false;
+    Engine::Action<> _onSettled;
 
     bool _isDragging = false;
     std::optional<Engine::Ray> _pointer;    // that has moved since the last frame

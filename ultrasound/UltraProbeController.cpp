@@ -41,6 +41,7 @@ void UltraProbeController::OnStarted() {
     oldPos = Transform().Position();
     _oldRotation = Transform().Rotation();
     FollowAction(*this, RoomActions::ProbePose, [this](const Vector3& position, const Quaternion& rotation) {
+        ++_guidances;
         ProbeMoveListener(position, rotation, SecondsOfGlide);
     });
 }
@@ -74,8 +75,6 @@ void UltraProbeController::PlaceAt(const Vector3& position, const Quaternion& ro
 void UltraProbeController::Put(const Vector3& position, const Quaternion& rotation) {
     Transform().SetPosition(position);
     Transform().SetRotation(rotation);
-    if (HasMoved())
-        ChangeGrain();
     oldPos = Transform().Position();
     _oldRotation = Transform().Rotation();
 }
@@ -86,17 +85,15 @@ bool UltraProbeController::HasMoved() const {
 
 void UltraProbeController::OnUpdate(float) {
     constexpr int FramesBetween = 2;
-    if (HasMoved() && IsSettling) {
-        ChangeGrain();
-    } else if (HasMoved() && CanMove() && Visualization().DynamicNoise) {
+    ChangeGrain();
+    if (HasMoved() && !IsSettling && CanMove() && Visualization().DynamicNoise) {
         _glide.Stop();
-        ChangeGrain();
         _isUnsent = true;
         if (NetCounter < FramesBetween)
             ++NetCounter;
         else if (SharePose())
             NetCounter = 0, _isUnsent = false;
-    } else if (_isUnsent) { // it has come to rest
+    } else if (_isUnsent && !HasMoved()) { // it has come to rest
         SharePose();
         _isUnsent = false;
     }
@@ -104,12 +101,21 @@ void UltraProbeController::OnUpdate(float) {
     _oldRotation = Transform().Rotation();
 }
 
+/// As its place and direction say, so that everybody in a room sees the same.
 void UltraProbeController::ChangeGrain() {
+    constexpr double Most = 50;
     UltrasoundVisualization& picture = Visualization();
-    if (!picture.DynamicNoise)
+    const Vector3 place = Transform().Position(), right = Transform().Rotation() * Vector3(1, 0, 0),
+                  outward = Transform().Rotation() * Vector3(0, 0, 1);
+    // What travels arrives rounded.
+    const glm::dvec3 steps =
+        glm::round(1e4f * place) + glm::round(1e3f * right) * 7.0f + glm::round(1e3f * outward) * 11.0f;
+    const auto offset =
+        float(Most * glm::fract(glm::dot(steps, glm::dvec3(0.8191725134, 0.6710436067, 0.5497004779))));
+    if (!picture.DynamicNoise || _grain == offset)
         return;
-    picture.SetNoiseOffset(std::uniform_real_distribution<float>(0, 50)(_random));
-    picture.CalcNoise();
+    _grain = offset;
+    picture.SetNoiseOffset(offset);
 }
 
 bool UltraProbeController::SharePose() {

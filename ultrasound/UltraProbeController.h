@@ -10,7 +10,6 @@
 #include "ultrasound/UltrasoundVisualization.h"
 
 #include <optional>
-#include <random>
 
 namespace Brantor::Ultrasound {
 
@@ -38,6 +37,9 @@ public:
     void ProbeMoveListener(Engine::Vector3 position, Engine::Quaternion rotation, float duration);
     /// The user wants it there at once.
     void PlaceAt(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    bool SharePose();
+    /// How often the room has moved it.
+    int Guidances() const { return _guidances; }
     /// Whoever holds it lets go: it has been moved by somebody else.
     Engine::Event<> OnTakenAway;
 
@@ -50,14 +52,14 @@ private:
     void Put(const Engine::Vector3& position, const Engine::Quaternion& rotation);
     bool HasMoved() const;
     void ChangeGrain();
-    bool SharePose();
 
     Engine::Vector3 oldPos{0};
     Engine::Quaternion _oldRotation;
     int NetCounter = 0;     // moving frames since the last pose was sent
     bool _isUnsent = false; // the room doesn't know the present pose
+    int _guidances = 0;
     Engine::Running _glide;
-    std::minstd_rand _random;
+    std::optional<float> _grain; // of its picture
 };
 
 } // namespace Brantor::Ultrasound

@@ -31,6 +31,8 @@ Handle<UltrasoundManager> s_instance;
 constexpr float UnitsInMetre = 3.6f;
 constexpr float AuthoredDepth = 0.1f, LinearHalfHeight = 0.03f;
 
+bool IsMale() { return SystemsManager::Instance()->SystemGender() == Anatomy::Gender::MALE; }
+
 bool IsLeftOut(const std::string& systemId) { return systemId == "S02" || systemId == "S07"; }
 
 /// In universal time, so that it doesn't depend on where the user is.
@@ -75,6 +77,8 @@ void UltrasoundManager::FollowRoom() {
             LoadProbe(USProbesIDs(type));
     });
     FollowAction(*this, RoomActions::ProbeSetting, [this](std::int32_t setting, float value) {
+        if (setting == RoomActions::LinearPlace)
+            return ChangeLinearCamSlide(value);
         const USProbeSet& now = CurrentProbeSettings;
         const std::pair<float, float> ranges[] = {{now.MinDepth, now.MaxDepth},
                                                   {now.MinNoiseOpacity, now.MaxNoiseOpacity},
@@ -83,7 +87,17 @@ void UltrasoundManager::FollowRoom() {
             Change(ProbeSettings(setting), std::clamp(value, ranges[setting].first, ranges[setting].second));
     });
     FollowAction(*this, RoomActions::ProbeReset, [this] { ResetProbeSettings(); });
-    FollowAction(*this, RoomActions::Gender, [this](bool isMale) { ChangeModelGender(isMale); });
+    FollowAction(*this, RoomActions::Gender, [this](bool isMale) {
+        if (isMale != IsMale())
+            ChangeModelGender(isMale);
+    });
+    FollowAction(*this, RoomActions::WorkspaceMissed, [this](const std::string& userId) {
+        const Player player{.userId = userId};
+        if (!userId.empty())
+            RestoreFor(&player);
+    });
+    NetworkManager::Instance()->OnWorkspaceMissed.Add(*this,
+                                                      [this](const Player* player) { RestoreFor(player); });
 }
 
 Routine UltrasoundManager::SpawnUSBody() {
@@ -119,19 +133,37 @@ void UltrasoundManager::AssignPartSelectionScript(SceneObject& part, PartState& 
     }
 }
 
+/// Whoever changes it tells the others where the probe lies on the new skin: those who only watch can't set
+/// it down by themselves.
 void UltrasoundManager::ChangeModelGender(bool isMale) {
+    const Action<> share = NetworkManager::Instance()->WithoutEcho([probe = Probe] {
+        if (probe)
+            probe->SharePose();
+    });
+    const auto settle = [self = Handle(this), share, before = Probe->Guidances()] {
+        if (!self)
+            return;
+        if (self->Probe->Guidances() == before) // else somebody has it on this skin already
+            self->SettleProbe(share);
+        self->SettleCloth();
+    };
     SystemsManager::Instance()->ChangeModelGender(isMale ? Anatomy::Gender::MALE : Anatomy::Gender::FEMALE,
-                                                  [self = Handle(this)] {
-                                                      if (self)
-                                                          self->Settle();
-                                                  });
+                                                  settle);
     OnGenderChanged(isMale);
     ShareAction(RoomActions::Gender, isMale);
 }
 
 void UltrasoundManager::Settle() {
+    SettleProbe();
+    SettleCloth();
+}
+
+void UltrasoundManager::SettleProbe(Action<> onEnd) {
     if (const Handle<ProbeHand> hand = Probe->Object().Get<ProbeHand>())
-        hand->Settle();
+        hand->Settle(std::move(onEnd));
+}
+
+void UltrasoundManager::SettleCloth() {
     if (const Handle<DrapedCloth> cloth = Object().FindInChildren<DrapedCloth>())
         cloth->Fall();
 }
@@ -179,7 +211,6 @@ void UltrasoundManager::Apply(ProbeSettings setting, float value) {
         ApplyDepth(CurrentDepth = value);
     } else if (setting == ProbeSettings::Noise) {
         picture.SetNoiseOpacity(_noise = value);
-        picture.CalcNoise();
     } else {
         picture.SetAttenuation(_attenuation = value);
     }
@@ -210,10 +241,10 @@ void UltrasoundManager::PlaceCamera(float height, float halfHeight) {
 /// The picture keeps its height. It begins at the probe's face and can be moved down to the depth.
 void UltrasoundManager::ChangeDepthLinear(float depth) {
     const float highest = HighestLinearPlace();
-    const float lowest = highest - 2 * UnitsInMetre * std::abs(CurrentProbeSettings.MinDepth - depth);
+    const float lowest = LowestLinearPlace(depth);
     Probe->LinearDepthRectangle->Transform().SetLocalScale(
         2 * UnitsInMetre * Vector3(LinearHalfHeight, depth, LinearHalfHeight));
-    ChangeLinearCamSlide(highest);
+    PlaceLinearPicture(highest);
     OnLinearReach(lowest, highest);
 }
 
@@ -222,7 +253,20 @@ float UltrasoundManager::HighestLinearPlace() const {
     return _cameraHeight + UnitsInMetre * (AuthoredDepth - LinearHalfHeight);
 }
 
+float UltrasoundManager::LowestLinearPlace(float depth) const {
+    return HighestLinearPlace() - 2 * UnitsInMetre * std::abs(CurrentProbeSettings.MinDepth - depth);
+}
+
 void UltrasoundManager::ChangeLinearCamSlide(float place) {
+    if (CurrentProbeSettings.Probe != USProbesIDs::Linear)
+        return;
+    PlaceLinearPicture(std::clamp(place, LowestLinearPlace(CurrentDepth), HighestLinearPlace()));
+    OnLinearMoved(_linearPlace);
+    ShareAction(RoomActions::ProbeSetting, RoomActions::LinearPlace, _linearPlace);
+}
+
+void UltrasoundManager::PlaceLinearPicture(float place) {
+    _linearPlace = place;
     PlaceCamera(place, LinearHalfHeight);
     ScanField field = ScanField::Linear();
     field.below = (HighestLinearPlace() - place) / UnitsInMetre / (2 * LinearHalfHeight);
@@ -260,14 +304,21 @@ Result<> UltrasoundManager::RemoveProbePosition(const std::string& id) {
 
 Result<> UltrasoundManager::ClearAllProbePositions() { return _ProbePositions->Clear(); }
 
+void UltrasoundManager::RestoreFor(const Player* player) {
+    NetworkManager::State().PlayerToRestore = player ? std::optional(*player) : std::nullopt;
+    RestoreClient();
+}
+
+/// In this order: each of the first ones changes what the next ones say.
 void UltrasoundManager::RestoreClient() {
     RoomState& room = NetworkManager::State();
-    if (!room.PlayerToRestore || !NetworkManager::Instance()->CheckNet(false))
+    if (!room.isTrueMaster)
         return;
-    const Player* joined = &*room.PlayerToRestore;
-    const auto send = [joined](const auto& action, const auto&... values) {
-        SendAction(action.Key(), action.Named(values...), joined);
+    const std::optional<Player> joined = std::exchange(room.PlayerToRestore, std::nullopt);
+    const auto send = [&joined](const auto& action, const auto&... values) {
+        SendAction(action.Key(), action.Named(values...), joined ? &*joined : nullptr);
     };
+    send(RoomActions::Gender, IsMale());
     send(RoomActions::ProbeType, std::int32_t(CurrentProbeSettings.Probe));
     send(RoomActions::ProbePose, Probe->Transform().Position(), Probe->Transform().Rotation());
     const std::pair<ProbeSettings, float> settings[] = {{ProbeSettings::Depth, CurrentDepth},
@@ -275,7 +326,8 @@ void UltrasoundManager::RestoreClient() {
                                                         {ProbeSettings::Attenuation, _attenuation}};
     for (const auto& [setting, value] : settings)
         send(RoomActions::ProbeSetting, std::int32_t(setting), value);
-    room.PlayerToRestore.reset();
+    if (CurrentProbeSettings.Probe == USProbesIDs::Linear && _linearPlace != HighestLinearPlace())
+        send(RoomActions::ProbeSetting, RoomActions::LinearPlace, _linearPlace);
 }
 
 } // namespace Brantor::Ultrasound

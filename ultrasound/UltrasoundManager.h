@@ -6,6 +6,7 @@
 #include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/Template.h"
+#include "multiuser/bus/RoomConnection.h"
 #include "ultrasound/ProbePosition.h"
 #include "ultrasound/USProbesSettings.h"
 #include "ultrasound/USSystemColor.h"
@@ -57,6 +58,7 @@ public:
     Engine::Event<const USProbeSet&> OnProbeLoaded; // its ranges and defaults
     Engine::Event<ProbeSettings, float> OnSettingChanged;
     Engine::Event<float, float> OnLinearReach; // the range of the slide, which begins at its end
+    Engine::Event<float> OnLinearMoved;
 
     // The user's places for the probe. The list changes also when its file can't be written.
     const std::vector<Position>& ProbePositions() const { return _ProbePositions->_List(); }
@@ -76,6 +78,8 @@ private:
     Engine::Routine SpawnSystem(std::string id);
     const USProbeSet* SettingsOf(USProbesIDs type) const;
     void FollowRoom();
+    void SettleProbe(Engine::Action<> onEnd = {});
+    void SettleCloth();
     void Change(ProbeSettings setting, float value);
     void Apply(ProbeSettings setting, float value);
     void ApplyDefaults();
@@ -83,7 +87,10 @@ private:
     void ScaleRectangle(const Engine::Handle<Engine::SceneObject>& rectangle, float scale);
     void PlaceCamera(float height, float halfHeight);
     void ChangeDepthLinear(float depth);
+    void PlaceLinearPicture(float place);
     float HighestLinearPlace() const;
+    float LowestLinearPlace(float depth) const;
+    void RestoreFor(const Player* player);
 
     Engine::Template ProbeTemplate;
     Engine::Vector3 ProbeStartPos{0}, ProbeStartRot{0};
@@ -92,7 +99,7 @@ private:
 
     std::optional<Utilities::Files::SimpleXmlList<ProbePosition>> _ProbePositions;
     float _cameraHeight = 0; // as authored, for a depth of 0.1
-    float _noise = 0, _attenuation = 0;
+    float _noise = 0, _attenuation = 0, _linearPlace = 0;
 };
 
 } // namespace Brantor::Ultrasound

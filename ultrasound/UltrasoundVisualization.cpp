@@ -30,7 +30,7 @@ PlaneArea AreaOf(const Camera& camera) {
 }
 
 /// The last rows, as many as it has.
-void Write(Texture& texture, const std::vector<std::uint32_t>& pixels) {
+template <class Pixel> void Write(Texture& texture, const std::vector<Pixel>& pixels) {
     const std::size_t size = std::size_t(texture.Width()) * texture.Height();
     texture.Write(0, 0, texture.Width(), texture.Height(),
                   reinterpret_cast<const std::uint8_t*>(pixels.data() + pixels.size() - size));
@@ -44,13 +44,15 @@ PlaneArea Raised(PlaneArea area, float heights) {
 }
 
 /// Of a part, and of the cavity in it.
-using Colors = std::array<std::uint32_t, 2>;
+template <class Pixel> using Looks = std::array<Pixel, 2>;
+using Colors = Looks<std::uint32_t>;
 
-void Paint(const PartPicture& picture, const std::vector<Colors>& parts, std::uint32_t nothing,
-           std::vector<std::uint32_t>& pixels) {
+template <class Pixel>
+void Paint(const PartPicture& picture, const std::vector<Looks<Pixel>>& parts, Pixel nothing,
+           std::vector<Pixel>& pixels) {
     pixels.resize(picture.parts.size());
     for (int y = 0; y < picture.height; ++y) {
-        std::uint32_t* row = &pixels[std::size_t(y) * picture.width];
+        Pixel* row = &pixels[std::size_t(y) * picture.width];
         picture.EachRun(y, [&](int begin, int end, std::uint16_t part) {
             const bool isInside = (part & PartPicture::Inside) != 0;
             std::fill(row + begin, row + end,
@@ -70,9 +72,15 @@ void Outline(const PartPicture& picture, std::vector<std::uint32_t>& pixels) {
     for (int y = 0; y + 1 < picture.height; ++y) {
         const std::uint16_t* part = &picture.parts[std::size_t(y) * picture.width];
         std::uint32_t* pixel = &pixels[std::size_t(y) * picture.width];
-        for (int x = 0; x + 1 < picture.width; ++x) {
-            const bool isBorder = part[x] != part[x + 1] || part[x] != part[x + picture.width];
-            pixel[x] = isBorder ? Darker(pixel[x], 1) : pixel[x];
+        const std::uint16_t* below = part + picture.width;
+        for (int first = 0; first + 1 < picture.width; first += 4) {
+            const auto four = [first](const std::uint16_t* row) { return PartPicture::FourAt(row + first); };
+            if (first + 4 < picture.width && four(part) == four(part + 1) && four(part) == four(below))
+                continue;
+            for (int x = first; x < std::min(first + 4, picture.width - 1); ++x) {
+                if (part[x] != part[x + 1] || part[x] != below[x])
+                    pixel[x] = Darker(pixel[x], 1);
+            }
         }
     }
 }
@@ -94,7 +102,7 @@ void Halve(std::vector<std::uint32_t>& pixels, int width) {
 void UltrasoundVisualization::OnCreated() {
     FinalTextureProj = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
     ClipViewTex = std::make_shared<Texture>(DefaultWidth / 2, DefaultHeight / 2, Texture::Format::Color);
-    _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Color);
+    _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Coverage);
     _lossesTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Color);
 }
 
@@ -117,7 +125,7 @@ Routine UltrasoundVisualization::UpdateAgainAndAgain() {
 
 void UltrasoundVisualization::CreateOrigTex() {
     UtilCamera().SetTarget(std::make_shared<Texture>(OrigWidth, OrigHeight, Texture::Format::Color));
-    SelectionViewTex = std::make_shared<Texture>(OrigWidth, OrigHeight, Texture::Format::Color);
+    SelectionViewTex = std::make_shared<Texture>(OrigWidth, OrigHeight, Texture::Format::Coverage);
     _isSelectionClear = true;
     _passes.SetSizes(OrigWidth, OrigHeight, differenceSize);
     _areas.clear();
@@ -188,13 +196,12 @@ void UltrasoundVisualization::DrawNoise() {
     while (_noise.size() < Places) {
         const float along = scale * float(_noise.size()) / Places;
         const float x = start(_random) + xOrg + along, y = start(_random) + yOrg + along;
-        const float grey = std::clamp(SmoothNoise(x, y), 0.0f, 1.0f);
-        _noise.push_back(Color{grey, grey, grey}.Packed());
+        _noise.push_back(std::uint8_t(std::lround(255 * std::clamp(SmoothNoise(x, y), 0.0f, 1.0f))));
     }
-    _pixels.resize(std::size_t(NoiseTexSize) * NoiseTexSize);
-    for (std::uint32_t& pixel : _pixels)
-        pixel = _noise[_random() % Places];
-    Write(*_noiseTex, _pixels);
+    _greys.resize(std::size_t(NoiseTexSize) * NoiseTexSize);
+    for (std::uint8_t& grey : _greys)
+        grey = _noise[_random() % Places];
+    Write(*_noiseTex, _greys);
 }
 
 void UltrasoundVisualization::DrawSection(const PlaneArea& area) {
@@ -220,13 +227,13 @@ void UltrasoundVisualization::DrawSelection() {
     const bool isClear = std::ranges::none_of(looks, &ScannedParts::Look::isPicked);
     if (std::exchange(_isSelectionClear, isClear) && isClear)
         return;
-    std::vector<Colors> marks;
+    std::vector<Looks<std::uint8_t>> marks;
     for (const ScannedParts::Look& look : looks) {
-        const std::uint32_t mark = look.isPicked ? ~0u : 0;
+        const std::uint8_t mark = look.isPicked ? 255 : 0;
         marks.push_back({mark, mark});
     }
-    Paint(_picture, marks, 0, _pixels);
-    Write(*SelectionViewTex, _pixels);
+    Paint(_picture, marks, std::uint8_t(0), _greys);
+    Write(*SelectionViewTex, _greys);
 }
 
 void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {

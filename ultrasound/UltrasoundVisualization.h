@@ -31,7 +31,7 @@ public:
     /// To be shown, always the same ones: the picture, which is clear outside the scan field, and the same
     /// plane in the colours of the body, as `ClipCamera` sees it.
     Engine::TextureRef FinalTextureProj, ClipViewTex;
-    Engine::TextureRef SelectionViewTex; // opaque where something is picked
+    Engine::TextureRef SelectionViewTex; // 1 where something is picked
 
     int DefaultWidth = 592, DefaultHeight = 444, OrigWidth = 0, OrigHeight = 0;
     int differenceSize = 1024, NoiseTexSize = 256;
@@ -75,10 +75,11 @@ private:
     bool _isStale = true, _isNoiseStale = true, _isSelectionClear = true;
     Engine::TextureRef _noiseTex, _lossesTex;
     std::mt19937 _random;
-    std::vector<std::uint32_t> _noise;
+    std::vector<std::uint8_t> _noise;
     // What pictures are made in; large ones are slow to come by.
     PartPicture _picture, _clipPicture; // the first one begins at the probe
     std::vector<std::uint32_t> _tissues, _pixels;
+    std::vector<std::uint8_t> _greys;
 };
 
 } // namespace Brantor::Ultrasound

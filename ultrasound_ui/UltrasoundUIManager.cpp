@@ -2,7 +2,10 @@
 
 #include "anatomy/SystemsManager.h"
 #include "core/Platform.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/ToggleGroup.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "multiuser/windows/InRoomPanel.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
@@ -41,6 +44,7 @@ Routine UltrasoundUIManager::Begin() {
     FollowProbe();
     UltraProbePositionsPanel->Fill();
     UltrasoundUIToolsPanel->Fill();
+    NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRoom(); });
     co_await NextFrame();
 }
 
@@ -89,11 +93,19 @@ void UltrasoundUIManager::CreateButtons() {
 
 void UltrasoundUIManager::CreateMenu() {
     AddButton("Screenshot", [this] { UltrasoundUIToolsPanel->OpenToolsUI(true); });
-    AddSettings({}, [this](bool) { UltrasoundUIToolsPanel->OpenToolsUI(false); });
+    if (_NetworkPanel && !Platform::Current()._IsWeb()) {
+        AddToggle("Network", [this](bool isOpen) { _NetworkPanel->SetPanelActive(isOpen, false); });
+        _NetworkPanel->OnClosed.Add(*this, [this] { Switch("Network", false); });
+    }
+    AddSettings({}, [this](bool areOpen) {
+        UltrasoundUIToolsPanel->OpenToolsUI(false);
+        InRoomPanel::MakeRoom(Object().FindInParents<Canvas>()->Object(), areOpen);
+    });
     AddExit(AppModule::Ultrasound);
     const char* exit = Platform::Current()._IsPhone() ? "QX0034" : ""; // where there is room below the icon
     const std::pair<FunctionData, const Rect&> functions[] = {
         {{"Screenshot", "I0060", "", "QX0010", ItemType::Button}, ScreenshotToglRect},
+        {{"Network", "I0012", "", "Network", ItemType::Toggle}, NetworkTgglRect},
         {{"Settings", "I0065", "", "QX0116", ItemType::Toggle}, SettingsRect},
         {{"Exit", "I0092", "I0092", exit, ItemType::Button}, ExitRect}};
     for (const auto& [function, place] : functions)
@@ -144,7 +156,18 @@ void UltrasoundUIManager::FollowProbe() {
     Module().OnSettingChanged.Add(*this, [this](ProbeSettings setting, float value) {
         SliderOf(setting).SetValueWithoutNotify(value);
     });
+    Module().OnLinearMoved.Add(*this, [this](float place) { LinearCamSlide->SetValueWithoutNotify(place); });
     Module().OnLinearReach.Add(*this, [this](float min, float max) { ChangeLinearSliderValues(min, max); });
+}
+
+void UltrasoundUIManager::FollowRoom() {
+    const std::optional<Wire::Role> role = NetworkManager::Instance()->Role();
+    const auto locks = Object().FindInParents<NetworkLockUIManager>();
+    _roomLocks.reset(); // before there are others for the same elements
+    if (role)
+        _roomLocks.emplace(
+            *this, [](const std::string& function) { return function == "Network"; }, locks, *role);
+    _memberLock = role == Wire::Role::Member ? ModelLock{ModelControl::Interact} : ModelLock();
 }
 
 void UltrasoundUIManager::LoadProbeSettings(const USProbeSet& settings) {

@@ -3,6 +3,9 @@
 #include "core/scheduling/Manager.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
+#include "interaction/pointer/ModelLock.h"
+#include "multiuser/RoomLocks.h"
+#include "multiuser/windows/NetworkPanel.h"
 #include "ui/menu/FunctionMenu.h"
 #include "ui/windows/ItemToggleInfo.h"
 #include "ui/windows/MenuToggleInfo.h"
@@ -10,6 +13,7 @@
 #include "ultrasound/UltrasoundManager.h"
 
 #include <array>
+#include <optional>
 
 namespace Brantor::Ultrasound {
 
@@ -23,17 +27,18 @@ public:
     RECORD_ON(PanelBase, UltrasoundUIManager, Usview, ClipView, DepthSlider, NoiseOpactiySlider,
               AttenuationSlider, LinearCamSlide, DepthLabelRect, NoiseLabelRect, AttenuationLabelRect,
               LinearLabelRect, CurvedTglRect, LinearTglRect, CardiacTglRect, ResetBtnRect, ProbePosBtnRect,
-              GenderToglRect, ScreenshotToglRect, SettingsRect, ExitRect, UltraProbePositionsPanel,
-              UltrasoundUIToolsPanel)
+              GenderToglRect, ScreenshotToglRect, NetworkTgglRect, SettingsRect, ExitRect,
+              UltraProbePositionsPanel, UltrasoundUIToolsPanel, _NetworkPanel)
 
     Engine::Handle<Engine::Image> Usview, ClipView; // what the probe sees, and the same place in colour
     Engine::Handle<Engine::Slider> DepthSlider, NoiseOpactiySlider, AttenuationSlider;
     Engine::Handle<Engine::Slider> LinearCamSlide; // only for a linear probe that sees more than its picture
     Rect DepthLabelRect, NoiseLabelRect, AttenuationLabelRect, LinearLabelRect;
     Rect CurvedTglRect, LinearTglRect, CardiacTglRect, ResetBtnRect, ProbePosBtnRect;
-    Rect GenderToglRect, ScreenshotToglRect, SettingsRect, ExitRect;
+    Rect GenderToglRect, ScreenshotToglRect, NetworkTgglRect, SettingsRect, ExitRect;
     Engine::Handle<UltrasoundProbePositionsPanel> UltraProbePositionsPanel;
     Engine::Handle<UltrasoundUITools> UltrasoundUIToolsPanel;
+    Engine::Handle<NetworkPanel> _NetworkPanel; // the list of rooms; headsets have none
 
 private:
     Engine::Routine Begin() override;
@@ -45,6 +50,8 @@ private:
     void CreateGenderToggle();
     void FollowSliders();
     void FollowProbe();
+    /// Takes away what this user may not do there, and gives it back.
+    void FollowRoom();
 
     void LoadProbeSettings(const USProbeSet& settings);
     void ChangeLinearSliderValues(float min, float max);
@@ -53,6 +60,8 @@ private:
 
     std::array<Engine::Handle<ItemToggleInfo>, 3> _types; // by their numbers
     Engine::Handle<MenuToggleInfo> _gender;
+    std::optional<RoomLocks> _roomLocks;
+    ModelLock _memberLock;
 };
 
 } // namespace Brantor::Ultrasound

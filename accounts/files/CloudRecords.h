@@ -30,6 +30,14 @@ struct ResultGetFileData : FileData {
     RECORD_ON(FileData, ResultGetFileData, user_id, size)
 };
 
+/// Tells whether two documents are alike.
+struct DocumentDigest {
+    std::int64_t length = 0; // in bytes
+    std::string sha256;      // as hexadecimal digits
+    bool operator==(const DocumentDigest&) const = default;
+    RECORD(DocumentDigest, length, sha256)
+};
+
 /// A file that has just been uploaded.
 struct ResultPostFileData {
     std::int32_t id = 0;

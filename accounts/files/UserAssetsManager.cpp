@@ -10,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
+#include "engine/files/Cipher.h"
 #include "engine/files/Gzip.h"
 
 #include <algorithm>
@@ -49,6 +50,25 @@ Running Run(Routine routine) { return Runtime::Current().Scene().Routines().Star
 
 AssetFileTaskData Refused(AssetFileTaskState state, std::string message) {
     return {._State = state, ._Message = std::move(message)};
+}
+
+FileData CopyOf(const AssetFile& file, const ResultPostFileData& sent) {
+    return {.id = sent.id,
+            .unique_hash = sent.unique_hash,
+            .name = file._Name,
+            .thumbnail = sent.thumbnail,
+            .file = sent.file_path,
+            .file_type = file._FileType,
+            .additional_resources = sent.additional_resources_path};
+}
+
+Result<DocumentDigest> DigestOf(const AssetFile& file) {
+    std::error_code missing;
+    const auto length = std::filesystem::file_size(file._FilePath, missing);
+    const Result<std::string> digest = Sha256OfFile(file._FilePath);
+    if (missing || !digest)
+        return Error(missing ? missing.message() : digest.Why());
+    return DocumentDigest{std::int64_t(length), ToHex(*digest)};
 }
 
 /// Why nothing came for a share code.
@@ -309,13 +329,7 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
         Run(RefreshCloudFiles({})); // it may have arrived all the same
         co_return onComplete({CloudFileTaskState::ServerError, "QX0370", file});
     }
-    const FileData sent{.id = (*reply)->id,
-                        .unique_hash = (*reply)->unique_hash,
-                        .name = file._Name,
-                        .thumbnail = (*reply)->thumbnail,
-                        .file = (*reply)->file_path,
-                        .file_type = file._FileType,
-                        .additional_resources = (*reply)->additional_resources_path};
+    const FileData sent = CopyOf(file, **reply);
     if (user == _users) {
         ++_cloudChanges;
         const auto older = _fileTypeRemoteDictionaries.VersionsOf(file._Name, file._FileType);
@@ -326,6 +340,55 @@ Routine UserAssetsManager::Upload(AssetFile file, OnCloudFile onComplete, Existi
         co_await DeleteFromCloud(older, {}); // what can't be deleted stays hidden by the new one
     }
     onComplete({._AssetFile = file, ._FileData = sent});
+}
+
+void UserAssetsManager::AddTempCloudFile(const AssetFile& file, const std::string& room,
+                                         OnCloudFile onComplete, OnProgress onProgress) {
+    Run(UploadForRoom(file, room, std::move(onComplete), std::move(onProgress)));
+}
+
+Routine UserAssetsManager::UploadForRoom(AssetFile file, std::string room, OnCloudFile onComplete,
+                                         OnProgress onProgress) {
+    const std::string email = _email;
+    if (email.empty())
+        co_return onComplete({CloudFileTaskState::ServerError, "QX0370", file});
+    const auto form = std::make_shared<Result<PostFileForm>>(Error("QX0346"));
+    co_await Runtime::Current().Tasks().Run([form, file] { *form = PostFileForm::Of(file); });
+    if (!*form)
+        co_return onComplete({CloudFileTaskState::GenericError, (*form).Why(), file});
+
+    const Answer<ResultPostFileData> reply;
+    co_await CloudRequests::UploadForRoom(email, room, std::move(**form), reply, onProgress);
+    if (*reply)
+        co_return onComplete({._AssetFile = file, ._FileData = CopyOf(file, **reply)});
+    Log::Warning("The upload for a room failed: " + (*reply).Why());
+    onComplete({CloudFileTaskState::ServerError, "QX0370", file});
+}
+
+void UserAssetsManager::DeleteTempCloudFile(const std::string& hash) {
+    Run(CloudRequests::Delete(hash, {})); // else it goes with the room
+}
+
+void UserAssetsManager::FindSameInCloud(const AssetFile& file,
+                                        Action<const std::optional<FileData>&> onComplete) {
+    Run(FindSame(file, std::move(onComplete)));
+}
+
+Routine UserAssetsManager::FindSame(AssetFile file, Action<const std::optional<FileData>&> onComplete) {
+    const FileData* listed = _fileTypeRemoteDictionaries.Knows(file._FileType)
+                                 ? _fileTypeRemoteDictionaries.OfType(file._FileType).Find(file._Name)
+                                 : nullptr;
+    if (!listed)
+        co_return onComplete({});
+    const FileData other = *listed;
+    const Answer<DocumentDigest> there;
+    co_await CloudRequests::AskForDigest(other.unique_hash, there);
+    if (!*there)
+        co_return onComplete({});
+    const auto here = std::make_shared<Result<DocumentDigest>>(Error("QX0346"));
+    co_await Runtime::Current().Tasks().Run([here, file] { *here = DigestOf(file); });
+    const bool isSame = *here && **here == **there;
+    onComplete(isSame ? std::optional(other) : std::nullopt);
 }
 
 void UserAssetsManager::DeleteCloudFile(const std::string& name, const std::string& fileType,

@@ -13,6 +13,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -77,6 +78,17 @@ public:
     void DownloadFileMetaData(const FileData& file,
                               Engine::Action<const Engine::Result<std::string>&> onComplete);
 
+    // For the members of a room, who fetch by share code.
+    /// A copy of its own: it shows in no list, counts for no storage, and goes with the room. `room` is the
+    /// name under which the service knows it.
+    void AddTempCloudFile(const AssetFile& file, const std::string& room, OnCloudFile onComplete,
+                          OnProgress onProgress = {});
+    /// Before the room ends. Nobody hears how it went.
+    void DeleteTempCloudFile(const std::string& hash);
+    /// The file in the cloud that holds just what this one does, if there is one under its name. Looks at
+    /// contents, so it may take a while.
+    void FindSameInCloud(const AssetFile& file, Engine::Action<const std::optional<FileData>&> onComplete);
+
     // Anybody's file, by its share code.
     /// Becomes a file of this user's on this device.
     void DownloadFileFromHash(const std::string& hash, OnCloudFile onComplete,
@@ -104,6 +116,9 @@ private:
     static void ListFiles(const std::filesystem::path& user, const std::string& fileType, Files& list);
 
     Engine::Routine Upload(AssetFile file, OnCloudFile onComplete, Existing existing, OnProgress onProgress);
+    Engine::Routine UploadForRoom(AssetFile file, std::string room, OnCloudFile onComplete,
+                                  OnProgress onProgress);
+    Engine::Routine FindSame(AssetFile file, Engine::Action<const std::optional<FileData>&> onComplete);
     Engine::Routine DeleteFromCloud(std::vector<FileData> files,
                                     Engine::Action<const Engine::Result<>&> onComplete);
     Engine::Routine Import(std::string hash, OnCloudFile onComplete, Existing existing,

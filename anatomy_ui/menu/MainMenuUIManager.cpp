@@ -89,12 +89,7 @@ void OpenTools(bool status) {
 }
 
 /// For a window that covers them and the chat.
-void HideMembers(bool areHidden) {
-    for (const Handle<PanelBase>& window : {Panels()._NetworkInfoPanel, Panels()._NetworkChatPanel}) {
-        if (const auto inRoom = PanelOf<InRoomPanel>(window))
-            inRoom->MakeRoom(areHidden);
-    }
-}
+void HideMembers(bool areHidden) { InRoomPanel::MakeRoom(*Windows()._Canvas, areHidden); }
 
 void OpenRooms(bool status) {
     if (status) {

@@ -257,7 +257,9 @@ void SystemsUIManager::ColorMuscleLevelDots(int level) {
 void SystemsUIManager::FollowWindows() {
     const Handle<ModelUIManager> windows = ModelUIManager::s_Instance();
     windows->OnWindowsSlideIn.Add(*this, [this] {
-        if (_arrow && !NetworkManager::State().JoinRoomFromLobby) // the host decides about the systems
+        const std::optional<RoomInfo>& room = NetworkManager::State().JoinRoomFromLobby;
+        const bool doesAnotherDecide = room && !NetworkManager::Instance()->IsHostOf(*room);
+        if (_arrow && !doesAnotherDecide)
             _arrow->ShowWindow();
     });
     windows->OnRoomNeeded.Add(*this, [this](unsigned sides, bool isNeeded) {

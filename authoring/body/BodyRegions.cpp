@@ -72,18 +72,31 @@ DividedPart Mirrored(DividedPart map) {
     return map;
 }
 
-/// With those of the parts on the left.
-std::vector<DividedPart> OfBothSides(const std::vector<DividedPart>& maps) {
+DividedPart ForAlike(DividedPart map, const AlikePart& alike) {
+    map.part = alike.part;
+    for (BodyRegion& region : map.regions) // "N01L0401", "LNL04000"
+        region.id.replace(region.id.starts_with("LN") ? 3 : 4, alike.number.size(), alike.number);
+    return map;
+}
+
+} // namespace
+
+std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps) {
     std::vector<DividedPart> all;
-    for (const DividedPart& map : maps) {
+    const auto add = [&](const DividedPart& map) {
         all.push_back(map);
         if (IsRight(map.part))
             all.push_back(Mirrored(map));
+    };
+    for (const DividedPart& map : maps) {
+        add(map);
+        for (const AlikePart& alike : map.alike)
+            add(ForAlike(map, alike));
     }
     return all;
 }
 
-PartModel MakeMap(const DividedPart& map, const SourceItem& part, const Mesh& mesh) {
+PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Mesh& mesh) {
     // Regions of both sides are told apart, and have one name.
     const char side = part.name.starts_with("Right ") ? 'R' : part.name.starts_with("Left ") ? 'L' : '0';
     PartModel regions = Holder("Regions");
@@ -96,14 +109,13 @@ PartModel MakeMap(const DividedPart& map, const SourceItem& part, const Mesh& me
         regions.subparts.push_back(
             {region.id + side + "_" + region.name,
              region.surface.empty() ? "region" + std::to_string(i % RegionColors + 1) : region.surface,
-             meshes[i]->Extent().Center() - mesh.Extent().Center(), Finished(*Thinned(*meshes[i]))});
+             meshes[i]->Extent().Center() - mesh.Extent().Center(),
+             Finished(*Thinned(*meshes[i]), Looks::FromNear)});
     }
     PartModel root = Holder(PartIdOf(part) + "_" + map.kind);
     root.subparts = {std::move(regions)};
     return root;
 }
-
-} // namespace
 
 Result<BodyRegionList> BodyRegionList::Read() {
     return Authored::ReadDocument<BodyRegionList>(ReadEmbedded("content/data/BodyRegions.xml").value_or(""));
@@ -144,12 +156,13 @@ std::vector<BodyAsset> MakeFeatureMaps(const std::vector<DividedPart>& maps, con
     std::vector<BodyAsset> assets;
     LoadFeatures list;
     std::set<std::string> named;
-    for (const DividedPart& map : OfBothSides(maps)) {
+    for (const DividedPart& map : OfAllParts(maps)) {
         const SourceItem* part = FindPart(source, map.part);
         if (!part)
             continue;
         const std::string address = "Assets/FeatureMaps/" + PartIdOf(*part) + "_" + map.kind + ".glb";
-        assets.push_back({address, "model", "", ToModelFile(MakeMap(map, *part, *shapes.at(part->id)))});
+        assets.push_back(
+            {address, "model", "", ToModelFile(MakeFeatureMap(map, *part, *shapes.at(part->id)))});
         for (const BodyRegion& region : map.regions) {
             if (!region.name.empty() && named.insert(region.id).second)
                 texts.push_back({region.id, region.name, region.latin});

@@ -3,6 +3,7 @@
 #include "authoring/body/BodyContent.h"
 #include "authoring/body/BodyShapes.h"
 #include "authoring/body/BodyTexts.h"
+#include "authoring/body/PartModel.h"
 #include "engine/Math.h"
 #include "engine/Record.h"
 
@@ -23,11 +24,18 @@ struct BodyRegion {
     RECORD(BodyRegion, id, name, latin, surface, at, to, reach, facing)
 };
 
+/// A further part with the same regions, as the next vertebra. In their ids it has its own number.
+struct AlikePart {
+    std::string part, number; // "05": "N01L0401" becomes "N01L0501"
+    RECORD(AlikePart, part, number)
+};
+
 struct DividedPart {
     std::string part; // its English name; that of a right part serves the left one, too, as in a mirror
     std::string kind; // "Landmarks" and the like; of subparts empty
     std::vector<BodyRegion> regions;
-    RECORD(DividedPart, part, kind, regions)
+    std::vector<AlikePart> alike;
+    RECORD(DividedPart, part, kind, regions, alike)
 };
 
 /// `content/data/BodyRegions.xml`, which holds for every body that has parts of these names.
@@ -40,6 +48,12 @@ struct BodyRegionList {
 
 /// Cuts subparts out of parts that have none yet, and lists them.
 void CutSubparts(const std::vector<DividedPart>& parts, BodySource& source, BodyShapes& shapes);
+
+/// Each of the maps once for all parts that have it, with those on the left.
+std::vector<DividedPart> OfAllParts(const std::vector<DividedPart>& maps);
+
+/// A part in coloured regions, whose meshes lie around its middle.
+PartModel MakeFeatureMap(const DividedPart& map, const SourceItem& part, const Engine::Mesh& mesh);
 
 /// Models that show a part in coloured regions, and the list of them.
 std::vector<BodyAsset> MakeFeatureMaps(const std::vector<DividedPart>& maps, const BodySource& source,

@@ -149,7 +149,7 @@ MeshRef Thinned(const Mesh& mesh) {
     return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
-MeshRef Finished(const Mesh& mesh) {
+MeshRef Finished(const Mesh& mesh, Looks looks) {
     std::vector<MeshVertex> vertices = mesh.Vertices();
     for (MeshVertex& vertex : vertices)
         vertex.position -= mesh.Extent().Center();
@@ -157,7 +157,8 @@ MeshRef Finished(const Mesh& mesh) {
     // there.
     constexpr float AcrossThinEdge = -0.2f, AcrossCoarseEdge = 0.6f;
     std::vector<Mesh::Level> levels = {mesh.Levels().front()};
-    AddLevels(vertices, levels);
+    if (looks == Looks::FromAnywhere)
+        AddLevels(vertices, levels);
     for (std::size_t i = 0; i < levels.size(); ++i)
         SplitEdges(vertices, levels[i].corners, i == 0 ? AcrossThinEdge : AcrossCoarseEdge);
     return std::make_shared<const Mesh>(std::move(vertices), std::move(levels));

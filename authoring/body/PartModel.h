@@ -31,7 +31,9 @@ float RiseOfPaint(const Engine::Vector4& paint, float error);
 /// Without vertices that change nothing. Its borders stay as they are.
 Engine::MeshRef Thinned(const Engine::Mesh& mesh);
 
-/// Around its own middle, with coarser levels for a look from further away.
-Engine::MeshRef Finished(const Engine::Mesh& mesh);
+enum class Looks { FromAnywhere, FromNear };
+
+/// Around its own middle, with coarser levels for a look from further away, unless it is only seen from near.
+Engine::MeshRef Finished(const Engine::Mesh& mesh, Looks looks = Looks::FromAnywhere);
 
 } // namespace Content

@@ -13,8 +13,9 @@ namespace Content {
 
 namespace {
 
-constexpr float Finest = 0.01f; // triangles at a border, as a share of the part's longest side
-constexpr int MostRounds = 12;  // of halving; no mesh needs as many
+// Triangles at a border: a share of the part's longest side, and no finer than these metres.
+constexpr float Finest = 0.01f, FinestLength = 0.0015f;
+constexpr int MostRounds = 12; // of halving; no mesh needs as many
 
 float LongestSide(const Mesh& mesh) {
     const Vector3 size = mesh.Extent().Size();
@@ -177,7 +178,8 @@ Corner Cutting::Measure(const MeshVertex& vertex) const {
 bool Cutting::IsCoarse(const Edge& edge) const {
     const Corner &a = _corners[edge.first], &b = _corners[edge.second];
     const float length = glm::distance(a.vertex.position, b.vertex.position) / _scale;
-    return length > Finest && (a.Region() != b.Region() || std::min(a.toBorder, b.toBorder) < length / 2);
+    return length > std::max(Finest, FinestLength / _scale) &&
+           (a.Region() != b.Region() || std::min(a.toBorder, b.toBorder) < length / 2);
 }
 
 MeshVertex Between(const MeshVertex& a, const MeshVertex& b, float share) {

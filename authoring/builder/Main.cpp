@@ -2,6 +2,7 @@
 #include "authoring/builder/CatalogueBuilder.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Components.h"
+#include "engine/xr/Components.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -16,6 +17,7 @@ using Path = std::filesystem::path;
 
 Result<> BuildList(const Path& list, const Path& folder) {
     RegisterInterfaceComponents();
+    RegisterHeadsetComponents();
     const Path noSettings = std::filesystem::temp_directory_path() / "content-builder";
     const Runtime runtime({.data = noSettings, .headless = true, .drawing = false});
     Content::CatalogueBuilder builder;

@@ -1,6 +1,7 @@
 #include "authoring/body/BodyActions.h"
 #include "authoring/body/BodyContent.h"
 #include "authoring/body/BodyPictures.h"
+#include "authoring/body/BodyRegions.h"
 #include "authoring/body/BodyShapes.h"
 #include "authoring/body/PartModel.h"
 #include "authoring/body/RegionalViews.h"
@@ -113,6 +114,55 @@ MeshRef WithEdges(const Mesh& mesh) {
     return std::make_shared<const Mesh>(std::move(vertices), finished->Levels());
 }
 
+/// The front, its left side and what is above; the back, its right side and what is below.
+std::vector<Picture> FromAllSides(const std::vector<Content::PaintedPart>& parts, const Box& area, int size) {
+    const Vector3 half = area.HalfSize();
+    const float widest = std::max(half.x, half.z);
+    const Vector3 before = Content::CameraBefore({-Vector3(widest, half.y, widest), // from all sides
+                                                  Vector3(widest, half.y, widest)});
+    const Vector2 turns[] = {{0, 0}, {0, 90}, {90, 0}, {0, 180}, {0, 270}, {-90, 0}};
+    std::vector<Picture> sides(std::size(turns));
+    Drawing::Parallel(int(sides.size()), [&](int side) {
+        Content::PictureCamera camera;
+        camera.turn = glm::angleAxis(glm::radians(turns[side].x), Vector3(1, 0, 0)) *
+                      glm::angleAxis(glm::radians(turns[side].y), Vector3(0, 1, 0));
+        camera.eye = before + camera.turn * area.Center();
+        sides[std::size_t(side)] = Content::PaintView(parts, camera, size, size);
+    });
+    return sides;
+}
+
+/// A row for each map, and below it the names of its regions, in the order of their colours.
+Result<Picture> PaintMaps(const Body& body, std::string_view beginning) {
+    constexpr int Size = 480;
+    const Result<Content::BodyRegionList> list = Content::BodyRegionList::Read();
+    if (!list)
+        return Error(list.Why());
+    std::vector<Picture> pictures;
+    for (const Content::DividedPart& map : Content::OfAllParts(list->maps)) {
+        const auto& items = body.source.Items();
+        const auto part = std::ranges::find(items, map.part, &Content::SourceItem::name);
+        if (!(map.part + " " + map.kind).starts_with(beginning) || part == items.end())
+            continue;
+        const Mesh& whole = *body.shapes.at(part->id);
+        std::vector<Content::PaintedPart> regions;
+        std::printf("%s, %s:", map.part.c_str(), map.kind.c_str());
+        const Content::PartModel divided = Content::MakeFeatureMap(map, *part, whole);
+        for (const Content::PartModel& region : divided.subparts.front().subparts) {
+            std::vector<MeshVertex> vertices = region.mesh->Vertices();
+            for (MeshVertex& vertex : vertices)
+                vertex.position += region.position;
+            regions.push_back({std::make_shared<const Mesh>(std::move(vertices), region.mesh->Levels()),
+                               &body.surfaces.at(region.surface)});
+            std::printf(" %s (%s)", region.name.c_str(), region.surface.c_str());
+        }
+        std::printf("\n");
+        const Vector3 half = whole.Extent().HalfSize();
+        std::ranges::move(FromAllSides(regions, {-half, half}, Size), std::back_inserter(pictures));
+    }
+    return pictures.empty() ? Result<Picture>(Error("No map's part is called so")) : Together(pictures, 6);
+}
+
 Result<Picture> PaintParts(const Body& body, char** from, char** to) {
     constexpr int Size = 760; // pixels of each side's picture
     const std::optional<Box> place = ReadPlace(*from);
@@ -129,21 +179,7 @@ Result<Picture> PaintParts(const Body& body, char** from, char** to) {
     }
     if (parts.empty())
         return Error("The body has no part whose id begins so");
-    const Vector3 half = area.HalfSize();
-    const float widest = std::max(half.x, half.z);
-    const Vector3 before = Content::CameraBefore({-Vector3(widest, half.y, widest), // from all sides
-                                                  Vector3(widest, half.y, widest)});
-    // The front, its left side and what is above; the back, its right side and what is below.
-    const Vector2 turns[] = {{0, 0}, {0, 90}, {90, 0}, {0, 180}, {0, 270}, {-90, 0}};
-    std::vector<Picture> sides(std::size(turns));
-    Drawing::Parallel(int(sides.size()), [&](int side) {
-        Content::PictureCamera camera;
-        camera.turn = glm::angleAxis(glm::radians(turns[side].x), Vector3(1, 0, 0)) *
-                      glm::angleAxis(glm::radians(turns[side].y), Vector3(0, 1, 0));
-        camera.eye = before + camera.turn * area.Center();
-        sides[std::size_t(side)] = Content::PaintView(parts, camera, Size, Size);
-    });
-    return Together(sides, 3);
+    return Together(FromAllSides(parts, area, Size), 3);
 }
 
 Result<> View(char** words, int count) {
@@ -163,6 +199,7 @@ Result<> View(char** words, int count) {
     const char* beginning = count > 5 ? words[5] : "";
     const Result<Picture> picture = first == "views"     ? PaintRegionalViews(body, beginning)
                                     : first == "actions" ? PaintMovements(body, beginning)
+                                    : first == "maps"    ? PaintMaps(body, beginning)
                                                          : PaintParts(body, words + 4, words + count);
     return picture ? WriteFile(words[3], ToPng(*picture)) : Error(picture.Why());
 }
@@ -171,8 +208,9 @@ Result<> View(char** words, int count) {
 
 // Shows parts of a body from six sides, close up: view-body BUILT BODY-FOLDER PICTURE [X,Y,Z,REACH]
 // ID-BEGINNING... or the thumbnails of its regional views: view-body BUILT BODY-FOLDER PICTURE views
-// [ID-BEGINNING] or its actions: view-body BUILT BODY-FOLDER PICTURE actions [ID-BEGINNING] `BUILT` is a
-// folder of built content, which has the surfaces: build/release/content-listed
+// [ID-BEGINNING] or its actions: view-body BUILT BODY-FOLDER PICTURE actions [ID-BEGINNING] or
+// parts in the colours of their regions: view-body BUILT BODY-FOLDER PICTURE maps [NAME-BEGINNING] `BUILT` is
+// a folder of built content, which has the surfaces: build/release/content-listed
 int main(int count, char** words) {
     if (count < 5) {
         std::fprintf(stderr, "view-body BUILT BODY-FOLDER PICTURE [X,Y,Z,REACH] ID-BEGINNING...\n");

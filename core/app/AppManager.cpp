@@ -29,6 +29,7 @@
 #include "engine/files/Files.h"
 #include "engine/files/RemoteAssets.h"
 #include "engine/ui/Canvas.h"
+#include "engine/xr/Headset.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/rooms/ServiceRooms.h"
 #include "ui/factory/AppUIManager.h"
@@ -208,6 +209,8 @@ void AppManager::EnlistStartUp() {
 
 void AppManager::ShowLoadingScreen() {
     _session->_PlayerController = _CurrentProductComponents._ControllerTemplate.Instantiate(Scene());
+    if (Platform::Current()._IsVR())
+        Runtime::Current().Headset().Begin();
     Engine::Transform *const own = nullptr, *const eyes = PlayerCamera();
     _CurrentProductComponents._LoadingUIManagerTemplate.Instantiate(Scene(),
                                                                     Platform::Current().FormOf(own, eyes));

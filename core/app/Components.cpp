@@ -9,6 +9,7 @@
 #include "dicom/Components.h"
 #include "dicom_ui/Components.h"
 #include "engine/ui/Components.h"
+#include "engine/xr/Components.h"
 #include "files_ui/UserAssetsUIManager.h"
 #include "interaction/Components.h"
 #include "modules/AnatomyModuleManager.h"
@@ -30,6 +31,7 @@ namespace Brantor {
 
 void RegisterAllComponents() {
     Engine::RegisterInterfaceComponents();
+    Engine::RegisterHeadsetComponents();
     RegisterCoreComponents();
     RegisterUiComponents();
     RegisterRoomComponents();

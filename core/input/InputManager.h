@@ -70,6 +70,19 @@ public:
     /// The context's `vector.y` is the number of steps.
     static ActionHolder SetMouseWeelAxisAction(ActionCallback action);
 
+    /// The context's `vector` is where it is pushed to, each time that changes.
+    static ActionHolder SetThumbStickLeftStartedAction(ActionCallback action);
+    static ActionHolder SetThumbStickLeftStopedAction(ActionCallback action);
+    static ActionHolder SetThumbStickRightStartedAction(ActionCallback action);
+    static ActionHolder SetThumbStickRightStopedAction(ActionCallback action);
+    static ActionHolder SetTriggerLeftPressDownAction(ActionCallback action);
+    static ActionHolder SetTriggerLeftPressUpAction(ActionCallback action);
+    static ActionHolder SetTriggerLeftHoldStartedAction(ActionCallback action);
+    static ActionHolder SetTriggerLeftHoldStopedAction(ActionCallback action);
+    static ActionHolder SetTriggerRightPressDownAction(ActionCallback action);
+    static ActionHolder SetTriggerRightPressUpAction(ActionCallback action);
+    static ActionHolder SetTriggerRightHoldStartedAction(ActionCallback action);
+    static ActionHolder SetTriggerRightHoldStopedAction(ActionCallback action);
     static ActionHolder SetSelectLeftPressDownAction(ActionCallback action);
     static ActionHolder SetSelectLeftHoldAction(ActionCallback action);
     static ActionHolder SetSelectLeftPressUpAction(ActionCallback action);

@@ -32,8 +32,15 @@ Matrix4 Camera::ViewMatrix() const {
     return view;
 }
 
-Vector2 CameraView::PixelSize() const {
+Vector2 CameraView::TargetSize() const {
     return target ? Vector2(target->Width(), target->Height()) : Runtime::Current().Screen().Size();
+}
+
+Rect CameraView::Pixels() const {
+    const Vector2 all = TargetSize();
+    const Vector2 low = glm::round(share.Position() * all),
+                  high = glm::round(Vector2(share.Right(), share.Top()) * all);
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 void Camera::SetEyes(std::vector<CameraView> eyes) { Change(_eyes, std::move(eyes)); }
@@ -55,29 +62,33 @@ Matrix4 Camera::ProjectionMatrix() const {
     return glm::scale(placed, Vector3(Vector2(Shrinking()), 1)) * centred;
 }
 
-Vector2 Camera::PixelSize() const {
-    return _eyes.empty() ? CameraView{.target = _target}.PixelSize() : _eyes.front().PixelSize();
+Rect Camera::Pixels() const {
+    return _eyes.empty() ? CameraView{.target = _target}.Pixels() : _eyes.front().Pixels();
 }
 
 Vector3 Camera::WorldToScreen(const Vector3& point) const {
     const Vector4 inView = ViewMatrix() * Vector4(point, 1);
     const Vector4 projected = ProjectionMatrix() * inView;
-    return {(Vector2(projected) / projected.w * 0.5f + 0.5f) * PixelSize(), inView.z};
+    const Rect pixels = Pixels();
+    return {pixels.Position() + (Vector2(projected) / projected.w * 0.5f + 0.5f) * pixels.Size(), inView.z};
 }
 
 /// From an eye, which may be beside the camera.
 Ray Camera::RayFrom(const CameraView& eye, const Vector2& pixel) const {
     const Matrix4 toCamera = glm::inverse(eye.projection);
     const Vector4 origin = toCamera * Vector4(0, 0, 1, 0); // where all lines of sight meet
-    const Vector4 seen = toCamera * Vector4(pixel / eye.PixelSize() * 2.0f - 1.0f, -1, 1);
+    const Rect pixels = eye.Pixels();
+    const Vector4 seen = toCamera * Vector4((pixel - pixels.Position()) / pixels.Size() * 2.0f - 1.0f, -1, 1);
     const Vector3 place = Vector3(origin) / origin.w, way = Vector3(seen) / seen.w - place;
     const Quaternion& rotation = Transform().Rotation();
     return {Transform().Position() + rotation * place, glm::normalize(rotation * way)};
 }
 
 Ray Camera::ScreenToRay(const Vector2& pixel) const {
+    const auto eye =
+        std::ranges::find_if(_eyes, [&pixel](const CameraView& one) { return one.Pixels().Contains(pixel); });
     if (!_eyes.empty())
-        return RayFrom(_eyes.front(), pixel);
+        return RayFrom(eye == _eyes.end() ? _eyes.front() : *eye, pixel);
     const Matrix4 projection = ProjectionMatrix();
     const Vector2 fromMiddle = pixel / PixelSize() * 2.0f - 1.0f - Axis();
     const Vector2 place = fromMiddle / Vector2(projection[0][0], projection[1][1]);

@@ -14,9 +14,12 @@ namespace Engine {
 
 /// One of a camera's pictures.
 struct CameraView {
-    Matrix4 projection{1}; // from the camera's own space, so it tells where an eye is, too
-    TextureRef target;     // null: the screen
-    Vector2 PixelSize() const;
+    Matrix4 projection{1};  // from the camera's own space, so it tells where an eye is, too
+    TextureRef target;      // null: the screen
+    Rect share{0, 0, 1, 1}; // of the target, which both eyes may have in common
+    Vector2 TargetSize() const;
+    Rect Pixels() const; // of the target
+    Vector2 PixelSize() const { return Pixels().Size(); }
     friend bool operator==(const CameraView&, const CameraView&) = default;
 };
 
@@ -68,9 +71,11 @@ public:
 
     Matrix4 ViewMatrix() const;
     Matrix4 ProjectionMatrix() const;
-    /// Of the picture, in pixels.
-    Vector2 PixelSize() const;
-    /// Pixels from the lower left; z is the distance along the view.
+    /// Of the picture, in pixels; for several eyes that of the first.
+    Vector2 PixelSize() const { return Pixels().Size(); }
+    /// Where that lies in the target.
+    Rect Pixels() const;
+    /// Pixels from the lower left, for the first eye; z is the distance along the view.
     Vector3 WorldToScreen(const Vector3& point) const;
     Ray ScreenToRay(const Vector2& pixel) const;
 

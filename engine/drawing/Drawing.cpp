@@ -14,12 +14,14 @@
 #include "engine/drawing/device/PaintedLists.h"
 #include "engine/drawing/device/Shaders.h"
 #include "engine/ui/Canvas.h"
+#include "engine/xr/HeadsetRig.h"
 
 #include <GLES3/gl3.h>
 #include <glm/gtc/matrix_transform.hpp>
 
 #include <algorithm>
 #include <chrono>
+#include <span>
 
 namespace Engine {
 
@@ -49,6 +51,14 @@ bool Shows(const Camera& camera, const Canvas& canvas) {
             (canvas.Space() == CanvasSpace::Camera && canvas.EventCamera() == &camera));
 }
 
+/// Where the user stands among windows and models, either hides what is behind it, and hands are before what
+/// they point at. On a screen windows lie over everything.
+bool IsInRoom(const Canvas& canvas, const Camera& camera) {
+    const Handle<HeadsetRig> rig = HeadsetRig::Current();
+    return rig && camera.Transform().IsWithin(rig->Transform()) &&
+           (canvas.Space() == CanvasSpace::World || !camera.Eyes().empty());
+}
+
 /// Whether nothing behind an overlay can be seen on a screen of this size.
 bool Covers(Canvas& overlay, const Vector2& size) {
     const Rect& cover = overlay.Painted().cover;
@@ -74,9 +84,14 @@ struct Drawing::State {
     enum class ForScreen { Draw, Skip };
     void Draw(const Camera& camera, ForScreen forScreen, Texture* screenTarget,
               const std::vector<Handle<Canvas>>& canvases, Effort effort, DrawingStatistics& statistics);
-    void Draw(const Camera& camera, const CameraView& view, std::vector<SeenMesh> seen, DrawnMeshes& drawn,
-              Texture* target, const std::vector<Handle<Canvas>>& canvases, Effort effort,
+    /// Those that have a target in common.
+    void Draw(const Camera& camera, std::span<const CameraView> views, std::vector<SeenMesh> seen,
+              DrawnMeshes& drawn, Texture* target, const std::vector<Handle<Canvas>>& canvases, Effort effort,
               DrawingStatistics& statistics);
+    void DrawBackground(const Camera& camera, const CameraView& view);
+    void DrawCanvases(const Camera& camera, const CameraView& view, Texture* target,
+                      const std::vector<Handle<Canvas>>& canvases, unsigned depths,
+                      DrawingStatistics& statistics);
     /// What one of its views has shown so far.
     DrawnMeshes& DrawnBy(const Camera& camera, std::size_t view);
     void FreeReleased();
@@ -85,6 +100,8 @@ struct Drawing::State {
                                    [](const DrawnByCamera& one) { return one.meshes->IsUnfinished(); });
     }
     void Begin(Texture* target);
+    void Mirror(const CameraView& eye, Texture* screenTarget);
+    static void SeeOnly(const CameraView& view, const Texture* target);
     void Fill(const Material& material);
     Picture Read(Texture& target);
 
@@ -269,7 +286,7 @@ void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingS
     Begin(target);
     const Matrix4 fromPixels = ToTarget(target, glm::ortho(0.0f, size.x, 0.0f, size.y));
     for (; overlay != canvases.end(); ++overlay)
-        lists.Draw((*overlay)->Painted(), fromPixels * (*overlay)->Transform().WorldMatrix(), statistics);
+        lists.Draw((*overlay)->Painted(), fromPixels * (*overlay)->Transform().WorldMatrix(), 0, statistics);
     lists.EndFrame();
 }
 
@@ -281,17 +298,44 @@ void Drawing::State::Draw(const Camera& camera, ForScreen forScreen, Texture* sc
     if (std::ranges::none_of(views, isShown))
         return;
     std::vector<SeenMesh> seen = MeshesSeenBy(camera);
-    for (std::size_t i = 0; i < views.size(); ++i) {
-        if (isShown(views[i]))
-            Draw(camera, views[i], i + 1 < views.size() ? seen : std::move(seen), DrawnBy(camera, i),
-                 views[i].target ? views[i].target.get() : screenTarget, canvases, effort, statistics);
+    for (auto first = views.begin(), end = first; first != views.end(); first = end) {
+        end = std::find_if(first, views.end(),
+                           [&](const CameraView& view) { return view.target != first->target; });
+        if (isShown(*first))
+            Draw(camera, {first, end}, end == views.end() ? std::move(seen) : seen,
+                 DrawnBy(camera, std::size_t(first - views.begin())),
+                 first->target ? first->target.get() : screenTarget, canvases, effort, statistics);
     }
+    if (!camera.Eyes().empty() && views.front().target && forScreen == ForScreen::Draw)
+        Mirror(views.front(), screenTarget);
 }
 
-void Drawing::State::Draw(const Camera& camera, const CameraView& view, std::vector<SeenMesh> seen,
+void Drawing::State::Draw(const Camera& camera, std::span<const CameraView> views, std::vector<SeenMesh> seen,
                           DrawnMeshes& drawn, Texture* target, const std::vector<Handle<Canvas>>& canvases,
                           Effort effort, DrawingStatistics& statistics) {
     Begin(target);
+    for (const CameraView& view : views) {
+        SeeOnly(view, target);
+        DrawBackground(camera, view);
+    }
+    glDisable(GL_SCISSOR_TEST);
+    unsigned depths = 0;
+    if (drawn.Draw(std::move(seen), views, camera.Background(), target != nullptr, effort, statistics)) {
+        if (std::ranges::any_of(canvases, [&](const Handle<Canvas>& canvas) {
+                return Shows(camera, *canvas) && IsInRoom(*canvas, camera);
+            }))
+            depths = drawn.CopyDepths();
+        Begin(target);
+        drawn.Compose(camera.Outline());
+    }
+    for (const CameraView& view : views) {
+        SeeOnly(view, target);
+        DrawCanvases(camera, view, target, canvases, depths, statistics);
+    }
+    glDisable(GL_SCISSOR_TEST);
+}
+
+void Drawing::State::DrawBackground(const Camera& camera, const CameraView& view) {
     if (camera.Clears() && camera.Glow() == 0) {
         const Color color = camera.Background();
         glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
@@ -303,10 +347,11 @@ void Drawing::State::Draw(const Camera& camera, const CameraView& view, std::vec
         backdrop.Set("size", view.PixelSize());
         Fill(backdrop);
     }
-    if (drawn.Draw(std::move(seen), view, camera.Background(), target != nullptr, effort, statistics)) {
-        Begin(target);
-        drawn.Compose(camera.Outline());
-    }
+}
+
+void Drawing::State::DrawCanvases(const Camera& camera, const CameraView& view, Texture* target,
+                                  const std::vector<Handle<Canvas>>& canvases, unsigned depths,
+                                  DrawingStatistics& statistics) {
     const Matrix4 toCamera = camera.ViewMatrix();
     const Matrix4 toTarget = ToTarget(target, view.projection) * toCamera;
     std::vector<Canvas*> shown;
@@ -321,7 +366,8 @@ void Drawing::State::Draw(const Camera& camera, const CameraView& view, std::vec
         return a->Order() != b->Order() ? a->Order() < b->Order() : distance(a) > distance(b);
     });
     for (Canvas* canvas : shown)
-        lists.Draw(canvas->Painted(), toTarget * canvas->Transform().WorldMatrix(), statistics);
+        lists.Draw(canvas->Painted(), toTarget * canvas->Transform().WorldMatrix(),
+                   IsInRoom(*canvas, camera) ? depths : 0, statistics);
 }
 
 void Drawing::State::Begin(Texture* target) {
@@ -331,9 +377,36 @@ void Drawing::State::Begin(Texture* target) {
     glViewport(0, 0, int(screen.Size().x), int(screen.Size().y));
 }
 
+/// What a headset shows, as large as the screen can show it without gaps.
+void Drawing::State::Mirror(const CameraView& eye, Texture* screenTarget) {
+    const Rect pixels = eye.Pixels(), seen = pixels.WithAspect(screen.Size());
+    const float top = eye.TargetSize().y - seen.Top(), bottom = top + seen.height; // of its rows
+    Begin(screenTarget);
+    GLint shown = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &shown);
+    Begin(eye.target.get());
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, GLuint(shown));
+    const int width = int(screen.Size().x), height = int(screen.Size().y);
+    glBlitFramebuffer(int(seen.x), int(top), int(seen.Right()), int(bottom), 0, screenTarget ? 0 : height,
+                      width, screenTarget ? height : 0, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+}
+
+/// The rest of the bound target, which the other eye has, stays as it is.
+void Drawing::State::SeeOnly(const CameraView& view, const Texture* target) {
+    const Rect pixels = view.Pixels();
+    const float low = target ? view.TargetSize().y - pixels.Top() : pixels.y;
+    glViewport(int(pixels.x), int(low), int(pixels.width), int(pixels.height));
+    if (pixels.Size() == view.TargetSize())
+        return;
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(int(pixels.x), int(low), int(pixels.width), int(pixels.height));
+}
+
 void Drawing::State::Fill(const Material& material) {
     if (!shaders.Use(material, textures))
         return;
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
     glDisable(GL_BLEND);
     glBindVertexArray(0);
     glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -379,7 +452,7 @@ Picture Drawing::Capture(Camera& camera, int width, int height) {
     DrawingStatistics ignored;
     DrawnMeshes drawn(state.shaders, state.textures, state.meshes); // what it shows otherwise is kept
     state.meshes.Begin(Effort::Whole);
-    state.Draw(camera, camera.Views().front(), MeshesSeenBy(camera), drawn, target.get(),
+    state.Draw(camera, camera.Views(), MeshesSeenBy(camera), drawn, target.get(),
                Canvas::All(Runtime::Current().Scene()), Effort::Whole, ignored);
     camera.SetTarget(usual);
     camera.SetEyes(eyes);
@@ -400,6 +473,16 @@ Picture Drawing::Read(const TextureRef& target) {
                 std::uint8_t(std::min(255u, (picture.pixels[channel] * 255 + opacity / 2) / opacity));
     }
     return picture;
+}
+
+void Drawing::BindForReading(const TextureRef& target) {
+    if (_state && target)
+        _state->textures.BindAsTarget(*target);
+}
+
+void Drawing::FollowScreen(bool follows) {
+    if (_state)
+        _state->window.FollowScreen(follows);
 }
 
 void Drawing::BeginFilm(int width, int height, TakePicture take) {

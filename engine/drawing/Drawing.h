@@ -53,6 +53,10 @@ public:
     Picture Capture(Camera& camera, int width, int height);
     /// What a texture holds that is drawn into.
     Picture Read(const TextureRef& target);
+    /// For others that copy it from there, the top row first.
+    void BindForReading(const TextureRef& target);
+    /// Whether the screen decides how fast pictures follow each other. Not while a headset does.
+    void FollowScreen(bool follows);
     /// Gets the rows from the top, four bytes a pixel, and the time of the picture.
     using TakePicture = std::function<void(const std::uint8_t* pixels, double time)>;
     /// From now on `take` gets what the cameras show on the screen, without what lies over it, each time it
@@ -66,7 +70,8 @@ public:
     Result<> Upload(const Texture3DRef& texture);
     /// How many values the device takes along each side of a volume.
     int LongestVolume() const;
-    /// Covers a texture with what a material's shader makes of its values.
+    /// Covers a texture with what a material's shader makes of its values. It is clear where the shader's own
+    /// triangle doesn't reach.
     void Fill(const TextureRef& target, const Material& material);
 
     const DrawingStatistics& Statistics() const { return _statistics; }

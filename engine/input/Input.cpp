@@ -21,6 +21,15 @@ Input::~Input() = default;
 
 void Input::Feed(InputEvent event) { _fed.push_back(std::move(event)); }
 
+std::vector<InputEvent> Input::TakeMouse() {
+    const auto others = std::ranges::stable_partition(
+        _fed, [](const InputEvent& event) { return event.kind <= Kind::Wheel; });
+    std::vector<InputEvent> mouse(std::make_move_iterator(_fed.begin()),
+                                  std::make_move_iterator(others.begin()));
+    _fed.erase(_fed.begin(), others.begin());
+    return mouse;
+}
+
 void Input::Update(double time) {
     _events.clear();
     _changes.clear();
@@ -89,10 +98,12 @@ void Input::TakeIn(const InputEvent& event) {
             Runtime::Current().Screen().IsEnteringText())
             _changes.pop_back(); // a letter, not an action
         return;
-    case Kind::HandMoved:
     case Kind::HandPressed:
     case Kind::HandReleased:
     case Kind::HandLost:
+    case Kind::HandStick:
+        return TakeInHand(event);
+    case Kind::HandMoved:
     case Kind::Text:
     case Kind::Composing:
         return; // nothing to be polled
@@ -125,6 +136,20 @@ void Input::TakeInTouch(const InputEvent& event) {
         _firstFinger.reset();
         Change(ControlOf(MouseButton::Left), false);
     }
+}
+
+void Input::TakeInHand(const InputEvent& event) {
+    const HandSide side = event.hand;
+    if (event.kind == Kind::HandPressed || event.kind == Kind::HandReleased)
+        return Change(ControlOf(side, event.handButton), event.kind == Kind::HandPressed);
+    const bool isLost = event.kind == Kind::HandLost;
+    for (const auto& [name, button] : EnumeratorsOf(HandButton())) {
+        if (isLost && _down[std::size_t(ControlOf(side, button))])
+            Change(ControlOf(side, button), false);
+    }
+    _changes.push_back({.control = ControlOf(side, HandButton::Stick),
+                        .position = _pointer,
+                        .stick = isLost ? Vector2(0) : event.position});
 }
 
 void Input::Change(Control control, bool down) {

@@ -3,6 +3,7 @@
 #include "engine/Math.h"
 #include "engine/Record.h"
 #include "engine/Result.h"
+#include "engine/input/Hand.h"
 #include "engine/input/InputActions.h"
 #include "engine/picking/Ray.h"
 
@@ -107,17 +108,20 @@ struct InputEvent {
         HandPressed,
         HandReleased,
         HandLost, // it points no longer
+        HandStick,
         KeyDown,
         KeyUp,
         Text,
         Composing
     };
     Kind kind = Kind::PointerMoved;
-    Vector2 position{0}; // of pointer and touches; of the wheel the steps, +1 away from the user
+    Vector2 position{
+        0}; // of pointer, touches and a hand's stick; of the wheel the steps, +1 away from the user
     MouseButton button = MouseButton::Left;
     int finger = 0; // stays the same from TouchDown to TouchUp
-    int hand = 0;   // which one
-    Ray ray;        // along which a hand points
+    HandSide hand = HandSide::Right;
+    HandButton handButton = HandButton::Trigger; // the one that presses what the hand points at
+    Ray ray;                                     // along which it points
     Key key = Key::None;
     bool repeated = false;
     std::string text; // entered, or being composed by an input method
@@ -137,6 +141,8 @@ public:
 
     /// From the window or from a script; nothing downstream can tell. Taken in with the next `Update`.
     void Feed(InputEvent event);
+    /// What was fed of a mouse since the last `Update`. Nobody else hears of it.
+    std::vector<InputEvent> TakeMouse();
     /// Once a frame, before everything else: state first, then the actions raise their events.
     void Update(double time);
     /// What arrived in this frame, in order.
@@ -150,6 +156,7 @@ public:
     /// Now, or for a moment of this frame.
     bool IsDown(MouseButton button) const { return IsControlDown(ControlOf(button)); }
     bool IsDown(Key key) const { return IsControlDown(ControlOf(key)); }
+    bool IsDown(HandSide side, HandButton button) const { return IsControlDown(ControlOf(side, button)); }
     /// Went down in this frame.
     bool WasPressed(Key key) const { return _pressed[std::size_t(ControlOf(key))]; }
     /// Steps of this frame, +1 away from the user.
@@ -165,16 +172,21 @@ public:
 
     static Control ControlOf(MouseButton button) { return Control(button); }
     static Control ControlOf(Key key) { return 3 + Control(key); }
+    static Control ControlOf(HandSide side, HandButton button) {
+        return KeyControls + Control(side) * Control(EnumeratorsOf(button).size()) + Control(button);
+    }
     bool IsControlDown(Control control) const {
         return _down[std::size_t(control)] || _pressed[std::size_t(control)];
     }
 
 private:
-    static constexpr std::size_t ControlCount = 3 + EnumeratorsOf(Key()).size();
+    static constexpr Control KeyControls = 3 + Control(EnumeratorsOf(Key()).size());
+    static constexpr std::size_t ControlCount = KeyControls + 2 * EnumeratorsOf(HandButton()).size();
 
     bool TurnIntoFinger(InputEvent& event);
     void TakeIn(const InputEvent& event);
     void TakeInTouch(const InputEvent& event);
+    void TakeInHand(const InputEvent& event);
     void Change(Control control, bool down);
     void MovePointer(const Vector2& position);
 

@@ -28,6 +28,13 @@ std::optional<Control> ControlFromName(std::string_view name) {
         if (name == known)
             return Input::ControlOf(button);
     }
+    for (const HandSide side : HandSides) {
+        const std::string_view sideName = NameOf(side);
+        if (!name.starts_with(sideName))
+            continue;
+        if (const auto button = FromName<HandButton>(name.substr(sideName.size())))
+            return Input::ControlOf(side, *button);
+    }
     const std::optional<Key> key = FromName<Key>(name);
     return key && *key != Key::None ? std::optional(Input::ControlOf(*key)) : std::nullopt;
 }
@@ -53,6 +60,7 @@ struct InputActions::Binding {
 
 private:
     bool HasModifiers(const Input& input) const;
+    void Push(const Vector2& stick, Frame& frame);
     void Press(const ControlChange& change, Frame& frame);
     void Release(const ControlChange& change, Frame& frame);
     void BeginHold(const Vector2& position, Frame& frame);
@@ -88,14 +96,27 @@ struct InputActions::Frame {
 };
 
 void InputActions::Binding::Take(const ControlChange& change, Frame& frame) {
-    if (control != change.control)
+    if (control != change.control || change.stick.has_value() != (trigger == Trigger::stick))
         return;
     if (trigger == Trigger::movement)
         frame.Perform(*action, change.way, change.position);
+    else if (change.stick)
+        Push(*change.stick, frame);
     else if (change.down)
         Press(change, frame);
     else if (_isDown)
         Release(change, frame);
+}
+
+/// Sticks never come to rest in the very middle.
+void InputActions::Binding::Push(const Vector2& stick, Frame& frame) {
+    constexpr float Rest = 0.15f;
+    const bool wasPushed = std::exchange(_isDown, glm::length(stick) > Rest);
+    const Vector2 before = std::exchange(action->_value, _isDown ? stick : Vector2(0));
+    if (_isDown && before != stick)
+        frame.Perform(*action, stick, frame.input.PointerPosition());
+    else if (wasPushed && !_isDown)
+        frame.Cancel(*action, frame.input.PointerPosition());
 }
 
 bool InputActions::Binding::HasModifiers(const Input& input) const {

@@ -21,21 +21,22 @@
 //     </InputActions>
 //
 // `on` is one of the triggers below. `control` is a `Key` or MouseLeft, MouseRight, MouseMiddle; the first
-// finger on a touch screen is MouseLeft too. `with` and `without` name keys that must or mustn't be held when
-// the control goes down.
+// finger on a touch screen is MouseLeft too. For hands it is a `HandSide` with a `HandButton`, as RightGrip;
+// the trigger "stick" tells where a RightStick or LeftStick is pushed to. `with` and `without` name keys that
+// must or mustn't be held when the control goes down.
 
 namespace Engine {
 
 class Input;
 
-enum class Trigger { press, release, tap, doubleTap, hold, wheel, movement };
-ENUMERATION(Trigger, press, release, tap, doubleTap, hold, wheel, movement)
+enum class Trigger { press, release, tap, doubleTap, hold, wheel, movement, stick };
+ENUMERATION(Trigger, press, release, tap, doubleTap, hold, wheel, movement, stick)
 
 /// A named thing that a user can do, whatever device it comes from.
 class InputAction : public Tracked {
 public:
     struct Context {
-        Vector2 vector{0};   // wheel steps, movement in pixels; x is 1 for buttons
+        Vector2 vector{0};   // wheel steps, movement in pixels, a stick's place; x is 1 for buttons
         Vector2 position{0}; // of the pointer at that moment, in pixels from the lower left
     };
 
@@ -73,12 +74,13 @@ private:
 /// A button or key, as the number that `Input` counts it by.
 using Control = int;
 
-/// A control that went down or up, or a movement of the pointer.
+/// A control that went down or up, a stick that was moved, or a movement of the pointer.
 struct ControlChange {
     std::optional<Control> control; // none: it has moved
     bool down = false;
     Vector2 position{0}; // of the pointer
     Vector2 way{0};      // that it went
+    std::optional<Vector2> stick;
 };
 
 /// The maps of one document. They sleep until they are enabled.

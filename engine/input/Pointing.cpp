@@ -3,6 +3,7 @@
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Screen.h"
+#include "engine/picking/Picking.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/KeyNavigation.h"
 #include "engine/ui/Selectable.h"
@@ -35,8 +36,16 @@ float Apart(const Aim& from, const Aim& to) {
 /// The mouse is 0, fingers count upwards and hands downwards.
 int PointerIdOf(const InputEvent& event) {
     if (event.kind >= Kind::HandMoved)
-        return -1 - event.hand;
+        return -1 - int(event.hand);
     return event.kind >= Kind::TouchDown ? event.finger + 1 : 0;
+}
+
+/// A hand's ray ends at what it meets first.
+bool IsBehindModel(const Canvas& canvas, const Aim& aim) {
+    const Ray* ray = std::get_if<Ray>(&aim);
+    return ray && canvas.Space() == CanvasSpace::World &&
+           Runtime::Current().Single<Picking>()->Cast(
+               *ray, Picking::AllLayers, canvas.DistanceAlong(aim) * glm::length(ray->direction));
 }
 
 /// Calls everything on the object that implements `T`. Each may destroy the others.
@@ -146,7 +155,10 @@ std::vector<Pointing::Hit> Pointing::HitsAt(const Aim& aim) const {
                                         : a->DistanceAlong(aim) > b->DistanceAlong(aim);
     });
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
-        for (Canvas::Hit& hit : (*canvas)->HitsAt(aim))
+        std::vector<Canvas::Hit> found = (*canvas)->HitsAt(aim);
+        if (found.empty() || IsBehindModel(**canvas, aim))
+            continue;
+        for (Canvas::Hit& hit : found)
             hits.push_back({std::move(hit.object), hit.position});
     }
     return hits;
@@ -207,6 +219,8 @@ Pointing::Pointer& Pointing::PointerOf(int id) {
 void Pointing::TakePointer(const InputEvent& event) {
     if (event.kind == Kind::Wheel)
         return TurnWheel(event.position);
+    if (event.kind == Kind::HandStick || event.handButton != HandButton::Trigger)
+        return; // for the scene
     Pointer& pointer = PointerOf(PointerIdOf(event));
     if (event.kind == Kind::HandLost)
         pointer.press.canClick = false; // whatever it holds is let go

@@ -311,7 +311,8 @@ void Canvas::Fit() {
     AnchoredRect& area = Area();
     if (_space == CanvasSpace::World || !Runtime::Exists() || Outer())
         return;
-    const Vector2 pixels = Runtime::Current().Screen().Size();
+    const Handle<Engine::Camera> camera = EventCamera(); // a headset's picture is another than the screen's
+    const Vector2 pixels = camera ? camera->PixelSize() : Runtime::Current().Screen().Size();
     const float scale = Scale();
     area.SetAnchors(Vector2(0.5f), Vector2(0.5f));
     area.SetPivot(Vector2(0.5f));
@@ -320,7 +321,7 @@ void Canvas::Fit() {
         area.SetPosition({pixels / 2.0f, 0});
         area.SetRotation({1, 0, 0, 0}); // it may hang on a camera that looks elsewhere
         area.SetLocalScale(Vector3(scale));
-    } else if (const Handle<Engine::Camera> camera = EventCamera()) {
+    } else if (camera) {
         FitToCamera(*camera);
     }
 }
@@ -332,7 +333,6 @@ void Canvas::FitToCamera(const Engine::Camera& camera) {
     const float height = 2 / projection[1][1] * (isFlat ? 1 : _distance); // of the view at that distance
     const Engine::Transform& view = camera.Transform();
     AnchoredRect& area = Area();
-    area.SetSizeDelta(pixels / Scale());
     area.SetPosition(view.Position() + view.Rotation() * Vector3(0, 0, _distance));
     area.SetRotation(view.Rotation());
     area.SetLocalScale(Vector3(height / pixels.y * Scale()));

@@ -38,8 +38,8 @@ void Image::SetKeepAspect(bool keep) {
 
 void Image::SetShift(const Vector2& shift) {
     const Vector2 moved = glm::abs(shift - _shift) * Area().Size();
-    if (std::max(moved.x, moved.y) < 0.25f)
-        return; // nobody would see it, and a slow picture needn't be painted in every frame
+    if (std::max(moved.x, moved.y) < 1)
+        return; // nobody would see it in a slow, soft picture, and each step has the whole screen drawn
     _shift = shift;
     MarkChanged();
 }

@@ -101,8 +101,11 @@ Rect AreaOnScreen(const SceneObject& element) {
 std::optional<Sight> SightOf(const SceneObject& element) {
     if (!element.IsActive())
         return std::nullopt;
+    const Handle<Canvas> canvas = Canvas::Of(element.Transform());
+    const Handle<Camera> camera = canvas ? canvas->EventCamera() : nullptr;
     const Vector2 screen = Runtime::Current().Screen().Size();
-    Sight sight{UnmaskedArea(element).Intersection({0, 0, screen.x, screen.y}), 1};
+    const Rect picture = camera ? camera->Pixels() : Rect{0, 0, screen.x, screen.y};
+    Sight sight{UnmaskedArea(element).Intersection(picture), 1};
     if (const Graphic* graphic = FindPart<Graphic>(element, Part::Graphic))
         sight.opacity = graphic->ShownColor().a;
     for (const Transform* at = &element.Transform(); at; at = at->Parent()) {

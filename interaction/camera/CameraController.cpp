@@ -59,14 +59,20 @@ void CameraController::PlaceCamera(const Vector3& position) {
 
 void CameraController::ResetCamera(bool isHardResset) {
     const Vector3 target = isHardResset ? _cameraStartPos : _CameraStartPos();
-    const bool isOnItsWay = !_glide.HasEnded() && AlmostEqual(_CameraDestination, target);
-    if (!isHardResset && (isOnItsWay || AlmostEqual(Transform().Position(), target)))
-        return;
-    _CameraDestination = target;
-    Glide();
+    const bool isThere = AlmostEqual(GetCurrentCameraPosition(), target);
+    _CameraDestination = target; // a trace beside it, edges would fall otherwise than for others in a room
+    if (isHardResset || !isThere)
+        Glide();
+    else if (_glide.HasEnded())
+        Transform().SetPosition(target);
 }
 
 void CameraController::Glide() {
     _glide.Stop();
-    _glide = Start(LerpFunctions::LerpWorldPosition(Transform(), _CameraDestination, _cameraMoveSmoothness));
+    _glide = Start(MoveToDestination());
+}
+
+Routine CameraController::MoveToDestination() {
+    co_await LerpFunctions::LerpWorldPosition(Transform(), _CameraDestination, _cameraMoveSmoothness);
+    Transform().SetPosition(_CameraDestination); // which may have changed a little meanwhile
 }

@@ -30,6 +30,7 @@ protected:
 
 private:
     void Glide();
+    Engine::Routine MoveToDestination();
 
     Engine::Vector3 _cameraStartPos{0};
     float _cameraMoveSmoothness = 0; // seconds

@@ -227,9 +227,7 @@ void NetworkManager::TryToCreate() {
 void NetworkManager::JoinRoom(const RoomInfo& room, const std::string& password) {
     LeaveRoom();
     Introduce();
-    const std::string self = _connection->UserId();
-    const bool isHost = !self.empty() && RoomProperties::Of(room, RoomProperties::HostId) == self;
-    SetRole(isHost ? Wire::Role::Host : Wire::Role::Member);
+    SetRole(IsHostOf(room) ? Wire::Role::Host : Wire::Role::Member);
     _connection->Join(room.name, password);
 }
 
@@ -271,12 +269,16 @@ bool NetworkManager::Say(const std::string& line) {
     return _connection->Say(Wire::ToChatText(PlayerName(), line));
 }
 
-Wire::Role NetworkManager::RoleInRoom() const {
+bool NetworkManager::IsHostOf(const RoomInfo& room) const {
     const std::string self = _connection->UserId();
-    if (!self.empty() && RoomProperties::Of(_connection->Room(), RoomProperties::HostId) == self)
+    return !self.empty() && RoomProperties::Of(room, RoomProperties::HostId) == self;
+}
+
+Wire::Role NetworkManager::RoleInRoom() const {
+    if (IsHostOf(_connection->Room()))
         return Wire::Role::Host;
     const std::vector<Player> players = _connection->Players();
-    const auto own = std::ranges::find(players, self, &Player::userId);
+    const auto own = std::ranges::find(players, _connection->UserId(), &Player::userId);
     return own != players.end() && own->mayAct ? Wire::Role::MemberWithRights : Wire::Role::Member;
 }
 
@@ -290,13 +292,24 @@ void NetworkManager::SetRole(std::optional<Wire::Role> role) {
         OnRoleChanged();
 }
 
-bool NetworkManager::IsLockedInAnatomy(const std::string& function) const {
+bool NetworkManager::IsLocked(const std::string& function, const Functions& allowed,
+                              const Functions& unlockable, const Functions& disabled) const {
     if (!_role)
         return false;
-    if (Contains(DisabledGlobalNetFunctionsAnatomy, function))
+    if (Contains(disabled, function))
         return true;
-    return _role != Wire::Role::Host && !Contains(AllowedClientFunctionsAnatomy, function) &&
-           (_role == Wire::Role::Member || !Contains(UnlockableClientFunctionsAnatomy, function));
+    return _role != Wire::Role::Host && !Contains(allowed, function) &&
+           (_role == Wire::Role::Member || !Contains(unlockable, function));
+}
+
+bool NetworkManager::IsLockedInAnatomy(const std::string& function) const {
+    return IsLocked(function, AllowedClientFunctionsAnatomy, UnlockableClientFunctionsAnatomy,
+                    DisabledGlobalNetFunctionsAnatomy);
+}
+
+bool NetworkManager::IsLockedInDicom(const std::string& function) const {
+    return IsLocked(function, AllowedClientFunctionsDicom, UnlockableClientFunctionsDicom,
+                    DisabledGlobalNetFunctionsDicom);
 }
 
 bool NetworkManager::IsEntitled() const {

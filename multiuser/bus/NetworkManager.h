@@ -16,7 +16,8 @@
 class NetworkManager : public Engine::Component, public Brantor::Manager {
 public:
     RECORD(NetworkManager, AutoJoinRoomService, UnlockableClientFunctionsAnatomy,
-           AllowedClientFunctionsAnatomy, DisabledGlobalNetFunctionsAnatomy)
+           AllowedClientFunctionsAnatomy, DisabledGlobalNetFunctionsAnatomy, UnlockableClientFunctionsDicom,
+           AllowedClientFunctionsDicom, DisabledGlobalNetFunctionsDicom)
     using OnModeActionType = Engine::Action<int, const NetValues&, const Player*>;
 
     /// That of the template; until there is one, a bare manager.
@@ -36,6 +37,8 @@ public:
     /// back.
     Engine::Action<> WithoutEcho(Engine::Action<> later);
     bool CheckIfRoom() const { return _connection->IsInRoom(); }
+    /// Also of one that he has left and may enter again.
+    bool IsHostOf(const RoomInfo& room) const;
     /// Some things only one in the room may do; alone, that is this user.
     bool IsAloneOrMasterClient() const { return !CheckIfRoom() || _connection->IsMasterClient(); }
     int PlayerCount() const { return int(_connection->Players().size()); }
@@ -59,8 +62,9 @@ public:
     }
     /// In the room, or already on the way there; none alone.
     std::optional<Wire::Role> Role() const { return _role; }
-    /// Whether the room takes this function of the anatomy module's menu from this user.
+    /// Whether the room takes this function of a module's menu from this user.
     bool IsLockedInAnatomy(const std::string& function) const;
+    bool IsLockedInDicom(const std::string& function) const;
 
     /// Until `owner` is gone, nobody may act while `isLoading`.
     void WatchLoading(const Engine::Tracked& owner, std::function<bool()> isLoading);
@@ -111,10 +115,14 @@ private:
     std::unique_ptr<RoomConnection> _connection = std::make_unique<RoomConnection>();
     std::map<int, NetValues> AllSteps;
 
-    // The menu's functions, by their names for rooms.
-    std::vector<std::string> AllowedClientFunctionsAnatomy;     // that members keep
-    std::vector<std::string> UnlockableClientFunctionsAnatomy;  // that they get with rights
-    std::vector<std::string> DisabledGlobalNetFunctionsAnatomy; // that nobody has in a room
+    // The menus' functions, by their names for rooms: those that members keep, that they get with rights, and
+    // that nobody has in a room.
+    using Functions = std::vector<std::string>;
+    Functions AllowedClientFunctionsAnatomy, UnlockableClientFunctionsAnatomy,
+        DisabledGlobalNetFunctionsAnatomy;
+    Functions AllowedClientFunctionsDicom, UnlockableClientFunctionsDicom, DisabledGlobalNetFunctionsDicom;
+    bool IsLocked(const std::string& function, const Functions& allowed, const Functions& unlockable,
+                  const Functions& disabled) const;
 
     /// A room that isn't there yet: its name may be taken.
     struct Creation {

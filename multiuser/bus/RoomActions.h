@@ -149,6 +149,7 @@ inline constexpr RoomAction<Vector3, Quaternion> ProbePose{All::SetMoveProbe, {"
 inline constexpr RoomAction<std::int32_t> ProbeType{All::SetProbe, {"ProbeMode"}};
 inline constexpr RoomAction<std::int32_t, float> ProbeSetting{All::SetProbeSettings,
                                                               {"ProbeSetting", "Value"}};
+constexpr std::int32_t LinearPlace = 3; // beside `ProbeSettings`: how far down a linear probe looks
 inline constexpr RoomAction<> ProbeReset{All::SetReset, {}};
 
 // The host gives a member rights, or takes them back. Everybody hears of it from the service.

@@ -3,6 +3,7 @@
 #include "multiuser/bus/RoomConnection.h"
 
 #include <optional>
+#include <set>
 #include <string>
 
 /// A room as its creator describes it.
@@ -26,7 +27,7 @@ struct RoomState {
     std::string passwordFromLobby; // as it was typed for one of these
 
     std::optional<Player> PlayerToRestore;
-    bool DicomRestorePending = false;
-    int DicomChecksNeeded = 0, DicomChecksReceived = 0;
-    bool AllDicomClientsChecked = true;
+    bool DicomRestorePending = false;        // somebody is being brought to the host's view of a scan
+    std::set<std::string> DicomChecksNeeded; // whom the host waits for, by their ids
+    bool AllDicomClientsChecked() const { return DicomChecksNeeded.empty(); }
 };

@@ -20,6 +20,11 @@ int CreateNetworkRoomPanel::SizeFor(const std::string& typed, int largest) {
     return size ? std::clamp(*size, Least, largest) : Usual;
 }
 
+void CreateNetworkRoomPanel::OnCreated() {
+    InactivableGOPanel::OnCreated();
+    _ModuleChoice->SetActive(ModuleSwitch::Current()._AppModule == AppModule::Lobby);
+}
+
 void CreateNetworkRoomPanel::OnStarted() {
     _PasswordInput->SetInteractable(_IsPrivate->IsOn());
     _IsPrivate->OnValueChanged.Add(*this, [this](bool isPrivate) {
@@ -40,7 +45,6 @@ void CreateNetworkRoomPanel::CreateRoom() {
     const std::string password = _PasswordInput->Text();
     if (isPrivate && password.empty())
         return ToastMessageUIManager::Instance()->ShowToastTranslatedMessage("Enter password", 3);
-    const AppModule present = ModuleSwitch::Current()._AppModule;
     RoomData room;
     room.RoomTitle = _RoomNameInput->Text();
     room.RoomHost = NetworkManager::Instance()->PlayerName();
@@ -48,7 +52,15 @@ void CreateNetworkRoomPanel::CreateRoom() {
     room.RoomAccess = isPrivate ? "Private" : "Public";
     room.RoomPassword = Wire::DigestOf(password);
     room.RoomVR = Platform::Current()._IsVR() ? "True" : "False";
-    room.RoomModule = std::to_string(int(present == AppModule::Lobby ? RoomModules[0].module : present));
+    room.RoomModule = std::to_string(int(SelectedNetModule()));
     NetworkUIManager::Instance()->CreateRoom(room, password);
     OnRoomAsked();
+}
+
+AppModule CreateNetworkRoomPanel::SelectedNetModule() const {
+    const AppModule present = ModuleSwitch::Current()._AppModule;
+    if (present != AppModule::Lobby)
+        return present;
+    const auto chosen = std::ranges::find_if(_Modules, [](const auto& toggle) { return toggle->IsOn(); });
+    return RoomModules[std::size_t(chosen - _Modules.begin())].module;
 }

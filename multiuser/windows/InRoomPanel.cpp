@@ -11,6 +11,8 @@ void InRoomPanel::OnCreated() {
     _Minimize->OnValueChanged.Add(*this, [this](bool isMinimized) { Minimize(isMinimized); });
     _width = AsRect(&Transform())->Width();
     Minimize(_Minimize->IsOn());
+    if (_GivesWayTo)
+        _GivesWayTo->OnOpened.Add(*this, [this] { _Minimize->SetIsOn(true); });
     const Handle<NetworkManager> network = NetworkManager::Instance();
     network->_OnJoinedRoom.Add(*this, [this] { FollowRoom(); });
     network->OnRoleChanged.Add(*this, [this] { FollowRoom(); });
@@ -19,6 +21,8 @@ void InRoomPanel::OnCreated() {
 
 void InRoomPanel::FollowRoom() {
     const bool isInRoom = NetworkManager::Instance()->CheckIfRoom();
+    if (isInRoom && !IsPanelActive() && AsRect(Transform().Parent())->Width() < _LeastRoom)
+        _Minimize->SetIsOn(true);
     if (isInRoom)
         ShowRoom();
     SetPanelActive(isInRoom && !_hasToGo, false);
@@ -27,6 +31,11 @@ void InRoomPanel::FollowRoom() {
 void InRoomPanel::MakeRoom(bool isNeeded) {
     _hasToGo = isNeeded;
     FollowRoom();
+}
+
+void InRoomPanel::MakeRoom(const SceneObject& canvas, bool isNeeded) {
+    for (const Handle<InRoomPanel>& window : canvas.FindAllInChildren<InRoomPanel>(Inactive::Include))
+        window->MakeRoom(isNeeded);
 }
 
 void InRoomPanel::Minimize(bool isMinimized) {

@@ -5,11 +5,14 @@
 
 #include <algorithm>
 
-const RoomModule* ModuleOf(const Wire::RoomInfo& room) {
-    const std::string number = RoomProperties::Of(room, RoomProperties::Module);
+const RoomModule* ModuleNumbered(const std::string& number) {
     const auto found = std::ranges::find_if(
         RoomModules, [&](const RoomModule& module) { return std::to_string(int(module.module)) == number; });
     return found == std::end(RoomModules) ? nullptr : &*found;
+}
+
+const RoomModule* ModuleOf(const Wire::RoomInfo& room) {
+    return ModuleNumbered(RoomProperties::Of(room, RoomProperties::Module));
 }
 
 bool SuitsThisProgram(const Wire::RoomInfo& room) {

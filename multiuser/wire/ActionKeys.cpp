@@ -9,6 +9,9 @@ bool MaySend(Role role, std::int32_t key, std::string_view to) {
     case SetClientFunctions:
     case SetClientMic:
     case SetChangeClientNameColor:
+    case SetLoadDicomFile:
+    case SetLoadDicomScene:
+    case SetLoadingScreen:
         return role == Role::Host;
     case SetDicomModelLoaded:
         return to == MasterClient;

@@ -115,9 +115,13 @@ constexpr bool IsKey(std::int32_t key) { return key >= 0 && key < ReceiverCount 
 /// In place of a player's id: whoever speaks for the room.
 constexpr std::string_view MasterClient = "*";
 
+/// In `SetLoadDicomPreset`: it belongs to what the host has open, and only he may send it.
+constexpr std::string_view RestoreFlag = "IsRestorePreset";
+
 /// What the server knows of a sender.
 enum class Role { Member, MemberWithRights, Host };
-/// Whether it passes his action on. `to` is that of `ActionFrame`.
+/// Whether it passes his action on. `to` is that of `ActionFrame`. Of the presets of scans, whoever has
+/// rights may send those without `RestoreFlag`.
 bool MaySend(Role role, std::int32_t key, std::string_view to);
 /// Such an action tells something of its sender, whomever it names.
 bool IsAboutSender(std::int32_t key);

@@ -26,7 +26,7 @@ constexpr auto LongestPause = 5s; // between two requests
 constexpr auto LongestHeadTime = 10s;
 constexpr auto LongestSilence = 30s; // within a body or an answer
 constexpr auto LongestLeave = 2s;
-constexpr std::uint64_t SlowestBody = 64 * 1024; // bytes a second
+constexpr std::uint64_t SlowestBody = 16 * 1024; // bytes a second, of a poor line
 constexpr std::uint64_t LongestBodySeconds = 24 * 60 * 60;
 
 } // namespace

@@ -13,6 +13,7 @@
 #include <array>
 #include <atomic>
 #include <deque>
+#include <future>
 #include <thread>
 #include <unordered_map>
 
@@ -399,6 +400,17 @@ void RoomServer::Add(int socket, std::string received) {
     auto session = std::make_shared<Session>(std::move(taken), all.rooms, all.access, all.memory, all.count);
     net::post(all.io,
               [session = std::move(session), received = std::move(received)] { session->Begin(received); });
+}
+
+std::set<std::string> RoomServer::OpenRooms() const {
+    std::promise<std::set<std::string>> names;
+    net::post(_connections->io, [&] {
+        std::set<std::string> open;
+        for (const auto& [name, room] : _connections->shared->All())
+            open.insert(name);
+        names.set_value(std::move(open));
+    });
+    return names.get_future().get();
 }
 
 } // namespace Service

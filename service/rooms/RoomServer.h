@@ -4,6 +4,7 @@
 #include "service/rooms/SharedRooms.h"
 
 #include <memory>
+#include <set>
 #include <string>
 
 namespace Service {
@@ -18,6 +19,8 @@ public:
     /// A connection whose request begins with `received`, and is this server's from now on. Any thread may
     /// call this.
     void Add(int socket, std::string received);
+    /// Their names, on all servers that have rooms in common. Any other thread may ask, and waits for it.
+    std::set<std::string> OpenRooms() const;
 
 private:
     struct Connections;

@@ -36,7 +36,8 @@ std::string Shortened(std::string text, std::size_t longest = LongestText) {
     while (end > 0 && end < text.size() && (std::uint8_t(text[end]) & 0xC0) == 0x80) // within a character
         --end;
     text.resize(end);
-    std::ranges::replace_if(text, [](char byte) { return std::uint8_t(byte) < ' '; }, ' '); // one line
+    std::ranges::replace_if(
+        text, [](char byte) { return std::uint8_t(byte) < ' '; }, ' '); // one line
     return text;
 }
 
@@ -49,11 +50,10 @@ Wire::Properties Shortened(const Wire::Properties& properties) {
     return shortened;
 }
 
-/// Of a microphone, in the host's action.
-bool StatusIn(std::string_view action) {
+bool IsSet(std::string_view flag, std::string_view action) {
     const Engine::Result<Wire::ActionFrame> read = Wire::FromMessage(action);
-    const auto status = read ? read->values.find("Status") : NetValues::const_iterator();
-    const bool* const isOn = read && status != read->values.end() ? status->second.As<bool>() : nullptr;
+    const auto found = read ? read->values.find(flag) : NetValues::const_iterator();
+    const bool* const isOn = read && found != read->values.end() ? found->second.As<bool>() : nullptr;
     return isOn && *isOn;
 }
 
@@ -210,6 +210,9 @@ void Rooms::Pass(Client& from, std::string_view message) {
                        isToMaster ? Wire::MasterClient : envelope->to))
         return from.Listen();
     const int action = envelope->key / Wire::KeysPerReceiver;
+    if (action == Wire::SetLoadDicomPreset && room->second.RoleOf(*sender) != Wire::Role::Host &&
+        IsSet(Wire::RestoreFlag, message))
+        return from.Listen();
     const bool isAboutRights = action == Wire::SetClientFunctions || action == Wire::SetClientMic;
     const Room::Member* receiver = room->second.Find(isToMaster ? master : envelope->to);
     if (isAboutRights && !receiver) // each has rights of his own
@@ -228,7 +231,7 @@ void Rooms::Pass(Client& from, std::string_view message) {
     if (action == Wire::SetClientFunctions)
         player.mayAct = !player.mayAct;
     else
-        player.mayTalk = StatusIn(message);
+        player.mayTalk = IsSet("Status", message);
     _shared.Alter(from._room, {.kind = Change::Kind::Allow, .player = player},
                   [this, room = from._room, passed, client = from.shared_from_this()](Refusal refusal) {
                       if (refusal == Refusal::None)

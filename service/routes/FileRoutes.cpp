@@ -1,9 +1,9 @@
 #include "service/routes/FileRoutes.h"
 
 #include "engine/Text.h"
-#include "engine/files/Cipher.h"
 #include "engine/files/Json.h"
 #include "service/Content.h"
+#include "service/KeptFiles.h"
 #include "service/routes/AccountRoutes.h"
 
 #include <algorithm>
@@ -70,9 +70,15 @@ struct Deleted {
 };
 
 constexpr std::int64_t MostOccupied = 2 * 1024 * 1024; // KiB, as programs count, too
+// Of one user's copies for rooms, beside what he keeps.
+constexpr std::int64_t MostOccupiedForRooms = 4 * 1024 * 1024, MostForRooms = 500;
 
 constexpr const char* Columns =
     "id, unique_hash, name, thumbnail, file, file_type, additional_resources, created_at, updated_at";
+
+/// What belongs to a user; copies for rooms don't count.
+const std::string Lasting =
+    "files WHERE email = ? AND unique_hash NOT IN (SELECT unique_hash FROM room_files)";
 
 std::int64_t Number(const Database::Value& value) { return std::get<std::int64_t>(value); }
 std::string Text(const Database::Value& value) { return std::get<std::string>(value); }
@@ -82,13 +88,13 @@ File ToFile(const Database::Row& row) {
             Text(row[5]),   Text(row[6]), Text(row[7]), Text(row[8])};
 }
 
-/// Nobody finds it by trying.
-std::string SecretName() { return Engine::ToHex(Engine::RandomBytes(16)); }
-
 /// Moves what has come to a place of its own, and away again when the answer fails.
 class Keeping {
 public:
-    explicit Keeping(fs::path folder) : _folder(std::move(folder)) { fs::create_directories(_folder); }
+    /// `room` is empty for a file that stays.
+    Keeping(fs::path folder, std::string room) : _folder(std::move(folder)), _room(std::move(room)) {
+        fs::create_directories(_folder);
+    }
     ~Keeping() {
         std::error_code gone; // it is useless there, but harmless
         for (const fs::path& part : _parts)
@@ -96,7 +102,7 @@ public:
     }
     /// Its new name.
     std::string Keep(const fs::path& part) {
-        const std::string name = SecretName();
+        const std::string name = KeptFiles::NewPart(_room);
         _size += std::int64_t(fs::file_size(part));
         fs::rename(part, _folder / name);
         _parts.push_back(_folder / name);
@@ -107,27 +113,26 @@ public:
 
 private:
     fs::path _folder;
+    std::string _room;
     std::vector<fs::path> _parts;
     std::int64_t _size = 0;
 };
 
 class Files {
 public:
-    Files(Database& database, fs::path folder) : _database(database), _folder(std::move(folder)) {}
+    Files(Database& database, fs::path folder, IsRoomOpen isRoomOpen)
+        : _database(database), _kept(database, std::move(folder)), _isRoomOpen(std::move(isRoomOpen)) {}
 
     /// The newest come first to a page, and stand there in the order in which they came.
     Answer List(const Question& question) const {
         const std::string& email = question.names[0];
         const std::int64_t page = std::max<std::int64_t>(NumberIn(question, "page", 1), 1);
         const std::int64_t size = std::clamp<std::int64_t>(NumberIn(question, "per_page", 100), 1, 1000);
-        const std::int64_t total =
-            Number(_database.Run("SELECT count(*) FROM files WHERE email = ?", {email})[0][0]);
+        const std::int64_t total = Number(_database.Run("SELECT count(*) FROM " + Lasting, {email})[0][0]);
         Found<Page> found;
-        for (const auto& row :
-             _database.Run("SELECT " + std::string(Columns) +
-                               " FROM (SELECT * FROM files WHERE email = ? ORDER BY id DESC LIMIT ? OFFSET ?)"
-                               " ORDER BY id",
-                           {email, size, (std::min(page, total + 1) - 1) * size}))
+        for (const auto& row : _database.Run("SELECT " + std::string(Columns) + " FROM (SELECT * FROM " +
+                                                 Lasting + " ORDER BY id DESC LIMIT ? OFFSET ?) ORDER BY id",
+                                             {email, size, (std::min(page, total + 1) - 1) * size}))
             found.data.data.push_back(ToFile(row));
         found.data.current_page = page;
         found.data.last_page = std::max<std::int64_t>((total + size - 1) / size, 1);
@@ -146,27 +151,36 @@ public:
             thumbnail == question.files.end() || question.names[0].empty() || name->second.empty())
             return {"A file has a name, a type, a content and a thumbnail.", "text/plain", 400};
 
+        const std::string& email = question.names[0];
+        const bool isForRoom = question.names.size() > 1;
+        const std::string room = isForRoom ? question.names[1] : "";
+        if (isForRoom && !_isRoomOpen(room))
+            return {"There is no such room.", "text/plain", 404};
         std::int64_t size = 0;
         for (const auto& [part, path] : question.files)
             size += std::int64_t(fs::file_size(path));
-        if (OccupiedBy(question.names[0]) + size / 1024 > MostOccupied)
+        if (!HasSpaceFor(size / 1024, email, isForRoom))
             return {"The account has no room for the file.", "text/plain", 413};
 
-        Keeping keeping(_folder);
-        Uploaded taken{.unique_hash = SecretName(),
+        Keeping keeping(_kept.Folder(), room);
+        Uploaded taken{.unique_hash = KeptFiles::SecretName(),
                        .file_path = keeping.Keep(file->second),
                        .name = name->second,
                        .thumbnail = keeping.Keep(thumbnail->second)};
         if (resources != question.files.end())
             taken.additional_resources_path = keeping.Keep(resources->second);
-        taken.id = Number(_database.Run(
-            "INSERT INTO files (email, unique_hash, name, thumbnail, file, file_type, additional_resources, "
-            "size, created_at, updated_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?, datetime('now'), datetime('now')) "
-            "RETURNING id",
-            {question.names[0], taken.unique_hash, taken.name, taken.thumbnail, taken.file_path, type->second,
-             taken.additional_resources_path, keeping.Size()})[0][0]);
+        _database.Together([&] {
+            taken.id = Number(_database.Run(
+                "INSERT INTO files (email, unique_hash, name, thumbnail, file, file_type, "
+                "additional_resources, size, created_at, updated_at) "
+                "VALUES (?, ?, ?, ?, ?, ?, ?, ?, datetime('now'), datetime('now')) RETURNING id",
+                {email, taken.unique_hash, taken.name, taken.thumbnail, taken.file_path, type->second,
+                 taken.additional_resources_path, keeping.Size()})[0][0]);
+            if (isForRoom)
+                _database.Run("INSERT INTO room_files VALUES (?, ?)", {taken.unique_hash, room});
+        });
         keeping.Succeed();
-        taken.occupied_size = OccupiedBy(question.names[0]);
+        taken.occupied_size = OccupiedBy(email);
         return {Engine::ToJson(Taken{.data = taken})};
     }
 
@@ -186,18 +200,19 @@ public:
         return {Engine::ToJson(found)};
     }
 
-    Answer Delete(const Question& question) const {
-        const auto rows = _database.Run(
-            "DELETE FROM files WHERE unique_hash = ? RETURNING email, file, thumbnail, additional_resources",
-            {question.names[0]});
-        if (rows.empty())
+    /// For whoever wants to know whether he has the same document.
+    Answer TellDigest(const Question& question) const {
+        const std::optional<KeptFiles::Digest> digest = _kept.DigestOf(question.names[0]);
+        if (!digest)
             return NotFound();
-        std::error_code gone; // nobody knows of it any more
-        for (int part = 1; part <= 3; ++part) {
-            if (const std::string name = Text(rows[0][std::size_t(part)]); !name.empty())
-                fs::remove(_folder / name, gone);
-        }
-        return {Engine::ToJson(Deleted{.occupied_size = OccupiedBy(Text(rows[0][0]))})};
+        return {Engine::ToJson(Found<KeptFiles::Digest>{.data = *digest})};
+    }
+
+    Answer Delete(const Question& question) const {
+        const std::string email = OwnerOf(question.names[0]);
+        if (!_kept.Delete(question.names[0]))
+            return NotFound();
+        return {Engine::ToJson(Deleted{.occupied_size = OccupiedBy(email)})};
     }
 
     bool IsOwner(const Question& question) const {
@@ -205,12 +220,12 @@ public:
     }
     /// Of a file. Nobody may do more to one that isn't there than to ask.
     bool IsOwnerOfFile(const Question& question) const {
-        const auto rows = _database.Run("SELECT email FROM files WHERE unique_hash = ?", {question.names[0]});
-        return rows.empty() || IsAccountKey(_database, Text(rows[0][0]), question.accountKey);
+        const std::string email = OwnerOf(question.names[0]);
+        return email.empty() || IsAccountKey(_database, email, question.accountKey);
     }
 
     Answer Give(const Question& question) const {
-        const std::optional<fs::path> part = FindIn(_folder, question.names[0]);
+        const std::optional<fs::path> part = FindIn(_kept.Folder(), question.names[0]);
         return part ? Answer{.type = "application/octet-stream", .file = *part} : NotFound();
     }
 
@@ -220,26 +235,43 @@ private:
         return found == question.query.end() ? otherwise
                                              : Engine::ParseInt(found->second).value_or(otherwise);
     }
+    /// Empty when there is no such file.
+    std::string OwnerOf(const std::string& hash) const {
+        const auto rows = _database.Run("SELECT email FROM files WHERE unique_hash = ?", {hash});
+        return rows.empty() ? "" : Text(rows[0][0]);
+    }
     /// In KiB.
     std::int64_t OccupiedBy(const std::string& email) const {
-        return Number(_database.Run(
-            "SELECT (coalesce(sum(size), 0) + 1023) / 1024 FROM files WHERE email = ?", {email})[0][0]);
+        return Number(
+            _database.Run("SELECT (coalesce(sum(size), 0) + 1023) / 1024 FROM " + Lasting, {email})[0][0]);
+    }
+    bool HasSpaceFor(std::int64_t size, const std::string& email, bool isForRoom) const {
+        if (!isForRoom)
+            return OccupiedBy(email) + size <= MostOccupied;
+        const Database::Row copies = _database.Run(
+            "SELECT count(*), coalesce(sum(size), 0) / 1024 FROM files JOIN room_files USING (unique_hash) "
+            "WHERE email = ?",
+            {email})[0];
+        return Number(copies[0]) < MostForRooms && Number(copies[1]) + size <= MostOccupiedForRooms;
     }
 
     Database& _database;
-    fs::path _folder;
+    KeptFiles _kept;
+    IsRoomOpen _isRoomOpen;
 };
 
 } // namespace
 
-void AddFileRoutes(Router& router, Database& database, const fs::path& folder) {
-    const Files files(database, folder);
+void AddFileRoutes(Router& router, Database& database, const fs::path& folder, IsRoomOpen isRoomOpen) {
+    const Files files(database, folder, std::move(isRoomOpen));
     const auto by = [files](auto member) {
         return [files, member](const Question& question) { return (files.*member)(question); };
     };
     const std::string path = "/api/nuvelta/files/";
     router.Add("GET", path + "*/", Asker::Application, by(&Files::List), by(&Files::IsOwner));
     router.Add("POST", path + "*", Asker::Application, by(&Files::Take), by(&Files::IsOwner));
+    router.Add("POST", path + "*/rooms/*", Asker::Application, by(&Files::Take), by(&Files::IsOwner));
+    router.Add("GET", path + "*/digest", Asker::Application, by(&Files::TellDigest));
     router.Add("GET", path + "*/view", Asker::Application, by(&Files::View));
     router.Add("DELETE", path + "*", Asker::Application, by(&Files::Delete), by(&Files::IsOwnerOfFile));
     router.Add("GET", "/files/nuvelta_files/*", Asker::Anybody, by(&Files::Give));

@@ -74,6 +74,17 @@ TEST_F(HandsOnModelTest, TheWheelBringsItNearerUntilTheReset) {
     EXPECT_FLOAT_EQ(CameraDistance(), 5.5f);
 }
 
+TEST_F(HandsOnModelTest, AResetEndsAtTheSamePointWhateverItsFramesTake) {
+    const Vector3 start = CameraController::s_Instance()->Transform().Position();
+    for (const float frame : {1.0f / 300, 1.0f / 64, 0.013f, 0.13f}) {
+        Model().SetPosition({0.1f, -0.3f, 0});
+        AnatomyModule::Instance()->ResetAnatomy();
+        for (float time = 0; time < 4; time += frame)
+            Frame(frame);
+        EXPECT_EQ(CameraController::s_Instance()->Transform().Position(), start) << frame;
+    }
+}
+
 TEST_F(HandsOnModelTest, ThePointerReadsNames) {
     Handle<LabelPanel> label;
     for (const Engine::Transform* root : Scene().Roots()) {

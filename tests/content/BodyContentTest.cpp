@@ -274,10 +274,11 @@ TEST_F(BodyContentTest, NamesComeInFurtherLanguages) {
     ASSERT_TRUE(body) << body.Why();
 
     using Names = std::map<std::string, std::string>;
-    const auto names = [](const BodyContent& of, const std::string& language) { // of items, not of views
+    const auto names = [](const BodyContent& of, const std::string& language) { // of items alone
         const auto read = Languages::FromLanguageDocument(Asset(of, "Assets/Texts/" + language + ".xml"));
         Names all = read ? Names(read->texts.begin(), read->texts.end()) : Names();
-        std::erase_if(all, [](const auto& text) { return !text.first.starts_with('N'); });
+        std::erase_if(all,
+                      [](const auto& text) { return !text.first.starts_with("N01") || text.first[3] > '9'; });
         return all;
     };
     const Names inGerman = {{"N01000000", "Skelett"},

@@ -101,3 +101,40 @@ TEST_F(DICOMRoomTest, EachChangeIsSharedOnceAndNeedsNoWindowElsewhere) {
     EXPECT_TRUE(module.IsOn("Slicing"));
     EXPECT_TRUE(room.sent.empty()) << "nothing is sent back";
 }
+
+TEST_F(DICOMRoomTest, AMemberWatchesUntilHeHasRights) {
+    OpenViewer();
+    Show();
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Head")});
+    DICOMModule& module = *DICOMModule::Instance();
+    const DICOMUIManager& windows = *DICOMUIManager::instance();
+    const auto usable = [&] {
+        std::string functions;
+        for (const auto& [name, toggle] : windows._LeftPanelToggles)
+            functions += toggle->IsUsable() ? name + " " : "";
+        for (const auto& [name, button] : windows._LeftPanelButtons)
+            functions += button->IsUsable() ? name + " " : "";
+        return functions;
+    };
+    const std::string alone = usable();
+    module.Switch("Library", true);
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    EXPECT_EQ(usable(), "Settings Screenshot Exit ");
+    EXPECT_FALSE(module.IsOn("Library"));
+    EXPECT_TRUE(ModelLock::IsLocked(ModelControl::Zoom));
+
+    room.OnReceived(41, {{"Mode", "Slicing"}, {"Value", true}, {"Order", 1}});
+    EXPECT_TRUE(module.IsOn("Slicing"));
+    EXPECT_FALSE(windows._DICOMSlicingPanel->IsPanelActive());
+    room.GiveRights();
+    EXPECT_EQ(usable(), "Colorize Shaders Slicing Cutoff Presets Views Settings Screenshot Reset Exit ");
+    EXPECT_TRUE(windows._DICOMSlicingPanel->IsPanelActive());
+    EXPECT_FALSE(ModelLock::IsLocked(ModelControl::Zoom));
+    room.GiveRights(false);
+    EXPECT_FALSE(windows._DICOMSlicingPanel->IsPanelActive());
+    EXPECT_TRUE(module.IsOn("Slicing")) << "as the others see it";
+    room.End();
+    EXPECT_EQ(usable(), alone);
+    EXPECT_FALSE(ModelLock::IsLocked(ModelControl::Zoom));
+}

@@ -97,6 +97,14 @@ TEST_F(SceneTest, WorkInHasteNeedNotWaitForPictures) {
     EXPECT_EQ(runtime->FrameCount(), before + 1);
 }
 
+TEST_F(SceneTest, PhysicsDoesntFollowThePictures) {
+    int steps = 0;
+    runtime->OnPhysicsStep.Add([&] { ++steps; });
+    for (const float seconds : {0.25f, 0.0078125f, 0.0078125f, 0.234375f, 0.25f, 0.25f})
+        Frame(seconds);
+    EXPECT_EQ(steps, 50);
+}
+
 TEST_F(SceneTest, APacerSaysWhenFramesBeginAndHowLongTheyLast) {
     auto made = std::make_unique<TestPacer>();
     TestPacer& pacer = *made;

@@ -4,6 +4,7 @@
 #include "core/ModuleSwitch.h"
 #include "dicom/DICOMColorManager.h"
 #include "dicom/DICOMLoader.h"
+#include "dicom/room/ScanActions.h"
 #include "multiuser/bus/RoomActions.h"
 #include "scenes/SceneXML.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -11,6 +12,7 @@
 #include "tools/GenericToolsManager.h"
 #include "tools/PaintTool.h"
 #include "tools/Spawner.h"
+#include "ultrasound/UltrasoundManager.h"
 
 #include <functional>
 #include <limits>
@@ -39,7 +41,8 @@ public:
               DiagramExpand, DiagramSelect, DicomRenderMode, DicomShadersReset, DicomDensity, DicomTissue,
               DicomSlice(0), DicomSlice(1), DicomSlice(2), DicomSliceReset, DicomCutoffMode, DicomCutoffScale,
               DicomCutoffPosition, DicomCutoffReset, ProbePose, ProbeType, ProbeSetting, ProbeReset,
-              SwitchRights, SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen);
+              SwitchRights, SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen, ScanActions::Dataset,
+              ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
     }
@@ -101,6 +104,43 @@ private:
     }
     Quaternion Value(std::type_identity<Quaternion>) {
         return Any<Quaternion>({{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 0.6f, 0.8f}});
+    }
+    DICOMVolumePreset Value(std::type_identity<DICOMVolumePreset>) {
+        constexpr std::type_identity<float> One;
+        constexpr std::type_identity<Vector3> Place;
+        constexpr std::type_identity<Quaternion> Turn;
+        return {VolumeRenderMode(Any<int>({0, 1, 7})),
+                Value(Place),
+                Value(Place),
+                Value(Place),
+                Value(Turn),
+                Value(One),
+                Value(One),
+                Value(One),
+                Value(One),
+                Value(Place),
+                Value(Turn),
+                {}};
+    }
+    TransferFunctionDatabase::TF1DSerialisationData
+    Value(std::type_identity<TransferFunctionDatabase::TF1DSerialisationData>) {
+        TransferFunctionDatabase::TF1DSerialisationData colors;
+        for (int points = Any<int>({0, 1, 2, 500}); points > 0; --points) {
+            colors.colourPoints.push_back({Value(std::type_identity<float>()), Color::White()});
+            colors.alphaPoints.push_back({Value(std::type_identity<float>()), Any<float>({-1, 0, 1, 1e6f})});
+        }
+        return colors;
+    }
+    DICOMVolumeScene Value(std::type_identity<DICOMVolumeScene>) {
+        DICOMVolumeScene scene;
+        scene._SlicingEnabled = Any<int>({0, 1}) == 1;
+        scene._CutoffEnabled = Any<int>({0, 1}) == 1;
+        scene._SliceAngle = SlicingPlaneAngle(Any<int>({0, 1, 2, 3, -1}));
+        scene._CutOutMode = CutoutType(Any<int>({0, 1, 2}));
+        for (Vector3* place :
+             {&scene._SlicingPanelPosition, &scene._CutOutBoxPosition, &scene._CutOutBoxScale})
+            *place = Value(std::type_identity<Vector3>());
+        return scene;
     }
     template <class T> std::optional<T> Value(std::type_identity<std::optional<T>>) {
         return Value(std::type_identity<bool>()) ? std::optional(Value(std::type_identity<T>()))
@@ -234,7 +274,15 @@ TEST_F(HostileRoomTest, TheUltrasoundGoesOn) {
     LobbyManager::Instance()->OpenUltrasound();
     ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Ultrasound; }));
     RunFor(1);
-    FakeRoom& room = FakeRoom::Enter();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    room.Come({"late"});
+    EXPECT_EQ(room.sent.size(), 6u);
     Villain villain(room);
+    villain.Overhear(room.sent);
+    room.BecomeMember();
     Endure(villain);
+
+    const Ultrasound::UltrasoundManager& module = *Ultrasound::UltrasoundManager::Instance();
+    room.OnReceived(8600, {{"ProbeSetting", 0}, {"Value", 0.08f}});
+    EXPECT_FLOAT_EQ(module.CurrentDepth, std::min(0.08f, module.CurrentProbeSettings.MaxDepth));
 }

@@ -10,6 +10,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "interaction/selection/ISelectable.h"
+#include "multiuser/windows/InRoomPanel.h"
 #include "quiz/QuizController.h"
 #include "quiz_ui/QuizReferencies.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -18,7 +19,10 @@
 #include "ui/services/DialogueUIManager.h"
 #include "ultrasound_ui/UltrasoundUIManager.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string>
+#include <vector>
 
 /// Opens the windows of all modules, one after another, and lets a test look at each.
 class WindowTour : public BodyInterfaceTest {
@@ -106,6 +110,7 @@ protected:
         Wait();
         for (const auto& [name, toggle] : DICOMUIManager::instance()->_LeftPanelToggles)
             SeeFunction("DICOM " + name, toggle);
+        SeeRoom();
     }
     void SeeUltrasound() {
         Enter();
@@ -117,6 +122,7 @@ protected:
         Wait();
         Look("probe positions");
         Each("ultrasound", Scene().FindComponent<Brantor::Ultrasound::UltrasoundUIManager>()->Transform());
+        SeeRoom();
     }
     void SeeQuiz() {
         Enter();
@@ -164,9 +170,10 @@ private:
         service.Answer();
         service.Come({"tom", "Tom"});
         service.OnSaid({"tom", "Tom", "Which muscle is this?"});
-        for (const Handle<PanelBase>& window : {Windows()._NetworkInfoPanel, Windows()._NetworkChatPanel}) {
-            if (!window)
-                continue;
+        std::vector<Handle<InRoomPanel>> windows;
+        for (const Engine::Transform* root : Scene().Roots())
+            std::ranges::copy(root->Object().FindAllInChildren<InRoomPanel>(), std::back_inserter(windows));
+        for (const Handle<InRoomPanel>& window : windows) {
             FindBelow<Engine::Toggle>(window->Transform(), "Header/Minimize").SetIsOn(false);
             Wait();
             Look("room");

@@ -282,3 +282,39 @@ TEST_F(RoomWindowsTest, WhoLeavesBeforeTheAnswerIsInNoRoom) {
     service->Answer();
     EXPECT_FALSE(service->inRoom || members->IsPanelActive());
 }
+
+TEST_F(RoomWindowsTest, ARoomOpensItsModule) {
+    std::vector<AppModule> opened;
+    const RoomState& state = NetworkManager::State();
+    const Handle<NetworkUIManager> rooms = NetworkUIManager::Instance();
+    rooms->OpenModule = [&](AppModule module) { opened.push_back(module); };
+    ModuleSwitch::Current()._AppModule = AppModule::Lobby;
+    list->Object().Destroy();
+    list = Template("RoomsWindow").Instantiate<NetworkPanel>(Scene(), &canvas->Transform());
+    list->SetPanelActive(true, false);
+    Frame();
+    Press("List/Header/Create");
+    In<Toggle>("Create/Module/Modules/Dicom").SetIsOn(true);
+    Press("Create/Form/Create");
+    ASSERT_TRUE(state.CreateRoomFromLobby);
+    EXPECT_EQ(state.CreateRoomFromLobby->RoomModule, "3");
+
+    RoomInfo scan = FakeRoom::Described("Liver");
+    scan.properties["RoomModule"] = "4";
+    rooms->JoinRoom(scan, "");
+    EXPECT_EQ(opened, (std::vector{AppModule::Dicom, AppModule::Ultrasound}));
+
+    // From another module the way leads through the lobby.
+    ModuleSwitch::Current()._AppModule = AppModule::Anatomy;
+    ModuleSwitch::Current().Close = [&](AppModule module) {
+        NetworkManager::Instance()->LeaveRoom();
+        opened.push_back(module);
+        ModuleSwitch::Current()._AppModule = AppModule::Lobby;
+    };
+    rooms->JoinRoom(scan, "secret");
+    Frame();
+    EXPECT_EQ(opened.size(), 4u);
+    EXPECT_EQ(opened.back(), AppModule::Ultrasound);
+    EXPECT_EQ(state.JoinRoomFromLobby->name, "Liver");
+    EXPECT_EQ(state.passwordFromLobby, "secret");
+}

@@ -44,20 +44,25 @@ class Classroom:
         self.lock.close()
         self.service.wait(30)
 
-    def open(self, name):
-        """Up to the list of rooms."""
+    def start(self, name):
+        """With what this user had before."""
         program = Program(self.build / "vitrane", name, self.folder / name.replace(" ", "-"), self.address,
                           WINDOWS[name])
         self.programs[name] = program
+        return program
+
+    def open(self, name):
+        """Up to the list of rooms."""
+        program = self.start(name)
         program.play('wait "Sign in" within 120', "click EmailField", f"type {name.replace(' ', '.')}@school.org",
                      "click PasswordField", "type a secret", 'click "Sign in"', 'click "Ok"', 'click "Sign in"',
                      'click "Rooms" within 120')
         return program
 
-    def create_room(self):
+    def create_room(self, module="Anatomy"):
         host = self.open("host")
-        host.play("sleep 3", "click Header/Create", "click Form/Name", "type " + ROOM, "click Create/Form/Create",
-                  "wait MainMenu within 120")
+        host.play("sleep 3", "click Header/Create", "click Form/Name", "type " + ROOM, "click Modules/" + module,
+                  "click Create/Form/Create", "wait MainMenu within 120")
         self.close_list(host)
         return host
 

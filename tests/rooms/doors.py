@@ -5,6 +5,7 @@
 import json
 import pathlib
 import shutil
+import signal
 import sys
 import time
 
@@ -74,32 +75,88 @@ class Doors:
 
     def lose_the_service(self, outside, inside):
         self.expect("Nothing is locked without a room", wait(5, lambda: self.is_free(outside)))
-        self.room.service.kill()
-        self.room.service.wait()
-        message = "The connection to the room is lost."
-        self.expect("Without the service the room ends with a message",
-                    wait(40, lambda: message in texts(inside[0])))
-        self.expect("and nothing is locked", wait(5, lambda: texts(inside[0]).get("Systems")))
-        self.room.begin_service()
-        self.host.play('click "Network"', 'wait "No rooms yet" within 60')
-        self.create("10")
+        self.end_service()
+        self.expect_end_for(inside[0])
+        self.begin_anew()
+        self.enter_while_it_ends(outside)
+        self.begin_anew()
         for student in (outside, *inside):
-            student.play('click "Network"', "click Room/Password within 60", "key ctrl+a", "type " + PASSWORD,
-                         'click "Join"', "wait Members/Header within 60")
+            self.join(student)
             self.room.programs[student.name] = student
         self.expect("With it, a new room is open to all", not self.room.wait_until_same(30))
 
-    def leave(self, by_exit, others):
-        def members():
-            return sum(element["path"].endswith("Member/Name/Text")
-                       for element in json.loads(self.host.play("list")))
-        before = members()
-        by_exit.play('click MainMenu/Menu/Items/I0015', 'click "Yes"')
-        self.expect("Who exits is gone at once", wait(3, lambda: members() == before - 1))
+    def enter_while_it_ends(self, student):
+        self.fill_in(student)
+        self.room.service.send_signal(signal.SIGSTOP)
+        student.play('click "Join"')
+        self.end_service()
+        message = "The room service can’t be reached."
+        self.expect("Who gets no answer is told, too", wait(20, lambda: message in texts(student)))
+        self.expect("and nothing is locked for him", wait(5, lambda: self.is_free(student)))
+        self.expect_end_for(self.host)
+
+    def expect_end_for(self, member):
+        message = "The connection to the room is lost."
+        self.expect("Without the service the room ends with a message", wait(40, lambda: message in texts(member)))
+        self.expect("and nothing is locked", wait(5, lambda: texts(member).get("Systems")))
+
+    def end_service(self):
+        self.room.service.kill()
+        self.room.service.wait()
+
+    def begin_anew(self):
+        self.room.begin_service()
+        self.show_rooms(self.host)
+        self.host.play('wait "No rooms yet" within 60')
+        self.create("10")
+
+    @staticmethod
+    def show_rooms(program):
+        """Also from the lobby."""
+        program.play("sleep 1")  # a window may be closing
+        shown = texts(program)
+        if "Module" not in shown:
+            program.play('click "Network"' if "Network" in shown else 'click "Rooms" within 60')
+
+    def fill_in(self, student):
+        self.show_rooms(student)
+        student.play("click Room/Password within 60", "key ctrl+a", "type " + PASSWORD)
+
+    def join(self, student):
+        self.fill_in(student)
+        student.play('click "Join"', "wait Members/Header within 60")
+
+    def leave(self, student, others):
+        before = self.members()
+        student.play('click MainMenu/Menu/Items/I0015', 'click "Yes"')
+        self.expect("Who exits is gone at once", self.wait_for_members(3, before - 1))
+        self.join(student)
+        student.play('click "Settings"', 'click "Log out"', 'click "Yes"')
+        self.expect("as is who logs out", self.wait_for_members(3, before - 1))
         others[0].play("quit")
-        self.expect("as is who closes the program", wait(3, lambda: members() == before - 2))
+        self.expect("and who closes the program", self.wait_for_members(3, before - 2))
         others[1].process.kill()
-        self.expect("and who crashes, soon", wait(15, lambda: members() == before - 3))
+        self.expect("and who crashes, soon", self.wait_for_members(15, before - 3))
+        self.lose_the_host(self.room.start(others[0].name))
+
+    def lose_the_host(self, student):
+        """While somebody enters, who gets no workspace until the host has begun anew."""
+        self.show_rooms(student)
+        self.fill_in(student)
+        self.host.process.send_signal(signal.SIGSTOP)
+        student.play('click "Join"', "wait Members/Header within 60")
+        self.host.process.kill()
+        self.host = self.room.start("host")
+        self.join(self.host)
+        self.host.play('click "Arteries"')
+        self.room.programs = {"host": self.host, student.name: student}
+        self.expect("A host who crashes has his room again, and the others follow", not self.room.wait_until_same(30))
+
+    def members(self):
+        return sum(element["path"].endswith("Member/Name/Text") for element in json.loads(self.host.play("list")))
+
+    def wait_for_members(self, seconds, count):
+        return wait(seconds, lambda: self.members() == count)
 
 
 def main(build, folder):

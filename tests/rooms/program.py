@@ -9,7 +9,7 @@ class StepFailed(Exception):
 class Program:
     def __init__(self, binary, name, data, service, window):
         self.name, self.folder = name, data
-        data.mkdir(parents=True)
+        data.mkdir(parents=True, exist_ok=True)
         words = [binary, "--headless", "--play", "-", "--data", data, "--service", service, *window]
         self.process = subprocess.Popen([str(word) for word in words], stdin=subprocess.PIPE,
                                         stdout=subprocess.PIPE, stderr=(data / "log").open("w"),

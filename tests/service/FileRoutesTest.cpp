@@ -85,6 +85,7 @@ TEST_F(FileRoutesTest, OnlyTheOwnerListsAddsAndDeletes) {
         const std::string own = std::exchange(key, other);
         EXPECT_EQ(Ask("GET", list).status, 403) << other;
         EXPECT_EQ(Ask("POST", mine, File("Hip", "y")).status, 403) << other;
+        EXPECT_EQ(Ask("POST", mine + "/rooms/Anatomy", File("Hip", "y")).status, 403) << other;
         EXPECT_EQ(Ask("DELETE", shared).status, 403) << other;
         EXPECT_EQ(Value(Ask("GET", shared + "/view"), "name"), "Knee") << "whoever knows the code may read";
         key = own;

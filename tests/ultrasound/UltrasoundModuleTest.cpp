@@ -244,14 +244,75 @@ TEST_F(UltrasoundModuleTest, ARoomSharesTheProbe) {
     EXPECT_FLOAT_EQ(Module().CurrentDepth, 0.07f);
     EXPECT_TRUE(room.sent.empty()); // nothing goes back
 
-    NetworkManager::State().PlayerToRestore = Player{.userId = "late"};
-    Module().RestoreClient();
+    NetworkManager::State().SentFromNet = true; // whatever somebody else has just done
+    room.Come({"late"});
     std::vector<int> keys;
     for (const auto& [key, values] : room.sent)
         keys.push_back(key);
-    EXPECT_EQ(keys, (std::vector<int>{8500, 8400, 8600, 8600, 8600}));
+    EXPECT_EQ(keys, (std::vector<int>{700, 8500, 8400, 8600, 8600, 8600}));
     EXPECT_TRUE(std::ranges::all_of(room.receivers, [](const std::string& to) { return to == "late"; }));
     EXPECT_FALSE(NetworkManager::State().PlayerToRestore);
+
+    room.OnReturned(); // who was away shows it to everybody
+    EXPECT_EQ(room.receivers.back(), "others");
+}
+
+TEST_F(UltrasoundModuleTest, WhoEntersLateSeesTheSameAlsoWhileHisBodyIsLoading) {
+    OpenModule();
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Module().ChangeModelGender(false);
+    RunFor(2);
+    ASSERT_FALSE(room.sent.empty());
+    EXPECT_EQ(room.sent.back().first, 8400) << "how the probe lies on the other skin";
+    Module().LoadProbe(USProbesIDs::Linear);
+    Module().ChangeDepth(0.06f);
+    Module().ChangeLinearCamSlide(0);
+    const Quaternion tilted = Place().Rotation() * glm::angleAxis(0.4f, Vector3(1, 0, 0));
+    Probe().PlaceAt(Place().Position() + Vector3(0.03f, 0, 0.02f), tilted);
+    RunFor(0.1f);
+    const Vector3 place = Place().Position(), camera = Probe().USCamera->Transform().LocalPosition();
+    room.sent.clear();
+    room.Come({"late"});
+    const auto snapshot = std::exchange(room.sent, {});
+
+    Module().ChangeModelGender(true);
+    Module().LoadProbe(USProbesIDs::Curved);
+    RunFor(2);
+    room.BecomeMember();
+    const ModelLock watching{ModelControl::Interact};
+    for (const auto& [key, values] : snapshot)
+        room.OnReceived(key, values);
+    RunFor(2);
+    EXPECT_EQ(SystemsManager::Instance()->SystemGender(), Anatomy::Gender::FEMALE);
+    EXPECT_TRUE(AlmostEqual(Place().Position(), place));
+    EXPECT_GT(std::abs(glm::dot(Place().Rotation(), tilted)), 0.99999f);
+    EXPECT_TRUE(AlmostEqual(Probe().USCamera->Transform().LocalPosition(), camera));
+}
+
+TEST_F(UltrasoundModuleTest, AMemberWatchesUntilHeHasRights) {
+    OpenModule();
+    FakeRoom& room = FakeRoom::Reach({FakeRoom::Described("Liver")});
+    const auto hasRooms = [this] { return (*Window()._LeftPanelToggles.Find("Network"))->IsUsable(); };
+    const auto canAct = [this] {
+        EXPECT_TRUE((*Window()._LeftPanelButtons.Find("Exit"))->IsUsable());
+        const std::array usable{
+            Window().DepthSlider->IsUsable(), Probe().CanMove(),
+            FindBelow<Button>(Window().Transform(), "Buttons/Reset/ItemButton").IsUsable()};
+        EXPECT_EQ(std::ranges::count(usable, usable[0]), 3);
+        return usable[0];
+    };
+    EXPECT_TRUE(canAct());
+    NetworkManager::Instance()->JoinRoom(room.rooms.front(), "");
+    room.Answer();
+    EXPECT_FALSE(canAct());
+    EXPECT_FALSE(hasRooms());
+    room.GiveRights();
+    EXPECT_TRUE(canAct());
+    room.GiveRights(false);
+    EXPECT_FALSE(canAct());
+    room.End();
+    EXPECT_TRUE(canAct());
+    EXPECT_TRUE(hasRooms());
 }
 
 TEST_F(UltrasoundModuleTest, EachChangeIsSharedOnceAndNeedsNoWindowElsewhere) {

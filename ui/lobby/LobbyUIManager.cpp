@@ -51,8 +51,13 @@ constexpr struct {
 
 /// Of the modules that have rooms.
 void OpenForRoom(AppModule module) {
-    if (module == AppModule::Anatomy)
-        LobbyManager::Instance()->OpenAnatomy();
+    const Handle<LobbyManager> lobby = LobbyManager::Instance();
+    if (module == AppModule::Dicom)
+        lobby->OpenDICOM();
+    else if (module == AppModule::Ultrasound)
+        lobby->OpenUltrasound();
+    else
+        lobby->OpenAnatomy();
 }
 
 } // namespace

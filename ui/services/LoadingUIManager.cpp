@@ -36,6 +36,7 @@ void LoadingUIManager::OnCreated() {
 
 void LoadingUIManager::WaitForHost(bool waits, const std::string& message) {
     if (waits) {
+        LoadingPercent(0);
         OpenLoadingScreen(false, "", message);
         Start(GoOnWithoutHost());
         return;
@@ -63,6 +64,21 @@ void LoadingUIManager::OpenLoadingScreen(bool hasSplashScreen, const std::string
     SetTotalProgress(totalProgress);
     SetProgressDescription(description);
     ShowSplash(hasSplashScreen);
+    HideWayOut();
+}
+
+void LoadingUIManager::OfferWayOut(Action<> onTaken) {
+    if (!_WayOut)
+        return;
+    _WayOut->OnClicked.Clear();
+    _WayOut->OnClicked.Add(std::move(onTaken));
+    _WayOut->Object().SetActive(true);
+    _WayOut->Object().FindInChildren<Label>()->SetText(Languages::Translated("QX0301"));
+}
+
+void LoadingUIManager::HideWayOut() {
+    if (_WayOut)
+        _WayOut->Object().SetActive(false);
 }
 
 void LoadingUIManager::Cover(const std::string& textId) {
@@ -74,6 +90,7 @@ void LoadingUIManager::CloseLoadingScreen() {
     SetTotalProgress("");
     SetProgressDescription("");
     ShowSplash(false);
+    HideWayOut();
 }
 
 void LoadingUIManager::EnableLoadingScreen(bool status) {

@@ -4,6 +4,7 @@
 #include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/Runtime.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 
@@ -13,7 +14,8 @@
 /// Covers everything while something long goes on. Its texts are shown as they are given.
 class LoadingUIManager : public Engine::Component {
 public:
-    RECORD(LoadingUIManager, _ProgressBar, _TotalProgress, _ProgressDescription, _LoadingSplashScreen)
+    RECORD(LoadingUIManager, _ProgressBar, _TotalProgress, _ProgressDescription, _LoadingSplashScreen,
+           _WayOut)
 
     static Engine::Handle<LoadingUIManager> Instance();
     /// Does nothing while there is no loading screen.
@@ -27,6 +29,9 @@ public:
     /// Without the splash, and with a text by its id.
     void Cover(const std::string& textId = {});
     void CloseLoadingScreen();
+    /// A button, until the screen is opened anew or closed, for a wait that may be longer than the user's
+    /// patience.
+    void OfferWayOut(Engine::Action<> onTaken);
     /// Leaves texts and splash as they are. Catches all input at once, but is seen only when it lasts.
     void EnableLoadingScreen(bool status);
 
@@ -47,9 +52,11 @@ private:
     Engine::Routine AppearLater();
     void SetVisible(bool visible);
     void ShowSplash(bool shown);
+    void HideWayOut();
 
     std::optional<Engine::Runtime::Haste> _haste; // while it is there
     Engine::Handle<Engine::Image> _ProgressBar;
     Engine::Handle<Engine::Label> _TotalProgress, _ProgressDescription;
     Engine::Handle<Engine::SceneObject> _LoadingSplashScreen; // may be none
+    Engine::Handle<Engine::Button> _WayOut;                   // the same
 };

@@ -34,6 +34,14 @@ template <class T> Action<const std::string&> Failing(CloudRequests::OnResult<T>
     return [onResult](const std::string& why) { onResult(Error(why)); };
 }
 
+Routine Post(std::string address, PostFileForm form, CloudRequests::OnResult<ResultPostFileData> onResult,
+             CloudRequests::OnProgress onProgress) {
+    return WebUtilities::MakeGenericPostRequest<ResultPostFileData>(
+        std::move(address), std::move(form).ToMultipartForm(),
+        [onResult](const ResultPostFileData& reply) { onResult(reply); },
+        Failing<ResultPostFileData>(onResult), {}, std::move(onProgress));
+}
+
 template <class T> Routine Get(std::string address, CloudRequests::OnResult<T> onResult) {
     const auto read = [onResult](const ResponseBody<T>& reply) {
         onResult(reply.data ? Result<T>(*reply.data) : Error("The reply tells nothing."));
@@ -60,10 +68,13 @@ Routine CloudRequests::List(const std::string& email, OnResult<Listing> onResult
 
 Routine CloudRequests::Upload(const std::string& email, PostFileForm form,
                               OnResult<ResultPostFileData> onResult, OnProgress onProgress) {
-    return WebUtilities::MakeGenericPostRequest<ResultPostFileData>(
-        FilesOf(email), std::move(form).ToMultipartForm(),
-        [onResult](const ResultPostFileData& reply) { onResult(reply); },
-        Failing<ResultPostFileData>(onResult), {}, std::move(onProgress));
+    return Post(FilesOf(email), std::move(form), std::move(onResult), std::move(onProgress));
+}
+
+Routine CloudRequests::UploadForRoom(const std::string& email, const std::string& room, PostFileForm form,
+                                     OnResult<ResultPostFileData> onResult, OnProgress onProgress) {
+    return Post(FilesOf(email) + "/rooms/" + PercentEncoded(room), std::move(form), std::move(onResult),
+                std::move(onProgress));
 }
 
 Routine CloudRequests::Delete(const std::string& hash, OnResult<Deletion> onResult) {
@@ -73,6 +84,10 @@ Routine CloudRequests::Delete(const std::string& hash, OnResult<Deletion> onResu
 
 Routine CloudRequests::View(const std::string& hash, OnResult<ResultGetFileData> onResult) {
     return Get<ResultGetFileData>(FilesOf(hash) + "/view", std::move(onResult));
+}
+
+Routine CloudRequests::AskForDigest(const std::string& hash, OnResult<DocumentDigest> onResult) {
+    return Get<DocumentDigest>(FilesOf(hash) + "/digest", std::move(onResult));
 }
 
 Routine CloudRequests::FetchPart(const std::string& path, OnResult<std::string> onResult) {

@@ -20,9 +20,13 @@ public:
     static Engine::Routine List(const std::string& email, OnResult<Listing> onResult);
     static Engine::Routine Upload(const std::string& email, PostFileForm form,
                                   OnResult<ResultPostFileData> onResult, OnProgress onProgress);
+    /// A copy that goes with this room, and is listed nowhere.
+    static Engine::Routine UploadForRoom(const std::string& email, const std::string& room, PostFileForm form,
+                                         OnResult<ResultPostFileData> onResult, OnProgress onProgress);
     static Engine::Routine Delete(const std::string& hash, OnResult<Deletion> onResult);
     /// What stands behind a share code.
     static Engine::Routine View(const std::string& hash, OnResult<ResultGetFileData> onResult);
+    static Engine::Routine AskForDigest(const std::string& hash, OnResult<DocumentDigest> onResult);
     /// All parts or none.
     static Engine::Routine Fetch(FileData file, OnResult<CloudFileContentRef> onResult,
                                  OnProgress onProgress);

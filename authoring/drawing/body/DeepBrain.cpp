@@ -12,18 +12,20 @@ namespace {
 
 /// The corpus callosum's middle line, seen from the side, from the rostrum over the genu to the splenium.
 const Curve CallosumLine{{{0, -1.42f, 1.9f, 0.08f},
-                          {0, -0.98f, 3.05f, 0.15f},
-                          {0, -0.10f, 3.62f, 0.30f},
-                          {0, 0.74f, 3.10f, 0.29f},
+                          {0, -0.98f, 3.00f, 0.17f},
+                          {0, -0.10f, 3.53f, 0.39f},
+                          {0, 0.70f, 3.05f, 0.33f},
                           {0, 1.32f, 1.70f, 0.23f},
                           {0, 1.55f, -0.25f, 0.21f},
                           {0, 1.32f, -2.20f, 0.22f},
-                          {0, 0.76f, -3.55f, 0.30f},
-                          {0, 0.14f, -3.90f, 0.32f}}};
+                          {0, 0.72f, -3.50f, 0.34f},
+                          {0, 0.16f, -3.78f, 0.43f}}};
 
 float Callosum(vec3 p) {
     const float line = Around(vec3(0, p.y, p.z), CallosumLine, 30);
-    return Plate(line, std::abs(p.x) - 1.5f, 0.05f);
+    // Towards the hemispheres, but for its thin beak.
+    const float thinner = 0.14f * smoothstep(0.4f, 1.5f, std::abs(p.x)) * smoothstep(-1.1f, -0.3f, p.y);
+    return Plate(line + thinner, std::abs(p.x) - 1.5f, 0.08f);
 }
 
 /// From the hippocampus over the thalamus, beside its neighbour below the callosum, and down to the

@@ -10,29 +10,59 @@ namespace {
 constexpr vec3 Up(0, 1, 0);
 constexpr float Gap = 0.06f; // filled with cartilage
 
+/// The heel bone's vault, on which the talus glides.
+float Vault(vec3 p) {
+    return Ellipsoid(TurnX(TurnY(p - vec3(0.55f, 3.85f, -0.95f), 25), 18), {1.65f, 1.15f, 1.95f});
+}
+
 float Talus(vec3 p) {
-    const float pulley = Overlap(Rod(p, {-1.6f, 6.2f, 0}, {1.7f, 6.2f, 0}, 2.05f),
-                                 std::abs(p.x - 0.05f) - 1.55f + 0.08f * p.z, 0.4f);
-    const float below = Box(p - vec3(0.1f, 5.25f, -0.1f), {1.55f, 1.05f, 1.95f}, 0.7f);
-    const float behind = Rod(p, {0, 5.0f, -1.5f}, {-0.1f, 4.75f, -2.4f}, 0.65f, 0.45f);
-    const float side = Rod(p, {1.0f, 5.2f, 0}, {1.85f, 5.0f, 0.1f}, 0.7f, 0.45f); // below the fibula
-    const float neck = Rod(p, {-0.3f, 5.5f, 1.4f}, {-0.9f, 5.1f, 2.9f}, 1.15f, 1.10f);
-    const float head = Ellipsoid(p - vec3(-1.1f, 4.95f, 3.7f), {1.60f, 1.20f, 1.15f});
-    const float body = Join(Join(pulley, below, 0.4f), min(behind, side), 0.5f);
-    return Join(body, Join(neck, head, 0.4f), 0.6f);
+    // A pulley, broader in front, with a groove between its two edges.
+    const float across = p.x - 0.05f, halfWidth = 1.48f + 0.10f * p.z;
+    const float groove = 0.11f * Hill(across, 0.05f, 0.75f);
+    const float wheel = length(vec2(p.y - 6.15f, p.z)) - 2.10f + groove;
+    const float waist = 0.22f * Hill(p.y, 5.9f, 0.8f) * smoothstep(0.2f, -0.8f, across);
+    const float pulley = Overlap(wheel, std::abs(across) - halfWidth + waist, 0.25f);
+    const float below = Box(p - vec3(0.1f, 5.3f, -0.1f), {1.45f, 0.9f, 1.95f}, 0.6f);
+    // Two knobs behind, with the groove for the great toe's long flexor.
+    const float outerKnob = Rod(p, {0.25f, 5.0f, -1.5f}, {0.30f, 4.85f, -2.55f}, 0.60f, 0.38f);
+    const float innerKnob = Rod(p, {-0.75f, 5.0f, -1.4f}, {-0.75f, 4.95f, -2.20f}, 0.55f, 0.32f);
+    // Below the fibula the side runs out into a corner.
+    const float corner = Join(Rod(p, {1.1f, 5.9f, -0.5f}, {1.95f, 4.75f, 0.15f}, 0.55f, 0.30f),
+                              Rod(p, {1.1f, 5.7f, 0.9f}, {1.95f, 4.75f, 0.15f}, 0.50f, 0.30f), 0.5f);
+    const float neck = Rod(vec3(p.x, p.y, p.z) * vec3(0.92f, 1.12f, 1), {-0.3f, 6.05f, 1.3f},
+                           {-0.85f, 5.65f, 2.9f}, 1.12f, 1.02f);
+    const float head = Ellipsoid(TurnZ(p - vec3(-1.1f, 4.95f, 3.7f), 20), {1.62f, 1.16f, 1.15f});
+    const float knobs = Join(outerKnob, innerKnob, 0.15f);
+    float bone = Join(Join(pulley, below, 0.35f), knobs, 0.35f);
+    bone = Join(Join(bone, corner, 0.4f), Join(neck, head, 0.35f), 0.5f);
+    bone = Carve(bone, Vault(p) - Gap, 0.12f);
+    // The canal between both joints with the heel bone.
+    return Carve(bone, Rod(p, {-1.7f, 4.05f, -0.5f}, {2.1f, 4.15f, 2.0f}, 0.36f, 0.62f), 0.25f);
 }
 
 float Calcaneus(vec3 p) {
-    const vec3 narrow((p.x - 0.5f) * 1.2f + 0.5f, p.y, p.z);
-    const float heel = Ellipsoid(p - vec3(0.4f, 2.65f, -4.9f), {1.50f, 2.05f, 1.75f});
-    const float knob = Ellipsoid(p - vec3(0.1f, 1.15f, -4.7f), {1.05f, 0.60f, 1.00f});
-    const float middle = Rod(narrow, {0.4f, 3.0f, -4.4f}, {0.8f, 3.5f, -0.8f}, 1.70f, 1.60f);
-    const float front = Rod(p, {0.9f, 3.3f, -0.6f}, {1.6f, 3.15f, 2.4f}, 1.40f, 1.30f);
-    const float belowTalus = Ellipsoid(p - vec3(0.5f, 4.5f, -0.8f), {1.35f, 0.85f, 1.50f});
-    const float shelf = Ellipsoid(p - vec3(-1.2f, 3.95f, 0.9f), {1.10f, 0.55f, 1.20f});
-    float bone = Join(Join(heel, knob, 0.6f), middle, 0.9f);
-    bone = Join(Join(bone, front, 0.8f), belowTalus, 0.6f);
-    return Join(bone, shelf, 0.7f);
+    // Seen from the side.
+    static const std::vector<vec2> outline = {{-5.6f, 2.3f}, {-5.65f, 2.9f}, {-5.25f, 3.45f}, {-4.5f, 3.55f},
+                                              {-3.3f, 3.3f}, {-1.5f, 3.6f},  {-0.4f, 3.5f},   {0.4f, 3.0f},
+                                              {1.4f, 3.05f}, {1.9f, 3.2f},   {1.95f, 2.95f},  {0.6f, 2.7f},
+                                              {-2.0f, 2.5f}, {-4.0f, 1.75f}, {-4.9f, 1.6f},   {-5.4f, 1.85f}};
+    constexpr float Rounding = 0.92f;
+    const float atHeel = smoothstep(-3.0f, -5.2f, p.z), inFront = smoothstep(-1.0f, 2.0f, p.z);
+    const float middle = mix(0.42f, 1.52f, Saturate((p.z + 4.5f) / 7)), across = p.x - middle;
+    const float halfWidth = 1.12f + 0.30f * atHeel * Saturate((4.6f - p.y) / 2.5f) + 0.12f * inFront;
+    float bone = Plate(Polygon({p.z, p.y}, outline) - Rounding, std::abs(across) - halfWidth, 0.85f);
+    const float innerFoot = Ellipsoid(p - vec3(-0.25f, 1.15f, -4.75f), {0.80f, 0.55f, 0.95f});
+    const float outerFoot = Ellipsoid(p - vec3(1.15f, 1.25f, -4.45f), {0.45f, 0.45f, 0.65f});
+    bone = Join(Join(bone, innerFoot, 0.5f), outerFoot, 0.4f);
+    bone = Join(bone, Vault(p), 0.35f);
+    // The inner side is hollow below the shelf that bears the talus.
+    bone = Carve(bone, Ellipsoid(p - vec3(-1.30f, 2.45f, -1.2f), {1.25f, 1.05f, 2.6f}), 0.7f);
+    const float shelf = Ellipsoid(TurnZ(p - vec3(-0.85f, 4.0f, 0.85f), -8), {1.45f, 0.50f, 1.15f});
+    bone = Join(bone, shelf, 0.5f);
+    bone = Carve(bone, Rod(p, {-1.35f, 3.28f, -1.2f}, {-1.45f, 3.25f, 2.4f}, 0.34f), 0.2f);
+    const float ridge =
+        Rod(p, {2.10f, 3.05f, -0.35f}, {2.42f, 2.72f, 0.55f}, 0.30f, 0.22f); // between two tendons
+    return Join(bone, ridge, 0.35f);
 }
 
 float Navicular(vec3 p) {

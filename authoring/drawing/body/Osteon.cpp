@@ -130,7 +130,11 @@ Parts MakeOsteon() {
                          {-0.9f, 22.5f, 0.8f, 0.7f}}},
                        70, 20);
     artery.Append(
-        Tube({{{-0.8f, -5, 0.7f, 0.6f}, {0.4f, -5.2f, 5, 0.6f}, {0.8f, -5, 10, 0.6f}, {1, -4.8f, 15, 0.55f}}},
+        // It leaves through the bone, whose surface shows where it is cut.
+        Tube({{{-0.8f, -5, 0.7f, 0.6f},
+               {0.4f, -5.2f, 5, 0.6f},
+               {0.8f, -5, 10, 0.6f},
+               {0.9f, -4.9f, 12.4f, 0.6f}}},
              50, 16));
     add(artery, Tissue::Artery);
     add(Tube({{{1.1f, -16, 0, 0.95f},

@@ -12,13 +12,15 @@ namespace {
 
 /// Leans forwards over the bladder.
 float UterusSurface(vec3 p) {
-    static const Curve body{{{0, 90.2f, -1.5f, 0.72f},
-                             {0, 91.5f, -1.3f, 0.85f},
-                             {0, 92.9f, -0.4f, 1.3f},
-                             {0, 93.9f, 1.1f, 1.45f}}};
+    static const Curve body{{{0, 90.1f, -1.5f, 0.70f},
+                             {0, 91.1f, -1.45f, 0.76f},
+                             {0, 91.9f, -1.1f, 0.72f}, // the waist above its neck
+                             {0, 92.7f, -0.4f, 1.08f},
+                             {0, 93.4f, 0.5f, 1.38f},
+                             {0, 93.9f, 1.2f, 1.42f}}};
     const vec3 narrow(p.x * 0.68f, p.y, p.z);
-    const float horns = Rod(OnLeft(p), {0, 94.0f, 0.9f}, {2.4f, 94.4f, 0.7f}, 0.9f, 0.36f);
-    return Join(Around(narrow, body, 12), horns, 0.8f);
+    const float horns = Rod(OnLeft(p), {1.0f, 94.0f, 0.8f}, {2.4f, 94.45f, 0.6f}, 0.72f, 0.27f);
+    return Join(Around(narrow, body, 16), horns, 0.7f);
 }
 
 /// The cavity is a flat triangle; a canal leads from it through the neck.
@@ -32,12 +34,12 @@ float Uterus(vec3 p) {
 
 /// Flat from front to back, and folded inside.
 float Vagina(vec3 p) {
-    static const Curve tube{{{0, 90.7f, -1.5f, 1.06f},
-                             {0, 89.2f, -1.3f, 0.88f},
-                             {0, 87.0f, -0.6f, 0.62f},
-                             {0, 84.4f, 0.8f, 0.58f},
-                             {0, 82.2f, 2.1f, 0.52f},
-                             {0, 80.7f, 2.8f, 0.48f}}};
+    static const Curve tube{{{0, 90.8f, -1.5f, 1.04f},
+                             {0, 89.2f, -1.3f, 0.90f},
+                             {0, 87.0f, -0.6f, 0.74f},
+                             {0, 84.4f, 0.8f, 0.70f},
+                             {0, 82.2f, 2.1f, 0.62f},
+                             {0, 80.7f, 2.8f, 0.52f}}};
     const vec3 narrow(p.x * 0.62f, p.y, p.z);
     const float outside = Around(narrow, tube, 16);
     const float lumen =
@@ -47,11 +49,11 @@ float Vagina(vec3 p) {
 
 /// The outer and inner lips, and the clitoris with its limbs along the pubic bones.
 float Vulva(vec3 p) {
-    static const Curve outer{{{0.55f, 83.8f, 7.9f, 0.5f},
+    static const Curve outer{{{0.35f, 83.9f, 7.9f, 0.52f},
                               {1.05f, 81.9f, 6.4f, 0.7f},
                               {1.15f, 80.9f, 3.6f, 0.72f},
                               {1.05f, 80.6f, 1.2f, 0.6f},
-                              {0.5f, 80.6f, -0.8f, 0.35f}}};
+                              {0.3f, 80.7f, -0.8f, 0.36f}}};
     // The inner lips are thin and high: they are followed in a space that is wider and lower.
     constexpr vec3 Scale(1.6f, 0.7f, 1);
     static const Curve inner{
@@ -61,35 +63,55 @@ float Vulva(vec3 p) {
         {{0, 82.5f, 7.1f, 0.28f}, {0, 83.6f, 7.2f, 0.26f}, {0, 84.6f, 6.2f, 0.32f}, {0, 84.6f, 5.2f, 0.3f}}};
     const vec3 left = OnLeft(p);
     const float limb = Rod(left, {0.2f, 84.6f, 5.2f}, {2.2f, 84.2f, 0.8f}, 0.28f, 0.18f);
-    const float lips = min(Around(left, outer, 14), Around(left * Scale, inner, 12) * 0.7f);
+    const float lips = min(Around(WithoutEdge(p), outer, 18), Around(left * Scale, inner, 12) * 0.7f);
     return Join(lips, Join(Around(p, clitoris, 8), limb, 0.2f), 0.12f);
+}
+
+constexpr vec3 OvaryAt(4.1f, 93.1f, -1.2f);
+
+/// An almond whose follicles bulge.
+float OvaryBody(vec3 p) {
+    const vec3 q = TurnX(TurnZ(p - OvaryAt, 32), 12);
+    return Ellipsoid(q, {0.70f, 1.55f, 0.92f}) + 0.20f * (Noise(p * 2.2f, 71) - 0.5f);
 }
 
 /// With the cord that holds it to the uterus.
 float Ovary(vec3 p) {
-    const vec3 q = TurnZ(p - vec3(4.0f, 93.0f, -1.2f), 25);
-    const float ovary = Ellipsoid(q, {0.75f, 1.5f, 0.85f}) + 0.1f * (Noise(p * 2.6f, 71) - 0.5f);
-    const float cord = Rod(p, {2.2f, 93.7f, 0.2f}, {3.5f, 93.0f, -0.9f}, 0.17f);
-    return Join(ovary, cord, 0.2f);
+    static const Curve cord{
+        {{2.05f, 94.0f, 0.15f, 0.2f}, {2.8f, 93.2f, -0.35f, 0.18f}, {3.5f, 92.5f, -0.95f, 0.22f}}};
+    return Join(OvaryBody(p), Around(p, cord, 8), 0.3f);
 }
 
-/// A trumpet that ends in fringes over the ovary.
+/// Only the ovary itself is pale.
+void PaintCord(Part& ovary) {
+    static constexpr vec3 Flesh(0.78f, 0.50f, 0.42f);
+    Paint(ovary, [](vec3 p) { return vec4(Flesh, smoothstep(0.06f, 0.30f, OvaryBody(OnLeft(p)))); });
+}
+
+/// Narrow and straight at first, then wide and winding; it opens like a trumpet, whose fringes lie around the
+/// ovary.
 Mesh UterineTube() {
-    Mesh tube = MakeHose({.path = {{{2.2f, 94.4f, 0.7f, 0.25f},
-                                    {3.2f, 95.0f, 0.3f, 0.23f},
-                                    {4.4f, 95.2f, -0.7f, 0.3f},
-                                    {5.2f, 94.4f, -1.7f, 0.42f},
-                                    {5.0f, 93.5f, -2.1f, 0.62f}}},
-                          .wall = 0.14f,
-                          .rings = 40,
-                          .around = 12});
-    constexpr int Fringes = 9;
+    constexpr vec3 Mouth(5.25f, 93.5f, -2.0f);
+    Mesh tube = MakeHose({.path = {{{2.2f, 94.4f, 0.6f, 0.22f},
+                                    {3.0f, 94.75f, 0.45f, 0.19f},
+                                    {3.7f, 95.2f, -0.1f, 0.25f},
+                                    {4.4f, 95.05f, -0.75f, 0.33f},
+                                    {5.0f, 95.3f, -1.2f, 0.40f},
+                                    {5.5f, 94.8f, -1.75f, 0.44f},
+                                    {5.45f, 94.1f, -2.0f, 0.50f},
+                                    {Mouth.x, Mouth.y, Mouth.z, 0.86f}}},
+                          .wall = 0.13f,
+                          .rings = 56,
+                          .around = 14});
+    constexpr int Fringes = 13;
     for (int i = 0; i < Fringes; ++i) {
         const float angle = 2 * Pi * float(i) / Fringes, x = std::cos(angle), z = std::sin(angle);
-        const float reach = 0.9f + 0.25f * Random(i, 0, 3);
-        tube.Append(Tube({{{5.0f + 0.54f * x, 93.55f, -2.1f + 0.54f * z, 0.15f},
-                           {4.95f + 0.8f * x, 93.1f, -2.1f + 0.8f * z, 0.15f},
-                           {4.85f + reach * x, 92.5f, -2.1f + reach * z, 0.07f}}},
+        const float reach = 1.15f + 0.25f * Random(i, 0, 3), down = 0.65f + 0.45f * Random(i, 0, 4);
+        const auto at = [&](float aside, float below, float radius) {
+            return vec4(Mouth + vec3(aside * x - 0.12f * below, -below, aside * z), radius);
+        };
+        tube.Append(Tube({{at(0.74f, -0.08f, 0.17f), at(mix(0.85f, reach, 0.5f), 0.5f * down, 0.19f),
+                           at(reach, down, 0.08f)}},
                          8, 6));
     }
     return tube;
@@ -233,6 +255,10 @@ Parts MakeReproductiveOrgans(float cell) {
     Parts parts;
     AppendOrgans(parts, Organs, min(cell, 0.14f));
     AppendOrgans(parts, LargeOrgans, cell);
+    for (Part& part : parts) {
+        if (part.id == "13510020" || part.id == "13520020")
+            PaintCord(part);
+    }
     AppendPair(parts, {UterineTube(), Tissue::Organ, "13520030"});
     AppendPair(parts, {Tube(DeferentDuct, 120, 10), Tissue::Organ, "13520050"});
     parts.push_back({MakeHose({.path = MaleUrethra, .wall = 0.1f, .rings = 80, .around = 10}), Tissue::Organ,

@@ -144,6 +144,12 @@ bool IsHead(vec3 p) { return p.y > HeadAt.y - 15; }
 
 bool IsOnBreast(vec3 p) { return p.z > 4 && length(vec2(std::abs(p.x) - 9.5f, p.y - 128)) < 7.5f; }
 
+float FromNipple(vec3 p, Sex sex) {
+    const float turn = glm::radians(sex == Sex::Male ? 0.0f : 12.0f);
+    const vec2 seen(std::abs(p.x) * std::cos(turn) - p.z * std::sin(turn), p.y);
+    return length(seen - (sex == Sex::Male ? vec2(10.6f, 131) : vec2(7.2f, 126.9f)));
+}
+
 Mesh MakeSkin(float cell, Sex sex) {
     const auto skin = [sex](vec3 p) { return Skin(p, sex); };
     const auto enlarged = [&](vec3 p) {
@@ -159,6 +165,9 @@ Mesh MakeSkin(float cell, Sex sex) {
         return IsHead(p) && (IsLidOrLip(left) || IsBrow(left));
     });
     mesh.Refine([](vec3 p) { return IsHead(p) && IsEdge(OnLeft(p - HeadAt)); });
+    mesh.Refine([sex](vec3 p) { // the areola's edge
+        return IsOnBreast(p) && std::abs(FromNipple(p, sex) - RadiusOfAreola(sex)) < 0.4f;
+    });
     const auto putOnSkin = [&](std::size_t first) {
         Parallel(int(mesh.points.size() - first), [&](int i) {
             vec3& point = mesh.points[first + std::size_t(i)];

@@ -17,6 +17,10 @@ vec3 MovedBelowSkin(vec3 p, float depth);
 /// Whether it lies above the neck, in the body's space.
 bool IsHead(vec3 p);
 bool IsOnBreast(vec3 p);
+/// Seen from the side on which the breast lies.
+float FromNipple(vec3 p, Sex sex);
+inline float RadiusOfAreola(Sex sex) { return sex == Sex::Male ? 1.15f : 1.75f; }
+
 Mesh MakeSkin(float cell, Sex sex = Sex::Male);
 
 /// Head and neck alone, in the skull's space.

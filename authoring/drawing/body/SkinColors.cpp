@@ -91,12 +91,9 @@ vec4 ColorAt(vec3 p, Sex sex) {
     if (IsHead(p))
         return OnFace(color, p - HeadAt, sex);
     if (IsOnBreast(p)) {
-        // Seen from the side on which it lies.
-        const float turn = glm::radians(sex == Sex::Male ? 0.0f : 12.0f);
-        const vec2 seen(left.x * std::cos(turn) - left.z * std::sin(turn), p.y);
-        const float away = length(seen - (sex == Sex::Male ? vec2(10.6f, 131) : vec2(7.2f, 126.9f)));
-        const float radius = sex == Sex::Male ? 1.15f : 1.75f;
-        color = Over(color, {0.62f, 0.36f, 0.30f}, 0.62f * smoothstep(radius + 0.15f, radius - 0.25f, away));
+        const float away = FromNipple(p, sex);
+        const float toEdge = away - RadiusOfAreola(sex);
+        color = Over(color, {0.62f, 0.36f, 0.30f}, 0.62f * smoothstep(0.15f, -0.25f, toEdge));
         return Over(color, {0.55f, 0.28f, 0.24f}, 0.45f * smoothstep(0.6f, 0.3f, away));
     }
     static const mat4 toHand = glm::inverse(BelowElbow()), toFoot = glm::inverse(BelowAnkle());

@@ -76,7 +76,7 @@ float ToothRidge(vec3 left) {
 
 float UpperJaw(vec3 p, vec3 left) {
     float jaw = Ellipsoid(left - vec3(2.2f, -6.5f, 5.9f), {1.75f, 2.0f, 2.0f});
-    jaw = Join(jaw, Rod(left, {0.95f, -3.0f, 7.55f}, {1.65f, -7.0f, 7.8f}, 0.34f, 0.55f), 0.7f);
+    jaw = Join(jaw, Rod(left, {0.98f, -2.1f, 7.5f}, {1.65f, -7.0f, 7.8f}, 0.34f, 0.55f), 0.7f);
     jaw = Join(jaw, Ellipsoid(p - vec3(0, -8.0f, 6.2f), {2.7f, 0.75f, 2.7f}), 0.7f); // palate
     jaw = Join(jaw, ToothRidge(left), 0.55f);
     const float fossa = Ball(left - vec3(2.6f, -6.95f, 8.95f), 0.95f); // beside the root of the canine
@@ -125,7 +125,9 @@ float NasalBones(vec3 left) {
     const float down = -2.3f - left.y, ridge = 8.45f + 0.50f * down - 0.05f * down * down;
     const float beside = left.x / (1.15f + 0.14f * down);
     const float roof = ridge - (ridge - 7.65f) * std::pow(std::abs(beside), 1.4f);
-    const float edge = max(std::abs(beside) - 1.3f, max(-5.25f + 0.3f * left.x - left.y, left.y + 2.2f));
+    // Beside the opening it ends higher and higher.
+    const float lower = -5.25f + 0.3f * left.x + 1.6f * max(left.x - 0.5f, 0.0f);
+    const float edge = max(std::abs(beside) - 1.3f, max(lower - left.y, left.y + 1.5f));
     return Plate(edge, std::abs(left.z - roof) * 0.72f - 0.15f, 0.1f);
 }
 
@@ -167,7 +169,7 @@ float Skull(vec3 p) {
         return braincase - 0.5f;
     float skull = WithBase(ClosedSkull(p), p);
     skull = Carve(skull, EyeSocket(left), 0.25f);
-    skull = Ear(Join(InsideNose(skull, p, left), NasalBones(left), 0.35f), left);
+    skull = Ear(Join(InsideNose(skull, p, left), NasalBones(left), 0.55f), left);
     return WithForamina(skull, p);
 }
 

@@ -111,14 +111,15 @@ constexpr struct {
     float (*region)(vec3 left);
     bool isPair;
     Bounds bounds;
+    float cell = 1; // at most; small bones have sharp edges
 } Bones[] = {
     {"01120060", LacrimalRegion, true, {{0.8f, -4.9f, 6.1f}, {2.3f, -2.6f, 7.5f}}},
     {"01120080", LowerConchaRegion, true, {{-0.2f, -7, 3.4f}, {1.4f, -5.6f, 7.9f}}},
     {"01130070", VomerRegion, false, {{-0.5f, -7.8f, 3.1f}, {0.5f, -5, 7.9f}}},
     {"01120070", PalatineRegion, true, {{-0.4f, -9.2f, 3}, {2.5f, -6.8f, 4.9f}}},
-    {"01120050", NasalRegion, true, {{-0.4f, -6, 7.5f}, {1.8f, -1.8f, 10.5f}}},
+    {"01120050", NasalRegion, true, {{-0.4f, -6, 7.5f}, {1.8f, -1.8f, 10.5f}}, 0.05f},
     {"01120030", ZygomaticRegion, true, {{2.8f, -8.5f, 2}, {8.2f, -2, 9}}},
-    {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}},
+    {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}, 0.075f},
     {"01130050", EthmoidRegion, false, {{-2.5f, -8, 0.5f}, {2.5f, -1.5f, 8.5f}}},
     {"01130020", FrontalRegion, false, {{-7.5f, -3.5f, 0}, {7.5f, 8.5f, 10}}},
     {"01120020", TemporalRegion, true, {{1.5f, -10, -5.5f}, {8.5f, 2.5f, 4.5f}}},
@@ -158,8 +159,9 @@ Parts MakeSkull(float cell) {
     const mat4 head = glm::translate(mat4(1), HeadAt);
     Parts parts;
     for (int i = 0; i < int(std::size(Bones)); ++i) {
-        Mesh mesh = Polygonise([&](vec3 p) { return BoneShape(p, i); }, Bones[i].bounds,
-                               min(cell, Bones[i].bounds.low.z > 0.9f ? 0.10f : 0.16f), 2.0f);
+        Mesh mesh =
+            Polygonise([&](vec3 p) { return BoneShape(p, i); }, Bones[i].bounds,
+                       min(min(cell, Bones[i].cell), Bones[i].bounds.low.z > 0.9f ? 0.10f : 0.16f), 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(1);
         const Part bone{mesh.Transformed(head), Tissue::Bone, Bones[i].id};
@@ -170,7 +172,7 @@ Parts MakeSkull(float cell) {
     }
     const auto belowSkin = [](vec3 p) {
         const float skin = max(HeadSkin(p, Sex::Male), HeadSkin(p, Sex::Female));
-        return Overlap(NoseCartilage(p), skin + 0.12f, 0.1f);
+        return Carve(Overlap(NoseCartilage(p), skin + 0.12f, 0.1f), Skull(p) - 0.02f, 0.04f);
     };
     const Mesh nose = Polygonise(belowSkin, {{-2, -8, 6.5f}, {2, -4, 12}}, min(cell, 0.1f));
     parts.push_back({nose.Transformed(head), Tissue::Cartilage, "01130060"});

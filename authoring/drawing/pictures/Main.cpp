@@ -34,28 +34,34 @@ constexpr struct {
     {"sign-in/Third.jpg", 1200, 1080, DrawNervesOfHead},
 };
 
-Engine::Result<> DrawAll(const std::filesystem::path& folder, bool isDraft) {
+/// Those whose names begin so.
+Engine::Result<> DrawAll(const std::filesystem::path& folder, std::string_view beginning, bool isDraft) {
     const int divisor = isDraft ? 4 : 1, samples = isDraft ? 4 : 9;
     for (const auto& [name, width, height, draw] : Pictures) {
+        if (!std::string_view(name).starts_with(beginning))
+            continue;
         std::puts(name);
         const auto written = Write(draw({width / divisor, height / divisor, samples}), folder / name);
         if (!written)
             return written;
     }
-    std::puts("dicom/Head.bytes");
-    return Engine::WriteFile(folder / "dicom/Head.bytes", MakeHeadVolume());
+    constexpr std::string_view Volume = "dicom/Head.bytes";
+    if (!Volume.starts_with(beginning))
+        return {};
+    std::puts(Volume.data());
+    return Engine::WriteFile(folder / Volume, MakeHeadVolume());
 }
 
 } // namespace
 
-// Draws the pictures of lobby and sign-in and the sample volume: draw-pictures FOLDER [draft]
+// Draws the pictures of lobby and sign-in and the sample volume, or some of them:
+// draw-pictures FOLDER [NAME-BEGINNING [draft]]
 int main(int count, char** words) {
-    const bool isDraft = count == 3 && words[2] == std::string_view("draft");
-    if (count != 2 && !isDraft) {
-        std::fprintf(stderr, "draw-pictures FOLDER [draft]\n");
+    if (count < 2 || count > 4) {
+        std::fprintf(stderr, "draw-pictures FOLDER [NAME-BEGINNING [draft]]\n");
         return 2;
     }
-    const Engine::Result<> drawn = DrawAll(words[1], isDraft);
+    const Engine::Result<> drawn = DrawAll(words[1], count > 2 ? words[2] : "", count > 3);
     if (!drawn)
         std::fprintf(stderr, "%s\n", drawn.Why().c_str());
     return drawn ? EXIT_SUCCESS : EXIT_FAILURE;

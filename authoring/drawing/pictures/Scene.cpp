@@ -33,6 +33,7 @@ struct Scene::Contents {
     struct Item {
         Mesh mesh;
         Material material;
+        std::vector<vec4> paint;
     };
 
     ~Contents() {
@@ -49,14 +50,14 @@ Scene::Scene() : _contents(std::make_unique<Contents>()) {}
 Scene::~Scene() = default;
 Scene::Scene(Scene&&) noexcept = default;
 
-void Scene::Add(Mesh mesh, Material material) {
+void Scene::Add(Mesh mesh, Material material, std::vector<vec4> paint) {
     RTCGeometry geometry = rtcNewGeometry(_contents->device, RTC_GEOMETRY_TYPE_TRIANGLE);
     CopyBuffer(geometry, RTC_BUFFER_TYPE_VERTEX, RTC_FORMAT_FLOAT3, mesh.points);
     CopyBuffer(geometry, RTC_BUFFER_TYPE_INDEX, RTC_FORMAT_UINT3, mesh.triangles);
     rtcCommitGeometry(geometry);
     rtcAttachGeometryByID(_contents->scene, geometry, unsigned(_contents->items.size()));
     rtcReleaseGeometry(geometry);
-    _contents->items.push_back({std::move(mesh), std::move(material)});
+    _contents->items.push_back({std::move(mesh), std::move(material), std::move(paint)});
 }
 
 void Scene::Close() { rtcCommitScene(_contents->scene); }
@@ -70,15 +71,18 @@ std::optional<Hit> Scene::Cast(vec3 from, vec3 direction) const {
     if (ray.hit.geomID == RTC_INVALID_GEOMETRY_ID)
         return {};
 
-    const auto& [mesh, material] = _contents->items[ray.hit.geomID];
+    const auto& [mesh, material, paint] = _contents->items[ray.hit.geomID];
     const glm::uvec3 corners = mesh.triangles[ray.hit.primID];
     const float u = ray.hit.u, v = ray.hit.v;
-    const vec3 smooth = normalize(mesh.normals[corners.x] * (1 - u - v) + mesh.normals[corners.y] * u +
-                                  mesh.normals[corners.z] * v);
+    const auto here = [&](const auto& values) {
+        return values[corners.x] * (1 - u - v) + values[corners.y] * u + values[corners.z] * v;
+    };
+    const vec3 smooth = normalize(here(mesh.normals));
     const vec3 face = normalize(vec3(ray.hit.Ng_x, ray.hit.Ng_y, ray.hit.Ng_z));
     const vec3 towardsRay = dot(face, direction) > 0 ? -face : face;
     const vec3 normal = dot(smooth, towardsRay) < 0 ? -smooth : smooth;
-    return Hit{ray.ray.tfar, from + direction * ray.ray.tfar, normal, towardsRay, material};
+    return Hit{ray.ray.tfar, from + direction * ray.ray.tfar,       normal,
+               towardsRay,   paint.empty() ? vec4(0) : here(paint), material};
 }
 
 bool Scene::IsBlocked(vec3 from, vec3 direction) const {

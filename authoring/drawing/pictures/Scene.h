@@ -22,7 +22,8 @@ struct Material {
 struct Hit {
     float distance;
     vec3 point, normal;
-    vec3 face; // the normal of the triangle itself
+    vec3 face;  // the normal of the triangle itself
+    vec4 paint; // what lies on the material's colour, and how much of it shows
     const Material& material;
 };
 
@@ -33,7 +34,8 @@ public:
     ~Scene();
     Scene(Scene&&) noexcept;
 
-    void Add(Mesh mesh, Material material);
+    /// `paint` is as a part has it, or empty.
+    void Add(Mesh mesh, Material material, std::vector<vec4> paint = {});
     /// After the last mesh, before the first ray.
     void Close();
 

@@ -92,8 +92,10 @@ vec3 LongestWay(const std::vector<vec3>& points) {
     return way;
 }
 
-/// Fine strands, and ends that turn into tendon.
-std::function<vec3(vec3 p)> MuscleStain(const std::vector<vec3>& points) {
+/// Fine strands, and ends that turn into tendon where they aren't painted.
+std::function<vec3(vec3 p)> MuscleStain(const Part& muscle) {
+    const std::vector<vec3>& points = muscle.mesh.points;
+    const float tendon = muscle.paint.empty() ? 0.8f : 0;
     const vec3 way = LongestWay(points);
     float low = 1e9f, high = -1e9f;
     for (const vec3& point : points) {
@@ -104,7 +106,7 @@ std::function<vec3(vec3 p)> MuscleStain(const std::vector<vec3>& points) {
     return [=](vec3 p) {
         const float along = dot(p, way), strand = Grain((p - way * along * 0.94f) * 4.0f, 2, 23) - 0.5f;
         const float place = (along - low) / (high - low), toEnd = min(place, 1 - place) + 0.05f * strand;
-        return mix(vec3(1), toTendon, 0.8f * (1 - smoothstep(0.0f, 0.13f, toEnd))) * (1 + 0.5f * strand);
+        return mix(vec3(1), toTendon, tendon * (1 - smoothstep(0.0f, 0.13f, toEnd))) * (1 + 0.5f * strand);
     };
 }
 
@@ -141,7 +143,7 @@ Material MaterialOf(const Part& part) {
     if (tissue == Tissue::Bone && part.id.starts_with("011"))
         material.stain = [](vec3 p) { return SkullStain(p - HeadAt); };
     if (tissue == Tissue::Muscle)
-        material.stain = MuscleStain(part.mesh.points);
+        material.stain = MuscleStain(part);
     return material;
 }
 
@@ -149,7 +151,7 @@ Scene MakeScene(const Parts& parts, const std::function<bool(const Part&)>& isWa
     Scene scene;
     for (const Part& part : parts) {
         if (!isWanted || isWanted(part))
-            scene.Add(part.mesh, MaterialOf(part));
+            scene.Add(part.mesh, MaterialOf(part), part.paint);
     }
     scene.Close();
     return scene;

@@ -60,6 +60,8 @@ Surface SurfaceAt(const Hit& hit) {
         surface.normal = Bumpy(hit.normal, hit.point, material);
     if (material.stain)
         surface.color *= material.stain(hit.point);
+    const vec3 painted = glm::pow(vec3(hit.paint), vec3(2.2f)); // stored as screens show it
+    surface.color = mix(surface.color, painted, hit.paint.w);
     return surface;
 }
 

@@ -57,6 +57,8 @@ constexpr struct {
     {"01720190", 0.018f}, // femur
     {"01720210", 0.018f}, // tibia
     {"01720290", 0.018f}, // kneecap
+    {"01720310", 0.012f}, // ankle and heel
+    {"01720320", 0.014f},
 };
 
 /// How far a simpler mesh may lie beside the shape, in centimetres. Large parts are seen from further away.
@@ -111,13 +113,13 @@ std::vector<std::uint32_t> Simplified(const Part& part, float error,
 }
 
 // The nearer one looks at a zone of the skin, the more triangles it holds.
-enum SkinZone { Body, Neck, Head, Face, HandsAndFeet, Tips, Breasts };
-constexpr float ErrorsOfSkin[] = {0.038f, 0.026f, 0.009f, 0.003f, 0.019f, 0.010f, 0.014f};
+enum SkinZone { Body, Neck, Head, Face, HandsAndFeet, Tips, Breasts, Areolas };
+constexpr float ErrorsOfSkin[] = {0.038f, 0.026f, 0.009f, 0.003f, 0.019f, 0.010f, 0.014f, 0.0006f};
 
 /// Balls cut the surface squarely, which planes don't everywhere.
 SkinZone ZoneOf(vec3 p) {
     if (IsOnBreast(p))
-        return Breasts;
+        return min(FromNipple(p, Sex::Male), FromNipple(p, Sex::Female)) < 2.1f ? Areolas : Breasts;
     const vec3 left = OnLeft(p);
     if (left.y < 10)
         return left.z + 0.53f * left.x > 19.8f ? Tips : HandsAndFeet;

@@ -5,6 +5,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/drawing/device/Scissors.h"
 #include "engine/drawing/device/Shaders.h"
 
 #include <GLES3/gl3.h>
@@ -12,6 +13,7 @@
 #include <glm/gtc/type_ptr.hpp>
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <string_view>
 #include <tuple>
@@ -69,38 +71,55 @@ bool Meet(const Rect& a, const Rect& b) {
     return a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
 }
 
-class Scissors {
-public:
-    explicit Scissors(const Rect& area) {
-        glEnable(GL_SCISSOR_TEST);
-        glScissor(int(area.x), int(area.y), int(area.width), int(area.height));
+constexpr GLenum ClipDistance0 = 0x3000; // of GL_EXT_clip_cull_distance, as of desktops
+
+bool HasClipDistances() {
+    GLint count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLint i = 0; i < count; ++i) {
+        const auto* name = reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, GLuint(i)));
+        if (name && std::string_view(name).ends_with("EXT_clip_cull_distance"))
+            return true;
     }
-    ~Scissors() { glDisable(GL_SCISSOR_TEST); }
-};
+    return false;
+}
+
+/// Into its share of the whole target.
+Matrix4 ProjectionInto(const CameraView& view, bool upsideDown) {
+    const Vector2 middle = view.share.Center() * 2.0f - 1.0f;
+    const Matrix4 placed =
+        glm::scale(glm::translate(Matrix4(1), Vector3(middle, 0)), Vector3(view.share.Size(), 1));
+    return glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * placed * view.projection;
+}
 
 } // namespace
 
 DrawnMeshes::DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes)
     : _shaders(shaders), _textures(textures), _meshes(meshes), _isSoftware(IsSoftware()),
-      _cutFaces(shaders, textures, meshes) {}
+      _drawsEyesAtOnce(HasClipDistances()), _cutFaces(shaders, textures, meshes) {}
 
-bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, const CameraView& view, const Color& background,
+bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> views, const Color& background,
                        bool upsideDown, Effort effort, DrawingStatistics& statistics) {
     if (seen.empty()) {
         Forget();
         return false;
     }
     _isShown = true;
-    const Matrix4 projection = glm::scale(Matrix4(1), Vector3(1, upsideDown ? -1 : 1, 1)) * view.projection;
-    const Vector2 size = view.PixelSize();
+    std::vector<Matrix4> projections;
+    _kept.shares.clear();
+    for (const CameraView& view : views) {
+        projections.push_back(ProjectionInto(view, upsideDown));
+        _kept.shares.push_back(view.share);
+    }
+    const Vector2 size = views.front().TargetSize();
     MeshChange change = Compare(_kept.seen, seen);
     if (_kept.size != size || _kept.isUpsideDown != upsideDown || _kept.background != background)
         change = MeshChange::Other;
-    else if (_kept.projection != projection)
+    else if (_kept.projections != projections)
         change = MeshChange::Movement;
     _kept.size = size;
     _kept.isUpsideDown = upsideDown;
-    _kept.projection = projection;
+    _kept.projections = std::move(projections);
     _kept.background = background;
     std::swap(_kept.seen, seen);
     const std::vector<SeenMesh>& before = seen;
@@ -138,7 +157,9 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
 
 void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<Rect>& area) {
     const Vector3 shift(ShiftOf(_kept.pictures) * 2.0f / _kept.size, 0);
-    _kept.shifted = glm::translate(Matrix4(1), shift) * _kept.projection;
+    _kept.shifted.clear();
+    for (const Matrix4& projection : _kept.projections)
+        _kept.shifted.push_back(glm::translate(Matrix4(1), shift) * projection);
     std::vector<SeenMesh*> passes[4];
     for (SeenMesh& seen : _kept.seen) {
         if (!area || Meet(PixelsOf(seen), *area))
@@ -250,7 +271,7 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
     const bool hasGlassChanged = behindGlass.width > 0;
     if (solid.empty() && !hasGlassChanged)
         return true;
-    const Rect area = Engine::PixelsOf(solid, _kept.projection, _kept.size, 0);
+    const Rect area = PixelsOf(solid);
     for (const SeenMesh* seen : clear) {
         if (const Rect pixels = PixelsOf(*seen); !solid.empty() && Meet(pixels, area))
             behindGlass = Around(behindGlass, pixels.Intersection(area));
@@ -286,9 +307,11 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
     return true;
 }
 
-Rect DrawnMeshes::PixelsOf(const SeenMesh& seen) const {
-    const SeenMesh* const one[] = {&seen};
-    return Engine::PixelsOf(one, _kept.projection, _kept.size, 0);
+Rect DrawnMeshes::PixelsOf(std::span<const SeenMesh* const> meshes, float room) const {
+    Rect pixels;
+    for (const Matrix4& projection : _kept.projections)
+        pixels = Around(pixels, Engine::PixelsOf(meshes, projection, _kept.size, room));
+    return pixels;
 }
 
 /// Where the meshes under the pointer are seen.
@@ -307,11 +330,11 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
     _kept.outlined = {};
     if (hovered.empty())
         return;
-    _kept.outlined = Engine::PixelsOf(hovered, _kept.projection, _kept.size, OutlinePixels);
+    _kept.outlined = PixelsOf(hovered, OutlinePixels);
     if (!std::exchange(_kept.hasDepthsWithin, true))
         DrawDepthsWithin(statistics);
     // The line's pixels look as far around them.
-    const Scissors scissors(Engine::PixelsOf(hovered, _kept.projection, _kept.size, 2 * OutlinePixels));
+    const Scissors scissors(PixelsOf(hovered, 2 * OutlinePixels));
     _targets.BindMask(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
@@ -341,11 +364,15 @@ void DrawnMeshes::DrawDepthsWithin(DrawingStatistics& statistics) {
 }
 
 /// With all that the meshes of a picture have in common. Null when it can't be drawn with.
-const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std::string>& keywords) {
+const Program* DrawnMeshes::Use(const MeshRenderer& renderer, std::set<std::string> keywords) {
+    if (_kept.shifted.size() == 2 && _drawsEyesAtOnce)
+        keywords.insert("EYES");
     const Program* program = _shaders.Use(*renderer.Material(), _textures, keywords, renderer.Properties());
     if (!program)
         return nullptr;
-    glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(_kept.shifted));
+    glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(_kept.shifted.front()));
+    glUniformMatrix4fv(program->PlaceOf("projections"), GLsizei(_kept.shifted.size()), GL_FALSE,
+                       glm::value_ptr(_kept.shifted.front()));
     const Color& background = _kept.background;
     glUniform4f(program->PlaceOf("background"), background.r, background.g, background.b, background.a);
     glUniform1f(program->PlaceOf("rayStart"), RayStartOf(_kept.pictures));
@@ -356,13 +383,22 @@ const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std
     return program;
 }
 
+void DrawnMeshes::DrawCutFaces(Meshes meshes, const std::set<std::string>& keywords,
+                               DrawingStatistics& statistics) {
+    for (std::size_t eye = 0; eye < _kept.shifted.size(); ++eye) {
+        const Scissors only(PixelsOfShare(_kept.shares[eye]));
+        _cutFaces.Draw(meshes, _kept.seen, {_kept.shifted[eye], _kept.size, _kept.isCoarse}, keywords,
+                       statistics);
+    }
+}
+
 void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
-    const CutFaces::View view{_kept.shifted, _kept.size, _kept.isCoarse};
-    _cutFaces.Draw(meshes, _kept.seen, view, keywords, statistics); // first, as they hide much
+    if (std::ranges::any_of(meshes, [](const SeenMesh* seen) { return seen->cut.has_value(); }))
+        DrawCutFaces(meshes, keywords, statistics); // first, as they hide much
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
-    bool isCut = false, hasBones = false;
+    bool isCut = false, hasBones = false, isForBothEyes = false;
     int placeOfBones = 0, placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0, placeOfWorld = 0;
     for (SeenMesh* seen : meshes) {
         const MeshRenderer& renderer = *seen->renderer;
@@ -378,6 +414,9 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                 all.insert("CUT");
             program = Use(renderer, all);
             if (program) {
+                isForBothEyes = program->PlaceOf("projections") >= 0;
+                if (_drawsEyesAtOnce)
+                    isForBothEyes ? glEnable(ClipDistance0) : glDisable(ClipDistance0);
                 placeOfView = program->PlaceOf("toView");
                 placeOfBones = hasBones ? program->PlaceOf("bones") : -1;
                 placeOfInverse = program->PlaceOf("fromClip");
@@ -398,10 +437,6 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         if (placeOfBones >= 0)
             glUniformMatrix3x4fv(placeOfBones, GLsizei(seen->bones.size()), GL_FALSE,
                                  glm::value_ptr(seen->bones.front()));
-        if (placeOfInverse >= 0) {
-            const Matrix4 fromClip = glm::inverse(_kept.shifted * seen->toView);
-            glUniformMatrix4fv(placeOfInverse, 1, GL_FALSE, glm::value_ptr(fromClip));
-        }
         if (placeOfWorld >= 0)
             glUniformMatrix4fv(placeOfWorld, 1, GL_FALSE, glm::value_ptr(renderer.Transform().WorldMatrix()));
         if (placeOfAlong >= 0)
@@ -409,11 +444,30 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
         if (isCut)
             glUniform4fv(program->PlaceOf("cut"), 1, glm::value_ptr(*seen->cut));
         glBindVertexArray(device->layout);
-        glDrawElements(GL_TRIANGLES, GLsizei(corners), device->cornerType,
-                       reinterpret_cast<const void*>(firstByte));
-        ++statistics.drawCalls;
-        statistics.triangles += corners / 3;
+        const void* const first = reinterpret_cast<const void*>(firstByte);
+        statistics.triangles += corners / 3 * _kept.shifted.size();
+        if (isForBothEyes) {
+            glDrawElementsInstanced(GL_TRIANGLES, GLsizei(corners), device->cornerType, first, 2);
+            ++statistics.drawCalls;
+            continue;
+        }
+        for (std::size_t eye = 0; eye < _kept.shifted.size(); ++eye) {
+            std::optional<Scissors> only;
+            const Matrix4& projection = _kept.shifted[eye];
+            if (_kept.shifted.size() > 1) {
+                only.emplace(PixelsOfShare(_kept.shares[eye]));
+                glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(projection));
+            }
+            if (placeOfInverse >= 0) {
+                const Matrix4 fromClip = glm::inverse(projection * seen->toView);
+                glUniformMatrix4fv(placeOfInverse, 1, GL_FALSE, glm::value_ptr(fromClip));
+            }
+            glDrawElements(GL_TRIANGLES, GLsizei(corners), device->cornerType, first);
+            ++statistics.drawCalls;
+        }
     }
+    if (_drawsEyesAtOnce)
+        glDisable(ClipDistance0);
 }
 
 /// Readies a shader that lays a picture over the whole target. Null when it can't be drawn with.
@@ -431,6 +485,11 @@ const Program* DrawnMeshes::UseOver(const char* shader, unsigned picture) {
     return &program;
 }
 
+unsigned DrawnMeshes::CopyDepths() {
+    _targets.CopyDepths(KeptSamples());
+    return _targets.CopiedDepths();
+}
+
 void DrawnMeshes::Compose(const Color& outline) {
     if (UseOver("compose", _kept.pictures > 1 ? _targets.Mean() : _targets.Picture()))
         glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -439,7 +498,12 @@ void DrawnMeshes::Compose(const Color& outline) {
     if (const Program* program = UseOver("hover", _targets.Mask())) {
         const Scissors scissors(_kept.outlined);
         glUniform4f(program->PlaceOf("color"), outline.r, outline.g, outline.b, outline.a);
-        glDrawArrays(GL_TRIANGLES, 0, 3);
+        for (const Rect& share : _kept.shares) {
+            const Scissors only(PixelsOfShare(share));
+            glUniform2f(program->PlaceOf("columns"), std::round(share.x * _kept.size.x),
+                        std::round(share.Right() * _kept.size.x) - 1);
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+        }
     }
 }
 

@@ -20,19 +20,22 @@ struct DrawingStatistics;
 struct Program;
 class Shaders;
 
-/// Draws the meshes that one view of a camera shows into a picture of its own, with depth and smooth edges,
-/// and keeps it for as long as it holds.
+/// Draws the meshes that a camera shows into a picture of its own, with depth and smooth edges, and keeps it
+/// for as long as it holds. Two eyes may share one.
 class DrawnMeshes {
 public:
     DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes);
 
     /// Before all cameras of a frame.
     void BeginFrame() { _isShown = false; }
-    /// What the camera sees with any eye. Leaves another target bound. False when nothing is to be seen.
-    bool Draw(std::vector<SeenMesh> seen, const CameraView& view, const Color& background, bool upsideDown,
-              Effort effort, DrawingStatistics& statistics);
+    /// What the camera sees with any eye; the views have one target. Leaves another one bound. False when
+    /// nothing is to be seen.
+    bool Draw(std::vector<SeenMesh> seen, std::span<const CameraView> views, const Color& background,
+              bool upsideDown, Effort effort, DrawingStatistics& statistics);
     /// Lays what was drawn last over the bound target, which has the same size.
     void Compose(const Color& outline);
+    /// A texture with the depths of what was drawn last. Leaves another target bound.
+    unsigned CopyDepths();
     /// The last picture was a quick one, and a better one follows without any change.
     bool IsUnfinished() const {
         return _isShown && (_kept.isCoarse || _kept.isMissingMeshes || IsMeanUnfinished());
@@ -45,7 +48,9 @@ private:
     struct Kept {
         Vector2 size{0};
         bool isUpsideDown = false;
-        Matrix4 projection{1}, shifted{1}; // by a part of a pixel, as the last picture was
+        std::vector<Matrix4> projections; // of each eye, into its share of the picture
+        std::vector<Matrix4> shifted;     // by a part of a pixel, as the last picture was
+        std::vector<Rect> shares;
         Color background;
         std::vector<SeenMesh> seen;
         bool isCoarse = false, isMissingMeshes = false;
@@ -64,20 +69,26 @@ private:
     bool IsMeanUnfinished() const;
     void ImproveMean(DrawingStatistics& statistics);
     bool DrawDifference(std::span<const SeenMesh> before, DrawingStatistics& statistics);
-    Rect PixelsOf(const SeenMesh& seen) const;
+    /// Where they lie for any eye, and some room around them.
+    Rect PixelsOf(std::span<const SeenMesh* const> meshes, float room = 0) const;
+    Rect PixelsOf(const SeenMesh& seen) const {
+        const SeenMesh* const one[] = {&seen};
+        return PixelsOf(one);
+    }
+    void DrawCutFaces(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
     void DrawDepthsWithin(DrawingStatistics& statistics);
     void DrawMask(DrawingStatistics& statistics);
     void DrawVolumes(Meshes meshes, DrawingStatistics& statistics);
     void DrawGlass(Meshes meshes, DrawingStatistics& statistics);
     void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
-    const Program* Use(const MeshRenderer& renderer, const std::set<std::string>& keywords);
+    const Program* Use(const MeshRenderer& renderer, std::set<std::string> keywords);
     const Program* UseOver(const char* shader, unsigned picture);
     Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }
 
     Shaders& _shaders;
     DeviceTextures& _textures;
     DeviceMeshes& _meshes;
-    const bool _isSoftware;
+    const bool _isSoftware, _drawsEyesAtOnce;
     CutFaces _cutFaces;
     MeshTargets _targets;
     Kept _kept;

@@ -28,9 +28,10 @@ static_assert(offsetof(PaintVertex, radius) == offsetof(PaintVertex, halfSize) +
                   offsetof(PaintVertex, edge) == offsetof(PaintVertex, radius) + 4,
               "The shader takes size, radius and edge as one value");
 
-const std::set<std::string>& KeywordsFor(PaintBatch::Kind kind) {
-    static const std::set<std::string> keywords[] = {{}, {"PICTURE"}, {"COVERAGE"}};
-    return keywords[int(kind)];
+const std::set<std::string>& KeywordsFor(PaintBatch::Kind kind, bool isInRoom) {
+    static const std::set<std::string> keywords[][3] = {
+        {{}, {"PICTURE"}, {"COVERAGE"}}, {{"IN_ROOM"}, {"IN_ROOM", "PICTURE"}, {"IN_ROOM", "COVERAGE"}}};
+    return keywords[isInRoom][int(kind)];
 }
 
 } // namespace
@@ -76,20 +77,26 @@ const PaintedLists::Buffers& PaintedLists::Uploaded(const PaintList& list) {
     return *buffers;
 }
 
-void PaintedLists::Draw(const PaintList& list, const Matrix4& toTarget, DrawingStatistics& statistics) {
+void PaintedLists::Draw(const PaintList& list, const Matrix4& toTarget, unsigned depths,
+                        DrawingStatistics& statistics) {
     if (list.batches.empty())
         return;
     glBindVertexArray(Uploaded(list).layout);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (depths) {
+        glActiveTexture(GL_TEXTURE1);
+        glBindTexture(GL_TEXTURE_2D, depths);
+    }
     const Program* current = nullptr;
     for (const PaintBatch& batch : list.batches) {
-        const Program& program = _shaders.Find("paint", KeywordsFor(batch.kind));
+        const Program& program = _shaders.Find("paint", KeywordsFor(batch.kind, depths != 0));
         if (!program.id || batch.count == 0)
             continue;
         if (std::exchange(current, &program) != &program) {
             glUseProgram(program.id);
             glUniformMatrix4fv(program.PlaceOf("toTarget"), 1, GL_FALSE, glm::value_ptr(toTarget));
+            glUniform1i(program.PlaceOf("solidDepths"), 1);
         }
         constexpr float Far = 1e9f;
         const Rect& clip = batch.clip;

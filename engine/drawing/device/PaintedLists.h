@@ -19,7 +19,8 @@ public:
     ~PaintedLists();
 
     /// `toTarget`: from the canvas's space to the target's, where each side runs from -1 to 1.
-    void Draw(const PaintList& list, const Matrix4& toTarget, DrawingStatistics& statistics);
+    /// `depths` is a texture with those of what may hide it, as large as the target; 0: nothing does.
+    void Draw(const PaintList& list, const Matrix4& toTarget, unsigned depths, DrawingStatistics& statistics);
     /// Buffers that were not used since the last call are free for others.
     void EndFrame();
 

@@ -53,8 +53,10 @@ GLuint Compile(GLenum stage, const std::string& path, const SetKeywords& keyword
     const std::optional<std::string> source = ReadSource(path);
     if (!source)
         return 0;
-    std::string head = "#version 300 es\nprecision highp float;\nprecision highp sampler3D;\n"
-                       "precision highp usampler3D;\n";
+    std::string head = "#version 300 es\n";
+    if (stage == GL_VERTEX_SHADER && keywords.contains("EYES"))
+        head += "#extension GL_EXT_clip_cull_distance : require\n";
+    head += "precision highp float;\nprecision highp sampler3D;\nprecision highp usampler3D;\n";
     for (const std::string& keyword : keywords)
         head += "#define " + keyword + "\n";
     head += "#line 1\n";

@@ -125,6 +125,7 @@ const ScriptSteps::Kind ScriptSteps::Kinds[] = {
     {"pinch", &ScriptSteps::Pinch},
     {"type", &ScriptSteps::Type},
     {"key", &ScriptSteps::PressKey},
+    {"point", &ScriptSteps::Point, Kind::Patience::ForTarget},
     {"part", &ScriptSteps::Part},
     {"list", &ScriptSteps::List},
     {"meshes", &ScriptSteps::Meshes},
@@ -139,6 +140,13 @@ Routine ScriptSteps::Do(std::string line) {
     _outcome = Error("it broke off"); // unless the step comes to its end
     const std::string_view trimmed = Trimmed(line);
     const auto [name, rest] = SplitOnce(trimmed, ' ');
+    if (HeadsetSteps::Has(name)) {
+        const Result<> done = _headset.Do(name, rest);
+        co_await NextFrame();
+        co_await NextFrame(); // it has been taken in
+        _outcome = done ? Result<std::string>(std::string()) : Error(done.Why());
+        co_return;
+    }
     const auto kind =
         std::find_if(std::begin(Kinds), std::end(Kinds), [&](const Kind& one) { return one.name == name; });
     if (kind == std::end(Kinds)) {
@@ -211,7 +219,10 @@ Routine ScriptSteps::Approach(std::string target) {
 void ScriptSteps::Feed(InputEvent event) { _runtime.Input().Feed(std::move(event)); }
 
 void ScriptSteps::FeedPointer(EventKind kind, MouseButton button) {
-    Feed({.kind = kind, .position = _point, .button = button});
+    if (_headset.IsWorn())
+        _headset.Use(_hand, kind, _point, button);
+    else
+        Feed({.kind = kind, .position = _point, .button = button});
 }
 
 void ScriptSteps::FeedKey(Key key, bool down) {
@@ -414,6 +425,20 @@ Routine ScriptSteps::PressKey(std::string argument) {
     co_await NextFrame();
     std::for_each(keys.rbegin(), keys.rend(), [this](Key key) { FeedKey(key, false); });
     co_await NextFrame();
+}
+
+Routine ScriptSteps::Point(std::string argument) {
+    const auto [name, target] = SplitOnce(Trimmed(argument), ' ');
+    const std::optional<HandSide> side = HeadsetSteps::SideNamed(name);
+    if (!side || Trimmed(target).empty()) {
+        Fail("it needs a hand, left or right, and a target");
+        co_return;
+    }
+    _headset.PutOn();
+    co_await NextFrame(); // the eyes are in the headset then
+    _hand = *side;
+    co_await Approach(std::string(target));
+    _hand = HandSide::Right;
 }
 
 Routine ScriptSteps::Part(std::string argument) {

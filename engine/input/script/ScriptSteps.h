@@ -4,6 +4,7 @@
 #include "engine/Result.h"
 #include "engine/Routine.h"
 #include "engine/input/Input.h"
+#include "engine/input/script/HeadsetSteps.h"
 #include "engine/input/script/ScriptTarget.h"
 
 #include <chrono>
@@ -19,7 +20,7 @@ class Runtime;
 /// The hands and eyes of a script: does one step after another.
 class ScriptSteps : public Tracked {
 public:
-    explicit ScriptSteps(Runtime& runtime) : _runtime(runtime) {}
+    explicit ScriptSteps(Runtime& runtime) : _runtime(runtime), _headset(runtime) {}
 
     /// Begins a step; a line that is none fails at once.
     Routine Do(std::string line);
@@ -48,6 +49,7 @@ private:
     Routine Pinch(std::string argument);
     Routine Type(std::string argument);
     Routine PressKey(std::string argument);
+    Routine Point(std::string argument);
     Routine Part(std::string argument);
     Routine List(std::string argument);
     Routine Meshes(std::string argument);
@@ -74,9 +76,11 @@ private:
     void FeedKey(Key key, bool down);
 
     Runtime& _runtime;
+    HeadsetSteps _headset;
     Result<std::string> _outcome = std::string();
     double _waitsUntil = 0;
     Vector2 _point{0};
+    HandSide _hand = HandSide::Right; // that clicks in a headset
     std::vector<MouseButton> _held;
     bool _hasQuit = false;
 

@@ -2,6 +2,8 @@
 #include "accounts/files/UserAssetsManager.h"
 #include "core/Session.h"
 #include "engine/files/Gzip.h"
+#include "engine/network/WebSocket.h"
+#include "multiuser/wire/RoomMessages.h"
 #include "tests/ApplicationTest.h"
 
 using namespace Engine;
@@ -151,13 +153,81 @@ TEST_F(CloudFilesTest, WhatWasAskedForAUserWhoHasGoneReachesNobodyElse) {
     SetTrial(R"({"/api/nuvelta/files/me": {"delay": 0.3}, "/files/nuvelta_files": {"delay": 0.3}})");
     int ended = 0;
     Enter("me", [&] { ++ended; });
-    Store().DownloadFile(mine, [&](const CloudFileTaskData&) { ++ended; }, Existing::Replace);
+    Store().DownloadFile(
+        mine, [&](const CloudFileTaskData&) { ++ended; }, Existing::Replace);
     Store().AddCloudFile(Save("Foot", "mine"), [&](const CloudFileTaskData&) { ++ended; });
     Enter("you", [&] { ++ended; });
     ASSERT_TRUE(WaitUntil([&] { return ended == 4; }));
     EXPECT_EQ(Listed(), Texts{});
     EXPECT_EQ(OnDisk("you", "Hand"), "nothing");
     EXPECT_EQ(Store()._CloudStorageSize(), 0);
+}
+
+TEST_F(CloudFilesTest, ACopyForARoomShowsInNoListAndGoesWithTheRoom) {
+    StartService();
+    SignIn("teacher");
+    const AssetFile hand = Save("Hand", "scene", "pictures");
+    const auto send = [&] {
+        return Outcome([&](auto onEnd) { Store().AddTempCloudFile(hand, "Class 1/b", onEnd); });
+    };
+    EXPECT_EQ(send()._Message, "QX0370") << "there is no such room";
+
+    WebSocket room({Services().Account() + "/rooms", Services().Credential()});
+    int answers = 0;
+    room.OnReceived.Add([&](std::string_view message) {
+        const auto said = Wire::ReadRoomMessage(message);
+        answers += said && std::holds_alternative<Wire::Answer>(*said);
+    });
+    room.Send(Wire::ToMessage(Wire::Hello{std::string(Wire::Version)}));
+    room.Send(Wire::ToMessage(Wire::CreateRoom{{"Class 1/b", {}, 0, 11}, "secret"}));
+    ASSERT_TRUE(WaitUntil([&] { return answers == 1; }));
+    const CloudFileTaskData first = send(), second = send();
+    ASSERT_EQ(first._State, State::Success) << first._Message;
+    ASSERT_EQ(second._State, State::Success) << "the name doesn't matter";
+    SignIn("teacher");
+    EXPECT_EQ(Listed(), Texts{"Hand local"});
+    EXPECT_EQ(Store()._CloudStorageSize(), 0);
+
+    SignIn("member");
+    const auto fetch = [&](const CloudFileTaskData& sent) {
+        std::string scene;
+        Store().StreamFileFromHash(sent._FileData->unique_hash, [&](const auto& content) {
+            scene = content ? (*content)->file : content.Why();
+        });
+        EXPECT_TRUE(WaitUntil([&] { return !scene.empty(); }));
+        return scene;
+    };
+    const std::string gone = "No file has this share hash";
+    Store().DeleteTempCloudFile(first._FileData->unique_hash); // not his
+    RunFor(0.1f);
+    EXPECT_EQ(fetch(first), "scene");
+    SignIn("teacher");
+    Store().DeleteTempCloudFile(first._FileData->unique_hash);
+    EXPECT_TRUE(WaitUntil([&] { return fetch(first) == gone; }));
+    EXPECT_EQ(fetch(second), "scene");
+
+    room.Send(Wire::ToMessage(Wire::LeaveRoom()));
+    EXPECT_TRUE(WaitUntil([&] { return fetch(second) == gone; }));
+}
+
+TEST_F(CloudFilesTest, OnlyAnEqualContentMakesTwoFilesTheSame) {
+    StartService();
+    SignIn("me");
+    const auto find = [&](const AssetFile& file) {
+        std::string found;
+        Store().FindSameInCloud(
+            file, [&](const std::optional<FileData>& same) { found = same ? same->unique_hash : "none"; });
+        EXPECT_TRUE(WaitUntil([&] { return !found.empty(); }));
+        return found;
+    };
+    const AssetFile first = Save("1", "one patient");
+    EXPECT_EQ(find(first), "none");
+    const std::string hash = Upload(first)._FileData->unique_hash;
+    SignIn("me"); // nobody remembers that they are alike
+    EXPECT_EQ(find(first), hash);
+    EXPECT_EQ(find(first), hash);
+    EXPECT_EQ(find(Save("1", "two patient")), "none");
+    EXPECT_EQ(find(Save("2", "one patient")), "none") << "members read its name";
 }
 
 TEST_F(CloudFilesTest, NamesFromTheServiceLeadNowhereElse) {

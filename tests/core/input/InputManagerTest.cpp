@@ -69,11 +69,32 @@ TEST_F(InputManagerTest, TheOtherKindOfBuildIsRefused) {
     InputManager::RemoveAction(tooEarly);
     EXPECT_EQ(TakeErrors().size(), 1u);
 
-    // Without a headset the mouse is the right hand.
     InputManager::SetSelectRightPressDownAction(Count());
     InputManager::SetSelectLeftPressDownAction(Count());
-    Tap(Engine::MouseButton::Right);
+    runtime->Input().Feed({.kind = Kind::HandPressed, .handButton = Engine::HandButton::Grip});
+    Frame();
     EXPECT_EQ(count, 1);
+}
+
+TEST_F(InputManagerTest, SticksTellWhereTheyArePushedUntilTheyAreLetGo) {
+    StartAs(ProductType::vr_windows);
+    std::string told;
+    InputManager::SetThumbStickLeftStartedAction(
+        [&](const Engine::InputAction::Context& event) { told += event.vector.x < 0 ? "left " : "right "; });
+    InputManager::SetThumbStickLeftStopedAction([&](const auto&) { told += "rest "; });
+    const auto push = [&](float x, Engine::HandSide hand = Engine::HandSide::Left) {
+        runtime->Input().Feed({.kind = Kind::HandStick, .position = {x, 0}, .hand = hand});
+        Frame();
+        return std::exchange(told, {});
+    };
+    EXPECT_EQ(push(0.1f), ""); // it never comes to rest in the very middle
+    EXPECT_EQ(push(1, Engine::HandSide::Right), "");
+    EXPECT_EQ(push(0.6f), "right ");
+    EXPECT_EQ(push(0.6f), "");
+    EXPECT_EQ(push(-1), "left ");
+    runtime->Input().Feed({.kind = Kind::HandLost, .hand = Engine::HandSide::Left});
+    Frame();
+    EXPECT_EQ(told, "rest ");
 }
 
 TEST_F(InputManagerTest, OnPhonesTheFirstFingerTaps) {

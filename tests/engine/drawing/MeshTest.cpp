@@ -296,6 +296,48 @@ TEST_F(MeshTest, TwoEyesSeeFromPlacesOfTheirOwn) {
     EXPECT_GT(At(Shown(), 50, 50).r, 150);
 }
 
+TEST_F(MeshTest, EyesThatShareAPictureSeeWhatEachWouldSeeAlone) {
+    const Handle<Camera> head = AddCamera();
+    const Handle<MeshRenderer> solid = AddBall({-1.2f, 0.6f, 0}, "#FF0000"),
+                               glass = AddBall({0.5f, 0.8f, -0.5f}, "#00FF00"),
+                               cut = AddBall({0.9f, -0.8f, 0}, "#0000FF"),
+                               fog = AddBall({-0.8f, -0.8f, 0}, "#FFFFFF");
+    solid->SetFloat("_EnableHover", 1);
+    head->SetOutline({1, 1, 0, 1});
+    glass->SetFloat("_EnableFade", 1);
+    glass->SetColor("_FadeColor", {1, 0, 1, 0.5f});
+    cut->SetCut(std::make_shared<const Cut>(cut->Transform(), Vector4(0.3f, 0, 1, 0)));
+    Material volume("../tests/data/shaders/fog", DrawingPass::Volume);
+    volume.Set("color", Color{1, 1, 1, 1});
+    volume.Set("values",
+               std::make_shared<Texture3D>(1, 1, 1, Texture3D::Format::R8, std::vector<std::uint8_t>{90}));
+    fog->SetMaterial(std::make_shared<const Material>(std::move(volume)));
+
+    const auto both = std::make_shared<Texture>(2 * Size, Size, Texture::Format::Color);
+    std::vector<CameraView> apart, together;
+    for (const float side : {0.0f, 1.0f}) {
+        const Matrix4 projection = glm::perspectiveLH_NO(glm::radians(60.0f), 1.0f, 0.05f, 100.0f) *
+                                   glm::translate(Matrix4(1), Vector3(0.3f - 0.6f * side, 0, 0));
+        apart.push_back({projection, std::make_shared<Texture>(Size, Size, Texture::Format::Color)});
+        together.push_back({projection, both, {side / 2, 0, 0.5f, 1}});
+    }
+    head->SetEyes(apart);
+    RunFor(0.5f);
+    const Picture alone[] = {runtime->Drawing().Read(apart[0].target),
+                             runtime->Drawing().Read(apart[1].target)};
+    head->SetEyes(together);
+    RunFor(0.5f);
+    const Picture shared = runtime->Drawing().Read(both);
+    int different = 0;
+    for (int eye = 0; eye < 2; ++eye) {
+        for (int i = 0; i < Size * Size; ++i)
+            different += glm::distance(At(alone[eye], i % Size, i / Size),
+                                       At(shared, i % Size + eye * Size, i / Size)) > 20;
+    }
+    EXPECT_LT(different, 20); // edges are rounded in another way
+    EXPECT_GT(glm::distance(At(shared, 25, 40), At(shared, 25 + Size, 40)), 20); // they stand apart
+}
+
 TEST_F(MeshTest, APictureOfACameraChangesNothingOnTheScreen) {
     const Handle<Camera> camera = AddCamera();
     AddBall({0, 0, 0}, "#FF0000");

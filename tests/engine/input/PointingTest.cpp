@@ -227,7 +227,7 @@ TEST_F(PointingTest, HandsWorkOnWhatStandsInTheWorld) {
     const auto hand = [&](Kind kind, const SceneObject& element, const Vector2& place, int which = 0) {
         const Vector3 wrist(0.3f * float(which), 1, 0),
             aim = element.Transform().PointToWorld({place, 0}) - wrist;
-        runtime->Input().Feed({.kind = kind, .hand = which, .ray = {wrist, glm::normalize(aim)}});
+        runtime->Input().Feed({.kind = kind, .hand = HandSide(which), .ray = {wrist, glm::normalize(aim)}});
         Frame();
     };
 

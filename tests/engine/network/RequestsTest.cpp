@@ -149,3 +149,31 @@ TEST_F(RequestsTest, AnAnswerThatOnlyTricklesIsGivenUp) {
     isOver = true;
     trickle.join();
 }
+
+TEST_F(RequestsTest, WhatStandsStillIsGivenUp) {
+    const std::vector<FormPart> much = {
+        {.name = "file", .fileName = "f", .content = std::string(20 << 20, 'x')}};
+    for (const auto& [method, form] : {std::pair("DELETE", std::vector<FormPart>()), {"POST", much}}) {
+        const Listener listener; // connections wait in its queue, which takes some of what is sent
+        EXPECT_TRUE(
+            Ask({.method = method, .address = "http://" + listener.Place(), .form = form, .patience = 1})
+                .isBroken)
+            << method;
+    }
+}
+
+TEST_F(RequestsTest, WhatComesSlowlyMayTakeLongerThanItsPatience) {
+    const Listener listener;
+    std::thread slow([&] {
+        const int connection = listener.Accept();
+        const std::string_view head = "HTTP/1.1 200 OK\r\nContent-Length: 2500\r\n\r\n";
+        ::send(connection, head.data(), head.size(), MSG_NOSIGNAL);
+        for (int i = 0; i < 25; ++i) {
+            ::send(connection, std::string(100, 'x').data(), 100, MSG_NOSIGNAL);
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+        ::close(connection);
+    });
+    EXPECT_EQ(Ask({.address = "http://" + listener.Place(), .patience = 1}).body.size(), 2500u);
+    slow.join();
+}

@@ -125,7 +125,10 @@ TEST(ActionFrame, WhoMaySendWhat) {
     } cases[] = {
         {900, "", false, true, true},
         {5300, "7", false, true, true},
-        {10000, "", false, true, true},
+        {9000, "", false, false, true},
+        {9100, "", false, true, true},
+        {9300, "", false, false, true},
+        {10000, "", false, false, true},
         {6000, "7", false, false, true},
         {6001, "7", false, false, true}, // replayed as 6000 is
         {6800, "7", false, false, true},

@@ -83,8 +83,8 @@ protected:
         Say(program, Wire::JoinRoom{room, password});
         return program.Take<Wire::Answer>()->refusal;
     }
-    void Act(Program& program, int key, const std::string& to = "") {
-        rooms.Take(program, *Wire::ToMessage(Wire::ActionFrame{.key = key, .to = to, .sender = "somebody"}));
+    void Act(Program& program, int key, const std::string& to = "", const NetValues& values = {}) {
+        rooms.Take(program, *Wire::ToMessage(Wire::ActionFrame{key, values, to, "somebody"}));
     }
     /// The ids of those present, the one who speaks for them first.
     std::string Present(Program& program) {
@@ -192,8 +192,9 @@ TEST_F(RoomsTest, ActionsGoWhereTheyMay) {
     Create(*host);
     Join(*member);
     Join(*other);
-    const auto acts = [&](Program& sender, int key, const std::string& to = "") {
-        Act(sender, key, to);
+    const auto acts = [&](Program& sender, int key, const std::string& to = "",
+                          const NetValues& values = {}) {
+        Act(sender, key, to, values);
         std::string whoGotIt;
         for (const auto& [program, name] :
              {std::pair(host, "host "), {member, "member "}, {other, "other "}}) {
@@ -218,6 +219,9 @@ TEST_F(RoomsTest, ActionsGoWhereTheyMay) {
     EXPECT_EQ(acts(*host, 6000, member->id), "member ");
     EXPECT_TRUE(other->Take<Wire::PresentRoom>()->players[1].mayAct);
     EXPECT_EQ(acts(*member, 4200), "host other ");
+    EXPECT_EQ(acts(*member, 9100, "", {{"IsRestorePreset", false}}), "host other ");
+    EXPECT_EQ(acts(*member, 9100, "", {{"IsRestorePreset", true}}), ""); // the host's own view
+    EXPECT_EQ(acts(*member, 9300), "");
     EXPECT_EQ(acts(*member, 6000, other->id), "");
     EXPECT_EQ(acts(*other, 4200), "");
     EXPECT_EQ(acts(*host, 6000, member->id), "member ");

@@ -7,6 +7,7 @@
 #include "engine/network/WebSocket.h"
 
 #include <algorithm>
+#include <set>
 #include <string>
 #include <type_traits>
 #include <variant>
@@ -75,6 +76,7 @@ TEST_F(SeveralServersTest, HaveTheirRoomsInCommon) {
     const auto first = Begin(), second = Begin();
     Program host(*first), member(*second), other(*second);
     Open(host, member);
+    EXPECT_EQ(second->OpenRooms(), std::set<std::string>{"Hand"}) << "where files may be kept for them";
     member.Act(1000); // as soon as it knows that it may
     ASSERT_TRUE(WaitUntil([&] { return host.actions.size() == 1; }));
     EXPECT_EQ(host.actions[0].sender, member.me.userId);

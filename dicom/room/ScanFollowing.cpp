@@ -1,0 +1,272 @@
+#include "dicom/room/ScanFollowing.h"
+
+#include "accounts/files/FileFolders.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMLibraryManager.h"
+#include "dicom/DICOMLoader.h"
+#include "dicom/DICOMModule.h"
+#include "dicom/documents/DatasetDocument.h"
+#include "dicom/documents/SceneDocument.h"
+#include "dicom/room/ScanActions.h"
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/Tasks.h"
+#include "multiuser/bus/RoomProperties.h"
+#include "ui/services/DialogueUIManager.h"
+#include "ui/services/LoadingUIManager.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+constexpr const char *NotFetched = "QX0370", *NotRead = "QX0346";
+
+/// It goes into an address.
+bool IsShareCode(const std::string& hash) {
+    constexpr std::size_t Longest = 200;
+    const auto isPlain = [](char letter) {
+        return (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') ||
+               (letter >= 'A' && letter <= 'Z');
+    };
+    return !hash.empty() && hash.size() <= Longest && std::ranges::all_of(hash, isPlain);
+}
+
+bool IsVolumeShown() {
+    const Handle<DICOMInfoHolder> holder = DICOMInfoHolder::instance();
+    return holder && holder->IsDICOM_Visible();
+}
+
+void Uncover() {
+    LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) { screen.CloseLoadingScreen(); });
+}
+
+} // namespace
+
+Handle<ScanFollowing> ScanFollowing::Instance() { return Runtime::Current().Single<ScanFollowing>(); }
+
+Routine ScanFollowing::Begin() {
+    const Handle<NetworkManager> network = NetworkManager::Instance();
+    network->FilterReceived(*this,
+                            [this](int key, const NetValues& values) { return HoldBack(key, values); });
+    network->OnRoleChanged.Add(*this, [this] {
+        if (!NetworkManager::Instance()->Role())
+            Abandon();
+    });
+    network->_OnJoinedRoom.Add(*this, [this] { WatchHost(); });
+    network->OnPlayersChanged.Add(*this, [this] { WatchHost(); });
+    FollowHost();
+    co_return;
+}
+
+void ScanFollowing::FollowHost() {
+    using std::optional, std::string;
+    using Number = ScanActions::Number;
+    FollowAction(*this, ScanActions::Dataset,
+                 [this](std::int32_t type, const string&, const string& hash, const Number& number,
+                        const optional<bool>& isForOthers) {
+                     if (type == ScanActions::CloudFile && IsShareCode(hash))
+                         Take({.hash = hash, .isForOthers = isForOthers.value_or(false), .number = number});
+                 });
+    FollowAction(*this, ScanActions::Scene,
+                 [this](const optional<string>&, const string& hash, const Number& number,
+                        const optional<bool>& isForOthers) {
+                     if (IsShareCode(hash))
+                         Take({hash, true, isForOthers.value_or(false), number});
+                 });
+    FollowAction(
+        *this, ScanActions::Preset,
+        [this](const DICOMVolumePreset& preset, const TransferFunctionDatabase::TF1DSerialisationData& colors,
+               bool isWholeView, const optional<string>& tools, const optional<DICOMVolumeScene>& scene,
+               const optional<bool>& isSlicing, const optional<bool>& isCuttingOff, const Number& number) {
+            const auto view = std::make_shared<DICOMInformation>();
+            *view->_VolumePreset = preset;
+            view->_VolumePreset->serializedTransferFunction = colors;
+            if (isWholeView && scene) {
+                view->_VolumeScene = *scene;
+                view->_VolumeScene._VolumePreset = view->_VolumePreset;
+                view->_VolumeScene._SceneTools = tools.value_or("");
+                DICOMModule::Instance()->Switch("Slicing", isSlicing.value_or(false));
+                DICOMModule::Instance()->Switch("Cutoff", isCuttingOff.value_or(false));
+            }
+            if (view->_VolumeScene.IsSound())
+                Take({.number = number, .view = view});
+        });
+}
+
+void ScanFollowing::Take(Wish wish) {
+    if (!wish.hash.empty()) {
+        if (NetworkManager::State().isTrueMaster)
+            return;
+        if (_wish && _wish->hash == wish.hash) { // it is on its way
+            _wish->number = wish.number;
+            return;
+        }
+        _held.Forget(AllStateactions::SetMode); // all else was about the volume before
+    }
+    _wish = std::move(wish);
+    ++_turn;
+    if (!std::exchange(_isFollowing, true))
+        CoroutineInvoker::Instance()->Start(Follow());
+}
+
+bool ScanFollowing::HoldBack(int key, const NetValues& values) {
+    const int receiver = key / AllStateactions::KeysPerReceiver;
+    if (!_wish || HeldActions::IsAboutPeople(key) || receiver == AllStateactions::SetLoadDicomFile ||
+        receiver == AllStateactions::SetLoadDicomScene)
+        return false;
+    _held.Hold(key, values);
+    return true;
+}
+
+Routine ScanFollowing::Follow() {
+    const Handle<ScanFollowing> self = this;
+    while (_wish) {
+        const int turn = _turn;
+        {
+            const LockNet nothingGoesBack;
+            co_await Show(*_wish, turn);
+        }
+        if (!self)
+            co_return;
+        if (turn != _turn)
+            continue;
+        const Wish done = *std::exchange(_wish, {});
+        Uncover();
+        Confirm(done);
+        _held.Replay(); // which may bring the next wish
+    }
+    _isFollowing = false;
+}
+
+Routine ScanFollowing::Show(Wish wish, int turn) {
+    const Handle<ScanFollowing> self = this;
+    const auto shown = std::make_shared<Result<>>(Error(""));
+    if (wish.hash.empty() || IsShown(wish)) {
+        if (!wish.isForOthers && IsVolumeShown())
+            co_await Load({.view = wish.hash.empty() ? wish.view : _shownView}, shown);
+        co_return;
+    }
+    const auto arrival = std::make_shared<Result<Arrival>>(Error(NotFetched));
+    co_await Fetch(wish, turn, arrival);
+    if (!self || turn != _turn)
+        co_return;
+    if (!*arrival) {
+        Uncover();
+        if (_wasHostThere) // else the user knows
+            DialogueUIManager::Instance()->OpenOkDialogue(arrival->Why());
+        co_return;
+    }
+    co_await Load(**arrival, shown);
+    if (!self || !*shown)
+        co_return;
+    _shownHash = wish.hash;
+    _shownVolume = (*arrival)->volume;
+    _shownView = (*arrival)->view;
+}
+
+Routine ScanFollowing::Fetch(Wish wish, int turn, std::shared_ptr<Result<Arrival>> arrival) {
+    const Handle<ScanFollowing> self = this;
+    const auto isOver = [self, turn] { return !self || turn != self->_turn; };
+    LoadingUIManager::Instance()->OpenLoadingScreen(false, "", wish.isScene ? "Downloading Scene.." : "");
+    const Moment ended;
+    const auto document = std::make_shared<Result<CloudFileContentRef>>(Error(NotFetched));
+    UserAssetsManager::Instance()->StreamFileFromHash(wish.hash,
+                                                      [=](const Result<CloudFileContentRef>& content) {
+                                                          *document = content;
+                                                          ended.Happen();
+                                                      });
+    co_await Until([=] { return isOver() || ended.HasHappened(); });
+    if (isOver() || !*document)
+        co_return;
+    LoadingUIManager::Instance()->Cover("QX0340");
+    *arrival = Error(NotRead);
+    const Moment read = Runtime::Current().Tasks().Run([=] { *arrival = Read(**document, wish.isScene); });
+    co_await read;
+}
+
+Result<ScanFollowing::Arrival> ScanFollowing::Read(const CloudFileContentRef& document, bool isScene) {
+    const auto refuse = [](const std::string& why) {
+        Log::Warning("The room's volume can't be read: " + why);
+        return Error(NotRead);
+    };
+    if (isScene) {
+        const Result<DICOMInformationRef> view = SceneDocument::Read(document->file);
+        if (!view)
+            return refuse(view.Why());
+        VolumeDatasetRef volume = std::exchange((*view)->_VolumeScene._VolumeDataset, nullptr);
+        return Arrival{std::move(volume), *view, nullptr};
+    }
+    Result<VolumeDataset> dataset = DatasetDocument::Read(document->file);
+    if (!dataset)
+        return refuse(dataset.Why());
+    if (!FileFolders::IsName(dataset->DatasetName))
+        dataset->DatasetName = "DICOM";
+    const Result<VolumeDatasetRef> volume = VolumeDataset::Checked(std::move(*dataset));
+    if (!volume)
+        return refuse(volume.Why());
+    return Arrival{*volume, nullptr, document};
+}
+
+/// A dataset is kept as it has come, which is quicker than to pack it again.
+Routine ScanFollowing::Load(Arrival arrival, std::shared_ptr<Result<>> shown) {
+    const Handle<ScanFollowing> self = this;
+    if (arrival.document) {
+        const Moment kept;
+        DICOMLibraryManager::Instance()->Keep(arrival.volume->DatasetName, arrival.document,
+                                              [kept] { kept.Happen(); });
+        co_await kept;
+        if (!self)
+            co_return;
+    }
+    const Moment ended;
+    const auto end = [=](const Result<>& outcome) {
+        *shown = outcome;
+        ended.Happen();
+    };
+    const Handle<DICOMLoader> loader = DICOMLoader::Instance();
+    if (!arrival.volume)
+        loader->LoadSavedPreset(arrival.view, end);
+    else if (arrival.view)
+        loader->LoadSavedScene(arrival.volume, arrival.view, end);
+    else
+        loader->LoadSavedDICOM(arrival.volume, end);
+    co_await Until([=] { return !self || ended.HasHappened(); });
+}
+
+bool ScanFollowing::IsShown(const Wish& wish) const {
+    const VolumeDatasetRef volume = _shownVolume.lock();
+    return volume && wish.hash == _shownHash && IsVolumeShown() &&
+           DICOMInfoHolder::instance()->_Volume->_GlobalDataset == volume;
+}
+
+void ScanFollowing::Confirm(const Wish& wish) const {
+    const Player host{.userId = std::string(Wire::MasterClient)};
+    if (wish.number)
+        SendAction(ScanActions::Loaded.Key(),
+                   ScanActions::Loaded.Named(NetworkManager::Instance()->PlayerName(), *wish.number, ""),
+                   &host);
+}
+
+void ScanFollowing::Abandon() {
+    ++_turn;
+    _held.Forget();
+    _wasHostThere = false;
+    if (std::exchange(_wish, {}))
+        Uncover();
+}
+
+void ScanFollowing::WatchHost() {
+    const NetworkManager& network = *NetworkManager::Instance();
+    const std::string host = RoomProperties::Of(network.Connection().Room(), RoomProperties::HostId);
+    const std::vector<Player> players = network.Connection().Players();
+    const bool isThere = std::ranges::find(players, host, &Player::userId) != players.end();
+    if (std::exchange(_wasHostThere, isThere) && !isThere && !NetworkManager::State().isTrueMaster) {
+        Uncover();
+        DialogueUIManager::Instance()->OpenOkDialogue("Tutor Disconnected");
+    }
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "accounts/files/CloudRecords.h"
+#include "core/scheduling/Manager.h"
+#include "dicom/DICOMInformation.h"
+#include "engine/Handle.h"
+#include "engine/Result.h"
+#include "engine/Routine.h"
+#include "multiuser/bus/HeldActions.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+/// A member's side of a room with scans: fetches what the host has opened and shows it. The newest counts.
+/// What the others do meanwhile is held back until it stands, and the host hears when it does, or never will.
+class ScanFollowing : public Engine::Tracked, public Brantor::Manager {
+public:
+    static Engine::Handle<ScanFollowing> Instance();
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override { co_return; }
+
+    /// What the host has opened: a file by its share code, or another view of the present volume.
+    struct Wish {
+        std::string hash;
+        bool isScene = false, isForOthers = false;
+        std::optional<std::int32_t> number; // to be confirmed
+        DICOMInformationRef view;           // of the present volume
+    };
+    struct Arrival {
+        VolumeDatasetRef volume;
+        DICOMInformationRef view; // null: the usual one
+        CloudFileContentRef document;
+    };
+
+    void FollowHost();
+    void Take(Wish wish);
+    bool HoldBack(int key, const NetValues& values);
+    Engine::Routine Follow();
+    /// Each ends when it's done, or when `turn` is over.
+    Engine::Routine Show(Wish wish, int turn);
+    Engine::Routine Fetch(Wish wish, int turn, std::shared_ptr<Engine::Result<Arrival>> arrival);
+    Engine::Routine Load(Arrival arrival, std::shared_ptr<Engine::Result<>> shown);
+    static Engine::Result<Arrival> Read(const CloudFileContentRef& document, bool isScene);
+    bool IsShown(const Wish& wish) const;
+    void Confirm(const Wish& wish) const;
+    void Abandon();
+    void WatchHost();
+
+    std::optional<Wish> _wish; // that isn't fulfilled yet
+    int _turn = 0;             // another one with each wish
+    bool _isFollowing = false, _wasHostThere = false;
+    HeldActions _held;
+
+    /// The last that came, to show it again.
+    std::string _shownHash;
+    std::weak_ptr<const VolumeDataset> _shownVolume;
+    DICOMInformationRef _shownView;
+};

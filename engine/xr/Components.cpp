@@ -1,0 +1,13 @@
+#include "engine/xr/Components.h"
+
+#include "engine/Template.h"
+#include "engine/xr/HandLook.h"
+#include "engine/xr/HandSwitch.h"
+#include "engine/xr/HeadsetRig.h"
+#include "engine/xr/TrackedHand.h"
+
+namespace Engine {
+
+void RegisterHeadsetComponents() { RegisterComponents<HeadsetRig, HandSwitch, TrackedHand, HandLook>(); }
+
+} // namespace Engine

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Record.h"
+#include "engine/xr/HeadsetReport.h"
+
+namespace Engine {
+
+class Camera;
+
+/// The user in the world. Its object is the middle of their floor: move it, and they are elsewhere. The
+/// camera below it is their eyes, and each `TrackedHand` one of their hands.
+class HeadsetRig : public Component {
+public:
+    RECORD(HeadsetRig)
+    /// The active one; null without.
+    static Handle<HeadsetRig> Current();
+
+    /// From the user's floor into the world.
+    Pose InWorld(const Pose& reported) const;
+    Pose FromWorld(const Pose& inWorld) const;
+    /// Brings eyes and hands to where the headset reports them; it calls this itself.
+    void Follow();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void SetEyes(Camera& camera) const;
+};
+
+} // namespace Engine

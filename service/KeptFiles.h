@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/Record.h"
+#include "service/Database.h"
+
+#include <filesystem>
+#include <optional>
+#include <set>
+#include <string>
+
+namespace Service {
+
+/// Users' files: what the database knows of them, and their parts in the folder. Some are copies for a room,
+/// which their owner doesn't see among his files.
+class KeptFiles {
+public:
+    KeptFiles(Database& database, std::filesystem::path folder)
+        : _database(database), _folder(std::move(folder)) {}
+
+    const std::filesystem::path& Folder() const { return _folder; }
+    /// Nobody finds it by trying.
+    static std::string SecretName();
+    /// The name of a part. `room` is empty for a file that stays.
+    static std::string NewPart(const std::string& room);
+
+    struct Digest {
+        std::int64_t length = 0;
+        std::string sha256; // as hexadecimal digits
+        RECORD(Digest, length, sha256)
+    };
+    /// Of the document. Reads all of it at the first time.
+    std::optional<Digest> DigestOf(const std::string& hash) const;
+    /// False when there is none.
+    bool Delete(const std::string& hash) const;
+
+    /// For which copies are kept.
+    std::set<std::string> Rooms() const;
+    void DeleteCopiesFor(const std::string& room) const;
+    /// Parts of such copies that belong to none, since the service was killed in between.
+    void DeleteLostParts() const;
+
+private:
+    Database& _database;
+    std::filesystem::path _folder;
+};
+
+} // namespace Service

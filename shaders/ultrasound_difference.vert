@@ -1,0 +1,1 @@
+#include "ultrasound_field.glsl"

@@ -1,0 +1,37 @@
+#include "authoring/body/BodyRegions.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+
+using namespace Content;
+
+TEST(BodyRegions, AlikePartsHaveRegionsOfTheirOwnOnBothSides) {
+    DividedPart map{.part = "Right second rib",
+                    .kind = "Landmarks",
+                    .regions = {{.id = "N01L4201", .name = "Head of rib", .at = {0.25f, 1, 0}},
+                                {.id = "LNL42000", .surface = "bone"}},
+                    .alike = {{"Right third rib", "43"}}};
+    const std::vector<DividedPart> all = OfAllParts({map});
+    ASSERT_EQ(all.size(), 4u);
+    EXPECT_EQ(all[1].part, "Left second rib");
+    EXPECT_EQ(all[1].regions[0].at.x, 0.75f);
+    EXPECT_EQ(all[3].part, "Left third rib");
+    EXPECT_EQ(all[3].regions[0].id, "N01L4301");
+    EXPECT_EQ(all[3].regions[1].id, "LNL43000");
+}
+
+// Maps of several bones may be shown together; a region is selected by its id.
+TEST(BodyRegions, NoTwoPartsShareARegion) {
+    const Engine::Result<BodyRegionList> list = BodyRegionList::Read();
+    ASSERT_TRUE(list) << list.Why();
+    std::map<std::string, std::string> owners;
+    for (const DividedPart& map : OfAllParts(list->maps)) {
+        const char side = map.part.starts_with("Left ") ? 'L' : 'R';
+        for (const BodyRegion& region : map.regions) {
+            const auto [owner, isNew] = owners.emplace(region.id + side, map.part);
+            EXPECT_EQ(owner->second, map.part) << region.id;
+        }
+    }
+}
