@@ -20,6 +20,7 @@
 #include "anatomy_ui/views/RegionalPanel.h"
 #include "anatomy_ui/views/SystemsPanel.h"
 #include "anatomy_ui/views/TopographicPanel.h"
+#include "anatomy_ui/views/VrPanelWithArrows.h"
 #include "engine/Template.h"
 
 void RegisterAnatomyUiComponents() {
@@ -29,5 +30,5 @@ void RegisterAnatomyUiComponents() {
         Brantor::Anatomy::ModelUIManager, Diagram::Options, PartToolsPanel, Referencies, RegionalPanel,
         SearchPanel, SearchRow, SelectedObjectItem, Diagram::SeriesData, SetTargetOnMultiSelection,
         SystemsPanel, ToolWindowsPlace, TopographicMapLines, TopographicPanel, TopographicSubPanel,
-        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem>();
+        Diagram::TreeDiagram, Diagram::TreeDiagramItem, Diagram::TreeList, Diagram::TreeListItem, VrPanelWithArrows>();
 }

@@ -14,6 +14,7 @@
 #include "anatomy_ui/views/RegionalUIManager.h"
 #include "anatomy_ui/views/SystemsUIManager.h"
 #include "anatomy_ui/views/TopographicUIManager.h"
+#include "interaction/panels/LeftPanelVRUIManager.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
@@ -28,6 +29,13 @@ using namespace Builds;
 
 Routine StartSettingsHere() {
     return StartSettings("Anatomy", ModelUIManager::s_Instance()->_Canvas->Get<AnchoredRect>());
+}
+
+Routine StartMainPanel() {
+    const Handle<LeftPanelVRUIManager> panel =
+        ModelUIManager::s_Instance()->_Canvas->FindInChildren<LeftPanelVRUIManager>(Inactive::Include);
+    if (panel)
+        co_await panel->InitializeFeature({}, nullptr);
 }
 
 Routine StartViews() { return ViewportUIListeners::instance()->InitializeFeature(); }
@@ -53,7 +61,7 @@ constexpr WindowManager Managers[] = {
     {"WorkSpaceSceneSequenceUIManager", NotWeb, 5},
     {"TopographicUIManager", All, 4, StartNew<TopographicUIManager>, StopOne<TopographicUIManager>},
     {"TreeDiagramUIManager", All, 17, StartNew<TreeDiagramUIManager>, StopOne<TreeDiagramUIManager>},
-    {"LeftPanelVRUIManager", Vr | VrWeb, 3},
+    {"LeftPanelVRUIManager", Vr | VrWeb, 3, StartMainPanel},
     {"NetworkUIManager", NotWeb, 2},
     {"MenuUIController", All, 1, StartSettingsHere, StopSettings},
 };

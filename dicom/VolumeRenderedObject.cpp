@@ -102,6 +102,13 @@ Routine VolumeRenderedObject::Upload(VolumeDatasetRef dataset, VolumeTextures te
             co_return onComplete(Error("Another volume was opened meanwhile."));
     }
     Show(std::move(dataset), std::move(textures));
+    // Or the first surface would keep its user waiting.
+    while (_warmed < _materials.size()) {
+        WarmUp(*_materials[_warmed++]);
+        co_await NextFrame();
+        if (request != _lastRequest)
+            co_return onComplete(Error("Another volume was opened meanwhile."));
+    }
     onComplete({});
 }
 
@@ -131,19 +138,12 @@ void VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures texture
     SetProperty("_MinVal", 0.0f);
     SetProperty("_MaxVal", 1.0f);
     ShowTransferFunction(TransferFunctionDatabase::CreateTransferFunction());
-    WarmUp();
 }
 
-/// Or the first surface would keep its user waiting.
-void VolumeRenderedObject::WarmUp() {
-    if (std::exchange(_isWarm, true))
-        return;
-    for (const auto& shown : _materials) {
-        Material whole = *shown;
-        for (const auto& [name, value] : _renderer->Properties())
-            whole.Set(name, value);
-        Runtime::Current().Drawing().WarmUp(whole);
-    }
+void VolumeRenderedObject::WarmUp(Material whole) const {
+    for (const auto& [name, value] : _renderer->Properties())
+        whole.Set(name, value);
+    Runtime::Current().Drawing().WarmUp(whole);
 }
 
 void VolumeRenderedObject::ShowTransferFunction(TransferFunctionRef function) {

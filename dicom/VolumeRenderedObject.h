@@ -51,7 +51,7 @@ private:
     Engine::Routine Upload(VolumeDatasetRef dataset, VolumeTextures textures, int request,
                            Engine::Action<Engine::Result<>> onComplete);
     void Show(VolumeDatasetRef dataset, VolumeTextures textures);
-    void WarmUp();
+    void WarmUp(Engine::Material whole) const;
     void ShowMode();
     void UpdateSteps();
 
@@ -63,5 +63,5 @@ private:
     VolumeBlocks _blocks;
     Engine::Texture3DRef _values; // as they were measured, for the slices
     int _lastRequest = 0;
-    bool _isWarm = false;
+    std::size_t _warmed = 0; // of the materials
 };

@@ -7,8 +7,14 @@
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
 #include "interaction/camera/PcZoomController.h"
 #include "interaction/camera/PivotController.h"
+#include "interaction/hands/VRControllerManager.h"
+#include "interaction/panels/GestureHints.h"
+#include "interaction/panels/LeftPanelVRUIManager.h"
+#include "interaction/panels/VrOnHandUiPanelsController.h"
+#include "interaction/panels/VrUiDrag.h"
 #include "interaction/parts/LabelControllerPC.h"
 #include "interaction/parts/LabelPanel.h"
+#include "interaction/parts/VRLabelManager.h"
 #include "interaction/pointer/Vit_MobileInteractorController.h"
 #include "interaction/pointer/Vit_MouseInteractorController.h"
 #include "interaction/selection/BoxSelectionController.h"
@@ -18,4 +24,7 @@ void RegisterInteractionComponents() {
                                MobileZoomController, ModelTransformInteractionControllerMobile,
                                ModelTransformInteractionControllerPC, PcZoomController, PivotController,
                                Vit_MobileInteractorController, Vit_MouseInteractorController>();
+    Engine::RegisterComponents<GesturesController, Vit_VRInteractorController, VRControllerManager,
+                               VRLabelManager, VrLabelController>();
+    Engine::RegisterComponents<GestureHints, LeftPanelVRUIManager, VrOnHandUiPanelsController, VrUiDrag>();
 }

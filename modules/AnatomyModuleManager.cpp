@@ -23,6 +23,7 @@
 #include "interaction/diagram/DiagramManager.h"
 #include "interaction/parts/LabelControllerPC.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/BonePartDemo.h"
 #include "interaction/selection/BonePartSelectableOnlyDemo.h"
 #include "interaction/selection/FeatureMapSelection.h"
 #include "interaction/selection/FoundParts.h"
@@ -31,6 +32,7 @@
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/WorkSpaceSceneSequenceManager.h"
 #include "tools/GenericToolsManager.h"
+#include "ui/headset/EnvironmentManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
 
@@ -83,6 +85,8 @@ Routine AnatomyModuleManager::Begin() {
     co_await ConnectManagers();
     co_await ModelUIManager::s_Instance()->InitializeFeature();
     co_await WindowManagers::Start();
+    if (Platform::Current()._IsVR())
+        co_await EnvironmentManager::Instance()->InitializeFeature();
     FinishStart();
 }
 
@@ -152,12 +156,15 @@ Routine AnatomyModuleManager::ConnectManagers() {
 
 void AnatomyModuleManager::AssignPartSelectionScript(SceneObject& object, const std::string& id,
                                                      Handle<PartState> partState, bool isSubPart) {
+    const auto initialize = [&](auto& part) {
+        part._IsSubPart = isSubPart;
+        part.Initialize(id, partState);
+        _controls.TurnAround(part);
+    };
     if (Platform::Current()._IsVR())
-        return;
-    BonePartSelectableOnlyDemo& part = object.Add<BonePartSelectableOnlyDemo>();
-    part._IsSubPart = isSubPart;
-    part.Initialize(id, partState);
-    _controls.TurnAround(part);
+        initialize(object.Add<BonePartDemo>());
+    else
+        initialize(object.Add<BonePartSelectableOnlyDemo>());
 }
 
 void AnatomyModuleManager::FinishStart() {
@@ -184,6 +191,8 @@ Routine AnatomyModuleManager::End() {
     _module->_ModelHolder->SetActive(false);
     co_await WindowManagers::Stop();
     co_await ModelUIManager::s_Instance()->DestroyFeature();
+    if (Platform::Current()._IsVR())
+        co_await EnvironmentManager::Instance()->DestroyFeature();
     co_await WorkSpaceSceneSequenceManager::Instance()->DestroyFeature();
     co_await WorkSpaceSceneManager::Instance()->DestroyFeature();
     co_await _controls.Stop();

@@ -5,6 +5,7 @@
 #include "core/scheduling/FeaturesInitializer.h"
 #include "interaction/camera/ModelTransformInteractionControllerMobile.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
+#include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "interaction/pointer/Vit_InteractorController.h"
 
 namespace Brantor {
@@ -18,8 +19,8 @@ SceneObject& Player() { return *Session::Current()._PlayerController; }
 
 void AddControl(SceneObject& model, std::function<bool()> isBlocked) {
     if (Platform::Current()._IsVR())
-        return;
-    if (Platform::Current()._IsMobile())
+        model.Add<ModelTransformInteractionControllerVR>()._IsInteractionBlocked = std::move(isBlocked);
+    else if (Platform::Current()._IsMobile())
         model.Add<ModelTransformInteractionControllerMobile>();
     else
         model.Add<ModelTransformInteractionControllerPC>()._IsInteractionBlocked = std::move(isBlocked);

@@ -16,7 +16,7 @@ public:
     /// What they ask of the module.
     struct Module {
         Engine::Action<> onForceDeselect;           // a tap beside the model
-        std::function<bool()> isInteractionBlocked; // nothing is there to be turned by a mouse
+        std::function<bool()> isInteractionBlocked; // nothing is there to be turned
     };
 
     /// They turn and move `model`.

@@ -1,10 +1,8 @@
 #include "quiz/QuizSelectablePart.h"
 
 #include "core/Platform.h"
-#include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
-#include "interaction/pointer/MarkObject.h"
-#include "multiuser/bus/RoomActions.h"
+#include "interaction/selection/MarkPart.h"
 #include "quiz/QuizController.h"
 #include "quiz/QuizSession.h"
 
@@ -12,10 +10,6 @@ using namespace Engine;
 using Brantor::Anatomy::PartState;
 
 namespace {
-
-/// Where it is in the world, and whether it is still held.
-constexpr RoomAction<std::string, Vector3, Quaternion, bool> Drag{
-    AllStateactions::SetDrag, {"PartID", "PartPos", "PartRot", "isGrabbed"}};
 
 struct Picked : Tracked {
     Handle<QuizSelectablePart> part;
@@ -41,19 +35,12 @@ void QuizSelectablePart::Initialize(const std::string& id, Handle<PartState> par
     _id = id;
     _partState = partState;
     _IsSubPart = isSubPart;
-    _parentTransform = Transform().Parent();
-    _startingLocalPosition = Transform().LocalPosition();
-    _startingLocalRotation = Transform().LocalRotation();
+    _pulled.Initialize(Transform(), Transform().LocalPosition(), Transform().LocalRotation());
+    _pulled.Share(id, partState);
 }
 
 void QuizSelectablePart::LightUp(bool isOn) {
-    MarkObject(Object(), "_EnableHighlight", isOn);
-    if (_IsSubPart || !_partState)
-        return;
-    for (const Handle<SceneObject>& subpart : _partState->_SubPartsObjects) {
-        if (subpart)
-            MarkObject(*subpart, "_EnableHighlight", isOn);
-    }
+    MarkPart(Object(), _IsSubPart ? nullptr : _partState, "_EnableHighlight", isOn);
 }
 
 void QuizSelectablePart::OnSelect() {
@@ -77,75 +64,19 @@ void QuizSelectablePart::NotifyPivot(bool selected) {
     (selected ? OnSelectNotifyPivot : OnDeSelectNotifyPivot)(Transform());
 }
 
-bool QuizSelectablePart::CanBeGrabbed() const { return IsExam() && !_IsSubPart; }
-
 void QuizSelectablePart::OnGrab(Engine::Transform& controller) {
-    if (!CanBeGrabbed())
-        return;
-    _return.Stop();
-    _grabbingController = controller;
-    Transform().SetParent(&controller, KeepPlace::World);
-    if (_partState)
-        _partState->_PartStateData()->_isAtStartingPosition = false;
-    _sharing.Stop();
-    _sharing = Start(ShareWhileGrabbed());
+    if (IsExam() && !_IsSubPart)
+        _pulled.Take(controller);
 }
 
 void QuizSelectablePart::OnGrabRelease() {
     if (!_IsGrabed()) // also when the exam has ended meanwhile, it goes back to the model
         return;
-    LetGo();
-    if (IsNearItsPlace())
-        ResetPartTransfrom();
-    else if (_partState)
-        _partState->SetPartTransform(Transform());
-    PartNetMoveSync();
-}
-
-void QuizSelectablePart::LetGo() {
-    _grabbingController = nullptr;
-    _sharing.Stop();
-    Transform().SetParent(_parentTransform.Get(), KeepPlace::World);
-}
-
-bool QuizSelectablePart::IsNearItsPlace() const {
-    constexpr float Near = 0.05f; // of its scale
-    return glm::distance(_startingLocalPosition, Transform().LocalPosition()) <
-           Near * glm::length(Transform().LocalScale());
+    _pulled.LetGo();
+    _pulled.Settle();
 }
 
 void QuizSelectablePart::ResetPartTransfrom() {
-    constexpr float Duration = 0.5f;
-    if (!Brantor::Platform::Current()._IsVR() || _IsSubPart)
-        return;
-    if (_IsGrabed()) // the exam goes on without it
-        LetGo();
-    const auto glide = [this, place = Transform().LocalPosition(),
-                        turn = Transform().LocalRotation()](float done) {
-        const Quaternion nearer =
-            glm::dot(turn, _startingLocalRotation) < 0 ? -_startingLocalRotation : _startingLocalRotation;
-        Transform().SetLocalPosition(glm::mix(place, _startingLocalPosition, done));
-        Transform().SetLocalRotation(glm::normalize(turn * (1 - done) + nearer * done));
-    };
-    _return.Stop();
-    if (IsActive())
-        _return = Start(LerpFunctions::LerpFloat(0, 1, Duration, glide));
-    else
-        glide(1);
-    if (!_partState)
-        return;
-    _partState->ResetPartTransform();
-    _partState->_PartStateData()->_isAtStartingPosition = true;
-}
-
-Routine QuizSelectablePart::ShareWhileGrabbed() {
-    constexpr float Pause = 0.05f;
-    for (;;) {
-        co_await Seconds(Pause);
-        PartNetMoveSync();
-    }
-}
-
-void QuizSelectablePart::PartNetMoveSync() const {
-    ShareAction(Drag, _id, Transform().Position(), Transform().Rotation(), _IsGrabed());
+    if (Brantor::Platform::Current()._IsVR() && !_IsSubPart)
+        _pulled.GoHome();
 }

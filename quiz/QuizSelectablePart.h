@@ -2,6 +2,7 @@
 
 #include "anatomy/PartState.h"
 #include "engine/Component.h"
+#include "interaction/hands/PulledPart.h"
 #include "interaction/pointer/IGrabbable.h"
 #include "interaction/selection/ISelectable.h"
 
@@ -30,23 +31,15 @@ public:
     void OnDeselect(bool forceDeselect) override;
     void NotifyPivot(bool selected) override;
 
-    bool _IsGrabed() const override { return bool(_grabbingController); }
+    bool _IsGrabed() const override { return _pulled.IsHeld(); }
     void OnGrab(Engine::Transform& controller) override;
     void OnGrabRelease() override;
 
 private:
     void LightUp(bool isOn);
-    bool CanBeGrabbed() const;
-    bool IsNearItsPlace() const;
-    void LetGo();
-    void PartNetMoveSync() const;
-    Engine::Routine ShareWhileGrabbed();
 
     std::string _id;
     bool _IsSubPart = false;
     Engine::Handle<Brantor::Anatomy::PartState> _partState;
-    Engine::Handle<Engine::Transform> _parentTransform, _grabbingController;
-    Engine::Vector3 _startingLocalPosition{0};
-    Engine::Quaternion _startingLocalRotation{1, 0, 0, 0};
-    Engine::Running _return, _sharing;
+    PulledPart _pulled;
 };

@@ -2,7 +2,7 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "engine/Runtime.h"
-#include "interaction/selection/BonePartSelectableOnlyDemo.h"
+#include "interaction/selection/SelectablePart.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 
@@ -106,7 +106,7 @@ std::optional<Spawner::Spot> Spawner::GetValidHit() {
 }
 
 std::optional<Spawner::Spot> Spawner::SpotOf(const PickHit& hit) const {
-    const auto part = hit.collider->Object().Get<BonePartSelectableOnlyDemo>();
+    const auto part = hit.collider->Object().Get<SelectablePart>();
     if (!part)
         return std::nullopt;
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();

@@ -2,6 +2,16 @@
 
 #include "engine/Template.h"
 #include "ui/files/FileBrowser.h"
+#include "ui/headset/AttatchOverlayCanvasToVRCamera.h"
+#include "ui/headset/GazeRaycaster.h"
+#include "ui/headset/GestureUIController.h"
+#include "ui/headset/Key.h"
+#include "ui/headset/KeyboardManager.h"
+#include "ui/headset/OpenKeyboard.h"
+#include "ui/headset/PassthroughReferences.h"
+#include "ui/headset/StandsBeforeUser.h"
+#include "ui/headset/VRCanvasController.h"
+#include "ui/headset/VRControllerUIController.h"
 #include "ui/languages/TranslatedLabel.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/menu/ShrinkToParent.h"
@@ -65,4 +75,8 @@ void RegisterUiComponents() {
                                ScreenTransitionUIManager, WaitForConnection>();
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,
                                LanguageUIController, LanguageUIItem, SwitchPicture, ShrinkToParent>();
+    Engine::RegisterComponents<StandsBeforeUser, VRCanvasController, AttatchOverlayCanvasToVRCamera,
+                               PassthroughReferences, VRControllerUIController, GestureUIController>();
+    Engine::RegisterComponents<KeyboardManager, Alphabet, Number, Shift, Symbol, OpenKeyboard,
+                               GazeRaycaster>();
 }

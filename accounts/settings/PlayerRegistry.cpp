@@ -57,6 +57,8 @@ void PlayerRegistry::SetScreenSize(std::int32_t width, std::int32_t height) {
     Number("MinimizedWidth", width);
     Number("MinimizedHeight", height);
 }
+std::int32_t PlayerRegistry::GetEnvironmentIndex() { return Number("environment"); }
+void PlayerRegistry::SetEvironmentIndex(std::int32_t index) { Store().Set("environment", index); }
 
 std::string PlayerRegistry::GetBundleHash(const std::string& bundleIndex) {
     return Store().Text("bundle_" + bundleIndex).value_or("");

@@ -25,6 +25,9 @@ public:
     static std::int32_t GetScreenHeight();
     /// The first size stored stays.
     static void SetScreenSize(std::int32_t width, std::int32_t height);
+    /// Of what surrounds the user of a headset.
+    static std::int32_t GetEnvironmentIndex();
+    static void SetEvironmentIndex(std::int32_t index);
 
     /// Empty for an unknown catalogue, and then stores nothing.
     static std::string GetBundleHash(const std::string& bundleIndex);

@@ -9,6 +9,8 @@ using namespace Engine;
 
 void MainMenuPanel::OnCreated() {
     PanelBase::OnCreated();
+    if (!_MenuPanelArrowRoot) // it doesn't slide
+        return;
     _axis = _MenuPanelArrowRoot->AnchorMin().y == 1 ? 1 : 0; // it points away from the menu
     _arrowHome = _MenuPanelArrowRoot->AnchoredPosition();
     for (const Rect& rect : _Neighbours)
@@ -16,6 +18,8 @@ void MainMenuPanel::OnCreated() {
 }
 
 void MainMenuPanel::MoveSelectedObjectDataHolderPanel(const Vector2& tools) {
+    if (!_MenuPanelArrowRoot)
+        return;
     constexpr float Duration = 0.5f;
     const float panelWidth = tools[_axis];
     Vector2 arrow = _arrowHome;

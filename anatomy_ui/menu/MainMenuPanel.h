@@ -13,7 +13,8 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, MainMenuPanel, _MainFunctionButtonsHolder, _MainFunctionButtonRect,
               _MenuPanelBackground, _MenuPanelArrowPosition, _MenuPanelArrowRoot, _SelectedObjectDataHolder0,
-              _PathRow, _PathSeparator, _AnatomyButton, _Neighbours)
+              _PathRow, _PathSeparator, _AnatomyButton, _Neighbours, _Header, _SecondaryFunctionButtonsHolder,
+              _VRSecondaryFunctionsRectTransform)
 
     Engine::Handle<Engine::SceneObject> _MainFunctionButtonsHolder; // with the group of the modes
     Rect _MainFunctionButtonRect;                                   // a place like all items have
@@ -22,6 +23,11 @@ public:
     Engine::Handle<Engine::SceneObject> _SelectedObjectDataHolder0; // the path to the selected part
     Engine::Template _PathRow, _PathSeparator, _AnatomyButton;
     std::vector<Rect> _Neighbours; // windows and whatever else makes room for the tools
+
+    // In VR.
+    Rect _Header;
+    Rect _SecondaryFunctionButtonsHolder;    // of functions that are only an icon
+    Rect _VRSecondaryFunctionsRectTransform; // a place like all of these have
 
     /// Makes room for tools of this size beside the menu, or above one at the bottom, and takes it back with
     /// 0: the arrow jumps there, the neighbours slide. What the user has put elsewhere stays there.

@@ -11,6 +11,8 @@
 #include "multiuser/windows/InRoomPanel.h"
 #include "multiuser/windows/NetworkPanel.h"
 #include "tools_ui/ToolsUIManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/headset/EnvironmentManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
@@ -24,7 +26,7 @@ namespace {
 /// The functions that decide what the model shows, and their windows.
 constexpr struct {
     const char* function;
-    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::* window;
+    CanvasUIReferencesHolder::Panel CanvasUIReferencesHolder::*window;
 } ModelFunctions[] = {
     {"Systems", &CanvasUIReferencesHolder::_SystemsPanel},
     {"Regional", &CanvasUIReferencesHolder::_RegionalPanel},
@@ -111,7 +113,7 @@ Routine MainMenuUIManager::Begin() {
     AddFunctions();
     FollowModel();
     if (_menu)
-        CreateMenu();
+        _menu->_Header ? CreateMenuVR() : CreateMenu();
     NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRoom(); });
     co_await NextFrame();
 }
@@ -158,7 +160,9 @@ void MainMenuUIManager::AddFunctions() {
         if (window)
             window->SetPanelActive(status, false);
     });
-    windows.AddSettings("Menu", [](bool areOpen) {
+    windows.AddSettings("Menu", [menu = _menu](bool areOpen) {
+        if (menu && menu->_Header)
+            menu->_MainFunctionButtonsHolder->SetActive(!areOpen);
         if (areOpen) {
             Windows().Switch("Network", false);
             Windows().Switch("Scenes", false);
@@ -169,10 +173,14 @@ void MainMenuUIManager::AddFunctions() {
         Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
                            areOpen);
     });
-    windows.AddButton("Reset", [] {
-        CountUse("Reset");
-        AnatomyModule::Instance()->ResetForAll();
-    });
+    if (Platform::Current()._IsVR())
+        windows.AddButton(
+            "Environment", [] { EnvironmentManager::Instance()->CycleEnvironmets(); }, "Views");
+    else
+        windows.AddButton("Reset", [] {
+            CountUse("Reset");
+            AnatomyModule::Instance()->ResetForAll();
+        });
     windows.AddExit(AppModule::Anatomy);
 }
 
@@ -186,6 +194,27 @@ void MainMenuUIManager::CreateMenu() {
     Windows().CreateFunctionsMenu(UIData()._ButtonFunctions(), [&](const FunctionData&) { return place; },
                                   {"Diagram", "Regional"});
     Windows().Switch("Systems", true);
+}
+
+void MainMenuUIManager::CreateMenuVR() {
+    Windows()._CurrentActivePanelVR = _menu;
+    _menu->SetPanelActive(true, false);
+    AppUIManager::Instance()->CreateTextLabel(UIData()._LabelTemplate, *_menu->_Header->Parent(), "Main Menu",
+                                              UIData()._HeaderTextSettings, _menu->_Header, "QX0116", {},
+                                              true);
+    const auto placeOf = [&](const FunctionData& data) -> FunctionMenu::Place {
+        if (data._FunctionPriority == ItemPriority::Main)
+            return {_menu->_MainFunctionButtonsHolder->Transform(), _menu->_MainFunctionButtonRect};
+        return {*_menu->_SecondaryFunctionButtonsHolder, _menu->_VRSecondaryFunctionsRectTransform, true};
+    };
+    Windows().CreateFunctionsMenu(UIData()._ButtonFunctions(), placeOf);
+}
+
+void MainMenuUIManager::ShowInMenusPlace(const std::string& function, bool status) {
+    Windows()._CurrentActivePanelVR = status ? WindowOf(function) : _menu;
+    _menu->SetPanelActive(!status, false);
+    if (!status)
+        AnatomyModule::Instance()->ChangeModelMode(ModelModes::None);
 }
 
 void MainMenuUIManager::FollowModel() {
@@ -214,6 +243,8 @@ void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
     }
     if (const Handle<PanelBase> window = WindowOf(function))
         window->SetPanelActive(status, false);
+    if (_menu && _menu->_Header)
+        ShowInMenusPlace(function, status);
     // Several parts can be selected where the whole body is shown and not only read about.
     const ModelModes mode = AnatomyModule::Instance()->ModelMode();
     if (mode != ModelModes::Diagram)

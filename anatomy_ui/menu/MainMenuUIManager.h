@@ -21,9 +21,12 @@ private:
 
     void AddFunctions();
     void CreateMenu();
+    void CreateMenuVR();
     void FollowModel();
     /// Its toggle and its window, and what can be used beside it.
     void ShowFunction(const std::string& function, bool status);
+    /// One window at a time stands in the menu's place, and nothing is shown without one.
+    void ShowInMenusPlace(const std::string& function, bool status);
     void SetDiagramLocks(bool areLocked);
     /// Takes away what this user may not do there, and gives it back.
     void FollowRoom();

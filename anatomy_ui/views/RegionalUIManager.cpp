@@ -6,6 +6,7 @@
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "anatomy_ui/views/SystemNames.h"
 #include "anatomy_ui/views/Thumbnails.h"
+#include "anatomy_ui/views/VrPanelWithArrows.h"
 #include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Runtime.h"
@@ -150,6 +151,8 @@ void RegionalUIManager::CreateDivider() {
 }
 
 void RegionalUIManager::FollowModel() {
+    if (const auto pages = _regionalPanel->Object().FindInChildren<VrPanelWithArrows>(Inactive::Include))
+        OnThumbnailsCreated.Add(*pages, [pages] { pages->ManagePanelsAndArrowsWithDelay(); });
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     regional->OnReset.Add(*this, [this] { ResetRegionalUI(); });
     regional->OnViewOpens.Add(*this, [this, regional](Gender) {
@@ -178,6 +181,7 @@ void RegionalUIManager::CreateRegionalButtons(const std::string& category) {
     for (const View& view : views->second)
         EnableRegionalButtons(view);
     SetLabelVR(NameOfSystem(category));
+    OnThumbnailsCreated();
     _regionalPanel->_RegionalButtonScrollview->SetPosition({0, 1});
 }
 
@@ -188,6 +192,7 @@ void RegionalUIManager::ShowFavorites() {
     }
     _regionalPanel->_Message->Object().SetActive(_currentRegionalButtons.empty());
     SetLabelVR("QX0011");
+    OnThumbnailsCreated();
     _regionalPanel->_RegionalButtonScrollview->SetPosition({0, 1});
 }
 

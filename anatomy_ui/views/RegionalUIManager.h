@@ -21,6 +21,8 @@ public:
 
     static Engine::Handle<RegionalUIManager> Instance();
 
+    Engine::Event<> OnThumbnailsCreated;
+
     /// The thumbnails of a body system, such as "S01". Nothing while there are others.
     void CreateRegionalButtons(const std::string& category);
     void DestroyRegionalButtons();

@@ -34,9 +34,8 @@ float SystemsPanel::Room() const {
 }
 
 void SystemsPanel::FitHeight() {
-    constexpr float Edges = 24;
     AnchoredRect& panel = *AsRect(&Transform());
-    const float wished = PreferredSize(*_SystemButtonHolder).y + Edges;
+    const float wished = PreferredSize(*_SystemButtonHolder).y + _Edges;
     _room = Room();
     panel.SetHeight(std::min(wished, _room));
 }

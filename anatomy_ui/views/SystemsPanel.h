@@ -13,7 +13,8 @@ public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, SystemsPanel, _SystemButtonHolder, _MuscleLevelButtonsHolder,
               _MuscleSystemToggleHolder, _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect, _Dots,
-              _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition, _Below, _Margins)
+              _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition, _Below, _Margins,
+              _Header, _CloseSystemsPosition, _Edges)
 
     Rect _SystemButtonHolder;       // everything but the muscles
     Rect _MuscleLevelButtonsHolder; // the layers of muscles
@@ -26,6 +27,9 @@ public:
     Rect _SystemPanelArrowPosition;
     std::vector<Engine::Handle<PanelBase>> _Below; // windows above which it ends
     float _Margins = 72;                           // above and below it together, without what fingers need
+
+    Rect _Header, _CloseSystemsPosition; // in VR
+    float _Edges = 24;                   // above and below its rows together
 
     /// As high as its rows, or as the canvas lets it be.
     void FitHeight();

@@ -52,7 +52,7 @@ Routine SystemsUIManager::Begin() {
     for (const auto& row : {_systemsPanel->_SystemsToggleRect, _systemsPanel->_MuscleSystemToggleHolder,
                             _systemsPanel->_MuscleLevelButtonsHolder})
         row->SetHeight(Data()._VerticalItemSize);
-    if (_systemsPanel->_SystemPanelArrowPosition)
+    if (!_systemsPanel->_Header)
         _arrow = SlidingArrow::Create(*_systemsPanel->_SystemPanelArrowPosition,
                                       *AsRect(&_systemsPanel->Transform()), 0.4f);
     CreateSystemToggles();
@@ -64,6 +64,8 @@ Routine SystemsUIManager::Begin() {
     CreateLock();
     CreateGenderToggle();
     CreateOutlineToggle();
+    if (_systemsPanel->_Header)
+        CreateHeaderVR();
     FollowModel();
     FollowWindows();
     _systemsPanel->FitHeight();
@@ -99,7 +101,7 @@ void SystemsUIManager::CreateMuscleButtons() {
     const struct {
         const char* function;
         SystemsPanel::Rect place;
-        Handle<MenuButtonInfo> SystemsUIManager::* button;
+        Handle<MenuButtonInfo> SystemsUIManager::*button;
         bool isMore;
     } buttons[] = {
         {"RemoveMuscle", _systemsPanel->_AdjustMusclesRect, &SystemsUIManager::_removeMusclesButtonInfo,
@@ -166,6 +168,17 @@ void SystemsUIManager::CreateOutlineToggle() {
         _systemsPanel->_RowTemplate, *_systemsPanel->_SystemButtonHolder, "I0122", "QX0391",
         ItemStatus::Active, [](bool status) { SystemsManager::Instance()->OutlineListener(status); },
         _systemsPanel->_SystemsToggleRect, [this](MenuToggleInfo& toggle) { _outlineToggle = toggle; });
+}
+
+void SystemsUIManager::CreateHeaderVR() {
+    AppUIManager::Instance()->CreateTextLabel(Data()._LabelTemplate, *_systemsPanel->_Header->Parent(),
+                                              "Systems", Data()._HeaderTextSettings, _systemsPanel->_Header,
+                                              "QX0117", {}, true);
+    const SystemsPanel::Rect place = _systemsPanel->_CloseSystemsPosition;
+    AppUIManager::Instance()->CreateIconButton(
+        Data()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active,
+        [] { ModelUIManager::s_Instance()->Switch("Systems", false); }, place,
+        [](MenuButtonInfo& button) { button.Object().SetName("CloseSystems"); });
 }
 
 void SystemsUIManager::FollowModel() {

@@ -32,6 +32,7 @@ private:
     void CreateLock();
     void CreateGenderToggle();
     void CreateOutlineToggle();
+    void CreateHeaderVR();
     void FollowModel();
     void FollowWindows();
 

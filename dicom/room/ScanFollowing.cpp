@@ -24,6 +24,7 @@ using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
 namespace {
 
+constexpr const char* HostIsGone = "Tutor Disconnected";
 constexpr const char *NotFetched = "QX0370", *NotRead = "QX0346";
 
 /// It goes into an address.
@@ -265,8 +266,11 @@ void ScanFollowing::WatchHost() {
     const std::string host = RoomProperties::Of(network.Connection().Room(), RoomProperties::HostId);
     const std::vector<Player> players = network.Connection().Players();
     const bool isThere = std::ranges::find(players, host, &Player::userId) != players.end();
-    if (std::exchange(_wasHostThere, isThere) && !isThere && !NetworkManager::State().isTrueMaster) {
+    const bool wasThere = std::exchange(_wasHostThere, isThere);
+    if (isThere && !wasThere)
+        DialogueUIManager::Instance()->Withdraw(HostIsGone);
+    if (wasThere && !isThere && !NetworkManager::State().isTrueMaster) {
         Uncover();
-        DialogueUIManager::Instance()->OpenOkDialogue("Tutor Disconnected");
+        DialogueUIManager::Instance()->OpenOkDialogue(HostIsGone);
     }
 }

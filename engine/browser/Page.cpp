@@ -15,6 +15,7 @@ namespace {
 
 Runtime* shown = nullptr;
 double frameBegan = 0, lastStep = 0; // milliseconds
+double lastOfHeadset = -1e9;
 
 void Step(Runtime::Kind kind) {
     const double now = emscripten_get_now();
@@ -44,6 +45,13 @@ void Frame() {
         emscripten_set_immediate(StepInHaste, nullptr);
 }
 
+/// Some browsers ask for pictures on the screen beside those for the headset.
+void FrameOfScreen() {
+    constexpr double Patience = 500; // the headset may have been taken off
+    if (emscripten_get_now() - lastOfHeadset > Patience)
+        Frame();
+}
+
 /// A hidden page may be closed without a further word.
 EM_BOOL KeepSettings(int, const EmscriptenVisibilityChangeEvent* event, void*) {
     if (event->hidden)
@@ -65,7 +73,13 @@ void RunInPage(Runtime& runtime) {
     shown = &runtime;
     lastStep = emscripten_get_now();
     emscripten_set_visibilitychange_callback(nullptr, false, KeepSettings);
-    emscripten_set_main_loop(Frame, 0, false); // it returns, so no exception unwinds the start
+    emscripten_set_main_loop(FrameOfScreen, 0, false); // it returns, so no exception unwinds the start
 }
 
 } // namespace Engine
+
+/// Called by the page, for a headset that wants its next picture.
+extern "C" EMSCRIPTEN_KEEPALIVE void MakeFrame() {
+    Engine::Frame();
+    Engine::lastOfHeadset = emscripten_get_now();
+}

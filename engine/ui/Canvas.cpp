@@ -205,6 +205,10 @@ void Canvas::SetOrder(int order) {
 float Canvas::Scale() const {
     if (const Handle<Canvas> outer = Outer())
         return outer->Scale();
+    if (_space == CanvasSpace::Camera && _unit > 0) {
+        const Handle<Engine::Camera> camera = EventCamera();
+        return camera ? camera->PixelSize().y / HeightBefore(*camera) * _unit : _scale;
+    }
     if (_scaling == CanvasScaling::Constant || _space == CanvasSpace::World || !Runtime::Exists())
         return _scale;
     const Vector2 size = Runtime::Current().Screen().Size();
@@ -316,7 +320,9 @@ void Canvas::Fit() {
     const float scale = Scale();
     area.SetAnchors(Vector2(0.5f), Vector2(0.5f));
     area.SetPivot(Vector2(0.5f));
-    area.SetSizeDelta(pixels / scale);
+    // Each eye sees a little more at its own side.
+    const float beyond = _unit > 0 && camera && !camera->Eyes().empty() ? 1.25f : 1.0f;
+    area.SetSizeDelta(pixels / scale * beyond);
     if (_space == CanvasSpace::Overlay) {
         area.SetPosition({pixels / 2.0f, 0});
         area.SetRotation({1, 0, 0, 0}); // it may hang on a camera that looks elsewhere
@@ -326,16 +332,19 @@ void Canvas::Fit() {
     }
 }
 
-void Canvas::FitToCamera(const Engine::Camera& camera) {
-    const Vector2 pixels = camera.PixelSize();
+float Canvas::HeightBefore(const Engine::Camera& camera) const {
     const Matrix4 projection = camera.ProjectionMatrix();
     const bool isFlat = projection[3][3] == 1;
-    const float height = 2 / projection[1][1] * (isFlat ? 1 : _distance); // of the view at that distance
+    return 2 / projection[1][1] * (isFlat ? 1 : _distance);
+}
+
+void Canvas::FitToCamera(const Engine::Camera& camera) {
+    const Vector2 pixels = camera.PixelSize();
     const Engine::Transform& view = camera.Transform();
     AnchoredRect& area = Area();
     area.SetPosition(view.Position() + view.Rotation() * Vector3(0, 0, _distance));
     area.SetRotation(view.Rotation());
-    area.SetLocalScale(Vector3(height / pixels.y * Scale()));
+    area.SetLocalScale(Vector3(HeightBefore(camera) / pixels.y * Scale()));
 }
 
 std::optional<Vector2> PointOn(const AnchoredRect& element, const Aim& aim) {

@@ -23,7 +23,7 @@ ENUMERATION(CanvasScaling, Constant, WithScreen)
 /// its own space to the screen as those of the others lead into the scene.
 class Canvas : public Component {
 public:
-    RECORD(Canvas, _space, _order, _scaling, _reference, _match, _scale, _distance, _takesRays)
+    RECORD(Canvas, _space, _order, _scaling, _reference, _match, _scale, _distance, _unit, _takesRays)
 
     /// All that are active, from back to front: first those in the scene, then the overlays; each by its
     /// order, and those of one order as they became active.
@@ -78,6 +78,8 @@ private:
     Handle<Canvas> Outer() const;
     void Fit();
     void FitToCamera(const Engine::Camera& camera);
+    /// Of what the camera sees at that distance, in metres.
+    float HeightBefore(const Engine::Camera& camera) const;
 
     CanvasSpace _space = CanvasSpace::Overlay;
     int _order = 0;
@@ -87,6 +89,7 @@ private:
     float _match = 0; // 0: by the reference's width, 1: by its height
     float _scale = 1;
     float _distance = 1; // from the camera
+    float _unit = 0;     // in metres before a headset's eyes; 0: as on the screen
     bool _takesRays = true;
     Handle<Engine::Camera> _camera;
     PaintList _painted;

@@ -282,6 +282,13 @@ void InputField::EndEditing() {
     TellEnd();
 }
 
+void InputField::FinishEditing() {
+    Pointing& pointing = Runtime::Current().Pointing();
+    if (pointing.Focused() == &Object())
+        pointing.Focus(nullptr);
+    TellEnd();
+}
+
 void InputField::TellEnd() {
     if (!std::exchange(_endIsTold, true) && IsAlive())
         OnEndEdit(std::string(_text));

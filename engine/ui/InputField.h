@@ -30,10 +30,13 @@ public:
     void SetTextWithoutNotify(const std::string& text);
     Handle<Label> TextLabel() const { return _label; }
     Handle<Label> Placeholder() const { return _placeholder; }
+    InputKind Kind() const { return _kind; }
     void SetKind(InputKind kind);
     /// Bytes of the text; the caret stands at `to`.
     void SetSelection(std::size_t from, std::size_t to);
     bool IsEditing() const { return _editing; }
+    /// As when the focus goes elsewhere, also for a text that didn't come from the keyboard.
+    void FinishEditing();
 
     void OnClick(const PointerEvent& event) override;
     void OnPointerDown(const PointerEvent& event) override;

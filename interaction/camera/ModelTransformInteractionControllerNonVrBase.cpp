@@ -4,22 +4,9 @@
 #include "interaction/camera/ZoomController.h"
 #include "multiuser/bus/RoomActions.h"
 
-#include <algorithm>
-#include <functional>
-
 using namespace Engine;
 
 namespace {
-
-/// `apply` gets how far it has come, from 0 to 1.
-Routine Advance(float duration, Action<float> apply) {
-    for (double begin = Runtime::Current().Time(), now = begin; now < begin + duration;
-         now = Runtime::Current().Time()) {
-        apply(std::clamp(float(now - begin) / duration, 0.0f, 1.0f));
-        co_await NextFrame();
-    }
-    apply(1);
-}
 
 struct InUse : Tracked {
     Handle<ModelTransformInteractionControllerNonVrBase> controller;
@@ -46,34 +33,6 @@ void ModelTransformInteractionControllerNonVrBase::SetTransformToRotateAround(
     _transformToRotateAround = target;
     if (target)
         positionToRotateAround = target->Position();
-}
-
-ModelHolderNonVRTransformValues
-ModelTransformInteractionControllerNonVrBase::GetModelHolderTransformValues() const {
-    return {Transform().Position(), Transform().Rotation(), Transform().LocalScale()};
-}
-
-void ModelTransformInteractionControllerNonVrBase::SetModelHolderTransformValues(
-    const ModelHolderNonVRTransformValues& values) {
-    Transform().SetPosition(values._Position);
-    Transform().SetRotation(values._Rotation);
-    Transform().SetLocalScale(values._Scale);
-}
-
-void ModelTransformInteractionControllerNonVrBase::SmoothMoveObject(Vector3 targetPosition, float duration) {
-    _smoothMove.Stop();
-    _smoothMove = Start(Advance(duration, [this, from = Transform().Position(), targetPosition](float done) {
-        Transform().SetPosition(glm::mix(from, targetPosition, done));
-    }));
-}
-
-void ModelTransformInteractionControllerNonVrBase::SmoothRotObject(Quaternion targetRotation,
-                                                                   float duration) {
-    _smoothTurn.Stop();
-    _smoothTurn = Start(Advance(duration, [this, from = Transform().Rotation(), targetRotation](float done) {
-        const Quaternion nearer = glm::dot(from, targetRotation) < 0 ? -targetRotation : targetRotation;
-        Transform().SetRotation(glm::normalize(from * (1 - done) + nearer * done));
-    }));
 }
 
 void ModelTransformInteractionControllerNonVrBase::TurnInPlace(const Vector3& up) {
@@ -111,11 +70,7 @@ void ModelTransformInteractionControllerNonVrBase::ShareTurn() {
 }
 
 void ModelTransformInteractionControllerNonVrBase::FollowRoom() {
-    constexpr float Duration = 0.3f;
-    FollowAction(*this, RoomActions::BodyPosition,
-                 [this](const Vector3& position) { SmoothMoveObject(position, Duration); });
-    FollowAction(*this, RoomActions::BodyRotation,
-                 [this](const Quaternion& rotation) { SmoothRotObject(rotation, Duration); });
+    ModelTransformInteractionController::FollowRoom();
     FollowAction(*this, RoomActions::Zoom, [](const Vector3& velocity, std::optional<float> way) {
         if (const auto zoom = ZoomController::Current())
             zoom->ZoomListener(velocity, way);

@@ -1,14 +1,10 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "engine/Record.h"
-#include "engine/Transform.h"
-#include "interaction/camera/ModelHolderNonVRTransformValues.h"
+#include "interaction/camera/ModelTransformInteractionController.h"
 #include "interaction/pointer/ModelLock.h"
 
-/// Turns and moves the model, on whose holder it is: around which point, and how it follows the others in a
-/// room.
-class ModelTransformInteractionControllerNonVrBase : public Engine::Component {
+/// Turns and moves the model on a flat screen: around which point, and what the others in a room see of it.
+class ModelTransformInteractionControllerNonVrBase : public ModelTransformInteractionController {
 public:
     /// That of the open module; null in VR and while none is open.
     static Engine::Handle<ModelTransformInteractionControllerNonVrBase> Current();
@@ -27,14 +23,6 @@ public:
     void SetTargetPosition(Engine::Handle<Engine::Transform> target);
     void ResetTargetPosition() { SetTargetPosition(Transform()); }
     void SetTransformToRotateAround(Engine::Handle<Engine::Transform> target);
-
-    ModelHolderNonVRTransformValues GetModelHolderTransformValues() const;
-    void ResetModelHolderTransformValues() { SetModelHolderTransformValues({}); }
-    void SetModelHolderTransformValues(const ModelHolderNonVRTransformValues& values);
-
-    // Each replaces what the one before began.
-    void SmoothMoveObject(Engine::Vector3 targetPosition, float duration);
-    void SmoothRotObject(Engine::Quaternion targetRotation, float duration);
 
 protected:
     ~ModelTransformInteractionControllerNonVrBase() override = default;
@@ -55,5 +43,4 @@ protected:
 private:
     Engine::Vector3 _up{0, 1, 0};
     bool _turnsInPlace = false;
-    Engine::Running _smoothMove, _smoothTurn;
 };

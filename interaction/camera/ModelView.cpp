@@ -13,6 +13,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/BonePartDemo.h"
 
 #include <algorithm>
 #include <cmath>
@@ -110,11 +111,7 @@ void ModelView::ResetNewRegionalForVR() {
     ResetModelHolder(false);
     if (const Handle<SelectionController> selection = PartToolsManager::s_SelectionController())
         selection->DeselectAllParts();
-    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
-    for (const auto& [id, part] : data->_SpawnedParts) {
-        part->ResetPartTransform();
-        data->CopyTransformValuesFromPart(part->_PartObject->Transform(), id);
-    }
+    BonePartDemo::ResetAllParts();
 }
 
 void ModelView::SetFullModelView(const ModelHolderNonVRTransformValues& model, const Vector3& camera) {

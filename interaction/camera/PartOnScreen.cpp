@@ -1,6 +1,7 @@
 #include "interaction/camera/PartOnScreen.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "core/Session.h"
 #include "core/util/HelperFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -68,11 +69,13 @@ std::optional<Vector2> PartOnScreen(const std::string& partId) {
     const Handle<SceneObject> object = data->SpawnedObject(id);
     const Handle<SceneObject> seen = data->ShownObject(id);
     const Handle<MeshRenderer> renderer = seen && seen->IsActive() ? object->Get<MeshRenderer>() : nullptr;
-    const Handle<CameraController> camera = CameraController::s_Instance();
+    const Handle<CameraController> controller = CameraController::s_Instance();
+    const Handle<Camera> camera =
+        controller ? controller->_CameraRef : Brantor::Session::Current().PlayerCamera();
     if (!renderer || !renderer->Mesh() || !camera)
         return std::nullopt;
-    const Rect area = PixelsAround(*object, renderer->Mesh()->Extent(), *camera->_CameraRef);
-    const std::vector<Vector2> pixels = ClickablePixels(*seen, area, *camera->_CameraRef);
+    const Rect area = PixelsAround(*object, renderer->Mesh()->Extent(), *camera);
+    const std::vector<Vector2> pixels = ClickablePixels(*seen, area, *camera);
     if (pixels.empty())
         return std::nullopt;
     const Vector2 middle = std::accumulate(pixels.begin(), pixels.end(), Vector2(0)) / float(pixels.size());

@@ -9,4 +9,9 @@ void LabelPanel::IntializeUITheme(const UITheme& theme) {
         _PcUnderlineImage->SetColor(theme._ButtonColors.pressed);
 }
 
-void LabelPanel::SetPanelActive(bool value, bool) { value ? OpenPanel(false) : ClosePanel(false); }
+void LabelPanel::SetPanelActive(bool value, bool ChangeObject) {
+    if (!ActiveException)
+        value ? OpenPanel(false) : ClosePanel(false);
+    else
+        value ? ForceOpenPanel(ChangeObject) : ForceClosePanel(ChangeObject);
+}

@@ -9,6 +9,7 @@
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelView.h"
 #include "interaction/pointer/Vit_InteractorController.h"
+#include "interaction/selection/BonePartDemo.h"
 #include "interaction/selection/ISelectable.h"
 #include "multiuser/bus/RoomActions.h"
 
@@ -135,6 +136,7 @@ void PartToolsManager::SwitchMultiSelection(bool value) {
 
 void PartToolsManager::ResetPartTool() {
     ModelView::Instance()->ResetModelHolder(false);
+    BonePartDemo::ResetAllParts();
     FeatureMappingManager::Instance()->DeleteAllFeatureMaps();
     _selection->DeselectAllParts();
     if (const auto part = GetFrom<ISelectable>(_selection->_SelectedObject()))

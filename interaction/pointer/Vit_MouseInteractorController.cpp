@@ -21,13 +21,5 @@ void Vit_MouseInteractorController::OnUpdate(float) {
     const ModelPointer pointer(InputManager::s_PointerPos());
     LookForInterface(pointer);
     const bool isInScene = _CanInteract() && !s_IsMouseOverInterface();
-    Hover(isInScene ? GetFrom<IHoverable>(CastRay(pointer)) : nullptr);
-}
-
-void Vit_MouseInteractorController::Hover(Handle<IHoverable> hoverable) {
-    if (_lastHoverable && _lastHoverable != hoverable)
-        _lastHoverable->OnHoverEnd(); // first: one may be marked as a piece of the other
-    if (hoverable && !hoverable->_IsHovered())
-        hoverable->OnHover(false);
-    _lastHoverable = hoverable;
+    _hovering.MoveTo(isInScene ? GetFrom<IHoverable>(CastRay(pointer)) : nullptr);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/scheduling/Manager.h"
-#include "interaction/pointer/IHoverable.h"
+#include "interaction/pointer/Hovering.h"
 #include "interaction/pointer/Vit_InteractorController.h"
 
 /// Hovers over parts with the mouse, selects them with a click and flies to them with a double click.
@@ -16,8 +16,6 @@ private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
-    void Hover(Engine::Handle<IHoverable> hoverable);
-
-    Engine::Handle<IHoverable> _lastHoverable;
+    Hovering _hovering;
     bool _isInitialized = false;
 };

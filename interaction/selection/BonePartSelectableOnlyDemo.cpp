@@ -5,7 +5,7 @@
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
 #include "interaction/camera/PlaceToSee.h"
 #include "interaction/parts/PartToolsManager.h"
-#include "interaction/pointer/MarkObject.h"
+#include "interaction/selection/MarkPart.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -19,13 +19,7 @@ void BonePartSelectableOnlyDemo::Initialize(const std::string& id, Handle<PartSt
 }
 
 void BonePartSelectableOnlyDemo::Mark(const char* mark, bool isOn) {
-    MarkObject(Object(), mark, isOn);
-    if (_IsSubPart || !_partState)
-        return;
-    for (const Handle<SceneObject>& subpart : _partState->_SubPartsObjects) {
-        if (subpart)
-            MarkObject(*subpart, mark, isOn);
-    }
+    MarkPart(Object(), _IsSubPart ? nullptr : _partState, mark, isOn);
 }
 
 void BonePartSelectableOnlyDemo::NotifyPivot(bool selected) {

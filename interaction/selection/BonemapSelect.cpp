@@ -1,10 +1,9 @@
 #include "interaction/selection/BonemapSelect.h"
 
 #include "anatomy/AnatomyDataManager.h"
-#include "core/util/LerpFunctions.h"
-#include "engine/Runtime.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
+#include "interaction/parts/VRLabelManager.h"
 #include "interaction/pointer/MarkObject.h"
 #include "interaction/selection/FeatureMapSelection.h"
 #include "interaction/selection/SelectionController.h"
@@ -16,10 +15,9 @@ using namespace Engine;
 using namespace Brantor::Anatomy;
 
 void BonemapSelect::Initialize() {
-    _parentTransform = Map().Parent();
     const PartInfo* part = AnatomyDataManager::Instance()->_partInfos.Find(_PartID);
-    _startingLocalPosition = part ? part->_LocalPosition : Map().LocalPosition();
-    _startingLocalRotation = part ? FromEuler(part->_LocalRotation) : Map().LocalRotation();
+    _pulled.Initialize(Map(), part ? part->_LocalPosition : Map().LocalPosition(),
+                       part ? FromEuler(part->_LocalRotation) : Map().LocalRotation());
 }
 
 void BonemapSelect::EnableHighlight() {
@@ -29,7 +27,7 @@ void BonemapSelect::EnableHighlight() {
 
 void BonemapSelect::DisableHighlight() {
     if (std::exchange(_isSelected, false) && !_Id.empty())
-        destroyLabel(_Id);
+        VRLabelManager::DeletePersistentLabel(_Id);
     MarkObject(Object(), "_EnableHighlight", false);
 }
 
@@ -50,7 +48,7 @@ void BonemapSelect::OnHover(bool) {
     if (!CameraController::s_Instance()) { // a hand points
         _isHovered = true;
         if (IsNamed() && !_isSelected)
-            onHoverEnter(_Id, Transform());
+            VRLabelManager::OpenHoverLabel(_Id, Transform());
         return;
     }
     const auto model = ModelTransformInteractionControllerPC::s_Instance();
@@ -64,27 +62,17 @@ void BonemapSelect::OnHover(bool) {
 void BonemapSelect::OnHoverEnd() {
     _isHovered = false;
     MarkObject(Object(), "_EnableHover", false);
-    onHoverExit();
+    VRLabelManager::CloseHoverLabel();
 }
 
 void BonemapSelect::OnGrab(Engine::Transform& controller) {
-    _moving.Stop();
-    _turning.Stop();
-    _isGrabbed = true;
-    Map().SetParent(&controller, KeepPlace::World);
+    if (NetworkManager::Instance()->CheckNet(true))
+        _pulled.Take(controller);
 }
 
 void BonemapSelect::OnGrabRelease() {
-    constexpr float NearHome = 0.05f;
-    _isGrabbed = false;
-    Map().SetParent(_parentTransform.Get(), KeepPlace::World);
-    if (glm::distance(_startingLocalPosition, Map().LocalPosition()) <
-        NearHome * glm::length(Map().LocalScale()))
-        ResetPartTransfrom();
-}
-
-void BonemapSelect::ResetPartTransfrom() {
-    constexpr float Duration = 0.5f;
-    _moving = Start(LerpFunctions::LerpLocalPosition(Map(), _startingLocalPosition, Duration));
-    _turning = Start(LerpFunctions::LerpLocalRotation(Map(), _startingLocalRotation, Duration));
+    if (!_IsGrabed())
+        return;
+    _pulled.LetGo();
+    _pulled.Settle();
 }

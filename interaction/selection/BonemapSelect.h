@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/Component.h"
-#include "engine/Event.h"
 #include "engine/SceneObject.h"
+#include "interaction/hands/PulledPart.h"
 #include "interaction/pointer/IFocusable.h"
 #include "interaction/pointer/IGrabbable.h"
 #include "interaction/pointer/IHoverable.h"
@@ -42,24 +42,16 @@ public:
     void OnHover(bool isRPC) override;
     void OnHoverEnd() override;
 
-    bool _IsGrabed() const override { return _isGrabbed; }
+    bool _IsGrabed() const override { return _pulled.IsHeld(); }
     void OnGrab(Engine::Transform& controller) override;
     void OnGrabRelease() override;
     /// Lets the map glide back to the part's place.
-    void ResetPartTransfrom();
-
-    // Labels in VR. They get the text's id and where they belong.
-    Engine::Action<const std::string&, Engine::Transform&> onHoverEnter, createLabel;
-    Engine::Action<> onHoverExit;
-    Engine::Action<const std::string&> destroyLabel;
+    void ResetPartTransfrom() { _pulled.GoHome(); }
 
 private:
     /// The map as a whole.
     Engine::Transform& Map() const { return *Transform().Parent()->Parent(); }
 
-    bool _isSelected = false, _isHovered = false, _isGrabbed = false;
-    Engine::Handle<Engine::Transform> _parentTransform;
-    Engine::Vector3 _startingLocalPosition{0};
-    Engine::Quaternion _startingLocalRotation{1, 0, 0, 0};
-    Engine::Running _moving, _turning;
+    bool _isSelected = false, _isHovered = false;
+    PulledPart _pulled; // the map
 };

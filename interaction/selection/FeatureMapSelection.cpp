@@ -7,6 +7,7 @@
 #include "engine/Runtime.h"
 #include "engine/Text.h"
 #include "interaction/parts/PartToolsManager.h"
+#include "interaction/parts/VRLabelManager.h"
 #include "interaction/selection/BonemapSelect.h"
 #include "multiuser/bus/RoomActions.h"
 #include "ui/languages/LanguagesController.h"
@@ -160,7 +161,7 @@ void FeatureMapSelection::Select(BonemapSelect& region) {
         _selectedId = region._SubfeatureId;
         region.EnableHighlight();
         if (region.IsNamed())
-            region.createLabel(region._Id, region.Transform());
+            VRLabelManager::CreatePersistentLabel(region._Id, region.Transform());
         OnRegionSelected(_selectedId);
     }
     ShareAction(RoomActions::MapSelect, region._SubfeatureId);

@@ -7,6 +7,7 @@
 #include "anatomy/SystemsManager.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
+#include "interaction/selection/BonePartDemo.h"
 #include "interaction/selection/SelectablePart.h"
 #include "multiuser/bus/RoomActions.h"
 
@@ -220,6 +221,12 @@ void SelectionController::FollowRoom() {
     FollowAction(*this, RoomActions::Select, [](const std::string& id) { Select(id); });
     FollowAction(*this, RoomActions::Deselect, [](const std::string& id) { ForceDeselect(SpawnedPart(id)); });
     FollowAction(*this, RoomActions::MultiSelect, [this](bool on) { ToggleMultiSelection(on); });
+    FollowAction(*this, RoomActions::DragPart,
+                 [](const std::string& id, const Vector3& place, const Quaternion& turn, bool isHeld) {
+                     constexpr float Duration = 0.3f;
+                     if (const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(SpawnedPart(id)))
+                         part->PartMoveListener(place, turn, Duration, isHeld);
+                 });
     FollowAction(*this, RoomActions::FocusItem, [](const std::string& id, bool on) {
         if (const Handle<IFocusable> part = GetFrom<IFocusable>(SpawnedPart(id)))
             part->ToggleFocus(on);

@@ -17,7 +17,7 @@ using namespace Engine;
 namespace {
 
 constexpr int AvatarPoses = 7600; // nothing that replays them would send
-constexpr const char* NameSetting = "NetUserName";
+constexpr const char *NameSetting = "NetUserName", *UsualNameSetting = "NetUsualName";
 constexpr int LargestNumber = 100; // behind the names of rooms
 
 /// Begins afresh with each run.
@@ -72,7 +72,10 @@ Handle<NetworkManager> NetworkManager::Instance() {
 }
 
 void NetworkManager::OnCreated() {
-    _usualName = "User" + std::to_string(AnyNumber(99));
+    Settings& settings = Runtime::Current().Settings();
+    _usualName = settings.Text(UsualNameSetting).value_or(""); // others know him by it when he comes back
+    if (_usualName.empty())
+        settings.Set(UsualNameSetting, _usualName = "User" + std::to_string(AnyNumber(99)));
     Handle<NetworkManager>& registered = TheRun().manager;
     if (registered && !registered->_isBare)
         return Destroy();

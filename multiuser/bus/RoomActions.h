@@ -65,8 +65,13 @@ inline constexpr RoomAction<Vector3> BodyPosition{All::SetBodyPosition, {"Positi
 inline constexpr RoomAction<Quaternion> BodyRotation{All::SetBodyRotation, {"Rotation"}};
 // With how far the sender's camera has come by zooming.
 inline constexpr RoomAction<Vector3, std::optional<float>> Zoom{All::SetZoom, {"ZoomVelocity", "Way"}};
+inline constexpr RoomAction<Vector3> BodyScale{All::SetBodyScale, {"Scale"}}; // among headsets
 inline constexpr RoomAction<std::int32_t> ViewFace{All::SetViewport, {"ViewFace"}};
 inline constexpr RoomAction<string, bool> FocusItem{All::SetFocusItem, {"PartID", "Status"}};
+
+// A part that somebody pulls out by hand: where it is in the world, and whether it is still held.
+inline constexpr RoomAction<string, Vector3, Quaternion, bool> DragPart{
+    All::SetDrag, {"PartID", "PartPos", "PartRot", "isGrabbed"}};
 
 // The selected parts.
 inline constexpr RoomAction<string> Select{All::SetSelect, {"SelectItem"}};

@@ -196,6 +196,8 @@ TEST_P(RoomActionsOnDevice, TheUsersNextChangeIsSharedAfterThoseOfOthers) {
     EXPECT_EQ(windows(), count);
     EXPECT_TRUE(IsShown("S04"));
     EXPECT_EQ(Sent(), Texts());
+    CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->SetPanelActive(true, true); // closed in headsets
+    RunFor(0.5f);
     System("S04").OnSubmit();
     EXPECT_EQ(Sent(), Texts{"304 S04 off"});
 }

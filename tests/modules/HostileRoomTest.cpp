@@ -32,17 +32,17 @@ public:
         using namespace RoomActions;
         Learn(Mode, Regional, Merge, Micro, MicroDissect, System, Gender, MuscleLevel, Outline, SearchResult,
               Reset, TopographicSubsystem, TopographicReset, TopographicLines, ShowAction, StopAnimation,
-              PlayAnimation, LoopAnimation, BodyPosition, BodyRotation, Zoom, ViewFace, FocusItem, Select,
-              Deselect, MultiSelect, MultiSelectPart, MultiSelectSelection, HideSelected, Isolate, Fade,
-              FadeOther, ResetPartTool, FeatureMode, MapSelect, MapDeselect, MapHighlight, ClinicalList,
-              ClinicalNote, CadaverList, CadaverImage, OpenTool, ToolObjectSize, ToolDensity, ToolBrushSize,
-              ToolColor, SpawnMark, ToolShown, ClearMarks, PaintShown, PaintLine, PaintPoint, PaintClear,
-              DissolveStart, DissolveLine, DissolveCut, DissolveSystem, DissolveReset, Explode, ExplodeLevel,
-              DiagramExpand, DiagramSelect, DicomRenderMode, DicomShadersReset, DicomDensity, DicomTissue,
-              DicomSlice(0), DicomSlice(1), DicomSlice(2), DicomSliceReset, DicomCutoffMode, DicomCutoffScale,
-              DicomCutoffPosition, DicomCutoffReset, ProbePose, ProbeType, ProbeSetting, ProbeReset,
-              SwitchRights, SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen, ScanActions::Dataset,
-              ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded);
+              PlayAnimation, LoopAnimation, BodyPosition, BodyRotation, BodyScale, DragPart, Zoom, ViewFace,
+              FocusItem, Select, Deselect, MultiSelect, MultiSelectPart, MultiSelectSelection, HideSelected,
+              Isolate, Fade, FadeOther, ResetPartTool, FeatureMode, MapSelect, MapDeselect, MapHighlight,
+              ClinicalList, ClinicalNote, CadaverList, CadaverImage, OpenTool, ToolObjectSize, ToolDensity,
+              ToolBrushSize, ToolColor, SpawnMark, ToolShown, ClearMarks, PaintShown, PaintLine, PaintPoint,
+              PaintClear, DissolveStart, DissolveLine, DissolveCut, DissolveSystem, DissolveReset, Explode,
+              ExplodeLevel, DiagramExpand, DiagramSelect, DicomRenderMode, DicomShadersReset, DicomDensity,
+              DicomTissue, DicomSlice(0), DicomSlice(1), DicomSlice(2), DicomSliceReset, DicomCutoffMode,
+              DicomCutoffScale, DicomCutoffPosition, DicomCutoffReset, ProbePose, ProbeType, ProbeSetting,
+              ProbeReset, SwitchRights, SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen,
+              ScanActions::Dataset, ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
     }

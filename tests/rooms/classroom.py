@@ -46,8 +46,8 @@ class Classroom:
 
     def start(self, name):
         """With what this user had before."""
-        program = Program(self.build / "vitrane", name, self.folder / name.replace(" ", "-"), self.address,
-                          WINDOWS[name])
+        data = self.folder / name.replace(" ", "-")
+        program = Program(self.build / "vitrane", name, data, self.address, WINDOWS[name], sound_in(data))
         self.programs[name] = program
         return program
 
@@ -62,13 +62,13 @@ class Classroom:
     def create_room(self, module="Anatomy"):
         host = self.open("host")
         host.play("sleep 3", "click Header/Create", "click Form/Name", "type " + ROOM, "click Modules/" + module,
-                  "click Create/Form/Create", "wait MainMenu within 120")
+                  "click Create/Form/Create", "wait Members/Header within 120")
         self.close_list(host)
         return host
 
     def join(self, name):
         member = self.programs.get(name) or self.open(name)
-        member.play('click "Join"', "wait MainMenu within 120")
+        member.play('click "Join"', "wait Members/Header within 120")
         self.close_list(member)
         return member
 
@@ -81,12 +81,13 @@ class Classroom:
             program.play("click " + switch, "sleep 1")  # a scene on its way may cover it meanwhile
         program.play(ASIDE)
 
-    def switch_rights(self, name):
+    def switch(self, name, toggle="Rights"):
+        """For a member, in the host's list."""
         host = self.programs["host"]
         host.play("click Members/Header/Minimize", "sleep 1")
         switches = [element["rect"] for element in json.loads(host.play("list"))
-                    if element["path"].endswith("Toggles/Rights")]
-        row = list(self.programs).index(name) - 1  # the first one is the host's own
+                    if element["path"].endswith("Toggles/" + toggle)]
+        row = list(self.programs).index(name) - len(self.programs) + len(switches)  # the host's own may lack
         x, y, width, height = sorted(switches, key=lambda area: area[1])[row]
         host.play(f"click {x + width // 2},{y + height // 2}")
         self.close_list(host)
@@ -128,6 +129,12 @@ class Classroom:
                         *compare_windows(*pair)]
             time.sleep(0.5)
         return []
+
+
+def sound_in(folder):
+    """Microphone and speakers are files there."""
+    return {"SDL_AUDIODRIVER": "disk", "SDL_DISKAUDIOFILEIN": str(folder / "said"),
+            "SDL_DISKAUDIOFILE": str(folder / "heard")}
 
 
 def compare_windows(one, other):

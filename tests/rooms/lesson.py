@@ -85,7 +85,7 @@ class Lesson:
     def do(self, who, script):
         for step in script:
             if step == "rights" or step == "take rights":
-                self.room.switch_rights("tablet")
+                self.room.switch("tablet")
             else:
                 self.room.programs[who].play(step)
 

@@ -1,6 +1,7 @@
 """What people would see to differ between two pictures of one size."""
 import struct
 import zlib
+from itertools import islice
 
 CHANNELS = {2: 3, 6: 4}  # by the colour type
 
@@ -40,10 +41,13 @@ def nearest(left, above, corner):
     return min((left, above, corner), key=lambda one: abs(sum_of_both - one))
 
 
-def differing_pixels(one, other):
+def differing_pixels(one, other, area=None):
     """Without what rounding does to the edges of a model."""
     visible, count = 32, 0
-    for (line, pixel), (line_of_other, _) in zip(rows_of(one), rows_of(other)):
+    left, top, width, height = area or (0, 0, None, None)
+    for (line, pixel), (line_of_other, _) in islice(zip(rows_of(one), rows_of(other)), top, height and top + height):
+        inside = slice(left * pixel, width and (left + width) * pixel)
+        line, line_of_other = line[inside], line_of_other[inside]
         if line != line_of_other:
             apart = [abs(a - b) > visible for a, b in zip(line, line_of_other)]
             count += sum(any(apart[i:i + pixel]) for i in range(0, len(apart), pixel))

@@ -1,4 +1,5 @@
 """Programs without a window, each played through a pipe of its own."""
+import os
 import subprocess
 
 
@@ -7,13 +8,13 @@ class StepFailed(Exception):
 
 
 class Program:
-    def __init__(self, binary, name, data, service, window):
+    def __init__(self, binary, name, data, service, window, settings):
         self.name, self.folder = name, data
         data.mkdir(parents=True, exist_ok=True)
         words = [binary, "--headless", "--play", "-", "--data", data, "--service", service, *window]
         self.process = subprocess.Popen([str(word) for word in words], stdin=subprocess.PIPE,
                                         stdout=subprocess.PIPE, stderr=(data / "log").open("w"),
-                                        text=True, bufsize=1)
+                                        text=True, bufsize=1, env={**os.environ, **settings})
 
     def begin(self, step):
         """Others can go on meanwhile."""

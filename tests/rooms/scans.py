@@ -80,10 +80,10 @@ class Scans:
         self.faults += not is_so
 
 
-def main(build, folder, slices):
+def main(build, folder, slices, kind=Scans):
     folder = pathlib.Path(folder).resolve()
     shutil.rmtree(folder, ignore_errors=True)
-    scans = Scans(pathlib.Path(build).resolve(), folder, pathlib.Path(slices).resolve())
+    scans = kind(pathlib.Path(build).resolve(), folder, pathlib.Path(slices).resolve())
     try:
         scans.play()
     finally:

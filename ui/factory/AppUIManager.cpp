@@ -6,6 +6,8 @@
 #include "engine/ui/GroupFade.h"
 #include "ui/factory/ElementPaint.h"
 #include "ui/factory/ElementParts.h"
+#include "ui/headset/KeyboardManager.h"
+#include "ui/headset/OpenKeyboard.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
@@ -575,6 +577,8 @@ SceneObject& AppUIManager::CreateInputfieldItem(const Template& inputfieldTempla
         });
     Place(info.Object(), positionInCanvas);
     callbackOnInputfield(info);
+    if (KeyboardManager::instance())
+        info._InputField->Object().Add<OpenKeyboard>();
     return info.Object();
 }
 

@@ -9,6 +9,7 @@
 #include "engine/Runtime.h"
 #include "engine/ui/GroupFade.h"
 #include "multiuser/NetworkUIManager.h"
+#include "ui/headset/KeyboardManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyCanvasRefereces.h"
 #include "ui/lobby/LobbyManager.h"
@@ -89,6 +90,8 @@ Routine LobbyUIManager::Begin() {
         button->_Parent->SetActive(true);
     }
     co_await CoroutineInvoker::Instance()->WaitConcurrentCoroutines(std::move(lights));
+    if (const Handle<KeyboardManager> keyboard = KeyboardManager::instance())
+        co_await keyboard->InitializeFeature();
     co_await Until([] { return UserAssetsManager::Instance()->_Ready(); });
     ThemeManager::Instance()->InitializeTheme();
 }
@@ -124,6 +127,8 @@ Routine LobbyUIManager::LoadPictures() {
 }
 
 Routine LobbyUIManager::End() {
+    if (const Handle<KeyboardManager> keyboard = KeyboardManager::instance())
+        co_await keyboard->DestroyFeature();
     _canvas->Destroy();
     Runtime::Current().Drop<LobbyUIManager>();
     co_await NextFrame();

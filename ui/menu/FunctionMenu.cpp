@@ -106,10 +106,14 @@ const FunctionMenu::Function* FunctionMenu::Find(const FunctionData& data) const
 
 void FunctionMenu::CreateToggle(const FunctionData& data, const Function& function, const Place& place) {
     AppUIManager::Instance()->CreateMenuToggle(UIData()._MenuToggleTemplate, place.parent, data._IconID,
-                                               data._Label, data._FunctionStatus, function.onSwitched,
-                                               place.rect, [&](MenuToggleInfo& toggle) {
+                                               place.isTile ? "" : data._Label, data._FunctionStatus,
+                                               function.onSwitched, place.rect, [&](MenuToggleInfo& toggle) {
                                                    _LeftPanelToggles[function.roomName] = toggle._Toggle;
                                                    toggle._Toggle->SetGroup(function.group);
+                                                   if (place.isTile) {
+                                                       toggle.Object().SetName(data._FunctionID);
+                                                       AppUIManager::ShowAsTile(toggle);
+                                                   }
                                                    KeepPainted(toggle);
                                                    function.onMade(*toggle._Toggle);
                                                });
@@ -118,9 +122,13 @@ void FunctionMenu::CreateToggle(const FunctionData& data, const Function& functi
 void FunctionMenu::CreateButton(const FunctionData& data, const Function& function, const Place& place) {
     const FunctionData shown = data._FunctionID == "Exit" ? ForRoom(data) : data;
     AppUIManager::Instance()->CreateMenuButton(UIData()._MenuButtonTemplate, place.parent, shown._IconID,
-                                               shown._Label, shown._FunctionStatus, function.onClicked,
-                                               place.rect, [&](MenuButtonInfo& button) {
+                                               place.isTile ? "" : shown._Label, shown._FunctionStatus,
+                                               function.onClicked, place.rect, [&](MenuButtonInfo& button) {
                                                    _LeftPanelButtons[function.roomName] = button._Button;
+                                                   if (place.isTile) {
+                                                       button.Object().SetName(data._FunctionID);
+                                                       return AppUIManager::ShowAsTile(button);
+                                                   }
                                                    KeepPainted(button);
                                                    if (shown._Label != data._Label)
                                                        NameAfterRoom(button, data);

@@ -21,6 +21,7 @@ public:
     struct Place {
         Engine::Transform& parent;
         Engine::Handle<Engine::AnchoredRect> rect; // whose place the element takes
+        bool isTile = false;                       // an icon alone
     };
     using PlaceOf = std::function<Place(const FunctionData&)>;
 

@@ -5,6 +5,7 @@
 #include "engine/files/Assets.h"
 #include "engine/ui/Layout.h"
 #include "ui/factory/AppUIManager.h"
+#include "ui/headset/KeyboardManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/menu/MenuElements.h"
 #include "ui/themes/ThemeManager.h"
@@ -52,6 +53,8 @@ Routine MenuUIController::Begin() {
     co_await _OptionsUIController->InitializeFeature();
     co_await _ThemeUIController->InitializeFeature();
     co_await _LanguageUIController->InitializeFeature();
+    if (const Handle<KeyboardManager> keyboard = KeyboardManager::instance())
+        co_await keyboard->InitializeFeature();
     if (_CopyrightText)
         LanguagesController::Instance()->Translate(*_CopyrightText, "QX0080");
     if (_RightsText)
@@ -114,6 +117,8 @@ Routine MenuUIController::End() {
     co_await _OptionsUIController->DestroyFeature();
     co_await _ThemeUIController->DestroyFeature();
     co_await _LanguageUIController->DestroyFeature();
+    if (const Handle<KeyboardManager> keyboard = KeyboardManager::instance())
+        co_await keyboard->DestroyFeature();
     if (s_instance == this)
         s_instance = nullptr;
     co_await NextFrame();
@@ -125,6 +130,8 @@ void MenuUIController::IntializeUITheme(const UITheme& theme) {
     _OptionsUIController->IntializeUITheme(theme);
     _ThemeUIController->IntializeUITheme(theme);
     _LanguageUIController->IntializeUITheme(theme);
+    if (const Handle<KeyboardManager> keyboard = KeyboardManager::instance())
+        keyboard->IntializeUITheme(theme);
     for (const Handle<Image>& background : _ScrollbarsBackground)
         background->SetColor(theme._SelectionColor);
 }

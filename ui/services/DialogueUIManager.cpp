@@ -187,6 +187,11 @@ void DialogueUIManager::OpenOkDialogue(const std::string& message, Action<> onOk
     AnswerWith(*_button2->_Button, std::move(onOkClicked));
 }
 
+void DialogueUIManager::Withdraw(const std::string& message) {
+    if (IsPanelActive() && _descriptionText->_LabelText->Text() == Translated(message))
+        ResetDialogue();
+}
+
 void DialogueUIManager::OpenYesNoDialogue(const std::string& message, Action<> onButton0Clicked,
                                           Action<> OnButton1Clicked, const OptionalText& onButton0Text,
                                           const OptionalText& onButton1Text, const OptionalText& titleText,

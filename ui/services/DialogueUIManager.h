@@ -37,6 +37,8 @@ public:
                            Engine::Action<> OnButton1Clicked = {}, const OptionalText& onButton0Text = {},
                            const OptionalText& onButton1Text = {}, const OptionalText& titleText = {},
                            const std::string& replacedString = {}, const std::string& replaceStringWith = {});
+    /// Closes what no longer holds, if it is still this message.
+    void Withdraw(const std::string& message);
     /// A text that `checkValidYesAction` refuses can be corrected after `validationErrorMessage`.
     void OpenUserInputDialogue(const std::string& displayMessage,
                                Engine::Action<const std::string&> onSuccessfullValidation,

@@ -18,6 +18,8 @@ Handle<LoadingUIManager> s_instance;
 
 Handle<LoadingUIManager> LoadingUIManager::Instance() { return s_instance; }
 
+bool LoadingUIManager::IsShown() { return s_instance && s_instance->IsActive(); }
+
 void LoadingUIManager::TryRunInstanceMethod(const Action<LoadingUIManager&>& method) {
     if (s_instance)
         method(*s_instance);
@@ -35,9 +37,13 @@ void LoadingUIManager::OnCreated() {
 }
 
 void LoadingUIManager::WaitForHost(bool waits, const std::string& message) {
+    if (waits && _isForHost) // which neither takes the way out away nor begins the wait anew
+        return SetProgressDescription(message);
     if (waits) {
         LoadingPercent(0);
         OpenLoadingScreen(false, "", message);
+        OfferWayOut([] { NetworkManager::Instance()->LeaveRoom(); }, "QX0097");
+        _isForHost = true;
         Start(GoOnWithoutHost());
         return;
     }
@@ -60,6 +66,7 @@ void LoadingUIManager::OpenLoadingScreen(bool hasSplashScreen, const std::string
                                          const std::string& description) {
     EnableLoadingScreen(true);
     StopRoutines();
+    _isForHost = false;
     SetVisible(true);
     SetTotalProgress(totalProgress);
     SetProgressDescription(description);
@@ -67,13 +74,13 @@ void LoadingUIManager::OpenLoadingScreen(bool hasSplashScreen, const std::string
     HideWayOut();
 }
 
-void LoadingUIManager::OfferWayOut(Action<> onTaken) {
+void LoadingUIManager::OfferWayOut(Action<> onTaken, const std::string& textId) {
     if (!_WayOut)
         return;
     _WayOut->OnClicked.Clear();
     _WayOut->OnClicked.Add(std::move(onTaken));
     _WayOut->Object().SetActive(true);
-    _WayOut->Object().FindInChildren<Label>()->SetText(Languages::Translated("QX0301"));
+    _WayOut->Object().FindInChildren<Label>()->SetText(Languages::Translated(textId));
 }
 
 void LoadingUIManager::HideWayOut() {
@@ -87,6 +94,7 @@ void LoadingUIManager::Cover(const std::string& textId) {
 
 void LoadingUIManager::CloseLoadingScreen() {
     EnableLoadingScreen(false);
+    _isForHost = false;
     SetTotalProgress("");
     SetProgressDescription("");
     ShowSplash(false);

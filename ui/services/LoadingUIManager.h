@@ -21,6 +21,9 @@ public:
     /// Does nothing while there is no loading screen.
     static void TryRunInstanceMethod(const Engine::Action<LoadingUIManager&>& method);
 
+    /// Nothing behind it can be used then.
+    static bool IsShown();
+
     /// Raised by every call that shows or hides it, also by repeated ones.
     Engine::Event<> _OnLoadingStarted, _OnLoadingFinished;
 
@@ -31,7 +34,7 @@ public:
     void CloseLoadingScreen();
     /// A button, until the screen is opened anew or closed, for a wait that may be longer than the user's
     /// patience.
-    void OfferWayOut(Engine::Action<> onTaken);
+    void OfferWayOut(Engine::Action<> onTaken, const std::string& textId = "QX0301");
     /// Leaves texts and splash as they are. Catches all input at once, but is seen only when it lasts.
     void EnableLoadingScreen(bool status);
 
@@ -55,6 +58,7 @@ private:
     void HideWayOut();
 
     std::optional<Engine::Runtime::Haste> _haste; // while it is there
+    bool _isForHost = false;                      // a member waits for him
     Engine::Handle<Engine::Image> _ProgressBar;
     Engine::Handle<Engine::Label> _TotalProgress, _ProgressDescription;
     Engine::Handle<Engine::SceneObject> _LoadingSplashScreen; // may be none

@@ -26,6 +26,8 @@ struct UITheme {
     Engine::ColorStates _InputfieldColors;
     Engine::Color _PlaceholderColor;
     Engine::Navigation _InputfieldNavigation = Engine::Navigation::automatic;
+    Engine::ColorStates _BackspaceColors, _ClearAllColors; // keys of the keyboard in the air
+    Engine::Color _KeyboardBackground;
     Engine::SpriteRef _LogoSprite;
     Engine::Color _CameraBackground;
     Engine::Color _SkinOutLineColor, _SkinOutLineColorEdge;
@@ -34,5 +36,6 @@ struct UITheme {
            _LabelButtonNavigation, _ThumbnailButtonForegroundColor, _ThumbnailButtonBackgroundColor,
            _ThumbnailButtonLabelFontColor, _ThumbnailButtonLabelPanelColor, _ThumbnailButtonColorBlock,
            _DropdownColors, _DropdownTextColor, _DropdownNavigation, _InputfieldColors, _PlaceholderColor,
-           _InputfieldNavigation, _LogoSprite, _CameraBackground, _SkinOutLineColor, _SkinOutLineColorEdge)
+           _InputfieldNavigation, _BackspaceColors, _ClearAllColors, _KeyboardBackground, _LogoSprite,
+           _CameraBackground, _SkinOutLineColor, _SkinOutLineColorEdge)
 };

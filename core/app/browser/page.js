@@ -255,6 +255,7 @@ var Module = {
         setTimeout(() => arrival.remove(), 300);
         Module.canvas.focus();
         keepFilesWhenHidden(); // behind the program's own listener
+        Module.headset?.offer();
     },
     instantiateWasm(imports, done) {
         fetchCounted("vitrane.wasm")
@@ -275,9 +276,12 @@ const lacking = Object.keys(Needed).filter(name => !Needed[name]());
 if (lacking.length > 0) {
     fail(`This browser can’t show the atlas, as it lacks ${lacking.join(" and ")}.`);
 } else {
-    const script = document.createElement("script");
-    script.src = addressOf("vitrane.js");
-    script.onerror = () => fail("The atlas didn’t arrive. Please load the page again.");
-    document.body.append(script);
+    for (const name of product === "vr_webgl" ? ["headset.js", "vitrane.js"] : ["vitrane.js"]) {
+        const script = document.createElement("script");
+        script.src = addressOf(name);
+        script.async = false; // one after the other
+        script.onerror = () => fail("The atlas didn’t arrive. Please load the page again.");
+        document.body.append(script);
+    }
 }
 Module.canvas.addEventListener("contextmenu", event => event.preventDefault());

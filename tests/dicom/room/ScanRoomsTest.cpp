@@ -309,6 +309,19 @@ TEST_F(ScanRoomsTest, AMemberGoesOnAfterAnyFailure) {
     room->Go("maria");
     EXPECT_TRUE(Reads("Tutor Disconnected"));
     EXPECT_FALSE(IsCovered());
+    room->Come({"maria", "Maria"});
+    EXPECT_FALSE(DialogueUIManager::Instance()->IsPanelActive()) << "he is back";
+
+    const Handle<Button> wayOut = Scene().Find("LoadingScreen/LoadingView/WayOut")->Get<Button>();
+    for (int i = 0; i < 3; ++i) {
+        room->OnReceived(10000, {{"LoadScreenEnabled", true}, {"Message", "Wait For Tutor..."}});
+        EXPECT_TRUE(wayOut->Object().IsActive()) << "nobody can be kept in a room";
+        RunFor(1);
+    }
+    wayOut->Click();
+    RunFor(0.1f);
+    EXPECT_FALSE(IsCovered());
+    EXPECT_FALSE(room->inRoom);
 }
 
 TEST_F(ScanRoomsTest, ALookIsSharedByWhoeverMay) {

@@ -1,0 +1,83 @@
+#include "interaction/hands/PulledPart.h"
+
+#include "core/util/LerpFunctions.h"
+#include "engine/Scene.h"
+#include "multiuser/bus/RoomActions.h"
+
+using namespace Engine;
+
+namespace {
+
+enum class Held { No, Yes };
+
+void SharePose(const std::string& id, const Transform& part, Held held) {
+    ShareAction(RoomActions::DragPart, id, part.Position(), part.Rotation(), held == Held::Yes);
+}
+
+Routine ShareWhileHeld(std::string id, Handle<Transform> part, Handle<Transform> hand) {
+    constexpr float Pause = 0.05f;
+    for (;;) {
+        co_await Seconds(Pause);
+        if (!part || !hand || part->Parent() != hand.Get())
+            co_return;
+        SharePose(id, *part, Held::Yes);
+    }
+}
+
+} // namespace
+
+void PulledPart::Initialize(Transform& part, const Vector3& position, const Quaternion& rotation) {
+    _part = part;
+    _parent = part.Parent();
+    _homePosition = position;
+    _homeRotation = rotation;
+}
+
+void PulledPart::Share(const std::string& id, Handle<Brantor::Anatomy::PartState> state) {
+    _id = id;
+    _state = state;
+}
+
+void PulledPart::Take(Transform& hand) {
+    _moving.Stop();
+    _turning.Stop();
+    _hand = hand;
+    _part->SetParent(&hand, KeepPlace::World);
+    if (_state)
+        _state->_PartStateData()->_isAtStartingPosition = false;
+    if (!_id.empty())
+        _part->Scene().Routines().Start(ShareWhileHeld(_id, _part, _hand));
+}
+
+void PulledPart::LetGo() {
+    _hand = nullptr;
+    _part->SetParent(_parent.Get(), KeepPlace::World);
+    if (!_id.empty())
+        SharePose(_id, *_part, Held::No);
+}
+
+bool PulledPart::Settle() {
+    constexpr float Near = 0.05f; // of its scale
+    const bool isNear =
+        glm::distance(_homePosition, _part->LocalPosition()) < Near * glm::length(_part->LocalScale());
+    if (isNear)
+        GoHome();
+    else if (_state)
+        _state->SetPartTransform(*_part);
+    return isNear;
+}
+
+void PulledPart::GoHome() {
+    constexpr float Duration = 0.5f;
+    if (IsHeld())
+        LetGo();
+    _moving.Stop();
+    _turning.Stop();
+    Scheduler& routines = _part->Scene().Routines(); // also while it is hidden
+    _moving = routines.Start(LerpFunctions::LerpLocalPosition(_part, _homePosition, Duration));
+    _turning = routines.Start(LerpFunctions::LerpLocalRotation(_part, _homeRotation, Duration));
+    if (!_state)
+        return;
+    _state->ResetPartTransform();
+    _state->_PartStateData()->_isAtStartingPosition = true;
+}

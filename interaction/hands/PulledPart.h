@@ -1,0 +1,35 @@
+#pragma once
+
+#include "anatomy/PartState.h"
+#include "engine/Routine.h"
+#include "engine/Transform.h"
+
+#include <string>
+
+/// Lets a hand pull something out of the model. Let go near its place it glides back, elsewhere it stays.
+class PulledPart {
+public:
+    /// It belongs below its present parent, and there to this place.
+    void Initialize(Engine::Transform& part, const Engine::Vector3& position,
+                    const Engine::Quaternion& rotation);
+    /// From now on the others in the room see it move. The state remembers where it was left; there may be
+    /// none.
+    void Share(const std::string& id, Engine::Handle<Brantor::Anatomy::PartState> state);
+
+    bool IsHeld() const { return bool(_hand); }
+    void Take(Engine::Transform& hand);
+    void LetGo();
+    void GoHome();
+    /// Goes home or stays, by where it is. True for the first.
+    bool Settle();
+
+private:
+    void ShareMove() const;
+
+    Engine::Handle<Engine::Transform> _part, _parent, _hand;
+    Engine::Vector3 _homePosition{0};
+    Engine::Quaternion _homeRotation{1, 0, 0, 0};
+    std::string _id; // empty: not shared
+    Engine::Handle<Brantor::Anatomy::PartState> _state;
+    Engine::Running _moving, _turning;
+};

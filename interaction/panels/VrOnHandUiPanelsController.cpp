@@ -1,0 +1,46 @@
+#include "interaction/panels/VrOnHandUiPanelsController.h"
+
+#include "core/Session.h"
+#include "engine/Runtime.h"
+#include "engine/xr/HeadsetRig.h"
+#include "engine/xr/TrackedHand.h"
+
+using namespace Engine;
+
+namespace {
+
+struct Chosen : Tracked {
+    HandSide side = HandSide::Left;
+};
+
+Handle<TrackedHand> HandAt(HandSide side) {
+    const Handle<HeadsetRig> user = HeadsetRig::Current();
+    if (!user)
+        return nullptr;
+    for (const Handle<TrackedHand>& hand : user->Object().FindAllInChildren<TrackedHand>()) {
+        if (hand->Side() == side && hand->IsTracked())
+            return hand;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+HandSide& VrOnHandUiPanelsController::s_Handiness() { return Runtime::Current().Single<Chosen>()->side; }
+
+void VrOnHandUiPanelsController::ChangeToolsPanelHand() {
+    s_Handiness() = s_Handiness() == HandSide::Left ? HandSide::Right : HandSide::Left;
+}
+
+void VrOnHandUiPanelsController::OnLateUpdate(float) {
+    const Handle<TrackedHand> hand = HandAt(s_Handiness());
+    const Handle<Camera> eyes = Brantor::Session::Current().PlayerCamera();
+    if (!hand || !eyes)
+        return;
+    const Vector3 place = hand->Transform().Position() + _offset;
+    Vector3 toEyes = eyes->Transform().Position() - place;
+    toEyes.y = 0;
+    Transform().SetPosition(place);
+    if (toEyes != Vector3(0))
+        Transform().SetRotation(LookAlong(toEyes));
+}

@@ -1,0 +1,97 @@
+#include "interaction/parts/VrLabelController.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "core/Session.h"
+#include "engine/AnchoredRect.h"
+#include "engine/SceneObject.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/parts/VRLabelManager.h"
+#include "interaction/selection/BonePartDemo.h"
+#include "multiuser/bus/NetworkManager.h"
+#include "ui/factory/AppUIManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Brantor;
+using namespace Brantor::Anatomy;
+
+void VrLabelController::OnCreated() {
+    _labelPanel = Object().FindInChildren<LabelPanel>(Inactive::Include);
+    const Handle<ThemeManager> themes = ThemeManager::Instance();
+    themes->AddPanelToThemeCategory("Anatomy", _labelPanel);
+    _labelPanel->IntializeUITheme(themes->_CurrentTheme);
+    CreateButtons();
+}
+
+void VrLabelController::CreateButtons() {
+    const auto create = [this](const char* name, const char* icon, const Handle<AnchoredRect>& place,
+                               Handle<Button> LabelPanel::*button, Action<> press) {
+        AppUIManager::Instance()->CreateMenuButton(UIData()._MenuButtonTemplate, *place->Parent(), icon, "",
+                                                   ItemStatus::Active, std::move(press), place,
+                                                   [&](MenuButtonInfo& made) {
+                                                       made.Object().SetName(name);
+                                                       AppUIManager::ShowAsTile(made);
+                                                       (*_labelPanel).*button = made._Button;
+                                                   });
+    };
+    create("HidePart", "I0027", _labelPanel->_VrHideButtonPosition, &LabelPanel::_HideButton,
+           [this] { PartToolsManager::s_Instance()->HidePart(std::string(_CorespondingPartId)); });
+    create("ResetPart", "I0055", _labelPanel->_VrRessetButtonPosition, &LabelPanel::_ResetButton, [this] {
+        const auto part = AnatomyDataManager::Instance()->GetPartState(_CorespondingPartId);
+        if (const Handle<BonePartDemo> pulled = ScriptOf<BonePartDemo>(part))
+            pulled->ResetPartTransfrom();
+    });
+}
+
+void VrLabelController::OpenLabel(const std::string& id, Engine::Transform& part) {
+    _CorespondingPartId = id;
+    Transform().SetParent(&part);
+    _labelPanel->_LabelText->SetText(Languages::Translated(id));
+    _labelPanel->SetPanelActive(true, true);
+    const bool isOrdinary = bool(AnatomyDataManager::Instance()->GetPartState(id)); // no region, no tissue
+    for (const Handle<Button>& button : {_labelPanel->_HideButton, _labelPanel->_ResetButton})
+        button->SetInteractable(isOrdinary);
+    _labelPanel->_CanvasGroup->SetInteractable(NetworkManager::Instance()->IsEntitled());
+    Place();
+}
+
+void VrLabelController::CloseLabel() {
+    _labelPanel->SetPanelActive(false, true);
+    Transform().SetParent(nullptr);
+}
+
+void VrLabelController::OnLateUpdate(float) {
+    if (_labelPanel->IsPanelActive())
+        Place();
+}
+
+/// Beside the part, on the side where it lies in the body; as large to the eye wherever that is.
+void VrLabelController::Place() {
+    constexpr float SizeAtOneMetre = 0.001f, Nearest = 0.5f, Gap = 0.03f;
+    constexpr float InFront = 0.85f; // of the way, so that other parts don't hide it
+    const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
+    const Engine::Transform* part = Transform().Parent();
+    if (!camera || !part)
+        return;
+    const Vector3 eye = camera->Transform().Position();
+    const Box box = BoundsOf(part->Object());
+    const Vector3 middle = box.IsEmpty() ? part->Position() : box.Center();
+    const Vector3 half = box.IsEmpty() ? Vector3(0) : box.HalfSize();
+    const Quaternion turn = LookAlong(middle - eye);
+    const Vector3 right = turn * Vector3(1, 0, 0);
+    const Handle<VRLabelManager> body = VRLabelManager::s_instance(); // stands in its middle
+    const float side = body && glm::dot(middle - body->Transform().Position(), right) < 0 ? -1.0f : 1.0f;
+    const float size = SizeAtOneMetre * std::max(glm::distance(eye, middle), Nearest);
+    const float away =
+        glm::dot(half, glm::abs(right)) + Gap + AsRect(&_labelPanel->Transform())->Size().x / 2 * size;
+
+    Transform().SetPosition(glm::mix(eye, middle + right * side * away, InFront));
+    Transform().SetRotation(turn);
+    const float above = glm::length(Vector3(part->WorldMatrix()[0]));
+    Transform().SetLocalScale(Vector3(size * InFront / std::max(above, 1e-3f)));
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Record.h"
+#include "interaction/parts/LabelPanel.h"
+
+#include <string>
+
+/// A name that hangs beside its part and turns to whoever looks at it. Its buttons hide the part and bring it
+/// back to its place.
+class VrLabelController : public Engine::Component {
+public:
+    RECORD(VrLabelController)
+
+    void OpenLabel(const std::string& id, Engine::Transform& part);
+    void CloseLabel();
+
+protected:
+    void OnCreated() override;
+    void OnLateUpdate(float seconds) override;
+
+private:
+    void CreateButtons();
+    void Place();
+
+    Engine::Handle<LabelPanel> _labelPanel;
+    std::string _CorespondingPartId;
+};

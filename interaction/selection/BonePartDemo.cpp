@@ -1,0 +1,124 @@
+#include "interaction/selection/BonePartDemo.h"
+
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/MicroscopicManager.h"
+#include "core/util/LerpFunctions.h"
+#include "interaction/parts/VRLabelManager.h"
+#include "interaction/selection/MarkPart.h"
+#include "multiuser/bus/NetworkManager.h"
+
+#include <cmath>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+
+void BonePartDemo::Initialize(const std::string& id, Handle<PartState> partState) {
+    _id = id;
+    _partState = partState;
+    if (_IsSubPart)
+        return;
+    const PartInfo* info = partState ? &partState->_PartInfo() : nullptr;
+    _pulled.Initialize(Transform(), info ? info->_LocalPosition : Transform().LocalPosition(),
+                       info ? FromEuler(info->_LocalRotation) : Transform().LocalRotation());
+    _pulled.Share(id, partState);
+    _HasGrabLabel = partState && !partState->_PartStateData()->_isAtStartingPosition;
+    if (_HasGrabLabel)
+        VRLabelManager::CreatePersistentLabel(_id, Transform());
+}
+
+void BonePartDemo::Mark(const char* mark, bool isOn) {
+    MarkPart(Object(), _IsSubPart ? nullptr : _partState, mark, isOn);
+}
+
+void BonePartDemo::LightUp(bool isOn) {
+    Mark("_EnableHighlight", isOn);
+    if (_IsSubPart)
+        return;
+    if (isOn)
+        VRLabelManager::CreatePersistentLabel(_id, Transform());
+    else if (!_HasGrabLabel)
+        VRLabelManager::DeletePersistentLabel(_id);
+}
+
+void BonePartDemo::NotifyPivot(bool selected) {
+    (selected ? OnSelectNotifyPivot : OnDeSelectNotifyPivot)(Transform());
+}
+
+void BonePartDemo::OnHover(bool) {
+    _isHovered = true;
+    Mark("_EnableHover", true);
+    if (!_IsSelected() && !_HasGrabLabel) // else it has a label of its own
+        VRLabelManager::OpenHoverLabel(_id, Transform());
+}
+
+void BonePartDemo::OnHoverEnd() {
+    _isHovered = false;
+    Mark("_EnableHover", false);
+    VRLabelManager::CloseHoverLabel();
+}
+
+void BonePartDemo::OnGrab(Engine::Transform& controller) {
+    if (!_IsSubPart && NetworkManager::Instance()->CheckNet(true))
+        _pulled.Take(controller);
+}
+
+void BonePartDemo::OnGrabRelease() {
+    if (!_pulled.IsHeld())
+        return;
+    _pulled.LetGo();
+    Settle();
+}
+
+void BonePartDemo::Settle() {
+    if (_pulled.Settle())
+        return ResetPartTransfrom();
+    _HasGrabLabel = true;
+    VRLabelManager::CreatePersistentLabel(_id, Transform());
+}
+
+void BonePartDemo::ResetPartTransfrom() {
+    if (_IsSubPart)
+        return;
+    _othersMove.Stop();
+    _pulled.GoHome();
+    _HasGrabLabel = false;
+    if (!_IsSelected())
+        VRLabelManager::DeletePersistentLabel(_id);
+}
+
+void BonePartDemo::ResetAllParts() {
+    const auto reset = [](const Handle<SceneObject>& object) {
+        const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(object);
+        if (part && (part->_HasGrabLabel || part->_IsGrabed()))
+            part->ResetPartTransfrom();
+    };
+    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
+        reset(part->_PartObject);
+    for (const auto& [id, piece] : MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects)
+        reset(piece);
+}
+
+void BonePartDemo::PartMoveListener(const Vector3& targetPos, const Quaternion& targetRot, float overtime,
+                                    bool isGrabbed) {
+    const float length = glm::length(targetRot);
+    if (_IsSubPart || _pulled.IsHeld() || !IsFinite(targetPos) || !std::isfinite(length) || length == 0)
+        return;
+    _othersMove.Stop();
+    const Quaternion turn = targetRot / length;
+    if (!IsActive()) {
+        Transform().SetPosition(targetPos);
+        Transform().SetRotation(turn);
+        Settle();
+        return;
+    }
+    _othersMove = Start(PartMoveListenerEnum(targetPos, turn, overtime, isGrabbed));
+}
+
+Routine BonePartDemo::PartMoveListenerEnum(Vector3 targetPos, Quaternion targetRot, float overtime,
+                                           bool isGrabbed) {
+    const Running turning = Start(LerpFunctions::LerpWorldRotation(Transform(), targetRot, overtime));
+    co_await LerpFunctions::LerpWorldPosition(Transform(), targetPos, overtime);
+    _othersMove = {};
+    if (!isGrabbed)
+        Settle();
+}

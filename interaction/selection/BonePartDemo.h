@@ -1,0 +1,57 @@
+#pragma once
+
+#include "anatomy/PartState.h"
+#include "engine/Component.h"
+#include "engine/Record.h"
+#include "interaction/hands/PulledPart.h"
+#include "interaction/pointer/IGrabbable.h"
+#include "interaction/pointer/IHoverable.h"
+#include "interaction/selection/SelectablePart.h"
+
+/// Lets hands point at a part, select it, and pull it out of the body. Its name hangs beside it while it is
+/// pointed at, selected, or away from its place.
+class BonePartDemo : public Engine::Component,
+                     public Brantor::Anatomy::SelectablePart,
+                     public IHoverable,
+                     public IGrabbable {
+public:
+    RECORD(BonePartDemo)
+
+    /// `_IsSubPart` is set. A piece of a microscopic model has no state.
+    void Initialize(const std::string& id, Engine::Handle<Brantor::Anatomy::PartState> partState);
+
+    void NotifyPivot(bool selected) override;
+
+    bool _IsHovered() const override { return _isHovered; }
+    void OnHover(bool isRPC) override;
+    void OnHoverEnd() override;
+
+    /// By a hand here, or by somebody else's.
+    bool _IsGrabed() const override { return _pulled.IsHeld() || !_othersMove.HasEnded(); }
+    void OnGrab(Engine::Transform& controller) override;
+    void OnGrabRelease() override;
+
+    /// It glides back to its place.
+    void ResetPartTransfrom();
+    /// All that hands have pulled out of the model.
+    static void ResetAllParts();
+    /// Somebody else in the room moves it to this place in the world.
+    void PartMoveListener(const Engine::Vector3& targetPos, const Engine::Quaternion& targetRot,
+                          float overtime, bool isGrabbed);
+
+protected:
+    void OnDestroyed() override { LeaveSelection(); }
+
+private:
+    void LightUp(bool isOn) override;
+    void Mark(const char* mark, bool isOn);
+    void Settle();
+    Engine::Routine PartMoveListenerEnum(Engine::Vector3 targetPos, Engine::Quaternion targetRot,
+                                         float overtime, bool isGrabbed);
+
+    Engine::Handle<Brantor::Anatomy::PartState> _partState;
+    PulledPart _pulled;
+    Engine::Running _othersMove;
+    bool _isHovered = false;
+    bool _HasGrabLabel = false; // it lies where a hand has left it
+};

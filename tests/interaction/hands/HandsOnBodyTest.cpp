@@ -1,0 +1,297 @@
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/SystemsManager.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/xr/Headset.h"
+#include "engine/xr/HeadsetRig.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "interaction/camera/ModelTransformInteractionControllerVR.h"
+#include "interaction/hands/VRControllerManager.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/parts/VRLabelManager.h"
+#include "interaction/selection/BonePartDemo.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "ui/languages/LanguagesController.h"
+
+#include <limits>
+
+using namespace Brantor::Anatomy;
+using namespace Engine;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+constexpr const char *RightFemur = "N01710190", *LeftFemur = "N01720190";
+
+/// The skeleton before a user with a headset, whose right hand points at it.
+class HandsOnBodyTest : public BodyInterfaceTest {
+protected:
+    void SetUp() override {
+        OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
+        auto worn = std::make_unique<ScriptedHeadset>();
+        headset = worn.get();
+        runtime->Headset().Add(std::move(worn));
+        EnterAnatomy();
+        AnatomyModule::Instance()->ChangeModelMode(ModelModes::Model);
+        SystemsManager::Instance()->EnableSystem(true, "S01", {});
+        ASSERT_TRUE(WaitUntil([] { return Body().SpawnedObject(RightFemur) && !IsLoading(); }));
+        RunFor(2);
+    }
+    static AnatomyDataManager& Body() { return *AnatomyDataManager::Instance(); }
+    static Engine::Transform& Model() { return AnatomyModule::Instance()->_ModelHolder->Transform(); }
+    static SceneObject& Part(const char* id) { return *Body().SpawnedObject(id); }
+    static float DistanceFromHome(const char* id) {
+        return glm::distance(Part(id).Transform().LocalPosition(),
+                             Body()._partInfos.Find(id)->_LocalPosition);
+    }
+    static std::string Selected() { return PartToolsManager::s_SelectionController()->_SelectedPartId(); }
+    static std::string NameOf(const char* id) { return Languages::Translated(id); }
+    HandReport& Hand(HandSide side = HandSide::Right) { return headset->report.HandAt(side); }
+
+    /// Straight ahead, from half a metre before a long part.
+    void PointAt(const char* id) {
+        const Vector3 middle = BoundsOf(Part(id)).Center();
+        for (int step = -20; step <= 20; ++step) {
+            MoveHand(middle + Vector3(float(step) * 0.005f, 0, 0.5f));
+            RunFor(0.05f);
+            if (Part(id).Get<BonePartDemo>()->_IsHovered())
+                return;
+        }
+        FAIL() << "Nothing is hit of " << id;
+    }
+    void PointAway() {
+        MoveHand({0, 1, -20});
+        RunFor(0.1f);
+    }
+    /// In the world, where the user looks along -z.
+    void MoveHand(const Vector3& place) {
+        handPlace = place;
+        Hand().aim = HeadsetRig::Current()->FromWorld({place, LookAlong({0, 0, -1})});
+        Hand().grip = Hand().aim;
+    }
+    void Pull(float trigger, float seconds = 0.1f) {
+        Hand().trigger = trigger;
+        RunFor(seconds);
+    }
+    void Select(const char* id) {
+        PointAt(id);
+        Pull(1);
+        Pull(0);
+    }
+    void PullOut(const char* id, const Vector3& way) {
+        PointAt(id);
+        Pull(1, 1);
+        ASSERT_TRUE(Part(id).Get<BonePartDemo>()->_IsGrabed());
+        MoveHand(handPlace + way);
+        RunFor(0.1f);
+    }
+    Texts Labels() {
+        Texts texts;
+        for (const Engine::Transform* root : Scene().Roots()) {
+            for (const auto& label : root->Object().FindAllInChildren<VrLabelController>()) {
+                const Handle<LabelPanel> panel = label->Object().FindInChildren<LabelPanel>();
+                if (panel && panel->IsPanelActive())
+                    texts.push_back(panel->_LabelText->Text());
+            }
+        }
+        std::ranges::sort(texts);
+        return texts;
+    }
+    void Push(HandSide side, const Vector2& stick, float seconds) {
+        Hand(side).stick = stick;
+        RunFor(seconds);
+    }
+
+    ScriptedHeadset* headset = nullptr;
+    Vector3 handPlace{0};
+};
+
+} // namespace
+
+TEST_F(HandsOnBodyTest, NamesHangBesideWhatIsPointedAtOrSelected) {
+    PointAt(RightFemur);
+    EXPECT_EQ(Labels(), Texts{NameOf(RightFemur)});
+    PointAway();
+    EXPECT_EQ(Labels(), Texts());
+
+    Select(RightFemur);
+    PointAway();
+    EXPECT_EQ(Selected(), RightFemur);
+    EXPECT_EQ(Labels(), Texts{NameOf(RightFemur)});
+    Select(LeftFemur);
+    EXPECT_EQ(Selected(), LeftFemur);
+    EXPECT_EQ(Labels(), Texts{NameOf(LeftFemur)});
+
+    VRLabelManager::s_instance()->SetLabelsActive(false);
+    PointAt(RightFemur);
+    EXPECT_EQ(Labels(), Texts());
+    VRLabelManager::s_instance()->SetLabelsActive(true);
+}
+
+TEST_F(HandsOnBodyTest, APartGlidesHomeFromNearbyAndElseStays) {
+    const struct {
+        float way;
+        bool staysOut;
+    } cases[] = {{0.04f, false}, {0.2f, true}};
+    for (const auto& [way, staysOut] : cases) {
+        SCOPED_TRACE(way);
+        PullOut(RightFemur, {0, 0, way});
+        Pull(0, 0.6f);
+        EXPECT_NEAR(DistanceFromHome(RightFemur), staysOut ? way : 0, 1e-3f);
+        EXPECT_EQ(Selected(), RightFemur);
+        PointAway();
+        Select(LeftFemur);
+        PointAway();
+        EXPECT_EQ(Labels().size(), staysOut ? 2u : 1u);
+    }
+    EXPECT_NEAR(Body().GetPartState(RightFemur)->_PartStateData()->_LocalPositon.z -
+                    Body()._partInfos.Find(RightFemur)->_LocalPosition.z,
+                0.2f, 1e-3f);
+    BonePartDemo::ResetAllParts();
+    RunFor(0.6f);
+    EXPECT_NEAR(DistanceFromHome(RightFemur), 0, 1e-4f);
+    EXPECT_EQ(Labels().size(), 1u);
+}
+
+TEST_F(HandsOnBodyTest, AGrabStopsTheGlideHome) {
+    PullOut(RightFemur, {0, 0, 0.08f});
+    Pull(0, 0.1f);
+    const float left = DistanceFromHome(RightFemur);
+    Part(RightFemur).Get<IGrabbable>()->OnGrab(Scene().Create("Hand").Transform());
+    const Vector3 place = Part(RightFemur).Transform().Position();
+    RunFor(1);
+    EXPECT_GT(left, 0.01f);
+    EXPECT_EQ(Part(RightFemur).Transform().Position(), place);
+}
+
+TEST_F(HandsOnBodyTest, AHandGoesOnWhenWhatItHeldIsGone) {
+    PullOut(RightFemur, {0, 0, 0.2f});
+    Body().DespawnPart(RightFemur, true);
+    Pull(0);
+    Select(LeftFemur);
+    EXPECT_EQ(Selected(), LeftFemur);
+
+    // Also when the hand itself is lost, or a loading screen comes.
+    for (const bool isLost : {true, false}) {
+        PullOut(LeftFemur, {0, 0, 0.2f});
+        if (isLost)
+            Hand().kind = HandKind::None;
+        else
+            LoadingUIManager::Instance()->Cover();
+        RunFor(0.7f);
+        EXPECT_FALSE(Part(LeftFemur).Get<BonePartDemo>()->_IsGrabed());
+        EXPECT_TRUE(Part(LeftFemur).Transform().IsWithin(Model()));
+        Hand().kind = HandKind::Controller;
+        LoadingUIManager::Instance()->CloseLoadingScreen();
+        Pull(0);
+        BonePartDemo::ResetAllParts();
+        RunFor(1);
+    }
+}
+
+TEST_F(HandsOnBodyTest, SticksMoveScaleAndTurnTheBodyWithinLimits) {
+    const float height = Model().Position().y;
+    const auto push = [&](const Vector2& stick) {
+        Push(HandSide::Left, stick, 5);
+        Push(HandSide::Left, {0, 0}, 0.1f);
+    };
+    push({0.4f, -0.4f}); // not far enough
+    EXPECT_EQ(Model().LocalScale(), Vector3(1));
+    push({1, 0});
+    EXPECT_EQ(Model().LocalScale(), Vector3(1.5f));
+    push({-1, 0});
+    EXPECT_EQ(Model().LocalScale(), Vector3(0.5f));
+    push({0, 1});
+    EXPECT_FLOAT_EQ(Model().Position().y, height + 1);
+    push({0, -1});
+    EXPECT_FLOAT_EQ(Model().Position().y, height - 1);
+
+    Push(HandSide::Right, {1, 0}, 1);
+    Push(HandSide::Right, {0, 1}, 0.5f); // the first direction goes on until the stick is let go
+    Push(HandSide::Right, {0, 0}, 0.1f);
+    const Quaternion turned = Model().Rotation();
+    EXPECT_NEAR(std::abs(std::remainder(ToEuler(turned).y, 360.0f)), 90, 5);
+    EXPECT_NEAR(std::remainder(ToEuler(turned).x, 360.0f), 0, 0.01f);
+    LoadingUIManager::Instance()->Cover();
+    Push(HandSide::Right, {1, 0}, 1);
+    EXPECT_EQ(Model().Rotation(), turned);
+    LoadingUIManager::Instance()->CloseLoadingScreen();
+}
+
+TEST_F(HandsOnBodyTest, BareHandsDoTheSame) {
+    const auto right = [] {
+        return VRControllerManager::Instance()->GetVit_VRInteractorControllerByHandiness(HandSide::Right);
+    };
+    const auto controller = right();
+    for (const HandSide side : HandSides)
+        Hand(side).kind = HandKind::Fingers;
+    RunFor(0.1f);
+    EXPECT_NE(right(), controller);
+    EXPECT_TRUE(right()->IsActive() && !controller->IsActive());
+    PointAt(RightFemur);
+    headset->shapes[0] = "pinch";
+    RunFor(0.1f);
+    headset->shapes[0] = "open";
+    RunFor(0.1f);
+    EXPECT_EQ(Selected(), RightFemur);
+
+    GesturesController& gestures = *VRControllerManager::Instance()->Gestures();
+    int moves = 0, stops = 0;
+    gestures.LeftHandUpAction.Add([&] { ++moves; });
+    gestures.LeftHandNoAction.Add([&] { ++stops; });
+    const float height = Model().Position().y;
+    headset->shapes[1] = "thumb";
+    Hand(HandSide::Left).grip = {{-0.2f, 1.2f, 0.4f}, FromEuler({0, 0, 90})};
+    for (int frame = 0; frame < 30; ++frame)
+        Frame();
+    headset->shapes[1] = "open";
+    RunFor(0.5f);
+    EXPECT_EQ(moves, 30);
+    EXPECT_EQ(stops, 1);
+    EXPECT_GT(Model().Position().y, height + 0.1f);
+
+    Hand(HandSide::Left).grip.rotation = {1, 0, 0, 0}; // the thumb to the right
+    headset->shapes[1] = "thumb";
+    RunFor(5);
+    EXPECT_EQ(Model().LocalScale(), Vector3(1.5f));
+}
+
+TEST_F(HandsOnBodyTest, TheOthersInARoomFollow) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const auto last = [&](const auto& action) -> const NetValues* {
+        const auto found = std::find_if(room.sent.rbegin(), room.sent.rend(),
+                                        [&](const auto& sent) { return sent.first == action.Key(); });
+        return found == room.sent.rend() ? nullptr : &found->second;
+    };
+    PullOut(RightFemur, {0, 0, 0.2f});
+    ASSERT_TRUE(last(RoomActions::DragPart));
+    EXPECT_TRUE(*last(RoomActions::DragPart)->at("isGrabbed").As<bool>());
+    Pull(0);
+    EXPECT_FALSE(*last(RoomActions::DragPart)->at("isGrabbed").As<bool>());
+    // The last pose, wherever the frames between two messages end.
+    Push(HandSide::Left, {1, 0}, 0.29f);
+    Push(HandSide::Left, {0, 0}, 0.1f);
+    ASSERT_TRUE(last(RoomActions::BodyScale));
+    EXPECT_EQ(*last(RoomActions::BodyScale)->at("Scale").As<Vector3>(), Model().LocalScale());
+
+    const auto drag = [&](const Vector3& place, bool isHeld) {
+        room.OnReceived(RoomActions::DragPart.Key(),
+                        RoomActions::DragPart.Named(LeftFemur, place, Quaternion(1, 0, 0, 0), isHeld));
+        RunFor(1);
+    };
+    const Vector3 home = Part(LeftFemur).Transform().Position();
+    drag(home + Vector3(0, 0, 0.3f), true);
+    EXPECT_NEAR(Part(LeftFemur).Transform().Position().z, home.z + 0.3f, 1e-4f);
+    drag(Vector3(std::numeric_limits<float>::quiet_NaN()), true);
+    EXPECT_NEAR(Part(LeftFemur).Transform().Position().z, home.z + 0.3f, 1e-4f);
+    drag(home + Vector3(0, 0, 0.02f), false);
+    EXPECT_NEAR(DistanceFromHome(LeftFemur), 0, 1e-4f);
+
+    // Whoever may not act can still read names.
+    room.BecomeMember();
+    PointAt(LeftFemur);
+    Pull(1, 1);
+    EXPECT_FALSE(Part(LeftFemur).Get<BonePartDemo>()->_IsGrabed());
+    EXPECT_NE(Selected(), LeftFemur);
+}

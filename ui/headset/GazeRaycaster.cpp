@@ -1,0 +1,71 @@
+#include "ui/headset/GazeRaycaster.h"
+
+#include "engine/Log.h"
+#include "engine/Runtime.h"
+#include "engine/input/Pointing.h"
+#include "engine/picking/Picking.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+
+#include <utility>
+
+using namespace Engine;
+
+Handle<SceneObject> GazeRaycaster::Target() const {
+    constexpr const char* Tag = "VRGazeInteractable";
+    const Ray ray{Transform().Position(), Transform().Rotation() * Vector3(0, 0, 1)};
+    const std::vector<Pointing::Hit> elements = Runtime::Current().Pointing().HitsAt(ray);
+    if (elements.empty()) {
+        const auto model = Runtime::Current().Single<Picking>()->Cast(ray);
+        const Handle<SceneObject> object = model ? &model->collider->Object() : nullptr;
+        return object && object->Tag() == Tag ? object : nullptr;
+    }
+    for (const Engine::Transform* at = &elements.front().object->Transform(); at; at = at->Parent()) {
+        if (at->Object().Tag() == Tag) // the ray meets a button's picture or text
+            return at->Object();
+    }
+    return nullptr;
+}
+
+void GazeRaycaster::OnUpdate(float) {
+    const Handle<SceneObject> target = Target();
+    if (!target)
+        return LookAway();
+    _gazes = true;
+    if (target->Name() == lastTargetName)
+        return;
+    lastTargetName = target->Name();
+    gazeControl.Stop();
+    gazeControl = Start(FillCircle(target));
+}
+
+void GazeRaycaster::LookAway() {
+    gazeControl.Stop();
+    if (std::exchange(_gazes, false))
+        ResetGazer();
+}
+
+void GazeRaycaster::ResetGazer() {
+    if (!circle)
+        return Log::Error("Please assign target loading image, (ie. circle image)");
+    circle->SetFillAmount(0);
+    lastTargetName.clear();
+}
+
+Routine GazeRaycaster::FillCircle(Handle<SceneObject> target) {
+    const auto fill = [this](float amount) {
+        if (circle)
+            circle->SetFillAmount(amount);
+    };
+    fill(0);
+    co_await Seconds(delayInSeconds);
+    for (float timer = 0; timer < loadingTime;) {
+        co_await NextFrame();
+        timer += Runtime::Current().FrameSeconds();
+        fill(timer / loadingTime);
+    }
+    fill(1);
+    if (const Handle<Button> button = GetFrom<Button>(target))
+        button->Click();
+    ResetGazer();
+}

@@ -1,0 +1,155 @@
+#include "ui/headset/KeyboardManager.h"
+
+#include "core/Session.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Runtime.h"
+#include "engine/Text.h"
+#include "engine/text/TextEdit.h"
+#include "ui/headset/Key.h"
+#include "ui/themes/UITheme.h"
+
+using namespace Engine;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+struct Present : Tracked {
+    Handle<KeyboardManager> keyboard;
+};
+
+void Paint(const Handle<Button>& button, ColorStates colors, const Color& font) {
+    if (!button)
+        return;
+    colors.multiplier = 1;
+    button->SetColors(colors);
+    if (const auto label = button->Object().FindInChildren<Label>(Inactive::Include))
+        label->SetColor(font);
+}
+
+} // namespace
+
+Handle<KeyboardManager> KeyboardManager::instance() { return Runtime::Current().Single<Present>()->keyboard; }
+
+void KeyboardManager::OnCreated() { // it doesn't fade as windows do
+    Runtime::Current().Single<Present>()->keyboard = *this;
+    CollectKeys();
+    const struct {
+        Handle<Button> button;
+        void (KeyboardManager::*press)();
+    } commands[] = {{_BackspaceButton, &KeyboardManager::Backspace},
+                    {_ClearAllButton, &KeyboardManager::Clear},
+                    {_ShiftButton, &KeyboardManager::Shift},
+                    {_CapsLockButton, &KeyboardManager::CapsLock},
+                    {_CloseButton, &KeyboardManager::CloseKeyboard}};
+    for (const auto& [button, press] : commands)
+        button->OnClicked.Add(*this, [this, press] { (this->*press)(); });
+}
+
+void KeyboardManager::CollectKeys() { keyList = keys->Object().FindAllInChildren<::Key>(Inactive::Include); }
+
+Routine KeyboardManager::Begin() {
+    Runtime::Current().Single<Present>()->keyboard = *this;
+    if (keyList.empty())
+        CollectKeys();
+    for (const Handle<::Key>& key : keyList) {
+        key->OnKeyClicked.RemoveOwner(*this); // several windows start it
+        key->OnKeyClicked.Add(*this, [this](const std::string& text) { GenerateInput(text); });
+        CoroutineInvoker::Instance()->Start(key->InitializeFeature());
+    }
+    capslockFlag = isUppercase;
+    CapsLock();
+    co_await NextFrame();
+}
+
+Routine KeyboardManager::End() {
+    for (const Handle<::Key>& key : keyList) {
+        key->OnKeyClicked.RemoveOwner(*this);
+        CoroutineInvoker::Instance()->Start(key->DestroyFeature());
+    }
+    co_await NextFrame();
+}
+
+void KeyboardManager::OnUpdate(float) {
+    if (!StaysBeforeEyes())
+        return;
+    // While the field has the focus, other keyboards may type into it, and this one follows.
+    if (TargetinputText && !TargetinputText->IsEditing())
+        TargetinputText->SetTextWithoutNotify(Input());
+    if (Runtime::Current().Input().WasPressed(Engine::Key::Escape))
+        Object().SetActive(false);
+}
+
+bool KeyboardManager::StaysBeforeEyes() {
+    constexpr Vector3 Place{0.03f, -0.08f, 0.7f}; // below the line of sight
+    const Handle<Camera> eyes = Brantor::Session::Current().PlayerCamera();
+    const Engine::Transform* parent = Transform().Parent();
+    if (!eyes || (parent && parent->Object().Name() == eyes->Object().Name()))
+        return true;
+    Transform().SetParent(&eyes->Transform());
+    Transform().SetLocalPosition(Place);
+    Transform().SetLocalRotation({1, 0, 0, 0});
+    Object().SetActive(false);
+    return false;
+}
+
+void KeyboardManager::Enter(const std::string& text) {
+    SetInput(text);
+    if (!TargetinputText)
+        return;
+    TargetinputText->SetText(text);
+    SetInput(TargetinputText->Text()); // it may not take everything
+}
+
+void KeyboardManager::GenerateInput(const std::string& s) {
+    if (ToCodePoints(Input()).size() <= std::size_t(maxInputLength))
+        Enter(Input() + s);
+}
+
+void KeyboardManager::Backspace() {
+    if (Input().empty())
+        return;
+    TextEdit text;
+    text.SetText(Input());
+    text.MoveTo(Input().size(), false);
+    text.Erase(-1, TextEdit::Step::Character);
+    Enter(text.Text());
+}
+
+void KeyboardManager::Clear() { Enter(""); }
+
+void KeyboardManager::Shift() {
+    for (const Handle<::Key>& key : keyList)
+        key->ShiftKey();
+}
+
+void KeyboardManager::CapsLock() {
+    for (const Handle<::Key>& key : keyList)
+        key->CapsLock(capslockFlag);
+    capslockFlag = !capslockFlag;
+}
+
+void KeyboardManager::CloseKeyboard() {
+    if (TargetinputText)
+        TargetinputText->FinishEditing();
+    Object().SetActive(false);
+}
+
+void KeyboardManager::SetTargetInputfield(Handle<InputField> newInput) {
+    if (newInput != TargetinputText)
+        Object().SetActive(false);
+}
+
+void KeyboardManager::IntializeUITheme(const UITheme& theme) {
+    _PanelBackground->SetColor(theme._KeyboardBackground);
+    for (const Handle<::Key>& key : keyList) {
+        Paint(key->Object().Get<Button>(), theme._ButtonColors, theme._FontColor);
+        key->key->SetColor(theme._FontColor);
+        if (const auto shift = dynamic_cast<const ::Shift*>(key.Get()))
+            shift->subscript->SetColor(theme._ButtonColors.selected);
+    }
+    for (const Handle<Button>& button : {_ShiftButton, _CapsLockButton, _CloseButton})
+        Paint(button, theme._ButtonColors, theme._FontColor);
+    Paint(_BackspaceButton, theme._BackspaceColors, theme._FontColor);
+    Paint(_ClearAllButton, theme._ClearAllColors, theme._FontColor);
+    inputText->SetColor(theme._FontColor);
+}

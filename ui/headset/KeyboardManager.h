@@ -1,0 +1,65 @@
+#pragma once
+
+#include "core/scheduling/Manager.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "ui/windows/PanelBase.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+class Key;
+
+/// The keyboard in the air, on which a hand's ray types into the field that was chosen last. It moves with
+/// the user's eyes.
+class KeyboardManager : public PanelBase, public Brantor::Manager {
+public:
+    RECORD_ON(PanelBase, KeyboardManager, isUppercase, maxInputLength, inputText, keys, _PanelBackground,
+              _BackspaceButton, _ClearAllButton, _ShiftButton, _CapsLockButton, _CloseButton)
+
+    /// Null where the device has none.
+    static Engine::Handle<KeyboardManager> instance();
+
+    bool isUppercase = false;         // at the start
+    std::int32_t maxInputLength = 64; // one more character is taken
+    Engine::Handle<Engine::Label> inputText;
+    Engine::Handle<Engine::InputField> TargetinputText;
+    Engine::Handle<Engine::Transform> keys;
+    Engine::Handle<Engine::Image> _PanelBackground;
+    Engine::Handle<Engine::Button> _BackspaceButton, _ClearAllButton, _ShiftButton, _CapsLockButton,
+        _CloseButton;
+
+    const std::string& Input() const { return inputText->Text(); }
+    void SetInput(const std::string& text) { inputText->SetText(text); }
+
+    void GenerateInput(const std::string& s);
+    void Backspace();
+    void Clear();
+    void Shift();
+    void CapsLock();
+    void CloseKeyboard();
+    /// Hides the keyboard from a field that isn't the one it types into.
+    void SetTargetInputfield(Engine::Handle<Engine::InputField> newInput);
+
+    void IntializeUITheme(const UITheme& theme) override;
+    void SetUiTheme(const UITheme& theme) override { IntializeUITheme(theme); }
+
+protected:
+    void OnCreated() override;
+    void OnUpdate(float seconds) override;
+
+private:
+    Engine::Routine Begin() override;
+    Engine::Routine End() override;
+
+    void CollectKeys();
+    void Enter(const std::string& text);
+    /// False when it has just come to other eyes, which hides it.
+    bool StaysBeforeEyes();
+
+    std::vector<Engine::Handle<::Key>> keyList;
+    bool capslockFlag = false;
+};
