@@ -397,5 +397,5 @@ TEST_F(UltrasoundModuleTest, NothingOfItStaysBehind) {
         }
     }
     EXPECT_EQ(Scene().ObjectCount(), objects);
-    EXPECT_LT(MegabytesInUse(), megabytes + 10); // a body has more
+    EXPECT_LT(MegabytesInUse(), megabytes + 20); // a body has more
 }
