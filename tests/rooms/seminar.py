@@ -38,7 +38,7 @@ class Seminar(scans.Scans):
         print(f"longest frames meanwhile, in ms: {longest}", flush=True)
         for title, steps in (("its colours follow", ['click "Colorize"', "sleep 1", "click Items/Angio"]),
                              ("a slice, too", ['click "Slicing"', "sleep 1", "click Slicing/X/Slider"]),
-                             ("and the box", ['click "Slicing"', 'click "Cut-off"', "sleep 1", "click Cutoff/Y/Slider"])):
+                             ("and the box", ['click "Slicing"', 'click "Cut-off"', "sleep 1", "click Cutoff/Scale", "click Cutoff/Y/Slider"])):
             host.play(*steps, "sleep 1")
             self.check(title)
         self.room.join("phone")  # on which a scan stands further away
