@@ -8,7 +8,7 @@ const {SideBySide} = require("./SideBySide.js"), pause = require("./pause.js"), 
 
 const [address, program, folder, emulator] = process.argv.slice(2);
 
-const AtCard = "0.25,1.2,0.3 0,30", Away = "0.25,1,-0.3 80,0", Beside = "0.2,1.5,0.1 15,-10";
+const AtCard = "-0.3,1.2,0.3 0,30", Away = "0.25,1,-0.3 80,0", Beside = "0.2,1.5,0.1 15,-10";
 
 async function until(what, holds) {
     for (const begun = Date.now(); Date.now() - begun < 60000; await pause(0.5)) {
@@ -49,7 +49,7 @@ async function play(browser, desktop) {
     // Bare hands: a pinch opens the card.
     const lobby = await browser.picture();
     await headset.move("hands.left.", Away);
-    await headset.move("hands.right.", "0.15,1.6,0.45 0,30");
+    await headset.move("hands.right.", "-0.01,1.49,0.45 0,30");
     await headset.tell(`device.primaryInputMode = "hand"`);
     await pause(1);
     fs.writeFileSync(path.join(folder, "headset-fingers.png"), await browser.picture());
