@@ -1,7 +1,7 @@
 // What the presets `sanitizers` and `threads` needn't report, since it lies inside libraries.
 
 #if __has_feature(address_sanitizer)
-extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\n"; }
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1\nleak:libopenxr_loader\n"; }
 // Freed memory is held back for a while; tests that measure what is in use leave room for this much.
 extern "C" const char* __asan_default_options() { return "quarantine_size_mb=32"; }
 #endif
