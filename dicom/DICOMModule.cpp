@@ -63,8 +63,7 @@ void DICOMModule::ShareFunctions(const Player* to) const {
     for (const bool isOn : {false, true}) { // or one that ends now would take another one along
         for (const Function& function : Functions) {
             if (function.action && IsOn(function.id) == isOn)
-                SendAction(RoomActions::Mode.Key() + function.action + int(isOn),
-                           RoomActions::Mode.Named(function.id, isOn), to);
+                SendActionTo(to, RoomActions::Mode.WithSubKey(function.action + int(isOn)), function.id, isOn);
         }
     }
 }

@@ -244,7 +244,7 @@ void SceneSync::Send() {
     const std::size_t most = network->PlayerCount() >= LargeRoom ? Batch : std::max<std::size_t>(changed, 1);
     for (std::size_t begin = 0; begin < changed; begin += most) {
         const auto first = parts.begin() + long(begin), last = first + long(std::min(most, changed - begin));
-        SendAction(ChangedParts.Key(), ChangedParts.Named({first, last}, begin == 0));
+        SendActionTo(nullptr, ChangedParts, {first, last}, begin == 0);
     }
     NetValues values{{"ChangedPartsCount", std::int32_t(changed)},
                      {"ConsParts", RunsOf(IdsOf(std::vector(untouched, parts.end())))},

@@ -316,7 +316,7 @@ void UltrasoundManager::RestoreClient() {
         return;
     const std::optional<Player> joined = std::exchange(room.PlayerToRestore, std::nullopt);
     const auto send = [&joined](const auto& action, const auto&... values) {
-        SendAction(action.Key(), action.Named(values...), joined ? &*joined : nullptr);
+        SendActionTo(joined ? &*joined : nullptr, action, values...);
     };
     send(RoomActions::Gender, IsMale());
     send(RoomActions::ProbeType, std::int32_t(CurrentProbeSettings.Probe));

@@ -248,9 +248,7 @@ bool ScanFollowing::IsShown(const Wish& wish) const {
 void ScanFollowing::Confirm(const Wish& wish) const {
     const Player host{.userId = std::string(Wire::MasterClient)};
     if (wish.number)
-        SendAction(ScanActions::Loaded.Key(),
-                   ScanActions::Loaded.Named(NetworkManager::Instance()->PlayerName(), *wish.number, ""),
-                   &host);
+        SendActionTo(&host, ScanActions::Loaded, NetworkManager::Instance()->PlayerName(), *wish.number, "");
 }
 
 void ScanFollowing::Abandon() {

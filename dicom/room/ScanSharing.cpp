@@ -51,12 +51,6 @@ VolumeDatasetRef PresentVolume() {
     return holder && holder->IsDICOM_Visible() ? holder->_Volume->_GlobalDataset : nullptr;
 }
 
-/// What is being opened has its own loading screen.
-bool IsLoading() {
-    const Handle<LoadingUIManager> screen = LoadingUIManager::Instance();
-    return screen && screen->Object().IsSwitchedOn();
-}
-
 void Uncover() {
     LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) { screen.CloseLoadingScreen(); });
 }
@@ -123,7 +117,7 @@ void ScanSharing::KeepOthersWaiting(bool wait) {
     if (!NetworkManager::State().isTrueMaster)
         return;
     const std::optional<std::string> message = wait ? std::optional<std::string>(WaitForTutor) : std::nullopt;
-    SendAction(RoomActions::LoadingScreen.Key(), RoomActions::LoadingScreen.Named(wait, message));
+    SendActionTo(nullptr, RoomActions::LoadingScreen, wait, message);
 }
 
 void ScanSharing::Share(const AssetFile& file) {
@@ -191,7 +185,10 @@ Routine ScanSharing::ShareCopy(bool isForOthers) {
 Routine ScanSharing::DicomRestore() {
     const Handle<ScanSharing> self = this;
     const Restoring pending;
-    co_await Until([self] { return !self || self->_opened || !IsLoading() || !IsHostOfOthers(); });
+    // What is being opened has its own loading screen.
+    co_await Until([self] {
+        return !self || self->_opened || !LoadingUIManager::IsShown() || !IsHostOfOthers();
+    });
     if (!self || _opened)
         co_return;
     _isMissed = false;
@@ -290,23 +287,19 @@ bool ScanSharing::HasCopyOfPresent() const {
 }
 
 void ScanSharing::SendCopy(const Player* to, bool isForOthers) const {
-    constexpr const auto& scene = ScanActions::Scene;
-    constexpr const auto& dataset = ScanActions::Dataset;
     const auto& [file, name, room, isScene, volume] = *_copy;
     if (isScene)
-        SendAction(scene.Key(), scene.Named(name, file.hash, _number, isForOthers), to);
+        SendActionTo(to, ScanActions::Scene, name, file.hash, _number, isForOthers);
     else
-        SendAction(dataset.Key(),
-                   dataset.Named(ScanActions::CloudFile, name, file.hash, _number, isForOthers), to);
+        SendActionTo(to, ScanActions::Dataset, ScanActions::CloudFile, name, file.hash, _number, isForOthers);
 }
 
 void ScanSharing::SendView() const {
     const DICOMVolumeScene scene = DICOMScenesManager::CaptureView();
     const DICOMVolumePreset& preset = *scene._VolumePreset;
     const Handle<DICOMModule> module = DICOMModule::Instance();
-    SendAction(ScanActions::Preset.Key(),
-               ScanActions::Preset.Named(preset, preset.serializedTransferFunction, true, "", scene,
-                                         module->IsOn("Slicing"), module->IsOn("Cutoff"), _number));
+    SendActionTo(nullptr, ScanActions::Preset, preset, preset.serializedTransferFunction, true, "", scene,
+                 module->IsOn("Slicing"), module->IsOn("Cutoff"), _number);
 }
 
 Routine ScanSharing::DicomSetClientVerification(bool isRestore) {

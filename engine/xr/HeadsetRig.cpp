@@ -32,6 +32,16 @@ void HeadsetRig::OnDisabled() {
         present = nullptr;
 }
 
+Handle<Camera> HeadsetRig::Eyes() const { return Object().FindInChildren<Camera>(); }
+
+Handle<TrackedHand> HeadsetRig::HandAt(HandSide side) const {
+    for (const Handle<TrackedHand>& hand : Object().FindAllInChildren<TrackedHand>()) {
+        if (hand->Side() == side && hand->IsTracked())
+            return hand;
+    }
+    return nullptr;
+}
+
 Pose HeadsetRig::InWorld(const Pose& reported) const {
     return {Transform().PointToWorld(reported.position), Transform().Rotation() * reported.rotation};
 }
@@ -43,7 +53,7 @@ Pose HeadsetRig::FromWorld(const Pose& inWorld) const {
 
 void HeadsetRig::Follow() {
     const HeadsetReport& report = Runtime::Current().Headset().Now();
-    if (const Handle<Camera> camera = Object().FindInChildren<Camera>()) {
+    if (const Handle<Camera> camera = Eyes()) {
         const Pose head = InWorld(report.head);
         camera->Transform().SetPosition(head.position);
         camera->Transform().SetRotation(head.rotation);

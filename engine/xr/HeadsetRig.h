@@ -7,6 +7,7 @@
 namespace Engine {
 
 class Camera;
+class TrackedHand;
 
 /// The user in the world. Its object is the middle of their floor: move it, and they are elsewhere. The
 /// camera below it is their eyes, and each `TrackedHand` one of their hands.
@@ -15,6 +16,11 @@ public:
     RECORD(HeadsetRig)
     /// The active one; null without.
     static Handle<HeadsetRig> Current();
+
+    /// Null without a camera.
+    Handle<Camera> Eyes() const;
+    /// The one that the user has in use; null while it isn't seen.
+    Handle<TrackedHand> HandAt(HandSide side) const;
 
     /// From the user's floor into the world.
     Pose InWorld(const Pose& reported) const;

@@ -116,7 +116,7 @@ void MouseHand::PushSticks(HeadsetReport& report) {
 /// From the eye through the pixel, so that it meets what one sees there.
 void MouseHand::Aim(HeadsetReport& report) const {
     const Handle<HeadsetRig> rig = HeadsetRig::Current();
-    const Handle<Camera> camera = rig ? rig->Object().FindInChildren<Camera>() : nullptr;
+    const Handle<Camera> camera = rig ? rig->Eyes() : nullptr;
     if (!camera)
         return;
     const Pose head = rig->InWorld(report.head);

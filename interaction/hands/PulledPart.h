@@ -24,8 +24,6 @@ public:
     bool Settle();
 
 private:
-    void ShareMove() const;
-
     Engine::Handle<Engine::Transform> _part, _parent, _hand;
     Engine::Vector3 _homePosition{0};
     Engine::Quaternion _homeRotation{1, 0, 0, 0};

@@ -13,17 +13,6 @@ struct Chosen : Tracked {
     HandSide side = HandSide::Left;
 };
 
-Handle<TrackedHand> HandAt(HandSide side) {
-    const Handle<HeadsetRig> user = HeadsetRig::Current();
-    if (!user)
-        return nullptr;
-    for (const Handle<TrackedHand>& hand : user->Object().FindAllInChildren<TrackedHand>()) {
-        if (hand->Side() == side && hand->IsTracked())
-            return hand;
-    }
-    return nullptr;
-}
-
 } // namespace
 
 HandSide& VrOnHandUiPanelsController::s_Handiness() { return Runtime::Current().Single<Chosen>()->side; }
@@ -33,7 +22,8 @@ void VrOnHandUiPanelsController::ChangeToolsPanelHand() {
 }
 
 void VrOnHandUiPanelsController::OnLateUpdate(float) {
-    const Handle<TrackedHand> hand = HandAt(s_Handiness());
+    const Handle<HeadsetRig> user = HeadsetRig::Current();
+    const Handle<TrackedHand> hand = user ? user->HandAt(s_Handiness()) : nullptr;
     const Handle<Camera> eyes = Brantor::Session::Current().PlayerCamera();
     if (!hand || !eyes)
         return;

@@ -16,8 +16,9 @@ Handle<TrackedHand> HandOf(const Ray& ray) {
     const Handle<HeadsetRig> user = HeadsetRig::Current();
     if (!user)
         return nullptr;
-    for (const Handle<TrackedHand>& hand : user->Object().FindAllInChildren<TrackedHand>()) {
-        if (hand->IsTracked() && glm::distance(hand->Ray().origin, ray.origin) < SamePlace)
+    for (const HandSide side : HandSides) {
+        const Handle<TrackedHand> hand = user->HandAt(side);
+        if (hand && glm::distance(hand->Ray().origin, ray.origin) < SamePlace)
             return hand;
     }
     return nullptr;

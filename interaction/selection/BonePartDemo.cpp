@@ -71,7 +71,7 @@ void BonePartDemo::OnGrabRelease() {
 
 void BonePartDemo::Settle() {
     if (_pulled.Settle())
-        return ResetPartTransfrom();
+        return DropGrabLabel();
     _HasGrabLabel = true;
     VRLabelManager::CreatePersistentLabel(_id, Transform());
 }
@@ -81,6 +81,10 @@ void BonePartDemo::ResetPartTransfrom() {
         return;
     _othersMove.Stop();
     _pulled.GoHome();
+    DropGrabLabel();
+}
+
+void BonePartDemo::DropGrabLabel() {
     _HasGrabLabel = false;
     if (!_IsSelected())
         VRLabelManager::DeletePersistentLabel(_id);

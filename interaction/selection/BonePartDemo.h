@@ -46,6 +46,7 @@ private:
     void LightUp(bool isOn) override;
     void Mark(const char* mark, bool isOn);
     void Settle();
+    void DropGrabLabel();
     Engine::Routine PartMoveListenerEnum(Engine::Vector3 targetPos, Engine::Quaternion targetRot,
                                          float overtime, bool isGrabbed);
 

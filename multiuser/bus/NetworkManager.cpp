@@ -162,7 +162,7 @@ void NetworkManager::FollowLosses() {
         if (State().isTrueMaster)
             shareAll();
         else
-            SendAction(RoomActions::WorkspaceMissed.Key(), RoomActions::WorkspaceMissed.Named(""), &host);
+            SendActionTo(&host, RoomActions::WorkspaceMissed, "");
     });
 }
 

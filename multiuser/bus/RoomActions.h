@@ -212,6 +212,13 @@ bool ShareAction(const RoomAction<Values...>& action, const std::type_identity_t
     return ShareValues(action.Key(), action.Named(values...));
 }
 
+/// The same without asking, to one player; null: to all others.
+template <class... Values>
+void SendActionTo(const Player* to, const RoomAction<Values...>& action,
+                  const std::type_identity_t<Values>&... values) {
+    SendAction(action.Key(), action.Named(values...), to);
+}
+
 /// Until `owner` is gone, `replay` gets the values that others send. An action that lacks one of them, or
 /// brings another kind, changes nothing.
 template <class... Values>

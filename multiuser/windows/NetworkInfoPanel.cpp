@@ -39,7 +39,7 @@ ClientUI& NetworkInfoPanel::RowOf(const std::string& userId) {
     ClientUI& row = *ClientTemplate.Instantiate<ClientUI>(Scene(), &*ClientList);
     row.OnRightsSwitched.Add(*this, [](const std::string& id) {
         const Player player{.userId = id};
-        SendAction(RoomActions::SwitchRights.Key(), RoomActions::SwitchRights.Named(), &player);
+        SendActionTo(&player, RoomActions::SwitchRights);
     });
     row.OnVoiceSwitched.Add(*this, [this](const std::string& id, bool status) { SwitchMic(id, status); });
     return row;
@@ -50,7 +50,7 @@ void NetworkInfoPanel::SwitchMic(const std::string& userId, bool status) {
     const NetworkManager& network = *NetworkManager::Instance();
     const Player player{.userId = userId};
     if (userId != network.Connection().UserId())
-        SendAction(RoomActions::SwitchMic.Key(), RoomActions::SwitchMic.Named(status), &player);
+        SendActionTo(&player, RoomActions::SwitchMic, status);
     else if (const auto voices = network.Object().Get<VoiceChatManager>())
         voices->ToggleMic(status);
     ShareAction(MicSwitched, userId, status);

@@ -364,9 +364,7 @@ void DrawnMeshes::DrawDepthsWithin(DrawingStatistics& statistics) {
 }
 
 /// With all that the meshes of a picture have in common. Null when it can't be drawn with.
-const Program* DrawnMeshes::Use(const MeshRenderer& renderer, std::set<std::string> keywords) {
-    if (_kept.shifted.size() == 2 && _drawsEyesAtOnce)
-        keywords.insert("EYES");
+const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std::string>& keywords) {
     const Program* program = _shaders.Use(*renderer.Material(), _textures, keywords, renderer.Properties());
     if (!program)
         return nullptr;
@@ -412,6 +410,8 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                 all.insert("BONES");
             if (isCut)
                 all.insert("CUT");
+            if (_kept.shifted.size() == 2 && _drawsEyesAtOnce)
+                all.insert("EYES");
             program = Use(renderer, all);
             if (program) {
                 isForBothEyes = program->PlaceOf("projections") >= 0;

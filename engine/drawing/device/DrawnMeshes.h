@@ -81,7 +81,7 @@ private:
     void DrawVolumes(Meshes meshes, DrawingStatistics& statistics);
     void DrawGlass(Meshes meshes, DrawingStatistics& statistics);
     void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
-    const Program* Use(const MeshRenderer& renderer, std::set<std::string> keywords);
+    const Program* Use(const MeshRenderer& renderer, const std::set<std::string>& keywords);
     const Program* UseOver(const char* shader, unsigned picture);
     Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }
 

@@ -142,19 +142,14 @@ Result<HandValue> ReadValue(std::string_view argument) {
 
 } // namespace
 
-Result<> HeadsetSteps::PullTrigger(std::string_view argument) {
+Result<> HeadsetSteps::PullTrigger(std::string_view argument) { return Pull(argument, &HandReport::trigger); }
+Result<> HeadsetSteps::Squeeze(std::string_view argument) { return Pull(argument, &HandReport::squeeze); }
+
+Result<> HeadsetSteps::Pull(std::string_view argument, float HandReport::* control) {
     const Result<HandValue> pulled = ReadValue(argument);
     if (!pulled)
         return Error(pulled.Why());
-    Worn().report.HandAt(pulled->side).trigger = pulled->value;
-    return {};
-}
-
-Result<> HeadsetSteps::Squeeze(std::string_view argument) {
-    const Result<HandValue> squeezed = ReadValue(argument);
-    if (!squeezed)
-        return Error(squeezed.Why());
-    Worn().report.HandAt(squeezed->side).squeeze = squeezed->value;
+    Worn().report.HandAt(pulled->side).*control = pulled->value;
     return {};
 }
 
@@ -206,7 +201,7 @@ Result<> HeadsetSteps::BendFingers(std::string_view argument) {
 void HeadsetSteps::Use(HandSide side, InputEvent::Kind kind, const Vector2& pixel, MouseButton button) {
     using EventKind = InputEvent::Kind;
     const Handle<HeadsetRig> rig = HeadsetRig::Current();
-    const Handle<Camera> camera = rig ? rig->Object().FindInChildren<Camera>() : nullptr;
+    const Handle<Camera> camera = rig ? rig->Eyes() : nullptr;
     HandReport& hand = _headset->report.HandAt(side);
     if (camera) {
         const Vector3 from = rig->InWorld(hand.aim).position;
