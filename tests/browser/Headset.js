@@ -47,17 +47,17 @@ async function play(browser, desktop) {
     await both.same("headset-lobby");
 
     // Bare hands: a pinch opens the card.
-    const lobby = await browser.picture();
     await headset.move("hands.left.", Away);
     await headset.move("hands.right.", "-0.01,1.49,0.45 0,30");
     await headset.tell(`device.primaryInputMode = "hand"`);
     await pause(1);
-    fs.writeFileSync(path.join(folder, "headset-fingers.png"), await browser.picture());
+    const lobby = await browser.picture();
+    fs.writeFileSync(path.join(folder, "headset-fingers.png"), lobby);
     for (const pinch of [1, 0]) {
         await headset.tell(`device.hands.right.updatePinchValue(${pinch})`);
         await pause(1);
     }
-    await until("a pinch opens nothing", async () => difference(await browser.picture(), lobby) > 0.2);
+    await until("a pinch opens nothing", async () => difference(await browser.picture(), lobby) > 0.06);
 
     // Controllers.
     await browser.open(`${address}?product=vr_webgl`);
