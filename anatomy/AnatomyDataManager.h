@@ -1,5 +1,6 @@
 #pragma once
 
+#include "anatomy/GroupInfo.h"
 #include "anatomy/ItemTable.h"
 #include "anatomy/PartState.h"
 #include "anatomy/PartTexts.h"
@@ -73,6 +74,8 @@ public:
     /// The scene's parts are those that the full model shows next.
     void CachePartsFromScene(const std::vector<PartStateData>& parts);
     Ids _CachedParts;
+    /// How a user with a headset has arranged the systems.
+    std::vector<GroupInfo> _CachedGroupInfos;
 
     Engine::Handle<Engine::Transform> _ModelHolder() const { return _modelHolder; }
     /// Comes before the start.

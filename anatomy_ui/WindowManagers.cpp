@@ -1,6 +1,7 @@
 #include "anatomy_ui/WindowManagers.h"
 
 #include "anatomy_ui/diagram/TreeDiagramUIManager.h"
+#include "anatomy_ui/menu/HandPanels.h"
 #include "anatomy_ui/menu/MainMenuUIManager.h"
 #include "anatomy_ui/parts/AnatomyDataUIManager.h"
 #include "anatomy_ui/parts/FeatureMappingUIManager.h"
@@ -32,10 +33,13 @@ Routine StartSettingsHere() {
 }
 
 Routine StartMainPanel() {
-    const Handle<LeftPanelVRUIManager> panel =
-        ModelUIManager::s_Instance()->_Canvas->FindInChildren<LeftPanelVRUIManager>(Inactive::Include);
+    const Handle<SceneObject> canvas = ModelUIManager::s_Instance()->_Canvas;
+    const auto panel = canvas->FindInChildren<LeftPanelVRUIManager>(Inactive::Include);
+    const auto onHand = canvas->FindInChildren<HandPanels>(Inactive::Include);
+    if (onHand)
+        onHand->Create();
     if (panel)
-        co_await panel->InitializeFeature({}, nullptr);
+        co_await panel->InitializeFeature({}, onHand ? onHand->MainPanelToggle() : nullptr);
 }
 
 Routine StartViews() { return ViewportUIListeners::instance()->InitializeFeature(); }

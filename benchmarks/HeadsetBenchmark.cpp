@@ -1,18 +1,35 @@
+#include "benchmarks/Body.h"
 #include "benchmarks/Measure.h"
+#include "benchmarks/User.h"
 
+#include "anatomy/AnatomyDataManager.h"
+#include "anatomy/AnatomyModule.h"
+#include "anatomy/SystemsManager.h"
+#include "core/app/Components.h"
+#include "core/content/LoadedModels.h"
+#include "engine/Log.h"
+#include "engine/Process.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/xr/HandMeshes.h"
+#include "engine/xr/Headset.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "ui/lobby/LobbyManager.h"
+#include "ui/services/LoadingUIManager.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include <algorithm>
 #include <filesystem>
 #include <memory>
+#include <string>
 #include <vector>
 
 using namespace Engine;
+using namespace Brantor;
+using namespace Brantor::Anatomy;
 
 namespace {
 
@@ -48,6 +65,66 @@ private:
     float _aside = 0;
 };
 
+/// Somebody with a headset before the body, whose hand moves over it.
+class HeadsetUser : public User {
+public:
+    HeadsetUser() : User(ContentWithBody(), nullptr, ProductType::vr_webgl) {
+        auto worn = std::make_unique<ScriptedHeadset>();
+        _headset = worn.get();
+        Application().Headset().Add(std::move(worn));
+        RunUntil([] { return LobbyManager::Instance() && !LoadingUIManager::IsShown(); });
+        Settle();
+        LobbyManager::Instance()->OpenAnatomy();
+        RunUntil([] {
+            const Handle<AnatomyModule> module = AnatomyModule::Instance();
+            return module && module->_InitializationFinished && !LoadingUIManager::IsShown();
+        });
+        AnatomyModule::Instance()->ChangeModelMode(ModelModes::Model);
+    }
+    /// Until all of it has come, or has gone. The most that the main thread did in a frame, in milliseconds.
+    double Show(const std::string& system, bool isShown) {
+        bool isDone = false;
+        SystemsManager::Instance()->EnableSystem(isShown, system, [&] { isDone = true; });
+        return RunUntil([&] { return isDone; });
+    }
+    double WorkOfFrame() {
+        HandReport& hand = _headset->report.HandAt(HandSide::Right);
+        hand.aim = hand.grip = {{0.2f, 1.2f, 0.3f}, FromEuler({0, _turn = -20 - _turn, 0})};
+        const double begin = ThreadMilliseconds();
+        Application().RunFrame();
+        return ThreadMilliseconds() - begin;
+    }
+
+private:
+    template <class Condition> double RunUntil(const Condition& condition) {
+        double most = 0;
+        while (!condition())
+            most = std::max(most, WorkOfFrame());
+        return most;
+    }
+
+    ScriptedHeadset* _headset = nullptr;
+    float _turn = -5; // and -15 by turns
+};
+
+void MeasureBody(const std::string& all) {
+    constexpr const char *Arteries = "S04", *Skin = "S15"; // which hides the others
+    HeadsetUser user;
+    user.Show("S01", true);
+    MeasurePart(all + ": most work in a frame while arteries come", 11, 5, [&] {
+        user.Show(Arteries, false);
+        LoadedModels::Instance()->Release();
+        return user.Show(Arteries, true);
+    });
+    for (const auto& [id, system] : AnatomyDataManager::Instance()->_systemInfos) {
+        if (id != Skin)
+            user.Show(id, true);
+    }
+    user.Settle();
+    MeasurePart(all + ": a frame with the whole body, a hand and the menu", 4, 50,
+                [&] { return user.WorkOfFrame(); });
+}
+
 const Measurements measurements([] {
     constexpr const char* Name = "headset: both eyes against one";
     WithoutDriver(Name, [] {
@@ -61,6 +138,13 @@ const Measurements measurements([] {
             };
         };
         Compare(Name, 1.2, [] {}, draw(1), draw(2));
+    });
+    constexpr const char* Body = "headset in anatomy";
+    WithoutDriver(Body, [] {
+        Log::SetSink([](Log::Level, const std::string&) {}); // a start writes about itself
+        RegisterAllComponents();
+        MeasureBody(Body);
+        Log::SetSink({});
     });
 });
 

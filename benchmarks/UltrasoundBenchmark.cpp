@@ -23,7 +23,6 @@ namespace {
 struct Examination {
     Runtime runtime{{.data = std::filesystem::temp_directory_path() / "vitrane-bench", .headless = true}};
     Camera& camera = runtime.Scene().Create("UtilCamera").Add<Camera>();
-    Camera& clipCamera = runtime.Scene().Create("ClipCamera").Add<Camera>();
     UltrasoundVisualization& probe = camera.Object().Add<UltrasoundVisualization>();
     float moved = 0;
     Material shown{"compose"};
@@ -35,17 +34,14 @@ struct Examination {
             object.SetLayer(part.system == "S15" ? Layers::Skin : Layers::Parts);
             object.Add<MeshCollider>().SetTree(TreeOf(*part.renderer->Mesh()));
         }
-        for (Camera* one : {&camera, &clipCamera}) {
-            one->SetLayers(0);
-            one->SetOrthographic(true, 0.1f);
-            one->Transform().SetRotation({0.7071f, 0.7071f, 0, 0}); // from the front, across the body
-        }
-        clipCamera.Transform().SetParent(&camera.Transform());
-        probe.ClipCamera = clipCamera;
+        camera.SetLayers(0);
+        camera.SetOrthographic(true, 0.1f);
+        camera.Transform().SetRotation({0.7071f, 0.7071f, 0, 0}); // from the front, across the body
         probe.OrigWidth = probe.DefaultWidth;
         probe.OrigHeight = probe.DefaultHeight;
-        probe.differenceSize = 512;
         probe.CreateOrigTex();
+        probe.SetNoiseOpacity(0.9f);
+        probe.SetAttenuation(1);
         do { // until all parts are prepared
             runtime.Tasks().RunPosted();
             Move();
@@ -53,7 +49,7 @@ struct Examination {
     }
     void Move() {
         camera.Transform().SetPosition({0, 0.2f + (moved = 0.001f - moved), 0.03f});
-        probe.CalcNoise();
+        probe.SetNoiseOffset(moved * 9000);
         probe.UpdateBlit();
         shown.Set("picture", probe.FinalTextureProj);
         runtime.Drawing().Fill(pixel, shown);

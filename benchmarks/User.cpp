@@ -2,6 +2,7 @@
 
 #include "accounts/settings/PlayerRegistry.h"
 #include "core/app/AppManager.h"
+#include "core/settings/Cryptor.h"
 #include "engine/Process.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/input/script/ScriptSteps.h"
@@ -22,15 +23,17 @@ std::filesystem::path EmptyFolder() {
 
 } // namespace
 
-User::User(const std::filesystem::path& content, Prepare prepare)
+User::User(const std::filesystem::path& content, Prepare prepare, ProductType product)
     : _data(EmptyFolder()), _runtime({.data = _data, .headless = true}), _hands(new ScriptSteps(_runtime)) {
     const std::string email = "user@example.org";
     KeepContent(content);
+    Platform::Current().product = product;
+    Cryptor::SetIsVR(Platform::Current()._IsVR()); // headsets have a key of their own
     PlayerRegistry::SetEmail(email);
     PlayerRegistry::SetPassword("secret");
     if (prepare)
         prepare(_data / email);
-    AppManager::Create(_runtime.Scene(), {.service = "none"});
+    AppManager::Create(_runtime.Scene(), {.product = product, .service = "none"});
 }
 
 User::~User() { Tracked::Dispose(_hands); }

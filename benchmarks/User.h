@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/Scheduler.h"
 
@@ -15,7 +16,8 @@ class User {
 public:
     /// With this content, and with the files that `prepare` leaves in the user's own folder.
     using Prepare = void (*)(const std::filesystem::path& folder);
-    explicit User(const std::filesystem::path& content, Prepare prepare = nullptr);
+    explicit User(const std::filesystem::path& content, Prepare prepare = nullptr,
+                  Brantor::ProductType product = Brantor::ProductType::windows);
     ~User();
 
     /// A step as scripts have them, in frames at their usual pace.

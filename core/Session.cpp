@@ -49,7 +49,11 @@ std::filesystem::path FolderOf(const std::string& user) {
 Session& Session::Current() { return *Runtime::Current().Single<Session>(); }
 
 Handle<Camera> Session::PlayerCamera() const {
-    return _PlayerController ? _PlayerController->FindInChildren<Camera>() : nullptr;
+    if (!_PlayerController)
+        return nullptr;
+    const std::vector<Handle<Camera>> cameras = _PlayerController->FindAllInChildren<Camera>();
+    const auto inUse = std::ranges::find_if(cameras, [](const auto& camera) { return camera->IsEnabled(); });
+    return inUse == cameras.end() ? nullptr : *inUse;
 }
 
 void Session::InitializeUserPath(const std::string& username) {

@@ -1,9 +1,11 @@
 #include "dicom/DICOMCullingToolsManager.h"
 
+#include "core/Platform.h"
 #include "core/Session.h"
 #include "core/util/DICOMConstants.h"
 #include "dicom/CrossSectionPlane.h"
 #include "dicom/DICOMInfoHolder.h"
+#include "dicom/DICOMModule.h"
 #include "dicom/SlicingPlane.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/Camera.h"
@@ -40,6 +42,8 @@ constexpr Axis Axes[] = {{0, -1}, {2, 1}, {1, -1}};
 constexpr BoxAxis BoxAxes[] = {BoxAxis::X, BoxAxis::Y, BoxAxis::Z};
 constexpr Angle Planes[] = {Angle::Sagittal, Angle::Transverse, Angle::Frontal}; // that lie across them
 
+float Largest(const Vector3& size) { return std::max({size.x, size.y, size.z}); }
+
 float ClampedSlice(float value) {
     return std::clamp(value, Constants::_SLICE_AXIS_MIN, Constants::_SLICE_AXIS_MAX);
 }
@@ -48,6 +52,17 @@ float ClampedCutoff(float value) {
 }
 float ClampedScale(float scale) {
     return std::clamp(scale, Constants::_CUTOFF_SCALE_MIN, Constants::_CUTOFF_SCALE_MAX);
+}
+
+/// In headsets there is one plane, and hands carry it and the box wherever they like. Elsewhere sliders move
+/// them along the axes.
+bool ArePlacedByHand() { return Brantor::Platform::Current()._IsVR(); }
+Angle PlaneFor(Angle wanted) { return ArePlacedByHand() ? Angle::Frontal : wanted; }
+
+void Place(Transform& cut, const Vector3& position, const Quaternion& rotation) {
+    const float length = glm::length(rotation); // a record that was never filled has none
+    cut.SetLocalPosition(position);
+    cut.SetLocalRotation(length > 0 ? rotation / length : Quaternion(1, 0, 0, 0));
 }
 
 int NumberOf(Angle plane) { return int(std::ranges::find(Planes, plane) - Planes); }
@@ -61,9 +76,14 @@ Handle<DICOMCullingToolsManager> DICOMCullingToolsManager::Instance() {
 Routine DICOMCullingToolsManager::Begin() {
     Scene& scene = Holder().Scene();
     for (const Template& plane : UIData().DICOMSlicingPanelsTemplates) {
-        _activeSlicingPlanes.push_back(plane.Instantiate(scene, &Holder()._SliceHolder->Transform()));
+        const auto angle = Angle(_activeSlicingPlanes.size());
+        _activeSlicingPlanes.emplace_back();
+        if (angle != PlaneFor(angle))
+            continue;
+        _activeSlicingPlanes.back() = plane.Instantiate(scene, &Holder()._SliceHolder->Transform());
         _activeSlicingPlanes.back()->SetActive(false);
     }
+    _CurrentPlaneAngle = PlaneFor(_CurrentPlaneAngle);
     _cutoffTool = UIData()._DICOMCutoffBoxTemplate.Instantiate<CutoutBox>(
         scene, &Holder()._CutoffBoxHolder->Transform());
     _cutoffTool->Object().SetActive(false);
@@ -71,6 +91,10 @@ Routine DICOMCullingToolsManager::Begin() {
     HandleToolVisibility(false, DICOMConstants::_CUTOFF_TOOL_LAYER);
 
     ResetSettings();
+    if (ArePlacedByHand())
+        FollowHands();
+    else
+        FollowSliders();
     FollowRoom();
     co_await NextFrame();
 }
@@ -99,12 +123,14 @@ Routine DICOMCullingToolsManager::UpdateValues(Handle<VolumeRenderedObject> volu
                                                DICOMInformationRef information) {
     const DICOMVolumeScene view = information ? information->_VolumeScene : View(); // a reset writes there
     for (const Handle<SceneObject>& plane : _activeSlicingPlanes) {
+        if (!plane)
+            continue;
         plane->Get<SlicingPlane>()->Follow(*volume);
         plane->FindInChildren<CrossSectionPlane>(Inactive::Include)->targetObject = volume;
     }
     _cutoffTool->targetObject = volume;
     for (const Handle<FollowTarget>& holder : {Holder()._SliceHolder, Holder()._CutoffBoxHolder})
-        holder->Transform().SetLocalScale(Vector3(Holder()._StartScaleModifier));
+        holder->Transform().SetLocalScale(Vector3(Largest(volume->Transform().LocalScale())));
 
     ResetSettings();
     // Cuts that are off are placed, too, for when they are switched on again. A look alone has none.
@@ -123,15 +149,24 @@ Routine DICOMCullingToolsManager::UpdateValues(Handle<VolumeRenderedObject> volu
 }
 
 void DICOMCullingToolsManager::RestoreSlice(const DICOMVolumeScene& view) {
-    _CurrentPlaneAngle = View()._SliceAngle = view._SliceAngle;
+    _CurrentPlaneAngle = View()._SliceAngle = PlaneFor(view._SliceAngle);
+    if (ArePlacedByHand()) {
+        Place(PlaneInUse().Transform(), view._SlicingPanelPosition, view._SlicingPanelRotation);
+        return KeepPlaces();
+    }
     const int number = NumberOf(view._SliceAngle);
     if (number < int(std::size(Planes)))
         PlacePlane(view._SliceAngle, ClampedSlice(Axes[number].Read(view._SlicingPanelPosition)));
 }
 
 void DICOMCullingToolsManager::RestoreCutoff(const DICOMVolumeScene& view) {
-    for (const BoxAxis axis : BoxAxes)
-        PlaceBox(axis, ClampedCutoff(Axes[int(axis)].Read(view._CutOutBoxPosition)));
+    if (ArePlacedByHand()) {
+        Place(_cutoffTool->Transform(), view._CutOutBoxPosition, view._CutOutBoxRotation);
+        KeepPlaces();
+    } else {
+        for (const BoxAxis axis : BoxAxes)
+            PlaceBox(axis, ClampedCutoff(Axes[int(axis)].Read(view._CutOutBoxPosition)));
+    }
     SizeBox(ClampedScale(view._CutOutBoxScale.x));
     UseBox(view._CutOutMode);
 }
@@ -150,8 +185,10 @@ void DICOMCullingToolsManager::MarkCut(bool isSliced, bool isCutOff) const {
 }
 
 void DICOMCullingToolsManager::ActivatePlane(bool isActive) {
-    for (std::size_t i = 0; i < _activeSlicingPlanes.size(); ++i)
-        _activeSlicingPlanes[i]->SetActive(isActive && HasVolume() && i == std::size_t(_CurrentPlaneAngle));
+    for (std::size_t i = 0; i < _activeSlicingPlanes.size(); ++i) {
+        if (const Handle<SceneObject>& plane = _activeSlicingPlanes[i])
+            plane->SetActive(isActive && HasVolume() && i == std::size_t(_CurrentPlaneAngle));
+    }
 }
 
 void DICOMCullingToolsManager::ActivateBox(bool isActive) {
@@ -177,7 +214,7 @@ void DICOMCullingToolsManager::ToggleCutoffToolMode(bool isOn) {
 }
 
 void DICOMCullingToolsManager::SetCurrentSlicingPlane(SlicingPlaneAngle angle) {
-    _CurrentPlaneAngle = View()._SliceAngle = angle;
+    _CurrentPlaneAngle = View()._SliceAngle = PlaneFor(angle);
     MarkCut(true, false);
     ActivateBox(false);
     ActivatePlane(true);
@@ -192,10 +229,18 @@ void DICOMCullingToolsManager::UpdateSlicePosition(SlicingPlaneAngle angle, floa
 
 void DICOMCullingToolsManager::ResetSlice() {
     PlacePlanesAtEdge();
-    ShareAction(RoomActions::DicomSliceReset);
+    if (ArePlacedByHand())
+        ShareAction(RoomActions::DicomSliceHandReset, true, Holder()._CurrentDistanceModifier);
+    else
+        ShareAction(RoomActions::DicomSliceReset);
 }
 
 void DICOMCullingToolsManager::PlacePlanesAtEdge() {
+    if (ArePlacedByHand()) { // on the crown
+        Place(PlaneInUse().Transform(), Constants::_SLICE_VR_DEFAULT_LOCAL_POSITION,
+              FromEuler(Constants::_SLICE_VR_DEFAULT_LOCAL_ROTATION));
+        return KeepPlaces();
+    }
     for (const Angle plane : Planes)
         PlacePlane(plane, Constants::_SLICE_AXIS_DEFAULT);
 }
@@ -254,12 +299,87 @@ void DICOMCullingToolsManager::ResetCutOff() {
     PlaceBox(BoxAxis::Y, Constants::_CUTOFF_Y_AXIS_DEFAULT);
     PlaceBox(BoxAxis::Z, Constants::_CUTOFF_Z_AXIS_DEFAULT);
     SizeBox(Constants::_CUTOFF_SCALE_DEFAULT);
+    if (ArePlacedByHand()) { // it stands on the crown
+        constexpr float Crown = Constants::_SLICE_VR_DEFAULT_LOCAL_POSITION.z;
+        _cutoffTool->Transform().SetLocalPosition({0, 0, Crown + Constants::_CUTOFF_SCALE_DEFAULT / 2});
+        KeepPlaces();
+    }
     UseBox(CutoutType::Exclusive);
     if (_cutoffModeActive)
         ShareAction(RoomActions::DicomCutoffReset, Holder()._CurrentDistanceModifier);
 }
 
-void DICOMCullingToolsManager::FollowRoom() {
+SceneObject& DICOMCullingToolsManager::PlaneInUse() const {
+    return *_activeSlicingPlanes[std::size_t(_CurrentPlaneAngle)];
+}
+
+Handle<CarriedByHand> DICOMCullingToolsManager::ToolForHands() const {
+    if (!HasVolume() || !(_slicingModeActive || _cutoffModeActive))
+        return nullptr;
+    return (_slicingModeActive ? PlaneInUse() : _cutoffTool->Object()).Get<CarriedByHand>();
+}
+
+void DICOMCullingToolsManager::KeepPlaces() const {
+    const Transform &plane = PlaneInUse().Transform(), &box = _cutoffTool->Transform();
+    View()._SlicingPanelPosition = plane.LocalPosition();
+    View()._SlicingPanelRotation = plane.LocalRotation();
+    View()._CutOutBoxPosition = box.LocalPosition();
+    View()._CutOutBoxRotation = box.LocalRotation();
+}
+
+void DICOMCullingToolsManager::SharePlane(std::optional<bool> isOpen) const {
+    const Transform& plane = PlaneInUse().Transform();
+    ShareAction(RoomActions::DicomSlicePose, isOpen.value_or(true), plane.Position(), plane.Rotation(),
+                isOpen);
+}
+
+void DICOMCullingToolsManager::ShareBox() const {
+    const Transform& box = _cutoffTool->Transform();
+    ShareAction(RoomActions::DicomCutoffPose, true, box.Position(), box.Rotation());
+}
+
+void DICOMCullingToolsManager::FollowHands() {
+    PlaneInUse().Add<CarriedByHand>().OnMoved.Add(*this, [this] {
+        KeepPlaces();
+        SharePlane({});
+    });
+    _cutoffTool->Object().Add<CarriedByHand>().OnMoved.Add(*this, [this] {
+        KeepPlaces();
+        ShareBox();
+    });
+    FollowAction(
+        *this, RoomActions::DicomSlicePose,
+        [this](bool, const Vector3& position, const Quaternion& rotation, const std::optional<bool>& isOpen) {
+            if (isOpen)
+                DICOMModule::Instance()->Switch("Slicing", *isOpen);
+            PlaneInUse().Get<CarriedByHand>()->GlideTo(position, rotation);
+        });
+    FollowAction(*this, RoomActions::DicomSliceHandReset, [this](bool, float) { ResetSlice(); });
+    FollowAction(*this, RoomActions::DicomSliceClosed,
+                 [] { DICOMModule::Instance()->Switch("Slicing", false); });
+    FollowAction(*this, RoomActions::DicomCutoffPose,
+                 [this](bool, const Vector3& position, const Quaternion& rotation) {
+                     _cutoffTool->Object().Get<CarriedByHand>()->GlideTo(position, rotation);
+                 });
+    FollowAction(*this, RoomActions::DicomCutoffSwitched,
+                 [this](const std::optional<Vector3>& position, const std::optional<Quaternion>& rotation,
+                        const std::optional<bool>& isOpen, const std::optional<bool>& isClosed) {
+                     DICOMModule::Instance()->Switch("Cutoff", isOpen.value_or(false) && !isClosed);
+                     if (position && rotation)
+                         _cutoffTool->Object().Get<CarriedByHand>()->GlideTo(*position, *rotation);
+                 });
+}
+
+void DICOMCullingToolsManager::ShareTool(bool isSlicing, bool isOpen) const {
+    const Transform& box = _cutoffTool->Transform();
+    if (isSlicing)
+        SharePlane(isOpen);
+    else
+        ShareAction(RoomActions::DicomCutoffSwitched, box.Position(), box.Rotation(), isOpen,
+                    isOpen ? std::optional<bool>() : true);
+}
+
+void DICOMCullingToolsManager::FollowSliders() {
     for (const Angle plane : Planes) {
         FollowAction(*this, RoomActions::DicomSlice(NumberOf(plane)), [this, plane](float value) {
             SetCurrentSlicingPlane(plane);
@@ -267,14 +387,16 @@ void DICOMCullingToolsManager::FollowRoom() {
         });
     }
     FollowAction(*this, RoomActions::DicomSliceReset, [this] { ResetSlice(); });
-
-    FollowAction(*this, RoomActions::DicomCutoffMode, [this](int mode) {
-        ChangeCutoffMode(mode == int(CutoutType::Inclusive) ? CutoutType::Inclusive : CutoutType::Exclusive);
-    });
-    FollowAction(*this, RoomActions::DicomCutoffScale, [this](float scale) { UpdateCutoffScale(scale); });
     FollowAction(*this, RoomActions::DicomCutoffPosition, [this](int axis, float value) {
         if (axis >= 0 && axis < int(std::size(BoxAxes)))
             UpdateCutoffPosition(BoxAxes[axis], value);
     });
+}
+
+void DICOMCullingToolsManager::FollowRoom() {
+    FollowAction(*this, RoomActions::DicomCutoffMode, [this](int mode) {
+        ChangeCutoffMode(mode == int(CutoutType::Inclusive) ? CutoutType::Inclusive : CutoutType::Exclusive);
+    });
+    FollowAction(*this, RoomActions::DicomCutoffScale, [this](float scale) { UpdateCutoffScale(scale); });
     FollowAction(*this, RoomActions::DicomCutoffReset, [this](float) { ResetCutOff(); });
 }

@@ -3,7 +3,9 @@
 #include "dicom/CutoutBox.h"
 #include "dicom/DICOMManager.h"
 #include "engine/Event.h"
+#include "interaction/hands/CarriedByHand.h"
 
+#include <optional>
 #include <vector>
 
 /// Cuts the volume, by one of three planes or by a box. A tool that is switched off leaves its cut and hides
@@ -38,6 +40,11 @@ public:
     Engine::Event<float> SetCutoffScale;
     Engine::Event<CutoutType> SetCutoutTypeButton;
 
+    /// In headsets: what hands carry now, instead of the volume; null while no tool is on.
+    Engine::Handle<CarriedByHand> ToolForHands() const;
+    /// There, it is shared together with where the tool is.
+    void ShareTool(bool isSlicing, bool isOpen) const;
+
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
@@ -49,6 +56,13 @@ private:
     void PlaceBox(CutoffBoxAxis axis, float value);
     void SizeBox(float scale);
     void UseBox(CutoutType mode);
+    Engine::SceneObject& PlaneInUse() const;
+    /// In the view, after hands have moved them.
+    void KeepPlaces() const;
+    void SharePlane(std::optional<bool> isOpen) const;
+    void ShareBox() const;
+    void FollowHands();
+    void FollowSliders();
     void FollowRoom();
     /// At most one of the two cuts at a time, and none without a volume.
     void ActivatePlane(bool isActive);
@@ -56,7 +70,8 @@ private:
     void MarkCut(bool isSliced, bool isCutOff) const;
     static void HandleToolVisibility(bool enabled, int layer);
 
-    std::vector<Engine::Handle<Engine::SceneObject>> _activeSlicingPlanes; // by their angles
+    // By their angles. Headsets have only the frontal one.
+    std::vector<Engine::Handle<Engine::SceneObject>> _activeSlicingPlanes;
     Engine::Handle<CutoutBox> _cutoffTool;
     SlicingPlaneAngle _CurrentPlaneAngle = SlicingPlaneAngle::Transverse;
     bool _slicingModeActive = false, _cutoffModeActive = false;

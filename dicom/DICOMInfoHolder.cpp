@@ -5,6 +5,7 @@
 #include "interaction/camera/CameraController.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace Engine;
 
@@ -35,6 +36,26 @@ void DICOMInfoHolder::OnCreated() {
 
 bool DICOMInfoHolder::IsDICOM_Visible() const {
     return _Volume && _Volume->_GlobalDataset && _Volume->IsVisible();
+}
+
+void DICOMInfoHolder::OnLateUpdate(float) {
+    const float scale = Transform().LocalScale().x;
+    if (scale == _followedScale)
+        return;
+    _CurrentScaleModifier = scale / std::exchange(_followedScale, scale);
+    _CurrentDistanceModifier = _StartScaleModifier * scale;
+    UpdateScale(_CurrentScaleModifier);
+}
+
+void DICOMInfoHolder::TakePoseFromVolume() {
+    Engine::Transform& volume = _Volume->Transform();
+    Transform().SetPosition(volume.Position());
+    Transform().SetRotation(volume.Rotation());
+    Transform().SetLocalScale(Vector3(_ScaledDatasetRatio));
+    _followedScale = _ScaledDatasetRatio;
+    volume.SetLocalPosition(Vector3(0));
+    volume.SetLocalRotation({1, 0, 0, 0});
+    volume.SetLocalScale(_startingScale);
 }
 
 void DICOMInfoHolder::InitializeDICOMInformation() {

@@ -7,6 +7,7 @@
 #include "dicom/DICOMLibraryManager.h"
 #include "dicom/DICOMManipulation.h"
 #include "dicom/DICOMShaderManager.h"
+#include "dicom/DICOMToolsManager.h"
 #include "dicom/SeriesImport.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -21,7 +22,7 @@ namespace {
 /// What follows the volume, in the order in which it is told.
 using Manager = Handle<DICOMManager> (*)();
 template <class T> Handle<DICOMManager> One() { return Handle<DICOMManager>(Runtime::Current().Single<T>()); }
-constexpr Manager Managers[] = {One<DICOMShaderManager>, One<DICOMManipulation>,
+constexpr Manager Managers[] = {One<DICOMShaderManager>, One<DICOMManipulation>, One<DICOMToolsManager>,
                                 One<DICOMCullingToolsManager>, One<DICOMColorManager>,
                                 One<DICOMLibraryManager>};
 
@@ -107,4 +108,5 @@ void DICOMLoader::ResetModule() {
     DICOMCullingToolsManager::Instance()->ResetSettings();
     DICOMShaderManager::Instance()->ResetSettings();
     DICOMColorManager::Instance()->ResetSettings();
+    DICOMToolsManager::Instance()->ResetTools();
 }

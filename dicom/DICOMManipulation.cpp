@@ -75,7 +75,7 @@ void DICOMManipulation::Capture(DICOMVolumePreset& preset) {
     const Quaternion turn = glm::inverse(holder.DefaultRotation()) * container.LocalRotation();
     preset._Position = turn * volume.LocalPosition();
     preset._Rotation = turn * volume.LocalRotation();
-    preset._Scale = volume.LocalScale();
+    preset._Scale = volume.LocalScale() * container.LocalScale();
     preset._ParentPosition = container.LocalPosition();
     preset._ScaleModifier = holder._CurrentScaleModifier;
     if (const Handle<CameraController> camera = CameraController::s_Instance()) {
@@ -89,6 +89,7 @@ void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
     DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
     Transform& volume = holder._Volume->Transform();
     holder.Transform().SetLocalRotation(holder.DefaultRotation()); // saved views count the holder's turn in
+    holder.Transform().SetLocalScale(Vector3(1));
     holder.Transform().SetLocalPosition(preset._ParentPosition);
     volume.SetLocalPosition(preset._Position);
     volume.SetLocalRotation(RotationOf(preset._Rotation));
@@ -98,6 +99,8 @@ void DICOMManipulation::Place(const DICOMVolumePreset& preset) {
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (camera)
         camera->SetCameraPosition(preset._CameraPositionPC);
+    else
+        holder.TakePoseFromVolume();
 }
 
 Routine DICOMManipulation::UpdateValues(Handle<VolumeRenderedObject> volume,
@@ -119,5 +122,5 @@ std::optional<Picture> DICOMManipulation::GetTextureFromScreenshot() {
     if (!_ScreenshotCamera)
         _ScreenshotCamera = UIData()._DICOMScreenshotCamera.Instantiate<Camera>(holder->Scene());
     return TakeVolumePicture(*_ScreenshotCamera, holder->_Volume->Transform(),
-                             holder->_startingScale * holder->_ScaledDatasetRatio);
+                             holder->_Volume->Transform().LocalScale() * holder->Transform().LocalScale());
 }

@@ -1,5 +1,6 @@
 #include "dicom/DICOMModule.h"
 
+#include "core/Platform.h"
 #include "dicom/DICOMCullingToolsManager.h"
 #include "dicom/DICOMLoader.h"
 #include "engine/Runtime.h"
@@ -16,17 +17,22 @@ constexpr struct Function {
     bool isAlone;   // at most one of these is on
     int action = 0; // in rooms, while it is switched off; the next one is for on. 0: it isn't shared
     void (DICOMCullingToolsManager::*tool)(bool) = nullptr;
+    bool isForHands = false; // in headsets, where at most one of these is on, too
 } Functions[] = {
     {"Library", true},
     {"Colorize", true, 20},
     {"Shaders", true, 30},
-    {"Slicing", true, 40, &DICOMCullingToolsManager::ToggleSliceToolMode},
-    {"Cutoff", true, 50, &DICOMCullingToolsManager::ToggleCutoffToolMode},
+    {"Slicing", true, 40, &DICOMCullingToolsManager::ToggleSliceToolMode, true},
+    {"Cutoff", true, 50, &DICOMCullingToolsManager::ToggleCutoffToolMode, true},
     {"Scenes", true, 50},
     {"Presets", true, 60},
     {"Views", false, 70},
     {"Network", false},
-    {"Share", false},
+    {"Share", false, 0, nullptr, true},
+    // `DICOMToolsManager` shares these.
+    {"Paint", false, 0, nullptr, true},
+    {"Pins", false, 0, nullptr, true},
+    {"Distance", false, 0, nullptr, true},
 };
 
 } // namespace
@@ -45,7 +51,8 @@ void DICOMModule::Switch(const std::string& function, bool isOn) {
     if (found == std::end(Functions) || isOn == IsOn(function))
         return;
     for (const Function& other : Functions) {
-        if (isOn && found->isAlone && other.isAlone)
+        if (isOn && ((found->isAlone && other.isAlone) ||
+                     (found->isForHands && other.isForHands && Brantor::Platform::Current()._IsVR())))
             Switch(other.id, false);
     }
     if (isOn)
@@ -55,7 +62,9 @@ void DICOMModule::Switch(const std::string& function, bool isOn) {
     if (found->tool)
         ((*DICOMCullingToolsManager::Instance()).*found->tool)(isOn);
     OnSwitched(function, isOn);
-    if (found->action)
+    if (found->tool && Brantor::Platform::Current()._IsVR())
+        DICOMCullingToolsManager::Instance()->ShareTool(function == "Slicing", isOn);
+    else if (found->action)
         ShareAction(RoomActions::Mode.WithSubKey(found->action + int(isOn)), function, isOn);
 }
 
@@ -63,7 +72,8 @@ void DICOMModule::ShareFunctions(const Player* to) const {
     for (const bool isOn : {false, true}) { // or one that ends now would take another one along
         for (const Function& function : Functions) {
             if (function.action && IsOn(function.id) == isOn)
-                SendActionTo(to, RoomActions::Mode.WithSubKey(function.action + int(isOn)), function.id, isOn);
+                SendActionTo(to, RoomActions::Mode.WithSubKey(function.action + int(isOn)), function.id,
+                             isOn);
         }
     }
 }

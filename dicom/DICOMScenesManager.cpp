@@ -7,6 +7,7 @@
 #include "dicom/DICOMInfoHolder.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMToolsManager.h"
 #include "dicom/documents/SceneDocument.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
@@ -54,6 +55,8 @@ DICOMVolumeScene DICOMScenesManager::CaptureView() {
     DICOMManipulation::Capture(*scene._VolumePreset);
     scene._VolumePreset->serializedTransferFunction =
         TransferFunctionDatabase::SerializeTransferFunction(*holder._Volume->transferFunction);
+    if (std::string tools = DICOMToolsManager::Instance()->SaveToolData(); !tools.empty())
+        scene._SceneTools = std::move(tools);
     return scene;
 }
 

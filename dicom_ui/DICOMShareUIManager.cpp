@@ -2,6 +2,7 @@
 
 #include "accounts/files/CloudTransfers.h"
 #include "core/util/AnalyticsManager.h"
+#include "dicom/DICOMModule.h"
 #include "dicom_ui/DICOMLibraryUIManager.h"
 #include "dicom_ui/DICOMScenesUIListeners.h"
 #include "dicom_ui/DICOMUIManager.h"
@@ -32,7 +33,7 @@ Routine DICOMShareUIManager::Begin() {
     if (!panel)
         co_return;
     _panel = panel;
-    panel->SetUp([] { DICOMUIManager::instance()->Switch(Function, false); },
+    panel->SetUp([] { DICOMModule::Instance()->Switch(Function, false); },
                  [this](const std::string& hash) { DownloadFromHash(hash); });
     co_await NextFrame();
 }
@@ -55,7 +56,7 @@ void DICOMShareUIManager::DownloadFromHash(const std::string& hash) {
     OpenShared(hash, [self = Handle(this)] {
         if (!self)
             return;
-        DICOMUIManager::instance()->Switch(Function, false);
+        DICOMModule::Instance()->Switch(Function, false);
         self->_panel->ClearCode();
     });
 }

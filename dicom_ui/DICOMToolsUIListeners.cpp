@@ -13,7 +13,7 @@ using Constants = DICOMConstants;
 using BoxAxis = DICOMCullingToolsManager::CutoffBoxAxis;
 
 struct DICOMToolsUIListeners::SliceSlider {
-    Handle<Slider> DICOMSlicingPanel::* slider;
+    Handle<Slider> DICOMSlicingPanel::*slider;
     SlicingPlaneAngle angle;
 };
 const DICOMToolsUIListeners::SliceSlider DICOMToolsUIListeners::SliceSliders[] = {
@@ -23,7 +23,7 @@ const DICOMToolsUIListeners::SliceSlider DICOMToolsUIListeners::SliceSliders[] =
 };
 
 struct DICOMToolsUIListeners::CutoffSlider {
-    Handle<Slider> DICOMCutoffPanel::* slider;
+    Handle<Slider> DICOMCutoffPanel::*slider;
     BoxAxis axis;
     float usual;
 };
@@ -68,6 +68,8 @@ void DICOMToolsUIListeners::SetupSlicing() {
                                              window._ResetSliceToolSettingsButtonPosition},
                                             "QX0426", [] { Cuts().ResetSlice(); });
     for (const SliceSlider& row : SliceSliders) {
+        if (!(window.*row.slider)) // hands move it
+            continue;
         Slider& slider = *(window.*row.slider);
         slider.SetRange(Constants::_SLICE_AXIS_MIN, Constants::_SLICE_AXIS_MAX);
         slider.SetValueWithoutNotify(Constants::_SLICE_AXIS_DEFAULT);
@@ -89,6 +91,8 @@ void DICOMToolsUIListeners::SetupCutoff() {
                                             "QX0427", [] { Cuts().ResetCutOff(); });
     DICOMUIManager::CreateText(window._ScaleTitleRect, "QX0312");
     for (const CutoffSlider& row : CutoffSliders) {
+        if (!(window.*row.slider))
+            continue;
         Slider& slider = *(window.*row.slider);
         slider.SetRange(Constants::_CUTOFF_AXIS_MIN, Constants::_CUTOFF_AXIS_MAX);
         slider.SetValueWithoutNotify(row.usual);
@@ -128,11 +132,13 @@ void DICOMToolsUIListeners::FollowManager() {
     Cuts().OnPlaneInUse.Add(*this, [this](SlicingPlaneAngle angle) { ShowPlaneInUse(angle); });
     Cuts().SetSlicePosition.Add(*this, [this](SlicingPlaneAngle angle, float value) {
         const SliceSlider* row = std::ranges::find(SliceSliders, angle, &SliceSlider::angle);
-        ((*_DICOMSlicingPanel).*row->slider)->SetValueWithoutNotify(value);
+        if (const Handle<Slider>& slider = (*_DICOMSlicingPanel).*row->slider)
+            slider->SetValueWithoutNotify(value);
     });
     Cuts().SetCutoffPosition.Add(*this, [this](BoxAxis axis, float value) {
         const CutoffSlider* row = std::ranges::find(CutoffSliders, axis, &CutoffSlider::axis);
-        ((*_DICOMCutoffPanel).*row->slider)->SetValueWithoutNotify(value);
+        if (const Handle<Slider>& slider = (*_DICOMCutoffPanel).*row->slider)
+            slider->SetValueWithoutNotify(value);
     });
     Cuts().SetCutoffScale.Add(
         *this, [this](float scale) { _DICOMCutoffPanel->_CutoffToolScale->SetValueWithoutNotify(scale); });

@@ -7,6 +7,7 @@
 #include "dicom/DICOMModule.h"
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/WindowManagers.h"
+#include "interaction/panels/LeftPanelVRUIManager.h"
 #include "multiuser/NetworkUIManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/windows/InRoomPanel.h"
@@ -27,21 +28,26 @@ using namespace Brantor;
 /// A toggle of the menu that opens a window.
 struct DICOMUIManager::Function {
     const char* id;
-    Panel DICOMUIManager::* window;
+    Panel DICOMUIManager::*window;
     const char* usage = nullptr;
+    // In headsets: the menu's place is taken, or the tools on the hand open it.
+    enum Place { Own, Menus, Tools } place = Own;
 };
 
 const DICOMUIManager::Function DICOMUIManager::Functions[] = {
-    {"Library", &DICOMUIManager::_DICOMLibraryPanel},
-    {"Colorize", &DICOMUIManager::_DICOMColorizePanel},
-    {"Shaders", &DICOMUIManager::_DICOMShadersPanel},
-    {"Slicing", &DICOMUIManager::_DICOMSlicingPanel, "Dicom/Tools/Slice"},
-    {"Cutoff", &DICOMUIManager::_DICOMCutoffPanel, "Dicom/Tools/Cutoff"},
-    {"Scenes", &DICOMUIManager::_DICOMScenesPanel},
-    {"Presets", &DICOMUIManager::_DICOMPresetsPanel},
+    {"Library", &DICOMUIManager::_DICOMLibraryPanel, nullptr, Function::Menus},
+    {"Colorize", &DICOMUIManager::_DICOMColorizePanel, nullptr, Function::Menus},
+    {"Shaders", &DICOMUIManager::_DICOMShadersPanel, nullptr, Function::Menus},
+    {"Slicing", &DICOMUIManager::_DICOMSlicingPanel, "Dicom/Tools/Slice", Function::Tools},
+    {"Cutoff", &DICOMUIManager::_DICOMCutoffPanel, "Dicom/Tools/Cutoff", Function::Tools},
+    {"Scenes", &DICOMUIManager::_DICOMScenesPanel, nullptr, Function::Menus},
+    {"Presets", &DICOMUIManager::_DICOMPresetsPanel, nullptr, Function::Menus},
     {"Views", &DICOMUIManager::_ViewportPanel},
+    {"Paint", &DICOMUIManager::_DICOMPaintPanel, "Dicom/Tools/Paint", Function::Tools},
+    {"Pins", &DICOMUIManager::_DICOMPinsPanel, "Dicom/Tools/Pins", Function::Tools},
+    {"Distance", &DICOMUIManager::_DICOMDistancePanel, "Dicom/Tools/Distance", Function::Tools},
     {"Network", &DICOMUIManager::_NetworkPanel},
-    {"Share", &DICOMUIManager::_ShareToolPanel},
+    {"Share", &DICOMUIManager::_ShareToolPanel, nullptr, Function::Tools},
 };
 
 namespace {
@@ -98,10 +104,15 @@ void DICOMUIManager::SetupMainMenu() {
     if (menu._MinimizeMainBarArrowPosition)
         _mainBarToggle =
             SlidingArrow::Create(*menu._MinimizeMainBarArrowPosition, *menu._PanelBackground, 0.5f);
+    if (menu._PanelTitleRect)
+        AppUIManager::Instance()->CreateTextLabel(UIData()._LabelTemplate, *menu._PanelTitleRect->Parent(),
+                                                  "Main Menu", UIData()._HeaderTextSettings,
+                                                  menu._PanelTitleRect, "QX0116", KeepPainted, true);
     AddFunctions();
     CreateFunctionsMenu(UIData()._DICOMButtonFunctions, [&menu](const FunctionData& function) {
-        return function._FunctionPriority == ItemPriority::Secondary
-                   ? Place{*menu._SecondaryContainer(), menu._SecondaryButtonRect()}
+        const bool isIcon = menu.HasIcons() && function._FunctionPriority != ItemPriority::Main;
+        return isIcon || function._FunctionPriority == ItemPriority::Secondary
+                   ? Place{*menu._SecondaryContainer(), menu._SecondaryButtonRect(), isIcon}
                    : Place{*menu._ToggleContainer, menu._ToggleRect};
     });
 }
@@ -109,12 +120,14 @@ void DICOMUIManager::SetupMainMenu() {
 void DICOMUIManager::AddFunctions() {
     for (const Function& function : Functions) {
         const Panel window = this->*function.window;
+        if (function.place == Function::Tools && Platform::Current()._IsVR())
+            continue;
         if (window && window->Object().IsSwitchedOn() && // the menu leaves out the others
             !(function.window == &DICOMUIManager::_NetworkPanel && Platform::Current()._IsWeb()))
             AddToggle(function.id,
                       [&function](bool status) { DICOMModule::Instance()->Switch(function.id, status); });
     }
-    AddSettings({}, [this](bool areOpen) { InRoomPanel::MakeRoom(Object(), areOpen); });
+    AddSettings({}, [this](bool areOpen) { OpenSettings(areOpen); });
     AddButton("Screenshot", [] {
         AnalyticsManager::RegisterEntry("Dicom/Tools/Screenshot");
         Scheduling::Coroutines::CoroutineInvoker::Instance()->Start(TakeScreenshot());
@@ -126,9 +139,19 @@ void DICOMUIManager::AddFunctions() {
     AddExit(AppModule::Dicom, "QX0272D");
 }
 
+void DICOMUIManager::OpenSettings(bool areOpen) {
+    InRoomPanel::MakeRoom(Object(), areOpen);
+    for (const Handle<SceneObject>& behind : _BehindSettings)
+        behind->SetActive(!areOpen);
+    if (const Handle<SceneObject>& functions = _DICOMMainMenuPanel->_MainFunctionsVR)
+        functions->SetActive(!areOpen);
+}
+
 void DICOMUIManager::SetUpWindow(PanelBase& window, const std::string& function, const Header& header,
                                  const std::string& title, Action<> onReset) {
-    SetUpHeader(window, {header.title, header.close}, title, [this, function] { Switch(function, false); });
+    const auto close = [function] { DICOMModule::Instance()->Switch(function, false); };
+    SetUpHeader(window, {header.title, header.close}, title, close,
+                Platform::Current()._IsVR() ? "I0005" : "I0120");
     if (header.reset)
         AppUIManager::Instance()->CreateIconButton(UIData()._MenuButtonTemplate, *header.reset->Parent(),
                                                    "I0055", "", ItemStatus::Active, std::move(onReset),
@@ -151,6 +174,7 @@ void DICOMUIManager::FollowModule() {
         if (const Panel window = this->*function->window)
             window->SetPanelActive(isOn, false);
         Switch(id, isOn);
+        ShowMenuVR();
     });
     if (const auto rooms = Window<NetworkPanel>(&DICOMUIManager::_NetworkPanel))
         rooms->OnClosed.Add(*this, [module] { module->Switch("Network", false); });
@@ -202,4 +226,16 @@ void DICOMUIManager::ShowMenu() {
     LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) { screen.CloseLoadingScreen(); });
     if (_mainBarToggle)
         _mainBarToggle->ShowWindow();
+    if (const auto panel = _DICOMMainMenuPanel->Object().Get<LeftPanelVRUIManager>())
+        panel->OnPinned.Add(*this, [this] { ShowMenuVR(); });
+}
+
+void DICOMUIManager::ShowMenuVR() {
+    const auto panel = _DICOMMainMenuPanel->Object().Get<LeftPanelVRUIManager>();
+    if (!panel)
+        return;
+    const bool isPlaceTaken = std::ranges::any_of(Functions, [](const Function& function) {
+        return function.place == Function::Menus && DICOMModule::Instance()->IsOn(function.id);
+    });
+    _DICOMMainMenuPanel->SetPanelActive(!isPlaceTaken || panel->IsPinned(), false);
 }

@@ -12,6 +12,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 class DICOMMainMenuPanel;
 
@@ -22,7 +23,8 @@ public:
     using Panel = Engine::Handle<PanelBase>;
     RECORD(DICOMUIManager, _DICOMMainMenuPanel, _DICOMLibraryPanel, _DICOMColorizePanel, _DICOMShadersPanel,
            _DICOMSlicingPanel, _DICOMCutoffPanel, _DICOMScenesPanel, _DICOMPresetsPanel, _ViewportPanel,
-           _NetworkPanel, _NetworkInfoPanel, _NetworkChatPanel, _ShareToolPanel, _FileBrowser)
+           _NetworkPanel, _NetworkInfoPanel, _NetworkChatPanel, _ShareToolPanel, _FileBrowser,
+           _BehindSettings)
 
     /// That of the open module.
     static Engine::Handle<DICOMUIManager> instance();
@@ -33,6 +35,8 @@ public:
         _DICOMScenesPanel, _DICOMPresetsPanel, _ViewportPanel, _NetworkPanel, _NetworkInfoPanel,
         _NetworkChatPanel, _ShareToolPanel;
     Engine::Handle<FileBrowser> _FileBrowser;
+    Panel _DICOMPaintPanel, _DICOMPinsPanel, _DICOMDistancePanel;     // on the user's hand
+    std::vector<Engine::Handle<Engine::SceneObject>> _BehindSettings; // away while these are open
 
     /// One of the windows as what it is; null when the canvas doesn't have it.
     template <class T> Engine::Handle<T> Window(Panel DICOMUIManager::* window) const {
@@ -70,6 +74,9 @@ private:
     void FollowRoom();
     void UpdateProgress(const std::string& description);
     void ShowMenu();
+    void OpenSettings(bool areOpen);
+    /// In a headset, unless another window has its place.
+    void ShowMenuVR();
 
     int _modulesLoaded = 0;
     Engine::Handle<SlidingArrow> _mainBarToggle;

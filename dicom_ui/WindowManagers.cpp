@@ -1,13 +1,16 @@
 #include "dicom_ui/WindowManagers.h"
 
 #include "dicom_ui/DICOMColorsUIManager.h"
+#include "dicom_ui/DICOMHandToolsUIManager.h"
 #include "dicom_ui/DICOMLibraryUIManager.h"
+#include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/DICOMScenesUIListeners.h"
 #include "dicom_ui/DICOMShadersUIManager.h"
 #include "dicom_ui/DICOMShareUIManager.h"
 #include "dicom_ui/DICOMToolsUIListeners.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "dicom_ui/ShareHashUIManager.h"
+#include "interaction/panels/LeftPanelVRUIManager.h"
 #include "tools_ui/ViewportUIListeners.h"
 #include "ui/windows/WindowManagers.h"
 
@@ -23,6 +26,13 @@ Routine StartSettingsHere() {
     return StartSettings("Dicom", DICOMUIManager::instance()->Object().Get<AnchoredRect>());
 }
 
+Routine StartMainPanel() {
+    const auto panel = DICOMUIManager::instance()->_DICOMMainMenuPanel->Object().Get<LeftPanelVRUIManager>();
+    if (panel)
+        co_await panel->InitializeFeature(
+            {}, Runtime::Current().Single<DICOMHandToolsUIManager>()->MainPanelToggle());
+}
+
 Routine StartViews() { return ViewportUIListeners::instance()->InitializeFeature(); }
 
 constexpr WindowManager Managers[] = {
@@ -35,12 +45,14 @@ constexpr WindowManager Managers[] = {
      "Fetching Tools "},
     {"DICOMToolsUIListeners", All, 4, StartNew<DICOMToolsUIListeners>, StopOne<DICOMToolsUIListeners>,
      "Searching for Scenes and Presets "},
+    {"DICOMHandToolsUIManager", Vr | VrWeb, 11, StartNew<DICOMHandToolsUIManager>,
+     StopOne<DICOMHandToolsUIManager>},
     {"DICOMScenesUIListeners", All, 3, StartNew<DICOMScenesUIListeners>, StopOne<DICOMScenesUIListeners>,
      "Finalizing "},
     {"DICOMShareUIManager", All, 10, StartNew<DICOMShareUIManager>, StopOne<DICOMShareUIManager>, ""},
     {"ShareHashUIManager", All, 2, StartNew<ShareHashUIManager>, StopOne<ShareHashUIManager>},
     {"ViewportUIListeners", AllFlat, 8, StartViews, nullptr, ""},
-    {"LeftPanelVRUIManager", Vr | VrWeb, 9, nullptr, nullptr, ""},
+    {"LeftPanelVRUIManager", Vr | VrWeb, 9, StartMainPanel, nullptr, ""},
 };
 
 } // namespace

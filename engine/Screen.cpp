@@ -2,23 +2,12 @@
 
 #include "engine/Process.h"
 #include "engine/Window.h"
+#include "engine/web/WebAddress.h"
 
 #include <algorithm>
 #include <cctype>
 
 namespace Engine {
-
-namespace {
-
-bool IsWebAddress(const std::string& address) {
-    std::string scheme = address.substr(0, address.find("//") + 2);
-    std::transform(scheme.begin(), scheme.end(), scheme.begin(),
-                   [](unsigned char c) { return std::tolower(c); });
-    return (scheme == "http://" || scheme == "https://") && address.size() > scheme.size() &&
-           std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
-}
-
-} // namespace
 
 float Screen::AtThisDensity(float pixels) const { return pixels * std::max(_dotsPerInch / 96, 1.0f); }
 

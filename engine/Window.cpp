@@ -1,5 +1,6 @@
 #include "engine/Window.h"
 
+#include "engine/HostPage.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
@@ -258,7 +259,7 @@ Vector2 Window::DisplaySize() const {
     return {mode.w, mode.h};
 }
 
-void Window::KeepAwake(bool awake) { awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+void Window::KeepAwake(bool awake) { KeepDisplayOn(awake); }
 
 void Window::BeginTextEntry(const Rect& area) {
     int width = 1, height = 1;

@@ -1,6 +1,7 @@
 #include "interaction/Components.h"
 
 #include "engine/Template.h"
+#include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/MobileZoomController.h"
 #include "interaction/camera/ModelTransformInteractionControllerMobile.h"
@@ -20,8 +21,8 @@
 #include "interaction/selection/BoxSelectionController.h"
 
 void RegisterInteractionComponents() {
-    Engine::RegisterComponents<BoxSelectionController, CameraController, LabelControllerPC, LabelPanel,
-                               MobileZoomController, ModelTransformInteractionControllerMobile,
+    Engine::RegisterComponents<ArManager, BoxSelectionController, CameraController, LabelControllerPC,
+                               LabelPanel, MobileZoomController, ModelTransformInteractionControllerMobile,
                                ModelTransformInteractionControllerPC, PcZoomController, PivotController,
                                Vit_MobileInteractorController, Vit_MouseInteractorController>();
     Engine::RegisterComponents<GesturesController, Vit_VRInteractorController, VRControllerManager,

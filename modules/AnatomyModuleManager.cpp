@@ -10,10 +10,12 @@
 #include "anatomy/Topographic.h"
 #include "anatomy_ui/WindowManagers.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
+#include "core/Authoring.h"
 #include "core/Platform.h"
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
+#include "engine/files/Assets.h"
 #include "engine/input/ScriptPlayer.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerPC.h"
@@ -32,6 +34,7 @@
 #include "scenes/WorkSpaceSceneManager.h"
 #include "scenes/WorkSpaceSceneSequenceManager.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/groups/SystemIndependentMovementManager.h"
 #include "ui/headset/EnvironmentManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
@@ -136,6 +139,8 @@ Routine AnatomyModuleManager::ConnectManagers() {
     co_await FeatureMapSelection::Instance()->InitializeFeature();
     co_await WorkSpaceSceneManager::Instance()->InitializeFeature();
     co_await WorkSpaceSceneSequenceManager::Instance()->InitializeFeature();
+    if (const auto groups = SystemIndependentMovementManager::s_Instance())
+        co_await groups->InitializeFeature();
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
     data->ActionOnNewPart = [self = Handle(this)](SceneObject& object, const std::string& id, PartState& part,
                                                   bool isSubPart) {
@@ -169,6 +174,11 @@ void AnatomyModuleManager::AssignPartSelectionScript(SceneObject& object, const 
 
 void AnatomyModuleManager::FinishStart() {
     _module->_InitializationFinished = true;
+    if (Runtime::Current().Single<Authoring>()->hasPhotoBooth && Platform::Current()._IsDesktop())
+        Runtime::Current()
+            .Assets()
+            .Template("PhotoBooth")
+            .Instantiate(Scene(), &ModelUIManager::s_Instance()->_Canvas->Transform());
     ScreenTransitionUIManager::Instance()->TurnScreenOn(1);
     LoadingUIManager::TryRunInstanceMethod([](LoadingUIManager& screen) {
         screen.SetTotalProgress("");
@@ -188,6 +198,8 @@ void AnatomyModuleManager::FinishStart() {
 
 Routine AnatomyModuleManager::End() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
+    if (const auto groups = SystemIndependentMovementManager::s_Instance())
+        co_await groups->DestroyFeature();
     _module->_ModelHolder->SetActive(false);
     co_await WindowManagers::Stop();
     co_await ModelUIManager::s_Instance()->DestroyFeature();

@@ -13,6 +13,8 @@
 #include "dicom/DICOMModule.h"
 #include "dicom/DICOMScenesManager.h"
 #include "dicom/DICOMShaderManager.h"
+#include "dicom/DICOMToolsManager.h"
+#include "dicom/HandsOnVolume.h"
 #include "dicom/room/ScanFollowing.h"
 #include "dicom/room/ScanSharing.h"
 #include "dicom_ui/DICOMUIManager.h"
@@ -45,12 +47,13 @@ template <class T> Routine StopAndDrop() {
     co_await StopOne<T>();
     Runtime::Current().Drop<T>();
 }
-#define PART(Type) {#Type, StartNew<Type>, StopAndDrop<Type>}
+#define PART(Type)                                                                                           \
+    { #Type, StartNew < Type>, StopAndDrop < Type> }
 constexpr Part Parts[] = {PART(DICOMManipulation),  PART(DICOMLibraryManager),
                           PART(DICOMShaderManager), PART(DICOMCullingToolsManager),
                           PART(DICOMColorManager),  PART(DICOMScenesManager),
-                          PART(DICOMModule),        PART(ScanSharing),
-                          PART(ScanFollowing)};
+                          PART(DICOMModule),        PART(DICOMToolsManager),
+                          PART(ScanSharing),        PART(ScanFollowing)};
 #undef PART
 
 /// The camera may come close to the volume, but not into it.
@@ -71,6 +74,8 @@ Routine DICOMModuleManager::Begin() {
     Platform::Current()
         .FormOf(_UIModuleDesktop, _UIModulePhone, _UIModuleVR)
         .Instantiate(Scene(), &Transform());
+    if (Platform::Current()._IsVR())
+        _HandToolsVR.Instantiate(Scene(), &Transform());
     co_await StartControls();
     for (const Part& part : Parts)
         co_await part.start().Named(part.name);
@@ -89,23 +94,28 @@ Routine DICOMModuleManager::End() {
 }
 
 /// In front of the camera, a metre away; further on upright screens, so that a head fits between their sides.
+/// In a headset within reach of whoever stands in the middle of their floor, who can walk around it.
 void DICOMModuleManager::PlaceRoot() {
     constexpr float Width = 0.85f; // of the picture, for each of its height
+    constexpr Vector3 BeforeUser(0, 0.85f, 2.05f);
     const Handle<CameraController> camera = CameraController::s_Instance();
     if (!camera)
-        return Transform().SetPosition(DICOMConstants::_VR_DEFAULT_LOCAL_POSITION);
+        return Transform().SetPosition(DICOMConstants::_VR_DEFAULT_LOCAL_POSITION + BeforeUser);
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float missing = std::max(Width * screen.y / screen.x - 1, 0.0f);
     Transform().SetPosition(DICOMConstants::_DESKTOP_DEFAULT_LOCAL_POSITION +
                             Vector3(0, camera->_CameraStartPos().y, -missing));
 }
 
-/// The pointer turns the volume here, and the buttons for its sides the holder.
+/// The pointer turns the volume here, and the buttons for its sides the holder. Hands move the holder.
 Routine DICOMModuleManager::StartControls() {
     const DICOMInfoHolder& holder = *DICOMInfoHolder::instance();
     holder.Object().Add<ViewportManager>().Initialize(Consts::DICOM_OBJECT_FACES,
                                                       holder._Volume->Transform());
-    co_await _controls.Start(holder._Volume->Object());
+    const bool isForHands = Platform::Current()._IsVR();
+    co_await _controls.Start(isForHands ? holder.Object() : holder._Volume->Object());
+    if (isForHands)
+        holder._Volume->Object().Add<HandsOnVolume>();
     if (const auto control = ModelTransformInteractionControllerNonVrBase::Current())
         control->TurnInPlace({0, 0, 1}); // the crown
     KeepCameraOutside();

@@ -10,7 +10,8 @@ namespace Brantor {
 /// The root of the DICOM module: starts everything that belongs to it in order, and stops everything again.
 class DICOMModuleManager : public Engine::Component, public Manager {
 public:
-    RECORD(DICOMModuleManager, _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR)
+    RECORD(DICOMModuleManager, _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR,
+           _HandToolsVR)
 
 private:
     Engine::Routine Begin() override;
@@ -19,7 +20,7 @@ private:
     Engine::Routine StartControls();
     void PlaceRoot();
 
-    Engine::Template _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR;
+    Engine::Template _MainDICOMModule, _UIModuleDesktop, _UIModulePhone, _UIModuleVR, _HandToolsVR;
     UserControls _controls;
 };
 

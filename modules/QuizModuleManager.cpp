@@ -11,6 +11,7 @@
 #include "modules/MissingContent.h"
 #include "quiz/QuizController.h"
 #include "quiz/QuizSelectablePart.h"
+#include "quiz/RegionBeforeUser.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/services/ScreenTransitionUIManager.h"
@@ -57,7 +58,9 @@ Routine QuizModuleManager::End() {
 
 void QuizModuleManager::OpenSession() {
     const Template& holder = Platform::Current().FormOf(_pcModelHolder, _vrModelHolder);
-    _session = std::make_unique<QuizSession>(holder.Instantiate(Scene(), &Transform()));
+    SceneObject& model = holder.Instantiate(Scene(), &Transform());
+    const Handle<RegionBeforeUser> region = model.FindInChildren<RegionBeforeUser>();
+    _session = std::make_unique<QuizSession>(region ? region->Object() : model);
     LanguagesController::Instance()->_SetPrimaryLanguage.Add(*this,
                                                              [this] { _session->ChangeQuizLanguage(); });
     _session->ChangeQuizLanguage();
@@ -75,7 +78,10 @@ Routine QuizModuleManager::StartModel() {
     };
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     co_await regional->InitializeFeature();
-    co_await ModelView::Instance()->InitializeFeature();
+    if (const auto region = _session->_ModelHolder->Get<RegionBeforeUser>())
+        region->FollowViews();
+    else
+        co_await ModelView::Instance()->InitializeFeature();
     regional->fadeController = _session->_QuizFadeController;
     regional->OnChangeGender.Add(*this, [regional](Gender gender, const Action<>& onChanged) {
         regional->ChangeRegionalGenderMode(gender); // a view brings all that it shows
@@ -87,7 +93,8 @@ Routine QuizModuleManager::StartModel() {
 
 Routine QuizModuleManager::StopModel() {
     Runtime::Current().Single<ScriptAnswers>()->partOnScreen = nullptr;
-    co_await ModelView::Instance()->DestroyFeature();
+    if (!_session->_ModelHolder->Get<RegionBeforeUser>())
+        co_await ModelView::Instance()->DestroyFeature();
     co_await RegionalManager::Instance()->DestroyFeature();
     co_await AnatomyDataManager::Instance()->DestroyFeature();
 }

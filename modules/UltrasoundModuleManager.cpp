@@ -7,7 +7,7 @@
 #include "core/Session.h"
 #include "core/scheduling/CoroutineInvoker.h"
 #include "engine/Runtime.h"
-#include "interaction/camera/CameraController.h"
+#include "engine/xr/HeadsetRig.h"
 #include "modules/MissingContent.h"
 #include "multiuser/NetworkUIManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -89,13 +89,12 @@ void UltrasoundModuleManager::MoveCamera() {
     const Handle<Camera> camera = Session::Current().PlayerCamera();
     if (!camera)
         return;
-    Engine::Transform& eye = camera->Transform();
+    Engine::Transform& eye = Eye(*camera);
     _cameraBefore = {eye.Position(), eye.Rotation(), camera->Layers()};
     camera->SetLayers(~(1u << Layers::Parts)); // only the probe sees inside
-    if (!CameraController::s_Instance())       // the user's head moves it
-        return;
-    eye.SetPosition(_camera->Position());
-    eye.SetRotation(_camera->Rotation());
+    const Engine::Transform& place = HeadsetRig::Current() ? *_user : *_camera;
+    eye.SetPosition(place.Position());
+    eye.SetRotation(place.Rotation());
 }
 
 void UltrasoundModuleManager::ReturnCamera() {
@@ -103,10 +102,13 @@ void UltrasoundModuleManager::ReturnCamera() {
     if (!camera || !_cameraBefore)
         return;
     camera->SetLayers(_cameraBefore->layers);
-    if (!CameraController::s_Instance())
-        return;
-    camera->Transform().SetPosition(_cameraBefore->position);
-    camera->Transform().SetRotation(_cameraBefore->rotation);
+    Eye(*camera).SetPosition(_cameraBefore->position);
+    Eye(*camera).SetRotation(_cameraBefore->rotation);
+}
+
+Engine::Transform& UltrasoundModuleManager::Eye(Camera& camera) {
+    const Handle<HeadsetRig> user = HeadsetRig::Current(); // whose head moves the camera
+    return user ? user->Transform() : camera.Transform();
 }
 
 } // namespace Brantor::Ultrasound

@@ -13,7 +13,7 @@ namespace Brantor::Ultrasound {
 /// again.
 class UltrasoundModuleManager : public Engine::Component, public Manager {
 public:
-    RECORD(UltrasoundModuleManager, _body, _camera, _UIModuleDesktop, _UIModulePhone, _UIModuleVR)
+    RECORD(UltrasoundModuleManager, _body, _camera, _user, _UIModuleDesktop, _UIModulePhone, _UIModuleVR)
 
 private:
     Engine::Routine Begin() override;
@@ -23,9 +23,11 @@ private:
     Engine::Routine StopBody();
     Engine::Routine StartWindows();
     void FinishStart();
-    /// From above the bed; it goes back at the end.
+    /// From above the bed, or with a headset to its side; it goes back at the end.
     void MoveCamera();
     void ReturnCamera();
+    /// What moves the eyes.
+    static Engine::Transform& Eye(Engine::Camera& camera);
 
     struct CameraBefore {
         Engine::Vector3 position;
@@ -35,6 +37,7 @@ private:
 
     Engine::Handle<Engine::Transform> _body;   // holds it on its bed
     Engine::Handle<Engine::Transform> _camera; // where a flat screen looks from
+    Engine::Handle<Engine::Transform> _user;   // where somebody with a headset stands
     Engine::Template _UIModuleDesktop, _UIModulePhone, _UIModuleVR;
     std::optional<CameraBefore> _cameraBefore;
 };

@@ -2,6 +2,8 @@
 
 #include "engine/Template.h"
 #include "multiuser/RoomLocks.h"
+#include "multiuser/avatars/AvatarController.h"
+#include "multiuser/avatars/PlaceInRoom.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/voice/VoiceChatManager.h"
 #include "multiuser/windows/CreateNetworkRoomPanel.h"
@@ -11,7 +13,7 @@
 #include "multiuser/windows/ProfileNetworkPanel.h"
 
 void RegisterRoomComponents() {
-    Engine::RegisterComponents<ChatMessageInfo, ClientUI, CreateNetworkRoomPanel, NetworkChatPanel,
+    Engine::RegisterComponents<AvatarController, ChatMessageInfo, ClientUI, CreateNetworkRoomPanel, NetworkChatPanel,
                                NetworkInfoPanel, NetworkLockUIManager, NetworkManager, NetworkPanel,
-                               PartialLabel, ProfileNetworkPanel, RoomUIInfo, VoiceChatManager>();
+                               PartialLabel, PlaceInRoom, ProfileNetworkPanel, RoomUIInfo, VoiceChatManager>();
 }

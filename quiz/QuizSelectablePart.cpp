@@ -73,7 +73,8 @@ void QuizSelectablePart::OnGrabRelease() {
     if (!_IsGrabed()) // also when the exam has ended meanwhile, it goes back to the model
         return;
     _pulled.LetGo();
-    _pulled.Settle();
+    const Handle<QuizSession> quiz = QuizSession::Instance();
+    _pulled.Settle(quiz ? quiz->_ModelHolder->Transform().LocalScale().x : 1);
 }
 
 void QuizSelectablePart::ResetPartTransfrom() {

@@ -100,7 +100,11 @@ void QuizMainPanelReferencies::CreateMenu() {
     AppUIManager& elements = *AppUIManager::Instance();
     elements.CreateMenuToggle(
         UIData()._MenuToggleTemplate, *Menu->Parent(), "I0065", "QX0116", ItemStatus::Active,
-        [](bool isOn) { MenuUIController::Instance()->SetPanelActive(isOn, true); }, Menu,
+        [this](bool isOn) {
+            MenuUIController::Instance()->SetPanelActive(isOn, true);
+            OnSettings(isOn);
+        },
+        Menu,
         [&](MenuToggleInfo& info) {
             _SettingsToggle = info._Toggle;
             KeepPaintedAndWide(info);

@@ -21,6 +21,7 @@ public:
 
     Engine::Event<int> OnStart; // gets the chosen number of questions
     Engine::Event<> OnStatistics;
+    Engine::Event<bool> OnSettings; // opens or closes their window
 
     /// Once, after the settings window has started.
     void Initialize();

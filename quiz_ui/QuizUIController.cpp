@@ -94,6 +94,10 @@ void QuizUIController::PrepareForVR() {
         UIData()._MenuButtonTemplate, *place->Parent(), "I0120", "", ItemStatus::Active,
         [&settings] { settings.OnCloseButtonClicked(); }, place, KeepPainted);
 
+    _quizreferencies->_MainQuizPanel->OnSettings.Add(*this, [this](bool areOpen) { // in its place
+        _quizreferencies->_MainQuizPanel->SetPanelActive(!areOpen, false);
+    });
+
     GroupFade& canvas = Object().Add<GroupFade>();
     const auto follow = [&canvas](Event<>& event, bool isUsable) {
         event.Add(canvas, [&canvas, isUsable] { canvas.SetInteractable(isUsable); });

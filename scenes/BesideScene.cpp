@@ -13,6 +13,7 @@
 #include "multiuser/bus/RoomActions.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
+#include "tools/WebViewManager.h"
 
 #include <string>
 #include <type_traits>
@@ -105,8 +106,8 @@ void AddReading(Steps& steps) {
     } else if (reading->Open() == PartReading::Kind::Cadaver) {
         steps.Add(RoomActions::CadaverList, true);
     }
-    if (const std::string& photograph = reading->cadaverImages.ShownId(); !photograph.empty())
-        steps.Add(RoomActions::CadaverImage, true, photograph);
+    for (const std::string& photograph : reading->cadaverImages.ShownIds())
+        steps.Add(RoomActions::CadaverImage, true, photograph, {});
 }
 
 void AddSelection(Steps& steps) {
@@ -142,6 +143,13 @@ void AddTools(Steps& steps, const SceneXML& scene) {
     }
     if (!tools->IsToolShown(ToolsIds::Paint))
         steps.Add(RoomActions::PaintShown, false);
+    if (tools->CurrentTool == ToolsIds::Dissolve && tools->ToolHand())
+        steps.Add(RoomActions::DissolveOpen, true);
+    if (const auto web = WebViewManager::Instance(); web && web->IsOpen()) {
+        steps.Add(RoomActions::WebOpen, true);
+        if (!web->Address().empty())
+            steps.Add(RoomActions::WebAddress, web->Address());
+    }
     if (tools->CurrentTool > ToolsIds::Pain)
         return;
     const Color color = tools->ToolColor(tools->CurrentTool); // the next marks will look like this

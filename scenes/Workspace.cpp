@@ -119,10 +119,14 @@ void CaptureTools(SceneXML& scene) {
 /// In headsets, the user's own eyes would give a picture of wherever he looks.
 Handle<Camera> CreateSnapshotCamera() {
     constexpr std::uint32_t HandsAndInterface = 1 << 5 | 1 << 14;
+    constexpr float Angle = 75; // has a whole body in it, above the scene's name
+    constexpr Vector3 FromModel{0, -0.65f, 2};
     SceneObject& object = Runtime::Current().Scene().Create("SceneSnapshotCameraVR");
-    object.Transform().SetPosition({0, 0, 2});
+    object.Transform().SetPosition(AnatomyModule::Instance()->_ModelHolder->Transform().Position() +
+                                   FromModel);
     object.Transform().SetLocalEuler({0, 180, 0});
     Camera& camera = object.Add<Camera>();
+    camera.SetFieldOfView(Angle);
     camera.SetLayers(~HandsAndInterface);
     camera.SetBackground(ThemeManager::Instance()->_CurrentTheme._CameraBackground);
     return camera;

@@ -111,6 +111,10 @@ Result<> Run(const Options& options, Trial* trial) {
     Server server(router, credential, folder / "incoming", trial);
     if (options.accounts)
         server.PassOnTo(*options.accounts);
+    else
+        server.LetIn([&database](const std::string& email, const std::string& key) {
+            return IsAccountKey(database, email, key);
+        });
     std::string place;
     if (options.isForOthers) {
         const Result<std::string> opened = OpenForOthers(server, options);

@@ -26,10 +26,21 @@ void CutAll(const SceneObject& object, const CutRef& cut) {
 
 constexpr Vector3 Up{0, 1, 0};
 
-Engine::Transform& Model() { return AnatomyModule::Instance()->_ModelHolder->Transform(); }
-
 Quaternion WithUpAlong(const Vector3& direction) {
     return LookAlong(direction) * glm::angleAxis(glm::radians(90.0f), Vector3(1, 0, 0));
+}
+
+/// What shows a part: itself, and the model of its regions.
+template <class Use> void ForEachPart(const Use& use) {
+    const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
+    if (!data)
+        return;
+    for (const auto& [id, part] : data->_SpawnedParts) {
+        for (const Handle<SceneObject>& object : {part->_PartObject, part->FeatureMapObject()}) {
+            if (object)
+                use(*object, part->_PartInfo()._SystemId);
+        }
+    }
 }
 
 /// One for each system that the menu offers.
@@ -42,7 +53,7 @@ std::vector<FunctionDissolvedData> FiltersOf(const DissolveController& cut) {
 
 } // namespace
 
-Routine DissolveController::Begin() {
+void DissolveController::OnStarted() {
     const auto takePartIn = [this] {
         if (_cut)
             Apply();
@@ -52,31 +63,73 @@ Routine DissolveController::Begin() {
         *this, [takePartIn](const std::string&) { takePartIn(); });
     const Handle<Tools::GenericToolsManager> tools = Tools::GenericToolsManager::s_Instance();
     tools->Find<Tools::Spawner>()->OnArtifactSpawned.Add(
-        *this, [this](SceneObject& mark, const std::string& system) { CutAll(mark, CutFor(system)); });
+        *this, [this](SceneObject& mark, const std::string& system) {
+            if (Concerns(system))
+                CutAll(mark, CutFor(system));
+        });
     tools->OnReset.Add(*this, [this] {
         ResetTransform();
         _wholeSystems.clear();
         OnSystemsChosen();
     });
-    FollowAction(*this, RoomActions::DissolveSystem,
-                 [this](const std::string& system, bool isCut) { SetSystemSlicable(system, isCut); });
-    co_await NextFrame();
+    const Handle<DissolveController> body = tools->Find<DissolveController>();
+    if (body == this)
+        return FollowAction(
+            *this, RoomActions::DissolveSystem,
+            [this](const std::string& system, bool isCut) { SetSystemSlicable(system, isCut); });
+    body->OnSystemsChosen.Add(*this, takePartIn);
+    tools->OnToolShown.Add(*this, [takePartIn](ToolsIds tool, bool) {
+        if (tool == ToolsIds::Dissolve)
+            takePartIn();
+    });
 }
 
-Routine DissolveController::End() { co_await NextFrame(); }
+void DissolveController::OnDestroyed() {
+    if (_systems)
+        SetSystems({});
+}
+
+const DissolveController& DissolveController::Body() const {
+    if (const Handle<Tools::GenericToolsManager> tools = Tools::GenericToolsManager::s_Instance();
+        tools && !_body)
+        _body = tools->Find<DissolveController>();
+    return _body ? *_body : *this;
+}
+
+Engine::Transform& DissolveController::Space() const {
+    return _space ? *_space : AnatomyModule::Instance()->_ModelHolder->Transform();
+}
+
+void DissolveController::SetSystems(std::set<std::string> systems) {
+    _systems = std::move(systems);
+    if (!_cut)
+        return;
+    ForEachPart([this](SceneObject& object, const std::string& system) {
+        const Handle<MeshRenderer> shown = object.FindInChildren<MeshRenderer>(Inactive::Include);
+        if (!Concerns(system) && shown && shown->Cut() == _cut) // else another one has cut it since
+            CutAll(object, nullptr);
+    });
+    Apply();
+}
 
 void DissolveController::Cut(const Vector3& position, const Vector3& normal) {
-    const Engine::Transform& model = Model();
-    const Vector3 up = glm::inverse(model.Rotation()) * normal;
+    const Engine::Transform& space = Space();
+    const Vector3 up = glm::inverse(space.Rotation()) * normal;
     ShowAgain();
-    CutAt({model.PointToLocal(position), ToEuler(WithUpAlong(up))});
+    CutAt({space.PointToLocal(position), ToEuler(WithUpAlong(up))});
 }
 
-void DissolveController::CutAt(const Plane& inModel) {
-    _plane = inModel;
+void DissolveController::Cut(const Vector3& position, const Quaternion& rotation) {
+    const Engine::Transform& space = Space();
+    ShowAgain();
+    CutAt({space.PointToLocal(position), ToEuler(glm::inverse(space.Rotation()) * rotation)});
+}
+
+void DissolveController::CutAt(const Plane& inSpace) {
+    _plane = inSpace;
     const Vector3 up = FromEuler(_plane.degrees) * Up;
     _cut = std::make_shared<const Engine::Cut>(
-        Engine::Cut{Model(), Vector4(up, -glm::dot(up, _plane.position))});
+        Engine::Cut{Space(), Vector4(up, -glm::dot(up, _plane.position))});
     Apply();
     Tools::GenericToolsManager::s_Instance()->SetToolInUse(ToolsIds::Dissolve);
 }
@@ -116,7 +169,7 @@ DissolveSceneState DissolveController::GetStateForScene() const {
 }
 
 DissolveSceneStateVR DissolveController::GetStateForSceneVR() const {
-    const Engine::Transform& model = Model();
+    const Engine::Transform& model = Space();
     return {_IsActive(), _isVisible, model.PointToWorld(_plane.position),
             ToEuler(model.Rotation() * FromEuler(_plane.degrees)), FiltersOf(*this)};
 }
@@ -131,7 +184,7 @@ void DissolveController::LoadDissolveFromSave(const DissolveSceneState& state) {
 }
 
 void DissolveController::LoadDissolveFromSave(const DissolveSceneStateVR& state) {
-    const Engine::Transform& model = Model();
+    const Engine::Transform& model = Space();
     LoadDissolveFromSave(DissolveSceneState{
         state._IsActive, state._IsVisible, model.PointToLocal(state._PlanePosition),
         ToEuler(glm::inverse(model.Rotation()) * FromEuler(state._PlaneRotation)), state._Filters});
@@ -147,17 +200,14 @@ void DissolveController::ChooseSystems(const std::vector<FunctionDissolvedData>&
 }
 
 CutRef DissolveController::CutFor(const std::string& system) const {
-    return _isVisible && IsSystemSlicable(system) ? _cut : nullptr;
+    return Body()._isVisible && IsSystemSlicable(system) ? _cut : nullptr;
 }
 
 void DissolveController::Apply() {
-    for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts) {
-        const CutRef cut = CutFor(part->_PartInfo()._SystemId);
-        for (const Handle<SceneObject>& object : {part->_PartObject, part->FeatureMapObject()}) {
-            if (object)
-                CutAll(*object, cut);
-        }
-    }
+    ForEachPart([this](SceneObject& object, const std::string& system) {
+        if (Concerns(system))
+            CutAll(object, CutFor(system));
+    });
 }
 
 } // namespace Brantor::Anatomy

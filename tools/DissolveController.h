@@ -1,33 +1,44 @@
 #pragma once
 
-#include "core/scheduling/Manager.h"
 #include "engine/Component.h"
 #include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/drawing/Cut.h"
 #include "tools/DissolveSceneState.h"
 
+#include <optional>
 #include <set>
 #include <string>
 
 namespace Brantor::Anatomy {
 
 /// Cuts the body open along a plane: parts of the chosen systems, with the marks on them, are seen on one
-/// side of it alone.
-class DissolveController : public Engine::Component, public Manager {
+/// side of it alone. The tools have one for the whole body. Systems that stand apart from it may have their
+/// own, which cuts them alone and moves with them.
+class DissolveController : public Engine::Component {
 public:
     RECORD(DissolveController)
 
+    /// From now on it concerns these, and others keep or get what theirs make of them. Users still choose
+    /// which of them are cut.
+    void SetSystems(std::set<std::string> systems);
+    /// Where the cut lies, and what it moves with; the model when null.
+    void SetSpace(Engine::Handle<Engine::Transform> space) { _space = space; }
+
     /// What lies on the other side of `position` than `normal` leads to isn't seen any more.
     void Cut(const Engine::Vector3& position, const Engine::Vector3& normal);
+    /// The same; its up axis is the normal.
+    void Cut(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    /// Another one each time; null without.
+    const Engine::CutRef& Present() const { return _cut; }
     void ResetTransform();
     bool _IsActive() const { return _cut != nullptr; }
     /// Hidden, it leaves the body whole until it is shown again.
     void SetVisible(bool isVisible);
     bool _IsVisible() const { return _isVisible; }
 
-    /// All of them, until a user chooses.
-    bool IsSystemSlicable(const std::string& system) const { return !_wholeSystems.contains(system); }
+    /// All of them, until a user chooses. They do so for the whole body.
+    bool IsSystemSlicable(const std::string& system) const { return !Body()._wholeSystems.contains(system); }
     void SetSystemSlicable(const std::string& system, bool isSlicable);
     Engine::Event<> OnSystemsChosen;
 
@@ -37,20 +48,28 @@ public:
     void LoadDissolveFromSave(const DissolveSceneState& state);
     void LoadDissolveFromSave(const DissolveSceneStateVR& state);
 
-private:
-    Engine::Routine Begin() override;
-    Engine::Routine End() override;
+protected:
+    void OnStarted() override;
+    void OnDestroyed() override;
 
+private:
     struct Plane {
         Engine::Vector3 position{0}, degrees{0}; // its up axis leads to what stays
     };
-    void CutAt(const Plane& inModel);
+    /// That for the whole body, where the user's choice is.
+    const DissolveController& Body() const;
+    Engine::Transform& Space() const;
+    bool Concerns(const std::string& system) const { return !_systems || _systems->contains(system); }
+    void CutAt(const Plane& inSpace);
     void ChooseSystems(const std::vector<FunctionDissolvedData>& filters);
     void ShowAgain();
     void Apply();
     Engine::CutRef CutFor(const std::string& system) const;
 
-    Engine::CutRef _cut; // in the model's space, as is the plane
+    mutable Engine::Handle<const DissolveController> _body;
+    std::optional<std::set<std::string>> _systems; // nothing: all
+    Engine::Handle<Engine::Transform> _space;
+    Engine::CutRef _cut; // in that space, as is the plane
     Plane _plane;
     bool _isVisible = true;
     std::set<std::string> _wholeSystems;

@@ -1,6 +1,7 @@
 #include "tools/GenericToolsManager.h"
 
 #include "anatomy/AnatomyModule.h"
+#include "core/Platform.h"
 #include "core/input/InputManager.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
@@ -47,7 +48,9 @@ void GenericToolsManager::OnCreated() {
 }
 
 Routine GenericToolsManager::Begin() {
-    if (const auto settings = Runtime::Current().Assets().Read<ToolsSettings>("data/ToolsSettings.xml"))
+    const Platform& platform = Platform::Current();
+    const std::string file = platform._IsVR() ? "data/ToolsSettingsVR.xml" : "data/ToolsSettings.xml";
+    if (const auto settings = Runtime::Current().Assets().Read<ToolsSettings>(file))
         _startSettings = *settings;
     else
         Log::Error(settings.Why());
@@ -56,13 +59,15 @@ Routine GenericToolsManager::Begin() {
         _profiles[profile.Tool] = profile;
         _ToolColors[profile.Tool] = profile.ToolColorVal;
     }
-    _ToolsHolder = _toolsTemplate.Instantiate(Scene());
+    _ToolsHolder = platform.FormOf(_toolsTemplate, _vrToolsTemplate).Instantiate(Scene());
     _pointerTools = _ToolsHolder->FindAllInChildren<PointerTool>(Inactive::Include);
     const std::vector<Handle<IFeature>> tools = _ToolsHolder->FindAllInChildren<IFeature>(Inactive::Include);
     for (const Handle<IFeature>& tool : tools)
         co_await tool->InitializeFeature();
-    if (CameraController::s_Instance()) // else hands hold the tools
+    if (CameraController::s_Instance())
         TakePointer();
+    else
+        TakeHand(_currentHand);
     FollowRoom();
     AnatomyModule::Instance()->_ResetToolsUI.Add(*this, [this] { ResetTools(); });
 }
@@ -91,6 +96,45 @@ void GenericToolsManager::TakePointer() {
     });
 }
 
+void GenericToolsManager::TakeHand(HandSide side) {
+    for (const Input::ActionHolder& action : std::exchange(_handActions, {}))
+        InputManager::RemoveAction(action);
+    _currentHand = side;
+    const bool isRight = side == HandSide::Right;
+    const auto whenAllowed = [self = Handle(this)](auto act) {
+        return [self, act](const InputAction::Context&) {
+            if (self && NetworkManager::Instance()->CheckNet(true))
+                act(*self);
+        };
+    };
+    const auto press = whenAllowed([](GenericToolsManager& tools) {
+        if (tools.ToolHand())
+            tools.Press(tools.HandsPointer());
+    });
+    const auto hold = whenAllowed([](GenericToolsManager& tools) { tools.Hold(); });
+    _handActions = {
+        isRight ? InputManager::SetSelectRightPressDownAction(press)
+                : InputManager::SetSelectLeftPressDownAction(press),
+        isRight ? InputManager::SetSelectRightHoldAction(hold) : InputManager::SetSelectLeftHoldAction(hold),
+        isRight ? InputManager::SetSelectRightPressUpAction(CallOn(*this, &GenericToolsManager::Release))
+                : InputManager::SetSelectLeftPressUpAction(CallOn(*this, &GenericToolsManager::Release))};
+}
+
+void GenericToolsManager::SwitchControllers() {
+    Release();
+    TakeHand(_currentHand == HandSide::Right ? HandSide::Left : HandSide::Right);
+}
+
+ModelPointer GenericToolsManager::HandsPointer() const {
+    return ModelPointer(ToolHand()->Object().Get<TrackedHand>()->Ray());
+}
+
+/// A hand goes on by itself.
+void GenericToolsManager::OnUpdate(float) {
+    if (_pressed && ToolHand())
+        _pressed->MoveTool(HandsPointer());
+}
+
 bool GenericToolsManager::TakeStep(ToolsIds id, bool isBack) {
     const Handle<PointerTool> tool = ToolFor(id);
     if (tool)
@@ -100,7 +144,8 @@ bool GenericToolsManager::TakeStep(ToolsIds id, bool isBack) {
 
 void GenericToolsManager::Press(const ModelPointer& pointer) {
     const Handle<PointerTool> tool = ToolFor(CurrentTool);
-    if (!tool || !_hasPointer || ModelLock::IsLocked(ModelControl::Interact) || pointer.IsOnWindow())
+    if (!tool || !_hasPointer || ModelLock::IsLocked(ModelControl::Interact) ||
+        (tool->IsAimed() && pointer.IsOnWindow()))
         return;
     _pressed = tool;
     tool->PlaceTool(pointer);
@@ -167,6 +212,7 @@ void GenericToolsManager::ShowTool(ToolsIds tool, bool isShown) {
 void GenericToolsManager::ClearTool(ToolsIds tool) {
     if (const Handle<PointerTool> found = ToolFor(tool))
         found->ClearContent(tool);
+    OnToolCleared(tool);
 }
 
 void GenericToolsManager::Adopt(ToolsIds tool) {

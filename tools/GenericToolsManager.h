@@ -5,6 +5,8 @@
 #include "engine/Event.h"
 #include "engine/SceneObject.h"
 #include "engine/Template.h"
+#include "engine/input/Hand.h"
+#include "interaction/hands/Vit_VRInteractorController.h"
 #include "interaction/pointer/ModelLock.h"
 #include "tools/PointerTool.h"
 #include "tools/ToolProfile.h"
@@ -18,7 +20,7 @@ namespace Brantor::Tools {
 /// something on the model. Each tool is a component of `_toolsTemplate` and looks here.
 class GenericToolsManager : public Engine::Component, public Manager {
 public:
-    RECORD(GenericToolsManager, _toolsTemplate)
+    RECORD(GenericToolsManager, _toolsTemplate, _vrToolsTemplate)
     using ToolsIds = Anatomy::ToolsIds;
 
     /// That of the open module; null while none is open.
@@ -36,6 +38,14 @@ public:
     /// A tool on the template, whether it is open or not.
     template <class T> Engine::Handle<T> Find() const {
         return _ToolsHolder ? _ToolsHolder->FindInChildren<T>(Engine::Inactive::Include) : nullptr;
+    }
+
+    /// The right one when the module opens. The other hand doesn't work with tools.
+    Engine::HandSide CurrentHand() const { return _currentHand; }
+    void SwitchControllers();
+    /// Null where there are no hands.
+    Engine::Handle<Vit_VRInteractorController> ToolHand() const {
+        return Vit_VRInteractorController::Of(_currentHand);
     }
 
     // For whoever leads the open tool over the model: a mouse, a finger or a hand.
@@ -71,27 +81,33 @@ public:
     /// Takes away everything that tools have left. Each of them listens.
     void ResetTools() { OnReset(); }
     Engine::Event<> OnReset;
+    Engine::Event<ToolsIds> OnToolCleared; // by a user
 
 protected:
     void OnCreated() override;
+    void OnUpdate(float seconds) override;
 
 private:
     Engine::Routine Begin() override;
     Engine::Routine End() override;
 
     void TakePointer();
+    void TakeHand(Engine::HandSide side);
+    ModelPointer HandsPointer() const;
     bool TakeStep(ToolsIds id, bool isBack);
     void FollowRoom();
     void Adopt(ToolsIds tool);
     void WriteBack(ToolsIds tool);
     Engine::Handle<PointerTool> ToolFor(ToolsIds tool) const;
 
-    Engine::Template _toolsTemplate;
+    Engine::Template _toolsTemplate, _vrToolsTemplate;
     Engine::Handle<Engine::SceneObject> _ToolsHolder;
     std::vector<Engine::Handle<PointerTool>> _pointerTools; // in the holder
     Engine::Handle<PointerTool> _pressed; // hears of the release, whatever happens meanwhile
     ModelLock _pointerLock;               // while this user has a tool open
     bool _hasPointer = false;             // then; a tool that somebody else in the room has opened leaves it
+    Engine::HandSide _currentHand = Engine::HandSide::Right;
+    std::vector<Input::ActionHolder> _handActions; // of that one
     ToolsSettings _startSettings;
     std::map<ToolsIds, ToolProfile> _profiles;
     std::map<ToolsIds, Engine::Color> _ToolColors;

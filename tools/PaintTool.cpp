@@ -46,13 +46,14 @@ void PaintTool::OnStarted() {
 }
 
 void PaintTool::PlaceTool(const ModelPointer& pointer) {
-    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
     if (!IsPaintActive())
         return;
-    tools->SetToolInUse(ToolsIds::Paint);
-    const Color color = tools->ToolColor(ToolsIds::Paint);
-    CreateLine({color, tools->CurrentToolBrushSize, {}});
-    ShareAction(RoomActions::PaintLine, {color.r, color.g, color.b}, tools->CurrentToolBrushSize);
+    if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
+        tools->SetToolInUse(ToolsIds::Paint);
+    const LineData line = NewLine();
+    CreateLine(line);
+    const Color& color = line._LineColor;
+    ShareAction(RoomActions::PaintLine, {color.r, color.g, color.b}, line._LineWidth);
     _isDrawing = true;
     MoveTool(pointer);
 }
@@ -62,14 +63,29 @@ void PaintTool::ContinueTool(bool isHeld) { _isDrawing = _isDrawing && isHeld; }
 void PaintTool::MoveTool(const ModelPointer& pointer) {
     if (!_isDrawing)
         return;
-    const Vector3 point = FarPoint(pointer.Ray());
-    const float nearest = ViewHeight() / 1000;
+    const Vector3 point = PointAt(pointer);
     Stroke& stroke = _strokes.back();
-    if (!stroke.data._LinePoints.empty() && glm::distance(stroke.data._LinePoints.back(), point) < nearest)
+    if (!stroke.data._LinePoints.empty() && glm::distance(stroke.data._LinePoints.back(), point) < Nearest())
         return;
     AddPoint(stroke, point);
     ShareAction(RoomActions::PaintPoint, point);
 }
+
+LineData PaintTool::NewLine() const {
+    const GenericToolsManager& tools = *GenericToolsManager::s_Instance();
+    return {tools.ToolColor(ToolsIds::Paint), tools.CurrentToolBrushSize, {}};
+}
+
+float PaintTool::Allowed(float brush) const {
+    const ToolProfile& paint = GenericToolsManager::s_Instance()->ToolsStartSettings().Paint;
+    return std::clamp(brush, paint.MinToolBrushSizeVal, paint.MaxToolBrushSizeVal);
+}
+
+Vector3 PaintTool::PointAt(const ModelPointer& pointer) const { return FarPoint(pointer.Ray()); }
+
+float PaintTool::Nearest() const { return ViewHeight() / 1000; }
+
+Vector3 PaintTool::Origin() const { return View().Transform().Position(); }
 
 void PaintTool::CreateLine(LineData data) {
     for (const Stroke& stroke : _strokes) {
@@ -77,8 +93,8 @@ void PaintTool::CreateLine(LineData data) {
             stroke.object->Destroy(); // no way leads back to it any more
     }
     std::erase_if(_strokes, [](const Stroke& stroke) { return !stroke.object; });
-    SceneObject& object = Scene().CreateRect("Line", LineHolder.Get());
-    Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object), View().Transform().Position());
+    SceneObject& object = CreateLineObject();
+    Stroke& stroke = _strokes.emplace_back(std::move(data), Handle(object), Origin());
     for (std::size_t begin = 0; begin < stroke.data._LinePoints.size(); begin += PiecePoints)
         ShowPiece(stroke, begin);
 }
@@ -90,18 +106,25 @@ void PaintTool::AddPoint(Stroke& stroke, const Vector3& point) {
 
 void PaintTool::ShowPiece(const Stroke& stroke, std::size_t begin) {
     const std::vector<Vector3>& points = stroke.data._LinePoints;
-    const std::size_t end = std::min(begin + PiecePoints, points.size());
-    Engine::Transform& pieces = stroke.object->Transform();
-    if (pieces.Children().size() <= begin / PiecePoints)
+    const auto from = points.begin() + long(begin == 0 ? 0 : begin - 1);
+    const auto to = points.begin() + long(std::min(begin + PiecePoints, points.size()));
+    PaintPiece(stroke.object->Transform(), begin / PiecePoints, stroke.data, {from, to});
+}
+
+SceneObject& PaintTool::CreateLineObject() { return Scene().CreateRect("Line", LineHolder.Get()); }
+
+void PaintTool::PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
+                           std::vector<Vector3> points) {
+    if (pieces.Children().size() <= index)
         LineTemplate.Instantiate(Scene(), &pieces);
     Line& piece = *pieces.Children().back()->Object().Get<Line>();
     std::vector<Vector2> shares;
-    for (std::size_t i = begin == 0 ? 0 : begin - 1; i < end; ++i)
-        shares.push_back(ShareOf(points[i]));
+    for (const Vector3& point : points)
+        shares.push_back(ShareOf(point));
     if (shares.size() == 1)
         shares.push_back(shares.front()); // a dot
-    piece.SetColor(stroke.data._LineColor);
-    piece.SetThickness(stroke.data._LineWidth * WidthOfBrush / ViewHeight() * piece.Area().Size().y);
+    piece.SetColor(look._LineColor);
+    piece.SetThickness(look._LineWidth * WidthOfBrush / ViewHeight() * piece.Area().Size().y);
     piece.SetPoints(std::move(shares));
 }
 
@@ -146,7 +169,7 @@ std::vector<LineData> PaintTool::GetLines() const {
     for (const Stroke& stroke : _strokes) {
         if (!stroke.object->IsSwitchedOn())
             continue;
-        const Vector3 way = View().Transform().Position() - stroke.eye;
+        const Vector3 way = Origin() - stroke.origin;
         LineData& line = lines.emplace_back(stroke.data);
         for (Vector3& point : line._LinePoints)
             point += way;
@@ -170,17 +193,17 @@ void PaintTool::FollowRoom() {
             _strokes.front().object->Destroy();
             _strokes.erase(_strokes.begin());
         }
-        const ToolProfile& paint = GenericToolsManager::s_Instance()->ToolsStartSettings().Paint;
-        brush = std::clamp(brush, paint.MinToolBrushSizeVal, paint.MaxToolBrushSizeVal);
-        CreateLine({Color{color.x, color.y, color.z, 1}, brush, {}});
+        CreateLine({Color{color.x, color.y, color.z, 1}, Allowed(brush), {}});
     });
     FollowAction(*this, RoomActions::PaintPoint, [this](const Vector3& point) {
         if (!_strokes.empty() && _strokes.back().data._LinePoints.size() < MostPoints)
             AddPoint(_strokes.back(), point);
     });
     FollowAction(*this, RoomActions::PaintClear, [this] { ClearPaint(); });
-    FollowAction(*this, RoomActions::PaintShown,
-                 [](bool status) { GenericToolsManager::s_Instance()->ShowTool(ToolsIds::Paint, status); });
+    FollowAction(*this, RoomActions::PaintShown, [](bool status) {
+        if (const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance())
+            tools->ShowTool(ToolsIds::Paint, status);
+    });
 }
 
 } // namespace Brantor::Tools

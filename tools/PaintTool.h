@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/AnchoredRect.h"
 #include "engine/Component.h"
+#include "engine/SceneObject.h"
 #include "engine/Template.h"
 #include "tools/LineData.h"
 #include "tools/PointerTool.h"
@@ -44,11 +44,26 @@ public:
 protected:
     void OnStarted() override;
 
+    /// One that begins now, without points.
+    virtual LineData NewLine() const;
+    /// The nearest width that a brush may have here.
+    virtual float Allowed(float brush) const;
+    virtual Engine::Vector3 PointAt(const ModelPointer& pointer) const;
+    /// Two points of a line aren't nearer to each other.
+    virtual float Nearest() const;
+    /// What lines keep their place to: where the camera is.
+    virtual Engine::Vector3 Origin() const;
+    virtual Engine::SceneObject& CreateLineObject();
+    /// Below the line's object, where each piece has a child.
+    virtual void PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
+                            std::vector<Engine::Vector3> points);
+    const Engine::Handle<Engine::Transform>& Holder() const { return LineHolder; }
+
 private:
     struct Stroke {
         LineData data;
         Engine::Handle<Engine::SceneObject> object;
-        Engine::Vector3 eye{0}; // where the camera was
+        Engine::Vector3 origin{0}; // as it was then
     };
 
     void CreateLine(LineData data);
@@ -59,7 +74,7 @@ private:
     void FollowRoom();
 
     Engine::Template LineTemplate; // a piece of a line; covers the holder's square
-    Engine::Handle<Engine::AnchoredRect> LineHolder;
+    Engine::Handle<Engine::Transform> LineHolder;
     std::vector<Stroke> _strokes;
     bool _isDrawing = false;
 };

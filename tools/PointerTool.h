@@ -11,6 +11,9 @@ class PointerTool {
 public:
     virtual bool Serves(Anatomy::ToolsIds tool) const = 0;
 
+    /// False for one that works where a hand is, whatever that points at.
+    virtual bool IsAimed() const { return true; }
+
     virtual void PlaceTool(const ModelPointer& pointer) = 0; // it goes down
     virtual void MoveTool(const ModelPointer& pointer) = 0;  // while it is down, with each step
     /// True once it has stayed down for a moment or moved, false when it is let go, wherever that is.

@@ -9,7 +9,7 @@ public:
     using Panel = Engine::Handle<PanelBase>;
     RECORD(ToolWindows, ScreenShotFlashPanel, _GenericToolsPanel, _DissolveSettingsPanel, _ToolsPanel,
            _VideoPlayerPanel, _ExplodeToolPanel, _ShareToolPanel, _ImageToolFullScreenPanel,
-           _ScreenNotesHolder, _BesideNotes, _FileBrowser)
+           _ScreenNotesHolder, _BesideNotes, _FileBrowser, _DesktopToolsPanelHolder)
 
     /// Those of the open module.
     static Engine::Handle<ToolWindows> Instance();
@@ -20,6 +20,7 @@ public:
     Engine::Handle<Engine::Transform> _ScreenNotesHolder; // notes lie there, around its origin
     Panel _BesideNotes;                                   // a list at the right edge, which they leave free
     Panel _FileBrowser;
+    Engine::Handle<Engine::Transform> _DesktopToolsPanelHolder; // pages of the web lie there
 
 protected:
     void OnCreated() override;

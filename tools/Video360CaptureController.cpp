@@ -4,6 +4,7 @@
 #include "core/Session.h"
 #include "core/util/HelperFunctions.h"
 #include "core/util/VideoRecorderSettings.h"
+#include "engine/HostPage.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
@@ -21,6 +22,8 @@ namespace Brantor::Anatomy {
 namespace {
 
 Handle<Video360CaptureController> s_instance;
+
+constexpr std::uint32_t HandsAndInterface = 1 << 5 | 1 << 14;
 
 constexpr std::string_view VideoEnding = ".mp4";
 
@@ -47,7 +50,7 @@ void Video360CaptureController::OnCreated() {
 }
 
 Routine Video360CaptureController::Begin() {
-    if (Platform::Current()._IsWeb())
+    if (Platform::Current()._IsWeb() || IsInPage())
         co_return;
     SetVideoSettings();
     _capture->OnStopped.Add(*this, [this](const std::filesystem::path& video, const Result<>& result) {
@@ -73,7 +76,6 @@ void Video360CaptureController::SetVideoSettings() {
         _folder = Runtime::Current().DataFolder() / recorder.CaptureDirectory;
     };
     if (platform._IsVR()) {
-        constexpr std::uint32_t HandsAndInterface = 1 << 5 | 1 << 14;
         apply(settings->_VR360RecorderSettings);
         _capture->SetPanorama(Session::Current().PlayerCamera(),
                               settings->_VR360RecorderSettings.CubemapResolution, HandsAndInterface);
@@ -117,9 +119,13 @@ void Video360CaptureController::SaveThumbnail(const std::filesystem::path& video
     if (!camera)
         return;
     const float middle = camera->Middle();
-    camera->SetMiddle(0); // windows may have moved the body aside
+    const std::uint32_t layers = camera->Layers();
+    camera->SetMiddle(0);            // windows may have moved the body aside
+    if (Platform::Current()._IsVR()) // where they stand in the world
+        camera->SetLayers(layers & ~HandsAndInterface);
     const std::optional<Picture> picture = HelperFunctions::GetScreenShot(camera, Side, Side);
     camera->SetMiddle(middle);
+    camera->SetLayers(layers);
     if (!picture || picture->width == 0)
         return;
     Runtime::Current().Tasks().Run(

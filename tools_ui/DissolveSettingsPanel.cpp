@@ -14,12 +14,12 @@ static Handle<DissolveController> Cuts() {
     return Brantor::Tools::GenericToolsManager::s_Instance()->Find<DissolveController>();
 }
 
-void DissolveSettingsPanel::Initialize(Action<> onClose) {
+void DissolveSettingsPanel::Initialize(Action<> onClose, const char* closeIcon) {
     AppUIManager& elements = *AppUIManager::Instance();
     elements.CreateTextLabel(UIData()._LabelTemplate, *_labelRect->Parent(), "", UIData()._HeaderTextSettings,
                              _labelRect, "QX0408", KeepPainted, true);
     if (onClose)
-        elements.CreateIconButton(UIData()._MenuButtonTemplate, *_ClosePanelRect->Parent(), "I0120", "",
+        elements.CreateIconButton(UIData()._MenuButtonTemplate, *_ClosePanelRect->Parent(), closeIcon, "",
                                   ItemStatus::Active, std::move(onClose), _ClosePanelRect, KeepPainted);
     for (const FunctionData& system : UIData()._SystemFunctions) {
         if (system._FunctionStatus != ItemStatus::Missing)

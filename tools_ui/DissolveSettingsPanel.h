@@ -19,7 +19,7 @@ public:
     Rect _systemToggle; // a place like all of them have
 
     /// Without an action there is no button to close it.
-    void Initialize(Engine::Action<> onClose);
+    void Initialize(Engine::Action<> onClose, const char* closeIcon = "I0120");
 
 private:
     void CreateSystem(const std::string& system, const std::string& icon, ItemStatus status);

@@ -13,7 +13,7 @@ static Handle<Explode> Spreading() {
     return Brantor::Tools::GenericToolsManager::s_Instance()->Find<Explode>();
 }
 
-void ExplodeToolPanel::Initialize(Action<> onClose) {
+void ExplodeToolPanel::Initialize(Action<> onClose, const char* closeIcon) {
     Brantor::AppUIManager& elements = *Brantor::AppUIManager::Instance();
     elements.CreateTextLabel(UIData()._LabelTemplate, *_ExplodeTitleRect->Parent(), "",
                              UIData()._HeaderTextSettings, _ExplodeTitleRect, "QX0402", KeepPainted, true);
@@ -24,7 +24,7 @@ void ExplodeToolPanel::Initialize(Action<> onClose) {
     } buttons[] = {
         {"I0056", _ResetRect,
          [] { Spreading()->UpdateExplosionLevelFromUI(Spreading()->ExplodeSettings().MinValue); }},
-        {"I0120", _ExitExplodeSettingsRect, std::move(onClose)},
+        {closeIcon, _ExitExplodeSettingsRect, std::move(onClose)},
     };
     for (const auto& [icon, place, use] : buttons)
         elements.CreateIconButton(UIData()._MenuButtonTemplate, *place->Parent(), icon, "",

@@ -14,7 +14,7 @@ public:
     Rect _ExplodeTitleRect, _ExitExplodeSettingsRect, _ResetRect;
     Engine::Handle<AdjustToolSettingsLayout> _ExplosionValue;
 
-    void Initialize(Engine::Action<> onClose);
+    void Initialize(Engine::Action<> onClose, const char* closeIcon = "I0120");
 
 private:
     void ShowLevel();

@@ -18,9 +18,9 @@ using Brantor::Tools::ToolProfile;
 /// A value that tools may have.
 struct GenericToolsSettings::Setting {
     const char* name;
-    bool ToolProfile::* isOffered;
+    bool ToolProfile::*isOffered;
     ArtifactToolSettingsValues (ToolProfile::*range)() const;
-    float GenericToolsManager::* current;
+    float GenericToolsManager::*current;
     const RoomAction<float>& action;
 };
 
@@ -33,10 +33,10 @@ const GenericToolsSettings::Setting GenericToolsSettings::Settings[] = {
      RoomActions::ToolBrushSize},
 };
 
-void GenericToolsSettings::Initialize(Action<> onClose) {
+void GenericToolsSettings::Initialize(Action<> onClose, const char* closeIcon) {
     if (onClose)
         Brantor::AppUIManager::Instance()->CreateIconButton(
-            UIData()._MenuButtonTemplate, *_ClosePanelButtonRect->Parent(), "I0120", "", ItemStatus::Active,
+            UIData()._MenuButtonTemplate, *_ClosePanelButtonRect->Parent(), closeIcon, "", ItemStatus::Active,
             std::move(onClose), _ClosePanelButtonRect, KeepPainted);
     for (const Setting& setting : Settings) {
         _rows.push_back(

@@ -25,7 +25,7 @@ public:
     Engine::Handle<RecordingWindow> _RecordingWindow; // beside it
 
     /// Without an action there is no button to close it.
-    void Initialize(Engine::Action<> onClose);
+    void Initialize(Engine::Action<> onClose, const char* closeIcon = "I0120");
     /// `steps` is how many there are from the smallest value to the largest.
     void Show(const Brantor::Tools::ToolProfile& profile, const std::string& nameId, int steps);
 

@@ -16,7 +16,17 @@ void RecordingWindow::Initialize(Action<> onStop) {
         std::move(onStop), _StopRecordingRect, KeepPainted);
 }
 
-void RecordingWindow::ShowStopButton(bool isShown) { _stopButton->SetActive(isShown); }
+void RecordingWindow::AddWayBack(Action<> onBack) {
+    _wayBack = Brantor::AppUIManager::Instance()->CreateIconButton(
+        UIData()._MenuButtonTemplate, *_StopRecordingRect->Parent(), "I0005", "", ItemStatus::Active,
+        std::move(onBack), _StopRecordingRect, KeepPainted);
+}
+
+void RecordingWindow::ShowStopButton(bool isShown) {
+    _stopButton->SetActive(isShown);
+    if (_wayBack)
+        _wayBack->SetActive(!isShown);
+}
 
 void RecordingWindow::OnUpdate(float) {
     const Handle<Video360CaptureController> videos = Video360CaptureController::s_Instance();

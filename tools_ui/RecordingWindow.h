@@ -14,11 +14,13 @@ public:
     Engine::Handle<Engine::AnchoredRect> _StopRecordingRect;
 
     void Initialize(Engine::Action<> onStop);
+    /// In the place of the stop button, while that isn't there.
+    void AddWayBack(Engine::Action<> onBack);
     void ShowStopButton(bool isShown);
 
 protected:
     void OnUpdate(float seconds) override;
 
 private:
-    Engine::Handle<Engine::SceneObject> _stopButton;
+    Engine::Handle<Engine::SceneObject> _stopButton, _wayBack; // there may be none
 };

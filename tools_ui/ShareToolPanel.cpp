@@ -1,5 +1,7 @@
 #include "tools_ui/ShareToolPanel.h"
 
+#include "engine/Runtime.h"
+#include "engine/Screen.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
@@ -20,4 +22,12 @@ void ShareToolPanel::SetUp(Action<> onClose, Action<const std::string&> onDownlo
     AppUIManager::Instance()->CreateMenuButton(
         UIData()._MenuButtonTemplate, *_DownloadButtonRect->Parent(), "I0096", "", ItemStatus::Active,
         [this, onDownload] { onDownload(_inputField->Text()); }, _DownloadButtonRect, KeepPainted);
+    if (_PasteButtonRect)
+        AppUIManager::Instance()->CreateMenuButton(
+            UIData()._MenuButtonTemplate, *_PasteButtonRect->Parent(), "I0133", "", ItemStatus::Active,
+            [this] {
+                if (const std::string copied = Runtime::Current().Screen().Clipboard(); !copied.empty())
+                    _inputField->SetText(copied);
+            },
+            _PasteButtonRect, KeepPainted);
 }

@@ -12,9 +12,10 @@ class ShareToolPanel : public PanelBase {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
     RECORD_ON(PanelBase, ShareToolPanel, _InputFieldRect, _HeaderTextRect, _ExitButtonRect,
-              _DownloadButtonRect)
+              _DownloadButtonRect, _PasteButtonRect)
 
     Rect _InputFieldRect, _HeaderTextRect, _ExitButtonRect, _DownloadButtonRect;
+    Rect _PasteButtonRect; // where no keyboard has a key for it
 
     void SetUp(Engine::Action<> onClose, Engine::Action<const std::string&> onDownload);
     void ClearCode() { _inputField->SetText(""); }

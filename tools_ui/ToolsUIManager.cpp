@@ -2,19 +2,22 @@
 
 #include "core/scheduling/CoroutineInvoker.h"
 #include "core/util/AnalyticsManager.h"
-#include "core/util/LerpFunctions.h"
+#include "engine/HostPage.h"
 #include "engine/Runtime.h"
 #include "engine/ui/FingerRoom.h"
+#include "interaction/camera/ArManager.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "tools/Explode.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/ScreenNoteManager.h"
 #include "tools/ToolWindows.h"
 #include "tools/Video360CaptureController.h"
+#include "tools/WebViewManager.h"
 #include "tools/notes/ImageScreenNoteManager.h"
 #include "tools_ui/DissolveSettingsPanel.h"
 #include "tools_ui/ExplodeToolPanel.h"
 #include "tools_ui/GenericToolsSettings.h"
+#include "tools_ui/HandToolsPanel.h"
 #include "tools_ui/ToolsPanel.h"
 #include "tools_ui/Video360UIManager.h"
 #include "ui/factory/AppUIManager.h"
@@ -48,14 +51,15 @@ struct ToolsUIManager::Tool {
         Alone = 1,   // one of these at a time
         ForBody = 2, // not there while the model shows something else
         Marks = Alone | ForBody,
-        Press = 4 // is used once, instead of being on or off
+        Press = 4, // is used once, instead of being on or off
+        Beside = 8 // has a window that stays while another tool is open
     };
     ToolsIds id = ToolsIds::none;
     const char *name = nullptr, *icon = nullptr, *label = nullptr; // none for a divider
     void (*use)(ToolsIds, bool) = nullptr;
     unsigned traits = 0;
     const char* clear = nullptr; // the icon for taking away what it has left on the model
-    int Data::* steps = nullptr; // from the smallest value of its settings to the largest
+    int Data::*steps = nullptr;  // from the smallest value of its settings to the largest
     unsigned builds = All;
     void (*add)() = nullptr; // makes another one at once
 };
@@ -74,20 +78,10 @@ void SpreadParts(ToolsIds, bool status) {
         ToolWindows::Instance()->_ExplodeToolPanel->SetPanelActive(status, true);
 }
 
-Routine Flash(Handle<GroupFade> light) {
-    constexpr float Brightest = 0.4f, Seconds = 0.1f;
-    const Action<float> show = [light](float alpha) {
-        if (light)
-            light->SetAlpha(alpha);
-    };
-    co_await LerpFunctions::LerpFloat(0, Brightest, Seconds, show);
-    co_await LerpFunctions::LerpFloat(Brightest, 0, Seconds, show);
-}
-
 void TakePicture(ToolsIds, bool) {
     const Handle<SceneObject> light = ToolWindows::Instance()->ScreenShotFlashPanel;
     CoroutineInvoker::Instance()->Start(
-        TakeScreenshot([light] { CoroutineInvoker::Instance()->Start(Flash(GetFrom<GroupFade>(light))); }));
+        TakeScreenshot([light] { CoroutineInvoker::Instance()->Start(FlashScreen(GetFrom<GroupFade>(light))); }));
 }
 
 /// Its options do all.
@@ -98,6 +92,8 @@ void AddNote() { ScreenNoteManager::Instance()->CreateNewNote(); }
 void OpenShare(ToolsIds, bool status) {
     ToolWindows::Instance()->_ShareToolPanel->SetPanelActive(status, false);
 }
+
+void OpenWeb(ToolsIds, bool status) { WebViewManager::Instance()->SetWebViewStatus(status); }
 
 bool HasValues(const ToolProfile& tool) {
     return tool.ToolObjectSize || tool.ToolObjectDensity || tool.ToolBrushSize || tool.ToolColor;
@@ -114,7 +110,7 @@ const ToolsUIManager::Tool ToolsUIManager::Entries[] = {
     {ToolsIds::Dissolve, "Slice", "I0113", "QX201", TakePointer, Tool::Marks, "I0055"},
     {ToolsIds::Paint, "Draw", "I0014", "QX214", TakePointer, Tool::Alone, "I0116", &Data::_PaintToolsStep},
     {.builds = Desktop | Phone | Web},
-    {ToolsIds::Screenshot, "Screenshot", "I0060", "QX0010", TakePicture, Tool::Press, {}, {}, Desktop},
+    {ToolsIds::Screenshot, "Screenshot", "I0060", "QX0010", TakePicture, Tool::Press, {}, {}, Desktop | Vr},
     {ToolsIds::Explode, "Explode", "I0016", "QX0402", SpreadParts, Tool::ForBody},
     {ToolsIds::ScreenNotes,
      "Notes",
@@ -124,10 +120,11 @@ const ToolsUIManager::Tool ToolsUIManager::Entries[] = {
      {},
      "I0116",
      {},
-     All & ~Phone,
+     AllFlat & ~Phone,
      AddNote},
-    {ToolsIds::Record, "Record", "I0052", "QX0166", ShowOptionsAlone, {}, {}, {}, Desktop | Tablet | Phone},
-    {ToolsIds::Share, "Share", "I0066", "QX0476", OpenShare, {}, {}, {}, Desktop | Tablet | Phone},
+    {ToolsIds::Record, "Record", "I0052", "QX0166", ShowOptionsAlone, {}, {}, {}, NotWeb},
+    {ToolsIds::Web, "Web", "I0121", "QX0401", OpenWeb, Tool::Beside, {}, {}, NotWeb},
+    {ToolsIds::Share, "Share", "I0066", "QX0476", OpenShare, Tool::Beside},
 };
 
 void ToolsUIManager::Use(const Tool& entry, bool status) {
@@ -144,17 +141,30 @@ Routine ToolsUIManager::Begin() {
     FindWindows();
     if (!toolsPanel)
         co_return;
+    const auto isHere = [](const Tool& entry) {
+        // A page can neither make films nor show others in itself.
+        const bool lacks = IsInPage() && (entry.id == ToolsIds::Record || entry.id == ToolsIds::Web);
+        return entry.builds & Builds::Present() && !lacks;
+    };
     for (const Tool& entry : Entries) {
-        if (entry.builds & Builds::Present())
+        if (isHere(entry))
             CreateEntry(entry);
     }
     if (toolsPanel->_Menu)
         toolsPanel->_Menu->SetMin({-1, PreferredSize(*toolsPanel->_ToolsToggleContentHolder).y});
-    // Where fingers work, the tool's own toggles close them.
-    const Action<> close = [this] { CloseSettings(); };
-    _genericToolsPanel->Initialize(FingerRoom::Current().IsNeeded() ? nullptr : close);
-    _dissolveSettingsPanel->Initialize(toolsPanel->_VrToolsSettingsHolder ? nullptr : close);
-    _explodeToolPanel->Initialize([this] { GetUITool(ToolsIds::Explode)->ToggleTool(false); });
+    const Action<> endSpreading = [this] { GetUITool(ToolsIds::Explode)->ToggleTool(false); };
+    if (IsOnHand()) { // windows lead back to the list
+        constexpr const char* Back = "I0005";
+        _genericToolsPanel->Initialize([this] { EndOpenTool(); }, Back);
+        _dissolveSettingsPanel->Initialize([this] { EndOpenTool(); }, Back);
+        _explodeToolPanel->Initialize(endSpreading, Back);
+    } else {
+        // Where fingers work, the tool's own toggles close them.
+        const Action<> close = [this] { CloseSettings(); };
+        _genericToolsPanel->Initialize(FingerRoom::Current().IsNeeded() ? nullptr : close);
+        _dissolveSettingsPanel->Initialize(toolsPanel->_VrToolsSettingsHolder ? nullptr : close);
+        _explodeToolPanel->Initialize(endSpreading);
+    }
     FollowSelection();
     FollowModel();
     FollowTools();
@@ -181,6 +191,8 @@ void ToolsUIManager::FindWindows() {
     find(windows._ExplodeToolPanel, _explodeToolPanel);
 }
 
+bool ToolsUIManager::IsOnHand() const { return bool(toolsPanel->Object().Get<HandToolsPanel>()); }
+
 void ToolsUIManager::CreateEntry(const Tool& entry) {
     if (!entry.name)
         FunctionMenu::CreateDivider(*toolsPanel->_ToolsToggleContentHolder);
@@ -204,7 +216,10 @@ void ToolsUIManager::CreateButton(const Tool& entry) {
 
 void ToolsUIManager::CreateToggle(const Tool& entry) {
     const Handle<ToolToggleWithOptions> row = CreateRow();
-    const bool isAlone = entry.traits & Tool::Alone || toolsPanel->_VrToolsSettingsHolder;
+    // On a hand there is room for one tool's window. Parts stay spread, and the web has a place of its own.
+    const bool staysBeside = IsOnHand() ? entry.id == ToolsIds::Explode || entry.id == ToolsIds::Web
+                                        : (entry.traits & Tool::Beside) != 0;
+    const bool isAlone = entry.traits & Tool::Alone || (toolsPanel->_VrToolsSettingsHolder && !staysBeside);
     AppUIManager::Instance()->CreateMenuToggle(
         UIData()._MenuToggleTemplate, row->Transform(), entry.icon, entry.label, ItemStatus::Active,
         [this, &entry](bool status) { SwitchTool(entry, status); }, row->_TogglePosition,
@@ -268,7 +283,16 @@ void ToolsUIManager::CreateRecordOptions(const UITool& tool) {
     videos->OnLibrarySwitched.Add(*this, follow);
     videos->OnRecordingFailed.Add(
         *this, [](const std::string& why) { DialogueUIManager::Instance()->OpenOkDialogue(why); });
-    _genericToolsPanel->_RecordingWindow->Initialize([] { Hub()->ToggleRecording(false); });
+    const auto stop = [] { Hub()->ToggleRecording(false); };
+    _genericToolsPanel->_RecordingWindow->Initialize(stop);
+    if (const auto onHand = toolsPanel->Object().Get<HandToolsPanel>()) {
+        _genericToolsPanel->_RecordingWindow->AddWayBack([this, videos, stop] {
+            stop();
+            videos->CloseVideoLibrary();
+            EndOpenTool();
+        });
+        videos->OnRecordingSwitched.Add(*this, [videos, onHand] { onHand->TintRays(videos->IsRecording()); });
+    }
     ShareOptionsPlace(tool);
     tool._mainToggle->SetOptionsPanelStatus(false);
 }
@@ -316,6 +340,14 @@ void ToolsUIManager::FollowTools() {
         pictures->OnPictureRefused.Add(*this, [](const std::string& why) {
             ToastMessageUIManager::Instance()->ShowToastTranslatedMessage(why, 1);
         });
+    WebViewManager::Instance()->OnStatusChanged.Add(*this, [this](bool isOpen) {
+        if (const UITool* web = GetUITool(ToolsIds::Web))
+            web->_mainToggle->SetOnWithoutNotify(isOpen);
+    });
+    if (const Handle<ArManager> room = ArManager::Current()) {
+        room->OnArEnabled.Add(*this, [this] { LockPaint(true); });
+        room->OnArDisabled.Add(*this, [this] { LockPaint(false); });
+    }
     Hub()->OnToolsInUse.Add(*this, [this] { ShowOptions(); });
     Hub()->OnToolShown.Add(*this, [this](ToolsIds id, bool isShown) {
         if (const UITool* tool = GetUITool(id); tool && tool->_hideToggle)
@@ -390,11 +422,27 @@ void ToolsUIManager::SetUsable(ToolsIds id, bool isUsable) {
     tool->ToggleInteractable(isUsable);
 }
 
+/// Lines lie on the screen's picture, and in the user's room there is none. Those that the user has hidden
+/// stay so.
+void ToolsUIManager::LockPaint(bool isLocked) {
+    const UITool* paint = GetUITool(ToolsIds::Paint);
+    if (!paint)
+        return;
+    SetUsable(ToolsIds::Paint, !isLocked);
+    if (isLocked)
+        _paintWasShown = paint->_IsVisible();
+    if (_paintWasShown)
+        Hub()->ShowTool(ToolsIds::Paint, !isLocked);
+}
+
 void ToolsUIManager::EndOpenTool() {
     for (const ToolsIds id : {Hub()->CurrentTool, ToolsIds::Record}) {
         if (UITool* tool = GetUITool(id))
             tool->ToggleTool(false); // a recording goes on, with a button to stop it
     }
+    UITool* share = GetUITool(ToolsIds::Share);
+    if (share && IsOnHand()) // stands there, too
+        share->ToggleTool(false);
 }
 
 void ToolsUIManager::OnModeChanged(ModelModes mode) {

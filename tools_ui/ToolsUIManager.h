@@ -37,6 +37,7 @@ private:
     static void Use(const Tool& entry, bool status);
 
     void FindWindows();
+    bool IsOnHand() const;
     void CreateEntry(const Tool& entry);
     Engine::Handle<ToolToggleWithOptions> CreateRow();
     void CreateButton(const Tool& entry);
@@ -61,12 +62,14 @@ private:
     void CloseTool(UITool& tool);
     void OnModeChanged(Anatomy::ModelModes mode);
     void ResetToolsUI();
+    void LockPaint(bool isLocked);
 
     Engine::Handle<ToolsPanel> toolsPanel;
     Engine::Handle<GenericToolsSettings> _genericToolsPanel;
     Engine::Handle<DissolveSettingsPanel> _dissolveSettingsPanel;
     Engine::Handle<ExplodeToolPanel> _explodeToolPanel;
     std::vector<UITool> _uiTools;
+    bool _paintWasShown = true; // before its lock
 };
 
 } // namespace Brantor::Tools

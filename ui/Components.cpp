@@ -3,15 +3,18 @@
 #include "engine/Template.h"
 #include "ui/files/FileBrowser.h"
 #include "ui/headset/AttatchOverlayCanvasToVRCamera.h"
+#include "ui/headset/EnableTester.h"
 #include "ui/headset/GazeRaycaster.h"
 #include "ui/headset/GestureUIController.h"
 #include "ui/headset/Key.h"
 #include "ui/headset/KeyboardManager.h"
 #include "ui/headset/OpenKeyboard.h"
+#include "ui/headset/PageKeyboard.h"
 #include "ui/headset/PassthroughReferences.h"
 #include "ui/headset/StandsBeforeUser.h"
 #include "ui/headset/VRCanvasController.h"
 #include "ui/headset/VRControllerUIController.h"
+#include "ui/headset/VivePassthrough.h"
 #include "ui/languages/TranslatedLabel.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/menu/ShrinkToParent.h"
@@ -25,6 +28,8 @@
 #include "ui/services/WaitForConnection.h"
 #include "ui/themes/ThemedGraphic.h"
 #include "ui/widgets/ColorPicker.h"
+#include "ui/widgets/EditorFButton.h"
+#include "ui/widgets/EditorFToggle.h"
 #include "ui/widgets/FocusFadePanel.h"
 #include "ui/widgets/ForFingers.h"
 #include "ui/widgets/GrowingView.h"
@@ -76,7 +81,8 @@ void RegisterUiComponents() {
     Engine::RegisterComponents<MenuUIController, OptionsUIController, ThemeUIController, ThemeButtonInfo,
                                LanguageUIController, LanguageUIItem, SwitchPicture, ShrinkToParent>();
     Engine::RegisterComponents<StandsBeforeUser, VRCanvasController, AttatchOverlayCanvasToVRCamera,
-                               PassthroughReferences, VRControllerUIController, GestureUIController>();
-    Engine::RegisterComponents<KeyboardManager, Alphabet, Number, Shift, Symbol, OpenKeyboard,
+                               PassthroughReferences, VivePassthrough, VRControllerUIController,
+                               GestureUIController, EnableTester, EditorFButton, EditorFToggle>();
+    Engine::RegisterComponents<KeyboardManager, Alphabet, Number, Shift, Symbol, OpenKeyboard, PageKeyboard,
                                GazeRaycaster>();
 }

@@ -101,7 +101,7 @@ void CrossSection::Cut(std::span<const CutPart> pieces, const Matrix4& intoPlane
                        std::span<const Box> shown) {
     const Vector4 height = glm::row(intoPlane, 2);
     if (std::ranges::none_of(pieces, [&height](const CutPart& piece) {
-            const Box& extent = piece.mesh->extent;
+            const Box extent{piece.low, piece.high};
             return NearPlane(height * piece.toWorld, extent).Touches(extent);
         }))
         return;

@@ -97,6 +97,15 @@ bool ScannedParts::Refresh() {
     return true;
 }
 
+Handle<SceneObject> ScannedParts::ObjectOf(std::size_t part) const {
+    const SceneObject* solid = part < _whole.size() ? _seen[_whole[part]].solid : nullptr;
+    for (const MeshRenderer* renderer : MeshRenderer::All()) {
+        if (&renderer->Solid() == solid)
+            return const_cast<SceneObject&>(*solid);
+    }
+    return nullptr;
+}
+
 bool ScannedParts::Move() {
     bool haveMoved = false;
     for (std::size_t i = 0; i < _whole.size(); ++i) {

@@ -29,6 +29,8 @@ public:
     const std::vector<CutPart>& Parts() const { return _parts; }
     /// Of each part.
     const std::vector<Look>& Looks() const { return _looks; }
+    /// Whose surface it closes; null when that is gone.
+    Engine::Handle<Engine::SceneObject> ObjectOf(std::size_t part) const;
 
 private:
     using Tree = std::shared_ptr<const Engine::TriangleTree>;

@@ -13,7 +13,8 @@ namespace {
 constexpr float AtBorders = 0.9f, Within = 0.02f; // of what is lost, in a picture of the usual height
 constexpr float UsualAbsorption = 0.1f, UsualMetres = 0.18f;
 constexpr float BrighterBehindFluid = 3;
-constexpr float MostLost = 14;
+constexpr float AtProbe = 160;
+constexpr float Contrast = 0.7f;       // twice as much sound looks less than twice as bright
 constexpr std::uint32_t Nothing = 256; // before the first tissue
 
 float LostAtBorder(std::uint32_t before, std::uint32_t behind) {
@@ -24,46 +25,62 @@ float LostAtBorder(std::uint32_t before, std::uint32_t behind) {
 
 } // namespace
 
-const std::vector<std::uint32_t>& SoundLoss::Follow(const Section& section, const ScanField& field) {
-    _pixels.resize(std::size_t(Beams) * Steps);
-    std::array<float, 256> within; // a step of a tissue, by its absorption
+const std::vector<std::uint8_t>& SoundLoss::Follow(const Section& section, const ScanField& field,
+                                                   float attenuation) {
+    _brightness.resize(std::size_t(Beams) * Steps);
+    const auto left = [weight = -Contrast * attenuation](float lost) { return std::exp(weight * lost); };
+    std::array<float, 256> within; // what a step of a tissue leaves, by its absorption
     for (std::size_t i = 0; i < within.size(); ++i) {
         const float absorption = float(i) / 255;
         const float more = absorption - UsualAbsorption;
-        within[i] = Within * section.metres / UsualMetres *
-                    ((more < 0 ? BrighterBehindFluid * more : more) + 4 * absorption * absorption);
+        within[i] = left(Within * section.metres / UsualMetres *
+                         ((more < 0 ? BrighterBehindFluid * more : more) + 4 * absorption * absorption));
     }
     const float step = field.depth / Steps, size = float(section.height);
     const int height = section.height + section.rowsAbove;
     const int stepsAbove = int(std::ceil(float(section.rowsAbove) / (step * size)));
-    for (int beam = 0; beam < Beams; ++beam) {
-        const float across = (float(beam) + 0.5f) / Beams * 2 - 1; // -1 to 1
+    struct Beam {
+        Vector2 place, onward; // in pixels
+        std::uint32_t before = Nothing;
+    };
+    std::array<Beam, Beams> beams;
+    std::array<float, Beams> brightness;
+    brightness.fill(AtProbe);
+    for (int i = 0; i < Beams; ++i) {
+        const float across = (float(i) + 0.5f) / Beams * 2 - 1; // -1 to 1
         const float angle = glm::radians(field.halfAngle) * across;
         const Vector2 way = field.apex > 0 ? Vector2(std::sin(angle), std::cos(angle)) : Vector2(0, 1);
         const Vector2 start =
             way * field.apex + Vector2(field.apex > 0 ? 0 : field.halfWidth * across, -field.apex);
         const Vector2 onward = way * step * size;
-        Vector2 place = start * size + Vector2(float(section.width) / 2, section.rowsAbove) +
-                        onward * (0.5f - float(stepsAbove));
-        float lost = 0;
-        std::uint32_t before = Nothing;
-        for (int i = -stepsAbove; i < Steps; ++i, place += onward) {
-            const int x = int(place.x), y = int(place.y);
-            if (place.x >= 0 && place.y >= 0 && x < section.width && y < height) {
+        beams[i] = {start * size + Vector2(float(section.width) / 2, section.rowsAbove) +
+                        onward * (0.5f - float(stepsAbove)),
+                    onward};
+    }
+    // All beams go on together: none waits for what another one has lost.
+    for (int i = -stepsAbove; i < Steps; ++i) {
+        for (int j = 0; j < Beams; ++j) {
+            Beam& beam = beams[j];
+            const int x = int(beam.place.x), y = int(beam.place.y);
+            if (beam.place.x >= 0 && beam.place.y >= 0 && x < section.width && y < height) {
                 const std::uint32_t tissue = section.tissues[std::size_t(y) * section.width + x];
                 const std::uint32_t impedance = tissue >> 8 & 255;
-                if (impedance != before && before != Nothing)
-                    lost += LostAtBorder(before, impedance);
-                lost += within[tissue >> 16 & 255];
-                before = impedance;
+                if (impedance != beam.before && beam.before != Nothing)
+                    brightness[j] *= left(LostAtBorder(beam.before, impedance));
+                brightness[j] *= within[tissue >> 16 & 255];
+                beam.before = impedance;
             }
-            if (i < 0)
-                continue;
-            const auto number = std::uint32_t((std::clamp(lost, -1.0f, MostLost) + 1) * (65535.0f / 16));
-            _pixels[std::size_t(i) * Beams + beam] = number >> 8 | (number & 255) << 8 | 0xff000000;
+            beam.place += beam.onward;
+        }
+        if (i < 0)
+            continue;
+        std::uint8_t* row = &_brightness[std::size_t(i) * Beams];
+        for (int j = 0; j < Beams; ++j) { // shadows have soft edges
+            const float beside = brightness[std::max(j - 1, 0)] + brightness[std::min(j + 1, Beams - 1)];
+            row[j] = std::uint8_t(std::min(0.76f * brightness[j] + 0.12f * beside + 0.5f, 255.0f));
         }
     }
-    return _pixels;
+    return _brightness;
 }
 
 } // namespace Brantor::Ultrasound

@@ -23,12 +23,13 @@ public:
         float metres;      // its height
         int rowsAbove = 0; // of further tissues, which the sound passes on its way to the picture
     };
-    /// What is lost up to each of the picture's steps, of each beam a column: `lost + 1`, in 16ths of a
-    /// number of two bytes, the higher one in red, the other in green.
-    const std::vector<std::uint32_t>& Follow(const Section& section, const ScanField& field);
+    /// How bright a tissue appears at each of the picture's steps, of each beam a column. 160 is as bright as
+    /// right below the probe. The attenuation is 1 for the usual losses, 0 for none.
+    const std::vector<std::uint8_t>& Follow(const Section& section, const ScanField& field,
+                                            float attenuation);
 
 private:
-    std::vector<std::uint32_t> _pixels;
+    std::vector<std::uint8_t> _brightness;
 };
 
 } // namespace Brantor::Ultrasound

@@ -71,6 +71,12 @@ void UltraProbeController::PlaceAt(const Vector3& position, const Quaternion& ro
     _isUnsent = false;
 }
 
+void UltraProbeController::GuideTo(const Vector3& position, const Quaternion& rotation) {
+    ProbeMoveListener(position, rotation, SecondsOfGlide);
+    ShareAction(RoomActions::ProbePose, position, rotation);
+    _isUnsent = false;
+}
+
 /// Not as a movement of the user's hand, which the room would get back.
 void UltraProbeController::Put(const Vector3& position, const Quaternion& rotation) {
     Transform().SetPosition(position);

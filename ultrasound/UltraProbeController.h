@@ -37,6 +37,8 @@ public:
     void ProbeMoveListener(Engine::Vector3 position, Engine::Quaternion rotation, float duration);
     /// The user wants it there at once.
     void PlaceAt(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    /// Glides there, as everywhere in the room.
+    void GuideTo(const Engine::Vector3& position, const Engine::Quaternion& rotation);
     bool SharePose();
     /// How often the room has moved it.
     int Guidances() const { return _guidances; }

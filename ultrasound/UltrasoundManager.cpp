@@ -6,6 +6,7 @@
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "multiuser/bus/RoomActions.h"
+#include "ultrasound/BedLift.h"
 #include "ultrasound/DrapedCloth.h"
 #include "ultrasound/ProbeCable.h"
 #include "ultrasound/ProbeHand.h"
@@ -320,6 +321,8 @@ void UltrasoundManager::RestoreClient() {
     };
     send(RoomActions::Gender, IsMale());
     send(RoomActions::ProbeType, std::int32_t(CurrentProbeSettings.Probe));
+    if (const Handle<BedLift> bed = Object().Get<BedLift>())
+        send(RoomActions::BodyPosition, bed->BodyPosition());
     send(RoomActions::ProbePose, Probe->Transform().Position(), Probe->Transform().Rotation());
     const std::pair<ProbeSettings, float> settings[] = {{ProbeSettings::Depth, CurrentDepth},
                                                         {ProbeSettings::Noise, _noise},

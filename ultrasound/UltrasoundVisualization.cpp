@@ -1,7 +1,9 @@
 #include "ultrasound/UltrasoundVisualization.h"
 
+#include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/Drawing.h"
 #include "ultrasound/Cavities.h"
 #include "ultrasound/Noise.h"
 
@@ -19,7 +21,7 @@ constexpr float FirstAfter = 0.02f, Interval = 0.1f; // seconds
 
 /// What isn't part of the body. Gel fills the gap between the probe and the skin. Air lets nothing through,
 /// and has no border that would shine where the gel ends.
-constexpr Color Gel{0, 0.24f, 0}, Air{0, 0.24f, 1};
+const std::uint32_t Gel = Color(0, 0.24f, 0).Packed(), Air = Color(0, 0.24f, 1).Packed();
 constexpr float GelDepth = 0.015f; // metres
 
 PlaneArea AreaOf(const Camera& camera) {
@@ -103,7 +105,12 @@ void UltrasoundVisualization::OnCreated() {
     FinalTextureProj = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
     ClipViewTex = std::make_shared<Texture>(DefaultWidth / 2, DefaultHeight / 2, Texture::Format::Color);
     _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Coverage);
-    _lossesTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Color);
+    _soundTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Coverage);
+    _material.Set("grain", _noiseTex);
+    _material.Set("sound", _soundTex);
+    _material.Set("aspect", float(DefaultWidth) / float(DefaultHeight));
+    SetScanField(_field);
+    CalcNoise();
 }
 
 Routine UltrasoundVisualization::InitializeFeature() {
@@ -125,128 +132,138 @@ Routine UltrasoundVisualization::UpdateAgainAndAgain() {
 
 void UltrasoundVisualization::CreateOrigTex() {
     UtilCamera().SetTarget(std::make_shared<Texture>(OrigWidth, OrigHeight, Texture::Format::Color));
-    SelectionViewTex = std::make_shared<Texture>(OrigWidth, OrigHeight, Texture::Format::Coverage);
-    _isSelectionClear = true;
-    _passes.SetSizes(OrigWidth, OrigHeight, differenceSize);
-    _areas.clear();
+    _isCutStale = true;
+}
+
+Handle<SceneObject> UltrasoundVisualization::PartAt(const Vector2& place) const {
+    const int above = RowsAbove(), height = _picture.height - above;
+    if (_picture.parts.empty() || place.x < 0 || place.x >= 1 || place.y <= 0 || place.y > 1)
+        return nullptr;
+    const int x = int(place.x * float(_picture.width)), y = above + int((1 - place.y) * float(height));
+    const std::uint16_t found = _picture.parts[std::size_t(y) * _picture.width + x];
+    const std::size_t part = found & ~PartPicture::Inside;
+    const bool isOrgan = found != PartPicture::None && part < _parts.Parts().size();
+    return isOrgan && !_parts.Parts()[part].isEnvelope ? _parts.ObjectOf(part) : nullptr;
 }
 
 Camera& UltrasoundVisualization::UtilCamera() const { return *Object().Get<Camera>(); }
 
 void UltrasoundVisualization::SetScanField(const ScanField& field) {
     _field = field;
-    _passes.SetScanField(field);
-    _areas.clear();
+    const float outermost = field.apex > 0 ? glm::radians(field.halfAngle) : field.halfWidth;
+    _material.Set("apex", field.apex);
+    _material.Set("field", Vector2(outermost, field.depth));
+    _isCutStale = true;
 }
 
 void UltrasoundVisualization::SetNoiseOpacity(float power) {
-    _passes.NoiseMat.Set("_power", power);
+    _material.Set("_power", power);
     _isStale = true;
 }
 
 void UltrasoundVisualization::SetNoiseOffset(float offset) {
-    _passes.NoiseMat.Set("_offsetX", offset);
+    _material.Set("_offsetX", offset);
     _isStale = true;
 }
 
 void UltrasoundVisualization::SetAttenuation(float intensity) {
-    _passes.ShadowMat.Set("_ShadowIntensity", intensity);
-    _isStale = true;
+    _attenuation = intensity;
+    _isCutStale = true;
 }
 
 void UltrasoundVisualization::UpdateBlit() {
     const PlaneArea shown = AreaOf(UtilCamera());
-    std::vector<PlaneArea> areas{Raised(shown, float(RowsAbove()) / float(UtilCamera().Target()->Height()))};
-    if (ClipCamera)
-        areas.push_back(AreaOf(*ClipCamera));
-    const bool haveChanged = _parts.Refresh(), isCutAnew = haveChanged || areas != _areas;
-    if (!isCutAnew && !_isStale && !_isNoiseStale)
+    const bool haveChanged = _parts.Refresh();
+    const bool isCutAnew = std::exchange(_isCutStale, false) || haveChanged || shown != _area;
+    if (!isCutAnew && !_isStale)
         return;
-    if (std::exchange(_isNoiseStale, false))
-        DrawNoise();
-    _passes.DrawNoise(_noiseTex);
     if (isCutAnew)
-        _section.Cut(_parts.Parts(), areas);
-    _passes.DrawGrain();
-    if (isCutAnew) {
-        DrawSection(areas[0]);
-        _passes.DrawEchoes(UtilCamera().Target());
-        DrawSelection();
-        const int above = RowsAbove();
-        Write(*_lossesTex,
-              _soundLoss.Follow(
-                  {_picture.width, _picture.height - above, _tissues, 2 * shown.halfSize.y, above}, _field));
-    }
+        DrawSection(shown);
+    Runtime::Current().Drawing().Fill(FinalTextureProj, _material);
+    if (isCutAnew) // while the device is busy
+        DrawClipView();
+    _area = shown;
     _isStale = false;
-    _passes.Combine(_lossesTex, SelectionViewTex, FinalTextureProj);
-    if (isCutAnew && ClipCamera) // while the device is busy
-        DrawClipView(areas[1]);
-    _areas = std::move(areas);
     Scene().MarkVisibleChange();
 }
 
 int UltrasoundVisualization::RowsAbove() const {
-    return int(std::lround(_field.below * float(UtilCamera().Target()->Height())));
+    return 2 * int(std::lround(_field.below * float(UtilCamera().Target()->Height()) / 2));
 }
 
-void UltrasoundVisualization::DrawNoise() {
-    // Each pixel shows the noise at a place of its own. Those that were found once serve all pictures.
+void UltrasoundVisualization::CalcNoise() {
+    // Each pixel shows the noise at a place of its own, and a little of its neighbours' to both sides.
     constexpr std::size_t Places = 4096;
+    constexpr float Shares[] = {0.046f, 0.249f, 0.41f, 0.249f, 0.046f};
     std::uniform_real_distribution<float> start(0, 50);
-    while (_noise.size() < Places) {
-        const float along = scale * float(_noise.size()) / Places;
+    std::vector<float> noise;
+    while (noise.size() < Places) {
+        const float along = scale * float(noise.size()) / Places;
         const float x = start(_random) + xOrg + along, y = start(_random) + yOrg + along;
-        _noise.push_back(std::uint8_t(std::lround(255 * std::clamp(SmoothNoise(x, y), 0.0f, 1.0f))));
+        noise.push_back(255 * std::clamp(SmoothNoise(x, y), 0.0f, 1.0f));
     }
-    _greys.resize(std::size_t(NoiseTexSize) * NoiseTexSize);
-    for (std::uint8_t& grey : _greys)
-        grey = _noise[_random() % Places];
-    Write(*_noiseTex, _greys);
+    std::vector<std::uint8_t> greys;
+    std::vector<float> row(NoiseTexSize);
+    for (int y = 0; y < NoiseTexSize; ++y) {
+        std::ranges::generate(row, [&] { return noise[_random() % Places]; });
+        for (int x = 0; x < NoiseTexSize; ++x) {
+            float sum = 0.5f;
+            for (int i = 0; i < 5; ++i)
+                sum += Shares[i] * row[(x + i) % NoiseTexSize];
+            greys.push_back(std::uint8_t(sum));
+        }
+    }
+    Write(*_noiseTex, greys);
+    _isStale = true;
 }
 
-void UltrasoundVisualization::DrawSection(const PlaneArea& area) {
+void UltrasoundVisualization::DrawSection(const PlaneArea& shown) {
     Texture& target = *UtilCamera().Target();
+    const int above = RowsAbove();
+    const PlaneArea area = Raised(shown, float(above) / float(target.Height()));
+    _section.Cut(_parts.Parts(), std::span(&area, 1));
     _picture.width = target.Width();
-    _picture.height = target.Height() + RowsAbove();
+    _picture.height = target.Height() + above;
     _section.Paint(area, _picture);
     FillCavities(_picture, _parts.Parts());
     std::vector<Colors> tissues;
     for (const ScannedParts::Look& look : _parts.Looks())
         tissues.push_back({look.tissue, look.filling});
-    Paint(_picture, tissues, Air.Packed(), _tissues);
+    Paint(_picture, tissues, Air, _tissues);
     const std::size_t gelRows(GelDepth / (2 * area.halfSize.y) * float(_picture.height));
     for (std::size_t i = 0; i < std::min(_tissues.size(), gelRows * _picture.width); ++i) {
         if (_picture.parts[i] == PartPicture::None)
-            _tissues[i] = Gel.Packed();
+            _tissues[i] = Gel;
     }
+    Write(*_soundTex,
+          _soundLoss.Follow({_picture.width, target.Height(), _tissues, 2 * shown.halfSize.y, above}, _field,
+                            _attenuation));
+    MarkPicked();
     Write(target, _tissues);
+    _material.Set("section", UtilCamera().Target());
 }
 
-void UltrasoundVisualization::DrawSelection() {
+/// In blue, where the sound has found what a tissue takes away.
+void UltrasoundVisualization::MarkPicked() {
     const auto& looks = _parts.Looks();
-    const bool isClear = std::ranges::none_of(looks, &ScannedParts::Look::isPicked);
-    if (std::exchange(_isSelectionClear, isClear) && isClear)
+    const bool isAnyPicked = std::ranges::any_of(looks, &ScannedParts::Look::isPicked);
+    _material.Set("picked", isAnyPicked ? 0.5f : 0.0f);
+    if (!isAnyPicked)
         return;
-    std::vector<Looks<std::uint8_t>> marks;
-    for (const ScannedParts::Look& look : looks) {
-        const std::uint8_t mark = look.isPicked ? 255 : 0;
-        marks.push_back({mark, mark});
+    for (std::size_t i = 0; i < _tissues.size(); ++i) {
+        const std::uint16_t part = _picture.parts[i];
+        const bool isPicked = part != PartPicture::None && looks[part & ~PartPicture::Inside].isPicked;
+        _tissues[i] = (_tissues[i] & 0xff00ffff) | (isPicked ? 0xff0000 : 0);
     }
-    Paint(_picture, marks, std::uint8_t(0), _greys);
-    Write(*SelectionViewTex, _greys);
 }
 
-void UltrasoundVisualization::DrawClipView(const PlaneArea& area) {
-    _clipPicture.width = ClipViewTex->Width() * 2;
-    _clipPicture.height = ClipViewTex->Height() * 2;
-    _section.Paint(area, _clipPicture);
-    FillCavities(_clipPicture, _parts.Parts());
+void UltrasoundVisualization::DrawClipView() {
     std::vector<Colors> colors;
     for (const ScannedParts::Look& look : _parts.Looks())
         colors.push_back({look.color, Darker(look.color, 2)});
-    Paint(_clipPicture, colors, Color::Black().Packed(), _pixels);
-    Outline(_clipPicture, _pixels);
-    Halve(_pixels, _clipPicture.width);
+    Paint(_picture, colors, Color::Black().Packed(), _pixels);
+    Outline(_picture, _pixels);
+    Halve(_pixels, _picture.width);
     Write(*ClipViewTex, _pixels);
 }
 

@@ -3,9 +3,9 @@
 #include "engine/Component.h"
 #include "engine/Record.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
 #include "ultrasound/CrossSection.h"
-#include "ultrasound/ImagePasses.h"
 #include "ultrasound/ScanField.h"
 #include "ultrasound/ScannedParts.h"
 #include "ultrasound/SoundLoss.h"
@@ -25,33 +25,33 @@ namespace Brantor::Ultrasound {
 /// from its system's has "_Sound". The camera itself draws nothing: it has no layers and doesn't clear.
 class UltrasoundVisualization : public Engine::Component {
 public:
-    RECORD(UltrasoundVisualization, DefaultWidth, DefaultHeight, differenceSize, NoiseTexSize, xOrg, yOrg,
-           scale, ClipCamera)
+    RECORD(UltrasoundVisualization, DefaultWidth, DefaultHeight, NoiseTexSize, xOrg, yOrg, scale)
 
     /// To be shown, always the same ones: the picture, which is clear outside the scan field, and the same
-    /// plane in the colours of the body, as `ClipCamera` sees it.
+    /// area in the colours of the body.
     Engine::TextureRef FinalTextureProj, ClipViewTex;
-    Engine::TextureRef SelectionViewTex; // 1 where something is picked
 
     int DefaultWidth = 592, DefaultHeight = 444, OrigWidth = 0, OrigHeight = 0;
-    int differenceSize = 1024, NoiseTexSize = 256;
+    int NoiseTexSize = 256;
     float xOrg = 0, yOrg = 0, scale = 1;
-    Engine::Handle<Engine::Camera> ClipCamera; // orthographic; only its place and size count
-    bool DynamicNoise = false;                 // on as soon as pictures come
+    bool DynamicNoise = false; // on as soon as pictures come
 
     /// From then on pictures come.
     Engine::Routine InitializeFeature();
     /// Another noise, from the next picture on.
-    void CalcNoise() { _isNoiseStale = true; }
+    void CalcNoise();
     /// Gives the camera a new picture of the present size.
     void CreateOrigTex();
     /// One picture, if anything has changed.
     void UpdateBlit();
 
+    /// What lies at a share of the picture, from the lower left; null for tissue between the organs.
+    Engine::Handle<Engine::SceneObject> PartAt(const Engine::Vector2& place) const;
+
     void SetScanField(const ScanField& field);
-    void SetNoiseOpacity(float power);    // "_power"
-    void SetNoiseOffset(float offset);    // "_offsetX"
-    void SetAttenuation(float intensity); // "_ShadowIntensity"
+    void SetNoiseOpacity(float power); // "_power"
+    void SetNoiseOffset(float offset); // "_offsetX"
+    void SetAttenuation(float intensity);
 
 protected:
     void OnCreated() override;
@@ -59,27 +59,25 @@ protected:
 private:
     Engine::Routine UpdateAgainAndAgain();
     Engine::Camera& UtilCamera() const;
-    /// Between the probe and the picture.
+    /// Between the probe and the picture: an even number, as the clip view joins pairs of rows.
     int RowsAbove() const;
-    void DrawNoise();
     void DrawSection(const PlaneArea& area);
-    void DrawSelection();
-    void DrawClipView(const PlaneArea& area);
+    void MarkPicked();
+    void DrawClipView();
 
-    ImagePasses _passes;
+    Engine::Material _material{"ultrasound"};
     ScanField _field = ScanField::Curved();
+    float _attenuation = 0;
     ScannedParts _parts;
     CrossSection _section;
     SoundLoss _soundLoss;
-    std::vector<PlaneArea> _areas; // of the last pictures; none: they must be drawn again
-    bool _isStale = true, _isNoiseStale = true, _isSelectionClear = true;
-    Engine::TextureRef _noiseTex, _lossesTex;
+    PlaneArea _area; // of the last picture
+    bool _isStale = true, _isCutStale = true;
+    Engine::TextureRef _noiseTex, _soundTex;
     std::mt19937 _random;
-    std::vector<std::uint8_t> _noise;
     // What pictures are made in; large ones are slow to come by.
-    PartPicture _picture, _clipPicture; // the first one begins at the probe
+    PartPicture _picture; // begins at the probe
     std::vector<std::uint32_t> _tissues, _pixels;
-    std::vector<std::uint8_t> _greys;
 };
 
 } // namespace Brantor::Ultrasound

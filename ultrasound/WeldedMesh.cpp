@@ -4,6 +4,7 @@
 #include <array>
 #include <bit>
 #include <numeric>
+#include <utility>
 
 namespace Brantor::Ultrasound {
 
@@ -31,8 +32,20 @@ WeldedMesh::WeldedMesh(const TriangleTree& triangles)
             positions.push_back(all[vertex]);
         welded[vertex] = std::uint32_t(positions.size() - 1);
     }
-    for (std::uint32_t& corner : corners)
-        corner = welded[corner];
+    // In the order of the triangles, so that those of a group are read from one place.
+    constexpr std::uint32_t Unused = ~0u;
+    std::vector<std::uint32_t> numbers(positions.size(), Unused);
+    std::vector<Vector3> ordered;
+    ordered.reserve(positions.size());
+    for (std::uint32_t& corner : corners) {
+        std::uint32_t& number = numbers[welded[corner]];
+        if (number == Unused) {
+            number = std::uint32_t(ordered.size());
+            ordered.push_back(positions[welded[corner]]);
+        }
+        corner = number;
+    }
+    positions = std::move(ordered);
     for (std::size_t i = 0; i < corners.size(); ++i) {
         if (i % (GroupedTriangles * 3) == 0)
             groups.emplace_back();

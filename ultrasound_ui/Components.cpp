@@ -1,6 +1,9 @@
 #include "ultrasound_ui/Components.h"
 
 #include "engine/Template.h"
+#include "ultrasound_ui/OrganPointer.h"
+#include "ultrasound_ui/UltraUIRotation.h"
+#include "ultrasound_ui/UltrasoundPaintPanel.h"
 #include "ultrasound_ui/UltrasoundProbePositionsPanel.h"
 #include "ultrasound_ui/UltrasoundUIManager.h"
 #include "ultrasound_ui/UltrasoundUITools.h"
@@ -8,5 +11,6 @@
 using namespace Brantor::Ultrasound;
 
 void RegisterUltrasoundUiComponents() {
-    Engine::RegisterComponents<UltrasoundProbePositionsPanel, UltrasoundUIManager, UltrasoundUITools>();
+    Engine::RegisterComponents<OrganPointer, UltraUIRotation, UltrasoundPaintPanel, UltrasoundProbePositionsPanel,
+                               UltrasoundUIManager, UltrasoundUITools>();
 }

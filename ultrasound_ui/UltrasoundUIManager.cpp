@@ -10,6 +10,7 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
+#include "ultrasound/UltrasoundSelection.h"
 #include "ultrasound_ui/LabelButton.h"
 #include "ultrasound_ui/UltrasoundProbePositionsPanel.h"
 #include "ultrasound_ui/UltrasoundUITools.h"
@@ -42,6 +43,7 @@ Routine UltrasoundUIManager::Begin() {
     CreateGenderToggle();
     FollowSliders();
     FollowProbe();
+    FollowSelection();
     UltraProbePositionsPanel->Fill();
     UltrasoundUIToolsPanel->Fill();
     NetworkManager::Instance()->OnRoleChanged.Add(*this, [this] { FollowRoom(); });
@@ -92,10 +94,16 @@ void UltrasoundUIManager::CreateButtons() {
 }
 
 void UltrasoundUIManager::CreateMenu() {
-    AddButton("Screenshot", [this] { UltrasoundUIToolsPanel->OpenToolsUI(true); });
+    AddButton("Screenshot", [this] {
+        if (UltrasoundUIToolsPanel->paintTool) // whose settings stand where the others do
+            Switch("Settings", false);
+        UltrasoundUIToolsPanel->OpenToolsUI(true);
+    });
     if (_NetworkPanel && !Platform::Current()._IsWeb()) {
         AddToggle("Network", [this](bool isOpen) { _NetworkPanel->SetPanelActive(isOpen, false); });
         _NetworkPanel->OnClosed.Add(*this, [this] { Switch("Network", false); });
+        if (_RoomsBar)
+            _RoomsBar->SetActive(true);
     }
     AddSettings({}, [this](bool areOpen) {
         UltrasoundUIToolsPanel->OpenToolsUI(false);
@@ -158,6 +166,17 @@ void UltrasoundUIManager::FollowProbe() {
     });
     Module().OnLinearMoved.Add(*this, [this](float place) { LinearCamSlide->SetValueWithoutNotify(place); });
     Module().OnLinearReach.Add(*this, [this](float min, float max) { ChangeLinearSliderValues(min, max); });
+}
+
+void UltrasoundUIManager::FollowSelection() {
+    if (!OrganSelectionText)
+        return;
+    const char* hint = "Point at an organ";
+    const auto show = [this, hint](const std::string& id) {
+        Languages::LanguagesController::Instance()->Translate(*OrganSelectionText, id.empty() ? hint : id);
+    };
+    show("");
+    Module().Object().Get<UltrasoundSelection>()->OnPicked.Add(*this, show);
 }
 
 void UltrasoundUIManager::FollowRoom() {

@@ -2,6 +2,7 @@
 
 #include "core/scheduling/Manager.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Slider.h"
 #include "interaction/pointer/ModelLock.h"
 #include "multiuser/RoomLocks.h"
@@ -28,9 +29,10 @@ public:
               AttenuationSlider, LinearCamSlide, DepthLabelRect, NoiseLabelRect, AttenuationLabelRect,
               LinearLabelRect, CurvedTglRect, LinearTglRect, CardiacTglRect, ResetBtnRect, ProbePosBtnRect,
               GenderToglRect, ScreenshotToglRect, NetworkTgglRect, SettingsRect, ExitRect,
-              UltraProbePositionsPanel, UltrasoundUIToolsPanel, _NetworkPanel)
+              UltraProbePositionsPanel, UltrasoundUIToolsPanel, _NetworkPanel, _RoomsBar, OrganSelectionText)
 
     Engine::Handle<Engine::Image> Usview, ClipView; // what the probe sees, and the same place in colour
+    Engine::Handle<Engine::Label> OrganSelectionText; // the name of the picked organ; only headsets have it
     Engine::Handle<Engine::Slider> DepthSlider, NoiseOpactiySlider, AttenuationSlider;
     Engine::Handle<Engine::Slider> LinearCamSlide; // only for a linear probe that sees more than its picture
     Rect DepthLabelRect, NoiseLabelRect, AttenuationLabelRect, LinearLabelRect;
@@ -38,7 +40,8 @@ public:
     Rect GenderToglRect, ScreenshotToglRect, NetworkTgglRect, SettingsRect, ExitRect;
     Engine::Handle<UltrasoundProbePositionsPanel> UltraProbePositionsPanel;
     Engine::Handle<UltrasoundUITools> UltrasoundUIToolsPanel;
-    Engine::Handle<NetworkPanel> _NetworkPanel; // the list of rooms; headsets have none
+    Engine::Handle<NetworkPanel> _NetworkPanel; // the list of rooms
+    Engine::Handle<Engine::SceneObject> _RoomsBar; // is there where rooms are
 
 private:
     Engine::Routine Begin() override;
@@ -50,6 +53,7 @@ private:
     void CreateGenderToggle();
     void FollowSliders();
     void FollowProbe();
+    void FollowSelection();
     /// Takes away what this user may not do there, and gives it back.
     void FollowRoom();
 

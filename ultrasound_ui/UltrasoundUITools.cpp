@@ -7,6 +7,7 @@
 #include "ui/services/Screenshot.h"
 #include "ultrasound/UltrasoundManager.h"
 #include "ultrasound_ui/LabelButton.h"
+#include "ultrasound_ui/UltrasoundPaintPanel.h"
 
 using namespace Engine;
 
@@ -26,20 +27,37 @@ Picture OnBlack(Picture picture) {
 void UltrasoundUITools::Fill() {
     AddLabelButton(SaveScreenshotBtnRect, "Save Screenshot", [this] { SaveScreenshot(); });
     AddLabelButton(CloseScreenshotBtnRect, "Close", [this] { OpenToolsUI(false); });
+    if (!paintTool)
+        return;
+    _GenericToolsPanel->Fill(paintTool);
+    paintTool->OnLineBegun.Add(*this, [this] { // by somebody else in the room, on the same picture
+        if (!IsPanelActive())
+            OpenToolsUI(true);
+    });
 }
 
 void UltrasoundUITools::OpenToolsUI(bool opens) {
-    if (opens) {
-        const UltrasoundVisualization& live = UltrasoundManager::Instance()->Probe->Visualization();
-        _frozen = OnBlack(Runtime::Current().Drawing().Read(live.FinalTextureProj));
-        ScreenshotView->SetTexture(std::make_shared<Texture>(_frozen));
-    }
+    if (opens)
+        Freeze();
+    else if (paintTool && paintTool->HasLines())
+        paintTool->ClearPaint();
     SetPanelActive(opens, false);
+    if (_GenericToolsPanel)
+        _GenericToolsPanel->SetPanelActive(opens, false);
+}
+
+void UltrasoundUITools::Freeze() {
+    const UltrasoundVisualization& live = UltrasoundManager::Instance()->Probe->Visualization();
+    _frozen = OnBlack(Runtime::Current().Drawing().Read(live.FinalTextureProj));
+    ScreenshotView->SetTexture(std::make_shared<Texture>(_frozen));
 }
 
 void UltrasoundUITools::SaveScreenshot() {
     using Scheduling::Coroutines::CoroutineInvoker;
-    CoroutineInvoker::Instance()->Start(KeepScreenshot(_frozen, "3DVITRANE_ULTRASOUND_"));
+    Picture drawn = _frozen;
+    if (paintTool)
+        paintTool->DrawOnto(drawn);
+    CoroutineInvoker::Instance()->Start(KeepScreenshot(std::move(drawn), "3DVITRANE_ULTRASOUND_"));
 }
 
 } // namespace Brantor::Ultrasound

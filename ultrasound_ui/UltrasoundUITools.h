@@ -4,20 +4,30 @@
 #include "engine/drawing/Picture.h"
 #include "engine/ui/Image.h"
 #include "ui/windows/PanelBase.h"
+#include "ultrasound/PicturePaint.h"
 
 namespace Brantor::Ultrasound {
 
+class UltrasoundPaintPanel;
+
 /// Holds the probe's picture still, over the live one, until it is closed or saved among the user's pictures.
+/// With a headset the user draws on it.
 class UltrasoundUITools : public PanelBase {
 public:
     using Rect = Engine::Handle<Engine::AnchoredRect>;
-    RECORD_ON(PanelBase, UltrasoundUITools, ScreenshotView, SaveScreenshotBtnRect, CloseScreenshotBtnRect)
+    RECORD_ON(PanelBase, UltrasoundUITools, ScreenshotView, SaveScreenshotBtnRect, CloseScreenshotBtnRect,
+              paintTool, _GenericToolsPanel)
 
     void Fill();
     void OpenToolsUI(bool opens);
     void SaveScreenshot();
 
+    Engine::Handle<PicturePaint> paintTool; // with its settings; null where nobody draws
+    Engine::Handle<UltrasoundPaintPanel> _GenericToolsPanel;
+
 private:
+    void Freeze();
+
     Engine::Handle<Engine::Image> ScreenshotView;
     Rect SaveScreenshotBtnRect, CloseScreenshotBtnRect;
     Engine::Picture _frozen;

@@ -85,7 +85,7 @@ Handle<UserAssetsManager> UserAssetsManager::Instance() {
 void UserAssetsManager::Initialize(Action<> onComplete) {
     ++_users;
     _email = PlayerRegistry::GetEmail();
-    Runtime::Current().Single<ServiceAddresses>()->SetAccountKey(PlayerRegistry::GetAccountKey());
+    Runtime::Current().Single<ServiceAddresses>()->SetAccount(_email, PlayerRegistry::GetAccountKey());
     _fileTypeLocalDictionaries = {};
     for (const std::string& type : FileFolders::FileTypes())
         _fileTypeLocalDictionaries[type];

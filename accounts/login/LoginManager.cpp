@@ -111,6 +111,7 @@ void LoginManager::Logout() {
     PlayerRegistry::SetEmail("");
     PlayerRegistry::SetPassword("");
     PlayerRegistry::SetAccountKey("");
+    Runtime::Current().Single<ServiceAddresses>()->SetAccount("", "");
     NotifyUICredentials(Email, Password);
 }
 

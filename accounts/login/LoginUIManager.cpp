@@ -25,7 +25,7 @@ using Languages::LanguagesController;
 namespace {
 
 constexpr Color Grey{0.5f, 0.5f, 0.5f, 1}, Petrol{0.18039216f, 0.4117647f, 0.4627451f, 1};
-constexpr float SmallText = 14;
+float SmallText() { return float(UIData()._LoginFontSize) - 2; }
 constexpr const char* MovingPictures = "Assets/UI/LoginUI/AnimationLoginImage/LOGINIMAGEANIM.anim";
 constexpr const char* Pictures[] = {"Assets/UI/LoginUI/Cross-platform.jpg",
                                     "Assets/UI/LoginUI/Morvessa_OC2_flipped.jpg",
@@ -138,7 +138,7 @@ void LoginUIManager::CreateButtons(LoginReferencies& window) {
         },
         Height, window._LanguageToggleRect,
         [&](ItemToggleInfo& toggle) {
-            toggle._LabelText->SetFontSize(SmallText);
+            toggle._LabelText->SetFontSize(SmallText());
             toggle._LabelText->SetColor(Grey);
             ColorStates colors = toggle._Toggle->Colors();
             colors.highlighted = colors.selected = {0.914f, 0.941f, 0.945f, 1};
@@ -160,14 +160,14 @@ void LoginUIManager::CreateServerChoice(LoginReferencies& window) {
         [&window](DropdownInfo& choice) {
             choice.Transform().SetSiblingIndex(0); // below its rim
             choice._Dropdown->SetValueWithoutNotify(Login().SelectedServerIndex);
-            choice._LabelText->SetFontSize(SmallText);
+            choice._LabelText->SetFontSize(SmallText());
             choice._LabelText->SetColor(Color::Black());
             choice._Template->SetColor({0.914f, 0.941f, 0.945f, 1});
             const float height = window._GlobalDropdownRect->Height(), margins = 20;
             choice._Item->Get<AnchoredRect>()->SetHeight(height); // as easy to hit as the choice itself
             choice._Template->Area().SetHeight(height * float(window._GlobalData.size()) + margins);
             const Handle<Label> entry = choice._Dropdown->EntryLabel();
-            entry->SetFontSize(SmallText);
+            entry->SetFontSize(SmallText());
             entry->SetColor(Color::Black());
         },
         Color::White(), false);

@@ -93,6 +93,10 @@ void ServiceAddresses::LeadTo(const std::string& addressAndFingerprint) {
     }
 }
 
+std::string ServiceAddresses::Credential() const {
+    return _credential.empty() && !_accountKey.empty() ? ToBase64(_email + ":" + _accountKey) : _credential;
+}
+
 void ServiceAddresses::Miss(const std::string& why) {
     if (!_given.empty())
         _trouble = "The service at " + _given + " can\u2019t be reached. " + why;

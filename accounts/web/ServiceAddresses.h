@@ -39,11 +39,12 @@ public:
     const std::string& Content() const { return _content; }
     /// Of the same service as whatever the build leaves open.
     const std::string& Rooms() const { return _rooms; }
-    /// Of the application, not of its user: Base64, as `Authorization: Basic` wants it.
-    const std::string& Credential() const { return _credential; }
+    /// Of the application, or else, as in a browser, of the account that has signed in: Base64, as
+    /// `Authorization: Basic` wants it. Empty for none.
+    std::string Credential() const;
     /// To the present user's files; empty when the service asks for none.
     const std::string& AccountKey() const { return _accountKey; }
-    void SetAccountKey(const std::string& key) { _accountKey = key; }
+    void SetAccount(const std::string& email, const std::string& key) { _email = email, _accountKey = key; }
     /// Of the certificate there (engine/network/Fingerprint.h); empty where others vouch for it.
     const std::string& Fingerprint() const { return _fingerprint; }
 
@@ -55,7 +56,7 @@ private:
     static Engine::Result<Local> FindLocal(const std::filesystem::path& folder, const std::string& trial);
     void LeadTo(const std::string& addressAndFingerprint);
 
-    std::string _account, _signIn, _files, _content, _rooms, _credential, _accountKey, _fingerprint;
+    std::string _account, _signIn, _files, _content, _rooms, _credential, _email, _accountKey, _fingerprint;
     std::optional<Engine::FileLock> _presence; // the local service ends when nobody holds one
     Engine::Moment _ready;
     std::shared_ptr<std::atomic<float>> _bodyProgress = std::make_shared<std::atomic<float>>(0.0f);

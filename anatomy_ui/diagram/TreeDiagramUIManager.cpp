@@ -115,7 +115,7 @@ void TreeDiagramUIManager::CreateVrElements() {
         AppUIManager::Instance()->CreateTextLabel(data._LabelTemplate, *header->Parent(), "Diagram",
                                                   data._HeaderTextSettings, header, "QX213", KeepPainted);
     if (const Handle<AnchoredRect> exit = _diagrampanel->_VrExitButtonPosition)
-        AppUIManager::Instance()->CreateMenuButton(
+        AppUIManager::Instance()->CreateIconButton(
             data._MenuButtonTemplate, *exit->Parent(), "I0005", "", ItemStatus::Active,
             [this] {
                 AnatomyModule::Instance()->FunctionsListener("Diagram", false);

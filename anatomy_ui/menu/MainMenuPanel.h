@@ -14,7 +14,7 @@ public:
     RECORD_ON(PanelBase, MainMenuPanel, _MainFunctionButtonsHolder, _MainFunctionButtonRect,
               _MenuPanelBackground, _MenuPanelArrowPosition, _MenuPanelArrowRoot, _SelectedObjectDataHolder0,
               _PathRow, _PathSeparator, _AnatomyButton, _Neighbours, _Header, _SecondaryFunctionButtonsHolder,
-              _VRSecondaryFunctionsRectTransform)
+              _VRSecondaryFunctionsRectTransform, _BehindSettings)
 
     Engine::Handle<Engine::SceneObject> _MainFunctionButtonsHolder; // with the group of the modes
     Rect _MainFunctionButtonRect;                                   // a place like all items have
@@ -26,8 +26,9 @@ public:
 
     // In VR.
     Rect _Header;
-    Rect _SecondaryFunctionButtonsHolder;    // of functions that are only an icon
-    Rect _VRSecondaryFunctionsRectTransform; // a place like all of these have
+    Rect _SecondaryFunctionButtonsHolder;                             // of functions that are only an icon
+    Rect _VRSecondaryFunctionsRectTransform;                          // a place like all of these have
+    std::vector<Engine::Handle<Engine::SceneObject>> _BehindSettings; // away while those are open
 
     /// Makes room for tools of this size beside the menu, or above one at the bottom, and takes it back with
     /// 0: the arrow jumps there, the neighbours slide. What the user has put elsewhere stays there.

@@ -7,12 +7,15 @@
 #include "core/util/AnalyticsManager.h"
 #include "engine/Runtime.h"
 #include "engine/ui/ToggleGroup.h"
+#include "interaction/camera/ArManager.h"
+#include "interaction/panels/LeftPanelVRUIManager.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/windows/InRoomPanel.h"
 #include "multiuser/windows/NetworkPanel.h"
 #include "tools_ui/ToolsUIManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/headset/EnvironmentManager.h"
+#include "ui/services/ProductPages.h"
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
@@ -79,7 +82,7 @@ void OpenTools(bool status) {
         return;
     if (status)
         CountUse("Tools");
-    else if (Platform::Current().WindowsCoverModel())
+    else if (!Platform::Current().WindowsCanBeDragged()) // nothing else would end it
         Tools()->EndOpenTool();
     LeaveRoomForTools(status);
     tools->SetPanelActive(status, false);
@@ -88,6 +91,12 @@ void OpenTools(bool status) {
         ->MoveSelectedObjectDataHolderPanel(status ? size : Vector2(0));
     if (const auto regions = PanelOf<TopographicPanel>(Panels()._TopographicPanel))
         regions->MoveLeftPanel(size.x, status);
+}
+
+/// In a headset scenes and rooms stand where the menu does, or the window that has taken its place.
+void LeaveMenusPlace(bool toOther) {
+    if (const Handle<PanelBase> there = Windows()._CurrentActivePanelVR)
+        there->SetPanelActive(!toOther, false);
 }
 
 /// For a window that covers them and the chat.
@@ -103,6 +112,7 @@ void OpenRooms(bool status) {
     if (!Platform::Current().WindowsCoverModel())
         Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
                            status);
+    LeaveMenusPlace(status);
     Panels()._NetworkPanel->SetPanelActive(status, false);
 }
 
@@ -151,9 +161,14 @@ void MainMenuUIManager::AddFunctions() {
                 TakeRoomOfTools();
             }
             Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::BesideRight, status);
+            LeaveMenusPlace(status);
             if (window)
                 window->SetPanelActive(status, false);
         });
+    if (const Handle<ArManager> room = ArManager::Current(); room && ArSession::IsOffered()) {
+        windows.AddToggle("AR", [room](bool status) { room->ToggleAR(status); });
+        room->OnArDisabled.Add(*this, [] { Windows().Switch("AR", false); });
+    }
     windows.AddToggle("Views", [window = Panels()._ViewportPanel](bool status) {
         if (status)
             CountUse("Views");
@@ -161,8 +176,11 @@ void MainMenuUIManager::AddFunctions() {
             window->SetPanelActive(status, false);
     });
     windows.AddSettings("Menu", [menu = _menu](bool areOpen) {
-        if (menu && menu->_Header)
+        if (menu && menu->_Header) {
             menu->_MainFunctionButtonsHolder->SetActive(!areOpen);
+            for (const Handle<SceneObject>& window : menu->_BehindSettings)
+                window->SetActive(!areOpen);
+        }
         if (areOpen) {
             Windows().Switch("Network", false);
             Windows().Switch("Scenes", false);
@@ -173,6 +191,9 @@ void MainMenuUIManager::AddFunctions() {
         Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right | ModelUIManager::BesideRight,
                            areOpen);
     });
+    if (Platform::Current()._IsVR() && !Platform::Current()._IsWeb()) // the settings would cover the help
+        Runtime::Current().Single<ProductPageViewer>()->OnOpened.Add(
+            *this, [](const std::string&) { Windows().Switch("Menu", false); });
     if (Platform::Current()._IsVR())
         windows.AddButton(
             "Environment", [] { EnvironmentManager::Instance()->CycleEnvironmets(); }, "Views");
@@ -202,7 +223,11 @@ void MainMenuUIManager::CreateMenuVR() {
     AppUIManager::Instance()->CreateTextLabel(UIData()._LabelTemplate, *_menu->_Header->Parent(), "Main Menu",
                                               UIData()._HeaderTextSettings, _menu->_Header, "QX0116", {},
                                               true);
+    const Handle<LeftPanelVRUIManager> panel = _menu->Object().Get<LeftPanelVRUIManager>();
+    panel->OnPinned.Add(*this, [this] { ShowMenuVR(); });
     const auto placeOf = [&](const FunctionData& data) -> FunctionMenu::Place {
+        if (const auto& scenes = panel->SceneToggleRectTransform(); data._FunctionID == "Scenes" && scenes)
+            return {*scenes->Parent(), scenes, true};
         if (data._FunctionPriority == ItemPriority::Main)
             return {_menu->_MainFunctionButtonsHolder->Transform(), _menu->_MainFunctionButtonRect};
         return {*_menu->_SecondaryFunctionButtonsHolder, _menu->_VRSecondaryFunctionsRectTransform, true};
@@ -210,9 +235,19 @@ void MainMenuUIManager::CreateMenuVR() {
     Windows().CreateFunctionsMenu(UIData()._ButtonFunctions(), placeOf);
 }
 
+void MainMenuUIManager::ShowMenuVR() {
+    const bool isPlaceFree = Windows()._CurrentActivePanelVR == _menu;
+    _menu->SetPanelActive(isPlaceFree || _menu->Object().Get<LeftPanelVRUIManager>()->IsPinned(), false);
+}
+
+void MainMenuUIManager::GiveMenusPlace(const Handle<PanelBase>& window) {
+    const bool isTaken = window && !window->ActiveException; // else the room has closed it
+    Windows()._CurrentActivePanelVR = isTaken ? window : Handle<PanelBase>(_menu);
+    ShowMenuVR();
+}
+
 void MainMenuUIManager::ShowInMenusPlace(const std::string& function, bool status) {
-    Windows()._CurrentActivePanelVR = status ? WindowOf(function) : _menu;
-    _menu->SetPanelActive(!status, false);
+    GiveMenusPlace(status ? WindowOf(function) : nullptr);
     if (!status)
         AnatomyModule::Instance()->ChangeModelMode(ModelModes::None);
 }
@@ -236,7 +271,7 @@ void MainMenuUIManager::FollowModel() {
 void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
     if (const auto* toggle = Windows()._LeftPanelToggles.Find(function))
         (*toggle)->SetIsOnWithoutNotify(status);
-    if (status && function != "Systems") { // they have the same place
+    if (status && (function != "Systems" || Windows()._CurrentActivePanelVR)) { // they have the same place
         Windows().Switch("Scenes", false);
         Windows().Switch("Network", false);
         TakeRoomOfTools();
@@ -255,8 +290,12 @@ void MainMenuUIManager::ShowFunction(const std::string& function, bool status) {
 }
 
 void MainMenuUIManager::SetDiagramLocks(bool areLocked) {
-    _diagramLock =
-        areLocked ? ModelLock{ModelControl::Interact, ModelControl::Move, ModelControl::Zoom} : ModelLock();
+    if (!areLocked)
+        _diagramLock = ModelLock();
+    else if (Platform::Current()._IsVR()) // hands still turn the part, and move it nearer
+        _diagramLock = {ModelControl::Interact};
+    else
+        _diagramLock = {ModelControl::Interact, ModelControl::Move, ModelControl::Zoom};
     if (Platform::Current().WindowsCoverModel())
         HideMembers(areLocked);
     for (const char* function : {"Tools", "Views", "Network"}) {
@@ -290,8 +329,11 @@ void MainMenuUIManager::FollowRoom() {
     if (role == Wire::Role::Member)
         _memberLock = {ModelControl::Interact, ModelControl::Zoom};
     // The window of what the model shows may have been away.
-    if (const Handle<PanelBase> window = WindowOf(AnatomyModule::Instance()->Function()))
+    const Handle<PanelBase> window = WindowOf(AnatomyModule::Instance()->Function());
+    if (window)
         window->SetPanelActive(true, false);
+    if (_menu && _menu->_Header)
+        GiveMenusPlace(window);
 }
 
 } // namespace Brantor::Anatomy

@@ -25,8 +25,12 @@ private:
     void FollowModel();
     /// Its toggle and its window, and what can be used beside it.
     void ShowFunction(const std::string& function, bool status);
+    /// In its own place while no other window stands there, and always on the user's hand.
+    void ShowMenuVR();
     /// One window at a time stands in the menu's place, and nothing is shown without one.
     void ShowInMenusPlace(const std::string& function, bool status);
+    /// Null: to the menu itself.
+    void GiveMenusPlace(const Engine::Handle<PanelBase>& window);
     void SetDiagramLocks(bool areLocked);
     /// Takes away what this user may not do there, and gives it back.
     void FollowRoom();

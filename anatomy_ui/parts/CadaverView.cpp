@@ -1,5 +1,6 @@
 #include "anatomy_ui/parts/CadaverView.h"
 
+#include "anatomy_ui/parts/CadaverViewers.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
 #include "core/content/RemoteContentLoader.h"
 #include "core/scheduling/CoroutineInvoker.h"
@@ -31,6 +32,9 @@ void CadaverView::Create(::PartToolsPanel& panel) {
         PanelOf<CadaverFullScreenPanel>(CanvasUIReferencesHolder::s_Instance()->_CadaverFullScreenPanel);
     if (_screen)
         _screen->Fill([] { Images().Close(); });
+    else if (const auto viewers =
+                 CanvasUIReferencesHolder::s_Instance()->Object().FindInChildren<CadaverViewers>())
+        viewers->FollowPhotographs();
     const Handle<PartReading> reading = PartToolsManager::s_Reading();
     Images().OnShown.Add(*this, [this](const CadaverInfo* image) { ShowOnScreen(image); });
     Images().OnImagesChanged.Add(*this, [this, reading] {

@@ -7,11 +7,13 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/PartToolsScrollViewScaler.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "core/Platform.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/ToggleGroup.h"
 #include "interaction/camera/CameraController.h"
+#include "interaction/parts/VRLabelManager.h"
 #include "interaction/selection/SelectablePart.h"
 #include "tools/ScreenNoteManager.h"
 #include "ui/factory/AppUIManager.h"
@@ -93,6 +95,8 @@ Routine PartToolsUIManager::Begin() {
     CreateInformationToggles();
     if (CanvasUIReferencesHolder::s_Instance()->_ScreenNotesHolder)
         CreateNotesButton();
+    if (VRLabelManager::s_instance())
+        CreateToolsVR();
     CreateDefinition();
     _clinicalNotes.Create(*_partToolsPanel);
     _cadaverImages.Create(*_partToolsPanel);
@@ -111,6 +115,8 @@ Routine PartToolsUIManager::End() {
 }
 
 void PartToolsUIManager::CreateHandles() {
+    if (!Platform::Current().WindowsCanBeDragged())
+        return;
     const Handle<AnchoredRect> canvas = AsRect(&CanvasUIReferencesHolder::s_Instance()->Transform());
     if (const auto head = _partToolsPanel->PartToolsUIDragablePanel)
         head->Object().Add<WindowDragger>().Initialize(canvas, AsRect(&_partToolsPanel->Transform()), true,
@@ -144,8 +150,21 @@ void PartToolsUIManager::CreateTools() {
         if (const Handle<GridLayout> grid = holder->Get<GridLayout>())
             grid->SetCell({grid->Cell().x, Data()._VerticalItemSize});
     }
-    for (const Tool& tool : tools)
+    for (const Tool& tool : tools) {
+        if (!tool.id && !CameraController::s_Instance()) // which comes near what is isolated
+            continue;
         (tool.id ? _tools[*tool.id] : _isolate) = CreateTool(tool);
+    }
+}
+
+void PartToolsUIManager::CreateToolsVR() {
+    AppUIManager::Instance()->CreatePartToolTemplate(
+        _partToolsPanel->PartToolsFuntionsToggles->Transform(),
+        [](bool areShown) { VRLabelManager::s_instance()->SetLabelsActive(areShown); }, "I0028", "Flags", {},
+        {}, {}, [](PartToggleInfo& flags) { flags._Toggle->SetIsOn(true); });
+    AppUIManager::Instance()->CreatePartToolButton(
+        _partToolsPanel->PartToolsInfoToggles->Transform(),
+        [] { PartToolsManager::s_Instance()->ResetPartTool(); }, "I0055", "QX0001", {}, {}, {}, false);
 }
 
 void PartToolsUIManager::CreateInformationToggles() {

@@ -36,6 +36,8 @@ private:
     void CreateCloseButton();
     void CreateTools();
     Engine::Handle<PartToggleInfo> CreateTool(const Tool& tool);
+    /// For names beside parts, and for parts that hands have pulled out.
+    void CreateToolsVR();
     void CreateInformationToggles();
     void CreateNotesButton();
     void CreateDefinition();

@@ -66,9 +66,9 @@ void SearchPanel::FitOptions() {
     constexpr float BesideText = 30;
     const SearchPanel::Toggle options[] = {_PartOnly, _DeepSearch, _CameraFocus};
     for (const SearchPanel::Toggle& option : options) {
-        const float text = option->Object().FindInChildren<Label>()->PreferredWidth();
+        const float text = option->Object().FindInChildren<Label>(Inactive::Include)->PreferredWidth();
         option->Object().Get<LayoutElement>()->SetPreferred({BesideText + text, -1});
     }
     for (const SearchPanel::Toggle& option : options) // each gets its place from the others
-        ElementParts::LetScroll(option->Object().FindInChildren<Label>());
+        ElementParts::LetScroll(option->Object().FindInChildren<Label>(Inactive::Include));
 }

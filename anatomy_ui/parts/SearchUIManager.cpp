@@ -52,6 +52,8 @@ Routine SearchUIManager::Begin() {
     };
     FollowModel();
     ClearSearchButtonList();
+    if (searchPanel->_SearchSettingsToggle)
+        searchPanel->ForceClosePanel(true);
 }
 
 Routine SearchUIManager::End() {
@@ -154,7 +156,7 @@ void SearchUIManager::CreateOptions() {
                    {searchPanel->_CameraFocus, "Camera Focus",
                     [](bool isOn) { FoundParts::Instance()->_focusCamera = isOn; }}};
     for (const auto& [toggle, text, set] : options) {
-        ElementParts::SetText(toggle->Object().FindInChildren<Label>(), text);
+        ElementParts::SetText(toggle->Object().FindInChildren<Label>(Inactive::Include), text);
         toggle->OnValueChanged.Add(*this, set);
     }
     searchPanel->FitOptions();
@@ -164,7 +166,11 @@ void SearchUIManager::CreateCloseButton() {
     const SearchPanel::Rect place = searchPanel->_SearchSettingsToggle;
     AppUIManager::Instance()->CreateIconButton(
         Data()._MenuButtonTemplate, *place->Parent(), "I0005", "", ItemStatus::Active,
-        [this] { CloseSearch(); }, place, KeepPainted);
+        [this] {
+            searchPanel->SetPanelActive(false, true);
+            CloseSearch();
+        },
+        place, KeepPainted);
 }
 
 void SearchUIManager::FadeWhileUnused() {

@@ -95,14 +95,16 @@ Handle<WorkSpaceSceneUIManager> WorkSpaceSceneUIManager::Instance() {
 
 Routine WorkSpaceSceneUIManager::Begin() {
     _scenePanel = PanelOf<AnatomyScenesPanel>(CanvasUIReferencesHolder::s_Instance()->_ScenesPanel);
+    SetUpImport();
     if (!_scenePanel)
         co_return;
-    _title = SetUpHeader(*_scenePanel, {_scenePanel->_ScenesPanelHeader, _scenePanel->_SceneExitButtonRect},
-                         Title, [] { ModelUIManager::s_Instance()->Switch("Scenes", false); });
+    _title = SetUpHeader(
+        *_scenePanel, {_scenePanel->_ScenesPanelHeader, _scenePanel->_SceneExitButtonRect}, Title,
+        [] { ModelUIManager::s_Instance()->Switch("Scenes", false); },
+        Platform::Current()._IsVR() ? "I0005" : "I0120");
     CreateSections();
     for (const auto& grid : {_scenePanel->_ScenesButtonHolder, _scenePanel->_QuestionAnatomyContent})
         grid->Object().Get<GridLayout>()->SetCell(_scenePanel->_sceneButtonSize->Size());
-    SetUpImport();
     AppUIManager::Instance()->CreateMenuButton(
         _scenePanel->_BadgeTemplate, *_scenePanel->_NewCategoryButton->Parent(), "I0002", "",
         ItemStatus::Active, [this] { CreateCategoryDialog(); }, _scenePanel->_NewCategoryButton, KeepPainted,
@@ -366,7 +368,8 @@ void WorkSpaceSceneUIManager::Import(const std::string& hash) {
         CloseImport();
         if (file._FileType != WorkSpaceSceneManager::_currentFileType())
             return Tell("QX0447");
-        self->CreateSceneButton(file._Name);
+        if (self->_scenePanel)
+            self->CreateSceneButton(file._Name);
         DialogueUIManager::Instance()->OpenYesNoDialogue("QX0480", [self, name = file._Name] {
             if (self)
                 self->Load(name);

@@ -15,8 +15,8 @@ public:
               _ActionSubCategoriesScrollView, _actionSubCategoriesHolder, _SubCategoriesTitlesRect,
               _SubCategoryRect, _actionSubCategoriesActionButtonsScrollViewGO, _ActionsScrollView,
               _actionSubCategoriesActionButtonsHolder, _ActionItemPosition, _SubcategoryTitlePosition,
-              _BackToSubCategoriesButtonRect, _MinimizeActionsTogglePosition, _Message, _RowTemplate,
-              _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate)
+              _BackToSubCategoriesButtonRect, _MinimizeActionsTogglePosition, _CloseActionsPosition, _Header,
+              _Message, _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate)
 
     Rect _ActionPanelsContainer;                                       // slides in and out
     Engine::Handle<Engine::ToggleGroup> _actionCategoriesHolder;       // the column
@@ -29,6 +29,7 @@ public:
     Rect _actionSubCategoriesActionButtonsHolder, _ActionItemPosition;
     Rect _SubcategoryTitlePosition, _BackToSubCategoriesButtonRect;
     Rect _MinimizeActionsTogglePosition;    // of the arrow
+    Rect _CloseActionsPosition, _Header;    // in VR, where there is no arrow
     Engine::Handle<Engine::Label> _Message; // as long as there are no favourites
     Engine::Template _RowTemplate, _TitleTemplate, _SubCategoryTemplate, _ItemTemplate, _BadgeTemplate;
 };

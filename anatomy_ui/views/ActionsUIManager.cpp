@@ -49,8 +49,11 @@ Routine ActionsUIManager::Begin() {
     ReadLists(actions, names);
     _actionsPanel->SetPanelActive(true, false);
     Languages::LanguagesController::Instance()->Translate(*_actionsPanel->_Message, "No favorites yet");
-    _actionsPanel->CreateArrow(*_actionsPanel->_MinimizeActionsTogglePosition,
-                               *_actionsPanel->_ActionPanelsContainer);
+    if (_actionsPanel->_Header)
+        CreateHeaderVR();
+    else
+        _actionsPanel->CreateArrow(*_actionsPanel->_MinimizeActionsTogglePosition,
+                                   *_actionsPanel->_ActionPanelsContainer);
     CreateBackButton();
     CreateCategories();
     actionControlsPanel->SetPanelActive(true, false);
@@ -82,6 +85,25 @@ void ActionsUIManager::FollowModel() {
     ActionsManager::Instance()->OnReset.Add(*this, [this] { ResetActionsUI(); });
     AnatomyModule::Instance()->_OnModeChange.Add(
         *this, [this](ModelModes mode) { EnableControlsPanel(mode == ModelModes::Action); });
+}
+
+void ActionsUIManager::CreateHeaderVR() {
+    AppUIManager::Instance()->CreateTextLabel(
+        UIData()._LabelTemplate, *_actionsPanel->_Header->Parent(), "Actions", UIData()._HeaderTextSettings,
+        _actionsPanel->_Header, "QX0006", [this](ItemTextInfo& text) { _vrTextLabel = text._LabelText; },
+        true);
+    const auto close = [] {
+        AnatomyModule::Instance()->FunctionsListener("Actions", false);
+        CanvasUIReferencesHolder::s_Instance()->_MainMenuPanel->OpenPanel(false);
+    };
+    const ActionsPanel::Rect place = _actionsPanel->_CloseActionsPosition;
+    AppUIManager::Instance()->CreateIconButton(UIData()._MenuButtonTemplate, *place->Parent(), "I0005", "",
+                                               ItemStatus::Active, close, place);
+}
+
+void ActionsUIManager::SetLabelVR(const std::string& label) {
+    if (_vrTextLabel)
+        _vrTextLabel->SetText(Languages::Translated("QX0006") + " - " + Languages::Translated(label));
 }
 
 void ActionsUIManager::CreateBackButton() {
@@ -147,6 +169,7 @@ void ActionsUIManager::CreateSubCategories(const std::string& categoryID) {
     if (category == _actionCategories.end())
         return;
     _currentCategoryID = categoryID;
+    SetLabelVR(NameOfSystem(categoryID));
     ClearSubCategoriesPanel();
     DeleteActionButtons();
     _actionsPanel->_ActionSubCategoriesScrollView->Object().SetActive(true);
@@ -186,6 +209,7 @@ void ActionsUIManager::CreateActionButtons(const Ids& actionsIDs, const std::str
 
 void ActionsUIManager::ShowFavorites() {
     Languages::LanguagesController::Instance()->Translate(*_title, "QX0011");
+    SetLabelVR("QX0011");
     _backButton->SetActive(false);
     EnableActions(ActionsManager::Instance()->_ActionsFavoriteIds());
     _actionsPanel->_Message->Object().SetActive(_currentActionButtons.empty());

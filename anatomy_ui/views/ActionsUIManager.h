@@ -45,6 +45,9 @@ private:
     void CreateCategories();
     MenuToggleInfo& CreateRow(const std::string& icon, const std::string& label,
                               Engine::Action<bool> onSwitch);
+    void CreateHeaderVR();
+    /// What is listed: the text of a body system's name, or that of the favourites.
+    void SetLabelVR(const std::string& label);
     void CreateBackButton();
     void CreateGroup(const CategoriesSet& group);
     void ShowFavorites();
@@ -66,9 +69,9 @@ private:
     Engine::Handle<ActionsPanel> _actionsPanel;
     Engine::Handle<ActionControllsPanel> actionControlsPanel;
     Engine::Handle<Engine::SceneObject> _backButton;
-    Engine::Handle<Engine::Label> _title;
-    std::string _currentCategoryID, currentid; // of the list, and the action that was chosen last
-    bool _playerInitialized = false;           // an action that was chosen here has come
+    Engine::Handle<Engine::Label> _title, _vrTextLabel; // the latter only in VR
+    std::string _currentCategoryID, currentid;          // of the list, and the action that was chosen last
+    bool _playerInitialized = false;                    // an action that was chosen here has come
 };
 
 } // namespace Brantor::Anatomy

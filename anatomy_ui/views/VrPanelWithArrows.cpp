@@ -53,17 +53,20 @@ void VrPanelWithArrows::CreateArrow(const Place& place, const std::string& direc
 void VrPanelWithArrows::CreateDots() {
     for (int page = 0; page < PageCount(); ++page)
         AppUIManager::Instance()->CreateImageItem(UIData()._ItemImageTemplate, *_panelNumberIndicatorPosition,
-                                                  "I0013", {},
-                                                  [this](ItemImageInfo& dot) { _dots.push_back(dot); });
+                                                  "I0013", {}, [this](ItemImageInfo& dot) {
+                                                      dot._ItemImage->SetSprite(UIData()._CircleFullSprite);
+                                                      _dots.push_back(dot);
+                                                  });
 }
 
 void VrPanelWithArrows::Show(int page) {
     activePanelIndex = page;
-    const ColorStates& colors = ThemeManager::Instance()->_CurrentTheme._ButtonColors;
+    const UITheme& theme = ThemeManager::Instance()->_CurrentTheme;
+    const Color rest = theme._FontColor.WithAlpha(0.45f); // a button's own colour hardly shows on the window
     for (int i = 0; i < PageCount(); ++i) {
         _panelsHolder->Children()[std::size_t(i)]->Object().SetActive(i == page);
         if (std::size_t(i) < _dots.size())
-            _dots[std::size_t(i)]->_ItemImage->SetColor(i == page ? colors.pressed : colors.normal);
+            _dots[std::size_t(i)]->_ItemImage->SetColor(i == page ? theme._ButtonColors.pressed : rest);
     }
     if (_leftArrowButton)
         _leftArrowButton->SetInteractable(page > 0);

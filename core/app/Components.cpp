@@ -18,6 +18,7 @@
 #include "modules/UltrasoundModuleManager.h"
 #include "multiuser/Components.h"
 #include "quiz/QuizTimeController.h"
+#include "quiz/RegionBeforeUser.h"
 #include "quiz_ui/Components.h"
 #include "tools/Components.h"
 #include "tools_ui/Components.h"
@@ -47,7 +48,7 @@ void RegisterAllComponents() {
     Engine::RegisterComponents<Anatomy::AnatomyModuleManager, CloudStorageGauge, DICOMModuleManager,
                                LoginReferencies, LoginScreen_UI_RandomImageSeq, LobbyCanvasRefereces,
                                LobbyManager, PurgeBundles, QuizModuleManager, QuizTimeController,
-                               Ultrasound::UltrasoundModuleManager, UserAssetsUIManager>();
+                               RegionBeforeUser, Ultrasound::UltrasoundModuleManager, UserAssetsUIManager>();
 }
 
 } // namespace Brantor

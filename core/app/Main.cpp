@@ -1,3 +1,4 @@
+#include "core/Authoring.h"
 #include "core/app/Components.h"
 #include "core/app/Options.h"
 #include "engine/Process.h"
@@ -37,6 +38,7 @@ int main(int count, char** words) try {
     int code = EXIT_SUCCESS;
     {
         Runtime runtime(options->engine);
+        runtime.Single<Authoring>()->hasPhotoBooth = options->hasPhotoBooth;
         AppManager::Create(runtime.Scene(), options->application);
         code = runtime.Run();
         if (!runtime.ShallRestart())

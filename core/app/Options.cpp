@@ -62,6 +62,8 @@ Result<Options> Options::Parse(const std::vector<std::string>& words) {
             options.engine.headless = true;
         } else if (word == "--write-questions") {
             options.application.writesQuestions = true;
+        } else if (word == "--photo-booth") {
+            options.hasPhotoBooth = true;
         } else if (word == "--check-content") {
             options.checksContent = true;
         } else if (const auto found = withValue.find(word); found == withValue.end()) {

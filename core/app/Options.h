@@ -13,6 +13,7 @@ namespace Brantor {
 struct Options {
     Engine::StartOptions engine;
     AppOptions application;
+    bool hasPhotoBooth = false; // for authors of views
     bool checksContent = false; // reads all templates, says what is wrong with them, and ends
 
     static Engine::Result<Options> Parse(const std::vector<std::string>& words);

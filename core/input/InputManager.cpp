@@ -46,6 +46,7 @@ Routine InputManager::Begin() {
     if (device->_IsVR()) {
         _LeftVRControllerInputMap = enable("XRI LeftHand Interaction");
         _RightVRControllerInputMap = enable("XRI RightHand Interaction");
+        _XrTrackingMap = enable("XRI Tracking");
     } else {
         if (!device->_IsDesktop() && !device->_IsWebGL())
             input.ReplaceMouseByFinger();
@@ -114,6 +115,8 @@ SUBSCRIPTION(SetSelectLeftPressUpAction, _LeftVRControllerInputMap, "Select Up",
 SUBSCRIPTION(SetSelectRightPressDownAction, _RightVRControllerInputMap, "Select Down", Performed)
 SUBSCRIPTION(SetSelectRightHoldAction, _RightVRControllerInputMap, "Select Hold", Performed)
 SUBSCRIPTION(SetSelectRightPressUpAction, _RightVRControllerInputMap, "Select Up", Performed)
+SUBSCRIPTION(SetOnHandTrackedAction, _XrTrackingMap, "Hand Tracked", Performed)
+SUBSCRIPTION(SetOnControllerTrackedAction, _XrTrackingMap, "Controller Tracked", Performed)
 // clang-format on
 #undef SUBSCRIPTION
 

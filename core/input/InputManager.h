@@ -89,6 +89,9 @@ public:
     static ActionHolder SetSelectRightPressDownAction(ActionCallback action);
     static ActionHolder SetSelectRightHoldAction(ActionCallback action);
     static ActionHolder SetSelectRightPressUpAction(ActionCallback action);
+    /// When the user's hands are bare from now on, or hold controllers.
+    static ActionHolder SetOnHandTrackedAction(ActionCallback action);
+    static ActionHolder SetOnControllerTrackedAction(ActionCallback action);
 
     static void RemoveAction(const ActionHolder& actionHolder);
     static void ClearSubscribedActions();
@@ -108,7 +111,8 @@ private:
     static ActionHolder Subscribe(Map map, const char* action, ActionCallback callback,
                                   Phase phase = Phase::Performed);
 
-    Engine::Handle<Engine::InputMap> _mouseInputMap, _LeftVRControllerInputMap, _RightVRControllerInputMap;
+    Engine::Handle<Engine::InputMap> _mouseInputMap, _LeftVRControllerInputMap, _RightVRControllerInputMap,
+        _XrTrackingMap;
     Engine::Handle<Engine::InputAction> _pointerDelta;
     std::vector<ActionHolder> _actionsHolder;
 };

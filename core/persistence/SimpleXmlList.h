@@ -17,12 +17,20 @@ namespace Brantor::Utilities::Files {
 template <class T> struct DataList {
     Engine::Flat<std::vector<T>> Elements;
     RECORD(DataList, Elements)
+
+    std::vector<T>& Items() { return Elements; }
+    static std::string RootName() {
+        std::string item = Engine::Xml::TypeName<T>();
+        if (item[0] >= 'a' && item[0] <= 'z')
+            item[0] = char(item[0] - 'a' + 'A');
+        return "DataListOf" + item;
+    }
 };
 
 /// A small list that the user builds up, kept in a file that follows every change. Other programs may change
 /// it too: what they add or remove is seen when it is opened again. Records are shared: the same one is
-/// removed, not an equal one.
-template <class T> class SimpleXmlList {
+/// removed, not an equal one. `Document` is how the file is written.
+template <class T, class Document = DataList<T>> class SimpleXmlList {
 public:
     using Item = std::conditional_t<Engine::IsRecord<T>, std::shared_ptr<T>, T>;
 
@@ -61,13 +69,6 @@ private:
 
     static constexpr std::string_view Mark = "\xEF\xBB\xBF"; // says that the file is UTF-8
 
-    static std::string RootName() {
-        std::string item = Engine::Xml::TypeName<T>();
-        if (item[0] >= 'a' && item[0] <= 'z')
-            item[0] = char(item[0] - 'a' + 'A');
-        return "DataListOf" + item;
-    }
-
     static const T& RecordOf(const Item& item) {
         if constexpr (Engine::IsRecord<T>)
             return *item;
@@ -82,13 +83,13 @@ private:
     }
 
     static std::string ToText(const Records& records) {
-        DataList<T> list;
-        list.Elements = records;
-        return std::string(Mark) + Engine::ToXml(list, RootName(), {.namesSchemas = true});
+        Document list;
+        list.Items() = records;
+        return std::string(Mark) + Engine::ToXml(list, Document::RootName(), {.namesSchemas = true});
     }
     static Engine::Result<Records> FromText(const std::string& text) {
-        Engine::Result<DataList<T>> list = Engine::FromXml<DataList<T>>(text, RootName());
-        return list ? Engine::Result<Records>(std::move(list->Elements)) : Engine::Error(list.Why());
+        Engine::Result<Document> list = Engine::FromXml<Document>(text, Document::RootName());
+        return list ? Engine::Result<Records>(std::move(list->Items())) : Engine::Error(list.Why());
     }
 
     void LoadList() {

@@ -18,6 +18,8 @@ public:
     /// Into an idle queue: its first step runs inside this call. Else behind all that wait already. A feature
     /// must not wait for one that it has enlisted itself.
     void EnlistSequenceFeature(Feature feature);
+    /// With the one that runs.
+    std::size_t Enlisted() const { return _featuresSequenceList.size(); }
 
     /// They start at once, in order.
     Engine::Routine WaitConcurrentCoroutines(std::vector<Engine::Routine> enumerators,

@@ -21,6 +21,9 @@ struct DICOMConstants {
 
     // Places of sliders: of a slicing plane along its axis, of the cut-off box, and of the box's size.
     static constexpr float _SLICE_AXIS_MIN = -0.5f, _SLICE_AXIS_MAX = 0.5f, _SLICE_AXIS_DEFAULT = 0.5f;
+    // Where headsets have that plane first, in degrees and in shares of the volume's largest side.
+    static constexpr Engine::Vector3 _SLICE_VR_DEFAULT_LOCAL_POSITION{0, 0, 0.5f},
+        _SLICE_VR_DEFAULT_LOCAL_ROTATION{90, 0, 0.5f};
     static constexpr float _CUTOFF_AXIS_MIN = -0.8f, _CUTOFF_AXIS_MAX = 0.8f;
     static constexpr float _CUTOFF_X_AXIS_DEFAULT = 0, _CUTOFF_Y_AXIS_DEFAULT = 0.8f,
                            _CUTOFF_Z_AXIS_DEFAULT = 0;

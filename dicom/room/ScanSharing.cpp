@@ -10,6 +10,7 @@
 #include "dicom/DICOMManipulation.h"
 #include "dicom/DICOMModule.h"
 #include "dicom/DICOMScenesManager.h"
+#include "dicom/DICOMToolsManager.h"
 #include "dicom/room/ScanActions.h"
 #include "engine/Log.h"
 #include "engine/Runtime.h"
@@ -131,6 +132,7 @@ void ScanSharing::StartDicomRestore(const Player* player) {
     if (_phase == Phase::Waiting && player) { // he gets the same, and counts from now on
         NetworkManager::State().DicomChecksNeeded.insert(player->userId);
         DICOMModule::Instance()->ShareFunctions(player);
+        DICOMToolsManager::Instance()->ShareSettings(player);
         return SendCopy(player, true);
     }
     _isMissed = true;
@@ -193,6 +195,7 @@ Routine ScanSharing::DicomRestore() {
         co_return;
     _isMissed = false;
     DICOMModule::Instance()->ShareFunctions(nullptr);
+    DICOMToolsManager::Instance()->ShareSettings(nullptr);
     if (!PresentVolume())
         co_return;
     Cover("");
@@ -298,7 +301,8 @@ void ScanSharing::SendView() const {
     const DICOMVolumeScene scene = DICOMScenesManager::CaptureView();
     const DICOMVolumePreset& preset = *scene._VolumePreset;
     const Handle<DICOMModule> module = DICOMModule::Instance();
-    SendActionTo(nullptr, ScanActions::Preset, preset, preset.serializedTransferFunction, true, "", scene,
+    SendActionTo(nullptr, ScanActions::Preset, preset, preset.serializedTransferFunction, true, scene._SceneTools,
+                 scene,
                  module->IsOn("Slicing"), module->IsOn("Cutoff"), _number);
 }
 

@@ -22,6 +22,7 @@
 #include <algorithm>
 #include <chrono>
 #include <span>
+#include <typeinfo>
 
 namespace Engine {
 
@@ -32,15 +33,25 @@ Matrix4 ToTarget(const Texture* target, const Matrix4& projection) {
     return target ? glm::scale(Matrix4(1), Vector3(1, -1, 1)) * projection : projection;
 }
 
+/// A body has thousands of objects, so each gets no more than a glance.
+void FindCameras(const Transform& place, std::vector<const Camera*>& cameras) {
+    if (!place.Object().IsSwitchedOn())
+        return;
+    for (const Component* component : place.Object().Components()) {
+        if (typeid(*component) != typeid(Camera))
+            continue;
+        if (const auto* camera = static_cast<const Camera*>(component); camera->IsActive())
+            cameras.push_back(camera);
+    }
+    for (const Transform* child : place.Children())
+        FindCameras(*child, cameras);
+}
+
 /// In the order in which they draw.
 std::vector<const Camera*> CamerasOf(Scene& scene) {
     std::vector<const Camera*> cameras;
-    for (const Transform* root : scene.Roots()) {
-        for (const Handle<Camera>& camera : root->Object().FindAllInChildren<Camera>()) {
-            if (camera->IsActive())
-                cameras.push_back(camera.Get());
-        }
-    }
+    for (const Transform* root : scene.Roots())
+        FindCameras(*root, cameras);
     std::ranges::stable_sort(cameras, {}, &Camera::Order);
     return cameras;
 }

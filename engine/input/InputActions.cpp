@@ -3,6 +3,7 @@
 #include "engine/Runtime.h"
 #include "engine/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/xr/Headset.h"
 
 #include <algorithm>
 #include <array>
@@ -53,6 +54,7 @@ struct InputActions::Binding {
     InputAction* action = nullptr;
     Trigger trigger = Trigger::press;
     std::optional<Control> control, with, without;
+    std::optional<HandKind> hands; // down as long as the user's are of this kind
 
     void Take(const ControlChange& change, Frame& frame);
     /// What belongs to the frame as a whole: time, wheel, and how far the pointer has come.
@@ -61,6 +63,7 @@ struct InputActions::Binding {
 private:
     bool HasModifiers(const Input& input) const;
     void Push(const Vector2& stick, Frame& frame);
+    void FollowHands(Frame& frame);
     void Press(const ControlChange& change, Frame& frame);
     void Release(const ControlChange& change, Frame& frame);
     void BeginHold(const Vector2& position, Frame& frame);
@@ -119,6 +122,15 @@ void InputActions::Binding::Push(const Vector2& stick, Frame& frame) {
         frame.Cancel(*action, frame.input.PointerPosition());
 }
 
+void InputActions::Binding::FollowHands(Frame& frame) {
+    const bool isDown = Runtime::Current().Headset().HandsKind() == *hands;
+    if (std::exchange(_isDown, isDown) == isDown)
+        return;
+    action->_value.x = isDown ? 1 : 0;
+    isDown ? frame.Perform(*action, {1, 0}, frame.input.PointerPosition())
+           : frame.Cancel(*action, frame.input.PointerPosition());
+}
+
 bool InputActions::Binding::HasModifiers(const Input& input) const {
     return (!with || input.IsControlDown(*with)) && (!without || !input.IsControlDown(*without));
 }
@@ -172,6 +184,8 @@ void InputActions::Binding::BeginHold(const Vector2& position, Frame& frame) {
 }
 
 void InputActions::Binding::Go(Frame& frame) {
+    if (hands)
+        return FollowHands(frame);
     switch (trigger) {
     case Trigger::hold:
         return BeginHold(frame.input.PointerPosition(), frame);
@@ -213,6 +227,10 @@ Result<std::unique_ptr<InputActions>> InputActions::Make(const Record& record) {
 
 Result<> InputActions::Bind(Binding& binding, const ActionRecord& record) {
     binding.trigger = record.on;
+    if (const auto kind = FromName<HandKind>(record.control); kind && *kind != HandKind::None) {
+        binding.hands = kind;
+        return record.on == Trigger::press ? Result<>() : Error("hands can only be pressed");
+    }
     for (auto [name, control] : {std::pair(&record.control, &binding.control),
                                  {&record.with, &binding.with},
                                  {&record.without, &binding.without}}) {

@@ -129,6 +129,7 @@ struct Pointing::Pointer {
         event.aim = aim;
         event.pressAim = press.aim;
         event.dragging = press.dragging;
+        event.byFinger = id > 0;
         event.hit = Hit();
         event.pressed = press.presses;
         return event;

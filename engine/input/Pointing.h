@@ -23,6 +23,7 @@ struct PointerEvent {
     Vector2 wheel{0};
     int clicks = 0; // 2 for the second of a double click
     bool dragging = false;
+    bool byFinger = false;
     Handle<SceneObject> hit;     // the front-most element under the pointer
     Handle<SceneObject> pressed; // what took the press
 

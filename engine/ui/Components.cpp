@@ -20,6 +20,7 @@
 #include "engine/ui/RectMask.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
+#include "engine/web/WebView.h"
 
 namespace Engine {
 
@@ -27,7 +28,7 @@ void RegisterInterfaceComponents() {
     RegisterComponents<Camera, MeshRenderer, PointerHooks, Canvas, GroupFade, RectMask, Image, Label, Line,
                        LayoutElement, SizeFitter, HorizontalLayout, VerticalLayout, GridLayout, Button,
                        Toggle, ToggleGroup, Slider, Scrollbar, ScrollView, Dropdown, InputField, Animator,
-                       MovementPlayer, MovieCapture, VideoPlayer>();
+                       MovementPlayer, MovieCapture, VideoPlayer, WebView>();
 }
 
 } // namespace Engine

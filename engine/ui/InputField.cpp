@@ -1,5 +1,6 @@
 #include "engine/ui/InputField.h"
 
+#include "engine/HostPage.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
 #include "engine/Screen.h"
@@ -270,7 +271,11 @@ void InputField::BeginEditing() {
     _endIsTold = false;
     ResumeUpdates();
     ShowCaret();
-    Runtime::Current().Screen().BeginTextEntry(AreaOnScreen(Object()));
+    Screen& screen = Runtime::Current().Screen();
+    const Rect area = AreaOnScreen(Object());
+    screen.BeginTextEntry(area);
+    const Vector2 place = area.Position() / screen.Size(), size = area.Size() / screen.Size();
+    ShowKeyboard({place.x, place.y, size.x, size.y}, NameOf(_kind));
 }
 
 void InputField::EndEditing() {
@@ -279,6 +284,7 @@ void InputField::EndEditing() {
     _composing.clear();
     ShowText();
     Runtime::Current().Screen().EndTextEntry();
+    HideKeyboard();
     TellEnd();
 }
 

@@ -1,6 +1,8 @@
 #include "engine/xr/Components.h"
 
 #include "engine/Template.h"
+#include "engine/xr/ArPlaneManager.h"
+#include "engine/xr/ArSession.h"
 #include "engine/xr/HandLook.h"
 #include "engine/xr/HandSwitch.h"
 #include "engine/xr/HeadsetRig.h"
@@ -8,6 +10,8 @@
 
 namespace Engine {
 
-void RegisterHeadsetComponents() { RegisterComponents<HeadsetRig, HandSwitch, TrackedHand, HandLook>(); }
+void RegisterHeadsetComponents() {
+    RegisterComponents<ArPlaneManager, ArSession, HeadsetRig, HandSwitch, TrackedHand, HandLook>();
+}
 
 } // namespace Engine

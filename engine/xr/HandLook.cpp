@@ -32,6 +32,7 @@ void HandLook::OnCreated() {
 MeshRenderer& HandLook::AddMesh(const char* name, MeshRef mesh, const Color& color, float shaded) {
     SceneObject& object = Scene().Create(name);
     object.Transform().SetParent(&Transform());
+    object.SetLayer(Object().Layer());
     Material material("hand");
     material.Set("color", color);
     material.Set("shaded", shaded);
@@ -50,9 +51,9 @@ void HandLook::SetRayColor(const Color& color) {
 
 void HandLook::OnLateUpdate(float) {
     const bool isSeen = _hand->IsTracked() && Runtime::Current().Headset().Now().hasHandsInSight;
-    _shape->Object().SetActive(isSeen);
-    _ray->Object().SetActive(isSeen);
-    _dot->Object().SetActive(isSeen && _hand->HitDistance());
+    _shape->Object().SetActive(isSeen && !(HoldsTool && _hand->Kind() == HandKind::Controller));
+    _ray->Object().SetActive(isSeen && !HoldsTool);
+    _dot->Object().SetActive(isSeen && !HoldsTool && _hand->HitDistance());
     const Handle<HeadsetRig> rig = HeadsetRig::Current();
     if (!isSeen || !rig)
         return;
@@ -75,7 +76,7 @@ void HandLook::FollowFingers() {
 
 /// In the air it is short, so that it doesn't lie across everything behind.
 void HandLook::EndRay() {
-    constexpr float Begin = 0.05f, InTheAir = 0.6f, Thickness = 0.003f, DotOfDistance = 0.007f;
+    constexpr float Begin = 0.005f, InTheAir = 0.6f, Thickness = 0.003f, DotOfDistance = 0.007f;
     const std::optional<float> distance = _hand->HitDistance();
     const float end = std::max(distance.value_or(InTheAir), Begin);
     _ray->Transform().SetLocalPosition({0, 0, Begin});

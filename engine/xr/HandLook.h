@@ -18,6 +18,7 @@ public:
 
     const Color& RayColor() const { return _rayColor; }
     void SetRayColor(const Color& color);
+    bool HoldsTool = false; // which is seen in the controller's place, and without a ray
 
 protected:
     void OnCreated() override;
@@ -28,7 +29,7 @@ private:
     void FollowFingers();
     void EndRay();
 
-    Color _handColor{0.56f, 0.63f, 0.67f, 1}, _rayColor{0.85f, 0.95f, 0.94f, 1};
+    Color _handColor{0.56f, 0.63f, 0.67f, 1}, _rayColor{0.22f, 0.68f, 0.66f, 1}; // seen on light windows, too
     Handle<TrackedHand> _hand;
     Handle<MeshRenderer> _shape, _ray, _dot;
     std::vector<Handle<Engine::Transform>> _joints;

@@ -1,5 +1,6 @@
 #include "engine/xr/HandMeshes.h"
 
+#include "engine/Runtime.h"
 #include "engine/xr/BareHand.h"
 
 #include <glm/gtc/constants.hpp>
@@ -56,82 +57,88 @@ MeshRef MeshOf(Shape shape, MeshSkin skin = {}) {
     return std::make_shared<const Mesh>(std::move(shape.vertices), std::move(levels), std::move(skin));
 }
 
+/// Each bone has its own piece, which lies there as if its joint weren't turned.
+MeshRef MakeHand() {
+    HandJoints joints;
+    ShapeHand("open", HandSide::Right, {}, joints);
+    Shape shape;
+    MeshSkin skin;
+    const auto follow = [&](std::size_t bone) {
+        skin.vertices.resize(shape.vertices.size(), {{std::uint8_t(bone)}, {255}});
+    };
+    for (std::size_t i = 0; i < HandJointCount; ++i) {
+        const JointPose& joint = joints[i];
+        skin.rests.push_back(joint.position);
+        const auto kind = HandJoint(i);
+        const bool isTip =
+            kind == HandJoint::ThumbTip || (i > std::size_t(HandJoint::ThumbTip) && (i - 5) % 5 == 0);
+        if (kind == HandJoint::Palm)
+            Add(shape, {joint.position - Vector3(0, 0.002f, 0.018f),
+                        joint.position + Vector3(0, -0.002f, 0.012f), 0.034f, 0.036f, 0.36f});
+        else if (kind == HandJoint::Wrist)
+            Add(shape, {joint.position - Vector3(0, 0, 0.008f), joint.position + Vector3(0, 0, 0.022f),
+                        0.022f, 0.027f, 0.6f});
+        else if (!isTip)
+            Add(shape, {joint.position,
+                        joint.position + Vector3(0, 0, glm::distance(joint.position, joints[i + 1].position)),
+                        joint.radius, joints[i + 1].radius});
+        follow(i);
+    }
+    return MeshOf(std::move(shape), std::move(skin));
+}
+
+MeshRef MakeController() {
+    Shape shape;
+    const Quaternion toAim = FromEuler({45, 0, 0}); // the fist's thumb stands up, and the front looks ahead
+    const auto add = [&](Capsule part, int sides) {
+        part.from = toAim * part.from;
+        part.to = toAim * part.to;
+        Add(shape, part, sides);
+    };
+    add({{0, -0.045f, -0.045f}, {0, -0.004f, 0.012f}, 0.014f, 0.017f}, 20); // the handle
+    add({{0, 0.004f, 0.012f}, {0, 0.002f, 0.038f}, 0.022f, 0.020f, 0.62f}, 20);
+    add({{0, 0.018f, 0.014f}, {0, 0.024f, 0.013f}, 0.0055f, 0.0065f}, 14); // the stick
+    add({{0, -0.014f, 0.036f}, {0, -0.022f, 0.030f}, 0.006f, 0.005f}, 14); // the trigger
+    return MeshOf(std::move(shape));
+}
+
+MeshRef MakeRay() {
+    Shape shape;
+    constexpr int Sides = 8;
+    for (int side = 0; side < Sides; ++side) {
+        const float around = glm::two_pi<float>() * float(side) / Sides;
+        const Vector3 outward(std::cos(around), std::sin(around), 0);
+        for (const float z : {0.0f, 1.0f}) {
+            MeshVertex vertex{.position = outward * (z == 0 ? 0.5f : 0.35f) + Vector3(0, 0, z)};
+            vertex.SetNormal(outward);
+            shape.vertices.push_back(vertex);
+        }
+        const auto at = [&](int next, int end) { return std::uint32_t((side + next) % Sides * 2 + end); };
+        shape.corners.insert(shape.corners.end(),
+                             {at(0, 0), at(1, 0), at(0, 1), at(1, 0), at(1, 1), at(0, 1)});
+    }
+    return MeshOf(std::move(shape));
+}
+
+MeshRef MakeDot() {
+    Shape shape;
+    Add(shape, {{}, {0, 0, 1e-4f}});
+    return MeshOf(std::move(shape));
+}
+
+/// A device keeps the meshes that it has drawn, and goes with its runtime.
+template <MeshRef (*Make)()> MeshRef OfThisRuntime() {
+    struct Kept : Tracked {
+        MeshRef mesh = Make();
+    };
+    return Runtime::Current().Single<Kept>()->mesh;
+}
+
 } // namespace
 
-/// Each bone has its own piece, which lies there as if its joint weren't turned.
-MeshRef HandMesh() {
-    static const MeshRef mesh = [] {
-        HandJoints joints;
-        ShapeHand("open", HandSide::Right, {}, joints);
-        Shape shape;
-        MeshSkin skin;
-        const auto follow = [&](std::size_t bone) {
-            skin.vertices.resize(shape.vertices.size(), {{std::uint8_t(bone)}, {255}});
-        };
-        for (std::size_t i = 0; i < HandJointCount; ++i) {
-            const JointPose& joint = joints[i];
-            skin.rests.push_back(joint.position);
-            const auto kind = HandJoint(i);
-            const bool isTip =
-                kind == HandJoint::ThumbTip || (i > std::size_t(HandJoint::ThumbTip) && (i - 5) % 5 == 0);
-            if (kind == HandJoint::Palm)
-                Add(shape, {joint.position - Vector3(0, 0.002f, 0.018f),
-                            joint.position + Vector3(0, -0.002f, 0.012f), 0.034f, 0.036f, 0.36f});
-            else if (kind == HandJoint::Wrist)
-                Add(shape, {joint.position - Vector3(0, 0, 0.008f), joint.position + Vector3(0, 0, 0.022f),
-                            0.022f, 0.027f, 0.6f});
-            else if (!isTip)
-                Add(shape,
-                    {joint.position,
-                     joint.position + Vector3(0, 0, glm::distance(joint.position, joints[i + 1].position)),
-                     joint.radius, joints[i + 1].radius});
-            follow(i);
-        }
-        return MeshOf(std::move(shape), std::move(skin));
-    }();
-    return mesh;
-}
-
-MeshRef ControllerMesh() {
-    static const MeshRef mesh = [] {
-        Shape shape;
-        Add(shape, {{0, -0.045f, -0.045f}, {0, -0.004f, 0.012f}, 0.014f, 0.017f}, 20); // the handle
-        Add(shape, {{0, 0.004f, 0.012f}, {0, 0.002f, 0.038f}, 0.022f, 0.020f, 0.62f}, 20);
-        Add(shape, {{0, 0.018f, 0.014f}, {0, 0.024f, 0.013f}, 0.0055f, 0.0065f}); // the stick
-        Add(shape, {{0, -0.014f, 0.036f}, {0, -0.022f, 0.030f}, 0.006f, 0.005f}); // the trigger
-        return MeshOf(std::move(shape));
-    }();
-    return mesh;
-}
-
-MeshRef RayMesh() {
-    static const MeshRef mesh = [] {
-        Shape shape;
-        constexpr int Sides = 8;
-        for (int side = 0; side < Sides; ++side) {
-            const float around = glm::two_pi<float>() * float(side) / Sides;
-            const Vector3 outward(std::cos(around), std::sin(around), 0);
-            for (const float z : {0.0f, 1.0f}) {
-                MeshVertex vertex{.position = outward * (z == 0 ? 0.5f : 0.35f) + Vector3(0, 0, z)};
-                vertex.SetNormal(outward);
-                shape.vertices.push_back(vertex);
-            }
-            const auto at = [&](int next, int end) { return std::uint32_t((side + next) % Sides * 2 + end); };
-            shape.corners.insert(shape.corners.end(),
-                                 {at(0, 0), at(1, 0), at(0, 1), at(1, 0), at(1, 1), at(0, 1)});
-        }
-        return MeshOf(std::move(shape));
-    }();
-    return mesh;
-}
-
-MeshRef DotMesh() {
-    static const MeshRef mesh = [] {
-        Shape shape;
-        Add(shape, {{}, {0, 0, 1e-4f}});
-        return MeshOf(std::move(shape));
-    }();
-    return mesh;
-}
+MeshRef HandMesh() { return OfThisRuntime<MakeHand>(); }
+MeshRef ControllerMesh() { return OfThisRuntime<MakeController>(); }
+MeshRef RayMesh() { return OfThisRuntime<MakeRay>(); }
+MeshRef DotMesh() { return OfThisRuntime<MakeDot>(); }
 
 } // namespace Engine

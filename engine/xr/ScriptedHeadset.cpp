@@ -31,6 +31,8 @@ void ScriptedHeadset::Update(HeadsetReport& told) {
         told.eyes.push_back({report.head * Pose{{side * BetweenEyes, 0, 0}}, projection});
     for (const HandSide side : HandSides) {
         HandReport& hand = told.HandAt(side);
+        if (hand.kind == HandKind::Controller) // as most of them lie in the fist
+            hand.grip = hand.aim * Pose{{0, -0.016f, -0.05f}, FromEuler({-45, 0, 0})};
         if (hand.kind != HandKind::Fingers)
             continue;
         ShapeHand(shapes[std::size_t(side)], side, hand.grip, hand.joints);

@@ -14,7 +14,7 @@ public:
     ScriptedHeadset();
 
     /// What it reports from the next frame on. Bare hands are held at their wrists, `HandReport::grip`, and
-    /// follow from those and the shape.
+    /// follow from those and the shape; controllers follow from where they aim.
     HeadsetReport report;
     std::array<std::string, 2> shapes{"open", "open"};
     /// By `Vibrate`, since the start.

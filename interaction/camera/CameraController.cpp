@@ -42,7 +42,7 @@ Vector3 CameraController::_CameraStartPos() const {
 }
 
 Vector3 CameraController::GetCurrentCameraPosition() const {
-    return _glide.HasEnded() ? _CameraRef->Transform().Position() : _CameraDestination;
+    return _glide.HasEnded() ? Transform().Position() : _CameraDestination;
 }
 
 void CameraController::SetCameraPosition(Vector3 position) {
@@ -65,6 +65,12 @@ void CameraController::ResetCamera(bool isHardResset) {
         Glide();
     else if (_glide.HasEnded())
         Transform().SetPosition(target);
+}
+
+void CameraController::ResetCameraTransform() {
+    _glide.Stop();
+    _CameraDestination = _cameraStartPos;
+    Transform().SetPosition(_cameraStartPos);
 }
 
 void CameraController::Glide() {

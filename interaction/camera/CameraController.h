@@ -24,6 +24,8 @@ public:
     void PlaceCamera(const Engine::Vector3& position);
     /// A hard one goes to where the program began, wherever the model is.
     void ResetCamera(bool isHardResset);
+    /// At once to where the program began.
+    void ResetCameraTransform();
 
 protected:
     void OnCreated() override;

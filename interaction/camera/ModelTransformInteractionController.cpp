@@ -1,6 +1,7 @@
 #include "interaction/camera/ModelTransformInteractionController.h"
 
 #include "engine/Runtime.h"
+#include "interaction/camera/ArManager.h"
 #include "multiuser/bus/RoomActions.h"
 
 #include <algorithm>
@@ -27,6 +28,8 @@ ModelHolderNonVRTransformValues ModelTransformInteractionController::GetModelHol
 
 void ModelTransformInteractionController::SetModelHolderTransformValues(
     const ModelHolderNonVRTransformValues& values) {
+    if (ArManager::s_IsArEnabled()) // it stands in the user's room
+        return;
     Transform().SetPosition(values._Position);
     Transform().SetRotation(values._Rotation);
     Transform().SetLocalScale(values._Scale);

@@ -39,6 +39,7 @@ Routine ModelTransformInteractionControllerPC::Begin() {
     const auto& settings = ZelqSettingsManager::s_PlayerControllerSettings()._PcPlayerControllerSettings;
     _moveStrength = settings._MoveStrength;
     _rotationStrength = settings._RotationStrenght;
+    _TempSensitivity = 1;
     s_HasFocusedPart() = false;
     BecomeCurrent();
 
@@ -97,7 +98,7 @@ void ModelTransformInteractionControllerPC::OnUpdate(float) {
         const float strength = _rotationStrength / 60;
         Turn(-moved.x / 2560 * strength, -moved.y / 1440 * strength);
     } else {
-        Move(Vector2(-moved.x, moved.y) * _moveStrength);
+        Move(Vector2(-moved.x, moved.y) * _moveStrength * _TempSensitivity);
     }
     if (netcounter++ < StepsBetweenShares)
         return;

@@ -16,6 +16,7 @@ public:
     static bool& s_HasFocusedPart();
 
     std::function<bool()> _IsInteractionBlocked; // from the module
+    float _TempSensitivity = 1;                  // of moving it
     bool _IsRotating() const { return _isRotating; }
 
 protected:

@@ -46,8 +46,8 @@ Routine ModelTransformInteractionControllerVR::Begin() {
     FollowRoom();
     FollowAction(*this, RoomActions::BodyScale, [this](const Vector3& scale) {
         if (IsFinite(scale))
-            Movable().SetLocalScale(glm::clamp(scale, _startScale * Strengths()._MinModelScale,
-                                               _startScale * Strengths()._MaxModelScale));
+            Transform().SetLocalScale(glm::clamp(scale, _startScale * Strengths()._MinModelScale,
+                                                 _startScale * Strengths()._MaxModelScale));
     });
     _isInitialized = true;
     co_await NextFrame();
@@ -140,6 +140,8 @@ void ModelTransformInteractionControllerVR::OnStopMoveScale() { Share(std::excha
 void ModelTransformInteractionControllerVR::OnStopRotate() { Share(0, std::exchange(_turns, 0)); }
 
 void ModelTransformInteractionControllerVR::Share(unsigned moves, unsigned turns) const {
+    if (&Movable() != &Transform())
+        return;
     if ((moves & (Bit(Move::Down) | Bit(Move::Up))) != 0)
         ShareAction(RoomActions::BodyPosition, Movable().Position());
     if ((moves & (Bit(Move::Smaller) | Bit(Move::Larger))) != 0)

@@ -17,9 +17,11 @@ public:
 
     std::function<bool()> _IsInteractionBlocked; // from the module
     bool _TransformIsChanging() const { return _moves != 0 || _turns != 0; }
+    bool _isRotating() const { return _turns != 0; }
 
-    /// What hands move instead of the whole model, until that is gone.
+    /// What hands move instead of the whole model, until that is gone. The others in a room don't see it.
     void ReplaceMovableObject(Engine::Handle<Engine::Transform> movable) { s_MovableObject = movable; }
+    const Engine::Handle<Engine::Transform>& MovableObject() const { return s_MovableObject; }
 
 protected:
     void OnCreated() override;

@@ -10,6 +10,7 @@
 #include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
 #include "interaction/camera/ModelTransformInteractionControllerNonVrBase.h"
 #include "interaction/parts/PartToolsManager.h"
@@ -44,6 +45,7 @@ Routine ModelView::Begin() {
     const Handle<RegionalManager> regional = RegionalManager::Instance();
     if (Platform::Current()._IsVR()) { // one walks around it there
         regional->ResetRegionalforVR.Add(*this, [this] { ResetNewRegionalForVR(); });
+        FollowMicroscopicPlace();
         co_return;
     }
     const Handle<AnatomyDataManager> data = AnatomyDataManager::Instance();
@@ -83,6 +85,15 @@ void ModelView::FollowActions() {
             parts.Add(BoundsOf(*part));
         FitToNarrowScreen(parts);
     });
+}
+
+void ModelView::FollowMicroscopicPlace() {
+    const Handle<MicroscopicManager> models = MicroscopicManager::Instance();
+    const auto place = [this] { return Model().Object().Get<ModelTransformInteractionController>(); };
+    models->OnMicroModeLeaving.Add(
+        *this, [this, place] { _microscopic.model = place()->GetModelHolderTransformValues(); });
+    models->OnMicroModeReturning.Add(
+        *this, [this, place] { place()->SetModelHolderTransformValues(_microscopic.model); });
 }
 
 void ModelView::FollowMicroscopicModels() {
@@ -154,6 +165,8 @@ void ModelView::Show(const View& view) {
 }
 
 void ModelView::Show(const DevelopmentTools::SavedPose& pose) {
+    if (ArManager::s_IsArEnabled()) // it stands in the user's room
+        return;
     Model().SetPosition(pose.ModelPosition);
     Model().SetRotation(pose.ModelRotation);
     if (const Handle<CameraController> camera = CameraController::s_Instance())
@@ -195,8 +208,18 @@ void ModelView::CacheModelHolderAndCameraPos() { _beforeSingleParts = Present();
 
 void ModelView::ApplyModelHolderAndCameraPos() { Show(_beforeSingleParts); }
 
+void ModelView::PlaceAtStart() {
+    Model().SetPosition(_start);
+    Model().SetRotation({1, 0, 0, 0});
+    Model().SetLocalScale(Vector3(1));
+}
+
 void ModelView::ResetModelHolder(bool isHardReset, Action<> onComplete) {
     constexpr float Duration = 1;
+    if (ArManager::s_IsArEnabled()) {
+        ArManager::Current()->ReturnModel();
+        return onComplete();
+    }
     const Handle<Engine::Transform> holder = Model();
     const auto scaleAndResetCamera = [holder, isHardReset](const Vector3& scale) {
         if (holder)

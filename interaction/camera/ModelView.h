@@ -43,6 +43,8 @@ public:
     void SetViewBeforeSingleParts(const ModelHolderNonVRTransformValues& model,
                                   const Engine::Vector3& camera);
 
+    /// Puts the model, at once, to where it stood at the start, and as large.
+    void PlaceAtStart();
     /// Glides to where both stood at the start; a hard one also brings the camera to where the program began.
     void ResetModelHolder(bool isHardReset, Engine::Action<> onComplete = {});
 
@@ -57,6 +59,8 @@ private:
 
     Engine::Transform& Model() const;
     void FollowMicroscopicModels();
+    /// In a headset, where hands have left the model.
+    void FollowMicroscopicPlace();
     void FollowActions();
     static View Checked(const ModelHolderNonVRTransformValues& model, const Engine::Vector3& camera);
     View Present() const;

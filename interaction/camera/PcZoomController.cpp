@@ -31,6 +31,7 @@ void PcZoomController::OnCreated() {
 Routine PcZoomController::Begin() {
     _ZoomStrength =
         ZelqSettingsManager::s_PlayerControllerSettings()._PcPlayerControllerSettings._ZoomStrength;
+    _TempSensitivity = 1;
     InputManager::SetMouseWeelAxisAction(CallOn(*this, &PcZoomController::OnWheel));
     co_await NextFrame();
 }
@@ -57,5 +58,5 @@ void PcZoomController::OnWheel(const InputAction::Context& wheel) {
         const float distance = glm::length(back);
         direction = distance > 1e-5f ? back / distance : Vector3(0);
     }
-    Zoom(direction * std::abs(steps) * s_ZoomMultiplier() * speed * _ZoomStrength);
+    Zoom(direction * std::abs(steps) * s_ZoomMultiplier() * speed * _ZoomStrength * _TempSensitivity);
 }

@@ -12,6 +12,8 @@ public:
 
     static Engine::Handle<PcZoomController> s_Instance();
 
+    float _TempSensitivity = 1; // authors of views may want finer steps
+
 protected:
     void OnCreated() override;
     void OnUpdate(float seconds) override { Decelerate(seconds); }

@@ -7,6 +7,7 @@
 #include "anatomy/RegionalManager.h"
 #include "core/Platform.h"
 #include "engine/Runtime.h"
+#include "interaction/camera/ModelView.h"
 #include "interaction/diagram/tree/BodySeries.h"
 #include "interaction/diagram/tree/PartBeforeCamera.h"
 #include "interaction/diagram/tree/TreeDiagramLayer.h"
@@ -124,9 +125,7 @@ void DiagramManager::ShowItem(const Data& node) {
 }
 
 void DiagramManager::Spawn(const std::string& partId) {
-    Engine::Transform& model = *AnatomyDataManager::Instance()->_ModelHolder();
-    model.SetLocalPosition(Vector3(0));
-    model.SetLocalRotation({1, 0, 0, 0});
+    ModelView::Instance()->PlaceAtStart();
     RegionalManager::Instance()->SpawnRegional(
         RegionalManager::RegionalMode::NewOnSysystems, {partId}, CoverUntilDone(),
         [](SceneObject& part, const PartInfo&, int) { PlaceBeforeCamera(part); });
@@ -143,6 +142,8 @@ void DiagramManager::DeleteAndCacheDiagramItem() {
     for (const auto& [id, part] : body->_SpawnedParts)
         _CachedPart = id;
     body->DespawnParts(body->ShownParts(), false);
+    if (Platform::Current()._IsVR()) // where all modes share the model's place
+        ModelView::Instance()->PlaceAtStart();
 }
 
 } // namespace Brantor::Anatomy

@@ -2,6 +2,7 @@
 
 #include "core/util/LerpFunctions.h"
 #include "engine/Scene.h"
+#include "interaction/hands/WholeBody.h"
 #include "multiuser/bus/RoomActions.h"
 
 using namespace Engine;
@@ -11,7 +12,8 @@ namespace {
 enum class Held { No, Yes };
 
 void SharePose(const std::string& id, const Transform& part, Held held) {
-    ShareAction(RoomActions::DragPart, id, part.Position(), part.Rotation(), held == Held::Yes);
+    const Pose place = WholeBody::There(id, {part.Position(), part.Rotation()});
+    ShareAction(RoomActions::DragPart, id, place.position, place.rotation, held == Held::Yes);
 }
 
 Routine ShareWhileHeld(std::string id, Handle<Transform> part, Handle<Transform> hand) {
@@ -56,10 +58,10 @@ void PulledPart::LetGo() {
         SharePose(_id, *_part, Held::No);
 }
 
-bool PulledPart::Settle() {
+bool PulledPart::Settle(float enlarged) {
     constexpr float Near = 0.05f; // of its scale
-    const bool isNear =
-        glm::distance(_homePosition, _part->LocalPosition()) < Near * glm::length(_part->LocalScale());
+    const bool isNear = enlarged * glm::distance(_homePosition, _part->LocalPosition()) <
+                        Near * glm::length(_part->LocalScale());
     if (isNear)
         GoHome();
     else if (_state)

@@ -20,8 +20,9 @@ public:
     void Take(Engine::Transform& hand);
     void LetGo();
     void GoHome();
-    /// Goes home or stays, by where it is. True for the first.
-    bool Settle();
+    /// Goes home or stays, by where it is. True for the first. In an enlarged model, what is near counts
+    /// less.
+    bool Settle(float enlarged = 1);
 
 private:
     Engine::Handle<Engine::Transform> _part, _parent, _hand;

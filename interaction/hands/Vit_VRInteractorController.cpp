@@ -1,8 +1,10 @@
 #include "interaction/hands/Vit_VRInteractorController.h"
 
 #include "core/input/InputManager.h"
+#include "engine/Runtime.h"
 #include "engine/SceneObject.h"
 #include "engine/xr/HandSwitch.h"
+#include "interaction/hands/InnerLayer.h"
 #include "interaction/hands/VRControllerManager.h"
 #include "interaction/pointer/ModelLock.h"
 #include "interaction/selection/ISelectable.h"
@@ -65,7 +67,10 @@ void Vit_VRInteractorController::OnUpdate(float) {
 
 Handle<SceneObject> Vit_VRInteractorController::Pointed() const {
     const std::optional<PickHit>& hit = _hand->ModelHit();
-    return hit && hit->collider ? Handle(hit->collider->Object()) : nullptr;
+    if (!hit || !hit->collider)
+        return nullptr;
+    const auto inner = Runtime::Current().Single<Picking>()->Cast(_hand->Ray(), 1u << InnerLayer);
+    return (inner ? *inner : *hit).collider->Object();
 }
 
 void Vit_VRInteractorController::PullTrigger() {
@@ -82,11 +87,13 @@ void Vit_VRInteractorController::HoldTrigger() {
     if (!CanInteract() || _IsGrabbing())
         return;
     const Handle<SceneObject> pointed = Pointed();
-    if (ModelLock::IsLocked(ModelControl::Select) || !Grab(GetFrom<IGrabbable>(pointed))) {
+    const Handle<ISelectable> part = GetFrom<ISelectable>(pointed);
+    const bool isTaken = part && ModelLock::IsLocked(ModelControl::Select); // by a tool
+    if (isTaken || !Grab(GetFrom<IGrabbable>(pointed))) {
         Grab(GetFrom<IGrabbable>(_hand->InterfaceHit()));
         return;
     }
-    if (const Handle<ISelectable> part = GetFrom<ISelectable>(pointed); part && !part->_IsSelected())
+    if (part && !part->_IsSelected())
         part->OnSelect();
 }
 

@@ -1,11 +1,18 @@
 #include "interaction/panels/GestureHints.h"
 
 #include "core/ModuleSwitch.h"
+#include "core/Session.h"
 
 using namespace Engine;
 using namespace Brantor;
 
 void GestureHints::OnStarted() {
+    Follow(_left, _right);
+    Follow(_leftDICOM, _rightDICOM);
+    ModuleSwitch::Current().OnModuleChanged.Add(*this, [this](AppModule module) { FollowModule(module); });
+}
+
+void GestureHints::Follow(const Handle<GestureUIController>& left, const Handle<GestureUIController>& right) {
     const Handle<GesturesController> gestures = Object().Get<GesturesController>();
     using Hint = GestureUIController;
     const struct {
@@ -13,32 +20,49 @@ void GestureHints::OnStarted() {
         Handle<Hint> hint;
         void (Hint::*show)();
     } rows[] = {
-        {gestures->LeftHandUpAction, _left, &Hint::HighLightUpIcon},
-        {gestures->LeftHandLeftAction, _left, &Hint::HighLightLeftIcon},
-        {gestures->LeftHandRightAction, _left, &Hint::HighLightRightIcon},
-        {gestures->LeftHandDownAction, _left, &Hint::HighLightDownIcon},
-        {gestures->LeftHandNoAction, _left, &Hint::ClosePanel},
-        {gestures->RightHandUpAction, _right, &Hint::HighLightUpIcon},
-        {gestures->RightHandLeftAction, _right, &Hint::HighLightLeftIcon},
-        {gestures->RightHandRightAction, _right, &Hint::HighLightRightIcon},
-        {gestures->RightHandDownAction, _right, &Hint::HighLightDownIcon},
-        {gestures->RightHandNoAction, _right, &Hint::ClosePanel},
+        {gestures->LeftHandUpAction, left, &Hint::HighLightUpIcon},
+        {gestures->LeftHandLeftAction, left, &Hint::HighLightLeftIcon},
+        {gestures->LeftHandRightAction, left, &Hint::HighLightRightIcon},
+        {gestures->LeftHandDownAction, left, &Hint::HighLightDownIcon},
+        {gestures->LeftHandNoAction, left, &Hint::ClosePanel},
+        {gestures->RightHandUpAction, right, &Hint::HighLightUpIcon},
+        {gestures->RightHandLeftAction, right, &Hint::HighLightLeftIcon},
+        {gestures->RightHandRightAction, right, &Hint::HighLightRightIcon},
+        {gestures->RightHandDownAction, right, &Hint::HighLightDownIcon},
+        {gestures->RightHandNoAction, right, &Hint::ClosePanel},
     };
     for (const auto& [gesture, hint, show] : rows)
         gesture.Add(*hint, [hint, show] {
             if (hint->Object().IsSwitchedOn()) // else there is no model
                 ((*hint).*show)();
         });
-    ModuleSwitch& modules = ModuleSwitch::Current();
-    modules.OnModuleChanged.Add(*this, [this](AppModule module) { FollowModule(module); });
+}
+
+/// They stay upright before the user's eyes, however the wrists turn.
+void GestureHints::OnLateUpdate(float) {
+    constexpr Vector3 AboveHand{0, 0.1f, 0};
+    const Handle<Camera> eyes = Session::Current().PlayerCamera();
+    for (const Handle<GestureUIController>& hint : {_left, _right, _leftDICOM, _rightDICOM}) {
+        if (!eyes || !hint->IsActive())
+            continue;
+        const Vector3 place = hint->Transform().Parent()->Position() + AboveHand;
+        hint->Transform().SetPosition(place);
+        hint->Transform().SetRotation(LookAlong(place - eyes->Transform().Position()));
+    }
 }
 
 void GestureHints::FollowModule(AppModule module) {
-    if (module != AppModule::Anatomy) {
-        _left->SetControllerVisible(false);
-        _right->SetControllerVisible(false);
-        return;
+    const struct {
+        AppModule module;
+        const Handle<GestureUIController>&left, &right;
+    } rows[] = {{AppModule::Anatomy, _left, _right}, {AppModule::Dicom, _leftDICOM, _rightDICOM}};
+    for (const auto& [user, left, right] : rows) {
+        if (module == user) {
+            left->Initialize(true);
+            right->Initialize(false);
+        } else {
+            left->SetControllerVisible(false);
+            right->SetControllerVisible(false);
+        }
     }
-    _left->Initialize(true);
-    _right->Initialize(false);
 }

@@ -46,8 +46,10 @@ void LeftPanelVRUIManager::Move(const Handle<Engine::Transform>& parent, const P
     Transform().SetLocalPosition(place.position);
     Transform().SetLocalEuler(place.rotation);
     Transform().SetLocalScale(place.scale);
-    if (!_VrMainPanelToggle)
-        return;
-    _VrMainPanelToggle->SetIsOn(isPinned);
-    _VrMainPanelToggle->Object().SetActive(isPinned);
+    _isPinned = isPinned;
+    if (_VrMainPanelToggle) {
+        _VrMainPanelToggle->SetIsOn(isPinned);
+        _VrMainPanelToggle->Object().SetActive(isPinned);
+    }
+    OnPinned();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
+#include "engine/Event.h"
 #include "engine/Record.h"
 #include "engine/SceneObject.h"
 #include "engine/ui/Toggle.h"
@@ -26,6 +27,9 @@ public:
 
     void SendToPin();
     void SendToUnpin();
+    bool IsPinned() const { return _isPinned; }
+
+    Engine::Event<> OnPinned; // or back where it stood
 
 protected:
     void OnCreated() override;
@@ -41,4 +45,5 @@ private:
     std::vector<Engine::Handle<VrUiDrag>> _Draggables;
     Engine::Handle<Engine::Toggle> _VrMainPanelToggle;
     Place _unpined, _pined; // in canvas units and degrees
+    bool _isPinned = false;
 };

@@ -9,7 +9,8 @@
 class VrUiDrag : public Engine::Component,
                  public IGrabbable,
                  public Engine::PointerDownHandler,
-                 public Engine::PointerUpHandler {
+                 public Engine::PointerUpHandler,
+                 public Engine::DragHandler {
 public:
     RECORD(VrUiDrag, _objectToMove, _setOnTop)
 
@@ -23,6 +24,7 @@ public:
 
     void OnPointerDown(const Engine::PointerEvent& event) override;
     void OnPointerUp(const Engine::PointerEvent& event) override { OnGrabRelease(); }
+    void OnDrag(const Engine::PointerEvent& event) override {} // nor does the window slide on its canvas
 
 protected:
     void OnCreated() override;

@@ -2,6 +2,7 @@
 
 #include "anatomy/ContentLists.h"
 #include "anatomy/ListedIds.h"
+#include "core/Platform.h"
 #include "core/content/RemoteContentLoader.h"
 #include "engine/Log.h"
 #include "multiuser/bus/RoomActions.h"
@@ -12,9 +13,22 @@ using namespace Engine;
 
 namespace Brantor::Anatomy {
 
+namespace {
+
+bool HasSeveral() { return Platform::Current()._IsVR(); }
+
+} // namespace
+
 void CadaverImages::FollowRoom() {
     FollowAction(*this, RoomActions::CadaverImage,
-                 [this](bool isShown, const std::string& id) { isShown ? CadaverListener(id) : Close(); });
+                 [this](bool isShown, const std::string& id, const std::optional<std::int32_t>& index) {
+                     if (isShown)
+                         CadaverListener(id);
+                     else if (index && HasSeveral())
+                         Close(std::size_t(*index)); // a negative one is none of them
+                     else
+                         Close();
+                 });
 }
 
 Routine CadaverImages::Load() {
@@ -66,15 +80,32 @@ void CadaverImages::CadaverListener(const std::string& cadaverImageId) {
     const auto image = std::ranges::find(_images, cadaverImageId, &CadaverInfo::CadaverImageId);
     if (image == _images.end())
         return;
-    _shownId = cadaverImageId;
+    constexpr std::size_t Most = 10; // around the user
+    if (!HasSeveral())
+        _shownIds.clear();
+    else if (_shownIds.size() == Most)
+        Remove(0);
+    _shownIds.push_back(cadaverImageId);
     OnShown(&*image);
-    ShareAction(RoomActions::CadaverImage, true, cadaverImageId);
+    ShareAction(RoomActions::CadaverImage, true, cadaverImageId, {});
+}
+
+void CadaverImages::Remove(std::size_t index) {
+    _shownIds.erase(_shownIds.begin() + std::ptrdiff_t(index));
+    OnClosed(index);
 }
 
 void CadaverImages::Close() {
-    _shownId.clear();
+    _shownIds.clear();
     OnShown(nullptr);
-    ShareAction(RoomActions::CadaverImage, false, "");
+    ShareAction(RoomActions::CadaverImage, false, "", {});
+}
+
+void CadaverImages::Close(std::size_t index) {
+    if (index >= _shownIds.size())
+        return;
+    Remove(index);
+    ShareAction(RoomActions::CadaverImage, false, "", std::int32_t(index));
 }
 
 } // namespace Brantor::Anatomy

@@ -17,7 +17,7 @@ struct CadaverInfo {
 };
 
 /// The photographs of the selected part and of all groups that it belongs to. The user looks at one of them
-/// on the whole screen.
+/// on the whole screen; in a headset each that he opens has a window of its own.
 class CadaverImages : public Engine::Tracked {
 public:
     Engine::Routine Load();
@@ -32,17 +32,21 @@ public:
     // What a user does. The others in the room see it too, and what they do comes the same way.
     void CadaverListener(const std::string& cadaverImageId);
     void Close();
+    /// One of those in a headset.
+    void Close(std::size_t index);
 
-    /// Of the one on the whole screen; empty for none.
-    const std::string& ShownId() const { return _shownId; }
+    /// Of those that are open, in this order: one on the whole screen, or several in a headset.
+    const std::vector<std::string>& ShownIds() const { return _shownIds; }
 
     /// Null when there is nothing to be seen any more.
     Engine::Event<const CadaverInfo*> OnShown;
+    Engine::Event<std::size_t> OnClosed; // one of several
     Engine::Event<> OnImagesChanged;
 
 private:
     void TakeAddresses(const std::string& text);
     void TakeImages(const std::string& text);
+    void Remove(std::size_t index);
 
     Engine::OrderedMap<std::string, std::string> cadaverinit; // addresses
     std::vector<CadaverInfo> _cadaverListInfos;
@@ -50,7 +54,7 @@ private:
 
     std::vector<CadaverInfo> _images; // for what is selected
     bool _areAnnounced = false;
-    std::string _shownId;
+    std::vector<std::string> _shownIds;
 };
 
 } // namespace Brantor::Anatomy

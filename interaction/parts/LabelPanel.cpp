@@ -5,6 +5,8 @@
 void LabelPanel::IntializeUITheme(const UITheme& theme) {
     _LabelBackground->SetColor(theme._PanelDefaultColor);
     _LabelText->SetColor(theme._FontColor);
+    if (_VrLineRender)
+        _VrLineRender->SetColor("color", theme._PanelDefaultColor);
     if (_PcUnderlineImage)
         _PcUnderlineImage->SetColor(theme._ButtonColors.pressed);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/AnchoredRect.h"
+#include "engine/drawing/MeshRenderer.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -16,6 +17,7 @@ public:
     Engine::Handle<Engine::Label> _LabelText;
     Engine::Handle<Engine::Image> _PcUnderlineImage;
     // In VR.
+    Engine::Handle<Engine::MeshRenderer> _VrLineRender; // to the part
     Engine::Handle<Engine::AnchoredRect> _VrHideButtonPosition, _VrRessetButtonPosition;
     Engine::Handle<Engine::Button> _HideButton, _ResetButton;
 

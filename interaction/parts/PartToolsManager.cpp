@@ -141,6 +141,12 @@ void PartToolsManager::ResetPartTool() {
     _selection->DeselectAllParts();
     if (const auto part = GetFrom<ISelectable>(_selection->_SelectedObject()))
         part->OnDeselect(true);
+    ShareAction(RoomActions::ResetPartTool);
+}
+
+void PartToolsManager::ResetMicroscopic() {
+    BonePartDemo::ResetPieces();
+    ShareAction(RoomActions::ResetMicroscopic);
 }
 
 void PartToolsManager::FollowModel(AnatomyModule& module) {
@@ -158,6 +164,7 @@ void PartToolsManager::FollowRoom() {
     FollowAction(*this, RoomActions::Fade, [this](bool value) { Fade(value); });
     FollowAction(*this, RoomActions::FadeOther, [this](bool value) { FadeOther(value); });
     FollowAction(*this, RoomActions::ResetPartTool, [this] { ResetPartTool(); });
+    FollowAction(*this, RoomActions::ResetMicroscopic, [this] { ResetMicroscopic(); });
 }
 
 Routine PartToolsManager::Begin() {

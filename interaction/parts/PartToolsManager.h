@@ -45,6 +45,9 @@ public:
     void ToggleMultiSelection(bool value);
     /// The same by the user's own hand, which the others in the room follow.
     void SwitchMultiSelection(bool value);
+    // What hands have pulled out goes back: with the model to its place, or the pieces of a microscopic one.
+    void ResetPartTool();
+    void ResetMicroscopic();
 
     Engine::Event<PartTool, bool> OnToolUsed; // by whomever
 
@@ -58,7 +61,6 @@ private:
     void StopFadingOthers();
     void FollowModel(AnatomyModule& module);
     void FollowRoom();
-    void ResetPartTool();
 
     Input::ActionHolder _ctrlToggleMultiselect, __delToggleHide;
     std::unique_ptr<SelectionController> _selection;

@@ -1,6 +1,11 @@
 #include "interaction/parts/VRLabelManager.h"
 
+#include "engine/Runtime.h"
 #include "engine/SceneObject.h"
+#include "engine/xr/HeadsetRig.h"
+#include "engine/xr/TrackedHand.h"
+
+#include <utility>
 
 using namespace Engine;
 
@@ -34,16 +39,65 @@ VrLabelController& VRLabelManager::HoverLabel() {
 }
 
 void VRLabelManager::OpenHoverLabel(const std::string& id, Engine::Transform& part) {
-    if (!s_manager)
-        return;
-    VrLabelController& label = s_manager->HoverLabel();
-    label.OpenLabel(id, part);
-    label.Object().SetActive(s_manager->_labelsAreActive);
+    if (s_manager)
+        s_manager->Follow({id, part});
 }
 
 void VRLabelManager::CloseHoverLabel() {
-    if (s_manager && s_manager->_hoverLabel)
-        s_manager->_hoverLabel->CloseLabel();
+    if (s_manager)
+        s_manager->Follow({});
+}
+
+void VRLabelManager::Follow(Pointed pointed) {
+    constexpr double Rest = 0.5; // seconds
+    _pointed = std::move(pointed);
+    if (_pointed.id.empty())
+        _closesAt = Runtime::Current().Time() + Rest;
+    else if (!IsReachedFor())
+        ShowPointed();
+}
+
+void VRLabelManager::OnUpdate(float) {
+    const bool mayChange = !_pointed.id.empty() || Runtime::Current().Time() >= _closesAt;
+    if (!IsReachedFor() && mayChange && _pointed.id != _shown.id)
+        ShowPointed();
+}
+
+void VRLabelManager::ShowPointed() {
+    _shown = _pointed.part ? _pointed : Pointed();
+    if (!_shown.id.empty()) {
+        HoverLabel().OpenLabel(_shown.id, *_shown.part);
+        HoverLabel().Object().SetActive(_labelsAreActive);
+    } else if (_hoverLabel)
+        _hoverLabel->CloseLabel();
+}
+
+bool VRLabelManager::IsReachedFor() {
+    constexpr float Straight = 0.5f;   // the cosine of how far a hand may miss it
+    constexpr float Trembling = 5e-4f; // metres in a frame
+    constexpr double Rest = 0.3;       // seconds in which it may slow down on its way
+    const Handle<HeadsetRig> user = HeadsetRig::Current();
+    if (!user || !_hoverLabel || !_hoverLabel->IsActive() || _shown.id.empty()) {
+        _reach = {};
+        return false;
+    }
+    const double now = Runtime::Current().Time();
+    const Vector3 label = _hoverLabel->Middle();
+    for (const HandSide side : HandSides) {
+        const Handle<TrackedHand> hand = user->HandAt(side);
+        if (!hand)
+            continue;
+        const Ray ray = hand->Ray();
+        const Vector3 at = ray.At(glm::distance(ray.origin, label));
+        const Vector3 before = std::exchange(_reach[std::size_t(side)], at).value_or(at);
+        const Vector3 way = at - before, wanted = label - before;
+        const Handle<SceneObject> element = hand->InterfaceHit();
+        if ((element && element->Transform().IsWithin(_hoverLabel->Transform())) ||
+            (glm::length(way) > Trembling &&
+             glm::dot(way, wanted) > Straight * glm::length(way) * glm::length(wanted)))
+            _reachedUntil = now + Rest;
+    }
+    return now < _reachedUntil;
 }
 
 void VRLabelManager::CreatePersistentLabel(const std::string& id, Engine::Transform& part) {

@@ -5,7 +5,9 @@
 #include "engine/Template.h"
 #include "interaction/parts/VrLabelController.h"
 
+#include <array>
 #include <map>
+#include <optional>
 #include <string>
 
 /// Names parts of the model beside themselves, in VR: the one that a hand points at, those that are selected,
@@ -28,17 +30,31 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnUpdate(float seconds) override;
     void OnDestroyed() override;
 
 private:
     using Label = Engine::Handle<VrLabelController>;
 
+    /// What a hand points at.
+    struct Pointed {
+        std::string id; // empty: nothing
+        Engine::Handle<Engine::Transform> part;
+    };
+
     Label Make() const;
     /// The last one may have gone with its part.
     VrLabelController& HoverLabel();
+    void Follow(Pointed pointed);
+    void ShowPointed();
+    /// Some hand is on its way to the hover label's buttons, or there. On that way lie other parts.
+    bool IsReachedFor();
 
     Engine::Template _labelVrTemplate;
     Label _hoverLabel;
+    Pointed _pointed, _shown;
+    std::array<std::optional<Engine::Vector3>, 2> _reach; // where each hand's ray passes the label
+    double _reachedUntil = 0, _closesAt = 0;
     std::map<std::string, Label> _spawnedLabels; // those whose parts have gone are null
     bool _labelsAreActive = true;
 };

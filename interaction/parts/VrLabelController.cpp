@@ -3,8 +3,10 @@
 #include "anatomy/AnatomyDataManager.h"
 #include "core/Session.h"
 #include "engine/AnchoredRect.h"
+#include "engine/Scene.h"
 #include "engine/SceneObject.h"
 #include "engine/drawing/MeshRenderer.h"
+#include "engine/xr/HandMeshes.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/parts/VRLabelManager.h"
 #include "interaction/selection/BonePartDemo.h"
@@ -22,15 +24,25 @@ using namespace Brantor::Anatomy;
 
 void VrLabelController::OnCreated() {
     _labelPanel = Object().FindInChildren<LabelPanel>(Inactive::Include);
+    CreateLine();
     const Handle<ThemeManager> themes = ThemeManager::Instance();
     themes->AddPanelToThemeCategory("Anatomy", _labelPanel);
     _labelPanel->IntializeUITheme(themes->_CurrentTheme);
     CreateButtons();
 }
 
+void VrLabelController::CreateLine() {
+    Material material("hand"); // as a hand's ray
+    material.Set("shaded", 0.0f);
+    MeshRenderer& line = Scene().Create("Line", &_labelPanel->Transform()).Add<MeshRenderer>();
+    line.SetMesh(RayMesh());
+    line.SetMaterial(std::make_shared<const Material>(std::move(material)));
+    _labelPanel->_VrLineRender = line;
+}
+
 void VrLabelController::CreateButtons() {
     const auto create = [this](const char* name, const char* icon, const Handle<AnchoredRect>& place,
-                               Handle<Button> LabelPanel::*button, Action<> press) {
+                               Handle<Button> LabelPanel::* button, Action<> press) {
         AppUIManager::Instance()->CreateMenuButton(UIData()._MenuButtonTemplate, *place->Parent(), icon, "",
                                                    ItemStatus::Active, std::move(press), place,
                                                    [&](MenuButtonInfo& made) {
@@ -87,11 +99,26 @@ void VrLabelController::Place() {
     const Handle<VRLabelManager> body = VRLabelManager::s_instance(); // stands in its middle
     const float side = body && glm::dot(middle - body->Transform().Position(), right) < 0 ? -1.0f : 1.0f;
     const float size = SizeAtOneMetre * std::max(glm::distance(eye, middle), Nearest);
-    const float away =
-        glm::dot(half, glm::abs(right)) + Gap + AsRect(&_labelPanel->Transform())->Size().x / 2 * size;
+    const float away = glm::dot(half, glm::abs(right)) + Gap;
 
     Transform().SetPosition(glm::mix(eye, middle + right * side * away, InFront));
     Transform().SetRotation(turn);
     const float above = glm::length(Vector3(part->WorldMatrix()[0]));
     Transform().SetLocalScale(Vector3(size * InFront / std::max(above, 1e-3f)));
+    // It grows away from the part: a hand that points there must not suddenly meet its buttons.
+    AsRect(&_labelPanel->Transform())->SetPivot({side < 0 ? 1 : 0, 0.5f});
+    LeadLineTo(middle);
+}
+
+void VrLabelController::LeadLineTo(const Vector3& target) {
+    constexpr float Thickness = 2.5f; // canvas units
+    const Vector3 way = Transform().PointToLocal(target);
+    Engine::Transform& line = _labelPanel->_VrLineRender->Transform();
+    line.SetLocalRotation(LookAlong(way));
+    line.SetLocalScale({Thickness, Thickness, glm::length(way)});
+}
+
+Vector3 VrLabelController::Middle() const {
+    const AnchoredRect& panel = *AsRect(&_labelPanel->Transform());
+    return panel.PointToWorld(Vector3(panel.LocalRect().Center(), 0));
 }

@@ -14,14 +14,17 @@ public:
 
     void OpenLabel(const std::string& id, Engine::Transform& part);
     void CloseLabel();
+    Engine::Vector3 Middle() const;
 
 protected:
     void OnCreated() override;
     void OnLateUpdate(float seconds) override;
 
 private:
+    void CreateLine();
     void CreateButtons();
     void Place();
+    void LeadLineTo(const Engine::Vector3& target);
 
     Engine::Handle<LabelPanel> _labelPanel;
     std::string _CorespondingPartId;

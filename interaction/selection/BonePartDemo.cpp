@@ -90,16 +90,21 @@ void BonePartDemo::DropGrabLabel() {
         VRLabelManager::DeletePersistentLabel(_id);
 }
 
+void BonePartDemo::Reset(const Handle<SceneObject>& object) {
+    const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(object);
+    if (part && (part->_HasGrabLabel || part->_IsGrabed()))
+        part->ResetPartTransfrom();
+}
+
 void BonePartDemo::ResetAllParts() {
-    const auto reset = [](const Handle<SceneObject>& object) {
-        const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(object);
-        if (part && (part->_HasGrabLabel || part->_IsGrabed()))
-            part->ResetPartTransfrom();
-    };
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
-        reset(part->_PartObject);
+        Reset(part->_PartObject);
+    ResetPieces();
+}
+
+void BonePartDemo::ResetPieces() {
     for (const auto& [id, piece] : MicroscopicManager::Instance()->_SpawnedMicroscopicPartsObjects)
-        reset(piece);
+        Reset(piece);
 }
 
 void BonePartDemo::PartMoveListener(const Vector3& targetPos, const Quaternion& targetRot, float overtime,

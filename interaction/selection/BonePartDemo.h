@@ -35,6 +35,8 @@ public:
     void ResetPartTransfrom();
     /// All that hands have pulled out of the model.
     static void ResetAllParts();
+    /// Those of a microscopic model.
+    static void ResetPieces();
     /// Somebody else in the room moves it to this place in the world.
     void PartMoveListener(const Engine::Vector3& targetPos, const Engine::Quaternion& targetRot,
                           float overtime, bool isGrabbed);
@@ -47,6 +49,8 @@ private:
     void Mark(const char* mark, bool isOn);
     void Settle();
     void DropGrabLabel();
+    /// If it is one that was pulled out.
+    static void Reset(const Engine::Handle<Engine::SceneObject>& object);
     Engine::Routine PartMoveListenerEnum(Engine::Vector3 targetPos, Engine::Quaternion targetRot,
                                          float overtime, bool isGrabbed);
 

@@ -5,6 +5,7 @@
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "anatomy/SystemsManager.h"
+#include "interaction/hands/WholeBody.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/IFocusable.h"
 #include "interaction/selection/BonePartDemo.h"
@@ -224,8 +225,11 @@ void SelectionController::FollowRoom() {
     FollowAction(*this, RoomActions::DragPart,
                  [](const std::string& id, const Vector3& place, const Quaternion& turn, bool isHeld) {
                      constexpr float Duration = 0.3f;
-                     if (const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(SpawnedPart(id)))
-                         part->PartMoveListener(place, turn, Duration, isHeld);
+                     const Handle<BonePartDemo> part = GetFrom<BonePartDemo>(SpawnedPart(id));
+                     if (!part)
+                         return;
+                     const Pose here = WholeBody::Here(id, {place, turn});
+                     part->PartMoveListener(here.position, here.rotation, Duration, isHeld);
                  });
     FollowAction(*this, RoomActions::FocusItem, [](const std::string& id, bool on) {
         if (const Handle<IFocusable> part = GetFrom<IFocusable>(SpawnedPart(id)))

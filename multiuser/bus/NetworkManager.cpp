@@ -16,7 +16,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr int AvatarPoses = 7600; // nothing that replays them would send
+constexpr int AvatarPoses = 7600, AvatarShown = 7700; // nothing that replays them would send
 constexpr const char *NameSetting = "NetUserName", *UsualNameSetting = "NetUsualName";
 constexpr int LargestNumber = 100; // behind the names of rooms
 
@@ -350,8 +350,8 @@ void NetworkManager::Remember(int key, const NetValues& values) {
 void NetworkManager::NetValuesTransfer(int key, const NetValues& values) {
     if (_filter && _takesAway(key, values))
         return;
-    const bool couldSendBack =
-        key != AvatarPoses && (_connection->IsMasterClient() || State().ClientWithPrivileges);
+    const bool couldSendBack = key != AvatarPoses && key != AvatarShown &&
+                               (_connection->IsMasterClient() || State().ClientWithPrivileges);
     if (couldSendBack)
         State().SentFromNet = true;
     Remember(key, values);

@@ -86,6 +86,7 @@ inline constexpr RoomAction<bool> Isolate{All::SetIsolate, {"Status"}};
 inline constexpr RoomAction<bool> Fade{All::SetFade, {"Status"}};
 inline constexpr RoomAction<bool> FadeOther{All::SetFadeOther, {"Status"}};
 inline constexpr RoomAction<> ResetPartTool{All::SetResetPartTool, {}};
+inline constexpr RoomAction<> ResetMicroscopic{All::SetResetMicroscopic, {}}; // its pieces go home
 
 // Their feature maps.
 inline constexpr RoomAction<bool, string> FeatureMode{All::SetFeatures, {"Status", "featuremode"}};
@@ -97,7 +98,9 @@ inline constexpr RoomAction<string> MapHighlight{All::SetMapHighlight, {"MapName
 inline constexpr RoomAction<bool> ClinicalList{All::SetToggleClinicalList, {"Status"}};
 inline constexpr RoomAction<std::int32_t> ClinicalNote{All::SetToggleClinical, {"ClinicalIndex"}};
 inline constexpr RoomAction<bool> CadaverList{All::SetToggleCadaverList, {"Status"}};
-inline constexpr RoomAction<bool, string> CadaverImage{All::SetToggleCadaver, {"Status", "CadaverImageID"}};
+// With which of several is closed.
+inline constexpr RoomAction<bool, string, std::optional<std::int32_t>> CadaverImage{
+    All::SetToggleCadaver, {"Status", "CadaverImageID", "CadaverIndex"}};
 
 // The tools for the model. Tools go by their numbers.
 inline constexpr RoomAction<std::int32_t> OpenTool{All::SetGrowth, {"ToolsId"}};
@@ -117,10 +120,17 @@ inline constexpr RoomAction<> PaintClear{All::SetPaintClear, {}};
 inline constexpr RoomAction<Vector3> DissolveStart{All::SetStartDissolve, {"DissPos"}};
 inline constexpr RoomAction<Vector3, float> DissolveLine{All::SetWhileDissolve, {"DissPos", "DissWidth"}};
 inline constexpr RoomAction<Vector3, Vector3> DissolveCut{All::SetStopDissolve, {"DissDir", "Pos"}};
+// Among headsets, whose hands carry the plane: whether it is there, and where.
+inline constexpr RoomAction<bool> DissolveOpen{All::SetDissolve, {"Status"}};
+inline constexpr RoomAction<bool, Vector3, Quaternion> DissolvePlane{
+    All::SetDragDissolveVR, {"PlaneActive", "DisPlanePos", "DisPlaneRot"}};
 inline constexpr RoomAction<string, bool> DissolveSystem{All::SetSystemDissolve, {"System", "Status"}};
 inline constexpr RoomAction<> DissolveReset{All::SetResetDissolve, {}};
 inline constexpr RoomAction<bool> Explode{All::SetExplode, {"status"}};
 inline constexpr RoomAction<float> ExplodeLevel{All::SetExplodeSlider, {"ExplodeValue"}};
+// The web beside the model, and the page that the sender sees.
+inline constexpr RoomAction<bool> WebOpen{All::SetWebViewer, {"status"}};
+inline constexpr RoomAction<string> WebAddress{All::SetChangeURL, {"NewURL"}};
 // The tree of names: the name that the sender sees, and the item's id, which all languages share.
 inline constexpr RoomAction<string, std::optional<string>> DiagramExpand{All::SetDiagramExpand,
                                                                          {"item", "id"}};
@@ -148,6 +158,21 @@ inline constexpr RoomAction<std::int32_t, float> DicomCutoffPosition{
     All::SetDicomCutOff, {"CutOffAxis", "CutOffPosVal"}, {"CutOffFunction", 2}};
 inline constexpr RoomAction<float> DicomCutoffReset{
     All::SetDicomCutOff, {"DModifier"}, {"CutOffFunction", 3}};
+// Among headsets, whose hands carry plane and box: where they are, and whether the tool has been switched on
+// or off. The resets bring how large the sender sees the volume.
+inline constexpr RoomAction<bool, Vector3, Quaternion, std::optional<bool>> DicomSlicePose{
+    All::SetDicomSlice, {"PlaneActive", "SlicePlanePos", "SlicePlaneRot", "isOpen"}, {"isReset", false}};
+inline constexpr RoomAction<bool, float> DicomSliceHandReset{
+    All::SetDicomSlice, {"PlaneActive", "DModifier"}, {"isReset", true}};
+inline constexpr RoomAction<> DicomSliceClosed{All::SetDicomSlice, {}, {"isClose", true}};
+inline constexpr RoomAction<bool, Vector3, Quaternion> DicomCutoffPose{
+    All::SetDicomCutOff, {"CutOffEnabled", "BoxPlanePos", "BoxPlaneRot"}, {"CutOffFunction", 2}};
+inline constexpr RoomAction<std::optional<Vector3>, std::optional<Quaternion>, std::optional<bool>,
+                            std::optional<bool>>
+    DicomCutoffSwitched{
+        All::SetDicomCutOff, {"BoxPlanePos", "BoxPlaneRot", "isOpen", "isClose"}, {"CutOffFunction", 4}};
+// Among headsets: a hand carries the volume.
+inline constexpr RoomAction<Vector3, Quaternion> DicomDrag{All::SetDicomDrag, {"DicomPos", "DicomRot"}};
 
 // The ultrasound's probe: where it is, which type it is of, and what is set for it, by numbers.
 inline constexpr RoomAction<Vector3, Quaternion> ProbePose{All::SetMoveProbe, {"ProbePos", "ProbeRot"}};

@@ -50,7 +50,10 @@ void ServiceRooms::Connect() {
         return;
     _player.emplace(Runtime::Current().DataFolder() / "rooms");
     const Handle<ServiceAddresses> services = Runtime::Current().Single<ServiceAddresses>();
-    Plan(_attempt, Until([services] { return services->Ready().HasHappened(); }), [this] { Open(); });
+    const auto mayAsk = [services] { // in a browser that comes with the sign-in
+        return services->Ready().HasHappened() && !services->Credential().empty();
+    };
+    Plan(_attempt, Until(mayAsk), [this] { Open(); });
 }
 
 std::unique_ptr<WebSocket> ServiceRooms::OpenVoice(std::function<void(std::string_view)> hear) {

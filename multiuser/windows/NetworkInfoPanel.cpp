@@ -1,17 +1,33 @@
 #include "multiuser/windows/NetworkInfoPanel.h"
 
+#include "core/ModuleSwitch.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "multiuser/bus/RoomActions.h"
 #include "multiuser/bus/RoomProperties.h"
 #include "multiuser/voice/VoiceChatManager.h"
 #include "multiuser/windows/KeepRows.h"
+#include "ui/services/DialogueUIManager.h"
 
 #include <algorithm>
 
 using namespace Engine;
+using Brantor::ModuleSwitch;
+
+namespace {
+
+void AskToLeave() {
+    DialogueUIManager::Instance()->OpenYesNoDialogue("Exit to Lobby?", [] {
+        ModuleSwitch::Current().Close(ModuleSwitch::Current()._AppModule);
+        NetworkManager::Instance()->LeaveRoom();
+    });
+}
+
+} // namespace
 
 void NetworkInfoPanel::OnCreated() {
     InRoomPanel::OnCreated();
+    if (_Leave)
+        _Leave->OnClicked.Add(*this, AskToLeave);
     NetworkManager::Instance()->OnPlayersChanged.Add(*this, [this] { RefreshClients(); });
     FollowAction(*this, RoomActions::MicSwitched,
                  [this](const std::string& userId, bool micIsOn) { ChangeUserNameColor(userId, micIsOn); });

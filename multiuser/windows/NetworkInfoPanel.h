@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Template.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "multiuser/windows/ClientUI.h"
 #include "multiuser/windows/InRoomPanel.h"
@@ -10,7 +11,7 @@
 /// Who is in the room.
 class NetworkInfoPanel : public InRoomPanel {
 public:
-    RECORD_ON(InRoomPanel, NetworkInfoPanel, ClientTemplate, ClientList, _NetworkInfoTitle)
+    RECORD_ON(InRoomPanel, NetworkInfoPanel, ClientTemplate, ClientList, _NetworkInfoTitle, _Leave)
 
     const std::vector<Engine::Handle<ClientUI>>& ActiveUsers() const { return _rows; }
 
@@ -27,5 +28,6 @@ private:
     Engine::Template ClientTemplate;
     Engine::Handle<Engine::Transform> ClientList;
     Engine::Handle<Engine::Label> _NetworkInfoTitle;
+    Engine::Handle<Engine::Button> _Leave; // null where the module's menu is always at hand
     std::vector<Engine::Handle<ClientUI>> _rows; // in order of entry
 };

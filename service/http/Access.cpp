@@ -2,6 +2,8 @@
 
 #include "engine/files/Cipher.h"
 
+#include <string_view>
+
 namespace Service {
 
 Access::Access(const std::string& credential) : _authorization("Basic " + Engine::ToBase64(credential)) {}
@@ -9,6 +11,17 @@ Access::Access(const std::string& credential) : _authorization("Basic " + Engine
 void Access::SetOwn(std::string scheme, IsOwn isOwn) {
     _scheme = std::move(scheme);
     _isOwn = std::move(isOwn);
+}
+
+bool Access::IsKnown(const Asking& asking) const {
+    constexpr std::string_view Basic = "Basic ";
+    if (HasCredential(asking))
+        return true;
+    if (!_isKeyTo || !asking.authorization.starts_with(Basic))
+        return false;
+    const Engine::Result<std::string> shown = Engine::FromBase64(asking.authorization.substr(Basic.size()));
+    const std::size_t end = shown ? shown->rfind(':') : std::string::npos; // an e-mail may have one, too
+    return end != std::string::npos && _isKeyTo(shown->substr(0, end), shown->substr(end + 1));
 }
 
 bool Access::IsForeign(const Asking& asking) const {

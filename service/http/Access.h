@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 
 namespace Service {
 
@@ -26,19 +27,28 @@ class Access {
 public:
     /// `credential` as "user:password".
     explicit Access(const std::string& credential);
+    /// Whether this key is the account's, which an accepted sign-in gives; any thread may ask.
+    using IsKeyTo = std::function<bool(const std::string& email, const std::string& key)>;
+    void SetAccounts(IsKeyTo isKeyTo) { _isKeyTo = std::move(isKeyTo); }
     /// How it is asked, "http" or "https", and by which hosts ("localhost:8080"), once that is known.
     using IsOwn = std::function<bool(const std::string& host)>;
     void SetOwn(std::string scheme, IsOwn isOwn);
     /// As the asking program reaches the service, "http://127.0.0.1:8080".
     std::string AddressFor(const std::string& host) const { return _scheme + "://" + host; }
 
+    /// The installation's, which pages never get.
     bool HasCredential(const Asking& asking) const { return asking.authorization == _authorization; }
+    /// Shows that credential, or "email:key" of an account in its place.
+    bool IsKnown(const Asking& asking) const;
+    /// A page that a browser has from this service.
+    bool IsOwnPage(const Asking& asking) const { return asking.site == "same-origin" && !IsForeign(asking); }
     /// Asked by a page that a browser has from elsewhere, perhaps by a name that leads here.
     bool IsForeign(const Asking& asking) const;
 
 private:
     std::string _authorization, _scheme;
     IsOwn _isOwn;
+    IsKeyTo _isKeyTo;
 };
 
 } // namespace Service

@@ -19,9 +19,10 @@ struct Question {
     std::map<std::string, std::string> texts; // of a form, by name
     /// The form's files by name. They go after the answer, unless it has moved them to a place of their own.
     std::map<std::string, std::filesystem::path> files;
-    std::string encodings;  // that the asker understands: "gzip, br"
-    std::string accountKey; // what a sign-in has given him
-    std::string server;     // as the asking program reaches it, "http://127.0.0.1:8080"
+    std::string encodings;      // that the asker understands: "gzip, br"
+    std::string accountKey;     // what a sign-in has given him
+    bool hasCredential = false; // the installation's
+    std::string server;         // as the asking program reaches it, "http://127.0.0.1:8080"
 };
 
 struct Answer {
@@ -34,7 +35,11 @@ struct Answer {
 
 inline Answer NotFound() { return {"Not found", "text/plain", 404}; }
 
-enum class Asker { Anybody, Application }; // the latter shows the installation's credential
+enum class Asker {
+    Anybody,
+    Page,       // of this service, or the application
+    Application // shows the installation's credential, or has signed in
+};
 
 /// Which question is answered by what.
 class Router {

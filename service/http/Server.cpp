@@ -259,7 +259,8 @@ void Server::Reply(const httplib::Request& request, httplib::Response& response,
     for (const auto& [name, value] : request.params)
         question.query.emplace(name, value);
 
-    Incoming incoming(_incoming, _access.HasCredential(AskingOf(request)) ? LargestFiles : 0);
+    question.hasCredential = _access.HasCredential(AskingOf(request));
+    Incoming incoming(_incoming, _access.IsKnown(AskingOf(request)) ? LargestFiles : 0);
     const Trouble trouble = TroubleWith(request);
     std::optional<Answer> refusal = RefusalOf(request, trouble);
     if (body && refusal)
@@ -307,7 +308,9 @@ std::optional<Answer> Server::RefusalOf(const httplib::Request& request, const T
     std::optional<Router::Found> route = _router.Find(request.method, PathOf(request));
     if (!route)
         return NotFound();
-    if (route->asker == Asker::Application && !_access.HasCredential(asking))
+    const bool mayAsk = route->asker == Asker::Anybody || _access.IsKnown(asking) ||
+                        (route->asker == Asker::Page && _access.IsOwnPage(asking));
+    if (!mayAsk)
         return Answer{"Only the application may ask this.", "text/plain", 401};
     if (*route->mayAsk) {
         const Question head{.method = request.method,
@@ -316,7 +319,7 @@ std::optional<Answer> Server::RefusalOf(const httplib::Request& request, const T
         if (!(*route->mayAsk)(head))
             return Answer{"Only who has signed in to this account may ask this.", "text/plain", 403};
     }
-    const bool mayBringFiles = request.is_multipart_form_data() && _access.HasCredential(asking);
+    const bool mayBringFiles = request.is_multipart_form_data() && _access.IsKnown(asking);
     if (!request.has_header("Transfer-Encoding") &&
         BodyLength(request) > LargestBody + (mayBringFiles ? LargestFiles : 0))
         return Answer{"This is too much.", "text/plain", 413};

@@ -44,6 +44,8 @@ public:
     /// before `Serve`.
     void PassOnTo(OtherServer server) { _elsewhere = std::move(server); }
     const Access& WhoMayAsk() const { return _access; }
+    /// Whoever has signed in may ask as the application does; to be called before `Serve`.
+    void LetIn(Access::IsKeyTo isKeyTo) { _access.SetAccounts(std::move(isKeyTo)); }
     /// Until `Stop`, which any thread may call.
     void Serve();
     void Stop();

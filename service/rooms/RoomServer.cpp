@@ -45,8 +45,20 @@ constexpr auto TimeOfLine = 500ms;                    // that everybody has to r
 constexpr auto TimeOfSign = 100ms;                    // of life; whoever gives more is dropped
 constexpr std::size_t BytesAMillisecond = 5000;
 
+/// Pages can't choose the head of their question, but they may name protocols.
+constexpr std::string_view Protocol = "vitrane", CredentialOfPage = "vitrane, credential.";
+
 Asking AskingOf(const http::request<http::empty_body>& request) {
-    return Asking::Of([&](const char* name) { return std::string(request[name]); });
+    Asking asking = Asking::Of([&](const char* name) { return std::string(request[name]); });
+    const std::string_view protocols = request[http::field::sec_websocket_protocol];
+    if (asking.authorization.empty() && protocols.starts_with(CredentialOfPage)) {
+        std::string credential(protocols.substr(CredentialOfPage.size()));
+        std::ranges::replace(credential, '-', '+'); // as Base64 is written where it mustn't have these
+        std::ranges::replace(credential, '_', '/');
+        credential.append((4 - credential.size() % 4) % 4, '=');
+        asking.authorization = "Basic " + credential;
+    }
+    return asking;
 }
 
 /// What waits for all clients, or has come from them in part. One alone may take as much as it leaves to the
@@ -286,7 +298,7 @@ private:
         const Asking asking = AskingOf(_question.get());
         if (_access.IsForeign(asking))
             return Refuse("HTTP/1.1 403 Forbidden\r\nContent-Length: 0\r\n\r\n");
-        if (!_access.HasCredential(asking))
+        if (!_access.IsKnown(asking))
             return Refuse("HTTP/1.1 401 Unauthorized\r\nContent-Length: 0\r\n\r\n");
 
         _stream.set_option(websocket::stream_base::timeout{LongestHandshake, LongestSilence, true});
@@ -295,6 +307,10 @@ private:
             if (TakeTime(_nextSign, TimeOfSign) > Rooms::Clock::now())
                 End();
         });
+        if (!_question.get()[http::field::sec_websocket_protocol].empty())
+            _stream.set_option(websocket::stream_base::decorator([](websocket::response_type& answer) {
+                answer.set(http::field::sec_websocket_protocol, Protocol);
+            }));
         _in.clear();
         _stream.async_accept(_question.get(), [self = Self()](error_code error) {
             if (!error)

@@ -159,6 +159,9 @@ public:
         std::int64_t size = 0;
         for (const auto& [part, path] : question.files)
             size += std::int64_t(fs::file_size(path));
+        constexpr std::uintmax_t LeftFree = std::uintmax_t(1) << 30; // anybody may have an account
+        if (fs::space(_kept.Folder().parent_path()).available < LeftFree)
+            return {"The service has no room for the file.", "text/plain", 507};
         if (!HasSpaceFor(size / 1024, email, isForRoom))
             return {"The account has no room for the file.", "text/plain", 413};
 

@@ -1,11 +1,24 @@
 #include "accounts/settings/PlayerRegistry.h"
+#include "anatomy/MicroscopicManager.h"
+#include "anatomy/SystemsManager.h"
+#include "anatomy_ui/parts/CadaverViewers.h"
+#include "anatomy_ui/parts/PartToolsUIManager.h"
+#include "engine/ui/Canvas.h"
 #include "engine/xr/Headset.h"
 #include "engine/xr/ScriptedHeadset.h"
+#include "interaction/panels/VrOnHandUiPanelsController.h"
 #include "interaction/panels/LeftPanelVRUIManager.h"
+#include "interaction/parts/LabelPanel.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "interaction/selection/BonePartDemo.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/headset/EnvironmentManager.h"
 #include "ui/services/LoadingUIManager.h"
 #include "ui/themes/ThemeManager.h"
+
+#include <algorithm>
+#include <set>
+#include <stdexcept>
 
 using namespace Brantor::Anatomy;
 using namespace Engine;
@@ -126,4 +139,199 @@ TEST_F(HeadsetMenuTest, OneWindowAtATimeTakesItsPlace) {
     RunFor(1);
     EXPECT_TRUE(isSeen(menu));
     EXPECT_EQ(AnatomyModule::Instance()->ModelMode(), ModelModes::None);
+}
+
+TEST_F(HeadsetMenuTest, StaysOnTheHandBesideAWindow) {
+    const Handle<PanelBase> menu = Menu()._CanvasUIReferencesHolder->_MainMenuPanel;
+    panel->SendToPin();
+    Switch("Systems", true);
+    RunFor(1);
+    EXPECT_TRUE(menu->IsPanelActive()) << "the way to surroundings, settings and lobby";
+    panel->SendToUnpin(); // where the window stands
+    EXPECT_FALSE(menu->IsPanelActive());
+    Press("SystemsPlace/Systems/Header/CloseSystems");
+    EXPECT_TRUE(menu->IsPanelActive());
+    EXPECT_EQ(AnatomyModule::Instance()->Function(), "");
+}
+
+TEST_F(HeadsetMenuTest, EachWindowIsClosedByItsOwnButton) {
+    const struct {
+        const char *function, *close;
+        ModelModes mode;
+    } windows[] = {{"Regional", "RegionalPlace/Regional/Window/Header/I0005", ModelModes::Model},
+                   {"Topographic", "TopographicPlace/Topographic/Header/I0005", ModelModes::Model},
+                   {"Microscopic", "MicroscopicPlace/Microscopic/Window/Header/I0005", ModelModes::Micro}};
+    const CanvasUIReferencesHolder& panels = *Menu()._CanvasUIReferencesHolder;
+    for (const auto& [function, close, mode] : windows) {
+        // As the room brings it, too.
+        AnatomyModule::Instance()->FunctionsListener(function, true);
+        RunFor(1);
+        EXPECT_TRUE((*Menu()._LeftPanelToggles.Find(function))->IsOn()) << function;
+        EXPECT_EQ(AnatomyModule::Instance()->ModelMode(), mode) << function;
+        EXPECT_FALSE(panels._MainMenuPanel->IsPanelActive()) << function;
+        Press(close);
+        EXPECT_FALSE((*Menu()._LeftPanelToggles.Find(function))->IsOn()) << function;
+        EXPECT_EQ(AnatomyModule::Instance()->ModelMode(), ModelModes::None) << function;
+        EXPECT_TRUE(panels._MainMenuPanel->IsPanelActive()) << function;
+    }
+}
+
+TEST_F(HeadsetMenuTest, TheWindowOfAPartShowsNamesAndPutsPartsBack) {
+    constexpr const char* Femur = "N01710190";
+    Switch("Systems", true);
+    SystemsManager::Instance()->SystemsListener("S01", true);
+    const auto femur = [] { return AnatomyDataManager::Instance()->SpawnedObject(Femur); };
+    ASSERT_TRUE(WaitUntil([&] { return bool(femur()); }));
+    RunFor(2);
+    const Vector3 home = femur()->Transform().LocalPosition();
+    const Handle<BonePartDemo> part = femur()->Get<BonePartDemo>();
+    part->OnSelect();
+    RunFor(1);
+
+    const auto labels = [this] {
+        int shown = 0;
+        for (const Engine::Transform* root : Scene().Roots()) {
+            if (const Handle<LabelPanel> label = root->Object().FindInChildren<LabelPanel>())
+                shown += label->IsPanelActive();
+        }
+        return shown;
+    };
+    const std::string tools = "PartPlace/PartTools/Tools/";
+    const auto elementWith = [&](const std::string& text) -> SceneObject& {
+        for (const Handle<Label>& label : PartToolsUIManager::s_Instance()
+                                              ->PartToolsPanel()
+                                              ->PartTogglesHolder->FindAllInChildren<Label>()) {
+            if (label->Text() == text)
+                return label->Object().FindInParents<Selectable>()->Object();
+        }
+        throw std::runtime_error("no " + text);
+    };
+    EXPECT_THROW(elementWith("Isolate"), std::runtime_error);
+    EXPECT_EQ(labels(), 1);
+    elementWith("Flags").Get<Toggle>()->SetIsOn(false);
+    RunFor(0.5f);
+    EXPECT_EQ(labels(), 0);
+
+    SceneObject& hand = Scene().Create("Hand");
+    part->OnGrab(hand.Transform());
+    hand.Transform().SetPosition({0.5f, 0, 0});
+    Frame();
+    part->OnGrabRelease();
+    RunFor(1);
+    EXPECT_GT(glm::distance(femur()->Transform().LocalPosition(), home), 0.3f);
+    elementWith("Reset").Get<Button>()->Click();
+    RunFor(2);
+    EXPECT_LT(glm::distance(femur()->Transform().LocalPosition(), home), 1e-3f);
+    EXPECT_EQ(PartToolsManager::s_SelectionController()->_SelectedPartId(), "");
+}
+
+TEST_F(HeadsetMenuTest, SeveralPhotographsStandAroundTheUser) {
+    Switch("Systems", true);
+    SystemsManager::Instance()->SystemsListener("S01", true);
+    const auto skull = [] { return AnatomyDataManager::Instance()->SpawnedObject("N01130020"); };
+    ASSERT_TRUE(WaitUntil([&] { return bool(skull()); }));
+    skull()->Get<BonePartDemo>()->OnSelect();
+    RunFor(1);
+    CadaverImages& images = PartToolsManager::s_Reading()->cadaverImages;
+    ASSERT_GE(images.Images().size(), 2u);
+    const std::string first = images.Images()[0].CadaverImageId, second = images.Images()[1].CadaverImageId;
+    const auto windows = [] {
+        return Menu()
+            ._Canvas->FindInChildren<CadaverViewers>()
+            ->Object()
+            .FindAllInChildren<CadaverFullScreenPanel>();
+    };
+    for (const std::string& id : {first, second, first})
+        images.CadaverListener(id);
+    RunFor(1);
+    const auto shown = windows();
+    ASSERT_EQ(shown.size(), 3u);
+    const auto lowest = std::ranges::min_element(
+        shown, {}, [](const auto& window) { return window->Transform().Position().y; }); // below the first
+    FindBelow<Button>((*lowest)->Transform(), "I0120").Click();
+    RunFor(0.5f);
+    EXPECT_EQ(images.ShownIds(), (std::vector<std::string>{first, first}));
+    EXPECT_EQ(windows().size(), 2u);
+
+    // They outlive the selection, and there is room for so many.
+    for (int i = 0; i < 20; ++i)
+        images.CadaverListener(second);
+    images.Close(99);
+    PartToolsManager::s_SelectionController()->DeselectSelectedPart();
+    RunFor(1);
+    EXPECT_EQ(windows().size(), 10u);
+    images.Close();
+    Frame();
+    EXPECT_TRUE(windows().empty());
+}
+
+TEST_F(HeadsetMenuTest, ItsWindowsCanBeReadAndHit) {
+    constexpr float CapHeight = 0.7f; // of a text's size
+    std::set<std::string> complaints;
+    const auto look = [&](const std::string& where) {
+        const Vector3 eyes = Eyes()->Transform().Position();
+        for (const Handle<Canvas>& canvas : Menu()._Canvas->FindAllInChildren<Canvas>()) {
+            if (canvas->Object().FindInParents<VrOnHandUiPanelsController>())
+                continue; // comes nearer with the hand
+            const float unit =
+                glm::length(Vector3(canvas->Transform().WorldMatrix()[0])) /
+                glm::distance(canvas->Transform().Position(), eyes); // in metres, as seen at 1 m
+            for (const Handle<Label>& text : canvas->Object().FindAllInChildren<Label>()) {
+                if (!text->Text().empty() && text->FontSize() * CapHeight * unit < 0.012f)
+                    complaints.insert(where + ": " + text->Text() + " has " +
+                                      std::to_string(text->FontSize()));
+            }
+            for (const Handle<Selectable>& control : canvas->Object().FindAllInChildren<Selectable>()) {
+                const Vector2 size = AsRect(&control->Transform())->Size() * unit;
+                if (std::min(size.x, size.y) < 0.025f && control->Object().Name() != "Bar")
+                    complaints.insert(where + ": " + control->Object().Name() + " is too small");
+            }
+        }
+    };
+    look("Main menu");
+    for (const char* function : {"Regional", "Topographic", "Microscopic", "Systems"}) {
+        Switch(function, true);
+        RunFor(1);
+        look(function);
+    }
+    SystemsManager::Instance()->SystemsListener("S01", true);
+    const auto femur = [] { return AnatomyDataManager::Instance()->SpawnedObject("N01710190"); };
+    ASSERT_TRUE(WaitUntil([&] { return bool(femur()); }));
+    femur()->Get<BonePartDemo>()->OnSelect();
+    RunFor(1);
+    look("Part");
+    EXPECT_EQ(complaints, std::set<std::string>());
+}
+
+TEST_F(HeadsetMenuTest, AMicroscopicModelComesBackWhereItWasWithItsPiecesPutBack) {
+    constexpr const char* Brainstem = "MI07001000";
+    Switch("Microscopic", true);
+    const Handle<MicroscopicManager> models = MicroscopicManager::Instance();
+    models->MicroListener(Brainstem);
+    const auto& pieces = models->_SpawnedMicroscopicPartsObjects;
+    ASSERT_TRUE(WaitUntil([&] { return !pieces.IsEmpty(); }));
+    RunFor(1);
+    const Handle<SceneObject> piece = pieces.begin()->second;
+    const Vector3 home = piece->Transform().LocalPosition();
+    const Handle<BonePartDemo> part = piece->Get<BonePartDemo>();
+    part->OnSelect();
+    SceneObject& hand = Scene().Create("Hand");
+    part->OnGrab(hand.Transform());
+    hand.Transform().SetPosition({0.5f, 0, 0});
+    Frame();
+    part->OnGrabRelease();
+    RunFor(1);
+    EXPECT_GT(glm::distance(piece->Transform().LocalPosition(), home), 0.3f);
+    Press("PartPlace/PartTools/Names/Buttons/ResetPieces");
+    RunFor(1);
+    EXPECT_LT(glm::distance(piece->Transform().LocalPosition(), home), 1e-3f);
+
+    Engine::Transform& holder = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const Vector3 place(0.2f, 1.1f, 0.3f);
+    holder.SetPosition(place);
+    Switch("Microscopic", false);
+    holder.SetPosition({0, 0.9f, 0});
+    Switch("Microscopic", true);
+    ASSERT_TRUE(WaitUntil([&] { return !pieces.IsEmpty(); }));
+    EXPECT_LT(glm::distance(holder.Position(), place), 1e-4f);
 }

@@ -4,7 +4,7 @@
 //     node Headset.js ADDRESS PROGRAM FOLDER EMULATOR
 const fs = require("fs"), path = require("path");
 const {Chromium} = require("./Chromium.js"), {EmulatedHeadset} = require("./EmulatedHeadset.js"), {Program} = require("./Program.js");
-const {SideBySide} = require("./SideBySide.js"), pause = require("./pause.js"), {difference} = require("./Pictures.js");
+const {tour} = require("./HeadsetTour.js"), {SideBySide} = require("./SideBySide.js"), pause = require("./pause.js"), {difference} = require("./Pictures.js");
 
 const [address, program, folder, emulator] = process.argv.slice(2);
 
@@ -23,9 +23,9 @@ async function play(browser, desktop) {
     const moveHead = place => Promise.all([headset.move("", place), desktop.play(`head ${place}`)]);
     const moveHand = (side, place) =>
         Promise.all([headset.move(`controllers.${side}.`, place), desktop.play(`hand ${side} ${place},0`)]);
-    const pull = async value => {
-        await headset.tell(`device.controllers.right.updateButtonValue("trigger", ${value})`);
-        await desktop.play(`trigger right ${value}`);
+    const pull = async (value, what = "trigger") => {
+        await headset.tell(`device.controllers.right.updateButtonValue("${what === "grip" ? "squeeze" : what}", ${value})`);
+        await desktop.play(`${what} right ${value}`);
         await pause(1);
     };
     const placeOfButton = () => browser.evaluate(`(() => {
@@ -44,7 +44,7 @@ async function play(browser, desktop) {
     await moveHead("0,1.6,0 0,0");
     await moveHand("left", Away);
     await moveHand("right", Away);
-    await both.same("headset-lobby");
+    await both.same("headset-lobby", 0.003, 300); // the page fetches its content first
 
     // Bare hands: a pinch opens the card.
     await headset.move("hands.left.", Away);
@@ -78,11 +78,85 @@ async function play(browser, desktop) {
     await headset.tell("device.activeSession.end()");
     await enter();
     await both.same("headset-again");
+
+    // A lesson.
+    const press = async (target, what) => {
+        await both.same("before"); // it may still be loading
+        const place = await desktop.play(`point right ${target}`);
+        await headset.move("controllers.right.", place);
+        await pull(1, what);
+        await pull(0, what);
+    };
+    const moveRight = async place => {
+        await headset.move("controllers.right.", place);
+        await desktop.play(`hand right ${place}`);
+    };
+    await moveHead("0,1.6,0 0,0");
+    await moveRight("0.2,1.25,0.3 0,30,0");
+    await desktop.play('wait "Systems"');
+    await both.same("headset-menu", 0.003, 300); // the page may still be loading the anatomy
+    for (const target of ['"Systems"', '"Muscular"', "Levels/I0094", "Levels/I0094", "Levels/I0094"]) {
+        await press(target);
+        await desktop.play("gone LoadingView");
+    }
+    await both.same("headset-muscles");
+    const deltoid = await desktop.play("part N03610010");
+    const [, turn] = (await desktop.play(`point right ${deltoid}`)).split(" ");
+    await moveRight(`0.2,1.25,0.3 ${turn}`);
+    await pull(1);
+    await moveRight(`0.5,1.3,0 ${turn}`);
+    await pull(0);
+    await both.same("headset-deltoid");
+    await press("HidePart");
+    await both.same("headset-hidden");
+
+    const before = await browser.picture();
+    const push = async x => {
+        await headset.tell(`device.controllers.right.updateAxes("thumbstick", ${x}, 0)`);
+        await desktop.play(`stick right ${x},0`);
+    };
+    await push(1);
+    await pause(1);
+    await push(0);
+    const turned = await browser.picture();
+    fs.writeFileSync(path.join(folder, "headset-turned.png"), turned);
+    if (difference(turned, before) < 0.003)
+        throw new Error("The stick doesn't turn the body");
+
+    await desktop.play("wait CloseSystems");
+    await moveRight((await desktop.play("point right CloseSystems")));
+    await pull(1);
+    await pull(0);
+    await press("Pin");
+    await moveHand("left", "-0.25,1.3,0.45 20,20");
+    await both.same("headset-pinned");
+    await press("Environment");
+    await press("Environment");
+    await desktop.play("gone LoadingView");
+    await both.same("headset-stars");
+    await press("Exit");
+    await press('"Yes"');
+    await desktop.play('wait "Anatomy"');
+    await both.same("headset-left");
+
+    // All windows.
+    await moveHand("left", Away);
+    await press('"Anatomy"');
+    await desktop.play('wait "Systems"');
+    await tour({
+        look: moveHead,
+        hold: place => moveHand("left", place),
+        press: target => press(target),
+        grip: async part => press(await desktop.play(`part ${part}`), "grip"),
+        see: name => both.same(name),
+    }, false);
 }
 
 (async () => {
+    const data = path.join(folder, "headset-data");
+    fs.rmSync(data, {recursive: true, force: true}); // the browser remembers nothing either
     const browser = new Chromium(1280, 720);
-    const desktop = new Program(program, ["--product", "vr_webgl", "--service", address, "--data", path.join(folder, "headset-data")]);
+    const desktop = new Program(program, ["--product", "vr_webgl", "--service", address, "--data", data]);
     const troubles = [];
     try {
         await play(browser, desktop);

@@ -5,6 +5,8 @@
 #include "dicom/DICOMColorManager.h"
 #include "dicom/DICOMLoader.h"
 #include "dicom/room/ScanActions.h"
+#include "dicom/tools/ToolActions.h"
+#include "multiuser/avatars/AvatarActions.h"
 #include "multiuser/bus/RoomActions.h"
 #include "scenes/SceneXML.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
@@ -34,15 +36,19 @@ public:
               Reset, TopographicSubsystem, TopographicReset, TopographicLines, ShowAction, StopAnimation,
               PlayAnimation, LoopAnimation, BodyPosition, BodyRotation, BodyScale, DragPart, Zoom, ViewFace,
               FocusItem, Select, Deselect, MultiSelect, MultiSelectPart, MultiSelectSelection, HideSelected,
-              Isolate, Fade, FadeOther, ResetPartTool, FeatureMode, MapSelect, MapDeselect, MapHighlight,
-              ClinicalList, ClinicalNote, CadaverList, CadaverImage, OpenTool, ToolObjectSize, ToolDensity,
-              ToolBrushSize, ToolColor, SpawnMark, ToolShown, ClearMarks, PaintShown, PaintLine, PaintPoint,
-              PaintClear, DissolveStart, DissolveLine, DissolveCut, DissolveSystem, DissolveReset, Explode,
-              ExplodeLevel, DiagramExpand, DiagramSelect, DicomRenderMode, DicomShadersReset, DicomDensity,
-              DicomTissue, DicomSlice(0), DicomSlice(1), DicomSlice(2), DicomSliceReset, DicomCutoffMode,
-              DicomCutoffScale, DicomCutoffPosition, DicomCutoffReset, ProbePose, ProbeType, ProbeSetting,
-              ProbeReset, SwitchRights, SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen,
-              ScanActions::Dataset, ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded);
+              Isolate, Fade, FadeOther, ResetPartTool, ResetMicroscopic, FeatureMode, MapSelect, MapDeselect,
+              MapHighlight, ClinicalList, ClinicalNote, CadaverList, CadaverImage, OpenTool, ToolObjectSize,
+              ToolDensity, ToolBrushSize, ToolColor, SpawnMark, ToolShown, ClearMarks, PaintShown, PaintLine,
+              PaintPoint, PaintClear, DissolveStart, DissolveLine, DissolveCut, DissolveOpen, DissolvePlane,
+              DissolveSystem, DissolveReset, Explode, ExplodeLevel, DiagramExpand, DiagramSelect,
+              DicomRenderMode, DicomShadersReset, DicomDensity, DicomTissue, DicomSlice(0), DicomSlice(1),
+              DicomSlice(2), DicomSliceReset, DicomCutoffMode, DicomCutoffScale, DicomCutoffPosition,
+              DicomCutoffReset, DicomSlicePose, DicomSliceHandReset, DicomSliceClosed, DicomCutoffPose,
+              DicomCutoffSwitched, DicomDrag, ProbePose, ProbeType, ProbeSetting, ProbeReset, SwitchRights,
+              SwitchMic, MicSwitched, WorkspaceMissed, LoadingScreen, ScanActions::Dataset,
+              ScanActions::Scene, ScanActions::Preset, ScanActions::Loaded, ToolActions::Activate,
+              ToolActions::Place, ToolActions::Remove, ToolActions::SetColor, ToolActions::SizeBrush,
+              ToolActions::WritePin, ToolActions::MovePoint, AvatarActions::Shown, AvatarActions::Poses);
         for (int key = 0; key < Wire::ReceiverCount * Wire::KeysPerReceiver; key += Wire::KeysPerReceiver)
             _ideas.push_back([key] { return std::pair(key, NetValues()); });
     }
@@ -105,6 +111,10 @@ private:
     Quaternion Value(std::type_identity<Quaternion>) {
         return Any<Quaternion>({{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 0.6f, 0.8f}});
     }
+    Color Value(std::type_identity<Color>) {
+        constexpr std::type_identity<float> One;
+        return {Value(One), Value(One), Value(One), Value(One)};
+    }
     DICOMVolumePreset Value(std::type_identity<DICOMVolumePreset>) {
         constexpr std::type_identity<float> One;
         constexpr std::type_identity<Vector3> Place;
@@ -142,6 +152,9 @@ private:
             *place = Value(std::type_identity<Vector3>());
         return scene;
     }
+    template <class T> std::vector<T> Value(std::type_identity<std::vector<T>>) {
+        return std::vector<T>(Any<std::size_t>({0, 1, 3, 1000}), Value(std::type_identity<T>()));
+    }
     template <class T> std::optional<T> Value(std::type_identity<std::optional<T>>) {
         return Value(std::type_identity<bool>()) ? std::optional(Value(std::type_identity<T>()))
                                                  : std::nullopt;
@@ -159,6 +172,18 @@ class HostileRoomTest : public BodyInterfaceTest {
 protected:
     HostileRoomTest() : BodyInterfaceTest(StartOptions{.size = {320, 180}}) {}
 
+    void OpenVolume(AppOptions options) {
+        OpenLobby(std::move(options));
+        LobbyManager::Instance()->OpenDICOM();
+        ASSERT_TRUE(WaitUntil([] { return ModuleSwitch::Current()._AppModule == AppModule::Dicom; }));
+        RunFor(1);
+        VolumeDataset dataset;
+        dataset.dimX = dataset.dimY = dataset.dimZ = 4;
+        dataset.scaleX = dataset.scaleY = dataset.scaleZ = 250;
+        dataset.Data.assign(64, 1000);
+        DICOMLoader::Instance()->LoadSavedDICOM(*VolumeDataset::Checked(std::move(dataset)));
+        RunFor(1);
+    }
     void Endure(Villain& villain) {
         constexpr int Actions = 400;
         for (int action = 0; action < Actions; ++action) {
@@ -245,16 +270,7 @@ TEST_F(HostileRoomTest, WhatWouldFreezeTheProgramIsCutShort) {
 }
 
 TEST_F(HostileRoomTest, TheDicomViewerGoesOn) {
-    OpenLobby();
-    LobbyManager::Instance()->OpenDICOM();
-    ASSERT_TRUE(WaitUntil([] { return ModuleSwitch::Current()._AppModule == AppModule::Dicom; }));
-    RunFor(1);
-    VolumeDataset dataset;
-    dataset.dimX = dataset.dimY = dataset.dimZ = 4;
-    dataset.scaleX = dataset.scaleY = dataset.scaleZ = 250;
-    dataset.Data.assign(64, 1000);
-    DICOMLoader::Instance()->LoadSavedDICOM(*VolumeDataset::Checked(std::move(dataset)));
-    RunFor(1);
+    OpenVolume({.service = "none"});
     FakeRoom& room = FakeRoom::EnterAsMaster();
     DICOMColorManager& colors = *DICOMColorManager::Instance();
     colors.AddColorSchemeNode(0.5f, 0.5f);
@@ -269,6 +285,14 @@ TEST_F(HostileRoomTest, TheDicomViewerGoesOn) {
     Endure(villain);
 }
 
+TEST_F(HostileRoomTest, TheDicomViewerInAHeadsetGoesOn) {
+    OpenVolume({.product = ProductType::vr_windows, .service = "none"});
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Villain villain(room);
+    room.BecomeMember();
+    Endure(villain);
+}
+
 TEST_F(HostileRoomTest, TheUltrasoundGoesOn) {
     OpenLobby();
     LobbyManager::Instance()->OpenUltrasound();
@@ -276,7 +300,7 @@ TEST_F(HostileRoomTest, TheUltrasoundGoesOn) {
     RunFor(1);
     FakeRoom& room = FakeRoom::EnterAsMaster();
     room.Come({"late"});
-    EXPECT_EQ(room.sent.size(), 6u);
+    EXPECT_EQ(room.sent.size(), 7u);
     Villain villain(room);
     villain.Overhear(room.sent);
     room.BecomeMember();

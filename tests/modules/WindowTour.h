@@ -16,6 +16,8 @@
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/lobby/LobbyCanvasRefereces.h"
+#include "ui/lobby/LobbyUIManager.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ultrasound_ui/UltrasoundUIManager.h"
 
@@ -72,6 +74,9 @@ protected:
         dialogue.OpenMultiselectionList({"One", "Two", "Three"}, {"One"}, {}, {});
         Wait();
         Look("several to choose");
+        dialogue.OpenSelectionList({"One", "Two", "Three"}, {}, {}, "QX0301");
+        Wait();
+        Look("one to choose");
     }
     void SeeAnatomy() {
         Enter();
@@ -97,6 +102,30 @@ protected:
         Each("part", Brantor::Anatomy::PartToolsUIManager::s_Instance()
                          ->PartToolsPanel()
                          ->PartTogglesHolder->Transform());
+        SeeRoom();
+    }
+    /// From the lobby into one of the anatomy module.
+    void SeeRooms() {
+        Enter();
+        const bool isVR = Brantor::Platform::Current()._IsVR();
+        RoomInfo open = FakeRoom::Described("Bones of the hand"), closed = FakeRoom::Described("Exam", "secret");
+        open.properties["RoomVR"] = closed.properties["RoomVR"] = isVR ? "True" : "False";
+        FakeRoom::Reach({open, closed});
+        Answer("Rooms");
+        Wait();
+        Look("rooms");
+        const Engine::Transform& list =
+            LobbyUIManager::Instance()->_lobbyCanvasRefereces->_networkUIPanel->Transform();
+        for (const char* button : {"List/Header/Create", "List/Header/Profile"}) {
+            FindBelow<Engine::Button>(list, button).Click();
+            Wait();
+            Look(button);
+        }
+        EnterAnatomy();
+        Wait();
+        Switch("Network", true);
+        Wait();
+        Look("rooms in a module");
         SeeRoom();
     }
     void SeeDicom() {

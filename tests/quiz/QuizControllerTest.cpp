@@ -236,6 +236,7 @@ TEST_F(QuizControllerTest, HandsTakePartsOutOfTheModelAndPutThemBack) {
     const std::string id = Body()._SpawnedParts.begin()->first;
     const Handle<SceneObject> object = Body().SpawnedObject(id);
     const Vector3 place = object->Transform().LocalPosition();
+    const float enlarged = Module()._ModelHolder->Transform().LocalScale().x;
     SceneObject& hand = Scene().Create("Hand");
     const auto move = [&](const Vector3& way) {
         hand.Transform().SetPosition(Vector3(0));
@@ -244,11 +245,11 @@ TEST_F(QuizControllerTest, HandsTakePartsOutOfTheModelAndPutThemBack) {
         RunFor(0.2f);
         object->Get<IGrabbable>()->OnGrabRelease();
         RunFor(1);
-        return glm::distance(object->Transform().LocalPosition(), place);
+        return enlarged * glm::distance(object->Transform().LocalPosition(), place);
     };
     EXPECT_LT(move({0.05f, 0, 0}), 1e-4f); // so near that it belongs there
     EXPECT_NEAR(move({0.5f, 0, 0}), 0.5f, 1e-3f);
-    EXPECT_NEAR(glm::distance(Body().GetPartState(id)->_PartStateData()->_LocalPositon, place), 0.5f, 1e-3f);
+    EXPECT_EQ(Body().GetPartState(id)->_PartStateData()->_LocalPositon, object->Transform().LocalPosition());
     object->Get<IGrabbable>()->OnGrab(hand.Transform());
     Quiz().NextQuestion();
     RunFor(2);

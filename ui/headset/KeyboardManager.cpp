@@ -8,6 +8,8 @@
 #include "ui/headset/Key.h"
 #include "ui/themes/UITheme.h"
 
+#include <utility>
+
 using namespace Engine;
 using Brantor::Scheduling::Coroutines::CoroutineInvoker;
 
@@ -36,11 +38,10 @@ void KeyboardManager::OnCreated() { // it doesn't fade as windows do
     const struct {
         Handle<Button> button;
         void (KeyboardManager::*press)();
-    } commands[] = {{_BackspaceButton, &KeyboardManager::Backspace},
-                    {_ClearAllButton, &KeyboardManager::Clear},
-                    {_ShiftButton, &KeyboardManager::Shift},
-                    {_CapsLockButton, &KeyboardManager::CapsLock},
-                    {_CloseButton, &KeyboardManager::CloseKeyboard}};
+    } commands[] = {
+        {_BackspaceButton, &KeyboardManager::Backspace}, {_ClearAllButton, &KeyboardManager::Clear},
+        {_ShiftButton, &KeyboardManager::Shift},         {_CapsLockButton, &KeyboardManager::CapsLock},
+        {_EnterButton, &KeyboardManager::PressEnter},    {_CloseButton, &KeyboardManager::CloseKeyboard}};
     for (const auto& [button, press] : commands)
         button->OnClicked.Add(*this, [this, press] { (this->*press)(); });
 }
@@ -75,12 +76,15 @@ void KeyboardManager::OnUpdate(float) {
     // While the field has the focus, other keyboards may type into it, and this one follows.
     if (TargetinputText && !TargetinputText->IsEditing())
         TargetinputText->SetTextWithoutNotify(Input());
-    if (Runtime::Current().Input().WasPressed(Engine::Key::Escape))
+    const bool hasField = (TargetinputText && TargetinputText->IsActive() && TargetinputText->IsUsable()) ||
+                          (TargetPage && TargetPage->IsActive());
+    const bool hasFieldGone = std::exchange(_hadField, hasField) && !hasField; // with its window
+    if (hasFieldGone || Runtime::Current().Input().WasPressed(Engine::Key::Escape))
         Object().SetActive(false);
 }
 
 bool KeyboardManager::StaysBeforeEyes() {
-    constexpr Vector3 Place{0.03f, -0.08f, 0.7f}; // below the line of sight
+    constexpr Vector3 Place{0.03f, -0.115f, 0.8f}; // below the line of sight, and beside a dialogue
     const Handle<Camera> eyes = Brantor::Session::Current().PlayerCamera();
     const Engine::Transform* parent = Transform().Parent();
     if (!eyes || (parent && parent->Object().Name() == eyes->Object().Name()))
@@ -100,12 +104,34 @@ void KeyboardManager::Enter(const std::string& text) {
     SetInput(TargetinputText->Text()); // it may not take everything
 }
 
+void KeyboardManager::TypeInto(WebView& page, const std::string& text) {
+    TargetinputText = nullptr;
+    TargetPage = page;
+    SetInput(text);
+    Object().SetActive(true);
+}
+
+void KeyboardManager::GiveFocusToPage() { Runtime::Current().Pointing().Focus(TargetPage->Object()); }
+
+void KeyboardManager::PressInPage(Engine::Key key) {
+    GiveFocusToPage();
+    for (const auto kind : {InputEvent::Kind::KeyDown, InputEvent::Kind::KeyUp})
+        TargetPage->OnKey({.kind = kind, .key = key});
+}
+
 void KeyboardManager::GenerateInput(const std::string& s) {
+    if (TargetPage) { // which limits it as it likes, and tells what stands there then
+        GiveFocusToPage();
+        TargetPage->OnKey({.kind = InputEvent::Kind::Text, .text = s});
+        return;
+    }
     if (ToCodePoints(Input()).size() <= std::size_t(maxInputLength))
         Enter(Input() + s);
 }
 
 void KeyboardManager::Backspace() {
+    if (TargetPage)
+        return PressInPage(Engine::Key::Backspace);
     if (Input().empty())
         return;
     TextEdit text;
@@ -115,7 +141,19 @@ void KeyboardManager::Backspace() {
     Enter(text.Text());
 }
 
-void KeyboardManager::Clear() { Enter(""); }
+void KeyboardManager::Clear() {
+    if (!TargetPage)
+        return Enter("");
+    GiveFocusToPage();
+    TargetPage->ClearWriting();
+}
+
+void KeyboardManager::PressEnter() {
+    if (TargetPage)
+        PressInPage(Engine::Key::Enter);
+    else
+        CloseKeyboard();
+}
 
 void KeyboardManager::Shift() {
     for (const Handle<::Key>& key : keyList)
@@ -131,6 +169,7 @@ void KeyboardManager::CapsLock() {
 void KeyboardManager::CloseKeyboard() {
     if (TargetinputText)
         TargetinputText->FinishEditing();
+    TargetPage = nullptr;
     Object().SetActive(false);
 }
 
@@ -145,9 +184,10 @@ void KeyboardManager::IntializeUITheme(const UITheme& theme) {
         Paint(key->Object().Get<Button>(), theme._ButtonColors, theme._FontColor);
         key->key->SetColor(theme._FontColor);
         if (const auto shift = dynamic_cast<const ::Shift*>(key.Get()))
-            shift->subscript->SetColor(theme._ButtonColors.selected);
+            shift->subscript->SetColor(
+                theme._FontColor.WithAlpha(0.7f)); // a button's own colours hardly show
     }
-    for (const Handle<Button>& button : {_ShiftButton, _CapsLockButton, _CloseButton})
+    for (const Handle<Button>& button : {_ShiftButton, _CapsLockButton, _EnterButton, _CloseButton})
         Paint(button, theme._ButtonColors, theme._FontColor);
     Paint(_BackspaceButton, theme._BackspaceColors, theme._FontColor);
     Paint(_ClearAllButton, theme._ClearAllColors, theme._FontColor);

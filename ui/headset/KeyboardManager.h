@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/web/WebView.h"
 #include "ui/windows/PanelBase.h"
 
 #include <cstdint>
@@ -18,7 +19,7 @@ class Key;
 class KeyboardManager : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, KeyboardManager, isUppercase, maxInputLength, inputText, keys, _PanelBackground,
-              _BackspaceButton, _ClearAllButton, _ShiftButton, _CapsLockButton, _CloseButton)
+              _BackspaceButton, _ClearAllButton, _ShiftButton, _CapsLockButton, _EnterButton, _CloseButton)
 
     /// Null where the device has none.
     static Engine::Handle<KeyboardManager> instance();
@@ -27,10 +28,11 @@ public:
     std::int32_t maxInputLength = 64; // one more character is taken
     Engine::Handle<Engine::Label> inputText;
     Engine::Handle<Engine::InputField> TargetinputText;
+    Engine::Handle<Engine::WebView> TargetPage; // in place of a field
     Engine::Handle<Engine::Transform> keys;
     Engine::Handle<Engine::Image> _PanelBackground;
     Engine::Handle<Engine::Button> _BackspaceButton, _ClearAllButton, _ShiftButton, _CapsLockButton,
-        _CloseButton;
+        _EnterButton, _CloseButton;
 
     const std::string& Input() const { return inputText->Text(); }
     void SetInput(const std::string& text) { inputText->SetText(text); }
@@ -40,9 +42,14 @@ public:
     void Clear();
     void Shift();
     void CapsLock();
+    /// As Close, but a page hears it.
+    void PressEnter();
     void CloseKeyboard();
     /// Hides the keyboard from a field that isn't the one it types into.
     void SetTargetInputfield(Engine::Handle<Engine::InputField> newInput);
+
+    /// Opens it for the place where the user writes in that page; `text` stands there.
+    void TypeInto(Engine::WebView& page, const std::string& text);
 
     void IntializeUITheme(const UITheme& theme) override;
     void SetUiTheme(const UITheme& theme) override { IntializeUITheme(theme); }
@@ -57,9 +64,13 @@ private:
 
     void CollectKeys();
     void Enter(const std::string& text);
+    void PressInPage(Engine::Key key);
+    /// The click on a key has taken it away.
+    void GiveFocusToPage();
     /// False when it has just come to other eyes, which hides it.
     bool StaysBeforeEyes();
 
     std::vector<Engine::Handle<::Key>> keyList;
     bool capslockFlag = false;
+    bool _hadField = false; // in the last frame
 };

@@ -37,6 +37,7 @@ void OpenKeyboard::TakeKeyboard() {
     if (Keyboard->TargetinputText == _field)
         return;
     Keyboard->TargetinputText = _field;
+    Keyboard->TargetPage = nullptr;
     Keyboard->SetInput(_field->Text());
 }
 

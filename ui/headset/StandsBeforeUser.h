@@ -11,14 +11,15 @@ class StandsBeforeUser : public Engine::Component {
 public:
     RECORD(StandsBeforeUser, _offset, _turned)
 
+    /// Once more, after the user's floor has moved.
+    void Place();
+
 protected:
     void OnCreated() override;
     void OnEnabled() override { Place(); }
     void OnUpdate(float seconds) override;
 
 private:
-    void Place();
-
     Engine::Vector3 _offset{0}; // from the eyes, in metres; z ahead
     float _turned = 0;          // to the right, in degrees
     bool _waitsForHead = false; // it isn't seen yet

@@ -122,6 +122,8 @@ void DialogueUIManager::ResetDialogue() {
     _selectionScrollView->SetActive(false);
     for (const Handle<ItemToggleInfo>& entry : std::exchange(tempList, {}))
         entry->Object().Destroy();
+    for (const Handle<SceneObject>& entry : std::exchange(_choices, {}))
+        entry->Destroy();
     std::erase(_ColoredElements, nullptr);
 }
 
@@ -250,6 +252,22 @@ void DialogueUIManager::ShowInput(const std::string& displayMessage) {
     Runtime::Current().Pointing().Focus(_userInput->Object());
 }
 
+void DialogueUIManager::OpenSelectionList(const std::vector<std::string>& selections,
+                                          Action<const std::string&> onSelection, Action<> onDefaultSelection,
+                                          const OptionalText& okButtonText) {
+    Open({_button2});
+    SetButtonTexts({}, {}, okButtonText);
+    for (const std::string& text : selections) {
+        SceneObject& entry = _selectionButtonTemplate.Instantiate(Scene(), _selectionHolder.Get());
+        entry.Get<AnchoredRect>()->SetSize(_userInputRect->Size());
+        entry.FindInChildren<Label>(Inactive::Include)->SetText(text);
+        AnswerWith(*entry.Get<Button>(), [onSelection, text] { onSelection(text); });
+        _choices.push_back(entry);
+    }
+    ShowList(selections.size());
+    AnswerWith(*_button2->_Button, std::move(onDefaultSelection));
+}
+
 void DialogueUIManager::OpenMultiselectionList(const std::vector<std::string>& selections,
                                                const std::vector<std::string>& selected,
                                                Action<const std::vector<std::string>&> onButton0Clicked,
@@ -270,7 +288,6 @@ void DialogueUIManager::OpenMultiselectionList(const std::vector<std::string>& s
 
 void DialogueUIManager::ShowSelections(const std::vector<std::string>& selections,
                                        const std::vector<std::string>& selected) {
-    constexpr float Distance = 8, Highest = 364;
     const float height = _userInputRect->Height();
     for (const std::string& text : selections) {
         AppUIManager::Instance()->CreateLabelToggle(
@@ -283,7 +300,13 @@ void DialogueUIManager::ShowSelections(const std::vector<std::string>& selection
                 _ColoredElements.push_back(info);
             });
     }
-    const float needed = float(selections.size()) * (height + Distance) + 2 * Distance;
+    ShowList(selections.size());
+}
+
+/// As high as its entries, as long as there is room for them.
+void DialogueUIManager::ShowList(std::size_t count) {
+    constexpr float Distance = 8, Highest = 364;
+    const float needed = float(count) * (_userInputRect->Height() + Distance) + 2 * Distance;
     _selectionScrollView->Get<LayoutElement>()->SetPreferred({-1, std::min(needed, Highest)});
     _selectionScrollView->SetActive(true);
 }

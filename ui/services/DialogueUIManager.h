@@ -24,7 +24,7 @@ class DialogueUIManager : public PanelBase, public Brantor::Manager {
 public:
     RECORD_ON(PanelBase, DialogueUIManager, _descriptionRect, _buttonRect0, _buttonRect1, _buttonRect2,
               _ButtonRect3, _userInputRect, _header, _titleRect, _dialogueButtonHolder, _dialoguePanel,
-              _messageArea, _window, _selectionScrollView, _selectionHolder)
+              _messageArea, _window, _selectionScrollView, _selectionHolder, _selectionButtonTemplate)
     using OptionalText = std::optional<std::string>;
 
     static Engine::Handle<DialogueUIManager> Instance();
@@ -49,6 +49,11 @@ public:
                                Engine::Action<> onNoClicked = {}, const OptionalText& userInputPrompt = {},
                                const OptionalText& titleText = {});
 
+    /// Lets the user choose one of these texts, which are shown as they are. The button closes the list.
+    void OpenSelectionList(const std::vector<std::string>& selections,
+                           Engine::Action<const std::string&> onSelection,
+                           Engine::Action<> onDefaultSelection = {}, // when none is chosen
+                           const OptionalText& okButtonText = {});
     /// Lets the user choose several of these texts, which are shown as they are; some are chosen already.
     void OpenMultiselectionList(const std::vector<std::string>& selections,
                                 const std::vector<std::string>& selected,
@@ -93,6 +98,7 @@ private:
     void AnswerWith(Engine::Button& button, Engine::Action<> action);
     void ShowInput(const std::string& displayMessage);
     void ShowSelections(const std::vector<std::string>& selections, const std::vector<std::string>& selected);
+    void ShowList(std::size_t count);
     std::vector<std::string> Selected() const;
     void OnKey(const Engine::InputEvent& event);
 
@@ -104,6 +110,7 @@ private:
 
     Engine::Handle<Engine::SceneObject> _selectionScrollView; // only with a list
     Engine::Handle<Engine::Transform> _selectionHolder;
+    Engine::Template _selectionButtonTemplate; // an entry where one is chosen
 
     Engine::Handle<DescriptionTextInfo> _descriptionText;
     AnswerButton _button0, _button1; // yes and no
@@ -113,7 +120,8 @@ private:
     Engine::Handle<Engine::Label> _userInputPrompt;
     Engine::Handle<ItemTextInfo> _title;
     std::vector<Engine::Handle<UIInfoBase>> _ColoredElements;
-    std::vector<Engine::Handle<ItemToggleInfo>> tempList; // the entries of the list
+    std::vector<Engine::Handle<ItemToggleInfo>> tempList;      // the entries where several can be chosen
+    std::vector<Engine::Handle<Engine::SceneObject>> _choices; // and where one is
     int _openings = 0;
     float _windowWidth = 0; // as authored
 };

@@ -7,15 +7,23 @@
 
 using namespace Engine;
 
+using Brantor::Utilities::Web::ServiceAddresses;
+
+std::string ProductPage(const std::string& address) {
+    return address.starts_with('/') ? Runtime::Current().Single<ServiceAddresses>()->Account() + address
+                                    : address;
+}
+
 void OpenProductPage(std::string address) {
-    const auto services = Runtime::Current().Single<Brantor::Utilities::Web::ServiceAddresses>();
-    if (address.starts_with('/'))
-        address = services->Account() + address;
+    const auto services = Runtime::Current().Single<ServiceAddresses>();
+    address = ProductPage(address);
     const Handle<ToastMessageUIManager> toast = ToastMessageUIManager::Instance();
     if (address.starts_with('/') && !services->Trouble().empty())
         toast->ShowToastMessage(services->Trouble(), 5);
     else if (address.starts_with('/'))
         toast->ShowToastTranslatedMessage("QX0370", 3);
+    else if (const auto viewer = Runtime::Current().Single<ProductPageViewer>(); viewer->OnOpened.Count() > 0)
+        viewer->OnOpened(address);
     else if (!Runtime::Current().Screen().OpenAddress(address))
         toast->ShowToastMessage(address, 5); // for the user to open it elsewhere
 }

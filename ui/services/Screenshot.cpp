@@ -1,7 +1,10 @@
 #include "ui/services/Screenshot.h"
 
+#include "core/Session.h"
+#include "core/util/LerpFunctions.h"
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/UserFolders.h"
 #include "ui/services/ToastMessageUIManager.h"
@@ -11,9 +14,29 @@
 
 using namespace Engine;
 
+namespace {
+
+/// As one looks at it: in a headset, of both eyes' pictures the first.
+Picture WhatIsSeen() {
+    Picture picture = Runtime::Current().Drawing().Capture();
+    const Handle<Camera> camera = Brantor::Session::Current().PlayerCamera();
+    if (!camera || camera->Eyes().size() < 2)
+        return picture;
+    const Rect& share = camera->Eyes().front().share;
+    const int left = int(share.x * float(picture.width)), width = int(share.width * float(picture.width));
+    Picture seen{width, picture.height, {}};
+    for (int row = 0; row < picture.height; ++row) {
+        const auto begin = picture.pixels.begin() + 4 * (long(row) * picture.width + left);
+        seen.pixels.insert(seen.pixels.end(), begin, begin + 4 * long(width));
+    }
+    return seen;
+}
+
+} // namespace
+
 Routine TakeScreenshot(Action<> onTaken) {
     co_await FrameEnd();
-    Picture picture = Runtime::Current().Drawing().Capture();
+    Picture picture = WhatIsSeen();
     if (picture.pixels.empty())
         co_return;
     onTaken();
@@ -32,4 +55,14 @@ Routine KeepScreenshot(Picture picture, std::string name) {
     const Handle<ToastMessageUIManager> news = ToastMessageUIManager::Instance();
     if (news && *kept)
         news->ShowToastMessage(**kept ? "Saved at: " + ***kept : (*kept)->Why(), SecondsOfNews);
+}
+
+Routine FlashScreen(Handle<GroupFade> light) {
+    constexpr float Brightest = 0.4f, Seconds = 0.1f;
+    const Action<float> show = [light](float alpha) {
+        if (light)
+            light->SetAlpha(alpha);
+    };
+    co_await LerpFunctions::LerpFloat(0, Brightest, Seconds, show);
+    co_await LerpFunctions::LerpFloat(Brightest, 0, Seconds, show);
 }

@@ -3,6 +3,7 @@
 #include "engine/Event.h"
 #include "engine/Routine.h"
 #include "engine/drawing/Picture.h"
+#include "engine/ui/GroupFade.h"
 
 #include <string>
 
@@ -11,3 +12,5 @@
 Engine::Routine TakeScreenshot(Engine::Action<> onTaken = {});
 /// The same with another picture. The time follows the name.
 Engine::Routine KeepScreenshot(Engine::Picture picture, std::string name);
+/// Lights up for a moment what covers the user's view.
+Engine::Routine FlashScreen(Engine::Handle<Engine::GroupFade> light);

@@ -47,6 +47,7 @@ struct UIInitializationSettings {
     LabelData _HeaderTextSettings, _BodyTextSettings;
     std::string _InvalidChars; // not kept at the end of a field that checks for them
     std::string HELP_URL, SITE_URL;
+    std::string INITIAL_URL; // where users search; with "/" at its end
     std::string _PCSliceMaterial;
 
     RECORD(UIInitializationSettings, _StaticLogo, _ButtonFunctionsVR, _ButtonFunctionsPC, _SystemFunctions,
@@ -59,7 +60,7 @@ struct UIInitializationSettings {
            _PainColor, _PaintColor, _FadeApha, _LoginFontSize, _DialogueFontSize, _InputFieldFontSize,
            _PartToolButtonFontSize, _LabelItemHeight, _ScrollbarWidth, _VerticalItemSize, _FingerSize,
            _FingerGap, _CellSize, _LabelTemplate, _DropdownTemplate, _HeaderTextSettings, _BodyTextSettings,
-           _InvalidChars, HELP_URL, SITE_URL, _PCSliceMaterial)
+           _InvalidChars, HELP_URL, SITE_URL, INITIAL_URL, _PCSliceMaterial)
 
     /// Of the anatomy main menu on this kind of device.
     const std::vector<FunctionData>& _ButtonFunctions() const;

@@ -11,12 +11,12 @@ using namespace Engine;
 using namespace Brantor;
 
 ItemTextInfo& SetUpHeader(PanelBase& window, const WindowHeader& places, const std::string& titleId,
-                          Action<> onClose) {
+                          Action<> onClose, const std::string& closeIcon) {
     AppUIManager& elements = *AppUIManager::Instance();
     SceneObject& title =
         elements.CreateTextLabel(UIData()._LabelTemplate, *places.title->Parent(), titleId,
                                  UIData()._HeaderTextSettings, places.title, titleId, KeepPainted, true);
-    elements.CreateIconButton(UIData()._MenuButtonTemplate, *places.close->Parent(), "I0120", "",
+    elements.CreateIconButton(UIData()._MenuButtonTemplate, *places.close->Parent(), closeIcon, "",
                               ItemStatus::Active, std::move(onClose), places.close, KeepPainted);
     if (Platform::Current().WindowsCanBeDragged())
         window.Object().Add<WindowDragger>().InitializeOnSelf(

@@ -15,4 +15,4 @@ struct WindowHeader {
 /// Gives a window its title and a button that closes it, and lets the user drag it, where there is room for
 /// that.
 ItemTextInfo& SetUpHeader(PanelBase& window, const WindowHeader& places, const std::string& titleId,
-                          Engine::Action<> onClose);
+                          Engine::Action<> onClose, const std::string& closeIcon = "I0120");

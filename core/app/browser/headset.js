@@ -194,5 +194,5 @@ class Headset {
     }
 }
 
-if (navigator.xr)
+if (navigator.xr && isHeadset)
     Module.headset = new Headset(Module.canvas);

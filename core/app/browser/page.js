@@ -240,12 +240,26 @@ function before(name, work) {
     work.then(() => removeRunDependency(name), failure => fail(`The atlas didn’t arrive whole (${failure.message}). Please load the page again.`));
 }
 
-const product = new URLSearchParams(location.search).get("product") === "vr_webgl" ? "vr_webgl" : "webgl";
+const Products = ["webgl", "vr_webgl", "android", "ios", "vr_android"];
+
+function productOfDevice() {
+    const {userAgent} = navigator;
+    if (/OculusBrowser|Quest|Pico|Wolvic|\bVR\b/i.test(userAgent)) // they name their system, too
+        return "vr_webgl";
+    // Tablets often pretend to be desktops.
+    const isTouched = matchMedia("(hover: none) and (pointer: coarse)").matches;
+    return isTouched || /Android|iPhone|iPad/.test(userAgent) ? "android" : "webgl";
+}
+
+const wanted = new URLSearchParams(location.search).get("product");
+const product = Products.includes(wanted) ? wanted : productOfDevice();
+const isHandheld = product === "android" || product === "ios", isHeadset = product.startsWith("vr_");
 const density = window.devicePixelRatio || 1;
+const UnitsAnInch = isHandheld ? 160 : 96;
 
 var Module = {
     canvas: document.getElementById("canvas"),
-    words: ["--product", product, "--data", Folder, "--service", location.origin, "--dpi", String(96 * density)],
+    words: ["--product", product, "--data", Folder, "--service", location.origin, "--dpi", String(UnitsAnInch * density)],
     arrivedFonts: 0,
     fetchFont,
     mainScriptUrlOrBlob: addressOf("vitrane.js"),
@@ -276,7 +290,8 @@ const lacking = Object.keys(Needed).filter(name => !Needed[name]());
 if (lacking.length > 0) {
     fail(`This browser can’t show the atlas, as it lacks ${lacking.join(" and ")}.`);
 } else {
-    for (const name of product === "vr_webgl" ? ["headset.js", "vitrane.js"] : ["vitrane.js"]) {
+    const ofDevice = isHandheld ? ["headset.js", "handheld.js"] : isHeadset ? ["headset.js"] : [];
+    for (const name of [...ofDevice, "vitrane.js"]) {
         const script = document.createElement("script");
         script.src = addressOf(name);
         script.async = false; // one after the other

@@ -11,6 +11,7 @@
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
+#include "engine/xr/ScriptedRoom.h"
 
 #include <algorithm>
 #include <array>
@@ -27,7 +28,7 @@ const HeadsetSteps::Kind HeadsetSteps::Kinds[] = {
     {"head", &HeadsetSteps::MoveHead},       {"hand", &HeadsetSteps::MoveHand},
     {"trigger", &HeadsetSteps::PullTrigger}, {"grip", &HeadsetSteps::Squeeze},
     {"stick", &HeadsetSteps::PushStick},     {"button", &HeadsetSteps::PressButton},
-    {"fingers", &HeadsetSteps::BendFingers},
+    {"fingers", &HeadsetSteps::BendFingers}, {"device", &HeadsetSteps::MoveDevice},
 };
 
 namespace {
@@ -88,17 +89,40 @@ ScriptedHeadset& HeadsetSteps::Worn() {
     return *_headset;
 }
 
+namespace {
+
+/// "0,1.6,0 10,-5"; nothing for anything else.
+std::optional<Pose> ReadPose(std::string_view text) {
+    const auto [where, turn] = SplitOnce(text, ' ');
+    const auto place = ReadNumbers<3>(where);
+    const auto angles = turn.empty() ? std::array<float, 2>{} : ReadNumbers<2>(turn);
+    if (!place || !angles)
+        return std::nullopt;
+    return Pose{{(*place)[0], (*place)[1], (*place)[2]}, TurnedBy((*angles)[0], (*angles)[1], 0)};
+}
+
+} // namespace
+
 Result<> HeadsetSteps::MoveHead(std::string_view argument) {
     HeadsetReport& report = Worn().report;
     report.isWorn = argument != Away;
     if (!report.isWorn)
         return {};
-    const auto [where, turn] = SplitOnce(argument, ' ');
-    const auto place = ReadNumbers<3>(where);
-    const auto angles = turn.empty() ? std::array<float, 2>{} : ReadNumbers<2>(turn);
-    if (!place || !angles)
+    const std::optional<Pose> pose = ReadPose(argument);
+    if (!pose)
         return Error("it needs X,Y,Z YAW,PITCH in metres and degrees, or \"away\"");
-    report.head = {{(*place)[0], (*place)[1], (*place)[2]}, TurnedBy((*angles)[0], (*angles)[1], 0)};
+    report.head = *pose;
+    return {};
+}
+
+Result<> HeadsetSteps::MoveDevice(std::string_view argument) {
+    const std::optional<Pose> pose = ReadPose(argument);
+    if (!pose)
+        return Error("it needs X,Y,Z YAW,PITCH in metres and degrees");
+    std::unique_ptr<RoomView>& view = _runtime.Single<PresentRoomView>()->view;
+    if (!dynamic_cast<ScriptedRoom*>(view.get()))
+        view = std::make_unique<ScriptedRoom>();
+    static_cast<ScriptedRoom&>(*view).device = *pose;
     return {};
 }
 
@@ -145,7 +169,7 @@ Result<HandValue> ReadValue(std::string_view argument) {
 Result<> HeadsetSteps::PullTrigger(std::string_view argument) { return Pull(argument, &HandReport::trigger); }
 Result<> HeadsetSteps::Squeeze(std::string_view argument) { return Pull(argument, &HandReport::squeeze); }
 
-Result<> HeadsetSteps::Pull(std::string_view argument, float HandReport::* control) {
+Result<> HeadsetSteps::Pull(std::string_view argument, float HandReport::*control) {
     const Result<HandValue> pulled = ReadValue(argument);
     if (!pulled)
         return Error(pulled.Why());
@@ -196,6 +220,16 @@ Result<> HeadsetSteps::BendFingers(std::string_view argument) {
         headset.shapes[std::size_t(side)] = shape;
     }
     return {};
+}
+
+std::string HeadsetSteps::PlaceOf(HandSide side) {
+    const Ray aim = Worn().report.HandAt(side).aim.Ahead();
+    const Vector3& way = aim.direction;
+    const float yaw = glm::degrees(std::atan2(way.x, way.z));
+    const float pitch = glm::degrees(std::asin(glm::clamp(way.y, -1.0f, 1.0f)));
+    const auto write = [](double number) { return ToText(std::round(number * 1e4) / 1e4); };
+    return write(aim.origin.x) + "," + write(aim.origin.y) + "," + write(aim.origin.z) + " " + write(yaw) +
+           "," + write(pitch) + ",0";
 }
 
 void HeadsetSteps::Use(HandSide side, InputEvent::Kind kind, const Vector2& pixel, MouseButton button) {

@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace Engine {
@@ -27,17 +28,21 @@ public:
     /// What a mouse would do there: the hand points at whatever is seen at this pixel. The trigger stands for
     /// the left button, the grip for the others.
     void Use(HandSide side, InputEvent::Kind kind, const Vector2& pixel, MouseButton button);
+    /// Where the hand is, as the step `hand` takes it.
+    std::string PlaceOf(HandSide side);
 
 private:
     using Work = Result<> (HeadsetSteps::*)(std::string_view argument);
     struct Kind;
     static const Kind Kinds[];
 
+    /// Of a phone or tablet that shows the user's room.
+    Result<> MoveDevice(std::string_view argument);
     Result<> MoveHead(std::string_view argument);
     Result<> MoveHand(std::string_view argument);
     Result<> PullTrigger(std::string_view argument);
     Result<> Squeeze(std::string_view argument);
-    Result<> Pull(std::string_view argument, float HandReport::* control);
+    Result<> Pull(std::string_view argument, float HandReport::*control);
     Result<> PushStick(std::string_view argument);
     Result<> PressButton(std::string_view argument);
     Result<> BendFingers(std::string_view argument);

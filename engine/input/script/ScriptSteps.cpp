@@ -439,6 +439,8 @@ Routine ScriptSteps::Point(std::string argument) {
     _hand = *side;
     co_await Approach(std::string(target));
     _hand = HandSide::Right;
+    if (!HasFailed())
+        _outcome = _headset.PlaceOf(*side);
 }
 
 Routine ScriptSteps::Part(std::string argument) {

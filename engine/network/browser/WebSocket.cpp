@@ -3,10 +3,10 @@
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
 #include "engine/Text.h"
-#include "engine/files/Cipher.h"
 
 #include <emscripten/websocket.h>
 
+#include <algorithm>
 #include <vector>
 
 namespace Engine {
@@ -16,11 +16,14 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
     explicit Line(WebSocket& owner) : owner(&owner) {}
 
     void Begin(const Target& target) {
-        const auto [scheme, place] = SplitOnce(target.address, ':'); // "http" or "https"
-        const Result<std::string> credential = FromBase64(target.credential);
-        const std::string address = Replaced(std::string(scheme), "http", "ws") + "://" +
-                                    (credential ? *credential + "@" : "") + std::string(place.substr(2));
-        EmscriptenWebSocketCreateAttributes attributes{address.c_str(), nullptr, EM_TRUE};
+        const std::string address = "ws" + target.address.substr(4); // for "http" or "https"
+        // Browsers let a page say nothing else with its question.
+        std::string credential = target.credential;
+        std::ranges::replace(credential, '+', '-');
+        std::ranges::replace(credential, '/', '_');
+        std::erase(credential, '=');
+        const std::string protocols = "vitrane,credential." + credential;
+        EmscriptenWebSocketCreateAttributes attributes{address.c_str(), protocols.c_str(), EM_TRUE};
         socket = emscripten_websocket_new(&attributes);
         if (socket <= 0)
             return Tell([](WebSocket& to) { to.OnEnded("The browser makes no connection."); });

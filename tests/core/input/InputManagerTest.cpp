@@ -1,6 +1,8 @@
 #include "core/input/InputManager.h"
 
 #include "core/Platform.h"
+#include "engine/xr/Headset.h"
+#include "engine/xr/ScriptedHeadset.h"
 #include "tests/SceneTest.h"
 
 using namespace Brantor::Input;
@@ -95,6 +97,23 @@ TEST_F(InputManagerTest, SticksTellWhereTheyArePushedUntilTheyAreLetGo) {
     runtime->Input().Feed({.kind = Kind::HandLost, .hand = Engine::HandSide::Left});
     Frame();
     EXPECT_EQ(told, "rest ");
+}
+
+TEST_F(InputManagerTest, TellsWhetherHandsAreBareOrHoldControllers) {
+    using namespace Engine;
+    StartAs(ProductType::vr_windows);
+    std::string told;
+    InputManager::SetOnHandTrackedAction([&](const auto&) { told += "bare "; });
+    InputManager::SetOnControllerTrackedAction([&](const auto&) { told += "controllers "; });
+    auto worn = std::make_unique<ScriptedHeadset>();
+    ScriptedHeadset& headset = *worn;
+    runtime->Headset().Add(std::move(worn));
+    for (const HandKind kind :
+         {HandKind::Controller, HandKind::Fingers, HandKind::None, HandKind::Controller}) {
+        headset.report.hands[0].kind = headset.report.hands[1].kind = kind;
+        RunFor(0.1f);
+    }
+    EXPECT_EQ(told, "controllers bare controllers ");
 }
 
 TEST_F(InputManagerTest, OnPhonesTheFirstFingerTaps) {

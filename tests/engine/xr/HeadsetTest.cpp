@@ -187,7 +187,11 @@ TEST_F(HeadsetTest, ScriptsWearOne) {
     EXPECT_EQ(Do("button right primary"), "");
     EXPECT_TRUE(right().primary);
 
-    EXPECT_EQ(Do("point right Ok"), "");
+    const std::string place = Do("point right Ok");
+    EXPECT_EQ(hand->InterfaceHit()->Name(), "Ok");
+    Do("hand right 0,1,0 90,0,0");
+    EXPECT_FALSE(hand->InterfaceHit());
+    EXPECT_EQ(Do("hand right " + place), "");
     EXPECT_EQ(hand->InterfaceHit()->Name(), "Ok");
     EXPECT_EQ(Do("trigger right") + Do("trigger right 0"), "");
     EXPECT_EQ(clicks, 1);

@@ -62,7 +62,7 @@ protected:
     }
     void PointAway() {
         MoveHand({0, 1, -20});
-        RunFor(0.1f);
+        RunFor(0.6f); // so long a name stays
     }
     /// In the world, where the user looks along -z.
     void MoveHand(const Vector3& place) {

@@ -110,7 +110,7 @@ TEST_F(NetworkManagerTest, WhatIsReplayedIsNotSentBackAndTheUsersNextChangeIs) {
         {"one that asks a frame later", 500, 0, 1, 0},
         {"one that never asks", 500, 0, 0, 0},
         {"poses ask nothing and leave no mark", 7600, 0, 1, 1},
-        {"one with its own key in the same hundred", 7700, 0, 1, 0},
+        {"neither does who is seen", 7700, 0, 1, 1},
     };
     for (const auto& each : cases) {
         FakeRoom& room = FakeRoom::Enter();

@@ -1,0 +1,84 @@
+#include "anatomy_ui/parts/CadaverViewers.h"
+
+#include "core/content/RemoteContentLoader.h"
+#include "core/scheduling/CoroutineInvoker.h"
+#include "engine/Runtime.h"
+#include "engine/files/RemoteAssets.h"
+#include "interaction/parts/PartToolsManager.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/themes/ThemeManager.h"
+
+#include <algorithm>
+
+using namespace Engine;
+using namespace Brantor::Anatomy;
+using Brantor::Scheduling::Coroutines::CoroutineInvoker;
+
+namespace {
+
+/// Beyond the other windows: how far to the right of straight ahead, in degrees, and how high, in metres.
+constexpr struct {
+    float turn, height;
+} Places[] = {{63, 0.28f},   {63, -0.28f}, {101, 0.28f},  {101, -0.28f}, {139, 0.28f},
+              {139, -0.28f}, {-93, 0.28f}, {-93, -0.28f}, {-131, 0.28f}, {-131, -0.28f}};
+
+CadaverImages& Images() { return PartToolsManager::s_Reading()->cadaverImages; }
+
+} // namespace
+
+void CadaverViewers::FollowPhotographs() {
+    Images().OnShown.Add(*this, [this](const CadaverInfo* image) { image ? Open(*image) : CloseAll(); });
+    Images().OnClosed.Add(*this, [this](std::size_t index) { Close(index); });
+}
+
+std::size_t CadaverViewers::FreePlace() const {
+    std::size_t place = 0; // there are as many as photographs at once
+    while (place + 1 < std::size(Places) &&
+           std::ranges::find(_viewers, place, &Viewer::place) != _viewers.end())
+        ++place;
+    return place;
+}
+
+void CadaverViewers::Open(const CadaverInfo& image) {
+    const std::size_t place = FreePlace();
+    const Handle<CadaverFullScreenPanel> window =
+        _window.Instantiate<CadaverFullScreenPanel>(Runtime::Current().Scene(), &Transform());
+    const Quaternion turn = FromEuler({0, Places[place].turn, 0});
+    window->Transform().SetLocalPosition(turn * Vector3(0, 0, 1) + Vector3(0, Places[place].height, 0));
+    window->Transform().SetLocalRotation(turn);
+    window->Fill([this, window] {
+        const auto closed = std::ranges::find(_viewers, window, &Viewer::window);
+        Images().Close(std::size_t(closed - _viewers.begin()));
+    });
+    ThemeManager::Instance()->AddThemeAction(
+        *window, [&panel = *window](const UITheme& theme) { panel.SetUiTheme(theme); });
+    window->IntializeUITheme(ThemeManager::Instance()->_CurrentTheme);
+    _viewers.push_back({window, place, {}});
+    CoroutineInvoker::Instance()->Start(RemoteContentLoader::LoadAssetsByList<SpriteRef>(
+        image.address, [self = Handle(this), window, title = image.ImageTitle](const AssetLoad& picture) {
+            if (self && window)
+                self->TakePicture(window, title, picture);
+            else
+                Runtime::Current().RemoteAssets().Release(picture); // it was closed meanwhile
+        }));
+}
+
+void CadaverViewers::TakePicture(const Handle<CadaverFullScreenPanel>& window, const std::string& title,
+                                 const AssetLoad& picture) {
+    std::ranges::find(_viewers, window, &Viewer::window)->picture = picture;
+    window->Show(picture.Asset<SpriteRef>(), Languages::Translated(title));
+}
+
+void CadaverViewers::Close(std::size_t index) {
+    const Viewer viewer = _viewers.at(index);
+    _viewers.erase(_viewers.begin() + std::ptrdiff_t(index));
+    if (viewer.picture)
+        Runtime::Current().RemoteAssets().Release(*viewer.picture);
+    if (viewer.window)
+        viewer.window->Object().Destroy();
+}
+
+void CadaverViewers::CloseAll() {
+    while (!_viewers.empty())
+        Close(_viewers.size() - 1);
+}

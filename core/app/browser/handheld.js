@@ -1,0 +1,190 @@
+"use strict";
+// What the browser of a phone or tablet does for the program (engine/browser/HostPage.cpp): its keyboard,
+// the gesture that leads back, and a display that stays on.
+
+// The program's fields are drawn, so an unseen one lies over them, into which the device types. What it holds is a
+// copy whose changes are passed on; its first letter is there to be erased.
+class ScreenKeyboard {
+    constructor(canvas) {
+        this.isWanted = false;
+        this.field = document.createElement("input");
+        Object.assign(this.field, {id: "writing", autocomplete: "off", spellcheck: false});
+        for (const [name, value] of [["autocapitalize", "off"], ["autocorrect", "off"], ["aria-label", "Text"]])
+            this.field.setAttribute(name, value);
+        document.body.append(this.field);
+        this.field.addEventListener("input", event => this.take(event));
+        for (const name of ["keydown", "keypress", "keyup"])
+            this.field.addEventListener(name, event => this.filter(event));
+        // Browsers show a keyboard only as the answer to a touch, and the program knows by then what was touched.
+        canvas.addEventListener("touchend", () => this.isWanted && this.bringUp());
+    }
+
+    begin(x, y, width, height, kind) {
+        this.isWanted = true;
+        this.field.type = kind === "Password" ? "password" : "text";
+        this.field.inputMode = {Email: "email", Number: "decimal"}[kind] ?? "text";
+        Object.assign(this.field.style, {left: `${x * 100}%`, top: `${y * 100}%`, width: `${width * 100}%`, height: `${height * 100}%`});
+        this.clear();
+    }
+
+    // Another field may follow at once.
+    end() {
+        this.isWanted = false;
+        setTimeout(() => this.isWanted || this.field.blur(), 300);
+    }
+
+    bringUp() {
+        const isHidden = window.visualViewport && visualViewport.height * visualViewport.scale > innerHeight - 80;
+        if (isHidden && document.activeElement === this.field)
+            this.field.blur(); // else the browser believes it to be there
+        this.field.focus();
+        this.clear();
+    }
+
+    clear() {
+        this.field.value = this.known = " ";
+        this.field.setSelectionRange(1, 1);
+    }
+
+    take(event) {
+        const before = Array.from(this.known), after = Array.from(this.field.value);
+        let same = 0;
+        while (same < before.length && before[same] === after[same])
+            ++same;
+        before.slice(same).forEach(() => Module._StrikeKey(8));
+        after.slice(same).forEach(letter => Module.ccall("TypeLetter", null, ["string"], [letter]));
+        this.known = this.field.value;
+        if (after.length === 0 && !event.isComposing)
+            this.clear();
+    }
+
+    // Letters come as changes of the field.
+    filter(event) {
+        if (!["Enter", "Escape", "Tab", "ArrowLeft", "ArrowRight", "ArrowUp", "ArrowDown", "Home", "End"].includes(event.key)
+            || event.type === "keypress")
+            event.stopPropagation();
+    }
+}
+
+// The gesture that leads back closes what lies over the rest. Twice, without a touch between, it leaves the page.
+class WayBack {
+    constructor(canvas) {
+        let isBlocked = false;
+        canvas.addEventListener("touchend", () => { // browsers pass over steps that no touch has made
+            if (!isBlocked)
+                history.pushState(null, "");
+            isBlocked = true;
+        });
+        addEventListener("popstate", () => {
+            isBlocked = false;
+            Module._StrikeKey(27);
+        });
+    }
+}
+
+class Display {
+    constructor() {
+        this.isWanted = false;
+        document.addEventListener("visibilitychange", () => this.keep()); // a hidden page loses it
+    }
+
+    keepOn(isWanted) {
+        this.isWanted = isWanted;
+        isWanted ? this.keep() : this.lock?.release();
+    }
+
+    async keep() {
+        if (!this.isWanted || document.hidden || !navigator.wakeLock)
+            return;
+        try {
+            this.lock = await navigator.wakeLock.request("screen");
+        } catch {
+            // The device saves its battery.
+        }
+    }
+}
+
+// The user's own room behind the program (engine/xr/browser/RoomView.cpp). The browser shows both on the whole
+// screen, and the unseen canvas still takes the fingers.
+class Room extends Headset {
+    constructor(canvas) {
+        super(canvas);
+        this.isWanted = false;
+        this.hits = null; // where the middle of the picture meets a surface
+        const getContext = canvas.getContext;
+        canvas.getContext = (kind, wishes) => getContext.call(canvas, kind, {...wishes, alpha: true});
+    }
+
+    async offer() {
+        const isOffered = await navigator.xr.isSessionSupported("immersive-ar").catch(() => false);
+        this.mode = isOffered ? "immersive-ar" : "";
+    }
+
+    async enter() {
+        this.isWanted = true;
+        try {
+            const session = await navigator.xr.requestSession(this.mode, {
+                requiredFeatures: ["local-floor"],
+                optionalFeatures: ["plane-detection", "hit-test", "dom-overlay"],
+                domOverlay: {root: document.body},
+            });
+            session.addEventListener("end", () => this.reveal(false));
+            await this.begin(session);
+            this.hits = await this.findHits(session);
+            this.isWanted ? this.reveal(true) : session.end();
+        } catch (failure) {
+            console.warn("The camera isn't shown:", failure);
+            this.isWanted = false;
+        }
+    }
+
+    leave() {
+        this.isWanted = false;
+        this.session?.end().catch(() => {});
+    }
+
+    reveal(isShown) {
+        this.isWanted = isShown;
+        this.canvas.style.opacity = isShown ? 0 : 1;
+    }
+
+    async findHits(session) {
+        try {
+            return await session.requestHitTestSource({space: await session.requestReferenceSpace("viewer")});
+        } catch {
+            return null;
+        }
+    }
+
+    step(frame) {
+        super.step(frame);
+        if (!this.session || !this.layer.framebuffer)
+            return;
+        const {gl, layer} = this, {width, height} = this.canvas;
+        gl.bindFramebuffer(gl.READ_FRAMEBUFFER, null);
+        gl.bindFramebuffer(gl.DRAW_FRAMEBUFFER, layer.framebuffer);
+        gl.blitFramebuffer(0, 0, width, height, 0, 0, layer.framebufferWidth, layer.framebufferHeight, gl.COLOR_BUFFER_BIT, gl.LINEAR);
+    }
+
+    // Browsers that find no planes still tell where a ray meets something.
+    readPlanes(told) {
+        const hit = this.frame.detectedPlanes || !this.hits ? null : this.frame.getHitTestResults(this.hits)[0]?.getPose(this.floor);
+        if (!hit)
+            return super.readPlanes(told);
+        const Half = 0.25; // metres
+        told.push(1, 1);
+        told.pose(hit.transform);
+        told.push(-Half, Half, -Half, Half);
+        told.text("");
+    }
+}
+
+const keyboard = new ScreenKeyboard(Module.canvas), display = new Display();
+new WayBack(Module.canvas);
+Module.handheld = {
+    showKeyboard: (...place) => keyboard.begin(...place),
+    hideKeyboard: () => keyboard.end(),
+    keepDisplayOn: isOn => display.keepOn(isOn),
+};
+if (navigator.xr)
+    Module.headset = Module.room = new Room(Module.canvas);

@@ -1,0 +1,112 @@
+#include "dicom/tools/Distance.h"
+
+#include "dicom/DICOMInfoHolder.h"
+#include "engine/Scene.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+using namespace Engine;
+
+namespace Brantor::Tools {
+
+namespace {
+
+constexpr std::size_t MostPairs = 500;
+
+struct DistanceInfo {
+    Vector3 _DistanceStartPoint{0}, _DistanceEndPoint{0}, _PairPosition{0};
+    Quaternion _PairRotation{1, 0, 0, 0};
+    Vector3 _PairScale{1};
+    Color _ObjectColor;
+    RECORD(DistanceInfo, _DistanceStartPoint, _DistanceEndPoint, _PairPosition, _PairRotation, _PairScale,
+           _ObjectColor)
+
+    Vector3 Place(const Vector3& point) const {
+        return _PairPosition + glm::normalize(_PairRotation) * (_PairScale * point);
+    }
+};
+struct DistanceData : ToolInstanceData {
+    std::optional<std::vector<DistanceInfo>> _DistancePairs;
+    Vector3 _DistanceScale{1};
+    float _DistanceScaleModifier = 0;
+    RECORD_ON(ToolInstanceData, DistanceData, _DistancePairs, _DistanceScale, _DistanceScaleModifier)
+};
+
+} // namespace
+
+void Distance::PlaceTool(const Vector3& position, Author author) {
+    const Vector3 place = Transform().PointToLocal(position);
+    if (!IsVisible() || !IsNear(ToShare(place)))
+        return;
+    Pair& pair = _drawn[std::size_t(author)];
+    if (pair) {
+        pair->SetPoints(pair->_StartPoint->Transform().LocalPosition(), place);
+    } else if (_pairs.size() < MostPairs) {
+        pair = Add(_ToolColorVal);
+        pair->SetPoints(place, place);
+    }
+}
+
+DistanceMeasurement& Distance::Add(const Color& color) {
+    DistanceMeasurement& pair = *_ToolTemplate.Instantiate<DistanceMeasurement>(Scene(), &Transform());
+    pair.Initialize(color);
+    for (const Handle<DistancePoint>& point : {pair._StartPoint, pair._EndPoint})
+        point->OnLetGo.Add(*this, [this, pair = Handle(&pair), point] {
+            pair->MeasureDistance();
+            OnPointMoved(std::int32_t(std::ranges::find(_pairs, pair) - _pairs.begin()), *point);
+        });
+    _pairs.push_back(pair);
+    return pair;
+}
+
+void Distance::MovePoint(std::int32_t pair, bool isStart, const Vector3& position) {
+    if (pair < 0 || std::size_t(pair) >= _pairs.size() ||
+        !IsNear(ToShare(Transform().PointToLocal(position))))
+        return;
+    DistanceMeasurement& moved = *_pairs[std::size_t(pair)];
+    (isStart ? moved._StartPoint : moved._EndPoint)->Transform().SetPosition(position);
+    moved.MeasureDistance();
+}
+
+void Distance::Reset() {
+    _drawn = {};
+    for (const Pair& pair : std::exchange(_pairs, {}))
+        pair->Object().Destroy();
+}
+
+std::string Distance::SerializeToolData() const {
+    DistanceData data{{"Distance", IsVisible()}, std::vector<DistanceInfo>()};
+    data._DistanceScaleModifier = DICOMInfoHolder::instance()->_CurrentDistanceModifier;
+    for (const Pair& pair : _pairs) {
+        const Engine::Transform &start = pair->_StartPoint->Transform(), &end = pair->_EndPoint->Transform();
+        DistanceInfo& info = data._DistancePairs->emplace_back();
+        info._DistanceStartPoint = ToShare(start.LocalPosition());
+        info._DistanceEndPoint = ToShare(end.LocalPosition());
+        info._ObjectColor = pair->ObjectColor();
+        data._DistanceScale = ToShare(start.LocalScale());
+    }
+    return ToJson(data);
+}
+
+Result<> Distance::LoadTool(const JsonValue& saved) {
+    DistanceData data;
+    Json::Read(saved, data);
+    const auto isSound = [](const DistanceInfo& info) {
+        return glm::length(info._PairRotation) > 0.5f && IsNear(info.Place(info._DistanceStartPoint)) &&
+               IsNear(info.Place(info._DistanceEndPoint));
+    };
+    if (!data._DistancePairs || data._DistancePairs->size() > MostPairs ||
+        !std::ranges::all_of(*data._DistancePairs, isSound))
+        return Error("The measurements are damaged.");
+    Reset();
+    for (const DistanceInfo& info : *data._DistancePairs)
+        Add(info._ObjectColor)
+            .SetPoints(FromShare(info.Place(info._DistanceStartPoint)),
+                       FromShare(info.Place(info._DistanceEndPoint)));
+    SetVisible(data._ToolIsVisible);
+    return {};
+}
+
+} // namespace Brantor::Tools

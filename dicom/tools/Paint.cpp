@@ -1,0 +1,122 @@
+#include "dicom/tools/Paint.h"
+
+#include "engine/Scene.h"
+#include "tools/marks/TubeMesh.h"
+#include "ui/themes/UIInitializationSettings.h"
+
+#include <algorithm>
+#include <optional>
+#include <ranges>
+#include <utility>
+
+using namespace Engine;
+
+namespace Brantor::Tools {
+
+namespace {
+
+constexpr float WidthOfBrush = 0.1f;     // of a line, in metres
+constexpr std::size_t PiecePoints = 100; // only the last piece is made anew with each point
+constexpr std::size_t MostStrokes = 2000, MostPoints = 100'000; // far beyond what anybody draws
+
+struct PaintInfo {
+    Color _PaintColor;
+    float _BrushSize = 0;
+    std::vector<Vector3> _PaintPoints;
+    RECORD(PaintInfo, _PaintColor, _BrushSize, _PaintPoints)
+};
+struct PaintData : ToolInstanceData {
+    std::optional<std::vector<PaintInfo>> _Paintings;
+    std::optional<Color> _SelectedColor;
+    RECORD_ON(ToolInstanceData, PaintData, _Paintings, _SelectedColor)
+};
+
+} // namespace
+
+float Paint::Thickness() const { return _ToolBrushSizeVal * WidthOfBrush; }
+
+ValueSteps Paint::BrushSteps() const {
+    return {_MinToolBrushSizeVal, _MaxToolBrushSizeVal, UIData()._PaintToolsStep};
+}
+
+void Paint::AdjustBrushSize(int steps) {
+    const ValueSteps all = BrushSteps();
+    _ToolBrushSizeVal = all.At(std::clamp(all.StepOf(_ToolBrushSizeVal) + steps, 0, all.count));
+}
+
+void Paint::PlaceTool(const Vector3& position, Author author) {
+    if (!IsVisible())
+        return;
+    Handle<SceneObject>& drawn = _drawn[std::size_t(author)];
+    const auto stroke = std::ranges::find(_strokes, drawn, &Stroke::object);
+    if (drawn && stroke != _strokes.end())
+        AddPoint(*stroke, Transform().PointToLocal(position));
+    else
+        drawn = Begin(_ToolColorVal, Thickness() / Enlargement()).object;
+}
+
+Paint::Stroke& Paint::Begin(const Color& color, float width) {
+    if (_strokes.size() >= MostStrokes) {
+        _strokes.front().object->Destroy();
+        _strokes.erase(_strokes.begin());
+    }
+    return _strokes.emplace_back(Scene().Create("Stroke", &Transform()), color, width);
+}
+
+void Paint::AddPoint(Stroke& stroke, const Vector3& point) {
+    if (stroke.points.size() >= MostPoints || !IsNear(ToShare(point)))
+        return;
+    stroke.points.push_back(point);
+    ShowPiece(stroke, (stroke.points.size() - 1) / PiecePoints * PiecePoints);
+}
+
+void Paint::ShowPiece(const Stroke& stroke, std::size_t begin) {
+    const auto from = stroke.points.begin() + long(begin == 0 ? 0 : begin - 1);
+    const auto to = stroke.points.begin() + long(std::min(begin + PiecePoints, stroke.points.size()));
+    MeshRef line = MakeTube(std::vector(from, to), stroke.width / 2);
+    Engine::Transform& pieces = stroke.object->Transform();
+    if (pieces.Children().size() <= begin / PiecePoints)
+        AddShape(pieces, "Piece", std::move(line), stroke.color);
+    else
+        pieces.Children().back()->Object().Get<MeshRenderer>()->SetMesh(std::move(line));
+}
+
+void Paint::Reset() {
+    _drawn = {};
+    for (const Stroke& stroke : std::exchange(_strokes, {}))
+        stroke.object->Destroy();
+}
+
+std::string Paint::SerializeToolData() const {
+    PaintData data{{"Paint", IsVisible()}, std::vector<PaintInfo>(), _ToolColorVal};
+    for (const Stroke& stroke : _strokes) {
+        PaintInfo& info = data._Paintings->emplace_back(stroke.color, stroke.width);
+        for (const Vector3& point : stroke.points)
+            info._PaintPoints.push_back(ToShare(point));
+    }
+    return ToJson(data);
+}
+
+Result<> Paint::LoadTool(const JsonValue& saved) {
+    PaintData data;
+    Json::Read(saved, data);
+    const auto isSound = [](const PaintInfo& info) {
+        constexpr float Thickest = 1; // metre
+        return info._BrushSize > 0 && info._BrushSize < Thickest &&
+               std::ranges::all_of(info._PaintPoints, IsNear);
+    };
+    if (!data._Paintings || !std::ranges::all_of(*data._Paintings, isSound))
+        return Error("The lines are damaged.");
+    Reset();
+    for (const PaintInfo& info : *data._Paintings) {
+        Stroke& stroke = Begin(info._PaintColor, info._BrushSize);
+        for (const Vector3& share : info._PaintPoints | std::views::take(MostPoints))
+            stroke.points.push_back(FromShare(share));
+        for (std::size_t begin = 0; begin < stroke.points.size(); begin += PiecePoints)
+            ShowPiece(stroke, begin);
+    }
+    SetVisible(data._ToolIsVisible);
+    return {};
+}
+
+} // namespace Brantor::Tools

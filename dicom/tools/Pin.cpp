@@ -1,0 +1,91 @@
+#include "dicom/tools/Pin.h"
+
+#include "engine/Scene.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+using namespace Engine;
+
+namespace Brantor::Tools {
+
+namespace {
+
+constexpr std::size_t MostPins = 500, LongestText = 1000;
+
+struct PinInfo {
+    Vector3 _PinPosition{0};
+    Quaternion _PinRotation{1, 0, 0, 0};
+    Color _PinColor;
+    std::string _PinText;
+    RECORD(PinInfo, _PinPosition, _PinRotation, _PinColor, _PinText)
+};
+struct PinData : ToolInstanceData {
+    std::optional<std::vector<PinInfo>> _Pins;
+    Vector3 _PinsScale{1};
+    RECORD_ON(ToolInstanceData, PinData, _Pins, _PinsScale)
+};
+
+} // namespace
+
+void Pin::PlaceTool(const Vector3& position, Author) {
+    if (!IsVisible() || _pins.size() >= MostPins || !IsNear(ToShare(Transform().PointToLocal(position))))
+        return;
+    PinBehaviour& pin = Add(_ToolColorVal);
+    pin.Transform().SetPosition(position);
+    pin.Transform().SetRotation({1, 0, 0, 0}); // upright now; from here on it turns with the volume
+}
+
+PinBehaviour& Pin::Add(const Color& color) {
+    PinBehaviour& pin = *_ToolTemplate.Instantiate<PinBehaviour>(Scene(), &Transform());
+    pin.Initialize(color);
+    pin.OnTyped.Add(*this, [this, pin = Handle(&pin)](const std::string& text) {
+        OnTyped(std::int32_t(std::ranges::find(_pins, pin) - _pins.begin()), text);
+    });
+    _pins.push_back(pin);
+    return pin;
+}
+
+void Pin::SetPinText(std::int32_t index, const std::string& text) {
+    if (index >= 0 && std::size_t(index) < _pins.size() && text.size() <= LongestText)
+        _pins[std::size_t(index)]->SetPinText(text);
+}
+
+void Pin::Reset() {
+    for (const Handle<PinBehaviour>& pin : std::exchange(_pins, {}))
+        pin->Object().Destroy();
+}
+
+std::string Pin::SerializeToolData() const {
+    PinData data{{"Pin", IsVisible()}, std::vector<PinInfo>()};
+    for (const Handle<PinBehaviour>& pin : _pins) {
+        const Engine::Transform& place = pin->Transform();
+        data._Pins->push_back(
+            {ToShare(place.LocalPosition()), place.LocalRotation(), pin->PinColor(), pin->PinText()});
+        data._PinsScale = ToShare(place.LocalScale());
+    }
+    return ToJson(data);
+}
+
+Result<> Pin::LoadTool(const JsonValue& saved) {
+    PinData data;
+    Json::Read(saved, data);
+    const auto isSound = [](const PinInfo& info) {
+        const float turn = glm::length(info._PinRotation);
+        return IsNear(info._PinPosition) && turn > 0.5f && turn < 2 && info._PinText.size() <= LongestText;
+    };
+    if (!data._Pins || data._Pins->size() > MostPins || !std::ranges::all_of(*data._Pins, isSound))
+        return Error("The pins are damaged.");
+    Reset();
+    for (const PinInfo& info : *data._Pins) {
+        PinBehaviour& pin = Add(info._PinColor);
+        pin.Transform().SetLocalPosition(FromShare(info._PinPosition));
+        pin.Transform().SetLocalRotation(glm::normalize(info._PinRotation));
+        pin.SetPinText(info._PinText);
+    }
+    SetVisible(data._ToolIsVisible);
+    return {};
+}
+
+} // namespace Brantor::Tools

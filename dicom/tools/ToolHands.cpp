@@ -1,0 +1,109 @@
+#include "dicom/tools/ToolHands.h"
+
+#include "dicom/DICOMToolsManager.h"
+#include "engine/xr/HandMeshes.h"
+#include "engine/xr/TrackedHand.h"
+#include "interaction/hands/Vit_VRInteractorController.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace Engine;
+using Brantor::Input::InputManager;
+
+namespace Brantor::Tools {
+
+namespace {
+
+DICOMToolsManager& Tools() { return *DICOMToolsManager::Instance(); }
+
+Handle<VolumeTool> ActiveTool() { return Tools().GetToolByType(Tools().ActiveTool()); }
+
+} // namespace
+
+void ToolHands::OnCreated() {
+    const auto on = [self = Handle(this)](void (ToolHands::*act)(HandSide), HandSide side) {
+        return [=](const InputAction::Context&) {
+            if (self)
+                (self.Get()->*act)(side);
+        };
+    };
+    using Self = ToolHands;
+    _actions = {InputManager::SetSelectRightPressDownAction(on(&Self::Press, HandSide::Right)),
+                InputManager::SetSelectLeftPressDownAction(on(&Self::Press, HandSide::Left)),
+                InputManager::SetSelectRightPressUpAction(on(&Self::Release, HandSide::Right)),
+                InputManager::SetSelectLeftPressUpAction(on(&Self::Release, HandSide::Left))};
+    for (Handle<MeshRenderer>& tip : _tips)
+        tip = AddShape(Transform(), "Tip", DotMesh(), {});
+}
+
+void ToolHands::OnDestroyed() {
+    for (const Input::ActionHolder& action : _actions)
+        InputManager::RemoveAction(action);
+}
+
+std::optional<Vector3> ToolHands::TipOf(HandSide side) {
+    constexpr float BeforeHand = 0.12f;
+    const auto hand = Vit_VRInteractorController::Of(side);
+    const auto tracked = hand && hand->IsActive() ? hand->Object().Get<TrackedHand>() : nullptr;
+    if (!tracked || !tracked->IsTracked() || !Tools().CanPlaceTool())
+        return std::nullopt;
+    return tracked->Ray().At(BeforeHand);
+}
+
+void ToolHands::Press(HandSide side) {
+    const std::optional<Vector3> tip = TipOf(side);
+    const Handle<VolumeTool> tool = ActiveTool();
+    if (!tip || !tool || _closed)
+        return;
+    if (!tool->IsContinuous())
+        return Tools().ActivateTool(*tip);
+    _closed = side;
+    _last = *tip;
+    _heldFor = 0;
+    _hasBegun = false;
+}
+
+void ToolHands::OnUpdate(float seconds) {
+    constexpr float LongEnough = 0.3f, Step = 0.001f; // metres
+    if (!_closed)
+        return;
+    const std::optional<Vector3> tip = TipOf(*_closed);
+    if (!tip)
+        return Release(*_closed);
+    _heldFor += seconds;
+    const bool hasMoved = glm::distance(*tip, _last) >= Step;
+    if (!_hasBegun && !hasMoved && _heldFor < LongEnough)
+        return; // a short press leaves nothing
+    if (!std::exchange(_hasBegun, true))
+        Tools().UseContinousTool(_last);
+    else if (!hasMoved)
+        return;
+    Tools().UseContinousTool(*tip);
+    _last = *tip;
+}
+
+void ToolHands::Release(HandSide side) {
+    if (_closed != side)
+        return;
+    _closed.reset();
+    if (_hasBegun)
+        Tools().ReleaseContinousTool(_last);
+}
+
+void ToolHands::OnLateUpdate(float) {
+    const Handle<VolumeTool> tool = ActiveTool();
+    const float enlarged = glm::length(Vector3(Transform().WorldMatrix()[0]));
+    for (const HandSide side : HandSides) {
+        MeshRenderer& ball = *_tips[std::size_t(side)];
+        const std::optional<Vector3> tip = tool && tool->IsVisible() ? TipOf(side) : std::nullopt;
+        ball.Object().SetActive(bool(tip));
+        if (!tip)
+            continue;
+        ball.Transform().SetPosition(*tip);
+        ball.Transform().SetLocalScale(Vector3(tool->Thickness() / 2 / std::max(enlarged, 1e-6f)));
+        ball.SetColor("color", tool->ToolColor());
+    }
+}
+
+} // namespace Brantor::Tools

@@ -1,0 +1,12 @@
+#include "engine/HostPage.h"
+
+#include <SDL2/SDL.h>
+
+namespace Engine {
+
+bool IsInPage() { return false; }
+void ShowKeyboard(const Rect&, std::string_view) {}
+void HideKeyboard() {}
+void KeepDisplayOn(bool isOn) { isOn ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+
+} // namespace Engine

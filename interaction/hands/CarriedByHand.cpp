@@ -1,0 +1,50 @@
+#include "interaction/hands/CarriedByHand.h"
+
+#include "core/util/LerpFunctions.h"
+
+#include <cmath>
+#include <utility>
+
+using namespace Engine;
+
+void CarriedByHand::OnGrab(Engine::Transform& controller) {
+    if (_hand || !IsActive())
+        return;
+    _moving.Stop();
+    _turning.Stop();
+    _hand = controller;
+    const Quaternion toHand = glm::inverse(controller.Rotation());
+    _position = toHand * (Transform().Position() - controller.Position());
+    _rotation = toHand * Transform().Rotation();
+    _sinceMoved = 0;
+}
+
+void CarriedByHand::OnGrabRelease() {
+    if (std::exchange(_hand, nullptr))
+        OnMoved();
+}
+
+void CarriedByHand::OnUpdate(float seconds) {
+    if (!_hand)
+        return;
+    if (!_hand->IsActive()) // it isn't seen any more
+        return OnGrabRelease();
+    Transform().SetPosition(_hand->Position() + _hand->Rotation() * _position);
+    Transform().SetRotation(glm::normalize(_hand->Rotation() * _rotation));
+    _sinceMoved += seconds;
+    if (_sinceMoved < _pause)
+        return;
+    _sinceMoved = 0;
+    OnMoved();
+}
+
+void CarriedByHand::GlideTo(const Vector3& position, const Quaternion& rotation) {
+    constexpr float Duration = 0.3f;
+    const float length = glm::length(rotation);
+    if (_hand || !IsActive() || !IsFinite(position) || !std::isfinite(length) || length == 0)
+        return;
+    _moving.Stop();
+    _turning.Stop();
+    _moving = Start(LerpFunctions::LerpWorldPosition(Transform(), position, Duration));
+    _turning = Start(LerpFunctions::LerpWorldRotation(Transform(), rotation / length, Duration));
+}

@@ -1,1 +1,0 @@
-#include "ultrasound_field.glsl"

@@ -1,0 +1,159 @@
+#include "anatomy/SystemsManager.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/xr/Headset.h"
+#include "engine/xr/HeadsetRig.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "interaction/diagram/DiagramManager.h"
+#include "interaction/selection/BonePartDemo.h"
+#include "scenes/WorkSpaceSceneManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "ui/headset/KeyboardManager.h"
+
+#include <algorithm>
+
+using namespace Brantor::Anatomy;
+using namespace Engine;
+using Panel = CanvasUIReferencesHolder::Panel;
+
+namespace {
+
+constexpr const char *RightFemur = "N01710190", *LeftFemur = "N01720190";
+
+/// The windows that stand around a user with a headset.
+class HeadsetWindowsTest : public BodyInterfaceTest {
+protected:
+    void SetUp() override {
+        OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
+        runtime->Headset().Add(std::make_unique<ScriptedHeadset>());
+        EnterAnatomy();
+        RunFor(1);
+    }
+    static const CanvasUIReferencesHolder& Windows() { return *CanvasUIReferencesHolder::s_Instance(); }
+    static bool IsSeen(const Panel& window) { return window->IsPanelActive(); }
+    static Engine::Transform& Model() { return AnatomyModule::Instance()->_ModelHolder->Transform(); }
+    static Handle<SceneObject> Part(const char* id) {
+        return AnatomyDataManager::Instance()->SpawnedObject(id);
+    }
+    void ShowSkeleton() {
+        Switch("Systems", true);
+        SystemsManager::Instance()->EnableSystem(true, "S01", {});
+        ASSERT_TRUE(WaitUntil([] { return Part(RightFemur) && !IsLoading(); }));
+        RunFor(1);
+    }
+    static WorkSpaceSceneManager& Scenes() { return *WorkSpaceSceneManager::Instance(); }
+};
+
+} // namespace
+
+TEST_F(HeadsetWindowsTest, AViewHasTheMenusPlaceUntilItsOwnButtonClosesIt) {
+    const struct {
+        const char *function, *close;
+        Panel window;
+        ModelModes mode;
+    } cases[] = {
+        {"Actions", "ActionsPlace/Actions/Window/Header/I0005", Windows()._ActionsPanel, ModelModes::Action},
+        {"Diagram", "DiagramPlace/Diagram/Tree/Header/I0005", Windows()._DiagramPanel, ModelModes::Diagram},
+    };
+    for (const auto& [function, close, window, mode] : cases) {
+        SCOPED_TRACE(function);
+        Switch(function, true);
+        RunFor(1);
+        EXPECT_TRUE(IsSeen(window));
+        EXPECT_FALSE(IsSeen(Windows()._MainMenuPanel));
+        EXPECT_EQ(AnatomyModule::Instance()->ModelMode(), mode);
+        Press(close);
+        EXPECT_FALSE(IsSeen(window));
+        EXPECT_TRUE(IsSeen(Windows()._MainMenuPanel));
+        EXPECT_FALSE((*Menu()._LeftPanelToggles.Find(function))->IsOn());
+        EXPECT_EQ(AnatomyModule::Instance()->ModelMode(), ModelModes::None);
+    }
+}
+
+TEST_F(HeadsetWindowsTest, TheSearchIsClosedByItsOwnButton) {
+    EXPECT_FALSE(Windows()._SearchPanel->Object().IsActive());
+    Windows()._SearchPanel->SetPanelActive(true, true); // as the tools do
+    RunFor(0.5f);
+    Press("SearchPlace/Search/I0005");
+    EXPECT_FALSE(IsSeen(Windows()._SearchPanel));
+}
+
+TEST_F(HeadsetWindowsTest, APartOfTheDiagramComesBeforeTheEyes) {
+    const Vector3 home = Model().Position();
+    Switch("Diagram", true);
+    RunFor(1);
+    const Handle<DiagramManager> diagram = DiagramManager::s_Instance();
+    const std::string item = std::string(RightFemur).substr(1);
+    for (Diagram::Series& series : diagram->Tree().series) {
+        const auto node = std::ranges::find(series.dataList, item, &Diagram::Data::id);
+        if (node != series.dataList.end())
+            diagram->ShowItem(*node);
+    }
+    ASSERT_TRUE(WaitUntil([] { return Part(RightFemur) && !IsLoading(); }));
+
+    const HeadsetRig& user = *HeadsetRig::Current();
+    const Vector3 middle = BoundsOf(*Part(RightFemur)).Center();
+    const Vector3 fromEyes = glm::inverse(user.Transform().Rotation()) *
+                             (middle - user.InWorld(runtime->Headset().Now().head).position);
+    EXPECT_NEAR(fromEyes.x, 0, 0.1f);
+    EXPECT_NEAR(fromEyes.y, 0, 0.1f);
+    EXPECT_GT(fromEyes.z, 0.5f);
+    EXPECT_LT(fromEyes.z, 1.5f);
+
+    Switch("Diagram", false);
+    RunFor(1);
+    EXPECT_EQ(Model().Position(), home);
+}
+
+TEST_F(HeadsetWindowsTest, ScenesStandInThePlaceOfTheOpenWindow) {
+    ShowSkeleton();
+    Switch("Scenes", true);
+    RunFor(0.5f);
+    EXPECT_TRUE(IsSeen(Windows()._ScenesPanel));
+    EXPECT_FALSE(IsSeen(Windows()._SystemsPanel));
+    EXPECT_TRUE(Part(RightFemur)->IsActive()) << "what is to be saved goes";
+    Press("ScenesPlace/Scenes/Header/I0005");
+    EXPECT_FALSE(IsSeen(Windows()._ScenesPanel));
+    EXPECT_TRUE(IsSeen(Windows()._SystemsPanel));
+}
+
+TEST_F(HeadsetWindowsTest, AWorkspaceComesBackAsHandsHaveLeftIt) {
+    ShowSkeleton();
+    const Vector3 raised = Model().Position() + Vector3(0, 0.3f, 0), large(1.5f);
+    Model().SetPosition(raised);
+    Model().SetLocalScale(large);
+    SceneObject& hand = Scene().Create("Hand");
+    Part(LeftFemur)->Get<BonePartDemo>()->OnGrab(hand.Transform());
+    hand.Transform().SetPosition({0.5f, 0, 0});
+    Part(LeftFemur)->Get<BonePartDemo>()->OnGrabRelease();
+    const Vector3 pulledOut = Part(LeftFemur)->Transform().Position();
+    Scenes().SaveAsScene("By hand", WorkSpaceSceneManager::SaveAs::New, {});
+    ASSERT_TRUE(WaitUntil([] { return Scenes().IsLocal("By hand") && !IsLoading(); }));
+
+    Switch("Systems", false);
+    Model().SetPosition({0, 0, 0});
+    RunFor(1);
+    Switch("Scenes", true);
+    ASSERT_TRUE(WaitUntil([] {
+        return !Find<AnchoredRect>("ScenesPlace/Scenes/SceneList/Scroll/Items").Children().empty();
+    }));
+    Press("ScenesPlace/Scenes/SceneList/Scroll/Items/By hand");
+    ASSERT_TRUE(WaitUntil([] { return Part(LeftFemur) && !IsLoading(); }));
+    RunFor(1);
+
+    EXPECT_LT(glm::distance(Model().Position(), raised), 1e-3f);
+    EXPECT_LT(glm::distance(Model().LocalScale(), large), 1e-3f);
+    EXPECT_LT(glm::distance(Part(LeftFemur)->Transform().Position(), pulledOut), 1e-2f);
+    EXPECT_TRUE(IsSeen(Windows()._SystemsPanel));
+    EXPECT_FALSE(IsSeen(Windows()._ScenesPanel));
+}
+
+TEST_F(HeadsetWindowsTest, TheKeyboardGoesWithTheDialogueItTypesInto) {
+    ShowSkeleton();
+    Switch("Scenes", true);
+    RunFor(0.5f);
+    Press("ScenesPlace/Scenes/SceneList/SaveAs");
+    EXPECT_TRUE(KeyboardManager::instance()->IsActive());
+    Answer("Cancel");
+    RunFor(0.5f);
+    EXPECT_FALSE(KeyboardManager::instance()->IsActive());
+}

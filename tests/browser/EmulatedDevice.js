@@ -1,0 +1,51 @@
+"use strict";
+// A phone or tablet in Chromium, with fingers and without a mouse.
+const pause = require("./pause.js");
+
+class EmulatedDevice {
+    /// Its screen in the browser's units, upright.
+    constructor(browser, {width, height, density, userAgent}) {
+        Object.assign(this, {browser, width, height, density, userAgent});
+    }
+
+    async connect() {
+        await this.browser.open("about:blank");
+        await this.browser.send("Emulation.setTouchEmulationEnabled", {enabled: true, maxTouchPoints: 5});
+        await this.browser.send("Emulation.setUserAgentOverride", {userAgent: this.userAgent});
+        await this.turn("portraitPrimary");
+    }
+
+    async turn(type) {
+        const isUpright = type.startsWith("portrait");
+        const [width, height] = isUpright ? [this.width, this.height] : [this.height, this.width];
+        await this.browser.send("Emulation.setDeviceMetricsOverride",
+            {width, height, deviceScaleFactor: this.density, mobile: true, screenOrientation: {type, angle: isUpright ? 0 : 90}});
+    }
+
+    /// Where each finger is; none: they have left the screen.
+    async touch(type, ...points) {
+        await this.browser.send("Input.dispatchTouchEvent", {type, touchPoints: points.map(([x, y], id) => ({x, y, id}))});
+    }
+
+    async tap(point) {
+        await this.touch("touchStart", point);
+        await pause(0.1);
+        await this.touch("touchEnd");
+    }
+
+    async drag(from, to, steps = 10) {
+        await this.touch("touchStart", from);
+        for (let i = 1; i <= steps; ++i) {
+            await this.touch("touchMove", from.map((start, axis) => start + (to[axis] - start) * i / steps));
+            await pause(0.03);
+        }
+        await this.touch("touchEnd");
+    }
+}
+
+EmulatedDevice.Phone = {width: 390, height: 844, density: 3, userAgent:
+    "Mozilla/5.0 (Linux; Android 10; K) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/147.0.0.0 Mobile Safari/537.36"};
+EmulatedDevice.Tablet = {width: 834, height: 1194, density: 2, userAgent:
+    "Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/147.0.0.0 Safari/537.36"}; // as it says by itself
+
+module.exports = {EmulatedDevice};

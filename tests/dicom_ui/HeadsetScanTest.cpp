@@ -1,0 +1,184 @@
+#include "dicom/CutoutBox.h"
+#include "dicom/DICOMManipulation.h"
+#include "dicom/DICOMModule.h"
+#include "dicom/DICOMScenesManager.h"
+#include "dicom_ui/DICOMMainMenuPanel.h"
+#include "engine/xr/Headset.h"
+#include "engine/xr/HeadsetRig.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "tests/dicom_ui/DICOMWindowsTest.h"
+
+using namespace Engine;
+
+namespace {
+
+/// A scan before a user with a headset.
+class HeadsetScanTest : public DICOMWindowsTest {
+protected:
+    void SetUp() override {
+        OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
+        auto worn = std::make_unique<ScriptedHeadset>();
+        headset = worn.get();
+        runtime->Headset().Add(std::move(worn));
+        EnterViewer();
+        Show();
+    }
+    static Transform& Volume() { return Holder()._Volume->Transform(); }
+    static Transform& Plane() { return *Holder()._SliceHolder->Transform().Find("Frontal"); }
+    static Transform& Box() { return *Holder()._CutoffBoxHolder->Transform().Find("CutoffBox"); }
+    static void Use(const char* tool, bool isOn) { DICOMModule::Instance()->Switch(tool, isOn); }
+    static bool IsSeen(const PanelBase& window) { return window.IsPanelActive(); }
+
+    HandReport& Hand() { return headset->report.HandAt(HandSide::Right); }
+    void Point(const Vector3& from, const Vector3& at) {
+        Hand().aim = Hand().grip = HeadsetRig::Current()->FromWorld({from, LookAlong(at - from)});
+        RunFor(0.1f);
+    }
+    /// From half a metre before the volume, which the hand then carries along.
+    void Carry(float HandReport::*finger, const Vector3& way) {
+        const Vector3 from = Volume().Position() + Vector3(0, 0, 0.5f), ahead(0, 0, -1);
+        Point(from, from + ahead);
+        Hand().*finger = 1;
+        RunFor(1);
+        Point(from + way, from + way + ahead);
+        RunFor(0.5f);
+        Hand().*finger = 0;
+        RunFor(0.1f);
+    }
+    void Push(HandSide side, const Vector2& stick, float seconds) {
+        headset->report.HandAt(side).stick = stick;
+        RunFor(seconds);
+        headset->report.HandAt(side).stick = {};
+        RunFor(0.1f);
+    }
+
+    ScriptedHeadset* headset = nullptr;
+};
+
+void ExpectNear(const Vector3& place, const Vector3& expected, float error = 1e-3f) {
+    EXPECT_LT(glm::distance(place, expected), error)
+        << place.x << ' ' << place.y << ' ' << place.z << ", not " << expected.x << ' ' << expected.y << ' '
+        << expected.z;
+}
+
+} // namespace
+
+TEST_F(HeadsetScanTest, HandsMoveTheVolumeUntilTheReset) {
+    const Vector3 home = Volume().Position(), way(0.2f, 0.1f, 0);
+    const Vector3 fromEyes = home - HeadsetRig::Current()->InWorld(headset->report.head).position;
+    EXPECT_LT(glm::length(fromEyes), 1) << "within reach";
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Carry(&HandReport::trigger, way);
+    ExpectNear(Volume().Position(), home + way);
+    ASSERT_FALSE(room.sent.empty());
+    EXPECT_EQ(room.sent.back().first, 9500);
+    ExpectNear(*room.sent.back().second.at("DicomPos").As<Vector3>(), home + way);
+
+    float ratio = 1;
+    Holder().UpdateScale.Add(Holder(), [&](float factor) { ratio *= factor; });
+    Push(HandSide::Left, {1, 0}, 10);
+    Push(HandSide::Right, {1, 0}, 0.5f);
+    EXPECT_NEAR(ratio, 1.5f, 1e-3f);
+    EXPECT_NEAR(Holder()._CurrentDistanceModifier, 0.245f * 1.5f, 1e-3f);
+    EXPECT_GT(std::abs((Volume().Rotation() * Vector3(1, 0, 0)).z), 0.1f);
+    ExpectNear(Volume().Position(), home + way); // around its own middle
+
+    DICOMModule::Instance()->Reset();
+    RunFor(1);
+    ExpectNear(Volume().Position(), home);
+    EXPECT_NEAR(ratio, 1, 1e-3f);
+    EXPECT_NEAR(Holder()._CurrentDistanceModifier, 0.245f, 1e-4f);
+    ExpectNear(Volume().Rotation() * Vector3(0, -1, 0), {0, 0, 1}); // the face, towards the user
+}
+
+TEST_F(HeadsetScanTest, AHandPullsWhatCutsThroughTheVolume) {
+    const Vector3 home = Volume().Position(), way(0, -0.12f, 0);
+    const struct {
+        const char* tool;
+        Transform& (*cut)();
+        const Vector3& (*kept)();
+    } rows[] = {{"Slicing", Plane, []() -> const Vector3& { return View()._SlicingPanelPosition; }},
+                {"Cutoff", Box, []() -> const Vector3& { return View()._CutOutBoxPosition; }}};
+    for (const auto& [tool, cut, kept] : rows) {
+        SCOPED_TRACE(tool);
+        Use(tool, true);
+        const Vector3 before = cut().Position();
+        EXPECT_GT(before.y, home.y);
+        Carry(&HandReport::squeeze, way);
+        ExpectNear(cut().Position(), before + way);
+        ExpectNear(kept(), cut().LocalPosition());
+        Carry(&HandReport::trigger, -way);
+        ExpectNear(cut().Position(), before);
+        ExpectNear(Volume().Position(), home);
+    }
+    Use("Cutoff", false);
+    EXPECT_TRUE(Box().Object().IsActive()) << "it stays cut";
+
+    const Vector3 place = Volume().PointToLocal(Box().Position());
+    Push(HandSide::Left, {-1, 0}, 1);
+    ExpectNear(Volume().PointToLocal(Box().Position()), place);
+}
+
+TEST_F(HeadsetScanTest, ASavedViewComesBackAsHandsLeftIt) {
+    Use("Slicing", true);
+    Carry(&HandReport::squeeze, {0.05f, -0.1f, 0});
+    Use("Slicing", false);
+    Carry(&HandReport::trigger, {-0.1f, 0.1f, 0});
+    Push(HandSide::Left, {1, 0}, 0.5f);
+    Push(HandSide::Right, {0, 1}, 0.5f);
+    const Matrix4 volume = Volume().WorldMatrix(), plane = Plane().WorldMatrix();
+
+    const auto saved = std::make_shared<DICOMInformation>();
+    saved->_VolumeScene = View();
+    DICOMManipulation::Capture(*saved->_VolumePreset);
+    const VolumeDatasetRef dataset = Holder()._Volume->_GlobalDataset;
+    Show();
+    DICOMLoader::Instance()->LoadSavedScene(dataset, saved);
+    RunFor(1);
+    for (int column = 0; column < 4; ++column) {
+        ExpectNear(Volume().WorldMatrix()[column], volume[column]);
+        ExpectNear(Plane().WorldMatrix()[column], plane[column]);
+    }
+}
+
+TEST_F(HeadsetScanTest, OthersHaveTheToolUntilItIsSwitchedOff) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    for (const char* tool : {"Slicing", "Cutoff"}) {
+        Use(tool, true);
+        Use(tool, false);
+        auto sent = std::exchange(room.sent, {});
+        ASSERT_EQ(sent.size(), 2u) << tool;
+        int order = 1000;
+        for (auto& [key, values] : sent) {
+            values["Order"] = NetValue(order++);
+            room.OnReceived(key, values);
+            EXPECT_EQ(DICOMModule::Instance()->IsOn(tool), &values == &sent.front().second) << tool;
+        }
+        EXPECT_TRUE(room.sent.empty());
+    }
+}
+
+TEST_F(HeadsetScanTest, AWindowHasTheMenusPlaceUntilItCloses) {
+    const DICOMUIManager& shell = *DICOMUIManager::instance();
+    const std::pair<const char*, DICOMUIManager::Panel> windows[] = {{"Library", shell._DICOMLibraryPanel},
+                                                                     {"Colorize", shell._DICOMColorizePanel},
+                                                                     {"Shaders", shell._DICOMShadersPanel},
+                                                                     {"Scenes", shell._DICOMScenesPanel},
+                                                                     {"Presets", shell._DICOMPresetsPanel}};
+    for (const auto& [function, window] : windows) {
+        SCOPED_TRACE(function);
+        Switch(function, true);
+        RunFor(0.5f);
+        EXPECT_TRUE(IsSeen(*window));
+        EXPECT_FALSE(IsSeen(*shell._DICOMMainMenuPanel));
+        FindBelow<Button>(window->Transform(), "Header/I0005").Click();
+        RunFor(0.5f);
+        EXPECT_FALSE(IsSeen(*window));
+        EXPECT_TRUE(IsSeen(*shell._DICOMMainMenuPanel));
+    }
+    for (const char* onHand : {"Slicing", "Cutoff", "Paint", "Pins", "Distance", "Share"})
+        EXPECT_FALSE((*shell._LeftPanelToggles.Find(onHand))
+                         ->Transform()
+                         .IsWithin(shell._DICOMMainMenuPanel->Transform()))
+            << onHand;
+}

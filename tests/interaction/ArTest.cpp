@@ -1,0 +1,69 @@
+#include "anatomy/AnatomyModule.h"
+#include "engine/xr/ScriptedRoom.h"
+#include "interaction/camera/ArManager.h"
+#include "interaction/camera/CameraController.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+
+using namespace Engine;
+using Brantor::Anatomy::AnatomyModule;
+
+/// Holds a phone towards a table, a step away.
+class ArTest : public BodyInterfaceTest {
+protected:
+    ArTest() : BodyInterfaceTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {
+        auto device = std::make_unique<ScriptedRoom>();
+        device->device = {.rotation = FromEuler({23.4f, 0, 0})};
+        room = device.get();
+        runtime->Single<PresentRoomView>()->view = std::move(device);
+        OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    }
+    const Transform& Model() const { return AnatomyModule::Instance()->_ModelHolder->Transform(); }
+    static void Switch(bool on) { ArManager::Current()->ToggleAR(on); }
+
+    ScriptedRoom* room;
+    const Vector2 table{195, 422}, wall{195, 780};
+};
+
+TEST_F(ArTest, ATapPutsTheBodyOnTheTableFacingTheUser) {
+    const Vector3 camera = CameraController::s_Instance()->Transform().Position(), model = Model().Position();
+    Switch(true);
+    RunFor(0.2f);
+    EXPECT_FALSE(Model().Object().IsActive());
+    ClickAt(wall);
+    EXPECT_FALSE(Model().Object().IsActive());
+    ClickAt(table);
+    ASSERT_TRUE(Model().Object().IsActive());
+    EXPECT_NEAR(Model().Position().y, -0.65f + 0.9f, 0.01f);
+    EXPECT_NEAR(Model().Position().z, 1.5f, 0.05f);
+    EXPECT_LT((Model().Rotation() * Vector3(0, 0, 1)).z, -0.99f);
+    EXPECT_GT((Model().Rotation() * Vector3(0, 1, 0)).y, 0.999f);
+
+    const Vector3 placed = Model().Position();
+    ClickAt({100, 400});
+    AnatomyModule::Instance()->ResetForAll();
+    RunFor(2);
+    EXPECT_TRUE(AlmostEqual(Model().Position(), placed)); // and not in the middle of the room
+
+    Switch(false);
+    RunFor(2);
+    EXPECT_TRUE(AlmostEqual(Model().Position(), model));
+    EXPECT_TRUE(AlmostEqual(CameraController::s_Instance()->_CameraRef->Transform().Position(), camera));
+}
+
+TEST_F(ArTest, ClosingTheCameraOrTheModuleBringsTheUsualViewBack) {
+    const Handle<Camera> usual = CameraController::s_Instance()->_CameraRef;
+    Switch(true);
+    RunFor(0.2f);
+    EXPECT_NE(CameraController::s_Instance()->_CameraRef, usual);
+    EXPECT_FALSE(usual->IsEnabled());
+    room->End(); // by the system's own button
+    RunFor(0.2f);
+    EXPECT_EQ(CameraController::s_Instance()->_CameraRef, usual);
+    EXPECT_TRUE(Model().Object().IsActive());
+
+    Switch(true);
+    ExitToLobby();
+    EXPECT_TRUE(usual->IsEnabled());
+    EXPECT_EQ(CameraController::s_Instance()->_CameraRef, usual);
+    EXPECT_FALSE(room->IsWanted());
+}

@@ -1,0 +1,93 @@
+#include "dicom/DICOMModule.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/GroupFade.h"
+#include "engine/ui/Scrollbar.h"
+#include "engine/ui/Selectable.h"
+#include "engine/xr/Headset.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "tests/modules/WindowTour.h"
+#include "ui/headset/KeyboardManager.h"
+
+#include <set>
+
+using namespace Engine;
+
+namespace {
+
+/// Measures texts and buttons as somebody with a headset sees them.
+class ReadableTest : public WindowTour {
+protected:
+    ReadableTest() : WindowTour({"Headset", Brantor::ProductType::vr_windows, {1800, 900}, 96}) {}
+
+    void Look(const std::string& where) override {
+        const Vector3 eyes = Brantor::Session::Current().PlayerCamera()->Transform().Position();
+        for (const Transform* root : Scene().Roots()) {
+            for (const Handle<Label>& label : root->Object().FindAllInChildren<Label>()) {
+                constexpr float Least = 12, CapsOfSize = 0.727f; // at 1 m
+                const Vector3 middle =
+                    label->Transform().PointToWorld(Vector3(label->Area().LocalRect().Center(), 0));
+                const auto& glyphs = label->Layout().glyphs;
+                if (glyphs.empty() || !IsShown(*label))
+                    continue;
+                const float caps =
+                    Millimetres(*label, glyphs.front().size * CapsOfSize) / glm::distance(eyes, middle);
+                if (caps < Least - 0.05f)
+                    Complain(where, *label, "\"" + label->Text() + "\" has caps of " + Rounded(caps));
+            }
+            for (const Handle<Selectable>& control : root->Object().FindAllInChildren<Selectable>()) {
+                constexpr float Least = 25;
+                const AnchoredRect* area = AsRect(&control->Transform());
+                const float size =
+                    area ? Millimetres(*control, std::min(area->Width(), area->Height())) : Least;
+                const bool isBar = dynamic_cast<const Scrollbar*>(control.Get()); // lists are pulled, too
+                if (IsShown(*control) && !isBar && size < Least - 0.05f)
+                    Complain(where, *control, "is " + Rounded(size));
+            }
+        }
+    }
+
+private:
+    static bool IsShown(const Component& element) {
+        for (const Transform* at = &element.Transform(); at; at = at->Parent()) {
+            if (const Handle<GroupFade> group = at->Object().Get<GroupFade>(); group && group->Alpha() == 0)
+                return false;
+        }
+        return element.IsActive();
+    }
+    static float Millimetres(const Component& element, float units) {
+        return units * 1000 * glm::length(Vector3(element.Transform().WorldMatrix()[1]));
+    }
+    static std::string Rounded(float millimetres) { return std::to_string(millimetres).substr(0, 4) + " mm"; }
+    void Complain(const std::string& where, const Component& element, const std::string& what) {
+        std::string path = element.Object().Name();
+        for (const Transform* at = element.Transform().Parent(); at && at->Parent(); at = at->Parent())
+            path = at->Object().Name() + "/" + path;
+        if (_known.insert(path).second)
+            ADD_FAILURE() << where << ": " << path << " " << what;
+    }
+
+    std::set<std::string> _known;
+};
+
+} // namespace
+
+TEST_F(ReadableTest, SignInAndKeyboard) {
+    SeeSignIn();
+    KeyboardManager::instance()->Object().SetActive(true);
+    RunFor(0.5f);
+    KeyboardManager::instance()->Object().SetActive(true); // it hides once under other eyes
+    RunFor(0.5f);
+    Look("keyboard");
+}
+TEST_F(ReadableTest, Lobby) { SeeLobby(); }
+TEST_F(ReadableTest, Dicom) {
+    runtime->Headset().Add(std::make_unique<ScriptedHeadset>()); // its hands hold the tools
+    SeeDicom();
+    for (const char* onHand : {"Slicing", "Cutoff", "Share"}) {
+        DICOMModule::Instance()->Switch(onHand, true);
+        RunFor(0.5f);
+        Look(onHand);
+    }
+}
+TEST_F(ReadableTest, Ultrasound) { SeeUltrasound(); }
+TEST_F(ReadableTest, Rooms) { SeeRooms(); }

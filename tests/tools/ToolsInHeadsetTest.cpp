@@ -1,0 +1,294 @@
+#include "anatomy/SystemsManager.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/xr/Headset.h"
+#include "engine/xr/HeadsetRig.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "interaction/panels/VrOnHandUiPanelsController.h"
+#include "interaction/selection/BonePartDemo.h"
+#include "multiuser/bus/RoomActions.h"
+#include "scenes/WorkSpaceSceneManager.h"
+#include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "tools/Explode.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/PaintTool.h"
+#include "tools/SliceDissolveVR.h"
+#include "tools/Spawner.h"
+#include "tools_ui/ToolsUIManager.h"
+
+#include <limits>
+
+using namespace Brantor::Anatomy;
+using namespace Brantor::Tools;
+using namespace Engine;
+
+namespace {
+
+constexpr const char *Femur = "N01710190", *Mandible = "N01130010";
+
+/// The skeleton before a user with a headset, who has the tools in the right hand and their list on the left.
+class ToolsInHeadsetTest : public BodyInterfaceTest {
+protected:
+    void SetUp() override {
+        OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
+        auto worn = std::make_unique<ScriptedHeadset>();
+        headset = worn.get();
+        runtime->Headset().Add(std::move(worn));
+        EnterAnatomy();
+        ShowBones();
+        Switch("Tools", true);
+        RunFor(0.5f);
+    }
+    void ShowBones() {
+        Switch("Systems", true);
+        SystemsManager::Instance()->EnableSystem(true, "S01");
+        ASSERT_TRUE(
+            WaitUntil([] { return AnatomyDataManager::Instance()->SpawnedObject(Femur) && !IsLoading(); }));
+        RunFor(1);
+    }
+    static GenericToolsManager& Hub() { return *GenericToolsManager::s_Instance(); }
+    static ToolsUIManager& List() { return *Runtime::Current().Single<ToolsUIManager>(); }
+    static SceneObject& Part(const char* id) { return *AnatomyDataManager::Instance()->SpawnedObject(id); }
+    static Engine::Transform& Model() { return AnatomyModule::Instance()->_ModelHolder->Transform(); }
+    static CutRef CutOf(const char* id) { return Part(id).FindInChildren<MeshRenderer>()->Cut(); }
+    static bool IsAway(const char* id) { // its middle
+        const CutRef cut = CutOf(id);
+        return cut && glm::dot(cut->InWorld(), Vector4(BoundsOf(Part(id)).Center(), 1)) < 0;
+    }
+
+    void Open(ToolsIds tool) {
+        List().GetUITool(tool)->ToggleTool(true);
+        RunFor(0.5f);
+    }
+    void Move(const Vector3& place, const Quaternion& turn = LookAlong({0, 0, -1}),
+              HandSide side = HandSide::Right) {
+        HandReport& hand = headset->report.HandAt(side);
+        hand.aim = hand.grip = HeadsetRig::Current()->FromWorld({place, turn});
+        RunFor(0.1f);
+    }
+    void Squeeze(float strength, HandSide side = HandSide::Right, float seconds = 0.1f) {
+        headset->report.HandAt(side).squeeze = strength;
+        RunFor(seconds);
+    }
+    /// From half a metre before a bone.
+    void MarkFemur(HandSide side = HandSide::Right) {
+        const Vector3 middle = BoundsOf(Part(Femur)).Center();
+        for (int step = -10; step <= 10; ++step) {
+            Move(middle + Vector3(float(step) * 0.01f, 0, 0.5f), LookAlong({0, 0, -1}), side);
+            Squeeze(1, side);
+            Squeeze(0, side);
+        }
+    }
+    std::size_t Marks() const {
+        return Hub().Find<Spawner>()->GetToolArtifacts().size() +
+               Hub().Find<Spawner>()->GetToolArtifactsGroups().size();
+    }
+    void Draw(HandSide side = HandSide::Right) {
+        Move({0, 1.2f, 2.2f}, LookAlong({0, 0, -1}), side);
+        Squeeze(1, side);
+        for (int i = 1; i <= 30; ++i)
+            Move({0.01f * float(i), 1.2f, 2.2f}, LookAlong({0, 0, -1}), side);
+        Squeeze(0, side);
+    }
+    std::size_t Lines() const { return Hub().Find<PaintTool>()->GetLines().size(); }
+    /// Holds the pane anywhere and lifts it so far; then half the body is away.
+    void CarryPane(const Vector3& way) {
+        Move({0.2f, 1.2f, 2.2f});
+        Squeeze(1, HandSide::Right, 1);
+        Move(Vector3(0.2f, 1.2f, 2.2f) + way);
+        Squeeze(0);
+    }
+
+    ScriptedHeadset* headset = nullptr;
+};
+
+} // namespace
+
+TEST_F(ToolsInHeadsetTest, AHandMarksPaintsAndCuts) {
+    Open(ToolsIds::Growth);
+    MarkFemur();
+    EXPECT_GT(Marks(), 0u);
+
+    Open(ToolsIds::Paint);
+    Draw();
+    ASSERT_EQ(Lines(), 1u);
+    const LineData line = Hub().Find<PaintTool>()->GetLines()[0];
+    EXPECT_GT(line._LinePoints.size(), 20u);
+    EXPECT_NEAR(line._LinePoints.back().x - line._LinePoints.front().x, 0.3f, 0.02f);
+
+    Open(ToolsIds::Dissolve);
+    EXPECT_FALSE(CutOf(Mandible)) << "whole until the pane is carried";
+    CarryPane({0, 0.1f, 0});
+    EXPECT_TRUE(IsAway(Mandible));
+    EXPECT_FALSE(IsAway(Femur));
+    Hub().ShowTool(ToolsIds::Dissolve, false);
+    EXPECT_FALSE(CutOf(Mandible));
+    Hub().ShowTool(ToolsIds::Dissolve, true);
+    EXPECT_TRUE(IsAway(Mandible));
+    Hub().ClearTool(ToolsIds::Dissolve);
+    EXPECT_FALSE(CutOf(Mandible));
+    CarryPane({0, 0.1f, 0});
+    EXPECT_TRUE(IsAway(Mandible)) << "it begins at its place again";
+}
+
+TEST_F(ToolsInHeadsetTest, AFistDoesTheSame) {
+    for (const HandSide side : HandSides)
+        headset->report.HandAt(side).kind = HandKind::Fingers;
+    RunFor(0.1f);
+    Open(ToolsIds::Paint);
+    Move({0, 1.2f, 2.2f});
+    headset->shapes[0] = "fist";
+    RunFor(0.1f);
+    for (int i = 1; i <= 10; ++i)
+        Move({0.02f * float(i), 1.2f, 2.2f});
+    headset->shapes[0] = "open";
+    RunFor(0.1f);
+    ASSERT_EQ(Lines(), 1u);
+    EXPECT_GT(Hub().Find<PaintTool>()->GetLines()[0]._LinePoints.size(), 5u);
+}
+
+TEST_F(ToolsInHeadsetTest, ToolAndListChangeHandsTogether) {
+    const auto press = [this] { Press("OnHand/HandPanels/Bar/OtherHand"); };
+    Open(ToolsIds::Paint);
+    press();
+    EXPECT_EQ(VrOnHandUiPanelsController::s_Handiness(), HandSide::Right);
+    Draw(HandSide::Right);
+    EXPECT_EQ(Lines(), 0u);
+    Draw(HandSide::Left);
+    EXPECT_EQ(Lines(), 1u);
+    press();
+    EXPECT_EQ(VrOnHandUiPanelsController::s_Handiness(), HandSide::Left);
+    Draw(HandSide::Left);
+    EXPECT_EQ(Lines(), 1u);
+    Draw(HandSide::Right);
+    EXPECT_EQ(Lines(), 2u);
+}
+
+TEST_F(ToolsInHeadsetTest, AWindowTakesTheListsPlaceAndLeadsBack) {
+    const auto isSeen = [](const std::string& path) {
+        return Menu()._Canvas->Transform().Find("OnHand/HandPanels/" + path)->Object().IsActive();
+    };
+    EXPECT_TRUE(isSeen("Tools/List"));
+    for (const char* window : {"Settings", "Dissolve", "Explode"}) {
+        Open(window == std::string("Settings")   ? ToolsIds::Pain
+             : window == std::string("Dissolve") ? ToolsIds::Dissolve
+                                                 : ToolsIds::Explode);
+        const std::string path = std::string("ToolWindows/") + window;
+        EXPECT_TRUE(isSeen(path) && !isSeen("Tools/List")) << window;
+        if (window == std::string("Explode")) {
+            Press("OnHand/HandPanels/" + path + "/Values/Value/Buttons/I0094");
+            EXPECT_GT(Hub().Find<Explode>()->_currentExplodeValue(), 0);
+            Press("OnHand/HandPanels/" + path + "/Header/I0056");
+            EXPECT_EQ(Hub().Find<Explode>()->_currentExplodeValue(), 0);
+            EXPECT_TRUE(isSeen(path)) << "that was only the reset";
+        }
+        Press("OnHand/HandPanels/" + path + "/Header/I0005");
+        EXPECT_TRUE(isSeen("Tools/List") && !isSeen(path)) << window;
+    }
+    EXPECT_FALSE(Hub().Find<Explode>()->ExplodeEnabled());
+    EXPECT_EQ(Hub().CurrentTool, ToolsIds::none);
+    EXPECT_FALSE(List().GetUITool(ToolsIds::ScreenNotes));
+}
+
+TEST_F(ToolsInHeadsetTest, AfterAResetTheHandsHaveTheBody) {
+    Open(ToolsIds::Paint);
+    AnatomyModule::Instance()->ResetAnatomy();
+    RunFor(1);
+    for (const ModelModes mode : {ModelModes::Action, ModelModes::Model}) {
+        AnatomyModule::Instance()->SetModelModeAndNotifyUI(mode);
+        RunFor(1);
+    }
+    EXPECT_FALSE(List().GetUITool(ToolsIds::Paint)->_IsActive());
+    EXPECT_EQ(Hub().CurrentTool, ToolsIds::none);
+    ShowBones();
+    const Vector3 middle = BoundsOf(Part(Femur)).Center();
+    bool isHeld = false;
+    for (int step = -10; step <= 10 && !isHeld; ++step) {
+        Move(middle + Vector3(float(step) * 0.01f, 0, 0.5f));
+        headset->report.HandAt(HandSide::Right).trigger = 1;
+        RunFor(1);
+        isHeld = Part(Femur).Get<BonePartDemo>()->_IsGrabed();
+        headset->report.HandAt(HandSide::Right).trigger = 0;
+        RunFor(0.1f);
+    }
+    EXPECT_TRUE(isHeld);
+}
+
+TEST_F(ToolsInHeadsetTest, ASavedWorkspaceBringsMarksLinesAndCutBack) {
+    Open(ToolsIds::Growth);
+    MarkFemur();
+    Open(ToolsIds::Paint);
+    Draw();
+    Open(ToolsIds::Dissolve);
+    CarryPane({0, 0.1f, 0});
+    const Handle<DissolveController> cuts = Hub().Find<DissolveController>();
+    const std::size_t marks = Marks();
+    const std::vector<LineData> lines = Hub().Find<PaintTool>()->GetLines();
+    const DissolveSceneStateVR cut = cuts->GetStateForSceneVR();
+    const Handle<WorkSpaceSceneManager> scenes = WorkSpaceSceneManager::Instance();
+    scenes->SaveAsScene("By hand", WorkSpaceSceneManager::SaveAs::New, {});
+    RunFor(0.5f);
+    AnatomyModule::Instance()->ResetAnatomy();
+    RunFor(1);
+    EXPECT_EQ(Marks() + Lines(), 0u);
+    EXPECT_FALSE(cuts->_IsActive());
+
+    bool isThere = false;
+    EXPECT_TRUE(scenes->LoadScene("By hand", [&](const Result<>& result) { isThere = bool(result); }));
+    ASSERT_TRUE(WaitUntil([&] { return isThere; }));
+    RunFor(1);
+    EXPECT_EQ(Marks(), marks);
+    ASSERT_EQ(Lines(), 1u);
+    EXPECT_EQ(Hub().Find<PaintTool>()->GetLines()[0]._LinePoints, lines[0]._LinePoints);
+    EXPECT_LT(glm::distance(cuts->GetStateForSceneVR()._PlanePosition, cut._PlanePosition), 1e-4f);
+    EXPECT_TRUE(IsAway(Mandible));
+    EXPECT_FALSE(IsAway(Femur));
+}
+
+TEST_F(ToolsInHeadsetTest, SystemsThatStandApartAreCutAlone) {
+    bool isThere = false;
+    SystemsManager::Instance()->EnableSystem(true, "S13", [&] { isThere = true; });
+    ASSERT_TRUE(WaitUntil([&] { return isThere; }));
+    RunFor(1);
+    SceneObject& group = Scene().Create("Group", &Model());
+    const Handle<SliceDissolveVR> plane = SliceDissolveVR::AddTo(group.Transform(), {"S01"});
+    const Handle<DissolveController> body = Hub().Find<DissolveController>();
+    body->SetSystems({"S13"});
+    RunFor(0.1f);
+    plane->Cuts()->Cut({0, 1.2f, 0}, Vector3(0, -1, 0));
+    EXPECT_TRUE(IsAway(Mandible));
+    body->Cut({0, 0, 0}, Vector3(0, 1, 0));
+    EXPECT_TRUE(IsAway(Mandible)) << "the body's cut leaves it alone";
+    group.Transform().SetPosition(group.Transform().Position() + Vector3(0, 1, 0));
+    EXPECT_FALSE(IsAway(Mandible)) << "it moves with the group";
+
+    body->SetSystems({"S01", "S13"});
+    plane->Cuts()->SetSystems({});
+    EXPECT_TRUE(CutOf(Mandible) == body->Present());
+    group.Destroy();
+    EXPECT_TRUE(CutOf(Mandible) == body->Present());
+}
+
+TEST_F(ToolsInHeadsetTest, TheOthersSeeThePaneMove) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    Open(ToolsIds::Dissolve);
+    CarryPane({0, 0.1f, 0});
+    const auto sent = std::ranges::find(room.sent, RoomActions::DissolvePlane.Key(),
+                                        [](const auto& entry) { return entry.first; });
+    ASSERT_NE(sent, room.sent.end());
+    EXPECT_TRUE(*sent->second.at("PlaneActive").As<bool>());
+
+    const auto receive = [&](bool isActive, const Vector3& place) {
+        room.OnReceived(RoomActions::DissolvePlane.Key(),
+                        RoomActions::DissolvePlane.Named(isActive, place, FromEuler({0, 0, -180})));
+        RunFor(1);
+    };
+    receive(true, {0, 5, 0});
+    EXPECT_FALSE(IsAway(Mandible));
+    receive(true, Vector3(std::numeric_limits<float>::quiet_NaN()));
+    EXPECT_TRUE(CutOf(Mandible) && !IsAway(Mandible));
+    receive(true, {0, 0.2f, 0});
+    EXPECT_TRUE(IsAway(Mandible) && IsAway(Femur));
+    receive(false, {0, 1, 0});
+    EXPECT_FALSE(CutOf(Mandible));
+}

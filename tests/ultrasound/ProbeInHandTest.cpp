@@ -1,0 +1,270 @@
+#include "anatomy/AnatomyDataManager.h"
+#include "engine/Box.h"
+#include "engine/drawing/MeshRenderer.h"
+#include "engine/ui/Canvas.h"
+#include "engine/xr/Headset.h"
+#include "engine/xr/HeadsetRig.h"
+#include "engine/xr/ScriptedHeadset.h"
+#include "tests/ApplicationTest.h"
+#include "tests/multiuser/FakeRoom.h"
+#include "ui/languages/LanguagesController.h"
+#include "ui/lobby/LobbyManager.h"
+#include "ultrasound/BedLift.h"
+#include "ultrasound/PicturePaint.h"
+#include "ultrasound/Skin.h"
+#include "ultrasound/UltrasoundLayers.h"
+#include "ultrasound/UltrasoundManager.h"
+#include "ultrasound/UltrasoundSelection.h"
+#include "ultrasound_ui/UltrasoundUIManager.h"
+#include "ultrasound_ui/UltrasoundUITools.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+using namespace Engine;
+using namespace Brantor;
+using namespace Brantor::Ultrasound;
+using Brantor::Anatomy::AnatomyDataManager;
+
+namespace {
+
+/// Somebody with a headset stands beside the bed, the right hand for the probe, the left one for the windows.
+class ProbeInHandTest : public ApplicationTest {
+protected:
+    explicit ProbeInHandTest(StartOptions options = {.drawing = false})
+        : ApplicationTest(std::move(options)) {}
+
+    void SetUp() override {
+        OpenLobby({.product = ProductType::vr_windows, .service = "none"});
+        auto worn = std::make_unique<ScriptedHeadset>();
+        headset = worn.get();
+        runtime->Headset().Add(std::move(worn));
+        LobbyManager::Instance()->OpenUltrasound();
+        ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Ultrasound; }));
+        RunFor(2);
+    }
+    static UltrasoundManager& Module() { return *UltrasoundManager::Instance(); }
+    static Transform& Probe() { return Module().Probe->Transform(); }
+    UltrasoundUIManager& Window() { return *Scene().FindComponent<UltrasoundUIManager>(); }
+    const std::string& Name() { return Window().OrganSelectionText->Text(); }
+
+    void Move(HandSide side, const Vector3& place, const Quaternion& turn) {
+        HandReport& hand = headset->report.HandAt(side);
+        hand.aim = hand.grip = HeadsetRig::Current()->FromWorld({place, turn});
+        RunFor(0.05f);
+    }
+    void Squeeze(float strength) {
+        headset->report.HandAt(HandSide::Right).squeeze = strength;
+        RunFor(0.1f);
+    }
+    void Pull(float strength) {
+        headset->report.HandAt(HandSide::Left).trigger = strength;
+        RunFor(0.05f);
+    }
+    void PointAt(const Image& picture, const Vector2& share) {
+        const AnchoredRect& area = picture.Area();
+        const Rect rect = area.LocalRect();
+        const Vector3 there = area.PointToWorld(Vector3(rect.Position() + share * rect.Size(), 0));
+        const Vector3 hand = HeadsetRig::Current()->InWorld({{-0.2f, 1.3f, 0.1f}}).position;
+        Move(HandSide::Left, hand, LookAlong(glm::normalize(there - hand)));
+    }
+    /// Straight down, or leaning towards the head; turned about itself by `roll` degrees.
+    void Hold(const Vector3& above, float lean = 0, float roll = 0) {
+        const Quaternion down =
+            glm::quat_cast(glm::mat3(Vector3(0, 0, 1), Vector3(-1, 0, 0), Vector3(0, -1, 0)));
+        Move(HandSide::Right, above,
+             glm::angleAxis(glm::radians(lean), Vector3(1, 0, 0)) * down *
+                 glm::angleAxis(glm::radians(roll), Vector3(0, 0, 1)));
+        RunFor(0.25f); // a picture comes
+    }
+    /// Where a part lies in the picture: as its mesh says, not the picture. Nothing where it doesn't.
+    static std::optional<Vector2> Find(const SceneObject& part) {
+        const Camera& camera = *Module().Probe->USCamera;
+        const Vector2 size = camera.PixelSize(), half = Vector2(size.x / size.y, 1) * camera.HalfHeight();
+        const Quaternion turn = camera.Transform().Rotation();
+        const Vector3 normal = turn * Vector3(0, 0, 1);
+        constexpr unsigned Organs = 1u << Layers::Parts | 1u << Layers::PickedPart;
+        enum class Side { None, Within, Cavity }; // hollow parts have a surface inside
+        const auto meets = [&part](const Ray& ray) {
+            for (const PickHit& hit : Runtime::Current().Single<Picking>()->CastAll(ray, Organs, 0.4f)) {
+                const Handle<MeshRenderer> piece = hit.collider->Object().Get<MeshRenderer>();
+                if (piece && &piece->Solid() == &part)
+                    return glm::dot(hit.outward, ray.direction) > 0 ? Side::Within : Side::Cavity;
+            }
+            return Side::None;
+        };
+        std::vector<Vector2> within, cavity;
+        constexpr int Steps = 60;
+        for (int y = 1; y < Steps; ++y) {
+            for (int x = 1; x < Steps; ++x) {
+                const Vector2 share = Vector2(x, y) / float(Steps);
+                const Vector3 place =
+                    camera.Transform().Position() + turn * Vector3((share * 2.0f - 1.0f) * half, 0);
+                const Side side = meets({place, normal});
+                if (side != Side::None && side == meets({place, -normal}))
+                    (side == Side::Within ? within : cavity).push_back(share);
+            }
+        }
+        if (within.size() * 4 >= cavity.size()) { // else a vessel, whose wall is thin
+            const auto around = [&within](const Vector2& share) {
+                return std::ranges::count_if(
+                    within, [&share](const Vector2& other) { return glm::distance(share, other) < 0.06f; });
+            };
+            return within.empty() ? std::nullopt
+                                  : std::optional(*std::ranges::max_element(within, {}, around));
+        }
+        within = cavity;
+        Vector2 middle(0);
+        for (const Vector2& share : within)
+            middle += share / float(within.size());
+        return *std::ranges::min_element(
+            within, {}, [&middle](const Vector2& share) { return glm::distance(share, middle); });
+    }
+
+    ScriptedHeadset* headset = nullptr;
+};
+
+class DrawingOnPictureTest : public ProbeInHandTest {
+protected:
+    DrawingOnPictureTest() : ProbeInHandTest({.size = {400, 200}}) {}
+};
+
+} // namespace
+
+TEST_F(ProbeInHandTest, OrgansAreReachedAndNamed) {
+    Hold(Probe().Position() + Vector3(0, 0.12f, 0));
+    Squeeze(1);
+    const struct {
+        const char* station;
+        USProbesIDs probe;
+        const char* aim; // the part above whose middle the probe is held
+        Vector3 beside;  // that, in metres; x to the patient's right, z to the feet
+        bool isAimed;    // it leans towards that middle
+        float roll;      // degrees
+        std::vector<const char*> seen;
+    } stations[] = {
+        {"aorta", USProbesIDs::Curved, "N12420010", {-0.06f, 0, 0.02f}, false, 0, {"N04330010"}},
+        {"liver and kidney",
+         USProbesIDs::Curved,
+         "N12410010",
+         {0.018f, 0, -0.03f},
+         false,
+         90,
+         {"N11430010", "N12410010"}},
+        {"gallbladder", USProbesIDs::Curved, "N11430060", {0, 0, 0}, false, 0, {"N11430060"}},
+        {"bladder", USProbesIDs::Curved, "N12530010", {0, 0, 0}, false, 0, {"N12530010"}},
+        {"heart from below", USProbesIDs::Cardiac, "N08320020", {0, 0, 0.1f}, true, 0, {"N08320020"}},
+        {"thyroid", USProbesIDs::Linear, "N10230010", {0, 0, 0}, false, 0, {"N10230010"}},
+        {"carotid", USProbesIDs::Linear, "N10230010", {0.02f, 0, 0}, false, 0, {"N04210010"}},
+        {"femoral vessels",
+         USProbesIDs::Linear,
+         "N04710010",
+         {0, 0, -0.13f},
+         false,
+         0,
+         {"N04710010", "N05710010"}},
+    };
+    for (const auto& [station, probe, aim, beside, isAimed, roll, seen] : stations) {
+        SCOPED_TRACE(station);
+        Module().LoadProbe(probe);
+        Module().ChangeDepth(Module().CurrentProbeSettings.MaxDepth);
+        const Handle<SceneObject> target = AnatomyDataManager::Instance()->SpawnedObject(aim);
+        ASSERT_TRUE(target);
+        const Vector3 middle = BoundsOf(*target).Center() + beside;
+        const auto skin = Skin::Under({{middle.x, 2, middle.z}, {0, -1, 0}});
+        ASSERT_TRUE(skin);
+        const Vector3 way = middle - beside - skin->point;
+        const float lean = isAimed ? std::atan2(-way.z, -way.y) : 0;
+        Hold(skin->point + 0.1f * Vector3(0, std::cos(lean), std::sin(lean)), glm::degrees(lean), roll);
+        for (const char* id : seen) {
+            const Handle<SceneObject> part = AnatomyDataManager::Instance()->SpawnedObject(id);
+            const std::optional<Vector2> place = Find(*part);
+            ASSERT_TRUE(place) << id << " isn't in the picture";
+            PointAt(*Window().Usview, *place);
+            Pull(1);
+            Pull(0);
+            EXPECT_EQ(Name(), Languages::LanguagesController::Instance()->ReturnTranslationofId(id));
+            EXPECT_NE(Name(), id);
+        }
+    }
+}
+
+TEST_F(ProbeInHandTest, SkinStopsItAndItReturnsThere) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const Vector3 start = Probe().Position();
+    Hold(start + Vector3(0, 0.11f, 0));
+    Squeeze(1);
+    for (const float depth : {0.0f, 0.04f, 0.08f}) {
+        Hold(start + Vector3(0, 0.11f - depth, -0.02f));
+        EXPECT_NEAR(Probe().Position().y, start.y, 0.02f) << depth;
+    }
+    const Vector3 rested = Probe().Position();
+    Hold(start + Vector3(0, 0.4f, 0.1f));
+    EXPECT_GT(Probe().Position().y, start.y + 0.2f);
+    Squeeze(0);
+    RunFor(1);
+    EXPECT_LT(glm::distance(Probe().Position(), rested), 0.01f);
+    EXPECT_EQ(room.sent.back().first, 8400);
+    EXPECT_LT(glm::distance(*room.sent.back().second.at("ProbePos").As<Vector3>(), rested), 0.01f);
+
+    // The bed carries body and probe, up to its end.
+    const float height = Module().Object().Get<BedLift>()->Height();
+    headset->report.HandAt(HandSide::Left).stick = {0, 1};
+    RunFor(3);
+    headset->report.HandAt(HandSide::Left).stick = {};
+    RunFor(0.5f);
+    const float way = Module().Object().Get<BedLift>()->Height() - height;
+    EXPECT_NEAR(way, 0.1f, 0.001f);
+    EXPECT_NEAR(Probe().Position().y - rested.y, way, 0.005f);
+}
+
+TEST_F(ProbeInHandTest, APickIsSharedAndFollowed) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const char* aorta = "N04330010";
+    const std::optional<Vector2> place = Find(*AnatomyDataManager::Instance()->SpawnedObject(aorta));
+    ASSERT_TRUE(place);
+    PointAt(*Window().ClipView, *place);
+    Pull(1);
+    Pull(0);
+    ASSERT_FALSE(room.sent.empty());
+    EXPECT_EQ(room.sent.back().first, 900);
+    EXPECT_EQ(*room.sent.back().second.at("SelectItem").As<std::string>(), aorta);
+
+    const Handle<SceneObject> liver = AnatomyDataManager::Instance()->SpawnedObject("N11430010");
+    room.OnReceived(900, {{"SelectItem", "N11430010"}, {"Order", 1}});
+    RunFor(0.1f);
+    EXPECT_EQ(Module().Object().Get<UltrasoundSelection>()->SelectedPart(), liver);
+    EXPECT_EQ(Name(), "Liver");
+}
+
+TEST_F(DrawingOnPictureTest, LinesAreDrawnOnTheFrozenPicture) {
+    UltrasoundUITools& tools = *Window().UltrasoundUIToolsPanel;
+    tools.OpenToolsUI(true);
+    RunFor(1);
+    const Image& picture = *tools.paintTool->Object().Get<Image>();
+    const auto draw = [&](std::initializer_list<Vector2> way) {
+        PointAt(picture, *way.begin());
+        Pull(1);
+        for (const Vector2& share : way)
+            PointAt(picture, share);
+        Pull(0);
+    };
+    draw({{0.2f, 0.4f}, {0.3f, 0.5f}, {0.4f, 0.6f}});
+    ASSERT_EQ(tools.paintTool->GetLines().size(), 1u);
+    const Tools::LineData line = tools.paintTool->GetLines()[0];
+    EXPECT_EQ(line._LineWidth, 20);
+    EXPECT_LT(glm::distance(Vector2(line._LinePoints.back()), {0.4f, 0.6f}), 0.01f);
+
+    draw({{0.8f, 0.5f}, {1.2f, 0.5f}, {0.5f, 0.5f}}); // beside the picture it ends
+    ASSERT_EQ(tools.paintTool->GetLines().size(), 2u);
+    EXPECT_LT(glm::distance(Vector2(tools.paintTool->GetLines()[1]._LinePoints.back()), {0.8f, 0.5f}), 0.01f);
+
+    Picture copy{100, 100, std::vector<std::uint8_t>(40000)};
+    tools.paintTool->DrawOnto(copy);
+    EXPECT_GT(copy.pixels[(50 * 100 + 30) * 4], 30) << "on the line, from the upper left";
+    EXPECT_EQ(copy.pixels[(30 * 100 + 30) * 4], 0);
+
+    tools.OpenToolsUI(false);
+    EXPECT_FALSE(tools.paintTool->HasLines());
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/drawing/MeshRenderer.h"
+#include "tools/PaintTool.h"
+
+namespace Brantor::Tools {
+
+/// Draws lines into the room, with a ball at the tip of the hand that has the tools.
+class PaintToolVR : public PaintTool {
+public:
+    RECORD_ON(PaintTool, PaintToolVR)
+
+    bool IsAimed() const override { return false; }
+
+protected:
+    void OnCreated() override;
+    void OnLateUpdate(float seconds) override;
+
+    Engine::Vector3 PointAt(const ModelPointer& pointer) const override;
+    float Nearest() const override { return 0.002f; }
+    Engine::Vector3 Origin() const override { return Engine::Vector3(0); }
+    Engine::SceneObject& CreateLineObject() override;
+    void PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
+                    std::vector<Engine::Vector3> points) override;
+
+private:
+    Engine::MeshRenderer& CreateShape(const char* name, Engine::Transform& parent);
+
+    Engine::Handle<Engine::MeshRenderer> _paintBall;
+};
+
+} // namespace Brantor::Tools

@@ -1,0 +1,216 @@
+#include "tools/SliceDissolveVR.h"
+
+#include "anatomy/AnatomyModule.h"
+#include "core/util/LerpFunctions.h"
+#include "engine/picking/MeshCollider.h"
+#include "interaction/hands/Vit_VRInteractorController.h"
+#include "multiuser/bus/RoomActions.h"
+#include "tools/GenericToolsManager.h"
+#include "tools/marks/TubeMesh.h"
+
+using namespace Engine;
+using Brantor::Tools::GenericToolsManager;
+
+namespace Brantor::Anatomy {
+
+namespace {
+
+constexpr float Half = 0.42f; // of the pane's sides, so that it stands out around the body
+constexpr Color Look{0.298f, 0.765f, 0.541f, 1};
+
+Vector3 CornerAt(int i) { return {i == 1 || i == 2 ? Half : -Half, 0, i >= 2 ? Half : -Half}; }
+
+/// Both sides of it.
+MeshRef PaneMesh() {
+    std::vector<MeshVertex> vertices;
+    for (const float side : {1.0f, -1.0f}) {
+        for (int i = 0; i < 4; ++i) {
+            MeshVertex& vertex = vertices.emplace_back();
+            vertex.position = CornerAt(i);
+            vertex.SetNormal({0, side, 0});
+        }
+    }
+    return std::make_shared<const Mesh>(std::move(vertices),
+                                        std::vector<std::uint32_t>{0, 2, 1, 0, 3, 2, 4, 5, 6, 4, 6, 7});
+}
+
+std::shared_ptr<const Material> FrameMaterial() {
+    Material material("hand");
+    material.Set("color", Look);
+    material.Set("shaded", 0.6f);
+    return std::make_shared<const Material>(std::move(material));
+}
+
+std::shared_ptr<const Material> PaneMaterial() {
+    Material material("surface", DrawingPass::Glass);
+    material.Set("color", Look);
+    material.Set("scatter", Look);
+    material.Set("roughness", 0.6f);
+    material.Set("_Fade", 1.0f);
+    material.Set("_FadeColor", Color{Look.r, Look.g, Look.b, 0.1f});
+    return std::make_shared<const Material>(std::move(material));
+}
+
+} // namespace
+
+Handle<SliceDissolveVR> SliceDissolveVR::AddTo(Engine::Transform& group, std::set<std::string> systems) {
+    SceneObject& plane = group.Scene().Create("Plane", &group);
+    DissolveController& cuts = plane.Add<DissolveController>();
+    cuts.SetSpace(group);
+    cuts.SetSystems(std::move(systems));
+    SliceDissolveVR& pane = plane.Add<SliceDissolveVR>();
+    pane._Cuts = cuts;
+    return pane;
+}
+
+void SliceDissolveVR::OnCreated() {
+    const auto frame = FrameMaterial();
+    constexpr float Thickness = 0.005f;
+    for (int i = 0; i < 4; ++i)
+        AddRenderer(Tools::MakeTube(std::array{CornerAt(i), CornerAt((i + 1) % 4)}, Thickness), frame);
+    const MeshRef pane = PaneMesh();
+    Object().Add<MeshCollider>().SetTree(TreeOf(*pane));
+    AddRenderer(pane, PaneMaterial());
+    EnableGraphic(false);
+}
+
+void SliceDissolveVR::AddRenderer(MeshRef mesh, std::shared_ptr<const Material> material) {
+    MeshRenderer& renderer = Scene().Create("Shape", &Transform()).Add<MeshRenderer>();
+    renderer.SetMesh(std::move(mesh));
+    renderer.SetMaterial(std::move(material));
+    _DissolveRenderers.push_back(renderer);
+}
+
+void SliceDissolveVR::OnStarted() {
+    if (IsForBody()) {
+        Transform().SetParent(&AnatomyModule::Instance()->_ModelHolder->Transform()); // and moves with it
+        FollowRoom();
+    }
+    _parentTransform = Transform().Parent();
+    FollowCut();
+}
+
+bool SliceDissolveVR::IsForBody() const {
+    return _Cuts == GenericToolsManager::s_Instance()->Find<DissolveController>();
+}
+
+void SliceDissolveVR::ShowWhileOpen(bool isOpen) {
+    if (std::exchange(_wasOpen, isOpen) != isOpen && IsForBody())
+        ShareAction(RoomActions::DissolveOpen, isOpen);
+    const bool isShown = GenericToolsManager::s_Instance()->IsToolShown(ToolsIds::Dissolve);
+    EnableGraphic(isShown && (isOpen || _isOpenElsewhere));
+}
+
+void SliceDissolveVR::EnableGraphic(bool isShown) {
+    for (const Handle<MeshRenderer>& renderer : _DissolveRenderers)
+        renderer->Object().SetActive(isShown);
+    Object().Get<MeshCollider>()->SetEnabled(isShown);
+}
+
+void SliceDissolveVR::OnLateUpdate(float seconds) {
+    constexpr float Pause = 0.2f; // between two messages to the room
+    const Handle<GenericToolsManager> tools = GenericToolsManager::s_Instance();
+    const bool isOpen = tools && tools->CurrentTool == ToolsIds::Dissolve;
+    if (tools)
+        ShowWhileOpen(isOpen);
+    if (_IsGrabed() && !isOpen)
+        OnGrabRelease();
+    if (!_IsGrabed() && _othersMove.HasEnded())
+        return FollowCut();
+    Cut();
+    _sinceShared += seconds;
+    if (_IsGrabed() && _sinceShared >= Pause)
+        Share();
+}
+
+void SliceDissolveVR::Cut() {
+    _Cuts->Cut(Transform().Position(), Transform().Rotation());
+    _followed = _Cuts->Present();
+}
+
+void SliceDissolveVR::FollowCut() {
+    // Through the model's middle, and the half below it would stay.
+    const Vector3 Home(0, 0.1f, 0), HomeEuler(0, 0, -180);
+    if (_Cuts->Present() && _Cuts->Present() == _followed)
+        return;
+    if (_Cuts->Present()) {
+        const DissolveSceneStateVR cut = _Cuts->GetStateForSceneVR();
+        Transform().SetPosition(cut._PlanePosition);
+        Transform().SetRotation(FromEuler(cut._PlaneRotation));
+    } else if (_followed || Transform().LocalPosition() != Home) {
+        Transform().SetLocalPosition(Home);
+        Transform().SetLocalEuler(HomeEuler);
+    }
+    _followed = _Cuts->Present();
+}
+
+void SliceDissolveVR::OnGrab(Engine::Transform& controller) {
+    if (_IsGrabed() || !_parentTransform || !NetworkManager::Instance()->CheckNet(true))
+        return;
+    _othersMove.Stop();
+    _grabbingController = controller;
+    _sinceShared = 0;
+    Transform().SetParent(&controller, KeepPlace::World);
+}
+
+void SliceDissolveVR::OnGrabRelease() {
+    if (!std::exchange(_grabbingController, nullptr))
+        return;
+    Transform().SetParent(_parentTransform.Get(), KeepPlace::World);
+    Cut();
+    Share();
+}
+
+void SliceDissolveVR::ContinueTool(bool isHeld) {
+    const Handle<Vit_VRInteractorController> hand = GenericToolsManager::s_Instance()->ToolHand();
+    if (!isHeld)
+        return OnGrabRelease();
+    if (!hand)
+        return;
+    const std::optional<PickHit>& hit = hand->Object().Get<TrackedHand>()->ModelHit();
+    const Handle<SceneObject> pointed = hit && hit->collider ? Handle(hit->collider->Object()) : nullptr;
+    if (const auto other = GetFrom<SliceDissolveVR>(pointed); !other || other == this) // that one is meant
+        OnGrab(hand->Transform());
+}
+
+void SliceDissolveVR::ShowContent(ToolsIds tool, bool isShown) {
+    _Cuts->SetVisible(isShown);
+    ShareAction(RoomActions::ToolShown, isShown, int(tool));
+}
+
+void SliceDissolveVR::ClearContent(ToolsIds) {
+    OnGrabRelease();
+    _othersMove.Stop();
+    _Cuts->ResetTransform();
+    ShareAction(RoomActions::DissolveReset);
+}
+
+void SliceDissolveVR::Share() const {
+    if (IsForBody())
+        ShareAction(RoomActions::DissolvePlane, _Cuts->_IsActive(), Transform().Position(),
+                    Transform().Rotation());
+}
+
+void SliceDissolveVR::FollowRoom() {
+    FollowAction(*this, RoomActions::DissolveReset, [this] { ClearContent(ToolsIds::Dissolve); });
+    FollowAction(*this, RoomActions::DissolveOpen, [this](bool isOpen) { _isOpenElsewhere = isOpen; });
+    FollowAction(*this, RoomActions::DissolvePlane,
+                 [this](bool isActive, const Vector3& position, const Quaternion& rotation) {
+                     constexpr float Duration = 0.3f;
+                     const float length = glm::length(rotation);
+                     if (_IsGrabed() || !IsFinite(position) || !std::isfinite(length) || length == 0)
+                         return;
+                     _othersMove.Stop();
+                     if (!isActive)
+                         return _Cuts->ResetTransform();
+                     _othersMove = Start(Glide(position, rotation / length, _followed ? Duration : 0));
+                 });
+}
+
+Routine SliceDissolveVR::Glide(Vector3 position, Quaternion rotation, float seconds) {
+    const Running turning = Start(LerpFunctions::LerpWorldRotation(Transform(), rotation, seconds));
+    co_await LerpFunctions::LerpWorldPosition(Transform(), position, seconds);
+    Cut();
+}
+
+} // namespace Brantor::Anatomy
