@@ -46,7 +46,7 @@ const DICOMUIManager::Function DICOMUIManager::Functions[] = {
     {"Paint", &DICOMUIManager::_DICOMPaintPanel, "Dicom/Tools/Paint", Function::Tools},
     {"Pins", &DICOMUIManager::_DICOMPinsPanel, "Dicom/Tools/Pins", Function::Tools},
     {"Distance", &DICOMUIManager::_DICOMDistancePanel, "Dicom/Tools/Distance", Function::Tools},
-    {"Network", &DICOMUIManager::_NetworkPanel},
+    {"Network", &DICOMUIManager::_NetworkPanel, nullptr, Function::Menus},
     {"Share", &DICOMUIManager::_ShareToolPanel, nullptr, Function::Tools},
 };
 

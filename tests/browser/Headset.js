@@ -1,12 +1,13 @@
 "use strict";
 // A user enters VR from the page, and leaves it again. Both eyes must show what the program for desktops shows with
 // a scripted headset.
-//     node Headset.js ADDRESS PROGRAM FOLDER EMULATOR
+//     node Headset.js ADDRESS PROGRAM FOLDER EMULATOR [lesson]
+// With the last word, a whole lesson follows, and a tour of all windows.
 const fs = require("fs"), path = require("path");
 const {Chromium} = require("./Chromium.js"), {EmulatedHeadset} = require("./EmulatedHeadset.js"), {Program} = require("./Program.js");
 const {tour} = require("./HeadsetTour.js"), {SideBySide} = require("./SideBySide.js"), pause = require("./pause.js"), {difference} = require("./Pictures.js");
 
-const [address, program, folder, emulator] = process.argv.slice(2);
+const [address, program, folder, emulator, lesson] = process.argv.slice(2);
 
 const AtCard = "-0.3,1.2,0.3 0,30", Away = "0.25,1,-0.3 80,0", Beside = "0.2,1.5,0.1 15,-10";
 
@@ -70,14 +71,16 @@ async function play(browser, desktop) {
     await pull(0);
     await desktop.play('gone "Anatomy"'); // it was hit
     await moveHand("right", Away);
+    await desktop.play('wait "Systems"');
+    await both.same("headset-anatomy", 0.003, 300); // its windows stand before the head, so that rests until they do
     await moveHead(Beside);
-    await desktop.play("gone LoadingView");
-    await both.same("headset-anatomy");
 
     // The program goes on where it was.
     await headset.tell("device.activeSession.end()");
     await enter();
     await both.same("headset-again");
+    if (!lesson)
+        return;
 
     // A lesson.
     const press = async (target, what) => {
