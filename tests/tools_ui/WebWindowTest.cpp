@@ -15,6 +15,7 @@
 #include "ui/themes/UIInitializationSettings.h"
 
 #include <algorithm>
+#include <chrono>
 #include <fstream>
 
 using namespace Brantor::Tools;
@@ -218,8 +219,13 @@ TEST_F(WebInHeadsetTest, TheKeyboardInTheAirWritesIntoPages) {
     EXPECT_FALSE(IsKeyboardThere());
     WebView& page = Find<WebView>("Content/Page");
     runtime->Pointing().Focus(page.Object());
-    PressKeys({Engine::Key::Tab}); // to the first field
-    ASSERT_TRUE(WaitUntil(IsKeyboardThere));
+    for (int tries = 0; tries < 20 && !IsKeyboardThere();
+         ++tries) {                    // a page that is still being built takes no keys
+        PressKeys({Engine::Key::Tab}); // to the first field
+        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+        WaitUntil([&] { return IsKeyboardThere() || std::chrono::steady_clock::now() > patience; });
+    }
+    ASSERT_TRUE(IsKeyboardThere());
     const auto shows = [](const std::string& text) {
         return [text] { return KeyboardManager::instance()->Input() == text; };
     };
