@@ -8,6 +8,7 @@
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
 #include "engine/ui/Image.h"
+#include "interaction/panels/HandBar.h"
 #include "interaction/panels/LeftPanelVRUIManager.h"
 #include "interaction/panels/VrOnHandUiPanelsController.h"
 #include "ui/factory/AppUIManager.h"
@@ -60,43 +61,21 @@ Routine DICOMHandToolsUIManager::End() {
     co_return;
 }
 
-Handle<Toggle> DICOMHandToolsUIManager::CreateToggle(const char* icon, const char* name, Action<bool> use) {
-    const DICOMToolsPanel::Rect place = _DICOMToolsPanel->_VrToolsTogglePosition;
-    Handle<Toggle> made;
-    AppUIManager::Instance()->CreateMenuToggle(
-        UIData()._MenuToggleTemplate, *place->Parent(), icon, "", ItemStatus::Active, std::move(use), place,
-        [&](MenuToggleInfo& toggle) {
-            toggle.Object().SetName(name);
-            AppUIManager::ShowAsTile(toggle);
-            toggle._Toggle->SetGroup(place->Parent()->Object().Get<ToggleGroup>());
-            KeepPainted(toggle);
-            made = toggle._Toggle;
-        });
-    return made;
-}
-
 void DICOMHandToolsUIManager::CreateBar() {
-    _vrMainPanelToggle = CreateToggle("I0127", "PinnedMenu", [](bool isOn) {
+    const DICOMToolsPanel::Rect place = _DICOMToolsPanel->_VrToolsTogglePosition;
+    _vrMainPanelToggle = AddToHandBar(place, "I0127", "PinnedMenu", [](bool isOn) {
         const Handle<LeftPanelVRUIManager> menu =
             DICOMUIManager::instance()->_DICOMMainMenuPanel->Object().Get<LeftPanelVRUIManager>();
         if (menu->IsPinned())
             menu->Transform().Parent()->Object().SetActive(isOn);
     });
     _vrMainPanelToggle->Object().SetActive(false);
-    _ToolsToggle = CreateToggle("I0077", "Tools", [this](bool isOn) {
+    _ToolsToggle = AddToHandBar(place, "I0077", "Tools", [this](bool isOn) {
         _DICOMToolsPanel->SetPanelActive(isOn, true);
         if (!isOn)
             EndTools();
     });
-    const DICOMToolsPanel::Rect place = _DICOMToolsPanel->_VrToolsTogglePosition;
-    AppUIManager::Instance()->CreateMenuButton(
-        UIData()._MenuButtonTemplate, *place->Parent(), "I0111", "", ItemStatus::Active,
-        [] { VrOnHandUiPanelsController::ChangeToolsPanelHand(); }, place,
-        [](MenuButtonInfo& button) {
-            button.Object().SetName("OtherHand");
-            AppUIManager::ShowAsTile(button);
-            KeepPainted(button);
-        });
+    AddOtherHand(place, [] { VrOnHandUiPanelsController::ChangeToolsPanelHand(); });
 }
 
 void DICOMHandToolsUIManager::EndTools() {

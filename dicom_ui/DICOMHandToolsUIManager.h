@@ -36,7 +36,6 @@ private:
     };
 
     void CreateBar();
-    Engine::Handle<Engine::Toggle> CreateToggle(const char* icon, const char* name, Engine::Action<bool> use);
     void CreateList();
     void CreateFunction(const char* id, const char* icon, const char* label);
     void CreateSettings(ToolType tool, const Engine::Handle<PanelBase>& window, const std::string& function,

@@ -47,8 +47,7 @@ template <class T> Routine StopAndDrop() {
     co_await StopOne<T>();
     Runtime::Current().Drop<T>();
 }
-#define PART(Type)                                                                                           \
-    { #Type, StartNew < Type>, StopAndDrop < Type> }
+#define PART(Type) {#Type, StartNew<Type>, StopAndDrop<Type>}
 constexpr Part Parts[] = {PART(DICOMManipulation),  PART(DICOMLibraryManager),
                           PART(DICOMShaderManager), PART(DICOMCullingToolsManager),
                           PART(DICOMColorManager),  PART(DICOMScenesManager),

@@ -15,20 +15,8 @@ constexpr float WidthOfBrush = 0.1f; // of a line, in metres
 } // namespace
 
 void PaintToolVR::OnCreated() {
-    _paintBall = CreateShape("PaintBall", Transform());
-    _paintBall->SetMesh(MakeTube(std::array{Vector3(0)}, 1));
+    _paintBall = AddShape(Transform(), "PaintBall", MakeTube(std::array{Vector3(0)}, 1), {});
     _paintBall->Object().SetActive(false);
-}
-
-MeshRenderer& PaintToolVR::CreateShape(const char* name, Engine::Transform& parent) {
-    static const auto material = [] {
-        Material look("hand");
-        look.Set("shaded", 1.0f);
-        return std::make_shared<const Material>(std::move(look));
-    }();
-    MeshRenderer& renderer = Scene().Create(name, &parent).Add<MeshRenderer>();
-    renderer.SetMaterial(material);
-    return renderer;
 }
 
 void PaintToolVR::OnLateUpdate(float) {
@@ -52,11 +40,11 @@ SceneObject& PaintToolVR::CreateLineObject() { return Scene().Create("Line", Hol
 
 void PaintToolVR::PaintPiece(Engine::Transform& pieces, std::size_t index, const LineData& look,
                              std::vector<Vector3> points) {
+    MeshRef line = MakeTube(points, look._LineWidth * WidthOfBrush / 2);
     if (pieces.Children().size() <= index)
-        CreateShape("Piece", pieces);
-    MeshRenderer& piece = *pieces.Children().back()->Object().Get<MeshRenderer>();
-    piece.SetMesh(MakeTube(points, look._LineWidth * WidthOfBrush / 2));
-    piece.SetColor("color", look._LineColor);
+        AddShape(pieces, "Piece", std::move(line), look._LineColor);
+    else
+        pieces.Children().back()->Object().Get<MeshRenderer>()->SetMesh(std::move(line));
 }
 
 } // namespace Brantor::Tools

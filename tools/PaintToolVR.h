@@ -24,8 +24,6 @@ protected:
                     std::vector<Engine::Vector3> points) override;
 
 private:
-    Engine::MeshRenderer& CreateShape(const char* name, Engine::Transform& parent);
-
     Engine::Handle<Engine::MeshRenderer> _paintBall;
 };
 

@@ -2,6 +2,7 @@
 
 #include "anatomy/AnatomyModule.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
+#include "interaction/panels/HandBar.h"
 #include "interaction/panels/VrOnHandUiPanelsController.h"
 #include "multiuser/bus/NetworkManager.h"
 #include "tools/GenericToolsManager.h"
@@ -32,33 +33,13 @@ void SwitchHands() {
 void HandPanels::Create() {
     if (VrOnHandUiPanelsController::s_Handiness() == Hub()->CurrentHand()) // left from the last time
         VrOnHandUiPanelsController::ChangeToolsPanelHand();
-    _vrMainPanelToggle = CreateToggle(
-        "I0127", "PinnedMenu", [holder = _VrPinedPanelsHolder](bool status) { holder->SetActive(status); });
+    _vrMainPanelToggle =
+        AddToHandBar(_VrToolsTogglePosition, "I0127", "PinnedMenu",
+                     [holder = _VrPinedPanelsHolder](bool status) { holder->SetActive(status); });
     _vrMainPanelToggle->Object().SetActive(false);
     CreateTools();
     CreateSearch();
-    AppUIManager::Instance()->CreateMenuButton(
-        UIData()._MenuButtonTemplate, *_VrToolsTogglePosition->Parent(), "I0111", "", ItemStatus::Active,
-        SwitchHands, _VrToolsTogglePosition, [](MenuButtonInfo& button) {
-            button.Object().SetName("OtherHand");
-            AppUIManager::ShowAsTile(button);
-            KeepPainted(button);
-        });
-}
-
-Handle<Toggle> HandPanels::CreateToggle(const char* icon, const char* name, Action<bool> use) {
-    Handle<Toggle> made;
-    const Handle<ToggleGroup> group = _VrToolsTogglePosition->Parent()->Object().Get<ToggleGroup>();
-    AppUIManager::Instance()->CreateMenuToggle(
-        UIData()._MenuToggleTemplate, *_VrToolsTogglePosition->Parent(), icon, "", ItemStatus::Active,
-        std::move(use), _VrToolsTogglePosition, [&](MenuToggleInfo& toggle) {
-            toggle.Object().SetName(name);
-            AppUIManager::ShowAsTile(toggle);
-            toggle._Toggle->SetGroup(group);
-            KeepPainted(toggle);
-            made = toggle._Toggle;
-        });
-    return made;
+    AddOtherHand(_VrToolsTogglePosition, SwitchHands);
 }
 
 void HandPanels::CreateTools() {
@@ -67,7 +48,8 @@ void HandPanels::CreateTools() {
     if (!entry || !tools)
         return;
     const Handle<Toggle> inMenu = *entry;
-    _toolsToggle = CreateToggle("I0077", "Tools", [inMenu](bool status) { inMenu->SetIsOn(status); });
+    _toolsToggle = AddToHandBar(_VrToolsTogglePosition, "I0077", "Tools",
+                                [inMenu](bool status) { inMenu->SetIsOn(status); });
     inMenu->OnValueChanged.Add(*this, [this](bool status) { _toolsToggle->SetIsOn(status); });
     if (const auto* settings = Windows()._LeftPanelToggles.Find("Menu"))
         (*settings)->OnValueChanged.Add(*this, [inMenu](bool areOpen) {

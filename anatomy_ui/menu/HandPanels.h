@@ -22,7 +22,6 @@ protected:
     void OnUpdate(float seconds) override;
 
 private:
-    Engine::Handle<Engine::Toggle> CreateToggle(const char* icon, const char* name, Engine::Action<bool> use);
     void CreateTools();
     /// The last of the tools.
     void CreateSearch();

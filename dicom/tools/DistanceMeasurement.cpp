@@ -1,7 +1,7 @@
 #include "dicom/tools/DistanceMeasurement.h"
 
-#include "dicom/tools/VolumeTool.h"
 #include "engine/SceneObject.h"
+#include "engine/drawing/SharedMesh.h"
 #include "tools/marks/TubeMesh.h"
 
 #include <algorithm>
@@ -12,10 +12,15 @@ using namespace Engine;
 
 namespace Brantor::Tools {
 
+namespace {
+
+/// Of length 1: it stretches without another mesh.
+MeshRef MakeBar() { return MakeTube(std::array{Vector3(0), Vector3(0, 0, 1)}, 0.001f); }
+
+} // namespace
+
 void DistanceMeasurement::OnCreated() {
-    // A bar of length 1, which stretches without another mesh.
-    static const MeshRef bar = MakeTube(std::array{Vector3(0), Vector3(0, 0, 1)}, 0.001f);
-    _LineRenderer = AddShape(Transform(), "Line", bar, {});
+    _LineRenderer = AddShape(Transform(), "Line", SharedMesh<MakeBar>(), {});
 }
 
 void DistanceMeasurement::Initialize(const Color& color) {

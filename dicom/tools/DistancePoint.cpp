@@ -1,6 +1,5 @@
 #include "dicom/tools/DistancePoint.h"
 
-#include "dicom/tools/VolumeTool.h"
 #include "engine/SceneObject.h"
 #include "engine/picking/MeshCollider.h"
 #include "engine/xr/HandMeshes.h"

@@ -1,8 +1,8 @@
 #include "dicom/tools/PinBehaviour.h"
 
-#include "dicom/tools/VolumeTool.h"
 #include "engine/Runtime.h"
 #include "engine/Scene.h"
+#include "engine/drawing/SharedMesh.h"
 #include "engine/input/Pointing.h"
 #include "engine/picking/MeshCollider.h"
 #include "interaction/hands/InnerLayer.h"
@@ -22,6 +22,9 @@ namespace {
 constexpr float Height = 0.03f, Head = 0.006f; // metres before the eyes, however large the volume is
 constexpr float Caught = 2;                    // a ray may miss the head by as much
 
+MeshRef MakeHead() { return MakeTube(std::array{Vector3(0, Height, 0)}, Head); }
+MeshRef MakeNeedle() { return MakeTube(std::array{Vector3(0), Vector3(0, Height, 0)}, 0.001f); }
+
 std::shared_ptr<const TriangleTree> HeadTree() {
     static const auto tree = TreeOf(*MakeTube(std::array{Vector3(0, Height, 0)}, Head * Caught));
     return tree;
@@ -30,10 +33,8 @@ std::shared_ptr<const TriangleTree> HeadTree() {
 } // namespace
 
 void PinBehaviour::OnCreated() {
-    static const MeshRef head = MakeTube(std::array{Vector3(0, Height, 0)}, Head),
-                         needle = MakeTube(std::array{Vector3(0), Vector3(0, Height, 0)}, 0.001f);
-    _PinMainRenderer = AddShape(Transform(), "Head", head, _color);
-    _PinSecondaryRenderer = AddShape(Transform(), "Needle", needle, _color);
+    _PinMainRenderer = AddShape(Transform(), "Head", SharedMesh<MakeHead>(), _color);
+    _PinSecondaryRenderer = AddShape(Transform(), "Needle", SharedMesh<MakeNeedle>(), _color);
     Object().Add<MeshCollider>().SetTree(HeadTree());
     Object().SetLayer(InnerLayer);
     AppUIManager::Instance()->CreateInputfieldItem(

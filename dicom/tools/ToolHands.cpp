@@ -4,6 +4,7 @@
 #include "engine/xr/HandMeshes.h"
 #include "engine/xr/TrackedHand.h"
 #include "interaction/hands/Vit_VRInteractorController.h"
+#include "tools/marks/TubeMesh.h"
 
 #include <algorithm>
 #include <utility>

@@ -6,7 +6,6 @@
 #include "engine/Math.h"
 #include "engine/Result.h"
 #include "engine/SceneObject.h"
-#include "engine/drawing/MeshRenderer.h"
 #include "engine/files/Json.h"
 
 #include <string>
@@ -64,9 +63,5 @@ protected:
 
     Engine::Color _ToolColorVal;
 };
-
-/// Lit, of one colour, which "color" changes.
-Engine::MeshRenderer& AddShape(Engine::Transform& parent, const char* name, Engine::MeshRef mesh,
-                               const Engine::Color& color);
 
 } // namespace Brantor::Tools

@@ -46,4 +46,10 @@ private:
     std::string _members;
 };
 
+/// Of an object that was read; empty where there is no such text.
+inline std::string TextOf(const JsonValue& values, std::string_view name) {
+    const auto found = values.Find(name);
+    return found && found->GetKind() == JsonValue::Kind::Text ? found->Text() : "";
+}
+
 } // namespace Engine

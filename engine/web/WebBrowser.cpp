@@ -12,11 +12,6 @@ namespace Engine {
 
 namespace {
 
-std::string TextOf(const JsonValue& values, std::string_view name) {
-    const auto found = values.Find(name);
-    return found && found->GetKind() == JsonValue::Kind::Text ? found->Text() : "";
-}
-
 std::string Written(std::int64_t id, const std::string& session, const char* method,
                     const JsonObject& values) {
     JsonObject message{{"id", id}, {"method", method}, {"params", values}};

@@ -16,11 +16,6 @@ namespace {
 
 constexpr const char* World = "vitrane"; // of the script that helps in each page
 
-std::string TextOf(const JsonValue& values, std::string_view name) {
-    const auto found = values.Find(name);
-    return found && found->GetKind() == JsonValue::Kind::Text ? found->Text() : "";
-}
-
 /// As it counts them: two for what lies beyond the first 65,536 characters.
 std::size_t LengthInPage(const std::string& text) {
     const std::u32string characters = ToCodePoints(text);

@@ -1,6 +1,6 @@
 #include "engine/xr/HandMeshes.h"
 
-#include "engine/Runtime.h"
+#include "engine/drawing/SharedMesh.h"
 #include "engine/xr/BareHand.h"
 
 #include <glm/gtc/constants.hpp>
@@ -126,19 +126,11 @@ MeshRef MakeDot() {
     return MeshOf(std::move(shape));
 }
 
-/// A device keeps the meshes that it has drawn, and goes with its runtime.
-template <MeshRef (*Make)()> MeshRef OfThisRuntime() {
-    struct Kept : Tracked {
-        MeshRef mesh = Make();
-    };
-    return Runtime::Current().Single<Kept>()->mesh;
-}
-
 } // namespace
 
-MeshRef HandMesh() { return OfThisRuntime<MakeHand>(); }
-MeshRef ControllerMesh() { return OfThisRuntime<MakeController>(); }
-MeshRef RayMesh() { return OfThisRuntime<MakeRay>(); }
-MeshRef DotMesh() { return OfThisRuntime<MakeDot>(); }
+MeshRef HandMesh() { return SharedMesh<MakeHand>(); }
+MeshRef ControllerMesh() { return SharedMesh<MakeController>(); }
+MeshRef RayMesh() { return SharedMesh<MakeRay>(); }
+MeshRef DotMesh() { return SharedMesh<MakeDot>(); }
 
 } // namespace Engine

@@ -6,11 +6,12 @@
 #include "engine/ui/Canvas.h"
 #include "engine/xr/Headset.h"
 #include "engine/xr/ScriptedHeadset.h"
-#include "interaction/panels/VrOnHandUiPanelsController.h"
 #include "interaction/panels/LeftPanelVRUIManager.h"
+#include "interaction/panels/VrOnHandUiPanelsController.h"
 #include "interaction/parts/LabelPanel.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/BonePartDemo.h"
+#include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "ui/headset/EnvironmentManager.h"
 #include "ui/services/LoadingUIManager.h"
@@ -30,9 +31,7 @@ class HeadsetMenuTest : public BodyInterfaceTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        auto worn = std::make_unique<ScriptedHeadset>();
-        headset = worn.get();
-        runtime->Headset().Add(std::move(worn));
+        headset = WearHeadset(*runtime);
         EnterAnatomy();
         RunFor(2);
         panel = Menu()._Canvas->FindInChildren<LeftPanelVRUIManager>();

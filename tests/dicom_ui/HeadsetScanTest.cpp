@@ -6,6 +6,7 @@
 #include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
+#include "tests/WearHeadset.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 
 using namespace Engine;
@@ -17,9 +18,7 @@ class HeadsetScanTest : public DICOMWindowsTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        auto worn = std::make_unique<ScriptedHeadset>();
-        headset = worn.get();
-        runtime->Headset().Add(std::move(worn));
+        headset = WearHeadset(*runtime);
         EnterViewer();
         Show();
     }
@@ -35,7 +34,7 @@ protected:
         RunFor(0.1f);
     }
     /// From half a metre before the volume, which the hand then carries along.
-    void Carry(float HandReport::*finger, const Vector3& way) {
+    void Carry(float HandReport::* finger, const Vector3& way) {
         const Vector3 from = Volume().Position() + Vector3(0, 0, 0.5f), ahead(0, 0, -1);
         Point(from, from + ahead);
         Hand().*finger = 1;

@@ -9,6 +9,7 @@
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
 #include "interaction/panels/VrOnHandUiPanelsController.h"
+#include "tests/WearHeadset.h"
 #include "tests/dicom_ui/DICOMWindowsTest.h"
 #include "ui/headset/KeyboardManager.h"
 
@@ -22,9 +23,7 @@ class ToolsInVolumeTest : public DICOMWindowsTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        auto worn = std::make_unique<ScriptedHeadset>();
-        headset = worn.get();
-        runtime->Headset().Add(std::move(worn));
+        headset = WearHeadset(*runtime);
         EnterViewer();
         Show();
         OnHand<Toggle>("Bar/Tools").SetIsOn(true);

@@ -3,6 +3,7 @@
 #include "engine/xr/ScriptedHeadset.h"
 #include "multiuser/avatars/AvatarActions.h"
 #include "multiuser/avatars/AvatarController.h"
+#include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 
@@ -20,9 +21,7 @@ class AvatarsTest : public BodyInterfaceTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        auto worn = std::make_unique<ScriptedHeadset>();
-        headset = worn.get();
-        runtime->Headset().Add(std::move(worn));
+        headset = WearHeadset(*runtime);
         EnterAnatomy();
         service = &FakeRoom::Reach({FakeRoom::Described("Lesson")});
         NetworkManager::Instance()->JoinRoom(service->rooms[0], "");

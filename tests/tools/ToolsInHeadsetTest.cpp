@@ -7,6 +7,7 @@
 #include "interaction/selection/BonePartDemo.h"
 #include "multiuser/bus/RoomActions.h"
 #include "scenes/WorkSpaceSceneManager.h"
+#include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/Explode.h"
@@ -31,9 +32,7 @@ class ToolsInHeadsetTest : public BodyInterfaceTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        auto worn = std::make_unique<ScriptedHeadset>();
-        headset = worn.get();
-        runtime->Headset().Add(std::move(worn));
+        headset = WearHeadset(*runtime);
         EnterAnatomy();
         ShowBones();
         Switch("Tools", true);

@@ -6,6 +6,7 @@
 #include "engine/xr/HeadsetRig.h"
 #include "engine/xr/ScriptedHeadset.h"
 #include "tests/ApplicationTest.h"
+#include "tests/WearHeadset.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/lobby/LobbyManager.h"
@@ -37,9 +38,7 @@ protected:
 
     void SetUp() override {
         OpenLobby({.product = ProductType::vr_windows, .service = "none"});
-        auto worn = std::make_unique<ScriptedHeadset>();
-        headset = worn.get();
-        runtime->Headset().Add(std::move(worn));
+        headset = WearHeadset(*runtime);
         LobbyManager::Instance()->OpenUltrasound();
         ASSERT_TRUE(WaitUntil([this] { return modules.back() == AppModule::Ultrasound; }));
         RunFor(2);

@@ -1,5 +1,7 @@
 #include "tools/marks/TubeMesh.h"
 
+#include "engine/Scene.h"
+
 #include <glm/gtc/constants.hpp>
 
 #include <algorithm>
@@ -76,6 +78,19 @@ MeshRef MakeTube(std::span<const Vector3> points, float radius) {
         }
     }
     return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
+}
+
+MeshRenderer& AddShape(Transform& parent, const char* name, MeshRef mesh, const Color& color) {
+    static const auto material = [] {
+        Material look("hand");
+        look.Set("shaded", 1.0f);
+        return std::make_shared<const Material>(std::move(look));
+    }();
+    MeshRenderer& shape = parent.Scene().Create(name, &parent).Add<MeshRenderer>();
+    shape.SetMaterial(material);
+    shape.SetMesh(std::move(mesh));
+    shape.SetColor("color", color);
+    return shape;
 }
 
 } // namespace Brantor::Tools

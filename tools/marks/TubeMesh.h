@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/drawing/Mesh.h"
+#include "engine/drawing/MeshRenderer.h"
 
 #include <span>
 
@@ -8,5 +8,9 @@ namespace Brantor::Tools {
 
 /// Leads through the points, with round ends. A single point gives a ball.
 Engine::MeshRef MakeTube(std::span<const Engine::Vector3> points, float radius);
+
+/// Lit, of one colour, which "color" changes.
+Engine::MeshRenderer& AddShape(Engine::Transform& parent, const char* name, Engine::MeshRef mesh,
+                               const Engine::Color& color);
 
 } // namespace Brantor::Tools

@@ -10,6 +10,7 @@
 #include "interaction/parts/VRLabelManager.h"
 #include "interaction/selection/BonePartDemo.h"
 #include "multiuser/bus/RoomActions.h"
+#include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "ui/languages/LanguagesController.h"
@@ -29,9 +30,7 @@ class HandsOnBodyTest : public BodyInterfaceTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        auto worn = std::make_unique<ScriptedHeadset>();
-        headset = worn.get();
-        runtime->Headset().Add(std::move(worn));
+        headset = WearHeadset(*runtime);
         EnterAnatomy();
         AnatomyModule::Instance()->ChangeModelMode(ModelModes::Model);
         SystemsManager::Instance()->EnableSystem(true, "S01", {});

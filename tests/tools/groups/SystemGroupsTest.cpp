@@ -5,6 +5,7 @@
 #include "engine/xr/ScriptedHeadset.h"
 #include "interaction/camera/ModelTransformInteractionControllerVR.h"
 #include "interaction/selection/BonePartDemo.h"
+#include "tests/WearHeadset.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
 #include "tests/multiuser/FakeRoom.h"
 #include "tools/GenericToolsManager.h"
@@ -25,9 +26,7 @@ class SystemGroupsTest : public BodyInterfaceTest {
 protected:
     void SetUp() override {
         OpenLobby({.product = Brantor::ProductType::vr_windows, .service = "none"});
-        auto worn = std::make_unique<ScriptedHeadset>();
-        headset = worn.get();
-        runtime->Headset().Add(std::move(worn));
+        headset = WearHeadset(*runtime);
         EnterAnatomy();
         AnatomyModule::Instance()->ChangeModelMode(ModelModes::Model);
         for (const char* system : {"S01", "S08", "S12"})
@@ -144,8 +143,8 @@ TEST_F(SystemGroupsTest, OthersInARoomSeeTheBodyWhole) {
     RunFor(3);
     FakeRoom& room = FakeRoom::EnterAsMaster();
     const auto lastPlace = [&](int key, const char* name) {
-        const auto sent = std::ranges::find(room.sent.rbegin(), room.sent.rend(), key,
-                                            &std::pair<int, NetValues>::first);
+        const auto sent =
+            std::ranges::find(room.sent.rbegin(), room.sent.rend(), key, &std::pair<int, NetValues>::first);
         return sent == room.sent.rend() ? Vector3(-9) : *sent->second[name].As<Vector3>();
     };
     BonePartDemo& femur = *Body().SpawnedObject("N01710190")->Get<BonePartDemo>();
