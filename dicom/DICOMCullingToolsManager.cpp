@@ -60,9 +60,8 @@ bool ArePlacedByHand() { return Brantor::Platform::Current()._IsVR(); }
 Angle PlaneFor(Angle wanted) { return ArePlacedByHand() ? Angle::Frontal : wanted; }
 
 void Place(Transform& cut, const Vector3& position, const Quaternion& rotation) {
-    const float length = glm::length(rotation); // a record that was never filled has none
     cut.SetLocalPosition(position);
-    cut.SetLocalRotation(length > 0 ? rotation / length : Quaternion(1, 0, 0, 0));
+    cut.SetLocalRotation(Normalized(rotation).value_or(Quaternion(1, 0, 0, 0)));
 }
 
 int NumberOf(Angle plane) { return int(std::ranges::find(Planes, plane) - Planes); }

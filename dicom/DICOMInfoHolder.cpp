@@ -34,6 +34,13 @@ void DICOMInfoHolder::OnCreated() {
     InitializeDICOMInformation();
 }
 
+float DICOMInfoHolder::DefaultScale() const {
+    constexpr float Comfortable = 0.8f, Least = 0.5f; // metres; and as small as hands can make it
+    if (CameraController::s_Instance() || _StartScaleModifier <= Comfortable)
+        return 1;
+    return std::max(Comfortable / _StartScaleModifier, Least);
+}
+
 bool DICOMInfoHolder::IsDICOM_Visible() const {
     return _Volume && _Volume->_GlobalDataset && _Volume->IsVisible();
 }

@@ -19,7 +19,7 @@ public:
 
     Engine::Handle<VolumeRenderedObject> _Volume;
     Engine::Handle<FollowTarget> _SliceHolder, _CutoffBoxHolder; // keep what cuts the volume on it
-    Engine::Template _ToolsTemplate; // for hands, in the volume
+    Engine::Template _ToolsTemplate;                             // for hands, in the volume
     /// Never null. Another one for each volume that is new.
     DICOMInformationRef _GlobalInfo;
 
@@ -32,6 +32,8 @@ public:
 
     const Engine::Vector3& _ContainerDefaultPosition() const { return _defaultPosition; }
     const Engine::Quaternion& DefaultRotation() const { return _defaultRotation; }
+    /// Of the holder. Before a user with a headset, whole bodies begin smaller than they are, within reach.
+    float DefaultScale() const;
     bool IsDICOM_Visible() const;
     /// Of the volume's values. Without a volume it's that of a CT.
     ValueScale Scale() const {

@@ -56,7 +56,7 @@ void DICOMManipulation::ResetPose() {
               LerpFunctions::LerpLocalRotation(volume, Straight, Duration),
               LerpFunctions::LerpLocalPosition(container, holder->_ContainerDefaultPosition(), Duration),
               LerpFunctions::LerpLocalRotation(container, holder->DefaultRotation(), Duration),
-              LerpFunctions::LerpVector3(container.LocalScale(), Vector3(1), Duration,
+              LerpFunctions::LerpVector3(container.LocalScale(), Vector3(holder->DefaultScale()), Duration,
                                          [container = Handle(container)](const Vector3& scale) {
                                              if (container)
                                                  container->SetLocalScale(scale);

@@ -7,7 +7,6 @@
 #include "dicom_ui/DICOMMainMenuPanel.h"
 #include "dicom_ui/DICOMUIManager.h"
 #include "engine/Runtime.h"
-#include "engine/ui/Image.h"
 #include "interaction/panels/HandBar.h"
 #include "interaction/panels/LeftPanelVRUIManager.h"
 #include "interaction/panels/VrOnHandUiPanelsController.h"
@@ -144,28 +143,9 @@ void DICOMHandToolsUIManager::CreateSettings(ToolType tool, const Handle<PanelBa
         });
     if (window._AdjustValueHolder)
         CreateBrushSize(window);
-    CreateColors(settings);
+    settings.colors.Create(*window._ColorContainter, window._ColorPreset,
+                           [tool](const Color& color) { Tools().SetToolColor(tool, color); });
     Show(tool);
-}
-
-void DICOMHandToolsUIManager::CreateColors(Settings& settings) {
-    const UIInitializationSettings& data = UIData();
-    std::vector<Color> colors = data._ColorPresets;
-    colors.insert(colors.end(), {data._GrowthColor, data._PainColor, data._PaintColor});
-    for (const Color& color : colors) {
-        if (std::ranges::find(settings.colors, color, &Settings::Choice::color) != settings.colors.end())
-            continue;
-        const Handle<ToggleGroup> group = settings.window->_ColorContainter;
-        const Handle<Toggle> toggle =
-            settings.window->_ColorPreset.Instantiate<Toggle>(group->Scene(), &group->Transform());
-        toggle->Transform().Find("Fill")->Object().Get<Image>()->SetColor(color);
-        toggle->SetGroup(group);
-        toggle->OnValueChanged.Add(*this, [tool = settings.tool, color](bool isChosen) {
-            if (isChosen)
-                Tools().SetToolColor(tool, color);
-        });
-        settings.colors.push_back({color, toggle});
-    }
 }
 
 void DICOMHandToolsUIManager::CreateBrushSize(const DICOMAnnotationPanel& window) {
@@ -180,8 +160,7 @@ void DICOMHandToolsUIManager::Show(ToolType tool) {
     if (settings == _settings.end() || !shown)
         return;
     settings->shown->SetIsOnWithoutNotify(shown->IsVisible());
-    for (const Settings::Choice& choice : settings->colors)
-        choice.toggle->SetIsOnWithoutNotify(choice.color == shown->ToolColor());
+    settings->colors.Show(shown->ToolColor());
     if (tool != ToolType::Paint)
         return;
     const Handle<Brantor::Tools::Paint> paint = Tools().GetTool<Brantor::Tools::Paint>();

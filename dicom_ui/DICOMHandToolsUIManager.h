@@ -5,6 +5,7 @@
 #include "dicom_ui/DICOMAnnotationPanel.h"
 #include "dicom_ui/DICOMToolsPanel.h"
 #include "engine/ui/Toggle.h"
+#include "ui/widgets/ColorChoices.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 #include "ui/windows/MenuToggleInfo.h"
 
@@ -28,11 +29,7 @@ private:
         ToolType tool;
         Engine::Handle<DICOMAnnotationPanel> window;
         Engine::Handle<MenuToggleInfo> shown;
-        struct Choice {
-            Engine::Color color;
-            Engine::Handle<Engine::Toggle> toggle;
-        };
-        std::vector<Choice> colors;
+        ColorChoices colors;
     };
 
     void CreateBar();
@@ -40,7 +37,6 @@ private:
     void CreateFunction(const char* id, const char* icon, const char* label);
     void CreateSettings(ToolType tool, const Engine::Handle<PanelBase>& window, const std::string& function,
                         const std::string& title);
-    void CreateColors(Settings& settings);
     void CreateBrushSize(const DICOMAnnotationPanel& window);
     void Show(ToolType tool);
     void EndTools();

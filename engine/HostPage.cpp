@@ -7,6 +7,7 @@ namespace Engine {
 bool IsInPage() { return false; }
 void ShowKeyboard(const Rect&, std::string_view) {}
 void HideKeyboard() {}
+void LetPageGo() {}
 void KeepDisplayOn(bool isOn) { isOn ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
 
 } // namespace Engine

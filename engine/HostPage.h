@@ -15,5 +15,7 @@ bool IsInPage();
 void ShowKeyboard(const Rect& area, std::string_view kind);
 void HideKeyboard();
 void KeepDisplayOn(bool isOn);
+/// The next gesture that leads back, leads to the page before.
+void LetPageGo();
 
 } // namespace Engine

@@ -45,6 +45,11 @@ bool IsFinite(const Vector3& vector) {
     return std::isfinite(vector.x) && std::isfinite(vector.y) && std::isfinite(vector.z);
 }
 
+std::optional<Quaternion> Normalized(const Quaternion& rotation) {
+    const float length = glm::length(rotation);
+    return std::isfinite(length) && length > 0 ? std::optional(rotation / length) : std::nullopt;
+}
+
 Rect Rect::Intersection(const Rect& other) const {
     const float left = std::max(x, other.x), bottom = std::max(y, other.y);
     return {left, bottom, std::max(0.0f, std::min(Right(), other.Right()) - left),

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 
 namespace Engine {
 
@@ -25,6 +26,8 @@ Quaternion LookAlong(const Vector3& direction);
 bool AlmostEqual(const Vector2& a, const Vector2& b);
 bool AlmostEqual(const Vector3& a, const Vector3& b);
 bool IsFinite(const Vector3& vector);
+/// With the length 1 that a rotation needs; none for what can't be one, as values that were never filled.
+std::optional<Quaternion> Normalized(const Quaternion& rotation);
 
 /// `x` and `y` are the lower left corner.
 struct Rect {

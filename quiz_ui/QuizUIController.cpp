@@ -9,6 +9,7 @@
 #include "ui/menu/MenuUIController.h"
 #include "ui/services/DialogueUIManager.h"
 #include "ui/services/LoadingUIManager.h"
+#include "ui/services/WayBack.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/windows/WindowManagers.h"
@@ -85,6 +86,14 @@ void QuizUIController::FollowExam() {
         _quizreferencies->_QuestionsPanel->OpenPanel(false);
     });
     Exam().OnExamEnded.Add(*this, [this] { OpenResultsPanel(); });
+    WayBack::Current().OnGoing.Add(*this, [this](bool& isDone) {
+        const bool isExam = QuizSession::Instance()->QuizModule == QuizModules::Exam;
+        isDone = isExam || _quizreferencies->_QuizResultsPanel->IsPanelActive();
+        if (isExam)
+            Submit(); // the answers would be lost
+        else if (isDone)
+            ReturnToMainPanel();
+    });
 }
 
 void QuizUIController::PrepareForVR() {

@@ -1,6 +1,6 @@
 // From the camera's space into the picture. With both eyes side by side in one, each mesh is drawn twice at once.
 #ifdef EYES
-uniform mat4 projections[2];
+layout(std140) uniform Eyes { mat4 projections[2]; }; // what each mesh has of its own is less to pass on then
 
 vec4 toPicture(vec4 seen) {
     vec4 point = projections[gl_InstanceID] * seen;

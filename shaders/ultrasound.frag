@@ -3,7 +3,7 @@
 // reaches stays clear. Lengths count in heights of the picture.
 uniform sampler2D section; // red: how bright the grain is, green: impedance, blue: picked
 uniform sampler2D grain;
-uniform sampler2D sound; // of each beam a column, as `SoundLoss` writes it
+uniform sampler2D sound; // of each beam a column: how bright tissue appears, and a haze
 uniform float _power;    // of the grain
 uniform float _offsetX;
 uniform float picked;    // how much tint that gets
@@ -40,8 +40,8 @@ void main() {
 
     float noise = 1.0 - _power + 1.2 * _power * texture(grain, fract(beam + vec2(0.5 + _offsetX, 0.0))).r;
     float speckle = 1.3 * tissue.r * max(0.0, 2.7 * (noise - 0.62) + 0.8);
-    float brightness = 255.0 / 160.0 * texture(sound, beam / field * vec2(0.5, 1.0) + vec2(0.5, 0.0)).r;
-    float grey = pow(min(1.0, speckle + border), 0.7) * brightness;
+    vec2 echo = 255.0 / 160.0 * texture(sound, beam / field * vec2(0.5, 1.0) + vec2(0.5, 0.0)).rg;
+    float grey = pow(min(1.0, speckle + border), 0.7) * echo.r + noise * echo.g;
 
     float width = (field.x - abs(beam.x)) * (apex > 0.0 ? away : 1.0);
     float covered = clamp(min(width, field.y - beam.y) * float(textureSize(section, 0).y) + 0.5, 0.0, 1.0);

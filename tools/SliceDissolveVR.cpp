@@ -197,13 +197,13 @@ void SliceDissolveVR::FollowRoom() {
     FollowAction(*this, RoomActions::DissolvePlane,
                  [this](bool isActive, const Vector3& position, const Quaternion& rotation) {
                      constexpr float Duration = 0.3f;
-                     const float length = glm::length(rotation);
-                     if (_IsGrabed() || !IsFinite(position) || !std::isfinite(length) || length == 0)
+                     const std::optional<Quaternion> turn = Normalized(rotation);
+                     if (_IsGrabed() || !IsFinite(position) || !turn)
                          return;
                      _othersMove.Stop();
                      if (!isActive)
                          return _Cuts->ResetTransform();
-                     _othersMove = Start(Glide(position, rotation / length, _followed ? Duration : 0));
+                     _othersMove = Start(Glide(position, *turn, _followed ? Duration : 0));
                  });
 }
 

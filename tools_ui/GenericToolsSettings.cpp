@@ -1,14 +1,11 @@
 #include "tools_ui/GenericToolsSettings.h"
 
-#include "engine/ui/Image.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
-
-#include <algorithm>
 
 using namespace Engine;
 using Brantor::Tools::ArtifactToolSettingsValues;
@@ -18,9 +15,9 @@ using Brantor::Tools::ToolProfile;
 /// A value that tools may have.
 struct GenericToolsSettings::Setting {
     const char* name;
-    bool ToolProfile::*isOffered;
+    bool ToolProfile::* isOffered;
     ArtifactToolSettingsValues (ToolProfile::*range)() const;
-    float GenericToolsManager::*current;
+    float GenericToolsManager::* current;
     const RoomAction<float>& action;
 };
 
@@ -43,30 +40,10 @@ void GenericToolsSettings::Initialize(Action<> onClose, const char* closeIcon) {
             _AdjustValueLayout.Instantiate<AdjustToolSettingsLayout>(Scene(), _AdjustValueHolder.Get()));
         _rows.back()->Initialize(setting.name, 1);
     }
-    CreateColors();
-}
-
-void GenericToolsSettings::CreateColors() {
-    const UIInitializationSettings& data = UIData();
-    std::vector<Color> colors = data._ColorPresets;
-    colors.insert(colors.end(), {data._GrowthColor, data._PainColor, data._PaintColor});
-    for (const Color& color : colors) {
-        if (std::ranges::find(_colors, color, &ColorChoice::color) == _colors.end())
-            CreateColor(color);
-    }
-}
-
-void GenericToolsSettings::CreateColor(const Color& color) {
-    const Handle<Toggle> toggle = _ColorPreset.Instantiate<Toggle>(Scene(), &_colorPicker->Transform());
-    toggle->Transform().Find("Fill")->Object().Get<Image>()->SetColor(color);
-    toggle->SetGroup(_colorPicker);
-    toggle->OnValueChanged.Add(*this, [color](bool isChosen) {
-        if (!isChosen)
-            return;
+    _colors.Create(*_colorPicker, _ColorPreset, [](const Color& color) {
         GenericToolsManager::s_Instance()->SetCurrentToolColor(color);
         ShareAction(RoomActions::ToolColor, {color.r, color.g, color.b});
     });
-    _colors.push_back({color, toggle});
 }
 
 void GenericToolsSettings::Show(const ToolProfile& profile, const std::string& nameId, int steps) {
@@ -83,6 +60,5 @@ void GenericToolsSettings::Show(const ToolProfile& profile, const std::string& n
                        });
     }
     _colorPicker->Object().SetActive(profile.ToolColor);
-    for (const ColorChoice& choice : _colors)
-        choice.toggle->SetIsOnWithoutNotify(choice.color == tools->ToolColor(profile.Tool));
+    _colors.Show(tools->ToolColor(profile.Tool));
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/Template.h"
-#include "engine/ui/Toggle.h"
 #include "tools/ToolProfile.h"
 #include "tools_ui/RecordingWindow.h"
 #include "tools_ui/ToolWindow.h"
+#include "ui/widgets/ColorChoices.h"
 #include "ui/windows/AdjustToolSettingsLayout.h"
 
 #include <string>
@@ -33,13 +33,6 @@ private:
     struct Setting;
     static const Setting Settings[];
 
-    void CreateColors();
-    void CreateColor(const Engine::Color& color);
-
     std::vector<Engine::Handle<AdjustToolSettingsLayout>> _rows; // as in the table
-    struct ColorChoice {
-        Engine::Color color;
-        Engine::Handle<Engine::Toggle> toggle;
-    };
-    std::vector<ColorChoice> _colors;
+    ColorChoices _colors;
 };

@@ -54,6 +54,7 @@ void WebViewController::OnStarted() {
     mainWebView->OnAsked.Add(*this, [this](const PageQuestion& question) { Answer(question); });
     controlsWebView->OnMessage.Add(*this,
                                    [this](const std::string& message) { Controls_MessageEmitted(message); });
+    Languages::LanguagesController::Instance()->_SetPrimaryLanguage.Add(*this, [this] { TellHint(); });
     Web().OnLed.Add(*this, [this](const std::string& address) { URLListener(address); });
 
     const std::string wanted = Web().Address();
@@ -229,11 +230,17 @@ void WebViewController::_setDisplayedUrl(const std::string& address) {
     Tell(JsonObject{{"type", "SET_URL"}, {"url", address}}.Text());
 }
 
+/// What the search bar says while it is empty.
+void WebViewController::TellHint() {
+    Tell(JsonObject{{"type", "SET_HINT"}, {"text", Languages::Translated("QX0009") + "..."}}.Text());
+}
+
 void WebViewController::Controls_MessageEmitted(const std::string& message) {
     constexpr std::string_view Query = "QUERRY_";
-    if (message == "CONTROLS_INITIALIZED")
+    if (message == "CONTROLS_INITIALIZED") {
         _setDisplayedUrl(mainWebView->Address());
-    else if (message == "GO_BACK")
+        TellHint();
+    } else if (message == "GO_BACK")
         mainWebView->GoBack();
     else if (message == "GO_FORWARD")
         mainWebView->GoForward();

@@ -48,6 +48,7 @@ private:
     void StartBrowser();
     Engine::Routine StartAgain();
     void Tell(const std::string& message);
+    void TellHint();
     void Answer(const Engine::PageQuestion& question);
 
     void MainWebView_UrlChanged(const std::string& address);

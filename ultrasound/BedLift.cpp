@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using namespace Engine;
 using Brantor::Input::InputManager;
@@ -18,78 +19,133 @@ using Brantor::Zelq::Settings::ZelqSettingsManager;
 
 namespace Brantor::Ultrasound {
 
+namespace {
+
+float TiltOf(const Quaternion& rotation) {
+    const Vector3 feet = rotation * Vector3(0, 0, 1);
+    return glm::degrees(std::atan2(feet.y, feet.z));
+}
+
+/// By the stick's up and down.
+float DirectionOf(const InputAction::Context& event) {
+    constexpr float Pushed = 0.5f;
+    return std::abs(event.vector.y) > Pushed ? std::copysign(1.0f, event.vector.y) : 0;
+}
+
+bool IsProbeHeld() {
+    const Handle<UltraProbeController> probe = UltrasoundManager::Instance()->Probe;
+    return probe && probe->Object().Get<ProbeGrip>()->IsHeld();
+}
+
+} // namespace
+
 void BedLift::OnStarted() {
+    _first = _top->Position();
     FollowAction(*this, RoomActions::BodyPosition, [this](const Vector3& position) {
         if (IsFinite(position))
-            _guided = std::clamp(position.y, BodyMinHeight, BodyMaxHeight);
+            _height.guided = std::clamp(position.y, BodyMinHeight, BodyMaxHeight);
+    });
+    FollowAction(*this, RoomActions::BodyRotation, [this](const Quaternion& rotation) {
+        if (const std::optional<Quaternion> turn = Normalized(rotation))
+            _tilt.guided = std::clamp(TiltOf(*turn), -_mostTilt, _mostTilt);
     });
     if (Platform::Current()._IsVR())
         FollowHands();
 }
 
 void BedLift::FollowHands() {
-    constexpr float Pushed = 0.5f;
-    InputManager::SetThumbStickLeftStartedAction([self = Handle(this)](const InputAction::Context& event) {
-        if (self)
-            self->_direction = std::abs(event.vector.y) > Pushed ? std::copysign(1.0f, event.vector.y) : 0;
-    });
-    const auto stop = [self = Handle(this)] {
-        if (self)
-            self->_direction = 0;
+    const auto move = [self = Handle(this)](Way BedLift::* way) {
+        return [self, way](const InputAction::Context& event) {
+            if (self)
+                (self.Get()->*way).direction = DirectionOf(event);
+        };
     };
-    InputManager::SetThumbStickLeftStopedAction([stop](const InputAction::Context&) { stop(); });
+    const auto stop = [self = Handle(this)](Way BedLift::* way) {
+        return [self, way](const InputAction::Context&) {
+            if (self)
+                (self.Get()->*way).direction = 0;
+        };
+    };
+    InputManager::SetThumbStickLeftStartedAction(move(&BedLift::_height));
+    InputManager::SetThumbStickLeftStopedAction(stop(&BedLift::_height));
+    InputManager::SetThumbStickRightStartedAction(move(&BedLift::_tilt));
+    InputManager::SetThumbStickRightStopedAction(stop(&BedLift::_tilt));
     const Handle<VRControllerManager> hands = VRControllerManager::Instance();
     if (!hands)
         return;
     GesturesController& gestures = *hands->Gestures();
-    gestures.LeftHandUpAction.Add(*this, [this] { _direction = 1; });
-    gestures.LeftHandDownAction.Add(*this, [this] { _direction = -1; });
-    gestures.LeftHandNoAction.Add(*this, stop);
+    const auto follow = [this](Event<>& gesture, Way& way, float direction) {
+        gesture.Add(*this,
+                    [&way, direction] { way.direction = IsProbeHeld() ? 0 : direction; }); // by a fist, too
+    };
+    follow(gestures.LeftHandUpAction, _height, 1);
+    follow(gestures.LeftHandDownAction, _height, -1);
+    follow(gestures.LeftHandNoAction, _height, 0);
+    follow(gestures.RightHandUpAction, _tilt, 1);
+    follow(gestures.RightHandDownAction, _tilt, -1);
+    follow(gestures.RightHandNoAction, _tilt, 0);
 }
 
-float BedLift::Height() const { return _carried.front()->LocalPosition().y; }
+float BedLift::Tilt() const { return TiltOf(_top->LocalRotation()); }
+
+Vector3 BedLift::ToFirst(const Vector3& place) const { return _first + _top->PointToLocal(place); }
+Vector3 BedLift::FromFirst(const Vector3& place) const { return _top->PointToWorld(place - _first); }
 
 void BedLift::OnUpdate(float seconds) {
-    constexpr float ShareOfSpeed = 0.25f, SecondsOfGlide = 0.1f;
-    constexpr int FramesBetween = 10;
-    const float speed =
-        ZelqSettingsManager::s_PlayerControllerSettings()._VRPlayerControllerSettings._MovementStrenght;
-    if (_direction != 0 && UltraProbeController::CanMove() && !LoadingUIManager::IsShown()) {
-        _guided.reset();
-        const float before = Height();
-        MoveTo(std::clamp(before + _direction * speed * ShareOfSpeed * seconds, BodyMinHeight, BodyMaxHeight));
-        MoveProbe(Height() - before);
-        if (++_framesUnsent > FramesBetween)
-            Share();
-    } else if (_framesUnsent > 0) {
+    const bool isMoved = _height.direction != 0 || _tilt.direction != 0;
+    if (isMoved && UltraProbeController::CanMove() && !LoadingUIManager::IsShown())
+        MoveByHand(seconds);
+    else if (_framesUnsent > 0)
         Share();
+    if (_height.guided || _tilt.guided)
+        FollowGuide(seconds);
+}
+
+/// The probe lies on the body, unless somebody has it in the hand. Its own way to the room tells where it is.
+void BedLift::MoveByHand(float seconds) {
+    constexpr float ShareOfSpeed = 0.25f;
+    constexpr int FramesBetween = 10;
+    const auto& speeds = ZelqSettingsManager::s_PlayerControllerSettings()._VRPlayerControllerSettings;
+    const float step = ShareOfSpeed * seconds;
+    _height.guided = _tilt.guided = std::nullopt;
+    const Matrix4 before = _top->WorldMatrix();
+    const Quaternion turnBefore = _top->Rotation();
+    MoveTo(Height() + _height.direction * speeds._MovementStrenght * step,
+           Tilt() + _tilt.direction * speeds._RotationStrenght * step);
+    const Handle<UltraProbeController> probe = UltrasoundManager::Instance()->Probe;
+    if (probe && !IsProbeHeld() && _top->WorldMatrix() != before) {
+        probe->OnTakenAway();
+        probe->IsSettling = false; // else the others don't hear of it
+        Engine::Transform& place = probe->Transform();
+        place.SetPosition(_top->PointToWorld(Vector3(glm::inverse(before) * Vector4(place.Position(), 1))));
+        place.SetRotation(glm::normalize(_top->Rotation() * glm::inverse(turnBefore) * place.Rotation()));
     }
-    if (!_guided)
-        return;
-    const float way = *_guided - Height();
-    MoveTo(std::abs(way) < 0.0005f ? *_guided : Height() + way * std::min(seconds / SecondsOfGlide, 1.0f));
-    if (Height() == *_guided)
-        _guided.reset();
+    if (++_framesUnsent > FramesBetween)
+        Share();
+}
+
+void BedLift::FollowGuide(float seconds) {
+    constexpr float SecondsOfGlide = 0.1f;
+    const auto next = [seconds](Way& way, float present, float near) {
+        if (!way.guided)
+            return present;
+        const float left = *way.guided - present;
+        return std::abs(left) < near ? *std::exchange(way.guided, std::nullopt)
+                                     : present + left * std::min(seconds / SecondsOfGlide, 1.0f);
+    };
+    MoveTo(next(_height, Height(), 0.0005f), next(_tilt, Tilt(), 0.05f));
+}
+
+void BedLift::MoveTo(float height, float tilt) {
+    _lift->SetLocalPosition({0, std::clamp(height, BodyMinHeight, BodyMaxHeight), 0});
+    _top->SetLocalRotation(
+        glm::angleAxis(glm::radians(std::clamp(tilt, -_mostTilt, _mostTilt)), Vector3(-1, 0, 0)));
 }
 
 void BedLift::Share() {
     ShareAction(RoomActions::BodyPosition, BodyPosition());
+    ShareAction(RoomActions::BodyRotation, BodyRotation());
     _framesUnsent = 0;
-}
-
-void BedLift::MoveTo(float height) {
-    const float way = height - Height();
-    for (const Handle<Engine::Transform>& object : _carried)
-        object->SetLocalPosition(object->LocalPosition() + Vector3(0, way, 0));
-}
-
-/// Which lies on the body, unless somebody has it in the hand. Its own way to the room tells where it is.
-void BedLift::MoveProbe(float way) {
-    const Handle<UltraProbeController> probe = UltrasoundManager::Instance()->Probe;
-    if (way == 0 || !probe || probe->Object().Get<ProbeGrip>()->IsHeld())
-        return;
-    probe->OnTakenAway();
-    probe->Transform().SetPosition(probe->Transform().Position() + Vector3(0, way, 0));
 }
 
 } // namespace Brantor::Ultrasound

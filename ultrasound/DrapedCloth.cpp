@@ -22,12 +22,12 @@ constexpr int Pieces = 56, Points = Pieces + 1; // along each side
 /// Of points over the bed, row by row.
 using Heights = std::vector<float>;
 
-/// How high the body is there; 0 beside it.
-float HeightOfBody(const Vector3& place) {
+/// How high the body is there over the bed; 0 beside it.
+float HeightOfBody(const Vector3& place, const Vector3& up) {
     constexpr float Above = 1;
-    const Ray down{place + Vector3(0, Above, 0), {0, -1, 0}};
+    const Ray down{place + up * Above, -up};
     const auto hit = Runtime::Current().Single<Picking>()->Cast(down, 1u << Layers::Skin, Above);
-    return hit ? hit->point.y - place.y : 0;
+    return hit ? glm::dot(hit->point - place, up) : 0;
 }
 
 /// It hangs from what is high. Along the body it is nearly straight, and to the sides it falls.
@@ -77,9 +77,10 @@ void DrapedCloth::Fall() {
         const Vector2 share = Vector2(column, row) / float(Pieces);
         return Vector3((share.x - 0.5f) * size.x, 0, (share.y - 0.5f) * size.y);
     };
+    const Vector3 up = Transform().Rotation() * Vector3(0, 1, 0);
     for (int row = 0; row < Points; ++row) {
         for (int column = 0; column < Points; ++column)
-            heights.push_back(HeightOfBody(Transform().PointToWorld(placeOf(row, column))));
+            heights.push_back(HeightOfBody(Transform().PointToWorld(placeOf(row, column)), up));
     }
     Hang(heights, size / float(Pieces));
     for (int i = 0; i < 6; ++i)

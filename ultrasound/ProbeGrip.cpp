@@ -1,5 +1,6 @@
 #include "ultrasound/ProbeGrip.h"
 
+#include "anatomy/AnatomyDataManager.h"
 #include "core/Platform.h"
 #include "core/input/InputManager.h"
 #include "engine/SceneObject.h"
@@ -16,6 +17,8 @@ using Brantor::Input::InputManager;
 namespace Brantor::Ultrasound {
 
 namespace {
+
+const Engine::Transform& Body() { return *Anatomy::AnatomyDataManager::Instance()->_ModelHolder(); }
 
 Handle<TrackedHand> HandAt(HandSide side) {
     const Handle<HeadsetRig> user = HeadsetRig::Current();
@@ -61,7 +64,7 @@ void ProbeGrip::Take(HandSide side) {
     if (!hand || !UltraProbeController::CanMove() || LoadingUIManager::IsShown() || !IsWithinReach(*hand))
         return;
     if (!IsHeld())
-        _rest = {Transform().Position(), Transform().Rotation()};
+        RestHere();
     _probe->OnTakenAway(); // from whatever moves it
     _probe->IsSettling = false;
     SetHolder(side);
@@ -72,7 +75,8 @@ void ProbeGrip::Release(HandSide side) {
         return;
     SetHolder(std::nullopt);
     if (!_isOnSkin)
-        _probe->GuideTo(_rest.position, _rest.rotation);
+        _probe->GuideTo(Body().PointToWorld(_rest.position),
+                        glm::normalize(Body().Rotation() * _rest.rotation));
 }
 
 void ProbeGrip::SetHolder(std::optional<HandSide> side) {
@@ -108,7 +112,12 @@ void ProbeGrip::Rest() {
     const Vector3 right = Transform().Rotation() * Vector3(1, 0, 0);
     const Vector3 along = glm::normalize(right - skin->outward * glm::dot(right, skin->outward));
     Transform().SetPosition(skin->point - skin->outward * Skin::Press(*skin, along, _halfWidth));
-    _rest = {Transform().Position(), Transform().Rotation()};
+    RestHere();
+}
+
+void ProbeGrip::RestHere() {
+    _rest = {Body().PointToLocal(Transform().Position()),
+             glm::inverse(Body().Rotation()) * Transform().Rotation()};
 }
 
 } // namespace Brantor::Ultrasound

@@ -50,11 +50,6 @@ float ShareIn(float seconds) {
 
 } // namespace
 
-void ProbeHand::LieOn(const Vector3& front, const Vector3& feet) {
-    _front = front;
-    _feet = feet;
-}
-
 void ProbeHand::OnStarted() {
     _probe = Object().Get<UltraProbeController>();
     _probe->OnTakenAway.Add(*this, [this] { _isHeld = _isMoving = _isDragging = false; });
@@ -68,8 +63,9 @@ void ProbeHand::OnStarted() {
 /// On any skin the feet are on the same side, as far as possible; it turns most where nobody gets to, on the
 /// back.
 Quaternion ProbeHand::Upright(const Vector3& outward) const {
-    const glm::mat3 onFront(glm::cross(_feet, _front), _feet, _front);
-    return Between(_front, outward) * glm::quat_cast(onFront);
+    const Vector3 front = Front(), feet = Feet();
+    const glm::mat3 onFront(glm::cross(feet, front), feet, front);
+    return Between(front, outward) * glm::quat_cast(onFront);
 }
 
 Quaternion ProbeHand::HeldAt(const Vector3& outward, const Grip& grip) const {
@@ -241,13 +237,11 @@ void ProbeHand::FollowWheel() {
 
 void ProbeHand::FollowKeys(float seconds) {
     constexpr float Pause = 0.35f, Between = 0.05f; // while a key is held
+    const Vector3 feet = Feet(), aside = glm::cross(feet, Front());
     const struct {
         Key key;
         Vector3 direction;
-    } keys[] = {{Key::Up, -_feet},
-                {Key::Down, _feet},
-                {Key::Left, -glm::cross(_feet, _front)},
-                {Key::Right, glm::cross(_feet, _front)}};
+    } keys[] = {{Key::Up, -feet}, {Key::Down, feet}, {Key::Left, -aside}, {Key::Right, aside}};
     const Engine::Input& input = Runtime::Current().Input();
     const auto held = std::ranges::find_if(keys, [&](const auto& key) { return input.IsDown(key.key); });
     if (held == std::end(keys) || Runtime::Current().Pointing().Focused()) {
@@ -278,7 +272,7 @@ void ProbeHand::Step(const Vector3& direction) {
 /// Over the skin, not through the body, wherever the way leads.
 void ProbeHand::SlideTowardsAim(float share) {
     const Vector3 place = glm::mix(_at.point, _aim.point, share);
-    const Vector3 outward = glm::normalize(glm::mix(_at.outward, _aim.outward, share) + 1e-4f * _front);
+    const Vector3 outward = glm::normalize(glm::mix(_at.outward, _aim.outward, share) + 1e-4f * Front());
     const float reach = 0.04f + glm::distance(_at.point, _aim.point) / 2; // the skin bends around the body
     _at = Skin::Near(place, outward, reach).value_or(SkinContact{place, outward});
 }

@@ -18,8 +18,7 @@ class ProbeHand : public Engine::Component {
 public:
     RECORD(ProbeHand, _halfWidth)
 
-    /// The direction from the body's middle to its front, and the one to its feet.
-    void LieOn(const Engine::Vector3& front, const Engine::Vector3& feet);
+    void LieOn(Engine::Transform& body) { _body = body; }
     /// Sets it on the skin where it is: that may have changed under it. It ends nowhere when somebody moves
     /// it.
     void Settle(Engine::Action<> onEnd = {});
@@ -60,11 +59,14 @@ private:
     void Approach(float seconds);
     void SlideTowardsAim(float share);
 
+    // Directions from the body's middle.
+    Engine::Vector3 Front() const { return _body->Rotation() * Engine::Vector3(0, 0, 1); }
+    Engine::Vector3 Feet() const { return _body->Rotation() * Engine::Vector3(0, -1, 0); }
     Engine::Quaternion Upright(const Engine::Vector3& outward) const;
     Engine::Quaternion HeldAt(const Engine::Vector3& outward, const Grip& grip) const;
 
     float _halfWidth = 0.03f; // of the probe's face
-    Engine::Vector3 _front{0, 1, 0}, _feet{0, 0, 1};
+    Engine::Handle<Engine::Transform> _body;
     Engine::Handle<UltraProbeController> _probe;
 
     SkinContact _at, _aim; // where it is, and where the user wants it

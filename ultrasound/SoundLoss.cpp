@@ -16,6 +16,8 @@ constexpr float BrighterBehindFluid = 3;
 constexpr float AtProbe = 160;
 constexpr float Contrast = 0.7f;       // twice as much sound looks less than twice as bright
 constexpr std::uint32_t Nothing = 256; // before the first tissue
+constexpr std::uint32_t Gas = 40;      // has a lower impedance
+constexpr float FromGas = 0.55f, HazeMetres = 0.06f;
 
 float LostAtBorder(std::uint32_t before, std::uint32_t behind) {
     const float difference = float(behind) - float(before);
@@ -25,9 +27,9 @@ float LostAtBorder(std::uint32_t before, std::uint32_t behind) {
 
 } // namespace
 
-const std::vector<std::uint8_t>& SoundLoss::Follow(const Section& section, const ScanField& field,
-                                                   float attenuation) {
-    _brightness.resize(std::size_t(Beams) * Steps);
+const std::vector<SoundLoss::Echo>& SoundLoss::Follow(const Section& section, const ScanField& field,
+                                                      float attenuation) {
+    _echoes.resize(std::size_t(Beams) * Steps);
     const auto left = [weight = -Contrast * attenuation](float lost) { return std::exp(weight * lost); };
     std::array<float, 256> within; // what a step of a tissue leaves, by its absorption
     for (std::size_t i = 0; i < within.size(); ++i) {
@@ -44,8 +46,9 @@ const std::vector<std::uint8_t>& SoundLoss::Follow(const Section& section, const
         std::uint32_t before = Nothing;
     };
     std::array<Beam, Beams> beams;
-    std::array<float, Beams> brightness;
+    std::array<float, Beams> brightness, haze{};
     brightness.fill(AtProbe);
+    const float hazeLeft = std::exp(-step * section.metres / HazeMetres);
     for (int i = 0; i < Beams; ++i) {
         const float across = (float(i) + 0.5f) / Beams * 2 - 1; // -1 to 1
         const float angle = glm::radians(field.halfAngle) * across;
@@ -65,22 +68,26 @@ const std::vector<std::uint8_t>& SoundLoss::Follow(const Section& section, const
             if (beam.place.x >= 0 && beam.place.y >= 0 && x < section.width && y < height) {
                 const std::uint32_t tissue = section.tissues[std::size_t(y) * section.width + x];
                 const std::uint32_t impedance = tissue >> 8 & 255;
+                const float arriving = brightness[j];
                 if (impedance != beam.before && beam.before != Nothing)
                     brightness[j] *= left(LostAtBorder(beam.before, impedance));
                 brightness[j] *= within[tissue >> 16 & 255];
                 beam.before = impedance;
+                haze[j] = hazeLeft * haze[j] + (impedance < Gas ? FromGas * (arriving - brightness[j]) : 0);
             }
             beam.place += beam.onward;
         }
         if (i < 0)
             continue;
-        std::uint8_t* row = &_brightness[std::size_t(i) * Beams];
-        for (int j = 0; j < Beams; ++j) { // shadows have soft edges
-            const float beside = brightness[std::max(j - 1, 0)] + brightness[std::min(j + 1, Beams - 1)];
-            row[j] = std::uint8_t(std::min(0.76f * brightness[j] + 0.12f * beside + 0.5f, 255.0f));
-        }
+        Echo* row = &_echoes[std::size_t(i) * Beams];
+        const auto softly = [](const std::array<float, Beams>& of, int j) { // shadows have soft edges
+            const float beside = of[std::max(j - 1, 0)] + of[std::min(j + 1, Beams - 1)];
+            return std::uint8_t(std::min(0.76f * of[j] + 0.12f * beside + 0.5f, 255.0f));
+        };
+        for (int j = 0; j < Beams; ++j)
+            row[j] = {softly(brightness, j), softly(haze, j)};
     }
-    return _brightness;
+    return _echoes;
 }
 
 } // namespace Brantor::Ultrasound

@@ -55,6 +55,8 @@ void UltrasoundManager::OnCreated() {
     _ProbePositions.emplace("SavedProbePositions");
 }
 
+BedLift& UltrasoundManager::Bed() const { return *Object().Get<BedLift>(); }
+
 void UltrasoundManager::CreateProbe(Engine::Transform& body) {
     SceneObject& probe = ProbeTemplate.Instantiate(Scene(), &Transform());
     probe.Transform().SetLocalPosition(ProbeStartPos);
@@ -63,7 +65,7 @@ void UltrasoundManager::CreateProbe(Engine::Transform& body) {
     Probe->ShowType(std::nullopt);
     _cameraHeight = Probe->USCamera->Transform().LocalPosition().z;
     if (const Handle<ProbeHand> hand = probe.Get<ProbeHand>())
-        hand->LieOn(body.Rotation() * Vector3(0, 0, 1), body.Rotation() * Vector3(0, -1, 0));
+        hand->LieOn(body);
     if (const Handle<ProbeCable> cable = Object().FindInChildren<ProbeCable>())
         cable->Follow(probe.Transform());
     FollowRoom();
@@ -285,8 +287,8 @@ Result<> UltrasoundManager::SaveProbePosition(const std::string& name) {
     };
     while (isTaken())
         time += std::chrono::milliseconds(1);
-    const auto position =
-        std::make_shared<ProbePosition>(ProbePosition{IdOf(time), name, Probe->Transform().Position()});
+    const auto position = std::make_shared<ProbePosition>(
+        ProbePosition{IdOf(time), name, Bed().ToFirst(Probe->Transform().Position())});
     const Result<> saved = _ProbePositions->AddElement(position);
     OnPositionSaved(position);
     return saved;
@@ -294,7 +296,8 @@ Result<> UltrasoundManager::SaveProbePosition(const std::string& name) {
 
 void UltrasoundManager::LoadProbePosition(const ProbePosition& position) {
     const Handle<ProbeHand> hand = Probe->Object().Get<ProbeHand>();
-    Probe->PlaceAt(position.Position, hand->UprightAt(position.Position));
+    const Vector3 place = Bed().FromFirst(position.Position);
+    Probe->PlaceAt(place, hand->UprightAt(place));
 }
 
 Result<> UltrasoundManager::RemoveProbePosition(const std::string& id) {
@@ -321,8 +324,8 @@ void UltrasoundManager::RestoreClient() {
     };
     send(RoomActions::Gender, IsMale());
     send(RoomActions::ProbeType, std::int32_t(CurrentProbeSettings.Probe));
-    if (const Handle<BedLift> bed = Object().Get<BedLift>())
-        send(RoomActions::BodyPosition, bed->BodyPosition());
+    send(RoomActions::BodyPosition, Bed().BodyPosition());
+    send(RoomActions::BodyRotation, Bed().BodyRotation());
     send(RoomActions::ProbePose, Probe->Transform().Position(), Probe->Transform().Rotation());
     const std::pair<ProbeSettings, float> settings[] = {{ProbeSettings::Depth, CurrentDepth},
                                                         {ProbeSettings::Noise, _noise},

@@ -19,6 +19,8 @@
 
 namespace Brantor::Ultrasound {
 
+class BedLift;
+
 /// What the ultrasound module shows, whatever its windows look like: a body on its bed, a probe on its skin,
 /// what is set for the probe, and the places that the user has saved for it.
 class UltrasoundManager : public Engine::Component {
@@ -75,6 +77,7 @@ protected:
     void OnCreated() override;
 
 private:
+    BedLift& Bed() const;
     Engine::Routine SpawnSystem(std::string id);
     const USProbeSet* SettingsOf(USProbesIDs type) const;
     void FollowRoom();

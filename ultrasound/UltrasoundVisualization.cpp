@@ -105,7 +105,7 @@ void UltrasoundVisualization::OnCreated() {
     FinalTextureProj = std::make_shared<Texture>(DefaultWidth, DefaultHeight, Texture::Format::Color);
     ClipViewTex = std::make_shared<Texture>(DefaultWidth / 2, DefaultHeight / 2, Texture::Format::Color);
     _noiseTex = std::make_shared<Texture>(NoiseTexSize, NoiseTexSize, Texture::Format::Coverage);
-    _soundTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Coverage);
+    _soundTex = std::make_shared<Texture>(SoundLoss::Beams, SoundLoss::Steps, Texture::Format::Color);
     _material.Set("grain", _noiseTex);
     _material.Set("sound", _soundTex);
     _material.Set("aspect", float(DefaultWidth) / float(DefaultHeight));

@@ -16,13 +16,10 @@ public:
     void Fill(Engine::Handle<PicturePaint> paint);
 
 private:
-    void CreateColor(const Engine::Color& color);
-
     Engine::Handle<Engine::AnchoredRect> _title, ClearPaintBtnRect;
     Engine::Handle<AdjustToolSettingsLayout> _size;
     Engine::Handle<Engine::ToggleGroup> _colorPicker;
     Engine::Template _ColorPreset; // a toggle with a child "Fill", which has the colour
-    Engine::Handle<PicturePaint> _paint;
 };
 
 } // namespace Brantor::Ultrasound

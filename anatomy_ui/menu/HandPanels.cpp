@@ -50,7 +50,11 @@ void HandPanels::CreateTools() {
     const Handle<Toggle> inMenu = *entry;
     _toolsToggle = AddToHandBar(_VrToolsTogglePosition, "I0077", "Tools",
                                 [inMenu](bool status) { inMenu->SetIsOn(status); });
-    inMenu->OnValueChanged.Add(*this, [this](bool status) { _toolsToggle->SetIsOn(status); });
+    inMenu->OnValueChanged.Add(*this, [this](bool status) {
+        _toolsToggle->SetIsOn(status);
+        if (const auto onHand = Object().FindInParents<VrOnHandUiPanelsController>(); onHand && status)
+            onHand->ComeIntoSight();
+    });
     if (const auto* settings = Windows()._LeftPanelToggles.Find("Menu"))
         (*settings)->OnValueChanged.Add(*this, [inMenu](bool areOpen) {
             if (areOpen)
@@ -75,6 +79,10 @@ void HandPanels::CreateSearch() {
             KeepPainted(toggle);
             _searchCurrentToggleVR = toggle._Toggle;
         });
+    _toolsToggle->OnValueChanged.Add(*this, [toggle = _searchCurrentToggleVR](bool areOpen) {
+        if (!areOpen)
+            toggle->SetIsOn(false);
+    });
     const auto follow = [row, toggle = _searchCurrentToggleVR](ModelModes mode) {
         if (mode != ModelModes::Model)
             toggle->SetIsOn(false);

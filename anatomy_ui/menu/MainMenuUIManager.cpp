@@ -166,7 +166,11 @@ void MainMenuUIManager::AddFunctions() {
                 window->SetPanelActive(status, false);
         });
     if (const Handle<ArManager> room = ArManager::Current(); room && ArSession::IsOffered()) {
-        windows.AddToggle("AR", [room](bool status) { room->ToggleAR(status); });
+        windows.AddToggle("AR", [room](bool status) {
+            if (Platform::Current().WindowsCoverModel())
+                Windows().MakeRoom(ModelUIManager::Left | ModelUIManager::Right, status);
+            room->ToggleAR(status);
+        });
         room->OnArDisabled.Add(*this, [] { Windows().Switch("AR", false); });
     }
     windows.AddToggle("Views", [window = Panels()._ViewportPanel](bool status) {

@@ -59,7 +59,9 @@ void SearchPanel::ShowResults(Results results, float height) {
     _ScrollViewOfButtonsRectTransform->SetHeight(height);
     _Found->SetHeight(height + BelowResults);
     _Found->Object().SetActive(results == Results::Some);
-    _Head->SetHeight((results == Results::None ? Corner : 0) - _Found->AnchoredPosition().y);
+    const float above = -_Found->AnchoredPosition().y;
+    _Head->SetHeight(above + (results == Results::None ? Corner : 0));
+    AsRect(&Transform())->SetHeight(above + (results == Results::None ? Corner : _Found->Height()));
 }
 
 void SearchPanel::FitOptions() {

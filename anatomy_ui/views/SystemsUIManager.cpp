@@ -52,9 +52,11 @@ Routine SystemsUIManager::Begin() {
     for (const auto& row : {_systemsPanel->_SystemsToggleRect, _systemsPanel->_MuscleSystemToggleHolder,
                             _systemsPanel->_MuscleLevelButtonsHolder})
         row->SetHeight(Data()._VerticalItemSize);
-    if (!_systemsPanel->_Header)
+    if (!_systemsPanel->_Header) {
         _arrow = SlidingArrow::Create(*_systemsPanel->_SystemPanelArrowPosition,
                                       *AsRect(&_systemsPanel->Transform()), 0.4f);
+        _arrow->OnSwitched.Add(*this, [this](bool isShown) { _systemsPanel->_Shadow->SetActive(isShown); });
+    }
     CreateSystemToggles();
     co_await FrameEnd();
     CreateMuscleButtons();

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 using namespace Engine;
 
@@ -115,9 +116,13 @@ MeshRef Smoothed(const Mesh& mesh) {
     }
     if (corners.empty())
         return nullptr;
+    const bool isSmooth = count == std::set<std::uint32_t>(all.begin(), all.end()).size();
     for (const std::uint32_t corner : all) {
-        vertices[places[corner]].position = positions[corner];
-        vertices[places[corner]].paint = mesh.Vertices()[corner].paint;
+        MeshVertex& vertex = vertices[places[corner]];
+        vertex.position = positions[corner];
+        vertex.paint = mesh.Vertices()[corner].paint;
+        if (isSmooth)
+            vertex.normal = mesh.Vertices()[corner].normal;
     }
 
     // Neighbours in the lists are neighbours in the mesh, so the device reads less.

@@ -21,7 +21,8 @@ struct PartModel {
 /// As binary glTF, which `Engine::ReadMesh` reads: a node for the part, below it one for each subpart.
 std::string ToModelFile(const PartModel& part);
 
-/// With smooth normals: places that several vertices shared become one. Null for no triangle at all.
+/// With smooth normals: places that several vertices shared become one. Where none were shared, the mesh
+/// keeps its own normals, which may tell of finer forms than its triangles do. Null for no triangle at all.
 Engine::MeshRef Smoothed(const Engine::Mesh& mesh);
 
 /// Where the colour changes, simplifying takes the surface as if it rose so far, so that borders keep their

@@ -132,7 +132,8 @@ std::vector<Picture> FromAllSides(const std::vector<Content::PaintedPart>& parts
     return sides;
 }
 
-/// A row for each map, and below it the names of its regions, in the order of their colours.
+/// A row for each map. Prints the names of its regions, in the order of their colours, and which ones have no
+/// place left.
 Result<Picture> PaintMaps(const Body& body, std::string_view beginning) {
     constexpr int Size = 480;
     const Result<Content::BodyRegionList> list = Content::BodyRegionList::Read();
@@ -155,6 +156,11 @@ Result<Picture> PaintMaps(const Body& body, std::string_view beginning) {
             regions.push_back({std::make_shared<const Mesh>(std::move(vertices), region.mesh->Levels()),
                                &body.surfaces.at(region.surface)});
             std::printf(" %s (%s)", region.name.c_str(), region.surface.c_str());
+        }
+        for (const Content::BodyRegion& region : map.regions) {
+            const auto isOfRegion = [&](const auto& piece) { return piece.name.starts_with(region.id); };
+            if (!region.name.empty() && std::ranges::none_of(divided.subparts.front().subparts, isOfRegion))
+                std::printf(" %s (hidden by others)", region.name.c_str());
         }
         std::printf("\n");
         const Vector3 half = whole.Extent().HalfSize();

@@ -5,6 +5,7 @@
 #include "engine/Scene.h"
 #include "engine/Scheduler.h"
 #include "engine/Template.h"
+#include "engine/xr/Headset.h"
 
 #include <chrono>
 
@@ -54,12 +55,13 @@ struct Copying {
     std::uint64_t frame = 0;
     Clock::time_point frameBegan;
 
-    /// New objects also cost time when they are first drawn, so a frame takes no more than a few.
+    /// New objects also cost time when they are first drawn, so a frame takes no more than a few, and one of
+    /// a headset fewer.
     bool HasTime() {
-        constexpr auto TimePerFrame = std::chrono::milliseconds(10);
+        const std::chrono::milliseconds timePerFrame(Runtime::Current().Headset().Now().isWorn ? 3 : 10);
         if (std::exchange(frame, Runtime::Current().FrameCount()) != Runtime::Current().FrameCount())
             frameBegan = Clock::now();
-        return Clock::now() - frameBegan < TimePerFrame;
+        return Clock::now() - frameBegan < timePerFrame;
     }
 };
 

@@ -20,6 +20,10 @@ EM_JS(void, KeepDisplayOfPageOn, (bool isOn), {
     if (Module.handheld)
         Module.handheld.keepDisplayOn(isOn);
 });
+EM_JS(void, LetThisPageGo, (), {
+    if (Module.handheld)
+        Module.handheld.letPageGo();
+});
 // clang-format on
 
 namespace Engine {
@@ -31,6 +35,7 @@ void ShowKeyboard(const Rect& area, std::string_view kind) {
 }
 void HideKeyboard() { HideKeyboardOfPage(); }
 void KeepDisplayOn(bool isOn) { KeepDisplayOfPageOn(isOn); }
+void LetPageGo() { LetThisPageGo(); }
 
 } // namespace Engine
 

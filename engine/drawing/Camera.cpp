@@ -6,7 +6,44 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include <iterator>
+
 namespace Engine {
+
+namespace {
+
+/// Of all scenes.
+std::vector<const Camera*>& ActiveCameras() {
+    static std::vector<const Camera*> active;
+    return active;
+}
+
+/// Sorts as the scene does: an object comes before what is in it.
+std::vector<int> PlaceInScene(const Transform& object) {
+    std::vector<int> place;
+    for (const Transform* at = &object; at; at = at->Parent())
+        place.insert(place.begin(), at->SiblingIndex());
+    return place;
+}
+
+} // namespace
+
+Camera::~Camera() { Camera::OnDisabled(); }
+
+void Camera::OnEnabled() { ActiveCameras().push_back(this); }
+void Camera::OnDisabled() { std::erase(ActiveCameras(), this); }
+
+std::vector<const Camera*> Camera::All(const Engine::Scene& scene) {
+    std::vector<const Camera*> all;
+    std::ranges::copy_if(ActiveCameras(), std::back_inserter(all), [&scene](const Camera* camera) {
+        return camera->IsActive() && &camera->Scene() == &scene;
+    });
+    std::ranges::sort(all, [](const Camera* a, const Camera* b) {
+        return a->Order() != b->Order() ? a->Order() < b->Order()
+                                        : PlaceInScene(a->Transform()) < PlaceInScene(b->Transform());
+    });
+    return all;
+}
 
 void Camera::SetBackground(const Color& color) { Change(_background, color); }
 void Camera::SetGlow(float glow) { Change(_glow, glow); }

@@ -28,6 +28,11 @@ class Camera : public Component {
 public:
     RECORD(Camera, _background, _glow, _outline, _clears, _layers, _order, _fieldOfView, _orthographic,
            _halfHeight, _near, _far)
+    ~Camera() override;
+
+    /// The active ones, in the order in which they draw: of two with the same number, the one that comes
+    /// first in the scene.
+    static std::vector<const Camera*> All(const Engine::Scene& scene);
 
     const Color& Background() const { return _background; }
     void SetBackground(const Color& color);
@@ -78,6 +83,10 @@ public:
     /// Pixels from the lower left, for the first eye; z is the distance along the view.
     Vector3 WorldToScreen(const Vector3& point) const;
     Ray ScreenToRay(const Vector2& pixel) const;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
     Ray RayFrom(const CameraView& eye, const Vector2& pixel) const;

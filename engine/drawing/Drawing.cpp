@@ -6,6 +6,7 @@
 #include "engine/Screen.h"
 #include "engine/Window.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/DrawingPace.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/drawing/device/DeviceTextures.h"
@@ -14,6 +15,7 @@
 #include "engine/drawing/device/PaintedLists.h"
 #include "engine/drawing/device/Shaders.h"
 #include "engine/ui/Canvas.h"
+#include "engine/xr/Headset.h"
 #include "engine/xr/HeadsetRig.h"
 
 #include <GLES3/gl3.h>
@@ -22,7 +24,6 @@
 #include <algorithm>
 #include <chrono>
 #include <span>
-#include <typeinfo>
 
 namespace Engine {
 
@@ -31,29 +32,6 @@ namespace {
 /// Textures have their first row at the top, windows at the bottom.
 Matrix4 ToTarget(const Texture* target, const Matrix4& projection) {
     return target ? glm::scale(Matrix4(1), Vector3(1, -1, 1)) * projection : projection;
-}
-
-/// A body has thousands of objects, so each gets no more than a glance.
-void FindCameras(const Transform& place, std::vector<const Camera*>& cameras) {
-    if (!place.Object().IsSwitchedOn())
-        return;
-    for (const Component* component : place.Object().Components()) {
-        if (typeid(*component) != typeid(Camera))
-            continue;
-        if (const auto* camera = static_cast<const Camera*>(component); camera->IsActive())
-            cameras.push_back(camera);
-    }
-    for (const Transform* child : place.Children())
-        FindCameras(*child, cameras);
-}
-
-/// In the order in which they draw.
-std::vector<const Camera*> CamerasOf(Scene& scene) {
-    std::vector<const Camera*> cameras;
-    for (const Transform* root : scene.Roots())
-        FindCameras(*root, cameras);
-    std::ranges::stable_sort(cameras, {}, &Camera::Order);
-    return cameras;
 }
 
 bool Shows(const Camera& camera, const Canvas& canvas) {
@@ -137,6 +115,7 @@ struct Drawing::State {
     bool changed = true;
     std::size_t warmKinds = 0; // of meshes
     int refreshes = 0;         // since the last drawn frame
+    DrawingPace pace;
 };
 
 Drawing::Drawing(Screen& screen, Device device, const std::string& title) {
@@ -164,9 +143,11 @@ void Drawing::Frame(Scene& scene) {
     state.changed |= state.window.TakeExposed();
     state.changed |= size != state.drawnSize || mipmapLimit != state.drawnMipmapLimit;
     const Effort effort = state.changed ? Effort::Quick : Effort::Better;
+    if (state.window.IsShown())
+        state.pace.Follow(state.changed);
     if (++state.refreshes < state.screen.RefreshDivisor() || (!state.changed && !state.IsUnfinished()))
         return;
-    if (_statistics.drawnFrames == 0 && CamerasOf(scene).empty() && Canvas::All(scene).empty())
+    if (_statistics.drawnFrames == 0 && Camera::All(scene).empty() && Canvas::All(scene).empty())
         return; // a window appears with something to see
     state.refreshes = 0;
     state.changed = false;
@@ -259,11 +240,12 @@ void Drawing::State::FreeReleased() {
 void Drawing::State::Draw(Scene& scene, Texture* target, Effort effort, DrawingStatistics& statistics,
                           Film films) {
     FreeReleased();
-    meshes.Begin(effort);
+    meshes.Begin(effort, Runtime::Current().Headset().Now().isWorn ? DeviceMeshes::For::Headset
+                                                                   : DeviceMeshes::For::Screen);
     for (const DrawnByCamera& one : drawn)
-        one.meshes->BeginFrame();
+        one.meshes->BeginFrame(pace.Density());
     textures.SetMipmapLimit(screen.MipmapLimit());
-    const std::vector<const Camera*> cameras = CamerasOf(scene);
+    const std::vector<const Camera*> cameras = Camera::All(scene);
     const std::vector<Handle<Canvas>> canvases = Canvas::All(scene);
     const Vector2 size = screen.Size();
     auto overlay = std::ranges::find(canvases, CanvasSpace::Overlay,

@@ -32,6 +32,7 @@ Mesh::Mesh(std::vector<MeshVertex> vertices, std::vector<Level> levels, MeshSkin
     const auto hasNone = [](const MeshVertex& vertex) { return vertex.normal == MeshVertex().normal; };
     if (!_levels.empty() && std::ranges::all_of(_vertices, hasNone))
         ComputeNormals();
+    _along = LongestWay(); // here, as meshes are read beside the frame loop
 }
 
 Mesh::~Mesh() = default;
@@ -51,7 +52,7 @@ void Mesh::ComputeNormals() {
         _vertices[i].SetNormal(sums[i]);
 }
 
-Vector4 Mesh::Along() const {
+Vector4 Mesh::LongestWay() const {
     Vector3 middle{0};
     for (const MeshVertex& vertex : _vertices)
         middle += vertex.position / float(_vertices.size());

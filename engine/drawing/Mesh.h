@@ -61,7 +61,7 @@ public:
     /// What a bone moves, as the mesh lies there. May be empty.
     const Box& ExtentOf(std::size_t bone) const { return _boneBounds[bone]; }
     /// The direction in which it is longest, and where it begins: `dot(place, xyz) - w` runs from 0 to 1.
-    Vector4 Along() const;
+    const Vector4& Along() const { return _along; }
     /// The coarsest one that is as exact as this, or else the finest.
     std::size_t LevelWithin(float error) const;
 
@@ -70,11 +70,13 @@ private:
     struct OnDevice;
 
     void ComputeNormals();
+    Vector4 LongestWay() const;
 
     mutable std::vector<MeshVertex> _vertices;
     mutable std::vector<Level> _levels;
     mutable MeshSkin _skin;
     Box _bounds;
+    Vector4 _along{0};
     std::vector<Box> _boneBounds;
     mutable std::unique_ptr<OnDevice> _device;
 };

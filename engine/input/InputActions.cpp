@@ -70,7 +70,7 @@ private:
     bool CompletesDoubleTap(const ControlChange& change, const Frame& frame);
 
     bool _isDown = false, _holds = false;
-    double _pressedAt = 0;
+    double _pressedAt = 0, _lastFrame = 0;
     Vector2 _pressedWhere{0};
     std::optional<double> _tappedAt;
     Vector2 _tappedWhere{0};
@@ -152,8 +152,8 @@ void InputActions::Binding::Release(const ControlChange& change, Frame& frame) {
     BeginHold(change.position, frame); // a quick flick is one too
     _isDown = false;
     action->_value.x = 0;
-    const bool isTap = frame.time - _pressedAt <= TapSeconds &&
-                       glm::distance(_pressedWhere, change.position) <= frame.stillDistance;
+    const bool isShort = frame.time - _pressedAt <= TapSeconds || _pressedAt == _lastFrame; // a slow one
+    const bool isTap = isShort && glm::distance(_pressedWhere, change.position) <= frame.stillDistance;
     if (trigger == Trigger::press || std::exchange(_holds, false))
         frame.Cancel(*action, change.position);
     else if (trigger == Trigger::release || (trigger == Trigger::tap && isTap) ||
@@ -184,6 +184,7 @@ void InputActions::Binding::BeginHold(const Vector2& position, Frame& frame) {
 }
 
 void InputActions::Binding::Go(Frame& frame) {
+    _lastFrame = frame.time;
     if (hands)
         return FollowHands(frame);
     switch (trigger) {

@@ -40,10 +40,12 @@ int PointerIdOf(const InputEvent& event) {
     return event.kind >= Kind::TouchDown ? event.finger + 1 : 0;
 }
 
-/// A hand's ray ends at what it meets first.
+/// A hand's ray ends at what it meets first. The keyboard and what is written within a model are seen through
+/// it, so hands reach them there.
 bool IsBehindModel(const Canvas& canvas, const Aim& aim) {
+    constexpr int FirstSeenThrough = 3; // of their orders; windows and names are below
     const Ray* ray = std::get_if<Ray>(&aim);
-    return ray && canvas.Space() == CanvasSpace::World &&
+    return ray && canvas.Space() == CanvasSpace::World && canvas.Order() < FirstSeenThrough &&
            Runtime::Current().Single<Picking>()->Cast(
                *ray, Picking::AllLayers, canvas.DistanceAlong(aim) * glm::length(ray->direction));
 }

@@ -76,7 +76,7 @@ void WebView::Begin(const WebBrowser::Page& page) {
     Tell("Runtime.enable");
     Tell("Runtime.addBinding", {{"name", "vitranePage"}, {"executionContextName", World}});
     if (!_html.empty())
-        LoadText(std::exchange(_html, {}));
+        LoadText(_html);
     // Only what has been answered also holds for the next page.
     Tell("Page.addScriptToEvaluateOnNewDocument",
          {{"source", PageScript}, {"worldName", World}, {"runImmediately", true}},
@@ -110,10 +110,9 @@ void WebView::Load(const std::string& address, std::function<void(bool)> ended) 
 }
 
 void WebView::LoadText(const std::string& html) {
-    if (!_page) {
-        _html = html;
+    _html = html;
+    if (!_page)
         return;
-    }
     _isOwnPage = true;
     Tell("Emulation.setDefaultBackgroundColorOverride",
          {{"color", JsonObject{{"r", 0}, {"g", 0}, {"b", 0}, {"a", 0}}}});
@@ -167,7 +166,10 @@ void WebView::TakeEvent(const std::string& method, const Values& values) {
     } else if (method == "Page.javascriptDialogOpening") {
         TakeDialogue(values);
     } else if (method == "Inspector.targetCrashed") {
-        Tell("Page.reload");
+        if (_isOwnPage)
+            SetBrowser(_browser); // has nowhere to load it from
+        else
+            Tell("Page.reload");
     } else if (method == "Runtime.bindingCalled" && TextOf(values, "name") == "tellProgram") {
         OnMessage(TextOf(values, "payload"));
     } else if (method == "Runtime.bindingCalled") {

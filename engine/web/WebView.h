@@ -133,10 +133,11 @@ private:
     bool _hasPictures = false, _isPictured = false; // they are asked for, and have begun to come
     double _picturesSince = 0;
     bool _isOwnPage = false; // of the program, and lets shine through what lies behind it
+    std::string _html;       // of that
 
     bool _isReady = false; // to load
     // Until then.
-    std::string _wanted, _html;
+    std::string _wanted;
     std::function<void(bool)> _wantedEnded;
 
     Vector2 _pointer{-1}, _pressedPlace{-1};

@@ -2,7 +2,6 @@
 
 #include "core/util/LerpFunctions.h"
 
-#include <cmath>
 #include <utility>
 
 using namespace Engine;
@@ -40,11 +39,11 @@ void CarriedByHand::OnUpdate(float seconds) {
 
 void CarriedByHand::GlideTo(const Vector3& position, const Quaternion& rotation) {
     constexpr float Duration = 0.3f;
-    const float length = glm::length(rotation);
-    if (_hand || !IsActive() || !IsFinite(position) || !std::isfinite(length) || length == 0)
+    const std::optional<Quaternion> turn = Normalized(rotation);
+    if (_hand || !IsActive() || !IsFinite(position) || !turn)
         return;
     _moving.Stop();
     _turning.Stop();
     _moving = Start(LerpFunctions::LerpWorldPosition(Transform(), position, Duration));
-    _turning = Start(LerpFunctions::LerpWorldRotation(Transform(), rotation / length, Duration));
+    _turning = Start(LerpFunctions::LerpWorldRotation(Transform(), *turn, Duration));
 }

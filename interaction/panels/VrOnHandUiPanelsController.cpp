@@ -13,6 +13,11 @@ struct Chosen : Tracked {
     HandSide side = HandSide::Left;
 };
 
+Handle<TrackedHand> HandNow() {
+    const Handle<HeadsetRig> user = HeadsetRig::Current();
+    return user ? user->HandAt(VrOnHandUiPanelsController::s_Handiness()) : nullptr;
+}
+
 } // namespace
 
 HandSide& VrOnHandUiPanelsController::s_Handiness() { return Runtime::Current().Single<Chosen>()->side; }
@@ -22,12 +27,25 @@ void VrOnHandUiPanelsController::ChangeToolsPanelHand() {
 }
 
 void VrOnHandUiPanelsController::OnLateUpdate(float) {
-    const Handle<HeadsetRig> user = HeadsetRig::Current();
-    const Handle<TrackedHand> hand = user ? user->HandAt(s_Handiness()) : nullptr;
+    if (const Handle<TrackedHand> hand = HandNow())
+        Stand(hand->Transform().Position() + _offset);
+}
+
+void VrOnHandUiPanelsController::ComeIntoSight() {
+    constexpr Vector3 FromEyes{0, -0.25f, 0.55f}; // there it begins, and reaches up
     const Handle<Camera> eyes = Brantor::Session::Current().PlayerCamera();
-    if (!hand || !eyes)
+    if (!eyes || HandNow())
         return;
-    const Vector3 place = hand->Transform().Position() + _offset;
+    Vector3 ahead = eyes->Transform().Rotation() * Vector3(0, 0, 1);
+    ahead.y = 0;
+    if (ahead != Vector3(0))
+        Stand(eyes->Transform().Position() + LookAlong(ahead) * FromEyes);
+}
+
+void VrOnHandUiPanelsController::Stand(const Vector3& place) {
+    const Handle<Camera> eyes = Brantor::Session::Current().PlayerCamera();
+    if (!eyes)
+        return;
     Vector3 toEyes = eyes->Transform().Position() - place;
     toEyes.y = 0;
     Transform().SetPosition(place);

@@ -7,8 +7,6 @@
 #include "interaction/selection/MarkPart.h"
 #include "multiuser/bus/NetworkManager.h"
 
-#include <cmath>
-
 using namespace Engine;
 using namespace Brantor::Anatomy;
 
@@ -109,18 +107,17 @@ void BonePartDemo::ResetPieces() {
 
 void BonePartDemo::PartMoveListener(const Vector3& targetPos, const Quaternion& targetRot, float overtime,
                                     bool isGrabbed) {
-    const float length = glm::length(targetRot);
-    if (_IsSubPart || _pulled.IsHeld() || !IsFinite(targetPos) || !std::isfinite(length) || length == 0)
+    const std::optional<Quaternion> turn = Normalized(targetRot);
+    if (_IsSubPart || _pulled.IsHeld() || !IsFinite(targetPos) || !turn)
         return;
     _othersMove.Stop();
-    const Quaternion turn = targetRot / length;
     if (!IsActive()) {
         Transform().SetPosition(targetPos);
-        Transform().SetRotation(turn);
+        Transform().SetRotation(*turn);
         Settle();
         return;
     }
-    _othersMove = Start(PartMoveListenerEnum(targetPos, turn, overtime, isGrabbed));
+    _othersMove = Start(PartMoveListenerEnum(targetPos, *turn, overtime, isGrabbed));
 }
 
 Routine BonePartDemo::PartMoveListenerEnum(Vector3 targetPos, Quaternion targetRot, float overtime,

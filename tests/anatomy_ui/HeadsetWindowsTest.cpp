@@ -73,7 +73,7 @@ TEST_F(HeadsetWindowsTest, TheSearchIsClosedByItsOwnButton) {
     EXPECT_FALSE(Windows()._SearchPanel->Object().IsActive());
     Windows()._SearchPanel->SetPanelActive(true, true); // as the tools do
     RunFor(0.5f);
-    Press("SearchPlace/Search/I0005");
+    Press("OnHand/HandPanels/Search/I0005");
     EXPECT_FALSE(IsSeen(Windows()._SearchPanel));
 }
 

@@ -1,6 +1,7 @@
 #include "anatomy_ui/authoring/PhotoBooth.h"
 
 #include "anatomy/ActionsManager.h"
+#include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
 #include "core/Authoring.h"
 #include "engine/drawing/Picture.h"
@@ -16,7 +17,9 @@
 
 using namespace Brantor::Anatomy;
 using namespace Engine;
+using Brantor::DevelopmentTools::Micro;
 using Brantor::DevelopmentTools::PhotoBooth;
+using Brantor::DevelopmentTools::Precon;
 
 namespace {
 
@@ -130,5 +133,48 @@ TEST_F(PhotoBoothTest, AnActionIsRememberedWithItsMoment) {
         EXPECT_EQ(moments()[0]->_ActionID, action);
         EXPECT_NEAR(moments()[0]->_Time, time, 0.02f);
     }
-    EXPECT_TRUE(std::filesystem::exists(Written("Action/XML/" + action + ".xml")));
+    const Result<std::string> view = ReadFile(Written("Action/XML/" + action + ".xml"));
+    ASSERT_TRUE(view) << view.Why();
+    Precon read;
+    ASSERT_TRUE(read.LoadXMLFromTextAsset(*view));
+    const auto& parts = ActionsManager::Instance()->_SpawnedActionPartsObjects();
+    EXPECT_EQ(read.Parts.size(), parts.Size());
+    for (const std::string& id : read.Parts)
+        EXPECT_TRUE(parts.Find(id)) << id;
+}
+
+TEST_F(PhotoBoothTest, AMicroscopicModelIsSeenAgainAsItWasExported) {
+    const Handle<MicroscopicManager> models = MicroscopicManager::Instance();
+    SwitchTo("Microscopic");
+    Press("PhotoBooth/Panel/Current");
+    Answer("Ok"); // there is no model
+    EXPECT_TRUE(std::filesystem::is_empty(Written("Microscopic/XML")));
+    for (const auto& [id, isDissected] : {std::pair("MI01001000", false), std::pair("MI07001000", true)}) {
+        bool isThere = false;
+        models->EnableMicroscopic(id, [&] { isThere = true; });
+        ASSERT_TRUE(WaitUntil([&] { return isThere; }));
+        RunFor(0.1f);
+        Model().SetRotation(glm::angleAxis(0.7f, Vector3(0, 1, 0)));
+        CameraController::s_Instance()->PlaceCamera({0.02f, 0.01f, 2});
+        RunFor(0.1f);
+        const Matrix4 model = Model().WorldMatrix(), eyes = Eyes().WorldMatrix();
+        Press("PhotoBooth/Panel/Current");
+        EXPECT_TRUE(ReadPicture(*ReadFile(Written("Microscopic/Thumbnails/" + std::string(id) + ".png"))));
+        const std::string view = *ReadFile(Written("Microscopic/XML/" + std::string(id) + ".xml"));
+        Micro whole;
+        ASSERT_TRUE(whole.LoadXMLFromTextAsset(view));
+        EXPECT_EQ(whole.Dissect, isDissected) << id;
+
+        LoadMicroscopicPositions pose; // as content is read
+        ASSERT_TRUE(pose.LoadMicrosscopicPositionsXml(view));
+        Model().SetRotation({1, 0, 0, 0});
+        Model().SetPosition({0.1f, 0, 0});
+        CameraController::s_Instance()->PlaceCamera({0, 0, 3});
+        RunFor(0.1f);
+        models->OnPose(pose);
+        RunFor(1); // the camera glides there
+        EXPECT_TRUE(AlmostEqual(Vector3(Model().WorldMatrix()[0]), Vector3(model[0]))) << id;
+        EXPECT_TRUE(AlmostEqual(Vector3(Model().WorldMatrix()[3]), Vector3(model[3]))) << id;
+        EXPECT_TRUE(AlmostEqual(Vector3(Eyes().WorldMatrix()[3]), Vector3(eyes[3]))) << id;
+    }
 }

@@ -1,6 +1,6 @@
 "use strict";
 // A phone or tablet in Chromium, with fingers and without a mouse.
-const pause = require("./pause.js");
+const fs = require("fs"), path = require("path"), pause = require("./pause.js");
 
 class EmulatedDevice {
     /// Its screen in the browser's units, upright.
@@ -13,6 +13,21 @@ class EmulatedDevice {
         await this.browser.send("Emulation.setTouchEmulationEnabled", {enabled: true, maxTouchPoints: 5});
         await this.browser.send("Emulation.setUserAgentOverride", {userAgent: this.userAgent});
         await this.turn("portraitPrimary");
+    }
+
+    /// In pages that are opened from now on, the camera sees a living room. `emulators` are the folders of `iwer` and
+    /// `@iwer/sem`. EmulatedHeadset.js moves the device there.
+    async holdInRoom(iwer, sem) {
+        const read = file => fs.readFileSync(file, "utf8");
+        await this.browser.send("Page.addScriptToEvaluateOnNewDocument", {source: `
+            ${read(path.join(iwer, "build/iwer.min.js"))}
+            ${read(path.join(sem, "build/iwer-sem.min.js"))}
+            window.device = new IWER.XRDevice({...IWER.metaQuest3, supportedSessionModes: ["inline", "immersive-ar"],
+                interactionMode: "screen-space", userAgent: navigator.userAgent});
+            device.installRuntime({forceInstall: true});
+            Object.assign(device, {stereoEnabled: false, visibilityMaskEnabled: false, fovy: Math.PI / 3});
+            device.installSEM(IWER_SEM.SyntheticEnvironmentModule);
+            device.sem.loadEnvironment(${read(path.join(sem, "captures/living_room.json"))});`});
     }
 
     async turn(type) {
@@ -31,6 +46,11 @@ class EmulatedDevice {
         await this.touch("touchStart", point);
         await pause(0.1);
         await this.touch("touchEnd");
+    }
+
+    /// So short that slow frames don't make it a long press.
+    async tapShortly(point) {
+        await Promise.all([this.touch("touchStart", point), this.touch("touchEnd")]);
     }
 
     async drag(from, to, steps = 10) {

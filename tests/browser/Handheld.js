@@ -1,62 +1,125 @@
 "use strict";
 // A student opens the address on a phone, signs in with its keyboard, and turns the body with a finger, upright and
-// sideways. The program for desktops runs as the same phone and says where everything is.
-//     node Handheld.js ADDRESS PROGRAM FOLDER SERVICE
-// SERVICE is the address with the programs' credential.
+// sideways. The gesture back closes what is open. Later the body stands on the user's own table. The program for desktops
+// runs as the same phone and says where everything is.
+//     node Handheld.js ADDRESS PROGRAM FOLDER SERVICE IWER SEM
+// SERVICE is the address with the programs' credential; the last two are the folders of an emulator.
 const fs = require("fs"), path = require("path");
 const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Program} = require("./Program.js");
-const {SideBySide} = require("./SideBySide.js"), {difference} = require("./Pictures.js"), pause = require("./pause.js");
+const {EmulatedHeadset} = require("./EmulatedHeadset.js"), {SideBySide} = require("./SideBySide.js"), {difference} = require("./Pictures.js"), pause = require("./pause.js");
 
-const [address, program, folder, service] = process.argv.slice(2), {width, height, density} = EmulatedDevice.Phone;
+const [address, program, folder, service, iwer, sem] = process.argv.slice(2), {width, height, density} = EmulatedDevice.Phone;
 
-async function play(browser, desktop) {
-    const phone = new EmulatedDevice(browser, EmulatedDevice.Phone), both = new SideBySide(browser, desktop, folder);
-    const tap = async target => {
-        const place = await desktop.placeOf(target);
-        await both.same("before-tap", 0.01);
-        await desktop.play(`touch ${place}`);
-        await phone.tap(place.map(pixel => pixel / density));
-    };
-    const write = async (field, text, onDesktop = text) => {
-        await tap(field);
+/// A phone and the program, worked in the same way.
+class Pupil {
+    constructor(browser, density) {
+        this.browser = browser;
+        this.phone = new EmulatedDevice(browser, {...EmulatedDevice.Phone, density});
+        this.desktop = new Program(program, ["--product", "android", "--screen", `${width * density}x${height * density}`,
+            "--dpi", String(160 * density), "--service", service, "--data", path.join(folder, "phone")]);
+        this.both = new SideBySide(browser, this.desktop, folder);
+    }
+
+    async tap(target) {
+        const place = await this.desktop.placeOf(target);
+        await this.both.same("before-tap", 0.01);
+        await this.desktop.play(`touch ${place}`);
+        await this.phone.tap(place.map(pixel => pixel / this.phone.density));
+    }
+
+    async write(field, text, onDesktop = text) {
+        await this.tap(field);
         await pause(0.5);
-        await desktop.play(`type ${onDesktop}`);
-        await browser.send("Input.insertText", {text});
-    };
-    const shoot = async name => {
-        const picture = await browser.picture();
+        await this.desktop.play(`type ${onDesktop}`);
+        await this.browser.send("Input.insertText", {text});
+    }
+
+    async goBack() {
+        await this.desktop.play("key escape");
+        await this.browser.evaluate("history.back()");
+    }
+
+    async openAnatomy(name) {
+        await this.tap('"Anatomy"');
+        await this.desktop.play('wait "Systems" within 120');
+        await this.both.same(name, 0.01, 120);
+    }
+
+    async shoot(name) {
+        const picture = await this.browser.picture();
         fs.writeFileSync(path.join(folder, `phone-${name}.png`), picture);
         return picture;
-    };
-
-    await phone.connect();
-    await browser.open(address);
-    await write("EmailField", "pupil@example.org", "other@example.org"); // each makes an account
-    await write("PasswordField", "secret");
-    for (const answer of ['"Ok"', null]) { // the second sign-in makes the account
-        await tap('"Sign in"');
-        if (answer)
-            await tap(answer);
     }
-    await tap('"Anatomy"');
-    await desktop.play('wait "Systems"');
-    await both.same("phone-anatomy", 0.01, 120);
-    const before = await shoot("anatomy");
+}
+
+async function learn(pupil) {
+    const {phone, both, desktop} = pupil;
+    await phone.connect();
+    await pupil.browser.open(address);
+    await pupil.write("EmailField", "pupil@example.org", "other@example.org"); // each makes an account
+    await pupil.write("PasswordField", "secret");
+    for (const answer of ['"Ok"', null]) { // the second sign-in makes the account
+        await pupil.tap('"Sign in"');
+        if (answer)
+            await pupil.tap(answer);
+    }
+    await pupil.openAnatomy("phone-anatomy");
+    await pupil.goBack();
+    await desktop.play('wait "Yes"'); // whether to leave
+    await both.same("phone-leaving", 0.01);
+    await pupil.goBack();
+    await desktop.play('gone "Yes"');
+    await both.same("phone-staying", 0.01);
+    const before = await pupil.shoot("anatomy");
     await phone.drag([120, 300], [260, 300]);
     await pause(2);
-    if (difference(await shoot("turned"), before) < 0.01)
+    if (difference(await pupil.shoot("turned"), before) < 0.01)
         throw new Error("A finger turns nothing");
     await phone.turn("landscapePrimary");
     await pause(3);
-    await shoot("sideways");
+    await pupil.shoot("sideways");
+}
+
+/// The same pupil comes again, and is still known.
+async function learnAtTable(pupil) {
+    const {phone, both, desktop} = pupil, device = new EmulatedHeadset(pupil.browser);
+    await phone.connect();
+    await phone.holdInRoom(iwer, sem);
+    await pupil.browser.open(address);
+    await desktop.play("device 0,0,0 0,0");
+    await pupil.openAnatomy("phone-anatomy-again");
+    for (let i = 0; i < 4; ++i) { // to the menu's end
+        await phone.drag([340, 800], [20, 800]);
+        await desktop.play("drag 340,800 to 20,800");
+    }
+    await pause(2);
+    const [x, y] = await desktop.placeOf('"AR"');
+    await both.same("phone-menu", 0.01);
+    await phone.tap([x, y]);
+    await pause(3);
+    await device.move("", "0.26,1.4,-0.6 45,-34");
+    await pause(2);
+    const surfaces = await pupil.shoot("surfaces");
+    await phone.tapShortly([100, 430]);
+    await pause(3);
+    if (difference(await pupil.shoot("on-table"), surfaces) < 0.05)
+        throw new Error("A tap on the table brings no body there");
+    await device.move("", "1.3,1.5,-1.6 0,-20");
+    await pause(2);
+    await pupil.shoot("around-table");
+    await phone.tap([x, y]);
+    await both.same("phone-without-room", 0.01);
 }
 
 (async () => {
-    const browser = new Chromium(width, height);
-    const desktop = new Program(program, ["--product", "android", "--screen", `${width * density}x${height * density}`,
-        "--dpi", String(160 * density), "--service", service, "--data", path.join(folder, "phone")]);
-    const troubles = await play(browser, desktop).then(() => [], failure => [failure.message]);
-    await Promise.all([browser.close(), desktop.close()]);
+    fs.rmSync(path.join(folder, "phone"), {recursive: true, force: true});
+    const browser = new Chromium(width, height), troubles = [];
+    for (const [lesson, density] of [[learn, EmulatedDevice.Phone.density], [learnAtTable, 1]]) { // the emulator knows no other
+        const pupil = new Pupil(browser, density);
+        await lesson(pupil).catch(failure => troubles.push(failure.message));
+        await pupil.desktop.close();
+    }
+    await browser.close();
     troubles.push(...browser.said);
     troubles.forEach(trouble => console.error(trouble));
     process.exit(troubles.length > 0 ? 1 : 0);

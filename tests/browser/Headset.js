@@ -1,13 +1,13 @@
 "use strict";
 // A user enters VR from the page, and leaves it again. Both eyes must show what the program for desktops shows with
 // a scripted headset.
-//     node Headset.js ADDRESS PROGRAM FOLDER EMULATOR [lesson]
-// With the last word, a whole lesson follows, and a tour of all windows.
+//     node Headset.js ADDRESS PROGRAM FOLDER EMULATOR [lesson] [tour]
+// With these words, a whole lesson follows, and a tour of all windows.
 const fs = require("fs"), path = require("path");
 const {Chromium} = require("./Chromium.js"), {EmulatedHeadset} = require("./EmulatedHeadset.js"), {Program} = require("./Program.js");
-const {tour} = require("./HeadsetTour.js"), {SideBySide} = require("./SideBySide.js"), pause = require("./pause.js"), {difference} = require("./Pictures.js");
+const {tour, rest} = require("./HeadsetTour.js"), {SideBySide} = require("./SideBySide.js"), pause = require("./pause.js"), {difference} = require("./Pictures.js");
 
-const [address, program, folder, emulator, lesson] = process.argv.slice(2);
+const [address, program, folder, emulator, ...more] = process.argv.slice(2);
 
 const AtCard = "-0.3,1.2,0.3 0,30", Away = "0.25,1,-0.3 80,0", Beside = "0.2,1.5,0.1 15,-10";
 
@@ -79,80 +79,81 @@ async function play(browser, desktop) {
     await headset.tell("device.activeSession.end()");
     await enter();
     await both.same("headset-again");
-    if (!lesson)
-        return;
 
-    // A lesson.
     const press = async (target, what) => {
-        await both.same("before"); // it may still be loading
+        await both.same("before", 0.015); // it may still be loading, and the body may move
         const place = await desktop.play(`point right ${target}`);
         await headset.move("controllers.right.", place);
         await pull(1, what);
         await pull(0, what);
+        await rest(desktop); // loading screens all look the same
     };
     const moveRight = async place => {
         await headset.move("controllers.right.", place);
         await desktop.play(`hand right ${place}`);
     };
-    await moveHead("0,1.6,0 0,0");
-    await moveRight("0.2,1.25,0.3 0,30,0");
-    await desktop.play('wait "Systems"');
-    await both.same("headset-menu", 0.003, 300); // the page may still be loading the anatomy
-    for (const target of ['"Systems"', '"Muscular"', "Levels/I0094", "Levels/I0094", "Levels/I0094"]) {
-        await press(target);
-        await desktop.play("gone LoadingView");
-    }
-    await both.same("headset-muscles");
-    const deltoid = await desktop.play("part N03610010");
-    const [, turn] = (await desktop.play(`point right ${deltoid}`)).split(" ");
-    await moveRight(`0.2,1.25,0.3 ${turn}`);
-    await pull(1);
-    await moveRight(`0.5,1.3,0 ${turn}`);
-    await pull(0);
-    await both.same("headset-deltoid");
-    await press("HidePart");
-    await both.same("headset-hidden");
+    const teach = async () => {
+        await moveHead("0,1.6,0 0,0");
+        await moveRight("0.2,1.25,0.3 0,30,0");
+        await desktop.play('wait "Systems"');
+        await both.same("headset-menu", 0.003, 300); // the page may still be loading the anatomy
+        for (const target of ['"Systems"', '"Muscular"', "Levels/I0094", "Levels/I0094", "Levels/I0094"])
+            await press(target);
+        await both.same("headset-muscles");
+        const deltoid = await desktop.play("part N03610010");
+        const [, turn] = (await desktop.play(`point right ${deltoid}`)).split(" ");
+        await moveRight(`0.2,1.25,0.3 ${turn}`);
+        await pull(1);
+        await moveRight(`0.5,1.3,0 ${turn}`);
+        await pull(0);
+        await both.same("headset-deltoid");
+        await press("HidePart");
+        await both.same("headset-hidden");
 
-    const before = await browser.picture();
-    const push = async x => {
-        await headset.tell(`device.controllers.right.updateAxes("thumbstick", ${x}, 0)`);
-        await desktop.play(`stick right ${x},0`);
+        const before = await browser.picture();
+        const push = async x => {
+            await headset.tell(`device.controllers.right.updateAxes("thumbstick", ${x}, 0)`);
+            await desktop.play(`stick right ${x},0`);
+        };
+        await push(1);
+        await pause(1);
+        await push(0);
+        const turned = await browser.picture();
+        fs.writeFileSync(path.join(folder, "headset-turned.png"), turned);
+        if (difference(turned, before) < 0.003)
+            throw new Error("The stick doesn't turn the body");
+
+        await desktop.play("wait CloseSystems");
+        await moveRight((await desktop.play("point right CloseSystems")));
+        await pull(1);
+        await pull(0);
+        await press("Pin");
+        await moveHand("left", "-0.25,1.3,0.45 20,20");
+        await both.same("headset-pinned");
+        await press("Environment");
+        await press("Environment");
+        await both.same("headset-stars");
+        await press("Exit");
+        await press('"Yes"');
+        await desktop.play('wait "Anatomy"');
+        await both.same("headset-left");
     };
-    await push(1);
-    await pause(1);
-    await push(0);
-    const turned = await browser.picture();
-    fs.writeFileSync(path.join(folder, "headset-turned.png"), turned);
-    if (difference(turned, before) < 0.003)
-        throw new Error("The stick doesn't turn the body");
-
-    await desktop.play("wait CloseSystems");
-    await moveRight((await desktop.play("point right CloseSystems")));
-    await pull(1);
-    await pull(0);
-    await press("Pin");
-    await moveHand("left", "-0.25,1.3,0.45 20,20");
-    await both.same("headset-pinned");
-    await press("Environment");
-    await press("Environment");
-    await desktop.play("gone LoadingView");
-    await both.same("headset-stars");
-    await press("Exit");
-    await press('"Yes"');
-    await desktop.play('wait "Anatomy"');
-    await both.same("headset-left");
-
-    // All windows.
-    await moveHand("left", Away);
-    await press('"Anatomy"');
-    await desktop.play('wait "Systems"');
-    await tour({
+    const visit = () => tour({
         look: moveHead,
         hold: place => moveHand("left", place),
         press: target => press(target),
         grip: async part => press(await desktop.play(`part ${part}`), "grip"),
         see: name => both.same(name),
     }, false);
+
+    if (more.includes("lesson")) {
+        await teach();
+        await moveHand("left", Away);
+        await press('"Anatomy"');
+        await desktop.play('wait "Systems"');
+    }
+    if (more.includes("tour"))
+        await visit();
 }
 
 (async () => {

@@ -4,18 +4,19 @@
 // plays it in the program for desktops, with what browsers lack; its pictures are to be looked at.
 const fs = require("fs"), path = require("path"), {Program} = require("./Program.js");
 
-const Ahead = "0,1.6,0 0,0", Left = "0,1.6,0 -35,0", Right = "0,1.6,0 45,0";
+const Ahead = "0,1.6,0 0,0", Down = "0,1.6,0 0,-40", Left = "0,1.6,0 -35,0", Right = "0,1.6,0 45,0";
 const Femur = "N01720190";
 const header = window => `${window}/Header/I0005`;
 
 /// Where the user looks, and where he looks before and after if not there; what is pressed one after another, and what
-/// closes it; `part` is worked on with the grip.
+/// closes it; `part` is worked on with the grip, and `stop` stands below the model.
 const Entries = [
     {name: "systems", head: Left, presses: ['"Systems"', '"Skeletal"'], close: "CloseSystems"},
     {name: "regional", head: Left, presses: ['"Regional"', "Items/01Elbow"], close: header("Regional/Window")},
     {name: "topographic", head: Left, presses: ['"Topographic"', "Regions/4/4/IS10"], close: header("Topographic")},
     {name: "microscopic", head: Left, presses: ['"Microscopic"', "Items/MI01001000"], close: header("Microscopic/Window")},
-    {name: "actions", head: Left, presses: ['"Actions"', '"Walking"', '"Walking"'], close: header("Actions/Window")},
+    {name: "actions", head: Left, presses: ['"Actions"', '"Walking"', '"Walking"'], stop: "ActionControls/Window/I0072",
+     close: header("Actions/Window")},
     {name: "diagram", head: Left, presses: ['"Diagram"', "Node/Head/Box/expend"], close: header("Tree")},
     {name: "settings", head: Right, from: Left, presses: ["Icons/Settings"], close: "Icons/Settings", closeFrom: Left},
     {name: "scenes", head: Left, presses: ["ScenesTogglePlace/Scenes"], close: header("Scenes"), isLocal: true},
@@ -26,16 +27,20 @@ const Tools = [
         name => ({name, presses: [`"${name}"`], part: Femur, close: header("ToolWindows/Settings")})),
     {name: "explode", presses: ['"Explode"', "Buttons/I0094", "Buttons/I0094"], close: header("ToolWindows/Explode")},
     {name: "dissolve", presses: ['"Dissolve"'], part: Femur, close: header("ToolWindows/Dissolve")},
-    {name: "search", head: Right, from: Ahead, presses: ['"Search"'], close: "SearchPlace/Search/I0005"},
+    {name: "search", presses: ['"Search"'], close: "HandPanels/Search/I0005"},
     {name: "record", presses: ['"Record"'], close: header("ToolWindows/Recording"), isLocal: true},
 ];
 
 /// `user` can `look`, `hold` the left hand somewhere, `press`, `grip` a part, and `see` what stands there.
 async function tour(user, isLocal) {
-    const open = async ({name, head, from, presses, part, close, closeFrom}) => {
+    const open = async ({name, head, from, presses, stop, part, close, closeFrom}) => {
         await user.look(from ?? (part || !head ? Ahead : head));
         for (const target of presses)
             await user.press(target);
+        if (stop) {
+            await user.look(Down);
+            await user.press(stop);
+        }
         if (part)
             await user.grip(part);
         await user.look(head ?? Ahead);
@@ -57,6 +62,14 @@ async function tour(user, isLocal) {
         await open(entry);
 }
 
+/// Until nothing loads any more, which may begin some frames after a click.
+async function rest(program) {
+    for (let i = 0; i < 2; ++i) {
+        await program.play("frames 40");
+        await program.play("gone LoadingView");
+    }
+}
+
 /// In the program alone.
 class Wearer {
     constructor(program, folder) {
@@ -66,8 +79,7 @@ class Wearer {
     hold(place) { return this.program.play(`hand left ${place},0`); }
     async press(target) {
         await this.program.play(`click ${target}`);
-        await this.program.play("sleep 0.7");
-        await this.program.play("gone LoadingView");
+        await rest(this.program);
     }
     async grip(part) {
         await this.program.play(`point right ${await this.program.play(`part ${part}`)}`);
@@ -95,7 +107,7 @@ async function main([program, folder]) {
     }
 }
 
-module.exports = {tour};
+module.exports = {tour, rest};
 if (require.main === module)
     main(process.argv.slice(2)).catch(failure => {
         console.error(failure.message);

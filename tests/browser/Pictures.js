@@ -13,20 +13,26 @@ function read(file) {
     const packed = zlib.inflateSync(Buffer.concat(pieces)), row = width * channels;
     const pixels = Buffer.alloc(row * height);
     for (let y = 0; y < height; ++y) {
-        const filter = packed[y * (row + 1)];
+        const filter = packed[y * (row + 1)], from = y * (row + 1) + 1, to = y * row;
         for (let x = 0; x < row; ++x) {
-            const left = x < channels ? 0 : pixels[y * row + x - channels], above = y === 0 ? 0 : pixels[(y - 1) * row + x];
-            const corner = x < channels || y === 0 ? 0 : pixels[(y - 1) * row + x - channels];
-            const guesses = [0, left, above, (left + above) >> 1, nearest(left, above, corner)];
-            pixels[y * row + x] = packed[y * (row + 1) + 1 + x] + guesses[filter];
+            const left = x < channels ? 0 : pixels[to + x - channels], above = y === 0 ? 0 : pixels[to + x - row];
+            let guess = 0;
+            if (filter === 1)
+                guess = left;
+            else if (filter === 2)
+                guess = above;
+            else if (filter === 3)
+                guess = (left + above) >> 1;
+            else if (filter === 4)
+                guess = nearest(left, above, x < channels || y === 0 ? 0 : pixels[to + x - row - channels]);
+            pixels[to + x] = packed[from + x] + guess;
         }
     }
     return {width, height, channels, pixels};
 }
 
 function nearest(left, above, corner) {
-    const guess = left + above - corner;
-    const [a, b, c] = [left, above, corner].map(value => Math.abs(guess - value));
+    const a = Math.abs(above - corner), b = Math.abs(left - corner), c = Math.abs(left + above - 2 * corner);
     return a <= b && a <= c ? left : b <= c ? above : corner;
 }
 
@@ -37,10 +43,10 @@ function difference(oneFile, otherFile) {
         return 1;
     const Visible = 24; // of 255
     let count = 0;
-    for (let i = 0; i < one.width * one.height; ++i) {
-        const differs = channel =>
-            Math.abs(one.pixels[i * one.channels + channel] - other.pixels[i * other.channels + channel]) > Visible;
-        count += differs(0) || differs(1) || differs(2) ? 1 : 0;
+    for (let i = 0, j = 0; i < one.pixels.length; i += one.channels, j += other.channels) {
+        if (Math.abs(one.pixels[i] - other.pixels[j]) > Visible || Math.abs(one.pixels[i + 1] - other.pixels[j + 1]) > Visible ||
+            Math.abs(one.pixels[i + 2] - other.pixels[j + 2]) > Visible)
+            ++count;
     }
     return count / (one.width * one.height);
 }

@@ -12,7 +12,7 @@ class SideBySide {
     async same(name, most = 0.003, seconds = 60) {
         let share = 1;
         for (const begun = Date.now(); Date.now() - begun < seconds * 1000 && share > most; await pause(0.5)) {
-            const pictures = [await this.browser.picture(), await this.desktop.picture(path.join(this.folder, `${name}-desktop.png`))];
+            const pictures = await Promise.all([this.browser.picture(), this.desktop.picture(path.join(this.folder, `${name}-desktop.png`))]);
             fs.writeFileSync(path.join(this.folder, `${name}-browser.png`), pictures[0]);
             share = difference(...pictures);
         }

@@ -90,6 +90,27 @@ TEST_F(HeadsetScanTest, HandsMoveTheVolumeUntilTheReset) {
     ExpectNear(Volume().Rotation() * Vector3(0, -1, 0), {0, 0, 1}); // the face, towards the user
 }
 
+TEST_F(HeadsetScanTest, AWholeBodyStandsWithinReach) {
+    VolumeDataset body = *MadeVolume([](int, int, int) { return 100.0f; });
+    body.scaleX = 500;
+    body.scaleY = 300;
+    body.scaleZ = 1760;
+    DICOMLoader::Instance()->LoadSavedDICOM(*VolumeDataset::Checked(std::move(body)));
+    RunFor(1);
+    const auto height = [] {
+        return glm::distance(Volume().PointToWorld({0, 0, -0.5f}), Volume().PointToWorld({0, 0, 0.5f}));
+    };
+    EXPECT_NEAR(height(), 0.88f, 1e-3f);
+    EXPECT_NEAR(Holder()._CurrentDistanceModifier, 0.88f, 1e-3f);
+    Push(HandSide::Left, {1, 0}, 10);
+    EXPECT_GT(height(), 1.76f) << "hands make it as large as it was";
+    DICOMModule::Instance()->Reset();
+    RunFor(1);
+    EXPECT_NEAR(height(), 0.88f, 1e-3f);
+    Show();
+    EXPECT_NEAR(height(), 0.162f, 1e-3f) << "a head is as large as it was";
+}
+
 TEST_F(HeadsetScanTest, AHandPullsWhatCutsThroughTheVolume) {
     const Vector3 home = Volume().Position(), way(0, -0.12f, 0);
     const struct {

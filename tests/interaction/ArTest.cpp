@@ -1,11 +1,16 @@
 #include "anatomy/AnatomyModule.h"
+#include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
+#include "engine/AnchoredRect.h"
 #include "engine/xr/ScriptedRoom.h"
 #include "interaction/camera/ArManager.h"
 #include "interaction/camera/CameraController.h"
 #include "tests/anatomy_ui/BodyInterfaceTest.h"
+#include "tools/GenericToolsManager.h"
+#include "tools_ui/ToolsUIManager.h"
 
 using namespace Engine;
 using Brantor::Anatomy::AnatomyModule;
+using Brantor::Anatomy::ToolsIds;
 
 /// Holds a phone towards a table, a step away.
 class ArTest : public BodyInterfaceTest {
@@ -48,6 +53,36 @@ TEST_F(ArTest, ATapPutsTheBodyOnTheTableFacingTheUser) {
     RunFor(2);
     EXPECT_TRUE(AlmostEqual(Model().Position(), model));
     EXPECT_TRUE(AlmostEqual(CameraController::s_Instance()->_CameraRef->Transform().Position(), camera));
+}
+
+TEST_F(ArTest, TheWindowThatCoversTheRoomSlidesAwayMeanwhile) {
+    const AnchoredRect& systems =
+        *AsRect(&CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Transform());
+    for (const bool isOn : {false, true, false}) {
+        Menu().Switch("AR", isOn);
+        RunFor(1);
+        EXPECT_FLOAT_EQ(std::abs(systems.AnchoredPosition().x), isOn ? systems.Width() : 0);
+    }
+}
+
+TEST_F(ArTest, PaintIsHiddenAndLockedMeanwhileAndComesBackAsItWas) {
+    Brantor::Tools::ToolsUIManager& tools = *runtime->Single<Brantor::Tools::ToolsUIManager>();
+    const Brantor::Tools::UITool& paint = *tools.GetUITool(ToolsIds::Paint);
+    Menu().Switch("Tools", true);
+    for (const bool wasShown : {true, false}) {
+        tools.GetUITool(ToolsIds::Paint)->ToggleTool(true);
+        Brantor::Tools::GenericToolsManager::s_Instance()->ShowTool(ToolsIds::Paint, wasShown);
+        Menu().Switch("AR", true);
+        RunFor(0.5f);
+        EXPECT_FALSE(paint._IsActive());
+        EXPECT_FALSE(paint._IsVisible());
+        EXPECT_FALSE(paint._mainToggle->_Toggle->IsUsable());
+        Menu().Switch("AR", false);
+        RunFor(0.5f);
+        EXPECT_FALSE(paint._IsActive());
+        EXPECT_EQ(paint._IsVisible(), wasShown);
+        EXPECT_TRUE(paint._mainToggle->_Toggle->IsUsable());
+    }
 }
 
 TEST_F(ArTest, ClosingTheCameraOrTheModuleBringsTheUsualViewBack) {

@@ -300,7 +300,7 @@ TEST_F(HostileRoomTest, TheUltrasoundGoesOn) {
     RunFor(1);
     FakeRoom& room = FakeRoom::EnterAsMaster();
     room.Come({"late"});
-    EXPECT_EQ(room.sent.size(), 7u);
+    EXPECT_EQ(room.sent.size(), 8u);
     Villain villain(room);
     villain.Overhear(room.sent);
     room.BecomeMember();

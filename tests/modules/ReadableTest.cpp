@@ -1,6 +1,7 @@
 #include "dicom/DICOMModule.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/GroupFade.h"
+#include "engine/ui/RectMask.h"
 #include "engine/ui/Scrollbar.h"
 #include "engine/ui/Selectable.h"
 #include "engine/xr/Headset.h"
@@ -27,7 +28,7 @@ protected:
                 const Vector3 middle =
                     label->Transform().PointToWorld(Vector3(label->Area().LocalRect().Center(), 0));
                 const auto& glyphs = label->Layout().glyphs;
-                if (glyphs.empty() || !IsShown(*label))
+                if (glyphs.empty() || !IsShown(*label) || IsScrolledAway(*label, middle))
                     continue;
                 const float caps =
                     Millimetres(*label, glyphs.front().size * CapsOfSize) / glm::distance(eyes, middle);
@@ -53,6 +54,15 @@ private:
                 return false;
         }
         return element.IsActive();
+    }
+    static bool IsScrolledAway(const Component& element, const Vector3& middle) {
+        for (const Transform* at = &element.Transform(); at; at = at->Parent()) {
+            const AnchoredRect* area =
+                at->Object().Get<RectMask>() ? dynamic_cast<const AnchoredRect*>(at) : nullptr;
+            if (area && !area->LocalRect().Contains(Vector2(at->PointToLocal(middle))))
+                return true;
+        }
+        return false;
     }
     static float Millimetres(const Component& element, float units) {
         return units * 1000 * glm::length(Vector3(element.Transform().WorldMatrix()[1]));
@@ -80,6 +90,10 @@ TEST_F(ReadableTest, SignInAndKeyboard) {
     Look("keyboard");
 }
 TEST_F(ReadableTest, Lobby) { SeeLobby(); }
+TEST_F(ReadableTest, Anatomy) {
+    runtime->Headset().Add(std::make_unique<ScriptedHeadset>()); // its hands hold the tools
+    SeeAnatomy();
+}
 TEST_F(ReadableTest, Dicom) {
     runtime->Headset().Add(std::make_unique<ScriptedHeadset>()); // its hands hold the tools
     SeeDicom();

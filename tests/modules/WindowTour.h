@@ -1,5 +1,6 @@
 #pragma once
 
+#include "anatomy/SystemsManager.h"
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/parts/PartToolsUIManager.h"
 #include "anatomy_ui/shell/CanvasUIReferencesHolder.h"
@@ -80,14 +81,19 @@ protected:
     }
     void SeeAnatomy() {
         Enter();
-        EnterBody();
+        const bool isVR = Brantor::Platform::Current()._IsVR(); // where nothing is shown at first
+        isVR ? EnterAnatomy() : EnterBody();
         Look("anatomy");
         if (const Handle<PanelBase> search = Windows()._SearchPanel) {
+            if (isVR)
+                search->SetPanelActive(true, true);
             const auto field = search->Object().FindInChildren<Engine::InputField>();
             field->SetText("ari");
             Wait();
             Look("search");
             field->SetText("");
+            if (isVR)
+                search->SetPanelActive(false, true);
         }
         for (const auto& [name, toggle] : Menu()._LeftPanelToggles)
             SeeFunction(name, toggle, WindowWithParts(name));
@@ -95,6 +101,8 @@ protected:
             return Brantor::Anatomy::AnatomyDataManager::Instance()->SpawnedObject("N01710190");
         };
         Switch("Systems", true); // the other functions have shown something else
+        if (isVR)
+            SystemsManager::Instance()->EnableSystem(true, "S01");
         ASSERT_TRUE(WaitUntil([&] { return bool(femur()); }));
         femur()->Get<ISelectable>()->OnSelect();
         Wait();
@@ -108,7 +116,8 @@ protected:
     void SeeRooms() {
         Enter();
         const bool isVR = Brantor::Platform::Current()._IsVR();
-        RoomInfo open = FakeRoom::Described("Bones of the hand"), closed = FakeRoom::Described("Exam", "secret");
+        RoomInfo open = FakeRoom::Described("Bones of the hand"),
+                 closed = FakeRoom::Described("Exam", "secret");
         open.properties["RoomVR"] = closed.properties["RoomVR"] = isVR ? "True" : "False";
         FakeRoom::Reach({open, closed});
         Answer("Rooms");

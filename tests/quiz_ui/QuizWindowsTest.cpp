@@ -105,6 +105,17 @@ private:
 };
 
 constexpr Device Desktop{"Desktop", Brantor::ProductType::windows, {1280, 720}, 96};
+constexpr Device Phone{"Phone", Brantor::ProductType::android, {1080, 2340}, 420};
+
+class QuizOnPhone : public QuizWindowsTest {
+protected:
+    QuizOnPhone() : QuizWindowsTest(Phone) {}
+
+    void GoBack() {
+        Feed({.kind = InputEvent::Kind::KeyDown, .key = Key::Escape});
+        RunFor(0.5f);
+    }
+};
 
 /// Where all devices do the same.
 class QuizPanelsTest : public QuizWindowsTest {
@@ -214,7 +225,7 @@ TEST_F(QuizPanelsTest, EachAnswerIsSeenWhereItsQuestionOpens) {
 INSTANTIATE_TEST_SUITE_P(Devices, QuizWindowsTest,
                          testing::Values(Desktop,
                                          Device{"Tablet", Brantor::ProductType::android, {1280, 800}, 160},
-                                         Device{"Phone", Brantor::ProductType::android, {1080, 2340}, 420}),
+                                         Phone),
                          [](const auto& device) { return std::string(device.param.name); });
 
 TEST_F(QuizPanelsTest, AnExamEndsWithItsTimeOrIsLeft) {
@@ -242,6 +253,22 @@ TEST_F(QuizPanelsTest, AnExamEndsWithItsTimeOrIsLeft) {
     EXPECT_EQ(OpenPanel(), "Setup");
     EXPECT_EQ(Module().QuizModule, QuizModules::SelectQuiz);
     EXPECT_TRUE(History().empty());
+}
+
+TEST_F(QuizOnPhone, GoingBackAsksBeforeAnExamEnds) {
+    OpenWindows();
+    ChooseSystem("S01");
+    StartExam(2, 1);
+    GoBack();
+    GoBack(); // the question is answered with "No"
+    EXPECT_EQ(OpenPanel(), "Exam");
+    EXPECT_EQ(Module().QuizModule, QuizModules::Exam);
+    GoBack();
+    PressText("Yes");
+    EXPECT_EQ(OpenPanel(), "Results");
+    EXPECT_EQ(History().size(), 1u);
+    GoBack();
+    EXPECT_EQ(OpenPanel(), "Setup");
 }
 
 TEST_F(QuizPanelsTest, TheChoiceFollowsTheQuestionsThereAre) {

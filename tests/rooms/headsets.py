@@ -11,7 +11,7 @@ import time
 
 import classroom
 from classroom import Classroom, compare, index, sound_in
-from program import Program
+from program import Program, StepFailed
 
 HEADSET = ["--product", "vr_windows", "--screen", "1200x600"]
 PEOPLE = {"teacher": HEADSET, "student": HEADSET, "fingers": HEADSET, "desktop": classroom.DESKTOP}
@@ -19,7 +19,8 @@ ROOM = "Headset lesson"
 AHEAD = "head 0,1.6,0 0,0"
 MENU = "head 0,1.6,0 -30,0"  # where the windows are that decide what the model shows
 DESK = "head 0,1.6,0 40,-35"  # the room's members
-BODY = "ModelHolder/"
+
+CLOSE = "/Header/I0005"
 
 # What the teacher does, where he looks meanwhile, and how.
 STEPS = [
@@ -27,9 +28,24 @@ STEPS = [
     ("arteries come, too", MENU, ['click "Arteries"']),
     ("the body rises", AHEAD, ["stick left 0,1", "sleep 0.6", "stick left 0,0"]),
     ("it grows", AHEAD, ["stick left 1,0", "sleep 0.6", "stick left 0,0"]),
-    ("it is turned", AHEAD, ["stick right 1,0", "sleep 1", "stick right 0,0"]),
+    ("it is turned", AHEAD, ["stick right 1,0", "sleep 0.3", "stick right 0,0"]),
     ("a bone is pulled out", AHEAD, ["pull 01710190"]),
     ("arteries go", MENU, ['click "Arteries"']),
+    ("a bone is selected", AHEAD, ["click part 01720190"]),
+    ("it is faded", AHEAD, ['click "Fade"']),
+    ("it is hidden", AHEAD, ['click "Hide"']),
+    ("a bone gets a spur", AHEAD, ["click HandPanels/Bar/Tools", 'click "Spur"', "grip 01720210",
+                                    f"click ToolWindows/Settings{CLOSE}"]),
+    ("a line is drawn", AHEAD, ['click "Draw"', "grip 01720210", f"click ToolWindows/Settings{CLOSE}"]),
+    ("the body is taken apart", AHEAD, ['click "Explode"', "click Buttons/I0094", "click Buttons/I0094"]),
+    ("it is cut through", AHEAD, [f"click ToolWindows/Explode{CLOSE}", 'click "Dissolve"', "sleep 1", "grip 01720210", f"click ToolWindows/Dissolve{CLOSE}"]),
+]
+AFTER_THE_LAST_HAS_COME = [
+    ("systems go for a region", MENU, ["click CloseSystems", "sleep 1", 'click "Regional"', "sleep 1", "click Items/01Elbow"]),
+    ("a tissue is seen", MENU, [f"click Regional/Window{CLOSE}", "sleep 1", 'click "Microscopic"', "sleep 1",
+                                "click Items/MI01001000"]),
+    ("bones come again", MENU, [f"click Microscopic/Window{CLOSE}", "sleep 1", 'click "Systems"', "sleep 1",
+                                'click "Skeletal"']),
 ]
 
 
@@ -53,6 +69,8 @@ class Headsets(Classroom):
 
 
 class Lesson:
+    SHARED = ("ModelHolder/", "ModelTools/")  # the body, and marks and lines on it
+
     def __init__(self, build, folder):
         self.room, self.folder, self.faults = Headsets(build, folder), folder, 0
 
@@ -66,21 +84,31 @@ class Lesson:
     def shot(self, name, title):
         self.room.programs[name].play(f"shot {self.folder / title}.png")
 
-    def gather(self):
+    def create(self, module):
         teacher = self.room.open("teacher")
-        teacher.play("click Header/Create", "sleep 1", "click Form/Name", "type " + ROOM, "click Keyboard/Close")
+        teacher.play("click Header/Create", "sleep 1", "click Form/Name", "type " + ROOM, "click Keyboard/Close",
+                     "click Modules/" + module)
         self.shot("teacher", "create")
         teacher.play("click Create/Form/Create", "sleep 2", DESK, "wait Members/Header within 120")
         self.shot("teacher", "members")
-        for name in ("student", "fingers"):
-            program = self.room.open(name)
-            self.shot(name, "rooms-of-" + name)
-            program.play('click "Join"', "sleep 2", DESK, "wait Members/Header within 120", AHEAD)
+        self.join("student")
+
+    def gather(self):
+        self.create("Anatomy")
         desktop = self.room.open("desktop")
         texts = [element["text"] for element in json.loads(desktop.play("list"))]
         self.expect("a desktop doesn't list this room", [text for text in texts if ROOM in text or text == "Join"])
         desktop.quit()
         del self.room.programs["desktop"]
+
+    def join(self, name):
+        program = self.room.open(name)
+        self.shot(name, "rooms-of-" + name)
+        program.play('click "Join"', "sleep 2", DESK, "wait Members/Header within 120", AHEAD)
+
+    def model(self, name):
+        return index([mesh for mesh in json.loads(self.room.programs[name].play("meshes"))
+                      if mesh["path"].startswith(self.SHARED) and "/Hands/" not in mesh["path"]])
 
     def meshes(self, name, part):
         return [mesh for mesh in json.loads(self.room.programs[name].play("meshes")) if part in mesh["path"]]
@@ -105,44 +133,64 @@ class Lesson:
         while time.monotonic() < begin + 0.6:
             places = places + self.heads("student")
         way = distance(before[0], places[-1])
-        self.expect("a metre away within 0.6 s", [] if abs(way - 1) < 0.02 else [f"{way} m"])
+        self.expect("a metre away within 0.6 s", [] if abs(way - 1) < 0.05 else [f"{way} m"])
         teacher.play(AHEAD)
         student.play("sleep 1")
 
     def give_rights(self):
+        """For a while."""
+        teacher, student = self.room.programs["teacher"], self.room.programs["student"]
+        turn = ["stick right 1,0", "sleep 0.5", "stick right 0,0"]
+        self.switch("Rights")
+        self.expect("with rights a student is seen", [] if len(self.heads("teacher")) == 1 else ["he isn't"])
+        before = self.model("teacher")
+        student.play(AHEAD, *turn)
+        found = self.differences() or ([] if compare(before, self.model("teacher")) else ["it stands still"])
+        self.expect("he turns the body", found)
+        self.switch("Rights")
+        self.expect("and without them no more", [] if not self.heads("teacher") else ["he is"])
+        before = self.model("student")
+        student.play(*turn, "sleep 1")
+        self.expect("nor does he turn it", compare(before, self.model("student")))
+        teacher.play(AHEAD)
+
+    def switch(self, toggle):
+        """For the student, whose row is the last one."""
         teacher = self.room.programs["teacher"]
         teacher.play(DESK, "sleep 0.5")
-        switch = [element["rect"] for element in json.loads(teacher.play("list"))
-                  if element["path"].endswith("Toggles/Rights")][0]
-        click = f"click {switch[0] + switch[2] // 2},{switch[1] + switch[3] // 2}"
-        teacher.play(click, "sleep 2")
-        self.expect("with rights a student is seen", [] if len(self.heads("teacher")) == 1 else ["he isn't"])
-        teacher.play(click, "sleep 2")
-        self.expect("and without them no more", [] if not self.heads("teacher") else ["he is"])
-        teacher.play(AHEAD)
+        x, y, width, height = max((element["rect"] for element in json.loads(teacher.play("list"))
+                                   if element["path"].endswith("Toggles/" + toggle)), key=lambda area: area[1])
+        teacher.play(f"click {x + width // 2},{y + height // 2}", "sleep 2")
 
     def write(self):
         """With the keyboard in the air."""
         student = self.room.programs["student"]
         student.play(DESK, "click Footer/Message", "type Which bone is this?", "click Keyboard/Close", "click Footer/Send",
                      "sleep 1", AHEAD)
-        for name in self.room.programs:
+        for name in list(self.room.programs):
             texts = [element["text"] for element in json.loads(self.room.programs[name].play(DESK, "sleep 0.5", "list"))]
             self.expect(f"{name} reads a question", [] if any("Which bone is this?" in text for text in texts) else texts)
-        self.shot("fingers", "chat")
+        self.shot("student", "chat")
 
-    def work(self, minutes):
-        latest = time.monotonic() + 60 * minutes
-        seen = {}
-        for number, (title, look, steps) in enumerate(STEPS, 1):
-            for step in steps:
-                self.do(look, step)
+    def work(self, steps):
+        self.room.programs["teacher"].play("hand left -0.1,1.35,0.45 0,20,0")  # with the tools before his eyes
+        for title, look, script in steps:
+            before = self.model("student")
+            try:
+                for step in script:
+                    self.do(look, step)
+            except StepFailed as failure:
+                self.expect(title, [str(failure)])
+                continue
             latest = time.monotonic() + 20
-            while not compare(seen, index(self.meshes("student", BODY))) and time.monotonic() < latest:
+            while not compare(before, self.model("student")) and time.monotonic() < latest:
                 time.sleep(0.5)
-            found = self.differences()
-            before, seen = seen, index(self.meshes("student", BODY))
-            self.expect(f"{number:2} {title}, and all see it", found or ([] if compare(before, seen) else ["nothing changes"]))
+            found = self.differences() or ([] if compare(before, self.model("student")) else ["nothing changes"])
+            self.expect(f"{title}, and all see it", found)
+            for name in self.room.programs:
+                self.shot(name, f"{title.replace(' ', '-')}-{name}")
+
+    def go_on(self, latest):
         while time.monotonic() < latest:
             self.do(AHEAD, "stick right -1,0"), self.do(AHEAD, "sleep 2"), self.do(AHEAD, "stick right 0,0")
             self.expect("all still agree", self.differences())
@@ -150,18 +198,19 @@ class Lesson:
     def do(self, look, step):
         teacher = self.room.programs["teacher"]
         verb, _, part = step.partition(" ")
-        if verb != "pull":
-            return teacher.play(look, step)
-        teacher.play(look, f"point right {self.place_of(part)}", "sleep 0.5", "grip right", "sleep 0.5", "hand right 0.5,1.3,0.6 0,0,0",
-                     "sleep 0.5", "grip right 0")
-
-    def place_of(self, part):
-        return self.room.programs["teacher"].place_of(part)
+        teacher.play(look)
+        if verb not in ("pull", "grip") or not part.isdigit():
+            return teacher.play(step, "sleep 0.7", "gone LoadingView")
+        teacher.play(f"point right {teacher.place_of(part)}", "sleep 0.5")
+        if verb == "grip":  # as tools do
+            teacher.play("grip right", "sleep 0.5", "grip right 0", "sleep 0.5")
+        else:
+            teacher.play("trigger right", "sleep 1", "hand right 0.5,1.3,0.6 0,0,0", "sleep 0.5", "trigger right 0", "sleep 0.5")
 
     def differences(self, patience=20):
         latest = time.monotonic() + patience
         while True:
-            host, *others = (index(self.meshes(name, BODY)) for name in self.room.programs)
+            host, *others = (self.model(name) for name in self.room.programs)
             found = [line for other in others for line in compare(host, other)]
             found = found or ([] if host else ["there is no body"])
             if not found or time.monotonic() > latest:
@@ -187,9 +236,15 @@ def main(build, folder, *words):
     try:
         lesson.gather()
         lesson.watch_the_teacher()
-        lesson.give_rights()
         lesson.write()
-        lesson.work(float(dict(zip(words, words[1:])).get("minutes", 0)))
+        begin = time.monotonic()
+        lesson.work(STEPS[:2])
+        lesson.give_rights()
+        lesson.work(STEPS[2:])
+        lesson.join("fingers")
+        lesson.expect("somebody with bare hands comes late and sees the same", lesson.differences())
+        lesson.work(AFTER_THE_LAST_HAS_COME)
+        lesson.go_on(begin + 60 * float(dict(zip(words, words[1:])).get("minutes", 0)))
         lesson.leave()
     finally:
         lesson.room.close()

@@ -189,6 +189,23 @@ TEST_F(ToolsInHeadsetTest, AWindowTakesTheListsPlaceAndLeadsBack) {
     EXPECT_FALSE(List().GetUITool(ToolsIds::ScreenNotes));
 }
 
+TEST_F(ToolsInHeadsetTest, ALostHandLeavesThemWhereTheOtherReachesThem) {
+    const Engine::Transform& list = *Menu()._Canvas->Transform().Find("OnHand");
+    Move({-0.2f, 1.2f, 2.2f}, LookAlong({0, 0, -1}), HandSide::Left);
+    const Vector3 left = list.Position();
+    headset->report.HandAt(HandSide::Left).kind = HandKind::None;
+    Move({-0.9f, 0.4f, 2.2f}, LookAlong({0, 0, -1}), HandSide::Left);
+    EXPECT_EQ(list.Position(), left);
+
+    Switch("Tools", false);
+    headset->report.head.rotation = FromEuler({0, 180, 0});
+    RunFor(0.1f);
+    Switch("Tools", true);
+    const Pose eyes = HeadsetRig::Current()->InWorld(headset->report.head);
+    const Vector3 ahead = glm::normalize(list.Position() - eyes.position);
+    EXPECT_GT(glm::dot(ahead, eyes.rotation * Vector3(0, 0, 1)), 0.8f) << "the user has turned round";
+}
+
 TEST_F(ToolsInHeadsetTest, AfterAResetTheHandsHaveTheBody) {
     Open(ToolsIds::Paint);
     AnatomyModule::Instance()->ResetAnatomy();

@@ -21,6 +21,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <vector>
 
 using namespace Engine;
@@ -206,16 +207,44 @@ TEST_F(ProbeInHandTest, SkinStopsItAndItReturnsThere) {
     EXPECT_LT(glm::distance(Probe().Position(), rested), 0.01f);
     EXPECT_EQ(room.sent.back().first, 8400);
     EXPECT_LT(glm::distance(*room.sent.back().second.at("ProbePos").As<Vector3>(), rested), 0.01f);
+}
 
-    // The bed carries body and probe, up to its end.
-    const float height = Module().Object().Get<BedLift>()->Height();
-    headset->report.HandAt(HandSide::Left).stick = {0, 1};
-    RunFor(3);
-    headset->report.HandAt(HandSide::Left).stick = {};
-    RunFor(0.5f);
-    const float way = Module().Object().Get<BedLift>()->Height() - height;
-    EXPECT_NEAR(way, 0.1f, 0.001f);
-    EXPECT_NEAR(Probe().Position().y - rested.y, way, 0.005f);
+TEST_F(ProbeInHandTest, TheBedCarriesBodyAndProbe) {
+    FakeRoom& room = FakeRoom::EnterAsMaster();
+    const BedLift& bed = *Module().Object().Get<BedLift>();
+    const Transform& body = *AnatomyDataManager::Instance()->_ModelHolder();
+    const Vector3 rested = Probe().Position(), onBody = body.PointToLocal(rested);
+    ASSERT_TRUE(Module().SaveProbePosition("Here"));
+    const auto push = [this](HandSide side, float up) {
+        headset->report.HandAt(side).stick = {0, up};
+        RunFor(3);
+        headset->report.HandAt(side).stick = {};
+        RunFor(0.5f);
+    };
+    push(HandSide::Left, 1);
+    EXPECT_NEAR(Probe().Position().y - rested.y, 0.1f, 0.005f);
+    const auto lastOf = [&room](int key) -> const NetValues& {
+        const auto newestFirst = room.sent | std::views::reverse;
+        return std::ranges::find(newestFirst, key, [](const auto& one) { return one.first; })->second;
+    };
+    EXPECT_LT(glm::distance(*lastOf(8400).at("ProbePos").As<Vector3>(), Probe().Position()), 0.001f);
+    push(HandSide::Right, -1);
+    EXPECT_NEAR(bed.Tilt(), -15, 0.01f) << "the head is up";
+    EXPECT_LT(glm::distance(body.PointToLocal(Probe().Position()), onBody), 0.001f);
+    const auto skin = Skin::Near(Probe().Position(), Probe().Rotation() * Vector3(0, 0, 1), 0.02f);
+    EXPECT_TRUE(skin) << "it lies on it";
+
+    // Elsewhere on the body, and then back by what was saved before.
+    Module().Probe->PlaceAt(Probe().Position() + Vector3(0, 0, 0.1f), Probe().Rotation());
+    Module().LoadProbePosition(*Module().ProbePositions().back());
+    EXPECT_LT(glm::distance(body.PointToLocal(Probe().Position()), onBody), 0.001f);
+
+    const Quaternion turn = *lastOf(600).at("Rotation").As<Quaternion>();
+    push(HandSide::Right, 1);
+    EXPECT_NEAR(bed.Tilt(), 15, 0.01f);
+    room.OnReceived(600, {{"Rotation", turn}, {"Order", 1}});
+    RunFor(1);
+    EXPECT_NEAR(bed.Tilt(), -15, 0.1f);
 }
 
 TEST_F(ProbeInHandTest, APickIsSharedAndFollowed) {

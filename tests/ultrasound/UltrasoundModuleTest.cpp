@@ -249,7 +249,7 @@ TEST_F(UltrasoundModuleTest, ARoomSharesTheProbe) {
     std::vector<int> keys;
     for (const auto& [key, values] : room.sent)
         keys.push_back(key);
-    EXPECT_EQ(keys, (std::vector<int>{700, 8500, 500, 8400, 8600, 8600, 8600}));
+    EXPECT_EQ(keys, (std::vector<int>{700, 8500, 500, 600, 8400, 8600, 8600, 8600}));
     EXPECT_TRUE(std::ranges::all_of(room.receivers, [](const std::string& to) { return to == "late"; }));
     EXPECT_FALSE(NetworkManager::State().PlayerToRestore);
 

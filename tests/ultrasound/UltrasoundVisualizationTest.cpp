@@ -13,7 +13,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr Color Tissue{0.34f, 0.29f, 0.1f}, Bone{0.12f, 1, 0.9f}, Fluid{0, 0.3f, 0.02f};
+constexpr Color Tissue{0.34f, 0.29f, 0.1f}, Bone{0.12f, 1, 0.9f}, Fluid{0, 0.3f, 0.02f}, Gas{0.2f, 0.05f, 1};
 
 /// A block of tissue below the probe, with a bone on the left and a cyst on the right, 0.08 m deep.
 class UltrasoundVisualizationTest : public SceneTest {
@@ -90,6 +90,20 @@ TEST_F(UltrasoundVisualizationTest, ShadowsReachIntoAPictureBelowWhatCastsThem) 
     RunFor(0.2f);
     EXPECT_LT(MeanAt(-0.04f, -0.05f).r, 0.3f * MeanAt(0, -0.05f).r) << "behind bone";
     EXPECT_GT(MeanAt(0, -0.05f).r, 30) << "beside it";
+}
+
+TEST_F(UltrasoundVisualizationTest, GasCastsAGreyShadowThatHidesWhatLiesInIt) {
+    cyst->SetColor("_CapColor", Gas);
+    RunFor(0.2f);
+    const float shadow = MeanAt(0.04f, -0.13f).r;
+    EXPECT_GT(shadow, 2 * MeanAt(-0.04f, -0.13f).r) << "behind bone it is black";
+    EXPECT_LT(shadow, 0.6f * MeanAt(0, -0.13f).r);
+
+    Shape ball;
+    ball.AddBall(0.01f, 16);
+    AddPart(ball, Fluid, Layers::Parts).Transform().SetPosition({0.04f, -0.13f, 0});
+    RunFor(0.2f);
+    EXPECT_NEAR(MeanAt(0.04f, -0.13f).r, shadow, 0.15f * shadow);
 }
 
 TEST_F(UltrasoundVisualizationTest, TintsThePickedPart) {

@@ -6,6 +6,7 @@
 #include "ui/languages/LanguagesController.h"
 #include "ui/menu/MenuUIController.h"
 #include "ui/services/DialogueUIManager.h"
+#include "ui/services/WayBack.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 
@@ -110,6 +111,8 @@ void FunctionMenu::CreateToggle(const FunctionData& data, const Function& functi
                                                function.onSwitched, place.rect, [&](MenuToggleInfo& toggle) {
                                                    _LeftPanelToggles[function.roomName] = toggle._Toggle;
                                                    toggle._Toggle->SetGroup(function.group);
+                                                   if (!function.group) // else another takes its place
+                                                       WayBack::Current().Follow(*toggle._Toggle);
                                                    if (place.isTile) {
                                                        toggle.Object().SetName(data._FunctionID);
                                                        AppUIManager::ShowAsTile(toggle);

@@ -15,7 +15,7 @@ using Languages::LanguagesController;
 namespace {
 
 void ShowAsColumnHead(Label& text) {
-    text.SetFontSize(15);
+    text.SetFontSize(17);
     text.SetStyle(FontStyle::Normal);
     text.SetAlignment(Alignment::MiddleCenter);
 }

@@ -6,6 +6,7 @@
 #include "engine/ui/Layout.h"
 #include "ui/factory/AppUIManager.h"
 #include "ui/languages/LanguagesController.h"
+#include "ui/services/WayBack.h"
 #include "ui/themes/ThemeManager.h"
 #include "ui/themes/UIInitializationSettings.h"
 #include "ui/widgets/ScrollingText_Legacy.h"
@@ -264,7 +265,7 @@ void DialogueUIManager::OpenSelectionList(const std::vector<std::string>& select
         AnswerWith(*entry.Get<Button>(), [onSelection, text] { onSelection(text); });
         _choices.push_back(entry);
     }
-    ShowList(selections.size());
+    ShowList();
     AnswerWith(*_button2->_Button, std::move(onDefaultSelection));
 }
 
@@ -300,13 +301,13 @@ void DialogueUIManager::ShowSelections(const std::vector<std::string>& selection
                 _ColoredElements.push_back(info);
             });
     }
-    ShowList(selections.size());
+    ShowList();
 }
 
 /// As high as its entries, as long as there is room for them.
-void DialogueUIManager::ShowList(std::size_t count) {
+void DialogueUIManager::ShowList() {
     constexpr float Distance = 8, Highest = 364;
-    const float needed = float(count) * (_userInputRect->Height() + Distance) + 2 * Distance;
+    const float needed = _selectionHolder->Object().Get<VerticalLayout>()->Wish(1).preferred + Distance;
     _selectionScrollView->Get<LayoutElement>()->SetPreferred({-1, std::min(needed, Highest)});
     _selectionScrollView->SetActive(true);
 }
@@ -321,8 +322,13 @@ std::vector<std::string> DialogueUIManager::Selected() const {
 }
 
 void DialogueUIManager::OnKey(const InputEvent& event) {
-    if (!_isActive || event.kind != InputEvent::Kind::KeyDown || event.repeated)
+    if (event.kind != InputEvent::Kind::KeyDown || event.repeated)
         return;
+    if (!_isActive) {
+        if (event.key == Key::Escape && Platform::Current()._IsMobile())
+            WayBack::Current().Go();
+        return;
+    }
     const auto pressFirst = [](std::initializer_list<AnswerButton> buttons) {
         for (const AnswerButton& button : buttons) {
             if (button->Object().IsActive())

@@ -98,7 +98,7 @@ private:
     void AnswerWith(Engine::Button& button, Engine::Action<> action);
     void ShowInput(const std::string& displayMessage);
     void ShowSelections(const std::vector<std::string>& selections, const std::vector<std::string>& selected);
-    void ShowList(std::size_t count);
+    void ShowList();
     std::vector<std::string> Selected() const;
     void OnKey(const Engine::InputEvent& event);
 

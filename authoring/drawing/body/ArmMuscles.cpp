@@ -157,6 +157,7 @@ Parts MakeArmTendons() {
     Part tendons{TendonsOfForearm(), Tissue::Muscle, "03620420"};
     for (const std::vector<Section>& tendon : TendonsOfUpperArm)
         tendons.mesh.Append(Tendon(tendon));
+    Paint(tendons, [](vec3) { return FibreColor; });
     Parts parts = MakeFingerTendons();
     AppendPair(parts, tendons);
     return parts;

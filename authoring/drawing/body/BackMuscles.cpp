@@ -95,7 +95,7 @@ std::vector<Section> SlipTo(int rib, const std::vector<Place>& column) {
     float t = 0.05f;
     while (bone.At(t).x < 7.9f)
         t += 0.01f;
-    const vec3 end = vec3(bone.At(t)) + OutOfChest(vec3(bone.At(t))) * 0.42f;
+    const vec3 end = vec3(bone.At(t)) + OutOfChest(vec3(bone.At(t))) * 0.30f;
     constexpr float Below = 6;
     const auto above =
         std::ranges::find_if(column, [&](const Place& place) { return place.middle.y > end.y - Below; });
@@ -110,15 +110,18 @@ std::vector<Section> SlipTo(int rib, const std::vector<Place>& column) {
 const struct {
     const char* id;
     std::vector<std::vector<vec3>> lines;
+    float free = 0; // as of `MuscleSheet`
 } ToRibs[] = {
     {"03320260", // serratus posterior superior
      {{{0.6f, 148.0f, -7.6f}, {3.4f, 146.0f, -9.4f}, {6.9f, 142.6f, -9.4f}},
       {{0.6f, 144.6f, -9.8f}, {3.8f, 142.0f, -11.4f}, {8.0f, 138.0f, -11.0f}},
       {{0.6f, 141.0f, -11.4f}, {4.0f, 138.0f, -12.6f}, {8.7f, 133.2f, -12.0f}}}},
     {"03320270", // serratus posterior inferior
-     {{{0.6f, 117.6f, -11.4f}, {5.2f, 120.4f, -12.4f}, {10.9f, 123.4f, -9.8f}},
-      {{0.6f, 113.6f, -10.8f}, {5.6f, 116.6f, -12.0f}, {11.2f, 119.2f, -8.9f}},
-      {{0.6f, 109.4f, -10.4f}, {5.6f, 112.4f, -11.4f}, {10.0f, 114.6f, -8.4f}}}},
+     {{{0.6f, 117.6f, -11.4f}, {5.2f, 120.8f, -12.4f}, {9.8f, 124.5f, -9.2f}},
+      {{0.6f, 115.0f, -11.0f}, {5.4f, 118.2f, -12.2f}, {10.0f, 121.9f, -7.5f}},
+      {{0.6f, 112.2f, -10.7f}, {5.6f, 115.0f, -11.8f}, {8.6f, 117.2f, -6.9f}},
+      {{0.6f, 109.4f, -10.4f}, {5.6f, 111.9f, -11.4f}, {8.4f, 113.0f, -4.9f}}},
+     0.2f},
 };
 
 } // namespace
@@ -147,9 +150,12 @@ Parts MakeMusclesToRibs() {
         return max(nearest, SkinOfBoth(p) + Cover);
     };
     Parts parts;
-    for (const auto& [id, lines] : ToRibs) {
-        const MuscleSheet sheet{
-            .course = Through(lines), .thickness = 0.22f, .acrossPieces = 12, .alongPieces = 14};
+    for (const auto& [id, lines, free] : ToRibs) {
+        const MuscleSheet sheet{.course = Through(lines),
+                                .thickness = 0.22f,
+                                .free = free,
+                                .acrossPieces = 12,
+                                .alongPieces = 14};
         AppendPair(parts, {LayOn(bed, sheet).mesh, Tissue::Muscle, id});
     }
     return parts;

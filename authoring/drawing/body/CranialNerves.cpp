@@ -1,6 +1,8 @@
 #include "authoring/drawing/body/CranialNerves.h"
 
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/shapes/LeanTube.h"
+#include "authoring/drawing/shapes/Noise.h"
 
 namespace Drawing {
 
@@ -265,12 +267,25 @@ const Curve OpticTract{{{0.62f, -2.72f, 2.10f, 0.17f},
                         {1.35f, -1.98f, -0.20f, 0.12f},
                         {1.72f, -1.58f, -1.15f, 0.10f}}};
 
-Mesh TubeInBody(Curve course) {
+/// Below the skull nerves wind a little; in its openings there is no room for that. Both sides do it alike,
+/// and so do a nerve and its branch where they part.
+vec3 Wound(vec3 p) {
+    const vec3 left = OnLeft(p), at = left * 0.4f;
+    const vec3 bend = vec3(Noise(at, 31), Noise(at, 32), Noise(at, 33)) - 0.5f;
+    const float free = smoothstep(-5.6f, -7.6f, p.y) * smoothstep(0.2f, 1.2f, left.x);
+    return p + 0.95f * free * vec3(p.x < 0 ? -bend.x : bend.x, bend.y, bend.z);
+}
+
+Mesh TubeInBody(const Curve& drawn) {
     constexpr float Cover = 0.26f; // of skin
-    for (vec4& point : course.points)
-        point = vec4(MovedBelowSkin(HeadAt + vec3(point), point.w + Cover), point.w);
+    const int pieces = 3 * int(drawn.points.size() - 1);
+    Curve course;
+    for (int i = 0; i <= pieces; ++i) {
+        const vec4 point = drawn.At(float(i) / float(pieces));
+        course.points.push_back(vec4(MovedBelowSkin(HeadAt + Wound(vec3(point)), point.w + Cover), point.w));
+    }
     const bool isTwig = course.points.front().w < 0.1f;
-    return Tube(course, 4 * int(course.points.size()), isTwig ? 5 : 7);
+    return LeanTube(course, [&](float t) { return course.At(t).w; }, isTwig ? 5 : 7, 3);
 }
 
 Mesh MeshOf(const Nerve& nerve) {

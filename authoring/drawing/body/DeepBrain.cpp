@@ -24,7 +24,7 @@ const Curve CallosumLine{{{0, -1.42f, 1.9f, 0.08f},
 float Callosum(vec3 p) {
     const float line = Around(vec3(0, p.y, p.z), CallosumLine, 30);
     // Towards the hemispheres, but for its thin beak.
-    const float thinner = 0.14f * smoothstep(0.4f, 1.5f, std::abs(p.x)) * smoothstep(-1.1f, -0.3f, p.y);
+    const float thinner = 0.05f * smoothstep(0.4f, 1.5f, std::abs(p.x)) * smoothstep(-1.1f, -0.3f, p.y);
     return Plate(line + thinner, std::abs(p.x) - 1.5f, 0.08f);
 }
 

@@ -31,7 +31,7 @@ float Below(vec3 p) {
 float Tendon(vec3 p) {
     const float middle = Ellipsoid({p.x, 0, p.z - 2.6f}, {3.4f, 9, 2.6f});
     const float sides = Ellipsoid(TurnY({std::abs(p.x) - 5.2f, 0, p.z + 0.2f}, 18), {4.2f, 9, 1.9f});
-    return max(Join(middle, sides, 1.0f), 119.5f - p.y);
+    return max(max(Join(middle, sides, 1.0f), 119.5f - p.y), 1.0f - BehindDiaphragm(p));
 }
 
 /// For the inferior vena cava and the oesophagus.
@@ -40,17 +40,19 @@ float Openings(vec3 p) {
                Rod(p, {1.3f, 121, -0.8f}, {0.6f, 126, -3.3f}, 0.86f));
 }
 
-/// The two legs with which it holds on to the spine, beside the aorta.
+/// The two legs with which it holds on to the spine, beside the aorta: fleshy above, tendons below.
 float Legs(vec3 p) {
-    static const Strand right({{{-0.9f, 119.5f, -1.3f}, {0, 0, 1}, 0.90f, 0.20f},
-                               {{-0.75f, 115.5f, -0.8f}, {0, 0, 1}, 0.70f, 0.26f},
-                               {{-0.70f, 111.5f, 0.2f}, {0, 0, 1}, 0.50f, 0.22f},
-                               {{-0.60f, 107.5f, 1.1f}, {0, 0, 1}, 0.28f, 0.12f}}),
-        left({{{3.3f, 119.0f, -2.2f}, {0.4f, 0, 1}, 0.90f, 0.20f},
-              {{2.65f, 115.0f, -2.0f}, {0.7f, 0, 1}, 0.65f, 0.26f},
-              {{2.25f, 111.5f, -0.8f}, {0.7f, 0, 1}, 0.45f, 0.22f},
-              {{2.05f, 109.0f, -0.1f}, {0.6f, 0, 1}, 0.25f, 0.12f}});
-    return min(right.NearestTo(p).distance, left.NearestTo(p).distance);
+    static const Strand right({{{-0.60f, 120.5f, -1.5f}, {0, 0, 1}, 1.30f, 0.22f},
+                               {{-0.80f, 117.5f, -1.0f}, {0, 0, 1}, 1.10f, 0.34f},
+                               {{-0.85f, 114.0f, -0.4f}, {0, 0, 1}, 0.85f, 0.36f},
+                               {{-0.80f, 110.5f, 0.5f}, {0, 0, 1}, 0.58f, 0.24f},
+                               {{-0.70f, 106.8f, 1.2f}, {0, 0, 1}, 0.36f, 0.10f}}),
+        left({{{3.2f, 120.0f, -2.5f}, {0.4f, 0, 1}, 1.20f, 0.22f},
+              {{2.85f, 117.0f, -2.3f}, {0.6f, 0, 1}, 1.00f, 0.32f},
+              {{2.50f, 114.0f, -1.6f}, {0.7f, 0, 1}, 0.75f, 0.33f},
+              {{2.20f, 111.2f, -0.6f}, {0.7f, 0, 1}, 0.50f, 0.22f},
+              {{2.00f, 108.6f, 0.1f}, {0.6f, 0, 1}, 0.30f, 0.10f}});
+    return Join(right.NearestTo(p).distance, left.NearestTo(p).distance, 0.4f);
 }
 
 /// Two flat slips lead up to the tip of the breastbone.
@@ -62,8 +64,14 @@ float Slips(vec3 p) {
     return slip.NearestTo({std::abs(p.x), p.y, p.z}).distance;
 }
 
-/// In front it ends along the arch of the ribs.
-float LowerEnd(vec3 p) { return mix(113.5f, 119.8f - 0.045f * p.x * p.x, smoothstep(1.0f, 5.0f, p.z)); }
+/// In front it ends along the arch of the ribs. Behind, it spans aorta and loin muscles in arches, between
+/// which only its legs lead on.
+float LowerEnd(vec3 p) {
+    const float aside = std::abs(p.x);
+    const float arches = mix(116.0f, 113.5f, smoothstep(2.5f, 11.0f, aside)) + 2.8f * Hill(p.x, 0.95f, 1.0f) +
+                         0.6f * Hill(aside, 4.8f, 1.2f);
+    return mix(arches, 119.8f - 0.045f * p.x * p.x, smoothstep(1.0f, 5.0f, p.z));
+}
 
 /// The polygoniser's points lie only nearly on the faces of a thin sheet. Those along its edges stay.
 void Settle(Mesh& mesh, const Shape& edge) {
@@ -99,7 +107,7 @@ Parts MakeDiaphragm() {
         Shape shape, edge;
     } pieces[] = {
         {"03330010",
-         [&](vec3 p) { return Join(max(sheet(p), Gap - Tendon(p)), min(Legs(p), Slips(p)), 0.25f); },
+         [&](vec3 p) { return Join(max(sheet(p), Gap - Tendon(p)), min(Legs(p), Slips(p)), 0.35f); },
          [&](vec3 p) { return max(max(edge(p), -Tendon(p)), 0.3f - min(Legs(p), Slips(p))); }},
         {"03330030", [&](vec3 p) { return max(sheet(p), Tendon(p) + Gap); },
          [&](vec3 p) { return max(edge(p), Tendon(p)); }},

@@ -108,31 +108,24 @@ struct EyeMuscle {
 };
 
 /// A straight muscle clings to the eyeball from its equator on.
-EyeMuscle Straight(const char* id, vec3 side) {
+EyeMuscle Straight(const char* id, vec3 side, float tendonBelow = 0) {
     const vec3 back = SocketEnd + side * 0.22f;
     return {id,
             {{vec4(back, 0.10f), vec4(mix(back, side * 1.45f, 0.45f), 0.32f),
-              vec4(side * 1.34f - vec3(0, 0, 0.5f), 0.44f), vec4(side * 1.27f + vec3(0, 0, 0.2f), 0.46f),
+              vec4(side * (1.34f + tendonBelow) - vec3(0, 0, 0.5f), 0.44f),
+              vec4(side * (1.27f + tendonBelow) + vec3(0, 0, 0.1f), 0.46f),
               vec4(side * 1.20f + vec3(0, 0, 0.40f), 0.42f)}},
             side};
 }
 
 const EyeMuscle EyeMuscles[] = {
-    Straight("03120210", {0, 1, 0}),
+    Straight("03120210", {0, 1, 0}, 0.08f),
     Straight("03120220", {0, -1, 0}),
     Straight("03120230", {-1, 0, 0}),
     Straight("03120240", {1, 0, 0}),
-    // Through its pulley at the nose's side, then back over the eyeball.
-    {"03120250",
-     {{{-1.6f, 0.45f, -3.1f, 0.10f},
-       {-1.62f, 1.0f, -1.0f, 0.22f},
-       {-1.55f, 1.3f, 0.6f, 0.10f},
-       {-0.9f, 1.42f, 0.35f, 0.10f},
-       {0.2f, 1.27f, -0.25f, 0.24f}}},
-     {0, 1, 0}},
     // From the floor in front, below the eyeball to its outer side.
     {"03120260",
-     {{{-1.35f, -1.25f, 0.9f, 0.16f},
+     {{{-1.30f, -1.25f, 0.5f, 0.16f},
        {-0.3f, -1.46f, 0.2f, 0.28f},
        {0.8f, -1.1f, -0.2f, 0.30f},
        {1.2f, -0.3f, -0.45f, 0.26f}}},
@@ -141,18 +134,57 @@ const EyeMuscle EyeMuscles[] = {
     {"03120270",
      {{{-1.45f, 0.45f, -3.2f, 0.12f},
        {-0.6f, 1.35f, -1.4f, 0.30f},
-       {0, 1.62f, 0.1f, 0.50f},
-       {0, 1.25f, 0.95f, 0.85f}}},
+       {0, 1.58f, -0.1f, 0.48f},
+       {0, 1.32f, 0.66f, 0.70f}}},
      {0, 1, 0}},
 };
 
-Mesh MeshOf(const EyeMuscle& muscle) {
+/// Its belly ends before the pulley at the nose's side. From there the tendon runs back over the eyeball,
+/// below the straight muscle, and spreads.
+constexpr vec3 PulleyAt(-1.42f, 1.22f, 0.72f);
+const EyeMuscle ObliqueBelly{"03120250",
+                             {{{-1.55f, 0.42f, -3.2f, 0.08f},
+                               {-1.62f, 0.75f, -2.0f, 0.20f},
+                               {-1.58f, 1.02f, -0.7f, 0.20f},
+                               {-1.49f, 1.16f, 0.15f, 0.09f},
+                               vec4(PulleyAt, 0.06f)}},
+                             {1, 0.3f, 0}},
+    ObliqueTendon{"03120250",
+                  {{vec4(PulleyAt, 0.06f),
+                    {-0.95f, 1.22f, 0.45f, 0.07f},
+                    {-0.45f, 1.20f, 0.12f, 0.11f},
+                    {0.10f, 1.22f, -0.20f, 0.20f},
+                    {0.66f, 0.98f, -0.44f, 0.30f}}},
+                  {0.2f, 1, 0}};
+
+/// A ring of cartilage, open towards the bone that holds it.
+Mesh Pulley() {
+    Curve ring;
+    for (int i = 0; i <= 10; ++i) {
+        const float angle = glm::radians(mix(-150.0f, 150.0f, float(i) / 10));
+        const vec3 aside = 0.19f * vec3(std::cos(angle), 0, 0) + 0.19f * vec3(0, std::sin(angle), 0);
+        ring.points.push_back(vec4(Middle + PulleyAt + TurnZ(aside, 35), 0.075f));
+    }
+    return Tube(ring, 24, 8);
+}
+
+Mesh MeshOf(const EyeMuscle& muscle, float thickness = 0.11f) {
     Curve course;
     for (const vec4& point : muscle.course.points)
         course.points.push_back(point + vec4(Middle, 0));
-    const auto size = [&](float t) { return vec2(muscle.course.At(t).w, mix(0.11f, 0.05f, t * t)); };
+    const auto size = [&](float t) { return vec2(muscle.course.At(t).w, mix(thickness, 0.05f, t * t)); };
     const auto width = [&](float t) { return normalize(cross(muscle.course.Direction(t), muscle.flat)); };
     return Sweep(course, {.halfSize = size, .widthTowards = width, .rings = 14, .around = 10});
+}
+
+Part ObliqueMuscle() {
+    Part muscle{MeshOf(ObliqueBelly), Tissue::Muscle, ObliqueBelly.id};
+    muscle.mesh.Append(MeshOf(ObliqueTendon, 0.06f));
+    Paint(muscle, [](vec3 p) {
+        const vec3 q = p - Middle;
+        return TendonColor(max(smoothstep(-0.35f, 0.1f, q.z), smoothstep(-1.3f, -1.1f, q.x)));
+    });
+    return muscle;
 }
 
 } // namespace
@@ -208,6 +240,8 @@ Parts MakeEyes(float cell) {
         "14120070");
     for (const EyeMuscle& muscle : EyeMuscles)
         AppendPair(parts, {MeshOf(muscle), Tissue::Muscle, muscle.id});
+    AppendPair(parts, ObliqueMuscle());
+    AppendPair(parts, {Pulley(), Tissue::Cartilage, "03120280"});
     const Curve nerve{{vec4(Middle + vec3(-0.28f, 0, -1.14f), 0.17f),
                        vec4(Middle + vec3(-0.8f, 0.05f, -2.3f), 0.17f), vec4(Middle + SocketEnd, 0.17f),
                        vec4(HeadAt + vec3(0.55f, -2.69f, 2.05f), 0.18f)}};

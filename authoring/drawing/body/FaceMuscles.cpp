@@ -18,8 +18,8 @@ struct FaceMuscle {
     const char* id;
     float (*bed)(vec3);
     MuscleSheet sheet;
-    bool isAlone = false;       // the ends of others run into it
-    vec2 tendons{0.08f, 0.10f}; // their shares of its length, where it begins and where it ends
+    bool isAlone = false;        // the ends of others run into it
+    vec2 tendons{0.08f, 0.001f}; // their shares of its length, where it begins and where it ends
 };
 
 /// A ring around an opening, from its edge outwards. `radii` belong to the opening and to the outer edge.
@@ -101,7 +101,7 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          {.course = Through(Lines{{{0.1f, -11.2f, 9}, {0.15f, -12.9f, 9.2f}},
                                   {{0.7f, -11.2f, 8.8f}, {0.9f, -13.0f, 9.0f}},
                                   {{1.1f, -11.3f, 8.6f}, {1.5f, -12.7f, 8.7f}}}),
-          .thickness = 0.3f}},
+          .thickness = 0.2f}},
         {"03130020",
          Braincase,
          {.course = Aponeurosis, .thickness = 0.09f, .acrossPieces = 16, .alongPieces = 24}},
@@ -129,7 +129,7 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          {.course = Through(Lines{{{-0.55f, -4.3f, 9.2f}, {-0.4f, -2.8f, 8.7f}, {-0.75f, -0.9f, 8.9f}},
                                   {{0, -4.5f, 9.6f}, {0, -2.8f, 8.9f}, {0, -0.6f, 9.0f}},
                                   {{0.55f, -4.3f, 9.2f}, {0.4f, -2.8f, 8.7f}, {0.75f, -0.9f, 8.9f}}}),
-          .thickness = 0.15f}},
+          .thickness = 0.25f}},
         {"03120090", // nasalis
          FaceBed,
          {.course = Through(
@@ -141,24 +141,24 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          FaceBed,
          {.course = Through(Lines{{{2.2f, -6.7f, 8.2f}, {2.5f, -8.2f, 8.6f}, {2.7f, -9.5f, 8.4f}},
                                   {{3.1f, -6.8f, 7.7f}, {3.1f, -8.2f, 8.1f}, {3.0f, -9.5f, 8.2f}}}),
-          .thickness = 0.22f}},
+          .thickness = 0.14f}},
         {"03120150", // depressor labii inferioris
          FaceBed,
          {.course = Through(Lines{{{1.2f, -12.8f, 8.8f}, {0.9f, -11.5f, 9.0f}, {0.5f, -10.4f, 9.4f}},
                                   {{2.7f, -12.7f, 7.4f}, {2.2f, -11.4f, 8.2f}, {1.8f, -10.4f, 8.9f}}}),
-          .thickness = 0.2f}},
+          .thickness = 0.13f}},
         {"03130010", // orbicularis oris
          FaceBed,
-         {.course = RingAround({0, -9.62f, 9.6f}, {2.35f, 0.04f}, {3.35f, 1.95f}, {0, 0.1f}, {0, -0.16f}),
-          .thickness = 0.19f,
+         {.course = RingAround({0, -9.62f, 9.6f}, {2.35f, 0.03f}, {3.45f, 2.10f}, {0, 0.18f}, {0, -0.16f}),
+          .thickness = 0.15f,
           .isRing = true,
-          .edge = 2,
-          .thickest = 0.25f,
+          .edge = 2.5f,
+          .thickest = 0.3f,
           .alongPieces = 48},
          true},
         {"03120040", // orbicularis oculi
          FaceBed,
-         {.course = RingAround({3.2f, -3.7f, 8.7f}, {1.75f, 0.66f}, {2.6f, 2.65f}, {0.2f, -0.05f},
+         {.course = RingAround({3.15f, -3.72f, 8.7f}, {1.42f, 0.46f}, {2.75f, 2.75f}, {0.3f, -0.02f},
                                {-0.35f, -0.06f}),
           .thickness = 0.14f,
           .isRing = true,
@@ -169,7 +169,7 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          FaceBed,
          {.course = Through(Lines{{{2.0f, -5.7f, 8.3f}, {1.75f, -7.2f, 8.7f}, {1.4f, -8.9f, 9.5f}},
                                   {{3.4f, -6.0f, 7.8f}, {2.8f, -7.4f, 8.4f}, {2.2f, -9.0f, 9.1f}}}),
-          .thickness = 0.2f}},
+          .thickness = 0.13f}},
         {"03120120", // levator labii superioris alaeque nasi
          FaceBed,
          {.course = Through(
@@ -178,24 +178,24 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickness = 0.12f}},
         {"03120070", // zygomaticus minor and major
          FaceBed,
-         {.course = Through(Lines{{{3.9f, -6.1f, 7.5f}, {3.1f, -7.6f, 8.3f}, {2.2f, -9.0f, 9.1f}},
+         {.course = Through(Lines{{{3.6f, -6.0f, 7.6f}, {2.85f, -7.5f, 8.4f}, {2.0f, -8.9f, 9.2f}},
                                   {{4.5f, -6.1f, 7.2f}, {3.6f, -7.8f, 8.0f}, {2.6f, -9.1f, 8.8f}}}),
-          .thickness = 0.2f}},
+          .thickness = 0.13f}},
         {"03120070",
          FaceBed,
-         {.course = Through(Lines{{{4.9f, -6.0f, 6.9f}, {4.1f, -7.9f, 7.6f}, {2.8f, -9.5f, 8.6f}},
-                                  {{5.6f, -6.0f, 6.2f}, {4.7f, -8.1f, 7.0f}, {3.0f, -9.9f, 8.3f}}}),
-          .thickness = 0.25f}},
+         {.course = Through(Lines{{{4.75f, -6.0f, 7.0f}, {3.9f, -7.8f, 7.7f}, {2.7f, -9.35f, 8.7f}},
+                                  {{5.8f, -5.9f, 6.0f}, {4.95f, -8.1f, 6.8f}, {3.05f, -10.0f, 8.3f}}}),
+          .thickness = 0.15f}},
         {"03120140", // risorius
          FaceBed,
-         {.course = Through(Lines{{{6.3f, -8.3f, 3.9f}, {5.0f, -9.0f, 6.3f}, {3.0f, -9.7f, 8.4f}},
-                                  {{6.1f, -9.6f, 3.7f}, {4.8f, -9.8f, 6.3f}, {3.0f, -9.95f, 8.3f}}}),
-          .thickness = 0.15f}},
+         {.course = Through(Lines{{{6.3f, -7.9f, 3.9f}, {5.0f, -8.8f, 6.3f}, {3.0f, -9.55f, 8.4f}},
+                                  {{6.1f, -10.0f, 3.7f}, {4.8f, -10.0f, 6.3f}, {3.0f, -10.05f, 8.3f}}}),
+          .thickness = 0.11f}},
         {"03120190", // depressor anguli oris
          FaceBed,
          {.course = Through(Lines{{{1.9f, -13.0f, 8.2f}, {2.5f, -11.4f, 8.4f}, {2.75f, -9.8f, 8.5f}},
                                   {{3.8f, -12.5f, 5.9f}, {3.6f, -11.2f, 7.2f}, {3.15f, -9.8f, 8.2f}}}),
-          .thickness = 0.22f}},
+          .thickness = 0.14f}},
     };
     return muscles;
 }

@@ -16,12 +16,6 @@ const struct {
     vec3 outward;
     std::vector<std::vector<InSpace>> strands;
 } Bellies[] = {
-    {"03720260", // extensor digitorum brevis
-     Up,
-     {{{{2.0f, 4.6f, 1.8f}, 0.6f, 0.25f},
-       {{2.0f, 4.7f, 4.6f}, 0.8f, 0.2f},
-       {{1.4f, 4.9f, 7.4f}, 0.7f, 0.15f},
-       {{0.5f, 4.0f, 10.4f}, 0.3f, 0.06f}}}},
     {"03720270", // abductor hallucis
      Down,
      {{{{-0.8f, 1.3f, -4.4f}, 0.5f, 0.25f},
@@ -32,9 +26,9 @@ const struct {
     {"03720280", // flexor digitorum brevis
      Down,
      {{{{0.2f, 0.95f, -3.9f}, 0.7f, 0.2f},
-       {{0.2f, 1.4f, 0.5f}, 1.2f, 0.5f},
-       {{0.5f, 1.4f, 5.0f}, 1.4f, 0.45f},
-       {{0.7f, 1.0f, 9.5f}, 1.6f, 0.12f}}}},
+       {{0.2f, 1.75f, 0.5f}, 1.3f, 0.42f},
+       {{0.5f, 1.80f, 5.0f}, 1.6f, 0.38f},
+       {{0.7f, 1.50f, 9.0f}, 1.5f, 0.10f}}}},
     {"03720290", // abductor digiti minimi
      Down,
      {{{{1.2f, 1.1f, -4.2f}, 0.5f, 0.25f},
@@ -45,17 +39,17 @@ const struct {
     {"03720440", // flexor hallucis brevis
      Down,
      {{{{0.6f, 2.1f, 5.2f}, 0.4f, 0.2f},
-       {{-1.4f, 1.9f, 8.5f}, 0.9f, 0.5f},
-       {{-2.6f, 1.25f, 11.8f}, 0.75f, 0.26f},
+       {{-1.4f, 2.1f, 8.5f}, 0.9f, 0.45f},
+       {{-2.6f, 1.55f, 11.8f}, 0.75f, 0.22f},
        {{-3.0f, 0.8f, 14.2f}, 0.5f, 0.08f}}}},
     {"03720450", // adductor hallucis
      Down,
      {{{{1.5f, 2.0f, 7.0f}, 0.5f, 0.2f},
        {{-0.5f, 1.7f, 10.5f}, 0.9f, 0.45f},
        {{-2.1f, 1.1f, 13.6f}, 0.35f, 0.1f}},
-      {{{3.3f, 1.0f, 12.2f}, 0.3f, 0.1f},
-       {{0.8f, 1.1f, 13.2f}, 0.5f, 0.25f},
-       {{-1.9f, 1.1f, 13.9f}, 0.3f, 0.1f}}}},
+      {{{3.3f, 1.5f, 11.6f}, 0.3f, 0.1f},
+       {{0.8f, 1.6f, 12.4f}, 0.5f, 0.16f},
+       {{-1.9f, 1.3f, 13.4f}, 0.3f, 0.1f}}}},
 };
 
 float Bones(vec3 p) {
@@ -87,6 +81,32 @@ Muscle Tendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
     return tendons;
 }
 
+/// From the heel bone's front it fans out over the midfoot: a flat belly for each toe but the little one,
+/// whose tendon joins the long one beside it.
+Muscle ShortExtensor() {
+    constexpr struct {
+        float part, halfWidth, halfThickness; // of the way to the toe's long bone
+    } Belly[] = {{0, 0.45f, 0.12f}, {0.3f, 0.50f, 0.26f}, {0.65f, 0.44f, 0.24f}, {1, 0.20f, 0.10f}};
+    Muscle muscle{.id = "03720260", .spread = 0.3f, .isSmall = true};
+    for (std::size_t toe = 0; toe < 4; ++toe) {
+        const ToeBone& bone = Toes()[toe].front();
+        const vec3 aside(0.14f + 0.3f * bone.radius, 0, 0);
+        const vec3 start(2.5f - 0.28f * (3 - float(toe)), 4.2f, 1.6f + 0.2f * (3 - float(toe))),
+            end = mix(bone.from, bone.to, 0.15f) + aside;
+        std::vector<InSpace> places;
+        const auto add = [&](vec3 at, float halfWidth, float halfThickness) {
+            const vec3 above(at.x, at.y + 1.5f, at.z);
+            places.push_back({Onto(Bones, above, halfThickness + 0.08f), halfWidth, halfThickness});
+        };
+        for (const auto& [part, halfWidth, halfThickness] : Belly)
+            add(mix(start, end, part), halfWidth, halfThickness);
+        add(mix(bone.from, bone.to, 0.55f) + aside, 0.12f, 0.05f);
+        add(mix(bone.from, bone.to, 0.95f) + aside * 0.5f, 0.12f, 0.04f);
+        muscle.strands.push_back(Through(BelowAnkle(), Up, places));
+    }
+    return muscle;
+}
+
 /// They fill the room between the long bones of the midfoot.
 Muscle Interossei() {
     constexpr struct {
@@ -104,12 +124,21 @@ Muscle Interossei() {
     return muscle;
 }
 
-/// Spans the sole from the heel to the toes, below all muscles.
+/// Spans the sole from the heel, below all muscles, and sends a slip to each toe.
 Muscle PlantarAponeurosis() {
-    const Strand reach(
-        {InFoot({0.2f, 0.6f, -4.4f}, Down, 0.8f, 1.5f), InFoot({0.2f, 0.6f, 1.0f}, Down, 1.0f, 1.5f),
-         InFoot({0.4f, 0.6f, 7.0f}, Down, 1.7f, 1.5f), InFoot({0.6f, 0.6f, 12.0f}, Down, 2.7f, 1.5f)});
-    return {.id = "03720430", .strands = {reach}, .cover = 0.58f, .bandThickness = 0.26f};
+    constexpr float Reach = 1.5f; // up to where it lies
+    const Strand sheet(
+        {InFoot({0.2f, 0.6f, -4.4f}, Down, 0.8f, Reach), InFoot({0.2f, 0.6f, 1.0f}, Down, 1.0f, Reach),
+         InFoot({0.4f, 0.6f, 6.0f}, Down, 1.5f, Reach), InFoot({0.5f, 0.6f, 8.5f}, Down, 1.9f, Reach)});
+    Muscle aponeurosis{.id = "03720430", .strands = {sheet}, .cover = 0.58f, .bandThickness = 0.22f};
+    for (const std::vector<ToeBone>& toe : Toes()) {
+        const vec3 knuckle = toe.front().to, start(mix(0.5f, knuckle.x, 0.35f), 0.6f, 7.0f);
+        const vec3 end(knuckle.x, 0.6f, knuckle.z - 0.6f);
+        aponeurosis.strands.push_back(
+            Strand({InFoot(start, Down, 0.5f, Reach), InFoot(mix(start, end, 0.5f), Down, 0.42f, Reach),
+                    InFoot(end, Down, 0.30f, Reach)}));
+    }
+    return aponeurosis;
 }
 
 } // namespace
@@ -117,10 +146,11 @@ Muscle PlantarAponeurosis() {
 std::vector<Muscle> MusclesOfFoot() {
     std::vector<Muscle> muscles;
     for (const auto& [id, outward, strands] : Bellies) {
-        muscles.push_back({.id = id, .spread = 0.25f, .isSmall = true});
+        muscles.push_back({.id = id, .spread = 0.45f, .isSmall = true});
         for (const std::vector<InSpace>& strand : strands)
             muscles.back().strands.push_back(Through(BelowAnkle(), outward, strand));
     }
+    muscles.push_back(ShortExtensor());
     muscles.push_back(Interossei());
     muscles.push_back(PlantarAponeurosis());
     muscles.push_back(Tendons(

@@ -28,7 +28,8 @@ const GreatVessel GreatVessels[] = {
         {2.1f, 127.5f, -4.1f, 1.05f},
         {1.4f, 119.5f, -2.2f, 1.0f},
         {0.9f, 111.0f, 0.8f, 0.95f},
-        {0.6f, 103.5f, 2.2f, 0.9f}}}}},
+        {0.7f, 106.0f, 2.0f, 0.9f},
+        {0.35f, 104.0f, 2.3f, 0.74f}}}}},
     {"04330030", // pulmonary trunk and arteries
      Tissue::Vein,
      0.18f,

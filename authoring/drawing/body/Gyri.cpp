@@ -283,7 +283,14 @@ float Branch(const Nearest& to) {
 /// How deep the surface lies below that of the filled hemisphere.
 float FurrowDepth(const Nearest& to, vec3 left) {
     const float nearer = 1 - 0.6f * Branch(to);
-    const float between = max((to.other - to.own) / 2, 0.0f) * nearer,
+    // Before and behind the central furrow, the folds are one lobule on the inner face.
+    const auto isCentral = [](int gyrus) {
+        return Gyri[gyrus].id == std::string_view("07120040") ||
+               Gyri[gyrus].id == std::string_view("07120070");
+    };
+    const bool isLobule = isCentral(to.gyrus) && isCentral(to.otherGyrus);
+    const float joined = isLobule ? 0.45f * smoothstep(1.3f, 0.5f, left.x) : 0.0f;
+    const float between = max((to.other - to.own) / 2, 0.0f) * nearer + joined,
                 within = max((to.ownNext - to.own) / 2, 0.0f) * nearer;
     const bool isFissure = Gyri[to.gyrus].lobe != Gyri[to.otherGyrus].lobe;
     const float cleft = isFissure ? mix(1.4f, 0.48f, smoothstep(-0.3f, 0.2f, AroundInsula(left))) : 0.48f;

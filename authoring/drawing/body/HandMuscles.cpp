@@ -11,34 +11,44 @@ namespace {
 struct HandMuscle {
     const char* id;
     std::vector<std::vector<InSpace>> strands;
+    float spread = 0.17f; // more where muscles form one ball
 };
+
+constexpr float Ball = 0.42f;
 
 const HandMuscle OnBones[] = {
     {"03620240", // abductor pollicis brevis
-     {{{{-1.35f, -1.55f, 1.60f}, 0.45f, 0.15f},
-       {{-2.85f, 0.10f, 2.25f}, 1.00f, 0.48f},
-       {{-4.15f, 1.75f, 2.85f}, 0.85f, 0.42f},
-       {{-5.25f, 3.15f, 3.15f}, 0.22f, 0.10f}}}},
+     {{{{-1.45f, -1.35f, 1.75f}, 0.60f, 0.16f},
+       {{-2.55f, -0.20f, 2.55f}, 0.95f, 0.40f},
+       {{-3.70f, 1.10f, 3.15f}, 1.05f, 0.46f},
+       {{-4.70f, 2.45f, 3.50f}, 0.70f, 0.32f},
+       {{-5.45f, 3.75f, 3.60f}, 0.28f, 0.10f}}},
+     Ball},
     {"03620250", // flexor pollicis brevis
-     {{{{-0.55f, -0.95f, 1.65f}, 0.42f, 0.22f},
-       {{-1.75f, 1.15f, 2.15f}, 0.95f, 0.50f},
-       {{-3.25f, 2.60f, 2.50f}, 0.80f, 0.46f},
-       {{-4.75f, 3.60f, 2.95f}, 0.22f, 0.12f}}}},
+     {{{{-0.55f, -0.95f, 1.75f}, 0.50f, 0.18f},
+       {{-1.55f, 0.40f, 2.25f}, 0.85f, 0.46f},
+       {{-2.65f, 1.65f, 2.65f}, 0.95f, 0.52f},
+       {{-3.75f, 2.90f, 3.00f}, 0.60f, 0.36f},
+       {{-4.95f, 3.95f, 3.25f}, 0.26f, 0.12f}}},
+     Ball},
     {"03620270", // adductor pollicis
      {{{{0.05f, 3.30f, 0.72f}, 1.90f, 0.12f},
        {{-1.60f, 3.40f, 0.90f}, 1.50f, 0.26f},
        {{-3.10f, 3.50f, 1.50f}, 0.95f, 0.36f},
-       {{-4.40f, 3.60f, 2.20f}, 0.34f, 0.18f}}}},
+       {{-4.80f, 3.75f, 2.50f}, 0.34f, 0.18f}}},
+     0.3f},
     {"03620280", // abductor digiti minimi
      {{{{2.20f, -1.50f, 1.50f}, 0.36f, 0.30f},
        {{3.00f, 0.80f, 1.05f}, 0.72f, 0.60f},
        {{3.70f, 3.20f, 0.70f}, 0.46f, 0.40f},
-       {{4.00f, 5.70f, 0.45f}, 0.10f, 0.08f}}}},
+       {{4.00f, 5.70f, 0.45f}, 0.10f, 0.08f}}},
+     Ball},
     {"03620290", // flexor digiti minimi brevis
      {{{{1.70f, -0.30f, 2.00f}, 0.32f, 0.24f},
        {{2.40f, 1.60f, 1.60f}, 0.72f, 0.44f},
        {{3.05f, 3.60f, 1.30f}, 0.56f, 0.34f},
-       {{3.60f, 5.50f, 1.10f}, 0.10f, 0.08f}}}},
+       {{3.60f, 5.50f, 1.10f}, 0.10f, 0.08f}}},
+     Ball},
     {"03620390", // lumbricals, from the tendons to the fingers' thumb side
      {{{{-1.05f, 2.10f, 1.20f}, 0.13f, 0.10f},
        {{-2.00f, 4.20f, 1.22f}, 0.28f, 0.18f},
@@ -60,13 +70,16 @@ const HandMuscle OnBones[] = {
 
 const HandMuscle BetweenBones[] = {
     {"03620260", // opponens pollicis, along the thumb's metacarpal
-     {{{{-1.75f, -1.10f, 1.25f}, 0.42f, 0.28f},
-       {{-3.15f, 0.60f, 1.85f}, 0.80f, 0.42f},
-       {{-4.30f, 2.05f, 2.35f}, 0.55f, 0.20f}}}},
+     {{{{-1.70f, -0.55f, 1.60f}, 0.40f, 0.15f},
+       {{-2.95f, 0.95f, 1.85f}, 0.72f, 0.26f},
+       {{-3.95f, 2.15f, 2.35f}, 0.70f, 0.26f},
+       {{-4.60f, 3.00f, 2.75f}, 0.40f, 0.16f}}},
+     Ball},
     {"03620350", // opponens digiti minimi, along the last metacarpal
      {{{{1.80f, -0.20f, 1.55f}, 0.32f, 0.22f},
        {{2.75f, 1.80f, 0.95f}, 0.55f, 0.30f},
-       {{3.20f, 3.80f, 0.80f}, 0.42f, 0.18f}}}},
+       {{3.20f, 3.80f, 0.80f}, 0.42f, 0.18f}}},
+     Ball},
     {"03620310", // dorsal interossei
      {{{{-2.20f, 0.90f, 0.40f}, 0.35f, 0.35f},
        {{-2.55f, 3.20f, 0.30f}, 0.85f, 0.48f},
@@ -91,7 +104,7 @@ const HandMuscle BetweenBones[] = {
 std::vector<Muscle> MusclesOfHand() {
     std::vector<Muscle> muscles;
     const auto add = [&](const HandMuscle& muscle, const auto& toStrand) {
-        muscles.push_back({.id = muscle.id, .spread = 0.17f, .isSmall = true});
+        muscles.push_back({.id = muscle.id, .spread = muscle.spread, .isSmall = true});
         for (const std::vector<InSpace>& strand : muscle.strands)
             muscles.back().strands.push_back(toStrand(strand));
     };

@@ -10,7 +10,7 @@ namespace Drawing {
 namespace {
 
 /// Of the left ventricle, from its base to its tip.
-const vec3 LongAxis = normalize(vec3(0.65f, -0.45f, 0.61f));
+const vec3 LongAxis = normalize(vec3(0.65f, -0.58f, 0.50f));
 constexpr vec3 LeftMiddle(4.1f, -0.5f, 4.0f);
 constexpr float BaseAt = -3.1f; // along the axis
 
@@ -18,25 +18,36 @@ constexpr Bounds Room{{-4.5f, -5.5f, -2.5f}, {9, 7, 10.5f}}; // in the heart's s
 
 float AlongAxis(vec3 q) { return dot(q - LeftMiddle, LongAxis); }
 
+/// Below 0 above the face with which the heart rests on the diaphragm.
+float RestingFace(vec3 q) {
+    static const vec3 down = normalize(vec3(-0.13f, -1, -0.26f));
+    return dot(q - vec3(2.6f, -3.55f, 6.8f), down);
+}
+
 float Spindle(vec3 q, float halfLength, float radius) {
     const float along = AlongAxis(q);
-    const float around = length(q - LeftMiddle - LongAxis * along);
+    const float narrowing = 1 + 0.045f * max(along, 0.0f) + 0.04f * max(along - 1, 0.0f); // towards the tip
+    const float around = length(q - LeftMiddle - LongAxis * along) * narrowing;
     return Ellipsoid({around, along, 0}, {radius, halfLength, radius});
 }
 
-float LeftVentricle(vec3 q) { return Overlap(Spindle(q, 4.9f, 3.45f), BaseAt - AlongAxis(q), 0.9f); }
+float LeftVentricle(vec3 q) {
+    const float ventricle = Overlap(Spindle(q, 5.6f, 3.5f), BaseAt - AlongAxis(q), 0.9f);
+    return Overlap(ventricle, RestingFace(q) - 0.7f, 1.2f);
+}
 
-/// Wrapped around the left one, from the right atrium to the tip and up to the lung's artery.
+/// Wrapped around the left one, from the right atrium to the tip and up to the lung's artery. Between its
+/// front and the diaphragm it has a sharp edge.
 float RightVentricle(vec3 q) {
     static const Sheet sheet(
-        {{{{-0.7f, -1.9f, 4.6f, 1.4f}, {2.2f, -2.9f, 6.2f, 1.5f}, {5.4f, -2.8f, 7.3f, 0.95f}}},
-         {{{-0.7f, -0.4f, 5.2f, 1.7f}, {2.2f, -0.8f, 6.9f, 1.9f}, {5.2f, -1.3f, 7.7f, 1.1f}}},
+        {{{{-0.8f, -2.4f, 4.7f, 1.4f}, {2.2f, -3.2f, 6.5f, 1.6f}, {4.7f, -3.4f, 7.3f, 0.9f}}},
+         {{{-0.7f, -0.4f, 5.2f, 1.7f}, {2.2f, -0.8f, 6.9f, 1.9f}, {4.8f, -1.1f, 7.5f, 1.05f}}},
          {{{0.7f, 1.6f, 6.2f, 1.5f}, {2.3f, 1.4f, 6.9f, 1.8f}, {4.1f, 1.0f, 7.1f, 1.2f}}},
          {{{1.9f, 3.2f, 6.8f, 1.35f}, {2.4f, 3.2f, 6.8f, 1.4f}, {2.9f, 3.1f, 6.8f, 1.35f}}},
          {{{2.3f, 4.4f, 6.5f, 1.42f}, {2.5f, 4.4f, 6.5f, 1.42f}, {2.7f, 4.4f, 6.5f, 1.42f}}}},
         14, 8);
     static const Sampled sampled([](vec3 p) { return sheet.Distance(p); }, Room, 0.2f);
-    return sampled.Distance(q);
+    return Overlap(sampled.Distance(q), RestingFace(q), 0.45f);
 }
 
 /// An atrium's ear has a crinkled edge.
@@ -63,9 +74,9 @@ float LeftAtrium(vec3 q) {
 
 float RightAtrium(vec3 q) {
     static const Curve ear{{{-1.6f, 2.2f, 5.0f, 1.3f}, {-0.9f, 3.2f, 6.3f, 1.15f}, {0.3f, 4.0f, 7.0f, 0.6f}}};
-    float atrium = Ellipsoid(q - vec3(-1.4f, 0.4f, 3.9f), {2.2f, 3.5f, 2.8f});
-    atrium = Join(atrium, Rod(q, {-1.5f, 2.0f, 3.6f}, {-1.7f, 6.0f, 3.5f}, 1.5f, 1.12f), 1.0f);
-    atrium = Join(atrium, Rod(q, {-1.5f, -1.0f, 3.7f}, {-1.6f, -4.2f, 3.5f}, 1.4f, 1.2f), 0.8f);
+    float atrium = Ellipsoid(q - vec3(-1.7f, 0.3f, 3.9f), {2.45f, 3.2f, 2.9f});
+    atrium = Join(atrium, Rod(q, {-1.5f, 2.0f, 3.6f}, {-1.7f, 6.0f, 3.5f}, 1.3f, 1.12f), 0.8f);
+    atrium = Join(atrium, Rod(q, {-1.5f, -1.0f, 3.7f}, {-1.6f, -4.2f, 3.5f}, 1.25f, 1.16f), 0.6f);
     return Join(atrium, Auricle(q, ear), 0.6f);
 }
 
@@ -109,7 +120,7 @@ float Comb(vec3 q, float front) {
 }
 
 float LeftCavity(vec3 q) {
-    const float cavity = Overlap(Spindle(q, 3.9f, 2.4f), BaseAt + 0.5f - AlongAxis(q), 0.5f);
+    const float cavity = Overlap(Spindle(q, 4.5f, 2.4f), BaseAt + 0.5f - AlongAxis(q), 0.5f);
     return cavity + Cords(q) * smoothstep(-2.0f, 1.0f, AlongAxis(q));
 }
 

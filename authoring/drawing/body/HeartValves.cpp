@@ -2,6 +2,8 @@
 
 #include "authoring/drawing/body/Heart.h"
 #include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/shapes/Noise.h"
+#include "authoring/drawing/shapes/Polygoniser.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -39,14 +41,17 @@ vec3 Pocket(const Ring& ring, float turn, vec2 at) {
     return ring.At(mix(atWall, atEdge, std::pow(at.y, 0.8f)), mix(wallHeight, edgeHeight, at.y * at.y));
 }
 
-/// A sail that hangs from the ring and nearly meets the others at its tip.
+/// A sail that hangs from the ring and nearly meets the others at its tip. Its edge is scalloped and thicker
+/// folds run down to where the chords hold it.
 vec3 Sail(const Ring& ring, float turn, vec2 at) {
     constexpr float Length = 1.9f;
-    const float across = (at.x * 2 - 1) * 0.97f;
-    const float longest = Length * (0.4f + 0.6f * std::pow(1 - across * across, 0.8f));
+    const float across = at.x * 2 - 1, angle = turn + across * ring.HalfCusp();
+    const float scallop = 0.10f * std::cos(9 * across) * (1 - across * across);
+    const float longest = Length * (0.32f + 0.64f * std::pow(1 - across * across, 0.65f) + scallop);
     const float height = at.y * longest;
-    const float reach = ring.radius * (1 - 0.72f * std::pow(height / Length, 0.8f));
-    return ring.At(Towards(turn + across * ring.HalfCusp()) * reach, height);
+    const float reach = ring.radius * (1 - 0.70f * std::pow(height / Length, 0.85f)) +
+                        at.y * at.y * 0.07f * std::sin(13 * angle);
+    return ring.At(Towards(angle) * reach, height);
 }
 
 const Ring Tricuspid{"08310030", {-0.3f, -0.9f, 5.1f}, {0.8f, -0.2f, 0.55f}, {0.3f, 1, 0.2f}, 1.52f, 3},
@@ -58,59 +63,91 @@ const Ring Pulmonary{"08310040", {2.5f, 4.4f, 6.5f}, {0, 1, -0.1f}, {0, 0, 1}, 1
 struct Papillary {
     vec3 root, tip;
     float radius;
-    std::vector<vec3> chords; // where they end
+    float reach; // in degrees around the valve, to both sides: which edges it holds
+    int chords;
 };
 
 struct PapillaryMuscles {
     const char* id;
+    const Ring& valve;
     std::vector<Papillary> muscles;
 };
 
 const PapillaryMuscles Holders[] = {
     {"08310050",
-     {{{4.0f, -1.3f, 8.3f},
-       {2.2f, -1.0f, 7.5f},
-       0.34f,
-       {{1.2f, -0.4f, 6.2f}, {1.2f, -1.0f, 6.3f}, {1.0f, -0.6f, 5.7f}}},
-      {{2.6f, -3.6f, 6.6f}, {1.7f, -2.3f, 6.0f}, 0.38f, {{0.9f, -1.6f, 5.7f}, {1.0f, -1.4f, 6.0f}}},
-      {{1.3f, 0.5f, 6.0f}, {1.2f, 0.2f, 6.3f}, 0.22f, {{1.0f, -0.3f, 6.0f}}}}},
+     Tricuspid,
+     {{{4.3f, -1.4f, 8.4f}, {2.5f, -1.0f, 7.3f}, 0.42f, 62, 7},
+      {{3.0f, -3.5f, 6.7f}, {2.0f, -2.4f, 6.0f}, 0.42f, 58, 6},
+      {{1.9f, 0.9f, 6.0f}, {1.4f, 0.45f, 6.1f}, 0.20f, 36, 3}}},
     {"08320050",
-     {{{6.6f, 0.0f, 5.2f},
-       {5.0f, 0.0f, 3.9f},
-       0.55f,
-       {{3.8f, 0.3f, 2.5f}, {3.5f, 0.5f, 2.7f}, {3.7f, 0.1f, 2.8f}, {3.4f, 0.2f, 3.0f}}},
-      {{5.4f, -2.6f, 4.4f},
-       {4.3f, -1.6f, 3.4f},
-       0.55f,
-       {{3.6f, -0.2f, 2.2f}, {3.3f, -0.4f, 2.4f}, {3.4f, -0.3f, 2.8f}, {3.2f, -0.1f, 2.9f}}}}},
+     Mitral,
+     {{{6.9f, 0.0f, 5.4f}, {5.0f, 0.1f, 3.8f}, 0.60f, 82, 9},
+      {{5.8f, -2.9f, 4.8f}, {4.4f, -1.6f, 3.4f}, 0.60f, 82, 9}}},
 };
 
-Part Grown(const Papillary& muscle) {
-    const vec3 way = muscle.tip - muscle.root;
-    const auto body = [&](float share, float thickness) {
-        return vec4(muscle.root + way * share, muscle.radius * thickness);
-    };
-    const Curve course{
-        {body(0.05f, 1.3f), body(0.25f, 1.1f), body(0.55f, 0.9f), body(0.85f, 0.62f), body(1.05f, 0.22f)}};
-    const auto halfSize = [&](float t) { return vec2(course.At(t).w); };
-    // It grows together of several cords.
-    const auto cords = [](float t, float angle) {
-        return 0.10f * std::sin(3 * angle + 1.5f * t) * (1 - 0.5f * t);
-    };
+/// Several cords that come out of the wall side by side, grow together and end in a few small heads.
+class Fluted {
+public:
+    explicit Fluted(const Papillary& muscle) : _muscle(muscle) {
+        constexpr int Cords = 6;
+        const vec3 way = muscle.tip - muscle.root, aside = normalize(cross(way, vec3(0.3f, 1, 0.2f))),
+                   other = normalize(cross(way, aside));
+        for (int i = 0; i < Cords; ++i) {
+            const float angle = 2 * Pi * (float(i) + 0.4f * Random(i, int(muscle.radius * 100), 7)) / Cords;
+            const float length = 0.82f + 0.22f * Random(i, int(muscle.root.y * 10), 8);
+            const vec3 out = (aside * std::cos(angle) + other * std::sin(angle)) * muscle.radius;
+            const auto at = [&](float along, float beside, float thickness) {
+                return vec4(muscle.root + way * along + out * beside, muscle.radius * thickness);
+            };
+            _cords.push_back({{at(-0.10f, 1.55f, 0.26f), at(0.10f, 1.05f, 0.42f), at(0.36f, 0.72f, 0.52f),
+                               at(0.70f, 0.52f, 0.40f), at(length, 0.36f, 0.24f)}});
+        }
+    }
+
+    float operator()(vec3 p) const {
+        float all = 1e3f;
+        for (const Curve& cord : _cords)
+            all = Join(all, Around(p, cord, 10), 0.3f * _muscle.radius);
+        return Overlap(all, HeartSurface(HeartAt + p) + 0.3f, 0.1f); // the roots stay within the wall
+    }
+
+    const std::vector<Curve>& Cords() const { return _cords; }
+
+private:
+    const Papillary& _muscle;
+    std::vector<Curve> _cords;
+};
+
+/// Where the valve's sails end, at this angle around it.
+vec3 EdgeOf(const Ring& valve, float angle) {
+    const float whole = 2 * valve.HalfCusp(), cusp = std::round(angle / whole);
+    return Sail(valve, cusp * whole, {(angle / whole - cusp) + 0.5f, 0.97f}) - HeartAt;
+}
+
+Part Grown(const Papillary& muscle, const Ring& valve) {
+    const Fluted shape(muscle);
+    const vec3 way = muscle.tip - muscle.root, reach(3 * muscle.radius);
     Part grown{
-        Sweep(course, {.halfSize = halfSize, .rings = 16, .around = 18, .relief = cords, .endLength = 0.5f}),
+        Polygonise([&](vec3 p) { return shape(p); },
+                   {glm::min(muscle.root, muscle.tip) - reach, glm::max(muscle.root, muscle.tip) + reach},
+                   min(0.09f, 0.2f * muscle.radius)),
         Tissue::Heart};
     Paint(grown, [&](vec3 p) {
         const float along = dot(p - muscle.root, way) / dot(way, way);
-        return vec4(vec3(TendonColor(1)), 0.85f * smoothstep(0.75f, 1.05f, along));
+        return vec4(vec3(TendonColor(1)), 0.85f * smoothstep(0.72f, 1.0f, along));
     });
-    for (const vec3& end : muscle.chords) { // each starts on the muscle's shoulder and forks before the sail
-        const vec3 start = muscle.tip - way * 0.12f + (end - muscle.tip) * 0.05f,
-                   fork = mix(start, end, 0.6f);
-        const vec3 aside = 0.16f * normalize(cross(end - start, way));
-        grown.mesh.Append(Tube({{vec4(start, 0.075f), vec4(fork, 0.04f)}}, 4, 6));
-        for (const float side : {-1.0f, 1.0f})
-            grown.mesh.Append(Tube({{vec4(fork, 0.035f), vec4(end + aside * side, 0.03f)}}, 3, 5));
+    const vec3 front = valve.At({1, 0}, 0) - valve.At({0, 0}, 0),
+               left = valve.At({0, 1}, 0) - valve.At({0, 0}, 0);
+    const vec3 from = muscle.tip - valve.middle;
+    const float towards = std::atan2(dot(from, left), dot(from, front));
+    for (int i = 0; i < muscle.chords; ++i) { // each starts on a head and forks before the sail
+        const float place = muscle.chords > 1 ? 2 * float(i) / float(muscle.chords - 1) - 1 : 0;
+        const float angle = towards + glm::radians(muscle.reach) * place;
+        const vec3 start(shape.Cords()[std::size_t(i) % shape.Cords().size()].points.back());
+        const vec3 fork = mix(start, EdgeOf(valve, angle), 0.62f);
+        grown.mesh.Append(Tube({{vec4(start, 0.055f), vec4(fork, 0.034f)}}, 3, 6));
+        for (const float side : {-0.07f, 0.07f})
+            grown.mesh.Append(Tube({{vec4(fork, 0.03f), vec4(EdgeOf(valve, angle + side), 0.026f)}}, 2, 5));
     }
     grown.paint.resize(grown.mesh.points.size(), TendonColor(1));
     return grown;
@@ -120,7 +157,7 @@ Mesh Valve(const Ring& ring, vec3 (*cusp)(const Ring&, float, vec2)) {
     Mesh mesh;
     for (int i = 0; i < ring.cusps; ++i) {
         const float turn = 2 * ring.HalfCusp() * float(i);
-        mesh.Append(Leaf([&](vec2 at) { return cusp(ring, turn, at); }, Thickness, 14, 8));
+        mesh.Append(Leaf([&](vec2 at) { return cusp(ring, turn, at); }, Thickness, 20, 8));
     }
     return mesh;
 }
@@ -136,7 +173,7 @@ Parts MakeHeartValves() {
     for (const PapillaryMuscles& holders : Holders) {
         Part all{{}, Tissue::Heart, holders.id};
         for (const Papillary& muscle : holders.muscles) {
-            const Part grown = Grown(muscle);
+            const Part grown = Grown(muscle, holders.valve);
             all.mesh.Append(grown.mesh);
             all.paint.insert(all.paint.end(), grown.paint.begin(), grown.paint.end());
         }

@@ -127,7 +127,7 @@ const Tree Trees[] = {
          {4.8f, -4.4f, 6.0f, 0.06f}}}},
       {RightAtrium,
        RightVentricle,
-       {{{0.3f, -2.7f, 3.1f, 0.17f}, {-1.6f, -2.9f, 4.9f, 0.12f}, {-1.9f, -1.4f, 6.1f, 0.06f}}}},
+       {{{0.3f, -2.7f, 3.1f, 0.17f}, {-0.8f, -3.1f, 4.0f, 0.14f}, {-1.6f, -2.9f, 4.9f, 0.10f}}}},
       {LeftVentricle,
        LeftVentricle,
        {{{4.9f, 0.0f, 0.9f, 0.15f}, {5.6f, -1.4f, 1.7f, 0.1f}, {6.6f, -2.6f, 3.2f, 0.06f}}}}}},
@@ -211,7 +211,7 @@ Parts MakeHeartVessels() {
                     branches.push_back(std::move(twig));
             }
         }
-        trees.push_back({tree.id, tree.tissue, Sides::One, std::move(branches)});
+        trees.push_back({tree.id, tree.tissue, Sides::One, std::move(branches), 2.5f});
     }
     return MakeTrees(trees);
 }

@@ -2,9 +2,12 @@
 
 #include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/Femur.h"
+#include "authoring/drawing/body/Hand.h"
 #include "authoring/drawing/body/Ligaments.h"
+#include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Pelvis.h"
 #include "authoring/drawing/body/SpineLigaments.h"
+#include "authoring/drawing/body/Tendons.h"
 
 namespace Drawing {
 
@@ -42,7 +45,12 @@ const Band Bands[] = {
      Tissue::Ligament,
      0.24f,
      ToLeft,
-     {{{9.3f, 48.5f, 4.1f, 1.00f}, {9.35f, 45.4f, 2.7f, 1.10f}, {9.4f, 41.8f, 1.3f, 0.90f}}}},
+     {{{9.3f, 50.6f, 4.36f, 1.00f},
+       {9.3f, 48.9f, 4.20f, 1.30f},
+       {9.35f, 47.0f, 3.55f, 1.20f},
+       {9.4f, 44.2f, 2.40f, 1.10f},
+       {9.45f, 42.2f, 1.72f, 0.95f},
+       {9.45f, 40.9f, 1.38f, 0.70f}}}},
     {"02720080",
      Tissue::Ligament,
      0.07f,
@@ -134,7 +142,10 @@ const Band BandsOfArm[] = {
 };
 
 Part ToPart(const Band& band) {
-    const auto size = [&](float t) { return vec2(band.course.At(t).w, band.halfThickness); };
+    const auto size = [&](float t) { // its ends are flat and grow into the bones
+        const float thick = mix(0.4f, 1.0f, smoothstep(0.0f, 0.16f, min(t, 1 - t)));
+        return vec2(band.course.At(t).w, band.halfThickness * thick);
+    };
     const auto towards = [&](float) { return band.widthTowards; };
     return {Sweep(band.course, {size, towards, 40, 20, 2.5f}), band.tissue, band.id};
 }
@@ -182,6 +193,73 @@ Mesh MakeMeniscus(const Meniscus& form) {
     return mesh;
 }
 
+/// It sits on the socket's edge, broad there, and leans over the ball with a narrow edge.
+Mesh LipOfHip() {
+    constexpr int Around = 64;
+    const std::vector<vec2> section = Rounded( // away from the axis, and along it out of the socket
+        {{2.70f, 0.30f},
+         {3.20f, 0.30f},
+         {3.16f, 0.80f},
+         {2.78f, 1.34f},
+         {2.52f, 1.42f},
+         {2.58f, 0.95f},
+         {2.70f, 0.30f}});
+    const vec3 side = normalize(cross(OutOfSocket, vec3(0, 1, 0))), up = cross(side, OutOfSocket);
+    const std::uint32_t count = std::uint32_t(section.size()) - 1;
+    Mesh lip;
+    for (std::uint32_t i = 0; i < Around; ++i) {
+        const float angle = 2 * Pi * float(i) / Around;
+        const vec3 away = side * std::cos(angle) + up * std::sin(angle);
+        for (std::uint32_t k = 0; k < count; ++k) {
+            lip.points.push_back(HipJoint + away * section[k].x + OutOfSocket * section[k].y);
+            const std::uint32_t next = (i + 1) % Around * count, here = i * count, after = (k + 1) % count;
+            lip.triangles.push_back({here + k, here + after, next + after});
+            lip.triangles.push_back({here + k, next + after, next + k});
+        }
+    }
+    lip.SmoothNormals();
+    return lip;
+}
+
+/// Holds the tendons to the back of the wrist; in the space in which a hand is made.
+Mesh OverWrist() {
+    const Shape bed = [](vec3 p) { // with the tendons, which lie side by side on the bones
+        const vec2 q = glm::abs(vec2(p.x, p.z) / vec2(2.50f, 1.66f));
+        const float tendons = (std::pow(std::pow(q.x, 3.0f) + std::pow(q.y, 3.0f), 1 / 3.0f) - 1) * 1.66f;
+        return min(HandBones(p) - 0.10f, max(tendons, p.z));
+    };
+    const std::vector<vec3> upper = {{-2.4f, -5.2f, 0.8f}, {-2.2f, -5.1f, -0.8f}, {-0.5f, -4.7f, -1.7f},
+                                     {1.2f, -4.1f, -1.5f}, {2.3f, -3.5f, -0.4f},  {2.1f, -3.2f, 0.6f}};
+    std::vector<vec3> lower = upper;
+    for (vec3& place : lower)
+        place += vec3(0.1f, 2.1f, 0);
+    return LayOn(
+               bed,
+               {.course = Through({upper, lower}), .thickness = 0.08f, .acrossPieces = 8, .alongPieces = 18})
+        .mesh;
+}
+
+/// A loose sleeve from the socket's edge to the neck of the upper arm's bone.
+Mesh CapsuleOfShoulder() {
+    const vec3 ball(18.4f, 141.5f, -2.0f), toSocket = normalize(vec3(-0.74f, -0.10f, -0.66f)),
+                                           toArm = normalize(vec3(0.62f, -0.75f, 0.22f));
+    const Shape bed = [&](vec3 p) {
+        return Join(BonesOfShoulder().Distance(p), Rod(p, ball, ball + toSocket * 2.7f, 2.3f, 1.65f), 0.6f);
+    };
+    const auto course = [&](float across, float along) {
+        const vec3 axis = normalize(mix(toSocket, -toArm, across));
+        const vec3 front = normalize(cross(axis, vec3(0, 1, 0))), up = cross(front, axis);
+        const float angle = 2 * Pi * along;
+        const vec3 middle = mix(ball + toSocket * 2.8f, ball + toArm * 1.3f, across);
+        const float radius = mix(1.7f, 2.4f, smoothstep(0.0f, 0.4f, across));
+        return middle + (up * std::cos(angle) + front * std::sin(angle)) * radius;
+    };
+    return LayOn(
+               bed,
+               {.course = course, .thickness = 0.10f, .isRing = true, .acrossPieces = 10, .alongPieces = 32})
+        .mesh;
+}
+
 } // namespace
 
 Parts MakeJoints(float cell) {
@@ -196,14 +274,19 @@ Parts MakeJoints(float cell) {
         AppendPair(joints, {MakeMeniscus(meniscus), Tissue::Cartilage, meniscus.id});
     const Mesh aroundRadius = Ring({-1.75f, -26.6f, 0.15f}, Upwards, 1.16f, 0.18f);
     AppendPair(joints, {aroundRadius.Transformed(BelowElbow()), Tissue::Ligament, "02620050"});
-    const Mesh lip = Ring(HipJoint + OutOfSocket * 0.75f, OutOfSocket, 2.85f, 0.28f);
-    AppendPair(joints, {lip, Tissue::Cartilage, "02520010"});
+    AppendPair(joints, {LipOfHip(), Tissue::Cartilage, "02520010"});
+    AppendPair(joints, {OverWrist().Transformed(BelowElbow()), Tissue::Ligament, "02620210"});
+    AppendPair(joints, {CapsuleOfShoulder(), Tissue::Ligament, "02620220"});
 
     const auto symphysis = [](vec3 p) { return Ellipsoid(p - vec3(0, 88.4f, 4.9f), {0.62f, 2.0f, 1.0f}); };
     const Mesh disc = Polygonise(symphysis, {{-1, 86, 3.5f}, {1, 91, 6.3f}}, min(cell, 0.12f));
     joints.push_back({disc, Tissue::Cartilage, "02530010"});
     Append(joints, MakeBroadLigaments());
     Append(joints, MakeSpineLigaments());
+    for (Part& part : joints) {
+        if (part.tissue == Tissue::Ligament && part.paint.empty())
+            Paint(part, [](vec3) { return FibreColor; });
+    }
     return joints;
 }
 

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Larynx.h"
 
+#include "authoring/drawing/body/SkullBones.h"
 #include "authoring/drawing/shapes/Leaf.h"
 
 namespace Drawing {
@@ -21,11 +22,12 @@ float ThyroidCartilage(vec3 p) {
     const float toLine = p.y - mix(148.0f, 150.0f, Saturate((along - 1.2f) / 1.6f));
     const float ridge = 0.07f * Hill(toLine, 0, 0.22f) * smoothstep(0.9f, 1.4f, along);
     const float aside = dot(at - front, out) - bulge;
-    const float face = std::abs(aside - ridge / 2) - 0.12f - ridge / 2;
-    const float top = 150.25f - 1.0f * std::exp(-along * along * 3.0f) + 0.22f * std::sin(along * 1.5f);
-    const float bottom = 147.6f + 0.28f * std::cos(along * 2.3f);
-    const float outline = Overlap(max(along - 2.95f, -along - 0.3f), max(p.y - top, bottom - p.y), 0.5f);
-    float plate = Plate(outline, face, 0.11f);
+    const float top = 150.2f - 1.35f * std::exp(-along * along * 3.6f) + 0.26f * std::sin(along * 1.5f);
+    const float bottom = 147.6f + 0.22f * std::cos(along * 2.3f) - 0.20f * Hill(along, 1.7f, 0.45f);
+    const float outline = Overlap(max(along - 2.95f, -along - 0.3f), max(p.y - top, bottom - p.y), 0.6f);
+    const float rim = 0.055f * Hill(outline, -0.1f, 0.2f); // the edges are rolled
+    const float face = std::abs(aside - ridge / 2) - 0.10f - ridge / 2 - rim;
+    float plate = Plate(outline, face, 0.12f);
     const float above = Rod(left, {1.93f, 149.9f, 2.95f}, {1.98f, 151.3f, 3.3f}, 0.17f, 0.1f);
     const float below = Rod(left, {1.66f, 147.9f, 2.95f}, {1.28f, 147.0f, 3.1f}, 0.16f, 0.12f);
     return Join(plate, min(above, below), 0.35f);
@@ -33,11 +35,15 @@ float ThyroidCartilage(vec3 p) {
 
 /// A signet ring: high behind, low in front.
 float CricoidCartilage(vec3 p) {
-    const float back = smoothstep(4.6f, 2.7f, p.z), waist = 0.07f * Hill(p.y, 147.3f, 0.6f);
-    const float around = length(vec2(p.x, (p.z - 3.65f) * 0.95f)) - 1.08f + waist;
-    const float top = mix(147.15f, 148.45f, back) - 0.2f * std::exp(-p.x * p.x * 8) * back;
-    const float height = max(p.y - top, 146.45f + 0.1f * back - p.y);
-    return Plate(height, std::abs(around) - 0.14f - 0.04f * back, 0.12f);
+    const float back = smoothstep(4.5f, 2.6f, p.z), behind = smoothstep(3.2f, 2.7f, p.z);
+    const float up = Saturate((p.y - 146.4f) / 2.1f);
+    const float around = length(vec2(p.x * (1 + 0.14f * up * back), (p.z - 3.65f) * 0.95f)) - 1.08f;
+    const float top = mix(146.95f, 148.55f, back) - 0.16f * std::exp(-p.x * p.x * 8) * behind;
+    const float height = max(p.y - top, 146.35f + 0.04f * std::cos(3 * p.x) * (1 - back) - p.y);
+    // A ridge runs down the middle of the seal, with a hollow on both sides.
+    const float ridge = (0.10f * Hill(p.x, 0, 0.16f) - 0.05f * Hill(std::abs(p.x), 0.42f, 0.22f)) * behind;
+    const float rim = 0.05f * Hill(height, -0.1f, 0.16f);
+    return Plate(height, std::abs(around - ridge / 2) - 0.13f - 0.05f * back - rim - ridge / 2, 0.14f);
 }
 
 float ArytenoidCartilage(vec3 p) {
@@ -50,11 +56,11 @@ float ArytenoidCartilage(vec3 p) {
 /// From its stalk in the thyroid cartilage's angle up behind the tongue.
 vec3 EpiglottisAt(vec2 at) {
     const float across = at.x * 2 - 1;
-    const float width =
-        0.12f + 1.0f * smoothstep(0.25f, 0.8f, at.y) * std::sqrt(max(1.02f - std::pow(at.y, 6.0f), 0.0f));
+    const float toTop = max(at.y - 0.66f, 0.0f) / 0.345f;
+    const float width = 0.10f + 1.0f * smoothstep(0.1f, 0.72f, at.y) * std::sqrt(1 - toTop * toTop);
     const vec3 middle(0, mix(148.9f, 152.4f, at.y), 4.75f - 0.55f * at.y + 0.35f * std::sin(Pi * at.y));
-    const float bent = 0.35f * across * across * at.y;
-    return middle + vec3(across * width, -0.2f * across * across * at.y, -bent);
+    const float aside = across * width, bent = aside * aside * at.y;
+    return middle + vec3(aside, -0.17f * bent, -0.29f * bent);
 }
 
 /// From the angle of the thyroid cartilage to the arytenoid.
@@ -69,14 +75,18 @@ vec3 HyoidMembrane(vec2 at) {
     const float angle = (at.x * 2 - 1) * 2.0f, side = std::sin(angle * 0.5f) / std::sin(1.0f);
     const vec3 below(1.88f * side, 150.05f - 0.85f * std::exp(-8 * side * side),
                      5.15f - 2.15f * std::pow(std::abs(side), 1.6f));
-    const vec3 above(1.9f * side, 151.1f, 5.9f - 2.5f * std::pow(std::abs(side), 1.8f));
+    const vec3 horn = HyoidAt(std::abs(side)); // the edge lies within the bone
+    const vec3 above(side < 0 ? -horn.x : horn.x, horn.y, horn.z);
     const float hollow = 0.22f * std::sin(Pi * at.y) * (1 - 0.5f * side * side);
-    return mix(below, above, at.y) - vec3(0, 0, hollow);
+    // Behind the cartilage it rises steeply, then leans to the front.
+    const vec3 place = mix(below, above, at.y);
+    return {place.x, place.y, mix(below.z, above.z, std::pow(at.y, 1.7f)) - hollow};
 }
 
 vec3 CricoidMembrane(vec2 at) {
     const float angle = (at.x * 2 - 1) * 0.95f;
-    const vec3 below(1.08f * std::sin(angle), 147.1f, 3.65f + 1.13f * std::cos(angle));
+    const vec3 below(1.08f * std::sin(angle), 146.85f + 0.35f * angle * angle,
+                     3.65f + 1.13f * std::cos(angle));
     const vec3 above(0.75f * std::sin(angle), 147.9f, 3.98f + 0.9f * std::cos(angle));
     return mix(below, above, at.y);
 }
@@ -90,14 +100,14 @@ float LarynxSurface(vec3 p) {
 
 Parts MakeLarynx(float cell) {
     const auto draw = [&](float (*shape)(vec3), const char* id) {
-        Mesh mesh = Polygonise(shape, Room, cell * 0.45f, 2.0f);
+        Mesh mesh = Polygonise(shape, Room, cell * 0.4f, 2.0f);
         mesh.DropCrumbs();
-        mesh.Polish(1);
+        mesh.Polish(3);
         return Part{std::move(mesh), Tissue::Cartilage, id};
     };
     Parts parts{draw(ThyroidCartilage, "09230010"),
                 draw(CricoidCartilage, "09230020"),
-                {Leaf(EpiglottisAt, 0.16f, 12, 16), Tissue::Cartilage, "09230030"},
+                {Leaf(EpiglottisAt, 0.17f, 14, 24), Tissue::Cartilage, "09230030"},
                 {Leaf(HyoidMembrane, 0.08f, 24, 8), Tissue::Ligament, "09230040"},
                 {Leaf(CricoidMembrane, 0.1f, 8, 3), Tissue::Ligament, "09230050"}};
     AppendPair(parts, draw(ArytenoidCartilage, "09220010"));

@@ -2,6 +2,8 @@
 
 #include "authoring/drawing/body/FootMuscles.h"
 #include "authoring/drawing/body/LegCourse.h"
+#include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/Tendons.h"
 #include "authoring/drawing/body/ThighMuscles.h"
 
 namespace Drawing {
@@ -13,16 +15,18 @@ constexpr vec3 Down(0, -1, 0), ToFront(0, 0, 1), ToBack(0, 0, -1), ToLeft(1, 0, 
 const std::vector<LegMuscle> Muscles = {
     // The calf.
     {"03720080", // gastrocnemius
-     {{{{{7.1f, 52.6f, -3.5f}, ToBack, 0.8f, 0.25f}},
-       {{48, 200, 5.2f, 1.4f, 0.9f},
+     {{{{{7.3f, 54.2f, -2.5f}, ToBack, 0.40f, 0.05f},
+        {{7.0f, 52.0f, -3.6f}, ToBack, 0.80f, 0.16f},
+        {{7.0f, 49.8f, -4.5f}, ToBack, 1.15f, 0.45f}},
+       {{47, 200, 5.2f, 1.45f, 0.9f},
         {43, 199, 5.1f, 1.7f, 1.3f},
         {36, 206, 4.8f, 2.5f, 1.5f},
         {30, 202, 4.3f, 2.1f, 1.0f},
         {26, 194, 4.0f, 1.3f, 0.25f}},
        {}},
       {{{{11.2f, 52.2f, -3.4f}, ToBack, 0.8f, 0.25f}},
-       {{48, 152, 5.0f, 1.6f, 0.9f},
-        {43, 154, 4.8f, 2.0f, 1.2f},
+       {{48, 152, 5.6f, 1.6f, 0.65f},
+        {43, 154, 5.0f, 2.0f, 1.1f},
         {37, 156, 4.6f, 2.2f, 1.4f},
         {32, 160, 4.2f, 1.8f, 0.9f},
         {28, 168, 4.0f, 1.2f, 0.25f}},
@@ -33,13 +37,16 @@ const std::vector<LegMuscle> Muscles = {
         {30, 179, 3.0f, 3.5f, 1.3f},
         {23, 181, 2.9f, 2.5f, 1.0f},
         {17, 181, 2.6f, 1.5f, 0.6f},
-        {13, 181, 2.7f, 0.6f, 0.15f},
-        {9, 181, 3.4f, 0.4f, 0.1f}},
-       {InFoot({0.3f, 5.4f, -4.9f}, ToBack, 0.5f, 0.1f), InFoot({0.3f, 3.4f, -6.4f}, ToBack, 0.8f, 0.1f)}}}},
-    {"03720170", // popliteus
-     {{{{{12.4f, 49.0f, -1.9f}, {1, 0, -0.6f}, 0.4f, 0.2f}, {{9.2f, 44.4f, -4.5f}, ToBack, 1.2f, 0.35f}},
+        {12.5f, 181, 3.0f, 0.6f, 0.15f}}, // where it joins the tendon
+       {}}}},
+    {"03720170", // popliteus, around the condyle
+     {{{{{12.9f, 49.1f, -1.9f}, {1, 0, -0.2f}, 0.35f, 0.15f},
+        {{12.6f, 47.9f, -3.1f}, {1, 0, -0.7f}, 0.3f, 0.25f},
+        {{11.7f, 46.9f, -3.95f}, {0.4f, 0, -1}, 0.4f, 0.38f},
+        {{9.4f, 44.0f, -4.0f}, ToBack, 1.2f, 0.35f}},
        {},
-       {{{8.2f, 39.6f, -2.8f}, {-0.2f, 0, -1}, 1.4f, 0.2f}}}}},
+       {{{8.2f, 39.6f, -2.8f}, {-0.2f, 0, -1}, 1.4f, 0.2f}}}},
+     0.4f},
     {"03720180", // tibialis posterior
      {{{{{10.4f, 39.4f, -3.1f}, ToBack, 0.9f, 0.25f}},
        {{31, 150, 1.3f, 1.5f, 0.9f},
@@ -63,7 +70,7 @@ const std::vector<LegMuscle> Muscles = {
         InFoot({-2.1f, 3.6f, -0.8f}, Inwards, 0.25f, 0.16f)}}}},
     // The leg's front and outer side.
     {"03720380", // tibialis anterior
-     {{{{{11.2f, 43.8f, 0.0f}, {0.7f, 0, 1}, 0.8f, 0.2f}},
+     {{{{{11.4f, 45.2f, 0.3f}, {0.7f, 0, 1}, 0.32f, 0.12f}},
        {{38, 34, 4.2f, 1.4f, 1.0f},
         {31, 26, 4.0f, 1.5f, 1.2f},
         {23, 14, 3.4f, 0.9f, 0.8f},
@@ -73,7 +80,7 @@ const std::vector<LegMuscle> Muscles = {
         InFoot({-2.3f, 5.4f, 5.8f}, {-0.4f, 1, 0.4f}, 0.3f, 0.16f),
         InFoot({-3.0f, 3.8f, 8.0f}, {-1, 0.6f, 0}, 0.4f, 0.16f)}}}},
     {"03720210", // extensor digitorum longus
-     {{{{{12.2f, 43.4f, -1.6f}, {1, 0, 0.6f}, 0.5f, 0.2f}},
+     {{{{{12.3f, 44.8f, -1.1f}, {1, 0, 0.6f}, 0.25f, 0.12f}},
        {{36, 58, 4.3f, 0.9f, 0.8f},
         {27, 50, 4.0f, 0.9f, 0.8f},
         {18, 36, 3.3f, 0.7f, 0.5f},
@@ -84,7 +91,7 @@ const std::vector<LegMuscle> Muscles = {
        {{24, 36, 2.6f, 0.8f, 0.7f}, {16, 14, 3.0f, 0.5f, 0.4f}, {11.5f, 4, 3.3f, 0.3f, 0.18f}},
        {}}}},
     {"03720230", // fibularis longus
-     {{{{{13.2f, 43.2f, -2.9f}, ToLeft, 0.6f, 0.2f}},
+     {{{{{13.2f, 44.0f, -2.9f}, ToLeft, 0.28f, 0.12f}},
        {{36, 88, 4.8f, 1.3f, 0.8f},
         {28, 92, 4.3f, 1.2f, 0.7f},
         {19, 106, 3.4f, 0.6f, 0.35f},
@@ -100,31 +107,27 @@ const std::vector<LegMuscle> Muscles = {
         InFoot({3.9f, 2.8f, 6.6f}, {1, 0.5f, 0}, 0.3f, 0.16f)}}}},
 };
 
-/// Covers the lower calf and wraps what runs down from it to the heel.
-Muscle AchillesTendon() {
-    const Strand reach({{{8.9f, 32.0f, -8.2f}, ToBack, 0.5f, 1.0f},
-                        {{8.9f, 26.0f, -7.5f}, ToBack, 1.8f, 1.0f},
-                        {{8.7f, 19.0f, -6.2f}, ToBack, 1.3f, 1.0f},
-                        {{8.6f, 13.0f, -5.5f}, ToBack, 0.9f, 0.9f},
-                        InFoot({0.2f, 9.0f, -3.5f}, ToBack, 0.8f, 0.8f),
-                        InFoot({0.3f, 5.6f, -5.0f}, ToBack, 0.9f, 0.8f),
-                        InFoot({0.3f, 3.2f, -6.5f}, ToBack, 1.2f, 0.7f)});
-    return {.id = "03720250",
-            .strands = {reach},
-            .cover = 0.35f,
-            .bandThickness = 0.26f,
-            .fleshFrom = 17,
-            .bridge = 1.5f};
-}
-
 } // namespace
 
 std::vector<Muscle> MusclesOfLeg() {
     std::vector<Muscle> muscles = Along(Muscles);
-    muscles.push_back(AchillesTendon());
     std::ranges::move(MusclesOfThigh(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfFoot(), std::back_inserter(muscles));
     return muscles;
+}
+
+Part MakeAchillesTendon() {
+    constexpr float Cover = 0.3f; // of skin and fat
+    std::vector<Section> sections{
+        {{8.9f, 31.5f, -8.6f}, ToBack, 0.25f, 0.05f},      {{8.9f, 29.0f, -8.5f}, ToBack, 1.05f, 0.10f},
+        {{8.9f, 25.5f, -7.9f}, ToBack, 1.60f, 0.15f},      {{8.8f, 20.0f, -7.0f}, ToBack, 1.30f, 0.24f},
+        {{8.6f, 13.0f, -6.1f}, ToBack, 0.80f, 0.34f},      InFoot({0.2f, 9.0f, -4.6f}, ToBack, 0.66f, 0.36f),
+        InFoot({0.3f, 6.0f, -5.8f}, ToBack, 0.85f, 0.30f), InFoot({0.3f, 3.4f, -6.7f}, ToBack, 1.10f, 0.18f)};
+    for (Section& section : sections)
+        section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
+    Part tendon{Tendon(sections, 14), Tissue::Muscle, "03720250"};
+    Paint(tendon, [](vec3) { return TendonColor(1); });
+    return tendon;
 }
 
 } // namespace Drawing

@@ -11,13 +11,14 @@ namespace {
 /// Lies on the bones of the left leg; each line follows the fibres, from edge to edge.
 struct OnBones {
     const char* id;
-    float thickness;
+    float thickness, above; // the latter where it spans a joint
     std::vector<std::vector<vec3>> lines;
 };
 
 const OnBones Lying[] = {
     {"02720050", // tibial collateral
      0.20f,
+     0,
      {{{5.0f, 51.2f, -0.5f},
        {4.6f, 48.4f, -0.2f},
        {5.0f, 45.4f, 0.0f},
@@ -30,25 +31,30 @@ const OnBones Lying[] = {
        {7.8f, 38.0f, -0.9f}}}},
     {"02720120", // medial patellar retinaculum
      0.12f,
+     0.08f,
      {{{7.9f, 51.2f, 3.9f}, {6.6f, 51.2f, 2.6f}, {5.2f, 51.2f, 0.2f}},
       {{7.8f, 49.8f, 4.0f}, {6.4f, 48.8f, 2.6f}, {5.2f, 48.4f, 0.4f}},
-      {{8.3f, 48.4f, 3.9f}, {7.0f, 46.4f, 2.4f}, {6.0f, 44.8f, 1.2f}}}},
+      {{8.2f, 48.4f, 3.9f}, {6.7f, 47.5f, 2.5f}, {5.4f, 46.9f, 0.6f}}}},
     {"02720130", // lateral patellar retinaculum
      0.12f,
+     0.08f,
      {{{10.7f, 51.2f, 3.9f}, {11.9f, 51.0f, 2.4f}, {12.9f, 50.8f, 0.2f}},
       {{10.8f, 49.8f, 4.0f}, {12.1f, 48.8f, 2.4f}, {12.9f, 48.2f, 0.4f}},
-      {{10.3f, 48.4f, 3.9f}, {11.5f, 46.4f, 2.2f}, {12.1f, 44.8f, 1.0f}}}},
+      {{10.4f, 48.4f, 3.9f}, {11.8f, 47.5f, 2.3f}, {12.7f, 46.9f, 0.5f}}}},
     {"02520020", // iliofemoral
      0.30f,
+     0,
      {{{10.2f, 95.2f, 4.3f}, {10.1f, 91.4f, 3.8f}, {11.2f, 86.8f, 1.8f}},
       {{10.9f, 95.2f, 4.2f}, {11.2f, 92.0f, 3.4f}, {12.6f, 88.2f, 1.6f}},
       {{11.5f, 95.0f, 3.8f}, {12.4f, 92.6f, 2.4f}, {13.8f, 89.8f, 1.0f}}}},
     {"02520080", // ischiofemoral
      0.24f,
+     0,
      {{{8.6f, 92.2f, -3.4f}, {10.8f, 92.8f, -2.8f}, {12.8f, 93.0f, -1.2f}},
       {{8.0f, 88.2f, -3.8f}, {10.4f, 89.4f, -3.2f}, {12.6f, 91.0f, -2.2f}}}},
     {"02520090", // pubofemoral
      0.22f,
+     0,
      {{{5.8f, 91.8f, 4.4f}, {8.2f, 89.8f, 3.8f}, {10.4f, 87.4f, 2.2f}},
       {{6.2f, 90.2f, 3.2f}, {8.4f, 87.8f, 2.4f}, {10.6f, 86.0f, 0.6f}}}},
 };
@@ -96,8 +102,8 @@ Mesh Stretch(const Fan& fan) {
 
 Parts MakeBroadLigaments() {
     Parts parts;
-    const Shape bones = [](vec3 p) { return BonesOfLeg().Distance(p); };
-    for (const auto& [id, thickness, lines] : Lying) {
+    for (const auto& [id, thickness, above, lines] : Lying) {
+        const Shape bones = [height = above](vec3 p) { return BonesOfLeg().Distance(p) - height; };
         const MuscleSheet sheet{
             .course = Through(lines), .thickness = thickness, .acrossPieces = 5, .alongPieces = 12};
         AppendPair(parts, {LayOn(bones, sheet).mesh, Tissue::Ligament, id});

@@ -19,13 +19,13 @@ constexpr vec3 Porta(-2.6f, 115.3f, 2.2f);
 /// The lower edge in front, which runs up from the right to the left.
 float EdgeHeight(float x) {
     constexpr float From = -13, To = 8.2f;
-    static const Curve edge{{{108.6f, 0, 0, 0},
-                             {109.0f, 0, 0, 0},
-                             {110.4f, 0, 0, 0},
-                             {112.2f, 0, 0, 0},
-                             {114.2f, 0, 0, 0},
-                             {116.6f, 0, 0, 0},
-                             {120.4f, 0, 0, 0}}};
+    static const Curve edge{{{110.8f, 0, 0, 0},
+                             {109.2f, 0, 0, 0},
+                             {110.2f, 0, 0, 0},
+                             {112.0f, 0, 0, 0},
+                             {113.9f, 0, 0, 0},
+                             {116.2f, 0, 0, 0},
+                             {120.2f, 0, 0, 0}}};
     return edge.At((x - From) / (To - From)).x;
 }
 

@@ -104,6 +104,31 @@ float CerebellumHalf(vec3 left) { return Overlap(Cerebellum(left), HalfWorm + 0.
 
 float Vermis(vec3 p) { return Overlap(Cerebellum(OnLeft(p)) + 0.04f, std::abs(p.x) - HalfWorm, 0.15f); }
 
+/// Seen from the side, the worm's white matter is a tree, with a bough for each lobule and a twig for each
+/// fold.
+vec4 TreeOfLife(vec3 p) {
+    constexpr vec3 Bark(0.55f, 0.34f, 0.31f);
+    const vec2 from(-p.z - 3.0f, p.y + 4.0f); // backwards and up from its stem
+    const float away = length(from), depth = -CerebellumHull(OnLeft(p));
+    float toWhite = away - 0.42f;
+    const auto grow = [&](float angle, float start, float thickness) {
+        const vec2 towards(std::cos(angle), std::sin(angle));
+        const float along = dot(from, towards), aside = std::abs(from.x * towards.y - from.y * towards.x);
+        toWhite =
+            min(toWhite, max(aside - thickness * (1 - 0.13f * along), max(start - along, 0.17f - depth)));
+    };
+    for (int bough = 0; bough < 7; ++bough) {
+        const float angle = mix(-1.9f, 1.95f, float(bough) / 6);
+        grow(angle, 0, 0.085f);
+        grow(angle + 0.13f, 1.15f, 0.035f);
+        grow(angle - 0.13f, 1.15f, 0.035f);
+        grow(angle + 0.25f, 1.5f, 0.028f);
+        grow(angle - 0.25f, 1.5f, 0.028f);
+    }
+    return vec4(Bark, 0.62f * smoothstep(HalfWorm - 0.14f, HalfWorm - 0.06f, std::abs(p.x)) *
+                          smoothstep(0.0f, 0.06f, toWhite));
+}
+
 } // namespace
 
 float LowerBrain(vec3 p) {
@@ -124,6 +149,7 @@ Parts MakeLowerBrain(float cell) {
         draw(Medulla, {{-1.2f, -7.2f, -4.5f}, {1.2f, -4.2f, -0.5f}}, 0.09f, "07130230"),
         draw(Vermis, {{-0.8f, -6.4f, -7.5f}, {0.8f, -1.6f, -1.6f}}, 0.09f, "07130240"),
     };
+    Paint(parts.back(), [](vec3 p) { return TreeOfLife(p - HeadAt); });
     AppendPair(parts, draw(CerebellumHalf, {{0.3f, -6.6f, -7.9f}, {5.8f, -1.6f, -1}}, 0.09f, "07120410"));
     return parts;
 }

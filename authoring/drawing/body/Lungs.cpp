@@ -54,8 +54,8 @@ float Lung(vec3 p) {
     const float beside = Carve(Carve(lung, Mediastinum(p), 1.6f), heart, 0.9f);
     const float free = Carve(Carve(beside, notch, 2.0f), hilum, 0.4f);
     // Before the ribs' lowest part there is no lung; its edge runs down from the front to the back.
-    const float lowest = 119.3f + 0.011f * (p.z + 7) * (p.z + 7);
-    return Overlap(Carve(free, BelowDiaphragm(p) - 0.45f, 0.2f), lowest - p.y, 0.5f);
+    const float lowest = 117.2f + 0.018f * (p.z + 7) * (p.z + 7) + 0.22f * max(9 - left.x, 0.0f);
+    return Overlap(Carve(free, BelowDiaphragm(p) - 0.45f, 0.2f), (lowest - p.y) * 0.9f, 0.35f);
 }
 
 /// Above the cleft that runs from behind and above to the front and below.

@@ -22,6 +22,7 @@ Parts MakeMuscles(float cell) {
     std::ranges::move(MusclesOfTrunk(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfHip(), std::back_inserter(muscles));
     Parts parts = MakeFlesh(muscles, cell);
+    AppendPair(parts, MakeAchillesTendon());
     Append(parts, MakeFaceMuscles());
     Append(parts, MakeDiaphragm());
     Append(parts, MakeChestWall());

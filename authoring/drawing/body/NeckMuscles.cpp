@@ -1,5 +1,7 @@
 #include "authoring/drawing/body/NeckMuscles.h"
 
+#include "authoring/drawing/body/Larynx.h"
+
 namespace Drawing {
 
 namespace {
@@ -8,18 +10,22 @@ struct NeckMuscle {
     const char* id;
     std::vector<std::vector<Section>> strands;
     float spread = 0.4f;
+    bool isOnLarynx = false; // a strap between it and the skin
+    float lead = 0;          // as of `Muscle`
 };
 constexpr float OfThin = 0.12f; // larynx and pharynx lie close behind and before these
 
 const NeckMuscle NeckMuscles[] = {
     {"03220010", // sternocleidomastoid
      {{{{5.5f, 158.6f, 0.6f}, {1, 0, 0}, 1.0f, 0.4f},
-       {{5.6f, 153.6f, 1.9f}, {1, 0, 0.5f}, 1.5f, 0.7f},
-       {{3.8f, 147.4f, 4.4f}, {0.7f, 0, 1}, 1.1f, 0.65f},
-       {{1.6f, 142.8f, 6.4f}, {0.2f, 0, 1}, 0.5f, 0.35f}},
-      {{{5.5f, 155.6f, 0.9f}, {1, 0, 0.4f}, 0.9f, 0.4f},
-       {{5.4f, 149.0f, 3.2f}, {1, 0, 0.8f}, 1.1f, 0.5f},
-       {{4.9f, 144.6f, 6.0f}, {0.3f, 0, 1}, 1.3f, 0.3f}}}},
+       {{5.6f, 153.6f, 1.9f}, {1, 0, 0.5f}, 1.5f, 0.65f},
+       {{4.0f, 148.2f, 4.2f}, {0.7f, 0, 1}, 0.95f, 0.55f},
+       {{2.5f, 144.8f, 5.8f}, {0.4f, 0, 1}, 0.50f, 0.35f},
+       {{1.6f, 142.4f, 6.5f}, {0.2f, 0, 1}, 0.32f, 0.22f},
+       {{1.4f, 141.0f, 6.7f}, {0.2f, 0.3f, 1}, 0.35f, 0.12f}},
+      {{{5.6f, 155.6f, 0.9f}, {1, 0, 0.4f}, 0.9f, 0.4f},
+       {{5.6f, 149.4f, 2.8f}, {1, 0, 0.8f}, 1.05f, 0.50f},
+       {{5.4f, 144.8f, 5.6f}, {0.3f, 0, 1}, 1.1f, 0.30f}}}},
     {"03220020", // splenius
      {{{{5.2f, 158.6f, -0.9f}, {1, 0, -0.5f}, 1.3f, 0.35f},
        {{4.4f, 154.4f, -3.6f}, {0.7f, 0, -1}, 1.7f, 0.5f},
@@ -30,40 +36,62 @@ const NeckMuscle NeckMuscles[] = {
        {{1.7f, 154.0f, -4.6f}, {0.2f, 0, -1}, 1.4f, 1.1f},
        {{2.4f, 147.6f, -5.8f}, {0.2f, 0, -1}, 1.1f, 0.8f},
        {{2.8f, 142.6f, -8.0f}, {0.2f, 0, -1}, 0.6f, 0.35f}}}},
-    {"03220040", // levator scapulae
-     {{{{3.9f, 158.2f, -0.6f}, {1, 0, -0.3f}, 0.35f, 0.3f},
-       {{4.4f, 153.6f, -1.8f}, {1, 0, -0.4f}, 0.9f, 0.6f},
+    {"03220040",                                            // levator scapulae
+     {{{{3.8f, 158.0f, -0.1f}, {1, 0, -0.3f}, 0.35f, 0.3f}, // with slips from the next vertebrae
+       {{4.2f, 156.0f, -0.4f}, {1, 0, -0.3f}, 0.45f, 0.35f},
+       {{4.5f, 153.0f, -1.8f}, {1, 0, -0.4f}, 0.9f, 0.6f},
        {{5.6f, 148.4f, -5.4f}, {1, 0.2f, -0.6f}, 0.9f, 0.55f},
-       {{7.6f, 144.4f, -9.2f}, {0.4f, 0.4f, -1}, 0.8f, 0.25f}}}},
+       {{7.6f, 144.4f, -9.2f}, {0.4f, 0.4f, -1}, 0.8f, 0.25f}},
+      {{{3.0f, 155.9f, -0.3f}, {1, 0, -0.3f}, 0.25f, 0.25f},
+       {{4.3f, 153.2f, -1.6f}, {1, 0, -0.4f}, 0.4f, 0.35f}},
+      {{{3.1f, 154.5f, -0.4f}, {1, 0, -0.3f}, 0.25f, 0.25f},
+       {{4.6f, 151.6f, -2.8f}, {1, 0, -0.4f}, 0.4f, 0.35f}}},
+     0.4f,
+     false,
+     0.5f},
     {"03220050", // scalenes
      {{{{2.7f, 154.6f, 0.6f}, {1, 0, 0.4f}, 0.5f, 0.4f},
        {{3.7f, 149.4f, 1.4f}, {1, 0, 0.4f}, 0.9f, 0.7f},
        {{5.3f, 144.4f, 1.4f}, {1, 0, 0.4f}, 0.5f, 0.3f}},
       {{{2.9f, 156.0f, -0.9f}, {1, 0, 0}, 0.5f, 0.4f},
        {{4.5f, 149.8f, -0.8f}, {1, 0, 0}, 1.1f, 0.8f},
-       {{5.6f, 145.0f, -1.4f}, {1, 0, 0}, 0.8f, 0.35f}}}},
+       {{5.6f, 145.0f, -1.4f}, {1, 0, 0}, 0.8f, 0.35f}},
+      {{{3.2f, 149.6f, -1.9f}, {1, 0, 0}, 0.4f, 0.4f}, // over the first rib to the second one
+       {{5.2f, 146.6f, -2.9f}, {1, 0.3f, 0}, 0.6f, 0.45f},
+       {{7.2f, 142.9f, -3.8f}, {1, 0.6f, 0}, 0.6f, 0.2f}}}},
     {"03220060", // longus colli
      {{{{0.9f, 157.6f, 2.0f}, {0, 0, 1}, 0.5f, 0.3f},
        {{1.5f, 152.0f, 2.0f}, {0, 0, 1}, 0.7f, 0.4f},
        {{1.2f, 145.0f, 1.0f}, {0, 0, 1}, 0.5f, 0.3f}}},
      OfThin},
     {"03220070", // sternohyoid
-     {{{{0.7f, 151.0f, 6.9f}, {0.1f, 0, 1}, 0.6f, 0.2f},
-       {{1.0f, 147.2f, 5.8f}, {0.2f, 0, 1}, 0.85f, 0.25f},
-       {{1.6f, 141.8f, 5.1f}, {0.2f, 0, 1}, 0.8f, 0.2f}}},
-     OfThin},
+     {{{{0.65f, 151.0f, 6.9f}, {0.1f, 0, 1}, 0.55f, 0.10f},
+       {{0.75f, 149.0f, 6.2f}, {0.15f, 0, 1}, 0.60f, 0.13f},
+       {{0.95f, 146.6f, 5.6f}, {0.2f, 0, 1}, 0.70f, 0.15f},
+       {{1.35f, 143.8f, 5.3f}, {0.2f, 0, 1}, 0.75f, 0.15f},
+       {{1.7f, 141.6f, 5.0f}, {0.2f, 0, 1}, 0.70f, 0.12f}}},
+     OfThin,
+     true},
     {"03220080", // sternothyroid and thyrohyoid
-     {{{{1.5f, 150.9f, 6.0f}, {0.5f, 0, 1}, 0.6f, 0.25f},
-       {{2.2f, 147.6f, 4.9f}, {0.5f, 0, 1}, 0.9f, 0.3f},
-       {{1.6f, 142.0f, 4.6f}, {0.3f, 0, 1}, 0.8f, 0.25f}}},
-     OfThin},
+     {{{{1.5f, 151.0f, 6.0f}, {0.5f, 0, 1}, 0.50f, 0.10f},
+       {{1.8f, 148.6f, 5.0f}, {0.6f, 0, 1}, 0.75f, 0.14f},
+       {{1.9f, 146.0f, 4.7f}, {0.5f, 0, 1}, 0.80f, 0.15f},
+       {{1.3f, 142.0f, 4.4f}, {0.3f, 0, 1}, 0.80f, 0.15f}}},
+     OfThin,
+     true},
     {"03220090", // omohyoid
-     {{{{1.7f, 151.0f, 6.3f}, {0.5f, 0, 1}, 0.45f, 0.2f},
-       {{3.2f, 147.6f, 4.9f}, {0.8f, 0, 1}, 0.5f, 0.25f},
-       {{5.6f, 145.7f, 2.0f}, {0.8f, 0.5f, 1}, 0.16f, 0.16f},
-       {{8.4f, 145.2f, -3.8f}, {0.3f, 1, 0.3f}, 0.45f, 0.25f},
-       {{10.6f, 144.6f, -8.8f}, {0.2f, 1, 0}, 0.5f, 0.2f}}},
-     OfThin},
+     {{{{1.5f, 151.3f, 6.4f}, {0.5f, 0, 1}, 0.35f, 0.12f},
+       {{2.2f, 149.0f, 5.2f}, {0.7f, 0, 1}, 0.42f, 0.15f},
+       {{2.9f, 147.5f, 4.1f}, {0.8f, 0, 1}, 0.36f, 0.16f}, // below the sternocleidomastoid
+       {{3.8f, 146.8f, 3.65f}, {0.6f, 0, 1}, 0.25f, 0.14f},
+       {{4.7f, 146.2f, 2.8f}, {0.8f, 0.3f, 1}, 0.2f, 0.14f},
+       {{5.7f, 145.7f, 1.7f}, {0.8f, 0.5f, 1}, 0.16f, 0.14f},
+       {{8.4f, 145.2f, -3.0f}, {0.3f, 1, 0.3f}, 0.45f, 0.22f},
+       {{10.4f, 144.4f, -6.2f}, {0.2f, 1, 0.3f}, 0.5f, 0.2f},
+       {{11.6f, 143.0f, -7.8f}, {0.2f, 1, 0.6f}, 0.5f, 0.15f}}},
+     OfThin,
+     true,
+     0.2f},
     {"03220190", // digastric
      {{{{4.7f, 157.6f, 1.2f}, {0.5f, -1, 0}, 0.45f, 0.35f},
        {{3.9f, 154.2f, 3.6f}, {0.5f, -1, 0}, 0.6f, 0.45f},
@@ -82,9 +110,19 @@ const NeckMuscle NeckMuscles[] = {
 std::vector<Muscle> MusclesOfNeck() {
     std::vector<Muscle> muscles;
     for (const NeckMuscle& muscle : NeckMuscles) {
-        muscles.push_back({.id = muscle.id, .spread = muscle.spread, .cover = 0.4f});
-        for (const std::vector<Section>& strand : muscle.strands)
-            muscles.back().strands.push_back(BelowSkin(strand));
+        muscles.push_back({.id = muscle.id,
+                           .spread = muscle.spread,
+                           .cover = 0.4f,
+                           .lead = muscle.lead,
+                           .isSmall = muscle.isOnLarynx});
+        for (std::vector<Section> strand : muscle.strands) {
+            for (Section& section : strand) {
+                const float height = section.halfThickness + 0.08f;
+                if (muscle.isOnLarynx && LarynxSurface(section.middle) < height)
+                    section.middle = Onto(LarynxSurface, section.middle, height);
+            }
+            muscles.back().strands.push_back(muscle.isOnLarynx ? Strand(strand) : BelowSkin(strand));
+        }
     }
     return muscles;
 }

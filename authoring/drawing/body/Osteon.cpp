@@ -17,6 +17,16 @@ float OuterRadius(int lamella) { return CanalRadius + Thickness * float(lamella 
 /// Each stands out of the next one.
 float TopOf(int lamella) { return Top + Step * float(Lamellae - 1 - lamella); }
 
+/// The canal through which the vessels come from the bone's surface runs from the middle to one side.
+constexpr float SideCanalRadius = 1.6f, SideCanalEnd = 13.1f;
+constexpr vec3 SideCanal(0, -6, 0);
+const vec3 Sideways(std::sin(Pi / 14), 0, std::cos(Pi / 14)); // between the cells
+
+float AroundSideCanal(vec3 p) {
+    const vec3 from = p - SideCanal;
+    return length(from - Sideways * max(dot(from, Sideways), 0.0f));
+}
+
 /// A hollow cylinder whose fibres wind around it, the other way than in the next one.
 Mesh Lamella(int index) {
     const float outer = OuterRadius(index), middle = outer - Thickness / 2, turn = index % 2 ? 2.2f : -2.2f;
@@ -25,7 +35,7 @@ Mesh Lamella(int index) {
         const float strands = std::sin(std::atan2(p.x, p.z) * std::round(outer * 2) + p.y * turn);
         const float wall = std::abs(length(vec2(p.x, p.z)) - middle) - Thickness / 2 + 0.1f + 0.07f * strands;
         const float ends = std::abs(p.y - (top + Bottom) / 2) - (top - Bottom) / 2;
-        return Plate(wall, ends, 0.4f);
+        return max(Plate(wall, ends, 0.4f), SideCanalRadius - AroundSideCanal(p));
     };
     const float reach = outer + 0.5f;
     return Polygonise(shape, {{-reach, Bottom - 0.5f, -reach}, {reach, top + 0.5f, reach}}, 0.28f, 2);
@@ -121,34 +131,43 @@ Parts MakeOsteon() {
     add(cells.canals, Tissue::Organ);
     const auto lining = [](vec3 p) {
         const float wall = std::abs(length(vec2(p.x, p.z)) - CanalRadius + 0.1f) - 0.12f;
-        return Plate(wall, std::abs(p.y - 3) - 15.8f, 0.1f);
+        return max(Plate(wall, std::abs(p.y - 3) - 15.8f, 0.1f), SideCanalRadius - AroundSideCanal(p));
     };
     add(Polygonise(lining, {{-4, -14, -4}, {4, 20, 4}}, 0.14f, 2), Tissue::Ligament);
+    // Both have a branch in the side canal, which is seen where it leaves the bone.
+    const vec3 across(Sideways.z, 0, -Sideways.x);
+    const auto branch = [&](vec3 start, float aside, float radius) {
+        const auto at = [&](float outwards) {
+            return vec4(SideCanal + Sideways * outwards + across * aside, radius);
+        };
+        return Tube({{vec4(start, radius), at(3), at(7), at(11), at(17)}}, 60, 16);
+    };
     Mesh artery = Tube({{{-0.8f, -16, 0.7f, 0.75f},
                          {-0.9f, -4, 0.8f, 0.75f},
                          {-0.7f, 9, 0.6f, 0.75f},
                          {-0.9f, 22.5f, 0.8f, 0.7f}}},
                        70, 20);
-    artery.Append(
-        // It leaves through the bone, whose surface shows where it is cut.
-        Tube({{{-0.8f, -5, 0.7f, 0.6f},
-               {0.4f, -5.2f, 5, 0.6f},
-               {0.8f, -5, 10, 0.6f},
-               {0.9f, -4.9f, 12.4f, 0.6f}}},
-             50, 16));
+    artery.Append(branch({-0.8f, -5, 0.7f}, -0.7f, 0.55f));
     add(artery, Tissue::Artery);
-    add(Tube({{{1.1f, -16, 0, 0.95f},
-               {1.0f, -4, -0.2f, 0.95f},
-               {1.2f, 9, 0.1f, 0.95f},
-               {1.1f, 21.5f, -0.1f, 0.9f}}},
-             70, 20),
-        Tissue::Vein);
+    Mesh vein = Tube({{{1.1f, -16, 0, 0.95f},
+                       {1.0f, -4, -0.2f, 0.95f},
+                       {1.2f, 9, 0.1f, 0.95f},
+                       {1.1f, 21.5f, -0.1f, 0.9f}}},
+                     70, 20);
+    vein.Append(branch({1.0f, -5, -0.2f}, 0.65f, 0.65f));
+    add(vein, Tissue::Vein);
     add(Tube({{{-0.6f, -16, -1.3f, 0.45f},
                {-0.4f, -4, -1.4f, 0.45f},
                {-0.7f, 9, -1.3f, 0.45f},
                {-0.5f, 23.5f, -1.4f, 0.4f}}},
              70, 14),
         Tissue::Nerve);
+    const auto sideLining = [](vec3 p) {
+        const float wall = std::abs(AroundSideCanal(p) - SideCanalRadius + 0.1f) - 0.12f;
+        const float outwards = dot(p - SideCanal, Sideways);
+        return Plate(wall, max(CanalRadius - outwards, outwards - SideCanalEnd), 0.1f);
+    };
+    add(Polygonise(sideLining, {{-2, -8, 2}, {6, -4, 14}}, 0.14f, 2), Tissue::Ligament);
     const mat4 tilt = glm::rotate(mat4(1), glm::radians(32.0f), vec3(1, 0, 0)); // shows the rings
     for (Part& part : parts)
         part.mesh = part.mesh.Transformed(tilt);

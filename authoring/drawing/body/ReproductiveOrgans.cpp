@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Kidneys.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/shapes/Hose.h"
+#include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Polygoniser.h"
 
@@ -12,21 +13,23 @@ namespace {
 
 /// Leans forwards over the bladder.
 float UterusSurface(vec3 p) {
-    static const Curve body{{{0, 90.1f, -1.5f, 0.70f},
-                             {0, 91.1f, -1.45f, 0.76f},
-                             {0, 91.9f, -1.1f, 0.72f}, // the waist above its neck
+    static const Curve body{{{0, 89.3f, -1.55f, 0.86f},
+                             {0, 90.3f, -1.55f, 0.98f},
+                             {0, 91.2f, -1.35f, 0.90f},
+                             {0, 91.9f, -1.0f, 0.82f}, // the waist above its neck
                              {0, 92.7f, -0.4f, 1.08f},
                              {0, 93.4f, 0.5f, 1.38f},
                              {0, 93.9f, 1.2f, 1.42f}}};
-    const vec3 narrow(p.x * 0.68f, p.y, p.z);
-    const float horns = Rod(OnLeft(p), {1.0f, 94.0f, 0.8f}, {2.4f, 94.45f, 0.6f}, 0.72f, 0.27f);
+    const float wide = smoothstep(91.6f, 93.4f, p.y + 0.35f * p.z); // the neck is round, the body flat
+    const vec3 narrow(p.x * mix(0.86f, 0.60f, wide), p.y, p.z);
+    const float horns = Rod(OnLeft(p), {1.2f, 94.0f, 0.8f}, {2.4f, 94.35f, 0.6f}, 0.62f, 0.24f);
     return Join(Around(narrow, body, 16), horns, 0.7f);
 }
 
 /// The cavity is a flat triangle; a canal leads from it through the neck.
 float Uterus(vec3 p) {
     const vec3 left = OnLeft(p);
-    float cavity = Rod(p, {0, 88.6f, -1.4f}, {0, 92.2f, -1.0f}, 0.13f, 0.15f);
+    float cavity = Rod(p, {0, 88, -1.5f}, {0, 92.2f, -1.0f}, 0.15f, 0.15f);
     for (const float aside : {0.0f, 0.5f, 1.0f, 1.5f})
         cavity = Join(cavity, Rod(left, {0, 92.2f, -1.0f}, {aside, 94.1f, 1.2f}, 0.15f), 0.15f);
     return Carve(UterusSurface(p), cavity, 0.08f);
@@ -34,14 +37,15 @@ float Uterus(vec3 p) {
 
 /// Flat from front to back, and folded inside.
 float Vagina(vec3 p) {
-    static const Curve tube{{{0, 90.8f, -1.5f, 1.04f},
-                             {0, 89.2f, -1.3f, 0.90f},
-                             {0, 87.0f, -0.6f, 0.74f},
-                             {0, 84.4f, 0.8f, 0.70f},
-                             {0, 82.2f, 2.1f, 0.62f},
-                             {0, 80.7f, 2.8f, 0.52f}}};
-    const vec3 narrow(p.x * 0.62f, p.y, p.z);
-    const float outside = Around(narrow, tube, 16);
+    static const Curve tube{{{0, 89.6f, -1.5f, 1.16f},
+                             {0, 88.5f, -1.3f, 0.92f},
+                             {0, 86.8f, -0.6f, 0.66f},
+                             {0, 84.4f, 0.8f, 0.60f},
+                             {0, 82.2f, 2.1f, 0.56f},
+                             {0, 80.7f, 2.8f, 0.54f}}};
+    const vec3 narrow(p.x * mix(0.68f, 0.46f, Hill(p.y, 86, 2.6f)), p.y, p.z);
+    const float folds = 0.05f * Noise(vec3(p.x * 2.4f, p.y * 0.7f, p.z * 2.4f), 72);
+    const float outside = (Around(narrow, tube, 16) + folds) * 0.9f;
     const float lumen =
         min(outside + 0.3f + 0.07f * std::sin(p.y * 5), Rod(p, {0, 82, 2.2f}, {0, 79.5f, 3.4f}, 0.26f));
     return Carve(Carve(outside, lumen, 0.08f), UterusSurface(p) - 0.03f, 0.05f);
@@ -49,22 +53,28 @@ float Vagina(vec3 p) {
 
 /// The outer and inner lips, and the clitoris with its limbs along the pubic bones.
 float Vulva(vec3 p) {
-    static const Curve outer{{{0.35f, 83.9f, 7.9f, 0.52f},
-                              {1.05f, 81.9f, 6.4f, 0.7f},
-                              {1.15f, 80.9f, 3.6f, 0.72f},
-                              {1.05f, 80.6f, 1.2f, 0.6f},
-                              {0.3f, 80.7f, -0.8f, 0.36f}}};
-    // The inner lips are thin and high: they are followed in a space that is wider and lower.
+    // Lips are thin and high: they are followed in spaces that are wider and lower.
+    constexpr vec3 Lower(1, 0.5f, 1);
+    static const Curve outer{
+        {vec4(vec3(0.35f, 84.5f, 7.9f) * Lower, 0.52f), vec4(vec3(1.05f, 82.7f, 6.4f) * Lower, 0.74f),
+         vec4(vec3(1.20f, 81.7f, 3.6f) * Lower, 0.76f), vec4(vec3(1.05f, 81.2f, 1.2f) * Lower, 0.6f),
+         vec4(vec3(0.3f, 81.0f, -0.8f) * Lower, 0.36f)}};
     constexpr vec3 Scale(1.6f, 0.7f, 1);
     static const Curve inner{
         {vec4(vec3(0.1f, 83.1f, 7.2f) * Scale, 0.15f), vec4(vec3(0.34f, 81.6f, 5.6f) * Scale, 0.2f),
          vec4(vec3(0.42f, 80.9f, 3.6f) * Scale, 0.2f), vec4(vec3(0.24f, 80.7f, 1.6f) * Scale, 0.14f)}};
     static const Curve clitoris{
-        {{0, 82.5f, 7.1f, 0.28f}, {0, 83.6f, 7.2f, 0.26f}, {0, 84.6f, 6.2f, 0.32f}, {0, 84.6f, 5.2f, 0.3f}}};
+        {{0, 82.5f, 7.1f, 0.28f}, {0, 83.6f, 7.2f, 0.28f}, {0, 84.5f, 6.4f, 0.36f}, {0, 84.4f, 5.4f, 0.36f}}};
     const vec3 left = OnLeft(p);
-    const float limb = Rod(left, {0.2f, 84.6f, 5.2f}, {2.2f, 84.2f, 0.8f}, 0.28f, 0.18f);
-    const float lips = min(Around(WithoutEdge(p), outer, 18), Around(left * Scale, inner, 12) * 0.7f);
-    return Join(lips, Join(Around(p, clitoris, 8), limb, 0.2f), 0.12f);
+    static const Curve limb{{{0.25f, 84.4f, 5.5f, 0.36f},
+                             {0.85f, 84.1f, 4.3f, 0.44f},
+                             {1.6f, 83.7f, 2.7f, 0.46f},
+                             {2.1f, 83.4f, 1.5f, 0.34f}}};
+    const float lips = min(Around(WithoutEdge(p) * Lower, outer, 18), Around(left * Scale, inner, 12) * 0.7f);
+    static const Curve bulb{
+        {{0.25f, 83.7f, 6.0f, 0.26f}, {0.95f, 83.1f, 4.3f, 0.62f}, {1.05f, 82.7f, 1.6f, 0.76f}}};
+    const float erectile = Join(Around(p, clitoris, 8), Around(left, limb, 12), 0.2f);
+    return Join(lips, Join(erectile, Around(left, bulb, 10), 0.3f), 0.3f);
 }
 
 constexpr vec3 OvaryAt(4.1f, 93.1f, -1.2f);
@@ -117,6 +127,26 @@ Mesh UterineTube() {
     return tube;
 }
 
+/// The fold of peritoneum that hangs from the uterine tube and holds the uterus to the pelvis' side. The
+/// ovary lies behind it.
+vec3 BroadLigament(vec2 at) {
+    static const Curve tube{{{1.35f, 94.0f, 0.5f, 0},
+                             {2.2f, 94.4f, 0.6f, 0},
+                             {3.0f, 94.7f, 0.45f, 0},
+                             {3.7f, 95.1f, -0.05f, 0},
+                             {4.4f, 95.0f, -0.65f, 0},
+                             {5.2f, 95.1f, -0.9f, 0},
+                             {6.1f, 95.3f, -0.9f, 0}}},
+        foot{{{0.75f, 90.0f, -1.3f, 0},
+              {2.0f, 89.6f, -1.1f, 0},
+              {3.4f, 89.7f, -1.0f, 0},
+              {4.8f, 90.6f, -1.0f, 0},
+              {5.7f, 91.8f, -1.0f, 0}}};
+    const float forwards = std::sin(Pi * at.y) * (0.25f + 0.55f * std::sin(Pi * at.x));
+    const float waves = 0.10f * std::sin(11 * at.x + 2 * at.y) * at.y * (1 - at.y) * 4;
+    return mix(vec3(foot.At(at.x)), vec3(tube.At(at.x)), at.y) + vec3(0, 0, forwards + waves);
+}
+
 constexpr vec3 Nipple(9.6f, 127.0f, 15.7f);
 
 /// Lobes that lie around the nipple like petals, each with its duct.
@@ -164,7 +194,8 @@ Curve Along(vec2 beside, float radius, std::vector<vec4> before, float end) {
 /// Side by side in the shaft; behind they part and lie against the pubic bones.
 float CavernousBodies(vec3 p) {
     static const Curve left =
-        Along({0.52f, 0.28f}, 0.55f, {{2.3f, 84.2f, -0.2f, 0.28f}, {1.3f, 84.8f, 2.6f, 0.5f}}, 0.92f);
+        Along({0.52f, 0.28f}, 0.55f,
+              {{2.9f, 83.6f, -0.7f, 0.3f}, {2.2f, 84.1f, 0.9f, 0.5f}, {1.3f, 84.8f, 2.8f, 0.58f}}, 0.92f);
     return max(Around(OnLeft(p), left, 26), 0.07f - std::abs(p.x));
 }
 
@@ -179,7 +210,7 @@ const Curve MaleUrethra = [] {
 }();
 
 float Glans(vec3 p) {
-    const float cap = Ellipsoid(p - vec3(0, 76.9f, 10.05f), {1.3f, 2.0f, 1.3f});
+    const float cap = Ellipsoid(p - vec3(0, 76.9f, 10.05f), {1.42f, 2.0f, 1.42f});
     return Overlap(cap, p.y - (77.9f - 0.35f * (p.z - 10)), 0.35f);
 }
 
@@ -207,17 +238,22 @@ const Curve DeferentDuct{{{1.8f, 77.6f, 5.7f, 0.17f},
                           {2.3f, 80.4f, 4.9f, 0.17f},
                           {2.7f, 85.0f, 6.6f, 0.17f},
                           {4.2f, 89.8f, 7.3f, 0.17f},
-                          {6.0f, 93.8f, 6.6f, 0.17f},
-                          {5.4f, 95.0f, 4.0f, 0.17f},
-                          {4.2f, 93.4f, 0.6f, 0.17f},
+                          {5.4f, 92.6f, 7.1f, 0.17f},
+                          {6.1f, 94.4f, 6.0f, 0.17f},
+                          {6.0f, 95.0f, 4.4f, 0.17f},
+                          {5.3f, 94.5f, 2.4f, 0.17f},
+                          {4.1f, 93.2f, 0.4f, 0.17f},
                           {2.4f, 91.8f, -0.9f, 0.2f},
                           {0.8f, 89.6f, -0.6f, 0.26f},
                           {0.4f, 88.2f, 0.8f, 0.15f}}};
 
 /// Like a chestnut, with a furrow behind and the urethra through it.
+/// Like a chestnut: broad below the bladder, its tip down, with a furrow behind.
 float Prostate(vec3 p) {
-    const float gland = Ellipsoid(p - vec3(0, 87.3f, 1.5f), {2.0f, 1.4f, 1.4f}) +
-                        0.18f * std::exp(-p.x * p.x * 3) * smoothstep(1.5f, 0.4f, p.z);
+    const float base = Ellipsoid(p - vec3(0, 87.75f, 1.35f), {2.05f, 1.05f, 1.35f});
+    const float tip = Ellipsoid(p - vec3(0, 86.7f, 1.6f), {1.05f, 1.25f, 0.95f});
+    const float gland =
+        Join(base, tip, 0.8f) + 0.26f * std::exp(-p.x * p.x * 3) * smoothstep(1.4f, 0.3f, p.z);
     return Carve(gland, Around(p, MaleUrethra, 30) - 0.02f, 0.05f);
 }
 
@@ -229,13 +265,32 @@ float SeminalGland(vec3 p) {
 /// All three bodies with what wraps them.
 float PenisSurface(vec3 p) { return Join(Around(p, Shaft, 24), Glans(p), 0.3f); }
 
+/// Around the three bodies from the root to below the edge of the glans, with a furrow on its back and one on
+/// both sides of the urethra.
+Part PenisFascia() {
+    constexpr float Underside = -0.4f; // the hose's angle there
+    const auto furrows = [](float, float angle) {
+        const float away = std::abs(std::remainder(angle - Underside, 2 * Pi));
+        return 0.10f * Hill(away, 0.85f, 0.22f) + 0.07f * Hill(away, Pi, 0.2f);
+    };
+    Curve course = Shaft;
+    for (vec4& point : course.points)
+        point.w += 0.1f;
+    course.points.front().w += 0.18f;
+    course.points.push_back({0, 76.8f, 10.1f, 1.0f});
+    Part fascia{MakeHose({.path = course, .wall = 0.06f, .rings = 40, .around = 32, .relief = furrows}),
+                Tissue::Organ, "13535030"};
+    Paint(fascia, [](vec3) { return vec4(0.88f, 0.74f, 0.66f, 0.7f); });
+    return fascia;
+}
+
 const Organ Organs[] = {
-    {"13530020", Uterus, {{-4, 88.9f, -4}, {4, 97, 4}}},
+    {"13530020", Uterus, {{-4, 88, -4}, {4, 97, 4}}},
     {"13530030", Vagina, {{-2.5f, 79.8f, -3.5f}, {2.5f, 92.5f, 4}}},
-    {"13530040", Vulva, {{-2.8f, 79.6f, -1.6f}, {2.8f, 85.4f, 8.8f}}},
+    {"13530040", Vulva, {{-3.2f, 79.6f, -1.6f}, {3.2f, 85.4f, 8.8f}}},
     {"13520020", Ovary, {{1.7f, 91, -2.8f}, {5.4f, 95, 0.8f}}, true},
     {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
-    {"13535010", CavernousBodies, {{-3.4f, 76.4f, -1}, {3.4f, 87.4f, 11.6f}}},
+    {"13535010", CavernousBodies, {{-3.4f, 76.4f, -1.3f}, {3.4f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.4f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
     {"13520010", SeminalGland, {{-0.1f, 87.4f, -2.2f}, {4.4f, 91.6f, 0.8f}}, true},
@@ -260,6 +315,10 @@ Parts MakeReproductiveOrgans(float cell) {
             PaintCord(part);
     }
     AppendPair(parts, {UterineTube(), Tissue::Organ, "13520030"});
+    Part ligament{Leaf(BroadLigament, 0.08f, 26, 12), Tissue::Organ, "13520060"};
+    Paint(ligament, [](vec3) { return vec4(0.87f, 0.66f, 0.60f, 0.75f); });
+    AppendPair(parts, ligament);
+    parts.push_back(PenisFascia());
     AppendPair(parts, {Tube(DeferentDuct, 120, 10), Tissue::Organ, "13520050"});
     parts.push_back({MakeHose({.path = MaleUrethra, .wall = 0.1f, .rings = 80, .around = 10}), Tissue::Organ,
                      "12530020"});

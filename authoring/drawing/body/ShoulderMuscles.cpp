@@ -25,7 +25,7 @@ struct BroadMuscle {
     vec2 tendons{0.05f, 0.14f}; // their shares of its length, where it begins and where it ends
 };
 
-constexpr std::string_view Trapezius = "03320050";
+constexpr std::string_view Trapezius = "03320050", Latissimus = "03320030";
 constexpr std::string_view Fascia = "03330020"; // the one that lies on both sides
 
 /// From the deepest to the outermost.
@@ -56,9 +56,9 @@ const BroadMuscle Muscles[] = {
      3,
      10,
      16,
-     {{{6.9f, 139.6f, -12.0f}, {11.5f, 140.8f, -11.8f}, {15.8f, 142.2f, -7.6f}, {20.2f, 142.6f, -3.4f}},
-      {{6.2f, 135.4f, -12.2f}, {11.5f, 137.6f, -11.4f}, {16.2f, 140.6f, -7.6f}, {20.5f, 141.8f, -3.8f}},
-      {{9.0f, 127.8f, -12.0f}, {12.7f, 132.6f, -10.4f}, {16.7f, 138.0f, -7.2f}, {20.6f, 140.8f, -4.0f}}}},
+     {{{6.3f, 139.8f, -12.0f}, {11.5f, 140.8f, -11.8f}, {15.8f, 142.2f, -7.6f}, {20.2f, 142.6f, -3.4f}},
+      {{5.7f, 135.2f, -12.2f}, {11.5f, 137.6f, -11.4f}, {16.2f, 140.6f, -7.6f}, {20.5f, 141.8f, -3.8f}},
+      {{8.5f, 127.2f, -12.0f}, {12.7f, 132.6f, -10.4f}, {16.7f, 138.0f, -7.2f}, {20.6f, 140.8f, -4.0f}}}},
     {"03320020", // pectoralis minor
      Bed::Trunk,
      0.50f,
@@ -66,9 +66,9 @@ const BroadMuscle Muscles[] = {
      3,
      6,
      14,
-     {{{5.8f, 134.8f, 10.6f}, {9.6f, 139.0f, 8.0f}, {14.6f, 143.2f, 1.5f}},
-      {{7.4f, 131.8f, 11.4f}, {11.0f, 137.2f, 8.2f}, {15.0f, 143.0f, 1.5f}},
-      {{9.4f, 128.6f, 11.4f}, {12.4f, 135.2f, 7.8f}, {15.4f, 142.8f, 1.3f}}}},
+     {{{5.8f, 134.8f, 10.6f}, {9.6f, 139.0f, 8.0f}, {13.8f, 143.8f, -0.9f}},
+      {{7.4f, 131.8f, 11.4f}, {11.0f, 137.2f, 8.2f}, {14.2f, 143.6f, 0.1f}},
+      {{9.6f, 127.9f, 11.2f}, {12.4f, 135.2f, 7.8f}, {14.8f, 143.1f, 1.0f}}}},
     {"03320060", // rhomboids
      Bed::Trunk,
      0.38f,
@@ -78,7 +78,7 @@ const BroadMuscle Muscles[] = {
      12,
      {{{0.5f, 147.4f, -8.0f}, {3.8f, 145.8f, -10.4f}, {7.3f, 143.8f, -11.9f}},
       {{0.5f, 141.6f, -11.4f}, {3.6f, 139.2f, -12.6f}, {6.5f, 136.6f, -12.4f}},
-      {{0.5f, 136.0f, -12.6f}, {4.6f, 132.0f, -13.0f}, {8.8f, 127.8f, -12.2f}}}},
+      {{0.5f, 135.6f, -12.6f}, {4.6f, 131.4f, -13.0f}, {8.8f, 127.4f, -12.2f}}}},
     {"03320010", // pectoralis major
      Bed::TrunkAndBelly,
      1.15f,
@@ -90,19 +90,23 @@ const BroadMuscle Muscles[] = {
       {{5.4f, 143.4f, 7.2f}, {9.6f, 141.4f, 7.8f}, {16.4f, 138.0f, 5.0f}, {20.4f, 133.6f, -0.5f}},
       {{1.4f, 141.8f, 7.0f}, {7.2f, 139.2f, 9.6f}, {15.8f, 136.6f, 5.6f}, {20.3f, 134.4f, -0.5f}},
       {{0.7f, 136.6f, 9.4f}, {7.2f, 135.0f, 11.4f}, {15.4f, 135.2f, 5.8f}, {20.2f, 135.2f, -0.5f}},
-      {{0.7f, 130.8f, 11.4f}, {7.4f, 130.4f, 12.2f}, {15.0f, 133.4f, 6.0f}, {20.2f, 136.0f, -0.5f}},
-      {{2.0f, 124.9f, 12.0f}, {8.8f, 125.4f, 12.0f}, {14.8f, 131.4f, 6.0f}, {20.1f, 136.8f, -0.5f}}},
+      {{0.7f, 131.6f, 11.0f}, {7.2f, 130.2f, 12.2f}, {15.0f, 133.4f, 6.0f}, {20.2f, 136.0f, -0.5f}},
+      {{0.9f, 127.6f, 11.2f},
+       {4.6f, 125.5f, 12.2f},
+       {9.2f, 125.9f, 11.9f},
+       {14.6f, 131.2f, 6.2f},
+       {20.1f, 136.8f, -0.5f}}},
      {0.07f, 0.20f}},
-    {"03320030", // latissimus dorsi
+    {Latissimus,
      Bed::Trunk,
      0.42f,
      0.30f,
-     2.6f,
+     5,
      16,
      20,
-     {{{0.5f, 127.0f, -12.8f},
-       {5.0f, 128.4f, -12.8f},
-       {10.5f, 130.4f, -12.2f},
+     {{{0.5f, 130.6f, -12.8f},
+       {5.0f, 131.2f, -12.8f},
+       {10.5f, 131.2f, -12.2f},
        {16.2f, 132.6f, -7.0f},
        {19.7f, 135.6f, -0.7f}},
       {{1.2f, 118.0f, -12.2f},
@@ -135,7 +139,7 @@ const BroadMuscle Muscles[] = {
      Bed::Trunk,
      0.40f,
      0,
-     3,
+     6,
      22,
      16,
      {{{0.1f, 161.6f, -6.8f},
@@ -164,10 +168,10 @@ const BroadMuscle Muscles[] = {
        {8.6f, 140.8f, -13.2f},
        {11.4f, 142.4f, -12.4f}},
       {{0.1f, 117.6f, -12.4f},
-       {1.8f, 123.0f, -13.2f},
-       {3.8f, 130.0f, -13.6f},
-       {5.8f, 136.0f, -13.6f},
-       {7.6f, 140.0f, -13.2f}}},
+       {2.5f, 123.0f, -13.2f},
+       {4.9f, 130.0f, -13.6f},
+       {6.8f, 136.0f, -13.6f},
+       {8.2f, 140.2f, -13.2f}}},
      {0.06f, 0.07f}},
 };
 
@@ -182,7 +186,8 @@ const struct {
                {{18.4f, 138.8f, -5.9f}, {0.7f, -0.2f, -1}, 0.85f, 0.45f},
                {{20.4f, 140.0f, -3.9f}, {0.8f, 0, -1}, 0.75f, 0.16f}}},
              {"03320110", // teres major
-              {{{9.7f, 127.8f, -11.4f}, {0.2f, 0.2f, -1}, 1.3f, 0.40f},
+              {{{9.3f, 127.5f, -11.5f}, {0.2f, 0.2f, -1}, 0.6f, 0.10f},
+               {{10.5f, 128.4f, -11.1f}, {0.2f, 0.2f, -1}, 1.2f, 0.42f},
                {{12.3f, 129.6f, -10.4f}, {0.3f, 0.2f, -1}, 1.7f, 0.85f},
                {{15.4f, 131.2f, -7.4f}, {0.6f, 0.2f, -1}, 1.5f, 0.95f},
                {{18.0f, 133.2f, -3.8f}, {0.8f, 0, -0.6f}, 1.35f, 0.50f},
@@ -229,6 +234,15 @@ void KeepBelow(const Shape& skin, Mesh& mesh) {
     mesh.SmoothNormals();
 }
 
+/// Takes away the steps of what lies below. Towards the arm it keeps its form.
+void SmoothOnChest(Mesh& mesh) {
+    const std::vector<vec3> before = mesh.points;
+    mesh.Polish(12);
+    for (std::size_t i = 0; i < before.size(); ++i)
+        mesh.points[i] = mix(mesh.points[i], before[i], smoothstep(12.0f, 16.0f, before[i].x));
+    mesh.SmoothNormals();
+}
+
 /// Around the lowest spines of the neck the trapezius of both sides has a diamond of tendon.
 void PaintTendons(Part& part, const BroadMuscle& muscle, const std::vector<vec2>& places) {
     const bool isTrapezius = muscle.id == Trapezius;
@@ -249,6 +263,7 @@ Parts MakeShoulderMuscles() {
     std::vector<Sheet> below;
     for (const BroadMuscle& muscle : Muscles) {
         const bool isTrapezius = muscle.id == Trapezius;
+        const bool isOnBlade = muscle.bed == Bed::Shoulder;
         const Shape bed = [&](vec3 at) {
             const vec3 p = OnLeft(at); // so that nothing slides off the middle
             float nearest = muscle.bed == Bed::Shoulder ? BonesOfShoulder().Distance(p) : Trunk().Distance(p);
@@ -265,17 +280,22 @@ Parts MakeShoulderMuscles() {
             const bool reachesBelly = muscle.bed == Bed::TrunkAndBelly;
             const float thickness =
                 muscle.thickness * (reachesBelly ? mix(0.2f, 1.0f, smoothstep(126.0f, 132.0f, p.y)) : 1);
-            const float lift = isTrapezius ? 0.22f : 0; // over the many edges below it
+            const bool isOutermost = isTrapezius || muscle.id == Latissimus;
+            const float lift = isOutermost ? 0.32f : 0; // over the many edges below it
             return max(nearest - lift, skin.Distance(p) + Cover + thickness);
         };
         LaidMuscle laid = LayOn(bed, {.course = Through(muscle.lines),
                                       .thickness = muscle.thickness,
                                       .free = muscle.free,
                                       .edge = muscle.edge,
-                                      .ends = isTrapezius ? 8 : 2.5f,
+                                      .ends = isTrapezius ? 8
+                                              : isOnBlade ? 5
+                                                          : 2.5f,
                                       .acrossPieces = muscle.acrossPieces,
                                       .alongPieces = muscle.alongPieces});
         KeepBelow(toSkin, laid.mesh);
+        if (muscle.bed == Bed::TrunkAndBelly)
+            SmoothOnChest(laid.mesh);
         below.push_back(std::move(laid.room));
         if (muscle.id == Fascia) {
             laid.mesh.Append(laid.mesh.Mirrored());

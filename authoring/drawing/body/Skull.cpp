@@ -122,13 +122,15 @@ float InsideNose(float skull, vec3 p, vec3 left) {
 
 /// The roof of the nose: narrow at its root, it juts out above the opening.
 float NasalBones(vec3 left) {
-    const float down = -2.3f - left.y, ridge = 8.45f + 0.50f * down - 0.05f * down * down;
+    const float down = -2.3f - left.y, ridge = 8.58f + 0.40f * down - 0.025f * down * down;
     const float beside = left.x / (1.15f + 0.14f * down);
-    const float roof = ridge - (ridge - 7.65f) * std::pow(std::abs(beside), 1.4f);
+    const float roof = ridge - (ridge - 7.75f) * std::pow(std::abs(beside), 1.75f);
     // Beside the opening it ends higher and higher.
     const float lower = -5.25f + 0.3f * left.x + 1.6f * max(left.x - 0.5f, 0.0f);
     const float edge = max(std::abs(beside) - 1.3f, max(lower - left.y, left.y + 1.5f));
-    return Plate(edge, std::abs(left.z - roof) * 0.72f - 0.15f, 0.1f);
+    const float foot =
+        Rod(left, {0.80f, -2.2f, 7.72f}, {1.02f, -4.5f, 7.82f}, 0.30f); // towards the upper jaw
+    return Join(Plate(edge, std::abs(left.z - roof) * 0.72f - 0.15f, 0.1f), foot, 0.4f);
 }
 
 float Ear(float skull, vec3 left) {
@@ -160,7 +162,7 @@ float ClosedSkull(vec3 p) {
     skull = Join(skull, max(EyeSocket(left, 0.34f), left.z - 8.0f + 0.42f * (left.x - 1.2f)), 0.3f);
     skull = Join(skull, Around(left, SocketRim, 30), 0.9f);
     const float nose = Rod(p, {0, -2.6f, 7.6f}, {0, -6.4f, 7.2f}, 0.9f, 1.2f);
-    return Join(skull, min(nose, NasalBones(left)), 0.3f);
+    return Join(Join(skull, nose, 0.3f), NasalBones(left), 0.85f);
 }
 
 float Skull(vec3 p) {
@@ -169,7 +171,7 @@ float Skull(vec3 p) {
         return braincase - 0.5f;
     float skull = WithBase(ClosedSkull(p), p);
     skull = Carve(skull, EyeSocket(left), 0.25f);
-    skull = Ear(Join(InsideNose(skull, p, left), NasalBones(left), 0.55f), left);
+    skull = Ear(Join(InsideNose(skull, p, left), NasalBones(left), 0.85f), left);
     return WithForamina(skull, p);
 }
 

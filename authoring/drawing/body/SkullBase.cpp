@@ -18,7 +18,8 @@ constexpr struct {
     {{2.9f, -6.0f, 6.4f}, {2.6f, -6.5f, 9.0f}, 0.15f},       // infraorbital
     {{4.2f, -5.6f, 5.2f}, {5.3f, -6.0f, 7.4f}, 0.08f},       // zygomaticofacial
     {{1.8f, -3.2f, 2.0f}, {1.85f, -3.4f, 4.6f}, 0.22f},      // superior orbital fissure
-    {{2.2f, -2.95f, 2.0f}, {2.15f, -3.1f, 4.6f}, 0.19f},     // its outer, narrow end
+    {{2.0f, -3.07f, 2.0f}, {2.0f, -3.25f, 4.6f}, 0.21f},     // its middle
+    {{2.2f, -2.95f, 2.0f}, {2.15f, -3.1f, 4.6f}, 0.19f},     // and its outer, narrow end
     {{1.75f, -3.95f, 1.6f}, {1.95f, -4.35f, 4.4f}, 0.17f},   // round
     {{2.45f, -3.6f, 1.3f}, {2.55f, -8.0f, 1.5f}, 0.27f},     // oval
     {{3.1f, -4.0f, 0.7f}, {3.2f, -8.0f, 0.8f}, 0.15f},       // spinous

@@ -41,7 +41,9 @@ float NasalRegion(vec3 left) {
 }
 
 float MaxillaRegion(vec3 left) {
-    const float below = Before(left, {2.9f, -5.15f, 6.6f}, {0.25f, -1, 0.1f});
+    const float beside =
+        mix(left.x, max(left.x, 2.9f), smoothstep(0.9f, 1.3f, left.x)); // all of the socket's floor
+    const float below = Before({beside, left.y, left.z}, {2.9f, -5.15f, 6.6f}, {0.25f, -1, 0.1f});
     const float besideNose = Rod(left, {1.1f, -2.9f, 7.9f}, {1.7f, -6.5f, 7.8f}, 0.70f, 1.2f);
     const float pterygoid = Box(left - vec3(1.6f, -6.2f, 2.6f), {1.1f, 2.6f, 1.25f}, 0.1f);
     return max(Join(max(max(below, 1.6f - left.z), left.x - 5.0f), besideNose, 0.3f), -pterygoid);
@@ -66,7 +68,10 @@ float FrontalRegion(vec3 left) {
     return max(beforeCrownSuture, mix(inSocket, TempleEdge(left), inTemple) - left.y);
 }
 
-float EthmoidRegion(vec3 left) { return Box(left - vec3(0, -4.6f, 5.45f), {1.75f, 2.4f, 2.05f}, 0.2f); }
+float EthmoidRegion(vec3 left) {
+    const float endOfSocket = Box(left - vec3(2.1f, -4.6f, 3.2f), {1.15f, 2.6f, 1.35f}, 0.2f);
+    return max(Box(left - vec3(0, -4.6f, 5.45f), {1.75f, 2.4f, 2.05f}, 0.2f), -endOfSocket);
+}
 
 float TemporalRegion(vec3 left) {
     const float scale = Ellipsoid(left - vec3(7.2f, -3.7f, -0.4f), {3.2f, 3.2f, 4.0f});
@@ -90,7 +95,7 @@ float ParietalRegion(vec3 left) { return left.z - 4.5f; }
 
 /// In the inner wall of the eye socket, behind its rim.
 float LacrimalRegion(vec3 left) {
-    return Box(left - vec3(1.55f, -3.75f, 6.75f), {0.42f, 0.75f, 0.42f}, 0.15f);
+    return Box(left - vec3(1.45f, -3.75f, 6.75f), {0.62f, 0.75f, 0.42f}, 0.15f);
 }
 
 /// The hind part of the palate.
@@ -113,14 +118,14 @@ constexpr struct {
     Bounds bounds;
     float cell = 1; // at most; small bones have sharp edges
 } Bones[] = {
-    {"01120060", LacrimalRegion, true, {{0.8f, -4.9f, 6.1f}, {2.3f, -2.6f, 7.5f}}},
+    {"01120060", LacrimalRegion, true, {{0.5f, -4.9f, 6.1f}, {2.3f, -2.6f, 7.5f}}},
     {"01120080", LowerConchaRegion, true, {{-0.2f, -7, 3.4f}, {1.4f, -5.6f, 7.9f}}},
     {"01130070", VomerRegion, false, {{-0.5f, -7.8f, 3.1f}, {0.5f, -5, 7.9f}}},
     {"01120070", PalatineRegion, true, {{-0.4f, -9.2f, 3}, {2.5f, -6.8f, 4.9f}}},
     {"01120050", NasalRegion, true, {{-0.4f, -6, 7.5f}, {1.8f, -1.8f, 10.5f}}, 0.05f},
     {"01120030", ZygomaticRegion, true, {{2.8f, -8.5f, 2}, {8.2f, -2, 9}}},
     {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}, 0.075f},
-    {"01130050", EthmoidRegion, false, {{-2.5f, -8, 0.5f}, {2.5f, -1.5f, 8.5f}}},
+    {"01130050", EthmoidRegion, false, {{-2.2f, -7.4f, 2.9f}, {2.2f, -1.7f, 7.8f}}, 0.08f},
     {"01130020", FrontalRegion, false, {{-7.5f, -3.5f, 0}, {7.5f, 8.5f, 10}}},
     {"01120020", TemporalRegion, true, {{1.5f, -10, -5.5f}, {8.5f, 2.5f, 4.5f}}},
     {"01130030", OccipitalRegion, false, {{-7.5f, -9, -10.5f}, {7.5f, 5.5f, 2}}},
@@ -142,18 +147,23 @@ float BoneShape(vec3 p, int index) {
     return region > 0.8f ? region : Overlap(HollowSkull(p), region + HalfSuture, 0.03f);
 }
 
-/// It lies before the third vertebra of the neck. In the body's space.
+constexpr vec3 HyoidMiddle(0, 151.4f, 5.4f); // before the third vertebra of the neck
+const Curve HyoidHorn{{{0, 0, 1.22f, 0.44f},
+                       {0.6f, 0.01f, 1.1f, 0.44f},
+                       {1.25f, 0.06f, 0.55f, 0.38f},
+                       {1.8f, 0.3f, -0.8f, 0.20f},
+                       {2.1f, 0.7f, -2.5f, 0.22f}}};
+
+/// In the body's space.
 float Hyoid(vec3 p) {
-    const vec3 left = OnLeft(p - vec3(0, 151.4f, 5.4f));
-    const Curve horn{{{0, 0, 1.3f, 0.48f},
-                      {1.2f, 0.05f, 0.7f, 0.40f},
-                      {1.8f, 0.3f, -0.8f, 0.20f},
-                      {2.1f, 0.7f, -2.5f, 0.22f}}};
-    return Join(Around(left, horn, 12), Rod(left, {1.25f, 0.2f, 0.6f}, {1.45f, 0.8f, 0.3f}, 0.2f, 0.12f),
+    const vec3 left = WithoutEdge(p - HyoidMiddle);
+    return Join(Around(left, HyoidHorn, 20), Rod(left, {1.25f, 0.2f, 0.5f}, {1.45f, 0.8f, 0.2f}, 0.2f, 0.12f),
                 0.2f);
 }
 
 } // namespace
+
+vec3 HyoidAt(float along) { return HyoidMiddle + vec3(HyoidHorn.At(along)); }
 
 Parts MakeSkull(float cell) {
     const mat4 head = glm::translate(mat4(1), HeadAt);

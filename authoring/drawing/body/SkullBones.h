@@ -10,4 +10,7 @@ Parts MakeSkull(float cell);
 /// The lower jaw, all teeth and the hyoid bone.
 Parts MakeJaw(float cell);
 
+/// The middle of the hyoid bone, from its front (0) along the left horn (1). In the body's space.
+vec3 HyoidAt(float along);
+
 } // namespace Drawing

@@ -20,12 +20,12 @@ const Curve Oesophagus{{{0, 146.4f, 1.8f, 0.64f},
                         vec4(Cardia, 0.85f)}};
 
 /// From the vault below the diaphragm to the pylorus.
-const Curve Axis{{{5.2f, 120.0f, -1.0f, 2.3f},
-                  {6.3f, 117.6f, 0.9f, 2.9f},
-                  {6.5f, 114.4f, 3.6f, 2.7f},
-                  {5.2f, 111.8f, 4.8f, 2.35f},
-                  {2.7f, 110.8f, 5.3f, 1.95f},
-                  {0.3f, 111.3f, 4.9f, 1.5f},
+const Curve Axis{{{5.4f, 120.4f, -1.2f, 2.75f},
+                  {6.2f, 117.8f, 0.8f, 3.15f},
+                  {6.1f, 114.6f, 3.4f, 3.15f},
+                  {4.9f, 112.0f, 4.6f, 2.75f},
+                  {2.6f, 110.9f, 5.2f, 2.05f},
+                  {0.3f, 111.3f, 4.9f, 1.35f},
                   vec4(Pylorus, 0.95f)}};
 
 const Curve Duodenum{{vec4(Pylorus, 1.0f),

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Arms.h"
 #include "authoring/drawing/body/Hand.h"
+#include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Skin.h"
 
 #include <span>
@@ -33,8 +34,8 @@ constexpr OnFinger FlexorPlaces[] = {{0.55f, 0.22f, 0.15f}, {0.95f, 0.23f, 0.14f
                                      {1.50f, 0.21f, 0.12f}, {1.90f, 0.21f, 0.12f}, {2.15f, 0.19f, 0.11f},
                                      {2.55f, 0.17f, 0.10f}, {2.92f, 0.17f, 0.10f}, {3.10f, 0.18f, 0.09f},
                                      {3.32f, 0.16f, 0.06f}};
-constexpr OnFinger ExtensorPlaces[] = {{0.35f, 0.18f, 0.09f}, {0.60f, 0.20f, 0.08f}, {0.92f, 0.26f, 0.08f},
-                                       {1.15f, 0.42f, 0.07f}, {1.45f, 0.34f, 0.07f}, {1.90f, 0.22f, 0.07f},
+constexpr OnFinger ExtensorPlaces[] = {{0.35f, 0.27f, 0.08f}, {0.60f, 0.31f, 0.08f}, {0.92f, 0.34f, 0.09f},
+                                       {1.15f, 0.36f, 0.08f}, {1.45f, 0.30f, 0.07f}, {1.90f, 0.24f, 0.07f},
                                        {2.12f, 0.24f, 0.07f}, {2.50f, 0.17f, 0.06f}, {2.92f, 0.18f, 0.06f},
                                        {3.20f, 0.20f, 0.05f}};
 
@@ -56,6 +57,35 @@ Mesh FingerTendon(int finger, const std::vector<InSpace>& wrist, std::span<const
                   float side) {
     std::vector<Section> sections = OnForearm(wrist);
     std::ranges::move(Along(finger, places, side), std::back_inserter(sections));
+    return Tendon(sections);
+}
+
+/// Over the knuckle the tendon widens into a hood, which holds the first bone from both sides and narrows
+/// towards the next joint.
+Mesh Hood(int finger) {
+    const auto course = [finger](float across, float along) {
+        const float place = mix(0.86f, 1.72f, along);
+        const FingerPlace there = AlongFinger(finger, place);
+        const vec3 ahead = normalize(AlongFinger(finger, place + 0.02f).middle - there.middle);
+        const float widest = smoothstep(0.0f, 0.25f, along) * smoothstep(1.05f, 0.35f, along);
+        const float angle = glm::radians(mix(22.0f, 88.0f, widest)) * (2 * across - 1);
+        const vec3 out = -there.front * std::cos(angle) + cross(there.front, ahead) * std::sin(angle);
+        return there.middle + out * 0.9f;
+    };
+    return LayOn(HandBones, {.course = course, .thickness = 0.10f, .acrossPieces = 8, .alongPieces = 12})
+        .mesh;
+}
+
+/// A slip between the tendons of two neighbours, because of which no finger stretches quite alone.
+Mesh SlipBetween(int finger) {
+    std::vector<Section> sections;
+    for (const float part : {0.0f, 0.5f, 1.0f}) {
+        const FingerPlace one = AlongFinger(finger, mix(0.80f, 0.58f, part)),
+                          other = AlongFinger(finger + 1, mix(0.80f, 0.58f, part));
+        const vec3 outward = -mix(one.front, other.front, part);
+        sections.push_back(
+            ToBody(mix(one.middle, other.middle, part) + outward * 0.62f, outward, 0.26f, 0.04f));
+    }
     return Tendon(sections);
 }
 
@@ -92,12 +122,17 @@ Parts MakeFingerTendons() {
                                              {{x, -3.2f, 1.15f}, 0.16f, 0.15f},
                                              {{x, -1.2f, 1.30f}, 0.17f, 0.15f}};
         const std::vector<InSpace> back = {{{0.8f * x - 0.5f, -9.8f, -1.50f}, 0.13f, 0.09f},
-                                           {{0.8f * x - 0.1f, -4.0f, -1.35f}, 0.14f, 0.09f},
-                                           {{1.5f * x, -1.2f, -1.15f}, 0.15f, 0.09f}};
+                                           {{0.8f * x - 0.1f, -4.0f, -1.35f}, 0.15f, 0.09f},
+                                           {{1.5f * x, -1.2f, -1.15f}, 0.21f, 0.09f}};
         flexors.mesh.Append(FingerTendon(finger, tunnel, FlexorPlaces, 1));
         extensors.mesh.Append(FingerTendon(finger, back, ExtensorPlaces, -1));
+        extensors.mesh.Append(Hood(finger).Transformed(BelowElbow()));
+        if (finger > 1)
+            extensors.mesh.Append(SlipBetween(finger - 1));
     }
     Parts parts;
+    for (Part* tendons : {&flexors, &extensors})
+        Paint(*tendons, [](vec3) { return FibreColor; });
     AppendPair(parts, flexors);
     AppendPair(parts, extensors);
     return parts;

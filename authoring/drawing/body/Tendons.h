@@ -4,6 +4,9 @@
 
 namespace Drawing {
 
+/// Ligaments and tendons that lie on bones are paler than these, so that one sees where they run.
+constexpr vec4 FibreColor(0.89f, 0.88f, 0.85f, 0.8f);
+
 /// A smooth cord with round ends.
 Mesh Tendon(const std::vector<Section>& sections, int around = 10);
 

@@ -109,8 +109,14 @@ const DeepMuscle DeepMuscles[] = {
        {{14.0f, 144.2f, 1.8f}, {0, 0, 1}, 0.4f, 0.3f}}}},
     {"03420050", // quadratus lumborum
      {{{{5.4f, 117.6f, -6.6f}, {0.2f, 0, -1}, 1.4f, 0.5f},
-       {{7.2f, 111.0f, -6.0f}, {0.3f, 0, -1}, 2.0f, 0.7f},
-       {{9.0f, 105.0f, -6.4f}, {0.3f, 0, -1}, 2.4f, 0.6f}}}},
+       {{6.9f, 111.0f, -6.0f}, {0, 0, -1}, 2.2f, 0.7f},
+       {{8.5f, 105.0f, -6.2f}, {-0.2f, 0, -1}, 2.7f, 0.6f}},
+      {{{4.2f, 114.8f, -6.6f}, {0.2f, 0, -1}, 0.5f, 0.3f}, // along the vertebrae's transverse processes
+       {{4.7f, 111.6f, -5.8f}, {0.2f, 0, -1}, 0.8f, 0.4f},
+       {{5.1f, 108.4f, -5.0f}, {-0.2f, 0, -1}, 1.0f, 0.5f},
+       {{5.1f, 105.8f, -4.7f}, {-0.5f, 0, -1}, 1.1f, 0.5f},
+       {{6.6f, 104.3f, -6.0f}, {-0.3f, 0, -1}, 1.0f, 0.4f}}},
+     0.5f},
 };
 
 /// Along the inguinal ligament and the crest of the hip bone: angles and heights.
@@ -272,7 +278,7 @@ Part RectusSheath() {
         const float groin = 89.9f + 0.0021f * side * side;
         const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 3.6f * smoothstep(0.5f, 1.0f, at.x);
         const float height = mix(groin, top, at.y);
-        const float angle = max(at.x * (AngleOfTendon(height) + 2), 0.2f);
+        const float angle = max(at.x * (AngleOfTendon(height) + 2), 0.03f);
         const float across = 10.5f * std::tan(glm::radians(angle)), half = HalfRectus(height);
         const float belly = bellyAt(across, height);
         const float bulge = mix(0.25f, mix(0.55f, halfThicknessAt(height), 0.6f), belly);

@@ -92,9 +92,14 @@ float SideProcess(vec3 left, const VertebraForm& form) {
     case SpineRegion::Neck:
         return SideOfNeck(left, form);
     case SpineRegion::Chest: {
-        const vec3 root(form.canal.x + 0.3f, 0.05f * h, middle - 0.5f), tip = form.sideTip;
-        const float knob = Ellipsoid(left - tip, vec3(0.95f, 1.2f, 0.9f) * form.sideThickness);
-        return Join(Tall(left, root, tip, 0.46f, 0.36f, 1.25f), knob, 0.4f);
+        // Broad where it leaves the arch and blunt at its end, with a shallow facet for the rib before it.
+        const vec3 root(form.canal.x + 0.1f, -0.05f * h, middle - 0.4f), tip = form.sideTip;
+        const vec3 along = normalize(tip - root), toRib = normalize(vec3(0, -0.3f, 1));
+        const float thick = form.sideThickness;
+        const float stem = Tall(left, root, tip, 0.56f, 0.72f * thick, 1.5f);
+        const float end = Ellipsoid(left - tip + along * 0.1f, vec3(1.25f, 1.22f, 0.95f) * thick);
+        const float club = Overlap(Join(stem, end, 0.5f), dot(left - tip, along) - 0.85f * thick, 0.4f);
+        return Carve(club, Ball(left - tip - toRib * (0.75f * thick + 0.9f), 0.9f), 0.1f);
     }
     case SpineRegion::Loin:
         break;

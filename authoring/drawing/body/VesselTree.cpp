@@ -72,7 +72,7 @@ Branch Joined(Curve course, Network& network) {
 }
 
 /// Thin ones need fewer sides. Where a branch leaves its parent it widens like a funnel.
-Mesh Draw(const Branch& branch) {
+Mesh Draw(const Branch& branch, float exactness) {
     const float way = LengthOf(branch.course);
     float thickest = 0;
     for (const vec4& point : branch.course.points)
@@ -82,7 +82,7 @@ Mesh Draw(const Branch& branch) {
         const float funnel = 1 + 0.5f * std::exp(-beyondParent / (1.3f * own));
         return max(own, min(own * funnel, branch.parentRadius * 0.85f));
     };
-    return LeanTube(branch.course, radius, clamp(int(2.5f + 27 * thickest), 4, 16));
+    return LeanTube(branch.course, radius, clamp(int(2.5f + 27 * thickest), 4, 16), exactness);
 }
 
 } // namespace
@@ -103,7 +103,7 @@ Parts MakeTrees(std::span<const VesselTree> trees) {
     std::vector<Mesh> meshes(trees.size());
     Parallel(int(trees.size()), [&](int i) {
         for (const Branch& branch : branches[std::size_t(i)])
-            meshes[std::size_t(i)].Append(Draw(branch));
+            meshes[std::size_t(i)].Append(Draw(branch, trees[std::size_t(i)].exactness));
     });
     Parts parts;
     for (std::size_t i = 0; i < trees.size(); ++i) {

@@ -8,6 +8,7 @@
 #include "authoring/drawing/body/Mesentery.h"
 #include "authoring/drawing/body/RibVessels.h"
 #include "authoring/drawing/body/VesselTables.h"
+#include "authoring/drawing/shapes/Noise.h"
 
 #include <string_view>
 
@@ -53,6 +54,49 @@ void AddBranches(VesselTree& tree, std::vector<Curve> branches) {
     std::ranges::move(branches, std::back_inserter(tree.branches));
 }
 
+/// Whether nothing else runs here.
+bool IsFree(const std::vector<VesselTree>& trees, const Curve& own, vec3 end) {
+    constexpr float Reach = 0.35f;
+    for (const VesselTree& tree : trees) {
+        for (const Curve& branch : tree.branches) {
+            if (&branch != &own && Around(end, branch, 2 * int(branch.points.size())) < Reach)
+                return false;
+        }
+    }
+    return true;
+}
+
+/// In belly and pelvis one often sees vessels without what they serve: there they part into twigs and thin
+/// out instead of breaking off.
+void EndInTwigs(std::vector<VesselTree>& trees) {
+    constexpr float Thickest = 0.12f, Thinnest = 0.018f; // thicker ones go on elsewhere
+    std::vector<std::vector<Curve>> twigs(trees.size());
+    for (std::size_t i = 0; i < trees.size(); ++i) {
+        if (!trees[i].id.starts_with("044") && !trees[i].id.starts_with("045") &&
+            !trees[i].id.starts_with("054") && !trees[i].id.starts_with("055"))
+            continue;
+        for (const Curve& branch : trees[i].branches) {
+            const vec4 end = branch.points.back();
+            if (end.w > Thickest || !IsFree(trees, branch, vec3(end)))
+                continue;
+            const int seed = int(twigs[i].size());
+            const vec3 along = branch.Direction(1);
+            const vec3 any(Random(seed, 0, 1) - 0.5f, Random(seed, 0, 2) - 0.5f, Random(seed, 0, 3) - 0.5f);
+            const vec3 aside = normalize(cross(along, any));
+            for (const float side : {-1.0f, 1.0f}) {
+                const float reach = 0.6f + 4 * end.w + 0.5f * Random(seed, int(side), 4);
+                const auto at = [&](float forwards, float beside, float radius) {
+                    return vec4(vec3(end) + reach * (along * forwards + aside * side * beside), radius);
+                };
+                twigs[i].push_back({{at(0, 0, 0.8f * end.w), at(0.4f, 0.2f, mix(end.w, Thinnest, 0.6f)),
+                                     at(1, 0.38f, Thinnest)}});
+            }
+        }
+    }
+    for (std::size_t i = 0; i < trees.size(); ++i)
+        AddBranches(trees[i], std::move(twigs[i]));
+}
+
 } // namespace
 
 Parts MakeVessels() {
@@ -75,6 +119,9 @@ Parts MakeVessels() {
 
     const Curve trunkOfBowel = TreeOf(arteries, "04430020", Tissue::Artery).branches.front();
     arteries.push_back({"04430070", Tissue::Artery, Sides::One, MesentericArches(trunkOfBowel, 0.09f)});
+
+    EndInTwigs(arteries);
+    EndInTwigs(veins);
 
     Parts parts = MakeGreatVessels();
     Append(parts, MakeHeartVessels());

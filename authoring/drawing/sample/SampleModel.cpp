@@ -28,8 +28,8 @@ float LargestErrorOf(Tissue tissue) {
         return 0.025f;
     case Tissue::Heart: // cords and combs on its inside
         return 0.028f;
-    case Tissue::Muscle:
-        return 0.042f;
+    case Tissue::Muscle: // its light tells more than its outline
+        return 0.056f;
     default:
         return 0.06f;
     }
@@ -40,14 +40,20 @@ constexpr struct {
     std::string_view ids;
     float error;
 } LookedAt[] = {
-    {"011", 0.017f},    // the skull's soft forms
+    {"011200", 0.010f}, // small bones of the face
+    {"011", 0.015f},    // the skull's soft forms
     {"031", 0.005f},    // muscles of the face
     {"071200", 0.026f}, // folds of the brain
     {"071201", 0.026f},
     {"071202", 0.026f},
-    {"08320050", 0.008f}, // papillary muscles
+    {"08320050", 0.014f}, // papillary muscles
     {"0922", 0.008f},     // larynx
     {"0923", 0.008f},
+    {"0223001", 0.012f}, // ligament of the nape
+    {"0252001", 0.010f}, // lip of the hip's socket
+    {"0262021", 0.010f}, // band over the wrist, and the tendons below it
+    {"0262022", 0.012f}, // capsule of the shoulder
+    {"0362041", 0.012f},
     {"141", 0.001f}, // an eye's circles stay round
     // Large bones around a joint, whose light shows every plane.
     {"01330010", 0.018f}, // breastbone
@@ -75,7 +81,8 @@ float ErrorOf(const Part& part) {
         if (left.starts_with(ids))
             return error;
     }
-    return min(0.0085f * std::pow(ExtentOf(part.mesh), 0.7f), LargestErrorOf(part.tissue));
+    const float steepness = part.tissue == Tissue::Muscle ? 0.0115f : 0.0085f;
+    return min(steepness * std::pow(ExtentOf(part.mesh), 0.7f), LargestErrorOf(part.tissue));
 }
 
 /// Of the triangles whose middles `isChosen` takes. Where others follow, the edge stays as it is.
@@ -154,6 +161,7 @@ std::string ToSampleModel(const Part& part) {
             place = std::uint32_t(vertices.size());
             // The engine's world is left-handed.
             vertices.push_back({part.mesh.points[corner] * vec3(-0.01f, 0.01f, 0.01f)});
+            vertices.back().SetNormal(part.mesh.normals[corner] * vec3(-1, 1, 1)); // the finer shape's
             for (int i = 0; i < 4 && !part.paint.empty(); ++i)
                 vertices.back().paint[std::size_t(i)] =
                     std::uint8_t(std::lround(255 * Saturate(part.paint[corner][i])));

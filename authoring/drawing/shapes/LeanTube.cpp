@@ -5,10 +5,10 @@ namespace Drawing {
 namespace {
 
 /// The next place where a ring is needed: where the path has turned, or has left the straight line.
-float NextRing(const Curve& path, float from, float step, float thickness) {
+float NextRing(const Curve& path, float from, float step, float thickness, float exactness) {
     // Bends of thick ones are seen more.
-    const float leastCosine = min(0.79f + 0.55f * thickness, 0.965f);
-    const float tolerance = min(0.02f + 0.3f * thickness, 0.06f);
+    const float leastCosine = 1 - max(0.21f - 0.55f * thickness, 0.035f) / (exactness * exactness);
+    const float tolerance = min(0.02f + 0.3f * thickness, 0.06f) / exactness;
     const vec3 start(path.At(from)), direction = path.Direction(from);
     float reached = min(from + step, 1.0f);
     for (float t = reached; t < 1; t += step) {
@@ -22,19 +22,19 @@ float NextRing(const Curve& path, float from, float step, float thickness) {
     return 1;
 }
 
-std::vector<float> PlacesOfRings(const Curve& path, float thickness) {
+std::vector<float> PlacesOfRings(const Curve& path, float thickness, float exactness) {
     constexpr int StepsBetweenPoints = 6;
     const float step = 1 / float(StepsBetweenPoints * (path.points.size() - 1));
     std::vector<float> places{0};
     while (places.back() < 1)
-        places.push_back(NextRing(path, places.back(), step, thickness));
+        places.push_back(NextRing(path, places.back(), step, thickness, exactness));
     return places;
 }
 
 } // namespace
 
-Mesh LeanTube(const Curve& path, const std::function<float(float t)>& radius, int around) {
-    const std::vector<float> places = PlacesOfRings(path, radius(0.5f));
+Mesh LeanTube(const Curve& path, const std::function<float(float t)>& radius, int around, float exactness) {
+    const std::vector<float> places = PlacesOfRings(path, radius(0.5f), exactness);
     const uint32_t sides = uint32_t(around), rings = uint32_t(places.size());
     Mesh mesh;
     vec3 across(0.31f, 0.53f, 0.79f);

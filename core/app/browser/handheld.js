@@ -66,19 +66,24 @@ class ScreenKeyboard {
     }
 }
 
-// The gesture that leads back closes what lies over the rest. Twice, without a touch between, it leaves the page.
+// The gesture that leads back is the program's (ui/services/WayBack.h), which has a few steps of the history for it.
+// A browser passes over those that were made without a touch, so each touch makes one.
 class WayBack {
     constructor(canvas) {
-        let isBlocked = false;
-        canvas.addEventListener("touchend", () => { // browsers pass over steps that no touch has made
-            if (!isBlocked)
-                history.pushState(null, "");
-            isBlocked = true;
-        });
-        addEventListener("popstate", () => {
-            isBlocked = false;
-            Module._StrikeKey(27);
-        });
+        const Most = 8;
+        this.isLeaving = false;
+        canvas.addEventListener("touchend", () => this.steps < Most && history.pushState({steps: this.steps + 1}, ""));
+        addEventListener("popstate", () => this.isLeaving ? this.isLeaving = false : Module._StrikeKey(27));
+    }
+
+    get steps() {
+        return history.state?.steps ?? 0;
+    }
+
+    letPageGo() {
+        this.isLeaving = this.steps > 0;
+        if (this.isLeaving)
+            history.go(-this.steps);
     }
 }
 
@@ -145,7 +150,8 @@ class Room extends Headset {
 
     reveal(isShown) {
         this.isWanted = isShown;
-        this.canvas.style.opacity = isShown ? 0 : 1;
+        document.documentElement.style.background = isShown ? "none" : "";
+        this.canvas.style.opacity = isShown && this.layer.framebuffer ? 0 : 1;
     }
 
     async findHits(session) {
@@ -179,12 +185,12 @@ class Room extends Headset {
     }
 }
 
-const keyboard = new ScreenKeyboard(Module.canvas), display = new Display();
-new WayBack(Module.canvas);
+const keyboard = new ScreenKeyboard(Module.canvas), display = new Display(), wayBack = new WayBack(Module.canvas);
 Module.handheld = {
     showKeyboard: (...place) => keyboard.begin(...place),
     hideKeyboard: () => keyboard.end(),
     keepDisplayOn: isOn => display.keepOn(isOn),
+    letPageGo: () => wayBack.letPageGo(),
 };
 if (navigator.xr)
     Module.headset = Module.room = new Room(Module.canvas);

@@ -13,7 +13,7 @@ namespace Engine {
 namespace {
 
 /// So many bytes take a few milliseconds.
-constexpr std::size_t MostUploadedAtOnce = 8 << 20;
+constexpr std::size_t MostUploadedAtOnce = 8 << 20, MostUploadedForHeadset = 2 << 20;
 
 } // namespace
 
@@ -26,10 +26,11 @@ Mesh::OnDevice::~OnDevice() {
 DeviceMeshes::DeviceMeshes() : _released(std::make_shared<ReleasedMeshes>()) {}
 DeviceMeshes::~DeviceMeshes() { FreeReleased(); }
 
-void DeviceMeshes::Begin(Effort effort) {
+void DeviceMeshes::Begin(Effort effort, For device) {
     _uploadedBytes = 0;
-    _mostUploadedBytes =
-        effort == Effort::Whole ? std::numeric_limits<std::size_t>::max() : MostUploadedAtOnce;
+    _mostUploadedBytes = effort == Effort::Whole  ? std::numeric_limits<std::size_t>::max()
+                         : device == For::Headset ? MostUploadedForHeadset
+                                                  : MostUploadedAtOnce;
 }
 
 const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
@@ -75,25 +76,22 @@ const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
     std::size_t count = 0;
     for (const Mesh::Level& level : mesh._levels)
         count += level.corners.size();
-    std::vector<std::uint32_t> corners;
-    corners.reserve(count);
-    for (const Mesh::Level& level : mesh._levels) {
-        device.levels.push_back({corners.size(), level.corners.size()});
-        corners.insert(corners.end(), level.corners.begin(), level.corners.end());
-    }
-    const auto upload = [&device]<class T>(const std::vector<T>& all, GLenum type) {
+    const auto upload = [&]<class T>(std::vector<T> all, GLenum type) {
         device.cornerType = type;
-        for (Mesh::OnDevice::Level& level : device.levels)
-            level.firstByte *= sizeof(T);
+        all.reserve(count);
+        for (const Mesh::Level& level : mesh._levels) {
+            device.levels.push_back({all.size() * sizeof(T), level.corners.size()});
+            all.insert(all.end(), level.corners.begin(), level.corners.end());
+        }
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, device.corners);
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_STATIC_DRAW);
     };
     // The highest number has a meaning of its own for some drivers.
     if (mesh._vertices.size() <= std::numeric_limits<std::uint16_t>::max())
-        upload(std::vector<std::uint16_t>(corners.begin(), corners.end()), GL_UNSIGNED_SHORT);
+        upload(std::vector<std::uint16_t>(), GL_UNSIGNED_SHORT);
     else
-        upload(corners, GL_UNSIGNED_INT);
-    _uploadedBytes += mesh._vertices.size() * sizeof(MeshVertex) + corners.size() * sizeof(std::uint32_t);
+        upload(std::vector<std::uint32_t>(), GL_UNSIGNED_INT);
+    _uploadedBytes += mesh._vertices.size() * sizeof(MeshVertex) + count * sizeof(std::uint32_t);
     mesh._vertices = std::vector<MeshVertex>(); // "{}" would keep the memory
     for (Mesh::Level& level : mesh._levels)
         level.corners = std::vector<std::uint32_t>();

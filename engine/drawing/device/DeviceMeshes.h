@@ -41,8 +41,10 @@ public:
     DeviceMeshes();
     ~DeviceMeshes();
 
-    /// Before the cameras of a frame, which share what may be uploaded in it.
-    void Begin(Effort effort);
+    /// Before the cameras of a frame, which share what may be uploaded in it: less for a headset, whose
+    /// frames are shorter.
+    enum class For { Screen, Headset };
+    void Begin(Effort effort, For device = For::Screen);
     /// Null for a mesh that has to wait for another frame.
     const Mesh::OnDevice* Uploaded(const Mesh& mesh);
     /// Frees what no longer has a mesh. Those may go on any thread.

@@ -96,7 +96,11 @@ Matrix4 ProjectionInto(const CameraView& view, bool upsideDown) {
 
 DrawnMeshes::DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes)
     : _shaders(shaders), _textures(textures), _meshes(meshes), _isSoftware(IsSoftware()),
-      _drawsEyesAtOnce(HasClipDistances()), _cutFaces(shaders, textures, meshes) {}
+      _drawsEyesAtOnce(HasClipDistances()), _cutFaces(shaders, textures, meshes) {
+    glGenBuffers(1, &_eyes);
+}
+
+DrawnMeshes::~DrawnMeshes() { glDeleteBuffers(1, &_eyes); }
 
 bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> views, const Color& background,
                        bool upsideDown, Effort effort, DrawingStatistics& statistics) {
@@ -112,6 +116,7 @@ bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> v
         _kept.shares.push_back(view.share);
     }
     const Vector2 size = views.front().TargetSize();
+    _isForScreen = views.size() == 1 && !views.front().target;
     MeshChange change = Compare(_kept.seen, seen);
     if (_kept.size != size || _kept.isUpsideDown != upsideDown || _kept.background != background)
         change = MeshChange::Other;
@@ -124,7 +129,6 @@ bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> v
     std::swap(_kept.seen, seen);
     const std::vector<SeenMesh>& before = seen;
 
-    _targets.Resize(int(size.x), int(size.y));
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glFrontFace(upsideDown ? GL_CCW : GL_CW);
@@ -147,6 +151,9 @@ bool DrawnMeshes::Draw(std::vector<SeenMesh> seen, std::span<const CameraView> v
 
 void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     _kept.isCoarse = isCoarse;
+    _kept.density = isCoarse && _isForScreen ? _movingDensity : 1;
+    _kept.pixels = glm::round(_kept.size * _kept.density);
+    Targets().Resize(int(_kept.pixels.x), int(_kept.pixels.y));
     _kept.stillFrames = 0;
     _kept.isMissingMeshes = false;
     _kept.hovered.clear();
@@ -156,10 +163,15 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
 }
 
 void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<Rect>& area) {
-    const Vector3 shift(ShiftOf(_kept.pictures) * 2.0f / _kept.size, 0);
+    const Vector3 shift(ShiftOf(_kept.pictures) * 2.0f / _kept.pixels, 0);
     _kept.shifted.clear();
     for (const Matrix4& projection : _kept.projections)
         _kept.shifted.push_back(glm::translate(Matrix4(1), shift) * projection);
+    if (_kept.shifted.size() > 1) {
+        glBindBuffer(GL_UNIFORM_BUFFER, _eyes);
+        glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(_kept.shifted.size() * sizeof(Matrix4)),
+                     _kept.shifted.data(), GL_STREAM_DRAW);
+    }
     std::vector<SeenMesh*> passes[4];
     for (SeenMesh& seen : _kept.seen) {
         if (!area || Meet(PixelsOf(seen), *area))
@@ -169,7 +181,7 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
     SortForDrawing(solid);
     SortForDrawing(glass);
 
-    _targets.BindPicture(KeptSamples());
+    Targets().BindPicture(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClearStencil(CutFaces::NoSurface);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
@@ -181,7 +193,7 @@ void DrawnMeshes::DrawPasses(DrawingStatistics& statistics, const std::optional<
     DrawGlass(outlines, statistics);
     _kept.hasDepthsWithin = outlines.empty() && (!area || _kept.hasDepthsWithin);
     glDisable(GL_DEPTH_TEST);
-    _targets.ResolvePicture(KeptSamples());
+    Targets().ResolvePicture(KeptSamples());
     _kept.hasVolumes = !volumes.empty();
     ++_kept.pictures;
 }
@@ -192,11 +204,11 @@ bool DrawnMeshes::IsMeanUnfinished() const {
 
 void DrawnMeshes::ImproveMean(DrawingStatistics& statistics) {
     if (_kept.pictures == 1)
-        _targets.BindMean(true);
+        Targets().BindMean(true);
     DrawPasses(statistics);
-    _targets.BindMean(false);
+    Targets().BindMean(false);
     glDisable(GL_CULL_FACE);
-    if (UseOver("compose", _targets.Picture())) {
+    if (UseOver("compose", Targets().Picture())) {
         glBlendColor(0, 0, 0, 1 / float(_kept.pictures));
         glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
         glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -213,10 +225,10 @@ void DrawnMeshes::DrawVolumes(Meshes meshes, DrawingStatistics& statistics) {
         return;
     const bool isRough = KeptSamples() == Samples::One;
     if (isRough) {
-        _targets.BindRough();
+        Targets().BindRough();
     } else {
-        _targets.CopyDepths(KeptSamples());
-        _targets.BindPicture(KeptSamples());
+        Targets().CopyDepths(KeptSamples());
+        Targets().BindPicture(KeptSamples());
     }
     glDisable(GL_DEPTH_TEST);
     glCullFace(GL_FRONT);
@@ -225,9 +237,9 @@ void DrawnMeshes::DrawVolumes(Meshes meshes, DrawingStatistics& statistics) {
     DrawAll(meshes, {}, statistics);
     glCullFace(GL_BACK);
     if (isRough) {
-        _targets.BindPicture(KeptSamples());
+        Targets().BindPicture(KeptSamples());
         glDisable(GL_CULL_FACE);
-        if (UseOver("compose", _targets.Rough()))
+        if (UseOver("compose", Targets().Rough()))
             glDrawArrays(GL_TRIANGLES, 0, 3);
         glEnable(GL_CULL_FACE);
     }
@@ -279,12 +291,12 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
     constexpr float MostAgain = 0.25f; // of the picture; a coarse one of everything is quicker then
     const auto isVolume = [](const SeenMesh* seen) { return seen->pass == DrawingPass::Volume; };
     if (_kept.hasVolumes || std::ranges::any_of(clear, isVolume) ||
-        behindGlass.width * behindGlass.height > MostAgain * _kept.size.x * _kept.size.y)
+        behindGlass.width * behindGlass.height > MostAgain * _kept.pixels.x * _kept.pixels.y)
         return false;
 
     _kept.isMissingMeshes = false;
     if (!solid.empty()) {
-        _targets.BindPicture(KeptSamples());
+        Targets().BindPicture(KeptSamples());
         glEnable(GL_DEPTH_TEST);
         glDepthFunc(GL_EQUAL);
         DrawAll(changed, {}, statistics);
@@ -293,7 +305,7 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
         DrawAll(added, {}, statistics);
         glDisable(GL_DEPTH_TEST);
         const Scissors scissors(area);
-        _targets.ResolvePicture(KeptSamples());
+        Targets().ResolvePicture(KeptSamples());
     }
     if (behindGlass.width > 0) {
         const Scissors scissors(behindGlass);
@@ -310,7 +322,7 @@ bool DrawnMeshes::DrawDifference(std::span<const SeenMesh> before, DrawingStatis
 Rect DrawnMeshes::PixelsOf(std::span<const SeenMesh* const> meshes, float room) const {
     Rect pixels;
     for (const Matrix4& projection : _kept.projections)
-        pixels = Around(pixels, Engine::PixelsOf(meshes, projection, _kept.size, room));
+        pixels = Around(pixels, Engine::PixelsOf(meshes, projection, _kept.pixels, room));
     return pixels;
 }
 
@@ -328,14 +340,14 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
         return;
     _kept.hovered = std::move(renderers);
     _kept.outlined = {};
-    if (hovered.empty())
+    if (hovered.empty() || _kept.density < 1) // it would be too thick
         return;
     _kept.outlined = PixelsOf(hovered, OutlinePixels);
     if (!std::exchange(_kept.hasDepthsWithin, true))
         DrawDepthsWithin(statistics);
     // The line's pixels look as far around them.
     const Scissors scissors(PixelsOf(hovered, 2 * OutlinePixels));
-    _targets.BindMask(KeptSamples());
+    Targets().BindMask(KeptSamples());
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
@@ -343,7 +355,7 @@ void DrawnMeshes::DrawMask(DrawingStatistics& statistics) {
     DrawAll(hovered, {"MASK"}, statistics);
     glDepthFunc(GL_LESS);
     glDisable(GL_DEPTH_TEST);
-    _targets.ResolveMask(KeptSamples());
+    Targets().ResolveMask(KeptSamples());
 }
 
 /// The skin's outline hides nothing from the pointer, so its depths give way to those of what is inside.
@@ -354,7 +366,7 @@ void DrawnMeshes::DrawDepthsWithin(DrawingStatistics& statistics) {
         if (isWithin && seen.isDrawn)
             within.push_back(&seen);
     }
-    _targets.BindPicture(KeptSamples());
+    Targets().BindPicture(KeptSamples());
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     glClear(GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
@@ -369,14 +381,12 @@ const Program* DrawnMeshes::Use(const MeshRenderer& renderer, const std::set<std
     if (!program)
         return nullptr;
     glUniformMatrix4fv(program->PlaceOf("projection"), 1, GL_FALSE, glm::value_ptr(_kept.shifted.front()));
-    glUniformMatrix4fv(program->PlaceOf("projections"), GLsizei(_kept.shifted.size()), GL_FALSE,
-                       glm::value_ptr(_kept.shifted.front()));
     const Color& background = _kept.background;
     glUniform4f(program->PlaceOf("background"), background.r, background.g, background.b, background.a);
     glUniform1f(program->PlaceOf("rayStart"), RayStartOf(_kept.pictures));
     if (const int unit = program->UnitOf("solidDepths"); unit >= 0) {
         glActiveTexture(GL_TEXTURE0 + GLenum(unit));
-        glBindTexture(GL_TEXTURE_2D, _targets.CopiedDepths());
+        glBindTexture(GL_TEXTURE_2D, Targets().CopiedDepths());
     }
     return program;
 }
@@ -385,7 +395,7 @@ void DrawnMeshes::DrawCutFaces(Meshes meshes, const std::set<std::string>& keywo
                                DrawingStatistics& statistics) {
     for (std::size_t eye = 0; eye < _kept.shifted.size(); ++eye) {
         const Scissors only(PixelsOfShare(_kept.shares[eye]));
-        _cutFaces.Draw(meshes, _kept.seen, {_kept.shifted[eye], _kept.size, _kept.isCoarse}, keywords,
+        _cutFaces.Draw(meshes, _kept.seen, {_kept.shifted[eye], _kept.pixels, _kept.isCoarse}, keywords,
                        statistics);
     }
 }
@@ -394,6 +404,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                           DrawingStatistics& statistics) {
     if (std::ranges::any_of(meshes, [](const SeenMesh* seen) { return seen->cut.has_value(); }))
         DrawCutFaces(meshes, keywords, statistics); // first, as they hide much
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, _eyes);
     const MeshRenderer* current = nullptr;
     const Program* program = nullptr;
     bool isCut = false, hasBones = false, isForBothEyes = false;
@@ -414,7 +425,7 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
                 all.insert("EYES");
             program = Use(renderer, all);
             if (program) {
-                isForBothEyes = program->PlaceOf("projections") >= 0;
+                isForBothEyes = program->isForBothEyes;
                 if (_drawsEyesAtOnce)
                     isForBothEyes ? glEnable(ClipDistance0) : glDisable(ClipDistance0);
                 placeOfView = program->PlaceOf("toView");
@@ -486,16 +497,19 @@ const Program* DrawnMeshes::UseOver(const char* shader, unsigned picture) {
 }
 
 unsigned DrawnMeshes::CopyDepths() {
-    _targets.CopyDepths(KeptSamples());
-    return _targets.CopiedDepths();
+    Targets().CopyDepths(KeptSamples());
+    return Targets().CopiedDepths();
 }
 
 void DrawnMeshes::Compose(const Color& outline) {
-    if (UseOver("compose", _kept.pictures > 1 ? _targets.Mean() : _targets.Picture()))
+    if (UseOver("compose", _kept.pictures > 1 ? Targets().Mean() : Targets().Picture())) {
+        if (_kept.density < 1)
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
         glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
     if (_kept.outlined.width <= 0 || _kept.outlined.height <= 0)
         return;
-    if (const Program* program = UseOver("hover", _targets.Mask())) {
+    if (const Program* program = UseOver("hover", Targets().Mask())) {
         const Scissors scissors(_kept.outlined);
         glUniform4f(program->PlaceOf("color"), outline.r, outline.g, outline.b, outline.a);
         for (const Rect& share : _kept.shares) {

@@ -25,9 +25,14 @@ class Shaders;
 class DrawnMeshes {
 public:
     DrawnMeshes(Shaders& shaders, DeviceTextures& textures, DeviceMeshes& meshes);
+    DrawnMeshes(const DrawnMeshes&) = delete;
+    ~DrawnMeshes();
 
-    /// Before all cameras of a frame.
-    void BeginFrame() { _isShown = false; }
+    /// Before all cameras of a frame. The density is that of pictures on the screen while something moves.
+    void BeginFrame(float movingDensity) {
+        _isShown = false;
+        _movingDensity = movingDensity;
+    }
     /// What the camera sees with any eye; the views have one target. Leaves another one bound. False when
     /// nothing is to be seen.
     bool Draw(std::vector<SeenMesh> seen, std::span<const CameraView> views, const Color& background,
@@ -46,7 +51,9 @@ public:
 private:
     /// What the targets hold.
     struct Kept {
-        Vector2 size{0};
+        Vector2 size{0};   // of what is shown
+        Vector2 pixels{0}; // that are drawn for it
+        float density = 1; // of these, along each side
         bool isUpsideDown = false;
         std::vector<Matrix4> projections; // of each eye, into its share of the picture
         std::vector<Matrix4> shifted;     // by a part of a pixel, as the last picture was
@@ -83,6 +90,7 @@ private:
     void DrawAll(Meshes meshes, const std::set<std::string>& keywords, DrawingStatistics& statistics);
     const Program* Use(const MeshRenderer& renderer, const std::set<std::string>& keywords);
     const Program* UseOver(const char* shader, unsigned picture);
+    MeshTargets& Targets() { return _kept.density < 1 ? _smallTargets : _targets; }
     Samples KeptSamples() const { return _kept.isCoarse && _isSoftware ? Samples::One : Samples::Four; }
 
     Shaders& _shaders;
@@ -90,9 +98,12 @@ private:
     DeviceMeshes& _meshes;
     const bool _isSoftware, _drawsEyesAtOnce;
     CutFaces _cutFaces;
-    MeshTargets _targets;
+    MeshTargets _targets, _smallTargets;
+    unsigned _eyes = 0; // a buffer with what leads from the camera's space into both halves of the picture
     Kept _kept;
     bool _isShown = false; // in the present frame
+    float _movingDensity = 1;
+    bool _isForScreen = false;
 };
 
 } // namespace Engine

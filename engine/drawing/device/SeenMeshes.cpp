@@ -83,6 +83,7 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
     const float pixels = projection[1][1] * views.front().PixelSize().y / 2; // a metre, one metre away
     const bool shrinks = projection[2][3] != 0;                              // with the distance
     std::vector<SeenMesh> seen;
+    seen.reserve(MeshRenderer::All().size());
     for (const MeshRenderer* renderer : MeshRenderer::All()) {
         const SceneObject& object = renderer->Object();
         if (!renderer->IsAlive() || !renderer->Mesh() || !renderer->Material() ||

@@ -162,8 +162,11 @@ Program& Shaders::Compiled(const std::string& shader, const SetKeywords& keyword
     const auto [entry, isNew] = _programs.try_emplace(name);
     if (isNew) {
         entry->second.id = Link(shader, keywords);
-        if (entry->second.id)
+        if (entry->second.id) {
             entry->second._units = UnitsOf(entry->second.id);
+            entry->second.isForBothEyes =
+                glGetUniformBlockIndex(entry->second.id, "Eyes") != GL_INVALID_INDEX;
+        }
         for (const auto& [texture, unit] : entry->second._units)
             entry->second._cleared[texture] = TextureRef();
     }

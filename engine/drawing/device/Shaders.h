@@ -13,7 +13,8 @@ class DeviceTextures;
 
 /// One compiled variant of a shader.
 struct Program {
-    unsigned id = 0; // 0: it couldn't be compiled
+    unsigned id = 0;            // 0: it couldn't be compiled
+    bool isForBothEyes = false; // it has the block `Eyes`, whose buffer is bound to 0
     /// Where a value goes; -1 when the source doesn't use it.
     int PlaceOf(const std::string& value) const;
     /// Where a texture is bound for it; -1 when the source doesn't use it.

@@ -91,6 +91,14 @@ TEST_F(InputTest, AButtonBecomesTapsHoldsAndDoubleTaps) {
     }
 }
 
+TEST_F(InputTest, SlowFramesMakeNoHoldOfATap) {
+    Input().Feed({.kind = Kind::ButtonDown, .position = pointer});
+    Frame(0.3f);
+    Input().Feed({.kind = Kind::ButtonUp, .position = pointer});
+    Frame(0.3f);
+    EXPECT_NE(heard.find("LeftMouseTap"), heard.npos) << heard;
+}
+
 TEST_F(InputTest, PressAndReleaseWithinOneFrameAreATap) {
     Input().Feed({.kind = Kind::ButtonDown, .position = pointer});
     Input().Feed({.kind = Kind::ButtonUp, .position = pointer});

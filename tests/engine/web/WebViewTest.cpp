@@ -107,6 +107,17 @@ protected:
         return {reinterpret_cast<const char*>(picture->Written()),
                 std::size_t(picture->Width() * picture->Height() * 4)};
     }
+    /// The browser's processes of this kind; without one, the first of all.
+    void Kill(const std::string& kind) {
+        const std::string profile = "--user-data-dir=" + (Folder() / "web").string();
+        for (const auto& entry : std::filesystem::directory_iterator("/proc")) {
+            std::ifstream file(entry.path() / "cmdline");
+            const std::string line{std::istreambuf_iterator<char>(file), {}};
+            const bool isWanted = line.find("--type=" + kind) != line.npos;
+            if (line.find(profile) != line.npos && isWanted != kind.empty())
+                ::kill(pid_t(std::stoi(entry.path().filename().string())), SIGKILL);
+        }
+    }
     bool HasAsked(const std::string& what) {
         const Texts asked = site.Asked();
         return std::ranges::find(asked, what) != asked.end();
@@ -212,15 +223,22 @@ TEST_F(WebViewTest, WheelAndVideoChangeThePicture) {
 
 TEST_F(WebViewTest, AnotherBrowserGoesOnWhereOneHasEnded) {
     ASSERT_TRUE(Open("/"));
-    const std::string profile = "--user-data-dir=" + (Folder() / "web").string();
-    for (const auto& entry : std::filesystem::directory_iterator("/proc")) {
-        const std::string id = entry.path().filename().string();
-        std::ifstream file(entry.path() / "cmdline");
-        const std::string line{std::istreambuf_iterator<char>(file), {}};
-        if (line.find(profile) != line.npos && line.find("--type=") == line.npos)
-            ::kill(pid_t(std::stoi(id)), SIGKILL);
-    }
+    Kill("");
     ASSERT_TRUE(WaitUntil([&] { return browser->HasEnded(); }));
     StartBrowser();
     EXPECT_TRUE(Open("/form"));
+}
+
+TEST_F(WebViewTest, PagesComeBackWhenTheirProcessesHaveEnded) {
+    ASSERT_TRUE(Open("/"));
+    Kill("renderer");
+    ASSERT_TRUE(WaitUntil([&] { return std::ranges::count(site.Asked(), "/") == 2; }));
+    EXPECT_TRUE(ClickUntil(60, 36, [&] { return view->Address() == site.Address() + "/form"; }));
+
+    int begun = 0;
+    view->OnMessage.Add(*view, [&](const std::string&) { ++begun; });
+    view->LoadText("<script>tellProgram('')</script>");
+    ASSERT_TRUE(WaitUntil([&] { return begun == 1; }));
+    Kill("renderer");
+    EXPECT_TRUE(WaitUntil([&] { return begun == 2; }));
 }

@@ -7,6 +7,7 @@
 #include "engine/picking/MeshCollider.h"
 #include "engine/picking/TriangleTree.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Components.h"
 #include "engine/xr/BareHand.h"
 #include "engine/xr/Components.h"
@@ -90,6 +91,9 @@ TEST_F(HeadsetTest, ARayMeetsWhateverIsNearer) {
     EXPECT_FALSE(hand->InterfaceHit());
     ASSERT_TRUE(hand->ModelHit());
     EXPECT_NEAR(*hand->HitDistance(), 0.5f, 1e-4f);
+    window->Get<Canvas>()->SetOrder(99); // as the keyboard, which is seen through everything
+    Frame();
+    EXPECT_EQ(hand->InterfaceHit()->Name(), "Ok");
 
     model.Transform().SetPosition({-0.1f, 1.5f, 1});
     headset.report.HandAt(HandSide::Right).aim.position.x = 3; // past both

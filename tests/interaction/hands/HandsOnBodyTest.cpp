@@ -153,6 +153,17 @@ TEST_F(HandsOnBodyTest, APartGlidesHomeFromNearbyAndElseStays) {
     EXPECT_EQ(Labels().size(), 1u);
 }
 
+TEST_F(HandsOnBodyTest, AResetPutsPartsBack) {
+    PullOut(RightFemur, {0, 0, 0.2f});
+    Pull(0);
+    AnatomyModule::Instance()->ResetAnatomy();
+    ASSERT_TRUE(WaitUntil([] { return Body().SpawnedObject(RightFemur) && !IsLoading(); }));
+    RunFor(1);
+    EXPECT_NEAR(DistanceFromHome(RightFemur), 0, 1e-4f);
+    PointAway();
+    EXPECT_EQ(Labels(), Texts());
+}
+
 TEST_F(HandsOnBodyTest, AGrabStopsTheGlideHome) {
     PullOut(RightFemur, {0, 0, 0.08f});
     Pull(0, 0.1f);
