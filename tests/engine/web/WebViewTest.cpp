@@ -12,6 +12,8 @@
 #include <csignal>
 #include <fstream>
 #include <functional>
+#include <optional>
+#include <set>
 
 using namespace Engine;
 using Texts = std::vector<std::string>;
@@ -170,8 +172,10 @@ TEST_F(WebViewTest, OnlyTheWebIsOpened) {
 
 TEST_F(WebViewTest, AFormIsFilledInByPointerAndKeys) {
     ASSERT_TRUE(Open("/form"));
-    const std::string empty = Shown();
-    ASSERT_TRUE(ClickUntil(100, 36, [&] { return Shown() != empty; })); // it has the focus
+    std::optional<std::string> written;
+    view->OnWriting.Add(*view, [&](const std::optional<std::string>& text) { written = text; });
+    const auto canWrite = [&] { return written == ""; };
+    ASSERT_TRUE(ClickUntil(100, 36, canWrite));
     EXPECT_TRUE(runtime->Screen().IsEnteringText());
     for (const char* letter : {"A", "n", "n", "a"})
         Type(letter);
@@ -181,7 +185,7 @@ TEST_F(WebViewTest, AFormIsFilledInByPointerAndKeys) {
     const std::string before = Shown();
     questions.back().answer("Talus");
     ASSERT_TRUE(WaitUntil([&] { return Shown() != before; }));
-    Click(100, 150);
+    ASSERT_TRUE(ClickUntil(100, 150, canWrite));
     Feed({.kind = InputEvent::Kind::Composing, .text = "xin"});
     Type("心脏");
     runtime->Screen().SetClipboard("&\"<");
@@ -216,9 +220,11 @@ TEST_F(WebViewTest, WheelAndVideoChangeThePicture) {
     Feed({.kind = InputEvent::Kind::Wheel, .position = {0, -3}});
     EXPECT_TRUE(changes(top));
     ASSERT_TRUE(Open("/video"));
-    Click(100, 100);
-    for (int picture = 0; picture < 5; ++picture)
-        EXPECT_TRUE(changes(Shown()));
+    std::set<std::string> pictures;
+    EXPECT_TRUE(ClickUntil(100, 100, [&] {
+        pictures.insert(Shown());
+        return pictures.size() > 5;
+    }));
 }
 
 TEST_F(WebViewTest, AnotherBrowserGoesOnWhereOneHasEnded) {
