@@ -67,6 +67,30 @@ float SurfaceOpacity(const std::vector<Vector4>& columns) {
 void VolumeRenderedObject::OnCreated() {
     _renderer = Object().Add<MeshRenderer>();
     _renderer->SetMesh(UnitCube());
+    Runtime::Current().Drawing().OnTakenBack.Add(*this, [this] { MakeAnew(); });
+}
+
+void VolumeRenderedObject::MakeAnew() {
+    if (!_GlobalDataset)
+        return;
+    _renderer->SetMaterial(nullptr);
+    _materials = {};
+    _values = nullptr;
+    for (const Handle<MeshRenderer>& slice : _slices) {
+        if (slice)
+            slice->ClearProperties();
+    }
+    const auto made = std::make_shared<VolumeTextures>();
+    Tasks& tasks = Runtime::Current().Tasks();
+    tasks.Run([made, dataset = _GlobalDataset, longest = Runtime::Current().Drawing().LongestVolume(),
+               &tasks] { *made = VolumeTextures(*dataset, longest, tasks); },
+              [self = Handle(this), made, dataset = _GlobalDataset](std::exception_ptr why) {
+                  if (!self || why || self->_GlobalDataset != dataset)
+                      return;
+                  self->MakeMaterials(std::move(*made));
+                  self->ShowMode();
+                  self->UpdateSteps();
+              });
 }
 
 void VolumeRenderedObject::InitializeDataset(VolumeDatasetRef dataset, Action<Result<>> onComplete) {
@@ -114,11 +138,21 @@ Routine VolumeRenderedObject::Upload(VolumeDatasetRef dataset, VolumeTextures te
 
 void VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures textures) {
     _GlobalDataset = std::move(dataset);
-    _blocks = std::move(textures.blocks);
-    _values = std::move(textures.values);
     if (_GlobalDataset->scaleX != 0 && _GlobalDataset->scaleY != 0 && _GlobalDataset->scaleZ != 0)
         Transform().SetLocalScale(_GlobalDataset->Extent());
+    MakeMaterials(std::move(textures));
+    _keywords = {"MODE_DVR", "DVR_BACKWARD_ON"};
+    _renderer->ClearProperties();
+    ShowMode();
+    SetProperty("_Density", DICOMConstants::_DENSITYDEFAULT);
+    SetProperty("_MinVal", 0.0f);
+    SetProperty("_MaxVal", 1.0f);
+    ShowTransferFunction(TransferFunctionDatabase::CreateTransferFunction());
+}
 
+void VolumeRenderedObject::MakeMaterials(VolumeTextures textures) {
+    _blocks = std::move(textures.blocks);
+    _values = std::move(textures.values);
     Material material("volume", DrawingPass::Volume);
     material.Set("_DataTex", textures.smooth);
     material.Set("_DataRange", RangeOnScale(*_GlobalDataset));
@@ -131,13 +165,6 @@ void VolumeRenderedObject::Show(VolumeDatasetRef dataset, VolumeTextures texture
     _materials[0] = std::make_shared<const Material>(material);
     material.EnableKeyword("MODE_SURF");
     _materials[1] = std::make_shared<const Material>(std::move(material));
-    _keywords = {"MODE_DVR", "DVR_BACKWARD_ON"};
-    _renderer->ClearProperties();
-    ShowMode();
-    SetProperty("_Density", DICOMConstants::_DENSITYDEFAULT);
-    SetProperty("_MinVal", 0.0f);
-    SetProperty("_MaxVal", 1.0f);
-    ShowTransferFunction(TransferFunctionDatabase::CreateTransferFunction());
 }
 
 void VolumeRenderedObject::WarmUp(Material whole) const {
@@ -198,7 +225,7 @@ void VolumeRenderedObject::AddSlice(MeshRenderer& panel) { _slices.push_back(pan
 
 void VolumeRenderedObject::OnLateUpdate(float) {
     std::erase_if(_slices, [](const Handle<MeshRenderer>& slice) { return !slice; });
-    if (!_GlobalDataset)
+    if (!_values)
         return;
     const Matrix4 toVolume = glm::inverse(Transform().WorldMatrix());
     for (const Handle<MeshRenderer>& slice : _slices) {

@@ -51,6 +51,9 @@ private:
     Engine::Routine Upload(VolumeDatasetRef dataset, VolumeTextures textures, int request,
                            Engine::Action<Engine::Result<>> onComplete);
     void Show(VolumeDatasetRef dataset, VolumeTextures textures);
+    void MakeMaterials(VolumeTextures textures);
+    /// The device has lost what shaders read, so it is made once more. Until then nothing is seen.
+    void MakeAnew();
     void WarmUp(Engine::Material whole) const;
     void ShowMode();
     void UpdateSteps();

@@ -112,6 +112,21 @@ bool Transform::IsWithin(const Transform& other) const {
     return false;
 }
 
+bool Transform::IsBefore(const Transform& other) const {
+    const auto wayTo = [](const Transform* at) {
+        std::vector<const Transform*> way;
+        for (; at; at = at->_parent)
+            way.push_back(at);
+        std::ranges::reverse(way);
+        return way;
+    };
+    const auto way = wayTo(this), otherWay = wayTo(&other);
+    const auto [fork, otherFork] = std::ranges::mismatch(way, otherWay);
+    if (fork == way.end() || otherFork == otherWay.end())
+        return otherFork != otherWay.end(); // that one is in this one
+    return (*fork)->SiblingIndex() < (*otherFork)->SiblingIndex();
+}
+
 int Transform::SiblingIndex() const {
     const auto& siblings = _parent ? _parent->_children : Scene()._roots;
     return int(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());

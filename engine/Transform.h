@@ -47,6 +47,8 @@ public:
     const std::vector<Transform*>& Children() const { return _children; }
     /// The other one itself, or below it.
     bool IsWithin(const Transform& other) const;
+    /// In the scene, where an object comes before what is in it.
+    bool IsBefore(const Transform& other) const;
     int SiblingIndex() const;
     /// Clamped to the places there are.
     void SetSiblingIndex(int index);

@@ -13,7 +13,8 @@
 #include "multiuser/windows/ProfileNetworkPanel.h"
 
 void RegisterRoomComponents() {
-    Engine::RegisterComponents<AvatarController, ChatMessageInfo, ClientUI, CreateNetworkRoomPanel, NetworkChatPanel,
-                               NetworkInfoPanel, NetworkLockUIManager, NetworkManager, NetworkPanel,
-                               PartialLabel, PlaceInRoom, ProfileNetworkPanel, RoomUIInfo, VoiceChatManager>();
+    Engine::RegisterComponents<AvatarController, ChatMessageInfo, ClientUI, CreateNetworkRoomPanel,
+                               NetworkChatPanel, NetworkInfoPanel, NetworkLockUIManager, NetworkManager,
+                               NetworkPanel, PartialLabel, PlaceInRoom, ProfileNetworkPanel, RoomUIInfo,
+                               VoiceChatManager>();
 }

@@ -52,7 +52,10 @@ NetworkUIManager::NetworkUIManager() {
     network->OnRefused.Add(*this, [](Wire::Refusal refusal) { Tell(ReasonOf(refusal)); });
     network->OnRoomLost.Add(*this, [] { Tell("The connection to the room is lost."); });
     if (const auto voices = network->Object().Get<VoiceChatManager>())
-        voices->OnMicrophoneMissed.Add(*this, [] { Tell("No microphone was found."); });
+        voices->OnMicrophoneMissed.Add(*this, [] {
+            Tell(VoiceDevice::IsMicrophoneForbidden() ? "The browser doesn’t allow the microphone."
+                                                      : "No microphone was found.");
+        });
 }
 
 void NetworkUIManager::CreateRoom(const RoomData& info, const std::string& password) {

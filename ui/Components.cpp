@@ -43,6 +43,7 @@
 #include "ui/windows/DescriptionTextInfo.h"
 #include "ui/windows/DropdownInfo.h"
 #include "ui/windows/EndsAbove.h"
+#include "ui/windows/FreePlace.h"
 #include "ui/windows/InactivableGOPanel.h"
 #include "ui/windows/InputFieldInfo.h"
 #include "ui/windows/ItemButtonInfo.h"
@@ -71,7 +72,7 @@ void RegisterUiComponents() {
                                MenuDivider>();
     Engine::RegisterComponents<WindowDragger, WindowScaler, ToolToggleWithOptions, AdjustToolSettingsLayout,
                                SidewaysPlace, ViewBesideWindows, WindowNextTo, WindowPlace, RoomForWindow,
-                               EndsAbove>();
+                               EndsAbove, FreePlace>();
     Engine::RegisterComponents<FocusFadePanel, HoverScrollingHandler, ScrollingText_Legacy, SlidingArrow,
                                SliderRange, Brantor::Tools::ColorPicker, ThemedGraphic, TranslatedLabel,
                                ForFingers>();

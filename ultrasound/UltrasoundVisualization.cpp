@@ -111,6 +111,7 @@ void UltrasoundVisualization::OnCreated() {
     _material.Set("aspect", float(DefaultWidth) / float(DefaultHeight));
     SetScanField(_field);
     CalcNoise();
+    Runtime::Current().Drawing().OnTakenBack.Add(*this, [this] { _isStale = true; });
 }
 
 Routine UltrasoundVisualization::InitializeFeature() {

@@ -5,6 +5,7 @@
 #include "anatomy_ui/parts/PartToolsPanel.h"
 #include "anatomy_ui/shell/ModelUIManager.h"
 #include "engine/Runtime.h"
+#include "engine/ui/FingerRoom.h"
 #include "engine/ui/Layout.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/selection/GroupSelection.h"
@@ -87,7 +88,9 @@ SceneObject& AnatomyDataUIManager::CreateRow() {
 void AnatomyDataUIManager::SetAnatomyButtons(const Ids& ids) {
     if (!Menu() || !Menu()->_SelectedObjectDataHolder0)
         return;
-    const float widest = ModelUIManager::s_Instance()->_CanvasWidth / 3;
+    constexpr float OneForFingers = 300; // who need gaps between them, so two fit beside the search
+    const float widest =
+        FingerRoom::Current().IsNeeded() ? OneForFingers : ModelUIManager::s_Instance()->_CanvasWidth / 3;
     const bool isInRoom = NetworkManager::Instance()->CheckIfRoom();
     Handle<SceneObject> row = CreateRow();
     for (std::size_t i = 0; i < ids.size(); ++i) {

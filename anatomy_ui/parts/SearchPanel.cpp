@@ -40,18 +40,22 @@ bool SearchPanel::CoversHead() const {
     const Handle<CameraController> view = CameraController::s_Instance();
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float middle = view ? (view->_CameraRef->Middle() + 1) / 2 * screen.x : 0;
-    return middle + Head * screen.y > AreaOnScreen(Object()).x;
+    const Engine::Rect own = AreaOnScreen(Object());
+    return middle + Head * screen.y > own.x && middle - Head * screen.y < own.x + own.width;
 }
 
 void SearchPanel::StayOnCanvas() {
     constexpr float Gap = 24;
     AnchoredRect& own = *AsRect(&Transform());
-    const AnchoredRect& systems = *own.ParentRect();
-    const auto topOf = [](const AnchoredRect& rect) {
-        return rect.LocalRect().Position().y + rect.LocalRect().Size().y;
+    const AnchoredRect &systems = *own.ParentRect(), &canvas = *systems.ParentRect();
+    const auto cornerOf = [](const AnchoredRect& rect) {
+        return rect.LocalRect().Position() + rect.LocalRect().Size();
     };
-    const float above = topOf(*systems.ParentRect()) - systems.LocalPosition().y - topOf(systems);
-    own.SetAnchoredPosition({_home.x, std::min(_home.y, above - Gap)});
+    const Vector2 beyond = cornerOf(canvas) - Vector2(systems.LocalPosition()) - cornerOf(systems);
+    if (canvas.Height() > canvas.Width())
+        own.SetAnchoredPosition(beyond - Vector2(own.Width() + Gap, Gap));
+    else
+        own.SetAnchoredPosition({_home.x, std::min(_home.y, beyond.y - Gap)});
 }
 
 void SearchPanel::ShowResults(Results results, float height) {

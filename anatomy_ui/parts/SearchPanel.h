@@ -42,7 +42,8 @@ protected:
     void OnLateUpdate(float seconds) override;
 
 private:
-    /// Beside a systems window as high as the canvas it would reach beyond.
+    /// Beside a systems window as high as the canvas it would reach beyond, and on an upright one it stands
+    /// above the systems.
     void StayOnCanvas();
     bool HasRoom() const;
     bool CoversHead() const;

@@ -44,10 +44,11 @@ void MakeRoom(bool isNeeded) {
 
 int ToolWindowsPlace::OpenWindows(bool isAny) const {
     const Handle<PanelBase> spread = CanvasUIReferencesHolder::s_Instance()->_ExplodeToolPanel;
-    return int(std::ranges::count_if(_Column->Children(), [&](const Engine::Transform* child) {
-        const auto window = child->Object().Get<PanelBase>();
-        return window && window->IsPanelActive() && (isAny || window != spread);
-    }));
+    const std::size_t pages = _Pages && isAny ? _Pages->Children().size() : 0;
+    return int(pages + std::ranges::count_if(_Column->Children(), [&](const Engine::Transform* child) {
+                   const auto window = child->Object().Get<PanelBase>();
+                   return window && window->IsPanelActive() && (isAny || window != spread);
+               }));
 }
 
 bool ToolWindowsPlace::IsPathCovered() const {
@@ -72,6 +73,10 @@ void ToolWindowsPlace::OnLateUpdate(float) {
     else if (open == 0 && before > 0)
         MakeRoom(false);
     _Column->Object().SetActive(std::ranges::none_of(_Others, IsInSight));
+    if (_Pages)
+        _Pages->Object().SetActive(std::ranges::none_of(_Others, [this](const Handle<PanelBase>& window) {
+            return window != _BelowPages && IsInSight(window);
+        }));
     if (_Path) {
         const bool isCovered = IsPathCovered();
         _Path->SetAlpha(isCovered ? 0 : 1);

@@ -11,7 +11,7 @@
 /// the others are back when they leave.
 class ToolWindowsPlace : public Engine::Component {
 public:
-    RECORD(ToolWindowsPlace, _Column, _Others, _Path)
+    RECORD(ToolWindowsPlace, _Column, _Pages, _Others, _BelowPages, _Path)
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -22,7 +22,9 @@ private:
     bool IsPathCovered() const;
 
     Engine::Handle<Engine::AnchoredRect> _Column; // with the windows of the tools
+    Engine::Handle<Engine::Transform> _Pages;     // of the web, where these need the same place
     std::vector<Engine::Handle<PanelBase>> _Others;
+    Engine::Handle<PanelBase> _BelowPages;   // the one of these that leaves room for them
     Engine::Handle<Engine::GroupFade> _Path; // to the selected part, above the place; seen where it's free
     int _open = 0;
     Brantor::Anatomy::ToolsIds _tool = Brantor::Anatomy::ToolsIds::none; // the open one

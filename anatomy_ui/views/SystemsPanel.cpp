@@ -20,6 +20,8 @@ float SystemsPanel::Room() const {
     const float gap = 44 + LogoMove(); // the logo stands there
     float margins = _Margins + 2 * LogoMove();
     const AnchoredRect& canvas = *static_cast<AnchoredRect&>(Transform()).ParentRect();
+    if (canvas.Height() > canvas.Width())
+        margins = std::max(margins, _MarginsUpright);
     for (const Handle<PanelBase>& window : _Below) {
         if (!window->IsPanelActive())
             continue;
@@ -30,7 +32,8 @@ float SystemsPanel::Room() const {
         if (corner.x >= canvas.Width() / 2) // else it is beside this
             margins = std::max(margins, Top + gap + corner.y);
     }
-    return canvas.Height() - margins;
+    constexpr float Least = 80; // the arrow has this height
+    return std::max(canvas.Height() - margins, Least);
 }
 
 void SystemsPanel::FitHeight() {

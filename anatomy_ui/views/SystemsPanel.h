@@ -14,7 +14,7 @@ public:
     RECORD_ON(PanelBase, SystemsPanel, _SystemButtonHolder, _MuscleLevelButtonsHolder,
               _MuscleSystemToggleHolder, _MuscleTogglePosition, _AdjustMusclesRect, _AddMusclesRect, _Dots,
               _SystemsToggleRect, _RowTemplate, _DividerTemplate, _SystemPanelArrowPosition, _Shadow, _Below,
-              _Margins, _Header, _CloseSystemsPosition, _Edges)
+              _Margins, _MarginsUpright, _Header, _CloseSystemsPosition, _Edges)
 
     Rect _SystemButtonHolder;       // everything but the muscles
     Rect _MuscleLevelButtonsHolder; // the layers of muscles
@@ -25,9 +25,10 @@ public:
     // Those of a list also on phones, whose menu lies on its side.
     Engine::Template _RowTemplate, _DividerTemplate;
     Rect _SystemPanelArrowPosition;
-    Engine::Handle<Engine::SceneObject> _Shadow; // would be left in sight
+    Engine::Handle<Engine::SceneObject> _Shadow;   // would be left in sight
     std::vector<Engine::Handle<PanelBase>> _Below; // windows above which it ends
     float _Margins = 72;                           // above and below it together, without what fingers need
+    float _MarginsUpright = 0;                     // at least these on a canvas that is higher than wide
 
     Rect _Header, _CloseSystemsPosition; // in VR
     float _Edges = 24;                   // above and below its rows together

@@ -54,6 +54,7 @@ struct Look {
         read("blood", blood);
         read("tendonEnds", tendonEnds);
         read("smoothness", smoothness);
+        read("spokes", spokes);
         if (part.surface->Pass() == DrawingPass::Glass && !isGlass) {
             Vector4 faded(1);
             read("_FadeColor", faded);
@@ -64,7 +65,8 @@ struct Look {
 
     bool isGlass;
     Vector4 color{0.7f}, scatter{0.7f}; // as authored
-    float roughness = 0.5f, specular = 0.04f, warmth = 0, wrap = 0, blood = 0, tendonEnds = 0, smoothness = 0;
+    float roughness = 0.5f, specular = 0.04f, warmth = 0, wrap = 0, blood = 0, tendonEnds = 0, smoothness = 0,
+          spokes = 0;
     float opacity = FadedOpacity; // of glass that one looks straight through
 };
 
@@ -82,14 +84,29 @@ float Highlight(const Look& look, float painted, const Vector3& normal, const Ve
     return a * a / (spread * spread) * thrownBack * toLight / shadowing;
 }
 
+float Step(float from, float to, float value) {
+    const float part = Saturate((value - from) / (to - from));
+    return part * part * (3 - 2 * part);
+}
+
+/// A dark edge, a warm ring around the pupil, and fibres between them.
+Vector3 IrisColor(const Vector3& own, const Vector2& fromPupil, float spokes) {
+    const float apart = glm::length(fromPupil) / spokes, angle = std::atan2(fromPupil.y, fromPupil.x);
+    const float strand = 0.5f * std::sin(31 * angle + 3 * std::sin(5 * angle)) + 0.4f * std::sin(53 * angle);
+    const Vector3 color = glm::mix(Vector3(0.56f, 0.47f, 0.31f), own * (1 + 0.25f * strand),
+                                   Step(0.36f, 0.60f, apart + 0.04f * strand));
+    return color * glm::mix(1.0f, 0.4f, Step(0.80f, 0.98f, apart)) *
+           glm::mix(0.4f, 1.0f, Step(0.31f, 0.38f, apart));
+}
+
 /// `along` is how far along its part a point lies; the colour of `paint` counts as much as it covers. All
 /// directions are the camera's.
 Vector4 Shade(const Look& look, const Vector4& paint, const Vector3& normal, const Vector3& viewer,
               float light, float along) {
     Vector3 own(look.color);
     if (look.tendonEnds > 0 && paint.a == 0) {
-        const float end = Saturate((std::min(along, 1 - along)) / (0.5f * look.tendonEnds));
-        own = glm::mix(own, TendonColor, 0.8f * (1 - end * end * (3 - 2 * end)));
+        const float end = std::min(along, 1 - along);
+        own = glm::mix(own, TendonColor, 0.8f * (1 - Step(0, 0.5f * look.tendonEnds, end)));
     }
     own = own * (1 - paint.a) + Vector3(paint);
     const Vector3 albedo =
@@ -225,13 +242,17 @@ private:
             const auto [red, green, blue, cover] = vertex.paint;
             paint += weights[i] * float(cover) / 255 * Vector4(Vector3(red, green, blue) / 255.0f, 1);
         }
+        const Look& look = _looks[sample.part];
+        if (look.spokes > 0)
+            paint = Vector4(
+                IrisColor(Vector3(look.color), Vector2(place - mesh.Extent().Center()), look.spokes), 1);
         const Vector3 turned = _camera.turn * outward;
         const Vector3 normal = Vector3(-turned.x, turned.y, turned.z) / std::max(glm::length(turned), 1e-6f);
         const Vector2 at =
             _camera.area.Position() + _camera.area.Size() * Vector2((float(x) + 0.5f) / float(_width),
                                                                     1 - (float(y) + 0.5f) / float(_height));
         const Vector4& along = _along[sample.part];
-        return Shade(_looks[sample.part], paint, normal, glm::normalize(Vector3(-at, 1)), light,
+        return Shade(look, paint, normal, glm::normalize(Vector3(-at, 1)), light,
                      glm::dot(place, Vector3(along)) - along.w);
     }
 

@@ -70,7 +70,7 @@ Result<Picture> PaintRegionalViews(const Body& body, std::string_view beginning)
         const Content::RegionalView& view = views[std::size_t(i)];
         pictures[std::size_t(i)] = Content::PaintRegionalView(view, body.source, body.shapes, body.surfaces);
     });
-    constexpr std::size_t Columns = 5;
+    constexpr std::size_t Columns = 3;
     for (std::size_t i = 0; i < views.size(); ++i)
         std::printf("row %zu, column %zu: %s, %s (%zu parts)\n", i / Columns + 1, i % Columns + 1,
                     views[i].id.c_str(), views[i].name.c_str(), views[i].content.Parts.size());
@@ -132,8 +132,18 @@ std::vector<Picture> FromAllSides(const std::vector<Content::PaintedPart>& parts
     return sides;
 }
 
-/// A row for each map. Prints the names of its regions, in the order of their colours, and which ones have no
-/// place left.
+/// In square millimetres.
+double SurfaceOf(const Mesh& mesh) {
+    const std::vector<std::uint32_t>& corners = mesh.Levels().front().corners;
+    const auto at = [&](std::size_t i) { return mesh.Vertices()[corners[i]].position; };
+    double surface = 0;
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
+        surface += 0.5e6 * double(glm::length(glm::cross(at(i + 1) - at(i), at(i + 2) - at(i))));
+    return surface;
+}
+
+/// A row for each map. Prints the names of its regions, in the order of their colours, with their size, and
+/// which ones have no place left.
 Result<Picture> PaintMaps(const Body& body, std::string_view beginning) {
     constexpr int Size = 480;
     const Result<Content::BodyRegionList> list = Content::BodyRegionList::Read();
@@ -155,7 +165,8 @@ Result<Picture> PaintMaps(const Body& body, std::string_view beginning) {
                 vertex.position += region.position;
             regions.push_back({std::make_shared<const Mesh>(std::move(vertices), region.mesh->Levels()),
                                &body.surfaces.at(region.surface)});
-            std::printf(" %s (%s)", region.name.c_str(), region.surface.c_str());
+            std::printf(" %s (%s, %.0f mm²)", region.name.c_str(), region.surface.c_str(),
+                        SurfaceOf(*region.mesh));
         }
         for (const Content::BodyRegion& region : map.regions) {
             const auto isOfRegion = [&](const auto& piece) { return piece.name.starts_with(region.id); };

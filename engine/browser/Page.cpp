@@ -8,6 +8,7 @@
 #include <emscripten/emscripten.h>
 #include <emscripten/eventloop.h>
 #include <emscripten/html5.h>
+#include <emscripten/html5_webgl.h>
 
 namespace Engine {
 
@@ -59,6 +60,16 @@ EM_BOOL KeepSettings(int, const EmscriptenVisibilityChangeEvent* event, void*) {
     return EM_FALSE;
 }
 
+/// Phones take the device from pages that sleep.
+EM_BOOL LoseDevice(int, const void*, void*) {
+    shown->Drawing().Lose();
+    return EM_TRUE; // or it wouldn't come back
+}
+EM_BOOL TakeDeviceBack(int, const void*, void*) {
+    shown->Drawing().TakeBack();
+    return EM_TRUE;
+}
+
 } // namespace
 
 std::vector<std::string> WordsOfPage() {
@@ -73,6 +84,9 @@ void RunInPage(Runtime& runtime) {
     shown = &runtime;
     lastStep = emscripten_get_now();
     emscripten_set_visibilitychange_callback(nullptr, false, KeepSettings);
+    runtime.Drawing().ExpectLoss();
+    emscripten_set_webglcontextlost_callback("#canvas", nullptr, false, LoseDevice);
+    emscripten_set_webglcontextrestored_callback("#canvas", nullptr, false, TakeDeviceBack);
     emscripten_set_main_loop(FrameOfScreen, 0, false); // it returns, so no exception unwinds the start
 }
 

@@ -18,14 +18,6 @@ std::vector<const Camera*>& ActiveCameras() {
     return active;
 }
 
-/// Sorts as the scene does: an object comes before what is in it.
-std::vector<int> PlaceInScene(const Transform& object) {
-    std::vector<int> place;
-    for (const Transform* at = &object; at; at = at->Parent())
-        place.insert(place.begin(), at->SiblingIndex());
-    return place;
-}
-
 } // namespace
 
 Camera::~Camera() { Camera::OnDisabled(); }
@@ -39,8 +31,7 @@ std::vector<const Camera*> Camera::All(const Engine::Scene& scene) {
         return camera->IsActive() && &camera->Scene() == &scene;
     });
     std::ranges::sort(all, [](const Camera* a, const Camera* b) {
-        return a->Order() != b->Order() ? a->Order() < b->Order()
-                                        : PlaceInScene(a->Transform()) < PlaceInScene(b->Transform());
+        return a->Order() != b->Order() ? a->Order() < b->Order() : a->Transform().IsBefore(b->Transform());
     });
     return all;
 }

@@ -62,8 +62,8 @@ bool Covers(Canvas& overlay, const Vector2& size) {
 } // namespace
 
 struct Drawing::State {
-    State(Screen& screen, Window::Kind kind, const std::string& title)
-        : screen(screen), window(screen, kind, title) {}
+    State(Screen& screen, Window& window, Copies copies)
+        : screen(screen), window(window), textures(copies == Copies::Keep), meshes(copies == Copies::Keep) {}
 
     enum class Film { No, Yes };
     /// Into a texture, or into the window itself.
@@ -95,7 +95,7 @@ struct Drawing::State {
     Picture Read(Texture& target);
 
     Screen& screen;
-    Window window;
+    Window& window;
     DeviceTextures textures;
     Shaders shaders;
     PaintedLists lists{shaders, textures};
@@ -118,17 +118,31 @@ struct Drawing::State {
     DrawingPace pace;
 };
 
-Drawing::Drawing(Screen& screen, Device device, const std::string& title) {
-    if (device != Device::None)
-        _state = std::make_unique<State>(
-            screen, device == Device::Window ? Window::Kind::Shown : Window::Kind::Offscreen, title);
+Drawing::Drawing(Screen& screen, Device device, const std::string& title) : _screen(screen) {
+    if (device == Device::None)
+        return;
+    _window = std::make_unique<Window>(
+        screen, device == Device::Window ? Window::Kind::Shown : Window::Kind::Offscreen, title);
+    BeginAnew(Copies::Drop);
 }
 
 Drawing::~Drawing() = default;
 
+void Drawing::BeginAnew(Copies copies) {
+    if (_window)
+        _state = std::make_unique<State>(_screen, *_window, copies);
+}
+
+void Drawing::Lose() { _state = nullptr; }
+
+void Drawing::TakeBack() {
+    BeginAnew(Copies::Keep);
+    OnTakenBack();
+}
+
 void Drawing::PumpEvents(Input& input) {
-    if (_state)
-        _state->window.PumpEvents(input);
+    if (_window)
+        _window->PumpEvents(input);
 }
 
 void Drawing::Frame(Scene& scene) {
@@ -210,8 +224,8 @@ void Drawing::WarmUp(const Material& material) {
 }
 
 void Drawing::HideWindow() {
-    if (_state)
-        _state->window.Hide();
+    if (_window)
+        _window->Hide();
 }
 
 DrawnMeshes& Drawing::State::DrawnBy(const Camera& camera, std::size_t view) {
@@ -232,7 +246,8 @@ DrawnMeshes& Drawing::State::DrawnBy(const Camera& camera, std::size_t view) {
 void Drawing::State::FreeReleased() {
     textures.FreeReleased();
     meshes.FreeReleased();
-    bool hasSpare = false;
+    bool hasSpare = // beside one in use it would be the most that a phone's device holds
+        std::ranges::any_of(drawn, [](const DrawnByCamera& one) { return bool(one.camera); });
     std::erase_if(drawn,
                   [&](const DrawnByCamera& one) { return !one.camera && std::exchange(hasSpare, true); });
 }
@@ -474,8 +489,8 @@ void Drawing::BindForReading(const TextureRef& target) {
 }
 
 void Drawing::FollowScreen(bool follows) {
-    if (_state)
-        _state->window.FollowScreen(follows);
+    if (_window)
+        _window->FollowScreen(follows);
 }
 
 void Drawing::BeginFilm(int width, int height, TakePicture take) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "engine/Math.h"
 #include "engine/Result.h"
 #include "engine/drawing/Picture.h"
@@ -18,6 +19,7 @@ class Input;
 class Material;
 class Scene;
 class Screen;
+class Window;
 
 struct DrawingStatistics {
     int drawCalls = 0;
@@ -34,6 +36,15 @@ public:
     enum class Device { None, Window, Offscreen };
     Drawing(Screen& screen, Device device, const std::string& title);
     ~Drawing();
+
+    /// Browsers take the device from pages that nobody looks at, and give it back without all that it had. So
+    /// from now on there are copies of that. To be called before anything is drawn.
+    void ExpectLoss() { BeginAnew(Copies::Keep); }
+    /// Until `TakeBack` nothing is drawn.
+    void Lose();
+    void TakeBack();
+    /// It lacks what shaders have made, and all volumes.
+    Event<> OnTakenBack;
 
     /// Passes on what the window has been told since the last call. Nothing without one.
     void PumpEvents(Input& input);
@@ -78,8 +89,12 @@ public:
 
 private:
     struct State;
+    enum class Copies { Drop, Keep }; // of what has reached the device
+    void BeginAnew(Copies copies);
 
+    Screen& _screen;
     DrawingStatistics _statistics;
+    std::unique_ptr<Window> _window;
     std::unique_ptr<State> _state; // null without a device
 };
 

@@ -217,6 +217,8 @@ float Canvas::Scale() const {
     const float byHeight = std::clamp(size.y / 1000 - 0.1f, Smallest, Largest);
     if (_reference == Vector2(0))
         return _scale * byHeight;
+    if (_reference.x == 0)
+        return _scale * std::min(size.x, size.y) / _reference.y;
     if (_reference.y == 0)
         return _scale * std::clamp(size.x / _reference.x, Smallest, byHeight);
     const Vector2 scales = size / glm::max(_reference, Vector2(1));

@@ -84,8 +84,8 @@ private:
     CanvasSpace _space = CanvasSpace::Overlay;
     int _order = 0;
     CanvasScaling _scaling = CanvasScaling::WithScreen;
-    Vector2 _reference{
-        0};           // where a unit is `_scale` pixels; 0: the rule for all screens, a width: at least it
+    /// In units of `_scale` pixels; 0: as on all screens, a width: at least it, a height: the shorter side's
+    Vector2 _reference{0};
     float _match = 0; // 0: by the reference's width, 1: by its height
     float _scale = 1;
     float _distance = 1; // from the camera

@@ -20,14 +20,7 @@ namespace Engine {
 namespace {
 
 constexpr float LeastOpacity = 0.02f; // fainter things nobody sees
-
-std::vector<const Transform*> PathTo(const SceneObject& object) {
-    std::vector<const Transform*> path;
-    for (const Transform* at = &object.Transform(); at; at = at->Parent())
-        path.push_back(at);
-    std::reverse(path.begin(), path.end());
-    return path;
-}
+constexpr float Sliver = 0.01f;       // of a pixel, which rounding leaves of what has slid off the screen
 
 /// Who would be pressed there.
 const SceneObject* ReceiverOf(const SceneObject& object) {
@@ -112,7 +105,8 @@ std::optional<Sight> SightOf(const SceneObject& element) {
         if (const GroupFade* fade = FindPart<GroupFade>(at->Object(), Part::Fade))
             sight.opacity *= fade->Alpha();
     }
-    const bool isSeen = sight.area.width > 0 && sight.area.height > 0 && sight.opacity >= LeastOpacity;
+    const bool isSeen =
+        std::min(sight.area.width, sight.area.height) > Sliver && sight.opacity >= LeastOpacity;
     return isSeen ? std::optional(sight) : std::nullopt;
 }
 
@@ -130,12 +124,7 @@ bool LiesBefore(const SceneObject& first, const SceneObject& second) {
                 return behind == other;
         }
     }
-    const auto path = PathTo(first), otherPath = PathTo(second);
-    const auto [fork, otherFork] =
-        std::mismatch(path.begin(), path.end(), otherPath.begin(), otherPath.end());
-    if (fork == path.end() || otherFork == otherPath.end())
-        return otherFork == otherPath.end() && fork != path.end(); // one stands below the other
-    return (*fork)->SiblingIndex() > (*otherFork)->SiblingIndex();
+    return second.Transform().IsBefore(first.Transform());
 }
 
 Reach ReachOf(const SceneObject& element) {

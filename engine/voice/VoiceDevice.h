@@ -3,7 +3,6 @@
 #include "engine/Result.h"
 #include "engine/voice/VoicePiece.h"
 
-#include <cstdint>
 #include <functional>
 #include <memory>
 
@@ -14,20 +13,16 @@ namespace Engine {
 class VoiceDevice {
 public:
     enum class Kind { Microphone, Speakers };
-    /// `next` is called on the device's own thread. A silent one has nothing to do with the machine's.
+    /// `next` is called on the device's own thread. A silent one has nothing to do with the machine's. For a
+    /// microphone, browsers ask the user first.
     static Result<std::shared_ptr<VoiceDevice>> Open(Kind kind, bool isSilent,
                                                      std::function<void(VoicePiece&)> next);
-    ~VoiceDevice();
-    VoiceDevice(const VoiceDevice&) = delete;
-    VoiceDevice& operator=(const VoiceDevice&) = delete;
+    /// By the user; opening one would ask him once more.
+    static bool IsMicrophoneForbidden();
 
-private:
-    VoiceDevice(std::function<void(VoicePiece&)> next, bool isHeard)
-        : _next(std::move(next)), _isHeard(isHeard) {}
-
-    const std::function<void(VoicePiece&)> _next;
-    [[maybe_unused]] const bool _isHeard; // what it plays
-    [[maybe_unused]] std::uint32_t _device = 0;
+    virtual ~VoiceDevice() = default;
+    /// Somebody has unplugged it, or no longer allows it.
+    virtual bool IsLost() const = 0;
 };
 
 } // namespace Engine

@@ -70,19 +70,24 @@ void VoiceChatManager::ToggleMic(bool status) {
 }
 
 Routine VoiceChatManager::KeepRecording() {
-    constexpr float BetweenAttempts = 5; // somebody may plug one in
-    co_await Open(VoiceDevice::Kind::Microphone, &VoiceChatManager::_microphone);
-    if (!_microphone) {
+    constexpr float BetweenAttempts = 5, BetweenLooks = 1;
+    for (bool isNews = true;; co_await Seconds(BetweenAttempts)) { // somebody may plug one in
+        if (isNews || !VoiceDevice::IsMicrophoneForbidden())
+            co_await Open(VoiceDevice::Kind::Microphone, &VoiceChatManager::_microphone);
+        if (_microphone) {
+            TellOthers();
+            while (!_microphone->IsLost())
+                co_await Seconds(BetweenLooks);
+            Close(&VoiceChatManager::_microphone);
+            isNews = true;
+        }
+        if (!std::exchange(isNews, false))
+            continue;
         TellOthers();
         OnMicrophoneMissed();
         if (NetworkManager::State().isTrueMaster)
             co_return; // whose own switch is off again
     }
-    while (!_microphone) {
-        co_await Seconds(BetweenAttempts);
-        co_await Open(VoiceDevice::Kind::Microphone, &VoiceChatManager::_microphone);
-    }
-    TellOthers();
 }
 
 Routine VoiceChatManager::Open(VoiceDevice::Kind kind, Device VoiceChatManager::* device) {

@@ -40,7 +40,7 @@ make_packages() {
 # Each library's step, and the package that holds its sources.
 declare -A libraries=([cpp]=llvm-toolchain-19 [zlib]=zlib [crypto]=openssl [sdl]=libsdl2 [icu]=icu [freetype]=freetype
     [harfbuzz]=harfbuzz [jpeg]=libjpeg-turbo [png]=libpng1.6 [pugixml]=pugixml [fmt]=fmtlib [gltf]=tinygltf [dicom]=dcmtk
-    [jpeg2000]=openjpeg2)
+    [jpeg2000]=openjpeg2 [voice]=opus)
 
 # The sources of Debian's packages, with lists of their own, so that the machine's settings stay as they are.
 # A mirror may lag behind with security updates; the release itself has every package.
@@ -236,6 +236,15 @@ make_dicom() {
 make_jpeg2000() {
     unpack openjpeg2
     with_cmake -DBUILD_CODEC=OFF
+}
+
+make_voice() {
+    unpack opus
+    cp -r "$source/include" "$sysroot/include/opus"
+    cd "$source"
+    echo '#define PACKAGE_VERSION ""' >version.h
+    compile libopus "-DOPUS_BUILD -DVAR_ARRAYS -DHAVE_LRINTF -include version.h -Iinclude -Icelt -Isilk -Isilk/float" \
+        $(grep -ohE '[a-z]+/[A-Za-z0-9_/]+\.c' {opus,celt,silk}_sources.mk | grep -vE '/(x86|arm|mips|fixed|tests)/|_demo')
 }
 
 make_sdl() {

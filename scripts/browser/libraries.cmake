@@ -6,7 +6,7 @@ target_include_directories(browser_libraries SYSTEM INTERFACE ${EMSCRIPTEN_SYSRO
     ${EMSCRIPTEN_SYSROOT}/include/harfbuzz ${EMSCRIPTEN_SYSROOT}/include/SDL2 ${EMSCRIPTEN_SYSROOT}/include/openjpeg-2.5)
 target_compile_definitions(browser_libraries INTERFACE U_STATIC_IMPLEMENTATION OPJ_STATIC TINYGLTF_NO_STB_IMAGE TINYGLTF_NO_STB_IMAGE_WRITE)
 target_link_directories(browser_libraries INTERFACE ${EMSCRIPTEN_SYSROOT}/lib)
-target_link_libraries(browser_libraries INTERFACE SDL2 dcmtk openjp2 freetype harfbuzz icuuc icudata png jpeg z fmt pugixml tinygltf crypto)
+target_link_libraries(browser_libraries INTERFACE SDL2 dcmtk openjp2 freetype harfbuzz icuuc icudata png jpeg z fmt pugixml tinygltf crypto opus)
 foreach(library CURL::libcurl OpenSSL::SSL PNG::PNG JPEG::JPEG ZLIB::ZLIB fmt::fmt pugixml::pugixml Threads::Threads
         nlohmann_json::nlohmann_json glm::glm TinyGLTF::TinyGLTF PkgConfig::TEXT PkgConfig::WINDOW)
     add_library(${library} INTERFACE IMPORTED)

@@ -19,6 +19,7 @@ brotli -f -q 10 -w 24 -o "$out/vitrane.wasm.br" "$build/vitrane.wasm"
 pack page.js "$source/page.js"
 pack headset.js "$source/headset.js"
 pack handheld.js "$source/handheld.js"
+pack voices.js "$source/voices.js"
 pack icon.png "$source/../../../content/icon.png"
 for font in $(grep -oE '"[a-z]*type/[^"]*\.(ttf|otf|ttc)"' "$source/../../../engine/text/FontChoice.cpp" | tr -d '"' | sort -u); do
     pack "fonts/$(basename "$font")" "/usr/share/fonts/$font"

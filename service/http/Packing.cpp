@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <utility>
 
 namespace Service {
 
@@ -42,7 +43,10 @@ void PackText(Answer& answer) {
     }
     if (!answer.file.empty() || !IsText(answer.body))
         return;
-    answer.body = Engine::Gzipped(answer.body);
+    std::string packed = Engine::Gzipped(answer.body);
+    if (packed.size() >= answer.body.size()) // browsers hold it against the length that they expect
+        return;
+    answer.body = std::move(packed);
     answer.headers.emplace_back("Content-Encoding", "gzip");
     answer.headers.emplace_back("Vary", "Accept-Encoding");
 }

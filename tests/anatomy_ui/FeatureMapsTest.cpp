@@ -70,8 +70,8 @@ TEST_F(FeatureMapsTest, ABoneOffersTheMapsThatItHas) {
 
     Click("Neck of femur");
     EXPECT_EQ(FeatureMapSelection::Instance()->_SelectedSubfeatureId(), "N01L0102R");
-    Select("N01130010");
-    EXPECT_EQ(Modes(), (Texts{"Landmarks", "(Surfaces)", "Attachments"})) << "the jaw";
+    Select("N01130070");
+    EXPECT_EQ(Modes(), (Texts{"Landmarks", "(Surfaces)", "(Attachments)"})) << "the vomer";
     EXPECT_FALSE(Window()._BonemapScrollview->IsActive());
     Select(Femur);
     EXPECT_EQ(Modes(), (Texts{"Landmarks*", "Surfaces", "Attachments"}));

@@ -33,6 +33,7 @@ class EmulatedDevice {
     async turn(type) {
         const isUpright = type.startsWith("portrait");
         const [width, height] = isUpright ? [this.width, this.height] : [this.height, this.width];
+        this.screen = {width, height};
         await this.browser.send("Emulation.setDeviceMetricsOverride",
             {width, height, deviceScaleFactor: this.density, mobile: true, screenOrientation: {type, angle: isUpright ? 0 : 90}});
     }

@@ -5,64 +5,16 @@
 //     node Handheld.js ADDRESS PROGRAM FOLDER SERVICE IWER SEM
 // SERVICE is the address with the programs' credential; the last two are the folders of an emulator.
 const fs = require("fs"), path = require("path");
-const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Program} = require("./Program.js");
-const {EmulatedHeadset} = require("./EmulatedHeadset.js"), {SideBySide} = require("./SideBySide.js"), {difference} = require("./Pictures.js"), pause = require("./pause.js");
+const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Pupil} = require("./Pupil.js");
+const {EmulatedHeadset} = require("./EmulatedHeadset.js"), {difference} = require("./Pictures.js"), pause = require("./pause.js");
 
-const [address, program, folder, service, iwer, sem] = process.argv.slice(2), {width, height, density} = EmulatedDevice.Phone;
-
-/// A phone and the program, worked in the same way.
-class Pupil {
-    constructor(browser, density) {
-        this.browser = browser;
-        this.phone = new EmulatedDevice(browser, {...EmulatedDevice.Phone, density});
-        this.desktop = new Program(program, ["--product", "android", "--screen", `${width * density}x${height * density}`,
-            "--dpi", String(160 * density), "--service", service, "--data", path.join(folder, "phone")]);
-        this.both = new SideBySide(browser, this.desktop, folder);
-    }
-
-    async tap(target) {
-        const place = await this.desktop.placeOf(target);
-        await this.both.same("before-tap", 0.01);
-        await this.desktop.play(`touch ${place}`);
-        await this.phone.tap(place.map(pixel => pixel / this.phone.density));
-    }
-
-    async write(field, text, onDesktop = text) {
-        await this.tap(field);
-        await pause(0.5);
-        await this.desktop.play(`type ${onDesktop}`);
-        await this.browser.send("Input.insertText", {text});
-    }
-
-    async goBack() {
-        await this.desktop.play("key escape");
-        await this.browser.evaluate("history.back()");
-    }
-
-    async openAnatomy(name) {
-        await this.tap('"Anatomy"');
-        await this.desktop.play('wait "Systems" within 120');
-        await this.both.same(name, 0.01, 120);
-    }
-
-    async shoot(name) {
-        const picture = await this.browser.picture();
-        fs.writeFileSync(path.join(folder, `phone-${name}.png`), picture);
-        return picture;
-    }
-}
+const [address, program, folder, service, iwer, sem] = process.argv.slice(2), {width, height} = EmulatedDevice.Phone;
 
 async function learn(pupil) {
     const {phone, both, desktop} = pupil;
     await phone.connect();
     await pupil.browser.open(address);
-    await pupil.write("EmailField", "pupil@example.org", "other@example.org"); // each makes an account
-    await pupil.write("PasswordField", "secret");
-    for (const answer of ['"Ok"', null]) { // the second sign-in makes the account
-        await pupil.tap('"Sign in"');
-        if (answer)
-            await pupil.tap(answer);
-    }
+    await pupil.signIn();
     await pupil.openAnatomy("phone-anatomy");
     await pupil.goBack();
     await desktop.play('wait "Yes"'); // whether to leave
@@ -115,7 +67,7 @@ async function learnAtTable(pupil) {
     fs.rmSync(path.join(folder, "phone"), {recursive: true, force: true});
     const browser = new Chromium(width, height), troubles = [];
     for (const [lesson, density] of [[learn, EmulatedDevice.Phone.density], [learnAtTable, 1]]) { // the emulator knows no other
-        const pupil = new Pupil(browser, density);
+        const pupil = new Pupil(browser, {program, folder, service, density});
         await lesson(pupil).catch(failure => troubles.push(failure.message));
         await pupil.desktop.close();
     }

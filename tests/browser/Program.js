@@ -3,8 +3,9 @@
 const {spawn} = require("child_process"), fs = require("fs"), readline = require("readline");
 
 class Program {
-    constructor(program, words) {
-        this.process = spawn(program, [...words, "--headless", "--play", "-"], {stdio: ["pipe", "pipe", "ignore"]});
+    constructor(program, words, settings = {}) {
+        this.process = spawn(program, [...words, "--headless", "--play", "-"],
+            {stdio: ["pipe", "pipe", "ignore"], env: {...process.env, ...settings}});
         this.waiting = [];
         readline.createInterface(this.process.stdout).on("line", line => this.waiting.shift()?.(line));
         this.process.on("exit", () => this.waiting.forEach(done => done("failed The program has ended.")));

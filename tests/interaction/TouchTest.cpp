@@ -1,5 +1,6 @@
 #include "anatomy/AnatomyModule.h"
 #include "core/AppModule.h"
+#include "interaction/camera/CameraController.h"
 #include "interaction/camera/PartOnScreen.h"
 #include "interaction/parts/PartToolsManager.h"
 #include "interaction/pointer/ModelLock.h"
@@ -15,10 +16,11 @@ protected:
     TouchTest() : BodyInterfaceTest({.size = {390, 844}, .dotsPerInch = 160, .drawing = false}) {
         OpenBody({.product = Brantor::ProductType::android, .service = "none"});
     }
-    void Feed(InputEvent::Kind kind, const Vector2& pixel) {
-        runtime->Input().Feed({.kind = kind, .position = pixel});
+    void Feed(InputEvent::Kind kind, const Vector2& pixel, int finger = 0) {
+        runtime->Input().Feed({.kind = kind, .position = pixel, .finger = finger});
         Frame();
     }
+    static float Distance() { return CameraController::s_Instance()->GetCurrentCameraPosition().z; }
     void Drag(const Vector2& from, const Vector2& to) {
         constexpr int Steps = 20;
         Feed(InputEvent::Kind::TouchDown, from);
@@ -37,6 +39,37 @@ TEST_F(TouchTest, AFingerThatLeavesOverTheMenuDoesNotTurnTheModelLater) {
     EXPECT_NE(turned, first);
     Drag(chest, chest);
     EXPECT_EQ(model.Rotation(), turned);
+}
+
+TEST_F(TouchTest, AFingerTurnsTheModelOnceNoSecondOneFollows) {
+    const Transform& model = AnatomyModule::Instance()->_ModelHolder->Transform();
+    const Quaternion first = model.Rotation();
+    Vector2 finger(100, 544);
+    Feed(InputEvent::Kind::TouchDown, finger);
+    for (float seconds = 0; seconds < 0.05f; seconds += 1.0f / 64)
+        Feed(InputEvent::Kind::TouchMoved, finger += Vector2(10, 0));
+    EXPECT_EQ(model.Rotation(), first);
+    for (int frame = 0; frame < 8; ++frame)
+        Feed(InputEvent::Kind::TouchMoved, finger += Vector2(10, 0));
+    EXPECT_NE(model.Rotation(), first);
+}
+
+TEST_F(TouchTest, OnlyFingersThatPartQuicklyZoom) {
+    const float start = Distance();
+    for (const float apart : {8.0f, 20.0f}) { // pixels a frame
+        Vector2 left(90, 500), right(110, 500);
+        Feed(InputEvent::Kind::TouchDown, left, 0);
+        Feed(InputEvent::Kind::TouchDown, right, 1);
+        for (int frame = 0; frame < 7; ++frame) {
+            left.x -= apart / 2;
+            right.x += apart / 2;
+            runtime->Input().Feed({.kind = InputEvent::Kind::TouchMoved, .position = left});
+            Feed(InputEvent::Kind::TouchMoved, right, 1);
+        }
+        EXPECT_EQ(Distance() < start - 0.01f, apart > 8) << apart;
+        Feed(InputEvent::Kind::TouchUp, right, 1);
+        Feed(InputEvent::Kind::TouchUp, left, 0);
+    }
 }
 
 TEST_F(TouchTest, ATapSelectsNothingWhileThatIsLocked) {

@@ -15,9 +15,12 @@ using namespace Engine;
 namespace {
 
 /// Measures where fingers can tap, in all windows.
-class FingersTest : public WindowTour, public testing::WithParamInterface<bool> {
+class FingersTest : public WindowTour, public testing::WithParamInterface<int> {
+public:
+    static constexpr Device Devices[] = {Phone, SidewaysPhone, Tablet};
+
 protected:
-    FingersTest() : WindowTour(GetParam() ? Phone : Tablet) {}
+    FingersTest() : WindowTour(Devices[GetParam()]) {}
 
     void Look(const std::string& where) override {
         // Canvas units: 40 pixels, and 6 between, on a phone with 390 x 844 of them.
@@ -140,8 +143,8 @@ private:
     std::set<std::string> _known;
 };
 
-INSTANTIATE_TEST_SUITE_P(Devices, FingersTest, testing::Bool(),
-                         [](const auto& which) { return which.param ? "Phone" : "Tablet"; });
+INSTANTIATE_TEST_SUITE_P(Devices, FingersTest, testing::Range(0, int(std::size(FingersTest::Devices))),
+                         [](const auto& which) { return FingersTest::Devices[which.param].name; });
 
 } // namespace
 

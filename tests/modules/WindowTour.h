@@ -37,6 +37,7 @@ protected:
         float dotsPerInch;
     };
     static constexpr Device Phone{"Phone", Brantor::ProductType::android, {390, 844}, 160},
+        SidewaysPhone{"SidewaysPhone", Brantor::ProductType::android, {844, 390}, 160},
         Tablet{"Tablet", Brantor::ProductType::android, {1024, 768}, 96},
         UprightTablet{"UprightTablet", Brantor::ProductType::android, {768, 1024}, 96},
         NarrowPage{"NarrowPage", Brantor::ProductType::webgl, {390, 844}, 96},

@@ -55,6 +55,10 @@ protected:
                           ._PartId = std::next(parts.begin(), 5)->first,
                           ._LocalScale = Vector3(0.02f)};
         tools->Find<Brantor::Tools::Spawner>()->LoadArtifactsFromScene({mark}, {{{mark, mark}}});
+        AddNote();
+        RunFor(2);
+    }
+    static void AddNote() {
         const std::string png = ToPng({2, 2, std::vector<std::uint8_t>(16, 200)});
         Brantor::Tools::ScreenNoteManager::Instance()->CreateNotesFromScene(
             {{._LocalPosition = {10, 20},
@@ -62,7 +66,6 @@ protected:
               ._Text = "N. vagus",
               ._ImageName = "nerve"}},
             {{"nerve", {png.begin(), png.end()}}});
-        RunFor(2);
     }
 };
 
@@ -82,6 +85,26 @@ TEST_F(WorkSpaceSceneTest, EverythingComesBackAsItWas) {
     EXPECT_EQ(ToSceneDocument(Scenes().SaveImageData("")), pictures);
     EXPECT_LT(MeanDifference(Shot(), picture), 0.2f);
     EXPECT_FALSE(Scenes()._isLoading());
+}
+
+TEST_F(WorkSpaceSceneTest, APhoneThatSavesASceneKeepsTheNotesThatItCannotShow) {
+    const auto notes = [] { return Brantor::Tools::ScreenNoteManager::Instance()->_ScreenNotes().size(); };
+    const auto pictures = [] { return ToSceneDocument(Scenes().SaveImageData("")); };
+    AddNote();
+    RunFor(1);
+    Save("Nerve");
+    const std::string before = pictures();
+    Restart();
+    OpenBody({.product = Brantor::ProductType::android, .service = "none"});
+    ASSERT_EQ(Load("Nerve"), "");
+    EXPECT_EQ(notes(), 0u);
+    Save("From the phone");
+    Restart();
+    OpenBody();
+    ASSERT_EQ(Load("From the phone"), "");
+    EXPECT_EQ(notes(), 1u);
+    EXPECT_NE(Document().find("N. vagus"), std::string::npos);
+    EXPECT_EQ(pictures(), before);
 }
 
 TEST_F(WorkSpaceSceneTest, EachModeComesBackWithItsModel) {

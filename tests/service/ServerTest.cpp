@@ -3,6 +3,7 @@
 #include "engine/Text.h"
 #include "engine/files/Gzip.h"
 #include "engine/network/Requests.h"
+#include "service/http/Packing.h"
 
 #include <arpa/inet.h>
 #include <sys/socket.h>
@@ -135,4 +136,9 @@ TEST_F(ServerTest, BrowsersGetTextsPacked) {
     const Result<std::string> text = Gunzipped(packed.body);
     ASSERT_TRUE(text) << text.Why();
     EXPECT_EQ(*text, plain.body);
+
+    const std::string Short = "<Object name=\"Body\"/>"; // which packing would make longer
+    Service::Answer answer{.body = Short};
+    Service::PackText(answer);
+    EXPECT_EQ(answer.body, Short);
 }

@@ -68,6 +68,7 @@ void IconToggle(MenuToggleInfo& info, const UITheme& theme) {
 
 void LabelToggle(ItemToggleInfo& info, const UITheme& theme) {
     Paint(info._LabelText, theme._FontColor);
+    Paint(info._Checkmark, theme._SelectionColor);
     SetColors(info._Toggle, theme._LabelButtonColors);
 }
 

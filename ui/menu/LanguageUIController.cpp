@@ -18,6 +18,7 @@ void ShowAsColumnHead(Label& text) {
     text.SetFontSize(17);
     text.SetStyle(FontStyle::Normal);
     text.SetAlignment(Alignment::MiddleCenter);
+    text.SetWraps(false); // not within a word
 }
 
 } // namespace

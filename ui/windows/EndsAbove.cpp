@@ -14,8 +14,9 @@ void EndsAbove::OnLateUpdate(float) {
     float bottom = _home;
     for (const Handle<AnchoredRect>& window : _Windows) {
         const std::optional<Sight> sight = SightOf(window->Object());
-        const auto corner = sight ? PointOn(canvas, Vector2(sight->area.x, sight->area.Top())) : std::nullopt;
-        if (corner)
+        const auto corner =
+            sight ? PointOn(canvas, Vector2(sight->area.Right(), sight->area.Top())) : std::nullopt;
+        if (corner && corner->x > canvas.LocalRect().Right() - own.Width()) // else it is beside this
             bottom = std::max(bottom, corner->y - canvas.LocalRect().y + Gap);
     }
     own.SetOffsetMin({own.OffsetMin().x, std::min(bottom, canvas.Height() - Least)});

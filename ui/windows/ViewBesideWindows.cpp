@@ -89,8 +89,7 @@ ViewBesideWindows::Gap ViewBesideWindows::GapBetweenColumns() const {
     Narrow(gap, _Columns);
     if (gap.left > 0)
         Narrow(gap, _BeyondColumns);
-    if (!IsUpright())
-        Narrow(gap, _Cards);
+    Narrow(gap, IsUpright() ? _ColumnsUpright : _Cards);
     return gap;
 }
 

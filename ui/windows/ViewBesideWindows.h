@@ -12,8 +12,8 @@
 /// rest, and above the cards on a phone, or beside them when that is held sideways.
 class ViewBesideWindows : public Engine::Component {
 public:
-    RECORD(ViewBesideWindows, _Windows, _Columns, _BeyondColumns, _Beside, _GivesWay, _Below, _Cards,
-           _BelowUpright, _Trunk, _HalfWidth, _Height)
+    RECORD(ViewBesideWindows, _Windows, _Columns, _ColumnsUpright, _BeyondColumns, _Beside, _GivesWay, _Below,
+           _Cards, _BelowUpright, _Trunk, _HalfWidth, _Height)
 
 protected:
     void OnLateUpdate(float seconds) override;
@@ -38,8 +38,8 @@ private:
     float ShareBelow() const;
 
     std::vector<Engine::Handle<PanelBase>> _Windows; // the first that is open counts
-    Elements _Columns;
-    Elements _BeyondColumns;                      // these count only beside a column at the left
+    Elements _Columns, _ColumnsUpright; // the latter count only on a screen that is higher than wide
+    Elements _BeyondColumns;            // these count only beside a column at the left
     Engine::Handle<Engine::AnchoredRect> _Beside; // where windows beside the menu begin
     Engine::Handle<PanelBase> _GivesWay; // a list at the right edge, which slides away for want of room
     Elements _Below, _Cards;             // these stand beside the view on a screen that is wider than high

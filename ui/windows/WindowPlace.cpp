@@ -38,7 +38,8 @@ void WindowPlace::OnLateUpdate(float) {
                                : std::ranges::any_of(_Others, isOpen);
     const AnchoredRect& place = _isAside ? *_Aside : *_Home;
     _place = place.AnchoredPosition();
-    if (_Above && !_isAside && SightOf(_Above->Object()))
+    const bool hangAlike = _Above && _Above->AnchorMin().y == place.AnchorMin().y;
+    if (hangAlike && !_isAside && SightOf(_Above->Object()))
         _place->y = std::min(_place->y, _Above->AnchoredPosition().y - _Above->Height() - Gap);
     if (_isAside)
         _place->x -= edge;

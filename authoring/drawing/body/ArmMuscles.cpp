@@ -21,15 +21,18 @@ struct ArmMuscle {
     std::vector<std::vector<InLimb>> strands;
 };
 
-/// Their heads are spindles that lie side by side.
-const ArmMuscle Spindles[] = {
+const ArmMuscle UpperArm[] = {
     {"03620030", // brachialis
      {{{127.5f, 34, 1.8f, 0.50f, 0.30f},
        {123.0f, 28, 2.1f, 1.70f, 0.80f},
        {118.0f, 15, 2.2f, 2.15f, 0.95f},
        {113.5f, 0, 2.2f, 1.55f, 0.75f},
        {109.8f, -22, 1.9f, 0.80f, 0.42f},
-       {107.2f, -35, 1.6f, 0.42f, 0.22f}}}},
+       {107.2f, -35, 1.6f, 0.42f, 0.22f}},
+      {{128.0f, 78, 1.9f, 0.45f, 0.30f}, // on the outer side, up to the triceps
+       {123.0f, 72, 2.2f, 1.15f, 0.70f},
+       {117.5f, 62, 2.3f, 1.10f, 0.70f},
+       {113.0f, 40, 2.2f, 0.70f, 0.45f}}}},
     {"03620080", // coracobrachialis
      {{{142.8f, -52, 3.3f, 0.40f, 0.28f},
        {138.0f, -60, 3.1f, 0.85f, 0.62f},
@@ -37,15 +40,15 @@ const ArmMuscle Spindles[] = {
        {127.0f, -84, 1.6f, 0.55f, 0.40f},
        {124.5f, -90, 1.2f, 0.25f, 0.18f}}}},
     {"03620020", // biceps brachii
-     {{{135.0f, 20, 2.5f, 0.32f, 0.26f},
-       {131.0f, 18, 3.0f, 0.95f, 0.80f},
+     {{{133.0f, 20, 2.3f, 0.32f, 0.26f},
+       {130.0f, 18, 2.9f, 0.90f, 0.75f},
        {126.5f, 14, 3.3f, 1.32f, 1.20f},
        {121.5f, 9, 3.3f, 1.35f, 1.22f},
        {117.5f, 3, 3.1f, 1.00f, 0.85f},
        {114.8f, 1, 2.9f, 0.55f, 0.36f},
        {112.8f, 4, 2.8f, 0.36f, 0.18f}},
-      {{138.0f, -43, 3.4f, 0.36f, 0.24f},
-       {133.5f, -39, 3.4f, 0.90f, 0.75f},
+      {{136.0f, -46, 3.2f, 0.36f, 0.24f},
+       {132.0f, -40, 3.3f, 0.90f, 0.70f},
        {128.0f, -33, 3.4f, 1.25f, 1.15f},
        {122.5f, -27, 3.3f, 1.32f, 1.18f},
        {118.0f, -20, 3.1f, 1.00f, 0.85f},
@@ -58,15 +61,20 @@ const ArmMuscle Spindles[] = {
        {122.0f, 204, 3.4f, 1.65f, 0.95f},
        {118.0f, 196, 3.1f, 1.00f, 0.45f},
        {115.0f, 190, 2.9f, 0.65f, 0.18f}},
-      {{137.0f, 148, 2.9f, 0.53f, 0.32f},
-       {132.5f, 146, 3.4f, 1.42f, 0.90f},
+      {{137.0f, 148, 2.3f, 0.40f, 0.25f},
+       {132.5f, 146, 3.0f, 1.20f, 0.75f},
        {126.0f, 149, 3.6f, 1.83f, 1.15f},
-       {120.5f, 157, 3.4f, 1.47f, 0.80f},
-       {116.8f, 168, 3.0f, 0.77f, 0.30f}},
+       {120.5f, 148, 3.2f, 1.47f, 0.90f},
+       {116.0f, 150, 2.7f, 1.10f, 0.60f},
+       {113.2f, 160, 2.5f, 0.60f, 0.30f}},
       {{127.5f, 186, 1.8f, 1.06f, 0.45f},
        {121.5f, 184, 2.1f, 2.12f, 0.80f},
        {116.8f, 183, 2.3f, 2.06f, 0.62f},
-       {113.4f, 184, 2.4f, 1.12f, 0.28f}}}},
+       {113.4f, 184, 2.4f, 1.12f, 0.28f}},
+      {{126.0f, 238, 1.5f, 0.45f, 0.35f}, // on the inner side
+       {120.5f, 236, 2.1f, 1.10f, 0.70f},
+       {115.0f, 226, 2.2f, 0.90f, 0.45f},
+       {112.8f, 215, 2.2f, 0.50f, 0.25f}}}},
 };
 
 /// On the body's left.
@@ -81,22 +89,23 @@ const std::vector<Section> TendonsOfUpperArm[] = {
     {{{15.4f, 143.2f, 1.2f}, {0, 0, 1}, 0.30f, 0.15f},
      {{16.4f, 139.8f, 1.3f}, {0, 0, 1}, 0.32f, 0.16f},
      {{17.4f, 134.5f, 0.9f}, {0, 0, 1}, 0.32f, 0.16f}},
-    {{{22.7f, 115.0f, 0.9f}, {0, 0, 1}, 0.40f, 0.18f},
-     {{23.2f, 112.0f, 0.7f}, {0, 0, 1}, 0.36f, 0.16f},
-     {{24.2f, 109.3f, 0.0f}, {0.4f, 0, 1}, 0.30f, 0.15f},
+    {{{22.5f, 116.5f, 1.1f}, {0, 0, 1}, 0.30f, 0.10f},
+     {{22.8f, 114.6f, 1.4f}, {0, 0, 1}, 0.42f, 0.20f},
+     {{23.3f, 111.8f, 1.4f}, {0.1f, 0, 1}, 0.36f, 0.18f},
+     {{24.3f, 109.3f, 0.7f}, {0.4f, 0, 1}, 0.30f, 0.16f},
      {{24.8f, 107.2f, -0.7f}, {0.6f, 0, 1}, 0.30f, 0.14f}},
     // Triceps, to the elbow.
-    {{{21.2f, 122.5f, -5.7f}, {0, 0, -1}, 0.40f, 0.10f},
-     {{21.6f, 119.5f, -5.65f}, {0, 0, -1}, 0.75f, 0.14f},
-     {{21.8f, 116.0f, -5.45f}, {0, 0, -1}, 0.90f, 0.16f},
+    {{{21.2f, 124.5f, -5.4f}, {0, 0, -1}, 0.06f, 0.05f},
+     {{21.4f, 121.5f, -5.8f}, {0, 0, -1}, 0.34f, 0.12f},
+     {{21.7f, 117.5f, -5.8f}, {0, 0, -1}, 0.72f, 0.18f},
      {{21.8f, 112.9f, -5.0f}, {0, 0, -1}, 0.80f, 0.15f}},
 };
 
 /// From collarbone, acromion and the shoulder blade's ridge, in one cap down to its tuberosity.
 Muscle Deltoid() {
-    std::vector<Curve> lines = {{{{13.2f, 144.4f, 1.6f, 0.24f},
-                                  {16.3f, 141.8f, 1.9f, 0.60f},
-                                  {19.0f, 136.4f, 2.4f, 0.95f},
+    std::vector<Curve> lines = {{{{13.0f, 144.2f, 1.8f, 0.30f},
+                                  {15.6f, 141.6f, 2.9f, 0.60f},
+                                  {18.8f, 136.4f, 2.8f, 0.95f},
                                   {21.2f, 128.6f, -0.8f, 0.30f}}},
                                 {{{17.3f, 144.2f, 0.0f, 0.12f},
                                   {20.0f, 142.5f, 2.3f, 0.95f},
@@ -121,42 +130,45 @@ Muscle Deltoid() {
         for (vec4& point : line.points | std::views::drop(1))
             point = vec4(MovedBelowSkin(vec3(point), 0.3f + 1.2f * point.w), point.w);
     }
+    // They part what comes from the three bones, and meet at the tuberosity.
+    const auto furrows = [](vec3 p) {
+        const vec3 inside(19.4f, 0, -2.0f);
+        const float angle = glm::degrees(std::atan2(p.z - inside.z, p.x - inside.x));
+        const float along = smoothstep(130.0f, 134.0f, p.y) * smoothstep(144.0f, 141.0f, p.y);
+        return 0.38f * along * (Hill(angle, 42, 11) + Hill(angle, -44, 11));
+    };
     return {.id = "03620010",
             .sheets = {Sheet(lines, 14, 18)},
             .spread = 0.25f,
-            .lead = 1.2f,
-            .bones = &BonesOfShoulder()};
+            .lead = 0.5f,
+            .furrows = furrows,
+            .bones = &BonesOfShoulder(),
+            .tendon = [](vec3 p) { return smoothstep(131.0f, 128.5f, p.y); }};
 }
 
 } // namespace
 
 std::vector<Muscle> MusclesOfArm() {
+    constexpr float Cover = 0.55f; // of skin and fat
     std::vector<Muscle> muscles = {Deltoid()};
+    for (const auto& [id, heads] : UpperArm) {
+        muscles.push_back({.id = id, .spread = 0.55f, .cover = Cover, .bones = &BonesOfShoulder()});
+        for (const std::vector<InLimb>& head : heads)
+            muscles.back().strands.push_back(Along(Axis, head));
+    }
     std::ranges::move(MusclesOfHand(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfForearm(), std::back_inserter(muscles));
     return muscles;
 }
 
-Parts MakeUpperArm() {
-    constexpr float Cover = 0.55f; // of skin and fat
-    Parts parts;
-    for (const ArmMuscle& muscle : Spindles) {
-        Part part{{}, Tissue::Muscle, muscle.id};
-        for (const std::vector<InLimb>& places : muscle.strands) {
-            std::vector<Section> sections = InBody(Axis, places);
-            for (Section& section : sections)
-                section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
-            part.mesh.Append(Tendon(sections, 18));
-        }
-        AppendPair(parts, part);
-    }
-    return parts;
-}
-
 Parts MakeArmTendons() {
+    constexpr float Cover = 0.2f; // of skin
     Part tendons{TendonsOfForearm(), Tissue::Muscle, "03620420"};
-    for (const std::vector<Section>& tendon : TendonsOfUpperArm)
+    for (std::vector<Section> tendon : TendonsOfUpperArm) {
+        for (Section& section : tendon)
+            section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
         tendons.mesh.Append(Tendon(tendon));
+    }
     Paint(tendons, [](vec3) { return FibreColor; });
     Parts parts = MakeFingerTendons();
     AppendPair(parts, tendons);

@@ -10,7 +10,4 @@ std::vector<Muscle> MusclesOfArm();
 /// The cords in which they end, down to the tips of the fingers.
 Parts MakeArmTendons();
 
-/// Those of the upper arm.
-Parts MakeUpperArm();
-
 } // namespace Drawing

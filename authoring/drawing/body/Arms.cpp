@@ -69,15 +69,16 @@ float Blade(vec3 p) {
     const float lowest = Hill(length(at - vec2(9.8f, 127.3f)), 0, 1.3f);
     const float rim = Hill(inside, 0, 0.45f);
     // Lines in the hollow, from which the muscle before it springs.
-    const float lines = Hill(Beside(at, {6.7f, 136.8f}, {11.8f, 138.6f}), 0, 0.35f) +
-                        Hill(Beside(at, {7.4f, 133.0f}, {11.8f, 136.4f}), 0, 0.35f) +
-                        Hill(Beside(at, {8.3f, 129.8f}, {11.4f, 133.4f}), 0, 0.35f);
+    const float lines =
+        smoothstep(11.8f, 9.0f, at.x) * (Hill(Beside(at, {6.7f, 136.8f}, {11.8f, 138.6f}), 0, 0.35f) +
+                                         Hill(Beside(at, {7.4f, 133.0f}, {11.8f, 136.4f}), 0, 0.35f) +
+                                         Hill(Beside(at, {8.3f, 129.8f}, {11.4f, 133.4f}), 0, 0.35f));
     const float halfThickness =
         0.15f + 0.07f * rim + 0.36f * outerBorder + 0.45f * neck + 0.14f * lowest + 0.04f * lines;
     const float hollow = 0.32f * Hill(at.x, 9.8f, 2.8f) * Hill(at.y, 136.0f, 6.0f);
     const float middle = BackOfChest(at) - hollow + 0.22f * outerBorder + 0.06f * lines;
     const float slope = 0.14f * max(at.x - 6.5f, 0.0f); // distances are measured straight forwards
-    const float faces = (std::abs(p.z - middle) - halfThickness) / std::sqrt(1 + slope * slope);
+    const float faces = std::abs(p.z - middle) / std::sqrt(1 + slope * slope) - halfThickness;
     return Plate(edge, faces, 0.85f * halfThickness);
 }
 
@@ -97,11 +98,11 @@ float BladeSpine(vec3 p) {
         Curve line; // from the inner edge to the notch beside the joint
         for (const vec3& at : {vec3(7.2f, 140.0f, 0.25f), vec3(8.6f, 140.6f, 0.75f),
                                vec3(11.2f, 141.7f, 1.85f), vec3(13.9f, 142.9f, 2.35f)})
-            line.points.push_back(
-                vec4(OnChest(at.x - 0.5f * (1 - behind), at.y - lift, at.z * behind - 0.1f), thickness));
+            line.points.push_back(vec4(
+                OnChest(at.x - 0.5f * (1 - behind), at.y - lift, mix(0.3f, at.z - 0.1f, behind)), thickness));
         return line;
     };
-    static const Sheet web({row(0, 0.45f, 0.32f), row(0.5f, 0.15f, 0.16f), row(1, 0, 0.2f)}, 8, 14);
+    static const Sheet web({row(0, 0.45f, 0.2f), row(0.5f, 0.15f, 0.16f), row(1, 0, 0.2f)}, 8, 14);
     return Join(crest.NearestTo(p).distance, web.Distance(p), 0.45f);
 }
 

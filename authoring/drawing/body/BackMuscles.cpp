@@ -128,9 +128,11 @@ const struct {
 
 std::vector<Muscle> MusclesOfBack() {
     constexpr int FirstSlip = 3;
+    const auto tendon = [](vec3 p) { return smoothstep(103.0f, 97.0f, p.y); }; // on the sacrum
     std::vector<Muscle> muscles;
     for (const LongMuscle& muscle : LongMuscles) {
-        muscles.push_back({.id = muscle.id, .spread = 0.2f, .lead = 0.5f, .bones = &ChestWall()});
+        muscles.push_back(
+            {.id = muscle.id, .spread = 0.2f, .lead = 0.5f, .bones = &ChestWall(), .tendon = tendon});
         muscles.back().strands.emplace_back(Deep(Column(muscle.column)));
     }
     for (int rib = FirstSlip; rib + 2 < RibPairs; ++rib)

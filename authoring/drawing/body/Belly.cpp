@@ -54,4 +54,13 @@ float BellyRoom(vec3 p) {
     return room.Distance(p);
 }
 
+float FrontOfBelly(float x, float height) {
+    float inside = 2, wall = 12;
+    for (int i = 0; i < 14; ++i) {
+        const float middle = (inside + wall) / 2;
+        (BellyRoom({x, height, middle}) < 0 ? inside : wall) = middle;
+    }
+    return inside;
+}
+
 } // namespace Drawing

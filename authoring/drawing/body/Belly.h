@@ -8,4 +8,7 @@ namespace Drawing {
 /// spine and what runs along it.
 float BellyRoom(vec3 p);
 
+/// Where that room ends in front.
+float FrontOfBelly(float x, float height);
+
 } // namespace Drawing

@@ -67,7 +67,7 @@ MuscleSheet SheetOf(int rib) {
     return {.course =
                 [=](float across, float along) {
                     const float angle = mix(from, to, along);
-                    const float width = mix(0.9f, 3.0f, smoothstep(0.0f, 0.32f, along)) *
+                    const float width = mix(0.9f, 4.0f, smoothstep(0.0f, 0.36f, along)) *
                                         mix(1.0f, 0.72f, smoothstep(0.5f, 1.0f, along));
                     const float height = mix(origin.y, end.y, along) + (0.5f - across) * width;
                     return OnWall(height, angle);
@@ -80,7 +80,8 @@ MuscleSheet SheetOf(int rib) {
 
 std::vector<LaidMuscle> LayTeeth() {
     std::vector<LaidMuscle> teeth;
-    const Shape wall = [](vec3 p) { return ChestWall().Distance(p); };
+    constexpr float Lift = 0.15f; // over the ribs, which stand out a little
+    const Shape wall = [](vec3 p) { return ChestWall().Distance(p) - Lift; };
     for (int i = 0; i < int(std::size(Teeth)); ++i)
         teeth.push_back(LayOn(wall, SheetOf(i)));
     return teeth;

@@ -12,14 +12,14 @@ namespace {
 
 /// The corpus callosum's middle line, seen from the side, from the rostrum over the genu to the splenium.
 const Curve CallosumLine{{{0, -1.42f, 1.9f, 0.08f},
-                          {0, -0.98f, 3.00f, 0.17f},
-                          {0, -0.10f, 3.53f, 0.39f},
-                          {0, 0.70f, 3.05f, 0.33f},
-                          {0, 1.32f, 1.70f, 0.23f},
-                          {0, 1.55f, -0.25f, 0.21f},
-                          {0, 1.32f, -2.20f, 0.22f},
-                          {0, 0.72f, -3.50f, 0.34f},
-                          {0, 0.16f, -3.78f, 0.43f}}};
+                          {0, -0.98f, 3.00f, 0.20f},
+                          {0, -0.10f, 3.48f, 0.46f},
+                          {0, 0.70f, 3.00f, 0.40f},
+                          {0, 1.29f, 1.70f, 0.30f},
+                          {0, 1.51f, -0.25f, 0.28f},
+                          {0, 1.28f, -2.20f, 0.28f},
+                          {0, 0.72f, -3.45f, 0.39f},
+                          {0, 0.16f, -3.72f, 0.48f}}};
 
 float Callosum(vec3 p) {
     const float line = Around(vec3(0, p.y, p.z), CallosumLine, 30);
@@ -44,7 +44,7 @@ const Curve FornixLine{{{2.35f, -2.25f, 0.2f, 0.08f},
 float Fornix(vec3 p) { return Around(OnLeft(p), FornixLine, 30); }
 
 float Thalamus(vec3 left) {
-    const float front = Ellipsoid(TurnY(left - vec3(0.98f, -0.70f, -0.45f), -14), {0.74f, 0.92f, 1.45f});
+    const float front = Ellipsoid(TurnY(left - vec3(0.98f, -0.70f, -0.45f), -14), {0.72f, 0.80f, 1.50f});
     const float pulvinar = Ellipsoid(left - vec3(1.35f, -0.85f, -1.65f), {0.75f, 0.70f, 0.70f});
     const float geniculate = Ball(left - vec3(1.75f, -1.50f, -1.35f), 0.26f);
     return max(Join(Join(front, pulvinar, 0.4f), geniculate, 0.15f), 0.16f - left.x);
@@ -126,7 +126,7 @@ float FourthVentricle(vec3 p) {
 
 float Hypothalamus(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float walls = Ellipsoid(left - vec3(0.36f, -1.65f, 1.05f), {0.34f, 0.72f, 0.85f});
+    const float walls = Ellipsoid(TurnX(left - vec3(0.34f, -1.70f, 0.85f), -22), {0.32f, 0.50f, 0.92f});
     const float ground = Ellipsoid(p - vec3(0, -2.25f, 1.10f), {0.42f, 0.24f, 0.48f});
     const float stalk = Rod(p, {0, -2.3f, 1.10f}, {0, -3.15f, 1.35f}, 0.20f, 0.09f);
     const float all = Join(Join(walls, ground, 0.2f), stalk, 0.2f);

@@ -4,6 +4,7 @@
 #include "authoring/drawing/body/Spine.h"
 #include "authoring/drawing/shapes/Curve.h"
 #include "authoring/drawing/shapes/Sampled.h"
+#include "authoring/drawing/shapes/Sheet.h"
 #include "authoring/drawing/shapes/Strand.h"
 
 namespace Drawing {
@@ -55,13 +56,19 @@ float Legs(vec3 p) {
     return Join(right.NearestTo(p).distance, left.NearestTo(p).distance, 0.4f);
 }
 
-/// Two flat slips lead up to the tip of the breastbone.
-float Slips(vec3 p) {
-    static const Strand slip({{{0.35f, 125.6f, 10.1f}, {0, 0.2f, 1}, 0.60f, 0.10f},
-                              {{0.55f, 123.7f, 9.2f}, {0, 0.4f, 1}, 0.95f, 0.16f},
-                              {{0.80f, 121.4f, 7.35f}, {0, 0.6f, 1}, 1.35f, 0.20f},
-                              {{0.90f, 120.2f, 7.75f}, {0, 0.6f, 1}, 1.50f, 0.18f}});
-    return slip.NearestTo({std::abs(p.x), p.y, p.z}).distance;
+/// From the dome's front to the tip of the breastbone and along the arch of the ribs.
+float ToRibs(vec3 p) {
+    constexpr float Half = 0.17f;
+    static const Sheet apron(
+        {{{{-0.8f, 121.2f, 7.0f, Half}, {-0.8f, 122.4f, 8.6f, Half}, {-0.6f, 125.4f, 10.1f, Half}}},
+         {{{0.8f, 121.2f, 7.0f, Half}, {0.8f, 122.4f, 8.6f, Half}, {0.6f, 125.4f, 10.1f, Half}}},
+         {{{3.0f, 120.8f, 7.0f, Half}, {3.2f, 121.6f, 8.8f, Half}, {3.6f, 124.2f, 10.3f, Half}}},
+         {{{5.0f, 119.9f, 6.9f, Half}, {5.2f, 120.2f, 8.8f, Half}, {5.6f, 121.5f, 10.8f, Half}}},
+         {{{7.3f, 118.2f, 6.8f, Half}, {7.4f, 118.0f, 8.6f, Half}, {7.6f, 118.5f, 10.2f, Half}}},
+         {{{9.2f, 116.7f, 6.4f, Half}, {9.3f, 116.5f, 7.3f, Half}, {9.4f, 116.5f, 8.5f, Half}}},
+         {{{10.4f, 115.5f, 5.3f, Half}, {10.5f, 115.5f, 5.6f, Half}, {10.6f, 115.5f, 5.9f, Half}}}},
+        18, 8);
+    return apron.NearestTo(OnLeft(p), 3).distance;
 }
 
 /// In front it ends along the arch of the ribs. Behind, it spans aorta and loin muscles in arches, between
@@ -70,7 +77,7 @@ float LowerEnd(vec3 p) {
     const float aside = std::abs(p.x);
     const float arches = mix(116.0f, 113.5f, smoothstep(2.5f, 11.0f, aside)) + 2.8f * Hill(p.x, 0.95f, 1.0f) +
                          0.6f * Hill(aside, 4.8f, 1.2f);
-    return mix(arches, 119.8f - 0.045f * p.x * p.x, smoothstep(1.0f, 5.0f, p.z));
+    return mix(arches, 121.0f - 0.058f * p.x * p.x, smoothstep(1.0f, 5.0f, p.z));
 }
 
 /// The polygoniser's points lie only nearly on the faces of a thin sheet. Those along its edges stay.
@@ -107,8 +114,8 @@ Parts MakeDiaphragm() {
         Shape shape, edge;
     } pieces[] = {
         {"03330010",
-         [&](vec3 p) { return Join(max(sheet(p), Gap - Tendon(p)), min(Legs(p), Slips(p)), 0.35f); },
-         [&](vec3 p) { return max(max(edge(p), -Tendon(p)), 0.3f - min(Legs(p), Slips(p))); }},
+         [&](vec3 p) { return Join(Join(max(sheet(p), Gap - Tendon(p)), Legs(p), 0.35f), ToRibs(p), 0.8f); },
+         [&](vec3 p) { return max(max(edge(p), -Tendon(p)), 0.3f - min(Legs(p), ToRibs(p))); }},
         {"03330030", [&](vec3 p) { return max(sheet(p), Tendon(p) + Gap); },
          [&](vec3 p) { return max(edge(p), Tendon(p)); }},
     };

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Eyes.h"
 
 #include "authoring/drawing/body/Skull.h"
+#include "authoring/drawing/shapes/Noise.h"
 
 namespace Drawing {
 
@@ -13,6 +14,24 @@ constexpr vec3 SocketEnd(-1.45f, 0.1f, -3.95f);
 
 const vec3 Middle = HeadAt + EyeAt;
 constexpr vec4 Black(0.04f, 0.04f, 0.05f, 1);
+
+constexpr struct {
+    float radius;
+    vec4 color;
+} IrisRings[] = {{0, Black},
+                 {0.19f, Black},
+                 {0.21f, {0.36f, 0.31f, 0.22f, 1}},
+                 {0.31f, {0.45f, 0.47f, 0.42f, 1}},
+                 {0.42f, {0.36f, 0.50f, 0.58f, 1}},
+                 {0.50f, {0.31f, 0.45f, 0.53f, 1}},
+                 {0.56f, {0.14f, 0.20f, 0.24f, 1}},
+                 {0.6f, {0.46f, 0.49f, 0.49f, 1}}};
+
+/// Of the ring that lies nearest to this distance from the eye's axis.
+vec4 IrisColor(float away) {
+    return std::ranges::min(IrisRings, {}, [&](const auto& ring) { return std::abs(ring.radius - away); })
+        .color;
+}
 
 /// An arc in the plane of the eye's axis: x is the distance from it, y runs to the front.
 void AddArc(std::vector<vec2>& outline, vec2 middle, vec2 radii, float fromDegrees, float toDegrees,
@@ -55,12 +74,12 @@ Mesh TurnedAround(const std::vector<vec2>& outline) {
     return mesh;
 }
 
-/// The white of the eye: a hollow ball with a window in front.
-Mesh Sclera() {
+/// A hollow ball with a window in front, as far as these degrees from the axis outside and inside.
+Mesh Bowl(float radius, float wall, vec2 window, int pieces) {
     std::vector<vec2> outline;
-    AddArc(outline, {0, 0}, vec2(Radius), 31, 180, 14);
-    AddArc(outline, {0, 0}, vec2(Radius - Wall), 180, 33, 14);
-    std::ranges::rotate(outline, outline.begin() + 15); // begins and ends on the axis
+    AddArc(outline, {0, 0}, vec2(radius), window.x, 180, pieces);
+    AddArc(outline, {0, 0}, vec2(radius - wall), 180, window.y, pieces);
+    std::ranges::rotate(outline, outline.begin() + pieces + 1); // begins and ends on the axis
     return TurnedAround(outline);
 }
 
@@ -87,6 +106,43 @@ Mesh Lens() {
     std::vector<vec2> outline;
     AddArc(outline, {0, 0.70f}, {0.46f, 0.20f}, 0, 180, 10);
     return TurnedAround(outline);
+}
+
+/// Lines the eyeball as far as the ciliary body.
+Part Retina() {
+    Part retina{Bowl(Radius - Wall - 0.005f, 0.035f, {62, 62}, 12), Tissue::Organ, "14120080"};
+    Paint(retina, [](vec3 p) {
+        constexpr vec3 Red(0.80f, 0.43f, 0.28f), Pale(0.95f, 0.80f, 0.52f), Dark(0.55f, 0.22f, 0.15f);
+        const vec3 way = normalize(p - Middle);
+        const float toDisc = length(way - normalize(vec3(-0.28f, 0, -1.14f)));
+        const float toSpot = length(way - normalize(vec3(0.04f, -0.02f, -1)));
+        const vec3 ground = mix(Red, Dark, 0.7f * smoothstep(0.16f, 0.04f, toSpot));
+        return vec4(mix(ground, Pale, smoothstep(0.19f, 0.13f, toDisc)), 1);
+    });
+    return retina;
+}
+
+/// A ring between iris and retina, whose folds reach towards the lens.
+Part CiliaryBody() {
+    Part body{TurnedAround({{0.63f, 0.89f},
+                            {0.80f, 0.755f},
+                            {0.97f, 0.515f},
+                            {0.86f, 0.57f},
+                            {0.70f, 0.68f},
+                            {0.56f, 0.76f}}),
+              Tissue::Organ, "14120090"};
+    constexpr float Folds = 32;
+    const auto fold = [](vec3 q) { return 0.5f + 0.5f * std::cos(Folds * std::atan2(q.y, q.x)); };
+    for (vec3& point : body.mesh.points) {
+        const vec3 q = point - Middle;
+        const float inner = smoothstep(0.78f, 0.60f, length(vec2(q)));
+        point += vec3(vec2(q) * 0.10f * inner * (1 - fold(q)), 0);
+    }
+    body.mesh.SmoothNormals();
+    Paint(body, [&](vec3 p) {
+        return vec4(mix(vec3(0.30f, 0.17f, 0.13f), vec3(0.62f, 0.42f, 0.33f), fold(p - Middle)), 1);
+    });
+    return body;
 }
 
 float LacrimalGland(vec3 p) {
@@ -190,33 +246,27 @@ Part ObliqueMuscle() {
 } // namespace
 
 Part MakePaintedEyes() {
-    constexpr float Inside = 1.13f, IrisAt = 0.86f, IrisRadius = 0.6f;
-    constexpr struct {
-        float radius;
-        vec4 color;
-    } Rings[] = {{0, Black},
-                 {0.19f, Black},
-                 {0.21f, {0.36f, 0.31f, 0.22f, 1}},
-                 {0.31f, {0.45f, 0.47f, 0.42f, 1}},
-                 {0.42f, {0.36f, 0.50f, 0.58f, 1}},
-                 {0.53f, {0.31f, 0.45f, 0.53f, 1}},
-                 {IrisRadius, {0.14f, 0.20f, 0.24f, 1}}};
+    constexpr float Inside = 1.13f, PupilAt = 0.87f, IrisRadius = 0.6f; // behind the true iris
     std::vector<vec2> outline;
-    for (const auto& ring : Rings)
-        outline.push_back({ring.radius, IrisAt});
+    for (const auto& ring : IrisRings)
+        outline.push_back({ring.radius, PupilAt - 0.25f * ring.radius * ring.radius});
     AddArc(outline, {0, 0}, vec2(Inside), 34, 100, 10);
     outline.push_back({0, -0.2f});
 
     Part eyes{TurnedAround(outline), Tissue::Skin};
+    for (std::size_t i = 0; i < eyes.mesh.points.size(); ++i) {
+        const vec2 aside(eyes.mesh.points[i] - Middle);
+        if (length(aside) < IrisRadius + 0.01f) // light falls on the cornea before it
+            eyes.mesh.normals[i] =
+                vec3(aside, std::sqrt(CorneaRadius * CorneaRadius - dot(aside, aside))) / CorneaRadius;
+    }
     eyes.mesh.Append(eyes.mesh.Mirrored());
     Paint(eyes, [&](vec3 p) {
         const vec3 q = OnLeft(p) - Middle;
         const float away = length(vec2(q));
         vec4 color(0.90f, 0.86f, 0.82f, 1);
-        if (away < IrisRadius + 0.01f && q.z > IrisAt - 0.01f)
-            color = std::ranges::min(Rings, {}, [&](const auto& ring) {
-                        return std::abs(ring.radius - away);
-                    }).color;
+        if (away < IrisRadius + 0.01f)
+            color = IrisColor(away);
         else
             color = mix(color, vec4(0.84f, 0.70f, 0.64f, 1), smoothstep(0.75f, 1.2f, std::abs(q.x)));
         const float shade = 0.45f * smoothstep(-0.05f, 0.45f, q.y + 0.12f * q.x * q.x); // of the upper lid
@@ -228,10 +278,25 @@ Part MakePaintedEyes() {
 Parts MakeEyes(float cell) {
     Parts parts;
     const auto add = [&](const Mesh& mesh, const char* id) { AppendPair(parts, {mesh, Tissue::Organ, id}); };
-    add(Sclera(), "14120010");
+    add(Bowl(Radius, Wall, {31, 33}, 14), "14120010");
     add(Cornea(), "14120020");
-    add(Iris(), "14120030");
-    add(Lens(), "14120040");
+    Part iris{Iris(), Tissue::Organ, "14120030"};
+    Paint(iris, [](vec3 p) {
+        const vec3 q = p - Middle;
+        const float fibre = 0.7f + 0.6f * Random(int(std::lround(std::atan2(q.y, q.x) * 32 / Pi)), 0, 7);
+        return vec4(vec3(IrisColor(max(length(vec2(q)), 0.21f))) * fibre, 1);
+    });
+    AppendPair(parts, iris);
+    // Clear, but dark where one sees it through the pupil.
+    Part lens{Lens(), Tissue::Organ, "14120040"};
+    Paint(lens, [](vec3 p) {
+        const vec3 q = p - Middle;
+        const float dark = smoothstep(0.36f, 0.28f, length(vec2(q))) * smoothstep(0.7f, 0.75f, q.z);
+        return vec4(0.83f, 0.81f, 0.70f, 1 - dark);
+    });
+    AppendPair(parts, lens);
+    AppendPair(parts, Retina());
+    AppendPair(parts, CiliaryBody());
     add(Polygonise(LacrimalGland, {Middle + vec3(0.2f, 0.2f, -1.3f), Middle + vec3(2.1f, 2.3f, 0.3f)},
                    min(cell, 0.1f)),
         "14120060");

@@ -57,10 +57,16 @@ float Nose(vec3 p, vec3 left, float smaller) {
     const float below = dot(p - vec3(0, -7.52f, 10.4f), normalize(vec3(0, -1, 0.27f)));
     const float room = max(max(p.y + 2.2f, 8.0f - p.z), left.x - 1.5f);
     const float pyramid = Overlap(Overlap(beside, below, 0.5f), room, 0.6f);
-    const float back = Rod(p, {0, -2.9f, 8.62f}, {0, -6.5f, 10.92f}, 0.34f, 0.40f);
+    const float back = Rod(p, {0, -2.7f, 8.72f}, {0, -6.5f, 10.92f}, 0.58f, 0.40f); // over the nasal bones
     const float tip = Ball(WithoutEdge(p) - vec3(0.20f, -6.75f + smaller, 10.96f - smaller), 0.46f);
     const float foot = Rod(p, {0, -7.25f, 10.7f}, {0, -7.75f, 9.6f}, 0.2f, 0.34f);
     return Join(Join(Join(pyramid, back, 0.5f), tip, 0.5f), foot, 0.3f);
+}
+
+/// Two drops, narrow towards the tip, from which a way leads inwards.
+float Nostril(vec3 left) {
+    return Join(Rod(left, {0.46f, -7.75f, 10.55f}, {0.84f, -7.55f, 10.05f}, 0.15f, 0.22f),
+                Rod(left, {0.72f, -7.4f, 10.2f}, {0.52f, -6.2f, 9.2f}, 0.23f, 0.2f), 0.2f);
 }
 
 /// The wings are joined to nose and face at once, so that a groove stays behind them.
@@ -68,9 +74,7 @@ float WithNose(float face, vec3 p, vec3 left, Sex sex) {
     const float smaller = sex == Sex::Female ? 0.12f : 0;
     const float wing =
         Rod(left, {0.80f, -7.15f, 10.35f - smaller}, {1.30f - smaller, -7.00f, 9.35f}, 0.30f, 0.48f);
-    const float nostril = min(Rod(left, {0.50f, -8.0f, 10.4f}, {0.48f, -7.1f, 9.9f}, 0.23f, 0.20f),
-                              Rod(left, {0.48f, -7.1f, 9.9f}, {0.48f, -6.2f, 8.8f}, 0.20f));
-    return Carve(Join(Join(face, Nose(p, left, smaller), 0.6f), wing, 0.42f), nostril, 0.1f);
+    return Carve(Join(Join(face, Nose(p, left, smaller), 0.6f), wing, 0.42f), Nostril(left), 0.1f);
 }
 
 // On these planes lie the soft forms, from the forehead down.
@@ -145,6 +149,8 @@ float Lids(vec3 left, float face, Sex sex) {
 }
 
 } // namespace
+
+float DepthInNostril(vec3 left) { return Nostril(left) > 0.12f || left.z < 8 ? 0 : max(left.y + 7.9f, 0.0f); }
 
 float AcrossLips(vec3 p, Sex sex) { return PlaceOnLips(p, sex).share; }
 

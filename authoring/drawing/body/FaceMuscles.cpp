@@ -2,7 +2,9 @@
 
 #include "authoring/drawing/body/FaceBed.h"
 #include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Skull.h"
+#include "authoring/drawing/shapes/Parallel.h"
 
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -126,10 +128,12 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          {0.01f, 0.26f}},
         {"03130030", // procerus
          FaceBed,
-         {.course = Through(Lines{{{-0.55f, -4.3f, 9.2f}, {-0.4f, -2.8f, 8.7f}, {-0.75f, -0.9f, 8.9f}},
-                                  {{0, -4.5f, 9.6f}, {0, -2.8f, 8.9f}, {0, -0.6f, 9.0f}},
-                                  {{0.55f, -4.3f, 9.2f}, {0.4f, -2.8f, 8.7f}, {0.75f, -0.9f, 8.9f}}}),
-          .thickness = 0.25f}},
+         {.course = Through(Lines{{{-0.5f, -3.7f, 9.1f}, {-0.4f, -2.8f, 8.7f}, {-0.75f, -0.9f, 8.9f}},
+                                  {{0, -3.9f, 9.4f}, {0, -2.8f, 8.9f}, {0, -0.6f, 9.0f}},
+                                  {{0.5f, -3.7f, 9.1f}, {0.4f, -2.8f, 8.7f}, {0.75f, -0.9f, 8.9f}}}),
+          .thickness = 0.25f},
+         false,
+         {0.34f, 0.001f}},
         {"03120090", // nasalis
          FaceBed,
          {.course = Through(
@@ -160,7 +164,7 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          FaceBed,
          {.course = RingAround({3.15f, -3.72f, 8.7f}, {1.42f, 0.46f}, {2.75f, 2.75f}, {0.3f, -0.02f},
                                {-0.35f, -0.06f}),
-          .thickness = 0.14f,
+          .thickness = 0.18f,
           .isRing = true,
           .acrossPieces = 12,
           .alongPieces = 40},
@@ -188,10 +192,12 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickness = 0.15f}},
         {"03120140", // risorius
          FaceBed,
-         {.course = Through(Lines{{{6.3f, -7.9f, 3.9f}, {5.0f, -8.8f, 6.3f}, {3.0f, -9.55f, 8.4f}},
-                                  {{6.1f, -10.0f, 3.7f}, {4.8f, -10.0f, 6.3f}, {3.0f, -10.05f, 8.3f}}}),
-          .thickness = 0.11f}},
-        {"03120190", // depressor anguli oris
+         {.course = Through(Lines{{{6.3f, -8.3f, 3.9f}, {5.0f, -8.9f, 6.3f}, {3.0f, -9.6f, 8.4f}},
+                                  {{6.2f, -9.3f, 3.7f}, {4.9f, -9.6f, 6.3f}, {3.0f, -10.0f, 8.3f}}}),
+          .thickness = 0.11f},
+         false,
+         {0.30f, 0.001f}}, // from the fascia before the ear
+        {"03120190",       // depressor anguli oris
          FaceBed,
          {.course = Through(Lines{{{1.9f, -13.0f, 8.2f}, {2.5f, -11.4f, 8.4f}, {2.75f, -9.8f, 8.5f}},
                                   {{3.8f, -12.5f, 5.9f}, {3.6f, -11.2f, 7.2f}, {3.15f, -9.8f, 8.2f}}}),
@@ -220,6 +226,12 @@ Parts MakeFaceMuscles() {
         if (!muscle.isAlone)
             below.push_back(std::move(laid.room));
         laid.mesh = laid.mesh.Transformed(glm::translate(mat4(1), HeadAt));
+        Parallel(int(laid.mesh.points.size()), [&](int i) {
+            vec3& point = laid.mesh.points[std::size_t(i)];
+            const vec3 eye = glm::abs(OnLeft(point - HeadAt) - EyeAt);
+            if (eye.x > 2 || eye.y > 1.3f) // the lids are open
+                point = MovedBelowSkin(point, 0.04f);
+        });
         if (parts.empty() || parts.back().id != muscle.id)
             parts.push_back({{}, Tissue::Muscle, muscle.id});
         Part& part = parts.back();

@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/Flesh.h"
 
+#include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/shapes/Parallel.h"
 #include "authoring/drawing/shapes/Sampled.h"
@@ -160,6 +161,22 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             if (other != place && other->muscle.bandThickness == 0 && Touch(place->bounds, other->bounds))
                 others.push_back(other.get());
         }
+        const Shape bed = [&](vec3 p) { // of a band
+            return Overlap(BelowBand(p, muscle, others), skin.Distance(p) + muscle.cover, 0.3f);
+        };
+        if (muscle.course) {
+            Part band{LayOn(bed, {.course = muscle.course,
+                                  .thickness = muscle.bandThickness,
+                                  .edge = 6,
+                                  .ends = 40,
+                                  .acrossPieces = 8,
+                                  .alongPieces = 36})
+                          .mesh,
+                      Tissue::Muscle, muscle.id};
+            PaintBand(band, muscle);
+            AppendPair(parts, band);
+            continue;
+        }
         const auto shape = [&](vec3 p) {
             if (muscle.IsInMiddle())
                 p = OnLeft(p);
@@ -169,9 +186,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             const NearPlace own = muscle.NearestTo(p, about + Roughness);
             if (muscle.bandThickness > 0) {
                 const float half = muscle.bandThickness / 2;
-                const float below =
-                    Overlap(BelowBand(p, muscle, others), skin.Distance(p) + muscle.cover, 0.3f);
-                return Plate(own.distance, std::abs(below - half) - half, half);
+                return Plate(own.distance, std::abs(bed(p) - half) - half, half);
             }
             const float alone = Filled(own, muscle.spread);
             const float claim = own.distance - muscle.lead;
@@ -183,7 +198,8 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             }
             const float rounding = clamp(own.halfThickness * 0.8f, 0.1f, 0.9f);
             const float shared = Overlap(alone, (claim - nearest) / 2 + Gap, rounding);
-            const float cover = min(muscle.cover, CoverOf(own.halfThickness));
+            const float cover =
+                min(muscle.cover, CoverOf(own.halfThickness)) + (muscle.furrows ? muscle.furrows(p) : 0);
             const float covered =
                 muscle.isSmall ? shared : Overlap(shared, skin.Distance(p) + cover, rounding);
             const float onBones = muscle.bones ? max(covered, -Root - muscle.bones->Distance(p)) : covered;
@@ -194,7 +210,8 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             room.low.x = -room.high.x;
         Mesh mesh = Polygonise(shape, room, cell * CellsOf(muscle), 2.0f);
         mesh.DropCrumbs();
-        mesh.Polish(2);
+        mesh.Polish(muscle.isSmall ? 2 : 5);
+        mesh.SoftenLight(muscle.isSmall || muscle.bandThickness > 0 ? 0 : muscle.sheets.empty() ? 6 : 16);
         Part part{std::move(mesh), Tissue::Muscle, muscle.id};
         muscle.bandThickness > 0 ? PaintBand(part, muscle) : PaintTendons(part, muscle);
         if (muscle.IsInMiddle())

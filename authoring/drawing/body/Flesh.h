@@ -34,13 +34,15 @@ struct Muscle {
     std::string id;
     std::vector<Strand> strands{}; // its heads, bellies and tendons
     std::vector<Sheet> sheets{};
-    float spread = 0.7f;            // how far it reaches out to its neighbours
-    float cover = 0.6f;             // of skin and fat
-    float lead = 0;                 // how much more room it takes than its neighbours
-    bool isSmall = false;           // of hand, foot or face: keeps its own form, and is followed more closely
-    const Sampled* bones = nullptr; // on which it lies
+    float spread = 0.7f;  // how far it reaches out to its neighbours
+    float cover = 0.6f;   // of skin and fat
+    float lead = 0;       // how much more room it takes than its neighbours
+    bool isSmall = false; // of hand, foot or face: keeps its own form, and is followed more closely
+    std::function<float(vec3 p)> furrows = nullptr; // how deep they are, between its parts
+    const Sampled* bones = nullptr;                 // on which it lies
     /// Of a band that lies over all its neighbours; its strands only tell how far it reaches.
     float bandThickness = 0;
+    std::function<vec3(float across, float along)> course = nullptr; // of a band, as of `MuscleSheet`
     float fleshFrom = 1e9f; // the height from which a band's edges pass into the muscles beside it
     float bridge = 2.8f;    // how softly a band passes over hollows
     /// How much of it is tendon there. Without it, what is thin is tendon.

@@ -3,6 +3,7 @@
 #include "authoring/drawing/body/Foot.h"
 #include "authoring/drawing/body/FootBones.h"
 #include "authoring/drawing/body/LegCourse.h"
+#include "authoring/drawing/body/Tendons.h"
 
 namespace Drawing {
 
@@ -19,21 +20,15 @@ const struct {
     {"03720270", // abductor hallucis
      Down,
      {{{{-0.8f, 1.3f, -4.4f}, 0.5f, 0.25f},
-       {{-2.2f, 2.2f, -0.5f}, 0.8f, 0.65f},
-       {{-2.9f, 2.2f, 4.5f}, 0.8f, 0.65f},
-       {{-3.3f, 1.9f, 9.5f}, 0.45f, 0.3f},
+       {{-2.1f, 2.3f, -0.5f}, 0.75f, 0.60f},
+       {{-2.6f, 2.3f, 4.5f}, 0.70f, 0.60f},
+       {{-2.95f, 1.9f, 9.5f}, 0.40f, 0.3f},
        {{-3.7f, 1.5f, 13.4f}, 0.2f, 0.08f}}}},
-    {"03720280", // flexor digitorum brevis
-     Down,
-     {{{{0.2f, 0.95f, -3.9f}, 0.7f, 0.2f},
-       {{0.2f, 1.75f, 0.5f}, 1.3f, 0.42f},
-       {{0.5f, 1.80f, 5.0f}, 1.6f, 0.38f},
-       {{0.7f, 1.50f, 9.0f}, 1.5f, 0.10f}}}},
     {"03720290", // abductor digiti minimi
      Down,
      {{{{1.2f, 1.1f, -4.2f}, 0.5f, 0.25f},
-       {{2.5f, 1.5f, 0}, 0.7f, 0.5f},
-       {{3.4f, 1.4f, 5.5f}, 0.6f, 0.45f},
+       {{2.4f, 1.6f, 0}, 0.65f, 0.45f},
+       {{3.2f, 1.5f, 5.5f}, 0.55f, 0.42f},
        {{4.0f, 1.3f, 9.0f}, 0.35f, 0.25f},
        {{4.6f, 1.1f, 12.4f}, 0.2f, 0.08f}}}},
     {"03720440", // flexor hallucis brevis
@@ -59,25 +54,32 @@ float Bones(vec3 p) {
     return nearest;
 }
 
-/// Tendons from the leg to the tips of the toes, on the bones' upper or lower side.
-Muscle Tendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
-               const std::vector<vec3>& toOthers) {
-    constexpr float HalfWidth = 0.14f, HalfThickness = 0.06f, Height = 0.12f;
-    Muscle tendons{.id = id, .spread = 0.2f, .isSmall = true};
+/// From the leg to the tips of the toes, on the bones' upper or lower side.
+Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
+                const std::vector<vec3>& toOthers) {
+    constexpr float HalfWidth = 0.19f, HalfThickness = 0.09f, Height = 0.11f;
+    constexpr int Pieces = 16;
+    Part tendons{{}, Tissue::Muscle, id};
     for (const std::vector<ToeBone>& toe : Toes()) {
-        std::vector<InSpace> places;
-        for (vec3 place : &toe == &Toes().front() ? toGreatToe : toOthers)
-            places.push_back({place, HalfWidth, HalfThickness});
+        Curve course;
+        for (const vec3& place : &toe == &Toes().front() ? toGreatToe : toOthers)
+            course.points.push_back(vec4(place, 0));
         for (const ToeBone& bone : toe) {
             for (const float part : {0.3f, 0.7f, 1.0f}) {
-                if (bone.isTip && part > 0.5f)
-                    continue;
-                const vec3 over = mix(bone.from, bone.to, part) + side * (bone.radius + Height);
-                places.push_back({Onto(Bones, over, Height), HalfWidth, HalfThickness});
+                if (!bone.isTip || part < 0.5f)
+                    course.points.push_back(
+                        vec4(mix(bone.from, bone.to, part) + side * (bone.radius + Height), 0));
             }
         }
-        tendons.strands.push_back(Through(BelowAnkle(), side, places));
+        std::vector<Section> sections;
+        for (int i = 0; i <= Pieces; ++i) {
+            const vec3 place(course.At(float(i) / Pieces));
+            sections.push_back(InFoot(Bones(place) < Height ? Onto(Bones, place, Height) : place, side,
+                                      HalfWidth, HalfThickness));
+        }
+        tendons.mesh.Append(Tendon(sections, 8));
     }
+    Paint(tendons, [](vec3) { return FibreColor; });
     return tendons;
 }
 
@@ -103,6 +105,26 @@ Muscle ShortExtensor() {
         add(mix(bone.from, bone.to, 0.55f) + aside, 0.12f, 0.05f);
         add(mix(bone.from, bone.to, 0.95f) + aside * 0.5f, 0.12f, 0.04f);
         muscle.strands.push_back(Through(BelowAnkle(), Up, places));
+    }
+    return muscle;
+}
+
+/// Below the sole's other muscles: one belly that parts into four tendons.
+Muscle ShortFlexor() {
+    Muscle muscle{.id = "03720280", .spread = 0.3f, .isSmall = true};
+    muscle.strands.push_back(Through(BelowAnkle(), Down,
+                                     {{{0.2f, 0.95f, -3.9f}, 0.7f, 0.20f},
+                                      {{0.2f, 1.75f, 0.5f}, 1.3f, 0.42f},
+                                      {{0.5f, 1.80f, 4.5f}, 1.5f, 0.38f},
+                                      {{0.6f, 1.75f, 6.5f}, 1.3f, 0.22f}}));
+    for (std::size_t toe = 1; toe < Toes().size(); ++toe) {
+        const vec3 knuckle = Toes()[toe].front().to;
+        const auto beside = [&](float part) { return mix(0.5f, knuckle.x, part); };
+        muscle.strands.push_back(Through(BelowAnkle(), Down,
+                                         {{{beside(0.35f), 1.80f, 5.0f}, 0.40f, 0.30f},
+                                          {{beside(0.60f), 1.65f, 7.5f}, 0.36f, 0.22f},
+                                          {{beside(0.85f), 1.30f, knuckle.z - 2.0f}, 0.18f, 0.10f},
+                                          {{knuckle.x, 1.00f, knuckle.z}, 0.14f, 0.07f}}));
     }
     return muscle;
 }
@@ -146,20 +168,28 @@ Muscle PlantarAponeurosis() {
 std::vector<Muscle> MusclesOfFoot() {
     std::vector<Muscle> muscles;
     for (const auto& [id, outward, strands] : Bellies) {
-        muscles.push_back({.id = id, .spread = 0.45f, .isSmall = true});
+        muscles.push_back({.id = id, .spread = 0.36f, .isSmall = true});
         for (const std::vector<InSpace>& strand : strands)
             muscles.back().strands.push_back(Through(BelowAnkle(), outward, strand));
     }
+    muscles.push_back(ShortFlexor());
     muscles.push_back(ShortExtensor());
     muscles.push_back(Interossei());
     muscles.push_back(PlantarAponeurosis());
-    muscles.push_back(Tendons(
-        "03720310", Up, {{-0.1f, 12.0f, 2.7f}, {-0.4f, 9.0f, 2.8f}, {-0.9f, 7.2f, 3.6f}, {-1.7f, 6.1f, 6.0f}},
-        {{0.8f, 12.0f, 2.5f}, {0.7f, 9.0f, 2.8f}, {0.4f, 7.2f, 3.5f}, {0.4f, 6.0f, 5.8f}}));
-    muscles.push_back(Tendons("03720420", Down,
-                              {{-2.1f, 3.9f, -1.4f}, {-2.1f, 2.9f, 1.6f}, {-2.4f, 2.1f, 6.0f}},
-                              {{-2.7f, 4.9f, -1.9f}, {-2.4f, 3.3f, 1.0f}, {-1.0f, 2.2f, 4.5f}}));
     return muscles;
+}
+
+Parts MakeToeTendons() {
+    Parts parts;
+    AppendPair(
+        parts,
+        ToeTendons("03720310", Up,
+                   {{-0.1f, 12.0f, 2.7f}, {-0.4f, 9.0f, 2.8f}, {-0.9f, 7.2f, 3.6f}, {-1.7f, 6.1f, 6.0f}},
+                   {{0.8f, 12.0f, 2.5f}, {0.7f, 9.0f, 2.8f}, {0.4f, 7.2f, 3.5f}, {0.4f, 6.0f, 5.8f}}));
+    AppendPair(parts,
+               ToeTendons("03720420", Down, {{-2.1f, 3.9f, -1.4f}, {-2.1f, 2.9f, 1.6f}, {-2.4f, 2.1f, 6.0f}},
+                          {{-2.7f, 4.9f, -1.9f}, {-2.4f, 3.3f, 1.0f}, {-1.0f, 2.4f, 4.5f}}));
+    return parts;
 }
 
 } // namespace Drawing

@@ -4,7 +4,10 @@
 
 namespace Drawing {
 
-/// The muscles and tendons that lie in the left foot.
+/// Those that lie in the left foot.
 std::vector<Muscle> MusclesOfFoot();
+
+/// The cords from the leg to the tips of the toes.
+Parts MakeToeTendons();
 
 } // namespace Drawing

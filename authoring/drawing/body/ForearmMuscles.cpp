@@ -11,6 +11,7 @@ struct ForearmMuscle {
     const char* id;
     std::vector<InSpace> places;
     float onThumb = 0; // the tendon runs on along its front (1) or back (-1)
+    float lead = 0;    // as of `Muscle`
 };
 
 constexpr float Thin = 0.2f; // half the thickness
@@ -41,8 +42,8 @@ const ForearmMuscle Muscles[] = {
       {{0.85f, -13.0f, 2.2f}, 0.28f, 0.20f},
       {{0.55f, -10.0f, 2.0f}, 0.20f, 0.09f},
       {{0.25f, -5.0f, 1.85f}, 0.22f, 0.07f},
-      {{0.15f, -2.6f, 2.05f}, 0.34f, 0.06f},
-      {{0.15f, -0.8f, 2.10f}, 0.62f, 0.04f}}},
+      {{0.15f, -2.6f, 2.05f}, 0.30f, 0.06f},
+      {{0.15f, -1.4f, 2.10f}, 0.26f, 0.05f}}},
     {"03620110", // flexor carpi ulnaris
      {{{3.00f, -29.0f, -0.6f}, 0.50f, 0.40f},
       {{3.30f, -25.0f, 0.2f}, 0.95f, 0.60f},
@@ -66,7 +67,9 @@ const ForearmMuscle Muscles[] = {
       {{1.20f, -13.5f, 0.6f}, 1.30f, 0.60f},
       {{0.85f, -10.0f, 0.75f}, 0.90f, 0.42f},
       {{0.40f, -8.0f, 0.85f}, 0.55f, 0.22f},
-      {{0.20f, -6.2f, 0.95f}, 0.30f, 0.08f}}},
+      {{0.20f, -6.2f, 0.95f}, 0.30f, 0.08f}},
+     0,
+     0.2f},
     {"03620140", // flexor pollicis longus
      {{{-1.60f, -20.3f, 0.9f}, 0.50f, 0.32f},
       {{-1.50f, -15.5f, 1.1f}, 0.85f, 0.52f},
@@ -75,7 +78,8 @@ const ForearmMuscle Muscles[] = {
       {{-0.88f, -5.0f, 1.10f}, 0.18f, 0.14f},
       {{-0.85f, -2.6f, 1.15f}, 0.17f, 0.14f},
       {{-1.15f, -0.6f, 1.95f}, 0.17f, 0.14f}},
-     1},
+     1,
+     0.2f},
     {"03620150", // pronator quadratus, from bone to bone
      {{{2.00f, -7.2f, 0.45f}, 1.90f, 0.22f},
       {{0.60f, -7.2f, 0.62f}, 2.00f, 0.28f},
@@ -204,7 +208,11 @@ std::vector<Muscle> MusclesOfForearm() {
         std::vector<Section> belly = OnForearm({muscle.places.begin(), end});
         if (belly.back().halfThickness < Thin) // it tapers into its tendon
             belly.back().halfWidth = belly.back().halfThickness = 0.05f;
-        muscles.push_back({.id = muscle.id, .strands = {Strand(belly)}, .spread = 0.2f, .isSmall = true});
+        muscles.push_back({.id = muscle.id,
+                           .strands = {Strand(belly)},
+                           .spread = 0.38f,
+                           .lead = muscle.lead,
+                           .isSmall = true});
     }
     return muscles;
 }

@@ -14,15 +14,15 @@ struct HandMuscle {
     float spread = 0.17f; // more where muscles form one ball
 };
 
-constexpr float Ball = 0.42f;
+constexpr float Ball = 0.32f;
 
 const HandMuscle OnBones[] = {
     {"03620240", // abductor pollicis brevis
      {{{{-1.45f, -1.35f, 1.75f}, 0.60f, 0.16f},
-       {{-2.55f, -0.20f, 2.55f}, 0.95f, 0.40f},
-       {{-3.70f, 1.10f, 3.15f}, 1.05f, 0.46f},
-       {{-4.70f, 2.45f, 3.50f}, 0.70f, 0.32f},
-       {{-5.45f, 3.75f, 3.60f}, 0.28f, 0.10f}}},
+       {{-2.45f, 0.00f, 2.60f}, 0.85f, 0.40f},
+       {{-3.45f, 1.40f, 3.15f}, 0.78f, 0.42f},
+       {{-4.45f, 2.55f, 3.25f}, 0.48f, 0.28f},
+       {{-5.35f, 3.75f, 3.35f}, 0.24f, 0.10f}}},
      Ball},
     {"03620250", // flexor pollicis brevis
      {{{{-0.55f, -0.95f, 1.75f}, 0.50f, 0.18f},
@@ -70,11 +70,11 @@ const HandMuscle OnBones[] = {
 
 const HandMuscle BetweenBones[] = {
     {"03620260", // opponens pollicis, along the thumb's metacarpal
-     {{{{-1.70f, -0.55f, 1.60f}, 0.40f, 0.15f},
-       {{-2.95f, 0.95f, 1.85f}, 0.72f, 0.26f},
-       {{-3.95f, 2.15f, 2.35f}, 0.70f, 0.26f},
-       {{-4.60f, 3.00f, 2.75f}, 0.40f, 0.16f}}},
-     Ball},
+     {{{{-1.70f, -0.90f, 1.55f}, 0.35f, 0.15f},
+       {{-3.10f, 0.00f, 1.85f}, 0.50f, 0.26f},
+       {{-3.95f, 1.20f, 2.10f}, 0.45f, 0.24f},
+       {{-4.55f, 2.30f, 2.45f}, 0.26f, 0.14f}}},
+     0.15f},
     {"03620350", // opponens digiti minimi, along the last metacarpal
      {{{{1.80f, -0.20f, 1.55f}, 0.32f, 0.22f},
        {{2.75f, 1.80f, 0.95f}, 0.55f, 0.30f},
@@ -111,9 +111,8 @@ std::vector<Muscle> MusclesOfHand() {
     for (const HandMuscle& muscle : OnBones)
         add(muscle, [](const std::vector<InSpace>& strand) { return Strand(OnForearm(strand)); });
     for (const HandMuscle& muscle : BetweenBones)
-        add(muscle, [](const std::vector<InSpace>& strand) {
-            return Through(BelowElbow(), {0, 0, 1}, strand);
-        });
+        add(muscle,
+            [](const std::vector<InSpace>& strand) { return Through(BelowElbow(), {0, 0, 1}, strand); });
     return muscles;
 }
 

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Heart.h"
 
 #include "authoring/drawing/body/HeartValves.h"
+#include "authoring/drawing/body/HeartVessels.h"
 #include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Sampled.h"
 #include "authoring/drawing/shapes/Sheet.h"
@@ -26,7 +27,7 @@ float RestingFace(vec3 q) {
 
 float Spindle(vec3 q, float halfLength, float radius) {
     const float along = AlongAxis(q);
-    const float narrowing = 1 + 0.045f * max(along, 0.0f) + 0.04f * max(along - 1, 0.0f); // towards the tip
+    const float narrowing = 1 + 0.045f * max(along, 0.0f) + 0.06f * max(along - 1, 0.0f); // towards the tip
     const float around = length(q - LeftMiddle - LongAxis * along) * narrowing;
     return Ellipsoid({around, along, 0}, {radius, halfLength, radius});
 }
@@ -52,7 +53,7 @@ float RightVentricle(vec3 q) {
 
 /// An atrium's ear has a crinkled edge.
 float Auricle(vec3 q, const Curve& course) {
-    return (Around(q, course, 8) + 0.28f * (Noise(q * 1.5f, 5) - 0.5f)) * 0.9f;
+    return (Around(q, course, 8) + 0.42f * (Noise(q * 1.7f, 5) - 0.5f)) * 0.85f;
 }
 
 float LeftAtrium(vec3 q) {
@@ -88,13 +89,26 @@ float Aorta(vec3 q) {
 
 float PulmonaryTrunk(vec3 q) { return Rod(q, {2.5f, 4.5f, 6.5f}, {2.9f, 6.9f, 3.6f}, 1.4f); }
 
-/// What is left of a chamber where others come first.
+/// How high the fat fills the groove between two chambers that are so far away.
+float Filling(float one, float other) {
+    constexpr float Width = 4 * GrooveFat;
+    const float near = max(Width - std::abs(one - other), 0.0f) / Width;
+    return near * near * GrooveFat;
+}
+
+/// What is left of a chamber where others come first. The fat between them belongs to the later one, and runs
+/// out a little below the other's surface.
 float Own(Chamber chamber, vec3 q) {
-    constexpr float Gap = 0.02f, Edge = 0.15f;
-    float own = ChamberSurface(chamber, q);
+    constexpr float Below = 0.04f, Edge = 0.08f;
+    const float surface = ChamberSurface(chamber, q);
+    float own = surface;
     if (chamber == Chamber::LeftVentricle)
         return own;
-    const auto leave = [&](float other) { own = Carve(own, other - Gap, Edge); };
+    for (const Chamber other : {Chamber::LeftVentricle, Chamber::RightVentricle}) {
+        if (other != chamber)
+            own = min(own, surface - Filling(surface, ChamberSurface(other, q)));
+    }
+    const auto leave = [&](float other) { own = Carve(own, other + Below, Edge); };
     leave(LeftVentricle(q));
     leave(Aorta(q));
     if (chamber == Chamber::RightVentricle)
@@ -201,18 +215,39 @@ float Wall(const Walls& walls, vec3 q) {
     return Join(wall, max(band, own), 0.15f);
 }
 
-/// It fills the grooves between the chambers, outside, where the heart's own vessels run.
+/// Fat fills the grooves between the chambers and goes with the heart's own vessels.
 vec4 FatOn(Chamber chamber, vec3 q) {
-    if (ChamberSurface(chamber, q) < -0.12f)
-        return vec4(0);
     float toGroove = 1e9f;
     for (const Chamber other :
          {Chamber::RightAtrium, Chamber::RightVentricle, Chamber::LeftAtrium, Chamber::LeftVentricle}) {
         if (other != chamber)
             toGroove = min(toGroove, ChamberSurface(other, q));
     }
-    const float width = 0.45f + 0.9f * Noise(q * 1.1f, 21);
-    return {0.90f, 0.77f, 0.53f, 0.82f * smoothstep(width, 0.25f * width, toGroove)};
+    const float uneven = Noise(q * 1.1f, 21), width = 0.75f + 0.4f * uneven;
+    const float inGroove = 0.82f * smoothstep(width, 0.15f * width, toGroove);
+    const float besideVessel = 0.4f * smoothstep(0.5f, -0.1f, FromHeartVessels(HeartAt + q));
+    return {0.90f, 0.77f, 0.53f, max(inGroove, besideVessel)};
+}
+
+/// Where a vessel begins or ends, its colour does.
+vec4 VesselOn(const Walls& walls, vec3 q) {
+    constexpr vec3 Blue(0.29f, 0.42f, 0.64f), Red(0.77f, 0.21f, 0.18f);
+    if (walls.chamber == Chamber::LeftVentricle)
+        return vec4(0);
+    float nearness = 0;
+    for (const End& end : walls.ends) {
+        const vec3 way = q - end.at, outward = normalize(end.outward);
+        const float back = -dot(way, outward);
+        nearness = max(nearness, length(way + outward * back) < 1.7f ? smoothstep(1.25f, 0.45f, back) : 0.0f);
+    }
+    return vec4(walls.chamber == Chamber::LeftAtrium ? Red : Blue, nearness);
+}
+
+vec4 ColorOn(const Walls& walls, vec3 q) {
+    if (ChamberSurface(walls.chamber, q) < -0.12f)
+        return vec4(0);
+    const vec4 vessel = VesselOn(walls, q);
+    return vessel.w > 0.02f ? vessel : FatOn(walls.chamber, q);
 }
 
 } // namespace
@@ -244,7 +279,7 @@ Parts MakeHeart(float cell) {
         mesh.DropCrumbs();
         mesh.Polish(1);
         parts.push_back({std::move(mesh), Tissue::Heart, walls.id});
-        Paint(parts.back(), [&](vec3 p) { return FatOn(walls.chamber, p - HeartAt); });
+        Paint(parts.back(), [&](vec3 p) { return ColorOn(walls, p - HeartAt); });
     }
     return parts;
 }

@@ -9,6 +9,9 @@ enum class Chamber { RightAtrium, RightVentricle, LeftAtrium, LeftVentricle };
 /// From the body's space to the heart's, which begins before the spine and isn't turned.
 constexpr vec3 HeartAt(0, 130, -2.2f);
 
+/// So high lies the fat in the middle of a groove between two chambers.
+constexpr float GrooveFat = 0.4f;
+
 /// The distance to a chamber's outer surface, in the heart's space.
 float ChamberSurface(Chamber chamber, vec3 q);
 

@@ -100,14 +100,14 @@ public:
                 return vec4(muscle.root + way * along + out * beside, muscle.radius * thickness);
             };
             _cords.push_back({{at(-0.10f, 1.55f, 0.26f), at(0.10f, 1.05f, 0.42f), at(0.36f, 0.72f, 0.52f),
-                               at(0.70f, 0.52f, 0.40f), at(length, 0.36f, 0.24f)}});
+                               at(0.70f, 0.48f, 0.36f), at(length, 0.40f, 0.17f)}});
         }
     }
 
     float operator()(vec3 p) const {
         float all = 1e3f;
         for (const Curve& cord : _cords)
-            all = Join(all, Around(p, cord, 10), 0.3f * _muscle.radius);
+            all = Join(all, Around(p, cord, 10), 0.9f * _muscle.radius);
         return Overlap(all, HeartSurface(HeartAt + p) + 0.3f, 0.1f); // the roots stay within the wall
     }
 

@@ -144,8 +144,9 @@ vec3 IntoGroove(const Branch& branch, vec3 q, float height, float beside) {
     const auto other = [&](vec3 p) { return ChamberSurface(branch.other, p); };
     if (branch.one == branch.other)
         return Onto(one, q, height);
+    const float deep = 0.75f * GrooveFat + height; // half in the fat
     for (int i = 0; i < 6; ++i)
-        q = Onto(other, Onto(one, q, height + beside), height - beside);
+        q = Onto(other, Onto(one, q, deep + beside), deep - beside);
     return q;
 }
 
@@ -187,9 +188,7 @@ std::vector<Curve> Twigs(const Tree& tree, const Branch& branch) {
     return twigs;
 }
 
-} // namespace
-
-Parts MakeHeartVessels() {
+std::vector<VesselTree> GrowTrees() {
     std::vector<VesselTree> trees;
     for (const Tree& tree : Trees) {
         std::vector<Curve> branches;
@@ -213,7 +212,29 @@ Parts MakeHeartVessels() {
         }
         trees.push_back({tree.id, tree.tissue, Sides::One, std::move(branches), 2.5f});
     }
-    return MakeTrees(trees);
+    return trees;
 }
+
+} // namespace
+
+float FromHeartVessels(vec3 p) {
+    static const std::vector<Wire> wires = [] {
+        constexpr float Twig = 0.09f;
+        std::vector<Wire> all;
+        for (const VesselTree& tree : GrowTrees()) {
+            for (const Curve& branch : tree.branches) {
+                if (branch.points.front().w >= Twig)
+                    all.emplace_back(branch, int(branch.points.size()));
+            }
+        }
+        return all;
+    }();
+    float nearest = 1e9f;
+    for (const Wire& wire : wires)
+        nearest = min(nearest, wire.Distance(p));
+    return nearest;
+}
+
+Parts MakeHeartVessels() { return MakeTrees(GrowTrees()); }
 
 } // namespace Drawing

@@ -55,6 +55,34 @@ const Sheet& Wing() {
     return wing;
 }
 
+/// Faint ridges on the outer face, between the origins of the gluteal muscles.
+float GlutealLines(vec3 p) {
+    static const std::vector<Wire> lines = [] {
+        constexpr float HalfWidth = 0.12f, Sunk = 0.055f;
+        const std::vector<std::vector<vec3>> guides = {
+            {{7.6f, 103.6f, -7.2f}, {6.7f, 101.0f, -8.4f}, {6.3f, 98.6f, -8.2f}, {6.4f, 96.6f, -7.2f}},
+            {{14.4f, 103.0f, 1.6f},
+             {13.0f, 103.2f, -1.0f},
+             {10.8f, 102.4f, -3.8f},
+             {8.8f, 99.8f, -5.4f},
+             {7.6f, 97.0f, -5.6f}},
+            {{12.9f, 97.4f, 3.6f}, {12.2f, 98.2f, 1.0f}, {10.6f, 97.8f, -1.6f}, {8.6f, 96.0f, -4.0f}}};
+        const auto wing = [](vec3 at) { return Wing().Distance(at); };
+        std::vector<Wire> laid;
+        for (const std::vector<vec3>& guide : guides) {
+            Curve line;
+            for (const vec3& place : guide)
+                line.points.push_back(vec4(Onto(wing, place, -Sunk), HalfWidth));
+            laid.emplace_back(line, 16);
+        }
+        return laid;
+    }();
+    float nearest = 1e9f;
+    for (const Wire& line : lines)
+        nearest = min(nearest, line.Distance(p));
+    return nearest;
+}
+
 /// Flat bars; their sections' thickness points to the foramen between them or away from it.
 float Bars(vec3 p) {
     static const Strand upper({{{7.0f, 92.8f, 1.6f}, {0.4f, 1, 0.5f}, 1.50f, 1.25f},
@@ -112,6 +140,7 @@ float HipBone(vec3 p) {
                              {5.1f, 92.2f, 3.2f, 0.32f},
                              {3.2f, 91.0f, 4.9f, 0.28f}}};
     bone = Join(bone, Around(p, edge, 12), 0.8f);
+    bone = Join(bone, GlutealLines(p), 0.45f);
     bone = Carve(bone, Socket(q), 0.2f);
     return Overlap(bone, 0.34f - p.x, 0.2f); // the joint with the other side
 }

@@ -41,21 +41,26 @@ const struct {
       {{{11.4f, 100.8f, -1.8f, 0.25f}, {12.8f, 95.8f, -0.8f, 0.80f}, {14.6f, 90.2f, 0.4f, 0.25f}}},
       {{{12.9f, 99.6f, 1.6f, 0.25f}, {13.0f, 95.2f, 1.6f, 0.70f}, {14.6f, 89.6f, 0.8f, 0.25f}}}}},
     {Iliopsoas, // its part in the wing of the hip bone
-     {{{{6.9f, 101.8f, -4.9f, 0.25f},
-        {7.9f, 98.6f, -2.2f, 0.80f},
+     {{{{6.6f, 102.0f, -5.2f, 0.30f},
+        {7.6f, 98.6f, -2.6f, 0.80f},
         {8.6f, 94.6f, 1.9f, 1.00f},
         {10.0f, 89.4f, 3.4f, 0.80f},
         {11.1f, 84.4f, -0.8f, 0.25f}}},
-      {{{9.6f, 104.0f, -3.0f, 0.25f},
+      {{{9.6f, 104.2f, -3.1f, 0.30f},
         {9.4f, 99.6f, -1.0f, 0.90f},
         {9.4f, 94.9f, 3.0f, 1.00f},
         {10.3f, 89.4f, 3.6f, 0.80f},
         {11.2f, 84.3f, -0.7f, 0.25f}}},
-      {{{12.2f, 103.8f, 0.3f, 0.25f},
-        {11.0f, 99.6f, 1.4f, 0.90f},
-        {10.2f, 95.2f, 4.2f, 0.90f},
+      {{{12.2f, 104.0f, 0.0f, 0.28f},
+        {11.2f, 99.6f, 1.0f, 0.90f},
+        {10.2f, 95.2f, 4.0f, 0.90f},
         {10.8f, 89.4f, 3.6f, 0.70f},
-        {11.4f, 84.2f, -0.6f, 0.25f}}}}},
+        {11.4f, 84.2f, -0.6f, 0.25f}}},
+      {{{12.5f, 101.6f, 2.0f, 0.25f},
+        {11.2f, 98.4f, 3.4f, 0.55f},
+        {10.6f, 94.8f, 4.5f, 0.70f},
+        {11.1f, 89.4f, 3.6f, 0.70f},
+        {11.5f, 84.2f, -0.6f, 0.25f}}}}},
     {"03520080", // obturator internus
      {{{{3.6f, 90.2f, 3.2f, 0.25f},
         {5.4f, 90.0f, -1.4f, 0.50f},
@@ -116,19 +121,27 @@ const std::vector<Section> Psoas = {
 
 /// The band of tendon that lies over all others on the outer side, from the hip bone's crest to the tibia.
 Muscle IliotibialTract() {
-    const Strand reach({{{14.7f, 100.4f, 0.6f}, ToLeft, 1.9f, 2.2f},
-                        {{15.8f, 95.0f, 0.3f}, ToLeft, 2.8f, 2.5f},
-                        {{16.8f, 86.0f, 0.2f}, ToLeft, 3.1f, 2.5f},
-                        {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},
-                        {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},
-                        {{14.0f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},
-                        {{13.0f, 48.0f, 0.2f}, ToLeft, 1.1f, 2.0f},
-                        {{11.8f, 44.2f, 0.6f}, {1, 0, 0.5f}, 0.7f, 1.2f}});
+    const std::vector<Section> reach = {
+        {{14.7f, 100.4f, 0.6f}, ToLeft, 1.9f, 2.2f}, {{15.8f, 95.0f, 0.3f}, ToLeft, 2.8f, 2.5f},
+        {{16.8f, 86.0f, 0.2f}, ToLeft, 3.1f, 2.5f},  {{17.0f, 76.0f, 0.2f}, ToLeft, 2.8f, 2.5f},
+        {{15.8f, 64.0f, 0.0f}, ToLeft, 2.1f, 2.5f},  {{14.0f, 54.0f, 0.0f}, ToLeft, 1.5f, 2.5f},
+        {{13.0f, 48.0f, 0.2f}, ToLeft, 1.1f, 2.0f},  {{11.8f, 44.2f, 0.6f}, {1, 0, 0.5f}, 0.7f, 1.2f}};
+    Curve middle, outward;
+    for (const Section& section : reach) {
+        middle.points.push_back(vec4(section.middle, section.halfWidth));
+        outward.points.push_back(vec4(section.outward, 0));
+    }
+    const auto course = [=](float across, float along) {
+        const vec4 place = middle.At(along);
+        const vec3 side = normalize(cross(vec3(outward.At(along)), middle.Direction(along)));
+        return vec3(place) + side * (2 * across - 1) * place.w;
+    };
     return {.id = "03520060",
-            .strands = {reach},
+            .strands = {Strand(reach)},
             .cover = 0.68f,
             .bones = &BonesOfLeg(),
             .bandThickness = 0.28f,
+            .course = course,
             .fleshFrom = 52};
 }
 
@@ -143,8 +156,10 @@ std::vector<Muscle> MusclesOfHip() {
                            .spread = id == Iliopsoas ? 0.3f : 1, // the bowel lies on it
                            .cover = Cover,
                            .bones = &BonesOfLeg()});
-        if (id == Iliopsoas)
+        if (id == Iliopsoas) {
             muscles.back().strands.push_back(BelowSkin(Psoas));
+            muscles.back().tendon = [](vec3 p) { return smoothstep(90.0f, 85.5f, p.y); };
+        }
     }
     for (const auto& [id, strands] : Bellies) {
         muscles.push_back({.id = id, .cover = Cover, .bones = &BonesOfLeg()});

@@ -42,10 +42,10 @@ struct Pyramid {
     float radius;
 };
 const Pyramid Pyramids[] = {
-    {{-0.6f, 2.5f, 0}, {-0.5f, 4.5f, 0}, 1.0f},          {{0.15f, 1.7f, 0.25f}, {1.3f, 3.3f, 0.5f}, 0.85f},
-    {{0.3f, 0.9f, -0.3f}, {1.9f, 1.8f, -0.45f}, 0.8f},   {{0.45f, 0, 0.3f}, {2.2f, 0.1f, 0.5f}, 0.8f},
-    {{0.3f, -0.9f, -0.3f}, {1.9f, -1.7f, -0.45f}, 0.8f}, {{0.15f, -1.7f, 0.25f}, {1.3f, -3.2f, 0.5f}, 0.85f},
-    {{-0.6f, -2.5f, 0}, {-0.5f, -4.5f, 0}, 1.0f}};
+    {{-0.6f, 2.5f, 0}, {-0.5f, 4.5f, 0}, 1.15f},          {{0.15f, 1.7f, 0.25f}, {1.3f, 3.3f, 0.5f}, 1.0f},
+    {{0.3f, 0.9f, -0.3f}, {1.9f, 1.8f, -0.45f}, 0.98f},   {{0.45f, 0, 0.3f}, {2.2f, 0.1f, 0.5f}, 0.98f},
+    {{0.3f, -0.9f, -0.3f}, {1.9f, -1.7f, -0.45f}, 0.98f}, {{0.15f, -1.7f, 0.25f}, {1.3f, -3.2f, 0.5f}, 1.0f},
+    {{-0.6f, -2.5f, 0}, {-0.5f, -4.5f, 0}, 1.15f}};
 
 float AllPyramids(vec3 q) {
     float all = 1e9f;
@@ -84,14 +84,25 @@ std::vector<Curve> Pelvis() {
 /// Two thin limbs that meet in a ridge and sit on the kidney like a cap.
 float AdrenalGland(vec3 p) {
     const vec3 q = p - vec3(5.1f, 116.9f, -2.9f);
-    const float front = Ellipsoid(TurnZ(TurnX(q - vec3(0, 0, 0.4f), 26), -38), {2.0f, 1.3f, 0.3f});
-    const float back = Ellipsoid(TurnZ(TurnX(q - vec3(0.1f, -0.1f, -0.4f), -26), -38), {1.8f, 1.2f, 0.28f});
+    const auto limb = [&](vec3 at, float lean, vec3 radii) {
+        vec3 own = TurnZ(TurnX(q - at, lean), -30);
+        own.x *= 1 + 0.6f * smoothstep(-1.0f, 1.0f, own.y / radii.y); // narrower above
+        return Ellipsoid(own, radii) * 0.8f;
+    };
+    const float front = limb({0, 0, 0.4f}, 26, {2.5f, 1.5f, 0.34f});
+    const float back = limb({0.1f, -0.1f, -0.4f}, -26, {2.2f, 1.35f, 0.32f});
     const float gland = Join(front, back, 0.25f) + 0.05f * Noise(p * 2.4f, 51);
     return Carve(gland, Bean(InKidney(p)) - 0.06f, 0.15f);
 }
 
-const Curve Ureter{{vec4(vec3(glm::inverse(ToKidney()) * vec4(EndOfPelvis, 1)), 0.24f),
-                    {4.3f, 107.6f, 0.4f, 0.23f},
+/// It goes on as the pelvis ends.
+vec4 BelowPelvis(float along) {
+    return vec4(vec3(glm::inverse(ToKidney()) * vec4(EndOfPelvis - along * vec3(0.25f, 1, 0), 1)), 0.24f);
+}
+
+const Curve Ureter{{BelowPelvis(-0.15f),
+                    BelowPelvis(0.7f),
+                    BelowPelvis(1.5f),
                     {4.6f, 105.4f, 1.4f, 0.22f},
                     {4.9f, 101.6f, 2.5f, 0.22f},
                     {4.2f, 98.4f, 3.3f, 0.2f},

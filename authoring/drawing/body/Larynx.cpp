@@ -20,34 +20,39 @@ float ThyroidCartilage(vec3 p) {
     const float along = dot(at - front, way), bulge = 0.42f * std::sin(Pi * Saturate(along / 3.0f));
     // From behind the upper horn down to the front of the lower edge runs a low ridge.
     const float toLine = p.y - mix(148.0f, 150.0f, Saturate((along - 1.2f) / 1.6f));
-    const float ridge = 0.07f * Hill(toLine, 0, 0.22f) * smoothstep(0.9f, 1.4f, along);
-    const float aside = dot(at - front, out) - bulge;
-    const float top = 150.2f - 1.35f * std::exp(-along * along * 3.6f) + 0.26f * std::sin(along * 1.5f);
-    const float bottom = 147.6f + 0.22f * std::cos(along * 2.3f) - 0.20f * Hill(along, 1.7f, 0.45f);
-    const float outline = Overlap(max(along - 2.95f, -along - 0.3f), max(p.y - top, bottom - p.y), 0.6f);
+    const float ridge = 0.07f * Hill(toLine, 0, 0.32f) * smoothstep(0.9f, 1.4f, along);
+    const float swelling =
+        0.10f * std::sin(Pi * Saturate((p.y - 147.4f) / 2.9f)) * smoothstep(0.2f, 1.2f, along);
+    const float aside = dot(at - front, out) - bulge - swelling;
+    const float top = 150.1f - 1.0f * std::exp(-along * along * 5.5f) + 0.24f * std::sin(along * 1.5f);
+    const float bottom = 147.6f + 0.12f * std::cos(along * 2.3f) - 0.16f * Hill(along, 1.7f, 0.45f);
+    const float outline = Overlap(max(along - 2.95f + 0.12f * std::sin((p.y - 147.6f) * 1.2f), -along - 0.3f),
+                                  max(p.y - top, bottom - p.y), 0.9f);
     const float rim = 0.055f * Hill(outline, -0.1f, 0.2f); // the edges are rolled
     const float face = std::abs(aside - ridge / 2) - 0.10f - ridge / 2 - rim;
     float plate = Plate(outline, face, 0.12f);
-    const float above = Rod(left, {1.93f, 149.9f, 2.95f}, {1.98f, 151.3f, 3.3f}, 0.17f, 0.1f);
-    const float below = Rod(left, {1.66f, 147.9f, 2.95f}, {1.28f, 147.0f, 3.1f}, 0.16f, 0.12f);
-    return Join(plate, min(above, below), 0.35f);
+    const float above = Rod(left, {1.90f, 149.5f, 3.0f}, {1.96f, 151.3f, 3.25f}, 0.13f, 0.09f);
+    const float below = Rod(left, {1.68f, 148.3f, 3.0f}, {1.28f, 147.0f, 3.1f}, 0.13f, 0.11f);
+    return Join(plate, min(above, below), 0.5f);
 }
 
 /// A signet ring: high behind, low in front.
 float CricoidCartilage(vec3 p) {
-    const float back = smoothstep(4.5f, 2.6f, p.z), behind = smoothstep(3.2f, 2.7f, p.z);
+    const float back = smoothstep(4.9f, 2.5f, p.z), behind = smoothstep(3.2f, 2.7f, p.z);
     const float up = Saturate((p.y - 146.4f) / 2.1f);
-    const float around = length(vec2(p.x * (1 + 0.14f * up * back), (p.z - 3.65f) * 0.95f)) - 1.08f;
-    const float top = mix(146.95f, 148.55f, back) - 0.16f * std::exp(-p.x * p.x * 8) * behind;
+    const float around =
+        length(vec2(p.x * (1 + 0.06f * back + 0.20f * up * up * back), (p.z - 3.65f) * 0.95f)) - 1.08f;
+    const float top = mix(146.95f, 148.55f, back) - 0.14f * std::exp(-p.x * p.x * 8) * behind -
+                      0.5f * smoothstep(0.5f, 1.05f, std::abs(p.x)) * behind;
     const float height = max(p.y - top, 146.35f + 0.04f * std::cos(3 * p.x) * (1 - back) - p.y);
     // A ridge runs down the middle of the seal, with a hollow on both sides.
-    const float ridge = (0.10f * Hill(p.x, 0, 0.16f) - 0.05f * Hill(std::abs(p.x), 0.42f, 0.22f)) * behind;
+    const float ridge = (0.09f * Hill(p.x, 0, 0.2f) - 0.08f * Hill(std::abs(p.x), 0.45f, 0.26f)) * behind;
     const float rim = 0.05f * Hill(height, -0.1f, 0.16f);
     return Plate(height, std::abs(around - ridge / 2) - 0.13f - 0.05f * back - rim - ridge / 2, 0.14f);
 }
 
 float ArytenoidCartilage(vec3 p) {
-    const float body = Rod(p, {0.55f, 148.65f, 2.75f}, {0.35f, 149.6f, 2.85f}, 0.3f, 0.1f);
+    const float body = Rod(p, {0.55f, 148.65f, 2.75f}, {0.35f, 149.55f, 2.8f}, 0.34f, 0.12f);
     const float towardsFold = Rod(p, {0.5f, 148.6f, 2.9f}, {0.22f, 148.6f, 3.5f}, 0.2f, 0.08f);
     const float aside = Rod(p, {0.6f, 148.6f, 2.75f}, {0.9f, 148.55f, 2.7f}, 0.2f, 0.14f);
     return Join(Join(body, towardsFold, 0.15f), aside, 0.15f);

@@ -15,24 +15,28 @@ constexpr vec3 Down(0, -1, 0), ToFront(0, 0, 1), ToBack(0, 0, -1), ToLeft(1, 0, 
 const std::vector<LegMuscle> Muscles = {
     // The calf.
     {"03720080", // gastrocnemius
-     {{{{{7.3f, 54.2f, -2.5f}, ToBack, 0.40f, 0.05f},
-        {{7.0f, 52.0f, -3.6f}, ToBack, 0.80f, 0.16f},
-        {{7.0f, 49.8f, -4.5f}, ToBack, 1.15f, 0.45f}},
-       {{47, 200, 5.2f, 1.45f, 0.9f},
-        {43, 199, 5.1f, 1.7f, 1.3f},
+     {{{{{7.6f, 53.6f, -1.7f}, {0, 0.7f, -1}, 0.40f, 0.10f},
+        {{7.4f, 52.4f, -2.9f}, {0, 0.9f, -1}, 0.65f, 0.14f},
+        {{7.3f, 51.2f, -4.2f}, {0, 0.6f, -1}, 0.90f, 0.18f},
+        {{7.3f, 49.6f, -4.9f}, ToBack, 1.15f, 0.30f}},
+       {{46, 199, 5.2f, 1.5f, 0.8f},
+        {42, 200, 5.1f, 1.8f, 1.25f},
         {36, 206, 4.8f, 2.5f, 1.5f},
         {30, 202, 4.3f, 2.1f, 1.0f},
         {26, 194, 4.0f, 1.3f, 0.25f}},
        {}},
-      {{{{11.2f, 52.2f, -3.4f}, ToBack, 0.8f, 0.25f}},
-       {{48, 152, 5.6f, 1.6f, 0.65f},
-        {43, 154, 5.0f, 2.0f, 1.1f},
+      {{{{11.7f, 53.6f, -1.5f}, {0, 0.7f, -1}, 0.40f, 0.10f},
+        {{11.6f, 52.4f, -2.9f}, {0, 0.9f, -1}, 0.60f, 0.14f},
+        {{11.2f, 51.2f, -4.1f}, {0, 0.6f, -1}, 0.75f, 0.14f},
+        {{11.0f, 49.6f, -4.7f}, ToBack, 0.90f, 0.18f}},
+       {{45.8f, 160, 5.2f, 1.15f, 0.45f},
+        {42, 154, 5.0f, 1.8f, 1.05f},
         {37, 156, 4.6f, 2.2f, 1.4f},
         {32, 160, 4.2f, 1.8f, 0.9f},
         {28, 168, 4.0f, 1.2f, 0.25f}},
        {}}}},
     {"03720090", // soleus
-     {{{{{12.2f, 42.0f, -4.1f}, ToBack, 0.9f, 0.25f}},
+     {{{{{12.0f, 42.2f, -4.6f}, ToBack, 0.9f, 0.5f}, {{10.9f, 39.8f, -4.9f}, ToBack, 2.6f, 0.8f}},
        {{37, 170, 3.0f, 3.4f, 1.1f},
         {30, 179, 3.0f, 3.5f, 1.3f},
         {23, 181, 2.9f, 2.5f, 1.0f},
@@ -40,13 +44,13 @@ const std::vector<LegMuscle> Muscles = {
         {12.5f, 181, 3.0f, 0.6f, 0.15f}}, // where it joins the tendon
        {}}}},
     {"03720170", // popliteus, around the condyle
-     {{{{{12.9f, 49.1f, -1.9f}, {1, 0, -0.2f}, 0.35f, 0.15f},
-        {{12.6f, 47.9f, -3.1f}, {1, 0, -0.7f}, 0.3f, 0.25f},
-        {{11.7f, 46.9f, -3.95f}, {0.4f, 0, -1}, 0.4f, 0.38f},
+     {{{{{12.9f, 49.1f, -1.9f}, {1, 0, -0.2f}, 0.30f, 0.10f},
+        {{12.6f, 47.9f, -3.1f}, {1, 0, -0.7f}, 0.28f, 0.14f},
+        {{11.7f, 46.9f, -3.8f}, {0.4f, 0, -1}, 0.4f, 0.20f},
         {{9.4f, 44.0f, -4.0f}, ToBack, 1.2f, 0.35f}},
        {},
        {{{8.2f, 39.6f, -2.8f}, {-0.2f, 0, -1}, 1.4f, 0.2f}}}},
-     0.4f},
+     0.35f},
     {"03720180", // tibialis posterior
      {{{{{10.4f, 39.4f, -3.1f}, ToBack, 0.9f, 0.25f}},
        {{31, 150, 1.3f, 1.5f, 0.9f},
@@ -126,7 +130,9 @@ Part MakeAchillesTendon() {
     for (Section& section : sections)
         section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
     Part tendon{Tendon(sections, 14), Tissue::Muscle, "03720250"};
-    Paint(tendon, [](vec3) { return TendonColor(1); });
+    Paint(tendon, [](vec3 p) { // the calf's flesh passes into it
+        return vec4(0.62f, 0.33f, 0.28f, 0.9f * smoothstep(26.0f, 31.0f, p.y));
+    });
     return tendon;
 }
 

@@ -99,22 +99,16 @@ float Liver(vec3 p) {
     liver = Join(liver, max(CaudateLobe(p), dome), 0.4f);
     const float oesophagus = Rod(p, {2.3f, 119.9f, -1.3f}, {1.3f, 122.6f, -2.2f}, 0.95f);
     const float left = min(StomachSurface(p), min(ColonSurface(p), DuodenumSurface(p)));
-    const float right = min(KidneySurface(p), GallbladderSurface(p));
-    liver = Carve(liver, min(left, right) - Gap, 0.45f);
+    liver = Carve(Carve(liver, min(left, KidneySurface(p)) - Gap, 1.0f), GallbladderSurface(p) - Gap, 0.45f);
     return Carve(Carve(liver, min(min(HollowVein(p), oesophagus), Clefts(p)) - Gap, 0.3f), Groove(p), 0.08f);
 }
 
 /// From the liver to the wall of the belly, down to the navel.
 vec3 Ligament(vec2 at) {
     const float height = mix(107.0f, 123.2f, at.y);
-    float inside = 5, wall = 12;
-    for (int i = 0; i < 14; ++i) {
-        const float middle = (inside + wall) / 2;
-        (BellyRoom({BetweenLobes, height, middle}) < 0 ? inside : wall) = middle;
-    }
     // In its lower edge it holds a cord that enters the liver's cleft.
     const float reach = height < 115 ? mix(0.2f, 2.0f, smoothstep(107.0f, 114.5f, height)) : 0.4f;
-    return {BetweenLobes, height, inside - reach * at.x};
+    return {BetweenLobes, height, FrontOfBelly(BetweenLobes, height) - reach * at.x};
 }
 
 } // namespace

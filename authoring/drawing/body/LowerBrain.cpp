@@ -34,8 +34,10 @@ float PonsShape(vec3 p) {
     const float back = Ellipsoid(p - vec3(0, -3.9f, -1.75f), {1.05f, 1.7f, 0.75f});
     // The middle peduncles lead to the cerebellum, the upper ones run below the midbrain's hills.
     const float middle = Rod(left, {1.05f, -3.85f, -1.15f}, {2.05f, -4.15f, -2.75f}, 0.62f, 0.50f);
-    const float upper = Rod(left, {0.50f, -2.95f, -2.15f}, {0.95f, -3.75f, -2.95f}, 0.20f, 0.26f);
-    return Join(Join(Carve(belly, basilar, 0.15f), back, 0.2f), Join(middle, upper, 0.15f), 0.35f);
+    const float upper = Rod(left, {0.46f, -2.85f, -2.0f}, {0.80f, -3.75f, -2.85f}, 0.26f, 0.30f);
+    const float all = Join(Join(Carve(belly, basilar, 0.15f), back, 0.2f), Join(middle, upper, 0.3f), 0.6f);
+    const float towardsCerebellum = dot(left, normalize(vec3(0.35f, 0.25f, -1))); // where the peduncles end
+    return Overlap(all, towardsCerebellum - 1.85f, 0.06f);
 }
 
 float MedullaShape(vec3 p) {
@@ -107,7 +109,7 @@ float Vermis(vec3 p) { return Overlap(Cerebellum(OnLeft(p)) + 0.04f, std::abs(p.
 /// Seen from the side, the worm's white matter is a tree, with a bough for each lobule and a twig for each
 /// fold.
 vec4 TreeOfLife(vec3 p) {
-    constexpr vec3 Bark(0.55f, 0.34f, 0.31f);
+    constexpr vec3 Bark(0.66f, 0.46f, 0.40f);
     const vec2 from(-p.z - 3.0f, p.y + 4.0f); // backwards and up from its stem
     const float away = length(from), depth = -CerebellumHull(OnLeft(p));
     float toWhite = away - 0.42f;

@@ -19,10 +19,10 @@ float Cage(vec3 p) {
                                  {12.5f, -7.9f, 9.4f, 0},
                                  {12.5f, -8.2f, 9.0f, 0},
                                  {12.1f, -8.2f, 8.5f, 0},
-                                 {11.3f, -8.0f, 7.7f, 0},
-                                 {9.9f, -7.5f, 6.4f, 0},
-                                 {7.9f, -6.6f, 4.8f, 0},
-                                 {6.0f, -5.4f, 2.6f, 0}}};
+                                 {11.5f, -8.0f, 7.9f, 0},
+                                 {10.4f, -7.6f, 6.8f, 0},
+                                 {8.7f, -6.8f, 5.5f, 0},
+                                 {6.9f, -5.8f, 3.4f, 0}}};
     const float place = (p.y - Lowest) / (Step * float(outlines.points.size() - 1));
     const vec4 here = outlines.At(place);
     const float middle = (here.y + here.z) / 2, depth = (here.z - here.y) / 2;
@@ -43,12 +43,12 @@ float Mediastinum(vec3 p) {
 
 float Lung(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float top = Ellipsoid(left - vec3(4.9f, 138.6f, -2.0f), {3.6f, 6.4f, 4.4f});
-    const float lung = Join(Cage(p), top, 1.5f);
+    const float top = Ellipsoid(left - vec3(4.9f, 138.6f, -2.0f), {3.9f, 6.4f, 4.7f});
+    const float lung = Join(Cage(p), top, 3.5f);
     const float below = Ellipsoid(p - vec3(1.6f, 121.5f, 0.5f), {3.8f, 7.0f, 6.0f});
     const float heart = Join(HeartSurface(p) - 0.35f, below, 3.0f);
     // The heart touches the chest's wall on the left, so the lung has a notch there.
-    const float notch = Ellipsoid(p - vec3(2.0f, 121.0f, 6.0f), {4.4f, 11.0f, 6.5f});
+    const float notch = Ellipsoid(p - vec3(3.0f, 124.2f, 6.5f), {3.4f, 5.6f, 6.0f});
     // Bronchi and vessels enter here.
     const float hilum = Ellipsoid(left - vec3(2.9f, 134.2f, -2.3f), {1.7f, 2.7f, 1.7f});
     const float beside = Carve(Carve(lung, Mediastinum(p), 1.6f), heart, 0.9f);
@@ -79,7 +79,7 @@ const Lobe Lobes[] = {
 };
 
 float LobeShape(const Lobe& lobe, vec3 p) {
-    constexpr float HalfCleft = 0.04f, Edge = 0.45f;
+    constexpr float HalfCleft = 0.03f, Edge = 0.28f;
     float shape = max(Lung(p), lobe.side == Side::Left ? -p.x : p.x);
     if (lobe.below)
         shape = Overlap(shape, lobe.below(p) + HalfCleft, Edge);

@@ -7,8 +7,7 @@ namespace Drawing {
 namespace {
 
 constexpr float Sunk = 0.05f;
-constexpr float NearEdge = 0.16f;                // of a piece
-constexpr int LinesAcross = 4, PiecesAlong = 10; // of what others lie on
+constexpr float NearEdge = 0.16f; // of a piece
 
 /// 1 in the middle, 0 at both ends.
 float Dome(float share, float steepness) { return 1 - std::pow(std::abs(2 * share - 1), steepness); }
@@ -177,16 +176,16 @@ LaidMuscle LayOn(const Shape& bed, const MuscleSheet& sheet) {
     mesh.SmoothNormals();
 
     std::vector<Curve> lines;
-    for (int line = 0; line <= LinesAcross; ++line) {
+    for (int line = 0; line <= sheet.roomAcross; ++line) {
         lines.emplace_back();
-        for (int piece = 0; piece <= PiecesAlong; ++piece) {
-            const int row = piece * (sheet.isRing ? rows : rows - 1) / PiecesAlong % rows;
-            const std::size_t place = grid.Place(row, line * (columns - 1) / LinesAcross);
+        for (int piece = 0; piece <= sheet.roomAlong; ++piece) {
+            const int row = piece * (sheet.isRing ? rows : rows - 1) / sheet.roomAlong % rows;
+            const std::size_t place = grid.Place(row, line * (columns - 1) / sheet.roomAcross);
             const vec3 above = mesh.points[place], below = mesh.points[place + count];
             lines.back().points.push_back(vec4(mix(above, below, 0.5f), length(above - below) / 2));
         }
     }
-    return {std::move(mesh), Sheet(lines, LinesAcross, PiecesAlong), std::move(places)};
+    return {std::move(mesh), Sheet(lines, sheet.roomAcross, sheet.roomAlong), std::move(places)};
 }
 
 } // namespace Drawing

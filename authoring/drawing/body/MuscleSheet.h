@@ -17,6 +17,7 @@ struct MuscleSheet {
     float ends = 8;        // the same, along the fibres
     float thickest = 0.5f; // where, from edge to edge
     int acrossPieces = 8, alongPieces = 20;
+    int roomAcross = 4, roomAlong = 10; // pieces of what others lie on
 };
 
 /// Through lines of fibres, the first and the last one being the edges.

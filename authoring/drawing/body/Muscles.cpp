@@ -5,6 +5,8 @@
 #include "authoring/drawing/body/ChestWall.h"
 #include "authoring/drawing/body/Diaphragm.h"
 #include "authoring/drawing/body/FaceMuscles.h"
+#include "authoring/drawing/body/FootMuscles.h"
+#include "authoring/drawing/body/GirdleMuscles.h"
 #include "authoring/drawing/body/HipMuscles.h"
 #include "authoring/drawing/body/LegMuscles.h"
 #include "authoring/drawing/body/NeckMuscles.h"
@@ -20,6 +22,8 @@ Parts MakeMuscles(float cell) {
     std::ranges::move(MusclesOfNeck(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfBack(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfTrunk(), std::back_inserter(muscles));
+    std::ranges::move(MusclesOfShoulderBlade(), std::back_inserter(muscles));
+    std::ranges::move(PectoralMuscles(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfHip(), std::back_inserter(muscles));
     Parts parts = MakeFlesh(muscles, cell);
     AppendPair(parts, MakeAchillesTendon());
@@ -31,7 +35,7 @@ Parts MakeMuscles(float cell) {
     Append(parts, MakeRectusSheath());
     Append(parts, MakePelvicFloor());
     Append(parts, MakeArmTendons());
-    Append(parts, MakeUpperArm());
+    Append(parts, MakeToeTendons());
     return parts;
 }
 

@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/NeckMuscles.h"
 
 #include "authoring/drawing/body/Larynx.h"
+#include "authoring/drawing/body/Skin.h"
 
 namespace Drawing {
 
@@ -29,13 +30,19 @@ const NeckMuscle NeckMuscles[] = {
     {"03220020", // splenius
      {{{{5.2f, 158.6f, -0.9f}, {1, 0, -0.5f}, 1.3f, 0.35f},
        {{4.4f, 154.4f, -3.6f}, {0.7f, 0, -1}, 1.7f, 0.5f},
-       {{2.0f, 148.6f, -6.1f}, {0.3f, 0, -1}, 1.4f, 0.40f},
-       {{0.95f, 143.8f, -8.5f}, {0.2f, 0, -1}, 0.5f, 0.2f}}}},
+       {{2.2f, 148.6f, -5.6f}, {0.3f, 0, -1}, 1.3f, 0.32f},
+       {{0.95f, 143.8f, -8.0f}, {0.2f, 0, -1}, 0.5f, 0.15f}}},
+     0.4f,
+     false,
+     0.6f},
     {"03220030", // semispinalis
      {{{{2.2f, 159.6f, -5.2f}, {0.2f, 0, -1}, 1.4f, 0.5f},
        {{1.7f, 154.0f, -4.6f}, {0.2f, 0, -1}, 1.4f, 1.1f},
        {{2.4f, 147.6f, -5.8f}, {0.2f, 0, -1}, 1.1f, 0.8f},
-       {{2.8f, 142.6f, -8.0f}, {0.2f, 0, -1}, 0.6f, 0.35f}}}},
+       {{2.8f, 142.6f, -8.0f}, {0.2f, 0, -1}, 0.6f, 0.35f}}},
+     0.4f,
+     false,
+     0.5f},
     {"03220040",                                            // levator scapulae
      {{{{3.8f, 158.0f, -0.1f}, {1, 0, -0.3f}, 0.35f, 0.3f}, // with slips from the next vertebrae
        {{4.2f, 156.0f, -0.4f}, {1, 0, -0.3f}, 0.45f, 0.35f},
@@ -120,6 +127,10 @@ std::vector<Muscle> MusclesOfNeck() {
                 const float height = section.halfThickness + 0.08f;
                 if (muscle.isOnLarynx && LarynxSurface(section.middle) < height)
                     section.middle = Onto(LarynxSurface, section.middle, height);
+            }
+            if (muscle.isOnLarynx) {
+                for (Section& section : strand)
+                    section.middle = MovedBelowSkin(section.middle, section.halfThickness + 0.2f);
             }
             muscles.back().strands.push_back(muscle.isOnLarynx ? Strand(strand) : BelowSkin(strand));
         }

@@ -7,15 +7,16 @@ namespace Drawing {
 
 namespace {
 
-/// The first piece still has horns and transverse processes, the others are little more than beads.
+/// The first piece still has horns and transverse processes. The others are small flat plates that have grown
+/// together.
 float Coccyx(vec3 p) {
     const vec3 left = OnLeft(p);
     float bone = Ellipsoid(TurnX(p - vec3(0, 88.15f, -7.45f), 20), {1.10f, 0.72f, 0.52f});
     bone = Join(bone, Rod(left, {0.7f, 88.2f, -7.5f}, {1.45f, 88.4f, -7.4f}, 0.32f, 0.18f), 0.25f);
     bone = Join(bone, Rod(left, {0.6f, 88.2f, -7.8f}, {0.72f, 89.2f, -8.3f}, 0.22f, 0.15f), 0.2f);
-    bone = Join(bone, Ellipsoid(TurnX(p - vec3(0, 87.15f, -6.95f), 30), {0.82f, 0.58f, 0.44f}), 0.14f);
-    bone = Join(bone, Ellipsoid(TurnX(p - vec3(0, 86.35f, -6.35f), 38), {0.58f, 0.52f, 0.38f}), 0.14f);
-    return Join(bone, Ellipsoid(TurnX(p - vec3(0, 85.7f, -5.7f), 45), {0.42f, 0.48f, 0.32f}), 0.14f);
+    bone = Join(bone, Ellipsoid(TurnX(p - vec3(0, 87.15f, -6.95f), 30), {0.95f, 0.66f, 0.40f}), 0.45f);
+    bone = Join(bone, Ellipsoid(TurnX(p - vec3(0, 86.35f, -6.35f), 38), {0.74f, 0.62f, 0.34f}), 0.45f);
+    return Join(bone, Ellipsoid(TurnX(p - vec3(0, 85.7f, -5.7f), 45), {0.50f, 0.56f, 0.30f}), 0.3f);
 }
 
 } // namespace

@@ -16,8 +16,8 @@ float UterusSurface(vec3 p) {
     static const Curve body{{{0, 89.3f, -1.55f, 0.86f},
                              {0, 90.3f, -1.55f, 0.98f},
                              {0, 91.2f, -1.35f, 0.90f},
-                             {0, 91.9f, -1.0f, 0.82f}, // the waist above its neck
-                             {0, 92.7f, -0.4f, 1.08f},
+                             {0, 91.9f, -1.0f, 0.94f}, // the waist above its neck
+                             {0, 92.7f, -0.4f, 1.22f},
                              {0, 93.4f, 0.5f, 1.38f},
                              {0, 93.9f, 1.2f, 1.42f}}};
     const float wide = smoothstep(91.6f, 93.4f, p.y + 0.35f * p.z); // the neck is round, the body flat
@@ -37,8 +37,8 @@ float Uterus(vec3 p) {
 
 /// Flat from front to back, and folded inside.
 float Vagina(vec3 p) {
-    static const Curve tube{{{0, 89.6f, -1.5f, 1.16f},
-                             {0, 88.5f, -1.3f, 0.92f},
+    static const Curve tube{{{0, 89.6f, -1.6f, 1.34f},
+                             {0, 88.5f, -1.4f, 1.10f},
                              {0, 86.8f, -0.6f, 0.66f},
                              {0, 84.4f, 0.8f, 0.60f},
                              {0, 82.2f, 2.1f, 0.56f},
@@ -48,7 +48,10 @@ float Vagina(vec3 p) {
     const float outside = (Around(narrow, tube, 16) + folds) * 0.9f;
     const float lumen =
         min(outside + 0.3f + 0.07f * std::sin(p.y * 5), Rod(p, {0, 82, 2.2f}, {0, 79.5f, 3.4f}, 0.26f));
-    return Carve(Carve(outside, lumen, 0.08f), UterusSurface(p) - 0.03f, 0.05f);
+    // Above, a collar holds the neck of the uterus.
+    const float uterus = UterusSurface(p), collar = Overlap(uterus - 0.22f, p.y - 90.7f - 0.3f * p.z, 0.2f);
+    const float wall = Join(Carve(outside, lumen, 0.08f), max(collar, 89.4f - p.y), 0.5f);
+    return Carve(wall, uterus - 0.01f, 0.05f);
 }
 
 /// The outer and inner lips, and the clitoris with its limbs along the pubic bones.
@@ -113,17 +116,15 @@ Mesh UterineTube() {
                           .wall = 0.13f,
                           .rings = 56,
                           .around = 14});
-    constexpr int Fringes = 13;
-    for (int i = 0; i < Fringes; ++i) {
-        const float angle = 2 * Pi * float(i) / Fringes, x = std::cos(angle), z = std::sin(angle);
-        const float reach = 1.15f + 0.25f * Random(i, 0, 3), down = 0.65f + 0.45f * Random(i, 0, 4);
-        const auto at = [&](float aside, float below, float radius) {
-            return vec4(Mouth + vec3(aside * x - 0.12f * below, -below, aside * z), radius);
-        };
-        tube.Append(Tube({{at(0.74f, -0.08f, 0.17f), at(mix(0.85f, reach, 0.5f), 0.5f * down, 0.19f),
-                           at(reach, down, 0.08f)}},
-                         8, 6));
-    }
+    const auto fringes = [&](vec2 at) {
+        constexpr float Count = 11;
+        const float angle = 2 * Pi * at.x, finger = 0.5f - 0.5f * std::cos(Count * angle);
+        const float length = at.y * mix(0.35f, 1.0f, finger) * (0.85f + 0.3f * std::sin(3 * angle + 1));
+        const float aside = 0.72f + 0.55f * length + 0.10f * at.y * std::sin(2 * Count * angle);
+        return Mouth +
+               vec3(aside * std::cos(angle) - 0.12f * length, 0.1f - 1.0f * length, aside * std::sin(angle));
+    };
+    tube.Append(Leaf(fringes, 0.1f, 66, 4));
     return tube;
 }
 
@@ -158,8 +159,10 @@ float MammaryGland(vec3 p) {
     for (int beside = -1; beside <= 1; ++beside) {
         const int lobe = (int(nearest) + beside + Lobes) % Lobes;
         const float towards = 2 * Pi * (float(lobe) + 0.25f * (Random(lobe, 0, 1) - 0.5f)) / Lobes;
-        const float reach = 3.3f + 0.9f * Random(lobe, 0, 2);
         const vec3 aside(std::cos(towards), std::sin(towards), 0), back(0, 0, -1);
+        const float shorter =
+            1 - 0.26f * max(-aside.y, 0.0f) - 0.08f * max(aside.x, 0.0f); // below, and outside
+        const float reach = (3.3f + 0.9f * Random(lobe, 0, 2)) * shorter;
         const float duct = Rod(p, Nipple + back * 0.7f, Nipple + aside * 1.7f + back * 1.2f, 0.13f, 0.2f);
         const float tissue = Rod(p, Nipple + aside * 1.9f + back * 1.3f, Nipple + aside * reach + back * 2.6f,
                                  0.36f, 0.4f + 0.1f * reach);

@@ -27,20 +27,20 @@ constexpr vec3 BeforeOpenings[Openings] = { // on the hollow front
 float BodiesAndWings(vec3 p) {
     static const Sheet plate = [] {
         constexpr struct {
-            float height, front, width, body, side;
-        } levels[] = {{98.6f, -3.5f, 5.5f, 1.20f, 0.80f}, {96.9f, -4.9f, 5.0f, 1.10f, 1.10f},
-                      {94.8f, -6.5f, 4.0f, 0.90f, 0.92f}, {92.7f, -7.7f, 3.0f, 0.72f, 0.62f},
-                      {90.7f, -8.1f, 2.2f, 0.58f, 0.42f}, {89.0f, -7.8f, 0.9f, 0.42f, 0.34f}};
+            float height, front, width, body, side, slope;
+        } levels[] = {{98.6f, -3.5f, 5.5f, 1.20f, 0.80f, 1.1f}, {96.9f, -4.9f, 5.0f, 1.10f, 1.10f, 0.5f},
+                      {94.8f, -6.5f, 4.0f, 0.90f, 0.92f, 0.2f}, {92.7f, -7.7f, 3.0f, 0.72f, 0.62f, 0.1f},
+                      {90.7f, -8.1f, 2.2f, 0.58f, 0.42f, 0.1f}, {89.0f, -7.8f, 0.9f, 0.42f, 0.34f, 0.1f}};
         std::vector<Curve> lines;
-        for (const auto& [y, z, width, body, side] : levels) {
+        for (const auto& [y, z, width, body, side, slope] : levels) {
             const float between = min(body, side) * 0.85f;
-            lines.push_back({{{-width, y - 0.1f, z - 1.1f, side},
-                              {-width * 0.68f, y, z - 0.5f, side},
+            lines.push_back({{{-width, y - slope, z - 1.1f, side},
+                              {-width * 0.68f, y - 0.4f * slope, z - 0.5f, side},
                               {-width * 0.36f, y, z - 0.1f, between},
                               {0, y, z, body},
                               {width * 0.36f, y, z - 0.1f, between},
-                              {width * 0.68f, y, z - 0.5f, side},
-                              {width, y - 0.1f, z - 1.1f, side}}});
+                              {width * 0.68f, y - 0.4f * slope, z - 0.5f, side},
+                              {width, y - slope, z - 1.1f, side}}});
         }
         return Sheet(lines, 20, 24);
     }();

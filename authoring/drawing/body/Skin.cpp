@@ -62,8 +62,8 @@ namespace Enlarged {
 struct Zone {
     float height, times; // between two of them it changes evenly
 };
-constexpr Zone Zones[] = {{-5, 2},    {8, 2},   {18, 1},     {62, 1},     {68, 1.8f},
-                          {84, 1.8f}, {102, 1}, {147.5f, 1}, {153.5f, 3}, {185, 3}};
+constexpr Zone Zones[] = {{-5, 2},    {8, 2},   {18, 1},  {62, 1},     {68, 1.8f},
+                          {84, 1.8f}, {102, 1}, {139, 1}, {153.5f, 3}, {185, 3}};
 
 /// A place in the body, and how much larger it is here.
 struct Place {
@@ -100,7 +100,9 @@ bool IsDetailed(vec3 p) {
 
 // What needs more points still, and most of all.
 bool IsLidOrLip(vec3 left) { return left.x < 4.9f && left.z > 7 && left.y > -10.8f && left.y < -2.6f; }
-bool IsBrow(vec3 left) { return left.x > 1 && left.x < 5.8f && left.z > 5 && std::abs(left.y + 1.8f) < 0.8f; }
+bool IsBrow(vec3 left) {
+    return left.x > 1 && left.x < 6 && left.z > 4.5f && std::abs(left.y + 1.75f) < 1.15f;
+}
 bool IsEdge(vec3 left) {
     const vec3 eye = glm::abs(left - EyeAt);
     return left.z > 7 &&

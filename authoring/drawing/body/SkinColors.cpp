@@ -45,9 +45,10 @@ vec4 OnFace(vec4 color, vec3 p, Sex sex) {
         const float neck = smoothstep(-15.5f, -13.0f, left.y), sides = smoothstep(0.5f, 3.0f, left.z);
         color = Over(color, Stubble, 0.17f * jaw * neck * sides);
     }
+    color = Over(color, {0.20f, 0.08f, 0.07f}, 0.9f * smoothstep(0.1f, 0.45f, DepthInNostril(left)));
     const float lips = AcrossLips(p, sex);
     color = Over(color, isMan ? vec3(0.68f, 0.38f, 0.34f) : vec3(0.74f, 0.37f, 0.36f),
-                 (isMan ? 0.50f : 0.62f) * smoothstep(1.04f, 0.84f, lips));
+                 (isMan ? 0.50f : 0.62f) * smoothstep(1.03f, 0.90f, lips));
 
     static const Wire brows[] = {{{{{1.35f, -2.15f, 0, 0.30f},
                                     {2.6f, -1.95f, 0, 0.35f},

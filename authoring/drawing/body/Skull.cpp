@@ -80,7 +80,8 @@ float UpperJaw(vec3 p, vec3 left) {
     jaw = Join(jaw, Ellipsoid(p - vec3(0, -8.0f, 6.2f), {2.7f, 0.75f, 2.7f}), 0.7f); // palate
     jaw = Join(jaw, ToothRidge(left), 0.55f);
     const float fossa = Ball(left - vec3(2.6f, -6.95f, 8.95f), 0.95f); // beside the root of the canine
-    return Carve(jaw, fossa, 0.5f);
+    const float vault = Ellipsoid(p - vec3(0, -9.4f, 5.9f), {2.1f, 1.25f, 3.0f}); // over the tongue
+    return Carve(Carve(jaw, fossa, 0.5f), vault, 0.4f);
 }
 
 /// A flat band from the cheek to the front of the ear.
@@ -111,18 +112,26 @@ float NoseOpening(vec3 left) {
     return max(min(upper, lower), 2.6f - left.z);
 }
 
+/// A leaf that rolls in below itself.
+float LowerConcha(vec3 left) {
+    const float back = Saturate((7.3f - left.z) / 3.4f);
+    const vec2 from = vec2(left) - vec2(0.95f, -6.38f + 0.12f * back);
+    const float leaf = std::abs(length(from) - mix(0.35f, 0.24f, back * back)) - 0.08f;
+    const float opening = max(-from.x - 0.08f, from.y);
+    return Plate(max(std::abs(left.z - 5.65f) - 1.7f, -opening), leaf, 0.06f);
+}
+
 float InsideNose(float skull, vec3 p, vec3 left) {
     skull = Carve(skull, NoseOpening(left), 0.3f);
     const float septum = Box(p - vec3(0, -5.6f, 5.4f), {0.12f, 2.0f, 2.2f}, 0.06f);
-    const float lower = Rod(left, {0.92f, -6.35f, 7.3f}, {0.85f, -6.2f, 4.0f}, 0.26f, 0.2f);
     const float middle = Rod(left, {0.66f, -5.1f, 7.0f}, {0.7f, -5.0f, 4.0f}, 0.22f, 0.18f);
-    skull = min(min(skull, septum), min(lower, middle));
+    skull = min(min(skull, septum), min(LowerConcha(left), middle));
     return Join(skull, Rod(p, {0, -7.45f, 7.9f}, {0, -7.3f, 8.95f}, 0.22f, 0.10f), 0.3f); // its spine
 }
 
 /// The roof of the nose: narrow at its root, it juts out above the opening.
 float NasalBones(vec3 left) {
-    const float down = -2.3f - left.y, ridge = 8.58f + 0.40f * down - 0.025f * down * down;
+    const float down = -2.3f - left.y, ridge = 8.45f + 0.40f * down - 0.025f * down * down;
     const float beside = left.x / (1.15f + 0.14f * down);
     const float roof = ridge - (ridge - 7.75f) * std::pow(std::abs(beside), 1.75f);
     // Beside the opening it ends higher and higher.
@@ -138,6 +147,9 @@ float Ear(float skull, vec3 left) {
     const float drum = Ellipsoid(left - vec3(5.1f, -5.5f, 0.0f), {1.2f, 0.65f, 0.7f}); // around the canal
     skull = Join(Join(skull, mastoid, 0.9f), drum, 0.4f);
     skull = Join(skull, Rod(left, {4.5f, -5.9f, 0.2f}, {3.9f, -8.9f, 1.3f}, 0.25f, 0.11f), 0.25f); // styloid
+    // The jaw's socket has a roof, and a knob before it.
+    skull = Join(skull, Ellipsoid(left - vec3(5.0f, -4.68f, 1.0f), {1.35f, 0.36f, 1.1f}), 0.2f);
+    skull = Join(skull, Rod(left, {4.4f, -4.95f, 1.85f}, {6.2f, -4.95f, 1.8f}, 0.3f), 0.4f);
     const float joint = Ellipsoid(left - vec3(5.1f, -5.3f, 0.95f), {1.2f, 0.42f, 0.55f});
     const float canal = Rod(left, {4.6f, -5.15f, 0.1f}, {8, -5.0f, -0.35f}, 0.32f);
     return Carve(Carve(skull, joint, 0.3f), canal, 0.2f);

@@ -69,12 +69,12 @@ float NuchalLines(vec3 left) {
             point = vec4(Onto(Braincase, vec3(point), Height), point.w);
         return line;
     };
-    static const Curve upper = onSkull({{{0, -3.3f, -9.0f, 0.30f},
-                                         {1.4f, -3.0f, -8.9f, 0.17f},
-                                         {3.0f, -3.3f, -8.0f, 0.15f},
-                                         {4.6f, -4.0f, -6.0f, 0.10f}}}),
-                       lower = onSkull({{{0, -4.9f, -7.6f, 0.14f},
-                                         {1.8f, -4.9f, -7.2f, 0.14f},
+    static const Curve upper = onSkull({{{0, -3.3f, -9.0f, 0.26f},
+                                         {1.4f, -3.0f, -8.9f, 0.10f},
+                                         {3.0f, -3.3f, -8.0f, 0.08f},
+                                         {4.6f, -4.0f, -6.0f, 0.05f}}}),
+                       lower = onSkull({{{0, -4.9f, -7.6f, 0.09f},
+                                         {1.8f, -4.9f, -7.2f, 0.08f},
                                          {3.6f, -5.4f, -5.4f, 0.08f}}}),
                        crest = onSkull(
                            {{{0, -3.3f, -9.0f, 0.20f}, {0, -4.9f, -7.6f, 0.13f}, {0, -6.0f, -5.6f, 0.08f}}});

@@ -20,7 +20,7 @@ float LeastWall(vec3 p) { return mix(0.34f, 0.18f, smoothstep(3.2f, 4.6f, p.z));
 float HollowSkull(vec3 p) {
     const float room = BrainRoom(p);
     const float belowOpening = Box(p - vec3(0, -6.75f, -2.3f), {1.25f, 1.1f, 1.2f}, 0.2f);
-    const float wall = max(room - LeastWall(p), -belowOpening);
+    const float wall = Overlap(room - LeastWall(p), -belowOpening, 0.4f);
     const float bone = p.y < 0 ? min(Skull(p), WithForamina(wall, p)) : Skull(p);
     return Carve(bone, room, 0.06f);
 }
@@ -77,7 +77,8 @@ float TemporalRegion(vec3 left) {
     const float scale = Ellipsoid(left - vec3(7.2f, -3.7f, -0.4f), {3.2f, 3.2f, 4.0f});
     const float behindEar = Ellipsoid(left - vec3(5.2f, -6.0f, -1.4f), {2.4f, 3.6f, 2.8f});
     const float arch = Rod(left, {6.5f, -4.9f, 0}, {6.5f, -5.2f, 5}, 0.9f);
-    return Join(Join(scale, behindEar, 0.6f), arch, 0.3f);
+    const float joint = Ellipsoid(left - vec3(5.2f, -4.9f, 1.0f), {1.8f, 1.3f, 1.5f}); // roof of the jaw's
+    return Join(Join(Join(scale, behindEar, 0.6f), arch, 0.3f), joint, 0.3f);
 }
 
 float OccipitalRegion(vec3 left) {
@@ -98,11 +99,14 @@ float LacrimalRegion(vec3 left) {
     return Box(left - vec3(1.45f, -3.75f, 6.75f), {0.62f, 0.75f, 0.42f}, 0.15f);
 }
 
-/// The hind part of the palate.
-float PalatineRegion(vec3 left) { return Box(left - vec3(0.9f, -8.0f, 4.25f), {1.3f, 0.95f, 0.48f}, 0.1f); }
+/// The hind part of the palate, and a plate that climbs from it in the side wall of the nose.
+float PalatineRegion(vec3 left) {
+    return min(Box(left - vec3(0.9f, -8.0f, 4.25f), {1.3f, 0.95f, 0.48f}, 0.1f),
+               Box(left - vec3(1.2f, -6.4f, 4.3f), {0.24f, 1.25f, 0.42f}, 0.1f));
+}
 
 float LowerConchaRegion(vec3 left) {
-    return Rod(left, {0.8f, -6.3f, 7.3f}, {0.75f, -6.2f, 4.0f}, 0.36f, 0.3f);
+    return max(Rod(left, {0.9f, -6.35f, 7.4f}, {0.9f, -6.25f, 3.9f}, 0.52f, 0.45f), left.x - 1.2f);
 }
 
 float VomerRegion(vec3 left) {
@@ -118,10 +122,10 @@ constexpr struct {
     Bounds bounds;
     float cell = 1; // at most; small bones have sharp edges
 } Bones[] = {
-    {"01120060", LacrimalRegion, true, {{0.5f, -4.9f, 6.1f}, {2.3f, -2.6f, 7.5f}}},
-    {"01120080", LowerConchaRegion, true, {{-0.2f, -7, 3.4f}, {1.4f, -5.6f, 7.9f}}},
+    {"01120060", LacrimalRegion, true, {{0.5f, -4.9f, 6.1f}, {2.3f, -2.6f, 7.5f}}, 0.05f},
+    {"01120080", LowerConchaRegion, true, {{-0.2f, -7, 3.2f}, {1.5f, -5.5f, 8.1f}}, 0.05f},
     {"01130070", VomerRegion, false, {{-0.5f, -7.8f, 3.1f}, {0.5f, -5, 7.9f}}},
-    {"01120070", PalatineRegion, true, {{-0.4f, -9.2f, 3}, {2.5f, -6.8f, 4.9f}}},
+    {"01120070", PalatineRegion, true, {{-0.4f, -9.2f, 3}, {2.5f, -4.2f, 4.9f}}, 0.06f},
     {"01120050", NasalRegion, true, {{-0.4f, -6, 7.5f}, {1.8f, -1.8f, 10.5f}}, 0.05f},
     {"01120030", ZygomaticRegion, true, {{2.8f, -8.5f, 2}, {8.2f, -2, 9}}},
     {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}, 0.075f},
@@ -133,10 +137,13 @@ constexpr struct {
     {"01120010", ParietalRegion, true, {{-0.4f, -6, -10}, {8, 8.5f, 5}}},
 };
 
-constexpr float HalfSuture = 0.006f;
+float CellOf(int index, float cell) {
+    return min(min(cell, Bones[index].cell), Bones[index].bounds.low.z > 0.9f ? 0.10f : 0.16f);
+}
 
-/// A bone of a pair ends in the middle.
-float BoneShape(vec3 p, int index) {
+/// A bone of a pair ends in the middle. Cells round its edges off: it grows by as much, so that no suture
+/// gapes.
+float BoneShape(vec3 p, int index, float cell) {
     const vec3 wavy = Wavy(p), left = OnLeft(wavy);
     float region = Bones[index].region(left);
     for (int before = 0; before < index; ++before)
@@ -144,7 +151,7 @@ float BoneShape(vec3 p, int index) {
     if (Bones[index].isPair)
         region = max(region, -wavy.x);
     // The skull's formula is long, and most places belong to other bones.
-    return region > 0.8f ? region : Overlap(HollowSkull(p), region + HalfSuture, 0.03f);
+    return region > 0.8f ? region : Overlap(HollowSkull(p), region - 0.25f * cell, 0.03f);
 }
 
 constexpr vec3 HyoidMiddle(0, 151.4f, 5.4f); // before the third vertebra of the neck
@@ -169,9 +176,8 @@ Parts MakeSkull(float cell) {
     const mat4 head = glm::translate(mat4(1), HeadAt);
     Parts parts;
     for (int i = 0; i < int(std::size(Bones)); ++i) {
-        Mesh mesh =
-            Polygonise([&](vec3 p) { return BoneShape(p, i); }, Bones[i].bounds,
-                       min(min(cell, Bones[i].cell), Bones[i].bounds.low.z > 0.9f ? 0.10f : 0.16f), 2.0f);
+        const float own = CellOf(i, cell);
+        Mesh mesh = Polygonise([&](vec3 p) { return BoneShape(p, i, own); }, Bones[i].bounds, own, 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(1);
         const Part bone{mesh.Transformed(head), Tissue::Bone, Bones[i].id};

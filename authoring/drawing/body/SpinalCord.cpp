@@ -41,9 +41,16 @@ Mesh Cord() {
         const float half = HalfWidth(course.At(t).y);
         return vec2(half, half * 0.78f);
     };
-    return Sweep(
-        course,
-        {.halfSize = size, .widthTowards = [](float) { return vec3(1, 0, 0); }, .rings = 70, .around = 14});
+    // A deep furrow in front and a shallow one behind.
+    const auto furrows = [](float, float angle) {
+        const float towards = std::sin(angle);
+        return -0.40f * Hill(std::cos(angle), 0, 0.16f) * (towards < 0 ? 0.5f : 1.0f);
+    };
+    return Sweep(course, {.halfSize = size,
+                          .widthTowards = [](float) { return vec3(1, 0, 0); },
+                          .rings = 70,
+                          .around = 20,
+                          .relief = furrows});
 }
 
 /// Roots from the cord's lower end, which leave the canal one after another.

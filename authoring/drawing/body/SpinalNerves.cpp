@@ -32,13 +32,18 @@ NerveExit ExitBelow(int vertebra) {
             {2.6f, height - 0.25f, middle - 1.6f}};
 }
 
-/// Its ganglion lies in the gap. A thin branch serves the muscles of the back.
+/// A root from the cord's front and one from its back meet in the gap, where the latter has its ganglion. A
+/// thin branch serves the muscles of the back.
 void AppendNerve(VesselTree& tree, int vertebra) {
     const auto [cord, gap, outside] = ExitBelow(vertebra);
+    const vec3 apart(0.08f, 0, 0.24f);
     const float radius = vertebra >= NeckVertebrae && vertebra < LastOfChest ? 0.13f : 0.2f;
     tree.branches.push_back(
-        {{vec4(cord, radius * 0.7f), vec4(mix(cord, gap, 0.55f), radius * 0.8f), vec4(gap, radius * 1.5f),
-          vec4(mix(gap, outside, 0.4f), radius), vec4(outside, radius)}});
+        {{vec4(cord - apart, radius * 0.5f), vec4(mix(cord - apart * 1.2f, gap, 0.6f), radius * 0.7f),
+          vec4(gap, radius * 1.5f), vec4(mix(gap, outside, 0.4f), radius), vec4(outside, radius)}});
+    tree.branches.push_back(
+        {{vec4(cord + apart, radius * 0.45f), vec4(mix(cord + apart * 1.3f, gap, 0.6f), radius * 0.5f),
+          vec4(mix(gap, outside, 0.3f), radius * 0.6f)}});
     tree.branches.push_back({{vec4(outside, 0.08f), vec4(outside + vec3(0.5f, -0.5f, -1.3f), 0.07f),
                               vec4(outside + vec3(0.3f, -1.2f, -2.8f), 0.05f),
                               vec4(outside + vec3(-0.3f, -1.8f, -4.2f), 0.03f)}});

@@ -17,15 +17,15 @@ float Tongue(vec3 p) {
                                {0, 154.8f, 7.0f, 1.6f},
                                {0, 154.9f, 8.4f, 1.1f},
                                {0, 155.0f, 9.4f, 0.6f}}};
-    const vec3 narrow(p.x * 0.76f, p.y, p.z);
+    const vec3 narrow(p.x * mix(0.76f, 0.52f, smoothstep(6.5f, 9.4f, p.z)), p.y, p.z); // a flat, round tip
     const float back = 156.15f - 0.05f * (p.z - 6.6f) * (p.z - 6.6f) - 0.05f * p.x * p.x;
     const float furrow = 0.16f * std::exp(-p.x * p.x * 9) * smoothstep(4.6f, 6.0f, p.z);
-    float tongue = Overlap(Around(narrow, middle, 16) * 0.95f, p.y - back + furrow, 0.7f);
+    float tongue = Overlap(Around(narrow, middle, 16), p.y - back + furrow, 0.7f);
     const vec3 left = OnLeft(p);
     for (int i = 0; i < 5; ++i) {
         const float aside = 0.42f * float(i);
-        const vec3 at(aside, 155.72f - 0.09f * aside * aside, 5.1f + 0.4f * aside);
-        tongue = Join(tongue, Ball(left - at, 0.16f), 0.08f);
+        const vec3 at(aside, 155.71f - 0.105f * aside * aside, 5.1f + 0.4f * aside);
+        tongue = Join(tongue, Ball(left - at, 0.18f), 0.12f);
     }
     const float grain = 0.03f * Noise(p * 5.0f, 61) * smoothstep(154.5f, 155.5f, p.y);
     return tongue + grain;
@@ -40,9 +40,9 @@ float SoftPalate(vec3 p) {
                     p.y + 0.2f * left.x * left.x, p.z);
     const float plate = Around(flat, arch, 8);
     const float uvula = Rod(p, {0, 156.2f, 4.05f}, {0, 154.9f, 3.75f}, 0.28f, 0.2f);
-    const float front = Rod(left, {1.3f, 156.2f, 4.6f}, {2.0f, 154.2f, 4.9f}, 0.2f, 0.16f);
-    const float back = Rod(left, {1.0f, 155.9f, 4.0f}, {1.9f, 153.4f, 3.5f}, 0.19f, 0.14f);
-    return Join(Join(plate, uvula, 0.3f), min(front, back), 0.25f);
+    const float front = Rod(left, {1.3f, 156.2f, 4.6f}, {1.95f, 154.7f, 4.9f}, 0.24f, 0.09f);
+    const float back = Rod(left, {1.0f, 155.9f, 4.0f}, {1.75f, 154.3f, 3.6f}, 0.22f, 0.08f);
+    return Join(Join(plate, uvula, 0.6f), min(front, back), 0.7f);
 }
 
 float Tonsil(vec3 p) {
@@ -54,17 +54,17 @@ float ParotidGland(vec3 p) {
     const float skin = SkinOfBoth(p) + 0.3f;
     if (skin > 2)
         return skin;
-    const float room = Ellipsoid(TurnX(p - vec3(5.7f, 156.1f, 3.4f), 8), {1.1f, 2.7f, 2.3f});
+    const float room = Ellipsoid(TurnX(p - vec3(5.7f, 156.0f, 3.4f), 8), {1.25f, 2.9f, 2.2f});
     const float jawMuscle = Ellipsoid(p - vec3(5.1f, 156, 5.5f), {0.85f, 4, 1.8f});
     const float neckMuscle = Rod(p, {5.0f, 159, 0.9f}, {4.9f, 153, 1.4f}, 0.95f);
     const float jaw = Rod(p, {4.6f, 158.5f, 4.2f}, {4.7f, 153, 4.8f}, 0.35f);
     const float gland = Overlap(room, skin, 0.3f) + 0.08f * Furrows(p, 0.8f);
-    return Carve(gland, min(jaw, min(jawMuscle, neckMuscle)), 0.15f);
+    return Carve(gland, min(jaw, min(jawMuscle, neckMuscle)), 0.35f);
 }
 
 /// Over the jaw's muscle, then through the cheek to the upper molars.
 Mesh ParotidDuct() {
-    Curve duct{{{6.2f, 156.5f, 4.6f, 0.13f},
+    Curve duct{{{6.2f, 156.6f, 3.8f, 0.13f},
                 {6.4f, 156.5f, 5.8f, 0.13f},
                 {5.9f, 156.4f, 7.0f, 0.12f},
                 {4.8f, 156.2f, 7.9f, 0.11f},
@@ -77,10 +77,10 @@ Mesh ParotidDuct() {
 /// A large part below the jaw and a small one that bends around the mouth's floor.
 float SubmandibularGland(vec3 p) {
     const float below = Ellipsoid(TurnY(p - vec3(3.35f, 151.9f, 4.9f), 24), {0.75f, 1.0f, 1.45f});
-    const float above = Rod(p, {2.6f, 152.7f, 5.0f}, {2.2f, 153.0f, 6.6f}, 0.45f, 0.25f);
+    const float above = Rod(p, {2.6f, 152.7f, 5.0f}, {2.2f, 153.0f, 6.6f}, 0.55f, 0.34f);
     const float gland = Overlap(Join(below, above, 0.5f), SkinOfBoth(p) + 0.3f, 0.2f);
-    const float digastric = Rod(p, {3.9f, 154.2f, 3.6f}, {2.3f, 152.0f, 6.2f}, 0.75f, 0.3f);
-    return Carve(gland, digastric, 0.15f) + 0.09f * Furrows(p, 0.7f);
+    const float digastric = Rod(p, {4.1f, 154.4f, 3.4f}, {2.5f, 151.9f, 6.4f}, 0.6f, 0.2f);
+    return Carve(gland, digastric, 0.5f) + 0.06f * Furrows(p, 0.7f);
 }
 
 float SublingualGland(vec3 p) {
@@ -106,9 +106,9 @@ vec3 PharynxWall(vec2 at) {
 /// Two lobes beside the windpipe, a bridge and often a thin lobe that points upwards.
 float Thyroid(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float lobe = Rod(left, {1.75f, 144.8f, 2.7f}, {2.1f, 148.4f, 3.3f}, 0.85f, 0.42f);
+    const float lobe = Rod(left, {1.95f, 145.0f, 2.8f}, {2.1f, 148.1f, 3.3f}, 1.05f, 0.45f);
     static const Curve half{
-        {{1.7f, 145.6f, 3.2f, 0.6f}, {1.15f, 145.6f, 4.2f, 0.48f}, {0, 145.6f, 4.6f, 0.42f}}};
+        {{1.7f, 145.2f, 3.2f, 0.75f}, {1.15f, 145.3f, 4.0f, 0.6f}, {0, 145.4f, 4.3f, 0.55f}}};
     const float pyramid = Rod(p, {0.3f, 145.9f, 4.7f}, {0.5f, 148.2f, 5.2f}, 0.3f, 0.14f);
     const float gland = Join(Join(lobe, Around(left, half, 8), 0.4f), pyramid, 0.2f);
     const float windpipe = Rod(p, {0, 147, 3.8f}, {0, 143.6f, 2.5f}, 1.1f);
@@ -139,8 +139,8 @@ const Organ Large[] = {
     {"11120010", ParotidGland, {{3.8f, 152.8f, 0}, {8, 159.4f, 6.6f}}, true},
     {"06330020", Thymus, {{-2.6f, 133.8f, 3.4f}, {2.8f, 141.8f, 7.8f}}},
 };
+const Organ Finest[] = {{"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}}};
 const Organ Small[] = {
-    {"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}},
     {"11130020", SoftPalate, {{-2.6f, 153, 3}, {2.6f, 158, 6.8f}}},
     {"06120010", Tonsil, {{1.3f, 153.7f, 3.4f}, {2.6f, 156.1f, 5}}, true},
     {"11120020", SubmandibularGland, {{1.6f, 150.4f, 3}, {4.8f, 153.8f, 7.2f}}, true},
@@ -155,8 +155,15 @@ Parts MakeThroat(float cell) {
     Parts parts;
     AppendOrgans(parts, Large, cell);
     AppendOrgans(parts, Small, cell * 0.6f);
+    AppendOrgans(parts, Finest, cell * 0.35f);
     for (Part& part : parts) {
-        if (part.id == "11120010")
+        if (part.id == "11130010") // its back is paler
+            Paint(part, [](vec3 p) {
+                const float onBack =
+                    smoothstep(154.6f, 155.5f, p.y) * smoothstep(5.4f, 6.6f, p.z + 0.4f * std::abs(p.x));
+                return vec4(0.90f, 0.72f, 0.68f, onBack * (0.35f + 0.4f * Noise(p * 2.5f, 62)));
+            });
+        else if (part.id == "11120010")
             part.mesh.Append(ParotidDuct());
         else if (part.id == "11110010")
             part.mesh.Append(ParotidDuct().Mirrored());

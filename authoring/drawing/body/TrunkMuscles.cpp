@@ -125,8 +125,8 @@ const Curve LowerEdge{{{13, 90.2f, 0, 0},
                        {48, 94.3f, 0, 0},
                        {64, 98.6f, 0, 0},
                        {82, 103.4f, 0, 0},
-                       {99, 105.2f, 0, 0},
-                       {116, 104.8f, 0, 0}}};
+                       {99, 104.3f, 0, 0},
+                       {116, 103.8f, 0, 0}}};
 
 float HeightOfEdge(float angle) {
     float from = 0, to = 1;
@@ -142,6 +142,16 @@ float AngleOfTendon(float height) {
     return 33 + 2 * smoothstep(112.0f, 122.0f, height) + 26 * outwards * outwards;
 }
 
+/// How deep the ribs lie there, or the breastbone's tip.
+float DepthOfRibs(float height, float angle) {
+    constexpr float Deepest = 2.5f;
+    const float skin = ToSkin(height, angle);
+    float depth = 0.6f;
+    for (int i = 0; i < 12; ++i)
+        depth += 0.8f * ChestWall().Distance(vec3(0, height, 0) + Outwards(angle) * (skin - depth));
+    return clamp(depth, 0.6f, Deepest);
+}
+
 /// Its teeth reach in between those of the serratus.
 Muscle ExternalOblique() {
     constexpr int Lines = 17;
@@ -152,11 +162,13 @@ Muscle ExternalOblique() {
         const float front = 2.6f * smoothstep(0.2f, 0.0f, t); // below the pectoral muscle
         const float top = mix(126.5f, 115.0f, t * t) + (t > 0.15f ? tooth : 0) - front;
         const vec4 edge = LowerEdge.At(mix(FrontOfCrest, 1.0f, t));
-        const float depth = 1.1f + 0.5f * smoothstep(0.75f, 1.0f, t); // behind, others lie over it
+        const float depth = 1.1f + 0.6f * smoothstep(0.65f, 0.9f, t); // behind, others lie over it
         const auto spot = [&](float height, float back, float thicker) {
             return Spot{height, mix(AngleOfTendon(height), back, t), depth, 0.25f + thicker * belly};
         };
-        lines.push_back({spot(top, 126, 0),
+        Spot onRib = spot(top, 126, 0);
+        onRib.depth = max(DepthOfRibs(top, onRib.angle) - 0.55f, depth + 0.6f * smoothstep(0.55f, 0.8f, t));
+        lines.push_back({onRib,
                          spot(mix(118.0f, 112.5f, t), 125, 0.12f),
                          spot(mix(108.0f, 109.0f, t), 122, 0.12f),
                          spot(mix(102.0f, 107.0f, t), 119, 0.1f),
@@ -190,16 +202,6 @@ float AngleOf(float across) { return glm::degrees(std::atan(across / 10.5f)); }
 /// On the cartilages of the fifth to the seventh rib, and on the tip of the breastbone.
 float TopOfRectus(float across) {
     return 125.2f + 3.0f * smoothstep(0.3f, 5.0f, across) - 0.8f * smoothstep(5.5f, 8.0f, across);
-}
-
-/// How deep the ribs lie there, or the breastbone's tip.
-float DepthOfRibs(float height, float angle) {
-    constexpr float Deepest = 2.5f;
-    const float skin = ToSkin(height, angle);
-    float depth = 0.6f;
-    for (int i = 0; i < 12; ++i)
-        depth += 0.8f * ChestWall().Distance(vec3(0, height, 0) + Outwards(angle) * (skin - depth));
-    return clamp(depth, 0.6f, Deepest);
 }
 
 /// Of the middle of the rectus. Above it sinks down to the ribs, below to the pubis.
@@ -246,10 +248,10 @@ Muscle Pyramidalis() {
     std::vector<Section> sections;
     constexpr struct {
         float height, angle, halfWidth;
-    } Places[] = {{90.2f, 6.5f, 0.95f}, {92.5f, 5.2f, 0.75f}, {95.0f, 4.0f, 0.45f}, {97.5f, 3.0f, 0.15f}};
+    } Places[] = {{90.6f, 6.0f, 0.80f}, {92.5f, 5.2f, 0.75f}, {95.0f, 4.0f, 0.45f}, {97.5f, 3.0f, 0.15f}};
     for (const auto& [height, angle, halfWidth] : Places)
         sections.push_back(
-            {InTrunk(height, angle, DepthOfRectus(height, 0) - 0.4f), Outwards(angle), halfWidth, 0.15f});
+            {InTrunk(height, angle, DepthOfRectus(height, 0) - 0.25f), Outwards(angle), halfWidth, 0.15f});
     return {.id = "03420060", .strands = {Strand(sections)}, .spread = 0.1f, .lead = 0.6f};
 }
 
@@ -274,12 +276,14 @@ Part RectusSheath() {
                smoothstep(half + 0.3f, half - 1.2f, across);
     };
     const auto surface = [&](vec2 at) {
-        const float widest = AngleOfTendon(0) + 2, side = at.x * widest;
-        const float groin = 89.9f + 0.0021f * side * side;
+        constexpr float Beyond = 3.2f; // over the edge of the oblique muscle
+        const float widest = AngleOfTendon(0) + Beyond, side = at.x * widest;
+        const float groin = 89.4f + 0.0021f * side * side;
         const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 3.6f * smoothstep(0.5f, 1.0f, at.x);
         const float height = mix(groin, top, at.y);
-        const float angle = max(at.x * (AngleOfTendon(height) + 2), 0.03f);
-        const float across = 10.5f * std::tan(glm::radians(angle)), half = HalfRectus(height);
+        const float angle =
+            mix(-0.8f, AngleOfTendon(height) + Beyond, at.x); // both halves meet in the middle
+        const float across = 10.5f * std::tan(glm::radians(max(angle, 0.0f))), half = HalfRectus(height);
         const float belly = bellyAt(across, height);
         const float bulge = mix(0.25f, mix(0.55f, halfThicknessAt(height), 0.6f), belly);
         const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover;
@@ -308,12 +312,8 @@ Parts MakeRectusSheath() {
     return parts;
 }
 
-std::vector<Muscle> MusclesOfBellyFront() { return {ExternalOblique(), RectusAbdominis()}; }
-
 std::vector<Muscle> MusclesOfTrunk() {
-    std::vector<Muscle> muscles = MusclesOfBellyFront();
-    muscles.push_back(Pyramidalis());
-    muscles.push_back(LineaAlba());
+    std::vector<Muscle> muscles = {ExternalOblique(), RectusAbdominis(), Pyramidalis(), LineaAlba()};
     for (const FlatMuscle& muscle : FlatMuscles) {
         muscles.push_back({.id = muscle.id,
                            .sheets = {Wrapped(muscle.lines)},

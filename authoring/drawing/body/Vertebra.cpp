@@ -105,7 +105,7 @@ float SideProcess(vec3 left, const VertebraForm& form) {
         break;
     }
     const vec3 root(form.canal.x + 0.55f, 0.1f * h, middle + 0.2f);
-    const float process = Tall(left, root, form.sideTip, 0.36f, form.sideThickness, 1.6f);
+    const float process = Tall(left, root, form.sideTip, 0.30f, 0.78f * form.sideThickness, 2.1f);
     const float accessory =
         Rod(left, root - vec3(0, 0.1f, 0.3f), root + vec3(0.45f, -0.35f, -0.65f), 0.3f, 0.15f);
     return Join(process, accessory, 0.3f);
@@ -175,9 +175,9 @@ float Vertebra(vec3 p, const VertebraForm& form) {
 
 float Atlas(vec3 p, const VertebraForm& form) {
     const vec3 left = OnLeft(p);
-    static const Curve ring{{{-0.9f, 0, 1.02f, 0.30f},
-                             {0, 0, 1.22f, 0.34f},
-                             {0.9f, 0, 1.02f, 0.30f},
+    static const Curve ring{{{-1.0f, 0, 1.14f, 0.30f},
+                             {0, 0, 1.28f, 0.32f},
+                             {1.0f, 0, 1.14f, 0.30f},
                              {1.75f, 0, 0.3f, 0.42f},
                              {2.0f, 0.05f, -1.0f, 0.26f},
                              {1.40f, 0.05f, -2.35f, 0.25f},
@@ -185,7 +185,7 @@ float Atlas(vec3 p, const VertebraForm& form) {
                              {-0.45f, 0, -2.95f, 0.30f}}};
     const float mass = Ellipsoid(left - vec3(1.75f, 0, -0.2f), {0.75f, 0.95f, 1.0f});
     float bone = Around(left * vec3(1, 0.75f, 1), ring, 20);
-    bone = Join(bone, Ball(p - vec3(0, 0, 1.40f), 0.25f), 0.3f);
+    bone = Join(bone, Ball(p - vec3(0, 0, 1.52f), 0.17f), 0.3f);
     bone = Join(bone, AboveFacet(mass, left, form.below), 0.25f);
     const float side = Join(Rod(left, {2.1f, 0, 0.0f}, {3.50f, -0.1f, -0.45f}, 0.28f, 0.36f),
                             Rod(left, {2.1f, 0, -0.95f}, {3.50f, -0.1f, -0.6f}, 0.28f, 0.36f), 0.2f);

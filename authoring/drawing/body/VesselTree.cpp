@@ -44,6 +44,8 @@ private:
     std::vector<vec4> _places;
 };
 
+constexpr float HollowFrom = 0.40f; // thinner ones show no mouth where they are cut
+
 struct Branch {
     Curve course;
     float parentRadius;
@@ -67,12 +69,14 @@ Branch Joined(Curve course, Network& network) {
     vec4& start = course.points.front();
     const vec4 parent = network.Near(vec3(start));
     start = vec4(vec3(parent), start.w);
+    if (start.w >= HollowFrom) // it reaches into the one before it, so that no gap stays between their mouths
+        start -= vec4(course.Direction(0) * 0.5f * start.w, 0);
     network.Add(course);
     return {std::move(course), parent.w};
 }
 
 /// Thin ones need fewer sides. Where a branch leaves its parent it widens like a funnel.
-Mesh Draw(const Branch& branch, float exactness) {
+Mesh Draw(const Branch& branch, const VesselTree& tree) {
     const float way = LengthOf(branch.course);
     float thickest = 0;
     for (const vec4& point : branch.course.points)
@@ -82,7 +86,8 @@ Mesh Draw(const Branch& branch, float exactness) {
         const float funnel = 1 + 0.5f * std::exp(-beyondParent / (1.3f * own));
         return max(own, min(own * funnel, branch.parentRadius * 0.85f));
     };
-    return LeanTube(branch.course, radius, clamp(int(2.5f + 27 * thickest), 4, 16), exactness);
+    return LeanTube(branch.course, radius, clamp(int(2.5f + 27 * thickest), 4, 16), tree.exactness,
+                    tree.tissue == Tissue::Nerve ? 1e9f : HollowFrom);
 }
 
 } // namespace
@@ -103,7 +108,7 @@ Parts MakeTrees(std::span<const VesselTree> trees) {
     std::vector<Mesh> meshes(trees.size());
     Parallel(int(trees.size()), [&](int i) {
         for (const Branch& branch : branches[std::size_t(i)])
-            meshes[std::size_t(i)].Append(Draw(branch, trees[std::size_t(i)].exactness));
+            meshes[std::size_t(i)].Append(Draw(branch, trees[std::size_t(i)]));
     });
     Parts parts;
     for (std::size_t i = 0; i < trees.size(); ++i) {

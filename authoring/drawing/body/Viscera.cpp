@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Colon.h"
 #include "authoring/drawing/body/Eyes.h"
+#include "authoring/drawing/body/InnerEar.h"
 #include "authoring/drawing/body/Kidneys.h"
 #include "authoring/drawing/body/Liver.h"
 #include "authoring/drawing/body/Lungs.h"
@@ -16,6 +17,7 @@ namespace Drawing {
 Parts MakeViscera(float cell) {
     Parts parts = MakeReproductiveOrgans(cell);
     Append(parts, MakeEyes(cell));
+    Append(parts, MakeInnerEars());
     Append(parts, MakeLungs(cell));
     Append(parts, MakeThroat(cell));
     Append(parts, MakeStomach(cell));

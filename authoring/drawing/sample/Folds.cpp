@@ -11,8 +11,8 @@ namespace {
 
 class Surface {
 public:
-    Surface(const std::vector<vec3>& points, std::vector<std::uint32_t>& corners)
-        : _points(points), _corners(corners), _outwards(points.size(), vec3(0)) {
+    Surface(const Part& part, std::vector<std::uint32_t>& corners)
+        : _part(part), _points(part.mesh.points), _corners(corners), _outwards(_points.size(), vec3(0)) {
         _edges.reserve(corners.size());
         for (std::uint32_t first = 0; first < corners.size(); first += 3) {
             const vec3 normal = NormalOf(corners[first], corners[first + 1], corners[first + 2]);
@@ -32,12 +32,46 @@ public:
         return isChanged;
     }
 
+    /// Turns edges that cross bends or borders into such as follow them: light runs evenly over these.
+    bool FollowForms() {
+        bool isChanged = false;
+        for (std::uint32_t first = 0; first < _corners.size(); first += 3) {
+            for (std::uint32_t side = 0; side < 3; ++side) {
+                const std::optional<Pair> pair = PairAt(first, side);
+                if (!pair)
+                    continue;
+                const auto& [one, other, a, b, c, d] = *pair;
+                constexpr float Gain = 0.9f, LeastFacing = 0.8f;
+                if (ChangeAlong(c, d) > Gain * ChangeAlong(a, b) ||
+                    min(Facing(a, d, c), Facing(d, b, c)) < LeastFacing)
+                    continue;
+                Turn(*pair);
+                isChanged = true;
+                break;
+            }
+        }
+        return isChanged;
+    }
+
 private:
     /// Two triangles that share the edge from `a` to `b`.
     struct Pair {
         std::uint32_t first, second;
         std::uint32_t a, b, c, d;
     };
+
+    /// How unevenly light and colour change from one point to the other.
+    float ChangeAlong(std::uint32_t a, std::uint32_t b) const {
+        const vec3 way = _points[b] - _points[a], &from = _part.mesh.normals[a], &to = _part.mesh.normals[b];
+        float change = length(way) * length(to - from) + 2 * std::abs(dot(way, from + to));
+        if (!_part.paint.empty())
+            change += 2 * length(way) * length(Covering(a) - Covering(b));
+        return change;
+    }
+    vec3 Covering(std::uint32_t point) const {
+        const vec4& paint = _part.paint[point];
+        return paint.a * (1.0f - vec3(paint));
+    }
 
     vec3 NormalOf(std::uint32_t a, std::uint32_t b, std::uint32_t c) const {
         return cross(_points[b] - _points[a], _points[c] - _points[a]);
@@ -81,18 +115,22 @@ private:
                 best = pair;
             }
         }
-        if (!best)
-            return false;
-        const auto& [one, other, a, b, c, d] = *best;
+        if (best)
+            Turn(*best);
+        return best.has_value();
+    }
+
+    void Turn(const Pair& pair) {
+        const auto& [one, other, a, b, c, d] = pair;
         _edges.erase(Edge(a, b));
         _edges.erase(Edge(b, a));
         std::ranges::copy(std::initializer_list{a, d, c}, _corners.begin() + one);
         std::ranges::copy(std::initializer_list{d, b, c}, _corners.begin() + other);
         AddEdges(one);
         AddEdges(other);
-        return true;
     }
 
+    const Part& _part;
     const std::vector<vec3>& _points;
     std::vector<std::uint32_t>& _corners;
     std::vector<vec3> _outwards;
@@ -126,10 +164,12 @@ void DropFlaps(std::vector<std::uint32_t>& corners) {
 
 } // namespace
 
-void Unfold(const std::vector<vec3>& points, std::vector<std::uint32_t>& corners) {
+void Unfold(const Part& part, std::vector<std::uint32_t>& corners) {
     constexpr int MostTimes = 4;
-    Surface surface(points, corners);
+    Surface surface(part, corners);
     for (int time = 0; time < MostTimes && surface.Unfold(); ++time) {
+    }
+    for (int time = 0; time < MostTimes && surface.FollowForms(); ++time) {
     }
     DropFlaps(corners);
 }

@@ -27,9 +27,9 @@ float LargestErrorOf(Tissue tissue) {
     case Tissue::Cartilage:
         return 0.025f;
     case Tissue::Heart: // cords and combs on its inside
-        return 0.028f;
+        return 0.033f;
     case Tissue::Muscle: // its light tells more than its outline
-        return 0.056f;
+        return 0.064f;
     default:
         return 0.06f;
     }
@@ -40,10 +40,24 @@ constexpr struct {
     std::string_view ids;
     float error;
 } LookedAt[] = {
-    {"011200", 0.010f}, // small bones of the face
-    {"011", 0.015f},    // the skull's soft forms
-    {"031", 0.005f},    // muscles of the face
-    {"071200", 0.026f}, // folds of the brain
+    {"01120010", 0.018f}, // the vault's large bones
+    {"01130030", 0.024f},
+    {"011200", 0.012f}, // small bones of the face
+    {"011", 0.020f},    // the skull's soft forms
+    {"0123", 0.015f},   // vertebrae
+    {"013301", 0.020f},
+    {"013302", 0.020f},
+    {"0143", 0.020f},
+    {"031", 0.005f},      // muscles of the face
+    {"03320010", 0.055f}, // large and bare
+    {"0332001", 0.075f},  // the thick muscles of chest and shoulder blade, with few small forms
+    {"0332002", 0.075f},
+    {"0332008", 0.075f},
+    {"0332009", 0.075f},
+    {"0332011", 0.075f},
+    {"0332012", 0.075f},
+    {"0333001", 0.075f}, // the diaphragm
+    {"071200", 0.026f},  // folds of the brain
     {"071201", 0.026f},
     {"071202", 0.026f},
     {"08320050", 0.014f}, // papillary muscles
@@ -54,9 +68,29 @@ constexpr struct {
     {"0262021", 0.010f}, // band over the wrist, and the tendons below it
     {"0262022", 0.012f}, // capsule of the shoulder
     {"0362041", 0.012f},
-    {"141", 0.001f}, // an eye's circles stay round
+    {"14120010", 0.007f},  // eyeball
+    {"14120060", 0.010f},  // lacrimal gland
+    {"14120070", 0.006f},  // and caruncle
+    {"14120080", 0.0095f}, // retina
+    {"14120090", 0.004f},  // ciliary body
+    {"1412011", 0.005f},   // cochlea
+    {"1412012", 0.006f},   // canals for balance
+    {"141", 0.001f},       // an eye's circles stay round
+    {"12420010", 0.040f},  // kidney
+    {"13520040", 0.020f},  // testis
+    {"13520050", 0.022f},  // deferent duct
+    {"13320010", 0.065f},  // its many lobes
+    {"11430010", 0.042f},  // liver
+    {"11130010", 0.018f},  // tongue
+    {"11430020", 0.035f},  // stomach
+    {"11430060", 0.014f},  // gallbladder
+    {"11430070", 0.028f},  // bile ducts
+    {"11430110", 0.070f},  // greater omentum
+    {"1143102", 0.075f},   // loops of the bowel
+    {"1143103", 0.075f},
     // Large bones around a joint, whose light shows every plane.
     {"01330010", 0.018f}, // breastbone
+    {"01520010", 0.020f}, // hip bone
     {"01620010", 0.018f}, // collarbone
     {"01620020", 0.018f}, // shoulder blade
     {"01620030", 0.018f}, // humerus
@@ -133,7 +167,7 @@ SkinZone ZoneOf(vec3 p) {
     if (length(left - vec3(30.5f, 76.8f, 5.8f)) < 10)
         return left.y < 73.4f || left.x > 34.4f ? Tips : HandsAndFeet;
     const float away = length(p - HeadAt + vec3(0, 4.7f, 1.6f));
-    return away > 32 ? Body : away > 15.5f ? Neck : p.z < HeadAt.z + 6.5f ? Head : Face;
+    return away > 32 ? Body : away > 15.5f ? Neck : p.z < HeadAt.z + 4.8f ? Head : Face;
 }
 
 std::vector<std::uint32_t> CornersOf(const Part& part) {
@@ -153,7 +187,7 @@ std::vector<std::uint32_t> CornersOf(const Part& part) {
 std::string ToSampleModel(const Part& part) {
     constexpr std::uint32_t Unused = ~0u;
     std::vector<std::uint32_t> corners = CornersOf(part), places(part.mesh.points.size(), Unused);
-    Unfold(part.mesh.points, corners);
+    Unfold(part, corners);
     std::vector<Engine::MeshVertex> vertices;
     for (std::uint32_t& corner : corners) {
         std::uint32_t& place = places[corner];

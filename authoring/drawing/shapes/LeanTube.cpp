@@ -33,23 +33,33 @@ std::vector<float> PlacesOfRings(const Curve& path, float thickness, float exact
 
 } // namespace
 
-Mesh LeanTube(const Curve& path, const std::function<float(float t)>& radius, int around, float exactness) {
+Mesh LeanTube(const Curve& path, const std::function<float(float t)>& radius, int around, float exactness,
+              float hollowFrom) {
     const std::vector<float> places = PlacesOfRings(path, radius(0.5f), exactness);
-    const uint32_t sides = uint32_t(around), rings = uint32_t(places.size());
+    const uint32_t sides = uint32_t(around);
     Mesh mesh;
     vec3 across(0.31f, 0.53f, 0.79f);
-    for (const float t : places) {
+    const auto addRing = [&](float t, float share) {
         const vec3 along = path.Direction(t), centre(path.At(t));
         across = normalize(across - along * dot(across, along));
         for (uint32_t i = 0; i < sides; ++i) {
             const float angle = 2 * Pi * float(i) / float(sides);
             const vec3 out = across * std::cos(angle) + cross(along, across) * std::sin(angle);
-            mesh.points.push_back(centre + out * radius(t));
+            mesh.points.push_back(centre + out * radius(t) * share);
         }
-    }
-    const uint32_t start = uint32_t(mesh.points.size()), end = start + 1, last = (rings - 1) * sides;
-    mesh.points.push_back(vec3(path.At(0)) - path.Direction(0) * radius(0) * 0.7f);
-    mesh.points.push_back(vec3(path.At(1)) + path.Direction(1) * radius(1) * 0.7f);
+    };
+    constexpr float Mouth = 0.72f, MouthDepth = 1.6f, TipHeight = 0.7f; // in parts of the radius
+    const bool isHollow[] = {radius(0) >= hollowFrom, radius(1) >= hollowFrom};
+    if (isHollow[0])
+        addRing(0, Mouth);
+    for (const float t : places)
+        addRing(t, 1);
+    if (isHollow[1])
+        addRing(1, Mouth);
+    const uint32_t start = uint32_t(mesh.points.size()), end = start + 1, last = start - sides;
+    const auto tip = [&](int i) { return radius(float(i)) * (isHollow[i] ? -MouthDepth : TipHeight); };
+    mesh.points.push_back(vec3(path.At(0)) - path.Direction(0) * tip(0));
+    mesh.points.push_back(vec3(path.At(1)) + path.Direction(1) * tip(1));
     for (uint32_t i = 0; i < sides; ++i) {
         const uint32_t next = (i + 1) % sides;
         mesh.triangles.push_back({start, next, i});

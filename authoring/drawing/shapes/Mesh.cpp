@@ -167,6 +167,19 @@ void Mesh::Polish(int times) {
     SmoothNormals();
 }
 
+void Mesh::SoftenLight(int times) {
+    for (int pass = 0; pass < times; ++pass) {
+        const std::vector<vec3> before = normals;
+        for (const glm::uvec3& t : triangles) {
+            const vec3 sum = before[t.x] + before[t.y] + before[t.z];
+            for (int i = 0; i < 3; ++i)
+                normals[t[i]] += 0.3f * sum;
+        }
+        for (vec3& normal : normals)
+            normal = normalize(normal);
+    }
+}
+
 Mesh Sweep(const Curve& path, const Profile& profile) {
     Mesh mesh;
     vec3 across(0.31f, 0.53f, 0.79f);

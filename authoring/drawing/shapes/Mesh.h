@@ -19,6 +19,8 @@ struct Mesh {
     /// Takes away small steps, without shrinking.
     void Polish(int times);
     void SmoothNormals();
+    /// So that light runs over small bends; the form stays.
+    void SoftenLight(int times);
     /// Its points are rings of so many, one after another: spans the surface over them and closes its ends.
     void CloseRings(uint32_t around);
     /// Halves all edges whose middles lie there. Neighbours still meet without gaps.

@@ -6,6 +6,7 @@
 // copy whose changes are passed on; its first letter is there to be erased.
 class ScreenKeyboard {
     constructor(canvas) {
+        this.canvas = canvas;
         this.isWanted = false;
         this.field = document.createElement("input");
         Object.assign(this.field, {id: "writing", autocomplete: "off", spellcheck: false});
@@ -17,6 +18,19 @@ class ScreenKeyboard {
             this.field.addEventListener(name, event => this.filter(event));
         // Browsers show a keyboard only as the answer to a touch, and the program knows by then what was touched.
         canvas.addEventListener("touchend", () => this.isWanted && this.bringUp());
+        for (const name of ["resize", "scroll"])
+            window.visualViewport?.addEventListener(name, () => this.keepInSight());
+    }
+
+    // The keyboard covers a part of the page, and the program moves up with its field.
+    keepInSight() {
+        const Gap = 12, seen = window.visualViewport, {offsetTop, offsetHeight} = this.field;
+        if (!seen)
+            return;
+        const hidden = Math.max(offsetTop + offsetHeight + Gap - seen.offsetTop - seen.height, 0);
+        const raised = Math.max(Math.min(hidden, offsetTop - Gap - seen.offsetTop), -seen.offsetTop);
+        for (const {style} of [this.canvas, this.field])
+            style.translate = this.isWanted && raised ? `0 ${-raised}px` : "";
     }
 
     begin(x, y, width, height, kind) {
@@ -25,12 +39,18 @@ class ScreenKeyboard {
         this.field.inputMode = {Email: "email", Number: "decimal"}[kind] ?? "text";
         Object.assign(this.field.style, {left: `${x * 100}%`, top: `${y * 100}%`, width: `${width * 100}%`, height: `${height * 100}%`});
         this.clear();
+        this.keepInSight();
     }
 
     // Another field may follow at once.
     end() {
         this.isWanted = false;
-        setTimeout(() => this.isWanted || this.field.blur(), 300);
+        setTimeout(() => {
+            if (this.isWanted)
+                return;
+            this.field.blur();
+            this.keepInSight();
+        }, 300);
     }
 
     bringUp() {

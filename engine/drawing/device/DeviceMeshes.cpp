@@ -23,7 +23,8 @@ Mesh::OnDevice::~OnDevice() {
     released->buffers.insert(released->buffers.end(), {vertices, corners, shares}); // 0 is no buffer
 }
 
-DeviceMeshes::DeviceMeshes() : _released(std::make_shared<ReleasedMeshes>()) {}
+DeviceMeshes::DeviceMeshes(bool keepsCopies)
+    : _released(std::make_shared<ReleasedMeshes>()), _keepsCopies(keepsCopies) {}
 DeviceMeshes::~DeviceMeshes() { FreeReleased(); }
 
 void DeviceMeshes::Begin(Effort effort, For device) {
@@ -34,10 +35,9 @@ void DeviceMeshes::Begin(Effort effort, For device) {
 }
 
 const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
-    if (mesh._device) {
-        Require(mesh._device->released == _released, "A mesh stays with the device that drew it first");
+    if (mesh._device && mesh._device->released == _released)
         return mesh._device.get();
-    }
+    Require(!mesh._device || !mesh._vertices.empty(), "A mesh stays with the device that drew it first");
     if (_uploadedBytes > _mostUploadedBytes)
         return nullptr;
     mesh._device = std::make_unique<Mesh::OnDevice>(_released);
@@ -69,7 +69,8 @@ const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
         glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(BoneShares), nullptr);
         glVertexAttribPointer(4, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(BoneShares),
                               reinterpret_cast<const void*>(offsetof(BoneShares, shares)));
-        mesh._skin.vertices = std::vector<BoneShares>();
+        if (!_keepsCopies)
+            mesh._skin.vertices = std::vector<BoneShares>();
     }
 
     device.along = mesh.Along();
@@ -92,6 +93,8 @@ const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
     else
         upload(std::vector<std::uint32_t>(), GL_UNSIGNED_INT);
     _uploadedBytes += mesh._vertices.size() * sizeof(MeshVertex) + count * sizeof(std::uint32_t);
+    if (_keepsCopies)
+        return &device;
     mesh._vertices = std::vector<MeshVertex>(); // "{}" would keep the memory
     for (Mesh::Level& level : mesh._levels)
         level.corners = std::vector<std::uint32_t>();

@@ -38,7 +38,8 @@ struct Mesh::OnDevice {
 /// The driver's side of our meshes.
 class DeviceMeshes {
 public:
-    DeviceMeshes();
+    /// `keepsCopies`: for a further device.
+    explicit DeviceMeshes(bool keepsCopies = false);
     ~DeviceMeshes();
 
     /// Before the cameras of a frame, which share what may be uploaded in it: less for a headset, whose
@@ -52,6 +53,7 @@ public:
 
 private:
     std::shared_ptr<ReleasedMeshes> _released;
+    const bool _keepsCopies;
     std::size_t _uploadedBytes = 0, _mostUploadedBytes = 0; // since it began
 };
 

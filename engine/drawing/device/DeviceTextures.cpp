@@ -76,7 +76,8 @@ std::vector<std::uint8_t> MultipliedByOpacity(const std::uint8_t* pixels, int wi
 
 } // namespace
 
-DeviceTextures::DeviceTextures() : _released(std::make_shared<ReleasedTextures>()) {}
+DeviceTextures::DeviceTextures(bool keepsCopies)
+    : _released(std::make_shared<ReleasedTextures>()), _keepsCopies(keepsCopies) {}
 DeviceTextures::~DeviceTextures() { FreeReleased(); }
 
 Texture::OnDevice& DeviceTextures::Current(Texture& texture) {
@@ -131,7 +132,7 @@ void DeviceTextures::Upload(Texture& texture) {
     }
     if (texture._mipmaps == Texture::Mipmaps::Yes)
         glGenerateMipmap(GL_TEXTURE_2D);
-    if (!texture._written)
+    if (!texture._written && !_keepsCopies)
         texture._pixels = {};
 }
 

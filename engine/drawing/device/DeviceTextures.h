@@ -39,7 +39,8 @@ struct Texture3D::OnDevice {
 /// darken their neighbours.
 class DeviceTextures {
 public:
-    DeviceTextures();
+    /// `keepsCopies`: of pictures, for a further device.
+    explicit DeviceTextures(bool keepsCopies = false);
     ~DeviceTextures();
 
     /// For shaders; uploads what has changed.
@@ -62,6 +63,7 @@ private:
     void Upload(Texture& texture);
 
     std::shared_ptr<ReleasedTextures> _released;
+    const bool _keepsCopies;
     int _mipmapLimit = 0;
 };
 

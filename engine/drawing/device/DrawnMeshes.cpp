@@ -153,6 +153,7 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     _kept.isCoarse = isCoarse;
     _kept.density = isCoarse && _isForScreen ? _movingDensity : 1;
     _kept.pixels = glm::round(_kept.size * _kept.density);
+    (_kept.density < 1 ? _targets : _smallTargets).Free(); // phones haven't got the memory for both
     Targets().Resize(int(_kept.pixels.x), int(_kept.pixels.y));
     _kept.stillFrames = 0;
     _kept.isMissingMeshes = false;

@@ -34,6 +34,8 @@ unsigned MakeTexture(GLenum format, int width, int height) {
 MeshTargets::~MeshTargets() { Free(); }
 
 void MeshTargets::Free() {
+    if (_width == 0)
+        return;
     for (Layer* layer : {&_picture, &_mask, &_rough, &_mean}) {
         glDeleteFramebuffers(1, &layer->sampled);
         glDeleteFramebuffers(1, &layer->single);
@@ -48,7 +50,9 @@ void MeshTargets::Free() {
         glDeleteTextures(1, &copy->texture);
         *copy = {};
     }
+    _sampledDepths = _depths = 0;
     _copiedDepths = 0;
+    _width = _height = 0;
 }
 
 void MeshTargets::Resize(int width, int height) {
@@ -58,7 +62,6 @@ void MeshTargets::Resize(int width, int height) {
     _width = width;
     _height = height;
     _sampledDepths = MakeBuffer(SampleCount, GL_DEPTH24_STENCIL8, width, height);
-    _depths = MakeBuffer(0, GL_DEPTH24_STENCIL8, width, height);
     Make(_picture, GL_RGBA8);
 }
 
@@ -73,7 +76,6 @@ void MeshTargets::Make(Layer& layer, unsigned format) {
     glGenFramebuffers(1, &layer.single);
     glBindFramebuffer(GL_FRAMEBUFFER, layer.single);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, layer.texture, 0);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, _depths);
 }
 
 void MeshTargets::MakePlain(Layer& layer, unsigned format, int width, int height) {
@@ -100,8 +102,13 @@ void MeshTargets::BindMask(Samples samples) {
     Bind(_mask, samples);
 }
 
-void MeshTargets::Bind(const Layer& layer, Samples samples) {
+void MeshTargets::Bind(Layer& layer, Samples samples) {
     glBindFramebuffer(GL_FRAMEBUFFER, samples == Samples::Four ? layer.sampled : layer.single);
+    if (samples == Samples::One && layer.samples != 0 && !std::exchange(layer.hasDepths, true)) {
+        if (_depths == 0)
+            _depths = MakeBuffer(0, GL_DEPTH24_STENCIL8, _width, _height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, _depths);
+    }
     glViewport(0, 0, _width, _height);
 }
 

@@ -13,6 +13,8 @@ public:
     ~MeshTargets();
 
     void Resize(int width, int height);
+    /// Its memory, which is the most that the device needs on fine screens.
+    void Free();
     void BindPicture(Samples samples) { Bind(_picture, samples); }
     void BindMask(Samples samples);
     /// Puts the mean of the samples into the textures, within the present scissors.
@@ -36,18 +38,18 @@ private:
     struct Layer {
         unsigned sampled = 0, samples = 0; // the framebuffer with 4 samples a pixel and its memory
         unsigned single = 0, texture = 0;
+        bool hasDepths = false; // with one sample a pixel, which few devices need
     };
     void Make(Layer& layer, unsigned format);
     /// Without samples and depths.
     static void MakePlain(Layer& layer, unsigned format, int width, int height);
-    void Bind(const Layer& layer, Samples samples);
+    void Bind(Layer& layer, Samples samples);
     void Resolve(const Layer& layer, Samples samples);
     /// A framebuffer over a texture for depths, made when first needed.
     struct Copy {
         unsigned framebuffer = 0, texture = 0;
     };
     void CopyDepths(unsigned from, Copy& copy, int width, int height);
-    void Free();
 
     int _width = 0, _height = 0;
     unsigned _sampledDepths = 0, _depths = 0;

@@ -21,10 +21,11 @@ EM_JS(void, PickFolder, (const char* place), {
     const input = document.createElement("input");
     input.type = "file";
     input.webkitdirectory = true;
+    input.multiple = true; // some phones offer files alone
     input.oncancel = () => end("", "");
     input.onchange = async () => {
         try {
-            const files = [...input.files], parts = file => file.webkitRelativePath.split("/");
+            const files = [...input.files], parts = file => (file.webkitRelativePath || "Files/" + file.name).split("/");
             const folder = copies + "/" + (files.length > 0 ? parts(files[0])[0] : "");
             FS.mkdirTree(folder);
             for (const file of files.filter(file => parts(file).length === 2))

@@ -2,73 +2,124 @@
 
 #include "engine/Runtime.h"
 #include "engine/Tasks.h"
-#include "engine/Text.h"
+#include "engine/browser/BesideFrames.h"
 
-#include <emscripten/websocket.h>
+#include <emscripten/emscripten.h>
 
 #include <algorithm>
+#include <utility>
 #include <vector>
+
+namespace {
+
+/// Whom the browser tells about a connection.
+struct Connected {
+    virtual ~Connected() = default;
+    virtual void Open() = 0;
+    virtual void Receive(std::string_view message) = 0;
+    virtual void End() = 0;
+};
+
+} // namespace
+
+// The browser's own connection, on the thread that opens it.
+// clang-format off
+EM_JS(void, OpenSocket, (Connected* line, const char* address, const char* protocols), {
+    if (!Module.sockets)
+        Module.sockets = new Map();
+    try {
+        const socket = new WebSocket(UTF8ToString(address), UTF8ToString(protocols).split(","));
+        Module.sockets.set(line, socket);
+        socket.binaryType = "arraybuffer";
+        socket.onopen = () => Module._OpenConnected(line);
+        socket.onmessage = event => {
+            const size = event.data.byteLength, bytes = _malloc(size);
+            HEAPU8.set(new Uint8Array(event.data), bytes);
+            Module._ReceiveConnected(line, bytes, size);
+            _free(bytes);
+        };
+        socket.onclose = () => Module._EndConnected(line);
+    } catch (failure) {
+        console.warn("The browser makes no connection:", failure);
+        Module._EndConnected(line);
+    }
+});
+
+EM_JS(void, SendOnSocket, (Connected* line, const void* bytes, std::size_t size), {
+    Module.sockets.get(line).send(HEAPU8.slice(bytes, bytes + size));
+});
+
+// What was sent still goes.
+EM_JS(void, CloseSocket, (Connected* line), {
+    const socket = Module.sockets.get(line);
+    Module.sockets.delete(line);
+    if (!socket)
+        return;
+    socket.onopen = socket.onmessage = socket.onclose = null;
+    socket.close(1000);
+});
+// clang-format on
+extern "C" EMSCRIPTEN_KEEPALIVE void OpenConnected(Connected* line) { line->Open(); }
+extern "C" EMSCRIPTEN_KEEPALIVE void EndConnected(Connected* line) { line->End(); }
+extern "C" EMSCRIPTEN_KEEPALIVE void ReceiveConnected(Connected* line, const char* bytes, std::size_t size) {
+    line->Receive({bytes, size});
+}
 
 namespace Engine {
 
-/// The browser's own connection.
-struct WebSocket::Line : std::enable_shared_from_this<Line> {
-    explicit Line(WebSocket& owner) : owner(&owner) {}
+struct WebSocket::Line : Connected, std::enable_shared_from_this<Line> {
+    Line(WebSocket& owner, const Target& target) : owner(&owner), hear(target.hear) {}
 
     void Begin(const Target& target) {
-        const std::string address = "ws" + target.address.substr(4); // for "http" or "https"
         // Browsers let a page say nothing else with its question.
         std::string credential = target.credential;
         std::ranges::replace(credential, '+', '-');
         std::ranges::replace(credential, '/', '_');
         std::erase(credential, '=');
-        const std::string protocols = "vitrane,credential." + credential;
-        EmscriptenWebSocketCreateAttributes attributes{address.c_str(), protocols.c_str(), EM_TRUE};
-        socket = emscripten_websocket_new(&attributes);
-        if (socket <= 0)
-            return Tell([](WebSocket& to) { to.OnEnded("The browser makes no connection."); });
-        emscripten_websocket_set_onopen_callback(socket, this,
-                                                 [](int, const EmscriptenWebSocketOpenEvent*, void* line) {
-                                                     return static_cast<Line*>(line)->Open();
-                                                 });
-        emscripten_websocket_set_onmessage_callback(
-            socket, this, [](int, const EmscriptenWebSocketMessageEvent* event, void* line) {
-                std::string message(reinterpret_cast<const char*>(event->data), event->numBytes);
-                static_cast<Line*>(line)->Tell(
-                    [message = std::move(message)](WebSocket& to) { to.OnReceived(message); });
-                return EM_TRUE;
-            });
-        emscripten_websocket_set_onclose_callback(socket, this,
-                                                  [](int, const EmscriptenWebSocketCloseEvent*, void* line) {
-                                                      static_cast<Line*>(line)->isOpen = false;
-                                                      static_cast<Line*>(line)->Tell([](WebSocket& to) {
-                                                          to.OnEnded("The connection has ended.");
-                                                      });
-                                                      return EM_TRUE;
-                                                  });
+        Do([this, address = "ws" + target.address.substr(4), // for "http" or "https"
+            protocols = "vitrane,credential." + credential] {
+            OpenSocket(this, address.c_str(), protocols.c_str());
+        });
     }
 
-    EM_BOOL Open() {
+    void Open() override {
         isOpen = true;
-        for (std::string& message : std::exchange(early, {}))
-            Send(std::move(message));
+        for (const std::string& message : std::exchange(early, {}))
+            SendOnSocket(this, message.data(), message.size());
         Tell([](WebSocket& to) { to.OnOpened(); });
-        return EM_TRUE;
+    }
+    void Receive(std::string_view message) override {
+        if (hear)
+            hear(message);
+        else
+            Tell([message = std::string(message)](WebSocket& to) { to.OnReceived(message); });
+    }
+    void End() override {
+        isOpen = false;
+        hasEnded = true;
+        Tell([](WebSocket& to) { to.OnEnded("The connection has ended."); });
     }
 
     void Send(std::string message) {
-        if (isOpen)
-            emscripten_websocket_send_binary(socket, message.data(), std::uint32_t(message.size()));
-        else
-            early.push_back(std::move(message));
+        Do([this, message = std::move(message)]() mutable {
+            if (isOpen)
+                SendOnSocket(this, message.data(), message.size());
+            else if (!hasEnded)
+                early.push_back(std::move(message));
+        });
     }
 
     void Leave() {
         owner = nullptr;
-        if (socket <= 0)
-            return;
-        emscripten_websocket_close(socket, 1000, nullptr); // what was sent still goes
-        emscripten_websocket_delete(socket);
+        Do([this] { CloseSocket(this); });
+    }
+
+    /// On the connection's thread: the main one, unless what comes can't wait for a frame.
+    void Do(std::function<void()> work) {
+        if (hear)
+            DoBesideFrames([self = shared_from_this(), work = std::move(work)] { work(); });
+        else
+            work();
     }
 
     /// The browser calls between frames.
@@ -80,12 +131,14 @@ struct WebSocket::Line : std::enable_shared_from_this<Line> {
     }
 
     WebSocket* owner;
-    EMSCRIPTEN_WEBSOCKET_T socket = 0;
-    bool isOpen = false;
+    const std::function<void(std::string_view)> hear;
+    bool isOpen = false, hasEnded = false;
     std::vector<std::string> early; // until it is open
 };
 
-WebSocket::WebSocket(const Target& target) : _line(std::make_shared<Line>(*this)) { _line->Begin(target); }
+WebSocket::WebSocket(const Target& target) : _line(std::make_shared<Line>(*this, target)) {
+    _line->Begin(target);
+}
 WebSocket::~WebSocket() { _line->Leave(); }
 void WebSocket::Send(std::string message) { _line->Send(std::move(message)); }
 

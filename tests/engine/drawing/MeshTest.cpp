@@ -5,6 +5,9 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshRenderer.h"
 #include "engine/drawing/Model.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "tests/SceneTest.h"
 
 #include <glm/gtc/matrix_transform.hpp>
@@ -500,4 +503,22 @@ TEST(MeshFileTest, EveryDirectionMakesANormal) {
         vertex.SetNormal(direction);
         EXPECT_LT(glm::distance(vertex.Normal(), normal), 1e-4f) << direction.x << " " << direction.y;
     }
+}
+
+TEST_F(MeshTest, AllIsBackWithADeviceThatWasTakenAway) {
+    runtime->Drawing().ExpectLoss();
+    AddCamera();
+    AddBall({0, 0, 0}, "#FF0000");
+    const Handle<Canvas> canvas = Scene().CreateRect("Canvas").Add<Canvas>();
+    Image& image = Scene().CreateRect("Image", &canvas->Transform()).Add<Image>();
+    image.SetSprite(std::make_shared<const Sprite>(
+        std::make_shared<Texture>(Picture{2, 1, {0, 255, 0, 255, 0, 0, 255, 255}})));
+    image.Area().SetSize({10, 10});
+    const Picture before = Shown();
+    EXPECT_NE(At(before, 50, 50), At(before, 70, 50));
+
+    runtime->Drawing().Lose();
+    EXPECT_TRUE(Shown().pixels.empty());
+    runtime->Drawing().TakeBack();
+    EXPECT_EQ(Shown().pixels, before.pixels);
 }
