@@ -41,7 +41,7 @@ bool SearchPanel::CoversHead() const {
     const Vector2 screen = Runtime::Current().Screen().Size();
     const float middle = view ? (view->_CameraRef->Middle() + 1) / 2 * screen.x : 0;
     const Engine::Rect own = AreaOnScreen(Object());
-    return middle + Head * screen.y > own.x && middle - Head * screen.y < own.x + own.width;
+    return middle + Head * screen.y > own.x && middle - Head * screen.y < own.Right();
 }
 
 void SearchPanel::StayOnCanvas() {

@@ -84,19 +84,14 @@ float Highlight(const Look& look, float painted, const Vector3& normal, const Ve
     return a * a / (spread * spread) * thrownBack * toLight / shadowing;
 }
 
-float Step(float from, float to, float value) {
-    const float part = Saturate((value - from) / (to - from));
-    return part * part * (3 - 2 * part);
-}
-
 /// A dark edge, a warm ring around the pupil, and fibres between them.
 Vector3 IrisColor(const Vector3& own, const Vector2& fromPupil, float spokes) {
     const float apart = glm::length(fromPupil) / spokes, angle = std::atan2(fromPupil.y, fromPupil.x);
     const float strand = 0.5f * std::sin(31 * angle + 3 * std::sin(5 * angle)) + 0.4f * std::sin(53 * angle);
     const Vector3 color = glm::mix(Vector3(0.56f, 0.47f, 0.31f), own * (1 + 0.25f * strand),
-                                   Step(0.36f, 0.60f, apart + 0.04f * strand));
-    return color * glm::mix(1.0f, 0.4f, Step(0.80f, 0.98f, apart)) *
-           glm::mix(0.4f, 1.0f, Step(0.31f, 0.38f, apart));
+                                   glm::smoothstep(0.36f, 0.60f, apart + 0.04f * strand));
+    return color * glm::mix(1.0f, 0.4f, glm::smoothstep(0.80f, 0.98f, apart)) *
+           glm::mix(0.4f, 1.0f, glm::smoothstep(0.31f, 0.38f, apart));
 }
 
 /// `along` is how far along its part a point lies; the colour of `paint` counts as much as it covers. All
@@ -106,7 +101,7 @@ Vector4 Shade(const Look& look, const Vector4& paint, const Vector3& normal, con
     Vector3 own(look.color);
     if (look.tendonEnds > 0 && paint.a == 0) {
         const float end = std::min(along, 1 - along);
-        own = glm::mix(own, TendonColor, 0.8f * (1 - Step(0, 0.5f * look.tendonEnds, end)));
+        own = glm::mix(own, TendonColor, 0.8f * (1 - glm::smoothstep(0.0f, 0.5f * look.tendonEnds, end)));
     }
     own = own * (1 - paint.a) + Vector3(paint);
     const Vector3 albedo =

@@ -133,13 +133,13 @@ std::vector<Picture> FromAllSides(const std::vector<Content::PaintedPart>& parts
 }
 
 /// In square millimetres.
-double SurfaceOf(const Mesh& mesh) {
+double AreaOf(const Mesh& mesh) {
     const std::vector<std::uint32_t>& corners = mesh.Levels().front().corners;
     const auto at = [&](std::size_t i) { return mesh.Vertices()[corners[i]].position; };
-    double surface = 0;
+    double area = 0;
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
-        surface += 0.5e6 * double(glm::length(glm::cross(at(i + 1) - at(i), at(i + 2) - at(i))));
-    return surface;
+        area += 0.5e6 * double(glm::length(glm::cross(at(i + 1) - at(i), at(i + 2) - at(i))));
+    return area;
 }
 
 /// A row for each map. Prints the names of its regions, in the order of their colours, with their size, and
@@ -166,7 +166,7 @@ Result<Picture> PaintMaps(const Body& body, std::string_view beginning) {
             regions.push_back({std::make_shared<const Mesh>(std::move(vertices), region.mesh->Levels()),
                                &body.surfaces.at(region.surface)});
             std::printf(" %s (%s, %.0f mm²)", region.name.c_str(), region.surface.c_str(),
-                        SurfaceOf(*region.mesh));
+                        AreaOf(*region.mesh));
         }
         for (const Content::BodyRegion& region : map.regions) {
             const auto isOfRegion = [&](const auto& piece) { return piece.name.starts_with(region.id); };

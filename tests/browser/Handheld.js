@@ -40,10 +40,7 @@ async function learnAtTable(pupil) {
     await pupil.browser.open(address);
     await desktop.play("device 0,0,0 0,0");
     await pupil.openAnatomy("phone-anatomy-again");
-    for (let i = 0; i < 4; ++i) { // to the menu's end
-        await phone.drag([340, 800], [20, 800]);
-        await desktop.play("drag 340,800 to 20,800");
-    }
+    await pupil.scrollMenuToEnd();
     await pause(2);
     const [x, y] = await desktop.placeOf('"AR"');
     await both.same("phone-menu", 0.01);

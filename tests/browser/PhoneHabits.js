@@ -3,35 +3,18 @@
 // sleeps, and many have no view of the user's room. A page that is opened again has almost everything already.
 //     node PhoneHabits.js ADDRESS PROGRAM FOLDER SERVICE
 const fs = require("fs"), path = require("path");
-const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Program} = require("./Program.js");
-const {SideBySide} = require("./SideBySide.js"), {difference} = require("./Pictures.js"), pause = require("./pause.js");
+const {Chromium} = require("./Chromium.js"), {EmulatedDevice} = require("./EmulatedDevice.js"), {Pupil} = require("./Pupil.js");
+const {difference} = require("./Pictures.js"), pause = require("./pause.js");
 
-const [address, program, folder, service] = process.argv.slice(2), {width, height} = EmulatedDevice.Phone;
-const browser = new Chromium(width, height), phone = new EmulatedDevice(browser, {...EmulatedDevice.Phone, density: 1});
-const data = path.join(folder, "habits");
-fs.rmSync(data, {recursive: true, force: true});
-const desktop = new Program(program, ["--product", "android", "--screen", `${width}x${height}`, "--dpi", "160", "--service", service, "--data", data]);
-const both = new SideBySide(browser, desktop, folder);
+const [address, program, parent, service] = process.argv.slice(2), {width, height} = EmulatedDevice.Phone;
+const folder = path.join(parent, "habits");
+fs.rmSync(folder, {recursive: true, force: true});
+fs.mkdirSync(folder, {recursive: true});
+const browser = new Chromium(width, height), pupil = new Pupil(browser, {program, folder, service}), {phone, desktop, both} = pupil;
 
 function expect(isTrue, otherwise) {
     if (!isTrue)
         throw new Error(otherwise);
-}
-
-// `raised`: how much higher than usual the page shows it.
-async function tap(target, raised = 0) {
-    const [x, y] = await desktop.placeOf(target);
-    if (!raised)
-        await both.same("habits-before-tap", 0.01);
-    await desktop.play(`touch ${x},${y}`);
-    await phone.tap([x, y - raised]);
-}
-
-async function write(field, text, onDesktop, raised) {
-    await tap(field, raised);
-    await pause(0.5);
-    await desktop.play(`type ${onDesktop}`);
-    await browser.send("Input.insertText", {text});
 }
 
 // Chromium has no keyboard to show, so its page sees a made view.
@@ -43,29 +26,28 @@ const MadeView = `
 async function signInAboveKeyboard() {
     const Keyboard = 500, place = "document.getElementById('writing').getBoundingClientRect()";
     const [own, other] = ["pupil", "other"].map(name => `${name}-${Date.now()}@example.org`); // each makes an account
-    await write("EmailField", own, other);
+    await pupil.write("EmailField", own, other);
     await browser.evaluate(`cover(${Keyboard})`);
     const raised = -await browser.evaluate("Module.canvas.getBoundingClientRect().top");
     expect(raised > 0, "The keyboard covers the field");
-    await write("PasswordField", "secret", "secret", raised);
+    await pupil.write("PasswordField", "secret", "secret", raised);
     await pause(0.5);
     const {top, bottom} = JSON.parse(await browser.evaluate(`JSON.stringify(${place})`));
     expect(top > 0 && bottom < height - Keyboard, `The next field is at ${top} to ${bottom}`);
     await browser.evaluate("cover(0)");
     expect(await browser.evaluate("Module.canvas.getBoundingClientRect().top") === 0, "The page stays raised");
-    await tap('"Sign in"');
-    await tap('"Ok"');
-    await tap('"Sign in"');
+    await pupil.tap('"Sign in"');
+    await pupil.tap('"Ok"');
+    await pupil.tap('"Sign in"');
 }
 
 async function sleep() {
-    await both.same("habits-awake", 0.01, 120);
     const awake = await browser.picture();
     await browser.evaluate("window.device = Module.canvas.getContext('webgl2').getExtension('WEBGL_lose_context'), device.loseContext()");
     await pause(1);
     expect(difference(await browser.picture(), awake) > 0.05, "The device wasn't taken away");
     await browser.evaluate("device.restoreContext()");
-    await both.same("habits-awake-again", 0.01);
+    await both.same("awake-again", 0.01);
 }
 
 async function openAgain() {
@@ -85,14 +67,10 @@ async function openAgain() {
             {source: `Object.defineProperty(navigator, "xr", {value: undefined}); ${MadeView}`});
         await browser.open(address);
         await signInAboveKeyboard();
-        await tap('"Anatomy"');
-        await desktop.play('wait "Systems" within 120');
+        await pupil.openAnatomy("anatomy");
         await sleep();
-        for (let i = 0; i < 4; ++i) { // to the menu's end, where others have "AR"
-            await phone.drag([340, 800], [20, 800]);
-            await desktop.play("drag 340,800 to 20,800");
-        }
-        await both.same("habits-menu", 0.01);
+        await pupil.scrollMenuToEnd(); // where others have "AR"
+        await both.same("menu", 0.01);
         await openAgain();
     } catch (failure) {
         troubles.push(failure.message);

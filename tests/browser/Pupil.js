@@ -16,15 +16,18 @@ class Pupil {
         this.both = new SideBySide(browser, this.desktop, folder);
     }
 
-    async tap(target) {
+    /// `raised`: how much higher than usual the page shows it.
+    async tap(target, raised = 0) {
         const place = await this.desktop.placeOf(target);
-        await this.both.same("before-tap", 0.01);
+        if (!raised)
+            await this.both.same("before-tap", 0.01);
         await this.desktop.play(`touch ${place}`);
-        await this.phone.tap(place.map(pixel => pixel / this.phone.density));
+        const [x, y] = place.map(pixel => pixel / this.phone.density);
+        await this.phone.tap([x, y - raised]);
     }
 
-    async write(field, text, onDesktop = text) {
-        await this.tap(field);
+    async write(field, text, onDesktop = text, raised = 0) {
+        await this.tap(field, raised);
         await pause(0.5);
         await this.desktop.play(`type ${onDesktop}`);
         await this.browser.send("Input.insertText", {text});
@@ -38,6 +41,13 @@ class Pupil {
             await this.tap('"Sign in"');
             if (answer)
                 await this.tap(answer);
+        }
+    }
+
+    async scrollMenuToEnd() {
+        for (let i = 0; i < 4; ++i) {
+            await this.phone.drag([340, 800], [20, 800]);
+            await this.desktop.play("drag 340,800 to 20,800");
         }
     }
 

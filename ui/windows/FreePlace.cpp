@@ -83,7 +83,11 @@ void FreePlace::OnLateUpdate(float) {
         others.push_back({lower->x - gap.x, lower->y - gap.y, size.x + 2 * gap.x, size.y + 2 * gap.y});
     }
     const Rect home = Home();
-    Rect found = Find(home, others);
+    if (std::exchange(_home, home) != home || _taken != others) {
+        _taken = std::move(others);
+        _largest = Find(home, _taken);
+    }
+    Rect found = _largest;
     const bool isNarrow = found.width < Least.x || found.height < Least.y;
     AskForRoom(isNarrow);
     if (isNarrow)

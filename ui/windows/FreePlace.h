@@ -28,4 +28,8 @@ private:
     bool _hasAsked = false;                        // it to do so
     Engine::Vector2 _lower{0}, _upper{0};          // as authored
     Engine::Rect _found;
+
+    // What was last searched, since that takes a while, and what it gave.
+    Engine::Rect _home, _largest;
+    std::vector<Engine::Rect> _taken;
 };

@@ -22,7 +22,7 @@ private:
     bool StandsAside() const {
         const Engine::Rect window = Engine::AreaOnScreen(_Window->Object()),
                            column = Engine::AreaOnScreen(Transform().Parent()->Object());
-        return window.x + window.width <= column.x;
+        return window.Right() <= column.x;
     }
 
     Engine::Handle<PanelBase> _Window;
