@@ -1,6 +1,7 @@
 #include "anatomy/PartState.h"
 
 #include "anatomy/AnatomyDataManager.h"
+#include "anatomy/CutObject.h"
 
 namespace Brantor::Anatomy {
 
@@ -25,6 +26,7 @@ void PartState::Reinitialize() { SetHidden(false); }
 
 void PartState::ShowWhole() {
     Reinitialize();
+    ShowRightHalf(false);
     for (const Handle<SceneObject>& subpart : _SubPartsObjects) {
         if (subpart)
             subpart->SetActive(true);
@@ -32,6 +34,19 @@ void PartState::ShowWhole() {
 }
 
 void PartState::HidePart() { SetHidden(true); }
+
+void PartState::ShowRightHalf(bool isHalved) {
+    if (!isHalved && !_isHalved)
+        return; // a cut of the user's stays
+    _isHalved = isHalved;
+    if (!_PartObject)
+        return;
+    // It moves with the part.
+    const Vector3 right = glm::inverse(FromEuler(_partInfo._LocalRotation)) * Vector3(1, 0, 0);
+    const Vector4 plane(right, _partInfo._LocalPosition.x);
+    const CutRef cut = isHalved ? std::make_shared<const Cut>(Cut{_PartObject->Transform(), plane}) : nullptr;
+    CutObject(*_PartObject, cut);
+}
 
 void PartState::SetHidden(bool isHidden) {
     _partStateData->_IsHidden = isHidden;

@@ -36,6 +36,9 @@ public:
     /// With the subparts that a user has taken off.
     void ShowWhole();
     void HidePart();
+    /// Takes its left half away in the body's median plane, until the part is shown whole again.
+    void ShowRightHalf(bool isHalved);
+    bool IsHalved() const { return _isHalved; }
     /// A feature map that is seen in its place, or null for the part itself.
     void ShowThrough(Engine::Handle<Engine::SceneObject> featureMap);
     const Engine::Handle<Engine::SceneObject>& FeatureMapObject() const { return _featureMap; }
@@ -51,6 +54,7 @@ private:
     void SetHidden(bool isHidden);
 
     Engine::Handle<Engine::SceneObject> _featureMap;
+    bool _isHalved = false;
     std::shared_ptr<PartStateData> _partStateData;
     PartInfo _partInfo;
 };

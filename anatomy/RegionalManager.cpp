@@ -303,6 +303,8 @@ void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView& view, Ge
             fadeController->FadeOutPart(part.id);
         else if (fadeController)
             fadeController->FadeInPart(part.id);
+        if (const Handle<PartState> state = AnatomyDataManager::Instance()->GetPartState(part.id))
+            state->ShowRightHalf(part.isHalved);
     }
     OnSpawnRegionalFromTextAsset(gender);
 }

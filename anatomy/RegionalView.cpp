@@ -31,7 +31,8 @@ Result<RegionalView> RegionalView::Read(std::string_view text) {
     for (const std::string& entry : saved.Parts) {
         const std::vector<std::string_view> pieces = Split(entry, ',');
         const bool isFaded = pieces.size() > 1 && pieces[1].find("True") != std::string_view::npos;
-        view.parts.push_back({std::string(pieces[0]), isFaded});
+        const bool isHalved = pieces.size() > 2 && pieces[2] == "RightHalf";
+        view.parts.push_back({std::string(pieces[0]), isFaded, isHalved});
     }
     return view;
 }

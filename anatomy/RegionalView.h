@@ -14,6 +14,7 @@ struct RegionalView {
     struct Part {
         std::string id;
         bool isFaded = false;
+        bool isHalved = false; // only its right half is shown
     };
     std::vector<Part> parts;
     std::optional<DevelopmentTools::SavedPose> pose; // older documents have none

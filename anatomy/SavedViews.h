@@ -20,8 +20,8 @@ struct SavedPose {
     RECORD(SavedPose, ModelPosition, ModelRotation, CameraPosition)
 };
 
-/// Of a region or an action. A region's parts are "N01130010,True", where "True" stands for faded; an
-/// action's are bare ids.
+/// Of a region or an action. A region's parts are "N01130010,True", where "True" stands for faded; of
+/// "N07130220,False,RightHalf" the left half is cut away. An action's are bare ids.
 struct Precon : SavedPose {
     std::vector<std::string> Parts;
     RECORD_ON(SavedPose, Precon, Parts)

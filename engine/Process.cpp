@@ -92,6 +92,8 @@ void KeepMemoryTogether() {
     mallopt(M_TRIM_THRESHOLD, 4 << 20); // what goes back and is fetched anew costs time
 }
 
+unsigned ThreadsForWork() { return std::thread::hardware_concurrency(); }
+
 double ThreadMilliseconds() {
     timespec taken{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &taken);

@@ -18,6 +18,8 @@ std::filesystem::path FolderOfProgram();
 void KeepMemoryTogether();
 /// Processor time that the calling thread has taken so far.
 double ThreadMilliseconds();
+/// How many threads may work at once. Each takes some memory, so on phones they are few.
+unsigned ThreadsForWork();
 /// Memory that this program occupies.
 double MegabytesInUse();
 

@@ -1,6 +1,7 @@
 #include "engine/Tasks.h"
 
 #include "engine/Log.h"
+#include "engine/Process.h"
 
 #include <algorithm>
 #include <atomic>
@@ -110,7 +111,7 @@ private:
 };
 
 std::size_t MostThreads() {
-    static const std::size_t most = std::max(2u, std::thread::hardware_concurrency());
+    static const std::size_t most = std::max(2u, ThreadsForWork());
     return most;
 }
 

@@ -50,6 +50,7 @@ centroid in vec3 place;
 centroid in vec3 outward;
 centroid in vec3 inMesh;
 centroid in float ao;
+centroid in float acrossFibres; // 0: they run along the mesh
 centroid in vec4 painted;
 
 float saturate(float value) { return clamp(value, 0.0, 1.0); }
@@ -96,6 +97,15 @@ float ggx(vec3 normal, vec3 viewer) {
     return a2 / (spread * spread) * thrownBack * toLight / shadowing;
 }
 
+// Turns with a surface that rises by so many metres, but never steeply.
+vec3 embossed(vec3 normal, float height) {
+    vec3 right = dFdx(place), up = dFdy(place);
+    vec3 first = cross(up, normal), second = cross(normal, right);
+    float area = dot(right, first);
+    vec3 slope = sign(area) * (dFdx(height) * first + dFdy(height) * second) / max(abs(area), 1e-20);
+    return normalize(normal - slope * min(1.0, 0.35 / max(length(slope), 1e-6)));
+}
+
 // A dark edge, a warm ring around the pupil, and fibres between them.
 vec3 irisColor(vec3 own) {
     float from = length(inMesh.xy), apart = from / spokes;
@@ -140,8 +150,13 @@ void main() {
     openness = max(openness, 0.75 * exp(-toCut() * 45.0)); // light falls into what was opened
 #endif
     if (fibre > 0.0) {
-        vec3 stretched = inMesh - along.xyz * (dot(inMesh, along.xyz) / dot(along.xyz, along.xyz) * 0.94);
-        strand = 0.6 * noise(stretched * 420.0) + 0.4 * noise(stretched * 1100.0);
+        vec3 stretched = acrossFibres > 0.0
+            ? inMesh * 0.1 + vec3(acrossFibres * 0.306, 0.0, 0.0)
+            : inMesh - along.xyz * (dot(inMesh, along.xyz) / dot(along.xyz, along.xyz) * 0.94);
+        vec3 finest = fwidth(stretched);
+        float pixel = max(finest.x, max(finest.y, finest.z)); // what is finer would flicker, as where fibres meet
+        strand = 0.6 * noise(stretched * 300.0) * (1.0 - smoothstep(0.35, 0.9, pixel * 300.0)) +
+                 0.4 * noise(stretched * 800.0) * (1.0 - smoothstep(0.35, 0.9, pixel * 800.0));
         if (tendonEnds > 0.0 && painted.a == 0.0) {
             float end = dot(inMesh, along.xyz) - along.w;
             end = min(end, 1.0 - end) + 0.05 * strand;
@@ -157,8 +172,14 @@ void main() {
     if (lidShade > 0.0)
         openness *= 1.0 - lidShade * lidShadow();
     vec3 albedo = toLinear(mix(own, selectedColor, 0.8 * _EnableHighlight)) * (1.0 + fibre * strand);
-    if (mottle > 0.0)
-        albedo *= 1.0 + mottle * (noise(inMesh * 90.0) + 0.5 * noise(inMesh * 230.0));
+    float relief = fibre * 0.001 * strand;
+    if (mottle > 0.0) {
+        float spots = noise(inMesh * 90.0) + 0.5 * noise(inMesh * 230.0);
+        albedo *= 1.0 + mottle * spots;
+        relief += mottle * 0.002 * spots * (1.0 - smoothstep(0.0008, 0.002, max(length(dFdx(place)), length(dFdy(place)))));
+    }
+    float edge = 1.0 - saturate(dot(normal, viewer)); // of the form, not of its relief
+    normal = embossed(normal, relief);
 
     albedo *= mix(vec3(1.0), vec3(0.95, 0.62, 0.52), blood * (1.0 - openness));
 
@@ -168,7 +189,6 @@ void main() {
     float band = exp(-9.0 * key * key) * warmth;
     float fill = saturate((dot(normal, fillDirection) + 0.4) / 1.4);
     vec3 around = mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
-    float edge = 1.0 - saturate(dot(normal, viewer));
     vec3 light = albedo * (keyColor * (day * mix(0.45, 1.0, openness)) + fillColor * (fill * mix(0.3, 1.0, openness)) + around * openness)
         + toLinear(scatter.rgb) * keyColor * (band * 0.16 * openness) + keyColor * (ggx(normal, viewer) * openness)
         + rimColor * (edge * edge * edge * saturate(dot(normal, rimDirection) * 0.6 + 0.5) * openness * openness * openness);

@@ -22,6 +22,7 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in float openness;
 layout(location = 5) in vec4 paint;
+layout(location = 6) in float fibreAt;
 
 #ifdef COUNT
 uniform vec4 cut;
@@ -35,6 +36,7 @@ centroid out vec3 place; // as the camera sees it: x right, y up, z towards the 
 centroid out vec3 outward;
 centroid out vec3 inMesh;
 centroid out float ao;
+centroid out float acrossFibres;
 centroid out vec4 painted; // its colour counts as much as it covers
 
 void main() {
@@ -55,6 +57,7 @@ void main() {
     outward = mat3(toView) * normal * vec3(1.0, 1.0, -1.0);
     inMesh = position;
     ao = openness;
+    acrossFibres = fibreAt;
     painted = vec4(paint.rgb * paint.a, paint.a);
 }
 #endif

@@ -2,10 +2,10 @@
 
 #include "anatomy/AnatomyDataManager.h"
 #include "anatomy/AnatomyModule.h"
+#include "anatomy/CutObject.h"
 #include "anatomy/FeatureMappingManager.h"
 #include "anatomy/RegionalManager.h"
 #include "engine/drawing/MeshRenderer.h"
-#include "engine/picking/MeshCollider.h"
 #include "multiuser/bus/RoomActions.h"
 #include "tools/GenericToolsManager.h"
 #include "tools/Spawner.h"
@@ -16,13 +16,6 @@ using namespace Engine;
 namespace Brantor::Anatomy {
 
 namespace {
-
-void CutAll(const SceneObject& object, const CutRef& cut) {
-    for (const Handle<MeshRenderer>& renderer : object.FindAllInChildren<MeshRenderer>(Inactive::Include))
-        renderer->SetCut(cut, object);
-    for (const Handle<MeshCollider>& collider : object.FindAllInChildren<MeshCollider>(Inactive::Include))
-        collider->SetCut(cut);
-}
 
 constexpr Vector3 Up{0, 1, 0};
 
@@ -65,7 +58,7 @@ void DissolveController::OnStarted() {
     tools->Find<Tools::Spawner>()->OnArtifactSpawned.Add(
         *this, [this](SceneObject& mark, const std::string& system) {
             if (Concerns(system))
-                CutAll(mark, CutFor(system));
+                CutObject(mark, CutFor(system));
         });
     tools->OnReset.Add(*this, [this] {
         ResetTransform();
@@ -107,7 +100,7 @@ void DissolveController::SetSystems(std::set<std::string> systems) {
     ForEachPart([this](SceneObject& object, const std::string& system) {
         const Handle<MeshRenderer> shown = object.FindInChildren<MeshRenderer>(Inactive::Include);
         if (!Concerns(system) && shown && shown->Cut() == _cut) // else another one has cut it since
-            CutAll(object, nullptr);
+            CutObject(object, nullptr);
     });
     Apply();
 }
@@ -206,7 +199,7 @@ CutRef DissolveController::CutFor(const std::string& system) const {
 void DissolveController::Apply() {
     ForEachPart([this](SceneObject& object, const std::string& system) {
         if (Concerns(system))
-            CutAll(object, CutFor(system));
+            CutObject(object, CutFor(system));
     });
 }
 

@@ -193,7 +193,8 @@ Result<> PhotoBooth::SaveRegionalPreconXML(const std::filesystem::path& file) {
     Precon view;
     FillPose(view);
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
-        view.Parts.push_back(id + (part->_Fade() ? ",True" : ",False"));
+        view.Parts.push_back(id + (part->_Fade() ? ",True" : ",False") +
+                             (part->IsHalved() ? ",RightHalf" : ""));
     return WriteFile(file, ToXml(view, Root));
 }
 

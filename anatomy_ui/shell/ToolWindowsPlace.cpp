@@ -5,6 +5,7 @@
 #include "anatomy_ui/shell/SidePanel.h"
 #include "core/Platform.h"
 #include "engine/ui/Sight.h"
+#include "interaction/camera/ArManager.h"
 #include "scenes/WorkSpaceSceneManager.h"
 #include "tools/GenericToolsManager.h"
 
@@ -68,9 +69,12 @@ void ToolWindowsPlace::OnLateUpdate(float) {
     const ToolsIds tool = tools ? tools->CurrentTool : ToolsIds::none;
     const bool isAnother = std::exchange(_tool, tool) != tool && OpenWindows(false) > 0;
     const int open = OpenWindows(true), before = std::exchange(_open, open);
-    if ((open > before || isAnother) && !isSavedScene)
+    // The user's own room needs the same place, and gives it back when he leaves it.
+    const bool isInRoom = Platform::Current().WindowsCoverModel() && ArManager::s_IsArEnabled();
+    const bool hasLeftRoom = std::exchange(_wasInRoom, isInRoom) && !isInRoom;
+    if ((open > before || isAnother || (hasLeftRoom && open > 0)) && !isSavedScene)
         MakeRoom(true);
-    else if (open == 0 && before > 0)
+    else if (open == 0 && before > 0 && !isInRoom)
         MakeRoom(false);
     _Column->Object().SetActive(std::ranges::none_of(_Others, IsInSight));
     if (_Pages)

@@ -28,5 +28,5 @@ private:
     Engine::Handle<Engine::GroupFade> _Path; // to the selected part, above the place; seen where it's free
     int _open = 0;
     Brantor::Anatomy::ToolsIds _tool = Brantor::Anatomy::ToolsIds::none; // the open one
-    bool _wasLoading = false;
+    bool _wasLoading = false, _wasInRoom = false;
 };

@@ -1,6 +1,8 @@
 #include "authoring/body/BodyPictures.h"
 
 #include "anatomy/ContentLists.h"
+#include "authoring/body/PartModel.h"
+#include "authoring/body/RightHalf.h"
 #include "authoring/body/Surfaces.h"
 #include "authoring/body/ViewPainter.h"
 #include "authoring/drawing/shapes/Parallel.h"
@@ -37,9 +39,13 @@ std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& sou
     for (const std::string& entry : view.content.Parts) { // "N01710190,False"
         const std::string id = entry.substr(1, 8);
         const auto surface = surfaces.find(SurfaceOf(*source.Find(id)));
-        for (const MeshRef& mesh : ShapesOf(id, shapes))
-            parts.push_back(
-                {mesh, surface == surfaces.end() ? nullptr : &surface->second, entry.ends_with("True")});
+        for (const MeshRef& mesh : ShapesOf(id, shapes)) {
+            const PaintedPart part{WithEdges(*mesh), surface == surfaces.end() ? nullptr : &surface->second,
+                                   entry.ends_with("True")};
+            const std::vector<PaintedPart> shown =
+                entry.ends_with("RightHalf") ? RightHalfOf(part) : std::vector{part};
+            parts.insert(parts.end(), shown.begin(), shown.end());
+        }
     }
     return parts;
 }

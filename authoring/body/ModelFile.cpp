@@ -57,7 +57,7 @@ private:
 
     int AddMesh(const Mesh& mesh, int material) {
         std::vector<Vector3> positions, normals;
-        std::vector<std::uint8_t> occlusion;
+        std::vector<std::uint8_t> occlusion, fibre;
         std::vector<std::array<std::uint8_t, 4>> paint;
         Box bounds;
         for (const MeshVertex& vertex : mesh.Vertices()) {
@@ -68,6 +68,7 @@ private:
             normals.push_back(length > 0 ? normal / length : Vector3(0, 1, 0));
             occlusion.push_back(vertex.occlusion);
             paint.push_back(vertex.paint);
+            fibre.push_back(vertex.fibre);
         }
         tinygltf::Primitive triangles;
         triangles.mode = TINYGLTF_MODE_TRIANGLES;
@@ -82,6 +83,9 @@ private:
         if (std::ranges::any_of(paint, [](const auto& color) { return color[3] > 0; }))
             triangles.attributes["_PAINT"] =
                 Add(paint, TINYGLTF_TYPE_VEC4, TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE);
+        if (std::ranges::any_of(fibre, [](std::uint8_t place) { return place > 0; }))
+            triangles.attributes["_FIBRE"] =
+                Add(fibre, TINYGLTF_TYPE_SCALAR, TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE);
 
         tinygltf::Value::Array coarser;
         for (const Mesh::Level& level : mesh.Levels()) {

@@ -17,6 +17,8 @@ namespace {
 constexpr float Errors[] = {0.00035f, 0.0005f, 0.0009f, 0.0013f, 0.003f};
 /// Of the triangles of the level before; otherwise a level isn't worth its memory.
 constexpr float MostKept = 0.8f;
+/// Thin tubes are round in the finest level, though they have few sides; only thin sheets have edges there.
+constexpr float AcrossThinEdge = -0.2f, AcrossCoarseEdge = 0.6f;
 
 const float* FirstNumber(const std::vector<MeshVertex>& vertices) { return &vertices.front().position.x; }
 
@@ -121,6 +123,7 @@ MeshRef Smoothed(const Mesh& mesh) {
         MeshVertex& vertex = vertices[places[corner]];
         vertex.position = positions[corner];
         vertex.paint = mesh.Vertices()[corner].paint;
+        vertex.fibre = mesh.Vertices()[corner].fibre;
         if (isSmooth)
             vertex.normal = mesh.Vertices()[corner].normal;
     }
@@ -154,13 +157,17 @@ MeshRef Thinned(const Mesh& mesh) {
     return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
+MeshRef WithEdges(const Mesh& mesh) {
+    std::vector<MeshVertex> vertices = mesh.Vertices();
+    std::vector<std::uint32_t> corners = mesh.Levels().front().corners;
+    SplitEdges(vertices, corners, AcrossThinEdge);
+    return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
+}
+
 MeshRef Finished(const Mesh& mesh, Looks looks) {
     std::vector<MeshVertex> vertices = mesh.Vertices();
     for (MeshVertex& vertex : vertices)
         vertex.position -= mesh.Extent().Center();
-    // Thin tubes are round in the finest level, though they have few sides; only thin sheets have edges
-    // there.
-    constexpr float AcrossThinEdge = -0.2f, AcrossCoarseEdge = 0.6f;
     std::vector<Mesh::Level> levels = {mesh.Levels().front()};
     if (looks == Looks::FromAnywhere)
         AddLevels(vertices, levels);

@@ -32,6 +32,10 @@ float RiseOfPaint(const Engine::Vector4& paint, float error);
 /// Without vertices that change nothing. Its borders stay as they are.
 Engine::MeshRef Thinned(const Engine::Mesh& mesh);
 
+/// Where it lies, in its finest level alone. Both faces of a thin sheet have their own light up to its edge,
+/// as in `Finished`.
+Engine::MeshRef WithEdges(const Engine::Mesh& mesh);
+
 enum class Looks { FromAnywhere, FromNear };
 
 /// Around its own middle, with coarser levels for a look from further away, unless it is only seen from near.

@@ -206,8 +206,10 @@ private:
         std::vector<std::string> parts;
         for (const SourceItem& item : _source.Items()) {
             const auto isCalled = [&](const CalledLike& called) { return called(item); };
+            const std::string solid = PartIdOf(item) + ",False";
+            const auto isSolid = [&](const std::string& entry) { return entry.starts_with(solid); };
             if (item.IsPart() && std::ranges::any_of(wanted, isCalled) &&
-                std::ranges::find(view.content.Parts, PartIdOf(item) + ",False") != view.content.Parts.end())
+                std::ranges::any_of(view.content.Parts, isSolid))
                 parts.push_back(PartIdOf(item));
         }
         return parts;

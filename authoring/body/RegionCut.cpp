@@ -188,6 +188,7 @@ MeshVertex Between(const MeshVertex& a, const MeshVertex& b, float share) {
     const Vector3 normal = glm::mix(a.Normal(), b.Normal(), share);
     vertex.SetNormal(glm::length(normal) > 0 ? glm::normalize(normal) : a.Normal());
     vertex.occlusion = std::uint8_t(std::lround(glm::mix(float(a.occlusion), float(b.occlusion), share)));
+    vertex.fibre = std::uint8_t(std::lround(glm::mix(float(a.fibre), float(b.fibre), share)));
     for (std::size_t i = 0; i < vertex.paint.size(); ++i)
         vertex.paint[i] = std::uint8_t(std::lround(glm::mix(float(a.paint[i]), float(b.paint[i]), share)));
     return vertex;

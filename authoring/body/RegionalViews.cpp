@@ -134,6 +134,7 @@ RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     };
     add(view.about, "False");
     add(view.beside, "False");
+    add(view.halved, "False,RightHalf");
     add(view.glass, "True");
 
     const Quaternion turn = glm::angleAxis(glm::radians(view.from.y), Vector3(1, 0, 0)) *

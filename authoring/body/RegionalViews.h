@@ -33,6 +33,7 @@ struct ViewDescription {
     /// What the view is about. A body that has nothing for one of them doesn't get the view.
     std::vector<PartChoice> about;
     std::vector<PartChoice> beside, glass;
+    std::vector<PartChoice> halved; // of these only the right half shows, with a face in the median plane
     /// What fills the picture, if that isn't all that the view is about.
     std::vector<PartChoice> around;
     /// The picture's middle in shares of that: from the body's left to its right, from below to above, from
@@ -40,7 +41,8 @@ struct ViewDescription {
     Engine::Vector3 at{0.5f};
     float height = 0;
     float pictured = 1; // the upper share of this that the thumbnail shows
-    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, around, at, height, pictured)
+    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, halved, around, at, height,
+           pictured)
 };
 
 /// `content/data/RegionalViews.xml`, in the order in which views are offered.

@@ -105,15 +105,6 @@ std::optional<Box> ReadPlace(std::string_view text) {
     return Box{middle - numbers[3], middle + numbers[3]};
 }
 
-/// With the light on its edges that programs show.
-MeshRef WithEdges(const Mesh& mesh) {
-    const MeshRef finished = Content::Finished(mesh);
-    std::vector<MeshVertex> vertices = finished->Vertices();
-    for (MeshVertex& vertex : vertices)
-        vertex.position += mesh.Extent().Center();
-    return std::make_shared<const Mesh>(std::move(vertices), finished->Levels());
-}
-
 /// The front, its left side and what is above; the back, its right side and what is below.
 std::vector<Picture> FromAllSides(const std::vector<Content::PaintedPart>& parts, const Box& area, int size) {
     const Vector3 half = area.HalfSize();
@@ -190,7 +181,8 @@ Result<Picture> PaintParts(const Body& body, char** from, char** to) {
             continue;
         const Content::SourceItem* item = body.source.Find(id);
         const auto surface = body.surfaces.find(item ? Content::SurfaceOf(*item) : "");
-        parts.push_back({WithEdges(*mesh), surface == body.surfaces.end() ? nullptr : &surface->second});
+        parts.push_back(
+            {Content::WithEdges(*mesh), surface == body.surfaces.end() ? nullptr : &surface->second});
         if (!place)
             area.Add(mesh->Extent());
     }

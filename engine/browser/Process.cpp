@@ -8,6 +8,9 @@ namespace Engine {
 std::filesystem::path FolderOfProgram() { return "/"; }
 void KeepMemoryTogether() {}
 double ThreadMilliseconds() { return emscripten_get_now(); }
+unsigned ThreadsForWork() {
+    return unsigned(MAIN_THREAD_EM_ASM_INT({ return Module.threads; }));
+}
 double MegabytesInUse() { return double(emscripten_get_heap_size()) / (1024 * 1024); }
 
 void BeginAnew(std::vector<std::string>) { emscripten_run_script("location.reload()"); }

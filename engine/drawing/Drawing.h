@@ -24,6 +24,7 @@ class Window;
 struct DrawingStatistics {
     int drawCalls = 0;
     std::size_t triangles = 0;
+    std::size_t pixels = 0;  // of the last picture of meshes: fewer than are shown while they move
     double milliseconds = 0; // of the last drawn frame, until it was handed over to the screen
     std::uint64_t drawnFrames = 0;
     double threadMilliseconds = 0; // processor time that all of them have taken of the frame loop

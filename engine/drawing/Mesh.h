@@ -13,10 +13,13 @@
 namespace Engine {
 
 struct MeshVertex {
+    static constexpr float AcrossFibres = 0.0012f; // metres where the muscle is widest
+
     Vector3 position{0};
     std::array<std::int16_t, 3> normal{}; // 32767 is a length of 1
     std::uint8_t occlusion = 255;         // 255: open to all sides
     std::array<std::uint8_t, 4> paint{};  // over the material's colour; the last says how much it covers
+    std::uint8_t fibre = 0; // where it lies across a muscle's fibres, in `AcrossFibres`; 0: they run along it
 
     Vector3 Normal() const { return Vector3(normal[0], normal[1], normal[2]) / 32767.0f; }
     void SetNormal(const Vector3& direction);
@@ -83,8 +86,9 @@ private:
 using MeshRef = std::shared_ptr<const Mesh>;
 
 /// The mesh of a binary glTF file's first node, brought into our left-handed world. Its vertices may have a
-/// byte `_OCCLUSION` and four bytes `_PAINT` each. Coarser levels use the same vertices and stand in the
-/// mesh's `extras`, as do the places of the bones that `JOINTS_0` and `WEIGHTS_0` name, both bytes:
+/// byte `_OCCLUSION`, four bytes `_PAINT` and a byte `_FIBRE` each. Coarser levels use the same vertices and
+/// stand in the mesh's `extras`, as do the places of the bones that `JOINTS_0` and `WEIGHTS_0` name, both
+/// bytes:
 ///     {"levels": [{"indices": 3, "error": 0.0004}, ...], "bones": [0.2, 1.1, 0, ...]}
 Result<MeshRef> ReadMesh(std::string_view file);
 

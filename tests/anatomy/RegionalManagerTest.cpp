@@ -114,6 +114,22 @@ TEST_F(RegionalManagerTest, ShowsViewsOfBothForms) {
     EXPECT_EQ(Spawned(), Ids{"N01210010"});
 }
 
+TEST_F(RegionalManagerTest, HalvesPartsUntilTheyAreShownWhole) {
+    const auto add = [&](const char* name, const char* entry) {
+        AddView(name, std::string("<Status><Parts><string>") + entry + "</string></Parts></Status>");
+    };
+    add("half", "N01130010,False,RightHalf");
+    add("whole", "N01130010,False");
+    Open();
+    ShowView("half");
+    EXPECT_TRUE(Part("N01130010").IsHalved());
+    ShowView("whole");
+    EXPECT_FALSE(Part("N01130010").IsHalved());
+    ShowView("half");
+    Regional().Uncover({"N01130010"});
+    EXPECT_FALSE(Part("N01130010").IsHalved());
+}
+
 TEST_F(RegionalManagerTest, TheLastOfTwoQuickViewsCounts) {
     AddView("13500000F", "<Status><Parts><string>N13530020,False</string></Parts></Status>");
     AddView("01100000", "<Status><Parts><string>N01130010,False</string></Parts></Status>");

@@ -256,6 +256,13 @@ TEST_F(RegionalWindowOnPhone, AViewFillsTheScreenAndIsNotCoveredByTheWindow) {
     EXPECT_TRUE(isSeen());
 }
 
+TEST_F(RegionalWindowOnPhone, EndsWhereTheMenusArrowReacts) {
+    const Engine::Transform& canvas = CanvasUIReferencesHolder::s_Instance()->Transform();
+    const Toggle& arrow = FindBelow<Toggle>(canvas, "MainMenu/Menu/Arrow/I0004");
+    RunFor(1);
+    EXPECT_GE(AreaOnScreen(Window()._RegionalPanel->Object()).y, AreaOnScreen(arrow.Object()).Top());
+}
+
 class RegionalWindowInVr : public RegionalWindowTest {
 protected:
     void SetUp() override {

@@ -33,6 +33,18 @@ class Learner {
         await this.browser.open(address);
     }
 
+    /// With an account that is made for it.
+    async signIn(name) {
+        await this.write("EmailField", `${name}-${Date.now()}@example.org`);
+        await this.write("PasswordField", "secret");
+        for (const answer of ['"Ok"', '"Anatomy"']) { // the second sign-in makes the account
+            await this.tap('"Sign in"');
+            await this.ask(`wait ${answer} within 60`);
+            if (answer === '"Ok"')
+                await this.tap(answer);
+        }
+    }
+
     async ask(step) {
         const [, result, rest] = /^(\w+) ?(.*)$/s.exec(await this.browser.evaluate(`askProgram(${JSON.stringify(step)})`));
         if (result !== "ok")

@@ -200,14 +200,7 @@ const Chapters = {
             await student.device.holdInRoom(...process.env.ROOM.split(" "));
         await student.start(address);
         await student.device.turn(way === "upright" ? "portraitPrimary" : "landscapePrimary");
-        await student.write("EmailField", `${kind}-${way}-${Date.now()}@example.org`);
-        await student.write("PasswordField", "secret");
-        for (const answer of ['"Ok"', '"Anatomy"']) { // the second sign-in makes the account
-            await student.tap('"Sign in"');
-            await student.ask(`wait ${answer} within 60`);
-            if (answer === '"Ok"')
-                await student.tap(answer);
-        }
+        await student.signIn(`${kind}-${way}`);
         for (const name of wanted.length > 0 ? wanted : Object.keys(Chapters).filter(name => name !== "table"))
             await Chapters[name](student);
     } catch (failure) {

@@ -51,7 +51,7 @@ TEST(BodyShapes, AreClosedAndFaceOutwards) {
     Append(parts, MakeViscera(Coarse));
     parts.push_back({MakeHandSkin(Coarse), {}, "skin of the hand"});
     parts.push_back({MakeSkin(1), {}, "skin"});
-    for (const auto& [mesh, tissue, id, paint] : parts) {
+    for (const auto& [mesh, tissue, id, paint, fibres] : parts) {
         ASSERT_FALSE(mesh.points.empty()) << id;
         EXPECT_EQ(CountOpenEdges(mesh), 0) << id;
         EXPECT_GT(Volume(mesh), 0) << id;
@@ -65,7 +65,7 @@ TEST(BodyShapes, OrgansStayBelowTheSkin) {
     } OfOneSex[] = {{"133", Sex::Female},      {"1352002", Sex::Female}, {"1352003", Sex::Female},
                     {"1353002", Sex::Female},  {"1353003", Sex::Female}, {"1353004", Sex::Female},
                     {"12530030", Sex::Female}, {"13", Sex::Male},        {"12530020", Sex::Male}};
-    for (const auto& [mesh, tissue, id, paint] : MakeViscera(0.3f)) {
+    for (const auto& [mesh, tissue, id, paint, fibres] : MakeViscera(0.3f)) {
         if (id.starts_with("14") ||
             id[3] == '1') // the eyes look out, and the right is the left one's mirror image
             continue;

@@ -1,6 +1,7 @@
 #include "authoring/body/RegionalViews.h"
 
 #include "authoring/body/BodyPictures.h"
+#include "authoring/body/RightHalf.h"
 #include "authoring/body/ViewPainter.h"
 #include "engine/files/Files.h"
 #include "tests/TemporaryFolder.h"
@@ -73,6 +74,8 @@ TEST_F(RegionalViewsTest, HaveTheirPartsWhereTheBodyHasWhatTheyAreAbout) {
         {{.id = "01E", .about = {{.ids = "0162"}, {.ids = "02"}}}, {}},
         {{.id = "01F", .about = {{.ids = "0161"}}, .beside = {{.ids = "02"}}, .glass = {{.ids = "016"}}},
          {"N01610010,False", "N01620010,True", "N01620020,True"}},
+        {{.id = "01G", .about = {{.ids = "0161"}}, .halved = {{.ids = "0162", .names = "ulna"}}},
+         {"N01610010,False", "N01620010,False,RightHalf"}},
         {{.id = "13A", .about = {{.ids = "13"}}}, {}},
         {{.id = "13B", .sex = "Male", .about = {{.ids = "13"}}}, {"N13530010,False"}},
         {{.id = "13C", .sex = "Female", .about = {{.ids = "13"}}}, {"N13530020,False"}},
@@ -116,6 +119,23 @@ TEST_F(RegionalViewsTest, TheRegionFillsThePicture) {
     EXPECT_EQ(opacity(0.5f, 0.9f), 255);
     EXPECT_EQ(opacity(0.5f, 0.02f), 0);
     EXPECT_EQ(opacity(0.1f, 0.5f), 0);
+}
+
+TEST(RightHalf, EndsInAFaceThatShowsRimAndCore) {
+    const Material surface = *Material::Parse(
+        "<Material shader=\"surface\" color=\"#808080\" face=\"#FF0000\" core=\"#0000FF\" rind=\"0.01\"/>");
+    const std::vector<PaintedPart> half = RightHalfOf({CubeAround({0.01f, 1, 0}), &surface});
+    ASSERT_EQ(half.size(), 2u);
+    for (const std::uint32_t corner : half[0].mesh->Levels().front().corners)
+        EXPECT_GE(half[0].mesh->Vertices()[corner].position.x, 0);
+    EXPECT_NEAR(half[1].mesh->Extent().Size().y, 0.1f, 0.001f);
+    for (const MeshVertex& vertex : half[1].mesh->Vertices()) {
+        const float depth = 0.05f - std::max(std::abs(vertex.position.y - 1), std::abs(vertex.position.z));
+        if (std::abs(depth - 0.01f) > 0.001f)
+            EXPECT_EQ(vertex.paint[2], depth > 0.01f ? 255 : 0) << depth;
+    }
+    EXPECT_EQ(RightHalfOf({CubeAround({0.2f, 1, 0}), &surface}).size(), 1u) << "it lies beside the cut";
+    EXPECT_TRUE(RightHalfOf({CubeAround({-0.2f, 1, 0}), &surface}).empty());
 }
 
 TEST(ViewPainter, ShowsTheNearestSurfaceAndWhatIsBehindGlass) {

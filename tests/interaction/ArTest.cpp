@@ -65,6 +65,29 @@ TEST_F(ArTest, TheWindowThatCoversTheRoomSlidesAwayMeanwhile) {
     }
 }
 
+TEST_F(ArTest, SettingsOfAToolAndTheRoomKeepTheSystemsAwayInTurn) {
+    const AnchoredRect& systems =
+        *AsRect(&CanvasUIReferencesHolder::s_Instance()->_SystemsPanel->Transform());
+    const auto expectSystems = [&](bool areShown, const char* when) {
+        RunFor(1);
+        EXPECT_FLOAT_EQ(std::abs(systems.AnchoredPosition().x), areShown ? 0 : systems.Width()) << when;
+    };
+    const auto use = [this](ToolsIds tool, bool isOn) {
+        runtime->Single<Brantor::Tools::ToolsUIManager>()->GetUITool(tool)->ToggleTool(isOn);
+    };
+    Menu().Switch("Tools", true);
+    use(ToolsIds::Paint, true);
+    expectSystems(false, "paint's settings are open");
+    Menu().Switch("AR", true); // closes them
+    expectSystems(false, "the room is seen");
+    use(ToolsIds::Growth, true);
+    RunFor(1);
+    Menu().Switch("AR", false);
+    expectSystems(false, "growth's settings are still open");
+    use(ToolsIds::Growth, false);
+    expectSystems(true, "nothing else is open");
+}
+
 TEST_F(ArTest, PaintIsHiddenAndLockedMeanwhileAndComesBackAsItWas) {
     Brantor::Tools::ToolsUIManager& tools = *runtime->Single<Brantor::Tools::ToolsUIManager>();
     const Brantor::Tools::UITool& paint = *tools.GetUITool(ToolsIds::Paint);

@@ -16,9 +16,19 @@ const std::vector<vec3> Axis = {{18.2f, 141, -1.9f}, {19.8f, 134, -1.7f}, {20.9f
                                 {22.0f, 118, -1.9f}, {22.9f, 111, -2.3f}, {25.2f, 98, 0.4f},
                                 {27.6f, 85, 3.1f}};
 
+/// Between two heads, on their skin's side.
+struct Furrow {
+    vec3 from, to;
+    float depth = 0;
+};
+
+float TendonOfTriceps(vec3 p);
+
 struct ArmMuscle {
     const char* id;
     std::vector<std::vector<InLimb>> strands;
+    Furrow furrow{};
+    float (*tendon)(vec3 p) = nullptr; // as of `Muscle`
 };
 
 const ArmMuscle UpperArm[] = {
@@ -39,21 +49,26 @@ const ArmMuscle UpperArm[] = {
        {132.0f, -71, 2.4f, 0.90f, 0.68f},
        {127.0f, -84, 1.6f, 0.55f, 0.40f},
        {124.5f, -90, 1.2f, 0.25f, 0.18f}}}},
-    {"03620020", // biceps brachii
-     {{{133.0f, 20, 2.3f, 0.32f, 0.26f},
-       {130.0f, 18, 2.9f, 0.90f, 0.75f},
-       {126.5f, 14, 3.3f, 1.32f, 1.20f},
+    {"03620020",                         // biceps brachii
+     {{{139.6f, 36, 2.7f, 0.24f, 0.15f}, // in the groove of the upper arm
+       {136.0f, 24, 2.15f, 0.26f, 0.18f},
+       {133.0f, 14, 2.4f, 0.60f, 0.42f},
+       {129.8f, 14, 2.95f, 1.05f, 0.88f},
+       {125.5f, 14, 3.3f, 1.34f, 1.22f},
        {121.5f, 9, 3.3f, 1.35f, 1.22f},
        {117.5f, 3, 3.1f, 1.00f, 0.85f},
        {114.8f, 1, 2.9f, 0.55f, 0.36f},
        {112.8f, 4, 2.8f, 0.36f, 0.18f}},
-      {{136.0f, -46, 3.2f, 0.36f, 0.24f},
-       {132.0f, -40, 3.3f, 0.90f, 0.70f},
+      {{143.0f, -47, 3.9f, 0.30f, 0.18f}, // from the hook of the shoulder blade
+       {139.5f, -50, 3.7f, 0.34f, 0.24f},
+       {136.0f, -46, 3.1f, 0.55f, 0.38f},
+       {132.5f, -40, 3.0f, 0.90f, 0.68f},
        {128.0f, -33, 3.4f, 1.25f, 1.15f},
        {122.5f, -27, 3.3f, 1.32f, 1.18f},
        {118.0f, -20, 3.1f, 1.00f, 0.85f},
        {115.0f, -9, 2.9f, 0.55f, 0.36f},
-       {113.0f, 0, 2.8f, 0.36f, 0.18f}}}},
+       {113.0f, 0, 2.8f, 0.36f, 0.18f}}},
+     {{19.2f, 135.5f, 1.6f}, {21.6f, 117.5f, 1.2f}, 0.5f}},
     {"03620040", // triceps brachii
      {{{139.5f, 222, 3.3f, 0.65f, 0.36f},
        {135.0f, 217, 3.6f, 1.42f, 0.95f},
@@ -61,9 +76,10 @@ const ArmMuscle UpperArm[] = {
        {122.0f, 204, 3.4f, 1.65f, 0.95f},
        {118.0f, 196, 3.1f, 1.00f, 0.45f},
        {115.0f, 190, 2.9f, 0.65f, 0.18f}},
-      {{137.0f, 148, 2.3f, 0.40f, 0.25f},
-       {132.5f, 146, 3.0f, 1.20f, 0.75f},
-       {126.0f, 149, 3.6f, 1.83f, 1.15f},
+      {{138.0f, 176, 2.3f, 0.45f, 0.30f}, // comes out below the deltoid
+       {134.0f, 170, 2.7f, 0.85f, 0.60f},
+       {130.0f, 158, 3.1f, 1.35f, 0.90f},
+       {125.5f, 149, 3.5f, 1.83f, 1.15f},
        {120.5f, 148, 3.2f, 1.47f, 0.90f},
        {116.0f, 150, 2.7f, 1.10f, 0.60f},
        {113.2f, 160, 2.5f, 0.60f, 0.30f}},
@@ -74,31 +90,24 @@ const ArmMuscle UpperArm[] = {
       {{126.0f, 238, 1.5f, 0.45f, 0.35f}, // on the inner side
        {120.5f, 236, 2.1f, 1.10f, 0.70f},
        {115.0f, 226, 2.2f, 0.90f, 0.45f},
-       {112.8f, 215, 2.2f, 0.50f, 0.25f}}}},
+       {112.8f, 215, 2.2f, 0.50f, 0.25f}}},
+     {{20.3f, 134.5f, -5.6f}, {21.4f, 121.0f, -6.0f}, 0.4f},
+     TendonOfTriceps},
 };
 
 /// On the body's left.
 const std::vector<Section> TendonsOfUpperArm[] = {
-    // Biceps: over the joint, from the hook of the shoulder blade, and to the radius.
+    // Biceps: over the joint, and to the radius.
     {{{16.7f, 143.3f, -2.2f}, {0, 1, 0}, 0.24f, 0.14f},
      {{18.3f, 144.0f, -1.4f}, {0, 1, 0}, 0.24f, 0.14f},
      {{19.8f, 142.8f, 0.0f}, {0.5f, 0.6f, 1}, 0.24f, 0.14f},
      {{20.15f, 140.4f, 0.4f}, {0.3f, 0, 1}, 0.24f, 0.15f},
-     {{20.2f, 137.0f, 0.5f}, {0.3f, 0, 1}, 0.26f, 0.16f},
-     {{20.5f, 133.5f, 1.0f}, {0.3f, 0, 1}, 0.26f, 0.16f}},
-    {{{15.4f, 143.2f, 1.2f}, {0, 0, 1}, 0.30f, 0.15f},
-     {{16.4f, 139.8f, 1.3f}, {0, 0, 1}, 0.32f, 0.16f},
-     {{17.4f, 134.5f, 0.9f}, {0, 0, 1}, 0.32f, 0.16f}},
-    {{{22.5f, 116.5f, 1.1f}, {0, 0, 1}, 0.30f, 0.10f},
+     {{20.2f, 137.0f, 0.5f}, {0.3f, 0, 1}, 0.24f, 0.14f}},
+    {{{22.5f, 117.2f, 0.5f}, {0, 0, 1}, 0.30f, 0.10f},
      {{22.8f, 114.6f, 1.4f}, {0, 0, 1}, 0.42f, 0.20f},
      {{23.3f, 111.8f, 1.4f}, {0.1f, 0, 1}, 0.36f, 0.18f},
      {{24.3f, 109.3f, 0.7f}, {0.4f, 0, 1}, 0.30f, 0.16f},
      {{24.8f, 107.2f, -0.7f}, {0.6f, 0, 1}, 0.30f, 0.14f}},
-    // Triceps, to the elbow.
-    {{{21.2f, 124.5f, -5.4f}, {0, 0, -1}, 0.06f, 0.05f},
-     {{21.4f, 121.5f, -5.8f}, {0, 0, -1}, 0.34f, 0.12f},
-     {{21.7f, 117.5f, -5.8f}, {0, 0, -1}, 0.72f, 0.18f},
-     {{21.8f, 112.9f, -5.0f}, {0, 0, -1}, 0.80f, 0.15f}},
 };
 
 /// From collarbone, acromion and the shoulder blade's ridge, in one cap down to its tuberosity.
@@ -121,7 +130,7 @@ Muscle Deltoid() {
                                   {21.8f, 128.2f, -1.9f, 0.32f}}},
                                 {{{12.0f, 141.9f, -10.3f, 0.24f},
                                   {17.4f, 138.6f, -7.2f, 0.65f},
-                                  {20.3f, 134.0f, -5.6f, 0.85f},
+                                  {20.7f, 133.0f, -5.5f, 0.80f},
                                   {21.5f, 128.6f, -2.3f, 0.30f}}}};
     const auto bones = [](vec3 p) { return BonesOfShoulder().Distance(p); };
     for (Curve& line : lines) {
@@ -139,11 +148,29 @@ Muscle Deltoid() {
     };
     return {.id = "03620010",
             .sheets = {Sheet(lines, 14, 18)},
-            .spread = 0.25f,
+            .spread = 0.4f,
             .lead = 0.5f,
             .furrows = furrows,
             .bones = &BonesOfShoulder(),
             .tendon = [](vec3 p) { return smoothstep(131.0f, 128.5f, p.y); }};
+}
+
+/// The triceps passes into a tendon that widens to the elbow, and begins between its heads.
+float TendonOfTriceps(vec3 p) {
+    const float down = smoothstep(125.0f, 114.0f, p.y), middle = mix(21.1f, 21.9f, down);
+    const float beside = std::abs(p.x - middle) - mix(-0.5f, 1.0f, down);
+    return smoothstep(0.45f, -0.15f, beside) * smoothstep(125.5f, 123.5f, p.y) *
+           smoothstep(-3.5f, -4.3f, p.z);
+}
+
+float DepthOf(const Furrow& furrow, vec3 p) {
+    if (furrow.depth == 0)
+        return 0;
+    const vec3 axis = furrow.to - furrow.from;
+    const float along = Saturate(dot(p - furrow.from, axis) / dot(axis, axis));
+    const vec3 way = p - furrow.from - axis * along;
+    return furrow.depth * smoothstep(0.0f, 0.4f, min(along, 1 - along)) * Hill(way.x, 0, 0.5f) *
+           smoothstep(2.5f, 1.0f, std::abs(way.z));
 }
 
 } // namespace
@@ -151,8 +178,14 @@ Muscle Deltoid() {
 std::vector<Muscle> MusclesOfArm() {
     constexpr float Cover = 0.55f; // of skin and fat
     std::vector<Muscle> muscles = {Deltoid()};
-    for (const auto& [id, heads] : UpperArm) {
-        muscles.push_back({.id = id, .spread = 0.55f, .cover = Cover, .bones = &BonesOfShoulder()});
+    for (const auto& [id, heads, furrow, tendon] : UpperArm) {
+        muscles.push_back({.id = id,
+                           .spread = 0.55f,
+                           .cover = Cover,
+                           .furrows = [&furrow](vec3 p) { return DepthOf(furrow, p); },
+                           .bones = &BonesOfShoulder()});
+        if (tendon)
+            muscles.back().tendon = tendon;
         for (const std::vector<InLimb>& head : heads)
             muscles.back().strands.push_back(Along(Axis, head));
     }

@@ -58,10 +58,10 @@ float Beside(vec2 p, vec2 from, vec2 to) {
 /// So thin that light shines through it, within a firm frame. Its middle draws back from the ribs.
 float Blade(vec3 p) {
     static const std::vector<vec2> outline = Rounded(
-        {{7.4f, 144.2f},  {8.2f, 144.2f},  {9.8f, 143.7f},  {11.4f, 143.0f}, {12.6f, 142.2f}, {13.6f, 142.9f},
-         {15.2f, 142.8f}, {16.3f, 141.6f}, {15.9f, 139.8f}, {14.5f, 137.4f}, {13.1f, 134.8f}, {12.0f, 131.8f},
-         {11.1f, 128.7f}, {10.5f, 127.0f}, {9.7f, 126.4f},  {8.9f, 127.0f},  {7.8f, 129.7f},  {6.8f, 133.4f},
-         {6.25f, 137.2f}, {6.2f, 139.8f},  {6.4f, 141.9f},  {6.8f, 143.6f},  {7.4f, 144.2f}});
+        {{7.3f, 144.3f},  {8.1f, 144.25f}, {9.8f, 143.8f},  {11.4f, 143.0f}, {12.6f, 142.2f}, {13.6f, 142.9f},
+         {15.2f, 142.8f}, {16.3f, 141.6f}, {15.8f, 139.8f}, {14.2f, 137.4f}, {12.8f, 134.8f}, {11.9f, 132.0f},
+         {11.5f, 129.8f}, {10.7f, 127.4f}, {9.8f, 126.3f},  {8.9f, 126.9f},  {7.7f, 129.7f},  {6.7f, 133.4f},
+         {6.1f, 137.2f},  {5.95f, 139.9f}, {6.3f, 141.9f},  {6.8f, 143.6f},  {7.3f, 144.3f}});
     const vec2 at(p);
     const float edge = Polygon(at, outline), inside = max(-edge, 0.0f);
     const float outerBorder = Hill(Beside(at, {15.4f, 139.6f}, {10.2f, 127.6f}), 0, 0.75f);
@@ -74,8 +74,10 @@ float Blade(vec3 p) {
                                          Hill(Beside(at, {7.4f, 133.0f}, {11.8f, 136.4f}), 0, 0.35f) +
                                          Hill(Beside(at, {8.3f, 129.8f}, {11.4f, 133.4f}), 0, 0.35f));
     const float halfThickness =
-        0.15f + 0.07f * rim + 0.36f * outerBorder + 0.45f * neck + 0.14f * lowest + 0.04f * lines;
-    const float hollow = 0.32f * Hill(at.x, 9.8f, 2.8f) * Hill(at.y, 136.0f, 6.0f);
+        0.14f + 0.11f * rim + 0.40f * outerBorder + 0.45f * neck + 0.08f * lowest + 0.05f * lines;
+    // It bulges backwards below its spine, beside a groove along the outer border.
+    const float hollow = 0.50f * Hill(at.x, 9.4f, 2.4f) * Hill(at.y, 136.0f, 5.0f) -
+                         0.22f * Hill(Beside(at, {13.2f, 137.2f}, {10.2f, 130.2f}), 0, 0.7f);
     const float middle = BackOfChest(at) - hollow + 0.22f * outerBorder + 0.06f * lines;
     const float slope = 0.14f * max(at.x - 6.5f, 0.0f); // distances are measured straight forwards
     const float faces = std::abs(p.z - middle) / std::sqrt(1 + slope * slope) - halfThickness;
@@ -135,8 +137,8 @@ float ShoulderBlade(vec3 p) {
 }
 
 constexpr Level UpperArmShaft[] = {
-    {110.5f, 2.65f, 0.78f, {22.7f, -2.75f}},  {112.6f, 2.75f, 0.80f, {22.65f, -2.95f}},
-    {114.6f, 2.10f, 0.86f, {22.45f, -2.95f}}, {117.2f, 1.38f, 0.94f, {22.1f, -2.75f}},
+    {110.5f, 1.95f, 0.50f, {22.7f, -2.70f}},  {112.6f, 2.30f, 0.64f, {22.6f, -2.70f}},
+    {114.6f, 1.95f, 0.80f, {22.45f, -2.95f}}, {117.2f, 1.38f, 0.94f, {22.1f, -2.75f}},
     {121.5f, 1.08f, 1.05f, {21.5f, -2.4f}},   {126.0f, 1.12f, 1.12f, {20.95f, -2.1f}},
     {130.5f, 1.14f, 1.16f, {20.4f, -1.95f}},  {135.0f, 1.26f, 1.28f, {19.85f, -1.9f}},
     {138.0f, 1.62f, 1.60f, {19.45f, -1.95f}}, {141.0f, 1.95f, 1.80f, {19.2f, -2.0f}}};
@@ -156,17 +158,18 @@ float UpperArmTop(vec3 p) {
 float UpperArmEnd(vec3 p, float shaft) {
     static const mat4 toHand = glm::inverse(BelowElbow());
     const vec3 inHand(toHand * vec4(p, 1));
-    const float inner = Rod(p, {21.0f, 114.2f, -3.0f}, {19.95f, 112.4f, -3.15f}, 0.55f, 0.62f);
-    const float outer = Rod(p, {24.4f, 114.2f, -2.9f}, {25.2f, 112.3f, -2.85f}, 0.45f, 0.55f);
+    const float inner = Rod(p, {21.0f, 114.2f, -3.0f}, {19.85f, 112.85f, -3.25f}, 0.48f, 0.58f);
+    const float outer = Rod(p, {24.4f, 114.2f, -2.9f}, {25.0f, 112.9f, -3.05f}, 0.42f, 0.46f);
     const float condyle = Join(Trochlea(inHand), Capitulum(inHand), 0.3f);
-    const float bone = Join(Join(shaft, min(inner, outer), 0.8f), condyle, 0.45f);
-    const float before = Ellipsoid(p - vec3(22.2f, 113.1f, -1.85f), {0.95f, 0.75f, 0.45f});
-    return Carve(Carve(bone, Olecranon(inHand) - 0.06f, 0.3f), before, 0.3f);
+    const float bone = Join(Join(shaft, min(inner, outer), 0.7f), condyle, 0.22f);
+    const float before = min(Ellipsoid(p - vec3(22.2f, 113.3f, -1.8f), {0.85f, 0.62f, 0.30f}),
+                             Ellipsoid(p - vec3(24.1f, 113.2f, -2.1f), {0.55f, 0.45f, 0.28f}));
+    return Carve(Carve(bone, Olecranon(inHand) - 0.06f, 0.3f), before, 0.25f);
 }
 
 float UpperArm(vec3 p) {
     static const Column column(UpperArmShaft);
-    const float shaft = Overlap(column.Distance(p), max(111.4f - p.y, p.y - 140.5f), 0.4f);
+    const float shaft = Overlap(column.Distance(p), max(112.0f - p.y, p.y - 140.5f), 0.4f);
     const float tuberosity = Ellipsoid(TurnZ(p - vec3(21.15f, 128.6f, -1.75f), -9), {0.75f, 4.2f, 0.75f});
     const float bone = Join(shaft, tuberosity, 0.6f); // for the deltoid
     return p.y > 125 ? Join(bone, UpperArmTop(p), 0.9f) : UpperArmEnd(p, bone);
@@ -185,6 +188,22 @@ const Sampled& BonesOfShoulder() {
     static const Sampled bones(
         [](vec3 p) { return min(min(ShoulderBlade(p), UpperArm(p)), Around(p, CollarboneCourse, 12)); },
         {{1, 124, -14.5f}, {24, 148, 8}}, 0.3f);
+    return bones;
+}
+
+const Sampled& BonesOfElbow() {
+    static const Sampled bones = [] {
+        const mat4 toHand = glm::inverse(BelowElbow());
+        const std::vector<LooseBone> forearm = BonesOfForearm(1);
+        const auto nearest = [&](vec3 p) {
+            const vec3 inHand(toHand * vec4(p, 1));
+            float distance = UpperArm(p);
+            for (const LooseBone& bone : forearm)
+                distance = min(distance, bone.shape(inHand));
+            return distance;
+        };
+        return Sampled(nearest, {{19, 83, -7}, {31, 116, 8}}, 0.25f);
+    }();
     return bones;
 }
 

@@ -158,7 +158,8 @@ Parts MakeMusclesToRibs() {
                                 .free = free,
                                 .acrossPieces = 12,
                                 .alongPieces = 14};
-        AppendPair(parts, {LayOn(bed, sheet).mesh, Tissue::Muscle, id});
+        LaidMuscle laid = LayOn(bed, sheet);
+        AppendPair(parts, {std::move(laid.mesh), Tissue::Muscle, id, {}, std::move(laid.fibres)});
     }
     return parts;
 }

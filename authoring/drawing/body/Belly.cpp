@@ -14,7 +14,7 @@ float Dome(vec3 p) { return BelowDiaphragm({p.x, max(p.y, 112.5f), p.z}) + 0.45f
 
 float WithinMuscles(vec3 p) {
     // The straight muscle in front is nearer to the skin than the flat ones beside it.
-    const float depth = mix(2.6f, 3.4f, smoothstep(2.5f, 5.5f, std::abs(p.x)));
+    const float depth = mix(2.6f, 3.4f, smoothstep(1.0f, 7.5f, std::abs(p.x)));
     return FigureWithoutArms(p, Sex::Male) + depth;
 }
 

@@ -225,7 +225,7 @@ std::span<const Vessel> BellyArteries() {
          Sides::Both,
          {{0.32f,
            0.22f,
-           {{0.3f, 111.7f, 0.1f},
+           {{-0.15f, 111.7f, 0.45f},
             {1.7f, 111.9f, -0.2f},
             {3.2f, 112.1f, 0.2f},
             {4.4f, 112, -0.4f},

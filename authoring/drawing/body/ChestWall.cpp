@@ -16,7 +16,7 @@ struct Layer {
     float outwards, from, to; // where it begins and ends along the ribs
 };
 
-constexpr Layer Layers[] = {{"03320140", 0.13f, 0.08f, 0.74f}, {"03320280", -0.13f, 0.20f, 0.98f}};
+constexpr Layer Layers[] = {{"03320140", 0.13f, 0.08f, 0.74f}, {"03320280", -0.13f, 0.20f, 1.0f}};
 
 /// With its cartilage.
 Curve WholeRib(int index) {
@@ -35,7 +35,9 @@ Mesh BetweenRibs(int upper, const Layer& layer) {
         const vec3 from(above.At(t)), to(below.At(t));
         const float edge = min(HalfRib / length(to - from), 0.45f);
         const vec3 p = mix(from, to, mix(1 - edge, edge, at.x));
-        return p + OutOfChest(p) * layer.outwards;
+        const float sinking =
+            layer.outwards > 0 ? 0.36f * smoothstep(0.85f, 1.0f, at.y) : 0; // below the other
+        return p + OutOfChest(p) * (layer.outwards - sinking);
     };
     return Leaf(surface, Thickness, 1, 18);
 }
@@ -67,20 +69,20 @@ MuscleSheet SheetOf(int rib) {
     return {.course =
                 [=](float across, float along) {
                     const float angle = mix(from, to, along);
-                    const float width = mix(0.9f, 4.0f, smoothstep(0.0f, 0.36f, along)) *
+                    const float width = mix(0.5f, 3.2f, smoothstep(-0.05f, 0.36f, along)) *
                                         mix(1.0f, 0.72f, smoothstep(0.5f, 1.0f, along));
                     const float height = mix(origin.y, end.y, along) + (0.5f - across) * width;
                     return OnWall(height, angle);
                 },
             .thickness = 0.38f,
-            .edge = 3,
-            .acrossPieces = 4,
-            .alongPieces = 12};
+            .edge = 2.4f,
+            .acrossPieces = 6,
+            .alongPieces = 18};
 }
 
 std::vector<LaidMuscle> LayTeeth() {
     std::vector<LaidMuscle> teeth;
-    constexpr float Lift = 0.15f; // over the ribs, which stand out a little
+    constexpr float Lift = 0.28f; // over the ribs, which stand out a little
     const Shape wall = [](vec3 p) { return ChestWall().Distance(p) - Lift; };
     for (int i = 0; i < int(std::size(Teeth)); ++i)
         teeth.push_back(LayOn(wall, SheetOf(i)));
@@ -150,8 +152,9 @@ Parts MakeChestWall() {
     Part serratus{{}, Tissue::Muscle, "03320130"};
     for (const LaidMuscle& tooth : SerratusAnterior()) {
         serratus.mesh.Append(tooth.mesh);
+        serratus.fibres.insert(serratus.fibres.end(), tooth.fibres.begin(), tooth.fibres.end());
         for (const vec2& place : tooth.places)
-            serratus.paint.push_back(TendonColor(smoothstep(0.16f, 0.02f, min(place.y, 1 - place.y))));
+            serratus.paint.push_back(TendonColor(smoothstep(0.10f, 0.02f, min(place.y, 1 - place.y))));
     }
     AppendPair(parts, serratus);
     return parts;

@@ -11,8 +11,8 @@ constexpr Bounds Room{{-13.5f, 80, -9}, {13.5f, 116.5f, 9.5f}};
 
 const Curve Course{{{-6.9f, 97.6f, 5.4f, 2.0f},   {-7.6f, 99.6f, 4.8f, 2.25f},  {-8.5f, 102.2f, 2.9f, 2.15f},
                     {-9.2f, 104.6f, 1.4f, 2.15f}, {-9.5f, 107.0f, 0.6f, 2.05f}, {-8.9f, 109.0f, 1.8f, 1.9f},
-                    {-7.4f, 108.2f, 4.4f, 1.9f},  {-4.6f, 107.0f, 5.9f, 1.9f},  {-1.4f, 106.0f, 6.8f, 1.85f},
-                    {1.8f, 105.9f, 6.8f, 1.85f},  {5.0f, 106.8f, 5.6f, 1.85f},  {8.0f, 108.4f, 4.0f, 1.75f},
+                    {-7.4f, 108.2f, 4.4f, 1.85f}, {-4.6f, 107.0f, 5.7f, 1.75f}, {-1.4f, 106.0f, 6.5f, 1.65f},
+                    {1.8f, 105.9f, 6.5f, 1.65f},  {5.0f, 106.8f, 5.5f, 1.7f},   {8.0f, 108.4f, 4.0f, 1.75f},
                     {9.3f, 111.2f, 1.2f, 1.6f},   {9.8f, 112.0f, -1.0f, 1.5f},  {10.1f, 109.4f, -1.0f, 1.45f},
                     {10.2f, 106.0f, -0.2f, 1.5f}, {10.1f, 103.0f, 1.3f, 1.55f}, {8.9f, 100.6f, 3.5f, 1.5f},
                     {7.2f, 98.9f, 4.9f, 1.45f},   {4.8f, 98.0f, 5.2f, 1.45f},   {2.0f, 97.2f, 4.4f, 1.45f},
@@ -53,13 +53,14 @@ float Relief(float t, float angle) {
     constexpr float SacLength = 2.8f;
     const float radius = Course.At(t).w, station = StationAt(t);
     const float fromBand = std::abs(std::remainder(angle, 2 * Pi / 3)) * radius; // in centimetres
-    const float band = 1 - smoothstep(0.3f, 0.5f, fromBand), between = smoothstep(0.15f, 1.0f, fromBand);
+    const float band = 1 - smoothstep(0.3f, 0.5f, fromBand), between = smoothstep(0.45f, 0.9f, fromBand);
     // The sacs between two bands lie beside the gaps of their neighbours.
     const float shift = 0.9f * std::floor(angle / (2 * Pi / 3));
-    const float beside = std::sin(Pi * (LengthAt(t) + shift) / SacLength);
-    const float crease = std::exp(-9 * beside * beside);
+    const float length = LengthAt(t), uneven = 0.7f * std::sin(0.9f * length + 2 * shift);
+    const float beside = std::sin(Pi * (length + shift + uneven) / SacLength);
+    const float crease = std::exp(-9 * beside * beside) * (0.8f + 0.3f * std::sin(1.7f * length + shift));
     const float strength = 1 - smoothstep(EndOfBands, EndOfSacs, station);
-    return strength * radius * (0.17f * (1 - between) + 0.26f * crease * between - 0.07f * band);
+    return strength * radius * (0.17f * (1 - between) + 0.36f * crease * between - 0.07f * band);
 }
 
 const Curve Appendix{{{-6.7f, 98.2f, 4.2f, 0.42f},
@@ -100,7 +101,7 @@ Parts MakeColon() {
                          .relief = Relief};
     Mesh bands;
     for (int i = 0; i < 3; ++i)
-        bands.Append(MakeBandOnHose(withBands, 2 * Pi / 3 * float(i), 0.3f, 0.1f));
+        bands.Append(MakeBandOnHose(withBands, 2 * Pi / 3 * float(i), 0.42f, 0.1f));
     parts.push_back({std::move(bands), Tissue::Organ, "11432060"});
     parts.push_back(
         {MakeHose({.path = Appendix, .wall = 0.2f, .rings = 34, .around = 10, .isBlindAtEnd = true}),

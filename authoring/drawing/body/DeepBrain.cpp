@@ -34,7 +34,7 @@ const Curve FornixLine{{{2.35f, -2.25f, 0.2f, 0.08f},
                         {2.45f, -1.85f, -1.2f, 0.12f},
                         {2.05f, -0.95f, -2.6f, 0.14f},
                         {1.10f, 0.25f, -2.75f, 0.15f},
-                        {0.38f, 0.80f, -1.5f, 0.16f},
+                        {0.30f, 0.80f, -1.5f, 0.17f},
                         {0.17f, 0.80f, -0.1f, 0.16f},
                         {0.16f, 0.45f, 1.05f, 0.15f},
                         {0.22f, -0.35f, 1.55f, 0.13f},
@@ -43,11 +43,16 @@ const Curve FornixLine{{{2.35f, -2.25f, 0.2f, 0.08f},
 
 float Fornix(vec3 p) { return Around(OnLeft(p), FornixLine, 30); }
 
+float BetweenThalami(vec3 p) { return Ellipsoid(p - vec3(0, -0.60f, -0.25f), {0.4f, 0.20f, 0.27f}); }
+
 float Thalamus(vec3 left) {
-    const float front = Ellipsoid(TurnY(left - vec3(0.98f, -0.70f, -0.45f), -14), {0.72f, 0.80f, 1.50f});
-    const float pulvinar = Ellipsoid(left - vec3(1.35f, -0.85f, -1.65f), {0.75f, 0.70f, 0.70f});
-    const float geniculate = Ball(left - vec3(1.75f, -1.50f, -1.35f), 0.26f);
-    return max(Join(Join(front, pulvinar, 0.4f), geniculate, 0.15f), 0.16f - left.x);
+    const float front = Ellipsoid(TurnY(left - vec3(0.74f, -0.68f, -0.40f), -14), {0.86f, 0.78f, 1.50f});
+    const float pulvinar = Ellipsoid(left - vec3(1.30f, -0.80f, -1.70f), {0.78f, 0.62f, 0.72f});
+    const float geniculates = min(Ellipsoid(left - vec3(1.72f, -1.40f, -1.50f), {0.26f, 0.20f, 0.32f}),
+                                  Ellipsoid(left - vec3(1.22f, -1.42f, -1.78f), {0.24f, 0.18f, 0.26f}));
+    const float all = Join(Join(front, pulvinar, 0.25f), geniculates, 0.05f);
+    // Its flat inner face is the wall of the third ventricle, in which both sides meet at one place.
+    return Join(Overlap(all, 0.14f - left.x, 0.06f), max(BetweenThalami(left), 0.005f - left.x), 0.06f);
 }
 
 const Curve CaudateLine{{{1.05f, -0.35f, 2.75f, 0.50f},
@@ -112,7 +117,7 @@ float ThirdVentricle(vec3 p) {
     const vec2 side(p.z, p.y);
     const float outline = min(length((side - vec2(0.1f, -0.75f)) / vec2(1.6f, 0.85f)) - 1,
                               length((side - vec2(0.95f, -1.55f)) / vec2(0.6f, 0.75f)) - 1);
-    return Plate(outline * 0.75f, std::abs(p.x) - 0.11f, 0.08f);
+    return Carve(Plate(outline * 0.75f, std::abs(p.x) - 0.11f, 0.08f), BetweenThalami(p), 0.04f);
 }
 
 /// A tent between pons and cerebellum, with recesses to both sides.
@@ -124,16 +129,28 @@ float FourthVentricle(vec3 p) {
     return Join(Join(floor, roof, 0.2f), recess, 0.15f);
 }
 
+float Mammillary(vec3 p) { return Ball(OnLeft(p) - vec3(0.22f, -2.20f, 0.42f), 0.24f); }
+
+/// The third ventricle's floor in the middle, from the commissure in front of the fornix over the funnel to
+/// the midbrain.
+const Curve FloorLine{{{0, -0.95f, 1.74f, 0.14f},
+                       {0, -1.35f, 1.76f, 0.06f},
+                       {0, -2.10f, 1.66f, 0.06f},
+                       {0, -2.42f, 1.30f, 0.08f},
+                       {0, -2.42f, 1.05f, 0.11f},
+                       {0, -2.20f, 0.72f, 0.09f},
+                       {0, -1.98f, 0.30f, 0.13f},
+                       {0, -1.80f, -0.25f, 0.15f}}};
+
 float Hypothalamus(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float walls = Ellipsoid(TurnX(left - vec3(0.34f, -1.70f, 0.85f), -22), {0.32f, 0.50f, 0.92f});
-    const float ground = Ellipsoid(p - vec3(0, -2.25f, 1.10f), {0.42f, 0.24f, 0.48f});
-    const float stalk = Rod(p, {0, -2.3f, 1.10f}, {0, -3.15f, 1.35f}, 0.20f, 0.09f);
-    const float all = Join(Join(walls, ground, 0.2f), stalk, 0.2f);
-    return max(all, max(0.02f - ThirdVentricle(p), 0.02f - Thalamus(left)));
+    const float floor = Plate(Around(vec3(0, p.y, p.z), FloorLine, 30), left.x - 0.34f, 0.06f);
+    const float wall = Ellipsoid(TurnX(left - vec3(0.22f, -1.58f, 0.72f), -20), {0.46f, 0.74f, 1.10f});
+    const float walls = Overlap(wall, 0.13f - left.x, 0.04f);
+    const float stalk = Rod(p, {0, -2.4f, 1.12f}, {0, -3.15f, 1.35f}, 0.15f, 0.09f);
+    const float all = Join(Join(walls, floor, 0.12f), stalk, 0.15f);
+    return max(all, max(0.02f - ThirdVentricle(p), 0.02f - min(Thalamus(left), Mammillary(p))));
 }
-
-float Mammillary(vec3 p) { return Ball(OnLeft(p) - vec3(0.24f, -2.22f, 0.42f), 0.23f); }
 
 /// In the saddle of the sphenoid bone, with its small hind lobe.
 float Pituitary(vec3 p) {
@@ -141,7 +158,10 @@ float Pituitary(vec3 p) {
                 Ellipsoid(p - vec3(0, -3.31f, 1.20f), {0.42f, 0.27f, 0.20f}), 0.05f);
 }
 
-float Pineal(vec3 p) { return Ellipsoid(TurnX(p - vec3(0, -1.12f, -1.95f), 25), {0.22f, 0.20f, 0.36f}); }
+float Pineal(vec3 p) {
+    const float body = Ellipsoid(TurnX(p - vec3(0, -1.12f, -1.95f), 25), {0.22f, 0.20f, 0.36f});
+    return Join(body, Rod(p, {0, -1.12f, -1.75f}, {0, -1.12f, -1.35f}, 0.07f), 0.08f);
+}
 
 constexpr float HalfInsula = 0.2f; // its thickness
 
@@ -180,7 +200,7 @@ constexpr struct {
     {
         {"07130110", Callosum, {{-1.7f, -1.8f, -4.6f}, {1.7f, 2.1f, 4.3f}}, 0.11f},
         {"07130130", Fornix, {{-2.8f, -2.5f, -3.2f}, {2.8f, 1.2f, 2}}, 0.09f},
-        {"07130140", Hypothalamus, {{-1, -3.5f, -0.1f}, {1, -0.7f, 2.2f}}, 0.09f},
+        {"07130140", Hypothalamus, {{-1, -3.5f, -0.9f}, {1, -0.6f, 2.2f}}, 0.06f},
         {"07130150", Mammillary, {{-0.7f, -2.7f, 0}, {0.7f, -1.8f, 0.9f}}, 0.09f},
         {"07130160", Ventricles, {{-3.6f, -5.8f, -6.5f}, {3.6f, 1.6f, 3.6f}}, 0.10f},
         {"10130010", Pituitary, {{-0.9f, -3.9f, 0.4f}, {0.9f, -2.9f, 1.9f}}, 0.09f, Tissue::Organ},
@@ -200,12 +220,12 @@ constexpr struct {
 /// Between the front of the callosum and the fornix.
 Mesh Septum() {
     const auto surface = [](vec2 at) {
-        const vec3 above(CallosumLine.At(mix(0.17f, 0.70f, at.y)));
-        const vec3 below(FornixLine.At(mix(0.76f, 0.45f, at.y)));
-        const vec3 toMiddle(0, 1, 1);
-        return mix(below * toMiddle, above * toMiddle, at.x);
+        const vec4 callosum = CallosumLine.At(mix(0.17f, 0.70f, at.y));
+        const vec3 toMiddle(0, 1, 1), below = vec3(FornixLine.At(mix(0.76f, 0.45f, at.y))) * toMiddle;
+        const vec3 towards = vec3(callosum) * toMiddle - below;
+        return below + at.x * towards * max(1 - 0.9f * callosum.w / length(towards), 0.0f);
     };
-    return Leaf(surface, 0.07f, 6, 16);
+    return Leaf(surface, 0.05f, 10, 24);
 }
 
 } // namespace

@@ -1,132 +1,174 @@
 #include "authoring/drawing/body/Diaphragm.h"
 
 #include "authoring/drawing/body/Figure.h"
-#include "authoring/drawing/body/Spine.h"
 #include "authoring/drawing/shapes/Curve.h"
-#include "authoring/drawing/shapes/Sampled.h"
-#include "authoring/drawing/shapes/Sheet.h"
-#include "authoring/drawing/shapes/Strand.h"
+#include "authoring/drawing/shapes/Leaf.h"
+
+#include <array>
 
 namespace Drawing {
 
 namespace {
 
-constexpr float HalfThickness = 0.2f;
+constexpr float Thickness = 0.34f;
+constexpr vec3 Middle(0, 112.5f, 1.0f), Radii(13.0f, 12.2f, 8.8f); // of the dome
 
-/// Spine and aorta, before which it passes.
-float BehindDiaphragm(vec3 p) {
-    const vec3 spine = SpineAt(p.y);
-    const float bodies = length(vec2(p.x, p.z - spine.z)) - 2.35f;
-    const float aorta = Rod(p, {2.0f, 126, -3.9f}, {1.0f, 110, 0.6f}, 1.5f);
-    return Join(bodies, aorta, 0.8f);
+vec3 OnDome(vec2 plan) {
+    const vec2 q = (plan - vec2(Middle.x, Middle.z)) / vec2(Radii.x, Radii.z);
+    return {plan.x, Middle.y + Radii.y * std::sqrt(max(1 - dot(q, q), 0.0f)), plan.y};
 }
 
-/// All below it. Around the dome it reaches down to the ribs.
-float Below(vec3 p) {
-    const float dome = BelowDiaphragm(p);
-    const float brim = p.y - 116.3f - 0.16f * max(p.z, 0.0f) + 0.9f * clamp(dome, 0.0f, 3.0f);
-    return Carve(Join(dome, brim * 0.75f, 1.2f), BehindDiaphragm(p), 1.2f);
+/// Where fibres leave the central tendon, which is shaped like a clover leaf, seen from above, and where they
+/// end: on the arches over the muscles of the loin, along the ribs, on the tip of the breastbone. The left
+/// half, from the back.
+constexpr struct {
+    vec2 tendon;
+    vec3 end;
+} Fibres[] = {
+    {{3.2f, -2.3f}, {2.9f, 115.4f, -3.0f}}, {{4.7f, -2.7f}, {3.8f, 116.5f, -2.8f}},
+    {{6.1f, -2.8f}, {5.0f, 114.4f, -4.0f}}, {{7.4f, -2.4f}, {6.8f, 115.3f, -5.0f}},
+    {{8.5f, -1.4f}, {9.0f, 113.2f, -6.2f}}, {{8.9f, -0.2f}, {12.2f, 113.2f, -2.0f}},
+    {{8.5f, 0.9f}, {12.4f, 114.0f, 2.8f}},  {{7.2f, 1.7f}, {11.0f, 115.4f, 5.9f}},
+    {{5.6f, 2.1f}, {9.6f, 116.6f, 8.3f}},   {{4.3f, 2.8f}, {7.6f, 118.6f, 9.8f}},
+    {{3.4f, 3.9f}, {5.6f, 121.5f, 10.3f}},  {{2.0f, 4.9f}, {3.2f, 124.2f, 10.1f}},
+};
+constexpr int Rows = 6;
+using Fibre = std::array<vec3, Rows>;
+
+/// The two legs hold on to the spine beside the aorta. Each has an edge towards the middle and an outer one.
+constexpr Fibre RightLeg[] = {{{{0.75f, 123.7f, -1.6f},
+                                {0.15f, 120.9f, -1.6f},
+                                {0.15f, 117.5f, -0.9f},
+                                {0.0f, 114.0f, -0.2f},
+                                {-0.1f, 110.5f, 0.7f},
+                                {-0.3f, 106.8f, 1.3f}}},
+                              {{{-1.5f, 123.5f, -2.1f},
+                                {-1.9f, 120.5f, -2.1f},
+                                {-2.0f, 117.5f, -1.5f},
+                                {-1.8f, 114.0f, -0.7f},
+                                {-1.2f, 110.5f, 0.2f},
+                                {-0.8f, 106.8f, 1.1f}}}},
+                LeftLeg[] = {{{{1.65f, 123.7f, -1.7f},
+                               {2.5f, 120.3f, -1.9f},
+                               {2.35f, 117.5f, -1.7f},
+                               {2.1f, 114.0f, -0.9f},
+                               {1.9f, 111.2f, -0.1f},
+                               {1.75f, 108.6f, 0.5f}}},
+                             {{{2.8f, 123.4f, -2.1f},
+                               {3.6f, 120.3f, -3.9f},
+                               {3.6f, 117.5f, -2.8f},
+                               {3.1f, 114.0f, -2.0f},
+                               {2.7f, 111.2f, -0.8f},
+                               {2.3f, 108.6f, 0.2f}}}};
+
+/// Within the ribs.
+vec3 BehindRibs(vec3 p) {
+    constexpr float FromSkin = 2.6f;
+    const vec3 inwards = normalize(vec3(-p.x, 0, 1 - p.z));
+    for (int i = 0; i < 12; ++i)
+        p += inwards * max(FigureWithoutArms(p, Sex::Male) + FromSkin, 0.0f);
+    return p;
 }
 
-/// Shaped like a clover leaf.
-float Tendon(vec3 p) {
-    const float middle = Ellipsoid({p.x, 0, p.z - 2.6f}, {3.4f, 9, 2.6f});
-    const float sides = Ellipsoid(TurnY({std::abs(p.x) - 5.2f, 0, p.z + 0.2f}, 18), {4.2f, 9, 1.9f});
-    return max(max(Join(middle, sides, 1.0f), 119.5f - p.y), 1.0f - BehindDiaphragm(p));
+float BackOfDome(vec3 p) {
+    const vec2 q = (vec2(p) - vec2(Middle)) / vec2(Radii);
+    return Middle.z - 0.95f * Radii.z * std::sqrt(max(1 - dot(q, q), 0.0f));
 }
 
-/// For the inferior vena cava and the oesophagus.
-float Openings(vec3 p) {
-    return min(Rod(p, {-2.0f, 121, 0.6f}, {-1.8f, 127, 1.1f}, 1.28f),
-               Rod(p, {1.3f, 121, -0.8f}, {0.6f, 126, -3.3f}, 0.86f));
-}
-
-/// The two legs with which it holds on to the spine, beside the aorta: fleshy above, tendons below.
-float Legs(vec3 p) {
-    static const Strand right({{{-0.60f, 120.5f, -1.5f}, {0, 0, 1}, 1.30f, 0.22f},
-                               {{-0.80f, 117.5f, -1.0f}, {0, 0, 1}, 1.10f, 0.34f},
-                               {{-0.85f, 114.0f, -0.4f}, {0, 0, 1}, 0.85f, 0.36f},
-                               {{-0.80f, 110.5f, 0.5f}, {0, 0, 1}, 0.58f, 0.24f},
-                               {{-0.70f, 106.8f, 1.2f}, {0, 0, 1}, 0.36f, 0.10f}}),
-        left({{{3.2f, 120.0f, -2.5f}, {0.4f, 0, 1}, 1.20f, 0.22f},
-              {{2.85f, 117.0f, -2.3f}, {0.6f, 0, 1}, 1.00f, 0.32f},
-              {{2.50f, 114.0f, -1.6f}, {0.7f, 0, 1}, 0.75f, 0.33f},
-              {{2.20f, 111.2f, -0.6f}, {0.7f, 0, 1}, 0.50f, 0.22f},
-              {{2.00f, 108.6f, 0.1f}, {0.6f, 0, 1}, 0.30f, 0.10f}});
-    return Join(right.NearestTo(p).distance, left.NearestTo(p).distance, 0.4f);
-}
-
-/// From the dome's front to the tip of the breastbone and along the arch of the ribs.
-float ToRibs(vec3 p) {
-    constexpr float Half = 0.17f;
-    static const Sheet apron(
-        {{{{-0.8f, 121.2f, 7.0f, Half}, {-0.8f, 122.4f, 8.6f, Half}, {-0.6f, 125.4f, 10.1f, Half}}},
-         {{{0.8f, 121.2f, 7.0f, Half}, {0.8f, 122.4f, 8.6f, Half}, {0.6f, 125.4f, 10.1f, Half}}},
-         {{{3.0f, 120.8f, 7.0f, Half}, {3.2f, 121.6f, 8.8f, Half}, {3.6f, 124.2f, 10.3f, Half}}},
-         {{{5.0f, 119.9f, 6.9f, Half}, {5.2f, 120.2f, 8.8f, Half}, {5.6f, 121.5f, 10.8f, Half}}},
-         {{{7.3f, 118.2f, 6.8f, Half}, {7.4f, 118.0f, 8.6f, Half}, {7.6f, 118.5f, 10.2f, Half}}},
-         {{{9.2f, 116.7f, 6.4f, Half}, {9.3f, 116.5f, 7.3f, Half}, {9.4f, 116.5f, 8.5f, Half}}},
-         {{{10.4f, 115.5f, 5.3f, Half}, {10.5f, 115.5f, 5.6f, Half}, {10.6f, 115.5f, 5.9f, Half}}}},
-        18, 8);
-    return apron.NearestTo(OnLeft(p), 3).distance;
-}
-
-/// In front it ends along the arch of the ribs. Behind, it spans aorta and loin muscles in arches, between
-/// which only its legs lead on.
-float LowerEnd(vec3 p) {
-    const float aside = std::abs(p.x);
-    const float arches = mix(116.0f, 113.5f, smoothstep(2.5f, 11.0f, aside)) + 2.8f * Hill(p.x, 0.95f, 1.0f) +
-                         0.6f * Hill(aside, 4.8f, 1.2f);
-    return mix(arches, 121.0f - 0.058f * p.x * p.x, smoothstep(1.0f, 5.0f, p.z));
-}
-
-/// The polygoniser's points lie only nearly on the faces of a thin sheet. Those along its edges stay.
-void Settle(Mesh& mesh, const Shape& edge) {
-    constexpr float Step = 0.05f;
-    for (vec3& point : mesh.points) {
-        if (edge(point) > -0.15f)
-            continue;
-        for (int i = 0; i < 3; ++i) {
-            const float height = Below(point), goal = height < 0 ? -HalfThickness : HalfThickness;
-            const vec3 out = SlopeOf(Below, point);
-            const float steepness = (Below(point + out * Step) - height) / Step;
-            point -= out * clamp((height - goal) / max(steepness, 0.3f), -0.1f, 0.1f);
-        }
+/// Over the dome.
+Fibre Spanned(vec2 tendon, vec3 end) {
+    const vec3 from = normalize((OnDome(tendon) - Middle) / Radii), to = (end - Middle) / Radii;
+    const float reach = length(to);
+    const bool besideSpine = reach < 0.8f;
+    Fibre fibre;
+    for (int row = 0; row < Rows; ++row) {
+        const float part = float(row) / (Rows - 1);
+        const vec3 out = normalize(mix(from, to / reach, part)) * mix(1.0f, reach, part * part);
+        vec3 place = Middle + Radii * out;
+        if (besideSpine) // back around the liver, and only below it to the front
+            place.z = mix(min(place.z, BackOfDome(place)), place.z, smoothstep(0.6f, 1.0f, part));
+        fibre[std::size_t(row)] = BehindRibs(place);
     }
-    mesh.SmoothNormals();
+    return fibre;
+}
+
+/// From the right leg over the front to the left one.
+const std::vector<Fibre>& AllFibres() {
+    static const std::vector<Fibre> fibres = [] {
+        std::vector<Fibre> all(std::begin(RightLeg), std::end(RightLeg));
+        for (const auto& [tendon, end] : Fibres)
+            all.push_back(Spanned({-tendon.x, tendon.y}, {-end.x, end.y, end.z}));
+        all.push_back(Spanned({0, 5.3f}, {0, 125.2f, 9.9f}));
+        for (auto fibre = std::rbegin(Fibres); fibre != std::rend(Fibres); ++fibre)
+            all.push_back(Spanned(fibre->tendon, fibre->end));
+        all.insert(all.end(), std::rbegin(LeftLeg), std::rend(LeftLeg));
+        return all;
+    }();
+    return fibres;
+}
+
+/// One row through all fibres.
+Curve Across(int row) {
+    Curve line;
+    for (const Fibre& fibre : AllFibres())
+        line.points.push_back(vec4(fibre[std::size_t(row)], 0));
+    return line;
+}
+
+Part Muscle() {
+    std::vector<Curve> rows;
+    for (int row = 0; row < Rows; ++row)
+        rows.push_back(Across(row));
+    const auto surface = [&](vec2 at) {
+        Curve fibre;
+        for (const Curve& row : rows)
+            fibre.points.push_back(row.At(at.x));
+        return vec3(fibre.At(at.y));
+    };
+    Part muscle{Leaf(surface, Thickness, 108, 16), Tissue::Muscle, "03330010"};
+    // Behind the gullet both legs cross over the aorta, below which a tendon spans like an arch.
+    const auto bridge = [](vec2 at) {
+        const float aside = at.x * 2 - 1, arch = 1 - aside * aside;
+        return vec3(mix(-0.1f, 2.6f, at.x), mix(116.4f + 1.2f * arch, 120.2f - 0.9f * arch, at.y),
+                    mix(-0.95f, -1.75f, at.x) + 0.75f * arch - 0.25f * at.y);
+    };
+    muscle.mesh.Append(Leaf(bridge, Thickness, 10, 4));
+    const Wire end(rows.back(), 80);
+    Paint(muscle, [&](vec3 p) {
+        const float aside = std::abs(p.x - 0.6f);
+        const float legs = smoothstep(113.0f, 108.5f, p.y);
+        const float arches = smoothstep(0.75f, 0.25f, end.Distance(p)) * smoothstep(9.0f, 7.5f, aside) *
+                             smoothstep(1.0f, -1.0f, p.z);
+        const float median = smoothstep(118.2f, 117.4f, p.y) * smoothstep(1.7f, 1.2f, std::abs(p.x - 1.25f)) *
+                             smoothstep(115.5f, 116.5f, p.y);
+        return TendonColor(max(legs, max(arches, median)));
+    });
+    return muscle;
+}
+
+/// Around the opening for the inferior vena cava.
+Part Tendon() {
+    constexpr vec3 Cava(-1.9f, 124.2f, 0.9f);
+    constexpr float Opening = 1.3f;
+    Curve outline = Across(0);
+    outline.points.push_back(vec4(OnDome({1.2f, -1.5f}), 0));
+    outline.points.push_back(outline.points.front());
+    const auto surface = [&](vec2 at) {
+        const vec3 edge(outline.At(at.x));
+        const vec2 way(edge.x - Cava.x, edge.z - Cava.z);
+        const vec2 rim = vec2(Cava.x, Cava.z) + normalize(way) * Opening;
+        const vec3 place = OnDome(mix(vec2(edge.x, edge.z), rim, at.y));
+        return vec3(place.x, mix(edge.y, place.y, smoothstep(0.0f, 0.2f, at.y)), place.z);
+    };
+    Part tendon{Leaf(surface, Thickness * 0.8f, 90, 8), Tissue::Muscle, "03330030"};
+    Paint(tendon, [](vec3) { return TendonColor(1); });
+    return tendon;
 }
 
 } // namespace
 
-float BelowDiaphragm(vec3 p) { return Ellipsoid(p - vec3(0, 112.5f, 1.0f), {13.0f, 12.2f, 8.8f}); }
+float BelowDiaphragm(vec3 p) { return Ellipsoid(p - Middle, Radii); }
 
-Parts MakeDiaphragm() {
-    constexpr float FromSkin = 2.5f, Gap = 0.02f;
-    const Bounds bounds{{-15, 106.5f, -10}, {15, 126.5f, 12}};
-    const Sampled skin([](vec3 p) { return FigureWithoutArms(p, Sex::Male); }, bounds, 0.6f);
-    // Ribs and belly, its lower end and its openings.
-    const auto edge = [&](vec3 p) {
-        return max(max(skin.Distance(p) + FromSkin, LowerEnd(p) - p.y), -Openings(p));
-    };
-    const auto sheet = [&](vec3 p) { return Overlap(std::abs(Below(p)) - HalfThickness, edge(p), 0.1f); };
-    const struct {
-        const char* id;
-        Shape shape, edge;
-    } pieces[] = {
-        {"03330010",
-         [&](vec3 p) { return Join(Join(max(sheet(p), Gap - Tendon(p)), Legs(p), 0.35f), ToRibs(p), 0.8f); },
-         [&](vec3 p) { return max(max(edge(p), -Tendon(p)), 0.3f - min(Legs(p), ToRibs(p))); }},
-        {"03330030", [&](vec3 p) { return max(sheet(p), Tendon(p) + Gap); },
-         [&](vec3 p) { return max(edge(p), Tendon(p)); }},
-    };
-    Parts parts;
-    for (const auto& [id, shape, itsEdge] : pieces) {
-        Mesh mesh = Polygonise(shape, bounds, 0.2f, 2.5f);
-        mesh.DropCrumbs();
-        Settle(mesh, itsEdge);
-        parts.push_back({std::move(mesh), Tissue::Muscle, id});
-    }
-    return parts;
-}
+Parts MakeDiaphragm() { return {Muscle(), Tendon()}; }
 
 } // namespace Drawing

@@ -161,6 +161,8 @@ struct EyeMuscle {
     const char* id;
     Curve course;
     vec3 flat;
+    float lyingOn = Radius; // its tendon follows a ball of this size
+    bool isStraight = false;
 };
 
 /// A straight muscle clings to the eyeball from its equator on.
@@ -170,8 +172,10 @@ EyeMuscle Straight(const char* id, vec3 side, float tendonBelow = 0) {
             {{vec4(back, 0.10f), vec4(mix(back, side * 1.45f, 0.45f), 0.32f),
               vec4(side * (1.34f + tendonBelow) - vec3(0, 0, 0.5f), 0.44f),
               vec4(side * (1.27f + tendonBelow) + vec3(0, 0, 0.1f), 0.46f),
-              vec4(side * 1.20f + vec3(0, 0, 0.40f), 0.42f)}},
-            side};
+              vec4(side * 1.20f + vec3(0, 0, 0.40f), 0.44f)}},
+            side,
+            Radius,
+            true};
 }
 
 const EyeMuscle EyeMuscles[] = {
@@ -192,7 +196,8 @@ const EyeMuscle EyeMuscles[] = {
        {-0.6f, 1.35f, -1.4f, 0.30f},
        {0, 1.58f, -0.1f, 0.48f},
        {0, 1.32f, 0.66f, 0.70f}}},
-     {0, 1, 0}},
+     {0, 1, 0},
+     1.44f},
 };
 
 /// Its belly ends before the pulley at the nose's side. From there the tendon runs back over the eyeball,
@@ -224,22 +229,72 @@ Mesh Pulley() {
     return Tube(ring, 24, 8);
 }
 
-Mesh MeshOf(const EyeMuscle& muscle, float thickness = 0.11f) {
+Curve InBody(const EyeMuscle& muscle) {
     Curve course;
     for (const vec4& point : muscle.course.points)
         course.points.push_back(point + vec4(Middle, 0));
-    const auto size = [&](float t) { return vec2(muscle.course.At(t).w, mix(thickness, 0.05f, t * t)); };
-    const auto width = [&](float t) { return normalize(cross(muscle.course.Direction(t), muscle.flat)); };
-    return Sweep(course, {.halfSize = size, .widthTowards = width, .rings = 14, .around = 10});
+    return course;
+}
+
+/// Towards its end it becomes a thin tendon, which spreads on the eyeball and merges with it.
+Part TendonOnEye(const EyeMuscle& muscle, float thickness = 0.11f) {
+    constexpr int Rings = 22, Around = 12;
+    const Curve course = InBody(muscle);
+    const auto thicknessAt = [&](float t) { return mix(thickness, 0.012f, smoothstep(0.45f, 0.95f, t)); };
+    const auto size = [&](float t) {
+        const float corner = max(t - 0.95f, 0.0f) / 0.05f; // rounded
+        return vec2(course.At(t).w * (1 - 0.22f * corner * corner), thicknessAt(t));
+    };
+    const auto width = [&](float t) { return normalize(cross(course.Direction(t), muscle.flat)); };
+    Part part{Sweep(course, {.halfSize = size, .widthTowards = width, .rings = Rings, .around = Around}),
+              Tissue::Muscle, muscle.id};
+    const int count = int(part.mesh.points.size()) / Around, ends = (count - Rings - 1) / 2;
+    for (int i = 0; i < int(part.mesh.points.size()); ++i) {
+        const float t = Saturate(float(i / Around - ends) / Rings), wrapped = smoothstep(0.6f, 0.8f, t);
+        const float half = thicknessAt(t), over = std::sin(2 * Pi * float(i % Around) / Around);
+        vec3& point = part.mesh.points[std::size_t(i)];
+        const vec3 out = normalize(point - Middle), middle = vec3(course.At(t));
+        const float side = dot(cross(course.Direction(t), width(t)), middle - Middle) < 0 ? -1.0f : 1.0f;
+        point = mix(point, Middle + out * (muscle.lyingOn + half * (0.7f + side * over)), wrapped);
+        part.paint.push_back(TendonColor(max(smoothstep(0.62f, 0.80f, t), smoothstep(0.10f, 0.02f, t))));
+    }
+    part.mesh.SmoothNormals();
+    return part;
+}
+
+void Append(Part& part, const Part& other) {
+    part.mesh.Append(other.mesh);
+    part.paint.insert(part.paint.end(), other.paint.begin(), other.paint.end());
+}
+
+/// The straight muscles spring from a ring around the optic nerve, of which each has a quarter.
+Part QuarterOfRing(vec3 side) {
+    const vec3 axis = normalize(SocketEnd), up = normalize(side - axis * dot(side, axis)),
+               aside = cross(axis, up);
+    Curve arc;
+    for (int i = 0; i <= 6; ++i) {
+        const float angle = glm::radians(mix(-48.0f, 48.0f, float(i) / 6));
+        arc.points.push_back(
+            vec4(Middle + SocketEnd + 0.25f * (up * std::cos(angle) + aside * std::sin(angle)), 0.065f));
+    }
+    Part part{Tube(arc, 10, 8), Tissue::Muscle};
+    part.paint.assign(part.mesh.points.size(), TendonColor(1));
+    return part;
+}
+
+Mesh Belly(const EyeMuscle& muscle) {
+    const Curve course = InBody(muscle);
+    const auto size = [&](float t) { return vec2(course.At(t).w, mix(0.11f, 0.05f, t * t)); };
+    const auto width = [&](float t) { return normalize(cross(course.Direction(t), muscle.flat)); };
+    return Sweep(course, {.halfSize = size, .widthTowards = width, .rings = 18, .around = 10});
 }
 
 Part ObliqueMuscle() {
-    Part muscle{MeshOf(ObliqueBelly), Tissue::Muscle, ObliqueBelly.id};
-    muscle.mesh.Append(MeshOf(ObliqueTendon, 0.06f));
-    Paint(muscle, [](vec3 p) {
-        const vec3 q = p - Middle;
-        return TendonColor(max(smoothstep(-0.35f, 0.1f, q.z), smoothstep(-1.3f, -1.1f, q.x)));
-    });
+    Part muscle{Belly(ObliqueBelly), Tissue::Muscle, ObliqueBelly.id};
+    Paint(muscle, [](vec3 p) { return TendonColor(smoothstep(-0.35f, 0.1f, (p - Middle).z)); });
+    Part tendon = TendonOnEye(ObliqueTendon, 0.06f);
+    tendon.paint.assign(tendon.paint.size(), TendonColor(1));
+    Append(muscle, tendon);
     return muscle;
 }
 
@@ -303,8 +358,12 @@ Parts MakeEyes(float cell) {
     add(Polygonise(Caruncle, {Middle + vec3(-1.6f, -0.6f, 0.4f), Middle + vec3(-0.8f, 0.4f, 1.3f)},
                    min(cell, 0.04f)),
         "14120070");
-    for (const EyeMuscle& muscle : EyeMuscles)
-        AppendPair(parts, {MeshOf(muscle), Tissue::Muscle, muscle.id});
+    for (const EyeMuscle& muscle : EyeMuscles) {
+        Part part = TendonOnEye(muscle);
+        if (muscle.isStraight)
+            Append(part, QuarterOfRing(muscle.flat));
+        AppendPair(parts, part);
+    }
     AppendPair(parts, ObliqueMuscle());
     AppendPair(parts, {Pulley(), Tissue::Cartilage, "03120280"});
     const Curve nerve{{vec4(Middle + vec3(-0.28f, 0, -1.14f), 0.17f),

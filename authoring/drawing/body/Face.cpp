@@ -60,7 +60,7 @@ float Nose(vec3 p, vec3 left, float smaller) {
     const float back = Rod(p, {0, -2.7f, 8.72f}, {0, -6.5f, 10.92f}, 0.58f, 0.40f); // over the nasal bones
     const float tip = Ball(WithoutEdge(p) - vec3(0.20f, -6.75f + smaller, 10.96f - smaller), 0.46f);
     const float foot = Rod(p, {0, -7.25f, 10.7f}, {0, -7.75f, 9.6f}, 0.2f, 0.34f);
-    return Join(Join(Join(pyramid, back, 0.5f), tip, 0.5f), foot, 0.3f);
+    return Join(Join(Join(pyramid, back, 0.9f), tip, 0.5f), foot, 0.3f);
 }
 
 /// Two drops, narrow towards the tip, from which a way leads inwards.
@@ -112,14 +112,14 @@ struct OnLips {
 };
 
 OnLips PlaceOnLips(vec3 p, Sex sex) {
-    const float x = std::abs(p.x), halfWidth = sex == Sex::Male ? 2.45f : 2.35f;
+    const float x = std::abs(p.x), halfWidth = sex == Sex::Male ? 2.40f : 2.2f;
     const float aside = 1 - x * x / (halfWidth * halfWidth);
     if (aside <= 0 || p.z < 7 || p.y < -12 || p.y > -7.5f)
         return {};
     const float above = p.y + 9.5f + 0.05f * std::exp(-x * x * 4) - 0.01f * x * x;
     const bool isUpper = above > 0;
     const float bow = 1 - 0.2f * std::exp(-x * x * 12);
-    const float size = FullnessOfLips(sex) * (isUpper ? 0.92f * aside * bow : 1.12f * std::pow(aside, 0.8f));
+    const float size = FullnessOfLips(sex) * (isUpper ? 0.92f * aside * bow : 1.02f * std::pow(aside, 0.62f));
     return {std::abs(above), std::abs(above) / size, aside, isUpper};
 }
 

@@ -89,13 +89,15 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickness = 0.25f}},
         {"03120010", // masseter
          MouthBed,
-         {.course = Through(Lines{{{4.75f, -6.1f, 6.0f}, {4.7f, -8.3f, 5.0f}, {4.2f, -11.4f, 3.9f}},
-                                  {{5.5f, -5.55f, 4.9f}, {5.15f, -8.1f, 4.0f}, {4.6f, -11.5f, 2.8f}},
-                                  {{5.95f, -5.3f, 3.4f}, {5.4f, -8.0f, 2.8f}, {4.9f, -11.2f, 1.9f}},
-                                  {{5.95f, -5.1f, 2.0f}, {5.4f, -7.6f, 1.6f}, {5.1f, -10.2f, 1.1f}}}),
+         {.course = Through(Lines{{{4.75f, -6.1f, 6.0f}, {4.7f, -8.3f, 5.0f}, {4.35f, -11.3f, 3.9f}},
+                                  {{5.5f, -5.55f, 4.9f}, {5.15f, -8.1f, 4.0f}, {4.75f, -11.3f, 2.8f}},
+                                  {{5.95f, -5.3f, 3.4f}, {5.4f, -8.0f, 2.8f}, {5.05f, -10.9f, 1.9f}},
+                                  {{5.95f, -5.1f, 2.0f}, {5.4f, -7.6f, 1.6f}, {5.2f, -10.0f, 1.1f}}}),
           .thickness = 0.55f,
           .free = 1000,
-          .edge = 3},
+          .edge = 3,
+          .roomAcross = 8,
+          .roomAlong = 20},
          false,
          {0.24f, 0.16f}},
         {"03120110", // mentalis
@@ -103,7 +105,7 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          {.course = Through(Lines{{{0.1f, -11.2f, 9}, {0.15f, -12.9f, 9.2f}},
                                   {{0.7f, -11.2f, 8.8f}, {0.9f, -13.0f, 9.0f}},
                                   {{1.1f, -11.3f, 8.6f}, {1.5f, -12.7f, 8.7f}}}),
-          .thickness = 0.2f}},
+          .thickness = 0.25f}},
         {"03130020",
          Braincase,
          {.course = Aponeurosis, .thickness = 0.09f, .acrossPieces = 16, .alongPieces = 24}},
@@ -119,11 +121,12 @@ const std::vector<FaceMuscle>& FaceMuscles() {
         {"03120050", // frontal belly
          FaceBed,
          {.course = Through(
-              Lines{{{0.15f, -2.5f, 8.7f}, {0.08f, 0.6f, 9.2f}, {0.25f, 3.0f, 8.7f}, {1.0f, 5.6f, 7.4f}},
-                    {{2.0f, -1.7f, 8.9f}, {1.9f, 0.8f, 8.9f}, {2.0f, 3.4f, 8.2f}, {2.2f, 6.0f, 6.6f}},
-                    {{3.5f, -1.3f, 8.5f}, {3.6f, 0.9f, 8.2f}, {3.7f, 3.2f, 7.4f}, {3.6f, 5.6f, 6.0f}},
-                    {{5.1f, -1.9f, 7.0f}, {5.2f, 0.5f, 6.6f}, {5.1f, 2.4f, 6.0f}, {4.7f, 4.6f, 5.0f}}}),
-          .thickness = 0.2f},
+              Lines{{{0.15f, -2.6f, 8.7f}, {0.08f, 0.6f, 9.2f}, {0.25f, 3.0f, 8.7f}, {1.0f, 5.6f, 7.4f}},
+                    {{2.0f, -2.1f, 8.9f}, {1.9f, 0.8f, 8.9f}, {2.0f, 3.4f, 8.2f}, {2.2f, 6.0f, 6.6f}},
+                    {{3.5f, -1.75f, 8.5f}, {3.6f, 0.9f, 8.2f}, {3.7f, 3.2f, 7.4f}, {3.6f, 5.6f, 6.0f}},
+                    {{5.1f, -2.2f, 7.0f}, {5.2f, 0.5f, 6.6f}, {5.1f, 2.4f, 6.0f}, {4.7f, 4.6f, 5.0f}}}),
+          .thickness = 0.2f,
+          .edge = 9},
          false,
          {0.01f, 0.26f}},
         {"03130030", // procerus
@@ -148,15 +151,15 @@ const std::vector<FaceMuscle>& FaceMuscles() {
           .thickness = 0.14f}},
         {"03120150", // depressor labii inferioris
          FaceBed,
-         {.course = Through(Lines{{{1.2f, -12.8f, 8.8f}, {0.9f, -11.5f, 9.0f}, {0.5f, -10.4f, 9.4f}},
-                                  {{2.7f, -12.7f, 7.4f}, {2.2f, -11.4f, 8.2f}, {1.8f, -10.4f, 8.9f}}}),
+         {.course = Through(Lines{{{1.2f, -12.8f, 8.8f}, {0.9f, -11.5f, 9.0f}, {0.5f, -10.15f, 9.5f}},
+                                  {{2.7f, -12.7f, 7.4f}, {2.2f, -11.4f, 8.2f}, {1.7f, -10.15f, 9.1f}}}),
           .thickness = 0.13f}},
         {"03130010", // orbicularis oris
          FaceBed,
-         {.course = RingAround({0, -9.62f, 9.6f}, {2.35f, 0.03f}, {3.45f, 2.10f}, {0, 0.18f}, {0, -0.16f}),
+         {.course = RingAround({0, -9.62f, 9.6f}, {2.35f, 0.03f}, {3.25f, 1.85f}, {0, 0.18f}, {0, -0.16f}),
           .thickness = 0.15f,
           .isRing = true,
-          .edge = 2.5f,
+          .edge = 2,
           .thickest = 0.3f,
           .alongPieces = 48},
          true},
@@ -164,8 +167,10 @@ const std::vector<FaceMuscle>& FaceMuscles() {
          FaceBed,
          {.course = RingAround({3.15f, -3.72f, 8.7f}, {1.42f, 0.46f}, {2.75f, 2.75f}, {0.3f, -0.02f},
                                {-0.35f, -0.06f}),
-          .thickness = 0.18f,
+          .thickness = 0.15f,
           .isRing = true,
+          .edge = 3,
+          .thickest = 0.4f,
           .acrossPieces = 12,
           .alongPieces = 40},
          true},
@@ -183,24 +188,26 @@ const std::vector<FaceMuscle>& FaceMuscles() {
         {"03120070", // zygomaticus minor and major
          FaceBed,
          {.course = Through(Lines{{{3.6f, -6.0f, 7.6f}, {2.85f, -7.5f, 8.4f}, {2.0f, -8.9f, 9.2f}},
-                                  {{4.5f, -6.1f, 7.2f}, {3.6f, -7.8f, 8.0f}, {2.6f, -9.1f, 8.8f}}}),
+                                  {{4.5f, -6.1f, 7.2f}, {3.6f, -7.8f, 8.0f}, {2.35f, -9.2f, 8.95f}}}),
           .thickness = 0.13f}},
         {"03120070",
          FaceBed,
-         {.course = Through(Lines{{{4.75f, -6.0f, 7.0f}, {3.9f, -7.8f, 7.7f}, {2.7f, -9.35f, 8.7f}},
-                                  {{5.8f, -5.9f, 6.0f}, {4.95f, -8.1f, 6.8f}, {3.05f, -10.0f, 8.3f}}}),
+         {.course = Through(Lines{{{4.75f, -6.0f, 7.0f}, {3.9f, -7.8f, 7.7f}, {2.5f, -9.4f, 8.9f}},
+                                  {{5.8f, -5.9f, 6.0f}, {4.95f, -8.1f, 6.8f}, {2.75f, -9.95f, 8.6f}}}),
           .thickness = 0.15f}},
         {"03120140", // risorius
          FaceBed,
-         {.course = Through(Lines{{{6.3f, -8.3f, 3.9f}, {5.0f, -8.9f, 6.3f}, {3.0f, -9.6f, 8.4f}},
-                                  {{6.2f, -9.3f, 3.7f}, {4.9f, -9.6f, 6.3f}, {3.0f, -10.0f, 8.3f}}}),
-          .thickness = 0.11f},
+         {.course = Through(Lines{{{6.6f, -7.5f, 2.6f}, {5.6f, -8.6f, 5.4f}, {2.8f, -9.55f, 8.6f}},
+                                  {{6.6f, -8.5f, 2.3f}, {5.6f, -9.2f, 5.3f}, {2.8f, -9.75f, 8.6f}},
+                                  {{6.4f, -9.6f, 2.5f}, {5.4f, -9.9f, 5.2f}, {2.8f, -9.95f, 8.5f}}}),
+          .thickness = 0.12f,
+          .edge = 3},
          false,
          {0.30f, 0.001f}}, // from the fascia before the ear
         {"03120190",       // depressor anguli oris
          FaceBed,
-         {.course = Through(Lines{{{1.9f, -13.0f, 8.2f}, {2.5f, -11.4f, 8.4f}, {2.75f, -9.8f, 8.5f}},
-                                  {{3.8f, -12.5f, 5.9f}, {3.6f, -11.2f, 7.2f}, {3.15f, -9.8f, 8.2f}}}),
+         {.course = Through(Lines{{{1.9f, -13.0f, 8.2f}, {2.4f, -11.3f, 8.5f}, {2.45f, -9.7f, 8.8f}},
+                                  {{3.8f, -12.5f, 5.9f}, {3.5f, -11.1f, 7.4f}, {2.85f, -9.65f, 8.5f}}}),
           .thickness = 0.14f}},
     };
     return muscles;
@@ -220,8 +227,7 @@ Parts MakeFaceMuscles() {
             return nearest;
         };
         MuscleSheet sheet = muscle.sheet;
-        if (sheet.thickness > 0.25f) // thinner ones would sink in
-            sheet.ends = 2.5f;
+        sheet.ends = sheet.thickness >= 0.25f ? 2.5f : 4; // thinner ones would sink in
         LaidMuscle laid = LayOn(bed, sheet);
         if (!muscle.isAlone)
             below.push_back(std::move(laid.room));
@@ -236,6 +242,7 @@ Parts MakeFaceMuscles() {
             parts.push_back({{}, Tissue::Muscle, muscle.id});
         Part& part = parts.back();
         part.mesh.Append(laid.mesh);
+        part.fibres.insert(part.fibres.end(), laid.fibres.begin(), laid.fibres.end());
         for (const vec2& place : laid.places) {
             const float toFlesh = min(place.y / muscle.tendons.x, (1 - place.y) / muscle.tendons.y);
             part.paint.push_back(TendonColor(sheet.isRing ? 0 : smoothstep(1.4f, 0.5f, toFlesh)));

@@ -7,11 +7,12 @@ namespace Drawing {
 
 namespace {
 
+constexpr vec3 PitOfHead(-2.45f, 0.1f, -0.8f); // from the head's middle, for the ligament that holds it
+
 /// Head and neck, both trochanters with the line before and the crest behind.
 float Top(vec3 p) {
     const vec3 neckEnd(12.7f, 87.3f, -0.5f);
-    const vec3 pit = HipJoint + vec3(-2.45f, 0.1f, -0.8f); // of the ligament that holds the head
-    const float head = Carve(Ball(p - HipJoint, 2.4f), Ball(p - pit, 0.45f), 0.3f);
+    const float head = Carve(Ball(p - HipJoint, 2.4f), Ball(p - HipJoint - PitOfHead, 0.45f), 0.3f);
     const float neck = Rod(p, HipJoint, neckEnd, 1.42f, 1.95f);
     const float greater = Ellipsoid(TurnZ(p - vec3(14.0f, 88.2f, -1.1f), 8), {1.45f, 2.75f, 2.05f});
     const float tip = Rod(p, {14.0f, 88.8f, -1.8f}, {13.5f, 90.1f, -2.3f}, 1.15f, 0.85f);
@@ -40,10 +41,26 @@ float Bottom(vec3 p) {
     bone = Join(bone, knobs, 1.0f);
     const float notch = Rod(p, {9.05f, 46.9f, -4.8f}, {9.1f, 47.3f, -0.7f}, 1.15f, 0.85f);
     const Curve track{{{9.3f, 53.2f, 4.1f, 1.2f}, {9.25f, 50.6f, 3.75f, 1.2f}, {9.15f, 47.6f, 2.9f, 1.2f}}};
-    return Carve(Carve(bone, notch, 0.5f), Around(p, track, 6), 0.8f);
+    bone = Carve(Carve(bone, notch, 0.5f), Around(p, track, 6), 0.8f);
+    return bone - 0.10f * CartilageOfFemur(p);
 }
 
 } // namespace
+
+float CartilageOfFemur(vec3 p) {
+    if (p.y > 70) { // its head, but for the pit and what looks to the neck
+        const vec3 q = p - HipJoint;
+        const float edge = max(length(q) - 2.7f, dot(q, OutOfSocket) - 0.75f);
+        return smoothstep(0.08f, -0.08f, max(edge, 0.5f - length(q - PitOfHead)));
+    }
+    const auto wheel = [&](vec3 middle, float turn) {
+        const vec3 q = TurnY(p - middle, turn);
+        return max(std::abs(q.x) - 1.32f, q.y + 0.55f * q.z - 0.9f);
+    };
+    const float track = max(Ellipsoid(p - vec3(9.3f, 49.6f, 2.6f), {2.75f, 3.1f, 2.6f}), 0.4f - p.z);
+    const float edge = min(min(wheel({7.05f, 49.25f, -1.35f}, -7), wheel({11.1f, 49.35f, -1.2f}, 5)), track);
+    return smoothstep(0.08f, -0.08f, edge);
+}
 
 float Femur(vec3 p) {
     static const Curve shaft{{{12.9f, 87.0f, -0.6f, 1.80f},

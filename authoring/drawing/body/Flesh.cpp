@@ -89,10 +89,15 @@ void PaintBand(Part& part, const Muscle& band) {
     });
 }
 
+/// Tells where its fibres run, too.
 void PaintTendons(Part& part, const Muscle& muscle) {
     std::vector<float> thickness;
-    for (const vec3& p : part.mesh.points)
-        thickness.push_back(muscle.NearestTo(muscle.IsInMiddle() ? OnLeft(p) : p).halfThickness);
+    for (const vec3& p : part.mesh.points) {
+        const NearPlace near = muscle.NearestTo(muscle.IsInMiddle() ? OnLeft(p) : p);
+        thickness.push_back(near.halfThickness);
+        if (muscle.strands.empty())
+            part.fibres.push_back(near.across);
+    }
     std::vector<float> sorted = thickness;
     std::ranges::sort(sorted);
     const float thick = sorted.empty() ? 1 : sorted[sorted.size() * 4 / 5];
@@ -138,12 +143,16 @@ Strand Along(const std::vector<vec3>& axis, const std::vector<InLimb>& places) {
 
 NearPlace Muscle::NearestTo(vec3 p, float limit) const {
     NearPlace nearest{limit};
-    const auto look = [&](const auto& piece) {
-        if (const NearPlace found = piece.NearestTo(p, nearest.distance); found.distance < nearest.distance)
+    for (const Strand& strand : strands) {
+        if (const NearPlace found = strand.NearestTo(p, nearest.distance); found.distance < nearest.distance)
             nearest = found;
-    };
-    std::ranges::for_each(strands, look);
-    std::ranges::for_each(sheets, look);
+    }
+    float before = 0; // its heads lie side by side
+    for (const Sheet& sheet : sheets) {
+        if (const NearPlace found = sheet.NearestTo(p, nearest.distance); found.distance < nearest.distance)
+            nearest = {found.distance, found.halfThickness, before + found.across};
+        before += sheet.Width();
+    }
     return nearest;
 }
 
@@ -211,7 +220,9 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
         Mesh mesh = Polygonise(shape, room, cell * CellsOf(muscle), 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(muscle.isSmall ? 2 : 5);
-        mesh.SoftenLight(muscle.isSmall || muscle.bandThickness > 0 ? 0 : muscle.sheets.empty() ? 6 : 16);
+        mesh.SoftenLight(muscle.isSmall || muscle.bandThickness > 0 ? 0
+                         : muscle.sheets.empty() || muscle.furrows  ? 6
+                                                                    : muscle.softLight);
         Part part{std::move(mesh), Tissue::Muscle, muscle.id};
         muscle.bandThickness > 0 ? PaintBand(part, muscle) : PaintTendons(part, muscle);
         if (muscle.IsInMiddle())

@@ -39,6 +39,7 @@ struct Muscle {
     float lead = 0;       // how much more room it takes than its neighbours
     bool isSmall = false; // of hand, foot or face: keeps its own form, and is followed more closely
     std::function<float(vec3 p)> furrows = nullptr; // how deep they are, between its parts
+    int softLight = 16;                             // how far light runs over the small bends of sheets
     const Sampled* bones = nullptr;                 // on which it lies
     /// Of a band that lies over all its neighbours; its strands only tell how far it reaches.
     float bandThickness = 0;

@@ -42,10 +42,23 @@ float Talus(vec3 p) {
 
 float Calcaneus(vec3 p) {
     // Seen from the side.
-    static const std::vector<vec2> outline = {{-5.6f, 2.3f}, {-5.65f, 2.9f}, {-5.25f, 3.45f}, {-4.5f, 3.55f},
-                                              {-3.3f, 3.3f}, {-1.5f, 3.6f},  {-0.4f, 3.5f},   {0.4f, 3.0f},
-                                              {1.4f, 3.05f}, {1.9f, 3.2f},   {1.95f, 2.95f},  {0.6f, 2.7f},
-                                              {-2.0f, 2.5f}, {-4.0f, 1.75f}, {-4.9f, 1.6f},   {-5.4f, 1.85f}};
+    static const std::vector<vec2> outline = Rounded({{-5.6f, 2.3f},
+                                                      {-5.65f, 2.9f},
+                                                      {-5.25f, 3.45f},
+                                                      {-4.5f, 3.55f},
+                                                      {-3.3f, 3.3f},
+                                                      {-1.5f, 3.6f},
+                                                      {-0.4f, 3.5f},
+                                                      {0.4f, 3.0f},
+                                                      {1.4f, 3.05f},
+                                                      {1.9f, 3.2f},
+                                                      {1.95f, 2.95f},
+                                                      {0.6f, 2.7f},
+                                                      {-2.0f, 2.5f},
+                                                      {-4.0f, 1.75f},
+                                                      {-4.9f, 1.6f},
+                                                      {-5.4f, 1.85f},
+                                                      {-5.6f, 2.3f}});
     constexpr float Rounding = 0.92f;
     const float atHeel = smoothstep(-3.0f, -5.2f, p.z), inFront = smoothstep(-1.0f, 2.0f, p.z);
     const float middle = mix(0.42f, 1.52f, Saturate((p.z + 4.5f) / 7)), across = p.x - middle;
@@ -57,7 +70,7 @@ float Calcaneus(vec3 p) {
     bone = Join(bone, Vault(p), 0.35f);
     // The inner side is hollow below the shelf that bears the talus.
     bone = Carve(bone, Ellipsoid(p - vec3(-1.30f, 2.45f, -1.2f), {1.25f, 1.05f, 2.6f}), 0.7f);
-    const float shelf = Ellipsoid(TurnZ(p - vec3(-0.85f, 4.0f, 0.85f), -8), {1.45f, 0.50f, 1.15f});
+    const float shelf = Ellipsoid(TurnZ(p - vec3(-0.85f, 4.0f, 0.85f), -8), {1.45f, 0.60f, 1.10f});
     bone = Join(bone, shelf, 0.5f);
     bone = Carve(bone, Rod(p, {-1.35f, 3.28f, -1.2f}, {-1.45f, 3.25f, 2.4f}, 0.34f), 0.2f);
     const float ridge =
@@ -65,30 +78,43 @@ float Calcaneus(vec3 p) {
     return Join(bone, ridge, 0.35f);
 }
 
-float Navicular(vec3 p) {
-    const float disc = Box(TurnY(p - vec3(-1.35f, 4.6f, 5.15f), 6), {1.75f, 1.35f, 1.05f}, 0.9f);
-    return Join(disc, Ellipsoid(p - vec3(-2.75f, 4.0f, 4.9f), {0.65f, 0.75f, 0.80f}), 0.6f);
+/// Round across, with clear edges around its joints before and behind.
+float Block(vec3 p, vec3 halfSize, float rounding, float edge) {
+    const float outline = Box({p.x, p.y, 0}, {halfSize.x, halfSize.y, 1e3f}, rounding);
+    return Plate(outline, std::abs(p.z) - halfSize.z, edge) * 0.85f;
 }
 
-/// A wedge between its neighbours, broader above or below.
+/// Like a boat: hollow behind, where it holds the head of the talus, with a knob on the inner side.
+float Navicular(vec3 p) {
+    const vec3 q = TurnY(p - vec3(-1.35f, 4.6f, 5.30f), 6);
+    const float disc = Block(q + vec3(0, 0, 0.11f * q.x * q.x), {1.85f, 1.38f, 0.95f}, 1.1f, 0.30f);
+    const float waist = 0.08f * Hill(q.z, -0.1f, 0.4f);
+    return Join(disc + waist, Rod(p, {-2.5f, 4.2f, 5.0f}, {-3.05f, 3.75f, 4.7f}, 0.68f, 0.50f), 0.45f);
+}
+
+/// A wedge between its neighbours, broader above or below. It is drawn in between the edges of its joints.
 float Wedge(vec3 fromMiddle, vec3 halfSize, float broaderAbove) {
     const vec3 q(fromMiddle.x / (1 + broaderAbove * fromMiddle.y / halfSize.y), fromMiddle.y, fromMiddle.z);
-    return Join(Box(q, halfSize, 0.7f), Ellipsoid(q, halfSize * vec3(1.08f, 1.05f, 0.9f)), 0.3f) * 0.85f;
+    const float waist = 0.13f * Hill(q.z, 0, 0.55f * halfSize.z);
+    return Block(q, halfSize, 0.62f, 0.28f) + waist;
 }
 
 float InnerCuneiform(vec3 p) {
-    return Wedge(TurnY(p - vec3(-2.25f, 3.75f, 7.2f), 4), {0.95f, 1.45f, 1.45f}, -0.12f);
+    return Wedge(TurnY(p - vec3(-2.25f, 3.75f, 7.2f), 4), {1.00f, 1.50f, 1.50f}, -0.14f);
 }
-float MiddleCuneiform(vec3 p) { return Wedge(p - vec3(-0.75f, 4.45f, 6.85f), {0.90f, 1.10f, 1.15f}, 0.22f); }
+float MiddleCuneiform(vec3 p) { return Wedge(p - vec3(-0.75f, 4.45f, 6.85f), {0.95f, 1.12f, 1.20f}, 0.28f); }
 float OuterCuneiform(vec3 p) {
-    return Wedge(TurnY(p - vec3(0.65f, 4.1f, 6.95f), -6), {0.95f, 1.20f, 1.35f}, 0.20f);
+    return Wedge(TurnY(p - vec3(0.65f, 4.1f, 6.95f), -6), {1.00f, 1.22f, 1.40f}, 0.26f);
 }
 
+/// Shorter on its outer side, where a tendon turns round it into the groove below.
 float Cuboid(vec3 p) {
     const vec3 q = TurnY(p - vec3(2.15f, 3.1f, 4.95f), -10);
-    const float body = Join(Box(q, {1.25f, 1.25f, 2.2f}, 0.9f), Ellipsoid(q, {1.4f, 1.3f, 1.8f}), 0.4f);
-    const float ridge = Rod(q, {-0.9f, -1.0f, -0.5f}, {1.0f, -0.9f, 0.2f}, 0.45f); // over a tendon's groove
-    return Join(body, ridge, 0.4f);
+    const vec3 wedge(q.x, q.y + 0.16f * q.x, q.z / (1 - 0.24f * clamp(q.x, -1.5f, 1.5f)));
+    const float body = Block(wedge, {1.35f, 1.32f, 2.15f}, 0.75f, 0.32f) + 0.12f * Hill(q.z, 0, 1.0f);
+    const float groove = Rod(q, {-1.2f, -1.55f, 1.15f}, {1.7f, -1.35f, 0.75f}, 0.36f);
+    const float ridge = Rod(q, {-0.9f, -1.05f, -0.1f}, {1.1f, -1.05f, 0.0f}, 0.40f);
+    return Carve(Join(body, ridge, 0.4f), groove, 0.25f);
 }
 
 struct Toe {
@@ -130,7 +156,7 @@ float ToeBoneShape(vec3 p, const ToeBone& bone) {
     if (bone.isInMidfoot) {
         const vec3 sagging = q - vec3(0, 0.16f * std::sin(Saturate(q.z / length) * Pi), 0);
         const float base = Box(vec3(q.x / (1 + 0.15f * q.y / r), q.y, q.z - 0.55f * r),
-                               vec3(1.12f, 1.45f, 1.1f) * r, 0.8f * r);
+                               vec3(1.08f, 1.40f, 1.1f) * r, 0.52f * r);
         const float shaft = Rod(sagging, {0, 0, r}, {0, 0, length - r}, r * 0.74f, r * 0.56f);
         const float head = Ellipsoid(q - vec3(0, 0, length - 0.95f * r), vec3(0.92f, 1.12f, 1.0f) * r);
         return Join(Join(base, shaft, r * 1.2f), head, r * 0.6f) * 0.9f;
@@ -160,8 +186,9 @@ std::vector<FootBone> MakeBones() {
             const vec3 margin(bone.radius * 2 + (isFifth ? 0.5f : 0.0f));
             const auto shape = [bone, isFifth](vec3 p) {
                 const float own = ToeBoneShape(p, bone);
-                return isFifth ? Join(own, Rod(p, {3.4f, 2.6f, 7.2f}, {4.1f, 2.4f, 6.3f}, 0.6f, 0.42f), 0.5f)
-                               : own;
+                return isFifth
+                           ? Join(own, Rod(p, {3.55f, 2.4f, 8.0f}, {4.15f, 2.25f, 6.1f}, 0.52f, 0.30f), 0.6f)
+                           : own;
             };
             bones.push_back({PartId("0172", number),
                              shape,

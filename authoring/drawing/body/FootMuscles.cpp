@@ -21,14 +21,14 @@ const struct {
      Down,
      {{{{-0.8f, 1.3f, -4.4f}, 0.5f, 0.25f},
        {{-2.1f, 2.3f, -0.5f}, 0.75f, 0.60f},
-       {{-2.6f, 2.3f, 4.5f}, 0.70f, 0.60f},
+       {{-2.7f, 2.3f, 4.5f}, 0.85f, 0.60f},
        {{-2.95f, 1.9f, 9.5f}, 0.40f, 0.3f},
        {{-3.7f, 1.5f, 13.4f}, 0.2f, 0.08f}}}},
     {"03720290", // abductor digiti minimi
      Down,
      {{{{1.2f, 1.1f, -4.2f}, 0.5f, 0.25f},
        {{2.4f, 1.6f, 0}, 0.65f, 0.45f},
-       {{3.2f, 1.5f, 5.5f}, 0.55f, 0.42f},
+       {{3.3f, 1.55f, 5.5f}, 0.62f, 0.42f},
        {{4.0f, 1.3f, 9.0f}, 0.35f, 0.25f},
        {{4.6f, 1.1f, 12.4f}, 0.2f, 0.08f}}}},
     {"03720440", // flexor hallucis brevis
@@ -121,10 +121,16 @@ Muscle ShortFlexor() {
         const vec3 knuckle = Toes()[toe].front().to;
         const auto beside = [&](float part) { return mix(0.5f, knuckle.x, part); };
         muscle.strands.push_back(Through(BelowAnkle(), Down,
-                                         {{{beside(0.35f), 1.80f, 5.0f}, 0.40f, 0.30f},
+                                         {{{beside(0.22f), 1.80f, 4.6f}, 0.50f, 0.30f},
                                           {{beside(0.60f), 1.65f, 7.5f}, 0.36f, 0.22f},
                                           {{beside(0.85f), 1.30f, knuckle.z - 2.0f}, 0.18f, 0.10f},
                                           {{knuckle.x, 1.00f, knuckle.z}, 0.14f, 0.07f}}));
+        for (const float side : {-0.26f, 0.26f}) { // it forks to let the long flexor's tendon through
+            muscle.strands.push_back(Through(BelowAnkle(), Down,
+                                             {{{knuckle.x, 1.05f, knuckle.z - 0.5f}, 0.12f, 0.07f},
+                                              {{knuckle.x + side, 1.00f, knuckle.z + 0.5f}, 0.10f, 0.07f},
+                                              {{knuckle.x + side, 0.95f, knuckle.z + 1.4f}, 0.08f, 0.06f}}));
+        }
     }
     return muscle;
 }

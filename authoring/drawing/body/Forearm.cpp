@@ -67,9 +67,12 @@ float Ulna(vec3 p) {
     // The hook of the elbow: the olecranon behind the hinge, the coronoid process before it.
     const vec3 q = p - ElbowInHand;
     const vec3 narrow((q.x - 1.05f) * 0.62f, q.y, q.z);
-    const float coronoid = Rod(narrow, {0, 3.9f, -0.35f}, {0, 1.45f, 0.85f}, 0.42f, 0.66f);
+    const float coronoid = Rod(narrow, {0, 3.6f, -0.25f}, {0, 1.15f, 1.30f}, 0.50f, 0.52f);
     const float below = Ellipsoid(q - vec3(1.0f, 1.75f, -0.3f), {1.05f, 1.3f, 1.15f});
-    bone = Join(bone, Join(Join(Olecranon(p), coronoid, 0.8f), below, 0.4f), 0.6f);
+    const float tuberosity =
+        Ellipsoid(q - vec3(0.95f, 3.3f, 0.35f), {0.48f, 1.10f, 0.30f}); // for the brachialis
+    bone = Join(bone, Join(Join(Olecranon(p), coronoid, 0.6f), below, 0.4f), 0.6f);
+    bone = Join(bone, tuberosity, 0.4f);
     const float besideRadius = Rod(p, RadiusHead - vec3(0, 0.6f, 0), RadiusHead + vec3(0, 0.6f, 0), 1.14f);
     return Carve(Carve(bone, besideRadius, 0.15f), Trochlea(p) - 0.03f, 0.15f);
 }
@@ -78,7 +81,7 @@ float Ulna(vec3 p) {
 
 float Trochlea(vec3 p) {
     const vec3 q = p - ElbowInHand - vec3(0.88f, 0, 0);
-    const float groove = 0.92f + 0.22f * q.x * q.x + 0.12f * q.x; // its inner lip reaches further
+    const float groove = 0.86f + 0.29f * q.x * q.x + 0.14f * q.x; // its inner lip reaches further
     return 0.8f * Plate(length(vec2(q.y, q.z)) - groove, std::abs(q.x) - 1.25f, 0.32f);
 }
 

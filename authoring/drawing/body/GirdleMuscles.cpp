@@ -17,7 +17,16 @@ struct Fan {
     std::size_t onBones; // so many places of each bundle; the others hang free
     float cover = 0.75f; // of skin, fat and what lies over them
     float lead = 0.5f;   // as of `Muscle`
+    float spread = 0.45f;
+    float (*furrows)(vec3 p) = nullptr;
 };
+
+float BetweenBundles(vec3 p);
+
+/// Room for the latissimus, which runs over the blade's lowest corner.
+float BelowLatissimus(vec3 p) {
+    return 0.22f * smoothstep(133.0f, 131.2f, p.y) * smoothstep(15.5f, 13.0f, p.x);
+}
 
 const Fan OnBlade[] = {
     {"03320120", // subscapularis
@@ -61,89 +70,133 @@ const Fan OnBlade[] = {
          {15.2f, 140.2f, -7.2f, 0.80f},
          {18.5f, 141.8f, -5.2f, 0.45f},
          {20.7f, 141.6f, -3.6f, 0.16f}}},
-       {{{8.0f, 130.2f, -11.3f, 0.20f},
-         {11.0f, 133.8f, -10.0f, 0.80f},
-         {15.0f, 138.2f, -7.4f, 0.75f},
+       {{{8.8f, 129.2f, -11.3f, 0.30f},
+         {11.4f, 133.4f, -10.0f, 0.80f},
+         {15.0f, 138.5f, -7.4f, 0.70f},
          {18.6f, 140.8f, -5.3f, 0.45f},
          {20.8f, 140.8f, -3.8f, 0.16f}}}}},
      3,
-     1.1f},
+     0.9f,
+     0.5f,
+     0.8f,
+     BelowLatissimus},
     {"03320190", // teres minor
-     {{{{{10.4f, 131.0f, -10.8f, 0.30f},
-         {12.8f, 134.4f, -9.2f, 0.50f},
-         {16.4f, 137.4f, -6.9f, 0.60f},
+     {{{{{10.9f, 131.6f, -10.5f, 0.45f},
+         {13.4f, 134.4f, -9.0f, 0.60f},
+         {16.6f, 137.4f, -6.9f, 0.70f},
          {18.9f, 139.4f, -5.2f, 0.42f},
          {20.9f, 139.9f, -3.7f, 0.16f}}},
-       {{{11.4f, 129.8f, -10.0f, 0.25f},
-         {14.4f, 133.4f, -8.4f, 0.55f},
-         {17.0f, 136.4f, -6.9f, 0.60f},
+       {{{11.2f, 129.6f, -10.2f, 0.40f},
+         {14.6f, 133.0f, -8.4f, 0.65f},
+         {17.2f, 136.0f, -6.9f, 0.70f},
          {19.2f, 138.4f, -5.2f, 0.42f},
          {20.9f, 138.8f, -3.6f, 0.16f}}}}},
-     2},
+     2,
+     0.9f,
+     0.5f,
+     0.6f,
+     BelowLatissimus},
     {"03320110", // teres major
-     {{{{{11.6f, 130.8f, -9.5f, 0.40f},
-         {13.2f, 131.9f, -9.4f, 0.42f},
-         {15.4f, 132.8f, -6.4f, 0.85f},
-         {17.4f, 133.8f, -2.9f, 0.50f},
-         {18.9f, 134.6f, -1.3f, 0.16f}}},
-       {{{10.4f, 127.6f, -10.2f, 0.40f},
-         {12.0f, 128.9f, -9.9f, 0.42f},
-         {15.0f, 130.4f, -6.8f, 0.90f},
-         {17.6f, 131.2f, -2.9f, 0.50f},
+     {{{{{10.6f, 129.0f, -10.8f, 0.40f},
+         {13.0f, 131.0f, -9.6f, 0.85f},
+         {15.8f, 133.0f, -6.8f, 1.00f},
+         {17.6f, 134.2f, -2.9f, 0.50f},
+         {18.9f, 134.8f, -1.3f, 0.16f}}},
+       {{{9.2f, 126.4f, -11.2f, 0.40f},
+         {11.8f, 127.9f, -10.2f, 0.85f},
+         {15.2f, 130.1f, -7.1f, 1.00f},
+         {17.6f, 131.4f, -2.9f, 0.50f},
          {19.2f, 131.8f, -1.3f, 0.16f}}}}},
      0,
-     0.4f,
-     0.5f},
+     0.6f,
+     0.6f,
+     0.6f,
+     BelowLatissimus},
 };
 
+/// From the third to the fifth rib to the hook of the shoulder blade. Between its slips the edge draws back.
+std::vector<Curve> PectoralisMinor() {
+    constexpr vec3 Hook(14.7f, 143.5f, 1.0f),
+        Ribs[] = {{7.6f, 135.4f, 8.0f}, {8.8f, 132.2f, 8.6f}, {10.3f, 129.7f, 8.5f}};
+    const vec3 down = normalize(Ribs[2] - Ribs[0]);
+    std::vector<Curve> lines;
+    const auto add = [&](vec3 from, float halfThickness) {
+        const float place = dot(from - Ribs[1], down);
+        const vec3 to = Hook + down * 0.12f * place, over = mix(from, to, 0.4f) + vec3(0, 0, 0.8f);
+        lines.push_back({{vec4(from, halfThickness), vec4(over, 0.42f), vec4(to, 0.24f)}});
+    };
+    for (const vec3& rib : Ribs) {
+        if (!lines.empty())
+            add(mix(rib - down * 1.65f, Hook, 0.36f), 0.12f);
+        add(rib - down * 0.95f, 0.26f);
+        add(rib + down * 0.95f, 0.26f);
+    }
+    return lines;
+}
+
 const Fan OnChest[] = {
-    {"03320020", // pectoralis minor
-     {{{{{5.8f, 134.8f, 10.6f, 0.20f}, {9.4f, 139.2f, 7.2f, 0.35f}, {14.0f, 143.6f, 0.9f, 0.22f}}},
-       {{{7.4f, 132.8f, 10.6f, 0.20f}, {10.8f, 137.4f, 7.4f, 0.40f}, {14.3f, 143.4f, 1.0f, 0.22f}}},
-       {{{9.6f, 130.4f, 10.4f, 0.20f}, {12.2f, 135.4f, 7.0f, 0.35f}, {14.6f, 143.2f, 1.1f, 0.22f}}}}},
+    {"03320020", // pectoralis minor, from the third to the fifth rib
+     {PectoralisMinor()},
      2,
      0.75f,
-     1},
+     0.5f,
+     0.22f},
     {"03320010", // pectoralis major, from the collarbone and from the breastbone
-     {{{{{11.6f, 144.6f, 2.9f, 0.40f},
-         {14.2f, 141.6f, 3.9f, 0.75f},
-         {17.4f, 138.2f, 3.6f, 0.65f},
-         {19.4f, 135.9f, 0.7f, 0.28f},
-         {20.9f, 134.6f, -0.3f, 0.18f}}},
-       {{{7.4f, 143.6f, 5.7f, 0.45f},
-         {11.6f, 140.8f, 6.4f, 0.95f},
-         {16.8f, 136.8f, 4.6f, 0.75f},
-         {19.4f, 134.6f, 0.7f, 0.28f},
-         {20.9f, 133.4f, -0.3f, 0.18f}}},
-       {{{2.8f, 142.2f, 5.8f, 0.45f},
-         {8.8f, 139.4f, 8.2f, 1.05f},
-         {16.0f, 135.6f, 5.2f, 0.75f},
-         {19.4f, 133.5f, 0.7f, 0.28f},
-         {20.9f, 132.4f, -0.3f, 0.18f}}}},
-      {{{{1.6f, 141.4f, 6.7f, 0.35f},
-         {7.6f, 138.0f, 9.2f, 1.05f},
-         {15.4f, 134.8f, 5.2f, 0.75f},
-         {19.4f, 134.7f, 0.7f, 0.28f},
-         {20.9f, 134.6f, -0.3f, 0.18f}}},
-       {{{1.0f, 136.6f, 8.2f, 0.30f},
-         {7.4f, 134.6f, 10.6f, 1.15f},
-         {15.0f, 133.6f, 5.4f, 0.80f},
-         {19.4f, 133.7f, 0.7f, 0.28f},
-         {20.9f, 133.8f, -0.3f, 0.18f}}},
-       {{{1.0f, 131.6f, 9.8f, 0.30f},
-         {7.2f, 130.8f, 11.3f, 1.05f},
-         {14.6f, 132.2f, 5.5f, 0.80f},
-         {19.4f, 132.7f, 0.7f, 0.28f},
-         {20.9f, 133.0f, -0.3f, 0.18f}}},
-       {{{2.4f, 126.8f, 11.1f, 0.30f},
-         {8.0f, 127.3f, 11.1f, 0.70f},
-         {14.2f, 130.8f, 5.8f, 0.60f},
-         {19.4f, 131.7f, 0.7f, 0.28f},
-         {20.9f, 132.2f, -0.3f, 0.18f}}}}},
+     {{{{{12.8f, 144.6f, 2.1f, 0.32f},
+         {15.3f, 141.3f, 3.3f, 0.60f},
+         {18.1f, 137.6f, 3.1f, 0.60f},
+         {19.4f, 134.9f, 1.8f, 0.28f},
+         {20.9f, 133.4f, -0.1f, 0.18f}}},
+       {{{7.4f, 143.6f, 5.7f, 0.35f},
+         {11.6f, 140.8f, 6.2f, 0.72f},
+         {16.8f, 136.8f, 4.4f, 0.70f},
+         {19.4f, 134.0f, 1.8f, 0.28f},
+         {20.9f, 132.6f, -0.1f, 0.18f}}},
+       {{{2.8f, 142.2f, 5.8f, 0.35f},
+         {8.8f, 139.4f, 7.9f, 0.72f},
+         {16.0f, 135.6f, 4.9f, 0.70f},
+         {19.4f, 133.2f, 1.8f, 0.28f},
+         {20.9f, 131.8f, -0.1f, 0.18f}}}},
+      // The lower its fibres come from, the higher they end, behind the others.
+      {{{{1.6f, 141.4f, 6.1f, 0.32f},
+         {7.6f, 138.2f, 8.25f, 0.72f},
+         {15.4f, 134.8f, 4.9f, 0.70f},
+         {19.2f, 133.2f, 1.7f, 0.28f},
+         {20.9f, 132.4f, -0.3f, 0.18f}}},
+       {{{1.0f, 136.6f, 8.2f, 0.25f},
+         {7.4f, 134.6f, 10.0f, 0.72f},
+         {15.0f, 133.4f, 5.0f, 0.72f},
+         {19.0f, 133.0f, 1.7f, 0.28f},
+         {20.9f, 133.4f, -0.4f, 0.18f}}},
+       {{{1.0f, 131.6f, 9.6f, 0.25f},
+         {7.2f, 130.8f, 10.7f, 0.70f},
+         {14.4f, 131.9f, 5.2f, 0.72f},
+         {18.8f, 132.8f, 1.7f, 0.28f},
+         {20.8f, 134.2f, -0.5f, 0.18f}}},
+       {{{2.4f, 127.0f, 10.8f, 0.25f},
+         {8.4f, 126.9f, 10.7f, 0.50f},
+         {13.8f, 129.5f, 5.8f, 0.62f},
+         {18.5f, 132.6f, 1.6f, 0.28f},
+         {20.7f, 134.8f, -0.6f, 0.18f}}}}},
      0,
+     0.55f,
      0.4f,
-     0.4f},
+     0.45f,
+     BetweenBundles},
 };
+
+/// The pectoralis major's bundles meet at the arm. The deepest furrow parts what comes from the collarbone
+/// from what comes from the breastbone.
+float BetweenBundles(vec3 p) {
+    const vec2 way = vec2(18.6f, 133.4f) - vec2(p);
+    const float slope = glm::degrees(std::atan2(-way.y, way.x)), away = length(way);
+    const float open = smoothstep(2.0f, 7.0f, away) * smoothstep(18.5f, 15.0f, away);
+    const auto between = [&](float angle, float width) {
+        return Hill(glm::radians(slope - angle) * away, 0, width);
+    };
+    return open *
+           (0.45f * between(26, 0.8f) + 0.2f * (between(11, 0.6f) + between(-3, 0.6f) + between(-16, 0.6f)));
+}
 
 /// With collarbone, shoulder blade and arm.
 const Sampled& BonesBelowPectorals() {
@@ -156,13 +209,14 @@ const Sampled& BonesBelowPectorals() {
 Muscle ToMuscle(const Fan& fan, const Sampled& bones) {
     const Shape bed = [&](vec3 p) { return bones.Distance(p); };
     const auto tendon = [](vec3 p) { // at the breastbone and at the arm
-        const float edge = 1.0f + 1.5f * smoothstep(132.0f, 127.0f, p.y);
-        return max(smoothstep(0.7f, 0.0f, p.x - edge), smoothstep(17.6f, 19.4f, p.x));
+        const float edge = 0.8f + 1.2f * smoothstep(132.0f, 127.0f, p.y);
+        return max(smoothstep(0.6f, 0.0f, p.x - edge), smoothstep(17.6f, 19.4f, p.x));
     };
     Muscle muscle{.id = fan.id,
-                  .spread = 0.45f,
+                  .spread = fan.spread,
                   .cover = fan.cover,
                   .lead = fan.lead,
+                  .furrows = fan.furrows,
                   .bones = &bones,
                   .tendon = tendon};
     for (std::vector<Curve> head : fan.heads) {
@@ -175,7 +229,7 @@ Muscle ToMuscle(const Fan& fan, const Sampled& bones) {
                 bundle.points[i] = vec4(place, half);
             }
         }
-        muscle.sheets.emplace_back(head, 12, 16);
+        muscle.sheets.emplace_back(head, max(12, 3 * int(head.size())), 16);
     }
     return muscle;
 }

@@ -17,6 +17,7 @@ struct Gyrus {
     const char* id;
     Lobe lobe;
     std::vector<std::vector<vec3>> crests;
+    bool isSingle = false; // one fold, however broad
 };
 
 const Gyrus Gyri[] = {
@@ -50,7 +51,8 @@ const Gyrus Gyri[] = {
        {3.7f, 5.1f, -1.0f},
        {4.9f, 3.6f, 0.1f},
        {5.7f, 1.9f, 0.9f},
-       {6.0f, 0.5f, 1.3f}}}},
+       {6.0f, 0.5f, 1.3f}}},
+     true},
     // Orbital
     {"07120050",
      Lobe::Upper,
@@ -69,7 +71,8 @@ const Gyrus Gyri[] = {
        {4.0f, 4.8f, -2.5f},
        {5.2f, 3.3f, -1.3f},
        {5.9f, 1.8f, -0.5f},
-       {6.2f, 0.5f, -0.1f}}}},
+       {6.2f, 0.5f, -0.1f}}},
+     true},
     // Superior parietal
     {"07120080",
      Lobe::Upper,
@@ -112,7 +115,8 @@ const Gyrus Gyri[] = {
        {5.5f, -1.2f, 0.6f},
        {6.1f, -0.8f, -1.2f},
        {6.3f, -0.3f, -2.8f},
-       {6.2f, 0.2f, -3.8f}}}},
+       {6.2f, 0.2f, -3.8f}}},
+     true},
     // Middle temporal
     {"07120170",
      Lobe::Temporal,
@@ -121,7 +125,8 @@ const Gyrus Gyri[] = {
        {5.4f, -2.5f, 0.3f},
        {6.0f, -2.1f, -1.8f},
        {6.1f, -1.5f, -3.8f},
-       {5.6f, -0.9f, -5.4f}}}},
+       {5.6f, -0.9f, -5.4f}}},
+     true},
     // Inferior temporal
     {"07120180",
      Lobe::Temporal,
@@ -166,24 +171,42 @@ struct Crest {
     float radius;
 };
 
-std::vector<Crest> MakeCrests() {
+Crest MakeCrest(int gyrus, std::vector<vec3> line) {
+    Crest crest{gyrus, std::move(line), {0}, vec3(0), 0};
+    for (std::size_t next = 1; next < crest.line.size(); ++next)
+        crest.passed.push_back(crest.passed.back() + length(crest.line[next] - crest.line[next - 1]));
+    for (const vec3& point : crest.line)
+        crest.middle += point / float(crest.line.size());
+    for (const vec3& point : crest.line)
+        crest.radius = max(crest.radius, length(point - crest.middle));
+    return crest;
+}
+
+vec3 OnCrests(vec3 p) { return Onto(Hemisphere, p, -0.15f); }
+
+std::vector<Crest> MakeListedCrests() {
+    constexpr float Bends = 0.25f; // to both sides
     std::vector<Crest> crests;
     for (int i = 0; i < int(std::size(Gyri)); ++i) {
         for (const std::vector<vec3>& places : Gyri[i].crests) {
             Curve curve;
             for (const vec3& place : places)
-                curve.points.push_back(vec4(Onto(Hemisphere, place, -0.15f), 0));
-            Crest crest{i, {}, {0}, vec3(0), 0};
-            const int pieces = 3 * int(places.size() - 1);
-            for (int piece = 0; piece <= pieces; ++piece)
-                crest.line.push_back(Onto(Hemisphere, vec3(curve.At(float(piece) / float(pieces))), -0.15f));
-            for (std::size_t next = 1; next < crest.line.size(); ++next)
-                crest.passed.push_back(crest.passed.back() + length(crest.line[next] - crest.line[next - 1]));
-            for (const vec3& point : crest.line)
-                crest.middle += point / float(crest.line.size());
-            for (const vec3& point : crest.line)
-                crest.radius = max(crest.radius, length(point - crest.middle));
-            crests.push_back(std::move(crest));
+                curve.points.push_back(vec4(OnCrests(place), 0));
+            const int pieces = 5 * int(places.size() - 1);
+            const float phase = 2 * Pi * Random(int(crests.size()), 0, 0, 47);
+            std::vector<vec3> line;
+            vec3 last(curve.points.front());
+            float passed = 0;
+            for (int piece = 0; piece <= pieces; ++piece) {
+                const float place = float(piece) / float(pieces);
+                const vec3 at(curve.At(place)), next(curve.At(min(place + 0.01f, 1.0f))),
+                    before(curve.At(max(place - 0.01f, 0.0f)));
+                passed += length(at - last);
+                last = at;
+                const vec3 aside = normalize(cross(next - before, SlopeOf(Hemisphere, at)));
+                line.push_back(OnCrests(at + aside * Bends * std::sin(passed * 2.5f + phase)));
+            }
+            crests.push_back(MakeCrest(i, std::move(line)));
         }
     }
     return crests;
@@ -215,13 +238,71 @@ FromCrest ToCrest(const Crest& crest, vec3 p) {
     return {std::sqrt(least), passed + (isBeside ? OtherSide : 0)};
 }
 
+/// Of the hemisphere's surface.
+struct Place {
+    vec3 at;
+    int gyrus = 0;
+    float distance = 1e9f; // to the nearest crest
+    vec3 along{0};         // the way that one takes
+};
+
+std::vector<Place> EvenPlaces() {
+    constexpr int Places = 5000;
+    std::vector<Place> places;
+    for (int i = 0; i < Places; ++i) {
+        const float height = 1 - 2 * (float(i) + 0.5f) / Places, angle = 2.39996f * float(i);
+        const float around = std::sqrt(1 - height * height);
+        const vec3 towards(around * std::cos(angle), height, around * std::sin(angle));
+        const vec3 at = OnCrests(vec3(2.8f, 0.6f, -0.4f) + towards * vec3(3.4f, 5.6f, 8.2f));
+        if (at.x > 0 && BelowCallosum(at) > 0.3f)
+            places.push_back({at});
+    }
+    return places;
+}
+
+void MeasureFrom(const Crest& crest, std::vector<Place>& places) {
+    for (Place& place : places) {
+        if (length(place.at - crest.middle) - crest.radius > place.distance)
+            continue;
+        if (const float distance = ToCrest(crest, place.at).distance; distance < place.distance) {
+            const auto nearest =
+                std::ranges::min_element(crest.line, {}, [&](vec3 p) { return length(p - place.at); });
+            const auto next = nearest + 1 == crest.line.end() ? nearest : nearest + 1;
+            place = {place.at, crest.gyrus, distance, normalize(*next - *(next - 1))};
+        }
+    }
+}
+
+/// The listed ones, and short ones between them where folds would become too broad.
+std::vector<Crest> MakeCrests() {
+    constexpr float Broadest = 0.96f, HalfLength = 1.1f;
+    std::vector<Crest> crests = MakeListedCrests();
+    std::vector<Place> places = EvenPlaces();
+    for (const Crest& crest : crests)
+        MeasureFrom(crest, places);
+    while (true) {
+        const auto breadth = [](const Place& place) {
+            return place.distance * (Gyri[place.gyrus].isSingle ? 0.7f : 1.0f);
+        };
+        const Place furthest = *std::ranges::max_element(places, {}, breadth);
+        if (breadth(furthest) < Broadest)
+            return crests;
+        std::vector<vec3> line;
+        for (int piece = -3; piece <= 3; ++piece)
+            line.push_back(OnCrests(furthest.at + furthest.along * (HalfLength * float(piece) / 3)));
+        crests.push_back(MakeCrest(furthest.gyrus, std::move(line)));
+        MeasureFrom(crests.back(), places);
+    }
+}
+
 /// No fold of a brain is straight, except for those above the nose.
 vec3 Winding(vec3 p) {
-    const vec3 wide(Noise(p * 0.62f, 31), Noise(p * 0.62f, 32), Noise(p * 0.62f, 33));
-    const vec3 narrow(Noise(p * 1.05f, 34), Noise(p * 1.05f, 35), Noise(p * 1.05f, 36));
+    const vec3 wide(Noise(p * 0.55f, 31), Noise(p * 0.55f, 32), Noise(p * 0.55f, 33));
+    const vec3 narrow(Noise(p * 1.2f, 34), Noise(p * 1.2f, 35), Noise(p * 1.2f, 36));
     const float overNose =
         smoothstep(-0.9f, -1.7f, p.y) * smoothstep(0.5f, 1.8f, p.z) * smoothstep(2.6f, 1.6f, p.x);
-    return p + ((wide - 0.5f) * 1.2f + (narrow - 0.5f) * 1.0f) * (1 - 0.85f * overNose);
+    const float inside = smoothstep(1.0f, 0.2f, p.x); // the inner faces lie against the falx
+    return p + ((wide - 0.5f) * 1.3f + (narrow - 0.5f) * 0.7f) * (1 - 0.85f * overNose) * (1 - 0.5f * inside);
 }
 
 /// The distances to the nearest crest, the next one of the same gyrus and the nearest of the others.
@@ -265,24 +346,24 @@ Nearest NearestCrests(vec3 left, int gyrus = -1) {
 
 /// A fold is round, and meets its neighbour in a narrow cleft.
 float BesideFold(float toBorder, float cleft, float rounding) {
-    constexpr float HalfFold = 0.62f;
+    constexpr float HalfFold = 0.42f;
     const float aside = 1 - min(toBorder / HalfFold, 1.0f);
     return rounding * (1 - std::sqrt(max(1 - aside * aside, 0.0f))) +
-           cleft * std::exp(-toBorder * toBorder * 30);
+           cleft * std::exp(-toBorder * toBorder * 70);
 }
 
 /// Where furrows branch into the folds, which they don't cross: 1 in the middle of such a branch.
 float Branch(const Nearest& to) {
-    constexpr float Apart = 3.3f;
+    constexpr float Apart = 2.8f;
     const float place = to.along / Apart, number = std::floor(place);
     const float middle = 0.3f + 0.4f * Random(int(number), to.gyrus, 0, 43);
     const float aside = (place - number - middle) * Apart;
-    return std::exp(-aside * aside * 16) * smoothstep(0.06f, 0.42f, to.own);
+    return std::exp(-aside * aside * 10) * smoothstep(0.10f, 0.5f, to.own);
 }
 
 /// How deep the surface lies below that of the filled hemisphere.
 float FurrowDepth(const Nearest& to, vec3 left) {
-    const float nearer = 1 - 0.6f * Branch(to);
+    const float nearer = 1 - 0.55f * Branch(to);
     // Before and behind the central furrow, the folds are one lobule on the inner face.
     const auto isCentral = [](int gyrus) {
         return Gyri[gyrus].id == std::string_view("07120040") ||
@@ -292,9 +373,12 @@ float FurrowDepth(const Nearest& to, vec3 left) {
     const float joined = isLobule ? 0.45f * smoothstep(1.3f, 0.5f, left.x) : 0.0f;
     const float between = max((to.other - to.own) / 2, 0.0f) * nearer + joined,
                 within = max((to.ownNext - to.own) / 2, 0.0f) * nearer;
+    constexpr float HalfWidth = 1.02f; // what is further from all crests is a furrow, too
+    const float beyond =
+        max(HalfWidth - to.own, 0.0f) + smoothstep(0.9f, 0.3f, left.x); // broader on the inner faces
     const bool isFissure = Gyri[to.gyrus].lobe != Gyri[to.otherGyrus].lobe;
-    const float cleft = isFissure ? mix(1.4f, 0.48f, smoothstep(-0.3f, 0.2f, AroundInsula(left))) : 0.48f;
-    return max(BesideFold(between, cleft, 0.42f), BesideFold(within, 0.12f, 0.34f));
+    const float cleft = isFissure ? mix(1.4f, 0.62f, smoothstep(-0.3f, 0.2f, AroundInsula(left))) : 0.62f;
+    return max(BesideFold(between, cleft, 0.28f), BesideFold(min(within, beyond), 0.28f, 0.17f));
 }
 
 constexpr float CortexDepth = 1.1f; // with the furrows
@@ -307,7 +391,7 @@ float GyrusShape(vec3 left, int gyrus) {
     const float region = (to.own - to.other) / 2 + 0.015f;
     if (region > 0.8f)
         return region;
-    const float outside = filled + FurrowDepth(to, left);
+    const float outside = filled + FurrowDepth(to, left) + 0.025f; // polishing lifts thin folds a little
     const float inside = -(filled + CortexDepth) + 0.01f;
     return max(max(max(outside, inside), region), 0.02f - BelowCallosum(left)) * 0.7f;
 }
@@ -339,9 +423,9 @@ Parts MakeGyri(float cell) {
             }
         }
         bounds.low.x = max(bounds.low.x, -0.1f);
-        Mesh mesh = Polygonise([&](vec3 p) { return GyrusShape(p, i); }, bounds, min(cell, 0.14f), 2.0f);
+        Mesh mesh = Polygonise([&](vec3 p) { return GyrusShape(p, i); }, bounds, min(cell, 0.12f), 2.0f);
         mesh.DropCrumbs();
-        mesh.Polish(4);
+        mesh.Polish(3);
         Part gyrus{std::move(mesh), Tissue::Brain, Gyri[i].id};
         Paint(gyrus, [](vec3 p) { // more blood shows in the furrows
             return vec4(0.58f, 0.33f, 0.31f, 0.55f * smoothstep(-0.12f, -0.55f, Hemisphere(p)));

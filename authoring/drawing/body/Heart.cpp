@@ -51,9 +51,13 @@ float RightVentricle(vec3 q) {
     return Overlap(sampled.Distance(q), RestingFace(q), 0.45f);
 }
 
-/// An atrium's ear has a crinkled edge.
+/// An atrium's ear has soft lobes along its edge.
 float Auricle(vec3 q, const Curve& course) {
-    return (Around(q, course, 8) + 0.42f * (Noise(q * 1.7f, 5) - 0.5f)) * 0.85f;
+    const float around = Around(q, course, 8);
+    if (around > 1)
+        return around * 0.85f;
+    const float lobes = std::sin(3.4f * q.z + 1.2f * q.y) * std::cos(2.2f * q.x + 1.1f * q.y);
+    return (around + 0.13f * lobes + 0.14f * (Noise(q * 1.2f, 5) - 0.5f)) * 0.85f;
 }
 
 float LeftAtrium(vec3 q) {
@@ -95,6 +99,9 @@ float Filling(float one, float other) {
     const float near = max(Width - std::abs(one - other), 0.0f) / Width;
     return near * near * GrooveFat;
 }
+
+/// Soft stripes of fat go with the heart's own vessels, most of which run in the grooves; 0 to 1.
+float FatBesideVessels(vec3 q) { return smoothstep(0.46f, 0.08f, FromHeartVessels(HeartAt + q)); }
 
 /// What is left of a chamber where others come first. The fat between them belongs to the later one, and runs
 /// out a little below the other's surface.
@@ -147,11 +154,11 @@ struct Opening {
 /// Where a vessel goes on, the wall ends square.
 struct End {
     vec3 at, outward;
+    float around = 2.0f; // how far from there it cuts
 
     float Beyond(vec3 q) const {
-        constexpr float Around = 2.0f;
         const float along = dot(q - at, normalize(outward));
-        return max(-along, length(q - at) - Around);
+        return max(-along, length(q - at) - around);
     }
 };
 
@@ -161,6 +168,7 @@ struct Walls {
     float thickness;
     std::vector<Opening> openings;
     std::vector<End> ends;
+    std::vector<End> rims = {}; // around valves, without a vessel's colour
 };
 
 const Opening Mitral{{2.3f, 0.9f, 1.4f}, {3.3f, 0.1f, 2.3f}, 1.42f},
@@ -178,7 +186,8 @@ const Walls AllWalls[] = {
      Chamber::RightVentricle,
      0.42f,
      {Tricuspid, PulmonaryWay},
-     {{{2.5f, 4.55f, 6.5f}, {0.3f, 1.5f, -1.15f}}}},
+     {{{2.5f, 4.55f, 6.5f}, {0.3f, 1.5f, -1.15f}}},
+     {{{-0.35f, -0.89f, 5.06f}, {-0.8f, 0.2f, -0.55f}, 9}}},
     {"08320010",
      Chamber::LeftAtrium,
      0.3f,
@@ -191,14 +200,24 @@ const Walls AllWalls[] = {
       {{5.1f, 0.9f, -0.4f}, {1.8f, 0.1f, -1.3f}},
       {{-2.3f, 3.17f, 0.12f}, {-2.2f, 0.7f, -0.8f}},
       {{-2.3f, 0.9f, -0.2f}, {-2.2f, -0.1f, -0.9f}}}},
-    {"08320020", Chamber::LeftVentricle, 1.0f, {Mitral, AorticWay}, {}},
+    {"08320020",
+     Chamber::LeftVentricle,
+     1.0f,
+     {Mitral, AorticWay},
+     {},
+     {{{1.62f, 0.96f, 4.27f}, {-0.5f, 1, 0.1f}}}},
 };
 
 float Wall(const Walls& walls, vec3 q) {
+    constexpr float FatHeight = 0.12f, Near = 0.3f;
     float own = Own(walls.chamber, q);
+    for (const End& rim : walls.rims)
+        own = Carve(own, rim.Beyond(q), 0.02f);
+    float cavity = own + walls.thickness;
+    if (std::abs(own) < Near)
+        own -= FatHeight * FatBesideVessels(q);
     for (const End& end : walls.ends)
         own = Carve(own, end.Beyond(q), 0.02f);
-    float cavity = Own(walls.chamber, q) + walls.thickness;
     if (walls.chamber == Chamber::LeftVentricle)
         cavity = LeftCavity(q);
     else if (walls.chamber == Chamber::RightVentricle)
@@ -213,20 +232,6 @@ float Wall(const Walls& walls, vec3 q) {
     // A free band crosses the room, from the septum to the front papillary muscle.
     const float band = Rod(q, {3.2f, -2.4f, 6.2f}, {4.0f, -1.3f, 8.6f}, 0.2f);
     return Join(wall, max(band, own), 0.15f);
-}
-
-/// Fat fills the grooves between the chambers and goes with the heart's own vessels.
-vec4 FatOn(Chamber chamber, vec3 q) {
-    float toGroove = 1e9f;
-    for (const Chamber other :
-         {Chamber::RightAtrium, Chamber::RightVentricle, Chamber::LeftAtrium, Chamber::LeftVentricle}) {
-        if (other != chamber)
-            toGroove = min(toGroove, ChamberSurface(other, q));
-    }
-    const float uneven = Noise(q * 1.1f, 21), width = 0.75f + 0.4f * uneven;
-    const float inGroove = 0.82f * smoothstep(width, 0.15f * width, toGroove);
-    const float besideVessel = 0.4f * smoothstep(0.5f, -0.1f, FromHeartVessels(HeartAt + q));
-    return {0.90f, 0.77f, 0.53f, max(inGroove, besideVessel)};
 }
 
 /// Where a vessel begins or ends, its colour does.
@@ -244,10 +249,11 @@ vec4 VesselOn(const Walls& walls, vec3 q) {
 }
 
 vec4 ColorOn(const Walls& walls, vec3 q) {
+    constexpr vec3 Fat(0.93f, 0.81f, 0.55f);
     if (ChamberSurface(walls.chamber, q) < -0.12f)
         return vec4(0);
     const vec4 vessel = VesselOn(walls, q);
-    return vessel.w > 0.02f ? vessel : FatOn(walls.chamber, q);
+    return vessel.w > 0.02f ? vessel : vec4(Fat, 0.85f * FatBesideVessels(q));
 }
 
 } // namespace
@@ -264,6 +270,14 @@ float ChamberSurface(Chamber chamber, vec3 q) {
         return LeftVentricle(q);
     }
     return 1e9f;
+}
+
+float OutsideOfFat(vec3 q) {
+    const float left = LeftVentricle(q), right = RightVentricle(q);
+    float outside = min(left, right - Filling(right, left));
+    for (const float atrium : {RightAtrium(q), LeftAtrium(q)})
+        outside = min(outside, atrium - max(Filling(atrium, left), Filling(atrium, right)));
+    return outside;
 }
 
 float HeartSurface(vec3 p) {

@@ -31,13 +31,16 @@ struct Ring {
 
 vec2 Towards(float angle) { return {std::cos(angle), std::sin(angle)}; }
 
+/// Where a pocket begins at the wall, from -1 to 1 across it.
+float PocketFoot(float across) { return -0.8f + 1.2f * across * across; }
+
 /// A pocket between the artery's wall and a free edge that meets the others in the middle.
 vec3 Pocket(const Ring& ring, float turn, vec2 at) {
     const float across = (at.x * 2 - 1) * 0.97f, side = std::abs(across);
     const vec2 atWall = Towards(turn + across * ring.HalfCusp()) * ring.radius;
     const vec2 atEdge = Towards(turn + (across < 0 ? -0.97f : 0.97f) * ring.HalfCusp()) * ring.radius * side +
                         Towards(turn) * 0.04f;
-    const float wallHeight = -0.8f + 1.2f * side * side, edgeHeight = 0.1f + 0.3f * side;
+    const float wallHeight = PocketFoot(side), edgeHeight = 0.1f + 0.3f * side;
     return ring.At(mix(atWall, atEdge, std::pow(at.y, 0.8f)), mix(wallHeight, edgeHeight, at.y * at.y));
 }
 
@@ -56,7 +59,7 @@ vec3 Sail(const Ring& ring, float turn, vec2 at) {
 
 const Ring Tricuspid{"08310030", {-0.3f, -0.9f, 5.1f}, {0.8f, -0.2f, 0.55f}, {0.3f, 1, 0.2f}, 1.52f, 3},
     Mitral{"08320030", {2.35f, 0.85f, 1.45f}, {0.65f, -0.45f, 0.61f}, {-0.6f, 0.5f, 1}, 1.44f, 2};
-const Ring Pulmonary{"08310040", {2.5f, 4.4f, 6.5f}, {0, 1, -0.1f}, {0, 0, 1}, 1.14f, 3},
+const Ring Pulmonary{"08310040", {2.5f, 4.4f, 6.5f}, {0, 1, -0.1f}, {0, 0, 1}, 1.06f, 3},
     Aortic{"08320040", {1.2f, 1.8f, 4.35f}, {-0.5f, 1, 0.1f}, {0, 0, 1}, 1.14f, 3};
 
 /// A cone of muscle that grows out of a ventricle's wall, with chords to the sails.
@@ -99,7 +102,7 @@ public:
             const auto at = [&](float along, float beside, float thickness) {
                 return vec4(muscle.root + way * along + out * beside, muscle.radius * thickness);
             };
-            _cords.push_back({{at(-0.10f, 1.55f, 0.26f), at(0.10f, 1.05f, 0.42f), at(0.36f, 0.72f, 0.52f),
+            _cords.push_back({{at(-0.45f, 0.30f, 0.16f), at(-0.10f, 0.85f, 0.40f), at(0.28f, 0.80f, 0.50f),
                                at(0.70f, 0.48f, 0.36f), at(length, 0.40f, 0.17f)}});
         }
     }
@@ -153,8 +156,30 @@ Part Grown(const Papillary& muscle, const Ring& valve) {
     return grown;
 }
 
-Mesh Valve(const Ring& ring, vec3 (*cusp)(const Ring&, float, vec2)) {
+/// A ring of fibres holds the cusps in the heart's wall. `edge` tells where it ends downstream.
+Mesh Annulus(const Ring& ring, float width, float low, const std::function<float(float angle)>& edge) {
+    constexpr uint32_t Around = 36;
+    const float inside = ring.radius - 0.02f, outside = inside + width;
     Mesh mesh;
+    for (uint32_t i = 0; i <= Around; ++i) {
+        const float angle = 2 * Pi * float(i) / Around, high = edge(angle);
+        for (const vec2& corner : {vec2(inside, low), {inside, high}, {outside, high}, {outside, low}})
+            mesh.points.push_back(ring.At(Towards(angle) * corner.x, corner.y));
+    }
+    mesh.CloseRings(4);
+    return mesh;
+}
+
+/// Like a crown, along the edges at which the pockets hang.
+Mesh Crown(const Ring& ring) {
+    return Annulus(ring, 0.1f, -1.1f, [&](float angle) {
+        const float whole = 2 * ring.HalfCusp();
+        return 0.08f + PocketFoot(std::remainder(angle, whole) / ring.HalfCusp());
+    });
+}
+
+Mesh Valve(const Ring& ring, vec3 (*cusp)(const Ring&, float, vec2)) {
+    Mesh mesh = cusp == Sail ? Annulus(ring, 0.2f, -0.22f, [](float) { return 0.1f; }) : Crown(ring);
     for (int i = 0; i < ring.cusps; ++i) {
         const float turn = 2 * ring.HalfCusp() * float(i);
         mesh.Append(Leaf([&](vec2 at) { return cusp(ring, turn, at); }, Thickness, 20, 8));

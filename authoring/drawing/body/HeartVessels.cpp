@@ -16,6 +16,7 @@ struct Branch {
     Chamber one, other;
     Curve course;
     std::optional<vec3> origin = {}; // in the artery from which it comes
+    std::optional<vec3> mouth = {};  // in the chamber into which it opens
 };
 
 struct Tree {
@@ -118,7 +119,9 @@ const Tree Trees[] = {
          {5.0f, 0.4f, 1.0f, 0.28f},
          {3.4f, -1.2f, 0.6f, 0.38f},
          {1.6f, -2.0f, 1.6f, 0.42f},
-         {0.2f, -2.0f, 2.6f, 0.42f}}}},
+         {0.2f, -2.0f, 2.6f, 0.42f}}},
+       {},
+       vec3(-1.0f, -1.7f, 3.3f)},
       {RightVentricle,
        LeftVentricle,
        {{{0.7f, -2.6f, 3.1f, 0.2f},
@@ -143,7 +146,7 @@ vec3 IntoGroove(const Branch& branch, vec3 q, float height, float beside) {
     const auto one = [&](vec3 p) { return ChamberSurface(branch.one, p); };
     const auto other = [&](vec3 p) { return ChamberSurface(branch.other, p); };
     if (branch.one == branch.other)
-        return Onto(one, q, height);
+        return Onto(OutsideOfFat, q, height);
     const float deep = 0.75f * GrooveFat + height; // half in the fat
     for (int i = 0; i < 6; ++i)
         q = Onto(other, Onto(one, q, deep + beside), deep - beside);
@@ -152,7 +155,7 @@ vec3 IntoGroove(const Branch& branch, vec3 q, float height, float beside) {
 
 vec3 PlaceOf(const Tree& tree, const Branch& branch, vec4 point) {
     const vec3 q(point);
-    return HeartAt + IntoGroove(branch, q + Bend(q), point.w * 0.5f, tree.besideGroove);
+    return HeartAt + IntoGroove(branch, q + Bend(q), point.w * 0.5f + 0.08f, tree.besideGroove);
 }
 
 /// The nearest place in the vessels that are there already.
@@ -191,7 +194,7 @@ std::vector<Curve> Twigs(const Tree& tree, const Branch& branch) {
 std::vector<VesselTree> GrowTrees() {
     std::vector<VesselTree> trees;
     for (const Tree& tree : Trees) {
-        std::vector<Curve> branches;
+        std::vector<Curve> branches, mouths;
         for (const Branch& branch : tree.branches) {
             Curve course;
             const int count = 4 * int(branch.course.points.size());
@@ -204,12 +207,20 @@ std::vector<VesselTree> GrowTrees() {
                 start = vec4(HeartAt + *branch.origin, start.w);
             else if (!branches.empty())
                 start = vec4(vec3(NearestIn(branches, vec3(start))), start.w);
+            // What is still in the groove there would bend it back.
+            while (course.points.size() > 3 && length(vec3(course.points[1]) - vec3(start)) < 2.2f * start.w)
+                course.points.erase(course.points.begin() + 1);
             branches.push_back(course);
+            if (branch.mouth) {
+                const vec4 end = course.points.back();
+                mouths.push_back({{end, vec4(HeartAt + *branch.mouth, end.w)}});
+            }
             if (branch.one == branch.other) {
                 for (Curve& twig : Twigs(tree, branch))
                     branches.push_back(std::move(twig));
             }
         }
+        std::ranges::move(mouths, std::back_inserter(branches));
         trees.push_back({tree.id, tree.tissue, Sides::One, std::move(branches), 2.5f});
     }
     return trees;

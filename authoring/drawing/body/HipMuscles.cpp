@@ -7,14 +7,15 @@ namespace Drawing {
 namespace {
 
 constexpr vec3 ToBack(0, 0, -1), ToLeft(1, 0, 0);
-constexpr const char* Iliopsoas = "03520010";
+constexpr std::string_view Iliopsoas = "03520010", GluteusMaximus = "03520020",
+                           ObturatorInternus = "03520080", TensorOfFascia = "03520050";
 
 /// Broad muscles as bundles of fibres from their origins to their ends, each with half its thickness.
 const struct {
-    const char* id;
+    std::string_view id;
     std::vector<Curve> fibres;
 } Fans[] = {
-    {"03520020", // gluteus maximus
+    {GluteusMaximus,
      {{{{5.4f, 100.8f, -9.8f, 0.35f},
         {9.6f, 97.6f, -9.8f, 1.20f},
         {13.4f, 92.0f, -7.0f, 1.30f},
@@ -61,22 +62,25 @@ const struct {
         {10.6f, 94.8f, 4.5f, 0.70f},
         {11.1f, 89.4f, 3.6f, 0.70f},
         {11.5f, 84.2f, -0.6f, 0.25f}}}}},
-    {"03520080", // obturator internus
+    {ObturatorInternus,
      {{{{3.6f, 90.2f, 3.2f, 0.25f},
         {5.4f, 90.0f, -1.4f, 0.50f},
         {5.9f, 88.8f, -5.0f, 0.50f},
-        {9.6f, 89.5f, -5.4f, 0.50f},
-        {13.2f, 90.0f, -2.4f, 0.25f}}},
+        {9.4f, 89.3f, -5.3f, 0.45f},
+        {11.8f, 89.8f, -3.8f, 0.22f},
+        {13.2f, 89.9f, -2.4f, 0.14f}}},
       {{{3.2f, 87.8f, 3.0f, 0.25f},
         {5.2f, 88.0f, -1.4f, 0.50f},
         {6.0f, 88.3f, -5.0f, 0.50f},
-        {9.6f, 89.1f, -5.4f, 0.50f},
-        {13.2f, 89.7f, -2.4f, 0.25f}}},
+        {9.4f, 88.9f, -5.3f, 0.45f},
+        {11.8f, 89.5f, -3.8f, 0.22f},
+        {13.2f, 89.7f, -2.4f, 0.14f}}},
       {{{4.2f, 85.9f, 1.0f, 0.25f},
         {5.4f, 86.6f, -1.6f, 0.40f},
         {6.1f, 87.8f, -5.0f, 0.45f},
-        {9.6f, 88.7f, -5.4f, 0.45f},
-        {13.2f, 89.4f, -2.4f, 0.25f}}}}},
+        {9.4f, 88.5f, -5.3f, 0.40f},
+        {11.8f, 89.2f, -3.8f, 0.20f},
+        {13.2f, 89.5f, -2.4f, 0.14f}}}}},
     {"03520110", // obturator externus
      {{{{3.2f, 89.4f, 4.8f, 0.25f},
         {7.4f, 88.2f, 1.2f, 0.70f},
@@ -93,24 +97,27 @@ const struct {
 };
 
 const struct {
-    const char* id;
+    std::string_view id;
     std::vector<std::vector<Section>> strands;
 } Bellies[] = {
-    {"03520050", // tensor fasciae latae
+    {TensorOfFascia,
      {{{{13.5f, 100.2f, 4.9f}, {1, 0, 0.6f}, 0.8f, 0.25f},
        {{15.2f, 95.4f, 4.4f}, {1, 0, 0.6f}, 1.4f, 0.8f},
        {{16.4f, 89.0f, 3.4f}, {1, 0, 0.5f}, 1.6f, 0.8f},
        {{17.2f, 84.0f, 1.6f}, {1, 0, 0.4f}, 1.1f, 0.3f},
        {{17.2f, 79.0f, 0.8f}, {1, 0, 0.3f}, 0.8f, 0.12f}}}},
     {"03520070", // piriformis
-     {{{{2.6f, 94.0f, -6.6f}, {0, 0.3f, 1}, 1.7f, 0.35f},
-       {{6.6f, 93.2f, -6.8f}, {0, 0.3f, -1}, 1.5f, 0.7f},
-       {{11.0f, 92.2f, -5.2f}, {0.2f, 0.4f, -1}, 0.9f, 0.5f},
-       {{13.8f, 91.2f, -2.4f}, {0.5f, 0.6f, -1}, 0.4f, 0.2f}}}},
+     {{{{3.0f, 94.0f, -6.1f}, {0, 0.3f, 1}, 1.4f, 0.25f},
+       {{5.6f, 93.5f, -7.2f}, {0, 0.3f, -1}, 1.6f, 0.70f},
+       {{8.6f, 92.6f, -6.6f}, {0.1f, 0.4f, -1}, 1.25f, 0.62f},
+       {{11.0f, 91.7f, -4.9f}, {0.3f, 0.4f, -1}, 0.70f, 0.36f},
+       {{12.6f, 91.1f, -3.4f}, {0.4f, 0.5f, -1}, 0.34f, 0.18f},
+       {{13.5f, 90.7f, -2.5f}, {0.5f, 0.6f, -1}, 0.26f, 0.12f}}}},
     {"03520090", // quadratus femoris
-     {{{{8.2f, 85.6f, -4.4f}, ToBack, 1.8f, 0.3f},
-       {{10.8f, 85.9f, -4.4f}, ToBack, 1.9f, 0.6f},
-       {{13.2f, 86.2f, -3.0f}, {0.4f, 0, -1}, 1.8f, 0.25f}}}},
+     {{{{8.0f, 85.6f, -4.3f}, ToBack, 1.35f, 0.16f},
+       {{9.4f, 85.6f, -4.5f}, ToBack, 1.45f, 0.36f},
+       {{11.4f, 85.5f, -4.0f}, {0.2f, 0, -1}, 1.65f, 0.34f},
+       {{12.9f, 85.3f, -2.9f}, {0.5f, 0, -1}, 2.0f, 0.14f}}}},
 };
 
 /// Runs down beside the spine and joins the muscle of the hip bone's inner side.
@@ -118,6 +125,12 @@ const std::vector<Section> Psoas = {
     {{3.2f, 117.0f, -4.2f}, {0.4f, 0, 1}, 0.8f, 0.5f}, {{4.2f, 110.0f, -2.0f}, {0.4f, 0, 1}, 1.5f, 1.4f},
     {{5.6f, 102.0f, 0.0f}, {0.2f, 0, 1}, 1.6f, 1.5f},  {{7.5f, 96.0f, 2.6f}, {0, 0, 1}, 1.4f, 1.2f},
     {{9.6f, 90.6f, 4.4f}, {0, 0, 1}, 1.1f, 0.8f},      {{10.9f, 84.6f, -0.4f}, {-0.6f, 0, 1}, 0.5f, 0.3f}};
+
+/// The gluteus maximus is made of coarse bundles, which run down and outwards.
+float BetweenBundles(vec3 p) {
+    const float across = std::remainder(p.y + 1.05f * p.x - 0.25f * std::sin(p.x), 2.5f);
+    return 0.22f * Hill(across, 0, 0.38f);
+}
 
 /// The band of tendon that lies over all others on the outer side, from the hip bone's crest to the tibia.
 Muscle IliotibialTract() {
@@ -151,18 +164,26 @@ std::vector<Muscle> MusclesOfHip() {
     constexpr float Cover = 0.8f;
     std::vector<Muscle> muscles = {IliotibialTract()};
     for (const auto& [id, fibres] : Fans) {
-        muscles.push_back({.id = id,
-                           .sheets = {Sheet(fibres, 12, 12)},
-                           .spread = id == Iliopsoas ? 0.3f : 1, // the bowel lies on it
-                           .cover = Cover,
-                           .bones = &BonesOfLeg()});
+        muscles.push_back(
+            {.id = std::string(id),
+             .sheets = {Sheet(fibres, 12, 12)},
+             .spread = id == Iliopsoas || id == ObturatorInternus ? 0.3f : 1, // bowel lies there
+             .cover = Cover,
+             .bones = &BonesOfLeg()});
+        if (id == GluteusMaximus) {
+            muscles.back().furrows = BetweenBundles;
+            muscles.back().softLight = 2;
+        }
         if (id == Iliopsoas) {
             muscles.back().strands.push_back(BelowSkin(Psoas));
             muscles.back().tendon = [](vec3 p) { return smoothstep(90.0f, 85.5f, p.y); };
         }
     }
     for (const auto& [id, strands] : Bellies) {
-        muscles.push_back({.id = id, .cover = Cover, .bones = &BonesOfLeg()});
+        muscles.push_back({.id = std::string(id),
+                           .spread = id == TensorOfFascia ? 0.7f : 0.2f, // the deep ones keep their form
+                           .cover = Cover,
+                           .bones = &BonesOfLeg()});
         for (const std::vector<Section>& strand : strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }

@@ -10,20 +10,21 @@ const vec3 AlongBone = normalize(vec3(0.85f, 0, -0.52f)), AcrossBone(-AlongBone.
 
 /// Two and a half turns, ever narrower, whose tip looks outwards and to the front.
 Mesh Cochlea() {
-    constexpr float Turns = 2.6f, Height = 0.42f;
+    constexpr float Turns = 2.4f, Height = 0.46f, Reach = 0.36f, Apart = 0.46f;
     const vec3 axis = normalize(AcrossBone - vec3(0, 0.35f, 0)),
-               aside = normalize(cross(axis, vec3(0, 1, 0))), other = cross(axis, aside);
-    const vec3 base = Vestibule + vec3(-0.28f, -0.08f, 0.30f);
-    Curve course{{vec4(Vestibule, 0.13f)}};
-    constexpr int Pieces = 30;
+               aside = normalize(AlongBone - axis * dot(AlongBone, axis)), other = cross(axis, aside);
+    const vec3 base = Vestibule - aside * Apart + axis * 0.05f;
+    const float first = std::acos(Reach / Apart); // runs on from the vestibule without a bend
+    Curve course{{vec4(Vestibule, 0.12f)}};
+    constexpr int Pieces = 48;
     for (int i = 0; i <= Pieces; ++i) {
-        const float t = float(i) / Pieces, angle = 2 * Pi * Turns * t - 0.6f;
-        const float reach = mix(0.38f, 0.07f, std::pow(t, 0.8f));
+        const float t = float(i) / Pieces, angle = 2 * Pi * Turns * t + first;
+        const float reach = mix(Reach, 0.045f, std::pow(t, 0.85f));
         course.points.push_back(
             vec4(base + axis * Height * t + (aside * std::cos(angle) + other * std::sin(angle)) * reach,
-                 mix(0.125f, 0.06f, t)));
+                 mix(0.112f, 0.055f, std::pow(t, 0.8f))));
     }
-    return Tube(course, 72, 9);
+    return Tube(course, 110, 14);
 }
 
 /// Three hoops at right angles, each with a bulge at one end.
@@ -37,15 +38,16 @@ Mesh Canals() {
                  {{0, -0.02f, 0}, aside, cross(aside, Up)}}; // level
     Mesh all = Tube({{vec4(Vestibule + vec3(-0.05f, -0.1f, 0.12f), 0.14f), vec4(Vestibule, 0.19f),
                       vec4(Vestibule + AlongBone * 0.12f, 0.15f)}},
-                    10, 12);
+                    10, 16);
     for (const auto& [from, outward, beside] : hoops) {
         Curve hoop;
-        for (int i = 0; i <= 12; ++i) {
-            const float part = float(i) / 12, angle = glm::radians(mix(-140.0f, 140.0f, part));
+        constexpr int Pieces = 20;
+        for (int i = 0; i <= Pieces; ++i) {
+            const float part = float(i) / Pieces, angle = glm::radians(mix(-145.0f, 145.0f, part));
             const vec3 place = outward * (0.34f + 0.32f * std::cos(angle)) + beside * 0.33f * std::sin(angle);
-            hoop.points.push_back(vec4(Vestibule + from + place, 0.06f + 0.06f * Hill(part, 0.1f, 0.09f)));
+            hoop.points.push_back(vec4(Vestibule + from + place, 0.052f + 0.062f * Hill(part, 0.1f, 0.075f)));
         }
-        all.Append(Tube(hoop, 30, 8));
+        all.Append(Tube(hoop, 44, 10));
     }
     return all;
 }

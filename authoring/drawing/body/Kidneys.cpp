@@ -86,12 +86,12 @@ float AdrenalGland(vec3 p) {
     const vec3 q = p - vec3(5.1f, 116.9f, -2.9f);
     const auto limb = [&](vec3 at, float lean, vec3 radii) {
         vec3 own = TurnZ(TurnX(q - at, lean), -30);
-        own.x *= 1 + 0.6f * smoothstep(-1.0f, 1.0f, own.y / radii.y); // narrower above
+        own.x *= 1 + 1.1f * smoothstep(-0.8f, 1.0f, own.y / radii.y); // narrower above
         return Ellipsoid(own, radii) * 0.8f;
     };
-    const float front = limb({0, 0, 0.4f}, 26, {2.5f, 1.5f, 0.34f});
+    const float front = limb({0, 0, 0.4f}, 26, {2.5f, 1.75f, 0.30f});
     const float back = limb({0.1f, -0.1f, -0.4f}, -26, {2.2f, 1.35f, 0.32f});
-    const float gland = Join(front, back, 0.25f) + 0.05f * Noise(p * 2.4f, 51);
+    const float gland = Join(front, back, 0.12f) + 0.12f * Noise(p * 2.0f, 51);
     return Carve(gland, Bean(InKidney(p)) - 0.06f, 0.15f);
 }
 

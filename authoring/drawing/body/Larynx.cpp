@@ -9,63 +9,85 @@ namespace {
 
 constexpr Bounds Room{{-2.8f, 145.6f, 1.6f}, {2.8f, 153.6f, 6.4f}};
 
-/// Two plates that meet in front, with a notch above and two horns on each side.
+/// One plate with its two horns, unrolled: from the front to the back, and upwards.
+const std::vector<vec2> PlateOutline =
+    Rounded({{-0.4f, 149.15f}, {0.05f, 149.15f}, {0.42f, 149.85f}, {1.0f, 150.2f},   {1.75f, 150.18f},
+             {2.35f, 149.95f}, {2.56f, 150.4f},  {2.70f, 151.3f},  {2.80f, 151.3f},  {2.88f, 150.2f},
+             {2.84f, 149.2f},  {2.66f, 148.2f},  {2.60f, 147.5f},  {2.56f, 146.95f}, {2.34f, 146.95f},
+             {2.26f, 147.55f}, {2.0f, 147.85f},  {1.6f, 147.62f},  {0.9f, 147.72f},  {0.05f, 147.55f},
+             {-0.4f, 147.55f}, {-0.4f, 149.15f}});
+
+/// Two plates that meet in front, with a notch above.
 float ThyroidCartilage(vec3 p) {
-    const vec3 left = OnLeft(p);
-    // Seen from above, the plate runs from the front outwards to the back; below, it is narrower and further
-    // back.
-    const float up = Saturate((p.y - 147.6f) / 2.2f), rounded = std::sqrt(left.x * left.x + 0.05f);
-    const vec2 at(rounded, left.z), front(0.05f, 4.88f + 0.50f * up), back(1.66f + 0.28f * up, 2.9f);
+    // Seen from above, the plate runs from the front outwards to the back. Below it is narrower, and its
+    // horns reach in to the sides of the ring.
+    const float up = smoothstep(147.2f, 150.0f, p.y), rounded = std::sqrt(p.x * p.x + 0.03f);
+    const vec2 at(rounded, p.z), front(0.0f, 4.92f + 0.42f * up);
+    const vec2 back(1.70f + 0.24f * up - 0.40f * smoothstep(148.0f, 146.8f, p.y), 2.9f);
     const vec2 way = normalize(back - front), out(-way.y, way.x);
-    const float along = dot(at - front, way), bulge = 0.42f * std::sin(Pi * Saturate(along / 3.0f));
-    // From behind the upper horn down to the front of the lower edge runs a low ridge.
-    const float toLine = p.y - mix(148.0f, 150.0f, Saturate((along - 1.2f) / 1.6f));
-    const float ridge = 0.07f * Hill(toLine, 0, 0.32f) * smoothstep(0.9f, 1.4f, along);
-    const float swelling =
-        0.10f * std::sin(Pi * Saturate((p.y - 147.4f) / 2.9f)) * smoothstep(0.2f, 1.2f, along);
-    const float aside = dot(at - front, out) - bulge - swelling;
-    const float top = 150.1f - 1.0f * std::exp(-along * along * 5.5f) + 0.24f * std::sin(along * 1.5f);
-    const float bottom = 147.6f + 0.12f * std::cos(along * 2.3f) - 0.16f * Hill(along, 1.7f, 0.45f);
-    const float outline = Overlap(max(along - 2.95f + 0.12f * std::sin((p.y - 147.6f) * 1.2f), -along - 0.3f),
-                                  max(p.y - top, bottom - p.y), 0.9f);
-    const float rim = 0.055f * Hill(outline, -0.1f, 0.2f); // the edges are rolled
-    const float face = std::abs(aside - ridge / 2) - 0.10f - ridge / 2 - rim;
-    float plate = Plate(outline, face, 0.12f);
-    const float above = Rod(left, {1.90f, 149.5f, 3.0f}, {1.96f, 151.3f, 3.25f}, 0.13f, 0.09f);
-    const float below = Rod(left, {1.68f, 148.3f, 3.0f}, {1.28f, 147.0f, 3.1f}, 0.13f, 0.11f);
-    return Join(plate, min(above, below), 0.5f);
+    const float along = dot(at - front, way), bulge = 0.34f * std::sin(Pi * Saturate(along / 2.9f));
+    const float outline = Polygon({along, p.y}, PlateOutline);
+    // Behind the upper corner begins the line to which muscles hold; it runs down to the front.
+    const vec2 from(2.35f, 149.75f), line = vec2(1.6f, 147.85f) - from, apart = vec2(along, p.y) - from;
+    const float toLine = length(apart - line * Saturate(dot(apart, line) / dot(line, line)));
+    const float ridge = 0.045f * Hill(toLine, 0, 0.16f);
+    const float thick = 0.095f + 0.07f * smoothstep(2.2f, 2.65f, along) + 0.03f * Hill(outline, 0, 0.25f) -
+                        0.07f * smoothstep(150.2f, 151.2f, p.y) - 0.06f * smoothstep(147.7f, 147.0f, p.y);
+    const float aside = dot(at - front, out) - bulge;
+    return Plate(outline, std::abs(aside - ridge / 2) - thick - ridge / 2, 0.095f);
 }
 
 /// A signet ring: high behind, low in front.
 float CricoidCartilage(vec3 p) {
-    const float back = smoothstep(4.9f, 2.5f, p.z), behind = smoothstep(3.2f, 2.7f, p.z);
-    const float up = Saturate((p.y - 146.4f) / 2.1f);
-    const float around =
-        length(vec2(p.x * (1 + 0.06f * back + 0.20f * up * up * back), (p.z - 3.65f) * 0.95f)) - 1.08f;
-    const float top = mix(146.95f, 148.55f, back) - 0.14f * std::exp(-p.x * p.x * 8) * behind -
-                      0.5f * smoothstep(0.5f, 1.05f, std::abs(p.x)) * behind;
-    const float height = max(p.y - top, 146.35f + 0.04f * std::cos(3 * p.x) * (1 - back) - p.y);
-    // A ridge runs down the middle of the seal, with a hollow on both sides.
-    const float ridge = (0.09f * Hill(p.x, 0, 0.2f) - 0.08f * Hill(std::abs(p.x), 0.45f, 0.26f)) * behind;
-    const float rim = 0.05f * Hill(height, -0.1f, 0.16f);
-    return Plate(height, std::abs(around - ridge / 2) - 0.13f - 0.05f * back - rim - ridge / 2, 0.14f);
+    const vec2 from(p.x, (p.z - 3.65f) * 0.95f);
+    const float towardsBack = 0.5f - 0.5f * from.y / max(length(from), 0.01f);
+    const float seal = smoothstep(0.42f, 0.95f, towardsBack), up = Saturate((p.y - 146.4f) / 2.1f);
+    const float around = length(from) - 1.10f + 0.24f * up * up * seal;
+    // The shoulders of the seal carry the arytenoid cartilages.
+    const float top = 146.95f + 1.58f * smoothstep(0.30f, 0.93f, towardsBack);
+    const float bottom = 146.36f - 0.08f * seal;
+    const float behind = smoothstep(0.55f, 1.0f, towardsBack);
+    const float within = smoothstep(0.1f, 0.45f, min(top - p.y, p.y - bottom));
+    const float relief =
+        (0.09f * Hill(p.x, 0, 0.15f) - 0.09f * Hill(std::abs(p.x), 0.45f, 0.32f)) * behind * within;
+    const float thick = mix(0.13f, 0.21f, seal);
+    const float ring =
+        Plate(max(p.y - top, bottom - p.y), max(around - thick - relief, -around - thick), 0.13f);
+    // The lower horns of the thyroid cartilage turn on a knob at each side.
+    return Join(ring, Ellipsoid(OnLeft(p) - vec3(1.15f, 147.0f, 3.2f), {0.14f, 0.2f, 0.2f}), 0.15f);
 }
 
+/// A pyramid with hollow sides. One corner of its base holds the vocal fold, another one the muscles; its tip
+/// bends back and inwards.
 float ArytenoidCartilage(vec3 p) {
-    const float body = Rod(p, {0.55f, 148.65f, 2.75f}, {0.35f, 149.55f, 2.8f}, 0.34f, 0.12f);
-    const float towardsFold = Rod(p, {0.5f, 148.6f, 2.9f}, {0.22f, 148.6f, 3.5f}, 0.2f, 0.08f);
-    const float aside = Rod(p, {0.6f, 148.6f, 2.75f}, {0.9f, 148.55f, 2.7f}, 0.2f, 0.14f);
-    return Join(Join(body, towardsFold, 0.15f), aside, 0.15f);
+    constexpr vec3 ToFold(0.18f, 148.62f, 3.52f), ToMuscles(0.92f, 148.5f, 2.62f),
+        Inner(0.26f, 148.62f, 2.5f), Tip(0.34f, 149.55f, 2.5f);
+    const auto side = [&](vec3 a, vec3 b, vec3 c) { return dot(p - a, normalize(cross(b - a, c - a))); };
+    float body = Overlap(side(ToFold, ToMuscles, Tip), side(ToMuscles, Inner, Tip), 0.12f);
+    body = Overlap(body, side(Inner, ToFold, Tip), 0.12f);
+    body = Overlap(body, side(ToFold, Inner, ToMuscles), 0.12f) - 0.07f;
+    body = Carve(body, Ball(p - vec3(0.95f, 149.3f, 3.35f), 0.42f), 0.12f);
+    const float knob = Rod(p, {0.62f, 148.62f, 2.68f}, ToMuscles, 0.21f, 0.13f);
+    const float horn = Rod(p, {0.34f, 149.4f, 2.52f}, {0.20f, 149.82f, 2.36f}, 0.11f, 0.07f);
+    return Join(Join(body, knob, 0.2f), horn, 0.15f);
 }
 
-/// From its stalk in the thyroid cartilage's angle up behind the tongue.
-vec3 EpiglottisAt(vec2 at) {
-    const float across = at.x * 2 - 1;
-    const float toTop = max(at.y - 0.66f, 0.0f) / 0.345f;
-    const float width = 0.10f + 1.0f * smoothstep(0.1f, 0.72f, at.y) * std::sqrt(1 - toTop * toTop);
-    const vec3 middle(0, mix(148.9f, 152.4f, at.y), 4.75f - 0.55f * at.y + 0.35f * std::sin(Pi * at.y));
-    const float aside = across * width, bent = aside * aside * at.y;
-    return middle + vec3(aside, -0.17f * bent, -0.29f * bent);
+/// From its stalk in the thyroid cartilage's angle up behind the tongue, like a leaf.
+float Epiglottis(vec3 p) {
+    static const std::vector<vec2> outline = Rounded({{-0.3f, 148.95f},
+                                                      {0.09f, 148.95f},
+                                                      {0.13f, 149.5f},
+                                                      {0.38f, 150.15f},
+                                                      {0.82f, 150.9f},
+                                                      {1.08f, 151.6f},
+                                                      {0.92f, 152.2f},
+                                                      {0.45f, 152.42f},
+                                                      {0, 152.38f},
+                                                      {-0.3f, 152.4f},
+                                                      {-0.3f, 148.95f}});
+    const float x = std::abs(p.x), up = Saturate((p.y - 148.9f) / 3.5f);
+    const float middle = 4.75f - 0.55f * up + 0.35f * std::sin(Pi * up) - 0.29f * x * x * up;
+    return Plate(Polygon({x, p.y}, outline), 0.93f * std::abs(p.z - middle) - 0.08f, 0.08f);
 }
 
 /// From the angle of the thyroid cartilage to the arytenoid.
@@ -105,14 +127,14 @@ float LarynxSurface(vec3 p) {
 
 Parts MakeLarynx(float cell) {
     const auto draw = [&](float (*shape)(vec3), const char* id) {
-        Mesh mesh = Polygonise(shape, Room, cell * 0.4f, 2.0f);
+        Mesh mesh = Polygonise(shape, Room, cell * 0.25f, 2.0f);
         mesh.DropCrumbs();
         mesh.Polish(3);
         return Part{std::move(mesh), Tissue::Cartilage, id};
     };
     Parts parts{draw(ThyroidCartilage, "09230010"),
                 draw(CricoidCartilage, "09230020"),
-                {Leaf(EpiglottisAt, 0.17f, 14, 24), Tissue::Cartilage, "09230030"},
+                draw(Epiglottis, "09230030"),
                 {Leaf(HyoidMembrane, 0.08f, 24, 8), Tissue::Ligament, "09230040"},
                 {Leaf(CricoidMembrane, 0.1f, 8, 3), Tissue::Ligament, "09230050"}};
     AppendPair(parts, draw(ArytenoidCartilage, "09220010"));

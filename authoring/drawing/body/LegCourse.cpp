@@ -26,10 +26,10 @@ Section InFoot(vec3 middle, vec3 outward, float halfWidth, float halfThickness) 
 }
 
 std::vector<Muscle> Along(const std::vector<LegMuscle>& muscles) {
-    constexpr float Spread = 1.3f; // they fill the leg
     std::vector<Muscle> found;
     for (const LegMuscle& muscle : muscles) {
-        found.push_back({.id = muscle.id, .spread = Spread, .lead = muscle.lead, .bones = &BonesOfLeg()});
+        found.push_back(
+            {.id = muscle.id, .spread = muscle.spread, .lead = muscle.lead, .bones = &BonesOfLeg()});
         for (const LegCourse& course : muscle.courses)
             found.back().strands.push_back(ToStrand(course));
     }

@@ -15,7 +15,8 @@ struct LegCourse {
 struct LegMuscle {
     const char* id;
     std::vector<LegCourse> courses;
-    float lead = 0; // as of `Muscle`
+    float lead = 0;      // as of `Muscle`
+    float spread = 1.3f; // they fill the leg
 };
 
 /// A place told in the space in which a foot is made.

@@ -29,28 +29,38 @@ float Patella(vec3 p) {
     // Its front is vaulted, with faint lines along the tendon that runs over it.
     const float front = q.z - 0.98f + 0.10f * q.x * q.x + 0.08f * q.y * q.y + 0.012f * std::cos(9 * q.x);
     const float back = -q.z - mix(1.1f, 0.05f, tip);
-    return Carve(Plate(Polygon(vec2(q), outline), max(front, back), 0.75f), Femur(p) - 0.1f, 0.12f);
+    return Carve(Plate(Polygon(vec2(q), outline), max(front, back), 0.6f), Femur(p) - 0.1f, 0.12f);
+}
+
+/// Where the wheels of the femur stand, 0 to 1.
+float OvalsOfTibia(vec3 p) {
+    const vec2 at(p.x, p.z);
+    const float inner = length((at - vec2(7.15f, -1.45f)) / vec2(1.65f, 2.35f)),
+                outer = length((at - vec2(11.0f, -1.6f)) / vec2(1.65f, 2.05f));
+    return smoothstep(1.05f, 0.95f, min(inner, outer));
 }
 
 float Tibia(vec3 p) {
     const auto condyle = [&](vec3 middle, vec2 size) {
         const vec3 q = p - middle;
         const float side = (length(vec2(q.x, q.z) / size) - 1) * size.x;
-        const float down = 1.75f - q.y;
-        return Plate(side + 0.13f * down * down, std::abs(q.y) - 1.75f, 0.3f);
+        const float below = max(0.95f - q.y, 0.0f); // its wall is upright, then it draws in towards the shaft
+        return Plate(side + 0.26f * below * below, std::abs(q.y) - 1.75f, 0.3f);
     };
     const float inner = condyle({7.25f, 45.0f, -1.45f}, {2.28f, 2.85f});
     const float outer = condyle({10.95f, 45.0f, -1.6f}, {2.22f, 2.55f});
     // Two dishes for the wheels of the femur, and between them a ridge with two peaks.
     const float behind = Ellipsoid(p - vec3(9.1f, 45.9f, -4.5f), {0.95f, 2.2f, 1.2f});
     float top = Carve(Join(inner, outer, 0.9f), behind, 0.5f);
-    top = Overlap(top, p.y - 46.72f, 0.18f);
+    top = Overlap(top, p.y - 46.60f - 0.12f * OvalsOfTibia(p), 0.45f);
+    top = Carve(top, Ellipsoid(p - vec3(9.1f, 46.9f, 0.9f), {0.9f, 0.4f, 1.1f}), 0.4f);
     const float peaks = min(Rod(p, {8.55f, 46.2f, -1.3f}, {8.6f, 47.1f, -1.5f}, 0.65f, 0.22f),
                             Rod(p, {9.6f, 46.2f, -1.7f}, {9.55f, 47.0f, -1.8f}, 0.65f, 0.22f));
     top = Join(top, peaks, 0.5f);
     top = Carve(top, Femur(p) - 0.05f, 0.08f);
     const Curve shaft{{{9.1f, 43.9f, -1.4f, 2.35f},
-                       {9.0f, 40.0f, -0.9f, 1.72f},
+                       {9.1f, 41.6f, -1.1f, 2.05f},
+                       {9.0f, 39.0f, -0.9f, 1.62f},
                        {8.7f, 33.0f, -1.2f, 1.22f},
                        {8.3f, 22.0f, -1.9f, 1.02f},
                        {8.1f, 14.0f, -2.4f, 1.15f},
@@ -60,7 +70,7 @@ float Tibia(vec3 p) {
                       {8.8f, 30.0f, -0.2f, 0.40f},
                       {8.3f, 21.0f, -1.2f, 0.35f},
                       {8.1f, 16.0f, -2.0f, 0.30f}}};
-    float bone = Join(top, Overlap(Around(p, shaft, 16), p.y - 45.6f, 0.4f), 1.2f);
+    float bone = Join(top, Overlap(Around(p, shaft, 16), p.y - 45.6f, 0.4f), 1.8f);
     bone = Join(bone, Around(p, shin, 10), 0.9f);
     // Where the tendon of the thigh's extensor ends, and the fascia of the outer side.
     const float knobs = min(Ellipsoid(p - vec3(9.45f, 42.0f, 1.0f), {0.80f, 1.35f, 0.58f}),
@@ -73,15 +83,26 @@ float Tibia(vec3 p) {
                  0.3f);
 }
 
+/// Behind, but for the tip.
+float CartilageOfPatella(vec3 p) { return smoothstep(0.3f, 0.1f, Femur(p)) * smoothstep(48.5f, 48.8f, p.y); }
+
+/// Two ovals on top, and the roof over the ankle.
+float CartilageOfTibia(vec3 p) {
+    if (p.y < 20)
+        return smoothstep(2.35f, 2.22f, length(vec2(p.y - 6.2f, p.z + 2.6f))) * smoothstep(6.5f, 6.8f, p.x);
+    return OvalsOfTibia(p) * smoothstep(46.1f, 46.3f, p.y);
+}
+
 float Fibula(vec3 p) {
-    const Curve shaft{{{12.4f, 43.2f, -3.2f, 1.10f},
-                       {12.5f, 40.6f, -3.3f, 0.78f},
+    const Curve shaft{{{12.4f, 43.2f, -3.2f, 1.12f},
+                       {12.5f, 42.0f, -3.3f, 0.98f},
+                       {12.5f, 40.2f, -3.3f, 0.62f},
                        {12.2f, 33.0f, -3.5f, 0.62f},
                        {11.4f, 20.0f, -3.4f, 0.62f},
                        {10.9f, 11.0f, -3.0f, 0.78f},
                        {11.0f, 8.2f, -2.9f, 1.02f},
                        {11.1f, 6.2f, -3.1f, 0.62f}}};
-    const float tip = Rod(p, {12.5f, 43.2f, -3.5f}, {12.5f, 44.2f, -3.7f}, 0.6f, 0.3f);
+    const float tip = Rod(p, {12.5f, 43.2f, -3.5f}, {12.6f, 43.9f, -3.9f}, 0.6f, 0.4f);
     return Carve(Join(Around(p, shaft, 20), tip, 0.5f), Tibia(p) - 0.08f, 0.15f);
 }
 
@@ -92,15 +113,19 @@ Parts MakeLegs(float cell) {
         const char* id;
         Shape shape;
         Bounds bounds;
-    } bones[] = {{"01720190", Femur, {{4, 45, -6}, {17, 95, 5}}},
-                 {"01720290", Patella, {{6.5f, 47, 2}, {12, 53, 6}}},
-                 {"01720210", Tibia, {{4, 5.5f, -6}, {14, 48, 3}}},
+        float (*cartilage)(vec3) = nullptr;
+    } bones[] = {{"01720190", Femur, {{4, 45, -6}, {17, 95, 5}}, CartilageOfFemur},
+                 {"01720290", Patella, {{6.5f, 47, 2}, {12, 53, 6}}, CartilageOfPatella},
+                 {"01720210", Tibia, {{4, 5.5f, -6}, {14, 48, 3}}, CartilageOfTibia},
                  {"01720220", Fibula, {{9, 4.5f, -5.5f}, {14.5f, 46, -1}}}};
     Parts legs;
-    for (const auto& [id, shape, bounds] : bones) {
+    for (const auto& [id, shape, bounds, cartilage] : bones) {
         Mesh bone = Polygonise(shape, bounds, min(cell, 0.16f), 2.0f);
         bone.Polish(2);
-        AppendPair(legs, {bone, Tissue::Bone, id});
+        Part part{bone, Tissue::Bone, id};
+        if (cartilage)
+            Paint(part, [&](vec3 p) { return vec4(0.83f, 0.88f, 0.90f, 0.65f * cartilage(p)); });
+        AppendPair(legs, part);
     }
     return legs;
 }

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Legs.h"
 #include "authoring/drawing/body/MuscleSheet.h"
+#include "authoring/drawing/body/Pelvis.h"
 #include "authoring/drawing/shapes/Leaf.h"
 
 namespace Drawing {
@@ -41,22 +42,6 @@ const OnBones Lying[] = {
      {{{10.7f, 51.2f, 3.9f}, {11.9f, 51.0f, 2.4f}, {12.9f, 50.8f, 0.2f}},
       {{10.8f, 49.8f, 4.0f}, {12.1f, 48.8f, 2.4f}, {12.9f, 48.2f, 0.4f}},
       {{10.2f, 48.0f, 3.6f}, {11.3f, 46.4f, 2.3f}, {12.0f, 45.1f, 1.0f}}}},
-    {"02520020", // iliofemoral
-     0.30f,
-     0,
-     {{{10.2f, 95.2f, 4.3f}, {10.1f, 91.4f, 3.8f}, {11.2f, 86.8f, 1.8f}},
-      {{10.9f, 95.2f, 4.2f}, {11.2f, 92.0f, 3.4f}, {12.6f, 88.2f, 1.6f}},
-      {{11.5f, 95.0f, 3.8f}, {12.4f, 92.6f, 2.4f}, {13.8f, 89.8f, 1.0f}}}},
-    {"02520080", // ischiofemoral
-     0.24f,
-     0,
-     {{{8.6f, 92.2f, -3.4f}, {10.8f, 92.8f, -2.8f}, {12.8f, 93.0f, -1.2f}},
-      {{8.0f, 88.2f, -3.8f}, {10.4f, 89.4f, -3.2f}, {12.6f, 91.0f, -2.2f}}}},
-    {"02520090", // pubofemoral
-     0.22f,
-     0,
-     {{{5.8f, 91.8f, 4.4f}, {8.2f, 89.8f, 3.8f}, {10.4f, 87.4f, 2.2f}},
-      {{6.2f, 90.2f, 3.2f}, {8.4f, 87.8f, 2.4f}, {10.6f, 86.0f, 0.6f}}}},
 };
 
 /// Stretched between two edges of bone.
@@ -68,16 +53,6 @@ struct Fan {
 };
 
 const Fan Fans[] = {
-    {"02520030", // sacrotuberous
-     0.30f,
-     {{4.0f, 97.2f, -9.5f}, {1.2f, 88.4f, -7.9f}},
-     {{7.2f, 86.2f, -4.9f}, {5.7f, 84.3f, -3.4f}},
-     0.35f},
-    {"02520040", // sacrospinous
-     0.24f,
-     {{2.9f, 91.8f, -8.1f}, {1.2f, 88.0f, -7.5f}},
-     {{5.3f, 90.0f, -5.1f}, {5.2f, 89.3f, -5.0f}},
-     0},
     {"02520060", // iliolumbar
      0.22f,
      {{4.1f, 103.2f, -4.2f}, {4.1f, 102.4f, -4.4f}},
@@ -89,6 +64,78 @@ const Fan Fans[] = {
      {{2.4f, 97.8f, -8.3f}, {2.3f, 93.4f, -9.0f}},
      0},
 };
+
+/// From a long edge of bone to a short one: thick in its middle, with its width along both edges.
+struct StrongBand {
+    const char* id;
+    Curve course; // its points tell half its width
+    vec3 edges[2];
+    float halfThickness;
+};
+
+const StrongBand StrongBands[] = {
+    {"02520030", // sacrotuberous
+     {{{1.9f, 92.0f, -8.8f, 3.2f},
+       {3.7f, 90.4f, -8.1f, 2.3f},
+       {5.0f, 88.4f, -6.8f, 1.25f},
+       {5.9f, 87.0f, -5.6f, 1.05f},
+       {7.0f, 85.7f, -3.8f, 1.25f}}}, // within the tuberosity
+     {{0.14f, 0.98f, -0.16f}, {0.25f, 0.93f, -0.25f}},
+     0.26f},
+    {"02520040", // sacrospinous
+     {{{1.6f, 89.7f, -7.6f, 2.0f},
+       {3.2f, 89.8f, -6.7f, 1.15f},
+       {4.5f, 89.7f, -5.6f, 0.55f},
+       {5.4f, 89.6f, -5.0f, 0.35f}}},
+     {{0.35f, 0.93f, -0.10f}, {0.1f, 0.98f, -0.1f}},
+     0.20f},
+};
+
+Part Stretch(const StrongBand& band) {
+    const auto size = [&](float t) { return vec2(band.course.At(t).w, band.halfThickness); };
+    const auto towards = [&](float t) { return normalize(mix(band.edges[0], band.edges[1], t)); };
+    return {Sweep(band.course, {size, towards, 24, 16, 2.2f}), Tissue::Ligament, band.id};
+}
+
+/// Three ligaments wrap the joint of the hip from the socket's edge to the femur, as one sleeve in which each
+/// turns a little around the neck. Angles run from above over the front.
+struct HipSleeve {
+    const char* id;
+    float thickness, from, to;
+    vec3 ends[2]; // on the femur, of both edges
+};
+
+const HipSleeve HipSleeves[] = {
+    // iliofemoral: to the line between the trochanters
+    {"02520020", 0.34f, -35, 103, {{13.9f, 89.1f, 1.2f}, {11.7f, 85.2f, 1.2f}}},
+    // pubofemoral
+    {"02520090", 0.24f, 93, 186, {{11.5f, 85.5f, 1.1f}, {10.9f, 86.2f, -0.9f}}},
+    // ischiofemoral: behind, it leaves the neck's end free
+    {"02520080", 0.26f, 192, 326, {{10.7f, 86.9f, -1.3f}, {12.2f, 90.0f, -1.2f}}}};
+
+Mesh Wrap(const HipSleeve& sleeve) {
+    static constexpr vec3 NeckEnd(12.7f, 87.3f, -0.4f), FrontSpine(10.9f, 95.4f, 4.2f);
+    const Shape bed = [](vec3 p) {
+        return Join(BonesOfLeg().Distance(p), Rod(p, HipJoint, NeckEnd, 2.75f, 1.6f), 0.6f);
+    };
+    const auto course = [&](float across, float along) {
+        const vec3 neck = normalize(NeckEnd - HipJoint), axis = normalize(mix(OutOfSocket, neck, along));
+        const vec3 up = normalize(vec3(0, 1, 0) - axis * axis.y), ahead = cross(axis, up);
+        const float angle = glm::radians(mix(sleeve.from, sleeve.to, across));
+        const vec3 middle = mix(HipJoint + OutOfSocket * 0.5f, NeckEnd, along);
+        const vec3 place = middle + (up * std::cos(angle) + ahead * std::sin(angle)) * mix(3.5f, 2.5f, along);
+        // The strongest one begins further up, at the hip bone's lower front spine.
+        const float upwards = sleeve.from < 0 ? (1 - along) * (1 - along) * Hill(angle, 0.75f, 0.5f) : 0.0f;
+        return mix(mix(place, FrontSpine, 0.95f * upwards), mix(sleeve.ends[0], sleeve.ends[1], across),
+                   smoothstep(0.2f, 1.0f, along));
+    };
+    return LayOn(bed, {.course = course,
+                       .thickness = sleeve.thickness,
+                       .edge = 4,
+                       .acrossPieces = 8,
+                       .alongPieces = 10})
+        .mesh;
+}
 
 Mesh Stretch(const Fan& fan) {
     const auto surface = [&](vec2 at) {
@@ -108,6 +155,10 @@ Parts MakeBroadLigaments() {
             .course = Through(lines), .thickness = thickness, .acrossPieces = 5, .alongPieces = 12};
         AppendPair(parts, {LayOn(bones, sheet).mesh, Tissue::Ligament, id});
     }
+    for (const HipSleeve& sleeve : HipSleeves)
+        AppendPair(parts, {Wrap(sleeve), Tissue::Ligament, sleeve.id});
+    for (const StrongBand& band : StrongBands)
+        AppendPair(parts, Stretch(band));
     for (const Fan& fan : Fans)
         AppendPair(parts, {Stretch(fan), Tissue::Ligament, fan.id});
     return parts;

@@ -63,10 +63,10 @@ float HollowVein(vec3 p) {
 }
 
 const Curve Gallbladder{{{-3.3f, 115.0f, 3.4f, 0.35f},
-                         {-3.9f, 114.4f, 4.2f, 0.75f},
-                         {-5.0f, 113.0f, 5.3f, 1.3f},
-                         {-5.9f, 111.7f, 6.1f, 1.4f},
-                         {-6.5f, 110.8f, 6.6f, 1.2f}}};
+                         {-3.9f, 114.4f, 4.2f, 0.6f},
+                         {-4.9f, 113.1f, 5.2f, 0.95f},
+                         {-5.8f, 111.8f, 6.1f, 1.12f},
+                         {-6.4f, 110.8f, 6.7f, 0.92f}}};
 
 /// Both hepatic ducts, the common one with the bile duct behind the duodenum, and the gallbladder's.
 const std::vector<Curve> Ducts{
@@ -84,8 +84,8 @@ const std::vector<Curve> Ducts{
 
 constexpr float BetweenLobes = 0.7f; // where the ligament leaves the liver's front
 
-/// The ligament's groove.
-float Groove(vec3 p) { return max(std::abs(p.x - BetweenLobes) - 0.12f, max(-0.3f - BellyRoom(p), 3 - p.z)); }
+/// The ligament leaves a soft crease.
+float Crease(vec3 p) { return 0.2f * Hill(p.x, BetweenLobes, 0.24f) * smoothstep(1.0f, 4.0f, p.z); }
 
 float Liver(vec3 p) {
     constexpr float Gap = 0.05f;
@@ -94,20 +94,20 @@ float Liver(vec3 p) {
     // Kidney, adrenal gland and the muscles of the loin.
     const float loin = Ellipsoid(p - vec3(-5.8f, 111.4f, -6.2f), {5.2f, 7.0f, 4.6f});
     liver = Carve(liver, min(BelowRightLobe(p), loin), 0.6f);
-    const float besideSpine = max(-2.4f - p.x, p.z - 0.3f);
+    const float besideSpine = max(-2.4f - p.x - 0.55f * max(-p.z - 1.2f, 0.0f), p.z - 0.3f);
     liver = Carve(liver, besideSpine, 1.2f);
     liver = Join(liver, max(CaudateLobe(p), dome), 0.4f);
     const float oesophagus = Rod(p, {2.3f, 119.9f, -1.3f}, {1.3f, 122.6f, -2.2f}, 0.95f);
     const float left = min(StomachSurface(p), min(ColonSurface(p), DuodenumSurface(p)));
     liver = Carve(Carve(liver, min(left, KidneySurface(p)) - Gap, 1.0f), GallbladderSurface(p) - Gap, 0.45f);
-    return Carve(Carve(liver, min(min(HollowVein(p), oesophagus), Clefts(p)) - Gap, 0.3f), Groove(p), 0.08f);
+    return Carve(liver, min(min(HollowVein(p), oesophagus), Clefts(p)) - Gap, 0.3f) + Crease(p);
 }
 
 /// From the liver to the wall of the belly, down to the navel.
 vec3 Ligament(vec2 at) {
     const float height = mix(107.0f, 123.2f, at.y);
     // In its lower edge it holds a cord that enters the liver's cleft.
-    const float reach = height < 115 ? mix(0.2f, 2.0f, smoothstep(107.0f, 114.5f, height)) : 0.4f;
+    const float reach = height < 115 ? mix(0.2f, 2.0f, smoothstep(107.0f, 114.5f, height)) : 0.2f;
     return {BetweenLobes, height, FrontOfBelly(BetweenLobes, height) - reach * at.x};
 }
 

@@ -18,46 +18,55 @@ float BelowCut(vec3 p, float height) { return p.y - height + 0.25f * (p.z + 1.5f
 
 float MidbrainShape(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float core = Ellipsoid(p - vec3(0, -2.3f, -1.25f), {1.05f, 1.6f, 0.85f});
+    const float core = Ellipsoid(p - vec3(0, -2.2f, -1.25f), {0.98f, 1.7f, 0.78f});
     // The peduncles run apart as they rise, with a pit between them.
-    const float peduncle = Ellipsoid(TurnZ(left - vec3(0.80f, -2.25f, -0.35f), 17), {0.48f, 1.5f, 0.55f});
-    const float hills = min(Ellipsoid(left - vec3(0.36f, -1.75f, -2.02f), {0.34f, 0.29f, 0.26f}),
-                            Ellipsoid(left - vec3(0.35f, -2.42f, -2.18f), {0.30f, 0.26f, 0.26f}));
-    return Join(Join(core, peduncle, 0.15f), hills, 0.10f);
+    const float peduncle = Rod(left, {0.50f, -3.3f, -0.98f}, {1.12f, -0.9f, -0.28f}, 0.40f, 0.52f);
+    const float upperHill = Ellipsoid(left - vec3(0.40f, -1.62f, -2.02f), {0.37f, 0.31f, 0.30f});
+    const float lowerHill = Ellipsoid(left - vec3(0.36f, -2.33f, -2.20f), {0.32f, 0.28f, 0.29f});
+    // From the hills ridges lead to the geniculate bodies of the thalamus.
+    const float arms = min(Rod(left, {0.50f, -1.50f, -1.95f}, {1.45f, -1.35f, -1.75f}, 0.14f, 0.10f),
+                           Rod(left, {0.50f, -2.20f, -2.15f}, {1.20f, -1.60f, -1.55f}, 0.14f, 0.12f));
+    return Join(min(upperHill, lowerHill), Join(Join(core, peduncle, 0.08f), arms, 0.3f), 0.05f);
 }
 
 float PonsShape(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float fibres = 0.022f * std::cos((left.y + 0.16f * left.x * left.x) * 17);
-    const float belly = Ellipsoid(p - vec3(0, -3.88f, -0.95f), {1.62f, 1.02f, 1.02f}) + fibres;
+    const float belly = Ellipsoid(p - vec3(0, -3.88f, -0.95f), {1.62f, 1.02f, 1.02f});
     const float basilar = Ellipsoid(p - vec3(0, -3.9f, 0.22f), {0.17f, 1.2f, 0.22f}); // groove of the artery
     const float back = Ellipsoid(p - vec3(0, -3.9f, -1.75f), {1.05f, 1.7f, 0.75f});
     // The middle peduncles lead to the cerebellum, the upper ones run below the midbrain's hills.
     const float middle = Rod(left, {1.05f, -3.85f, -1.15f}, {2.05f, -4.15f, -2.75f}, 0.62f, 0.50f);
     const float upper = Rod(left, {0.46f, -2.85f, -2.0f}, {0.80f, -3.75f, -2.85f}, 0.26f, 0.30f);
-    const float all = Join(Join(Carve(belly, basilar, 0.15f), back, 0.2f), Join(middle, upper, 0.3f), 0.6f);
+    const float all = Join(Join(Carve(belly, basilar, 0.15f), back, 0.2f), Join(middle, upper, 0.12f), 0.35f);
     const float towardsCerebellum = dot(left, normalize(vec3(0.35f, 0.25f, -1))); // where the peduncles end
     return Overlap(all, towardsCerebellum - 1.85f, 0.06f);
 }
 
 float MedullaShape(vec3 p) {
     const vec3 left = OnLeft(p);
-    static const Curve core{{{0, -4.4f, -1.85f, 0.78f},
-                             {0, -5.2f, -2.25f, 0.69f},
-                             {0, -6.1f, -3.00f, 0.56f},
+    static const Curve core{{{0, -4.4f, -1.90f, 0.80f},
+                             {0, -5.2f, -2.30f, 0.72f},
+                             {0, -6.1f, -3.00f, 0.57f},
                              {0, -7.2f, -3.75f, 0.50f}}};
-    const float pyramid = Rod(left, {0.24f, -4.6f, -1.12f}, {0.15f, -6.35f, -2.48f}, 0.27f, 0.15f);
-    const float olive = Ellipsoid(TurnX(left - vec3(0.58f, -5.35f, -1.88f), 28), {0.20f, 0.50f, 0.24f});
-    const float tubercle = Rod(left, {0.26f, -5.75f, -3.25f}, {0.18f, -7.0f, -3.95f}, 0.20f, 0.14f);
-    const float split = Rod(p, {0, -4.6f, -0.95f}, {0, -6.9f, -2.90f}, 0.10f); // between the pyramids
-    float medulla = Join(Around(p, core, 12), pyramid, 0.05f);
-    medulla = Join(Join(medulla, olive, 0.07f), tubercle, 0.12f);
-    return Carve(medulla, split, 0.08f);
+    // The pyramids become narrower where their fibres cross; the olives stand beside them.
+    static const Curve pyramid{{{0.30f, -4.50f, -1.22f, 0.30f},
+                                {0.29f, -5.15f, -1.68f, 0.30f},
+                                {0.22f, -5.90f, -2.35f, 0.24f},
+                                {0.12f, -6.75f, -3.05f, 0.16f}}};
+    const float olive = Ellipsoid(TurnX(left - vec3(0.68f, -5.25f, -1.95f), 35), {0.22f, 0.62f, 0.26f});
+    const float cuneate = Rod(left, {0.42f, -5.55f, -3.0f}, {0.28f, -7.2f, -4.0f}, 0.22f, 0.17f);
+    const float gracile = Rod(left, {0.15f, -5.80f, -3.28f}, {0.10f, -7.2f, -4.12f}, 0.17f, 0.12f);
+    const float split = Rod(p, {0, -4.6f, -0.90f}, {0, -6.25f, -2.38f}, 0.07f); // between the pyramids
+    float medulla = Join(Around(p, core, 12), Around(left, pyramid, 9), 0.05f);
+    medulla = Join(Join(medulla, olive, 0.04f), min(cuneate, gracile), 0.06f);
+    return Carve(medulla, split, 0.06f);
 }
 
 float Midbrain(vec3 p) {
-    const float cut = max(-BelowCut(p, MidbrainToPons), p.y + 1.25f);
-    return max(max(MidbrainShape(p), cut), 0.02f - Ventricles(p));
+    // Beside the third ventricle it reaches up to the thalami.
+    const float top = p.y + mix(1.25f, 1.12f, smoothstep(0.25f, 0.6f, std::abs(p.x)));
+    const float cut = max(-BelowCut(p, MidbrainToPons), top);
+    return max(max(MidbrainShape(p), cut), 0.02f - min(Ventricles(p), DeepNuclei(OnLeft(p))));
 }
 
 float Pons(vec3 p) {
@@ -71,64 +80,76 @@ float Medulla(vec3 p) {
     return max(max(MedullaShape(p), cut), 0.02f - Ventricles(p));
 }
 
+/// A lobule of the cerebellum that hangs beside the medulla.
+float Tonsil(vec3 left) { return Ellipsoid(left - vec3(0.95f, -5.55f, -4.0f), {0.60f, 0.62f, 0.92f}); }
+
 /// As if its folds were filled. It lies below the tentorium and behind the stem.
 float CerebellumHull(vec3 left) {
     const float half = Ellipsoid(TurnY(left - vec3(2.35f, -3.95f, -4.55f), 14), {2.75f, 2.05f, 2.55f});
     const float worm = Ellipsoid(left - vec3(0, -3.85f, -4.60f), {1.0f, 2.0f, 2.35f});
-    const float tonsil = Ellipsoid(left - vec3(0.95f, -5.55f, -3.75f), {0.55f, 0.50f, 0.75f});
     const float below = left.y - HeightOfTentorium(left) + 0.14f;
-    const float all = Overlap(Join(Join(half, worm, 0.5f), tonsil, 0.12f), below, 0.5f);
+    const float all = Overlap(Join(Join(half, worm, 0.5f), Tonsil(left), 0.05f), below, 0.5f);
     const float notch = Rod(left, {0, -3.6f, -7.6f}, {0, -6.0f, -5.9f}, 0.28f); // behind, for the falx
     const float behindEar = Carve(Carve(all, notch, 0.4f), PetrousBone(left), 0.4f);
     return Overlap(behindEar, Braincase(left) + 0.65f, 0.4f);
 }
 
-/// Its folds run side by side from one side to the other, around the place where the stalks enter.
+/// Its folds run side by side from one side to the other, and bend forward as the fissures between its lobes
+/// do.
 float Folia(vec3 left) {
-    const vec3 from = left - vec3(0, -4.15f, -2.6f);
-    const float around = std::atan2(from.y, -from.z + 0.25f * left.x);
-    const float fold = std::abs(std::sin(around * 19 + 0.3f * std::sin(left.x * 1.9f)));
-    const float fissure = (around + 0.06f) * 9; // the horizontal one is the deepest
-    return 0.13f * (1 - fold) * (1 - fold) + 0.30f * std::exp(-fissure * fissure);
+    const vec3 from = left - vec3(0, -4.10f, -3.55f);
+    const vec2 side(0.30f * left.x - from.z, from.y);
+    const float around = std::atan2(side.y, side.x);
+    const float fold = std::abs(std::sin(around * 17 + 0.3f * std::sin(left.x * 1.9f)));
+    float fissures = 0;
+    for (const float fissure : {1.15f, -0.05f, -0.95f, -1.75f}) // the second is the horizontal one
+        fissures = max(fissures, Hill(around, fissure, 0.05f));
+    const float faded = smoothstep(0.5f, 1.3f, length(side)); // where the stalks enter
+    const float besideTonsil = 0.14f * Hill(Tonsil(left), 0.03f, 0.06f);
+    return max((0.11f * (1 - fold) * (1 - fold) + 0.16f * fissures) * faded, besideTonsil);
 }
 
-float Cerebellum(vec3 left) {
-    const float hull = CerebellumHull(left);
-    if (std::abs(hull) > 0.8f)
-        return hull;
-    const float stalk = min(PonsShape(left), MedullaShape(left));
-    return max(hull + Folia(left), 0.02f - min(stalk, Ventricles(left)));
+/// Without what grows into it.
+float BesideStem(float cerebellum, vec3 left) {
+    return max(cerebellum, 0.02f - min(min(PonsShape(left), MedullaShape(left)), Ventricles(left)));
 }
 
 constexpr float HalfWorm = 0.55f;
 
-float CerebellumHalf(vec3 left) { return Overlap(Cerebellum(left), HalfWorm + 0.03f - left.x, 0.12f); }
+float CerebellumHalf(vec3 left) {
+    const float hull = CerebellumHull(left);
+    if (hull > 0.8f)
+        return hull;
+    return Overlap(BesideStem(hull + Folia(left), left), HalfWorm - 0.06f - left.x, 0.02f);
+}
 
-float Vermis(vec3 p) { return Overlap(Cerebellum(OnLeft(p)) + 0.04f, std::abs(p.x) - HalfWorm, 0.15f); }
-
-/// Seen from the side, the worm's white matter is a tree, with a bough for each lobule and a twig for each
-/// fold.
-vec4 TreeOfLife(vec3 p) {
-    constexpr vec3 Bark(0.66f, 0.46f, 0.40f);
-    const vec2 from(-p.z - 3.0f, p.y + 4.0f); // backwards and up from its stem
-    const float away = length(from), depth = -CerebellumHull(OnLeft(p));
-    float toWhite = away - 0.42f;
-    const auto grow = [&](float angle, float start, float thickness) {
-        const vec2 towards(std::cos(angle), std::sin(angle));
-        const float along = dot(from, towards), aside = std::abs(from.x * towards.y - from.y * towards.x);
-        toWhite =
-            min(toWhite, max(aside - thickness * (1 - 0.13f * along), max(start - along, 0.17f - depth)));
+/// Cut in the middle, the worm shows the tree that its white matter is: a bough for each lobule, and twigs
+/// for their folds. Between them are clefts.
+float Vermis(vec3 p) {
+    constexpr float Lobules[] = {128, 102, 78, 48, 18, -10, -38, -66, -96, -130}; // from the back upwards
+    const vec3 left = OnLeft(p);
+    const float hull = CerebellumHull(left);
+    if (hull > 0.8f)
+        return hull;
+    const vec2 from(-p.z - 3.05f, p.y + 4.05f); // the tree's stem
+    const float away = length(from), toSurface = away / max(away - hull, 0.1f);
+    const float angle = glm::degrees(std::atan2(from.y, from.x)) + 4 * std::sin(away * 3);
+    float worm = hull;
+    const auto cleave = [&](float at, float start, float halfWidth) {
+        const float aside = glm::radians(std::abs(angle - at)) * away;
+        worm = max(worm, min(halfWidth - aside, (toSurface - start) * away));
     };
-    for (int bough = 0; bough < 7; ++bough) {
-        const float angle = mix(-1.9f, 1.95f, float(bough) / 6);
-        grow(angle, 0, 0.085f);
-        grow(angle + 0.13f, 1.15f, 0.035f);
-        grow(angle - 0.13f, 1.15f, 0.035f);
-        grow(angle + 0.25f, 1.5f, 0.028f);
-        grow(angle - 0.25f, 1.5f, 0.028f);
+    for (std::size_t i = 0; i < std::size(Lobules); ++i) {
+        cleave(Lobules[i], 0.40f, 0.035f);
+        if (i > 0) {
+            const float middle = (Lobules[i - 1] + Lobules[i]) / 2,
+                        quarter = (Lobules[i - 1] - Lobules[i]) / 4;
+            cleave(middle, 0.68f, 0.028f);
+            cleave(middle - quarter, 0.85f, 0.028f);
+            cleave(middle + quarter, 0.85f, 0.028f);
+        }
     }
-    return vec4(Bark, 0.62f * smoothstep(HalfWorm - 0.14f, HalfWorm - 0.06f, std::abs(p.x)) *
-                          smoothstep(0.0f, 0.06f, toWhite));
+    return Overlap(BesideStem(worm, left), left.x - HalfWorm, 0.03f);
 }
 
 } // namespace
@@ -141,18 +162,17 @@ float LowerBrain(vec3 p) {
 Parts MakeLowerBrain(float cell) {
     const mat4 head = glm::translate(mat4(1), HeadAt);
     const auto draw = [&](float (*shape)(vec3), const Bounds& bounds, float ownCell, const char* id) {
-        Mesh mesh = Polygonise(shape, bounds, min(cell, ownCell), 2.0f);
+        Mesh mesh = Polygonise(shape, bounds, min(cell, ownCell), 5.0f);
         mesh.DropCrumbs();
         return Part{mesh.Transformed(head), Tissue::Brain, id};
     };
     Parts parts = {
-        draw(Midbrain, {{-1.7f, -3.6f, -2.7f}, {1.7f, -1.1f, 0.5f}}, 0.10f, "07130210"),
-        draw(Pons, {{-2.9f, -5.3f, -3.5f}, {2.9f, -2.5f, 0.4f}}, 0.10f, "07130220"),
-        draw(Medulla, {{-1.2f, -7.2f, -4.5f}, {1.2f, -4.2f, -0.5f}}, 0.09f, "07130230"),
-        draw(Vermis, {{-0.8f, -6.4f, -7.5f}, {0.8f, -1.6f, -1.6f}}, 0.09f, "07130240"),
+        draw(Midbrain, {{-1.7f, -3.6f, -2.7f}, {1.7f, -1.1f, 0.5f}}, 0.07f, "07130210"),
+        draw(Pons, {{-2.9f, -5.3f, -3.5f}, {2.9f, -2.5f, 0.4f}}, 0.07f, "07130220"),
+        draw(Medulla, {{-1.2f, -7.2f, -4.5f}, {1.2f, -4.2f, -0.5f}}, 0.07f, "07130230"),
+        draw(Vermis, {{-0.8f, -6.4f, -7.5f}, {0.8f, -1.6f, -1.6f}}, 0.045f, "07130240"),
     };
-    Paint(parts.back(), [](vec3 p) { return TreeOfLife(p - HeadAt); });
-    AppendPair(parts, draw(CerebellumHalf, {{0.3f, -6.6f, -7.9f}, {5.8f, -1.6f, -1}}, 0.09f, "07120410"));
+    AppendPair(parts, draw(CerebellumHalf, {{0.3f, -6.6f, -7.9f}, {5.8f, -1.6f, -1}}, 0.07f, "07120410"));
     return parts;
 }
 

@@ -34,34 +34,58 @@ float Cage(vec3 p) {
 /// What lies between the lungs, besides the heart.
 float Mediastinum(vec3 p) {
     const float spine = Rod(p, {0, 147, -5.0f}, {0, 112, -6.8f}, 3.0f);
-    const float narrower = p.x > 0 ? 0.7f : 1.8f; // behind the breastbone, mostly on the right
+    const float narrower = p.x > 0 ? 1.9f : 2.2f; // behind the breastbone they nearly meet
     const float halfGap = 2.5f - narrower * smoothstep(1.0f, 5.0f, p.z);
     const float vessels = Ellipsoid(p - vec3(0.3f, 140.4f, 0.8f), {3.9f, 8.6f, 6.4f});
     const float aorta = Rod(p, {2.6f, 137, -3.7f}, {2.0f, 118, -3.8f}, 1.35f);
     return Join(min(min(spine, aorta), std::abs(p.x) - halfGap), vessels, 0.8f);
 }
 
+/// The lower border runs lower and lower from the breastbone over the side to the back.
+float BorderAt(vec3 p) {
+    constexpr float Front = 123.2f, Side = 119.0f, Back = 114.2f;
+    const float angle = std::atan2(std::abs(p.x), p.z) / Pi;     // 0 in front, 1 behind
+    const float corner = 1.9f * smoothstep(0.17f, 0.03f, angle); // is round
+    return corner +
+           mix(mix(Front, Side, smoothstep(0.08f, 0.42f, angle)), Back, smoothstep(0.42f, 0.85f, angle));
+}
+
+/// All below the lung: the dome of the diaphragm, from which it thins out to a sharp edge along the ribs.
+float BelowLung(vec3 p, float cage) {
+    constexpr float Top = 125.6f, Wide = 5.5f;
+    const float inwards = Saturate(-cage / Wide), border = BorderAt(p);
+    const float rise = inwards * (1.4f - 0.4f * inwards);
+    const float base = (p.y - mix(border, Top, rise)) * 0.55f;
+    return Join(base, BelowDiaphragm(p) - 0.5f, 0.6f);
+}
+
 float Lung(vec3 p) {
     const vec3 left = OnLeft(p);
+    const float cage = Cage(p);
     const float top = Ellipsoid(left - vec3(4.9f, 138.6f, -2.0f), {3.9f, 6.4f, 4.7f});
-    const float lung = Join(Cage(p), top, 3.5f);
+    const float lung = Join(cage, top, 3.5f);
     const float below = Ellipsoid(p - vec3(1.6f, 121.5f, 0.5f), {3.8f, 7.0f, 6.0f});
     const float heart = Join(HeartSurface(p) - 0.35f, below, 3.0f);
-    // The heart touches the chest's wall on the left, so the lung has a notch there.
-    const float notch = Ellipsoid(p - vec3(3.0f, 124.2f, 6.5f), {3.4f, 5.6f, 6.0f});
+    // The heart touches the chest's wall on the left, so the lung has a notch there, and a tongue below it.
+    const float heartsPlace = Ellipsoid(p - vec3(2.4f, 128.0f, 9.0f), {4.4f, 3.4f, 5.0f});
+    const float beforeIt = Rod(p, {0, 128, 9}, {0, 123, 10}, 2.4f, 2.2f);
+    const float notch = Join(heartsPlace, beforeIt, 1.0f) + 3 * max(-p.x, 0.0f);
     // Bronchi and vessels enter here.
     const float hilum = Ellipsoid(left - vec3(2.9f, 134.2f, -2.3f), {1.7f, 2.7f, 1.7f});
-    const float beside = Carve(Carve(lung, Mediastinum(p), 1.6f), heart, 0.9f);
-    const float free = Carve(Carve(beside, notch, 2.0f), hilum, 0.4f);
-    // Before the ribs' lowest part there is no lung; its edge runs down from the front to the back.
-    const float lowest = 117.2f + 0.018f * (p.z + 7) * (p.z + 7) + 0.22f * max(9 - left.x, 0.0f);
-    return Overlap(Carve(free, BelowDiaphragm(p) - 0.45f, 0.2f), (lowest - p.y) * 0.9f, 0.35f);
+    const float beside = Carve(Carve(lung, Mediastinum(p), 0.8f), heart, 0.9f);
+    const float free = Carve(Carve(beside, notch, 0.8f), hilum, 0.4f);
+    return Carve(free, BelowLung(p, cage), 0.35f);
 }
 
 /// Above the cleft that runs from behind and above to the front and below.
-float AboveOblique(vec3 p) { return (p.y - 136.5f) * 0.6f + (p.z + 6.5f) * 0.8f - 0.05f * std::abs(p.x); }
+float AboveOblique(vec3 p) {
+    const float bent = 0.3f * std::sin(0.35f * p.z);
+    return (p.y - 136.5f) * 0.6f + (p.z + 6.5f) * 0.8f - 0.05f * std::abs(p.x) + bent;
+}
 /// Above the right lung's second cleft.
-float AboveHorizontal(vec3 p) { return p.y - 130.6f - 0.12f * p.z + 0.06f * p.x; }
+float AboveHorizontal(vec3 p) {
+    return p.y - 130.6f - 0.12f * p.z + 0.06f * p.x + 0.25f * std::sin(0.6f * p.x);
+}
 
 struct Lobe {
     const char* id;

@@ -185,7 +185,18 @@ LaidMuscle LayOn(const Shape& bed, const MuscleSheet& sheet) {
             lines.back().points.push_back(vec4(mix(above, below, 0.5f), length(above - below) / 2));
         }
     }
-    return {std::move(mesh), Sheet(lines, sheet.roomAcross, sheet.roomAlong), std::move(places)};
+    float widest = 0;
+    for (int row = 0; row < rows; ++row) {
+        float width = 0;
+        for (int column = 1; column < columns; ++column)
+            width += length(at(row, column) - at(row, column - 1));
+        widest = max(widest, width);
+    }
+    std::vector<float> fibres;
+    for (const vec2& place : places)
+        fibres.push_back(widest * place.x);
+    return {std::move(mesh), Sheet(lines, sheet.roomAcross, sheet.roomAlong), std::move(places),
+            std::move(fibres)};
 }
 
 } // namespace Drawing

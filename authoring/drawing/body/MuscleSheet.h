@@ -25,8 +25,9 @@ std::function<vec3(float across, float along)> Through(std::vector<std::vector<v
 
 struct LaidMuscle {
     Mesh mesh;
-    Sheet room;               // what others may lie on
-    std::vector<vec2> places; // of the mesh's points, across and along
+    Sheet room;                // what others may lie on
+    std::vector<vec2> places;  // of the mesh's points, across and along
+    std::vector<float> fibres; // as of a part
 };
 
 /// Towards its edges and ends it thins out and sinks into what is below.

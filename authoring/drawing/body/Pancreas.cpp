@@ -40,11 +40,11 @@ float Pancreas(vec3 p) { return Carve(PancreasSurface(p), DuctSurface(p) - 0.03f
 /// Thin and bent like the dome that it leans on, with notches in its front edge.
 float Spleen(vec3 p) {
     const vec3 q = TurnX(TurnZ(p - vec3(10.0f, 116.6f, -3.0f), -12), -28);
-    float spleen = Overlap(Ellipsoid(q, {2.9f, 5.3f, 3.5f}), BellyRoom(p), 0.9f);
-    spleen = Overlap(spleen, -1.0f - q.x, 1.2f); // flat towards the other organs
+    float spleen = Overlap(Ellipsoid(q, {3.1f, 5.6f, 4.1f}), BellyRoom(p), 0.9f);
+    spleen = Overlap(spleen, -1.5f - q.x, 1.2f); // flat towards the other organs
     const float hilum = Rod(q, {-2.6f, -1.8f, 0.4f}, {-2.6f, 2.2f, 0.4f}, 0.55f);
     const float others = min(min(StomachSurface(p), KidneySurface(p)), ColonSurface(p));
-    spleen = Carve(Carve(spleen, others - 0.06f, 1.4f), hilum, 0.7f);
+    spleen = Carve(Carve(spleen, others - 0.06f, 0.7f), hilum, 0.7f);
     spleen = Carve(spleen, Around(p, Body, 16) - 0.1f, 0.9f);
     for (const float height : {116.6f, 118.3f, 119.6f}) // notches in its front edge
         spleen = Carve(spleen, Rod(p, {7, height, 1.35f}, {13, height - 0.3f, 1.15f}, 0.32f), 0.35f);
@@ -58,7 +58,7 @@ float PancreasSurface(vec3 p) {
     float pancreas = Join(Around(p, Body, 16), uncinate, 0.7f);
     if (pancreas > 1.5f)
         return pancreas;
-    pancreas += 0.17f * Furrows(p, 0.95f);
+    pancreas += 0.13f * Furrows(p, 1.25f);
     return Carve(pancreas, min(StomachSurface(p), min(DuodenumSurface(p), KidneySurface(p))) - 0.05f, 0.25f);
 }
 

@@ -34,7 +34,7 @@ vec4 TendonColor(float share) {
 
 void AppendPair(Parts& parts, const Part& left) {
     parts.push_back(left);
-    Part right{left.mesh.Mirrored(), left.tissue, left.id, left.paint};
+    Part right{left.mesh.Mirrored(), left.tissue, left.id, left.paint, left.fibres};
     if (!right.id.empty())
         right.id[SideDigit] = '1';
     parts.push_back(std::move(right));

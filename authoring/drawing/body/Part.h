@@ -30,6 +30,9 @@ struct Part {
     std::string id; // of its row in `content/body/items.tsv`
     /// Of each point, where the part isn't of one colour: red, green, blue, and how much of it shows, 0 to 1.
     std::vector<vec4> paint{};
+    /// Of each point of a muscle, where it lies across the fibres, in centimetres from its edge where it is
+    /// widest. Without these, fibres run along the muscle.
+    std::vector<float> fibres{};
 };
 
 /// "01720190" from "0172" and 190.

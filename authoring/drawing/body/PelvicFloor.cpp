@@ -21,14 +21,14 @@ const Curve SideWall{{{0.9f, 88.2f, 3.7f, 0},
                       {4.3f, 90.0f, 1.4f, 0},
                       {4.9f, 90.1f, -1.2f, 0},
                       {4.9f, 89.9f, -3.4f, 0},
-                      {4.9f, 89.4f, -5.0f, 0}}};
+                      {4.9f, 89.5f, -5.5f, 0}}};
 /// Past the openings for urethra and bowel to the tailbone.
-const Curve Slit{{{0.8f, 86.9f, 3.5f, 0},
-                  {1.2f, 86.0f, 1.6f, 0},
-                  {1.4f, 85.2f, -0.8f, 0},
-                  {1.35f, 84.8f, -3.2f, 0},
-                  {0.9f, 85.0f, -4.9f, 0},
-                  {0.25f, 86.0f, -5.8f, 0}}};
+const Curve Slit{{{0.7f, 86.9f, 3.5f, 0},
+                  {1.0f, 86.0f, 1.6f, 0},
+                  {1.15f, 85.2f, -0.8f, 0},
+                  {1.25f, 84.8f, -3.2f, 0},
+                  {0.75f, 85.1f, -5.1f, 0},
+                  {0.10f, 86.4f, -6.4f, 0}}};
 
 const Curve SpineOfIschium{{{4.8f, 90.0f, -5.3f, 0}, {4.8f, 89.3f, -5.1f, 0}}};
 const Curve Tailbone{{{1.9f, 90.6f, -7.6f, 0}, {0.6f, 86.8f, -6.2f, 0}}};
@@ -46,9 +46,9 @@ Mesh Sphincter() {
     }
     const auto size = [](float) { return vec2(0.95f, 0.26f); };
     Mesh mesh = Sweep(ring, {size, [=](float) { return axis; }, 60, 14, 2.4f});
-    mesh.Append(
-        Tube({{vec4(Middle + vec3(0, 0.5f, -1.1f), 0.3f), vec4(0, 84.9f, -5.2f, 0.26f), vec4(ToTail, 0.16f)}},
-             12, 10));
+    mesh.Append(Tube(
+        {{vec4(Middle + vec3(0, 0.5f, -1.0f), 0.50f), vec4(0, 84.9f, -5.2f, 0.40f), vec4(ToTail, 0.22f)}}, 12,
+        10));
     return mesh;
 }
 

@@ -35,7 +35,8 @@ const BroadMuscle Muscles[] = {
      14,
      {{{0.5f, 147.4f, -8.0f}, {3.8f, 145.8f, -10.4f}, {7.3f, 143.8f, -11.9f}},
       {{0.5f, 141.6f, -11.4f}, {3.6f, 139.2f, -12.6f}, {6.5f, 136.6f, -12.4f}},
-      {{0.5f, 135.6f, -12.6f}, {4.6f, 131.4f, -13.0f}, {8.8f, 127.4f, -12.2f}}}},
+      {{0.5f, 135.6f, -12.6f}, {4.6f, 131.4f, -13.0f}, {8.8f, 127.4f, -12.2f}}},
+     {0.05f, 0.03f}},
     {Latissimus,
      0.24f,
      0.30f,
@@ -43,10 +44,10 @@ const BroadMuscle Muscles[] = {
      22,
      26,
      {{{0.5f, 130.6f, -12.8f},
-       {5.0f, 131.0f, -12.8f},
-       {9.8f, 130.3f, -12.2f},
-       {13.4f, 129.0f, -9.7f},
-       {17.2f, 130.2f, -4.2f},
+       {5.0f, 131.3f, -12.8f},
+       {9.8f, 131.2f, -12.2f},
+       {13.4f, 130.5f, -9.9f},
+       {17.2f, 131.4f, -4.6f},
        {19.5f, 133.6f, -0.8f}},
       {{1.2f, 118.0f, -12.2f},
        {6.0f, 119.0f, -12.4f},
@@ -144,6 +145,12 @@ const Sampled& Trunk() {
     return trunk;
 }
 
+/// Where the trapezius lies over the others: above its lower edge, which rises from the spine to the blade.
+float BelowTrapezius(vec3 p) {
+    const float edge = 117.6f + 2.75f * std::abs(p.x);
+    return smoothstep(-9.5f, -5.5f, p.y - edge) * smoothstep(14.0f, 8.0f, std::abs(p.x));
+}
+
 /// Of skin and fat, which are thin over the shoulder blade and the chest's spine.
 float CoverAt(vec3 p) {
     const vec3 left = OnLeft(p);
@@ -153,14 +160,24 @@ float CoverAt(vec3 p) {
 }
 
 /// Where it would stretch over a hollow, like that of the nape, it follows the skin.
-void KeepBelow(const Shape& skin, Mesh& mesh) {
+void KeepBelow(const Shape& skin, LaidMuscle& laid, const Shape& cover) {
     constexpr float Thinnest = 0.2f;
+    Mesh& mesh = laid.mesh;
+    const auto isOnEdge = [&](std::size_t i) {
+        const vec2 toEdge = glm::min(laid.places[i], 1.0f - laid.places[i]);
+        return min(toEdge.x, toEdge.y) <= 0;
+    };
     for (std::size_t i = 0; i < mesh.points.size(); ++i) {
         const vec3 out = SlopeOf(skin, mesh.points[i]);
-        const float depth = 0.8f * CoverAt(mesh.points[i]) + (dot(mesh.normals[i], out) < 0 ? Thinnest : 0);
+        const bool isInner = isOnEdge(i) || dot(mesh.normals[i], out) < 0;
+        const float depth = 0.8f * CoverAt(mesh.points[i]) + (isInner ? Thinnest : 0) + cover(mesh.points[i]);
         mesh.points[i] -= out * max(skin(mesh.points[i]) + depth, 0.0f);
     }
     mesh.SmoothNormals();
+    for (std::size_t i = 0; i < mesh.points.size(); ++i) {
+        if (isOnEdge(i)) // so thin that it is lit like the face beside it
+            mesh.normals[i] = SlopeOf(skin, mesh.points[i]);
+    }
 }
 
 /// Around the lowest spines of the neck the trapezius of both sides has a diamond of tendon.
@@ -182,6 +199,10 @@ Parts MakeShoulderMuscles() {
     std::vector<Sheet> below;
     for (const BroadMuscle& muscle : Muscles) {
         const bool isOutermost = &muscle != std::begin(Muscles);
+        const Shape cover = [&](vec3 p) { // of the trapezius, and over the rhomboids of the latissimus too
+            const float latissimus = isOutermost ? 0 : 0.35f * smoothstep(133.0f, 131.5f, p.y);
+            return muscle.id == Trapezius ? 0 : 0.48f * BelowTrapezius(p) + latissimus;
+        };
         const Shape bed = [&](vec3 at) {
             const vec3 p = OnLeft(at); // so that nothing slides off the middle
             // Between ribs and hip bone lies the belly's wall.
@@ -191,7 +212,7 @@ Parts MakeShoulderMuscles() {
             for (const Sheet& sheet : below)
                 nearest = Join(nearest, sheet.NearestTo(p, max(nearest, 0.0f) + 1.0f).distance, 0.4f);
             const float lift = isOutermost ? 0.22f : 0; // over the many edges below it
-            return max(nearest - lift, skin.Distance(p) + CoverAt(p) + muscle.thickness);
+            return max(nearest - lift, skin.Distance(p) + CoverAt(p) + muscle.thickness + cover(p));
         };
         LaidMuscle laid = LayOn(bed, {.course = Through(muscle.lines),
                                       .thickness = muscle.thickness,
@@ -202,13 +223,14 @@ Parts MakeShoulderMuscles() {
                                       .alongPieces = muscle.alongPieces,
                                       .roomAcross = muscle.acrossPieces,
                                       .roomAlong = muscle.alongPieces});
-        KeepBelow(toSkin, laid.mesh);
+        KeepBelow(toSkin, laid, cover);
         below.push_back(std::move(laid.room));
         if (muscle.id == Fascia) {
             parts.push_back({std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)});
         } else {
             Part part{std::move(laid.mesh), Tissue::Muscle, std::string(muscle.id)};
             PaintTendons(part, muscle, laid.places);
+            part.fibres = std::move(laid.fibres);
             AppendPair(parts, part);
         }
     }

@@ -50,15 +50,15 @@ vec4 OnFace(vec4 color, vec3 p, Sex sex) {
     color = Over(color, isMan ? vec3(0.68f, 0.38f, 0.34f) : vec3(0.74f, 0.37f, 0.36f),
                  (isMan ? 0.50f : 0.62f) * smoothstep(1.03f, 0.90f, lips));
 
-    static const Wire brows[] = {{{{{1.35f, -2.15f, 0, 0.30f},
-                                    {2.6f, -1.95f, 0, 0.35f},
+    static const Wire brows[] = {{{{{1.35f, -2.05f, 0, 0.28f},
+                                    {2.6f, -1.88f, 0, 0.33f},
                                     {4.1f, -1.65f, 0, 0.26f},
                                     {5.3f, -2.25f, 0, 0.1f}}},
                                   16},
-                                 {{{{1.5f, -2.0f, 0, 0.20f},
-                                    {2.7f, -1.65f, 0, 0.23f},
-                                    {4.2f, -1.25f, 0, 0.17f},
-                                    {5.4f, -1.9f, 0, 0.07f}}},
+                                 {{{{1.5f, -1.78f, 0, 0.21f},
+                                    {2.7f, -1.55f, 0, 0.25f},
+                                    {4.1f, -1.35f, 0, 0.20f},
+                                    {5.35f, -2.0f, 0, 0.08f}}},
                                   16}};
     if (left.z > 5 && std::abs(left.y + 1.8f) < 1.3f) {
         const float apart = brows[isMan ? 0 : 1].Distance({left.x, left.y, 0});

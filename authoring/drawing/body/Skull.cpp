@@ -80,7 +80,7 @@ float UpperJaw(vec3 p, vec3 left) {
     jaw = Join(jaw, Ellipsoid(p - vec3(0, -8.0f, 6.2f), {2.7f, 0.75f, 2.7f}), 0.7f); // palate
     jaw = Join(jaw, ToothRidge(left), 0.55f);
     const float fossa = Ball(left - vec3(2.6f, -6.95f, 8.95f), 0.95f); // beside the root of the canine
-    const float vault = Ellipsoid(p - vec3(0, -9.4f, 5.9f), {2.1f, 1.25f, 3.0f}); // over the tongue
+    const float vault = Ellipsoid(p - vec3(0, -9.4f, 5.6f), {2.1f, 1.42f, 3.4f}); // over the tongue
     return Carve(Carve(jaw, fossa, 0.5f), vault, 0.4f);
 }
 
@@ -104,6 +104,15 @@ float Cheekbone(vec3 left) {
     return Join(cheek, CheekArch(left), 0.5f);
 }
 
+/// The gutter for the tears in the socket's inner wall, which leads down to the nose, and the crest behind
+/// it.
+float WithTearGutter(float skull, vec3 left) {
+    const float gutter = min(Rod(left, {1.66f, -2.95f, 7.0f}, {1.46f, -4.65f, 7.0f}, 0.20f),
+                             Rod(left, {1.46f, -4.65f, 7.0f}, {1.0f, -5.9f, 6.9f}, 0.13f));
+    const float crest = Rod(left, {1.30f, -3.1f, 6.72f}, {1.26f, -4.5f, 6.72f}, 0.07f);
+    return Carve(Join(skull, crest, 0.12f), gutter, 0.08f);
+}
+
 /// The shape of a pear.
 float NoseOpening(vec3 left) {
     const float halfWidth = mix(1.08f, 0.50f, smoothstep(-6.7f, -4.9f, left.y));
@@ -123,6 +132,7 @@ float LowerConcha(vec3 left) {
 
 float InsideNose(float skull, vec3 p, vec3 left) {
     skull = Carve(skull, NoseOpening(left), 0.3f);
+    skull = Carve(skull, Rod(left, {0.55f, -6.98f, 6.6f}, {0.55f, -7.0f, 2.6f}, 0.56f), 0.15f); // its floor
     const float septum = Box(p - vec3(0, -5.6f, 5.4f), {0.12f, 2.0f, 2.2f}, 0.06f);
     const float middle = Rod(left, {0.66f, -5.1f, 7.0f}, {0.7f, -5.0f, 4.0f}, 0.22f, 0.18f);
     skull = min(min(skull, septum), min(LowerConcha(left), middle));
@@ -182,7 +192,7 @@ float Skull(vec3 p) {
     if (const float braincase = Braincase(p); braincase > 7 || (braincase > 1.5f && p.y > 1))
         return braincase - 0.5f;
     float skull = WithBase(ClosedSkull(p), p);
-    skull = Carve(skull, EyeSocket(left), 0.25f);
+    skull = WithTearGutter(Carve(skull, EyeSocket(left), 0.25f), left);
     skull = Ear(Join(InsideNose(skull, p, left), NasalBones(left), 0.85f), left);
     return WithForamina(skull, p);
 }

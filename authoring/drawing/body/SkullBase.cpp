@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Hemisphere.h"
 #include "authoring/drawing/body/LowerBrain.h"
+#include "authoring/drawing/body/Relief.h"
 #include "authoring/drawing/body/Skull.h"
 #include "authoring/drawing/shapes/Curve.h"
 
@@ -21,12 +22,14 @@ constexpr struct {
     {{2.0f, -3.07f, 2.0f}, {2.0f, -3.25f, 4.6f}, 0.21f},     // its middle
     {{2.2f, -2.95f, 2.0f}, {2.15f, -3.1f, 4.6f}, 0.19f},     // and its outer, narrow end
     {{1.75f, -3.95f, 1.6f}, {1.95f, -4.35f, 4.4f}, 0.17f},   // round
-    {{2.45f, -3.6f, 1.3f}, {2.55f, -8.0f, 1.5f}, 0.27f},     // oval
-    {{3.1f, -4.0f, 0.7f}, {3.2f, -8.0f, 0.8f}, 0.15f},       // spinous
+    {{2.42f, -3.6f, 1.70f}, {2.45f, -8.0f, 1.75f}, 0.21f},   // oval
+    {{2.60f, -3.6f, 1.45f}, {2.65f, -8.0f, 1.50f}, 0.21f},   // its other half
+    {{3.15f, -4.0f, 1.1f}, {3.20f, -8.0f, 1.12f}, 0.12f},    // spinous
     {{1.35f, -3.8f, 0.6f}, {1.35f, -8.0f, 1.0f}, 0.28f},     // lacerated
     {{2.9f, -4.9f, -0.3f}, {3.0f, -8.0f, -0.3f}, 0.30f},     // carotid canal, which bends
     {{2.9f, -4.9f, -0.3f}, {1.3f, -4.3f, 0.7f}, 0.27f},      // forwards and inwards
     {{2.45f, -4.0f, -1.9f}, {3.0f, -8.0f, -1.2f}, 0.40f},    // jugular
+    {{2.2f, -4.0f, -1.6f}, {2.5f, -8.0f, -1.1f}, 0.22f},     // its inner end, for nerves
     {{1.6f, -4.35f, -0.85f}, {3.2f, -4.3f, -0.72f}, 0.24f},  // inner meatus of the ear
     {{0.8f, -5.35f, -1.95f}, {2.5f, -5.62f, -1.15f}, 0.15f}, // hypoglossal canal
     {{4.5f, -5.5f, -0.75f}, {4.5f, -8.0f, -0.65f}, 0.13f},   // stylomastoid
@@ -61,24 +64,43 @@ float PterygoidProcess(vec3 left) {
     return Join(Join(outer, inner, 0.15f), Join(front, hook, 0.1f), 0.25f);
 }
 
-/// Where the neck's muscles hold: a knob behind, from which two pairs of lines and a crest run.
+/// What lies on the base's lower face: seams, hollows and knobs.
+constexpr Stroke BaseStrokes[] = {
+    {{0, -5.5f, 2.0f}, {0, -5.5f, -1.4f}, 0.85f, 0.14f},          // the middle bone before the opening
+    {{0, -5.5f, 0.1f}, {0, -5.5f, 0.0f}, 0.24f, 0.13f},           // its knob, where the throat hangs
+    {{2.2f, -5.4f, -1.2f}, {1.5f, -5.4f, 0.4f}, 0.16f, -0.20f},   // between it and the rock bone
+    {{3.3f, -5.6f, -0.9f}, {2.0f, -5.5f, 0.5f}, 0.36f, 0.15f},    // the rock bone
+    {{3.3f, -5.6f, 0.25f}, {1.7f, -5.5f, 1.15f}, 0.14f, -0.07f},  // groove of the ear's trumpet
+    {{3.45f, -5.6f, 0.85f}, {3.5f, -5.7f, 0.80f}, 0.17f, 0.30f},  // spine behind the spinous opening
+    {{3.0f, -5.4f, 2.4f}, {3.6f, -5.2f, 2.0f}, 0.75f, -0.22f},    // the large wing
+    {{4.3f, -6.1f, -3.4f}, {4.25f, -6.1f, -1.3f}, 0.26f, -0.40f}, // notch beside the mastoid
+    {{2.0f, -5.8f, -3.3f}, {2.2f, -5.8f, -3.1f}, 0.38f, -0.22f},  // behind the condyles
+    {{3.3f, -5.8f, -2.3f}, {3.5f, -5.9f, -2.2f}, 0.35f, 0.16f},   // beside the jugular opening
+    {{1.6f, -6.2f, -5.9f}, {2.6f, -6.0f, -5.2f}, 0.70f, -0.12f},  // fields of the neck's muscles
+    {{1.5f, -5.1f, -7.6f}, {3.2f, -4.9f, -7.0f}, 0.55f, -0.12f},
+    {{0, -3.35f, -9.1f}, {0, -3.45f, -9.1f}, 0.50f, 0.26f}, // the knob behind
+};
+
+/// Where the neck's muscles hold: two pairs of lines and a crest.
 float NuchalLines(vec3 left) {
-    constexpr float Height = -0.01f;
     static const auto onSkull = [](Curve line) {
         for (vec4& point : line.points)
-            point = vec4(Onto(Braincase, vec3(point), Height), point.w);
-        return line;
+            point = vec4(Onto(Braincase, vec3(point), 0.05f), 0);
+        return Wire(line, 14);
     };
-    static const Curve upper = onSkull({{{0, -3.3f, -9.0f, 0.26f},
-                                         {1.4f, -3.0f, -8.9f, 0.10f},
-                                         {3.0f, -3.3f, -8.0f, 0.08f},
-                                         {4.6f, -4.0f, -6.0f, 0.05f}}}),
-                       lower = onSkull({{{0, -4.9f, -7.6f, 0.09f},
-                                         {1.8f, -4.9f, -7.2f, 0.08f},
-                                         {3.6f, -5.4f, -5.4f, 0.08f}}}),
-                       crest = onSkull(
-                           {{{0, -3.3f, -9.0f, 0.20f}, {0, -4.9f, -7.6f, 0.13f}, {0, -6.0f, -5.6f, 0.08f}}});
-    return min(Around(left, upper, 9), min(Around(left, lower, 6), Around(left, crest, 6)));
+    static const Wire upper = onSkull({{{0, -3.4f, -9.0f, 0},
+                                        {1.4f, -3.0f, -8.9f, 0},
+                                        {3.0f, -3.3f, -8.0f, 0},
+                                        {4.6f, -4.0f, -6.0f, 0},
+                                        {5.5f, -4.9f, -4.0f, 0}}}),
+                      lower = onSkull({{{0, -5.1f, -7.5f, 0},
+                                        {1.6f, -5.2f, -7.1f, 0},
+                                        {3.2f, -5.6f, -5.8f, 0},
+                                        {4.0f, -6.0f, -4.2f, 0}}}),
+                      crest = onSkull({{{0, -3.4f, -9.0f, 0}, {0, -5.1f, -7.5f, 0}, {0, -6.1f, -5.6f, 0}}});
+    const float toEnd = smoothstep(6.2f, 4.0f, left.x);
+    return 0.13f * toEnd * Hill(upper.Distance(left), 0, 0.27f) +
+           0.09f * Hill(lower.Distance(left), 0, 0.22f) + 0.09f * Hill(crest.Distance(left), 0, 0.17f);
 }
 
 } // namespace
@@ -104,8 +126,14 @@ float WithBase(float skull, vec3 p) {
     // They fit the cups of the first vertebra.
     const float condyle = Ellipsoid(TurnY(left - vec3(1.45f, -5.15f, -2.05f), -12), {0.80f, 0.92f, 1.05f});
     skull = Join(skull, max(condyle, left.y + 5.0f), 0.15f);
-    skull = Join(skull, NuchalLines(left), 0.35f);
     return Join(skull, PterygoidProcess(left), 0.3f);
+}
+
+float BaseRelief(vec3 p) {
+    if (p.y > -1.8f || p.z > 4)
+        return 0;
+    const float lines = p.z < -2 ? NuchalLines(OnLeft(p)) * smoothstep(-2.0f, -3.5f, p.z) : 0;
+    return lines + (p.y < -4.2f || p.z < -6 ? Relief(BaseStrokes, p, Sex::Male) : 0);
 }
 
 float WithForamina(float skull, vec3 p) {

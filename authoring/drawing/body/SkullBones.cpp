@@ -19,10 +19,15 @@ float LeastWall(vec3 p) { return mix(0.34f, 0.18f, smoothstep(3.2f, 4.6f, p.z));
 /// The skull with room for the brain.
 float HollowSkull(vec3 p) {
     const float room = BrainRoom(p);
-    const float belowOpening = Box(p - vec3(0, -6.75f, -2.3f), {1.25f, 1.1f, 1.2f}, 0.2f);
+    const float belowOpening = Box(p - vec3(0, -6.75f, -2.0f), {1.25f, 1.1f, 1.5f}, 0.2f);
     const float wall = Overlap(room - LeastWall(p), -belowOpening, 0.4f);
-    const float bone = p.y < 0 ? min(Skull(p), WithForamina(wall, p)) : Skull(p);
-    return Carve(bone, room, 0.06f);
+    if (p.y > 0)
+        return Carve(Skull(p), room, 0.06f);
+    // Both have nearly the same outside behind the face.
+    const float toCondyle = length(vec2(std::abs(p.x) - 1.45f, (p.z + 2.05f) * 0.8f));
+    const float softness = 0.05f + 0.65f * smoothstep(3.0f, 0.5f, p.z) * smoothstep(0.7f, 1.7f, toCondyle);
+    const float outside = Join(Skull(p), wall, softness);
+    return Carve(WithForamina(outside - BaseRelief(p), p), room, 0.06f);
 }
 
 /// Below 0 on the side to which `normal` points.
@@ -78,7 +83,9 @@ float TemporalRegion(vec3 left) {
     const float behindEar = Ellipsoid(left - vec3(5.2f, -6.0f, -1.4f), {2.4f, 3.6f, 2.8f});
     const float arch = Rod(left, {6.5f, -4.9f, 0}, {6.5f, -5.2f, 5}, 0.9f);
     const float joint = Ellipsoid(left - vec3(5.2f, -4.9f, 1.0f), {1.8f, 1.3f, 1.5f}); // roof of the jaw's
-    return Join(Join(Join(scale, behindEar, 0.6f), arch, 0.3f), joint, 0.3f);
+    constexpr vec3 Tall(1, 0.4f, 1);
+    const float rock = Rod(left * Tall, {4.6f, -2.0f, -0.7f}, {1.9f, -2.0f, 0.45f}, 1.2f, 0.65f);
+    return Join(min(Join(Join(scale, behindEar, 0.6f), arch, 0.3f), rock), joint, 0.3f);
 }
 
 float OccipitalRegion(vec3 left) {
@@ -131,9 +138,9 @@ constexpr struct {
     {"01120040", MaxillaRegion, true, {{-0.4f, -10.5f, 1}, {6.5f, -1, 10}}, 0.075f},
     {"01130050", EthmoidRegion, false, {{-2.2f, -7.4f, 2.9f}, {2.2f, -1.7f, 7.8f}}, 0.08f},
     {"01130020", FrontalRegion, false, {{-7.5f, -3.5f, 0}, {7.5f, 8.5f, 10}}},
-    {"01120020", TemporalRegion, true, {{1.5f, -10, -5.5f}, {8.5f, 2.5f, 4.5f}}},
-    {"01130030", OccipitalRegion, false, {{-7.5f, -9, -10.5f}, {7.5f, 5.5f, 2}}},
-    {"01130040", SphenoidRegion, false, {{-7.5f, -9.5f, 0}, {7.5f, 1, 7}}},
+    {"01120020", TemporalRegion, true, {{0.7f, -10, -5.5f}, {8.5f, 2.5f, 4.5f}}, 0.12f},
+    {"01130030", OccipitalRegion, false, {{-7.5f, -9, -10.5f}, {7.5f, 5.5f, 2}}, 0.13f},
+    {"01130040", SphenoidRegion, false, {{-7.5f, -9.5f, 0}, {7.5f, 1, 7}}, 0.11f},
     {"01120010", ParietalRegion, true, {{-0.4f, -6, -10}, {8, 8.5f, 5}}},
 };
 

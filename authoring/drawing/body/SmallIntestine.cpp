@@ -16,7 +16,7 @@ namespace {
 
 constexpr int Beads = 225;
 constexpr float FullLength = 0.95f; // from bead to bead
-constexpr uint32_t Seed = 3;        // every number gives other loops; these fill the room well
+constexpr uint32_t Seed = 1;        // every number gives other loops; these leave few gaps
 constexpr int EndOfJejunum = Beads * 2 / 5;
 
 float RadiusOf(int bead) { return mix(1.14f, 0.98f, smoothstep(0.2f, 0.8f, float(bead) / Beads)); }
@@ -82,13 +82,14 @@ public:
 private:
     /// Where loops still press on each other or on their neighbours, they are narrower.
     float RoomAt(int bead) const {
-        constexpr int Neighbours = 6;
-        float room = min(RadiusOf(bead), 0.1f - Taken(_at[bead]));
+        constexpr int Neighbours = 3; // a bend is no narrower than the gut
+        constexpr float Widest = 1.3f;
+        float room = min(Widest * RadiusOf(bead), -0.02f - Taken(_at[bead]));
         for (int other = 0; other < Beads; ++other) {
             if (std::abs(other - bead) >= Neighbours)
                 room = min(room, length(_at[other] - _at[bead]) / 2);
         }
-        return max(room, 0.78f * RadiusOf(bead));
+        return max(room, 0.6f * RadiusOf(bead));
     }
 
     void Stir(float strength, int step) {

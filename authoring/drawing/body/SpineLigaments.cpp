@@ -41,18 +41,27 @@ Mesh BehindBodies() {
     return Band(course, 0.06f, 90);
 }
 
-/// From tip to tip, down to the sacrum.
+/// From tip to tip, down to the sacrum. Between two tips it sinks in and is thicker.
 Mesh OverTips() {
-    Curve course;
+    constexpr float HalfWidth = 0.32f, OnTip = 0.14f, Between = 0.30f;
+    Curve course, thickness;
+    const auto add = [&](vec3 place, float halfThickness) {
+        course.points.push_back(vec4(place, HalfWidth));
+        thickness.points.push_back(vec4(halfThickness));
+    };
     for (int i = LastOfNeck; i < AllVertebrae; ++i) {
         const VertebraForm form = FormOfVertebra(i);
         const float up = form.spineTip.x, reach = form.spineHalfHeights.y * 0.7f,
                     behind = form.spineTip.y - 0.06f;
-        course.points.push_back(vec4(InBody(i, {0, up + reach, behind + 0.05f}), 0.24f));
-        course.points.push_back(vec4(InBody(i, {0, up - reach, behind}), 0.24f));
+        const vec3 above = InBody(i, {0, up + reach, behind + 0.05f});
+        if (i > LastOfNeck)
+            add(mix(vec3(course.points.back()), above, 0.5f) + vec3(0, 0, 0.16f), Between);
+        add(above, OnTip);
+        add(InBody(i, {0, up - reach, behind}), OnTip);
     }
-    course.points.push_back({0, 98.0f, -8.0f, 0.22f});
-    return Band(course, 0.13f, 70);
+    add({0, 98.0f, -8.0f}, OnTip);
+    const auto size = [&](float t) { return vec2(course.At(t).w, thickness.At(t).x); };
+    return Sweep(course, {size, [](float) { return ToLeft; }, 110, 8, 2.2f});
 }
 
 /// Between the plates of two neighbours' arches, around the back of the canal.

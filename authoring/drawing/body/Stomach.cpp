@@ -7,6 +7,8 @@
 #include "authoring/drawing/shapes/Leaf.h"
 #include "authoring/drawing/shapes/Noise.h"
 
+#include <array>
+
 namespace Drawing {
 
 namespace {
@@ -71,7 +73,7 @@ float Stomach(vec3 p) {
 
 /// An apron of fat that hangs from the stomach's greater curvature before the bowel, against the belly's
 /// wall.
-vec3 OmentumAt(vec2 at) {
+vec3 TautOmentumAt(vec2 at) {
     static const Curve top{{{7.4f, 110.8f, 0, 0},
                             {7.0f, 110.6f, 0, 0},
                             {6.2f, 110.4f, 0, 0},
@@ -79,8 +81,8 @@ vec3 OmentumAt(vec2 at) {
                             {0.4f, 110.4f, 0, 0},
                             {-2.2f, 111.0f, 0, 0},
                             {-4.8f, 110.2f, 0, 0}}},
-        hem{{{7.4f, 106.0f, 0, 0},
-             {7.4f, 99.4f, 0, 0},
+        hem{{{8.7f, 106.4f, 0, 0},
+             {8.2f, 99.8f, 0, 0},
              {5.8f, 95.4f, 0, 0},
              {2.2f, 93.8f, 0, 0},
              {-2.0f, 94.4f, 0, 0},
@@ -88,19 +90,47 @@ vec3 OmentumAt(vec2 at) {
              {-8.0f, 103.4f, 0, 0}}};
     vec3 place = mix(vec3(top.At(at.x)), vec3(hem.At(at.x)), at.y);
     place.y += 0.5f * at.y * std::sin(23 * at.x) * (0.6f + 0.4f * std::sin(7 * at.x));
-    place.z = FrontOfBelly(place.x, place.y) + 0.25f;
+    place.z = FrontOfBelly(place.x, place.y) + 0.32f;
     constexpr float Gap = 0.22f;
     for (int i = 0; i < 50 && min(ColonSurface(place), StomachSurface(place)) < Gap; ++i)
         place.z += 0.05f;
-    const float toEdge = min(min(at.x, 1 - at.x), 1 - at.y); // which turns back to the bowel
-    place.z -= 0.9f * smoothstep(0.06f, 0.0f, toEdge);
     return place;
+}
+
+/// The same as it hangs, softly over what lies behind it.
+vec3 OmentumAt(vec2 at) {
+    constexpr int Columns = 24, Rows = 24, Passes = 14;
+    using Places = std::array<std::array<vec3, Rows + 1>, Columns + 1>;
+    static const Places places = [] {
+        Places taut;
+        for (int x = 0; x <= Columns; ++x)
+            for (int y = 0; y <= Rows; ++y)
+                taut[x][y] = TautOmentumAt({float(x) / Columns, float(y) / Rows});
+        Places hung = taut;
+        for (int pass = 0; pass < Passes; ++pass) {
+            for (int x = 0; x <= Columns; ++x) {
+                for (int y = 1; y < Rows; ++y) {
+                    const float between = (hung[x][y - 1].z + hung[x][y + 1].z) / 2;
+                    hung[x][y].z = max(taut[x][y].z, between);
+                }
+            }
+        }
+        return hung;
+    }();
+    const vec2 place = at * vec2(Columns, Rows);
+    const int x = min(int(place.x), Columns - 1), y = min(int(place.y), Rows - 1);
+    const vec2 part = place - vec2(x, y);
+    vec3 hung = mix(mix(places[x][y], places[x + 1][y], part.x),
+                    mix(places[x][y + 1], places[x + 1][y + 1], part.x), part.y);
+    const float toEdge = min(min(at.x, 1 - at.x), 1 - at.y); // which turns back to the bowel
+    hung.z -= 0.9f * smoothstep(0.06f, 0.0f, toEdge);
+    return hung;
 }
 
 Part Omentum() {
     constexpr float Thickness = 0.5f;
     Part omentum{Leaf(OmentumAt, Thickness, 48, 30), Tissue::Organ, "11430110"};
-    const auto lobules = [](vec3 p) { return Furrows(vec3(p.x, p.y * 0.6f, 0), 2.2f); };
+    const auto lobules = [](vec3 p) { return Furrows(vec3(p.x, p.y * 0.7f, 0), 1.6f); };
     for (std::size_t i = 0; i < omentum.mesh.points.size(); ++i)
         omentum.mesh.points[i] -= omentum.mesh.normals[i] * 0.23f * lobules(omentum.mesh.points[i]);
     omentum.mesh.SmoothNormals();

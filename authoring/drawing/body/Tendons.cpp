@@ -48,7 +48,9 @@ std::vector<Section> Along(int finger, std::span<const OnFinger> places, float s
     for (const auto& [place, halfWidth, halfThickness] : places) {
         const FingerPlace there = AlongFinger(finger, place);
         const vec3 outward = there.front * side;
-        sections.push_back(ToBody(there.middle + outward * 0.4f, outward, halfWidth, halfThickness));
+        // In the palm, the thumb's adductor lies between the bones and the cords that bend the fingers.
+        const float lift = side > 0 && finger > 0 ? 0.7f * smoothstep(1.0f, 0.6f, place) : 0;
+        sections.push_back(ToBody(there.middle + outward * (0.4f + lift), outward, halfWidth, halfThickness));
     }
     return sections;
 }
@@ -102,11 +104,12 @@ Mesh Tendon(const std::vector<Section>& sections, int around) {
     return Sweep(middles, {halfSize, across, 5 * int(sections.size()), around});
 }
 
-std::vector<Section> OnForearm(const std::vector<InSpace>& places) {
+std::vector<Section> OnForearm(const std::vector<InSpace>& places, std::optional<vec3> bed) {
     std::vector<Section> sections;
     for (const auto& [middle, halfWidth, halfThickness] : places) {
         const float roundness = mix(1.0f, 0.35f, smoothstep(-12.0f, -4.0f, middle.y)); // the wrist is flat
-        const vec3 outward = normalize(vec3(middle.x * roundness, 0, middle.z));
+        const vec3 around(middle.x * roundness, 0, middle.z), off = bed ? middle - *bed : around;
+        const vec3 outward = normalize(vec3(off.x, 0, off.z));
         sections.push_back(ToBody(middle, outward, halfWidth, halfThickness));
     }
     return sections;

@@ -2,6 +2,8 @@
 
 #include "authoring/drawing/body/Flesh.h"
 
+#include <optional>
+
 namespace Drawing {
 
 /// Ligaments and tendons that lie on bones are paler than these, so that one sees where they run.
@@ -11,8 +13,8 @@ constexpr vec4 FibreColor(0.89f, 0.88f, 0.85f, 0.8f);
 Mesh Tendon(const std::vector<Section>& sections, int around = 10);
 
 /// In the hand's space, where the forearm's muscles lie around its middle line: from there to the body. Lies
-/// on the bones and below the skin.
-std::vector<Section> OnForearm(const std::vector<InSpace>& places);
+/// on the bones and below the skin. What is flat faces away from `bed`, or from the forearm's middle.
+std::vector<Section> OnForearm(const std::vector<InSpace>& places, std::optional<vec3> bed = {});
 
 /// On its front (1) or back (-1), to the last bone.
 std::vector<Section> AlongThumb(float side);

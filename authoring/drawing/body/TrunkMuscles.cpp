@@ -103,10 +103,12 @@ struct DeepMuscle {
 };
 
 const DeepMuscle DeepMuscles[] = {
-    {"03320070", // subclavius
-     {{{{4.4f, 142.4f, 5.8f}, {0, 0, 1}, 0.4f, 0.3f},
-       {{9.0f, 143.2f, 5.0f}, {0, 0, 1}, 0.6f, 0.5f},
-       {{14.0f, 144.2f, 1.8f}, {0, 0, 1}, 0.4f, 0.3f}}}},
+    {"03320070", // subclavius, from the first rib to the collarbone's lower side
+     {{{{3.7f, 141.6f, 5.3f}, {0, -1, 0.5f}, 0.35f, 0.22f},
+       {{7.4f, 142.8f, 4.9f}, {0, -1, 0.5f}, 0.50f, 0.36f},
+       {{10.2f, 143.7f, 3.3f}, {0, -1, 0.5f}, 0.42f, 0.32f},
+       {{12.4f, 144.4f, 1.4f}, {0, -1, 0.5f}, 0.25f, 0.18f}}},
+     0.35f},
     {"03420050", // quadratus lumborum
      {{{{5.4f, 117.6f, -6.6f}, {0.2f, 0, -1}, 1.4f, 0.5f},
        {{6.9f, 111.0f, -6.0f}, {0, 0, -1}, 2.2f, 0.7f},
@@ -239,8 +241,8 @@ Muscle LineaAlba() {
     std::vector<Section> sections;
     for (const float height : {125.0f, 122.0f, 118.0f, 110.0f, 102.0f, 95.0f, 90.5f})
         sections.push_back({InTrunk(height, 0, DepthOfRectus(height, 0)), Outwards(0),
-                            mix(0.45f, 0.8f, smoothstep(95.0f, 115.0f, height)), 0.2f});
-    return {.id = "03430010", .strands = {Strand(sections)}, .spread = 0.1f};
+                            mix(0.6f, 0.95f, smoothstep(95.0f, 115.0f, height)), 0.2f});
+    return {.id = "03430010", .strands = {Strand(sections)}, .spread = 0.3f};
 }
 
 /// A small triangle before the rectus, just above the pubis.
@@ -275,6 +277,12 @@ Part RectusSheath() {
         return max(smoothstep(0.1f, 1.3f, across), smoothstep(100.0f, 97.0f, height)) *
                smoothstep(half + 0.3f, half - 1.2f, across);
     };
+    // Over the pubis and along the inguinal ligament.
+    const Curve hem{{{-0.1f, 90.2f, 7.3f, 0},
+                     {1.9f, 90.5f, 7.1f, 0},
+                     {4.3f, 91.7f, 7.1f, 0},
+                     {7.7f, 93.9f, 7.2f, 0},
+                     {12.2f, 98.0f, 6.3f, 0}}};
     const auto surface = [&](vec2 at) {
         constexpr float Beyond = 3.2f; // over the edge of the oblique muscle
         const float widest = AngleOfTendon(0) + Beyond, side = at.x * widest;
@@ -290,9 +298,8 @@ Part RectusSheath() {
         const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + 0.6f, across));
         const float edge = max(smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
         const float ontoRibs = 0.4f * smoothstep(top - 2, top, height);
-        const float intoGroin = 0.9f * smoothstep(groin + 2.5f, groin, height) *
-                                smoothstep(56.0f, 40.0f, angle) * smoothstep(10.0f, 24.0f, angle);
-        return InTrunk(height, angle, depth + ontoRibs + intoGroin + 0.12f * edge);
+        const vec3 place = InTrunk(height, angle, depth + ontoRibs + 0.12f * edge);
+        return mix(place, vec3(hem.At(at.x)), smoothstep(0.13f, 0.0f, at.y));
     };
     Part sheath{Leaf(surface, 0.1f, 16, 64), Tissue::Muscle, "03420070"};
     Paint(sheath, [&](vec3 p) { // the muscle shines through, but for the bands across it

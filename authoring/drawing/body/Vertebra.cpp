@@ -82,7 +82,8 @@ float SideOfNeck(vec3 left, const VertebraForm& form) {
     const float before = Rod(left, {form.halfWidth * 0.8f, 0, -0.15f}, front, 0.20f, 0.21f);
     const float behind = Rod(left, vec3(1.8f, 0, -1.3f), tip, 0.26f, 0.24f);
     const float between = Rod(left, front - vec3(0, 0.1f, 0), tip - vec3(0, 0.05f, 0), 0.17f);
-    const float ring = Join(Join(before, behind, 0.2f), between, 0.2f);
+    const float within = Ellipsoid(left - vec3(1.85f, 0, -0.72f), {0.75f, 0.17f, 0.62f});
+    const float ring = Join(Join(Join(before, behind, 0.2f), between, 0.2f), within, 0.15f);
     return Carve(ring, Rod(left, {1.80f, -2, -0.72f}, {1.80f, 2, -0.72f}, 0.29f), 0.1f);
 }
 
@@ -104,8 +105,9 @@ float SideProcess(vec3 left, const VertebraForm& form) {
     case SpineRegion::Loin:
         break;
     }
+    // A thin blade that narrows to its end.
     const vec3 root(form.canal.x + 0.55f, 0.1f * h, middle + 0.2f);
-    const float process = Tall(left, root, form.sideTip, 0.30f, 0.78f * form.sideThickness, 2.1f);
+    const float process = Tall(left, root, form.sideTip, 0.32f, 0.66f * form.sideThickness, 2.1f);
     const float accessory =
         Rod(left, root - vec3(0, 0.1f, 0.3f), root + vec3(0.45f, -0.35f, -0.65f), 0.3f, 0.15f);
     return Join(process, accessory, 0.3f);
@@ -175,24 +177,27 @@ float Vertebra(vec3 p, const VertebraForm& form) {
 
 float Atlas(vec3 p, const VertebraForm& form) {
     const vec3 left = OnLeft(p);
-    static const Curve ring{{{-1.0f, 0, 1.14f, 0.30f},
-                             {0, 0, 1.28f, 0.32f},
-                             {1.0f, 0, 1.14f, 0.30f},
-                             {1.75f, 0, 0.3f, 0.42f},
-                             {2.0f, 0.05f, -1.0f, 0.26f},
-                             {1.40f, 0.05f, -2.35f, 0.25f},
-                             {0.45f, 0, -2.95f, 0.30f},
-                             {-0.45f, 0, -2.95f, 0.30f}}};
-    const float mass = Ellipsoid(left - vec3(1.75f, 0, -0.2f), {0.75f, 0.95f, 1.0f});
+    static const Curve ring{{{-1.0f, 0, 1.14f, 0.26f},
+                             {0, 0, 1.28f, 0.31f},
+                             {1.0f, 0, 1.14f, 0.26f},
+                             {1.75f, 0, 0.3f, 0.40f},
+                             {2.0f, -0.08f, -1.0f, 0.22f},
+                             {1.50f, -0.05f, -2.2f, 0.21f},
+                             {0.5f, 0, -2.92f, 0.27f},
+                             {-0.5f, 0, -2.92f, 0.27f}}};
+    const float mass = Ellipsoid(left - vec3(1.75f, 0, -0.2f), {0.80f, 1.05f, 1.05f});
     float bone = Around(left * vec3(1, 0.75f, 1), ring, 20);
     bone = Join(bone, Ball(p - vec3(0, 0, 1.52f), 0.17f), 0.3f);
-    bone = Join(bone, AboveFacet(mass, left, form.below), 0.25f);
+    bone = Join(bone, Ball(p - vec3(0, 0, -3.12f), 0.20f), 0.25f);
+    bone = Join(bone, AboveFacet(mass, left, form.below), 0.18f);
     const float side = Join(Rod(left, {2.1f, 0, 0.0f}, {3.50f, -0.1f, -0.45f}, 0.28f, 0.36f),
                             Rod(left, {2.1f, 0, -0.95f}, {3.50f, -0.1f, -0.6f}, 0.28f, 0.36f), 0.2f);
     bone = Join(bone, side, 0.2f);
     bone = Carve(bone, Rod(left, {2.68f, -2, -0.48f}, {2.68f, 2, -0.48f}, 0.27f), 0.1f);
     // The cups in which the skull nods, and the facet for the pivot.
-    bone = Carve(bone, Ellipsoid(left - vec3(1.45f, 1.35f, -0.1f), {0.95f, 1.0f, 1.15f}), 0.12f);
+    bone = Carve(bone, Ellipsoid(left - vec3(1.45f, 1.35f, -0.1f), {0.85f, 1.0f, 1.2f}), 0.22f);
+    // The artery to the brain runs inwards behind them.
+    bone = Carve(bone, Rod(left, {2.6f, 0.42f, -1.0f}, {1.0f, 0.42f, -1.75f}, 0.24f), 0.1f);
     bone = Carve(bone, Rod(p, {0, -2, 0.22f}, {0, 2, 0.22f}, 0.56f), 0.1f);
     return bone;
 }

@@ -27,7 +27,7 @@ float LargestErrorOf(Tissue tissue) {
     case Tissue::Cartilage:
         return 0.025f;
     case Tissue::Heart: // cords and combs on its inside
-        return 0.033f;
+        return 0.036f;
     case Tissue::Muscle: // its light tells more than its outline
         return 0.064f;
     default:
@@ -41,7 +41,9 @@ constexpr struct {
     float error;
 } LookedAt[] = {
     {"01120010", 0.018f}, // the vault's large bones
-    {"01130030", 0.024f},
+    {"01130030", 0.014f},
+    {"01130040", 0.017f},
+    {"01120020", 0.015f},
     {"011200", 0.012f}, // small bones of the face
     {"011", 0.020f},    // the skull's soft forms
     {"0123", 0.015f},   // vertebrae
@@ -49,44 +51,65 @@ constexpr struct {
     {"013302", 0.020f},
     {"0143", 0.020f},
     {"031", 0.005f},      // muscles of the face
-    {"03320010", 0.055f}, // large and bare
-    {"0332001", 0.075f},  // the thick muscles of chest and shoulder blade, with few small forms
+    {"03220010", 0.034f}, // its heads
+    {"03320010", 0.070f}, // large and bare
+    {"03320030", 0.05f},  // thin, one over the other
+    {"03320050", 0.05f},
+    {"03320070", 0.12f}, // hidden below the collarbone
+    {"0332001", 0.075f}, // the thick muscles of chest and shoulder blade, with few small forms
     {"0332002", 0.075f},
     {"0332008", 0.075f},
     {"0332009", 0.075f},
     {"0332011", 0.075f},
     {"0332012", 0.075f},
-    {"0333001", 0.075f}, // the diaphragm
-    {"071200", 0.026f},  // folds of the brain
-    {"071201", 0.026f},
-    {"071202", 0.026f},
+    {"0372005", 0.085f}, // deep in the thigh
+    {"0372011", 0.085f},
+    {"0333001", 0.050f}, // the diaphragm
+    {"0333003", 0.025f}, // its tendon, with a round opening
+    {"071200", 0.032f},  // folds of the brain
+    {"071201", 0.032f},
+    {"071202", 0.032f},
+    {"07120310", 0.110f}, // white matter
+    {"07130240", 0.016f}, // the cerebellum's worm, whose cut shows a tree
+    {"071302", 0.016f},   // brain stem
+    {"07130130", 0.030f}, // fornix
+    {"07130140", 0.014f},
+    {"07130120", 0.004f}, // septum
+    {"07120320", 0.012f}, // thalamus
+    {"07120410", 0.028f}, // cerebellum
     {"08320050", 0.014f}, // papillary muscles
-    {"0922", 0.008f},     // larynx
-    {"0923", 0.008f},
+    {"0922", 0.007f},     // larynx
+    {"0923", 0.0065f},
     {"0223001", 0.012f}, // ligament of the nape
     {"0252001", 0.010f}, // lip of the hip's socket
     {"0262021", 0.010f}, // band over the wrist, and the tendons below it
     {"0262022", 0.012f}, // capsule of the shoulder
-    {"0362041", 0.012f},
+    {"0362041", 0.014f},
     {"14120010", 0.007f},  // eyeball
     {"14120060", 0.010f},  // lacrimal gland
     {"14120070", 0.006f},  // and caruncle
     {"14120080", 0.0095f}, // retina
     {"14120090", 0.004f},  // ciliary body
-    {"1412011", 0.005f},   // cochlea
-    {"1412012", 0.006f},   // canals for balance
+    {"1412011", 0.0032f},  // cochlea
+    {"1412012", 0.0032f},  // canals for balance
     {"141", 0.001f},       // an eye's circles stay round
     {"12420010", 0.040f},  // kidney
     {"13520040", 0.020f},  // testis
     {"13520050", 0.022f},  // deferent duct
     {"13320010", 0.065f},  // its many lobes
-    {"11430010", 0.042f},  // liver
-    {"11130010", 0.018f},  // tongue
-    {"11430020", 0.035f},  // stomach
-    {"11430060", 0.014f},  // gallbladder
-    {"11430070", 0.028f},  // bile ducts
-    {"11430110", 0.070f},  // greater omentum
-    {"1143102", 0.075f},   // loops of the bowel
+    {"13520030", 0.020f},  // fringes of the uterine tube
+    {"13520020", 0.015f},  // ovary
+    {"1352", 0.030f},
+    {"13530030", 0.045f}, // vagina
+    {"13535", 0.055f},
+    {"1353", 0.030f},
+    {"11430010", 0.042f}, // liver
+    {"11130010", 0.018f}, // tongue
+    {"11430020", 0.035f}, // stomach
+    {"11430060", 0.014f}, // gallbladder
+    {"11430070", 0.028f}, // bile ducts
+    {"11430110", 0.050f}, // greater omentum
+    {"1143102", 0.075f},  // loops of the bowel
     {"1143103", 0.075f},
     // Large bones around a joint, whose light shows every plane.
     {"01330010", 0.018f}, // breastbone
@@ -155,7 +178,7 @@ std::vector<std::uint32_t> Simplified(const Part& part, float error,
 
 // The nearer one looks at a zone of the skin, the more triangles it holds.
 enum SkinZone { Body, Neck, Head, Face, HandsAndFeet, Tips, Breasts, Areolas };
-constexpr float ErrorsOfSkin[] = {0.038f, 0.026f, 0.009f, 0.003f, 0.019f, 0.010f, 0.014f, 0.0006f};
+constexpr float ErrorsOfSkin[] = {0.038f, 0.026f, 0.012f, 0.0047f, 0.019f, 0.010f, 0.014f, 0.0006f};
 
 /// Balls cut the surface squarely, which planes don't everywhere.
 SkinZone ZoneOf(vec3 p) {
@@ -189,6 +212,10 @@ std::string ToSampleModel(const Part& part) {
     std::vector<std::uint32_t> corners = CornersOf(part), places(part.mesh.points.size(), Unused);
     Unfold(part, corners);
     std::vector<Engine::MeshVertex> vertices;
+    constexpr float MostFibres = 254;
+    float toFibre = 0.01f / Engine::MeshVertex::AcrossFibres;
+    for (const float across : part.fibres)
+        toFibre = min(toFibre, MostFibres / max(across, 0.01f));
     for (std::uint32_t& corner : corners) {
         std::uint32_t& place = places[corner];
         if (place == Unused) {
@@ -199,6 +226,8 @@ std::string ToSampleModel(const Part& part) {
             for (int i = 0; i < 4 && !part.paint.empty(); ++i)
                 vertices.back().paint[std::size_t(i)] =
                     std::uint8_t(std::lround(255 * Saturate(part.paint[corner][i])));
+            if (!part.fibres.empty())
+                vertices.back().fibre = std::uint8_t(clamp(1 + part.fibres[corner] * toFibre, 1.5f, 255.0f));
         }
         corner = place;
     }

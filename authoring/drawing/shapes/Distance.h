@@ -25,6 +25,7 @@ constexpr float Pi = 3.14159265f;
 /// What lies nearest to a point: how far from it, and how thick the shape is there.
 struct NearPlace {
     float distance = 1e9f, halfThickness = 0;
+    float across = 0; // of a sheet, from its first line, where it is widest
 };
 
 inline float Saturate(float value) { return clamp(value, 0.0f, 1.0f); }

@@ -40,6 +40,12 @@ Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) {
         for (int row = 0; row <= rows; ++row)
             grid[std::size_t(row)].push_back(across.At(row / float(rows)));
     }
+    for (int column = 0; column <= columns; ++column) {
+        float width = 0;
+        for (std::size_t row = 1; row < grid.size(); ++row)
+            width += length(vec3(grid[row][std::size_t(column)] - grid[row - 1][std::size_t(column)]));
+        _width = max(_width, width);
+    }
     for (int top = 0; top < rows; top += PatchSize) {
         for (int left = 0; left < columns; left += PatchSize) {
             Patch patch{vec3(0), 0, {}};
@@ -47,8 +53,9 @@ Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) {
                 for (int column = left; column < min(left + PatchSize, columns); ++column) {
                     const vec4 a = grid[row][column], b = grid[row][column + 1], c = grid[row + 1][column],
                                d = grid[row + 1][column + 1];
-                    patch.triangles.push_back({a, b, c});
-                    patch.triangles.push_back({b, d, c});
+                    const float above = _width * row / rows, below = _width * (row + 1) / rows;
+                    patch.triangles.push_back({a, b, c, {above, above, below}});
+                    patch.triangles.push_back({b, d, c, {above, below, below}});
                 }
             }
             for (const Triangle& t : patch.triangles)
@@ -65,11 +72,11 @@ Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) {
 NearPlace Sheet::NearestTo(vec3 p, float limit) const {
     NearPlace nearest{limit};
     const auto look = [&](const Patch& patch) {
-        for (const auto& [a, b, c] : patch.triangles) {
+        for (const auto& [a, b, c, across] : patch.triangles) {
             const vec3 part = NearestOnTriangle(p, vec3(a), vec3(b), vec3(c));
             const vec4 there = a * part.x + b * part.y + c * part.z;
             if (const float distance = length(p - vec3(there)) - there.w; distance < nearest.distance)
-                nearest = {distance, there.w};
+                nearest = {distance, there.w, dot(across, part)};
         }
     };
     // With the likeliest one first, most others are too far away.

@@ -15,9 +15,12 @@ public:
     /// Looks no further than `limit`.
     NearPlace NearestTo(vec3 p, float limit = 1e9f) const;
 
+    float Width() const { return _width; } // where it is widest
+
 private:
     struct Triangle {
         vec4 a, b, c;
+        vec3 across; // of the corners
     };
     /// Neighbouring triangles, with the ball around them.
     struct Patch {
@@ -27,6 +30,7 @@ private:
     };
 
     std::vector<Patch> _patches;
+    float _width = 0;
 };
 
 } // namespace Drawing

@@ -260,6 +260,7 @@ const UnitsAnInch = isHandheld ? 160 : 96;
 var Module = {
     canvas: document.getElementById("canvas"),
     words: ["--product", product, "--data", Folder, "--service", location.origin, "--dpi", String(UnitsAnInch * density)],
+    threads: Math.max(2, Math.min(navigator.hardwareConcurrency || 4, isHandheld ? 4 : 8)), // each takes some 10 MB
     arrivedFonts: 0,
     fetchFont,
     mainScriptUrlOrBlob: addressOf("vitrane.js"),

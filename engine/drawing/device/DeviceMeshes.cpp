@@ -58,6 +58,7 @@ const Mesh::OnDevice* DeviceMeshes::Uploaded(const Mesh& mesh) {
     attribute(1, 3, GL_SHORT, offsetof(MeshVertex, normal));
     attribute(2, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, occlusion));
     attribute(5, 4, GL_UNSIGNED_BYTE, offsetof(MeshVertex, paint));
+    attribute(6, 1, GL_UNSIGNED_BYTE, offsetof(MeshVertex, fibre));
 
     if (!mesh._skin.vertices.empty()) {
         glGenBuffers(1, &device.shares);

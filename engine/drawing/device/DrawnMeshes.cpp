@@ -160,6 +160,7 @@ void DrawnMeshes::DrawPicture(bool isCoarse, DrawingStatistics& statistics) {
     _kept.hovered.clear();
     _kept.outlined = {};
     _kept.pictures = 0;
+    statistics.pixels = std::size_t(_kept.pixels.x * _kept.pixels.y);
     DrawPasses(statistics);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/Process.h"
+
 #include <algorithm>
 #include <condition_variable>
 #include <cstddef>
@@ -19,7 +21,7 @@ public:
     using Work = std::function<void(std::size_t part, Value& value)>;
 
     InOrder(std::size_t count, Work work) : _work(std::move(work)), _count(count) {
-        const std::size_t most = std::max(std::thread::hardware_concurrency(), 1u);
+        const std::size_t most = std::max(ThreadsForWork(), 1u);
         _slots.resize(std::min(count, most + 1));
         _free = _slots.size();
         for (std::size_t i = 0; i < std::min(count, most); ++i)

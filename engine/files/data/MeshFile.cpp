@@ -155,6 +155,7 @@ Result<MeshRef> ModelReader::MeshOf(const tinygltf::Node& node) {
     const Elements occlusion =
         attribute("_OCCLUSION", TINYGLTF_TYPE_SCALAR, TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE);
     const Elements paint = attribute("_PAINT", TINYGLTF_TYPE_VEC4, TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE);
+    const Elements fibre = attribute("_FIBRE", TINYGLTF_TYPE_SCALAR, TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE);
     std::vector<MeshVertex> vertices(positions.count);
     for (std::size_t i = 0; i < vertices.size(); ++i) {
         constexpr Vector3 Mirrored{-1, 1, 1};
@@ -167,6 +168,8 @@ Result<MeshRef> ModelReader::MeshOf(const tinygltf::Node& node) {
             vertices[i].occlusion = occlusion.Get<std::uint8_t>(i);
         if (i < paint.count)
             vertices[i].paint = paint.Get<std::array<std::uint8_t, 4>>(i);
+        if (i < fibre.count)
+            vertices[i].fibre = fibre.Get<std::uint8_t>(i);
     }
 
     std::vector<Mesh::Level> levels{{ReadCorners(primitive.indices, vertices.size()), 0}};

@@ -507,6 +507,7 @@ Routine ScriptSteps::Statistics(std::string) {
                ",\"drawMs\":" + Rounded(drawing.milliseconds) +
                ",\"drawCalls\":" + std::to_string(drawing.drawCalls) +
                ",\"triangles\":" + std::to_string(drawing.triangles) +
+               ",\"pixels\":" + std::to_string(drawing.pixels) +
                ",\"memoryMb\":" + Rounded(MegabytesInUse()) +
                ",\"sinceStartMs\":" + Rounded(MillisecondsSinceStart()) + "}";
     co_return;
