@@ -151,7 +151,7 @@ void main() {
 #endif
     if (fibre > 0.0) {
         vec3 stretched = acrossFibres > 0.0
-            ? inMesh * 0.1 + vec3(acrossFibres * 0.306, 0.0, 0.0)
+            ? inMesh * 0.1 + vec3(acrossFibres * 0.306, 0.0, 0.0) // 255 steps of 1.2 mm
             : inMesh - along.xyz * (dot(inMesh, along.xyz) / dot(along.xyz, along.xyz) * 0.94);
         vec3 finest = fwidth(stretched);
         float pixel = max(finest.x, max(finest.y, finest.z)); // what is finer would flicker, as where fibres meet

@@ -46,9 +46,7 @@ Color ColorOf(const SubFeatureMap& region) {
     const Handle<MeshRenderer> renderer = GetFrom<MeshRenderer>(region.subfeatureObject);
     if (!renderer || !renderer->Material())
         return Color::Clear();
-    const auto color = renderer->Material()->Values().find("color");
-    const Vector4* value =
-        color == renderer->Material()->Values().end() ? nullptr : std::get_if<Vector4>(&color->second);
+    const Vector4* value = renderer->Material()->Find<Vector4>("color");
     return value ? Color{value->r, value->g, value->b, value->a} : Color::Clear();
 }
 

@@ -135,6 +135,18 @@ MeshRef Smoothed(const Mesh& mesh) {
     return std::make_shared<const Mesh>(std::move(vertices), std::move(corners));
 }
 
+MeshVertex Between(const MeshVertex& a, const MeshVertex& b, float share) {
+    MeshVertex vertex;
+    vertex.position = glm::mix(a.position, b.position, share);
+    const Vector3 normal = glm::mix(a.Normal(), b.Normal(), share);
+    vertex.SetNormal(glm::length(normal) > 0 ? glm::normalize(normal) : a.Normal());
+    vertex.occlusion = std::uint8_t(std::lround(glm::mix(float(a.occlusion), float(b.occlusion), share)));
+    vertex.fibre = std::uint8_t(std::lround(glm::mix(float(a.fibre), float(b.fibre), share)));
+    for (std::size_t i = 0; i < vertex.paint.size(); ++i)
+        vertex.paint[i] = std::uint8_t(std::lround(glm::mix(float(a.paint[i]), float(b.paint[i]), share)));
+    return vertex;
+}
+
 float RiseOfPaint(const Vector4& paint, float error) {
     constexpr float Steepness = 12, Faintest = 0.13f; // a blush has no border
     const float darkness = 1 - glm::dot(Vector3(paint), Vector3(0.3f, 0.6f, 0.1f));

@@ -29,6 +29,9 @@ Engine::MeshRef Smoothed(const Engine::Mesh& mesh);
 /// vertices. `error` is how far the simpler surface may lie beside the shape.
 float RiseOfPaint(const Engine::Vector4& paint, float error);
 
+/// On the edge from one vertex to the other, `share` of the way.
+Engine::MeshVertex Between(const Engine::MeshVertex& a, const Engine::MeshVertex& b, float share);
+
 /// Without vertices that change nothing. Its borders stay as they are.
 Engine::MeshRef Thinned(const Engine::Mesh& mesh);
 

@@ -206,11 +206,12 @@ private:
         std::vector<std::string> parts;
         for (const SourceItem& item : _source.Items()) {
             const auto isCalled = [&](const CalledLike& called) { return called(item); };
-            const std::string solid = PartIdOf(item) + ",False";
-            const auto isSolid = [&](const std::string& entry) { return entry.starts_with(solid); };
-            if (item.IsPart() && std::ranges::any_of(wanted, isCalled) &&
-                std::ranges::any_of(view.content.Parts, isSolid))
-                parts.push_back(PartIdOf(item));
+            if (!item.IsPart() || std::ranges::none_of(wanted, isCalled))
+                continue;
+            const std::string id = PartIdOf(item), solid = id + ",False";
+            if (std::ranges::any_of(view.content.Parts,
+                                    [&](const std::string& entry) { return entry.starts_with(solid); }))
+                parts.push_back(id);
         }
         return parts;
     }

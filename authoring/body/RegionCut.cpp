@@ -1,5 +1,7 @@
 #include "authoring/body/RegionCut.h"
 
+#include "authoring/body/PartModel.h"
+
 #include <algorithm>
 #include <array>
 #include <iterator>
@@ -180,18 +182,6 @@ bool Cutting::IsCoarse(const Edge& edge) const {
     const float length = glm::distance(a.vertex.position, b.vertex.position) / _scale;
     return length > std::max(Finest, FinestLength / _scale) &&
            (a.Region() != b.Region() || std::min(a.toBorder, b.toBorder) < length / 2);
-}
-
-MeshVertex Between(const MeshVertex& a, const MeshVertex& b, float share) {
-    MeshVertex vertex;
-    vertex.position = glm::mix(a.position, b.position, share);
-    const Vector3 normal = glm::mix(a.Normal(), b.Normal(), share);
-    vertex.SetNormal(glm::length(normal) > 0 ? glm::normalize(normal) : a.Normal());
-    vertex.occlusion = std::uint8_t(std::lround(glm::mix(float(a.occlusion), float(b.occlusion), share)));
-    vertex.fibre = std::uint8_t(std::lround(glm::mix(float(a.fibre), float(b.fibre), share)));
-    for (std::size_t i = 0; i < vertex.paint.size(); ++i)
-        vertex.paint[i] = std::uint8_t(std::lround(glm::mix(float(a.paint[i]), float(b.paint[i]), share)));
-    return vertex;
 }
 
 bool Cutting::Refine() {

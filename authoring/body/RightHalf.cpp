@@ -1,5 +1,7 @@
 #include "authoring/body/RightHalf.h"
 
+#include "authoring/body/PartModel.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -53,7 +55,7 @@ public:
                                     IsIn(column, row - reach) && IsIn(column, row + reach);
                 const Vector3 color = 255.0f * (isCore ? core : rim);
                 const std::uint32_t first = std::uint32_t(vertices.size());
-                for (const Vector2 aside : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
+                for (const Vector2& aside : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
                     const Vector2 at = Middle(column, row) + (aside - 0.5f) * Step;
                     MeshVertex vertex{Vector3(0, at.y, at.x)};
                     vertex.SetNormal(Vector3(-1, 0, 0));
@@ -82,24 +84,17 @@ private:
     std::vector<bool> _isIn;
 };
 
-MeshVertex Between(const MeshVertex& one, const MeshVertex& other) {
-    const float share = one.position.x / (one.position.x - other.position.x);
-    MeshVertex between = share < 0.5f ? one : other;
-    between.position = glm::mix(one.position, other.position, share);
-    between.position.x = 0;
-    between.SetNormal(glm::mix(one.Normal(), other.Normal(), share));
-    return between;
+MeshVertex InPlane(const MeshVertex& one, const MeshVertex& other) {
+    MeshVertex vertex = Between(one, other, one.position.x / (one.position.x - other.position.x));
+    vertex.position.x = 0;
+    return vertex;
 }
 
 /// As in shaders/surface.frag.
 MeshRef Painted(const Face& face, const Material* surface) {
     const auto read = [&](const char* name, auto value) {
-        if (surface) {
-            const auto found = surface->Values().find(name);
-            if (found != surface->Values().end())
-                value = std::get<decltype(value)>(found->second);
-        }
-        return value;
+        const auto* set = surface ? surface->Find<decltype(value)>(name) : nullptr;
+        return set ? *set : value;
     };
     const Vector3 color(read("color", Vector4(0.7f)));
     const Vector3 grey(glm::dot(color, Vector3(0.2126f, 0.7152f, 0.0722f)));
@@ -127,7 +122,7 @@ std::vector<PaintedPart> RightHalfOf(const PaintedPart& part) {
                 kept.push_back(from);
             if (isKept == (vertices[to].position.x >= 0))
                 continue;
-            vertices.push_back(Between(vertices[from], vertices[to]));
+            vertices.push_back(InPlane(vertices[from], vertices[to]));
             crossed.emplace_back(vertices.back().position.z, vertices.back().position.y);
             kept.push_back(std::uint32_t(vertices.size() - 1));
         }

@@ -39,10 +39,7 @@ struct Look {
         if (!part.surface)
             return;
         const auto read = [&](const char* name, auto& value) {
-            const auto found = part.surface->Values().find(name);
-            if (found == part.surface->Values().end())
-                return;
-            if (const auto* set = std::get_if<std::decay_t<decltype(value)>>(&found->second))
+            if (const auto* set = part.surface->Find<std::decay_t<decltype(value)>>(name))
                 value = *set;
         };
         read("color", color);

@@ -46,6 +46,11 @@ public:
         Set(property, Vector4(color.r, color.g, color.b, color.a));
     }
     const ValuesByName& Values() const { return _values; }
+    /// Null where it isn't given, or of another kind.
+    template <class Kind> const Kind* Find(const std::string& property) const {
+        const auto found = _values.find(property);
+        return found == _values.end() ? nullptr : std::get_if<Kind>(&found->second);
+    }
     void EnableKeyword(const std::string& keyword) { _keywords.insert(keyword); }
     void DisableKeyword(const std::string& keyword) { _keywords.erase(keyword); }
     const std::set<std::string>& Keywords() const { return _keywords; }

@@ -183,9 +183,8 @@ std::vector<Muscle> MusclesOfArm() {
                            .spread = 0.55f,
                            .cover = Cover,
                            .furrows = [&furrow](vec3 p) { return DepthOf(furrow, p); },
-                           .bones = &BonesOfShoulder()});
-        if (tendon)
-            muscles.back().tendon = tendon;
+                           .bones = &BonesOfShoulder(),
+                           .tendon = tendon});
         for (const std::vector<InLimb>& head : heads)
             muscles.back().strands.push_back(Along(Axis, head));
     }

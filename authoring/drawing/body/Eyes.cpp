@@ -262,11 +262,6 @@ Part TendonOnEye(const EyeMuscle& muscle, float thickness = 0.11f) {
     return part;
 }
 
-void Append(Part& part, const Part& other) {
-    part.mesh.Append(other.mesh);
-    part.paint.insert(part.paint.end(), other.paint.begin(), other.paint.end());
-}
-
 /// The straight muscles spring from a ring around the optic nerve, of which each has a quarter.
 Part QuarterOfRing(vec3 side) {
     const vec3 axis = normalize(SocketEnd), up = normalize(side - axis * dot(side, axis)),

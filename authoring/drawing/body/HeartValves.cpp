@@ -197,11 +197,8 @@ Parts MakeHeartValves() {
         parts.push_back({Valve(ring, Pocket), Tissue::Ligament, ring.id});
     for (const PapillaryMuscles& holders : Holders) {
         Part all{{}, Tissue::Heart, holders.id};
-        for (const Papillary& muscle : holders.muscles) {
-            const Part grown = Grown(muscle, holders.valve);
-            all.mesh.Append(grown.mesh);
-            all.paint.insert(all.paint.end(), grown.paint.begin(), grown.paint.end());
-        }
+        for (const Papillary& muscle : holders.muscles)
+            Append(all, Grown(muscle, holders.valve));
         all.mesh = all.mesh.Transformed(glm::translate(mat4(1), HeartAt));
         parts.push_back(std::move(all));
     }

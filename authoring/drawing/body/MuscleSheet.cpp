@@ -185,13 +185,7 @@ LaidMuscle LayOn(const Shape& bed, const MuscleSheet& sheet) {
             lines.back().points.push_back(vec4(mix(above, below, 0.5f), length(above - below) / 2));
         }
     }
-    float widest = 0;
-    for (int row = 0; row < rows; ++row) {
-        float width = 0;
-        for (int column = 1; column < columns; ++column)
-            width += length(at(row, column) - at(row, column - 1));
-        widest = max(widest, width);
-    }
+    const float widest = LongestLine(rows, columns - 1, at);
     std::vector<float> fibres;
     for (const vec2& place : places)
         fibres.push_back(widest * place.x);

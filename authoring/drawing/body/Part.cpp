@@ -21,6 +21,12 @@ void Append(Parts& parts, Parts more) {
     parts.insert(parts.end(), std::make_move_iterator(more.begin()), std::make_move_iterator(more.end()));
 }
 
+void Append(Part& part, const Part& more) {
+    part.mesh.Append(more.mesh);
+    part.paint.insert(part.paint.end(), more.paint.begin(), more.paint.end());
+    part.fibres.insert(part.fibres.end(), more.fibres.begin(), more.fibres.end());
+}
+
 void Paint(Part& part, const std::function<vec4(vec3 p)>& colorAt) {
     part.paint.resize(part.mesh.points.size());
     Parallel(int(part.paint.size()),

@@ -44,6 +44,8 @@ using Parts = std::vector<Part>;
 constexpr vec3 HeadAt(0, 164.7f, 2.6f);
 
 void Append(Parts& parts, Parts more);
+/// Makes one part of both, which are painted alike: all over or not at all.
+void Append(Part& part, const Part& more);
 
 /// Gives each point its colour.
 void Paint(Part& part, const std::function<vec4(vec3 p)>& colorAt);

@@ -113,9 +113,7 @@ vec4 ColorAt(vec3 p, Sex sex) {
 Part MakeColoredSkin(float cell, Sex sex, const char* id) {
     Part skin{MakeSkin(cell, sex), Tissue::Skin, id};
     Paint(skin, [sex](vec3 p) { return ColorAt(p, sex); });
-    const Part eyes = MakePaintedEyes();
-    skin.mesh.Append(eyes.mesh);
-    skin.paint.insert(skin.paint.end(), eyes.paint.begin(), eyes.paint.end());
+    Append(skin, MakePaintedEyes());
     return skin;
 }
 

@@ -227,7 +227,7 @@ std::string ToSampleModel(const Part& part) {
                 vertices.back().paint[std::size_t(i)] =
                     std::uint8_t(std::lround(255 * Saturate(part.paint[corner][i])));
             if (!part.fibres.empty())
-                vertices.back().fibre = std::uint8_t(clamp(1 + part.fibres[corner] * toFibre, 1.5f, 255.0f));
+                vertices.back().fibre = std::uint8_t(max(1 + part.fibres[corner] * toFibre, 1.0f));
         }
         corner = place;
     }

@@ -31,6 +31,17 @@ vec3 NearestOnTriangle(vec3 p, vec3 a, vec3 b, vec3 c) {
 
 } // namespace
 
+float LongestLine(int lines, int last, const std::function<vec3(int line, int place)>& at) {
+    float longest = 0;
+    for (int line = 0; line < lines; ++line) {
+        float passed = 0;
+        for (int place = 1; place <= last; ++place)
+            passed += length(at(line, place) - at(line, place - 1));
+        longest = max(longest, passed);
+    }
+    return longest;
+}
+
 Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) {
     std::vector<std::vector<vec4>> grid(std::size_t(rows) + 1);
     for (int column = 0; column <= columns; ++column) {
@@ -40,12 +51,7 @@ Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) {
         for (int row = 0; row <= rows; ++row)
             grid[std::size_t(row)].push_back(across.At(row / float(rows)));
     }
-    for (int column = 0; column <= columns; ++column) {
-        float width = 0;
-        for (std::size_t row = 1; row < grid.size(); ++row)
-            width += length(vec3(grid[row][std::size_t(column)] - grid[row - 1][std::size_t(column)]));
-        _width = max(_width, width);
-    }
+    _width = LongestLine(columns + 1, rows, [&](int column, int row) { return vec3(grid[row][column]); });
     for (int top = 0; top < rows; top += PatchSize) {
         for (int left = 0; left < columns; left += PatchSize) {
             Patch patch{vec3(0), 0, {}};

@@ -2,7 +2,12 @@
 
 #include "authoring/drawing/shapes/Curve.h"
 
+#include <functional>
+
 namespace Drawing {
+
+/// The length of the longest of so many lines, each through places from 0 to `last`.
+float LongestLine(int lines, int last, const std::function<vec3(int line, int place)>& at);
 
 /// A smooth, bent plate through rows of points; `w` is half its thickness there.
 class Sheet {
