@@ -26,7 +26,7 @@ void PartState::Reinitialize() { SetHidden(false); }
 
 void PartState::ShowWhole() {
     Reinitialize();
-    ShowRightHalf(false);
+    ShowBeside(std::nullopt);
     for (const Handle<SceneObject>& subpart : _SubPartsObjects) {
         if (subpart)
             subpart->SetActive(true);
@@ -35,17 +35,21 @@ void PartState::ShowWhole() {
 
 void PartState::HidePart() { SetHidden(true); }
 
-void PartState::ShowRightHalf(bool isHalved) {
-    if (!isHalved && !_isHalved)
+void PartState::ShowBeside(const std::optional<Vector4>& cut) {
+    if (!cut && !_cut)
         return; // a cut of the user's stays
-    _isHalved = isHalved;
+    _cut = cut;
     if (!_PartObject)
         return;
     // It moves with the part.
-    const Vector3 right = glm::inverse(FromEuler(_partInfo._LocalRotation)) * Vector3(1, 0, 0);
-    const Vector4 plane(right, _partInfo._LocalPosition.x);
-    const CutRef cut = isHalved ? std::make_shared<const Cut>(Cut{_PartObject->Transform(), plane}) : nullptr;
-    CutObject(*_PartObject, cut);
+    CutRef own;
+    if (cut) {
+        const Vector3 across(*cut);
+        const Vector4 plane(glm::inverse(FromEuler(_partInfo._LocalRotation)) * across,
+                            glm::dot(across, _partInfo._LocalPosition) + cut->w);
+        own = std::make_shared<const Cut>(Cut{_PartObject->Transform(), plane});
+    }
+    CutObject(*_PartObject, own);
 }
 
 void PartState::SetHidden(bool isHidden) {

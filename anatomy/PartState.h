@@ -4,6 +4,7 @@
 #include "engine/SceneObject.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,9 +37,10 @@ public:
     /// With the subparts that a user has taken off.
     void ShowWhole();
     void HidePart();
-    /// Takes its left half away in the body's median plane, until the part is shown whole again.
-    void ShowRightHalf(bool isHalved);
-    bool IsHalved() const { return _isHalved; }
+    /// Takes away what lies on the negative side of this plane in the body, until the part is shown whole
+    /// again.
+    void ShowBeside(const std::optional<Engine::Vector4>& cut);
+    const std::optional<Engine::Vector4>& ShownBeside() const { return _cut; }
     /// A feature map that is seen in its place, or null for the part itself.
     void ShowThrough(Engine::Handle<Engine::SceneObject> featureMap);
     const Engine::Handle<Engine::SceneObject>& FeatureMapObject() const { return _featureMap; }
@@ -54,7 +56,7 @@ private:
     void SetHidden(bool isHidden);
 
     Engine::Handle<Engine::SceneObject> _featureMap;
-    bool _isHalved = false;
+    std::optional<Engine::Vector4> _cut;
     std::shared_ptr<PartStateData> _partStateData;
     PartInfo _partInfo;
 };

@@ -304,7 +304,7 @@ void RegionalManager::UpdateFadeAndActiveSubsystems(const RegionalView& view, Ge
         else if (fadeController)
             fadeController->FadeInPart(part.id);
         if (const Handle<PartState> state = AnatomyDataManager::Instance()->GetPartState(part.id))
-            state->ShowRightHalf(part.isHalved);
+            state->ShowBeside(part.cut);
     }
     OnSpawnRegionalFromTextAsset(gender);
 }

@@ -1,5 +1,6 @@
 #include "anatomy/RegionalView.h"
 
+#include "anatomy/SavedCut.h"
 #include "engine/Text.h"
 
 namespace Brantor::Anatomy {
@@ -31,8 +32,8 @@ Result<RegionalView> RegionalView::Read(std::string_view text) {
     for (const std::string& entry : saved.Parts) {
         const std::vector<std::string_view> pieces = Split(entry, ',');
         const bool isFaded = pieces.size() > 1 && pieces[1].find("True") != std::string_view::npos;
-        const bool isHalved = pieces.size() > 2 && pieces[2] == "RightHalf";
-        view.parts.push_back({std::string(pieces[0]), isFaded, isHalved});
+        view.parts.push_back(
+            {std::string(pieces[0]), isFaded, pieces.size() > 2 ? SavedCut::Read(pieces[2]) : std::nullopt});
     }
     return view;
 }

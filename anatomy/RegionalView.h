@@ -14,7 +14,8 @@ struct RegionalView {
     struct Part {
         std::string id;
         bool isFaded = false;
-        bool isHalved = false; // only its right half is shown
+        /// In the body's space. Only what lies on its positive side is shown.
+        std::optional<Engine::Vector4> cut;
     };
     std::vector<Part> parts;
     std::optional<DevelopmentTools::SavedPose> pose; // older documents have none

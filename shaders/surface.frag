@@ -10,6 +10,7 @@ uniform float wrap;  // how far light reaches around
 uniform float blood; // 1: it colours hollows, and the edge of the shadow
 uniform float mottle;
 uniform float fibre;
+uniform float lobules;            // how many lie side by side in a metre of a lung, with dark lines between them
 uniform float spokes;             // how far an iris reaches: its fibres run outwards from the pupil
 uniform float lidShade;           // how much light the upper lid takes from the eye
 uniform float gleam;              // 1: glass throws light back as if it were solid
@@ -106,6 +107,20 @@ vec3 embossed(vec3 normal, float height) {
     return normalize(normal - slope * min(1.0, 0.35 / max(length(slope), 1e-6)));
 }
 
+// 1 where lobules meet, which are a unit wide.
+float lobuleBorder(vec3 at) {
+    vec3 first = floor(at - 0.5);
+    float near = 9.0, next = 9.0;
+    for (int i = 0; i < 8; ++i) {
+        vec3 cell = first + vec3(i & 1, (i >> 1) & 1, i >> 2);
+        vec3 way = cell + 0.15 + 0.7 * vec3(random(cell), random(cell + 17.0), random(cell + 43.0)) - at;
+        float away = dot(way, way);
+        next = min(next, max(near, away));
+        near = min(near, away);
+    }
+    return 1.0 - smoothstep(0.0, 0.16, sqrt(next) - sqrt(near));
+}
+
 // A dark edge, a warm ring around the pupil, and fibres between them.
 vec3 irisColor(vec3 own) {
     float from = length(inMesh.xy), apart = from / spokes;
@@ -165,6 +180,8 @@ void main() {
     }
     if (spokes > 0.0)
         own = irisColor(own);
+    if (lobules > 0.0)
+        own *= 1.0 - vec3(0.08, 0.10, 0.07) * lobuleBorder(inMesh * lobules);
     if (painted.a > 0.0) { // fibres reach into each other where the colour changes
         float cover = saturate(painted.a + 1.5 * strand * painted.a * (1.0 - painted.a));
         own = mix(own, painted.rgb / painted.a, cover);

@@ -5,6 +5,7 @@
 #include "anatomy/AnatomyModule.h"
 #include "anatomy/MicroscopicManager.h"
 #include "anatomy/RegionalManager.h"
+#include "anatomy/SavedCut.h"
 #include "core/Session.h"
 #include "engine/Runtime.h"
 #include "engine/drawing/Drawing.h"
@@ -194,7 +195,7 @@ Result<> PhotoBooth::SaveRegionalPreconXML(const std::filesystem::path& file) {
     FillPose(view);
     for (const auto& [id, part] : AnatomyDataManager::Instance()->_SpawnedParts)
         view.Parts.push_back(id + (part->_Fade() ? ",True" : ",False") +
-                             (part->IsHalved() ? ",RightHalf" : ""));
+                             (part->ShownBeside() ? "," + SavedCut::ToText(*part->ShownBeside()) : ""));
     return WriteFile(file, ToXml(view, Root));
 }
 

@@ -1,14 +1,17 @@
 #include "authoring/body/BodyPictures.h"
 
 #include "anatomy/ContentLists.h"
+#include "anatomy/SavedCut.h"
+#include "authoring/body/PartBeside.h"
 #include "authoring/body/PartModel.h"
-#include "authoring/body/RightHalf.h"
 #include "authoring/body/Surfaces.h"
 #include "authoring/body/ViewPainter.h"
 #include "authoring/drawing/shapes/Parallel.h"
+#include "engine/Text.h"
 #include "engine/files/Xml.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 using namespace Engine;
@@ -36,14 +39,16 @@ constexpr XmlStyle Style{.indent = 1};
 std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
                                  const Surfaces& surfaces) {
     std::vector<PaintedPart> parts;
-    for (const std::string& entry : view.content.Parts) { // "N01710190,False"
+    for (const std::string& entry : view.content.Parts) { // "N01710190,False", "N07130220,False,RightHalf"
+        const std::vector<std::string_view> pieces = Split(entry, ',');
+        const std::optional<Vector4> cut =
+            pieces.size() > 2 ? Brantor::Anatomy::SavedCut::Read(pieces[2]) : std::nullopt;
         const std::string id = entry.substr(1, 8);
         const auto surface = surfaces.find(SurfaceOf(*source.Find(id)));
         for (const MeshRef& mesh : ShapesOf(id, shapes)) {
             const PaintedPart part{WithEdges(*mesh), surface == surfaces.end() ? nullptr : &surface->second,
-                                   entry.ends_with("True")};
-            const std::vector<PaintedPart> shown =
-                entry.ends_with("RightHalf") ? RightHalfOf(part) : std::vector{part};
+                                   pieces[1] == "True"};
+            const std::vector<PaintedPart> shown = cut ? PartBeside(*cut, part) : std::vector{part};
             parts.insert(parts.end(), shown.begin(), shown.end());
         }
     }
@@ -54,10 +59,40 @@ std::vector<PaintedPart> PartsOf(const RegionalView& view, const BodySource& sou
 PictureCamera CameraOf(const RegionalView& view) {
     const Brantor::DevelopmentTools::Precon& pose = view.content;
     PictureCamera camera;
-    camera.turn = pose.ModelRotation;
-    camera.eye = pose.CameraPosition - pose.ModelPosition - pose.ModelRotation * Vector3(0, BodyOffset, 0);
+    const Quaternion lean = glm::angleAxis(glm::radians(view.lean), Vector3(0, 0, 1));
+    camera.turn = lean * pose.ModelRotation;
+    camera.eye =
+        lean * (pose.CameraPosition - pose.ModelPosition - pose.ModelRotation * Vector3(0, BodyOffset, 0));
     camera.area = ThumbnailAround(view.area);
     return camera;
+}
+
+/// What runs on beyond an edge of the picture fades towards it.
+void FadeTowardsEdges(Picture& picture) {
+    constexpr float Reach = 0.09f; // in parts of the height
+    constexpr std::uint8_t Visible = 8;
+    const int width = picture.width, height = picture.height;
+    const auto opacity = [&](int x, int y) -> std::uint8_t& {
+        return picture.pixels[std::size_t(y * width + x) * 4 + 3];
+    };
+    bool left = false, right = false, top = false, bottom = false;
+    for (int x = 0; x < width; ++x) {
+        top = top || opacity(x, 0) > Visible;
+        bottom = bottom || opacity(x, height - 1) > Visible;
+    }
+    for (int y = 0; y < height; ++y) {
+        left = left || opacity(0, y) > Visible;
+        right = right || opacity(width - 1, y) > Visible;
+    }
+    const auto towards = [&](bool runsOn, int pixels) {
+        return runsOn ? glm::smoothstep(0.0f, Reach * float(height), float(pixels)) : 1.0f;
+    };
+    for (int y = 0; y < height; ++y) {
+        const float vertical = towards(top, y) * towards(bottom, height - 1 - y);
+        for (int x = 0; x < width; ++x)
+            opacity(x, y) = std::uint8_t(std::lround(float(opacity(x, y)) * vertical * towards(left, x) *
+                                                     towards(right, width - 1 - x)));
+    }
 }
 
 std::string AddressOf(const RegionalView& view) { return "Assets/Icons/Regional/" + view.id + ".png"; }
@@ -77,8 +112,10 @@ std::string RegionsOf(const RegionalView& view) {
 
 Picture PaintRegionalView(const RegionalView& view, const BodySource& source, const BodyShapes& shapes,
                           const Surfaces& surfaces) {
-    return PaintView(PartsOf(view, source, shapes, surfaces), CameraOf(view), ThumbnailWidth,
-                     ThumbnailHeight);
+    Picture picture =
+        PaintView(PartsOf(view, source, shapes, surfaces), CameraOf(view), ThumbnailWidth, ThumbnailHeight);
+    FadeTowardsEdges(picture);
+    return picture;
 }
 
 std::vector<BodyAsset> MakeBodyPictures(const BodySource& source, const std::vector<RegionalView>& views,

@@ -1,5 +1,6 @@
 #include "authoring/body/RegionalViews.h"
 
+#include "anatomy/SavedCut.h"
 #include "authoring/body/BodyDocuments.h"
 #include "authoring/body/ViewPainter.h"
 #include "engine/Template.h"
@@ -122,30 +123,99 @@ std::vector<Vector3> Framed(const ViewDescription& view, const Chosen& chosen, c
     return places;
 }
 
+Quaternion Leaning(float degrees) { return glm::angleAxis(glm::radians(degrees), Vector3(0, 0, 1)); }
+
+std::vector<Vector3> Turned(std::vector<Vector3> places, const Quaternion& turn) {
+    for (Vector3& place : places)
+        place = turn * place;
+    return places;
+}
+
+/// Limbs and the spine lie aslant in the picture, where they have more room, and if they can with their upper
+/// end on the right. Bodies stand.
+float LeanOf(const std::vector<Vector3>& places, const Vector3& eye) {
+    constexpr float Slender = 0.3f, Step = 5, Furthest = 60, LeastGain = 1.3f, ToTheLeft = 1.12f;
+    const float upright = ThumbnailAround(AreaOf(places, eye)).height;
+    float best = 0, least = upright / LeastGain, slenderness = 1;
+    for (float lean = -Furthest; lean <= Furthest; lean += Step) {
+        const Rect area = AreaOf(Turned(places, Leaning(lean)), eye);
+        slenderness = std::min(slenderness, area.width / area.height);
+        const float height = ThumbnailAround(area).height * (lean < 0 ? ToTheLeft : 1.0f);
+        if (height < least) {
+            least = height;
+            best = lean;
+        }
+    }
+    return slenderness < Slender ? best : 0;
+}
+
+/// What ends shortly beyond the picture comes in as well.
+Rect WithNeighbours(const Rect& area, const Rect& picture, const Rect& all) {
+    constexpr float Reach = 0.16f; // in parts of the picture's height
+    const float reach = Reach * picture.height;
+    Vector2 low = area.Position(), high = low + area.Size();
+    const Vector2 edge = picture.Position(), otherEdge = edge + picture.Size();
+    const Vector2 allLow = all.Position(), allHigh = allLow + all.Size();
+    for (int i = 0; i < 2; ++i) {
+        if (allLow[i] < edge[i] && allLow[i] > edge[i] - reach)
+            low[i] = allLow[i];
+        if (allHigh[i] > otherEdge[i] && allHigh[i] < otherEdge[i] + reach)
+            high[i] = allHigh[i];
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 RegionalView MakeView(const ViewDescription& view, const Chosen& chosen) {
     RegionalView made{view.id, view.name, {}, {}};
-    const auto add = [&](const std::vector<PartChoice>& choices, const char* isFaded) {
+    const auto add = [&](const std::vector<PartChoice>& choices, const std::string& how) {
         for (const SourceItem* part : chosen.Parts(choices)) {
             const std::string id = PartIdOf(*part) + ",";
             const auto isSame = [&](const std::string& entry) { return entry.starts_with(id); };
             if (std::ranges::none_of(made.content.Parts, isSame))
-                made.content.Parts.push_back(id + isFaded);
+                made.content.Parts.push_back(id + how);
         }
     };
     add(view.about, "False");
     add(view.beside, "False");
-    add(view.halved, "False,RightHalf");
-    add(view.glass, "True");
 
     const Quaternion turn = glm::angleAxis(glm::radians(view.from.y), Vector3(1, 0, 0)) *
                             glm::angleAxis(glm::radians(view.from.x), Vector3(0, 1, 0));
     Vector3 middle(0);
-    const std::vector<Vector3> places = Framed(view, chosen, turn, middle);
-    const float distance = std::min(DistanceTo(places), Furthest);
+    std::vector<Vector3> places = Framed(view, chosen, turn, middle), solid;
+    for (const std::vector<PartChoice>& choices : {view.about, view.beside, view.halved}) {
+        for (const Vector3& place : chosen.Places(choices, turn))
+            solid.push_back(place - middle);
+    }
+    Vector4 cut(1, 0, 0, 0); // median
+    if (view.depth > 0) {
+        const Box bounds = BoundsOf(places);
+        cut = Vector4(glm::inverse(turn) * Vector3(0, 0, -1),
+                      middle.z + std::lerp(bounds.high.z, bounds.low.z, view.depth));
+    }
+    add(view.halved, "False," + Brantor::Anatomy::SavedCut::ToText(cut));
+    add(view.glass, "True");
+
+    Vector3 eye(0, 0, DistanceTo(places));
+    if (view.height == 0) {
+        const Rect area = AreaOf(places, eye), wider = WithNeighbours(area, area, AreaOf(solid, eye));
+        const Vector3 aside = Vector3(-wider.Center().x, wider.Center().y, 0) * eye.z;
+        middle += aside;
+        for (std::vector<Vector3>* moved : {&places, &solid}) {
+            for (Vector3& place : *moved)
+                place -= aside;
+        }
+        eye.z *= std::max(
+            {wider.width / (2 * GapWidth * HalfView), wider.height / (2 * GapHeight * HalfView), 1.0f});
+    }
+    eye.z = std::min(eye.z, Furthest);
     made.content.ModelRotation = turn;
     made.content.ModelPosition = -(middle + turn * Vector3(0, BodyOffset, 0));
-    made.content.CameraPosition = {0, 0, distance};
-    made.area = AreaOf(places, made.content.CameraPosition);
+    made.content.CameraPosition = eye;
+
+    made.lean = view.height > 0 ? 0 : LeanOf(places, eye);
+    const Quaternion leaning = Leaning(made.lean);
+    const Rect area = AreaOf(Turned(places, leaning), eye);
+    made.area = WithNeighbours(area, ThumbnailAround(area), AreaOf(Turned(solid, leaning), eye));
     made.area.y += made.area.height * (1 - view.pictured);
     made.area.height *= view.pictured;
     return made;

@@ -34,15 +34,18 @@ struct ViewDescription {
     std::vector<PartChoice> about;
     std::vector<PartChoice> beside, glass;
     std::vector<PartChoice> halved; // of these only the right half shows, with a face in the median plane
+    /// If this isn't 0, the halved parts are cut across the viewer's way instead, so deep in what fills the
+    /// picture: 1 is its far end.
+    float depth = 0;
     /// What fills the picture, if that isn't all that the view is about.
     std::vector<PartChoice> around;
     /// The picture's middle in shares of that: from the body's left to its right, from below to above, from
     /// the back to the front. And how many metres the picture is high, if not as high as that.
     Engine::Vector3 at{0.5f};
     float height = 0;
-    float pictured = 1; // the upper share of this that the thumbnail shows
-    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, halved, around, at, height,
-           pictured)
+    float pictured = 1; // the upper share of this that the thumbnail shows, where fine vessels would be lost
+    RECORD(ViewDescription, id, name, latin, sex, from, about, beside, glass, halved, depth, around, at,
+           height, pictured)
 };
 
 /// `content/data/RegionalViews.xml`, in the order in which views are offered.
@@ -59,6 +62,8 @@ struct RegionalView {
     Brantor::DevelopmentTools::Precon content;
     /// What fills the thumbnail, one metre before the camera. From there x goes to the right.
     Engine::Rect area;
+    /// By how many degrees the thumbnail's camera leans, so that something long fills the picture.
+    float lean = 0;
 };
 
 /// Those for which the body has the parts.

@@ -52,6 +52,7 @@ struct Look {
         read("tendonEnds", tendonEnds);
         read("smoothness", smoothness);
         read("spokes", spokes);
+        read("lobules", lobules);
         if (part.surface->Pass() == DrawingPass::Glass && !isGlass) {
             Vector4 faded(1);
             read("_FadeColor", faded);
@@ -63,7 +64,7 @@ struct Look {
     bool isGlass;
     Vector4 color{0.7f}, scatter{0.7f}; // as authored
     float roughness = 0.5f, specular = 0.04f, warmth = 0, wrap = 0, blood = 0, tendonEnds = 0, smoothness = 0,
-          spokes = 0;
+          spokes = 0, lobules = 0;
     float opacity = FadedOpacity; // of glass that one looks straight through
 };
 
@@ -89,6 +90,27 @@ Vector3 IrisColor(const Vector3& own, const Vector2& fromPupil, float spokes) {
                                    glm::smoothstep(0.36f, 0.60f, apart + 0.04f * strand));
     return color * glm::mix(1.0f, 0.4f, glm::smoothstep(0.80f, 0.98f, apart)) *
            glm::mix(0.4f, 1.0f, glm::smoothstep(0.31f, 0.38f, apart));
+}
+
+float Random(Vector3 cell) {
+    cell = glm::fract(cell * 0.1031f);
+    cell += glm::dot(cell, Vector3(cell.z, cell.y, cell.x) + 31.32f);
+    return glm::fract((cell.x + cell.y) * cell.z);
+}
+
+/// 1 where lobules of a lung meet, which are a unit wide.
+float LobuleBorder(const Vector3& at) {
+    const Vector3 first = glm::floor(at - 0.5f);
+    float near = 9, next = 9;
+    for (int i = 0; i < 8; ++i) {
+        const Vector3 cell = first + Vector3(i & 1, i >> 1 & 1, i >> 2);
+        const Vector3 way =
+            cell + 0.15f + 0.7f * Vector3(Random(cell), Random(cell + 17.0f), Random(cell + 43.0f)) - at;
+        const float away = glm::dot(way, way);
+        next = std::min(next, std::max(near, away));
+        near = std::min(near, away);
+    }
+    return 1 - glm::smoothstep(0.0f, 0.16f, std::sqrt(next) - std::sqrt(near));
 }
 
 /// `along` is how far along its part a point lies; the colour of `paint` counts as much as it covers. All
@@ -238,6 +260,10 @@ private:
         if (look.spokes > 0)
             paint = Vector4(
                 IrisColor(Vector3(look.color), Vector2(place - mesh.Extent().Center()), look.spokes), 1);
+        if (look.lobules > 0) {
+            const float border = LobuleBorder((place - mesh.Extent().Center()) * look.lobules);
+            paint = Vector4(Vector3(look.color) * (1.0f - Vector3(0.08f, 0.10f, 0.07f) * border), 1);
+        }
         const Vector3 turned = _camera.turn * outward;
         const Vector3 normal = Vector3(-turned.x, turned.y, turned.z) / std::max(glm::length(turned), 1e-6f);
         const Vector2 at =

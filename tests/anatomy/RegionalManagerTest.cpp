@@ -114,20 +114,23 @@ TEST_F(RegionalManagerTest, ShowsViewsOfBothForms) {
     EXPECT_EQ(Spawned(), Ids{"N01210010"});
 }
 
-TEST_F(RegionalManagerTest, HalvesPartsUntilTheyAreShownWhole) {
+TEST_F(RegionalManagerTest, CutsPartsUntilTheyAreShownWhole) {
     const auto add = [&](const char* name, const char* entry) {
         AddView(name, std::string("<Status><Parts><string>") + entry + "</string></Parts></Status>");
     };
     add("half", "N01130010,False,RightHalf");
     add("whole", "N01130010,False");
+    add("behind", "N01130010,False,Cut 0 0.6 -0.8 0.05");
     Open();
     ShowView("half");
-    EXPECT_TRUE(Part("N01130010").IsHalved());
+    EXPECT_TRUE(Part("N01130010").ShownBeside());
     ShowView("whole");
-    EXPECT_FALSE(Part("N01130010").IsHalved());
-    ShowView("half");
+    EXPECT_FALSE(Part("N01130010").ShownBeside());
+    ShowView("behind");
+    ASSERT_TRUE(Part("N01130010").ShownBeside());
+    EXPECT_EQ(*Part("N01130010").ShownBeside(), Vector4(0, 0.6f, -0.8f, 0.05f));
     Regional().Uncover({"N01130010"});
-    EXPECT_FALSE(Part("N01130010").IsHalved());
+    EXPECT_FALSE(Part("N01130010").ShownBeside());
 }
 
 TEST_F(RegionalManagerTest, TheLastOfTwoQuickViewsCounts) {

@@ -1,7 +1,7 @@
 #include "authoring/body/RegionalViews.h"
 
 #include "authoring/body/BodyPictures.h"
-#include "authoring/body/RightHalf.h"
+#include "authoring/body/PartBeside.h"
 #include "authoring/body/ViewPainter.h"
 #include "engine/files/Files.h"
 #include "tests/TemporaryFolder.h"
@@ -76,6 +76,11 @@ TEST_F(RegionalViewsTest, HaveTheirPartsWhereTheBodyHasWhatTheyAreAbout) {
          {"N01610010,False", "N01620010,True", "N01620020,True"}},
         {{.id = "01G", .about = {{.ids = "0161"}}, .halved = {{.ids = "0162", .names = "ulna"}}},
          {"N01610010,False", "N01620010,False,RightHalf"}},
+        {{.id = "01H",
+          .about = {{.ids = "0161"}},
+          .halved = {{.ids = "0162", .names = "ulna"}},
+          .depth = 0.25f},
+         {"N01610010,False", "N01620010,False,Cut 0 0 -1 0.025"}},
         {{.id = "13A", .about = {{.ids = "13"}}}, {}},
         {{.id = "13B", .sex = "Male", .about = {{.ids = "13"}}}, {"N13530010,False"}},
         {{.id = "13C", .sex = "Female", .about = {{.ids = "13"}}}, {"N13530020,False"}},
@@ -121,10 +126,36 @@ TEST_F(RegionalViewsTest, TheRegionFillsThePicture) {
     EXPECT_EQ(opacity(0.1f, 0.5f), 0);
 }
 
-TEST(RightHalf, EndsInAFaceThatShowsRimAndCore) {
+TEST_F(RegionalViewsTest, ALongRegionLiesAslantInItsPicture) {
+    const RegionalView view = Make({.id = "01A", .about = {{.ids = "0162"}}});
+    const Picture picture = PaintRegionalView(view, source, shapes, {});
+    int left = picture.width, right = 0;
+    for (int i = 0; i < picture.width * picture.height; ++i) {
+        if (picture.pixels[std::size_t(i) * 4 + 3] == 0)
+            continue;
+        left = std::min(left, i % picture.width);
+        right = std::max(right, i % picture.width);
+    }
+    EXPECT_GT(right - left, picture.width * 3 / 4);
+    EXPECT_EQ(view.content.ModelRotation, Quaternion(1, 0, 0, 0)) << "programs show it upright";
+}
+
+TEST_F(RegionalViewsTest, WhatRunsOnBeyondThePictureFadesTowardsItsEdge) {
+    const RegionalView view = Make({.id = "01A", .about = {{.ids = "0161"}}, .height = 0.03f});
+    const Picture picture = PaintRegionalView(view, source, shapes, {});
+    const auto opacity = [&](int x, int y) {
+        return picture.pixels[std::size_t(y * picture.width + x) * 4 + 3];
+    };
+    EXPECT_EQ(opacity(picture.width / 2, picture.height / 2), 255);
+    EXPECT_EQ(opacity(picture.width / 2, 0), 0);
+    EXPECT_EQ(opacity(0, picture.height / 2), 0);
+}
+
+TEST(PartBeside, EndsInAFaceThatShowsRimAndCore) {
     const Material surface = *Material::Parse(
         "<Material shader=\"surface\" color=\"#808080\" face=\"#FF0000\" core=\"#0000FF\" rind=\"0.01\"/>");
-    const std::vector<PaintedPart> half = RightHalfOf({CubeAround({0.01f, 1, 0}), &surface});
+    const Vector4 median(1, 0, 0, 0);
+    const std::vector<PaintedPart> half = PartBeside(median, {CubeAround({0.01f, 1, 0}), &surface});
     ASSERT_EQ(half.size(), 2u);
     for (const std::uint32_t corner : half[0].mesh->Levels().front().corners)
         EXPECT_GE(half[0].mesh->Vertices()[corner].position.x, 0);
@@ -134,8 +165,13 @@ TEST(RightHalf, EndsInAFaceThatShowsRimAndCore) {
         if (std::abs(depth - 0.01f) > 0.001f)
             EXPECT_EQ(vertex.paint[2], depth > 0.01f ? 255 : 0) << depth;
     }
-    EXPECT_EQ(RightHalfOf({CubeAround({0.2f, 1, 0}), &surface}).size(), 1u) << "it lies beside the cut";
-    EXPECT_TRUE(RightHalfOf({CubeAround({-0.2f, 1, 0}), &surface}).empty());
+    EXPECT_EQ(PartBeside(median, {CubeAround({0.2f, 1, 0}), &surface}).size(), 1u)
+        << "it lies beside the cut";
+    EXPECT_TRUE(PartBeside(median, {CubeAround({-0.2f, 1, 0}), &surface}).empty());
+    const Box behind = PartBeside({0, 0, -2, 0.02f}, {CubeAround({0, 1, 0}), &surface})[0].mesh->Extent();
+    EXPECT_NEAR(behind.low.z, -0.05f, 1e-4f);
+    EXPECT_NEAR(PartBeside({0, 0, -2, 0.02f}, {CubeAround({0, 1, 0}), &surface})[1].mesh->Extent().high.z,
+                0.01f, 1e-4f);
 }
 
 TEST(ViewPainter, ShowsTheNearestSurfaceAndWhatIsBehindGlass) {

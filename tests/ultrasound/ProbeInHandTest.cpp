@@ -151,7 +151,7 @@ TEST_F(ProbeInHandTest, OrgansAreReachedAndNamed) {
          {0.018f, 0, -0.03f},
          false,
          90,
-         {"N11430010", "N12410010"}},
+         {"N11430010", "N12410030"}},
         {"gallbladder", USProbesIDs::Curved, "N11430060", {0, 0, 0}, false, 0, {"N11430060"}},
         {"bladder", USProbesIDs::Curved, "N12530010", {0, 0, 0}, false, 0, {"N12530010"}},
         {"heart from below", USProbesIDs::Cardiac, "N08320020", {0, 0, 0.1f}, true, 0, {"N08320020"}},

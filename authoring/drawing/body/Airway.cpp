@@ -1,6 +1,7 @@
 #include "authoring/drawing/body/Airway.h"
 
 #include "authoring/drawing/body/Larynx.h"
+#include "authoring/drawing/body/LungBranches.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
 namespace Drawing {
@@ -61,24 +62,40 @@ const std::vector<Curve> RightBronchi{
     {{{-5.8f, 129.6f, -4.9f, 0.3f}, {-7.6f, 126.6f, -2.6f, 0.22f}, {-8.6f, 123.8f, -0.4f, 0.11f}}},
     {{{-5.8f, 129.6f, -5.0f, 0.28f}, {-8.4f, 126.4f, -4.6f, 0.2f}, {-10.0f, 123.4f, -4.2f, 0.11f}}}};
 
-/// Open at the back.
-Mesh Rings() {
-    constexpr int Count = 16, Pieces = 12;
-    constexpr float BelowLarynx = 0.17f;
+/// Bands of cartilage around a pipe from one share of its length to another, open at the back.
+Mesh Rings(const Curve& pipe, float from, float to, int count) {
+    constexpr int Pieces = 10;
     Mesh rings;
-    for (int i = 0; i < Count; ++i) {
-        const float t = mix(BelowLarynx, 1.0f, (float(i) + 0.5f) / float(Count));
-        const vec4 middle = Windpipe.At(t);
-        const vec3 side(1, 0, 0), front = normalize(cross(Windpipe.Direction(t), side));
+    for (int i = 0; i < count; ++i) {
+        const float t = mix(from, to, (float(i) + 0.5f) / float(count));
+        const vec4 middle = pipe.At(t);
+        const vec3 along = pipe.Direction(t), side = normalize(cross(along, vec3(0, 0, 1))),
+                   front = cross(side, along);
         Curve ring;
         for (int k = 0; k <= Pieces; ++k) {
-            const float angle = glm::radians(-130 + 260.0f * float(k) / Pieces);
-            ring.points.push_back(vec4(
-                vec3(middle) + middle.w * 1.02f * (side * std::sin(angle) + front * std::cos(angle)), 0.19f));
+            const float angle = glm::radians(-132 + 264.0f * float(k) / Pieces);
+            ring.points.push_back(
+                vec4(vec3(middle) + middle.w * (side * std::sin(angle) + front * std::cos(angle)), 0));
         }
-        rings.Append(Tube(ring, 11, 5));
+        const float breadth = 0.16f * std::sqrt(middle.w);
+        rings.Append(Sweep(ring, {.halfSize = [&](float) { return vec2(breadth, 0.10f); },
+                                  .widthTowards = [&](float) { return along; },
+                                  .rings = 8,
+                                  .around = 6,
+                                  .squareness = 2.6f}));
     }
     return rings;
+}
+
+/// With rings on the main bronchus, and fine branches at the ends.
+Part BronchialTree(const char* id, const std::vector<Curve>& courses) {
+    const std::vector<Curve> bronchi = WithinLungs(courses);
+    Part tree{Pipes(bronchi, Wall, {}, {Windpipe}), Tissue::Airway, id};
+    tree.mesh.Append(LungBranches(bronchi, 2));
+    tree.paint.resize(tree.mesh.points.size(), vec4(0));
+    tree.mesh.Append(Rings(bronchi.front(), 0.08f, 0.4f, 5));
+    tree.paint.resize(tree.mesh.points.size(), vec4(0.86f, 0.83f, 0.69f, 0.9f));
+    return tree;
 }
 
 } // namespace
@@ -87,9 +104,9 @@ Parts MakeAirway(float cell) {
     Parts parts = MakeLarynx(cell);
     Append(parts, {{Pipes({Windpipe}, Wall, {LeftBronchi.front(), RightBronchi.front()}), Tissue::Airway,
                     "09330010"},
-                   {Rings(), Tissue::Cartilage, "09330020"},
-                   {Pipes(LeftBronchi, Wall, {}, {Windpipe}), Tissue::Airway, "09320020"},
-                   {Pipes(RightBronchi, Wall, {}, {Windpipe}), Tissue::Airway, "09310020"}});
+                   {Rings(Windpipe, 0.17f, 1, 17), Tissue::Cartilage, "09330020"},
+                   BronchialTree("09320020", LeftBronchi),
+                   BronchialTree("09310020", RightBronchi)});
     return parts;
 }
 

@@ -39,10 +39,11 @@ const ArmMuscle UpperArm[] = {
        {113.5f, 0, 2.2f, 1.55f, 0.75f},
        {109.8f, -22, 1.9f, 0.80f, 0.42f},
        {107.2f, -35, 1.6f, 0.42f, 0.22f}},
-      {{128.0f, 78, 1.9f, 0.45f, 0.30f}, // on the outer side, up to the triceps
-       {123.0f, 72, 2.2f, 1.15f, 0.70f},
-       {117.5f, 62, 2.3f, 1.10f, 0.70f},
-       {113.0f, 40, 2.2f, 0.70f, 0.45f}}}},
+      {{128.8f, 100, 1.5f, 0.55f, 0.20f}, // on the outer side, up to the triceps
+       {125.0f, 94, 1.9f, 1.25f, 0.60f},
+       {120.5f, 84, 2.3f, 1.60f, 0.85f},
+       {116.0f, 64, 2.4f, 1.25f, 0.80f},
+       {112.0f, 36, 2.2f, 0.70f, 0.45f}}}},
     {"03620080", // coracobrachialis
      {{{142.8f, -52, 3.3f, 0.40f, 0.28f},
        {138.0f, -60, 3.1f, 0.85f, 0.62f},
@@ -51,9 +52,9 @@ const ArmMuscle UpperArm[] = {
        {124.5f, -90, 1.2f, 0.25f, 0.18f}}}},
     {"03620020",                         // biceps brachii
      {{{139.6f, 36, 2.7f, 0.24f, 0.15f}, // in the groove of the upper arm
-       {136.0f, 24, 2.15f, 0.26f, 0.18f},
-       {133.0f, 14, 2.4f, 0.60f, 0.42f},
-       {129.8f, 14, 2.95f, 1.05f, 0.88f},
+       {136.0f, 22, 2.05f, 0.30f, 0.20f},
+       {133.0f, 12, 2.2f, 0.62f, 0.50f},
+       {129.8f, 11, 2.8f, 1.05f, 0.90f},
        {125.5f, 14, 3.3f, 1.34f, 1.22f},
        {121.5f, 9, 3.3f, 1.35f, 1.22f},
        {117.5f, 3, 3.1f, 1.00f, 0.85f},
@@ -70,19 +71,22 @@ const ArmMuscle UpperArm[] = {
        {113.0f, 0, 2.8f, 0.36f, 0.18f}}},
      {{19.2f, 135.5f, 1.6f}, {21.6f, 117.5f, 1.2f}, 0.5f}},
     {"03620040", // triceps brachii
-     {{{139.5f, 222, 3.3f, 0.65f, 0.36f},
-       {135.0f, 217, 3.6f, 1.42f, 0.95f},
-       {128.0f, 211, 3.7f, 1.91f, 1.25f},
-       {122.0f, 204, 3.4f, 1.65f, 0.95f},
-       {118.0f, 196, 3.1f, 1.00f, 0.45f},
-       {115.0f, 190, 2.9f, 0.65f, 0.18f}},
-      {{138.0f, 176, 2.3f, 0.45f, 0.30f}, // comes out below the deltoid
-       {134.0f, 170, 2.7f, 0.85f, 0.60f},
-       {130.0f, 158, 3.1f, 1.35f, 0.90f},
-       {125.5f, 149, 3.5f, 1.83f, 1.15f},
-       {120.5f, 148, 3.2f, 1.47f, 0.90f},
-       {116.0f, 150, 2.7f, 1.10f, 0.60f},
-       {113.2f, 160, 2.5f, 0.60f, 0.30f}},
+     {{{140.4f, 236, 3.4f, 0.35f, 0.20f},
+       {138.0f, 232, 3.4f, 0.65f, 0.55f},
+       {135.0f, 226, 3.7f, 1.05f, 0.95f},
+       {131.5f, 219, 3.7f, 1.50f, 1.25f},
+       {127.5f, 211, 3.6f, 1.90f, 1.35f},
+       {122.0f, 205, 3.3f, 1.70f, 1.05f},
+       {118.0f, 198, 2.9f, 1.10f, 0.60f},
+       {114.8f, 190, 2.7f, 0.65f, 0.20f}},
+      {{138.8f, 148, 1.5f, 0.35f, 0.20f}, // comes out below the deltoid
+       {135.5f, 163, 2.0f, 0.85f, 0.55f},
+       {132.0f, 165, 2.7f, 1.35f, 1.00f},
+       {128.5f, 155, 3.0f, 1.80f, 1.25f},
+       {124.5f, 147, 3.1f, 1.95f, 1.25f},
+       {120.5f, 144, 3.0f, 1.70f, 1.00f},
+       {116.5f, 155, 2.7f, 1.05f, 0.60f},
+       {113.6f, 166, 2.5f, 0.60f, 0.28f}},
       {{127.5f, 186, 1.8f, 1.06f, 0.45f},
        {121.5f, 184, 2.1f, 2.12f, 0.80f},
        {116.8f, 183, 2.3f, 2.06f, 0.62f},
@@ -90,7 +94,12 @@ const ArmMuscle UpperArm[] = {
       {{126.0f, 238, 1.5f, 0.45f, 0.35f}, // on the inner side
        {120.5f, 236, 2.1f, 1.10f, 0.70f},
        {115.0f, 226, 2.2f, 0.90f, 0.45f},
-       {112.8f, 215, 2.2f, 0.50f, 0.25f}}},
+       {112.8f, 215, 2.2f, 0.50f, 0.25f}},
+      {{123.0f, 190, 3.6f, 0.50f, 0.10f}, // their tendon, to the elbow's tip
+       {119.0f, 188, 3.4f, 0.95f, 0.14f},
+       {115.5f, 188, 3.2f, 1.15f, 0.18f},
+       {113.4f, 190, 3.15f, 0.95f, 0.18f},
+       {112.0f, 191, 3.2f, 0.80f, 0.12f}}},
      {{20.3f, 134.5f, -5.6f}, {21.4f, 121.0f, -6.0f}, 0.4f},
      TendonOfTriceps},
 };
@@ -103,8 +112,8 @@ const std::vector<Section> TendonsOfUpperArm[] = {
      {{19.8f, 142.8f, 0.0f}, {0.5f, 0.6f, 1}, 0.24f, 0.14f},
      {{20.15f, 140.4f, 0.4f}, {0.3f, 0, 1}, 0.24f, 0.15f},
      {{20.2f, 137.0f, 0.5f}, {0.3f, 0, 1}, 0.24f, 0.14f}},
-    {{{22.5f, 117.2f, 0.5f}, {0, 0, 1}, 0.30f, 0.10f},
-     {{22.8f, 114.6f, 1.4f}, {0, 0, 1}, 0.42f, 0.20f},
+    {{{22.4f, 118.2f, 0.3f}, {0, 0, 1}, 0.16f, 0.05f},
+     {{22.75f, 115.0f, 1.1f}, {0, 0, 1}, 0.40f, 0.18f},
      {{23.3f, 111.8f, 1.4f}, {0.1f, 0, 1}, 0.36f, 0.18f},
      {{24.3f, 109.3f, 0.7f}, {0.4f, 0, 1}, 0.30f, 0.16f},
      {{24.8f, 107.2f, -0.7f}, {0.6f, 0, 1}, 0.30f, 0.14f}},
@@ -115,23 +124,28 @@ Muscle Deltoid() {
     std::vector<Curve> lines = {{{{13.0f, 144.2f, 1.8f, 0.30f},
                                   {15.6f, 141.6f, 2.9f, 0.60f},
                                   {18.8f, 136.4f, 2.8f, 0.95f},
-                                  {21.2f, 128.6f, -0.8f, 0.30f}}},
-                                {{{17.3f, 144.2f, 0.0f, 0.12f},
+                                  {21.1f, 131.6f, -0.2f, 0.50f},
+                                  {21.5f, 127.8f, -1.4f, 0.18f}}},
+                                {{{18.0f, 144.2f, 0.8f, 0.12f},
                                   {20.0f, 142.5f, 2.3f, 0.95f},
                                   {22.2f, 136.0f, 1.5f, 1.05f},
-                                  {21.6f, 128.2f, -1.1f, 0.32f}}},
-                                {{{19.6f, 144.4f, -2.7f, 0.12f},
+                                  {22.0f, 131.4f, -0.9f, 0.65f},
+                                  {21.6f, 127.5f, -1.6f, 0.20f}}},
+                                {{{20.8f, 143.9f, -2.9f, 0.12f},
                                   {22.6f, 141.5f, -1.9f, 0.95f},
-                                  {23.6f, 135.6f, -1.9f, 1.10f},
-                                  {21.9f, 128.0f, -1.5f, 0.32f}}},
-                                {{{17.0f, 143.9f, -6.7f, 0.15f},
+                                  {23.4f, 135.8f, -1.9f, 1.10f},
+                                  {22.3f, 131.2f, -1.9f, 0.70f},
+                                  {21.7f, 127.3f, -1.8f, 0.20f}}},
+                                {{{17.6f, 143.1f, -7.2f, 0.15f},
                                   {21.2f, 141.2f, -6.0f, 0.95f},
-                                  {23.0f, 135.4f, -4.6f, 1.05f},
-                                  {21.8f, 128.2f, -1.9f, 0.32f}}},
+                                  {22.8f, 135.6f, -4.6f, 1.05f},
+                                  {22.2f, 131.4f, -3.1f, 0.65f},
+                                  {21.7f, 127.5f, -2.0f, 0.20f}}},
                                 {{{12.0f, 141.9f, -10.3f, 0.24f},
                                   {17.4f, 138.6f, -7.2f, 0.65f},
-                                  {20.7f, 133.0f, -5.5f, 0.80f},
-                                  {21.5f, 128.6f, -2.3f, 0.30f}}}};
+                                  {20.4f, 134.4f, -6.0f, 0.70f},
+                                  {21.6f, 131.2f, -4.1f, 0.45f},
+                                  {21.6f, 127.8f, -2.3f, 0.18f}}}};
     const auto bones = [](vec3 p) { return BonesOfShoulder().Distance(p); };
     for (Curve& line : lines) {
         vec4& origin = line.points.front();
@@ -144,12 +158,13 @@ Muscle Deltoid() {
         const vec3 inside(19.4f, 0, -2.0f);
         const float angle = glm::degrees(std::atan2(p.z - inside.z, p.x - inside.x));
         const float along = smoothstep(130.0f, 134.0f, p.y) * smoothstep(144.0f, 141.0f, p.y);
-        return 0.38f * along * (Hill(angle, 42, 11) + Hill(angle, -44, 11));
+        return 0.55f * along * (Hill(angle, 42, 11) + Hill(angle, -44, 11));
     };
     return {.id = "03620010",
             .sheets = {Sheet(lines, 14, 18)},
             .spread = 0.4f,
             .lead = 0.5f,
+            .isWrapped = true,
             .furrows = furrows,
             .bones = &BonesOfShoulder(),
             .tendon = [](vec3 p) { return smoothstep(131.0f, 128.5f, p.y); }};
@@ -157,10 +172,10 @@ Muscle Deltoid() {
 
 /// The triceps passes into a tendon that widens to the elbow, and begins between its heads.
 float TendonOfTriceps(vec3 p) {
-    const float down = smoothstep(125.0f, 114.0f, p.y), middle = mix(21.1f, 21.9f, down);
-    const float beside = std::abs(p.x - middle) - mix(-0.5f, 1.0f, down);
-    return smoothstep(0.45f, -0.15f, beside) * smoothstep(125.5f, 123.5f, p.y) *
-           smoothstep(-3.5f, -4.3f, p.z);
+    const float down = Saturate((124.0f - p.y) / 9), middle = mix(20.6f, 22.0f, down);
+    const float beside = std::abs(p.x - middle) - mix(0.35f, 1.2f, down);
+    const float between = smoothstep(0.35f, 0.05f, beside) * smoothstep(124.5f, 123.0f, p.y);
+    return max(between, smoothstep(115.2f, 113.6f, p.y)) * smoothstep(-3.5f, -4.3f, p.z);
 }
 
 float DepthOf(const Furrow& furrow, vec3 p) {
@@ -182,6 +197,7 @@ std::vector<Muscle> MusclesOfArm() {
         muscles.push_back({.id = id,
                            .spread = 0.55f,
                            .cover = Cover,
+                           .isWrapped = true,
                            .furrows = [&furrow](vec3 p) { return DepthOf(furrow, p); },
                            .bones = &BonesOfShoulder(),
                            .tendon = tendon});
@@ -195,7 +211,7 @@ std::vector<Muscle> MusclesOfArm() {
 
 Parts MakeArmTendons() {
     constexpr float Cover = 0.2f; // of skin
-    Part tendons{TendonsOfForearm(), Tissue::Muscle, "03620420"};
+    Part tendons{{}, Tissue::Muscle, "03620420"};
     for (std::vector<Section> tendon : TendonsOfUpperArm) {
         for (Section& section : tendon)
             section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);

@@ -58,10 +58,10 @@ float Beside(vec2 p, vec2 from, vec2 to) {
 /// So thin that light shines through it, within a firm frame. Its middle draws back from the ribs.
 float Blade(vec3 p) {
     static const std::vector<vec2> outline = Rounded(
-        {{7.3f, 144.3f},  {8.1f, 144.25f}, {9.8f, 143.8f},  {11.4f, 143.0f}, {12.6f, 142.2f}, {13.6f, 142.9f},
+        {{7.3f, 143.8f},  {8.1f, 143.75f}, {9.8f, 143.5f},  {11.4f, 143.0f}, {12.6f, 142.2f}, {13.6f, 142.9f},
          {15.2f, 142.8f}, {16.3f, 141.6f}, {15.8f, 139.8f}, {14.2f, 137.4f}, {12.8f, 134.8f}, {11.9f, 132.0f},
          {11.5f, 129.8f}, {10.7f, 127.4f}, {9.8f, 126.3f},  {8.9f, 126.9f},  {7.7f, 129.7f},  {6.7f, 133.4f},
-         {6.1f, 137.2f},  {5.95f, 139.9f}, {6.3f, 141.9f},  {6.8f, 143.6f},  {7.3f, 144.3f}});
+         {6.1f, 137.2f},  {5.95f, 139.9f}, {6.3f, 141.9f},  {6.8f, 143.2f},  {7.3f, 143.8f}});
     const vec2 at(p);
     const float edge = Polygon(at, outline), inside = max(-edge, 0.0f);
     const float outerBorder = Hill(Beside(at, {15.4f, 139.6f}, {10.2f, 127.6f}), 0, 0.75f);
@@ -87,15 +87,15 @@ float Blade(vec3 p) {
 /// The spine on the blade's back, which ends as the roof over the joint.
 float BladeSpine(vec3 p) {
     // The free edge is thicker than the plate that carries it.
-    static const Strand crest({{OnChest(6.7f, 139.9f, 0.15f), {0, 0, -1}, 0.75f, 0.20f},
-                               {OnChest(8.4f, 140.7f, 0.75f), {0, 0.1f, -1}, 0.45f, 0.24f},
-                               {OnChest(11.2f, 141.9f, 1.85f), {0, 0.2f, -1}, 0.42f, 0.28f},
-                               {OnChest(14.0f, 143.2f, 2.45f), {0.1f, 0.35f, -0.95f}, 0.46f, 0.30f},
-                               {{16.5f, 144.3f, -6.2f}, {0.15f, 0.75f, -0.65f}, 0.62f, 0.34f},
-                               {{18.0f, 144.85f, -4.7f}, {0.2f, 0.95f, -0.2f}, 1.10f, 0.36f},
-                               {{18.5f, 145.0f, -3.1f}, {0.2f, 0.97f, 0}, 1.28f, 0.36f},
-                               {{18.2f, 145.0f, -1.7f}, {0.15f, 0.98f, 0.1f}, 1.10f, 0.34f},
-                               {{17.8f, 144.95f, -0.8f}, {0.1f, 0.98f, 0.15f}, 0.75f, 0.28f}});
+    static const Strand crest({{OnChest(6.7f, 139.8f, 0.15f), {0, 0, -1}, 0.85f, 0.20f},
+                               {OnChest(8.4f, 140.6f, 0.85f), {0, 0.1f, -1}, 0.66f, 0.28f},
+                               {OnChest(11.2f, 141.7f, 1.95f), {0, 0.2f, -1}, 0.60f, 0.32f},
+                               {OnChest(14.0f, 143.0f, 2.55f), {0.1f, 0.35f, -0.95f}, 0.58f, 0.36f},
+                               {{16.6f, 143.85f, -6.4f}, {0.25f, 0.62f, -0.75f}, 0.86f, 0.44f},
+                               {{18.5f, 144.25f, -5.1f}, {0.40f, 0.80f, -0.48f}, 1.35f, 0.50f},
+                               {{19.0f, 144.65f, -3.3f}, {0.38f, 0.92f, -0.15f}, 1.55f, 0.48f},
+                               {{18.7f, 144.85f, -1.7f}, {0.30f, 0.95f, 0.1f}, 1.40f, 0.45f},
+                               {{18.1f, 144.9f, -0.5f}, {0.2f, 0.97f, 0.15f}, 1.00f, 0.38f}});
     const auto row = [](float behind, float lift, float thickness) {
         Curve line; // from the inner edge to the notch beside the joint
         for (const vec3& at : {vec3(7.2f, 140.0f, 0.25f), vec3(8.6f, 140.6f, 0.75f),
@@ -126,11 +126,11 @@ float Socket(vec3 p) {
 
 float ShoulderBlade(vec3 p) {
     // It rises from the neck and bends forwards, like a beak.
-    static const Strand beak({{{14.9f, 141.9f, -5.0f}, {-0.6f, 0.1f, 0.75f}, 1.15f, 0.62f},
-                              {{14.2f, 143.2f, -4.0f}, {-0.6f, 0.35f, 0.7f}, 0.95f, 0.55f},
-                              {{13.9f, 144.0f, -2.5f}, {-0.3f, 0.9f, 0.3f}, 0.76f, 0.50f},
-                              {{14.3f, 143.95f, -0.7f}, {0, 1, 0.15f}, 0.68f, 0.46f},
-                              {{15.2f, 143.4f, 0.75f}, {0.2f, 0.9f, 0.35f}, 0.56f, 0.44f}});
+    static const Strand beak({{{14.9f, 141.5f, -4.9f}, {-0.5f, 0.1f, 0.8f}, 1.25f, 0.80f},
+                              {{14.6f, 142.7f, -4.1f}, {-0.5f, 0.5f, 0.7f}, 1.10f, 0.76f},
+                              {{14.6f, 143.15f, -2.9f}, {-0.2f, 0.9f, 0.35f}, 0.98f, 0.76f},
+                              {{15.0f, 143.15f, -1.1f}, {0, 1, 0.15f}, 0.84f, 0.66f},
+                              {{15.6f, 142.75f, 0.7f}, {0.2f, 0.9f, 0.35f}, 0.66f, 0.54f}});
     const float blade = Join(Blade(p), BladeSpine(p), 0.5f);
     const float whole = Join(Join(blade, Socket(p), 1.1f), beak.NearestTo(p).distance, 0.6f);
     return Carve(whole, Ball(p - UpperArmHead, 2.31f), 0.2f);

@@ -23,30 +23,30 @@ struct LongMuscle {
 
 const LongMuscle LongMuscles[] = {
     {"03320210", // iliocostalis
-     {{{4.4f, 98.6f, -9.9f}, 0.7f, 0.35f},
-      {{5.4f, 103.0f, -9.6f}, 1.3f, 0.9f},
-      {{5.9f, 109.0f, -8.9f}, 1.5f, 1.4f},
-      {{5.9f, 115.0f, -9.6f}, 1.4f, 1.1f},
-      {{5.7f, 121.0f, -10.8f}, 1.2f, 0.75f},
-      {{5.5f, 127.0f, -11.5f}, 1.0f, 0.60f},
-      {{5.2f, 133.0f, -11.4f}, 0.85f, 0.55f},
-      {{4.7f, 139.5f, -9.9f}, 0.70f, 0.50f},
-      {{3.7f, 145.5f, -6.2f}, 0.50f, 0.36f},
-      {{2.9f, 150.0f, -2.6f}, 0.36f, 0.28f},
-      {{2.8f, 153.0f, -0.9f}, 0.20f, 0.15f}}},
+     {{{4.4f, 98.6f, -9.9f}, 0.92f, 0.35f},
+      {{5.4f, 103.0f, -9.6f}, 1.62f, 0.9f},
+      {{5.9f, 109.0f, -8.9f}, 1.82f, 1.4f},
+      {{5.9f, 115.0f, -9.6f}, 1.72f, 1.1f},
+      {{5.7f, 121.0f, -10.8f}, 1.52f, 0.75f},
+      {{5.5f, 127.0f, -11.5f}, 1.32f, 0.60f},
+      {{5.2f, 133.0f, -11.4f}, 1.17f, 0.55f},
+      {{4.7f, 139.5f, -9.9f}, 0.92f, 0.50f},
+      {{3.7f, 145.5f, -6.2f}, 0.60f, 0.36f},
+      {{2.9f, 150.0f, -2.6f}, 0.46f, 0.28f},
+      {{2.8f, 153.0f, -0.9f}, 0.30f, 0.15f}}},
     {"03320220", // longissimus
-     {{{2.1f, 93.5f, -10.3f}, 0.7f, 0.25f},
-      {{2.8f, 99.0f, -10.3f}, 1.4f, 0.65f},
-      {{3.2f, 105.0f, -9.4f}, 1.6f, 1.30f},
-      {{3.4f, 112.0f, -9.0f}, 1.6f, 1.55f},
-      {{3.3f, 119.0f, -10.1f}, 1.4f, 1.15f},
-      {{3.1f, 126.0f, -11.3f}, 1.2f, 0.85f},
-      {{2.9f, 133.0f, -11.4f}, 1.0f, 0.75f},
-      {{2.8f, 139.5f, -10.1f}, 0.85f, 0.65f},
-      {{3.0f, 145.0f, -7.2f}, 0.65f, 0.50f},
-      {{3.1f, 150.0f, -4.0f}, 0.55f, 0.42f},
-      {{3.9f, 154.5f, -1.8f}, 0.45f, 0.32f},
-      {{4.9f, 158.2f, -0.2f}, 0.30f, 0.18f}}},
+     {{{2.1f, 93.5f, -10.3f}, 0.92f, 0.25f},
+      {{2.8f, 99.0f, -10.3f}, 1.72f, 0.65f},
+      {{3.2f, 105.0f, -9.4f}, 1.92f, 1.30f},
+      {{3.4f, 112.0f, -9.0f}, 1.92f, 1.55f},
+      {{3.3f, 119.0f, -10.1f}, 1.72f, 1.15f},
+      {{3.1f, 126.0f, -11.3f}, 1.52f, 0.85f},
+      {{2.9f, 133.0f, -11.4f}, 1.32f, 0.75f},
+      {{2.8f, 139.5f, -10.1f}, 1.17f, 0.65f},
+      {{3.0f, 145.0f, -7.2f}, 0.87f, 0.50f},
+      {{3.1f, 150.0f, -4.0f}, 0.65f, 0.42f},
+      {{3.9f, 154.5f, -1.8f}, 0.55f, 0.32f},
+      {{4.9f, 158.2f, -0.2f}, 0.40f, 0.18f}}},
     {"03320230", // spinalis
      {{{0.65f, 111.0f, -8.6f}, 0.25f, 0.35f},
       {{0.85f, 117.0f, -9.9f}, 0.42f, 0.55f},
@@ -83,7 +83,7 @@ std::vector<Section> Column(const std::vector<Place>& places) {
 
 /// Below latissimus and trapezius.
 std::vector<Section> Deep(std::vector<Section> sections) {
-    constexpr float Cover = 1.05f;
+    constexpr float Cover = 1.4f;
     for (Section& section : sections)
         section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
     return sections;
@@ -129,10 +129,16 @@ const struct {
 std::vector<Muscle> MusclesOfBack() {
     constexpr int FirstSlip = 3;
     const auto tendon = [](vec3 p) { return smoothstep(103.0f, 97.0f, p.y); }; // on the sacrum
+    const auto belowOthers = [](vec3) { return 0.45f; };
     std::vector<Muscle> muscles;
     for (const LongMuscle& muscle : LongMuscles) {
-        muscles.push_back(
-            {.id = muscle.id, .spread = 0.2f, .lead = 0.5f, .bones = &ChestWall(), .tendon = tendon});
+        muscles.push_back({.id = muscle.id,
+                           .spread = 0.2f,
+                           .lead = 0.5f,
+                           .isWrapped = true,
+                           .furrows = belowOthers,
+                           .bones = &ChestWall(),
+                           .tendon = tendon});
         muscles.back().strands.emplace_back(Deep(Column(muscle.column)));
     }
     for (int rib = FirstSlip; rib + 2 < RibPairs; ++rib)

@@ -10,7 +10,7 @@ namespace Drawing {
 namespace {
 
 /// Below the diaphragm's edge the wall goes on straight down.
-float Dome(vec3 p) { return BelowDiaphragm({p.x, max(p.y, 112.5f), p.z}) + 0.45f; }
+float Dome(vec3 p) { return BelowDiaphragm({p.x, max(p.y, 112.5f), p.z}) + 0.32f; }
 
 float WithinMuscles(vec3 p) {
     // The straight muscle in front is nearer to the skin than the flat ones beside it.
@@ -50,7 +50,7 @@ float BehindTheRoom(vec3 p) {
 float BellyRoom(vec3 p) {
     static const Sampled room(
         [](vec3 at) { return max(Overlap(Dome(at), WithinMuscles(at), 3), 0.05f - BehindTheRoom(at)); },
-        {{-15, 82, -13}, {15, 126, 12}}, 0.5f);
+        {{-15, 82, -13}, {15, 129, 12}}, 0.5f);
     return room.Distance(p);
 }
 

@@ -175,19 +175,21 @@ float Breastbone(vec3 p) {
         return Plate(Polygon(left, outline), std::abs(p.z - middle) - halfThickness, 0.34f);
     };
     // The handle leans back, so that an edge can be felt where it meets the blade.
-    const float hollow = 0.07f * Hill(p.x, 0, 0.9f);
+    const float hollow = 0.10f * Hill(p.x, 0, 0.8f);
     const float handle =
-        plate(handleOutline, 0.10f - 0.07f * max(p.y - 4.6f, 0.0f) - 0.06f * Hill(p.x, 0, 1.2f),
+        plate(handleOutline, 0.16f - 0.13f * max(p.y - 4.6f, 0.0f) - 0.12f * Hill(p.x, 0, 1.2f),
               mix(0.46f, 0.64f, Saturate((p.y - 5) / 3)));
     // Once four pieces: a low ridge crosses it at every rib.
     const float ridges = Hill(p.y, 1.37f, 0.45f) + Hill(p.y, -1.32f, 0.45f) + Hill(p.y, -3.73f, 0.45f);
     const float blade =
-        plate(bladeOutline, 0.12f - 0.02f * max(4.6f - p.y, 0.0f), 0.42f + 0.07f * ridges - hollow);
+        plate(bladeOutline, 0.12f - 0.02f * max(4.6f - p.y, 0.0f), 0.42f + 0.13f * ridges - hollow);
     const float tip =
         plate(tipOutline, -0.22f - 0.07f * (-6.9f - p.y), 0.24f - 0.03f * Saturate(-7.5f - p.y));
     // The joints between the three can be seen.
-    const float seams = 0.09f * Hill(p.y, 4.42f, 0.16f) + 0.05f * Hill(p.y, -6.95f, 0.16f);
-    return Join(Join(handle, blade, 0.22f), tip, 0.45f) + seams;
+    const float seams = 0.12f * Hill(p.y, 4.42f, 0.14f) + 0.08f * Hill(p.y, -6.95f, 0.14f);
+    const float angle =
+        0.14f * (Hill(p.y, 4.85f, 0.30f) + Hill(p.y, 4.0f, 0.30f)) * smoothstep(0.0f, 0.3f, p.z);
+    return Join(Join(handle, blade, 0.22f), tip, 0.45f) + seams - angle;
 }
 
 } // namespace

@@ -27,8 +27,10 @@ Curve WholeRib(int index) {
     return whole;
 }
 
-Mesh BetweenRibs(int upper, const Layer& layer) {
+/// The outer layer's fibres run down and forwards, the inner one's down and backwards.
+Part BetweenRibs(int upper, const Layer& layer) {
     constexpr float HalfRib = 0.5f, Thickness = 0.2f; // it is held by the edges
+    constexpr int Rows = 14;
     const Curve above = WholeRib(upper), below = WholeRib(upper + 1);
     const auto surface = [&](vec2 at) {
         const float t = mix(layer.from, layer.to, at.y);
@@ -39,7 +41,13 @@ Mesh BetweenRibs(int upper, const Layer& layer) {
             layer.outwards > 0 ? 0.36f * smoothstep(0.85f, 1.0f, at.y) : 0; // below the other
         return p + OutOfChest(p) * (layer.outwards - sinking);
     };
-    return Leaf(surface, Thickness, 1, 18);
+    Part part{Leaf(surface, Thickness, 1, Rows), Tissue::Muscle, layer.id};
+    constexpr float Length = 26, Slant = 2.2f;
+    for (std::size_t i = 0; i < part.mesh.points.size(); ++i) {
+        const float isAbove = float(i % 2), along = float(i / 2 % (Rows + 1)) / Rows;
+        part.fibres.push_back(Slant + Length * along + (layer.outwards > 0 ? Slant : -Slant) * isAbove);
+    }
+    return part;
 }
 
 /// A tooth of the serratus: from its rib around the chest to the shoulder blade's inner edge.
@@ -69,7 +77,7 @@ MuscleSheet SheetOf(int rib) {
     return {.course =
                 [=](float across, float along) {
                     const float angle = mix(from, to, along);
-                    const float width = mix(0.5f, 3.2f, smoothstep(-0.05f, 0.36f, along)) *
+                    const float width = mix(0.5f, 3.9f, smoothstep(-0.05f, 0.36f, along)) *
                                         mix(1.0f, 0.72f, smoothstep(0.5f, 1.0f, along));
                     const float height = mix(origin.y, end.y, along) + (0.5f - across) * width;
                     return OnWall(height, angle);
@@ -82,7 +90,7 @@ MuscleSheet SheetOf(int rib) {
 
 std::vector<LaidMuscle> LayTeeth() {
     std::vector<LaidMuscle> teeth;
-    constexpr float Lift = 0.28f; // over the ribs, which stand out a little
+    constexpr float Lift = 0.42f; // over the ribs, which stand out a little
     const Shape wall = [](vec3 p) { return ChestWall().Distance(p) - Lift; };
     for (int i = 0; i < int(std::size(Teeth)); ++i)
         teeth.push_back(LayOn(wall, SheetOf(i)));
@@ -146,7 +154,7 @@ Parts MakeChestWall() {
     for (const Layer& layer : Layers) {
         Part part{{}, Tissue::Muscle, layer.id};
         for (int i = 0; i + 1 < RibPairs; ++i)
-            part.mesh.Append(BetweenRibs(i, layer));
+            Append(part, BetweenRibs(i, layer));
         AppendPair(parts, part);
     }
     Part serratus{{}, Tissue::Muscle, "03320130"};

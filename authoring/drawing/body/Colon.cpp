@@ -9,16 +9,41 @@ namespace {
 
 constexpr Bounds Room{{-13.5f, 80, -9}, {13.5f, 116.5f, 9.5f}};
 
-const Curve Course{{{-6.9f, 97.6f, 5.4f, 2.0f},   {-7.6f, 99.6f, 4.8f, 2.25f},  {-8.5f, 102.2f, 2.9f, 2.15f},
-                    {-9.2f, 104.6f, 1.4f, 2.15f}, {-9.5f, 107.0f, 0.6f, 2.05f}, {-8.9f, 109.0f, 1.8f, 1.9f},
-                    {-7.4f, 108.2f, 4.4f, 1.85f}, {-4.6f, 107.0f, 5.7f, 1.75f}, {-1.4f, 106.0f, 6.5f, 1.65f},
-                    {1.8f, 105.9f, 6.5f, 1.65f},  {5.0f, 106.8f, 5.5f, 1.7f},   {8.0f, 108.4f, 4.0f, 1.75f},
-                    {9.3f, 111.2f, 1.2f, 1.6f},   {9.8f, 112.0f, -1.0f, 1.5f},  {10.1f, 109.4f, -1.0f, 1.45f},
-                    {10.2f, 106.0f, -0.2f, 1.5f}, {10.1f, 103.0f, 1.3f, 1.55f}, {8.9f, 100.6f, 3.5f, 1.5f},
-                    {7.2f, 98.9f, 4.9f, 1.45f},   {4.8f, 98.0f, 5.2f, 1.45f},   {2.0f, 97.2f, 4.4f, 1.45f},
-                    {-0.6f, 97.2f, 3.0f, 1.45f},  {-1.2f, 96.9f, 1.3f, 1.45f},  {-0.2f, 95.8f, -0.9f, 1.45f},
-                    {0.5f, 93.9f, -2.9f, 1.65f},  {-0.4f, 91.4f, -4.2f, 1.95f}, {0.2f, 88.6f, -4.4f, 1.9f},
-                    {0.0f, 85.6f, -3.3f, 1.3f},   {0.0f, 83.0f, -3.7f, 1.05f},  {0.0f, 80.5f, -4.6f, 0.95f}}};
+const Curve Course{{{-6.9f, 97.6f, 5.4f, 2.0f},
+                    {-7.6f, 99.6f, 4.8f, 2.25f},
+                    {-8.5f, 102.2f, 2.9f, 2.15f},
+                    {-9.2f, 104.6f, 1.4f, 2.15f},
+                    {-9.5f, 106.2f, 0.6f, 2.0f},
+                    {-9.1f, 107.6f, 1.6f, 1.85f},
+                    {-7.9f, 107.6f, 3.6f, 1.75f},
+                    {-5.4f, 106.8f, 5.3f, 1.7f},
+                    {-1.9f, 106.2f, 6.4f, 1.65f},
+                    {1.8f, 105.9f, 6.5f, 1.65f},
+                    {5.0f, 106.8f, 5.5f, 1.7f},
+                    {7.8f, 108.6f, 4.0f, 1.7f},
+                    {9.2f, 111.0f, 1.9f, 1.6f},
+                    {9.9f, 112.2f, -0.3f, 1.5f},
+                    {10.2f, 110.2f, -1.2f, 1.45f},
+                    {10.2f, 106.4f, -0.3f, 1.5f},
+                    {10.1f, 103.0f, 1.3f, 1.55f},
+                    {9.0f, 100.6f, 3.3f, 1.5f},
+                    // In the shape of an S
+                    {7.9f, 98.4f, 4.8f, 1.45f},
+                    {5.9f, 96.8f, 5.3f, 1.45f},
+                    {3.7f, 96.5f, 4.8f, 1.45f},
+                    {1.7f, 97.5f, 4.0f, 1.45f},
+                    {-0.3f, 98.7f, 3.1f, 1.45f},
+                    {-1.9f, 98.0f, 1.6f, 1.45f},
+                    {-1.9f, 96.2f, 0.0f, 1.45f},
+                    {-0.7f, 94.9f, -1.8f, 1.45f},
+                    // Along the sacrum, with three bends to the sides
+                    {0.5f, 93.2f, -3.3f, 1.4f},
+                    {-0.4f, 91.2f, -4.3f, 1.55f},
+                    {0.5f, 89.0f, -4.5f, 1.7f},
+                    {-0.1f, 87.3f, -4.1f, 1.8f},
+                    {0.0f, 85.5f, -3.3f, 1.3f},
+                    {0.0f, 83.0f, -3.7f, 1.05f},
+                    {0.0f, 80.5f, -4.6f, 0.95f}}};
 
 /// From one of the course's points to another.
 struct Piece {
@@ -26,9 +51,9 @@ struct Piece {
     float from, to;
 };
 constexpr Piece Pieces[] = {{"11432010", -9, 1.5f},  {"11432030", 1.5f, 5},   {"11432040", 5, 13.2f},
-                            {"11432050", 13.2f, 18}, {"11530010", 18, 23.3f}, {"11530020", 23.3f, 26.8f},
-                            {"11530030", 26.8f, 99}};
-constexpr float EndOfBands = 22, EndOfSacs = 24;
+                            {"11432050", 13.2f, 18}, {"11530010", 18, 25.5f}, {"11530020", 25.5f, 29.9f},
+                            {"11530030", 29.9f, 99}};
+constexpr float EndOfBands = 25, EndOfSacs = 26;
 
 float StationAt(float t) { return t * float(Course.points.size() - 1); }
 float PartAt(float station) { return Saturate(station / float(Course.points.size() - 1)); }
@@ -73,7 +98,8 @@ const Curve Appendix{{{-6.7f, 98.2f, 4.2f, 0.42f},
 } // namespace
 
 float ColonSurface(vec3 p) {
-    static const Sampled colon([](vec3 at) { return Around(at, Course, 150); }, Room, 0.4f);
+    static const Sampled colon([](vec3 at) { return min(Around(at, Course, 150), Around(at, Appendix, 10)); },
+                               Room, 0.4f);
     return colon.Distance(p);
 }
 
@@ -82,15 +108,18 @@ Parts MakeColon() {
     Parts parts;
     for (const auto& [id, from, to] : Pieces) {
         const float start = PartAt(from), end = PartAt(to);
+        const float overlap = PartAt(0.15f); // its end goes on within the next piece, so that no seam opens
         const int rings = int((LengthAt(end) - LengthAt(start)) * RingsPerCentimetre);
         const Hose hose{.path = Course,
                         .wall = to < LastStation ? 0.25f : 0.7f, // the anal canal has ring muscles
                         .rings = rings,
                         .around = 21,
                         .from = start,
-                        .to = end,
+                        .to = min(end + overlap, 1.0f),
                         .isBlindAtStart = start == 0,
-                        .relief = Relief};
+                        .relief = [=](float t, float angle) {
+                            return Relief(t, angle) + 0.1f * smoothstep(end, end + overlap, t);
+                        }};
         parts.push_back({MakeHose(hose), Tissue::Organ, id});
     }
     const Hose withBands{.path = Course,
@@ -101,7 +130,7 @@ Parts MakeColon() {
                          .relief = Relief};
     Mesh bands;
     for (int i = 0; i < 3; ++i)
-        bands.Append(MakeBandOnHose(withBands, 2 * Pi / 3 * float(i), 0.42f, 0.1f));
+        bands.Append(MakeBandOnHose(withBands, 2 * Pi / 3 * float(i), 0.3f, 0.17f));
     parts.push_back({std::move(bands), Tissue::Organ, "11432060"});
     parts.push_back(
         {MakeHose({.path = Appendix, .wall = 0.2f, .rings = 34, .around = 10, .isBlindAtEnd = true}),

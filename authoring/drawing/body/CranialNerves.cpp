@@ -278,14 +278,16 @@ vec3 Wound(vec3 p) {
 
 Mesh TubeInBody(const Curve& drawn) {
     constexpr float Cover = 0.26f; // of skin
-    const int pieces = 3 * int(drawn.points.size() - 1);
     Curve course;
-    for (int i = 0; i <= pieces; ++i) {
-        const vec4 point = drawn.At(float(i) / float(pieces));
+    for (const vec4& point : Eased(drawn, 3).points) {
         course.points.push_back(vec4(MovedBelowSkin(HeadAt + Wound(vec3(point)), point.w + Cover), point.w));
     }
     const bool isTwig = course.points.front().w < 0.1f;
-    return LeanTube(course, [&](float t) { return course.At(t).w; }, isTwig ? 5 : 7, 3);
+    const bool isEnding = course.points.back().w < 0.045f;
+    return MakeLeanTube({.path = Eased(course, 2),
+                         .around = isTwig ? 5 : 7,
+                         .exactness = 2,
+                         .end = isEnding ? TubeEnd::Pointed : TubeEnd::Round});
 }
 
 Mesh MeshOf(const Nerve& nerve) {

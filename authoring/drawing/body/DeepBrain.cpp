@@ -33,24 +33,26 @@ float Callosum(vec3 p) {
 const Curve FornixLine{{{2.35f, -2.25f, 0.2f, 0.08f},
                         {2.45f, -1.85f, -1.2f, 0.12f},
                         {2.05f, -0.95f, -2.6f, 0.14f},
-                        {1.10f, 0.25f, -2.75f, 0.15f},
-                        {0.30f, 0.80f, -1.5f, 0.17f},
-                        {0.17f, 0.80f, -0.1f, 0.16f},
-                        {0.16f, 0.45f, 1.05f, 0.15f},
-                        {0.22f, -0.35f, 1.55f, 0.13f},
-                        {0.26f, -1.30f, 1.10f, 0.12f},
+                        {1.10f, 0.30f, -2.80f, 0.15f},
+                        {0.30f, 0.92f, -1.6f, 0.18f},
+                        {0.14f, 1.00f, -0.2f, 0.17f},
+                        {0.14f, 0.62f, 1.05f, 0.16f},
+                        {0.35f, -0.35f, 1.45f, 0.13f},
+                        {0.36f, -1.30f, 1.10f, 0.12f},
                         {0.26f, -2.10f, 0.55f, 0.10f}}};
 
 float Fornix(vec3 p) { return Around(OnLeft(p), FornixLine, 30); }
 
 float BetweenThalami(vec3 p) { return Ellipsoid(p - vec3(0, -0.60f, -0.25f), {0.4f, 0.20f, 0.27f}); }
 
+/// An egg with its blunt end behind, below which the two geniculate bodies hang.
 float Thalamus(vec3 left) {
-    const float front = Ellipsoid(TurnY(left - vec3(0.74f, -0.68f, -0.40f), -14), {0.86f, 0.78f, 1.50f});
-    const float pulvinar = Ellipsoid(left - vec3(1.30f, -0.80f, -1.70f), {0.78f, 0.62f, 0.72f});
-    const float geniculates = min(Ellipsoid(left - vec3(1.72f, -1.40f, -1.50f), {0.26f, 0.20f, 0.32f}),
-                                  Ellipsoid(left - vec3(1.22f, -1.42f, -1.78f), {0.24f, 0.18f, 0.26f}));
-    const float all = Join(Join(front, pulvinar, 0.25f), geniculates, 0.05f);
+    const float body = Ellipsoid(TurnY(left - vec3(0.86f, -0.67f, -0.45f), -20), {0.78f, 0.72f, 1.62f});
+    const float pulvinar = Ellipsoid(left - vec3(1.36f, -0.74f, -1.60f), {0.76f, 0.60f, 0.82f});
+    const float tubercle = Ellipsoid(left - vec3(0.50f, -0.42f, 0.62f), {0.36f, 0.34f, 0.50f});
+    const float geniculates = min(Ellipsoid(left - vec3(1.80f, -1.24f, -1.42f), {0.26f, 0.20f, 0.36f}),
+                                  Ellipsoid(left - vec3(1.24f, -1.32f, -1.86f), {0.25f, 0.18f, 0.27f}));
+    const float all = Join(Join(Join(body, pulvinar, 0.6f), tubercle, 0.45f), geniculates, 0.12f);
     // Its flat inner face is the wall of the third ventricle, in which both sides meet at one place.
     return Join(Overlap(all, 0.14f - left.x, 0.06f), max(BetweenThalami(left), 0.005f - left.x), 0.06f);
 }
@@ -75,17 +77,33 @@ float Pallidus(vec3 left) {
     return max(cone, 0.04f - Putamen(left));
 }
 
-float Amygdala(vec3 left) { return Ellipsoid(left - vec3(2.15f, -1.95f, 1.60f), {0.66f, 0.50f, 0.66f}); }
+/// Its fibres draw furrows on it. Bridges of grey matter lead to the caudate nucleus, whose head it meets.
+float PutamenWithBridges(vec3 left) {
+    const float lines = std::abs(std::sin(4.2f * left.z + 1.2f * left.y));
+    float shape = Putamen(left) + 0.04f * (1 - lines) * (1 - lines);
+    for (const float z : {2.05f, 1.5f, 0.95f, 0.4f, -0.15f})
+        shape = Join(shape, Rod(left, {2.45f, 0.55f, z}, {1.55f, 0.55f, z + 0.25f}, 0.10f, 0.07f), 0.14f);
+    shape = Join(shape, Rod(left, {1.45f, -0.45f, 2.60f}, {2.35f, -0.60f, 1.95f}, 0.32f, 0.40f), 0.3f);
+    return max(shape, 0.01f - min(Caudate(left), Pallidus(left)));
+}
 
-/// Its head has the shape of a paw.
+/// An almond.
+float Amygdala(vec3 left) {
+    const float front = Ellipsoid(left - vec3(2.10f, -1.92f, 1.78f), {0.54f, 0.48f, 0.56f});
+    return Join(front, Ellipsoid(left - vec3(2.28f, -2.02f, 1.25f), {0.44f, 0.34f, 0.50f}), 0.3f);
+}
+
+/// Its head has the shape of a paw, and a row of small teeth runs along its inner side.
 float Hippocampus(vec3 left) {
     static const Curve line{{{2.25f, -2.70f, 1.15f, 0.42f},
                              {2.50f, -2.55f, 0.30f, 0.44f},
                              {2.65f, -2.32f, -0.80f, 0.36f},
                              {2.45f, -1.85f, -1.90f, 0.30f},
                              {1.95f, -1.15f, -2.75f, 0.18f}}};
-    const float toes = 0.05f * std::cos(left.x * 11) * smoothstep(0.0f, 0.8f, left.z);
-    return max(Around(left, line, 20) + toes, 0.04f - Amygdala(left));
+    const float toes = 0.08f * std::cos(left.x * 11) * smoothstep(0.3f, 0.9f, left.z);
+    const float inside = smoothstep(2.45f, 2.15f, left.x + 0.1f * left.z) * smoothstep(0.6f, 0.2f, left.z);
+    const float teeth = 0.035f * inside * std::cos(left.z * 16);
+    return max(Around(left, line, 20) + toes + teeth, 0.04f - Amygdala(left));
 }
 
 /// Between thalamus, callosum and caudate nucleus, which bulge into it; with horns to the front, back and
@@ -142,13 +160,27 @@ const Curve FloorLine{{{0, -0.95f, 1.74f, 0.14f},
                        {0, -1.98f, 0.30f, 0.13f},
                        {0, -1.80f, -0.25f, 0.15f}}};
 
+/// The wall of the third ventricle below the thalamus, from the commissure in front to the midbrain.
+const std::vector<vec2> WallOutline = Rounded({{1.55f, -0.75f},
+                                               {1.72f, -1.35f},
+                                               {1.62f, -2.05f},
+                                               {1.15f, -2.36f},
+                                               {0.75f, -2.18f},
+                                               {0.25f, -1.95f},
+                                               {-0.45f, -1.95f},
+                                               {-1.10f, -1.66f},
+                                               {-1.50f, -1.30f},
+                                               {-1.00f, -0.95f},
+                                               {0.20f, -0.90f},
+                                               {1.00f, -0.60f},
+                                               {1.55f, -0.75f}});
+
 float Hypothalamus(vec3 p) {
     const vec3 left = OnLeft(p);
     const float floor = Plate(Around(vec3(0, p.y, p.z), FloorLine, 30), left.x - 0.34f, 0.06f);
-    const float wall = Ellipsoid(TurnX(left - vec3(0.22f, -1.58f, 0.72f), -20), {0.46f, 0.74f, 1.10f});
-    const float walls = Overlap(wall, 0.13f - left.x, 0.04f);
+    const float wall = Plate(Polygon({p.z, p.y}, WallOutline), std::abs(left.x - 0.40f) - 0.27f, 0.16f);
     const float stalk = Rod(p, {0, -2.4f, 1.12f}, {0, -3.15f, 1.35f}, 0.15f, 0.09f);
-    const float all = Join(Join(walls, floor, 0.12f), stalk, 0.15f);
+    const float all = Join(Join(Overlap(wall, 0.13f - left.x, 0.03f), floor, 0.08f), stalk, 0.15f);
     return max(all, max(0.02f - ThirdVentricle(p), 0.02f - min(Thalamus(left), Mammillary(p))));
 }
 
@@ -159,8 +191,8 @@ float Pituitary(vec3 p) {
 }
 
 float Pineal(vec3 p) {
-    const float body = Ellipsoid(TurnX(p - vec3(0, -1.12f, -1.95f), 25), {0.22f, 0.20f, 0.36f});
-    return Join(body, Rod(p, {0, -1.12f, -1.75f}, {0, -1.12f, -1.35f}, 0.07f), 0.08f);
+    const float body = Ellipsoid(TurnX(p - vec3(0, -1.02f, -2.02f), 25), {0.22f, 0.20f, 0.36f});
+    return Join(body, Rod(p, {0, -1.04f, -1.75f}, {0, -1.02f, -1.35f}, 0.07f), 0.08f);
 }
 
 constexpr float HalfInsula = 0.2f; // its thickness
@@ -200,7 +232,7 @@ constexpr struct {
     {
         {"07130110", Callosum, {{-1.7f, -1.8f, -4.6f}, {1.7f, 2.1f, 4.3f}}, 0.11f},
         {"07130130", Fornix, {{-2.8f, -2.5f, -3.2f}, {2.8f, 1.2f, 2}}, 0.09f},
-        {"07130140", Hypothalamus, {{-1, -3.5f, -0.9f}, {1, -0.6f, 2.2f}}, 0.06f},
+        {"07130140", Hypothalamus, {{-1, -3.5f, -1.7f}, {1, -0.6f, 2.2f}}, 0.06f},
         {"07130150", Mammillary, {{-0.7f, -2.7f, 0}, {0.7f, -1.8f, 0.9f}}, 0.09f},
         {"07130160", Ventricles, {{-3.6f, -5.8f, -6.5f}, {3.6f, 1.6f, 3.6f}}, 0.10f},
         {"10130010", Pituitary, {{-0.9f, -3.9f, 0.4f}, {0.9f, -2.9f, 1.9f}}, 0.09f, Tissue::Organ},
@@ -211,7 +243,7 @@ constexpr struct {
       {"07120310", WhiteMatter, {{0, -4.8f, -8.6f}, {6.6f, 6.6f, 7.8f}}, 0.17f},
       {"07120320", Thalamus, {{-0.1f, -2, -2.7f}, {2.5f, 0.5f, 1.5f}}, 0.12f},
       {"07120330", Caudate, {{0, -2.3f, -2.9f}, {3.4f, 1.4f, 3.6f}}, 0.11f},
-      {"07120340", Putamen, {{1.6f, -1.8f, -1.3f}, {3.6f, 1.2f, 3.2f}}, 0.12f},
+      {"07120340", PutamenWithBridges, {{1.0f, -1.8f, -1.3f}, {3.6f, 1.2f, 3.2f}}, 0.08f},
       {"07120350", Pallidus, {{1.2f, -1.7f, -0.9f}, {2.8f, 0.4f, 2.3f}}, 0.11f},
       {"07120360", Hippocampus, {{1.4f, -3.4f, -3.1f}, {3.4f, -0.8f, 1.8f}}, 0.11f},
       {"07120370", Amygdala, {{1.2f, -2.6f, 0.7f}, {3, -1.2f, 2.5f}}, 0.12f},
@@ -220,10 +252,13 @@ constexpr struct {
 /// Between the front of the callosum and the fornix.
 Mesh Septum() {
     const auto surface = [](vec2 at) {
-        const vec4 callosum = CallosumLine.At(mix(0.17f, 0.70f, at.y));
-        const vec3 toMiddle(0, 1, 1), below = vec3(FornixLine.At(mix(0.76f, 0.45f, at.y))) * toMiddle;
+        const vec4 callosum = CallosumLine.At(mix(0.17f, 0.69f, at.y));
+        const vec4 fornix = FornixLine.At(mix(0.76f, 0.47f, at.y));
+        const vec3 toMiddle(0, 1, 1), below = vec3(fornix) * toMiddle;
         const vec3 towards = vec3(callosum) * toMiddle - below;
-        return below + at.x * towards * max(1 - 0.9f * callosum.w / length(towards), 0.0f);
+        const float whole = length(towards), first = 0.85f * fornix.w / whole,
+                    last = max(1 - 0.9f * callosum.w / whole, first + 0.01f);
+        return below + towards * mix(first, last, at.x);
     };
     return Leaf(surface, 0.05f, 10, 24);
 }

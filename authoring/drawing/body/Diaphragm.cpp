@@ -1,8 +1,10 @@
 #include "authoring/drawing/body/Diaphragm.h"
 
+#include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Figure.h"
 #include "authoring/drawing/shapes/Curve.h"
 #include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/shapes/Sampled.h"
 
 #include <array>
 
@@ -11,11 +13,56 @@ namespace Drawing {
 namespace {
 
 constexpr float Thickness = 0.34f;
-constexpr vec3 Middle(0, 112.5f, 1.0f), Radii(13.0f, 12.2f, 8.8f); // of the dome
+constexpr vec2 Middle(0, 1); // to the left, to the front
 
+/// Where the dome stands on the wall of the trunk, in even steps from the front over the side to the back:
+/// how far from the middle, and how high.
+const Curve Rim{{{8.9f, 124.6f, 0, 0},
+                 {9.4f, 124.0f, 0, 0},
+                 {10.5f, 121.8f, 0, 0},
+                 {11.5f, 118.2f, 0, 0},
+                 {12.2f, 116.0f, 0, 0},
+                 {12.6f, 114.7f, 0, 0},
+                 {12.9f, 113.7f, 0, 0},
+                 {13.0f, 113.2f, 0, 0},
+                 {12.4f, 113.2f, 0, 0},
+                 {10.8f, 113.6f, 0, 0},
+                 {8.9f, 114.5f, 0, 0},
+                 {7.4f, 115.2f, 0, 0},
+                 {6.6f, 115.4f, 0, 0}}};
+
+vec4 RimAt(vec2 plan) { return Rim.At(std::atan2(std::abs(plan.x), plan.y - Middle.y) / Pi); }
+
+/// The heart rests between two domes, of which the liver lifts the right one higher.
+float TopAt(vec2 plan) {
+    const auto dome = [&](vec2 middle, float width) {
+        const vec2 way = (plan - middle) / vec2(width, 5.2f);
+        return std::exp(-dot(way, way));
+    };
+    return 125.1f + 2.0f * dome({-6.3f, 0.8f}, 4.4f) + 1.3f * dome({6.6f, 0.2f}, 4.0f);
+}
+
+/// How far it rises over the rim there.
+float RiseAt(vec2 plan, float rim) {
+    constexpr float Flattest = 0.6f;
+    return max(TopAt(plan) - rim, Flattest);
+}
+
+constexpr float Fullness = 2.5f; // an ellipse has 2: this one is flatter above and steeper at its sides
+
+/// On the dome above a place that lies so far from the middle, in shares of the way to the rim.
 vec3 OnDome(vec2 plan) {
-    const vec2 q = (plan - vec2(Middle.x, Middle.z)) / vec2(Radii.x, Radii.z);
-    return {plan.x, Middle.y + Radii.y * std::sqrt(max(1 - dot(q, q), 0.0f)), plan.y};
+    const vec4 rim = RimAt(plan);
+    const float share = min(length(plan - Middle) / rim.x, 1.0f);
+    return {plan.x, rim.y + RiseAt(plan, rim.y) * std::sqrt(1 - std::pow(share, Fullness)), plan.y};
+}
+
+/// 0 on the dome, and less below it.
+float BelowDome(vec3 p) {
+    const vec2 plan(p.x, p.z);
+    const vec4 rim = RimAt(plan);
+    const float height = max(p.y - rim.y, 0.0f) / RiseAt(plan, rim.y);
+    return std::pow(length(plan - Middle) / rim.x, Fullness) + height * height - 1;
 }
 
 /// Where fibres leave the central tendon, which is shaped like a clover leaf, seen from above, and where they
@@ -70,24 +117,26 @@ vec3 BehindRibs(vec3 p) {
     return p;
 }
 
-float BackOfDome(vec3 p) {
-    const vec2 q = (vec2(p) - vec2(Middle)) / vec2(Radii);
-    return Middle.z - 0.95f * Radii.z * std::sqrt(max(1 - dot(q, q), 0.0f));
+/// The liver fills the belly's room, and the muscle lies on it.
+vec3 OverLiver(vec3 p) {
+    constexpr float Apart = 0.25f;
+    for (int i = 0; i < 3; ++i)
+        p += SlopeOf(BellyRoom, p) * max(Apart - BellyRoom(p), 0.0f);
+    return p;
 }
 
-/// Over the dome.
+/// Over the dome, and from its side to where the fibre ends.
 Fibre Spanned(vec2 tendon, vec3 end) {
-    const vec3 from = normalize((OnDome(tendon) - Middle) / Radii), to = (end - Middle) / Radii;
-    const float reach = length(to);
-    const bool besideSpine = reach < 0.8f;
+    const vec2 from = tendon - Middle, to = vec2(end.x, end.z) - Middle;
+    const float share = length(from) / RimAt(tendon).x;
+    const float start = std::asin(std::pow(min(share, 1.0f), Fullness / 2));
     Fibre fibre;
     for (int row = 0; row < Rows; ++row) {
-        const float part = float(row) / (Rows - 1);
-        const vec3 out = normalize(mix(from, to / reach, part)) * mix(1.0f, reach, part * part);
-        vec3 place = Middle + Radii * out;
-        if (besideSpine) // back around the liver, and only below it to the front
-            place.z = mix(min(place.z, BackOfDome(place)), place.z, smoothstep(0.6f, 1.0f, part));
-        fibre[std::size_t(row)] = BehindRibs(place);
+        const float part = float(row) / (Rows - 1), steepness = mix(start, Pi / 2, std::pow(part, 0.85f));
+        const vec2 way = normalize(mix(normalize(from), normalize(to), part));
+        const float reach = RimAt(Middle + way).x * std::pow(std::sin(steepness), 2 / Fullness);
+        const vec3 place = BehindRibs(OnDome(Middle + way * reach));
+        fibre[std::size_t(row)] = mix(place, BehindRibs(end), smoothstep(0.68f, 1.0f, part));
     }
     return fibre;
 }
@@ -102,6 +151,8 @@ const std::vector<Fibre>& AllFibres() {
         for (auto fibre = std::rbegin(Fibres); fibre != std::rend(Fibres); ++fibre)
             all.push_back(Spanned(fibre->tendon, fibre->end));
         all.insert(all.end(), std::rbegin(LeftLeg), std::rend(LeftLeg));
+        for (Fibre& fibre : all) // the legs hang on the tendon, too
+            fibre.front() = OnDome({fibre.front().x, fibre.front().z});
         return all;
     }();
     return fibres;
@@ -123,9 +174,15 @@ Part Muscle() {
         Curve fibre;
         for (const Curve& row : rows)
             fibre.points.push_back(row.At(at.x));
-        return vec3(fibre.At(at.y));
+        const vec3 place(fibre.At(at.y));
+        const float share = smoothstep(3.0f, 4.4f, -place.x) * smoothstep(0.75f, 0.5f, at.y);
+        return mix(place, OverLiver(place), share);
     };
-    Part muscle{Leaf(surface, Thickness, 108, 16), Tissue::Muscle, "03330010"};
+    constexpr int Columns = 108;
+    Part muscle{Leaf(surface, Thickness, Columns, 16), Tissue::Muscle, "03330010"};
+    constexpr float Girth = 60; // of the rim, along which the fibres lie side by side
+    for (std::size_t i = 0; i < muscle.mesh.points.size(); ++i)
+        muscle.fibres.push_back(Girth * float(i % (Columns + 1)) / Columns);
     // Behind the gullet both legs cross over the aorta, below which a tendon spans like an arch.
     const auto bridge = [](vec2 at) {
         const float aside = at.x * 2 - 1, arch = 1 - aside * aside;
@@ -133,6 +190,7 @@ Part Muscle() {
                     mix(-0.95f, -1.75f, at.x) + 0.75f * arch - 0.25f * at.y);
     };
     muscle.mesh.Append(Leaf(bridge, Thickness, 10, 4));
+    muscle.fibres.resize(muscle.mesh.points.size(), 0.5f * Girth);
     const Wire end(rows.back(), 80);
     Paint(muscle, [&](vec3 p) {
         const float aside = std::abs(p.x - 0.6f);
@@ -167,7 +225,18 @@ Part Tendon() {
 
 } // namespace
 
-float BelowDiaphragm(vec3 p) { return Ellipsoid(p - Middle, Radii); }
+float BelowDiaphragm(vec3 p) {
+    static const Sampled dome(
+        [](vec3 at) {
+            constexpr float Step = 0.1f;
+            const float here = BelowDome(at);
+            const vec3 slope(BelowDome(at + vec3(Step, 0, 0)) - here, BelowDome(at + vec3(0, Step, 0)) - here,
+                             BelowDome(at + vec3(0, 0, Step)) - here);
+            return clamp(here * Step / max(length(slope), 0.004f), -8.0f, 8.0f);
+        },
+        {{-16, 111, -14}, {16, 133, 14}}, 0.5f);
+    return dome.Distance(p);
+}
 
 Parts MakeDiaphragm() { return {Muscle(), Tendon()}; }
 

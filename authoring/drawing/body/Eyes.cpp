@@ -145,8 +145,15 @@ Part CiliaryBody() {
     return body;
 }
 
+/// A lens of small lobes between the eyeball and the roof of its socket, which reaches into the upper lid.
 float LacrimalGland(vec3 p) {
-    return Ellipsoid(TurnZ(p - Middle - vec3(1.1f, 1.3f, -0.5f), 45), {0.26f, 0.58f, 0.5f});
+    const vec3 q = p - Middle, towards = normalize(vec3(0.86f, 1.0f, 0.22f));
+    const vec3 along = normalize(cross(towards, vec3(0, 0, 1))), across = cross(towards, along);
+    const vec3 way = normalize(q);
+    const vec2 at(dot(way, along) / 0.52f, dot(way, across) / 0.34f);
+    const float outline = length(at), lens = 0.20f * std::sqrt(max(1 - outline * outline, 0.0f));
+    const float faces = std::abs(length(q) - 1.50f) - lens + 0.055f * Furrows(p, 0.24f);
+    return max(faces, (outline - 1) * 0.33f) * 0.8f;
 }
 
 /// A knob in the inner corner, and the fold beside it.
@@ -161,25 +168,34 @@ struct EyeMuscle {
     const char* id;
     Curve course;
     vec3 flat;
+    float onEye = 0.6f;     // the share of its length from which it lies on the eyeball
     float lyingOn = Radius; // its tendon follows a ball of this size
     bool isStraight = false;
 };
 
-/// A straight muscle clings to the eyeball from its equator on.
-EyeMuscle Straight(const char* id, vec3 side, float tendonBelow = 0) {
-    const vec3 back = SocketEnd + side * 0.22f;
-    return {id,
-            {{vec4(back, 0.10f), vec4(mix(back, side * 1.45f, 0.45f), 0.32f),
-              vec4(side * (1.34f + tendonBelow) - vec3(0, 0, 0.5f), 0.44f),
-              vec4(side * (1.27f + tendonBelow) + vec3(0, 0, 0.1f), 0.46f),
-              vec4(side * 1.20f + vec3(0, 0, 0.40f), 0.44f)}},
-            side,
-            Radius,
-            true};
+/// A straight muscle runs free until it touches the eyeball, and around it from there on.
+EyeMuscle Straight(const char* id, vec3 side, float above = 0) {
+    constexpr int Free = 4, Wrapped = 4; // pieces
+    const vec3 back = SocketEnd + side * 0.22f, end = normalize(side * 1.10f + vec3(0, 0, 0.46f));
+    const float radius = Radius + 0.07f + above, away = length(back);
+    const vec3 from = back / away, up = normalize(end - from * dot(end, from));
+    const float touch = std::acos(radius / away), last = std::acos(dot(from, end));
+    const auto onEye = [&](float angle) { return (from * std::cos(angle) + up * std::sin(angle)) * radius; };
+    EyeMuscle muscle{id, {}, side, float(Free) / (Free + Wrapped), Radius + above, true};
+    for (int i = 0; i < Free; ++i) {
+        const float part = float(i) / Free;
+        muscle.course.points.push_back(
+            vec4(mix(back, onEye(touch), part), 0.10f + 0.34f * std::sin(0.5f * Pi * std::sqrt(part))));
+    }
+    for (int i = 0; i <= Wrapped; ++i) {
+        const float part = float(i) / Wrapped;
+        muscle.course.points.push_back(vec4(onEye(mix(touch, last, part)), 0.44f + 0.07f * part));
+    }
+    return muscle;
 }
 
 const EyeMuscle EyeMuscles[] = {
-    Straight("03120210", {0, 1, 0}, 0.08f),
+    Straight("03120210", {0, 1, 0}, 0.05f),
     Straight("03120220", {0, -1, 0}),
     Straight("03120230", {-1, 0, 0}),
     Straight("03120240", {1, 0, 0}),
@@ -197,6 +213,7 @@ const EyeMuscle EyeMuscles[] = {
        {0, 1.58f, -0.1f, 0.48f},
        {0, 1.32f, 0.66f, 0.70f}}},
      {0, 1, 0},
+     0.6f,
      1.44f},
 };
 
@@ -236,29 +253,50 @@ Curve InBody(const EyeMuscle& muscle) {
     return course;
 }
 
+constexpr vec4 White(1, 0.945f, 0.90f, 1); // like the eyeball
+
 /// Towards its end it becomes a thin tendon, which spreads on the eyeball and merges with it.
-Part TendonOnEye(const EyeMuscle& muscle, float thickness = 0.11f) {
-    constexpr int Rings = 22, Around = 12;
+Part TendonOnEye(const EyeMuscle& muscle, float thickness = 0.13f) {
+    constexpr int Rings = 30, Around = 16;
     const Curve course = InBody(muscle);
-    const auto thicknessAt = [&](float t) { return mix(thickness, 0.012f, smoothstep(0.45f, 0.95f, t)); };
+    const float onEye = muscle.onEye, tendonFrom = mix(onEye, 1.0f, 0.3f);
+    const auto thicknessAt = [&](float t) {
+        return thickness * (0.6f + 0.4f * std::sin(Pi * Saturate(t / onEye))) *
+               mix(1.0f, 0.20f, smoothstep(onEye - 0.05f, 0.90f, t));
+    };
     const auto size = [&](float t) {
-        const float corner = max(t - 0.95f, 0.0f) / 0.05f; // rounded
-        return vec2(course.At(t).w * (1 - 0.22f * corner * corner), thicknessAt(t));
+        const float corner = max(t - 0.80f, 0.0f) / 0.20f; // the line where it ends is an arc
+        return vec2(course.At(t).w * std::sqrt(1 - 0.92f * corner * corner * corner), thicknessAt(t));
     };
     const auto width = [&](float t) { return normalize(cross(course.Direction(t), muscle.flat)); };
     Part part{Sweep(course, {.halfSize = size, .widthTowards = width, .rings = Rings, .around = Around}),
               Tissue::Muscle, muscle.id};
     const int count = int(part.mesh.points.size()) / Around, ends = (count - Rings - 1) / 2;
     for (int i = 0; i < int(part.mesh.points.size()); ++i) {
-        const float t = Saturate(float(i / Around - ends) / Rings), wrapped = smoothstep(0.6f, 0.8f, t);
-        const float half = thicknessAt(t), over = std::sin(2 * Pi * float(i % Around) / Around);
+        const float t = Saturate(float(i / Around - ends) / Rings);
+        const float wrapped = smoothstep(onEye - 0.12f, onEye + 0.08f, t);
+        const float half = thicknessAt(t), angle = 2 * Pi * float(i % Around) / Around;
         vec3& point = part.mesh.points[std::size_t(i)];
         const vec3 out = normalize(point - Middle), middle = vec3(course.At(t));
         const float side = dot(cross(course.Direction(t), width(t)), middle - Middle) < 0 ? -1.0f : 1.0f;
-        point = mix(point, Middle + out * (muscle.lyingOn + half * (0.7f + side * over)), wrapped);
-        part.paint.push_back(TendonColor(max(smoothstep(0.62f, 0.80f, t), smoothstep(0.10f, 0.02f, t))));
+        const float over = side * std::sin(angle); // its edges lie on the eyeball, and its end sinks in
+        const float sunk = mix(0.012f, 0.045f, smoothstep(0.965f, 1.0f, t));
+        point = mix(point, Middle + out * (muscle.lyingOn + 2 * half * std::sqrt(max(over, 0.0f)) - sunk),
+                    wrapped);
+        // Flesh and tendon grip into each other like fingers.
+        const float fringe = 0.035f * std::cos(5 * Pi * std::cos(angle));
+        const float tendon =
+            max(smoothstep(tendonFrom - 0.10f, tendonFrom + 0.10f, t + fringe), smoothstep(0.10f, 0.02f, t));
+        part.paint.push_back(mix(TendonColor(tendon), White, smoothstep(tendonFrom, 0.96f, t)));
     }
     part.mesh.SmoothNormals();
+    for (std::size_t i = 0; i < part.mesh.points.size(); ++i) { // the tendon takes the eyeball's light
+        const float t = Saturate(float(int(i) / Around - ends) / Rings);
+        const vec3 out = normalize(part.mesh.points[i] - Middle);
+        vec3& normal = part.mesh.normals[i];
+        if (dot(normal, out) > -0.2f)
+            normal = normalize(mix(normal, out, 0.9f * smoothstep(onEye, tendonFrom + 0.1f, t)));
+    }
     return part;
 }
 
@@ -287,8 +325,10 @@ Mesh Belly(const EyeMuscle& muscle) {
 Part ObliqueMuscle() {
     Part muscle{Belly(ObliqueBelly), Tissue::Muscle, ObliqueBelly.id};
     Paint(muscle, [](vec3 p) { return TendonColor(smoothstep(-0.35f, 0.1f, (p - Middle).z)); });
-    Part tendon = TendonOnEye(ObliqueTendon, 0.06f);
-    tendon.paint.assign(tendon.paint.size(), TendonColor(1));
+    Part tendon = TendonOnEye(ObliqueTendon, 0.08f);
+    Paint(tendon, [](vec3 p) {
+        return mix(TendonColor(1), White, smoothstep(Radius + 0.15f, Radius + 0.05f, length(p - Middle)));
+    });
     Append(muscle, tendon);
     return muscle;
 }

@@ -57,10 +57,10 @@ float Nose(vec3 p, vec3 left, float smaller) {
     const float below = dot(p - vec3(0, -7.52f, 10.4f), normalize(vec3(0, -1, 0.27f)));
     const float room = max(max(p.y + 2.2f, 8.0f - p.z), left.x - 1.5f);
     const float pyramid = Overlap(Overlap(beside, below, 0.5f), room, 0.6f);
-    const float back = Rod(p, {0, -2.7f, 8.72f}, {0, -6.5f, 10.92f}, 0.58f, 0.40f); // over the nasal bones
-    const float tip = Ball(WithoutEdge(p) - vec3(0.20f, -6.75f + smaller, 10.96f - smaller), 0.46f);
+    const float back = Rod(p, {0, -2.7f, 8.60f}, {0, -6.4f, 10.76f}, 0.72f, 0.56f); // over the nasal bones
+    const float tip = Ball(WithoutEdge(p) - vec3(0.24f, -6.78f + smaller, 10.84f - smaller), 0.56f);
     const float foot = Rod(p, {0, -7.25f, 10.7f}, {0, -7.75f, 9.6f}, 0.2f, 0.34f);
-    return Join(Join(Join(pyramid, back, 0.9f), tip, 0.5f), foot, 0.3f);
+    return Join(Join(Join(pyramid, back, 1.1f), tip, 0.6f), foot, 0.3f);
 }
 
 /// Two drops, narrow towards the tip, from which a way leads inwards.
@@ -71,9 +71,9 @@ float Nostril(vec3 left) {
 
 /// The wings are joined to nose and face at once, so that a groove stays behind them.
 float WithNose(float face, vec3 p, vec3 left, Sex sex) {
-    const float smaller = sex == Sex::Female ? 0.12f : 0;
+    const float smaller = sex == Sex::Female ? 0.17f : 0;
     const float wing =
-        Rod(left, {0.80f, -7.15f, 10.35f - smaller}, {1.30f - smaller, -7.00f, 9.35f}, 0.30f, 0.48f);
+        Rod(left, {0.80f, -7.15f, 10.35f - smaller}, {1.36f - smaller, -6.98f, 9.40f}, 0.34f, 0.52f);
     return Carve(Join(Join(face, Nose(p, left, smaller), 0.6f), wing, 0.42f), Nostril(left), 0.1f);
 }
 
@@ -102,7 +102,7 @@ constexpr Stroke Strokes[] = {
     {{2.4f, -12.7f, 7.6f}, {3.6f, -12.2f, 6.0f}, 1.2f, -0.04f, 0.14f},  // beside the chin
 };
 
-float FullnessOfLips(Sex sex) { return sex == Sex::Female ? 1.1f : 0.92f; }
+float FullnessOfLips(Sex sex) { return sex == Sex::Female ? 0.87f : 0.78f; }
 
 /// A place on the red of the lips.
 struct OnLips {
@@ -158,8 +158,8 @@ vec2 BesideLids(vec3 left, Sex sex) {
     const vec3 q = left - EyeAt;
     const float s = q.x / 1.5f, tilt = (sex == Sex::Male ? 0.06f : 0.09f) * q.x;
     const float upper =
-        (sex == Sex::Male ? 0.43f : 0.48f) * (1 - s * s) * (1 + 0.25f * s * s - 0.15f * s) + tilt;
-    const float lower = -0.54f * (1 - s * s) * (1 + 0.15f * s) + tilt;
+        (sex == Sex::Male ? 0.35f : 0.41f) * (1 - s * s) * (1 + 0.25f * s * s - 0.15f * s) + tilt;
+    const float lower = -0.52f * (1 - s * s) * (1 + 0.15f * s) + tilt;
     return {q.y - upper, lower - q.y};
 }
 

@@ -16,11 +16,11 @@ float Top(vec3 p) {
     const float neck = Rod(p, HipJoint, neckEnd, 1.42f, 1.95f);
     const float greater = Ellipsoid(TurnZ(p - vec3(14.0f, 88.2f, -1.1f), 8), {1.45f, 2.75f, 2.05f});
     const float tip = Rod(p, {14.0f, 88.8f, -1.8f}, {13.5f, 90.1f, -2.3f}, 1.15f, 0.85f);
-    const float lesser = Rod(p, {12.2f, 84.2f, -1.1f}, {11.2f, 83.9f, -2.0f}, 1.05f, 0.55f);
+    const float lesser = Rod(p, {12.2f, 84.3f, -1.0f}, {11.25f, 83.9f, -1.9f}, 1.15f, 0.72f);
     const float crest = Rod(p, {13.5f, 89.3f, -2.7f}, {11.8f, 84.9f, -2.0f}, 0.50f, 0.45f);
     const float line = Rod(p, {13.9f, 88.8f, 0.75f}, {11.4f, 84.6f, 0.65f}, 0.42f, 0.30f);
     float bone = Join(Join(head, neck, 0.5f), Join(greater, tip, 0.6f), 0.8f);
-    bone = Join(Join(bone, lesser, 0.8f), min(crest, line), 0.5f);
+    bone = Join(Join(bone, lesser, 1.1f), min(crest, line), 0.5f);
     return Carve(bone, Ellipsoid(p - vec3(12.7f, 89.1f, -2.3f), {0.55f, 0.9f, 0.7f}), 0.5f);
 }
 
@@ -28,7 +28,7 @@ float Top(vec3 p) {
 float Condyle(vec3 fromMiddle, float turn) {
     const vec3 q = TurnY(fromMiddle, turn);
     const float round = length(vec2(q.y / 2.55f, q.z / 3.15f));
-    return Plate((round - 1) * 2.55f, std::abs(q.x) - 1.55f + 0.35f * round * round, 0.9f);
+    return Plate((round - 1) * 2.55f, std::abs(q.x) - 1.62f + 0.30f * round * round, 1.0f);
 }
 
 float Bottom(vec3 p) {
@@ -39,9 +39,12 @@ float Bottom(vec3 p) {
     const float knobs = min(Ellipsoid(p - vec3(5.85f, 50.7f, -1.2f), {0.75f, 1.1f, 1.1f}),
                             Ellipsoid(p - vec3(12.3f, 50.5f, -1.3f), {0.65f, 1.0f, 1.0f}));
     bone = Join(bone, knobs, 1.0f);
-    const float notch = Rod(p, {9.05f, 46.9f, -4.8f}, {9.1f, 47.3f, -0.7f}, 1.15f, 0.85f);
-    const Curve track{{{9.3f, 53.2f, 4.1f, 1.2f}, {9.25f, 50.6f, 3.75f, 1.2f}, {9.15f, 47.6f, 2.9f, 1.2f}}};
-    bone = Carve(Carve(bone, notch, 0.5f), Around(p, track, 6), 0.8f);
+    const vec3 high(1, 0.55f, 1); // the notch, in which the cruciate ligaments cross
+    const float notch =
+        Rod(p * high, vec3(9.05f, 47.0f, -4.8f) * high, vec3(9.1f, 47.2f, -0.9f) * high, 1.12f, 0.85f);
+    static const Wire track(
+        Curve{{{9.3f, 53.2f, 4.1f, 1.2f}, {9.25f, 50.6f, 3.75f, 1.2f}, {9.15f, 47.6f, 2.9f, 1.2f}}}, 6);
+    bone = Carve(Carve(bone, notch, 0.5f), track.Distance(p), 0.8f);
     return bone - 0.10f * CartilageOfFemur(p);
 }
 
@@ -63,27 +66,30 @@ float CartilageOfFemur(vec3 p) {
 }
 
 float Femur(vec3 p) {
-    static const Curve shaft{{{12.9f, 87.0f, -0.6f, 1.80f},
-                              {12.9f, 82.5f, 0.0f, 1.55f},
-                              {12.3f, 75.0f, 0.8f, 1.36f},
-                              {11.3f, 66.0f, 1.2f, 1.34f},
-                              {10.2f, 58.0f, 0.8f, 1.52f},
-                              {9.4f, 53.0f, 0.1f, 2.05f}}};
+    static const Wire shaft(Curve{{{12.9f, 87.0f, -0.6f, 1.80f},
+                                   {12.9f, 82.5f, 0.0f, 1.55f},
+                                   {12.3f, 75.0f, 0.8f, 1.36f},
+                                   {11.3f, 66.0f, 1.2f, 1.34f},
+                                   {10.2f, 58.0f, 0.8f, 1.52f},
+                                   {9.4f, 53.0f, 0.1f, 2.05f}}},
+                            16);
     // The rough line behind begins at the trochanters and parts above the knee.
-    static const Curve fromGreater{{{13.6f, 84.6f, -1.6f, 0.38f},
-                                    {12.9f, 79.5f, -0.95f, 0.36f},
-                                    {12.1f, 73.0f, -0.50f, 0.34f},
-                                    {11.3f, 66.0f, -0.10f, 0.32f},
-                                    {11.0f, 60.0f, -0.25f, 0.32f},
-                                    {10.9f, 54.0f, -1.1f, 0.36f}}};
-    static const Curve fromLesser{{{11.8f, 83.0f, -1.6f, 0.32f},
-                                   {12.4f, 79.0f, -0.95f, 0.32f},
-                                   {11.9f, 73.0f, -0.50f, 0.34f},
-                                   {11.1f, 66.0f, -0.10f, 0.32f},
-                                   {9.7f, 60.0f, -0.25f, 0.32f},
-                                   {8.0f, 54.0f, -1.1f, 0.36f}}};
-    float bone = Around(p, shaft, 16);
-    bone = Join(bone, min(Around(p, fromGreater, 10), Around(p, fromLesser, 10)), 0.45f);
+    static const Wire fromGreater(Curve{{{13.6f, 84.6f, -1.6f, 0.38f},
+                                         {12.9f, 79.5f, -0.95f, 0.36f},
+                                         {12.1f, 73.0f, -0.50f, 0.34f},
+                                         {11.3f, 66.0f, -0.10f, 0.32f},
+                                         {11.0f, 60.0f, -0.25f, 0.32f},
+                                         {10.9f, 54.0f, -1.1f, 0.36f}}},
+                                  10);
+    static const Wire fromLesser(Curve{{{11.8f, 83.0f, -1.6f, 0.32f},
+                                        {12.4f, 79.0f, -0.95f, 0.32f},
+                                        {11.9f, 73.0f, -0.50f, 0.34f},
+                                        {11.1f, 66.0f, -0.10f, 0.32f},
+                                        {9.7f, 60.0f, -0.25f, 0.32f},
+                                        {8.0f, 54.0f, -1.1f, 0.36f}}},
+                                 10);
+    float bone = shaft.Distance(p);
+    bone = Join(bone, min(fromGreater.Distance(p), fromLesser.Distance(p)), 0.45f);
     if (p.y > 78)
         bone = Join(bone, Top(p), 0.9f);
     return p.y < 60 ? Join(bone, Bottom(p), 1.6f) : bone;

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Skin.h"
+#include "authoring/drawing/body/Tendons.h"
 #include "authoring/drawing/shapes/Parallel.h"
 #include "authoring/drawing/shapes/Sampled.h"
 
@@ -12,6 +13,7 @@ namespace Drawing {
 namespace {
 
 constexpr float Gap = 0.04f;
+constexpr float ThinnestSkin = 0.2f;
 constexpr float Root = 0.15f; // how deep a muscle reaches into the bones that it lies on
 
 /// Found on a coarse grid of the whole left side.
@@ -104,8 +106,39 @@ void PaintTendons(Part& part, const Muscle& muscle) {
     for (std::size_t i = 0; i < thickness.size(); ++i) {
         const float share = muscle.tendon ? muscle.tendon(part.mesh.points[i])
                                           : smoothstep(0.55f, 0.25f, thickness[i] / thick);
-        part.paint.push_back(TendonColor(share));
+        part.paint.push_back(muscle.cords.points.empty() ? TendonColor(share)
+                                                         : vec4(vec3(FibreColor), TendonColor(share).w));
     }
+}
+
+/// Its pieces touch, so that one sees a furrow between them but no gap.
+Mesh WrapPieces(const Muscle& muscle, float cell,
+                const std::function<float(vec3 p, const NearPlace& own, float beside)>& shared) {
+    constexpr float Overlapping = 2 * (Gap + 0.05f);
+    const auto distanceTo = [](const auto& pieces, const void* except, vec3 p, float limit) {
+        for (const auto& piece : pieces) {
+            if (&piece != except)
+                limit = min(limit, piece.NearestTo(p, limit).distance);
+        }
+        return limit;
+    };
+    Mesh mesh;
+    const auto wrap = [&](const auto& piece, float taper) {
+        const Shape shape = [&](vec3 p) {
+            const NearPlace own = piece.NearestTo(p);
+            const float limit = own.distance + 2 * muscle.spread + 1;
+            const float beside = min(distanceTo(muscle.strands, &piece, p, limit),
+                                     distanceTo(muscle.sheets, &piece, p, limit));
+            return shared(p, own, beside - muscle.lead + Overlapping);
+        };
+        mesh.Append(Wrap(shape, piece.SpokesWithin(1.4f * cell), muscle.spread + 0.2f, muscle.isSmall ? 3 : 5,
+                         taper));
+    };
+    for (const Strand& strand : muscle.strands)
+        wrap(strand, 0.12f);
+    for (const Sheet& sheet : muscle.sheets)
+        wrap(sheet, 0);
+    return mesh;
 }
 
 } // namespace
@@ -165,6 +198,10 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
     Parts parts;
     for (const auto& place : places) {
         const Muscle& muscle = place->muscle;
+        if (muscle.form) {
+            AppendPair(parts, muscle.form());
+            continue;
+        }
         std::vector<const Place*> others;
         for (const auto& other : places) {
             if (other != place && other->muscle.bandThickness == 0 && Touch(place->bounds, other->bounds))
@@ -186,6 +223,36 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
             AppendPair(parts, band);
             continue;
         }
+        /// Of what lies there, where its own other pieces are `beside`.
+        const auto shared = [&](vec3 p, const NearPlace& own, float beside) {
+            const float alone = Filled(own, muscle.spread);
+            const float claim = own.distance - muscle.lead;
+            float nearest = min(beside, claim + 2 * muscle.spread + 1); // beyond this, others don't matter
+            for (const Place* other : others) {
+                const float limit = nearest + other->muscle.lead;
+                if (IsIn(p, other->bounds) && other->rough.Distance(p) - Roughness < limit)
+                    nearest = other->muscle.NearestTo(p, limit).distance - other->muscle.lead;
+            }
+            const float rounding = clamp(own.halfThickness * 0.8f, 0.1f, 0.9f);
+            const float divided = Overlap(alone, (claim - nearest) / 2 + Gap, rounding);
+            const float cover =
+                min(muscle.cover, CoverOf(own.halfThickness)) + (muscle.furrows ? muscle.furrows(p) : 0);
+            float covered = divided;
+            if (!muscle.isSmall)
+                covered = Overlap(divided, skin.Distance(p) + cover, rounding);
+            else if (muscle.isWrapped)
+                covered = max(divided, skin.Distance(p) + ThinnestSkin);
+            const float onBones = muscle.bones ? max(covered, -Root - muscle.bones->Distance(p)) : covered;
+            return muscle.IsInMiddle() ? onBones : max(onBones, Gap - p.x);
+        };
+        if (muscle.isWrapped) {
+            Part part{WrapPieces(muscle, cell, shared), Tissue::Muscle, muscle.id};
+            PaintTendons(part, muscle);
+            part.mesh.Append(muscle.cords);
+            part.paint.resize(part.mesh.points.size(), vec4(vec3(FibreColor), 1));
+            AppendPair(parts, part);
+            continue;
+        }
         const auto shape = [&](vec3 p) {
             if (muscle.IsInMiddle())
                 p = OnLeft(p);
@@ -197,22 +264,7 @@ Parts MakeFlesh(const std::vector<Muscle>& muscles, float cell) {
                 const float half = muscle.bandThickness / 2;
                 return Plate(own.distance, std::abs(bed(p) - half) - half, half);
             }
-            const float alone = Filled(own, muscle.spread);
-            const float claim = own.distance - muscle.lead;
-            float nearest = claim + 2 * muscle.spread + 1; // beyond this, others don't matter
-            for (const Place* other : others) {
-                const float limit = nearest + other->muscle.lead;
-                if (IsIn(p, other->bounds) && other->rough.Distance(p) - Roughness < limit)
-                    nearest = other->muscle.NearestTo(p, limit).distance - other->muscle.lead;
-            }
-            const float rounding = clamp(own.halfThickness * 0.8f, 0.1f, 0.9f);
-            const float shared = Overlap(alone, (claim - nearest) / 2 + Gap, rounding);
-            const float cover =
-                min(muscle.cover, CoverOf(own.halfThickness)) + (muscle.furrows ? muscle.furrows(p) : 0);
-            const float covered =
-                muscle.isSmall ? shared : Overlap(shared, skin.Distance(p) + cover, rounding);
-            const float onBones = muscle.bones ? max(covered, -Root - muscle.bones->Distance(p)) : covered;
-            return muscle.IsInMiddle() ? onBones : max(onBones, Gap - p.x);
+            return shared(p, own, 1e9f);
         };
         Bounds room = place->bounds;
         if (muscle.IsInMiddle())

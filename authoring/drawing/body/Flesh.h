@@ -34,9 +34,11 @@ struct Muscle {
     std::string id;
     std::vector<Strand> strands{}; // its heads, bellies and tendons
     std::vector<Sheet> sheets{};
-    float spread = 0.7f;  // how far it reaches out to its neighbours
-    float cover = 0.6f;   // of skin and fat
-    float lead = 0;       // how much more room it takes than its neighbours
+    float spread = 0.7f; // how far it reaches out to its neighbours
+    float cover = 0.6f;  // of skin and fat
+    float lead = 0;      // how much more room it takes than its neighbours
+    /// Each of its strands and sheets is drawn by itself, in rows along the fibres.
+    bool isWrapped = false;
     bool isSmall = false; // of hand, foot or face: keeps its own form, and is followed more closely
     std::function<float(vec3 p)> furrows = nullptr; // how deep they are, between its parts
     int softLight = 16;                             // how far light runs over the small bends of sheets
@@ -46,8 +48,11 @@ struct Muscle {
     std::function<vec3(float across, float along)> course = nullptr; // of a band, as of `MuscleSheet`
     float fleshFrom = 1e9f; // the height from which a band's edges pass into the muscles beside it
     float bridge = 2.8f;    // how softly a band passes over hollows
+    Mesh cords{};           // tendons that lead on from its bellies
     /// How much of it is tendon there. Without it, what is thin is tendon.
     std::function<float(vec3 p)> tendon = nullptr;
+    /// Draws it as it is; the above only tells its neighbours how much room it takes.
+    std::function<Part()> form = nullptr;
 
     /// Looks no further than `limit`.
     NearPlace NearestTo(vec3 p, float limit = 1e9f) const;

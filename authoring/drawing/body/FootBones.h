@@ -11,6 +11,7 @@ struct FootBone {
     std::string id;
     Shape shape;
     Bounds bounds;
+    bool isInMidfoot = false; // where bones share the room between them
 };
 
 /// In an order in which each leaves room for those before it, so that they meet in their joints.

@@ -20,17 +20,19 @@ const struct {
     {"03720270", // abductor hallucis
      Down,
      {{{{-0.8f, 1.3f, -4.4f}, 0.5f, 0.25f},
-       {{-2.1f, 2.3f, -0.5f}, 0.75f, 0.60f},
-       {{-2.7f, 2.3f, 4.5f}, 0.85f, 0.60f},
-       {{-2.95f, 1.9f, 9.5f}, 0.40f, 0.3f},
-       {{-3.7f, 1.5f, 13.4f}, 0.2f, 0.08f}}}},
+       {{-2.1f, 2.2f, -1.2f}, 0.85f, 0.62f},
+       {{-2.6f, 2.3f, 2.6f}, 1.05f, 0.72f},
+       {{-2.85f, 2.1f, 6.4f}, 0.65f, 0.46f},
+       {{-3.0f, 1.8f, 9.2f}, 0.30f, 0.20f},
+       {{-3.6f, 1.5f, 13.4f}, 0.2f, 0.08f}}}},
     {"03720290", // abductor digiti minimi
      Down,
      {{{{1.2f, 1.1f, -4.2f}, 0.5f, 0.25f},
-       {{2.4f, 1.6f, 0}, 0.65f, 0.45f},
-       {{3.3f, 1.55f, 5.5f}, 0.62f, 0.42f},
-       {{4.0f, 1.3f, 9.0f}, 0.35f, 0.25f},
-       {{4.6f, 1.1f, 12.4f}, 0.2f, 0.08f}}}},
+       {{2.2f, 1.5f, -0.8f}, 0.78f, 0.50f},
+       {{2.95f, 1.5f, 3.0f}, 0.85f, 0.50f},
+       {{3.6f, 1.4f, 6.6f}, 0.55f, 0.36f},
+       {{4.15f, 1.25f, 9.4f}, 0.26f, 0.18f},
+       {{4.6f, 1.1f, 12.4f}, 0.18f, 0.08f}}}},
     {"03720440", // flexor hallucis brevis
      Down,
      {{{{0.6f, 2.1f, 5.2f}, 0.4f, 0.2f},
@@ -74,8 +76,9 @@ Part ToeTendons(const char* id, vec3 side, const std::vector<vec3>& toGreatToe,
         std::vector<Section> sections;
         for (int i = 0; i <= Pieces; ++i) {
             const vec3 place(course.At(float(i) / Pieces));
-            sections.push_back(InFoot(Bones(place) < Height ? Onto(Bones, place, Height) : place, side,
-                                      HalfWidth, HalfThickness));
+            const bool isOnBone = Bones(place) < Height || place.z > toe.front().to.z - 0.5f;
+            sections.push_back(
+                InFoot(isOnBone ? Onto(Bones, place, Height) : place, side, HalfWidth, HalfThickness));
         }
         tendons.mesh.Append(Tendon(sections, 8));
     }
@@ -109,21 +112,19 @@ Muscle ShortExtensor() {
     return muscle;
 }
 
-/// Below the sole's other muscles: one belly that parts into four tendons.
+/// Below the sole's other muscles: four bellies side by side from the heel, each with its tendon.
 Muscle ShortFlexor() {
     Muscle muscle{.id = "03720280", .spread = 0.3f, .isSmall = true};
-    muscle.strands.push_back(Through(BelowAnkle(), Down,
-                                     {{{0.2f, 0.95f, -3.9f}, 0.7f, 0.20f},
-                                      {{0.2f, 1.75f, 0.5f}, 1.3f, 0.42f},
-                                      {{0.5f, 1.80f, 4.5f}, 1.5f, 0.38f},
-                                      {{0.6f, 1.75f, 6.5f}, 1.3f, 0.22f}}));
     for (std::size_t toe = 1; toe < Toes().size(); ++toe) {
         const vec3 knuckle = Toes()[toe].front().to;
-        const auto beside = [&](float part) { return mix(0.5f, knuckle.x, part); };
+        const auto beside = [&](float part) { return mix(0.35f, knuckle.x, part); };
         muscle.strands.push_back(Through(BelowAnkle(), Down,
-                                         {{{beside(0.22f), 1.80f, 4.6f}, 0.50f, 0.30f},
-                                          {{beside(0.60f), 1.65f, 7.5f}, 0.36f, 0.22f},
-                                          {{beside(0.85f), 1.30f, knuckle.z - 2.0f}, 0.18f, 0.10f},
+                                         {{{beside(0.07f), 0.95f, -4.1f}, 0.36f, 0.20f},
+                                          {{beside(0.24f), 1.52f, -1.0f}, 0.34f, 0.36f},
+                                          {{beside(0.40f), 1.76f, 2.4f}, 0.36f, 0.42f},
+                                          {{beside(0.52f), 1.68f, 5.2f}, 0.28f, 0.32f},
+                                          {{beside(0.66f), 1.60f, 7.6f}, 0.20f, 0.14f},
+                                          {{beside(0.85f), 1.30f, knuckle.z - 2.0f}, 0.17f, 0.09f},
                                           {{knuckle.x, 1.00f, knuckle.z}, 0.14f, 0.07f}}));
         for (const float side : {-0.26f, 0.26f}) { // it forks to let the long flexor's tendon through
             muscle.strands.push_back(Through(BelowAnkle(), Down,
@@ -139,7 +140,11 @@ Muscle ShortFlexor() {
 Muscle Interossei() {
     constexpr struct {
         float part, halfWidth, halfHeight;
-    } Fillings[] = {{0.18f, 0.15f, 0.3f}, {0.5f, 0.28f, 0.55f}, {0.8f, 0.2f, 0.4f}, {1, 0.12f, 0.15f}};
+    } Fillings[] = {{0.18f, 0.15f, 0.30f},
+                    {0.46f, 0.28f, 0.55f},
+                    {0.72f, 0.18f, 0.34f},
+                    {0.92f, 0.07f, 0.10f},
+                    {1.05f, 0.05f, 0.05f}};
     Muscle muscle{.id = "03720390", .spread = 0.25f, .isSmall = true};
     for (std::size_t i = 1; i < Toes().size(); ++i) {
         const ToeBone &one = Toes()[i - 1].front(), &other = Toes()[i].front();

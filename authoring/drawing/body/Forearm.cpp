@@ -66,13 +66,13 @@ float Ulna(vec3 p) {
     bone = Join(bone, Rod(p, {2.10f, -3.9f, -0.40f}, {2.18f, -2.80f, -0.42f}, 0.32f, 0.18f), 0.35f);
     // The hook of the elbow: the olecranon behind the hinge, the coronoid process before it.
     const vec3 q = p - ElbowInHand;
-    const vec3 narrow((q.x - 1.05f) * 0.62f, q.y, q.z);
-    const float coronoid = Rod(narrow, {0, 3.6f, -0.25f}, {0, 1.15f, 1.30f}, 0.50f, 0.52f);
+    const vec3 narrow((q.x - 0.75f) * 0.45f, q.y, q.z);
+    const float coronoid = Rod(narrow, {0, 4.2f, -0.35f}, {0, 1.15f, 1.30f}, 0.22f, 0.52f);
     const float below = Ellipsoid(q - vec3(1.0f, 1.75f, -0.3f), {1.05f, 1.3f, 1.15f});
     const float tuberosity =
-        Ellipsoid(q - vec3(0.95f, 3.3f, 0.35f), {0.48f, 1.10f, 0.30f}); // for the brachialis
+        Ellipsoid(q - vec3(0.95f, 3.3f, 0.35f), {0.42f, 1.30f, 0.26f}); // for the brachialis
     bone = Join(bone, Join(Join(Olecranon(p), coronoid, 0.6f), below, 0.4f), 0.6f);
-    bone = Join(bone, tuberosity, 0.4f);
+    bone = Join(bone, tuberosity, 0.7f);
     const float besideRadius = Rod(p, RadiusHead - vec3(0, 0.6f, 0), RadiusHead + vec3(0, 0.6f, 0), 1.14f);
     return Carve(Carve(bone, besideRadius, 0.15f), Trochlea(p) - 0.03f, 0.15f);
 }

@@ -15,23 +15,22 @@ struct ForearmMuscle {
     float lead = 0;    // as of `Muscle`
     /// Deep ones lie flat upon what this place is the middle of; the others around the whole forearm.
     std::optional<vec3> bed = {};
-    bool isOnBones = false; // so thin that it would sink into them
 };
 
-constexpr vec3 BothBones(0, 0, -9), BehindBones(0, 0, 9), RadiusAxis(-1.7f, 0, 0.15f);
+constexpr vec3 BothBones(0, 0, -9), BehindBones(0, 0, 9);
 
 constexpr float Thin = 0.2f; // half the thickness
 
 const ForearmMuscle Muscles[] = {
     // The front, from the inner epicondyle.
     {"03620090", // pronator teres
-     {{{2.75f, -29.3f, 0.1f}, 0.50f, 0.35f},
+     {{{3.00f, -30.3f, 0.2f}, 0.50f, 0.35f},
       {{1.60f, -25.6f, 1.9f}, 0.90f, 0.60f},
       {{-0.30f, -21.8f, 2.1f}, 0.95f, 0.60f},
       {{-1.85f, -18.6f, 1.2f}, 0.75f, 0.40f},
       {{-2.60f, -16.2f, 0.3f}, 0.60f, 0.22f}}},
     {"03620060", // flexor carpi radialis
-     {{{2.85f, -29.2f, 0.0f}, 0.45f, 0.35f},
+     {{{3.15f, -30.2f, 0.1f}, 0.45f, 0.35f},
       {{2.20f, -25.2f, 2.2f}, 0.80f, 0.60f},
       {{0.85f, -20.5f, 2.7f}, 1.00f, 0.68f},
       {{0.00f, -15.5f, 2.4f}, 0.80f, 0.52f},
@@ -41,7 +40,7 @@ const ForearmMuscle Muscles[] = {
       {{-1.30f, -2.0f, 1.35f}, 0.18f, 0.11f},
       {{-1.10f, 0.5f, 0.90f}, 0.16f, 0.10f}}},
     {"03620480", // palmaris longus
-     {{{2.95f, -29.0f, 0.0f}, 0.40f, 0.32f},
+     {{{3.25f, -30.0f, 0.0f}, 0.40f, 0.32f},
       {{2.85f, -24.8f, 1.9f}, 0.65f, 0.50f},
       {{2.05f, -20.3f, 2.5f}, 0.75f, 0.52f},
       {{1.30f, -16.2f, 2.4f}, 0.55f, 0.36f},
@@ -51,7 +50,7 @@ const ForearmMuscle Muscles[] = {
       {{0.15f, -2.6f, 2.05f}, 0.30f, 0.06f},
       {{0.15f, -1.4f, 2.10f}, 0.26f, 0.05f}}},
     {"03620110", // flexor carpi ulnaris
-     {{{3.00f, -29.0f, -0.6f}, 0.50f, 0.40f},
+     {{{3.30f, -30.0f, -0.5f}, 0.50f, 0.40f},
       {{3.30f, -25.0f, 0.2f}, 0.95f, 0.60f},
       {{3.10f, -20.0f, 0.7f}, 1.05f, 0.62f},
       {{2.75f, -15.0f, 0.9f}, 0.90f, 0.56f},
@@ -60,7 +59,7 @@ const ForearmMuscle Muscles[] = {
       {{2.20f, -5.6f, 1.05f}, 0.24f, 0.16f},
       {{2.02f, -2.2f, 1.35f}, 0.22f, 0.14f}}},
     {"03620120", // flexor digitorum superficialis
-     {{{2.60f, -28.8f, 0.3f}, 0.50f, 0.35f},
+     {{{2.90f, -29.8f, 0.2f}, 0.50f, 0.35f},
       {{1.60f, -24.5f, 1.9f}, 1.20f, 0.50f},
       {{0.95f, -19.5f, 2.0f}, 1.90f, 0.55f},
       {{0.75f, -14.5f, 1.45f}, 1.65f, 0.42f},
@@ -86,23 +85,13 @@ const ForearmMuscle Muscles[] = {
       {{-1.25f, -17.0f, 0.9f}, 0.80f, 0.52f},
       {{-1.35f, -13.2f, 0.9f}, 0.95f, 0.58f},
       {{-1.15f, -9.8f, 1.1f}, 0.66f, 0.44f},
-      {{-0.98f, -7.0f, 1.25f}, 0.30f, 0.18f},
-      {{-0.88f, -5.0f, 1.10f}, 0.18f, 0.14f},
-      {{-0.85f, -2.6f, 1.15f}, 0.17f, 0.14f},
+      {{-0.98f, -7.0f, 1.45f}, 0.30f, 0.18f},
+      {{-0.88f, -5.0f, 1.42f}, 0.18f, 0.14f},
+      {{-0.85f, -2.6f, 1.28f}, 0.17f, 0.14f},
       {{-1.15f, -0.6f, 1.95f}, 0.17f, 0.14f}},
      1,
      0.2f,
      BothBones},
-    {"03620150", // pronator quadratus, from bone to bone
-     {{{2.15f, -6.8f, 0.30f}, 1.65f, 0.28f},
-      {{1.60f, -6.8f, 0.60f}, 1.75f, 0.26f},
-      {{0.40f, -6.8f, 0.52f}, 1.80f, 0.28f},
-      {{-0.90f, -6.8f, 0.60f}, 1.75f, 0.26f},
-      {{-1.75f, -6.8f, 0.72f}, 1.65f, 0.26f}},
-     0,
-     0.5f,
-     BothBones,
-     true},
     // The outer side, from the ridge above the elbow.
     {"03620050", // brachioradialis
      {{{-1.60f, -34.5f, 1.3f}, 0.60f, 0.35f},
@@ -110,10 +99,10 @@ const ForearmMuscle Muscles[] = {
       {{-2.55f, -26.5f, 1.9f}, 0.95f, 0.70f},
       {{-2.65f, -21.5f, 1.6f}, 1.00f, 0.68f},
       {{-2.60f, -16.5f, 1.0f}, 0.70f, 0.48f},
-      {{-2.50f, -12.5f, 0.6f}, 0.34f, 0.26f},
-      {{-2.45f, -10.0f, 0.4f}, 0.24f, 0.10f},
-      {{-2.35f, -6.5f, 0.25f}, 0.24f, 0.08f},
-      {{-2.20f, -3.6f, 0.20f}, 0.26f, 0.08f}}},
+      {{-2.42f, -12.5f, 0.6f}, 0.34f, 0.26f},
+      {{-2.30f, -10.0f, 0.4f}, 0.24f, 0.12f},
+      {{-2.08f, -6.5f, 0.40f}, 0.26f, 0.11f},
+      {{-2.08f, -3.6f, 0.35f}, 0.30f, 0.10f}}},
     {"03620160", // extensor carpi radialis longus
      {{{-1.95f, -31.8f, 0.4f}, 0.50f, 0.35f},
       {{-3.10f, -28.0f, 0.4f}, 0.80f, 0.52f},
@@ -169,17 +158,6 @@ const ForearmMuscle Muscles[] = {
      {{{-2.05f, -28.9f, -1.3f}, 0.50f, 0.35f},
       {{-0.40f, -27.0f, -2.4f}, 1.00f, 0.38f},
       {{0.70f, -23.8f, -2.1f}, 0.60f, 0.25f}}},
-    {"03620210", // supinator, around the radius
-     {{{0.45f, -25.2f, -1.0f}, 0.90f, 0.20f},
-      {{-1.00f, -25.0f, -0.95f}, 1.50f, 0.20f},
-      {{-2.20f, -24.4f, -0.65f}, 1.60f, 0.20f},
-      {{-2.60f, -23.7f, 0.25f}, 1.60f, 0.20f},
-      {{-2.05f, -23.0f, 1.00f}, 1.45f, 0.22f},
-      {{-1.35f, -22.8f, 1.05f}, 1.20f, 0.20f}},
-     0,
-     0.5f,
-     RadiusAxis,
-     true},
     {"03620220", // abductor pollicis longus
      {{{0.60f, -20.2f, -0.9f}, 0.55f, 0.30f},
       {{-0.70f, -15.8f, -1.1f}, 1.00f, 0.46f},
@@ -226,11 +204,70 @@ const ForearmMuscle Muscles[] = {
      BehindBones},
 };
 
+/// So thin that they lie upon the bones like a leaf. Each line follows the fibres, with half the thickness.
+const struct {
+    const char* id;
+    std::vector<Curve> lines;
+} Leaves[] = {
+    {"03620150", // pronator quadratus, from bone to bone
+     {{{{2.05f, -9.6f, 0.45f, 0.08f},
+        {1.20f, -9.3f, 0.66f, 0.15f},
+        {0.00f, -9.0f, 0.58f, 0.16f},
+        {-1.15f, -8.7f, 0.78f, 0.15f},
+        {-2.00f, -8.4f, 0.55f, 0.07f}}},
+      {{{2.25f, -7.2f, 0.45f, 0.08f},
+        {1.25f, -7.1f, 0.68f, 0.18f},
+        {0.00f, -6.9f, 0.58f, 0.19f},
+        {-1.20f, -6.7f, 0.88f, 0.17f},
+        {-2.15f, -6.5f, 0.55f, 0.07f}}},
+      {{{2.15f, -5.0f, 0.45f, 0.08f},
+        {1.25f, -4.9f, 0.68f, 0.15f},
+        {0.00f, -4.8f, 0.58f, 0.15f},
+        {-1.15f, -4.7f, 0.90f, 0.12f},
+        {-2.10f, -4.6f, 0.60f, 0.07f}}}}},
+    {"03620210", // supinator, from the ulna around the back of the radius
+     {{{{0.55f, -27.0f, -0.70f, 0.10f},
+        {-0.80f, -26.4f, -1.00f, 0.22f},
+        {-2.10f, -25.8f, -0.85f, 0.26f},
+        {-2.75f, -25.3f, 0.10f, 0.26f},
+        {-2.30f, -24.9f, 1.05f, 0.20f},
+        {-1.50f, -24.6f, 1.25f, 0.08f}}},
+      {{{0.65f, -24.8f, -0.75f, 0.10f},
+        {-0.75f, -24.1f, -1.00f, 0.28f},
+        {-2.05f, -23.4f, -0.90f, 0.32f},
+        {-2.80f, -22.8f, 0.10f, 0.32f},
+        {-2.30f, -22.3f, 1.05f, 0.24f},
+        {-1.55f, -22.0f, 1.15f, 0.08f}}},
+      {{{0.85f, -22.4f, -0.80f, 0.08f},
+        {-0.80f, -21.6f, -0.95f, 0.18f},
+        {-2.05f, -20.6f, -0.80f, 0.22f},
+        {-2.70f, -19.8f, 0.00f, 0.20f},
+        {-2.40f, -19.4f, 0.75f, 0.14f},
+        {-1.90f, -19.3f, 1.00f, 0.06f}}}}},
+};
+
 /// The last place of the belly, where its tendon begins.
 std::size_t EndOfBelly(const ForearmMuscle& muscle) {
     const auto thin =
         std::ranges::find_if(muscle.places, [](const InSpace& place) { return place.halfThickness < Thin; });
     return min(std::size_t(thin - muscle.places.begin()), muscle.places.size() - 1);
+}
+
+/// To the hand; nothing, where the belly itself reaches the bone.
+Mesh TendonOf(const ForearmMuscle& muscle) {
+    const std::size_t last = EndOfBelly(muscle);
+    if (last + 1 == muscle.places.size())
+        return {};
+    // It begins inside the belly.
+    std::vector<Section> tendon =
+        OnForearm({muscle.places.begin() + std::ptrdiff_t(last) - 1, muscle.places.end()});
+    for (std::size_t i = 0; i < 2; ++i) {
+        tendon[i].halfWidth = min(tendon[i].halfWidth, tendon[2].halfWidth);
+        tendon[i].halfThickness = min(tendon[i].halfThickness, tendon[2].halfThickness);
+    }
+    if (muscle.onThumb != 0)
+        std::ranges::move(AlongThumb(muscle.onThumb), std::back_inserter(tendon));
+    return Tendon(tendon);
 }
 
 } // namespace
@@ -240,42 +277,37 @@ std::vector<Muscle> MusclesOfForearm() {
     for (const ForearmMuscle& muscle : Muscles) {
         const auto end = muscle.places.begin() + std::ptrdiff_t(EndOfBelly(muscle)) + 1;
         std::vector<Section> belly = OnForearm({muscle.places.begin(), end}, muscle.bed);
-        for (Section& section : belly) {
-            const auto bones = [](vec3 p) { return BonesOfElbow().Distance(p); };
-            const float height = section.halfThickness + 0.04f;
-            if (muscle.isOnBones && bones(section.middle) < height)
-                section.middle = Onto(bones, section.middle, height);
-        }
-        if (!muscle.isOnBones && belly.back().halfThickness < Thin) // it tapers into its tendon
+        if (belly.back().halfThickness < Thin) // it tapers into its tendon
             belly.back().halfWidth = belly.back().halfThickness = 0.05f;
         muscles.push_back({.id = muscle.id,
                            .strands = {Strand(belly)},
-                           .spread = muscle.isOnBones ? 0.12f : 0.38f,
+                           .spread = 0.38f,
                            .lead = muscle.lead,
+                           .isWrapped = true,
+                           .isSmall = true,
+                           .bones = &BonesOfElbow(),
+                           .cords = TendonOf(muscle)});
+    }
+    const auto bones = [](vec3 p) { return BonesOfElbow().Distance(p); };
+    for (const auto& [id, lines] : Leaves) {
+        std::vector<Curve> laid = lines;
+        for (Curve& line : laid) {
+            for (vec4& place : line.points) {
+                vec3 there(BelowElbow() * vec4(vec3(place), 1));
+                if (bones(there) < place.w)
+                    there = Onto(bones, there, place.w);
+                place = vec4(there, place.w);
+            }
+        }
+        muscles.push_back({.id = id,
+                           .sheets = {Sheet(laid, 12, 16)},
+                           .spread = 0.08f,
+                           .lead = 0.4f,
+                           .isWrapped = true,
                            .isSmall = true,
                            .bones = &BonesOfElbow()});
     }
     return muscles;
-}
-
-Mesh TendonsOfForearm() {
-    Mesh tendons;
-    for (const ForearmMuscle& muscle : Muscles) {
-        const std::size_t last = EndOfBelly(muscle);
-        if (last + 1 == muscle.places.size())
-            continue;
-        // It begins inside the belly.
-        std::vector<Section> tendon =
-            OnForearm({muscle.places.begin() + std::ptrdiff_t(last) - 1, muscle.places.end()});
-        for (std::size_t i = 0; i < 2; ++i) {
-            tendon[i].halfWidth = min(tendon[i].halfWidth, tendon[2].halfWidth);
-            tendon[i].halfThickness = min(tendon[i].halfThickness, tendon[2].halfThickness);
-        }
-        if (muscle.onThumb != 0)
-            std::ranges::move(AlongThumb(muscle.onThumb), std::back_inserter(tendon));
-        tendons.Append(Tendon(tendon));
-    }
-    return tendons;
 }
 
 } // namespace Drawing

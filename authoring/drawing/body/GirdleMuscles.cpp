@@ -1,10 +1,14 @@
 #include "authoring/drawing/body/GirdleMuscles.h"
 
 #include "authoring/drawing/body/Arms.h"
+#include "authoring/drawing/body/Chest.h"
 #include "authoring/drawing/body/ChestWall.h"
+#include "authoring/drawing/body/MuscleSheet.h"
 #include "authoring/drawing/body/Skin.h"
 
+#include <array>
 #include <ranges>
+#include <span>
 
 namespace Drawing {
 
@@ -25,12 +29,14 @@ float BetweenBundles(vec3 p);
 
 /// Room for the latissimus, which runs over the blade's lowest corner.
 float BelowLatissimus(vec3 p) {
-    return 0.22f * smoothstep(133.0f, 131.2f, p.y) * smoothstep(15.5f, 13.0f, p.x);
+    return 0.45f * smoothstep(134.0f, 131.0f, p.y) * smoothstep(15.5f, 13.0f, p.x);
 }
+
+float BelowTrapezius(vec3) { return 0.35f; }
 
 const Fan OnBlade[] = {
     {"03320120", // subscapularis
-     {{{{{7.7f, 143.4f, -9.4f, 0.25f},
+     {{{{{7.9f, 142.8f, -9.4f, 0.20f},
          {11.5f, 142.6f, -7.6f, 0.60f},
          {15.4f, 142.2f, -1.4f, 0.45f},
          {18.6f, 141.4f, 0.6f, 0.16f}}},
@@ -42,13 +48,13 @@ const Fan OnBlade[] = {
          {11.4f, 135.8f, -7.6f, 1.05f},
          {15.8f, 139.2f, -1.6f, 0.60f},
          {18.9f, 139.6f, 0.5f, 0.16f}}},
-       {{{9.2f, 128.2f, -9.8f, 0.40f},
+       {{{9.5f, 128.9f, -9.8f, 0.30f},
          {12.4f, 133.6f, -7.0f, 0.90f},
          {16.2f, 138.2f, -1.8f, 0.50f},
          {18.9f, 139.0f, 0.3f, 0.16f}}}}},
      2},
     {"03320080", // supraspinatus
-     {{{{{7.4f, 143.6f, -9.6f, 0.25f},
+     {{{{{7.7f, 143.2f, -9.6f, 0.15f},
          {11.6f, 144.2f, -7.6f, 0.70f},
          {15.4f, 144.4f, -3.8f, 0.45f},
          {18.2f, 144.2f, -1.6f, 0.25f},
@@ -58,20 +64,24 @@ const Fan OnBlade[] = {
          {15.0f, 143.8f, -5.2f, 0.45f},
          {18.2f, 144.0f, -2.8f, 0.25f},
          {20.3f, 142.8f, -2.2f, 0.16f}}}}},
-     2},
+     2,
+     0.75f,
+     0.5f,
+     0.45f,
+     BelowTrapezius},
     {"03320090", // infraspinatus
-     {{{{{6.6f, 140.2f, -11.4f, 0.20f},
+     {{{{{7.0f, 138.7f, -11.4f, 0.20f},
          {11.0f, 140.6f, -10.8f, 0.65f},
          {15.6f, 142.0f, -7.0f, 0.65f},
          {18.4f, 142.8f, -5.0f, 0.40f},
          {20.4f, 142.4f, -3.4f, 0.16f}}},
-       {{{6.6f, 135.2f, -11.6f, 0.20f},
-         {10.6f, 137.2f, -10.6f, 0.95f},
+       {{{6.7f, 133.8f, -11.6f, 0.20f},
+         {10.6f, 136.8f, -10.6f, 0.95f},
          {15.2f, 140.2f, -7.2f, 0.80f},
          {18.5f, 141.8f, -5.2f, 0.45f},
          {20.7f, 141.6f, -3.6f, 0.16f}}},
-       {{{8.8f, 129.2f, -11.3f, 0.30f},
-         {11.4f, 133.4f, -10.0f, 0.80f},
+       {{{8.0f, 129.2f, -11.4f, 0.14f},
+         {11.2f, 132.7f, -10.1f, 0.75f},
          {15.0f, 138.5f, -7.4f, 0.70f},
          {18.6f, 140.8f, -5.3f, 0.45f},
          {20.8f, 140.8f, -3.8f, 0.16f}}}}},
@@ -81,12 +91,12 @@ const Fan OnBlade[] = {
      0.8f,
      BelowLatissimus},
     {"03320190", // teres minor
-     {{{{{10.9f, 131.6f, -10.5f, 0.45f},
+     {{{{{10.5f, 132.2f, -10.8f, 0.14f},
          {13.4f, 134.4f, -9.0f, 0.60f},
          {16.6f, 137.4f, -6.9f, 0.70f},
          {18.9f, 139.4f, -5.2f, 0.42f},
          {20.9f, 139.9f, -3.7f, 0.16f}}},
-       {{{11.2f, 129.6f, -10.2f, 0.40f},
+       {{{11.4f, 131.5f, -10.1f, 0.12f},
          {14.6f, 133.0f, -8.4f, 0.65f},
          {17.2f, 136.0f, -6.9f, 0.70f},
          {19.2f, 138.4f, -5.2f, 0.42f},
@@ -97,93 +107,121 @@ const Fan OnBlade[] = {
      0.6f,
      BelowLatissimus},
     {"03320110", // teres major
-     {{{{{10.6f, 129.0f, -10.8f, 0.40f},
-         {13.0f, 131.0f, -9.6f, 0.85f},
+     {{{{{9.4f, 130.8f, -11.2f, 0.12f},
+         {12.0f, 131.7f, -10.2f, 0.50f},
          {15.8f, 133.0f, -6.8f, 1.00f},
          {17.6f, 134.2f, -2.9f, 0.50f},
          {18.9f, 134.8f, -1.3f, 0.16f}}},
-       {{{9.2f, 126.4f, -11.2f, 0.40f},
-         {11.8f, 127.9f, -10.2f, 0.85f},
+       {{{10.4f, 129.0f, -10.8f, 0.08f},
+         {12.4f, 129.2f, -9.2f, 0.45f},
          {15.2f, 130.1f, -7.1f, 1.00f},
          {17.6f, 131.4f, -2.9f, 0.50f},
          {19.2f, 131.8f, -1.3f, 0.16f}}}}},
-     0,
+     2,
      0.6f,
      0.6f,
      0.6f,
      BelowLatissimus},
 };
 
-/// From the third to the fifth rib to the hook of the shoulder blade. Between its slips the edge draws back.
-std::vector<Curve> PectoralisMinor() {
-    constexpr vec3 Hook(14.7f, 143.5f, 1.0f),
-        Ribs[] = {{7.6f, 135.4f, 8.0f}, {8.8f, 132.2f, 8.6f}, {10.3f, 129.7f, 8.5f}};
-    const vec3 down = normalize(Ribs[2] - Ribs[0]);
-    std::vector<Curve> lines;
-    const auto add = [&](vec3 from, float halfThickness) {
-        const float place = dot(from - Ribs[1], down);
-        const vec3 to = Hook + down * 0.12f * place, over = mix(from, to, 0.4f) + vec3(0, 0, 0.8f);
-        lines.push_back({{vec4(from, halfThickness), vec4(over, 0.42f), vec4(to, 0.24f)}});
-    };
-    for (const vec3& rib : Ribs) {
-        if (!lines.empty())
-            add(mix(rib - down * 1.65f, Hook, 0.36f), 0.12f);
-        add(rib - down * 0.95f, 0.26f);
-        add(rib + down * 0.95f, 0.26f);
-    }
-    return lines;
+/// A flat triangle from the third, fourth and fifth rib to the hook of the shoulder blade. `across` runs from
+/// its upper edge to its lower one. It ends in a short slip on each rib.
+vec4 OnPectoralisMinor(float across, float along) {
+    constexpr vec3 Hook(15.3f, 143.0f, 0.5f);
+    constexpr int FirstRib = 2;
+    constexpr float OnRib[] = {0.94f, 0.91f, 0.88f}; // shares of the rib
+    constexpr float Notch = 0.26f, Half = 0.30f;
+    static const std::array<vec3, 3> ribs = [&] {
+        std::array<vec3, 3> places;
+        for (int i = 0; i < 3; ++i)
+            places[std::size_t(i)] = vec3(CourseOfRib(FirstRib + i).bone.At(OnRib[i]));
+        return places;
+    }();
+    const float slip = 2.76f * across - 0.38f; // 0 to 2 from the middle of the first one to that of the last
+    const vec3 origin = slip < 1 ? mix(ribs[0], ribs[1], slip) : mix(ribs[1], ribs[2], slip - 1);
+    const vec3 end = Hook + normalize(vec3(0.45f, -0.88f, 0.1f)) * 1.1f * (across - 0.5f);
+    const float aside = 2 * std::abs(slip - std::round(clamp(slip, 0.0f, 2.0f)));
+    const float share = mix(Notch * std::pow(min(aside, 1.0f), 2.5f), 1.0f, along);
+    const auto wall = [](vec3 p) { return ChestWallWithSerratus().Distance(p); };
+    const vec3 place = mix(origin, end, share);
+    const float height = mix(0.15f, Half, smoothstep(0.0f, 0.2f, share));
+    return vec4(wall(place) < height ? Onto(wall, place, height) : place, Half);
 }
 
-const Fan OnChest[] = {
-    {"03320020", // pectoralis minor, from the third to the fifth rib
-     {PectoralisMinor()},
-     2,
-     0.75f,
-     0.5f,
-     0.22f},
-    {"03320010", // pectoralis major, from the collarbone and from the breastbone
-     {{{{{12.8f, 144.6f, 2.1f, 0.32f},
-         {15.3f, 141.3f, 3.3f, 0.60f},
-         {18.1f, 137.6f, 3.1f, 0.60f},
-         {19.4f, 134.9f, 1.8f, 0.28f},
-         {20.9f, 133.4f, -0.1f, 0.18f}}},
-       {{{7.4f, 143.6f, 5.7f, 0.35f},
-         {11.6f, 140.8f, 6.2f, 0.72f},
-         {16.8f, 136.8f, 4.4f, 0.70f},
-         {19.4f, 134.0f, 1.8f, 0.28f},
-         {20.9f, 132.6f, -0.1f, 0.18f}}},
-       {{{2.8f, 142.2f, 5.8f, 0.35f},
-         {8.8f, 139.4f, 7.9f, 0.72f},
-         {16.0f, 135.6f, 4.9f, 0.70f},
-         {19.4f, 133.2f, 1.8f, 0.28f},
-         {20.9f, 131.8f, -0.1f, 0.18f}}}},
-      // The lower its fibres come from, the higher they end, behind the others.
-      {{{{1.6f, 141.4f, 6.1f, 0.32f},
-         {7.6f, 138.2f, 8.25f, 0.72f},
-         {15.4f, 134.8f, 4.9f, 0.70f},
-         {19.2f, 133.2f, 1.7f, 0.28f},
-         {20.9f, 132.4f, -0.3f, 0.18f}}},
-       {{{1.0f, 136.6f, 8.2f, 0.25f},
-         {7.4f, 134.6f, 10.0f, 0.72f},
-         {15.0f, 133.4f, 5.0f, 0.72f},
-         {19.0f, 133.0f, 1.7f, 0.28f},
-         {20.9f, 133.4f, -0.4f, 0.18f}}},
-       {{{1.0f, 131.6f, 9.6f, 0.25f},
-         {7.2f, 130.8f, 10.7f, 0.70f},
-         {14.4f, 131.9f, 5.2f, 0.72f},
-         {18.8f, 132.8f, 1.7f, 0.28f},
-         {20.8f, 134.2f, -0.5f, 0.18f}}},
-       {{{2.4f, 127.0f, 10.8f, 0.25f},
-         {8.4f, 126.9f, 10.7f, 0.50f},
-         {13.8f, 129.5f, 5.8f, 0.62f},
-         {18.5f, 132.6f, 1.6f, 0.28f},
-         {20.7f, 134.8f, -0.6f, 0.18f}}}}},
-     0,
-     0.55f,
-     0.4f,
-     0.45f,
-     BetweenBundles},
-};
+Muscle PectoralisMinor() {
+    constexpr const char* Id = "03320020";
+    std::vector<Curve> room;
+    for (int line = 0; line <= 6; ++line) {
+        room.emplace_back();
+        for (int place = 0; place <= 6; ++place)
+            room.back().points.push_back(OnPectoralisMinor(float(line) / 6, float(place) / 6));
+    }
+    const auto form = [] {
+        const Shape wall = [](vec3 p) { return ChestWall().Distance(p); };
+        LaidMuscle laid = LayOn(
+            wall, {.course = [](float across, float along) { return vec3(OnPectoralisMinor(across, along)); },
+                   .thickness = 0.5f,
+                   .free = 1000,
+                   .edge = 3,
+                   .ends = 7,
+                   .acrossPieces = 42,
+                   .alongPieces = 18});
+        Part part{std::move(laid.mesh), Tissue::Muscle, Id};
+        for (const vec2& place : laid.places)
+            part.paint.push_back(
+                TendonColor(max(smoothstep(0.05f, 0.0f, place.y), smoothstep(0.84f, 0.97f, place.y))));
+        part.fibres = std::move(laid.fibres);
+        return part;
+    };
+    return {.id = Id, .sheets = {Sheet(room, 12, 16)}, .spread = 0.2f, .form = form};
+}
+
+std::vector<Fan> FansOfChest() {
+    return {
+        {"03320010", // pectoralis major, from the collarbone and from the breastbone
+         {{{{{12.8f, 144.6f, 2.1f, 0.32f},
+             {15.3f, 141.3f, 3.3f, 0.60f},
+             {18.1f, 137.6f, 3.1f, 0.60f},
+             {19.4f, 134.9f, 1.8f, 0.28f},
+             {20.9f, 133.4f, -0.1f, 0.18f}}},
+           {{{7.4f, 143.6f, 5.7f, 0.35f},
+             {11.6f, 140.8f, 6.2f, 0.72f},
+             {16.8f, 136.8f, 4.4f, 0.70f},
+             {19.4f, 134.0f, 1.8f, 0.28f},
+             {20.9f, 132.6f, -0.1f, 0.18f}}},
+           {{{2.8f, 142.2f, 5.8f, 0.35f},
+             {8.8f, 139.4f, 7.9f, 0.72f},
+             {16.0f, 135.6f, 4.9f, 0.70f},
+             {19.4f, 133.2f, 1.8f, 0.28f},
+             {20.9f, 131.8f, -0.1f, 0.18f}}},
+           // The lower its fibres come from, the higher they end, behind the others.
+           {{{1.4f, 140.6f, 6.4f, 0.32f},
+             {7.6f, 137.6f, 8.4f, 0.72f},
+             {15.4f, 134.6f, 4.9f, 0.70f},
+             {19.2f, 133.0f, 1.7f, 0.28f},
+             {20.9f, 132.2f, -0.3f, 0.18f}}},
+           {{{1.0f, 136.6f, 8.2f, 0.25f},
+             {7.4f, 134.6f, 10.0f, 0.72f},
+             {15.0f, 133.4f, 5.0f, 0.72f},
+             {19.0f, 133.0f, 1.7f, 0.28f},
+             {20.9f, 133.4f, -0.4f, 0.18f}}},
+           {{{1.0f, 131.6f, 9.6f, 0.25f},
+             {7.2f, 130.8f, 10.7f, 0.70f},
+             {14.4f, 131.9f, 5.2f, 0.72f},
+             {18.8f, 132.8f, 1.7f, 0.28f},
+             {20.8f, 134.2f, -0.5f, 0.18f}}},
+           {{{2.4f, 127.0f, 10.8f, 0.25f},
+             {8.4f, 126.9f, 10.7f, 0.50f},
+             {13.8f, 129.5f, 5.8f, 0.62f},
+             {18.5f, 132.6f, 1.6f, 0.28f},
+             {20.7f, 134.8f, -0.6f, 0.18f}}}}},
+         0,
+         0.55f,
+         0.4f,
+         0.45f,
+         BetweenBundles},
+    };
+}
 
 /// The pectoralis major's bundles meet at the arm. The deepest furrow parts what comes from the collarbone
 /// from what comes from the breastbone.
@@ -195,7 +233,7 @@ float BetweenBundles(vec3 p) {
         return Hill(glm::radians(slope - angle) * away, 0, width);
     };
     return open *
-           (0.45f * between(26, 0.8f) + 0.2f * (between(11, 0.6f) + between(-3, 0.6f) + between(-16, 0.6f)));
+           (0.8f * between(26, 0.7f) + 0.4f * (between(11, 0.6f) + between(-3, 0.6f) + between(-16, 0.6f)));
 }
 
 /// With collarbone, shoulder blade and arm.
@@ -204,6 +242,25 @@ const Sampled& BonesBelowPectorals() {
         [](vec3 p) { return min(ChestWallWithSerratus().Distance(p), BonesOfShoulder().Distance(p)); },
         {{-1, 120, -6}, {25, 148, 14}}, 0.3f);
     return bones;
+}
+
+/// The fibres at its edges begin later and end sooner than those between them, so that its ends are round.
+std::vector<Curve> WithRoundEnds(const std::vector<Curve>& lines) {
+    constexpr int Lines = 8, Places = 9;
+    constexpr float AtOrigin = 0.09f, AtEnd = 0.04f; // shares of their length
+    std::vector<Curve> rounded;
+    for (int line = 0; line <= Lines; ++line) {
+        const float across = float(line) / Lines, edge = std::pow(std::abs(2 * across - 1), 3.0f);
+        rounded.emplace_back();
+        for (int place = 0; place <= Places; ++place) {
+            Curve section;
+            for (const Curve& curve : lines)
+                section.points.push_back(
+                    curve.At(mix(AtOrigin * edge, 1 - AtEnd * edge, float(place) / Places)));
+            rounded.back().points.push_back(section.At(across));
+        }
+    }
+    return rounded;
 }
 
 Muscle ToMuscle(const Fan& fan, const Sampled& bones) {
@@ -216,6 +273,7 @@ Muscle ToMuscle(const Fan& fan, const Sampled& bones) {
                   .spread = fan.spread,
                   .cover = fan.cover,
                   .lead = fan.lead,
+                  .isWrapped = true,
                   .furrows = fan.furrows,
                   .bones = &bones,
                   .tendon = tendon};
@@ -229,12 +287,13 @@ Muscle ToMuscle(const Fan& fan, const Sampled& bones) {
                 bundle.points[i] = vec4(place, half);
             }
         }
-        muscle.sheets.emplace_back(head, max(12, 3 * int(head.size())), 16);
+        muscle.sheets.emplace_back(fan.onBones > 0 ? WithRoundEnds(head) : head,
+                                   max(12, 3 * int(head.size())), 16);
     }
     return muscle;
 }
 
-template <std::size_t Count> std::vector<Muscle> ToMuscles(const Fan (&fans)[Count], const Sampled& bones) {
+std::vector<Muscle> ToMuscles(std::span<const Fan> fans, const Sampled& bones) {
     std::vector<Muscle> muscles;
     for (const Fan& fan : fans)
         muscles.push_back(ToMuscle(fan, bones));
@@ -245,6 +304,10 @@ template <std::size_t Count> std::vector<Muscle> ToMuscles(const Fan (&fans)[Cou
 
 std::vector<Muscle> MusclesOfShoulderBlade() { return ToMuscles(OnBlade, BonesOfShoulder()); }
 
-std::vector<Muscle> PectoralMuscles() { return ToMuscles(OnChest, BonesBelowPectorals()); }
+std::vector<Muscle> PectoralMuscles() {
+    std::vector<Muscle> muscles = ToMuscles(FansOfChest(), BonesBelowPectorals());
+    muscles.push_back(PectoralisMinor());
+    return muscles;
+}
 
 } // namespace Drawing

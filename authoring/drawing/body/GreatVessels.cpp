@@ -1,5 +1,6 @@
 #include "authoring/drawing/body/GreatVessels.h"
 
+#include "authoring/drawing/body/LungBranches.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
 namespace Drawing {
@@ -11,6 +12,7 @@ struct GreatVessel {
     Tissue tissue;
     float wall;
     std::vector<Curve> courses; // the first one begins at the heart
+    bool isInLungs = false;     // where they end
 };
 
 const GreatVessel GreatVessels[] = {
@@ -33,8 +35,8 @@ const GreatVessel GreatVessels[] = {
     {"04330030", // pulmonary trunk and arteries
      Tissue::Vein,
      0.18f,
-     {{{{2.42f, 134.1f, 4.62f, 1.68f},
-        {2.55f, 134.9f, 4.05f, 1.46f},
+     {{{{2.5f, 134.5f, 4.34f, 1.47f},
+        {2.6f, 135.1f, 3.9f, 1.44f},
         {2.8f, 136.0f, 3.2f, 1.3f},
         {2.9f, 136.9f, 1.3f, 1.1f},
         {3.7f, 137.1f, -0.7f, 0.95f},
@@ -55,46 +57,55 @@ const GreatVessel GreatVessels[] = {
       {{{-3.2f, 135.7f, -0.8f, 0.58f}, {-5.0f, 137.8f, -1.0f, 0.4f}, {-6.8f, 140.8f, -1.4f, 0.13f}}},
       {{{-4.8f, 137.3f, -0.9f, 0.38f}, {-7.2f, 137.0f, 1.6f, 0.28f}, {-8.0f, 135.4f, 2.8f, 0.11f}}},
       {{{-5.6f, 133.9f, -1.9f, 0.4f}, {-7.6f, 131.6f, 1.0f, 0.27f}, {-9.2f, 129.4f, 4.0f, 0.11f}}},
-      {{{-6.3f, 131.8f, -2.9f, 0.36f}, {-8.8f, 128.4f, -1.8f, 0.24f}, {-10.2f, 124.8f, -1.0f, 0.1f}}}}},
+      {{{-6.3f, 131.8f, -2.9f, 0.36f}, {-8.8f, 128.4f, -1.8f, 0.24f}, {-10.2f, 124.8f, -1.0f, 0.1f}}}},
+     true},
     {"05320020", // left pulmonary veins
      Tissue::Artery,
      0.16f,
-     {{{{4.92f, 133.62f, -1.81f, 0.80f},
+     {{{{4.5f, 133.36f, -1.64f, 0.7f},
+        {5.3f, 133.84f, -1.95f, 0.7f},
         {6.0f, 134.25f, -2.2f, 0.6f},
         {6.8f, 135.2f, -1.7f, 0.48f},
         {7.5f, 136.8f, -0.4f, 0.36f},
         {7.2f, 139.6f, -0.2f, 0.13f}}},
       {{{6.2f, 134.5f, -1.7f, 0.4f}, {8.2f, 133.2f, 1.2f, 0.26f}, {9.6f, 130.6f, 3.4f, 0.1f}}},
-      {{{4.75f, 130.9f, -2.37f, 0.78f},
-        {6.3f, 130.2f, -3.6f, 0.5f},
+      {{{4.36f, 131.18f, -2.62f, 0.68f},
+        {5.1f, 131.3f, -3.35f, 0.68f},
+        {6.3f, 130.2f, -3.9f, 0.5f},
         {7.2f, 127.6f, -4.6f, 0.34f},
         {8.4f, 123.6f, -5.2f, 0.13f}}},
-      {{{6.4f, 129.9f, -3.7f, 0.34f}, {8.6f, 128.4f, -3.0f, 0.24f}, {10.2f, 125.6f, -1.8f, 0.1f}}}}},
+      {{{6.4f, 129.9f, -3.7f, 0.34f}, {8.6f, 128.4f, -3.0f, 0.24f}, {10.2f, 125.6f, -1.8f, 0.1f}}}},
+     true},
     {"05310020", // right pulmonary veins
      Tissue::Artery,
      0.16f,
-     {{{{-1.92f, 133.05f, -1.94f, 0.80f},
+     {{{{-1.52f, 132.92f, -1.78f, 0.7f},
+        {-2.3f, 133.17f, -2.08f, 0.7f},
         {-3.1f, 133.42f, -2.3f, 0.6f},
         {-4.6f, 133.9f, -1.6f, 0.5f},
         {-6.0f, 135.4f, 0.2f, 0.36f},
         {-6.8f, 138.8f, 0.2f, 0.13f}}},
       {{{-4.4f, 133.7f, -1.2f, 0.4f}, {-6.8f, 132.2f, 2.4f, 0.26f}, {-8.2f, 130.2f, 5.0f, 0.1f}}},
-      {{{-1.95f, 130.91f, -2.2f, 0.78f},
+      {{{-1.52f, 130.94f, -2.04f, 0.7f},
+        {-2.3f, 130.9f, -2.4f, 0.7f},
         {-4.2f, 130.5f, -3.2f, 0.5f},
         {-6.0f, 127.8f, -4.4f, 0.34f},
         {-7.6f, 123.6f, -5.0f, 0.13f}}},
-      {{{-4.8f, 129.8f, -3.6f, 0.34f}, {-7.8f, 127.4f, -3.2f, 0.24f}, {-9.8f, 124.6f, -2.2f, 0.1f}}}}},
+      {{{-4.8f, 129.8f, -3.6f, 0.34f}, {-7.8f, 127.4f, -3.2f, 0.24f}, {-9.8f, 124.6f, -2.2f, 0.1f}}}},
+     true},
     {"05330010", // superior vena cava
      Tissue::Vein,
      0.16f,
-     {{{{-1.68f, 135.0f, 1.3f, 1.25f},
+     {{{{-1.57f, 133.4f, 1.36f, 1.12f},
+        {-1.7f, 135.6f, 1.3f, 1.13f},
         {-1.85f, 137.4f, 1.6f, 1.1f},
         {-2.3f, 139.4f, 2.8f, 1.05f},
         {-2.6f, 140.8f, 3.8f, 0.95f}}}}},
     {"05330020", // inferior vena cava
      Tissue::Vein,
      0.16f,
-     {{{{-1.6f, 126.2f, 1.3f, 1.27f},
+     {{{{-1.55f, 127.2f, 1.4f, 1.2f},
+        {-1.6f, 125.7f, 1.3f, 1.2f},
         {-1.75f, 123.8f, 1.1f, 1.2f},
         {-2.1f, 120.5f, 0.5f, 1.15f},
         {-1.9f, 113.0f, 1.2f, 1.1f},
@@ -115,8 +126,12 @@ vec3 AortaAt(float height) {
 
 Parts MakeGreatVessels() {
     Parts parts;
-    for (const GreatVessel& vessel : GreatVessels)
-        parts.push_back({Pipes(vessel.courses, vessel.wall), vessel.tissue, vessel.id});
+    for (const GreatVessel& vessel : GreatVessels) {
+        const std::vector<Curve> courses = vessel.isInLungs ? WithinLungs(vessel.courses) : vessel.courses;
+        parts.push_back({Pipes(courses, vessel.wall), vessel.tissue, vessel.id});
+        if (vessel.isInLungs)
+            parts.back().mesh.Append(LungBranches(courses, 2));
+    }
     return parts;
 }
 

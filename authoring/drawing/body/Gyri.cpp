@@ -30,7 +30,12 @@ const Gyrus Gyri[] = {
        {1.1f, 5.7f, 3.4f},
        {1.1f, 6.4f, 0.8f},
        {1.1f, 6.6f, -1.2f}},
-      {{0, -0.3f, 6.4f}, {0, 1.4f, 6.1f}, {0, 3.3f, 4.9f}, {0, 4.4f, 2.6f}, {0, 4.8f, 0.2f}}}},
+      {{0, -0.3f, 6.4f},
+       {0, 1.4f, 6.1f},
+       {0, 3.3f, 4.9f},
+       {0, 4.4f, 2.6f},
+       {0, 4.8f, 0.2f},
+       {0, 4.6f, -0.8f}}}},
     // Middle frontal
     {"07120020",
      Lobe::Upper,
@@ -45,7 +50,8 @@ const Gyrus Gyri[] = {
     // Precentral
     {"07120040",
      Lobe::Upper,
-     {{{0, 4.8f, -1.9f},
+     {{{0, 3.9f, -2.2f},
+       {0, 5.0f, -2.3f},
        {0.8f, 6.5f, -2.8f},
        {2.4f, 6.1f, -2.0f},
        {3.7f, 5.1f, -1.0f},
@@ -61,11 +67,13 @@ const Gyrus Gyri[] = {
     // Straight
     {"07120060",
      Lobe::Upper,
-     {{{0.5f, -1.9f, 7.0f}, {0.5f, -2.2f, 5.6f}, {0.5f, -2.2f, 3.8f}, {0.5f, -2.2f, 2.2f}}}},
+     {{{0.5f, -1.9f, 7.0f}, {0.5f, -2.2f, 5.6f}, {0.5f, -2.2f, 3.8f}, {0.5f, -2.2f, 2.2f}}},
+     true},
     // Postcentral
     {"07120070",
      Lobe::Upper,
-     {{{0, 4.8f, -3.5f},
+     {{{0, 3.9f, -3.4f},
+       {0, 5.0f, -3.7f},
        {0.9f, 6.3f, -4.4f},
        {2.6f, 5.9f, -3.6f},
        {4.0f, 4.8f, -2.5f},
@@ -93,7 +101,7 @@ const Gyrus Gyri[] = {
     // Precuneus
     {"07120120",
      Lobe::Upper,
-     {{{0, 4.9f, -5.2f}, {0, 3.6f, -5.0f}, {0, 2.2f, -5.0f}},
+     {{{0, 4.9f, -5.3f}, {0, 3.6f, -4.9f}, {0, 2.7f, -4.7f}},
       {{0, 4.0f, -6.6f}, {0, 2.6f, -6.3f}, {0, 1.1f, -5.8f}}}},
     // Cuneus
     {"07120130", Lobe::Upper, {{{0, 2.3f, -8.0f}, {0, 1.0f, -7.4f}, {0, -0.1f, -6.4f}}}},
@@ -130,7 +138,12 @@ const Gyrus Gyri[] = {
     // Inferior temporal
     {"07120180",
      Lobe::Temporal,
-     {{{4.6f, -3.6f, 1.2f}, {5.4f, -3.4f, -0.8f}, {5.5f, -3.2f, -2.9f}, {5.0f, -2.9f, -5.4f}}}},
+     {{{3.9f, -3.9f, 2.6f},
+       {4.7f, -3.7f, 1.2f},
+       {5.4f, -3.4f, -0.8f},
+       {5.5f, -3.2f, -2.9f},
+       {5.0f, -2.9f, -5.4f}}},
+     true},
     // Fusiform
     {"07120190",
      Lobe::Temporal,
@@ -140,11 +153,13 @@ const Gyrus Gyri[] = {
        {3.5f, -3.3f, -2.2f},
        {3.3f, -3.8f, -4.6f},
        {2.6f, -3.4f, -6.7f}},
-      {{2.7f, -3.8f, 1.0f}, {2.8f, -3.2f, -0.4f}, {2.9f, -3.0f, -1.6f}, {2.8f, -3.2f, -2.8f}}}},
+      {{2.7f, -3.8f, 1.0f}, {2.8f, -3.2f, -0.4f}, {2.9f, -3.0f, -1.6f}, {2.8f, -3.2f, -2.8f}}},
+     true},
     // Parahippocampal, with the uncus in front
     {"07120210",
      Lobe::Temporal,
-     {{{1.9f, -2.4f, 1.6f}, {1.7f, -3.3f, 0.6f}, {1.9f, -3.5f, -1.0f}, {1.7f, -2.8f, -2.8f}}}},
+     {{{1.9f, -2.4f, 1.6f}, {1.7f, -3.3f, 0.6f}, {1.9f, -3.5f, -1.0f}, {1.7f, -2.8f, -2.8f}}},
+     true},
     // Cingulate
     {"07120220",
      Lobe::Upper,
@@ -155,7 +170,8 @@ const Gyrus Gyri[] = {
        {0, 2.9f, -1.4f},
        {0, 2.1f, -3.6f},
        {0, 0.7f, -4.9f},
-       {0.2f, -0.6f, -5.0f}}}},
+       {0.2f, -0.6f, -5.0f},
+       {0.6f, -1.5f, -4.4f}}}},
 };
 
 /// Above the insula the lateral fissure is as deep as the cortex.
@@ -301,8 +317,10 @@ vec3 Winding(vec3 p) {
     const vec3 narrow(Noise(p * 1.2f, 34), Noise(p * 1.2f, 35), Noise(p * 1.2f, 36));
     const float overNose =
         smoothstep(-0.9f, -1.7f, p.y) * smoothstep(0.5f, 1.8f, p.z) * smoothstep(2.6f, 1.6f, p.x);
-    const float inside = smoothstep(1.0f, 0.2f, p.x); // the inner faces lie against the falx
-    return p + ((wide - 0.5f) * 1.3f + (narrow - 0.5f) * 0.7f) * (1 - 0.85f * overNose) * (1 - 0.5f * inside);
+    const float inside = smoothstep(1.0f, 0.2f, p.x);  // the inner faces lie against the falx
+    const float below = smoothstep(-2.2f, -3.0f, p.y); // long folds run along the temporal lobe's underside
+    return p + ((wide - 0.5f) * 1.3f + (narrow - 0.5f) * 0.7f) * (1 - 0.85f * overNose) *
+                   (1 - 0.5f * inside) * (1 - 0.65f * below);
 }
 
 /// The distances to the nearest crest, the next one of the same gyrus and the nearest of the others.
@@ -378,7 +396,19 @@ float FurrowDepth(const Nearest& to, vec3 left) {
         max(HalfWidth - to.own, 0.0f) + smoothstep(0.9f, 0.3f, left.x); // broader on the inner faces
     const bool isFissure = Gyri[to.gyrus].lobe != Gyri[to.otherGyrus].lobe;
     const float cleft = isFissure ? mix(1.4f, 0.62f, smoothstep(-0.3f, 0.2f, AroundInsula(left))) : 0.62f;
-    return max(BesideFold(between, cleft, 0.28f), BesideFold(min(within, beyond), 0.28f, 0.17f));
+    // Of the inner face, two deep furrows part the cuneus from what lies above and below it.
+    const auto isCuneus = [](int gyrus) { return Gyri[gyrus].id == std::string_view("07120130"); };
+    const auto isBeside = [&](int gyrus) {
+        return isCuneus(gyrus) || Gyri[gyrus].id == std::string_view("07120120") ||
+               Gyri[gyrus].id == std::string_view("07120140");
+    };
+    const float onInnerFace = smoothstep(1.2f, 0.5f, left.x);
+    const bool isDeep =
+        isCuneus(to.gyrus) ? isBeside(to.otherGyrus) : isCuneus(to.otherGyrus) && isBeside(to.gyrus);
+    const float deep = isDeep ? 0.85f * onInnerFace * std::exp(-between * between * 40) : 0.0f;
+    const float calm = isBeside(to.gyrus) ? 1 - 0.5f * onInnerFace : 1.0f;
+    return max(BesideFold(between, cleft, 0.28f) + deep,
+               calm * BesideFold(min(within, beyond), 0.28f, 0.17f));
 }
 
 constexpr float CortexDepth = 1.1f; // with the furrows

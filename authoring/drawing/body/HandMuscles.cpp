@@ -32,11 +32,11 @@ const HandMuscle OnBones[] = {
        {{-4.95f, 3.95f, 3.25f}, 0.26f, 0.12f}}},
      Ball},
     {"03620270", // adductor pollicis
-     {{{{0.05f, 3.30f, 0.55f}, 1.90f, 0.12f},
-       {{-1.60f, 3.40f, 0.70f}, 1.50f, 0.20f},
+     {{{{0.05f, 3.30f, 0.45f}, 1.80f, 0.10f},
+       {{-1.60f, 3.40f, 0.50f}, 1.50f, 0.16f},
        {{-3.10f, 3.50f, 1.45f}, 0.95f, 0.34f},
        {{-4.80f, 3.75f, 2.50f}, 0.34f, 0.18f}}},
-     0.24f},
+     0.14f},
     {"03620280", // abductor digiti minimi
      {{{{2.20f, -1.50f, 1.50f}, 0.36f, 0.30f},
        {{3.00f, 0.80f, 1.05f}, 0.72f, 0.60f},
@@ -104,7 +104,7 @@ const HandMuscle BetweenBones[] = {
 std::vector<Muscle> MusclesOfHand() {
     std::vector<Muscle> muscles;
     const auto add = [&](const HandMuscle& muscle, const auto& toStrand) {
-        muscles.push_back({.id = muscle.id, .spread = muscle.spread, .isSmall = true});
+        muscles.push_back({.id = muscle.id, .spread = muscle.spread, .isWrapped = true, .isSmall = true});
         for (const std::vector<InSpace>& strand : muscle.strands)
             muscles.back().strands.push_back(toStrand(strand));
     };

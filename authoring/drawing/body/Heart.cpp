@@ -41,48 +41,70 @@ float LeftVentricle(vec3 q) {
 /// front and the diaphragm it has a sharp edge.
 float RightVentricle(vec3 q) {
     static const Sheet sheet(
-        {{{{-0.8f, -2.4f, 4.7f, 1.4f}, {2.2f, -3.2f, 6.5f, 1.6f}, {4.7f, -3.4f, 7.3f, 0.9f}}},
-         {{{-0.7f, -0.4f, 5.2f, 1.7f}, {2.2f, -0.8f, 6.9f, 1.9f}, {4.8f, -1.1f, 7.5f, 1.05f}}},
-         {{{0.7f, 1.6f, 6.2f, 1.5f}, {2.3f, 1.4f, 6.9f, 1.8f}, {4.1f, 1.0f, 7.1f, 1.2f}}},
-         {{{1.9f, 3.2f, 6.8f, 1.35f}, {2.4f, 3.2f, 6.8f, 1.4f}, {2.9f, 3.1f, 6.8f, 1.35f}}},
+        {{{{-0.8f, -2.4f, 4.8f, 1.5f}, {2.2f, -3.2f, 6.7f, 1.8f}, {4.7f, -3.4f, 7.5f, 1.0f}}},
+         {{{-0.7f, -0.4f, 5.4f, 1.8f}, {2.2f, -0.8f, 7.1f, 2.45f}, {4.8f, -1.1f, 7.7f, 1.2f}}},
+         {{{0.7f, 1.6f, 6.3f, 1.6f}, {2.3f, 1.4f, 7.0f, 1.75f}, {4.1f, 1.0f, 7.2f, 1.25f}}},
+         {{{1.9f, 3.2f, 6.8f, 1.35f}, {2.4f, 3.2f, 6.8f, 1.32f}, {2.9f, 3.1f, 6.8f, 1.35f}}},
          {{{2.3f, 4.4f, 6.5f, 1.42f}, {2.5f, 4.4f, 6.5f, 1.42f}, {2.7f, 4.4f, 6.5f, 1.42f}}}},
         14, 8);
     static const Sampled sampled([](vec3 p) { return sheet.Distance(p); }, Room, 0.2f);
     return Overlap(sampled.Distance(q), RestingFace(q), 0.45f);
 }
 
-/// An atrium's ear has soft lobes along its edge.
-float Auricle(vec3 q, const Curve& course) {
-    const float around = Around(q, course, 8);
-    if (around > 1)
-        return around * 0.85f;
-    const float lobes = std::sin(3.4f * q.z + 1.2f * q.y) * std::cos(2.2f * q.x + 1.1f * q.y);
-    return (around + 0.13f * lobes + 0.14f * (Noise(q * 1.2f, 5) - 0.5f)) * 0.85f;
-}
+/// An atrium's ear is a flat flap, notched along its edge, that lies on the great arteries.
+struct Ear {
+    Curve course;
+    vec3 outward; // from the heart
+    vec3 along;
+
+    float Distance(vec3 q) const {
+        constexpr float Flatness = 1.7f, Notches = 0.2f;
+        const auto flat = [&](vec3 p) { return p + outward * (dot(p, outward) * (Flatness - 1)); };
+        float around = 1e9f;
+        vec4 from = course.points.front();
+        for (int i = 1; i <= 8; ++i) {
+            const vec4 to = course.At(float(i) / 8);
+            around = min(around, Rod(flat(q), flat(vec3(from)), flat(vec3(to)), from.w, to.w));
+            from = to;
+        }
+        if (around > 1)
+            return around / Flatness;
+        const float place = dot(q, along) + 0.6f * Noise(q * 0.6f, 5);
+        const float wave = std::cos(Pi * place / 1.1f);
+        return (around + Notches * wave * wave * wave * wave) / Flatness;
+    }
+};
 
 float LeftAtrium(vec3 q) {
-    static const Curve ear{{{3.8f, 2.6f, 1.9f, 1.0f},
-                            {5.1f, 3.2f, 3.4f, 1.05f},
-                            {5.4f, 3.4f, 5.0f, 0.95f},
-                            {4.8f, 3.2f, 6.5f, 0.55f}}};
+    static const Ear ear{{{{3.8f, 2.6f, 1.9f, 1.0f},
+                           {5.1f, 3.0f, 3.4f, 1.15f},
+                           {5.3f, 3.1f, 5.0f, 1.1f},
+                           {4.7f, 3.2f, 6.5f, 0.6f}}},
+                         normalize(vec3(0.85f, 0.45f, 0.3f)),
+                         normalize(vec3(0.15f, 0.1f, 1))};
     constexpr struct {
         vec3 from, to;
     } Veins[] = {{{3.4f, 2.7f, 1.0f}, {5.4f, 3.9f, 0.2f}},
-                 {{3.4f, 0.8f, 0.8f}, {5.2f, 0.9f, -0.5f}},
+                 {{3.4f, 1.0f, 0.6f}, {5.0f, 1.3f, -1.1f}},
                  {{-0.2f, 2.5f, 0.9f}, {-2.4f, 3.2f, 0.1f}},
                  {{-0.2f, 1.0f, 0.7f}, {-2.4f, 0.9f, -0.2f}}};
     float atrium = Ellipsoid(q - vec3(1.6f, 1.5f, 1.6f), {3.2f, 2.9f, 2.2f});
     for (const auto& [from, to] : Veins)
-        atrium = Join(atrium, Rod(q, from, to, 0.9f, 0.68f), 0.7f);
-    return Join(atrium, Auricle(q, ear), 0.5f);
+        atrium = Join(atrium, Rod(q, from, to, 0.95f, 0.82f), 0.45f);
+    return Join(atrium, ear.Distance(q), 0.4f);
 }
 
 float RightAtrium(vec3 q) {
-    static const Curve ear{{{-1.6f, 2.2f, 5.0f, 1.3f}, {-0.9f, 3.2f, 6.3f, 1.15f}, {0.3f, 4.0f, 7.0f, 0.6f}}};
+    static const Ear ear{{{{-1.9f, 1.7f, 5.3f, 1.5f},
+                           {-1.0f, 2.8f, 6.3f, 1.45f},
+                           {0.1f, 3.7f, 6.8f, 1.1f},
+                           {0.9f, 4.3f, 6.7f, 0.5f}}},
+                         normalize(vec3(-0.25f, 0.2f, 0.95f)),
+                         normalize(vec3(0.75f, 0.65f, 0.1f))};
     float atrium = Ellipsoid(q - vec3(-1.7f, 0.3f, 3.9f), {2.45f, 3.2f, 2.9f});
-    atrium = Join(atrium, Rod(q, {-1.5f, 2.0f, 3.6f}, {-1.7f, 6.0f, 3.5f}, 1.3f, 1.12f), 0.8f);
-    atrium = Join(atrium, Rod(q, {-1.5f, -1.0f, 3.7f}, {-1.6f, -4.2f, 3.5f}, 1.25f, 1.16f), 0.6f);
-    return Join(atrium, Auricle(q, ear), 0.6f);
+    atrium = Join(atrium, Rod(q, {-1.5f, 2.0f, 3.6f}, {-1.65f, 5.0f, 3.5f}, 1.6f, 1.1f), 0.8f);
+    atrium = Join(atrium, Rod(q, {-1.5f, -1.0f, 3.7f}, {-1.58f, -4.1f, 3.5f}, 1.7f, 1.12f), 0.6f);
+    return Join(atrium, ear.Distance(q), 0.5f);
 }
 
 /// Both arteries leave the heart between its other parts.
@@ -100,8 +122,37 @@ float Filling(float one, float other) {
     return near * near * GrooveFat;
 }
 
-/// Soft stripes of fat go with the heart's own vessels, most of which run in the grooves; 0 to 1.
-float FatBesideVessels(vec3 q) { return smoothstep(0.46f, 0.08f, FromHeartVessels(HeartAt + q)); }
+/// Fat in small lobes goes with the heart's own vessels, most of which run in the grooves: how far from its
+/// edge a place lies, above 0 within it.
+float WithinFat(vec3 q) {
+    const float width = 0.55f + 0.7f * (Noise(q * 0.7f, 41) - 0.5f);
+    return width - FromHeartVessels(HeartAt + q);
+}
+
+/// None lies on the ventricles below the atria.
+float WithinFat(Chamber chamber, vec3 q) {
+    constexpr float Below = 0.15f;
+    const float within = WithinFat(q);
+    if (within <= 0 || chamber == Chamber::RightAtrium || chamber == Chamber::LeftAtrium)
+        return within;
+    // The coronary arteries come out between atria and great arteries there.
+    constexpr vec3 Right(0.5f, 2.9f, 6.6f), Left(3.2f, 3.0f, 4.9f);
+    const float near = min(length(q - Right), length(q - Left));
+    return min(within - 0.9f * smoothstep(2.8f, 0.7f, near), min(RightAtrium(q), LeftAtrium(q)) + Below);
+}
+
+/// How high it lies there.
+float HeightOfFat(Chamber chamber, vec3 q) {
+    constexpr float Height = 0.13f, Edge = 0.4f;
+    const float within = WithinFat(chamber, q);
+    if (within <= 0)
+        return 0;
+    const float below = max(1 - within / Edge, 0.0f);
+    return (Height + 0.08f * Noise(q * 1.8f, 43)) * (1 - below * below);
+}
+
+/// The right ventricle's back is cut there.
+constexpr vec3 BehindTricuspid(-0.35f, -0.89f, 5.06f);
 
 /// What is left of a chamber where others come first. The fat between them belongs to the later one, and runs
 /// out a little below the other's surface.
@@ -120,7 +171,8 @@ float Own(Chamber chamber, vec3 q) {
     leave(Aorta(q));
     if (chamber == Chamber::RightVentricle)
         return own;
-    leave(RightVentricle(q));
+    static const vec3 back = normalize(vec3(-0.8f, 0.2f, -0.55f));
+    leave(max(RightVentricle(q), dot(q - BehindTricuspid, back))); // which begins at its valve
     leave(PulmonaryTrunk(q));
     if (chamber == Chamber::RightAtrium)
         leave(LeftAtrium(q));
@@ -129,9 +181,9 @@ float Own(Chamber chamber, vec3 q) {
 
 /// The net of muscle cords that covers a ventricle's inner side and mostly runs lengthwise.
 float Cords(vec3 q) {
-    const vec3 across = q - LongAxis * dot(q, LongAxis) * 0.72f;
-    const float one = Noise(across * 1.5f, 11) - 0.5f, other = Noise(across * 1.7f + 5.1f, 12) - 0.5f;
-    return 0.4f * std::exp(-45 * min(one * one, other * other));
+    const vec3 across = q - LongAxis * dot(q, LongAxis) * 0.76f;
+    const float one = Noise(across * 1.15f, 11) - 0.5f, other = Noise(across * 1.3f + 5.1f, 12) - 0.5f;
+    return 0.34f * std::exp(-30 * min(one * one, other * other));
 }
 
 /// Like the teeth of a comb, in the front wall of an atrium and in its ear.
@@ -168,7 +220,7 @@ struct Walls {
     float thickness;
     std::vector<Opening> openings;
     std::vector<End> ends;
-    std::vector<End> rims = {}; // around valves, without a vessel's colour
+    std::vector<End> rims = {}; // around valves
 };
 
 const Opening Mitral{{2.3f, 0.9f, 1.4f}, {3.3f, 0.1f, 2.3f}, 1.42f},
@@ -181,25 +233,25 @@ const Walls AllWalls[] = {
      Chamber::RightAtrium,
      0.3f,
      {Tricuspid, {{-1.7f, 4, 3.5f}, {-1.7f, 8, 3.5f}, 0.86f}, {{-1.6f, -3, 3.5f}, {-1.6f, -6, 3.4f}, 0.9f}},
-     {{{-1.7f, 5.6f, 3.5f}, {0, 1, 0}}, {{-1.6f, -4.3f, 3.5f}, {0, -1, 0}}}},
+     {{{-1.6f, 3.95f, 3.5f}, {0, 1, 0}}, {{-1.6f, -3.25f, 3.5f}, {0, -1, 0}}}},
     {"08310020",
      Chamber::RightVentricle,
      0.42f,
      {Tricuspid, PulmonaryWay},
      {{{2.5f, 4.55f, 6.5f}, {0.3f, 1.5f, -1.15f}}},
-     {{{-0.35f, -0.89f, 5.06f}, {-0.8f, 0.2f, -0.55f}, 9}}},
+     {{BehindTricuspid, {-0.8f, 0.2f, -0.55f}, 9}}},
     {"08320010",
      Chamber::LeftAtrium,
      0.3f,
      {Mitral,
       {{4.0f, 3.05f, 0.75f}, {6.9f, 4.8f, -0.4f}, 0.42f},
-      {{4.0f, 0.85f, 0.35f}, {6.8f, 0.95f, -1.7f}, 0.42f},
+      {{4.0f, 1.1f, -0.04f}, {6.0f, 1.5f, -2.2f}, 0.42f},
       {{-1.0f, 2.75f, 0.6f}, {-4.0f, 3.7f, -0.5f}, 0.42f},
       {{-1.0f, 0.95f, 0.4f}, {-4.0f, 0.85f, -0.85f}, 0.42f}},
-     {{{5.3f, 3.84f, 0.25f}, {2, 1.2f, -0.8f}},
-      {{5.1f, 0.9f, -0.4f}, {1.8f, 0.1f, -1.3f}},
-      {{-2.3f, 3.17f, 0.12f}, {-2.2f, 0.7f, -0.8f}},
-      {{-2.3f, 0.9f, -0.2f}, {-2.2f, -0.1f, -0.9f}}}},
+     {{{4.98f, 3.65f, 0.37f}, {2, 1.2f, -0.8f}, 1.3f},
+      {{4.78f, 1.26f, -0.87f}, {1.6f, 0.3f, -1.7f}, 1.3f},
+      {{-2.03f, 3.08f, 0.24f}, {-2.2f, 0.7f, -0.8f}, 1.3f},
+      {{-2.03f, 0.92f, -0.05f}, {-2.2f, -0.1f, -0.9f}, 1.3f}}},
     {"08320020",
      Chamber::LeftVentricle,
      1.0f,
@@ -209,21 +261,27 @@ const Walls AllWalls[] = {
 };
 
 float Wall(const Walls& walls, vec3 q) {
-    constexpr float FatHeight = 0.12f, Near = 0.3f;
+    constexpr float Near = 0.3f;
     float own = Own(walls.chamber, q);
-    for (const End& rim : walls.rims)
-        own = Carve(own, rim.Beyond(q), 0.02f);
+    for (const End& rim : walls.rims) {
+        float beyond = rim.Beyond(q);
+        if (walls.chamber == Chamber::RightVentricle && beyond < Near) {
+            constexpr float Further = 0.4f; // it goes on beside the atrium
+            beyond = min(Overlap(beyond, RightAtrium(q), 0.4f), beyond + Further);
+        }
+        own = Carve(own, beyond, 0.12f);
+    }
     float cavity = own + walls.thickness;
     if (std::abs(own) < Near)
-        own -= FatHeight * FatBesideVessels(q);
+        own -= HeightOfFat(walls.chamber, q);
     for (const End& end : walls.ends)
-        own = Carve(own, end.Beyond(q), 0.02f);
+        own = Carve(own, end.Beyond(q), 0.15f);
     if (walls.chamber == Chamber::LeftVentricle)
         cavity = LeftCavity(q);
     else if (walls.chamber == Chamber::RightVentricle)
-        cavity += Cords(q) * smoothstep(3.6f, 2.0f, q.y); // the way out is smooth
-    else
-        cavity += Comb(q, walls.chamber == Chamber::RightAtrium ? 4.2f : 3.4f);
+        cavity += 0.7f * Cords(q) * smoothstep(3.6f, 2.0f, q.y); // the way out is smooth
+    else if (walls.chamber == Chamber::RightAtrium)
+        cavity += Comb(q, 4.2f);
     for (const Opening& opening : walls.openings)
         cavity = min(cavity, Rod(q, opening.from, opening.to, opening.radius));
     const float wall = Carve(own, cavity, 0.08f);
@@ -234,26 +292,18 @@ float Wall(const Walls& walls, vec3 q) {
     return Join(wall, max(band, own), 0.15f);
 }
 
-/// Where a vessel begins or ends, its colour does.
-vec4 VesselOn(const Walls& walls, vec3 q) {
-    constexpr vec3 Blue(0.29f, 0.42f, 0.64f), Red(0.77f, 0.21f, 0.18f);
-    if (walls.chamber == Chamber::LeftVentricle)
+vec4 ColorOn(const Walls& walls, vec3 q) {
+    constexpr vec3 Fat(0.87f, 0.69f, 0.38f);
+    const auto isInside = [&](const Opening& way) { return Rod(q, way.from, way.to, way.radius) < 0.1f; };
+    if (HeartSurface(HeartAt + q) < -0.12f || std::ranges::any_of(walls.openings, isInside))
         return vec4(0);
-    float nearness = 0;
-    for (const End& end : walls.ends) {
-        const vec3 way = q - end.at, outward = normalize(end.outward);
-        const float back = -dot(way, outward);
-        nearness = max(nearness, length(way + outward * back) < 1.7f ? smoothstep(1.25f, 0.45f, back) : 0.0f);
-    }
-    return vec4(walls.chamber == Chamber::LeftAtrium ? Red : Blue, nearness);
+    return vec4(Fat, 0.92f * smoothstep(-0.06f, 0.14f, WithinFat(walls.chamber, q)));
 }
 
-vec4 ColorOn(const Walls& walls, vec3 q) {
-    constexpr vec3 Fat(0.93f, 0.81f, 0.55f);
-    if (ChamberSurface(walls.chamber, q) < -0.12f)
-        return vec4(0);
-    const vec4 vessel = VesselOn(walls, q);
-    return vessel.w > 0.02f ? vessel : vec4(Fat, 0.85f * FatBesideVessels(q));
+/// The outer fibres wind around the ventricles, from the base down to the tip.
+float AcrossFibres(vec3 q) {
+    static const vec3 across = normalize(vec3(0.45f, 0.85f, 0.25f));
+    return dot(q, across) + 9;
 }
 
 } // namespace
@@ -280,6 +330,12 @@ float OutsideOfFat(vec3 q) {
     return outside;
 }
 
+float RoomOfVentricle(Chamber chamber, vec3 q) {
+    if (chamber == Chamber::LeftVentricle)
+        return LeftCavity(q);
+    return max(RightVentricle(q) + 0.42f, -LeftVentricle(q));
+}
+
 float HeartSurface(vec3 p) {
     const vec3 q = p - HeartAt;
     return min(min(RightAtrium(q), LeftAtrium(q)), min(RightVentricle(q), LeftVentricle(q)));
@@ -294,6 +350,8 @@ Parts MakeHeart(float cell) {
         mesh.Polish(1);
         parts.push_back({std::move(mesh), Tissue::Heart, walls.id});
         Paint(parts.back(), [&](vec3 p) { return ColorOn(walls, p - HeartAt); });
+        for (const vec3& point : parts.back().mesh.points)
+            parts.back().fibres.push_back(AcrossFibres(point - HeartAt));
     }
     return parts;
 }

@@ -15,6 +15,9 @@ constexpr float GrooveFat = 0.4f;
 /// The distance to a chamber's outer surface, in the heart's space.
 float ChamberSurface(Chamber chamber, vec3 q);
 
+/// The distance to the room in a ventricle, in the heart's space.
+float RoomOfVentricle(Chamber chamber, vec3 q);
+
 /// The distance to the whole heart with the fat in its grooves, in the heart's space.
 float OutsideOfFat(vec3 q);
 

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Heart.h"
 #include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/shapes/LeanTube.h"
 #include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Polygoniser.h"
 
@@ -13,14 +14,22 @@ namespace {
 
 constexpr float Thickness = 0.08f;
 
+vec2 Towards(float angle) { return {std::cos(angle), std::sin(angle)}; }
+
 /// In the heart's space. The blood flows along `flow`; `towards` points at the first cusp.
 struct Ring {
     const char* id;
     vec3 middle, flow, towards;
     float radius;
     int cusps;
+    float firstHalf; // of the first cusp's share of the ring, in degrees; the others share the rest
+    vec2 meeting{0}; // of all cusps, in parts of the radius
 
-    float HalfCusp() const { return Pi / float(cusps); }
+    /// From where to where a cusp hangs.
+    vec2 Span(int cusp) const {
+        const float first = glm::radians(firstHalf), each = (2 * Pi - 2 * first) / float(cusps - 1);
+        return cusp == 0 ? vec2(-first, first) : first + each * vec2(cusp - 1, cusp);
+    }
 
     /// From the middle in the ring's plane, and along the flow.
     vec3 At(vec2 beside, float height) const {
@@ -29,38 +38,71 @@ struct Ring {
     }
 };
 
-vec2 Towards(float angle) { return {std::cos(angle), std::sin(angle)}; }
+/// Through these places, each with its height over the ring's plane.
+vec3 Over(const Ring& ring, const std::vector<vec3>& places, float along) {
+    Curve line;
+    for (const vec3& place : places)
+        line.points.push_back(vec4(place, 0));
+    const vec4 here = line.At(along);
+    return ring.At(vec2(here), here.z);
+}
+
+/// Where cusps touch: from one end of a cusp's share over the common middle to the other. Two cusps meet in
+/// an arch, three in a star.
+vec2 Seam(const Ring& ring, vec2 span, float across) {
+    const vec2 from = Towards(span.x), to = Towards(span.y);
+    const vec2 arch =
+        mix(from, to, (across + 1) / 2) + (ring.meeting - mix(from, to, 0.5f)) * (1 - across * across);
+    const vec2 star = mix(ring.meeting, across < 0 ? from : to, std::abs(across));
+    return ring.radius * (ring.cusps == 2 ? arch : star);
+}
 
 /// Where a pocket begins at the wall, from -1 to 1 across it.
 float PocketFoot(float across) { return -0.8f + 1.2f * across * across; }
 
-/// A pocket between the artery's wall and a free edge that meets the others in the middle.
-vec3 Pocket(const Ring& ring, float turn, vec2 at) {
-    const float across = (at.x * 2 - 1) * 0.97f, side = std::abs(across);
-    const vec2 atWall = Towards(turn + across * ring.HalfCusp()) * ring.radius;
-    const vec2 atEdge = Towards(turn + (across < 0 ? -0.97f : 0.97f) * ring.HalfCusp()) * ring.radius * side +
-                        Towards(turn) * 0.04f;
-    const float wallHeight = PocketFoot(side), edgeHeight = 0.1f + 0.3f * side;
-    return ring.At(mix(atWall, atEdge, std::pow(at.y, 0.8f)), mix(wallHeight, edgeHeight, at.y * at.y));
+/// A pocket that bulges against the flow, with a firm edge that meets the others' in the middle.
+vec3 Pocket(const Ring& ring, int cusp, vec2 at) {
+    const vec2 span = ring.Span(cusp);
+    const float across = (at.x * 2 - 1) * 0.985f, side = std::abs(across);
+    const vec2 wall = Towards(mix(span.x, span.y, (across + 1) / 2)) * ring.radius,
+               edge = Seam(ring, span, across) + Towards((span.x + span.y) / 2) * 0.05f;
+    const float foot = PocketFoot(side), top = 0.10f + 0.28f * side * side + 0.07f * Hill(across, 0, 0.1f);
+    return Over(ring,
+                {{wall, foot},
+                 {mix(wall, edge, 0.45f), mix(foot, top, 0.04f)},
+                 {mix(wall, edge, 0.85f), mix(foot, top, 0.35f)},
+                 {edge, top}},
+                at.y);
 }
 
-/// A sail that hangs from the ring and nearly meets the others at its tip. Its edge is scalloped and thicker
-/// folds run down to where the chords hold it.
-vec3 Sail(const Ring& ring, float turn, vec2 at) {
-    constexpr float Length = 1.9f;
-    const float across = at.x * 2 - 1, angle = turn + across * ring.HalfCusp();
-    const float scallop = 0.10f * std::cos(9 * across) * (1 - across * across);
-    const float longest = Length * (0.32f + 0.64f * std::pow(1 - across * across, 0.65f) + scallop);
-    const float height = at.y * longest;
-    const float reach = ring.radius * (1 - 0.70f * std::pow(height / Length, 0.85f)) +
-                        at.y * at.y * 0.07f * std::sin(13 * angle);
-    return ring.At(Towards(angle) * reach, height);
+/// A sail that bulges against the flow as far as the seam, where it leans on the next one. From there its
+/// edge hangs down, scalloped, to be held by the chords.
+vec3 Sail(const Ring& ring, int cusp, vec2 at) {
+    const vec2 span = ring.Span(cusp);
+    const float across = (at.x * 2 - 1) * 0.985f, middle = 1 - across * across;
+    const vec2 wall = Towards(mix(span.x, span.y, (across + 1) / 2)) * ring.radius,
+               seam = Seam(ring, span, across), back = wall - seam;
+    const vec2 edge = seam + back * (0.045f / max(length(back), 0.05f));
+    // The mitral valve's hind sail has three scallops.
+    const float scallops = ring.cusps == 2 && cusp == 1 ? std::abs(std::cos(1.5f * Pi * across)) : 1;
+    const float deep = 0.19f + 0.05f * middle - 0.04f * scallops;
+    const float hem = 0.34f + 0.55f * std::sqrt(max(middle, 0.0f)) + 0.07f * std::cos(11 * across) * middle;
+    const vec2 fold = back * (0.05f * std::sin(17 * across) * middle);
+    return Over(ring,
+                {{wall, 0},
+                 {mix(wall, edge, 0.5f), 0.02f - 0.10f * middle * scallops},
+                 {edge, deep},
+                 {edge + back * 0.06f + fold, deep + hem * 0.55f},
+                 {edge + back * 0.16f + fold, deep + hem}},
+                at.y);
 }
 
-const Ring Tricuspid{"08310030", {-0.3f, -0.9f, 5.1f}, {0.8f, -0.2f, 0.55f}, {0.3f, 1, 0.2f}, 1.52f, 3},
-    Mitral{"08320030", {2.35f, 0.85f, 1.45f}, {0.65f, -0.45f, 0.61f}, {-0.6f, 0.5f, 1}, 1.44f, 2};
-const Ring Pulmonary{"08310040", {2.5f, 4.4f, 6.5f}, {0, 1, -0.1f}, {0, 0, 1}, 1.06f, 3},
-    Aortic{"08320040", {1.2f, 1.8f, 4.35f}, {-0.5f, 1, 0.1f}, {0, 0, 1}, 1.14f, 3};
+const Ring Tricuspid{"08310030", {-0.3f, -0.9f, 5.1f}, {0.8f, -0.2f, 0.55f}, {0.3f, 1, 0.2f}, 1.52f, 3,
+                     68,         {-0.08f, 0.05f}},
+    Mitral{"08320030", {2.35f, 0.85f, 1.45f}, {0.65f, -0.45f, 0.61f}, {-0.6f, 0.5f, 1}, 1.44f, 2, 62,
+           {-0.22f, 0}};
+const Ring Pulmonary{"08310040", {2.5f, 4.4f, 6.5f}, {0, 1, -0.1f}, {0, 0, 1}, 1.06f, 3, 60},
+    Aortic{"08320040", {1.2f, 1.8f, 4.35f}, {-0.5f, 1, 0.1f}, {0, 0, 1}, 1.14f, 3, 60};
 
 /// A cone of muscle that grows out of a ventricle's wall, with chords to the sails.
 struct Papillary {
@@ -72,26 +114,28 @@ struct Papillary {
 
 struct PapillaryMuscles {
     const char* id;
+    Chamber chamber;
     const Ring& valve;
     std::vector<Papillary> muscles;
 };
 
 const PapillaryMuscles Holders[] = {
     {"08310050",
+     Chamber::RightVentricle,
      Tricuspid,
      {{{4.3f, -1.4f, 8.4f}, {2.5f, -1.0f, 7.3f}, 0.42f, 62, 7},
-      {{3.0f, -3.5f, 6.7f}, {2.0f, -2.4f, 6.0f}, 0.42f, 58, 6},
-      {{1.9f, 0.9f, 6.0f}, {1.4f, 0.45f, 6.1f}, 0.20f, 36, 3}}},
+      {{3.0f, -3.5f, 6.7f}, {2.0f, -2.4f, 6.0f}, 0.42f, 75, 8}}},
     {"08320050",
+     Chamber::LeftVentricle,
      Mitral,
      {{{6.9f, 0.0f, 5.4f}, {5.0f, 0.1f, 3.8f}, 0.60f, 82, 9},
       {{5.8f, -2.9f, 4.8f}, {4.4f, -1.6f, 3.4f}, 0.60f, 82, 9}}},
 };
 
-/// Several cords that come out of the wall side by side, grow together and end in a few small heads.
+/// A cone of several cords that have grown together, with a few small heads.
 class Fluted {
 public:
-    explicit Fluted(const Papillary& muscle) : _muscle(muscle) {
+    Fluted(const Papillary& muscle, Chamber chamber) : _muscle(muscle), _chamber(chamber) {
         constexpr int Cords = 6;
         const vec3 way = muscle.tip - muscle.root, aside = normalize(cross(way, vec3(0.3f, 1, 0.2f))),
                    other = normalize(cross(way, aside));
@@ -102,33 +146,39 @@ public:
             const auto at = [&](float along, float beside, float thickness) {
                 return vec4(muscle.root + way * along + out * beside, muscle.radius * thickness);
             };
-            _cords.push_back({{at(-0.45f, 0.30f, 0.16f), at(-0.10f, 0.85f, 0.40f), at(0.28f, 0.80f, 0.50f),
-                               at(0.70f, 0.48f, 0.36f), at(length, 0.40f, 0.17f)}});
+            _cords.push_back({{at(-0.45f, 0.85f, 0.55f), at(-0.1f, 0.75f, 0.55f), at(0.25f, 0.62f, 0.50f),
+                               at(0.70f, 0.46f, 0.38f), at(length, 0.46f, 0.17f)}});
         }
     }
 
     float operator()(vec3 p) const {
         float all = 1e3f;
         for (const Curve& cord : _cords)
-            all = Join(all, Around(p, cord, 10), 0.9f * _muscle.radius);
-        return Overlap(all, HeartSurface(HeartAt + p) + 0.3f, 0.1f); // the roots stay within the wall
+            all = Join(all, Around(p, cord, 10), 0.35f * _muscle.radius);
+        return Overlap(all, RoomOfVentricle(_chamber, p) - 0.25f, 0.3f); // it ends in the wall
     }
 
     const std::vector<Curve>& Cords() const { return _cords; }
 
 private:
     const Papillary& _muscle;
+    Chamber _chamber;
     std::vector<Curve> _cords;
 };
 
 /// Where the valve's sails end, at this angle around it.
 vec3 EdgeOf(const Ring& valve, float angle) {
-    const float whole = 2 * valve.HalfCusp(), cusp = std::round(angle / whole);
-    return Sail(valve, cusp * whole, {(angle / whole - cusp) + 0.5f, 0.97f}) - HeartAt;
+    const float first = valve.Span(0).x;
+    const float around = angle - 2 * Pi * std::floor((angle - first) / (2 * Pi)); // from there on
+    int cusp = 0;
+    while (cusp + 1 < valve.cusps && around > valve.Span(cusp).y)
+        ++cusp;
+    const vec2 span = valve.Span(cusp);
+    return Sail(valve, cusp, {(around - span.x) / (span.y - span.x), 0.97f}) - HeartAt;
 }
 
-Part Grown(const Papillary& muscle, const Ring& valve) {
-    const Fluted shape(muscle);
+Part Grown(const Papillary& muscle, const Ring& valve, Chamber chamber) {
+    const Fluted shape(muscle, chamber);
     const vec3 way = muscle.tip - muscle.root, reach(3 * muscle.radius);
     Part grown{
         Polygonise([&](vec3 p) { return shape(p); },
@@ -148,43 +198,62 @@ Part Grown(const Papillary& muscle, const Ring& valve) {
         const float angle = towards + glm::radians(muscle.reach) * place;
         const vec3 start(shape.Cords()[std::size_t(i) % shape.Cords().size()].points.back());
         const vec3 fork = mix(start, EdgeOf(valve, angle), 0.62f);
-        grown.mesh.Append(Tube({{vec4(start, 0.055f), vec4(fork, 0.034f)}}, 3, 6));
+        const auto addChord = [&](vec3 from, vec3 to, float thick, float thin) {
+            grown.mesh.Append(
+                MakeLeanTube({.path = {{vec4(from, thick), vec4(to, thin)}}, .around = 4, .exactness = 1}));
+        };
+        addChord(start, fork, 0.055f, 0.036f);
         for (const float side : {-0.07f, 0.07f})
-            grown.mesh.Append(Tube({{vec4(fork, 0.03f), vec4(EdgeOf(valve, angle + side), 0.026f)}}, 2, 5));
+            addChord(fork, EdgeOf(valve, angle + side), 0.034f, 0.026f);
     }
     grown.paint.resize(grown.mesh.points.size(), TendonColor(1));
     return grown;
 }
 
-/// A ring of fibres holds the cusps in the heart's wall. `edge` tells where it ends downstream.
-Mesh Annulus(const Ring& ring, float width, float low, const std::function<float(float angle)>& edge) {
-    constexpr uint32_t Around = 36;
-    const float inside = ring.radius - 0.02f, outside = inside + width;
+/// Fibres that hold the cusps in the heart's wall, all around it. `height` is that over the ring's plane.
+Mesh Annulus(const Ring& ring, float thickness, int pieces, const std::function<float(float angle)>& height) {
+    constexpr uint32_t Around = 5;
     Mesh mesh;
-    for (uint32_t i = 0; i <= Around; ++i) {
-        const float angle = 2 * Pi * float(i) / Around, high = edge(angle);
-        for (const vec2& corner : {vec2(inside, low), {inside, high}, {outside, high}, {outside, low}})
-            mesh.points.push_back(ring.At(Towards(angle) * corner.x, corner.y));
+    for (int i = 0; i <= pieces; ++i) {
+        const float angle = 2 * Pi * float(i) / float(pieces);
+        for (uint32_t k = 0; k < Around; ++k) {
+            const vec2 beside = Towards(-2 * Pi * float(k) / Around) * thickness;
+            mesh.points.push_back(ring.At(Towards(angle) * (ring.radius + 0.6f * thickness + beside.x),
+                                          height(angle) + beside.y));
+        }
     }
-    mesh.CloseRings(4);
+    mesh.CloseRings(Around);
     return mesh;
 }
 
-/// Like a crown, along the edges at which the pockets hang.
-Mesh Crown(const Ring& ring) {
-    return Annulus(ring, 0.1f, -1.1f, [&](float angle) {
-        const float whole = 2 * ring.HalfCusp();
-        return 0.08f + PocketFoot(std::remainder(angle, whole) / ring.HalfCusp());
-    });
+Mesh Valve(const Ring& ring, vec3 (*cusp)(const Ring&, int, vec2)) {
+    const bool isSail = cusp == Sail;
+    const auto crown = [&](float angle) { // along the edges at which the pockets hang
+        const float whole = 2 * Pi / float(ring.cusps);
+        return PocketFoot(std::remainder(angle, whole) / (0.5f * whole));
+    };
+    Mesh mesh = isSail ? Annulus(ring, 0.13f, 26, [](float angle) { return 0.06f * std::cos(2 * angle); })
+                       : Annulus(ring, 0.075f, 36, crown);
+    for (int i = 0; i < ring.cusps; ++i)
+        mesh.Append(
+            Leaf([&](vec2 at) { return cusp(ring, i, at); }, Thickness, isSail ? 24 : 16, isSail ? 12 : 9));
+    return mesh;
 }
 
-Mesh Valve(const Ring& ring, vec3 (*cusp)(const Ring&, float, vec2)) {
-    Mesh mesh = cusp == Sail ? Annulus(ring, 0.2f, -0.22f, [](float) { return 0.1f; }) : Crown(ring);
-    for (int i = 0; i < ring.cusps; ++i) {
-        const float turn = 2 * ring.HalfCusp() * float(i);
-        mesh.Append(Leaf([&](vec2 at) { return cusp(ring, turn, at); }, Thickness, 20, 8));
+/// The line along which sails close is darker, and so are the pockets' grounds.
+vec4 ColorOn(const Ring& ring, bool isSail, vec3 p) {
+    const vec3 middle = ring.At({0, 0}, 0), from = p - middle;
+    const vec2 beside(dot(from, ring.At({1, 0}, 0) - middle), dot(from, ring.At({0, 1}, 0) - middle));
+    const float height = dot(from, ring.At({0, 0}, 1) - middle);
+    if (!isSail)
+        return {0.70f, 0.42f, 0.34f, 0.6f * smoothstep(0.1f, -0.7f, height)};
+    float nearest = 1e9f;
+    for (int cusp = 0; cusp < ring.cusps; ++cusp) {
+        for (int i = -20; i <= 20; ++i)
+            nearest = min(nearest, length(beside - Seam(ring, ring.Span(cusp), float(i) / 20)));
     }
-    return mesh;
+    const float closing = smoothstep(0.28f, 0.06f, nearest) * smoothstep(0.5f, 0.35f, height);
+    return {0.45f, 0.20f, 0.17f, 0.85f * closing};
 }
 
 } // namespace
@@ -195,10 +264,14 @@ Parts MakeHeartValves() {
         parts.push_back({Valve(ring, Sail), Tissue::Ligament, ring.id});
     for (const Ring& ring : {Pulmonary, Aortic})
         parts.push_back({Valve(ring, Pocket), Tissue::Ligament, ring.id});
+    for (const Ring& ring : {Tricuspid, Mitral, Pulmonary, Aortic}) {
+        Part& valve = *std::ranges::find(parts, ring.id, &Part::id);
+        Paint(valve, [&](vec3 p) { return ColorOn(ring, ring.firstHalf != 60, p); });
+    }
     for (const PapillaryMuscles& holders : Holders) {
         Part all{{}, Tissue::Heart, holders.id};
         for (const Papillary& muscle : holders.muscles)
-            Append(all, Grown(muscle, holders.valve));
+            Append(all, Grown(muscle, holders.valve, holders.chamber));
         all.mesh = all.mesh.Transformed(glm::translate(mat4(1), HeartAt));
         parts.push_back(std::move(all));
     }

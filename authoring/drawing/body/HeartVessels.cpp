@@ -80,7 +80,7 @@ const Tree Trees[] = {
          {-1.8f, -1.0f, 6.2f, 0.18f},
          {-1.6f, -2.8f, 4.8f, 0.17f},
          {0.4f, -2.9f, 3.4f, 0.15f}}},
-       vec3(0.8f, 2.6f, 5.6f)},
+       vec3(0.6f, 3.5f, 5.7f)},
       {RightVentricle,
        LeftVentricle,
        {{{0.4f, -2.9f, 3.4f, 0.14f},
@@ -116,10 +116,10 @@ const Tree Trees[] = {
        {{{4.5f, 2.5f, 5.9f, 0.17f},
          {5.5f, 2.5f, 4.4f, 0.19f},
          {5.7f, 1.8f, 2.6f, 0.22f},
-         {5.0f, 0.4f, 1.0f, 0.28f},
-         {3.4f, -1.2f, 0.6f, 0.38f},
-         {1.6f, -2.0f, 1.6f, 0.42f},
-         {0.2f, -2.0f, 2.6f, 0.42f}}},
+         {5.0f, 0.4f, 1.0f, 0.25f},
+         {3.4f, -1.2f, 0.6f, 0.29f},
+         {1.6f, -2.0f, 1.6f, 0.32f},
+         {0.2f, -2.0f, 2.6f, 0.32f}}},
        {},
        vec3(-1.0f, -1.7f, 3.3f)},
       {RightVentricle,
@@ -155,7 +155,8 @@ vec3 IntoGroove(const Branch& branch, vec3 q, float height, float beside) {
 
 vec3 PlaceOf(const Tree& tree, const Branch& branch, vec4 point) {
     const vec3 q(point);
-    return HeartAt + IntoGroove(branch, q + Bend(q), point.w * 0.5f + 0.08f, tree.besideGroove);
+    const float height = point.w * 0.5f + 0.08f - 0.6f * max(point.w - 0.2f, 0.0f); // thick ones lie deeper
+    return HeartAt + IntoGroove(branch, q + Bend(q), height, tree.besideGroove);
 }
 
 /// The nearest place in the vessels that are there already.
@@ -221,7 +222,7 @@ std::vector<VesselTree> GrowTrees() {
             }
         }
         std::ranges::move(mouths, std::back_inserter(branches));
-        trees.push_back({tree.id, tree.tissue, Sides::One, std::move(branches), 2.5f});
+        trees.push_back({tree.id, tree.tissue, Sides::One, std::move(branches), 1.8f});
     }
     return trees;
 }
@@ -230,7 +231,7 @@ std::vector<VesselTree> GrowTrees() {
 
 float FromHeartVessels(vec3 p) {
     static const std::vector<Wire> wires = [] {
-        constexpr float Twig = 0.09f;
+        constexpr float Twig = 0.125f;
         std::vector<Wire> all;
         for (const VesselTree& tree : GrowTrees()) {
             for (const Curve& branch : tree.branches) {

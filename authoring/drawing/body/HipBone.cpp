@@ -1,6 +1,8 @@
 #include "authoring/drawing/body/HipBone.h"
 
 #include "authoring/drawing/body/Pelvis.h"
+#include "authoring/drawing/body/Sacrum.h"
+#include "authoring/drawing/shapes/Sampled.h"
 #include "authoring/drawing/shapes/Sheet.h"
 #include "authoring/drawing/shapes/Strand.h"
 
@@ -34,7 +36,7 @@ const Sheet& Wing() {
                                {10.9f, 99.5f, -0.8f, 0.22f},
                                {12.0f, 98.8f, 1.2f, 0.34f},
                                {12.2f, 97.8f, 2.9f, 0.40f},
-                               {11.8f, 96.9f, 3.9f, 0.42f}}},
+                               {11.75f, 96.9f, 4.15f, 0.50f}}},
                              {{{4.9f, 95.3f, -7.3f, 0.60f},
                                {5.6f, 96.2f, -6.3f, 0.85f},
                                {6.9f, 96.8f, -4.7f, 0.95f},
@@ -58,7 +60,7 @@ const Sheet& Wing() {
 /// Faint ridges on the outer face, between the origins of the gluteal muscles.
 float GlutealLines(vec3 p) {
     static const std::vector<Wire> lines = [] {
-        constexpr float HalfWidth = 0.12f, Sunk = 0.055f;
+        constexpr float HalfWidth = 0.12f, Sunk = 0.085f;
         const std::vector<std::vector<vec3>> guides = {
             {{7.6f, 103.6f, -7.2f}, {6.7f, 101.0f, -8.4f}, {6.3f, 98.6f, -8.2f}, {6.4f, 96.6f, -7.2f}},
             {{14.4f, 103.0f, 1.6f},
@@ -83,6 +85,8 @@ float GlutealLines(vec3 p) {
     return nearest;
 }
 
+const vec3 ToSacrum = normalize(vec3(-0.92f, 0.18f, 0.39f));
+
 /// Flat bars; their sections' thickness points to the foramen between them or away from it.
 float Bars(vec3 p) {
     static const Strand upper({{{7.0f, 92.8f, 1.6f}, {0.4f, 1, 0.5f}, 1.50f, 1.25f},
@@ -95,7 +99,9 @@ float Bars(vec3 p) {
                                {{5.9f, 84.9f, -2.0f}, {0.8f, 0, 0.6f}, 1.60f, 0.95f}});
     const float body = Ellipsoid(TurnX(p - vec3(1.3f, 88.6f, 4.85f), -14), {2.0f, 2.35f, 0.95f});
     const float tubercle = Rod(p, {2.3f, 90.5f, 5.6f}, {3.0f, 90.9f, 5.5f}, 0.42f, 0.30f);
-    const float pubis = Join(Join(upper.NearestTo(p).distance, body, 0.9f), tubercle, 0.5f);
+    const float eminence = Ellipsoid(p - vec3(7.5f, 93.2f, 2.1f), {1.4f, 0.9f, 1.2f});
+    const float pubis =
+        Join(Join(Join(upper.NearestTo(p).distance, eminence, 0.9f), body, 0.9f), tubercle, 0.5f);
     return Join(pubis, lower.NearestTo(p).distance, 0.7f);
 }
 
@@ -109,7 +115,7 @@ float Ischium(vec3 p) {
                                    {{6.5f, 91.6f, -1.8f}, {-1, 0, -0.2f}, 2.30f, 0.65f},
                                    {{6.8f, 88.8f, -2.6f}, {-1, 0, -0.1f}, 1.70f, 0.70f}});
     const float tuberosity = Ellipsoid(TurnX(p - vec3(7.0f, 86.0f, -3.4f), 12), {1.50f, 2.50f, 1.55f});
-    const float spine = Rod(p, {6.6f, 90.1f, -3.8f}, {5.1f, 89.5f, -5.3f}, 0.78f, 0.22f);
+    const float spine = Rod(p, {6.6f, 90.1f, -3.8f}, {5.1f, 89.5f, -5.3f}, 0.92f, 0.24f);
     const float wall = Join(body.NearestTo(p).distance, innerWall.NearestTo(p).distance, 0.9f);
     return Join(Join(wall, tuberosity, 0.7f), spine, 0.8f);
 }
@@ -125,23 +131,38 @@ float Socket(vec3 fromMiddle) {
     return Join(round, Join(floor, gate, 0.3f), 0.15f);
 }
 
-} // namespace
-
-float HipBone(vec3 p) {
+/// The hip bone without its joint with the sacrum.
+float Alone(vec3 p) {
     const vec3 q = p - HipJoint;
     const float cup = Overlap(Ball(q + OutOfSocket * 0.3f, 3.3f), dot(q, OutOfSocket) - 0.7f, 0.4f);
     float bone = Join(Wing().Distance(p), cup, 1.4f);
     bone = Join(Join(bone, Ischium(p), 0.9f), Bars(p), 0.7f);
 
     // The edge of the small pelvis runs on to the pubic tubercle.
-    static const Curve edge{{{6.0f, 96.4f, -4.6f, 0.35f},
-                             {6.3f, 95.0f, -2.2f, 0.38f},
+    static const Curve edge{{{6.25f, 97.0f, -3.9f, 0.48f},
+                             {6.35f, 95.6f, -2.3f, 0.44f},
                              {6.3f, 93.7f, 0.6f, 0.38f},
                              {5.1f, 92.2f, 3.2f, 0.32f},
                              {3.2f, 91.0f, 4.9f, 0.28f}}};
-    bone = Join(bone, Around(p, edge, 12), 0.8f);
-    bone = Join(bone, GlutealLines(p), 0.45f);
-    bone = Carve(bone, Socket(q), 0.2f);
+    return Join(Join(bone, Around(p, edge, 12), 0.8f), GlutealLines(p), 0.45f);
+}
+
+} // namespace
+
+float BeyondSacrum(vec3 p) { return -dot(p - vec3(6.2f, 98, -2.9f), ToSacrum); }
+
+float HipBone(vec3 p) {
+    float bone = Alone(p);
+    // It takes up the sacrum's wing, which would reach into it.
+    static constexpr Bounds Place{{3, 93, -10}, {10, 103, 0}};
+    if (IsIn(p, Place)) {
+        static const Sampled wing(BodiesAndWings, Place, 0.2f);
+        const float beyond = BeyondSacrum(p);
+        const float both = Join(bone, wing.Distance(p), mix(0.4f, 2.0f, smoothstep(-0.1f, 1.0f, beyond)));
+        const float joint = Overlap(Overlap(both, -beyond, 0.18f), 94.8f - p.y, 1.0f);
+        bone = Join(bone, joint, 0.1f);
+    }
+    bone = Carve(bone, Socket(p - HipJoint), 0.2f);
     return Overlap(bone, 0.34f - p.x, 0.2f); // the joint with the other side
 }
 

@@ -1,14 +1,15 @@
 #include "authoring/drawing/body/HipMuscles.h"
 
 #include "authoring/drawing/body/Legs.h"
+#include "authoring/drawing/body/MuscleFan.h"
 
 namespace Drawing {
 
 namespace {
 
-constexpr vec3 ToBack(0, 0, -1), ToLeft(1, 0, 0);
-constexpr std::string_view Iliopsoas = "03520010", GluteusMaximus = "03520020",
-                           ObturatorInternus = "03520080", TensorOfFascia = "03520050";
+constexpr vec3 ToLeft(1, 0, 0);
+constexpr std::string_view Iliopsoas = "03520010", GluteusMaximus = "03520020", TensorOfFascia = "03520050",
+                           ObturatorInternus = "03520080";
 
 /// Broad muscles as bundles of fibres from their origins to their ends, each with half its thickness.
 const struct {
@@ -23,15 +24,15 @@ const struct {
       {{{3.4f, 97.0f, -9.6f, 0.40f},
         {8.2f, 93.4f, -10.8f, 1.90f},
         {12.8f, 88.0f, -8.4f, 1.90f},
-        {15.8f, 83.8f, -2.8f, 0.30f}}},
+        {15.9f, 84.0f, -2.5f, 0.30f}}},
       {{{2.0f, 92.4f, -9.2f, 0.40f},
         {6.6f, 88.8f, -11.2f, 2.20f},
         {11.2f, 85.2f, -8.6f, 1.80f},
-        {13.8f, 82.0f, -1.9f, 0.30f}}}, // the lower half ends on the femur
+        {14.9f, 81.3f, -2.2f, 0.30f}}}, // the lower half ends on the femur
       {{{1.3f, 88.2f, -8.0f, 0.35f},
         {5.4f, 85.4f, -10.4f, 1.50f},
         {10.0f, 81.6f, -8.2f, 1.20f},
-        {13.2f, 78.7f, -1.7f, 0.25f}}}}},
+        {13.7f, 78.5f, -1.7f, 0.25f}}}}},
     {"03520030", // gluteus medius
      {{{{7.0f, 102.8f, -7.6f, 0.30f}, {10.8f, 97.6f, -6.8f, 1.20f}, {14.4f, 90.0f, -2.4f, 0.30f}}},
       {{{10.6f, 104.4f, -4.9f, 0.30f}, {13.0f, 98.2f, -4.0f, 1.40f}, {15.2f, 89.4f, -1.6f, 0.35f}}},
@@ -62,38 +63,6 @@ const struct {
         {10.6f, 94.8f, 4.5f, 0.70f},
         {11.1f, 89.4f, 3.6f, 0.70f},
         {11.5f, 84.2f, -0.6f, 0.25f}}}}},
-    {ObturatorInternus,
-     {{{{3.6f, 90.2f, 3.2f, 0.25f},
-        {5.4f, 90.0f, -1.4f, 0.50f},
-        {5.9f, 88.8f, -5.0f, 0.50f},
-        {9.4f, 89.3f, -5.3f, 0.45f},
-        {11.8f, 89.8f, -3.8f, 0.22f},
-        {13.2f, 89.9f, -2.4f, 0.14f}}},
-      {{{3.2f, 87.8f, 3.0f, 0.25f},
-        {5.2f, 88.0f, -1.4f, 0.50f},
-        {6.0f, 88.3f, -5.0f, 0.50f},
-        {9.4f, 88.9f, -5.3f, 0.45f},
-        {11.8f, 89.5f, -3.8f, 0.22f},
-        {13.2f, 89.7f, -2.4f, 0.14f}}},
-      {{{4.2f, 85.9f, 1.0f, 0.25f},
-        {5.4f, 86.6f, -1.6f, 0.40f},
-        {6.1f, 87.8f, -5.0f, 0.45f},
-        {9.4f, 88.5f, -5.3f, 0.40f},
-        {11.8f, 89.2f, -3.8f, 0.20f},
-        {13.2f, 89.5f, -2.4f, 0.14f}}}}},
-    {"03520110", // obturator externus
-     {{{{3.2f, 89.4f, 4.8f, 0.25f},
-        {7.4f, 88.2f, 1.2f, 0.70f},
-        {10.8f, 88.0f, -2.4f, 0.50f},
-        {12.9f, 89.1f, -2.5f, 0.20f}}},
-      {{{2.8f, 87.0f, 4.2f, 0.25f},
-        {7.2f, 86.8f, 0.8f, 0.80f},
-        {10.8f, 87.6f, -2.5f, 0.50f},
-        {12.9f, 88.8f, -2.5f, 0.20f}}},
-      {{{4.6f, 85.6f, 1.2f, 0.25f},
-        {7.8f, 85.8f, -0.6f, 0.60f},
-        {10.8f, 87.2f, -2.6f, 0.40f},
-        {12.9f, 88.5f, -2.5f, 0.20f}}}}},
 };
 
 const struct {
@@ -106,19 +75,155 @@ const struct {
        {{16.4f, 89.0f, 3.4f}, {1, 0, 0.5f}, 1.6f, 0.8f},
        {{17.2f, 84.0f, 1.6f}, {1, 0, 0.4f}, 1.1f, 0.3f},
        {{17.2f, 79.0f, 0.8f}, {1, 0, 0.3f}, 0.8f, 0.12f}}}},
-    {"03520070", // piriformis
-     {{{{3.0f, 94.0f, -6.1f}, {0, 0.3f, 1}, 1.4f, 0.25f},
-       {{5.6f, 93.5f, -7.2f}, {0, 0.3f, -1}, 1.6f, 0.70f},
-       {{8.6f, 92.6f, -6.6f}, {0.1f, 0.4f, -1}, 1.25f, 0.62f},
-       {{11.0f, 91.7f, -4.9f}, {0.3f, 0.4f, -1}, 0.70f, 0.36f},
-       {{12.6f, 91.1f, -3.4f}, {0.4f, 0.5f, -1}, 0.34f, 0.18f},
-       {{13.5f, 90.7f, -2.5f}, {0.5f, 0.6f, -1}, 0.26f, 0.12f}}}},
-    {"03520090", // quadratus femoris
-     {{{{8.0f, 85.6f, -4.3f}, ToBack, 1.35f, 0.16f},
-       {{9.4f, 85.6f, -4.5f}, ToBack, 1.45f, 0.36f},
-       {{11.4f, 85.5f, -4.0f}, {0.2f, 0, -1}, 1.65f, 0.34f},
-       {{12.9f, 85.3f, -2.9f}, {0.5f, 0, -1}, 2.0f, 0.14f}}}},
 };
+
+/// The short muscles behind the joint, which nothing presses together. They become tendons towards the femur.
+const struct {
+    std::string_view id;
+    MuscleFan fan;
+} ShortMuscles[] = {
+    {"03520070", // piriformis
+     {.lines = {{{{2.7f, 96.3f, -4.4f, 0.20f},
+                  {4.4f, 95.4f, -6.0f, 0.60f},
+                  {6.4f, 94.7f, -6.3f, 0.75f},
+                  {9.0f, 93.4f, -5.4f, 0.50f},
+                  {11.4f, 91.9f, -3.8f, 0.24f},
+                  {13.3f, 91.1f, -2.3f, 0.16f}}},
+                {{{2.7f, 94.2f, -6.1f, 0.20f},
+                  {4.3f, 93.7f, -7.0f, 0.95f},
+                  {6.4f, 93.0f, -7.0f, 1.20f},
+                  {9.0f, 92.3f, -5.8f, 0.85f},
+                  {11.4f, 91.5f, -4.0f, 0.36f},
+                  {13.4f, 90.8f, -2.5f, 0.20f}}},
+                {{{2.5f, 92.3f, -7.6f, 0.20f},
+                  {4.0f, 91.9f, -7.9f, 0.60f},
+                  {6.3f, 91.3f, -7.1f, 0.75f},
+                  {8.9f, 91.2f, -5.7f, 0.52f},
+                  {11.3f, 91.1f, -4.0f, 0.30f},
+                  {13.4f, 90.5f, -2.6f, 0.16f}}}},
+      .tendonFrom = 0.66f}},
+    {ObturatorInternus, // which bends around the ischium
+     {.lines = {{{{4.1f, 91.0f, 3.1f, 0.14f},
+                  {4.9f, 91.2f, 0.3f, 0.32f},
+                  {5.4f, 90.1f, -2.0f, 0.42f},
+                  {5.55f, 89.1f, -3.9f, 0.44f},
+                  {6.2f, 88.85f, -4.95f, 0.36f},
+                  {7.3f, 88.95f, -5.25f, 0.30f},
+                  {9.5f, 89.45f, -4.6f, 0.24f},
+                  {11.5f, 90.0f, -3.25f, 0.18f},
+                  {13.1f, 90.1f, -2.2f, 0.12f}}},
+                {{{2.6f, 88.7f, 3.6f, 0.14f},
+                  {4.4f, 88.7f, 0.9f, 0.50f},
+                  {5.35f, 88.6f, -1.7f, 0.66f},
+                  {5.6f, 88.5f, -3.8f, 0.62f},
+                  {6.2f, 88.4f, -5.0f, 0.50f},
+                  {7.3f, 88.5f, -5.4f, 0.40f},
+                  {9.5f, 89.1f, -4.75f, 0.32f},
+                  {11.5f, 89.8f, -3.35f, 0.24f},
+                  {13.1f, 89.9f, -2.2f, 0.14f}}},
+                {{{2.3f, 86.6f, 2.9f, 0.14f},
+                  {3.7f, 86.1f, 0.8f, 0.32f},
+                  {4.8f, 86.9f, -1.5f, 0.42f},
+                  {5.3f, 87.7f, -3.6f, 0.44f},
+                  {6.1f, 87.95f, -4.95f, 0.36f},
+                  {7.3f, 88.05f, -5.3f, 0.30f},
+                  {9.5f, 88.75f, -4.75f, 0.24f},
+                  {11.5f, 89.6f, -3.4f, 0.18f},
+                  {13.0f, 89.7f, -2.2f, 0.12f}}}},
+      .tendonFrom = 0.42f,
+      .along = 28,
+      .around = 16}},
+    {"03520110", // obturator externus
+     {.lines = {{{{2.9f, 89.6f, 4.9f, 0.15f},
+                  {5.2f, 89.5f, 3.6f, 0.50f},
+                  {7.8f, 88.6f, 1.2f, 0.60f},
+                  {10.6f, 88.2f, -2.2f, 0.38f},
+                  {12.8f, 89.4f, -2.2f, 0.14f}}},
+                {{{2.3f, 87.4f, 4.6f, 0.15f},
+                  {4.8f, 87.0f, 2.8f, 0.70f},
+                  {7.6f, 87.1f, 0.4f, 0.80f},
+                  {10.6f, 87.7f, -2.4f, 0.46f},
+                  {12.8f, 89.1f, -2.2f, 0.14f}}},
+                {{{3.6f, 85.6f, 2.7f, 0.15f},
+                  {5.6f, 85.4f, 0.9f, 0.50f},
+                  {8.0f, 86.0f, -0.8f, 0.55f},
+                  {10.6f, 87.2f, -2.6f, 0.38f},
+                  {12.8f, 88.8f, -2.2f, 0.14f}}}},
+      .tendonFrom = 0.75f}},
+    {"03520090", // quadratus femoris
+     {.lines = {{{{8.1f, 87.6f, -4.5f, 0.18f},
+                  {9.6f, 87.7f, -4.3f, 0.38f},
+                  {11.4f, 87.6f, -3.6f, 0.36f},
+                  {13.0f, 87.6f, -2.9f, 0.16f}}},
+                {{{8.1f, 86.4f, -4.5f, 0.18f},
+                  {9.6f, 86.4f, -4.4f, 0.46f},
+                  {11.4f, 86.2f, -3.6f, 0.44f},
+                  {13.0f, 86.0f, -2.6f, 0.16f}}},
+                {{{8.0f, 85.2f, -4.4f, 0.18f},
+                  {9.5f, 85.1f, -4.3f, 0.46f},
+                  {11.3f, 84.8f, -3.5f, 0.44f},
+                  {12.9f, 84.5f, -2.2f, 0.16f}}},
+                {{{7.8f, 84.2f, -3.9f, 0.18f},
+                  {9.4f, 84.0f, -3.9f, 0.38f},
+                  {11.2f, 83.5f, -3.2f, 0.36f},
+                  {12.8f, 83.1f, -1.9f, 0.16f}}}},
+      .tendonTo = 0.12f,
+      .tendonFrom = 0.88f,
+      .along = 12,
+      .fullness = 0.7f}},
+};
+
+/// The gemelli: two small muscles that go with the obturator internus from the ischium on, one above its
+/// tendon and one below.
+const MuscleFan Gemelli[] = {
+    {.lines = {{{{6.0f, 90.0f, -4.5f, 0.14f},
+                 {7.6f, 89.95f, -4.9f, 0.31f},
+                 {9.6f, 90.35f, -4.2f, 0.29f},
+                 {11.5f, 90.55f, -3.1f, 0.17f},
+                 {13.0f, 90.4f, -2.2f, 0.1f}}},
+               {{{6.1f, 89.4f, -4.9f, 0.19f},
+                 {7.6f, 89.4f, -5.25f, 0.48f},
+                 {9.6f, 89.85f, -4.6f, 0.43f},
+                 {11.5f, 90.25f, -3.3f, 0.24f},
+                 {13.0f, 90.2f, -2.25f, 0.1f}}},
+               {{{6.2f, 89.0f, -4.9f, 0.14f},
+                 {7.6f, 88.95f, -5.2f, 0.31f},
+                 {9.6f, 89.45f, -4.6f, 0.29f},
+                 {11.5f, 90.0f, -3.3f, 0.17f},
+                 {13.0f, 90.1f, -2.25f, 0.1f}}}},
+     .tendonTo = 0.05f,
+     .tendonFrom = 0.72f,
+     .along = 12,
+     .around = 10},
+    {.lines = {{{{6.7f, 88.1f, -5.0f, 0.14f},
+                 {8.0f, 88.35f, -5.2f, 0.31f},
+                 {9.7f, 88.95f, -4.7f, 0.29f},
+                 {11.5f, 89.65f, -3.4f, 0.17f},
+                 {13.0f, 89.75f, -2.25f, 0.1f}}},
+               {{{6.8f, 87.5f, -5.0f, 0.19f},
+                 {8.1f, 87.85f, -5.25f, 0.5f},
+                 {9.8f, 88.5f, -4.7f, 0.46f},
+                 {11.5f, 89.3f, -3.4f, 0.24f},
+                 {13.0f, 89.55f, -2.25f, 0.1f}}},
+               {{{7.0f, 87.0f, -4.7f, 0.14f},
+                 {8.2f, 87.4f, -4.9f, 0.31f},
+                 {9.9f, 88.1f, -4.4f, 0.29f},
+                 {11.5f, 89.0f, -3.2f, 0.17f},
+                 {13.0f, 89.4f, -2.2f, 0.1f}}}},
+     .tendonTo = 0.05f,
+     .tendonFrom = 0.72f,
+     .along = 12,
+     .around = 10},
+};
+
+Part ShortMuscle(const std::string& id, const MuscleFan& fan) {
+    Part muscle = MakeFan(id, fan);
+    if (id == ObturatorInternus) {
+        for (const MuscleFan& gemellus : Gemelli)
+            Append(muscle, MakeFan(id, gemellus));
+    }
+    return muscle;
+}
 
 /// Runs down beside the spine and joins the muscle of the hip bone's inner side.
 const std::vector<Section> Psoas = {
@@ -129,7 +234,7 @@ const std::vector<Section> Psoas = {
 /// The gluteus maximus is made of coarse bundles, which run down and outwards.
 float BetweenBundles(vec3 p) {
     const float across = std::remainder(p.y + 1.05f * p.x - 0.25f * std::sin(p.x), 2.5f);
-    return 0.22f * Hill(across, 0, 0.38f);
+    return 0.24f * Hill(across, 0, 0.55f);
 }
 
 /// The band of tendon that lies over all others on the outer side, from the hip bone's crest to the tibia.
@@ -164,12 +269,11 @@ std::vector<Muscle> MusclesOfHip() {
     constexpr float Cover = 0.8f;
     std::vector<Muscle> muscles = {IliotibialTract()};
     for (const auto& [id, fibres] : Fans) {
-        muscles.push_back(
-            {.id = std::string(id),
-             .sheets = {Sheet(fibres, 12, 12)},
-             .spread = id == Iliopsoas || id == ObturatorInternus ? 0.3f : 1, // bowel lies there
-             .cover = Cover,
-             .bones = &BonesOfLeg()});
+        muscles.push_back({.id = std::string(id),
+                           .sheets = {Sheet(fibres, 12, 12)},
+                           .spread = id == Iliopsoas ? 0.3f : 1, // bowel lies there
+                           .cover = Cover,
+                           .bones = &BonesOfLeg()});
         if (id == GluteusMaximus) {
             muscles.back().furrows = BetweenBundles;
             muscles.back().softLight = 2;
@@ -187,6 +291,11 @@ std::vector<Muscle> MusclesOfHip() {
         for (const std::vector<Section>& strand : strands)
             muscles.back().strands.push_back(BelowSkin(strand));
     }
+    for (const auto& [id, fan] : ShortMuscles)
+        muscles.push_back(
+            {.id = std::string(id), .sheets = {Sheet(fan.lines, 8, 16)}, .spread = 0.1f, .form = [id, &fan] {
+                 return ShortMuscle(std::string(id), fan);
+             }});
     return muscles;
 }
 

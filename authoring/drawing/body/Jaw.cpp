@@ -34,11 +34,11 @@ vec3 RolledOut(vec3 left) {
 /// Chin, lower edge, angle, joint, notch, coronoid process and the edge that holds the teeth.
 float Outline(vec2 p) {
     static const std::vector<vec2> corners = {
-        {-2, -13.0f},    {0.9f, -13.1f},  {1.7f, -13.05f}, {2.8f, -12.75f}, {4.2f, -12.25f}, {5.6f, -11.75f},
-        {6.8f, -11.35f}, {7.7f, -11.0f},  {8.3f, -10.6f},  {8.7f, -10.0f},  {8.95f, -9.5f},  {9.15f, -8.3f},
+        {-2, -13.0f},    {0.9f, -13.1f},  {1.7f, -13.05f}, {2.8f, -12.75f}, {4.2f, -12.42f}, {5.6f, -12.02f},
+        {6.8f, -11.68f}, {7.75f, -11.36f},  {8.42f, -10.92f},  {8.84f, -10.2f},  {9.02f, -9.5f},  {9.15f, -8.3f},
         {9.4f, -7.0f},   {9.8f, -5.8f},   {9.45f, -5.7f},  {9.0f, -6.55f},  {8.6f, -7.0f},   {8.15f, -7.1f},
         {7.75f, -6.9f},  {7.45f, -6.35f}, {7.25f, -5.75f}, {7.05f, -5.65f}, {6.85f, -6.2f},  {6.85f, -7.2f},
-        {6.8f, -8.2f},   {6.5f, -9.2f},   {5.9f, -10.0f},  {3, -10.5f},     {-2, -10.65f}};
+        {6.85f, -8.4f},  {6.75f, -9.6f},  {6.5f, -10.6f},  {3, -10.85f},    {-2, -11.0f}};
     return Polygon(p, corners) - 0.3f;
 }
 
@@ -50,12 +50,13 @@ float Jaw(vec3 p) {
     const float halfThickness = mix(mix(0.46f, 0.62f, low), 0.27f, branch);
     // The branch turns outwards at its lower end.
     const float beside = flat.z - branch * 0.12f * smoothstep(-9.4f, -11.5f, flat.y);
-    float jaw = Plate(Outline({flat.x, flat.y}), std::abs(beside) - halfThickness, 0.27f);
+    float jaw = Plate(Outline({flat.x, flat.y}), std::abs(beside) - halfThickness,
+                      mix(0.27f, 0.56f, low * (1 - branch)));
     jaw =
-        Join(jaw, Rod(left, {3.6f, -10.6f, 4.3f}, {4.45f, -7.6f, 3.0f}, 0.22f, 0.16f), 0.4f); // oblique line
+        Join(jaw, Rod(left, {3.8f, -11.0f, 4.0f}, {4.4f, -7.6f, 2.85f}, 0.22f, 0.16f), 0.4f); // oblique line
     const float head = Ellipsoid(TurnY(left - vec3(5.05f, -5.55f, 0.55f), 14), {0.98f, 0.42f, 0.46f});
     jaw = Join(jaw, head, 0.45f);
-    jaw = Join(jaw, Ellipsoid(p - vec3(0, -12.6f, 8.75f), {0.80f, 0.75f, 0.38f}), 0.8f);
+    jaw = Join(jaw, Ellipsoid(p - vec3(0, -12.4f, 8.8f), {0.85f, 0.70f, 0.46f}), 0.8f);
     jaw = Join(jaw, Ball(left - vec3(1.15f, -12.9f, 8.1f), 0.38f), 0.7f);
     for (int i = 4; i + 1 < TeethOfOneSide; ++i) { // the last teeth stand on its inner side
         const vec3 below(0, -0.5f, 0);

@@ -11,28 +11,32 @@ constexpr Bounds Room{{-2.8f, 145.6f, 1.6f}, {2.8f, 153.6f, 6.4f}};
 
 /// One plate with its two horns, unrolled: from the front to the back, and upwards.
 const std::vector<vec2> PlateOutline =
-    Rounded({{-0.4f, 149.15f}, {0.05f, 149.15f}, {0.42f, 149.85f}, {1.0f, 150.2f},   {1.75f, 150.18f},
-             {2.35f, 149.95f}, {2.56f, 150.4f},  {2.70f, 151.3f},  {2.80f, 151.3f},  {2.88f, 150.2f},
+    Rounded({{-0.4f, 148.95f}, {0.04f, 148.95f}, {0.34f, 149.75f}, {0.9f, 150.28f},  {1.7f, 150.22f},
+             {2.35f, 149.95f}, {2.56f, 150.4f},  {2.68f, 151.5f},  {2.78f, 151.5f},  {2.88f, 150.2f},
              {2.84f, 149.2f},  {2.66f, 148.2f},  {2.60f, 147.5f},  {2.56f, 146.95f}, {2.34f, 146.95f},
-             {2.26f, 147.55f}, {2.0f, 147.85f},  {1.6f, 147.62f},  {0.9f, 147.72f},  {0.05f, 147.55f},
-             {-0.4f, 147.55f}, {-0.4f, 149.15f}});
+             {2.26f, 147.55f}, {2.0f, 147.85f},  {1.6f, 147.62f},  {0.9f, 147.70f},  {0.05f, 147.66f},
+             {-0.4f, 147.66f}, {-0.4f, 148.95f}});
 
-/// Two plates that meet in front, with a notch above.
+/// Two flat plates that meet in front like a ship's bow, which juts out below a deep notch.
 float ThyroidCartilage(vec3 p) {
     // Seen from above, the plate runs from the front outwards to the back. Below it is narrower, and its
     // horns reach in to the sides of the ring.
-    const float up = smoothstep(147.2f, 150.0f, p.y), rounded = std::sqrt(p.x * p.x + 0.03f);
-    const vec2 at(rounded, p.z), front(0.0f, 4.92f + 0.42f * up);
-    const vec2 back(1.70f + 0.24f * up - 0.40f * smoothstep(148.0f, 146.8f, p.y), 2.9f);
+    const float up = smoothstep(147.2f, 150.0f, p.y), rounded = std::sqrt(p.x * p.x + 0.025f);
+    const vec2 at(rounded, p.z), front(0.0f, 4.90f + 0.62f * smoothstep(147.4f, 149.3f, p.y));
+    const vec2 back(1.66f + 0.32f * up - 0.40f * smoothstep(148.0f, 146.8f, p.y), 2.9f);
     const vec2 way = normalize(back - front), out(-way.y, way.x);
-    const float along = dot(at - front, way), bulge = 0.34f * std::sin(Pi * Saturate(along / 2.9f));
+    const float along = dot(at - front, way);
+    const float bulge =
+        0.24f * std::sin(Pi * Saturate((along - 0.5f) / 2.4f)) - 0.03f * Hill(along, 0.6f, 0.35f);
     const float outline = Polygon({along, p.y}, PlateOutline);
-    // Behind the upper corner begins the line to which muscles hold; it runs down to the front.
-    const vec2 from(2.35f, 149.75f), line = vec2(1.6f, 147.85f) - from, apart = vec2(along, p.y) - from;
-    const float toLine = length(apart - line * Saturate(dot(apart, line) / dot(line, line)));
-    const float ridge = 0.045f * Hill(toLine, 0, 0.16f);
-    const float thick = 0.095f + 0.07f * smoothstep(2.2f, 2.65f, along) + 0.03f * Hill(outline, 0, 0.25f) -
-                        0.07f * smoothstep(150.2f, 151.2f, p.y) - 0.06f * smoothstep(147.7f, 147.0f, p.y);
+    // Behind the upper corner begins the line to which muscles hold; it runs down to the front, from knob to
+    // knob.
+    const vec2 from(2.25f, 149.7f), line = vec2(1.5f, 147.95f) - from, apart = vec2(along, p.y) - from;
+    const float passed = Saturate(dot(apart, line) / dot(line, line));
+    const float toLine = length(apart - line * passed), knobs = std::abs(2 * passed - 1);
+    const float ridge = (0.07f + 0.06f * knobs * knobs) * Hill(toLine, 0, 0.15f);
+    const float thick = 0.095f + 0.07f * smoothstep(2.2f, 2.65f, along) + 0.04f * Hill(outline, 0, 0.2f) -
+                        0.07f * smoothstep(150.2f, 151.3f, p.y) - 0.06f * smoothstep(147.7f, 147.0f, p.y);
     const float aside = dot(at - front, out) - bulge;
     return Plate(outline, std::abs(aside - ridge / 2) - thick - ridge / 2, 0.095f);
 }
@@ -43,16 +47,18 @@ float CricoidCartilage(vec3 p) {
     const float towardsBack = 0.5f - 0.5f * from.y / max(length(from), 0.01f);
     const float seal = smoothstep(0.42f, 0.95f, towardsBack), up = Saturate((p.y - 146.4f) / 2.1f);
     const float around = length(from) - 1.10f + 0.24f * up * up * seal;
-    // The shoulders of the seal carry the arytenoid cartilages.
-    const float top = 146.95f + 1.58f * smoothstep(0.30f, 0.93f, towardsBack);
-    const float bottom = 146.36f - 0.08f * seal;
+    // From the front on the upper edge sweeps up to the shoulders of the seal, which carry the arytenoid
+    // cartilages.
+    const float rise = smoothstep(0.04f, 0.93f, towardsBack);
+    const float top = 146.86f + 1.67f * rise - 0.10f * Hill(p.x, 0, 0.3f) * seal;
+    const float bottom = 146.30f + 0.10f * Hill(towardsBack, 0.4f, 0.25f);
     const float behind = smoothstep(0.55f, 1.0f, towardsBack);
     const float within = smoothstep(0.1f, 0.45f, min(top - p.y, p.y - bottom));
     const float relief =
-        (0.09f * Hill(p.x, 0, 0.15f) - 0.09f * Hill(std::abs(p.x), 0.45f, 0.32f)) * behind * within;
-    const float thick = mix(0.13f, 0.21f, seal);
+        (0.11f * Hill(p.x, 0, 0.13f) - 0.12f * Hill(std::abs(p.x), 0.48f, 0.32f)) * behind * within;
+    const float thick = mix(0.15f, 0.21f, seal);
     const float ring =
-        Plate(max(p.y - top, bottom - p.y), max(around - thick - relief, -around - thick), 0.13f);
+        Plate(max(p.y - top, bottom - p.y), max(around - thick - relief, -around - thick), 0.15f);
     // The lower horns of the thyroid cartilage turn on a knob at each side.
     return Join(ring, Ellipsoid(OnLeft(p) - vec3(1.15f, 147.0f, 3.2f), {0.14f, 0.2f, 0.2f}), 0.15f);
 }
@@ -100,7 +106,8 @@ float VocalFold(vec3 p) {
 /// Between the hyoid bone's horns and the upper edge of the thyroid cartilage.
 vec3 HyoidMembrane(vec2 at) {
     const float angle = (at.x * 2 - 1) * 2.0f, side = std::sin(angle * 0.5f) / std::sin(1.0f);
-    const vec3 below(1.88f * side, 150.05f - 0.85f * std::exp(-8 * side * side),
+    const float atHorn = 1.25f * smoothstep(0.86f, 1.0f, std::abs(side));
+    const vec3 below(1.88f * side, 150.05f + atHorn - 0.95f * std::exp(-8 * side * side),
                      5.15f - 2.15f * std::pow(std::abs(side), 1.6f));
     const vec3 horn = HyoidAt(std::abs(side)); // the edge lies within the bone
     const vec3 above(side < 0 ? -horn.x : horn.x, horn.y, horn.z);
@@ -114,7 +121,7 @@ vec3 CricoidMembrane(vec2 at) {
     const float angle = (at.x * 2 - 1) * 0.95f;
     const vec3 below(1.08f * std::sin(angle), 146.85f + 0.35f * angle * angle,
                      3.65f + 1.13f * std::cos(angle));
-    const vec3 above(0.75f * std::sin(angle), 147.9f, 3.98f + 0.9f * std::cos(angle));
+    const vec3 above(0.72f * std::sin(angle), 147.8f, 3.90f + 0.85f * std::cos(angle));
     return mix(below, above, at.y);
 }
 

@@ -1,7 +1,11 @@
 #include "authoring/drawing/body/LegMuscles.h"
 
+#include "authoring/drawing/body/Foot.h"
+#include "authoring/drawing/body/FootBones.h"
 #include "authoring/drawing/body/FootMuscles.h"
 #include "authoring/drawing/body/LegCourse.h"
+#include "authoring/drawing/body/Legs.h"
+#include "authoring/drawing/body/MuscleFan.h"
 #include "authoring/drawing/body/Skin.h"
 #include "authoring/drawing/body/Tendons.h"
 #include "authoring/drawing/body/ThighMuscles.h"
@@ -43,17 +47,6 @@ const std::vector<LegMuscle> Muscles = {
         {17, 181, 2.6f, 1.5f, 0.6f},
         {12.5f, 181, 3.0f, 0.6f, 0.15f}}, // where it joins the tendon
        {}}}},
-    {"03720170", // popliteus, around the condyle
-     {{{{{12.9f, 49.1f, -1.9f}, {1, 0, -0.2f}, 0.30f, 0.10f},
-        {{12.6f, 47.9f, -3.1f}, {1, 0, -0.7f}, 0.28f, 0.14f},
-        {{11.7f, 46.9f, -3.8f}, {0.4f, 0, -1}, 0.4f, 0.20f},
-        {{10.2f, 45.3f, -4.2f}, ToBack, 0.85f, 0.32f},
-        {{9.0f, 42.9f, -3.7f}, ToBack, 1.50f, 0.42f}},
-       {},
-       {{{8.1f, 39.8f, -2.7f}, {-0.2f, 0, -1}, 1.20f, 0.30f},
-        {{7.6f, 36.4f, -2.3f}, {-0.4f, 0, -1}, 0.45f, 0.18f}}}},
-     0.35f,
-     0.25f},
     {"03720180", // tibialis posterior
      {{{{{10.6f, 40.6f, -3.0f}, ToBack, 0.35f, 0.10f}},
        {{35, 150, 1.2f, 1.2f, 0.55f},
@@ -119,10 +112,43 @@ const std::vector<LegMuscle> Muscles = {
         InFoot({3.9f, 2.8f, 6.6f}, {1, 0.5f, 0}, 0.3f, 0.16f)}}}},
 };
 
+/// Of the gastrocnemius.
+float BetweenHeads(vec3 p) {
+    const float along = smoothstep(28.5f, 33.0f, p.y) * smoothstep(51.0f, 46.0f, p.y);
+    return 0.5f * along * Hill(p.x, 9.3f, 0.6f);
+}
+
+/// Its tendon comes around the outer condyle of the femur; its flesh covers the back of the tibia.
+Muscle Popliteus() {
+    static const MuscleFan fan{.lines = {{{{13.05f, 49.2f, -1.8f, 0.10f},
+                                           {12.7f, 47.9f, -3.3f, 0.14f},
+                                           {11.4f, 46.8f, -4.3f, 0.20f},
+                                           {9.6f, 45.3f, -4.3f, 0.28f},
+                                           {7.3f, 43.2f, -3.1f, 0.10f}}},
+                                         {{{12.95f, 49.0f, -1.9f, 0.12f},
+                                           {12.5f, 47.5f, -3.5f, 0.18f},
+                                           {11.3f, 46.1f, -4.6f, 0.40f},
+                                           {9.5f, 43.6f, -4.0f, 0.70f},
+                                           {7.6f, 40.3f, -2.7f, 0.14f}}},
+                                         {{{12.85f, 48.8f, -2.0f, 0.10f},
+                                           {12.3f, 47.1f, -3.6f, 0.14f},
+                                           {11.1f, 45.2f, -4.5f, 0.22f},
+                                           {9.9f, 41.4f, -3.4f, 0.46f},
+                                           {8.5f, 36.8f, -2.4f, 0.08f}}}},
+                               .tendonTo = 0.55f,
+                               .along = 24,
+                               .bones = &BonesOfLeg()};
+    return {.id = "03720170", .sheets = {Sheet(fan.lines, 8, 16)}, .spread = 0.1f, .form = [] {
+                return MakeFan("03720170", fan);
+            }};
+}
+
 } // namespace
 
 std::vector<Muscle> MusclesOfLeg() {
     std::vector<Muscle> muscles = Along(Muscles);
+    muscles.front().furrows = BetweenHeads;
+    muscles.push_back(Popliteus());
     std::ranges::move(MusclesOfThigh(), std::back_inserter(muscles));
     std::ranges::move(MusclesOfFoot(), std::back_inserter(muscles));
     return muscles;
@@ -134,9 +160,20 @@ Part MakeAchillesTendon() {
         {{8.9f, 31.5f, -8.6f}, ToBack, 0.25f, 0.05f},      {{8.9f, 29.0f, -8.5f}, ToBack, 1.05f, 0.10f},
         {{8.9f, 25.5f, -7.9f}, ToBack, 1.60f, 0.15f},      {{8.8f, 20.0f, -7.0f}, ToBack, 1.30f, 0.24f},
         {{8.6f, 13.0f, -6.1f}, ToBack, 0.80f, 0.34f},      InFoot({0.2f, 9.0f, -4.6f}, ToBack, 0.66f, 0.36f),
-        InFoot({0.3f, 6.0f, -5.8f}, ToBack, 0.85f, 0.30f), InFoot({0.3f, 3.4f, -6.7f}, ToBack, 1.10f, 0.18f)};
-    for (Section& section : sections)
+        InFoot({0.3f, 6.0f, -5.8f}, ToBack, 0.85f, 0.30f), InFoot({0.3f, 4.2f, -6.6f}, ToBack, 1.05f, 0.16f),
+        InFoot({0.3f, 3.0f, -6.6f}, ToBack, 1.00f, 0.08f), InFoot({0.3f, 2.2f, -6.4f}, ToBack, 0.65f, 0.03f)};
+    constexpr std::size_t OnHeel = 3; // so many of them lie on the bone
+    const FootBone& bone = *std::ranges::find(FootBones(), "01720320", &FootBone::id);
+    const auto heel = [&, toFoot = glm::inverse(BelowAnkle())](vec3 p) {
+        return bone.shape(vec3(toFoot * vec4(p, 1)));
+    };
+    for (std::size_t i = 0; i < sections.size(); ++i) {
+        Section& section = sections[i];
         section.middle = MovedBelowSkin(section.middle, section.halfThickness + Cover);
+        if (i + OnHeel >= sections.size()) {
+            section.middle = Onto(heel, section.middle, section.halfThickness - 0.03f);
+        }
+    }
     Part tendon{Tendon(sections, 14), Tissue::Muscle, "03720250"};
     Paint(tendon, [](vec3 p) { // the calf's flesh passes into it
         return vec4(0.62f, 0.33f, 0.28f, 0.9f * smoothstep(26.0f, 31.0f, p.y));

@@ -45,7 +45,7 @@ float Tibia(vec3 p) {
         const vec3 q = p - middle;
         const float side = (length(vec2(q.x, q.z) / size) - 1) * size.x;
         const float below = max(0.95f - q.y, 0.0f); // its wall is upright, then it draws in towards the shaft
-        return Plate(side + 0.26f * below * below, std::abs(q.y) - 1.75f, 0.3f);
+        return Plate(side + 0.20f * below * below, std::abs(q.y) - 1.75f, 0.3f);
     };
     const float inner = condyle({7.25f, 45.0f, -1.45f}, {2.28f, 2.85f});
     const float outer = condyle({10.95f, 45.0f, -1.6f}, {2.22f, 2.55f});
@@ -58,24 +58,28 @@ float Tibia(vec3 p) {
                             Rod(p, {9.6f, 46.2f, -1.7f}, {9.55f, 47.0f, -1.8f}, 0.65f, 0.22f));
     top = Join(top, peaks, 0.5f);
     top = Carve(top, Femur(p) - 0.05f, 0.08f);
-    const Curve shaft{{{9.1f, 43.9f, -1.4f, 2.35f},
-                       {9.1f, 41.6f, -1.1f, 2.05f},
-                       {9.0f, 39.0f, -0.9f, 1.62f},
-                       {8.7f, 33.0f, -1.2f, 1.22f},
-                       {8.3f, 22.0f, -1.9f, 1.02f},
-                       {8.1f, 14.0f, -2.4f, 1.15f},
-                       {8.0f, 10.3f, -2.5f, 1.75f}}};
-    const Curve shin{{{9.4f, 41.8f, 0.7f, 0.90f},
-                      {9.2f, 38.0f, 0.4f, 0.55f},
-                      {8.8f, 30.0f, -0.2f, 0.40f},
-                      {8.3f, 21.0f, -1.2f, 0.35f},
-                      {8.1f, 16.0f, -2.0f, 0.30f}}};
-    float bone = Join(top, Overlap(Around(p, shaft, 16), p.y - 45.6f, 0.4f), 1.8f);
-    bone = Join(bone, Around(p, shin, 10), 0.9f);
+    static const Wire shaft(Curve{{{9.1f, 43.9f, -1.45f, 2.60f},
+                                   {9.1f, 41.6f, -1.15f, 2.12f},
+                                   {9.0f, 39.0f, -0.9f, 1.62f},
+                                   {8.7f, 33.0f, -1.2f, 1.22f},
+                                   {8.3f, 22.0f, -1.9f, 1.02f},
+                                   {8.1f, 14.0f, -2.4f, 1.15f},
+                                   {8.0f, 10.3f, -2.5f, 1.75f}}},
+                            26);
+    static const Wire shin(Curve{{{9.4f, 41.8f, 0.7f, 0.90f},
+                                  {9.2f, 38.0f, 0.4f, 0.55f},
+                                  {8.8f, 30.0f, -0.2f, 0.40f},
+                                  {8.3f, 21.0f, -1.2f, 0.35f},
+                                  {8.1f, 16.0f, -2.0f, 0.30f}}},
+                           10);
+    float bone = Join(top, Overlap(shaft.Distance(p), p.y - 45.6f, 0.4f), 1.8f);
+    bone = Join(bone, shin.Distance(p), 0.9f);
     // Where the tendon of the thigh's extensor ends, and the fascia of the outer side.
     const float knobs = min(Ellipsoid(p - vec3(9.45f, 42.0f, 1.0f), {0.80f, 1.35f, 0.58f}),
                             Ellipsoid(p - vec3(11.35f, 44.9f, 0.0f), {0.75f, 0.6f, 0.42f}));
     bone = Join(bone, knobs, 0.5f);
+    // The fibula's head leans on it.
+    bone = Join(bone, Ellipsoid(p - vec3(11.3f, 43.9f, -2.5f), {1.0f, 0.9f, 0.9f}), 0.9f);
     const float foot = Box(p - vec3(8.1f, 9.5f, -2.5f), {2.0f, 1.4f, 1.9f}, 1.2f);
     bone = Join(bone, foot, 1.0f);
     const float ankle = Ellipsoid(TurnZ(p - vec3(6.35f, 8.7f, -2.2f), -8), {0.95f, 2.0f, 1.45f});
@@ -94,16 +98,17 @@ float CartilageOfTibia(vec3 p) {
 }
 
 float Fibula(vec3 p) {
-    const Curve shaft{{{12.4f, 43.2f, -3.2f, 1.12f},
-                       {12.5f, 42.0f, -3.3f, 0.98f},
-                       {12.5f, 40.2f, -3.3f, 0.62f},
-                       {12.2f, 33.0f, -3.5f, 0.62f},
-                       {11.4f, 20.0f, -3.4f, 0.62f},
-                       {10.9f, 11.0f, -3.0f, 0.78f},
-                       {11.0f, 8.2f, -2.9f, 1.02f},
-                       {11.1f, 6.2f, -3.1f, 0.62f}}};
-    const float tip = Rod(p, {12.5f, 43.2f, -3.5f}, {12.6f, 43.9f, -3.9f}, 0.6f, 0.4f);
-    return Carve(Join(Around(p, shaft, 20), tip, 0.5f), Tibia(p) - 0.08f, 0.15f);
+    static const Wire shaft(Curve{{{12.25f, 43.1f, -3.1f, 1.06f},
+                                   {12.4f, 41.9f, -3.25f, 0.88f},
+                                   {12.5f, 39.9f, -3.3f, 0.60f},
+                                   {12.2f, 33.0f, -3.5f, 0.62f},
+                                   {11.4f, 20.0f, -3.4f, 0.62f},
+                                   {10.9f, 11.0f, -3.0f, 0.78f},
+                                   {11.0f, 8.2f, -2.9f, 1.02f},
+                                   {11.1f, 6.2f, -3.1f, 0.62f}}},
+                            20);
+    const float tip = Rod(p, {12.45f, 43.2f, -3.5f}, {12.6f, 44.4f, -3.95f}, 0.7f, 0.32f);
+    return Carve(Join(shaft.Distance(p), tip, 0.5f), Tibia(p) - 0.08f, 0.15f);
 }
 
 } // namespace

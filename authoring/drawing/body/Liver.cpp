@@ -2,58 +2,67 @@
 
 #include "authoring/drawing/body/Belly.h"
 #include "authoring/drawing/body/Colon.h"
-#include "authoring/drawing/body/Kidneys.h"
 #include "authoring/drawing/body/Organs.h"
 #include "authoring/drawing/body/Stomach.h"
 #include "authoring/drawing/shapes/Hose.h"
 #include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/shapes/Noise.h"
 #include "authoring/drawing/shapes/Pipes.h"
 
 namespace Drawing {
 
 namespace {
 
-constexpr Bounds Room{{-13.5f, 107, -8.5f}, {9, 125, 10}};
-constexpr vec3 Porta(-2.6f, 115.3f, 2.2f);
+constexpr Bounds Room{{-13.5f, 107, -8.5f}, {9, 128, 10.5f}};
+constexpr float BetweenLobes = 0.7f; // where the ligament leaves the liver's front
 
 /// The lower edge in front, which runs up from the right to the left.
 float EdgeHeight(float x) {
     constexpr float From = -13, To = 8.2f;
-    static const Curve edge{{{110.8f, 0, 0, 0},
-                             {109.2f, 0, 0, 0},
-                             {110.2f, 0, 0, 0},
-                             {112.0f, 0, 0, 0},
-                             {113.9f, 0, 0, 0},
-                             {116.2f, 0, 0, 0},
-                             {120.2f, 0, 0, 0}}};
+    static const Curve edge{{{110.6f, 0, 0, 0},
+                             {109.0f, 0, 0, 0},
+                             {109.7f, 0, 0, 0},
+                             {110.9f, 0, 0, 0},
+                             {111.9f, 0, 0, 0},
+                             {114.1f, 0, 0, 0},
+                             {121.6f, 0, 0, 0}}};
     return edge.At((x - From) / (To - From)).x;
 }
 
-/// The underside is hollow: it rises from the edge to the porta and sinks again behind it.
+/// The underside is hollow: it rises from the edge to the porta and sinks again behind it. On the right it
+/// lies on bowel and kidney, and on the left it bulges beside the stomach.
 float AboveUnderside(vec3 p) {
-    const float slope = p.z > 2 ? 0.42f : 0.16f;
-    const float rise = 2.5f + slope * (1 - std::sqrt((p.z - 2) * (p.z - 2) + 1));
-    return (EdgeHeight(p.x) + rise - p.y) * 0.85f;
+    const float slope = p.z > 2 ? 0.42f : 0.16f, hollow = mix(1.1f, 2.5f, smoothstep(-6.5f, -3.5f, p.x));
+    const float rise = hollow + slope * (1 - std::sqrt((p.z - 2) * (p.z - 2) + 1));
+    const float quadrate = 0.9f * Hill(p.x, -1.6f, 1.7f) * Hill(p.z, 5.2f, 1.6f);
+    const float bulge = 0.7f * Hill(p.x, 2.2f, 1.0f) * Hill(p.z, 2.6f, 1.4f);
+    const float notches =
+        0.9f * Hill(p.x, -5.3f, 1.4f) * smoothstep(3.5f, 6.0f, p.z) + 0.2f * Hill(p.x, BetweenLobes, 0.8f);
+    return (EdgeHeight(p.x) + rise + notches - quadrate - bulge - p.y) * 0.85f;
 }
 
-/// Bowel and kidney lie there, and leave the lobe a sharp edge.
-float BelowRightLobe(vec3 p) { return Ellipsoid(p - vec3(-5.6f, 106.0f, -0.6f), {5.8f, 8.0f, 7.8f}); }
-
-/// Between the hollow vein and the cleft beside the left lobe.
-float CaudateLobe(vec3 p) {
-    return Join(Ellipsoid(p - vec3(-0.5f, 117.4f, 0.4f), {1.3f, 2.7f, 1.3f}),
-                Rod(p, {-1.0f, 116.8f, 0.6f}, {-3.6f, 117.6f, 0.4f}, 0.8f), 0.6f);
-}
-
-/// The clefts around quadrate and caudate lobe, like an H.
+/// The clefts around quadrate and caudate lobe, like an H: the round ligament's opens below and in front,
+/// that of the closed vein to the back, and the porta lies between them.
 float Clefts(vec3 p) {
-    const float teres = Rod(p, {0.9f, 114.8f, 8.6f}, {0.1f, 116.4f, 2.6f}, 0.32f, 0.42f);
-    static const Curve venosum{{{0.2f, 116.6f, 2.0f, 0.32f},
-                                {0.9f, 118.0f, 0.7f, 0.32f},
-                                {1.2f, 120.4f, 0.3f, 0.3f},
-                                {1.2f, 123.4f, 0.1f, 0.25f}}};
-    const float porta = Rod(p, Porta - vec3(0.9f, 0, 0.1f), {0.0f, 116.0f, 2.3f}, 0.8f, 0.55f);
-    return min(min(teres, Around(p, venosum, 8)), porta);
+    const float height = -AboveUnderside(p);
+    const float beside = p.x - BetweenLobes - 0.12f * std::sin(1.1f * p.z);
+    const float round =
+        max(std::abs(beside) - 0.3f + mix(0.26f, 0.6f, smoothstep(4.5f, 7.0f, p.z)) * height, 2.6f - p.z);
+    const float bend = 0.6f + 0.1f * (p.y - 117) + 0.15f * std::sin(0.9f * p.y);
+    const float narrow = 0.36f - 0.08f * max(p.z, 0.0f) - 0.2f * max(p.y - 119.5f, 0.0f);
+    const float closed = max(std::abs(p.x - bend) - narrow, p.z - 2.1f);
+    const vec3 open(p.x, max(p.y, 116.2f - 0.1f * p.x), p.z);
+    return min(min(round, closed), Rod(open, {-3.8f, 116.5f, 2.6f}, {0.3f, 116.2f, 3.0f}, 0.7f, 0.6f));
+}
+
+/// Caudate and left lobe end before the spine and the stomach's entry. The former bulges; the latter is a
+/// wedge.
+float BehindMiddle(vec3 p) {
+    const float caudate =
+        0.05f + 0.7f * std::pow(std::abs(p.x + 0.1f), 2.0f) + 0.25f * Hill(p.y, 117.6f, 0.8f);
+    const float left = 1.3f + 0.36f * (p.x - 1.2f);
+    const float back = mix(min(caudate, 1.2f), left, smoothstep(0.5f, 1.3f, p.x));
+    return Overlap(-2.6f - p.x - 0.5f * max(-p.z - 0.8f, 0.0f), p.z - back, 0.8f);
 }
 
 float HollowVein(vec3 p) {
@@ -62,45 +71,60 @@ float HollowVein(vec3 p) {
     return Around(p, vein, 6);
 }
 
-const Curve Gallbladder{{{-3.3f, 115.0f, 3.4f, 0.35f},
-                         {-3.9f, 114.4f, 4.2f, 0.6f},
-                         {-4.9f, 113.1f, 5.2f, 0.95f},
-                         {-5.8f, 111.8f, 6.1f, 1.12f},
-                         {-6.4f, 110.8f, 6.7f, 0.92f}}};
+const Curve Gallbladder{{{-3.3f, 115.3f, 4.3f, 0.34f},
+                         {-3.9f, 115.0f, 4.9f, 0.48f},
+                         {-4.8f, 113.8f, 5.6f, 0.78f},
+                         {-5.3f, 112.0f, 5.8f, 1.02f},
+                         {-5.5f, 109.9f, 6.1f, 0.84f}}};
 
 /// Both hepatic ducts, the common one with the bile duct behind the duodenum, and the gallbladder's.
 const std::vector<Curve> Ducts{
-    {{{-4.9f, 109.6f, 1.7f, 0.27f},
-      {-4.0f, 110.8f, 1.5f, 0.28f},
-      {-3.0f, 113.2f, 1.7f, 0.3f},
-      {-2.9f, 115.2f, 2.3f, 0.28f},
-      {-3.8f, 116.4f, 2.0f, 0.22f},
-      {-5.6f, 117.4f, 1.4f, 0.14f}}},
-    {{{-2.9f, 115.0f, 2.3f, 0.24f}, {-1.9f, 116.2f, 2.5f, 0.22f}, {0.2f, 117.2f, 3.0f, 0.14f}}},
-    {{{-3.0f, 113.8f, 1.9f, 0.2f},
-      {-2.8f, 114.5f, 2.7f, 0.18f},
-      {-3.1f, 114.9f, 3.2f, 0.2f},
-      {-3.5f, 114.8f, 3.7f, 0.2f}}}};
+    {{{-4.9f, 109.6f, 1.9f, 0.27f},
+      {-4.0f, 110.8f, 1.7f, 0.28f},
+      {-3.2f, 113.2f, 2.6f, 0.3f},
+      {-3.1f, 115.2f, 3.4f, 0.28f},
+      {-4.0f, 116.3f, 3.0f, 0.22f},
+      {-5.8f, 117.4f, 2.2f, 0.14f}}},
+    {{{-3.1f, 115.0f, 3.4f, 0.24f}, {-2.1f, 116.2f, 3.5f, 0.22f}, {0.2f, 117.2f, 3.6f, 0.14f}}},
+    {{{-3.2f, 113.7f, 2.8f, 0.2f},
+      {-2.9f, 114.4f, 3.5f, 0.18f},
+      {-3.0f, 115.0f, 4.0f, 0.2f},
+      {-3.4f, 115.2f, 4.4f, 0.2f}}}};
 
-constexpr float BetweenLobes = 0.7f; // where the ligament leaves the liver's front
+/// Nothing but the diaphragm lies on its upper side: a dome that is highest on the right and runs out to the
+/// left.
+float BelowVault(vec3 p) {
+    const float height = p.y - 112; // over its widest place
+    const vec3 apart(p.x + 1.6f + 0.22f * height, height, p.z - 0.4f - 0.1f * height);
+    const float longer = 0.18f * (std::sqrt(apart.x * apart.x + 6) - 2.5f); // to the left
+    return Ellipsoid({0.765f * apart.x - longer, apart.y, apart.z}, {8.0f, 13.3f, 8.0f});
+}
 
 /// The ligament leaves a soft crease.
-float Crease(vec3 p) { return 0.2f * Hill(p.x, BetweenLobes, 0.24f) * smoothstep(1.0f, 4.0f, p.z); }
+float Relief(vec3 p) {
+    const float crease = 0.08f * Hill(p.x, BetweenLobes, 0.28f) * smoothstep(1.0f, 4.0f, p.z);
+    return crease + 0.16f * (Noise(p * vec3(0.22f, 0.34f, 0.22f), 61) - 0.4f);
+}
 
 float Liver(vec3 p) {
     constexpr float Gap = 0.05f;
-    const float dome = BellyRoom(p);
-    float liver = Overlap(dome, AboveUnderside(p), mix(0.35f, 1.6f, smoothstep(2.0f, 7.0f, p.x)));
+    const float vault = Overlap(BelowVault(p), BellyRoom(p) - 1.5f * smoothstep(-3.0f, 0.5f, p.z), 0.8f);
+    const float thick = smoothstep(2.0f, 7.0f, p.x) + smoothstep(-5.5f, -9.5f, p.x); // at both ends
+    float liver = Overlap(vault, AboveUnderside(p), mix(0.5f, 2.4f, thick));
+    if (liver > 2)
+        return liver;
     // Kidney, adrenal gland and the muscles of the loin.
-    const float loin = Ellipsoid(p - vec3(-5.8f, 111.4f, -6.2f), {5.2f, 7.0f, 4.6f});
-    liver = Carve(liver, min(BelowRightLobe(p), loin), 0.6f);
-    const float besideSpine = max(-2.4f - p.x - 0.55f * max(-p.z - 1.2f, 0.0f), p.z - 0.3f);
-    liver = Carve(liver, besideSpine, 1.2f);
-    liver = Join(liver, max(CaudateLobe(p), dome), 0.4f);
+    const float loin = Ellipsoid(p - vec3(-6.9f, 110.0f, -7.6f), {6.8f, 9.2f, 7.3f}),
+                kidney = Ellipsoid(p - vec3(-6.9f, 111.6f, -2.9f), {3.2f, 5.6f, 2.5f}),
+                gland = Rod(p, {-4.9f, 116.5f, -2.5f}, {-5.6f, 117.0f, -8.0f}, 1.5f, 3.2f);
+    liver = Carve(liver, Join(Join(loin, kidney, 1.5f), gland, 2.0f), 1.6f);
+    liver = Carve(liver, BehindMiddle(p), 0.9f);
     const float oesophagus = Rod(p, {2.3f, 119.9f, -1.3f}, {1.3f, 122.6f, -2.2f}, 0.95f);
-    const float left = min(StomachSurface(p), min(ColonSurface(p), DuodenumSurface(p)));
-    liver = Carve(Carve(liver, min(left, KidneySurface(p)) - Gap, 1.0f), GallbladderSurface(p) - Gap, 0.45f);
-    return Carve(liver, min(min(HollowVein(p), oesophagus), Clefts(p)) - Gap, 0.3f) + Crease(p);
+    liver = Carve(liver, min(StomachSurface(p), DuodenumSurface(p)) - Gap, 0.7f);
+    liver = Carve(liver, ColonSurface(p) - Gap, 1.2f);
+    liver = Carve(liver, GallbladderSurface(p) - Gap, 0.4f);
+    liver = Carve(liver, Clefts(p), 0.7f);
+    return Carve(liver, min(HollowVein(p), oesophagus) - Gap, 0.45f) + Relief(p);
 }
 
 /// From the liver to the wall of the belly, down to the navel.
@@ -118,9 +142,9 @@ float GallbladderSurface(vec3 p) { return Around(p, Gallbladder, 14); }
 Parts MakeLiver(float cell) {
     constexpr Organ Organs[] = {{"11430010", Liver, Room}};
     Parts parts;
-    AppendOrgans(parts, Organs, cell);
+    AppendOrgans(parts, Organs, cell * 0.8f);
     parts.push_back(
-        {MakeHose({.path = Gallbladder, .wall = 0.16f, .rings = 26, .around = 18, .isBlindAtEnd = true}),
+        {MakeHose({.path = Gallbladder, .wall = 0.16f, .rings = 60, .around = 18, .isBlindAtEnd = true}),
          Tissue::Organ, "11430060"});
     parts.push_back({Pipes(Ducts, 0.09f), Tissue::Organ, "11430070"});
     parts.push_back({Leaf(Ligament, 0.07f, 3, 30), Tissue::Ligament, "11430080"});

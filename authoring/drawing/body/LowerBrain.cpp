@@ -18,15 +18,15 @@ float BelowCut(vec3 p, float height) { return p.y - height + 0.25f * (p.z + 1.5f
 
 float MidbrainShape(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float core = Ellipsoid(p - vec3(0, -2.2f, -1.25f), {0.98f, 1.7f, 0.78f});
-    // The peduncles run apart as they rise, with a pit between them.
-    const float peduncle = Rod(left, {0.50f, -3.3f, -0.98f}, {1.12f, -0.9f, -0.28f}, 0.40f, 0.52f);
+    const float core = Rod(p, {0, -3.2f, -1.68f}, {0, -1.0f, -1.42f}, 0.72f, 0.76f);
+    // The peduncles run apart as they rise to the thalami, with a pit between them.
+    const float peduncle = Rod(left, {0.50f, -3.3f, -0.92f}, {1.04f, -0.98f, -0.58f}, 0.44f, 0.45f);
     const float upperHill = Ellipsoid(left - vec3(0.40f, -1.62f, -2.02f), {0.37f, 0.31f, 0.30f});
     const float lowerHill = Ellipsoid(left - vec3(0.36f, -2.33f, -2.20f), {0.32f, 0.28f, 0.29f});
     // From the hills ridges lead to the geniculate bodies of the thalamus.
     const float arms = min(Rod(left, {0.50f, -1.50f, -1.95f}, {1.45f, -1.35f, -1.75f}, 0.14f, 0.10f),
                            Rod(left, {0.50f, -2.20f, -2.15f}, {1.20f, -1.60f, -1.55f}, 0.14f, 0.12f));
-    return Join(min(upperHill, lowerHill), Join(Join(core, peduncle, 0.08f), arms, 0.3f), 0.05f);
+    return Join(min(upperHill, lowerHill), Join(Join(core, peduncle, 0.25f), arms, 0.3f), 0.08f);
 }
 
 float PonsShape(vec3 p) {
@@ -44,27 +44,30 @@ float PonsShape(vec3 p) {
 
 float MedullaShape(vec3 p) {
     const vec3 left = OnLeft(p);
-    static const Curve core{{{0, -4.4f, -1.90f, 0.80f},
-                             {0, -5.2f, -2.30f, 0.72f},
-                             {0, -6.1f, -3.00f, 0.57f},
-                             {0, -7.2f, -3.75f, 0.50f}}};
+    static const Wire core(Curve{{{0, -4.4f, -1.90f, 0.80f},
+                                  {0, -5.2f, -2.30f, 0.72f},
+                                  {0, -6.1f, -3.00f, 0.57f},
+                                  {0, -7.2f, -3.75f, 0.50f}}},
+                           12);
     // The pyramids become narrower where their fibres cross; the olives stand beside them.
-    static const Curve pyramid{{{0.30f, -4.50f, -1.22f, 0.30f},
-                                {0.29f, -5.15f, -1.68f, 0.30f},
-                                {0.22f, -5.90f, -2.35f, 0.24f},
-                                {0.12f, -6.75f, -3.05f, 0.16f}}};
-    const float olive = Ellipsoid(TurnX(left - vec3(0.68f, -5.25f, -1.95f), 35), {0.22f, 0.62f, 0.26f});
+    static const Wire pyramid(Curve{{{0.30f, -4.50f, -1.22f, 0.30f},
+                                     {0.29f, -5.15f, -1.68f, 0.30f},
+                                     {0.22f, -5.90f, -2.35f, 0.24f},
+                                     {0.12f, -6.75f, -3.05f, 0.16f}}},
+                              9);
+    const float olive = Ellipsoid(TurnX(left - vec3(0.66f, -5.30f, -2.05f), -35), {0.25f, 0.66f, 0.29f});
     const float cuneate = Rod(left, {0.42f, -5.55f, -3.0f}, {0.28f, -7.2f, -4.0f}, 0.22f, 0.17f);
     const float gracile = Rod(left, {0.15f, -5.80f, -3.28f}, {0.10f, -7.2f, -4.12f}, 0.17f, 0.12f);
     const float split = Rod(p, {0, -4.6f, -0.90f}, {0, -6.25f, -2.38f}, 0.07f); // between the pyramids
-    float medulla = Join(Around(p, core, 12), Around(left, pyramid, 9), 0.05f);
-    medulla = Join(Join(medulla, olive, 0.04f), min(cuneate, gracile), 0.06f);
+    float medulla = Join(core.Distance(p), pyramid.Distance(left), 0.05f);
+    medulla = Join(Join(medulla, olive, 0.08f), min(cuneate, gracile), 0.06f);
     return Carve(medulla, split, 0.06f);
 }
 
 float Midbrain(vec3 p) {
-    // Beside the third ventricle it reaches up to the thalami.
-    const float top = p.y + mix(1.25f, 1.12f, smoothstep(0.25f, 0.6f, std::abs(p.x)));
+    // In the middle it ends where the third ventricle begins, beside that it reaches up into the thalami.
+    const float belowVentricle = p.y + 1.18f + 0.50f * (p.z + 1.7f);
+    const float top = mix(belowVentricle, p.y + 0.3f, smoothstep(0.25f, 0.6f, std::abs(p.x)));
     const float cut = max(-BelowCut(p, MidbrainToPons), top);
     return max(max(MidbrainShape(p), cut), 0.02f - min(Ventricles(p), DeepNuclei(OnLeft(p))));
 }
@@ -140,13 +143,13 @@ float Vermis(vec3 p) {
         worm = max(worm, min(halfWidth - aside, (toSurface - start) * away));
     };
     for (std::size_t i = 0; i < std::size(Lobules); ++i) {
-        cleave(Lobules[i], 0.40f, 0.035f);
+        cleave(Lobules[i], 0.42f, 0.045f);
         if (i > 0) {
             const float middle = (Lobules[i - 1] + Lobules[i]) / 2,
                         quarter = (Lobules[i - 1] - Lobules[i]) / 4;
-            cleave(middle, 0.68f, 0.028f);
-            cleave(middle - quarter, 0.85f, 0.028f);
-            cleave(middle + quarter, 0.85f, 0.028f);
+            cleave(middle, 0.66f, 0.035f);
+            cleave(middle - quarter, 0.84f, 0.03f);
+            cleave(middle + quarter, 0.84f, 0.03f);
         }
     }
     return Overlap(BesideStem(worm, left), left.x - HalfWorm, 0.03f);

@@ -2,6 +2,7 @@
 
 #include "authoring/drawing/body/Heart.h"
 #include "authoring/drawing/body/Muscles.h"
+#include "authoring/drawing/shapes/Sampled.h"
 
 namespace Drawing {
 
@@ -31,50 +32,83 @@ float Cage(vec3 p) {
     return Overlap((around - 1) * min(here.x, depth), p.y - 141, 2);
 }
 
+/// How far a lung's front edge lies beside the middle, at this height. On the left it draws back before the
+/// heart, and a small tongue returns below.
+float FrontEdge(float height, bool isLeft) {
+    constexpr float From = 121, Step = 1.5f;
+    static const Curve left{{{5.2f, 0, 0, 0},
+                             {4.2f, 0, 0, 0},
+                             {3.3f, 0, 0, 0},
+                             {3.2f, 0, 0, 0},
+                             {4.2f, 0, 0, 0},
+                             {4.9f, 0, 0, 0},
+                             {4.2f, 0, 0, 0},
+                             {2.7f, 0, 0, 0},
+                             {1.5f, 0, 0, 0},
+                             {0.7f, 0, 0, 0}}},
+        right{{{5.0f, 0, 0, 0},
+               {3.3f, 0, 0, 0},
+               {2.0f, 0, 0, 0},
+               {1.2f, 0, 0, 0},
+               {0.7f, 0, 0, 0},
+               {0.5f, 0, 0, 0},
+               {0.4f, 0, 0, 0},
+               {0.3f, 0, 0, 0},
+               {0.3f, 0, 0, 0},
+               {0.3f, 0, 0, 0}}};
+    return (isLeft ? left : right).At((height - From) / (Step * 9)).x;
+}
+
 /// What lies between the lungs, besides the heart.
 float Mediastinum(vec3 p) {
     const float spine = Rod(p, {0, 147, -5.0f}, {0, 112, -6.8f}, 3.0f);
-    const float narrower = p.x > 0 ? 1.9f : 2.2f; // behind the breastbone they nearly meet
-    const float halfGap = 2.5f - narrower * smoothstep(1.0f, 5.0f, p.z);
+    const float halfGap = mix(2.5f, FrontEdge(p.y, p.x > 0), smoothstep(0.5f, 5.0f, p.z));
     const float vessels = Ellipsoid(p - vec3(0.3f, 140.4f, 0.8f), {3.9f, 8.6f, 6.4f});
     const float aorta = Rod(p, {2.6f, 137, -3.7f}, {2.0f, 118, -3.8f}, 1.35f);
-    return Join(min(min(spine, aorta), std::abs(p.x) - halfGap), vessels, 0.8f);
+    return Join(min(min(spine, aorta), (std::abs(p.x) - halfGap) * 0.8f), vessels, 0.8f);
 }
 
-/// The lower border runs lower and lower from the breastbone over the side to the back.
-float BorderAt(vec3 p) {
-    constexpr float Front = 123.2f, Side = 119.0f, Back = 114.2f;
-    const float angle = std::atan2(std::abs(p.x), p.z) / Pi;     // 0 in front, 1 behind
-    const float corner = 1.9f * smoothstep(0.17f, 0.03f, angle); // is round
-    return corner +
-           mix(mix(Front, Side, smoothstep(0.08f, 0.42f, angle)), Back, smoothstep(0.42f, 0.85f, angle));
+/// All below the lung, which rests on the diaphragm and ends in a sharp edge between it and the ribs. It
+/// doesn't reach all the way down into this gap.
+float BelowLung(vec3 p) {
+    static const Curve border{{{125.6f, 0, 0, 0},
+                               {125.0f, 0, 0, 0},
+                               {121.9f, 0, 0, 0},
+                               {119.4f, 0, 0, 0},
+                               {118.2f, 0, 0, 0},
+                               {118.0f, 0, 0, 0},
+                               {119.5f, 0, 0, 0},
+                               {120.3f, 0, 0, 0},
+                               {121.0f, 0, 0, 0}}};
+    const float lowest = border.At(std::atan2(std::abs(p.x), p.z) / Pi).x;
+    return min((p.y - lowest) * 0.8f, BelowDiaphragm(p) - 0.24f);
 }
 
-/// All below the lung: the dome of the diaphragm, from which it thins out to a sharp edge along the ribs.
-float BelowLung(vec3 p, float cage) {
-    constexpr float Top = 125.6f, Wide = 5.5f;
-    const float inwards = Saturate(-cage / Wide), border = BorderAt(p);
-    const float rise = inwards * (1.4f - 0.4f * inwards);
-    const float base = (p.y - mix(border, Top, rise)) * 0.55f;
-    return Join(base, BelowDiaphragm(p) - 0.5f, 0.6f);
+/// With the room in which the heart beats, down to the diaphragm.
+float HeartsRoom(vec3 p) {
+    static const Sampled room(
+        [](vec3 at) {
+            const float below = Ellipsoid(at - vec3(2.2f, 126.4f, 3.0f), {4.5f, 3.6f, 5.0f}),
+                        besideArteries = Ellipsoid(at - vec3(3.2f, 133.4f, 1.4f), {3.0f, 2.4f, 3.2f});
+            return Join(HeartSurface(at) - 0.35f, min(below, besideArteries), 1.4f);
+        },
+        {{-8, 119, -9}, {13, 141, 12}}, 0.35f);
+    return room.Distance(p);
 }
 
 float Lung(vec3 p) {
     const vec3 left = OnLeft(p);
-    const float cage = Cage(p);
     const float top = Ellipsoid(left - vec3(4.9f, 138.6f, -2.0f), {3.9f, 6.4f, 4.7f});
-    const float lung = Join(cage, top, 3.5f);
-    const float below = Ellipsoid(p - vec3(1.6f, 121.5f, 0.5f), {3.8f, 7.0f, 6.0f});
-    const float heart = Join(HeartSurface(p) - 0.35f, below, 3.0f);
-    // The heart touches the chest's wall on the left, so the lung has a notch there, and a tongue below it.
-    const float heartsPlace = Ellipsoid(p - vec3(2.4f, 128.0f, 9.0f), {4.4f, 3.4f, 5.0f});
-    const float beforeIt = Rod(p, {0, 128, 9}, {0, 123, 10}, 2.4f, 2.2f);
-    const float notch = Join(heartsPlace, beforeIt, 1.0f) + 3 * max(-p.x, 0.0f);
+    const float lung = Join(Cage(p), top, 3.5f);
+    if (lung > 2)
+        return lung;
     // Bronchi and vessels enter here.
-    const float hilum = Ellipsoid(left - vec3(2.9f, 134.2f, -2.3f), {1.7f, 2.7f, 1.7f});
-    const float beside = Carve(Carve(lung, Mediastinum(p), 0.8f), heart, 0.9f);
-    const float free = Carve(Carve(beside, notch, 0.8f), hilum, 0.4f);
-    return Carve(free, BelowLung(p, cage), 0.35f);
+    const float hilum = Ellipsoid(left - vec3(3.0f, 133.4f, -2.2f), {2.1f, 3.5f, 2.0f});
+    const float edge =
+        mix(2.8f, 0.8f, smoothstep(-5.0f, 2.0f, p.z)); // blunt beside the spine, sharp in front
+    const float beside = Carve(Carve(lung, Mediastinum(p), edge), HeartsRoom(p), 0.9f);
+    const float free = Carve(beside, hilum, 0.4f);
+    return Carve(free, BelowLung(p), 0.25f);
 }
 
 /// Above the cleft that runs from behind and above to the front and below.
@@ -113,6 +147,8 @@ float LobeShape(const Lobe& lobe, vec3 p) {
 }
 
 } // namespace
+
+float LungSurface(vec3 p) { return Lung(p); }
 
 Parts MakeLungs(float cell) {
     Parts parts;

@@ -25,12 +25,10 @@ Parts MakeLymphNodes() {
     for (VesselTree& tree : trees) {
         if (!HasNodes(tree.id))
             continue;
-        std::vector<Curve> nodes;
         for (const Curve& vessel : tree.branches) {
             for (std::size_t i = 1; i + 1 < vessel.points.size(); ++i)
-                nodes.push_back(Node(vessel, i));
+                tree.nodes.push_back(Node(vessel, i));
         }
-        std::ranges::move(nodes, std::back_inserter(tree.branches));
     }
     return MakeTrees(trees);
 }

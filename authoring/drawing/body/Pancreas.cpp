@@ -12,24 +12,32 @@ namespace Drawing {
 
 namespace {
 
-/// From the head within the duodenum's bend over the spine to the spleen.
-const Curve Body{{{-3.5f, 110.4f, 2.0f, 1.35f},
-                  {-2.0f, 111.2f, 2.8f, 1.15f},
-                  {-0.2f, 112.4f, 2.8f, 0.95f},
-                  {2.6f, 113.4f, 2.2f, 1.05f},
-                  {5.2f, 114.9f, 0.2f, 0.85f},
-                  {7.3f, 116.6f, -0.8f, 0.66f},
-                  {8.4f, 117.3f, -1.3f, 0.42f}}};
+/// From the neck over the spine to the spleen: its upper and its lower edge.
+const Curve Body{{{-1.6f, 111.6f, 3.1f, 0.85f},
+                  {-0.3f, 112.5f, 3.7f, 0.72f},
+                  {1.2f, 113.2f, 3.3f, 0.78f},
+                  {3.0f, 114.0f, 2.2f, 0.82f},
+                  {5.2f, 115.4f, 0.2f, 0.76f},
+                  {7.3f, 117.0f, -0.9f, 0.64f},
+                  {8.5f, 117.6f, -1.4f, 0.45f}}},
+    LowerEdge{{{-1.8f, 110.6f, 3.1f, 0.9f},
+               {-0.4f, 111.6f, 3.7f, 0.7f},
+               {1.2f, 112.2f, 3.3f, 0.75f},
+               {3.0f, 112.9f, 2.2f, 0.78f},
+               {5.2f, 114.3f, 0.2f, 0.7f},
+               {7.3f, 116.2f, -0.9f, 0.6f},
+               {8.4f, 117.1f, -1.4f, 0.42f}}};
 const std::vector<Curve> Duct{
-    {{{-4.6f, 109.4f, 1.8f, 0.2f},
-      {-3.2f, 110.4f, 2.1f, 0.2f},
-      {-1.8f, 111.3f, 2.6f, 0.19f},
-      {-0.2f, 112.4f, 2.6f, 0.18f},
-      {2.6f, 113.4f, 1.8f, 0.16f},
-      {5.2f, 114.9f, 0.1f, 0.14f},
-      {7.1f, 116.4f, -0.75f, 0.09f}}},
-    {{{-4.4f, 111.4f, 1.9f, 0.11f}, {-3.0f, 111.3f, 2.3f, 0.13f}, {-1.9f, 111.3f, 2.8f, 0.13f}}},
-    {{{-2.6f, 108.4f, 2.6f, 0.09f}, {-2.9f, 109.6f, 2.2f, 0.12f}, {-2.9f, 110.5f, 2.3f, 0.12f}}}};
+    {{{-4.6f, 109.4f, 2.0f, 0.2f},
+      {-3.2f, 110.1f, 2.6f, 0.2f},
+      {-1.7f, 111.1f, 3.5f, 0.19f},
+      {-0.3f, 112.0f, 3.7f, 0.18f},
+      {1.2f, 112.7f, 3.4f, 0.17f},
+      {3.0f, 113.4f, 2.2f, 0.16f},
+      {5.2f, 114.9f, 0.2f, 0.14f},
+      {7.1f, 116.5f, -0.85f, 0.09f}}},
+    {{{-4.4f, 111.4f, 1.9f, 0.11f}, {-3.0f, 111.3f, 2.3f, 0.13f}, {-1.9f, 111.2f, 3.4f, 0.13f}}},
+    {{{-2.5f, 107.9f, 2.7f, 0.09f}, {-2.8f, 109.3f, 2.6f, 0.12f}, {-2.7f, 110.4f, 2.85f, 0.13f}}}};
 
 float DuctSurface(vec3 p) {
     return min(Around(p, Duct[0], 12), min(Around(p, Duct[1], 4), Around(p, Duct[2], 4)));
@@ -39,13 +47,13 @@ float Pancreas(vec3 p) { return Carve(PancreasSurface(p), DuctSurface(p) - 0.03f
 
 /// Thin and bent like the dome that it leans on, with notches in its front edge.
 float Spleen(vec3 p) {
-    const vec3 q = TurnX(TurnZ(p - vec3(10.0f, 116.6f, -3.0f), -12), -28);
-    float spleen = Overlap(Ellipsoid(q, {3.1f, 5.6f, 4.1f}), BellyRoom(p), 0.9f);
-    spleen = Overlap(spleen, -1.5f - q.x, 1.2f); // flat towards the other organs
+    const vec3 q = TurnX(TurnZ(p - vec3(9.9f, 116.7f, -3.0f), -12), -28);
+    float spleen = Overlap(Ellipsoid(q, {3.3f, 5.4f, 4.0f}), BellyRoom(p), 0.9f);
+    spleen = Overlap(spleen, -1.9f - q.x, 1.4f); // flat towards the other organs
     const float hilum = Rod(q, {-2.6f, -1.8f, 0.4f}, {-2.6f, 2.2f, 0.4f}, 0.55f);
-    const float others = min(min(StomachSurface(p), KidneySurface(p)), ColonSurface(p));
-    spleen = Carve(Carve(spleen, others - 0.06f, 0.7f), hilum, 0.7f);
-    spleen = Carve(spleen, Around(p, Body, 16) - 0.1f, 0.9f);
+    spleen = Carve(Carve(spleen, ColonSurface(p) - 0.06f, 1.6f), hilum, 0.7f);
+    spleen = Carve(spleen, min(StomachSurface(p), KidneySurface(p)) - 0.06f, 0.7f);
+    spleen = Carve(spleen, PancreasSurface(p) - 0.1f, 0.9f);
     for (const float height : {116.6f, 118.3f, 119.6f}) // notches in its front edge
         spleen = Carve(spleen, Rod(p, {7, height, 1.35f}, {13, height - 0.3f, 1.15f}, 0.32f), 0.35f);
     return spleen;
@@ -54,16 +62,22 @@ float Spleen(vec3 p) {
 } // namespace
 
 float PancreasSurface(vec3 p) {
-    const float uncinate = Rod(p, {-3.2f, 108.8f, 2.4f}, {-0.9f, 108.4f, 2.9f}, 1.15f, 0.65f);
-    float pancreas = Join(Around(p, Body, 16), uncinate, 0.7f);
+    static const Wire body(Body, 16), lowerEdge(LowerEdge, 16);
+    // The head fills the duodenum's bend, and its hook reaches behind the vessels of the bowel.
+    const float head = Ellipsoid(TurnZ(p - vec3(-2.9f, 108.8f, 2.7f), -8), {2.3f, 3.5f, 1.2f});
+    const float hook = Rod(p, {-2.6f, 107.3f, 2.8f}, {0.2f, 107.3f, 3.0f}, 1.2f, 0.6f);
+    float pancreas = Join(Join(body.Distance(p), lowerEdge.Distance(p), 0.6f), Join(head, hook, 0.6f), 0.7f);
     if (pancreas > 1.5f)
         return pancreas;
-    pancreas += 0.13f * Furrows(p, 1.25f);
-    return Carve(pancreas, min(StomachSurface(p), min(DuodenumSurface(p), KidneySurface(p))) - 0.05f, 0.25f);
+    pancreas += 0.1f * Furrows(p, 1.1f) + 0.05f * Furrows(p + 9.0f, 0.7f);
+    const float vessels = min(Rod(p, {-1.6f, 113.6f, 2.8f}, {-0.8f, 110.8f, 2.8f}, 0.56f),
+                              Rod(p, {-0.8f, 110.8f, 2.8f}, {-0.5f, 107.4f, 5.1f}, 0.54f));
+    const float others = min(StomachSurface(p), min(DuodenumSurface(p), KidneySurface(p)));
+    return Carve(pancreas, min(others, vessels) - 0.04f, 0.2f);
 }
 
 Parts MakePancreas(float cell) {
-    constexpr Organ Organs[] = {{"11430050", Pancreas, {{-5.6f, 106.8f, -3.4f}, {9.2f, 118.6f, 5}}},
+    constexpr Organ Organs[] = {{"11430050", Pancreas, {{-5.6f, 104.8f, -3.4f}, {9.2f, 118.8f, 5}}},
                                 {"06420010", Spleen, {{4, 109.6f, -9}, {13.5f, 123, 2}}}};
     Parts parts;
     AppendOrgans(parts, Organs, cell * 0.8f);

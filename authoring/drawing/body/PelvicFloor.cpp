@@ -1,54 +1,70 @@
 #include "authoring/drawing/body/PelvicFloor.h"
 
-#include "authoring/drawing/shapes/Leaf.h"
+#include "authoring/drawing/body/MuscleFan.h"
 
 namespace Drawing {
 
 namespace {
 
-/// From one edge to the other; `sag` is how far the middle hangs down.
-Mesh Between(const Curve& outer, const Curve& inner, float sag, float thickness) {
-    const auto surface = [&](vec2 at) {
-        const vec3 p = mix(vec3(outer.At(at.y)), vec3(inner.At(at.y)), at.x);
-        return p - vec3(0, sag * std::sin(at.x * Pi), 0);
-    };
-    return Leaf(surface, thickness, 8, 22);
-}
+/// A funnel that hangs from the pubis and the side wall: its first fibres run past urethra and bowel and meet
+/// behind these, its last ones end on the tailbone.
+const MuscleFan LevatorAni{.lines = {{{{0.95f, 87.1f, 3.7f, 0.15f},
+                                       {1.25f, 86.0f, 1.7f, 0.30f},
+                                       {1.55f, 85.3f, -0.8f, 0.34f},
+                                       {1.60f, 84.9f, -3.2f, 0.36f},
+                                       {0.95f, 84.9f, -4.9f, 0.32f},
+                                       {0.0f, 85.1f, -5.25f, 0.24f}}},
+                                     {{{1.7f, 88.3f, 3.8f, 0.10f},
+                                       {2.4f, 87.0f, 1.7f, 0.17f},
+                                       {2.8f, 86.2f, -0.9f, 0.18f},
+                                       {2.5f, 85.7f, -3.5f, 0.18f},
+                                       {1.3f, 85.5f, -5.3f, 0.18f},
+                                       {0.0f, 85.6f, -5.7f, 0.14f}}},
+                                     {{{2.9f, 89.6f, 3.2f, 0.08f},
+                                       {3.4f, 88.2f, 0.9f, 0.15f},
+                                       {3.6f, 87.1f, -1.6f, 0.16f},
+                                       {3.0f, 86.4f, -4.0f, 0.16f},
+                                       {1.6f, 86.1f, -5.6f, 0.16f},
+                                       {0.2f, 86.1f, -6.1f, 0.12f}}},
+                                     {{{4.3f, 90.2f, 0.9f, 0.08f},
+                                       {4.1f, 88.9f, -1.0f, 0.15f},
+                                       {3.9f, 87.8f, -3.0f, 0.16f},
+                                       {3.2f, 87.0f, -4.8f, 0.16f},
+                                       {1.8f, 86.7f, -6.0f, 0.15f},
+                                       {0.5f, 86.7f, -6.5f, 0.12f}}},
+                                     {{{4.75f, 90.0f, -2.2f, 0.08f},
+                                       {4.35f, 89.1f, -3.1f, 0.14f},
+                                       {3.95f, 88.3f, -4.2f, 0.15f},
+                                       {3.2f, 87.6f, -5.4f, 0.15f},
+                                       {2.0f, 87.3f, -6.3f, 0.14f},
+                                       {0.7f, 87.4f, -6.9f, 0.10f}}}},
+                           .along = 26,
+                           .around = 28};
 
-/// From the pubis along the side wall to the spine of the ischium.
-const Curve SideWall{{{0.9f, 88.2f, 3.7f, 0},
-                      {2.6f, 89.4f, 3.3f, 0},
-                      {4.3f, 90.0f, 1.4f, 0},
-                      {4.9f, 90.1f, -1.2f, 0},
-                      {4.9f, 89.9f, -3.4f, 0},
-                      {4.9f, 89.5f, -5.5f, 0}}};
-/// Past the openings for urethra and bowel to the tailbone.
-const Curve Slit{{{0.7f, 86.9f, 3.5f, 0},
-                  {1.0f, 86.0f, 1.6f, 0},
-                  {1.15f, 85.2f, -0.8f, 0},
-                  {1.25f, 84.8f, -3.2f, 0},
-                  {0.75f, 85.1f, -5.1f, 0},
-                  {0.10f, 86.4f, -6.4f, 0}}};
+/// From the spine of the ischium to the edges of sacrum and tailbone.
+const MuscleFan Coccygeus{
+    .lines = {{{{5.1f, 89.95f, -4.85f, 0.10f}, {3.7f, 90.3f, -6.0f, 0.22f}, {1.9f, 90.9f, -7.9f, 0.10f}}},
+              {{{5.1f, 89.65f, -4.95f, 0.12f}, {3.4f, 89.4f, -6.05f, 0.26f}, {1.3f, 89.3f, -7.5f, 0.12f}}},
+              {{{5.0f, 89.35f, -4.95f, 0.10f}, {3.2f, 88.5f, -5.8f, 0.20f}, {1.0f, 87.9f, -6.95f, 0.10f}}}},
+    .tendonTo = 0.2f,
+    .tendonFrom = 0.9f,
+    .along = 12};
 
-const Curve SpineOfIschium{{{4.8f, 90.0f, -5.3f, 0}, {4.8f, 89.3f, -5.1f, 0}}};
-const Curve Tailbone{{{1.9f, 90.6f, -7.6f, 0}, {0.6f, 86.8f, -6.2f, 0}}};
-
-/// Around the last piece of the bowel, and held by the tailbone.
+/// Around the last piece of the bowel; a cord holds it to the tailbone.
 Mesh Sphincter() {
-    constexpr vec3 Middle(0, 83.8f, -3.9f), ToTail(0, 85.7f, -5.9f);
-    constexpr float Radius = 1.32f;
+    constexpr vec3 Middle(0, 83.5f, -3.75f);
     constexpr int Pieces = 24;
-    const vec3 axis = normalize(vec3(0, 2.0f, 0.75f)), side(1, 0, 0), back = cross(side, axis);
+    const vec3 axis = normalize(vec3(0, 2.0f, 0.4f)), side(1, 0, 0), back = cross(side, axis);
     Curve ring;
     for (int i = 0; i <= Pieces; ++i) {
-        const float angle = 2 * Pi * float(i) / Pieces;
-        ring.points.push_back(vec4(Middle + (side * std::cos(angle) + back * std::sin(angle)) * Radius, 0));
+        const float angle = 2 * Pi * float(i) / Pieces - Pi / 2; // it closes behind
+        ring.points.push_back(
+            vec4(Middle + side * (1.46f * std::cos(angle)) + back * (1.62f * std::sin(angle)), 0));
     }
-    const auto size = [](float) { return vec2(0.95f, 0.26f); };
-    Mesh mesh = Sweep(ring, {size, [=](float) { return axis; }, 60, 14, 2.4f});
-    mesh.Append(Tube(
-        {{vec4(Middle + vec3(0, 0.5f, -1.0f), 0.50f), vec4(0, 84.9f, -5.2f, 0.40f), vec4(ToTail, 0.22f)}}, 12,
-        10));
+    const auto size = [](float) { return vec2(1.0f, 0.38f); };
+    Mesh mesh = Sweep(ring, {size, [=](float) { return axis; }, 48, 16, 2.4f});
+    mesh.Append(
+        Tube({{{0, 83.9f, -5.2f, 0.42f}, {0, 84.7f, -5.5f, 0.30f}, {0, 85.6f, -5.75f, 0.22f}}}, 10, 10));
     return mesh;
 }
 
@@ -56,8 +72,8 @@ Mesh Sphincter() {
 
 Parts MakePelvicFloor() {
     Parts parts;
-    AppendPair(parts, {Between(SideWall, Slit, 0.5f, 0.3f), Tissue::Muscle, "03520120"});
-    AppendPair(parts, {Between(SpineOfIschium, Tailbone, 0, 0.32f), Tissue::Muscle, "03520130"});
+    AppendPair(parts, MakeFan("03520120", LevatorAni));
+    AppendPair(parts, MakeFan("03520130", Coccygeus));
     parts.push_back({Sphincter(), Tissue::Muscle, "03530010"});
     return parts;
 }

@@ -29,6 +29,7 @@ Parts MakePelvis(float cell) {
     sacrum.Polish(2);
     const Mesh coccyx = Polygonise(Coccyx, {{-1.8f, 84.9f, -8.8f}, {1.8f, 89.6f, -5}}, min(cell, 0.12f));
     Parts parts = {{sacrum, Tissue::Bone, "01530010"}, {coccyx, Tissue::Bone, "01530020"}};
+    Paint(parts.front(), [](vec3 p) { return vec4(0.28f, 0.20f, 0.14f, 0.75f * ShadeOfSacrum(p)); });
     AppendPair(parts, {hip, Tissue::Bone, "01520010"});
     return parts;
 }

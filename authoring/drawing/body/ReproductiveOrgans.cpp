@@ -35,46 +35,86 @@ float Uterus(vec3 p) {
     return Carve(UterusSurface(p), cavity, 0.08f);
 }
 
-/// Flat from front to back, and folded inside. It runs down beside the urethra.
-float Vagina(vec3 p) {
-    static const Curve tube{{{0, 89.5f, -1.45f, 0.92f},
-                             {0, 88.5f, -1.05f, 0.84f},
-                             {0, 86.8f, -0.05f, 0.64f},
-                             {0, 85.2f, 0.95f, 0.56f},
-                             {0, 84.2f, 1.55f, 0.54f},
-                             {0, 83.5f, 1.95f, 0.48f}}};
-    const vec3 narrow(p.x * mix(0.74f, 0.46f, Hill(p.y, 85.6f, 2.6f)), p.y, p.z);
-    const float outside = Around(narrow, tube, 20) * 0.9f;
-    const float folds = 0.06f * std::sin(p.y * 5);
-    const float lumen = min(outside + 0.28f + folds, Rod(p, {0, 84.0f, 1.7f}, {0, 81.5f, 3.1f}, 0.26f));
-    // Above, it grows around the neck of the uterus and passes into it.
-    const float uterus = UterusSurface(p), up = p.y - 0.3f * p.z;
-    const float collar = Overlap(uterus - 0.14f, max(up - 90.9f, 89.2f - p.y), 0.1f);
-    return Carve(Join(Carve(outside, lumen, 0.08f), collar, 0.6f), uterus + 0.12f, 0.03f);
+/// Flat from front to back; it runs down beside the urethra. Above, its wall closes around the neck of the
+/// uterus.
+Mesh Vagina() {
+    constexpr float Front = 0.197f;                     // the hose's angle there
+    static const Curve path{{{0, 91.0f, -1.50f, 1.19f}, // half its width
+                             {0, 90.2f, -1.55f, 1.31f},
+                             {0, 89.3f, -1.45f, 1.36f},
+                             {0, 88.2f, -0.95f, 1.34f},
+                             {0, 86.8f, -0.05f, 1.28f},
+                             {0, 85.2f, 0.95f, 1.16f},
+                             {0, 83.8f, 1.85f, 0.95f},
+                             {0, 82.6f, 2.55f, 0.62f}}};
+    static const Curve depths{{{1.06f, 0, 0, 0},
+                               {1.18f, 0, 0, 0},
+                               {1.20f, 0, 0, 0},
+                               {0.92f, 0, 0, 0},
+                               {0.64f, 0, 0, 0},
+                               {0.56f, 0, 0, 0},
+                               {0.54f, 0, 0, 0},
+                               {0.50f, 0, 0, 0}}};
+    const auto relief = [](float t, float angle) {
+        const float width = path.At(t).w, depth = depths.At(t).x;
+        const vec2 way(std::sin(angle - Front) / width, std::cos(angle - Front) / depth);
+        const float toRim = Saturate(1 - t / 0.06f); // round, and sunk into the neck
+        return width - 1 / length(way) + 0.2f * toRim * toRim;
+    };
+    return MakeHose({.path = path, .wall = 0.28f, .rings = 44, .around = 28, .relief = relief});
 }
 
-/// The outer lips are cushions with a cleft between; in it the inner ones run from the clitoris' hood around
-/// the vestibule.
+/// The outer lips as one cushion, which follows the skin's curve from the flat mound before the pubic bones.
+float OuterLips(vec3 p) {
+    constexpr float Narrower = 0.48f; // it is broad and flat
+    static const Wire lips({{{0, 86.9f, 7.85f, 0.26f},
+                             {0, 86.1f, 8.10f, 0.54f},
+                             {0, 84.8f, 7.90f, 0.74f},
+                             {0, 83.5f, 6.80f, 0.80f},
+                             {0, 82.8f, 5.20f, 0.80f},
+                             {0, 82.55f, 3.50f, 0.70f},
+                             {0, 82.65f, 2.00f, 0.50f},
+                             {0, 82.95f, 0.90f, 0.28f}}},
+                           28);
+    return lips.Distance({p.x * Narrower, p.y, p.z});
+}
+
+/// The inner lips fill it, from the clitoris' hood on.
+float Cleft(vec3 p) {
+    static const Wire cleft({{{0, 85.30f, 8.80f, 0.08f},
+                              {0, 84.1f, 8.30f, 0.24f},
+                              {0, 82.80f, 6.95f, 0.32f},
+                              {0, 82.00f, 5.30f, 0.36f},
+                              {0, 81.85f, 3.50f, 0.34f},
+                              {0, 82.15f, 2.00f, 0.22f}}},
+                            24);
+    return cleft.Distance(p);
+}
+
+float InnerLips(vec3 left) {
+    static const Wire lips({{{0.02f, 84.45f, 8.05f, 0.24f},
+                             {0.09f, 83.5f, 7.40f, 0.23f},
+                             {0.18f, 82.65f, 6.05f, 0.20f},
+                             {0.24f, 82.25f, 4.50f, 0.19f},
+                             {0.20f, 82.2f, 2.90f, 0.17f}}},
+                           20);
+    return lips.Distance(left);
+}
+
+/// Urethra and vagina open in it.
 float Vulva(vec3 p) {
-    // Lips are higher than wide: they are followed in spaces that are lower.
-    constexpr vec3 Lower(1, 0.8f, 1);
-    static const Curve outer{
-        {vec4(vec3(0.32f, 85.5f, 6.3f) * Lower, 0.38f), vec4(vec3(0.84f, 84.6f, 5.5f) * Lower, 0.62f),
-         vec4(vec3(1.00f, 83.9f, 4.0f) * Lower, 0.72f), vec4(vec3(0.92f, 83.5f, 2.3f) * Lower, 0.63f),
-         vec4(vec3(0.30f, 83.4f, 0.9f) * Lower, 0.34f)}};
-    constexpr vec3 Scale(1.6f, 0.7f, 1);
-    static const Curve inner{
-        {vec4(vec3(0.08f, 84.5f, 5.8f) * Scale, 0.24f), vec4(vec3(0.22f, 83.6f, 4.9f) * Scale, 0.27f),
-         vec4(vec3(0.30f, 83.2f, 3.6f) * Scale, 0.27f), vec4(vec3(0.24f, 83.2f, 2.0f) * Scale, 0.22f)}};
-    const vec3 left = OnLeft(p);
-    const float cushions = Around(left * Lower, outer, 18), folds = Around(left * Scale, inner, 12) * 0.7f;
-    const float clitoris = Rod(p, {0, 84.1f, 5.75f}, {0, 85.0f, 5.8f}, 0.20f, 0.32f);
-    // The vestibule, into which urethra and vagina open.
-    const float vestibule = Ellipsoid(TurnX(p - vec3(0, 84.2f, 3.5f), 20), {1.1f, 0.42f, 2.8f});
-    const float mouths = min(Rod(p, {0, 85.2f, 3.2f}, {0, 82.9f, 4.1f}, 0.13f),
-                             Rod(p, {0, 85.0f, 1.2f}, {0, 82.4f, 2.7f}, 0.36f));
-    const float outside = Join(Join(cushions, vestibule, 0.5f), clitoris, 0.25f);
-    return Carve(min(outside, folds), mouths, 0.1f);
+    const float mouths = min(Rod(p, {0, 83.6f, 4.1f}, {0, 81.0f, 4.5f}, 0.13f),
+                             Rod(p, {0, 83.6f, 2.2f}, {0, 80.4f, 3.0f}, 0.30f));
+    const float lips = Join(Carve(OuterLips(p), Cleft(p), 0.35f), InnerLips(OnLeft(p)), 0.08f);
+    return Carve(lips, mouths, 0.1f);
+}
+
+/// Outside it is skin.
+void PaintVulva(Part& vulva) {
+    Paint(vulva, [](vec3 p) {
+        const float inner = min(Cleft(p) - 0.12f, InnerLips(OnLeft(p)));
+        return vec4(0.88f, 0.70f, 0.59f, 0.85f * smoothstep(0.0f, 0.25f, inner));
+    });
 }
 
 constexpr vec3 OvaryAt(4.1f, 93.1f, -1.2f);
@@ -113,63 +153,90 @@ const Curve TubeCourse{{{2.3f, 94.6f, 0.85f, 0.22f},
 
 Mesh UterineTube() {
     Mesh tube = MakeHose({.path = TubeCourse, .wall = 0.13f, .rings = 64, .around = 16});
+    // The longest fringe reaches to the ovary, towards which all of them bend.
+    static const vec3 onwards = normalize(vec3(-0.42f, -0.85f, 0.18f)),
+                      aside = normalize(cross({0, 0, 1}, onwards)), across = cross(onwards, aside);
     const auto fringes = [&](vec2 at) {
-        constexpr float Count = 13;
-        const float angle = 2 * Pi * at.x, finger = std::pow(std::abs(std::sin(Count * angle / 2)), 0.7f);
-        const float toOvary = Hill(std::abs(std::remainder(angle - Pi, 2 * Pi)), 0, 0.4f);
-        const float reach = mix(0.40f, 1.15f + 0.25f * std::sin(5 * angle) + 0.3f * toOvary, finger);
-        const float along = at.y * reach, curl = 0.10f * at.y * std::sin(Count * angle + 2);
-        const float aside = 0.48f + 0.66f * along - 0.32f * along * along + curl;
-        return Mouth + vec3(aside * std::cos(angle), 0.16f - 0.85f * along, aside * std::sin(angle));
+        constexpr float Count = 11;
+        const float angle = 2 * Pi * at.x, finger = std::pow(std::abs(std::sin(Count * angle / 2)), 0.6f);
+        const float uneven = 0.22f * std::sin(3 * angle + 1) + 0.16f * std::sin(5 * angle);
+        const float reach = mix(0.45f, 1.15f + uneven, finger), along = at.y * reach;
+        const float wave =
+            0.09f * at.y * std::sin(Count * angle + 2) + 0.05f * std::sin(9 * along + 4 * angle);
+        const float away = 0.47f + 0.75f * along - 0.30f * along * along + wave;
+        return Mouth + onwards * (0.80f * along - 0.16f) +
+               (aside * std::cos(angle) + across * std::sin(angle)) * away;
     };
-    tube.Append(Leaf(fringes, 0.08f, 104, 5));
+    tube.Append(RingLeaf(fringes, 0.08f, 88, 5));
     return tube;
 }
 
 /// The fold of peritoneum that hangs from the uterine tube and holds the uterus to the pelvis' side. The
 /// ovary lies behind it.
 vec3 BroadLigament(vec2 at) {
-    static const Curve foot{{{0.75f, 90.4f, -1.35f, 0},
-                             {2.0f, 89.9f, -1.1f, 0},
-                             {3.4f, 89.9f, -1.0f, 0},
-                             {4.6f, 90.8f, -1.1f, 0},
-                             {5.2f, 92.2f, -1.3f, 0}}};
+    static const Curve foot{{{0.75f, 90.2f, -1.3f, 0},
+                             {1.9f, 89.4f, -0.5f, 0},
+                             {3.3f, 89.3f, 0.0f, 0},
+                             {4.6f, 90.2f, -0.4f, 0},
+                             {5.4f, 91.9f, -1.2f, 0}}};
     static const Curve upper = [] { // within the tube, then on to the side wall
         Curve rim{{{1.4f, 94.2f, 0.9f, 0}}};
         rim.points.insert(rim.points.end(), TubeCourse.points.begin(), TubeCourse.points.begin() + 5);
         rim.points.push_back({5.9f, 95.4f, -1.7f, 0});
         return rim;
     }();
-    const float forwards = std::sin(Pi * at.y) * (0.20f + 0.45f * std::sin(Pi * at.x));
-    return mix(vec3(foot.At(at.x)), vec3(upper.At(at.x)), at.y) + vec3(0, 0, forwards);
+    const float hanging = std::sin(Pi * at.y), forwards = hanging * (0.20f + 0.45f * std::sin(Pi * at.x));
+    const float folds = 0.13f * hanging * (1 + std::sin(15 * at.x + 2 * at.y)); // it hangs in soft folds
+    return mix(vec3(foot.At(at.x)), vec3(upper.At(at.x)), at.y) + vec3(0, 0, forwards + folds);
 }
 
 constexpr vec3 Nipple(9.6f, 127.0f, 15.7f);
+constexpr float Areola = 1.7f; // its radius
 
-/// The gaps between the lobes, which lie around the nipple like the pieces of an orange and fall apart into
-/// lobules further out; 0 to 1 deep.
-float BetweenLobes(vec3 p) {
-    constexpr float Lobes = 14;
-    const vec3 way = p - Nipple;
-    const float angle = std::atan2(way.y, way.x), away = length(vec2(way));
-    const float across = std::sin((angle + 0.10f * std::sin(3 * angle)) * Lobes / 2);
-    const float lobes = std::exp(-across * across * away * away * 0.5f) * smoothstep(0.7f, 2.4f, away);
-    return max(lobes, 0.6f * Furrows(p, 1.9f) * smoothstep(1.4f, 3.0f, away));
+/// The gaps between the lobules, 0 to 1 deep. They lie around the nipple like grapes on their stalks, in as
+/// many bunches as there are ducts.
+float BetweenLobules(vec3 p) {
+    constexpr int Lobes = 17;
+    constexpr float Length = 1.15f; // of a lobule
+    const vec2 way(p.x - Nipple.x, p.y - Nipple.y);
+    const float away = length(way), turn = (std::atan2(way.y, way.x) / (2 * Pi) + 0.5f) * Lobes;
+    const int lobe = int(turn), row = int(away / Length);
+    float nearest = 9, second = 9;
+    for (int j = max(row - 1, 0); j <= row + 1; ++j) {
+        for (int i = lobe - 1; i <= lobe + 1; ++i) {
+            const int own = (i + Lobes) % Lobes;
+            const float aside = float(i) + 0.25f + 0.5f * Random(own, j, 1) + (j % 2 ? 0.25f : 0);
+            const float out = (float(j) + 0.2f + 0.6f * Random(own, j, 2)) * Length;
+            const vec2 apart((turn - aside) * 2 * Pi / Lobes * max(away, 1.0f), away - out);
+            const float distance = length(apart);
+            second = min(second, max(nearest, distance));
+            nearest = min(nearest, distance);
+        }
+    }
+    return smoothstep(0.60f, 0.0f, second - nearest) * smoothstep(Areola, Areola + 0.6f, away);
 }
 
 /// A vaulted disc on the chest's muscle, with a tail towards the armpit.
 float MammaryGland(vec3 p) {
-    const float disc = Ellipsoid(p - vec3(9.1f, 127.4f, 11.8f), {4.9f, 4.4f, 3.5f});
-    const float tail = Rod(p, {11.5f, 129.2f, 12.3f}, {13.2f, 131.2f, 10.9f}, 1.3f, 0.6f);
-    const float gland = Overlap(Join(disc, tail, 1.2f), 12.0f - p.z, 0.5f) + 0.34f * BetweenLobes(p);
+    const float disc = Ellipsoid(p - vec3(9.0f, 127.6f, 9.8f), {5.9f, 5.7f, 5.6f});
+    const float tail = Rod(p, {11.8f, 129.8f, 12.6f}, {12.9f, 131.8f, 11.5f}, 1.4f, 0.8f);
+    const float above = Ellipsoid(p - vec3(9.0f, 131.0f, 11.0f), {4.7f, 3.6f, 2.6f});
+    const float behind = 12.0f - 0.22f * max(p.y - 128, 0.0f) - p.z;
+    const float gland =
+        Overlap(Join(Join(disc, above, 2.0f), tail, 1.4f), behind, 0.4f) + 0.13f * BetweenLobules(p);
     const float nipple = Rod(p, Nipple - vec3(0, 0, 1), Nipple - vec3(0, 0, 0.3f), 0.55f, 0.38f);
     return Join(gland, nipple, 0.5f);
 }
 
-/// Fat lies between the lobes.
+/// Fat lies between them; nipple and areola are darker.
 void PaintGland(Part& gland) {
     Paint(gland, [](vec3 p) {
-        return vec4(0.93f, 0.80f, 0.55f, 0.7f * smoothstep(0.35f, 0.9f, BetweenLobes(OnLeft(p))));
+        const vec3 left = OnLeft(p);
+        const float away = length(vec2(left.x - Nipple.x, left.y - Nipple.y));
+        if (away < Areola + 0.15f && left.z > 13)
+            return vec4(0.62f, 0.36f, 0.30f,
+                        (away < 0.5f ? 0.85f : 0.65f) * smoothstep(0.15f, -0.1f, away - Areola));
+        return vec4(0.93f, 0.80f, 0.55f, 0.55f * smoothstep(0.3f, 0.9f, BetweenLobules(left)));
     });
 }
 
@@ -178,8 +245,8 @@ const Curve Shaft{{{0, 85.0f, 5.0f, 1.1f},
                    {0, 85.6f, 7.0f, 1.15f},
                    {0, 84.6f, 9.0f, 1.2f},
                    {0, 82.0f, 9.9f, 1.2f},
-                   {0, 79.4f, 10.1f, 1.2f},
-                   {0, 77.4f, 10.1f, 1.15f}}};
+                   {0, 79.4f, 10.1f, 1.18f},
+                   {0, 77.4f, 10.1f, 1.05f}}};
 
 /// Beside the shaft's middle line: to the left, and towards its back, which looks to the front.
 vec4 InShaft(float t, vec2 beside, float radius) {
@@ -196,9 +263,12 @@ Curve Along(vec2 beside, float radius, std::vector<vec4> before, float end) {
 
 /// Side by side in the shaft; behind they part and lie against the pubic bones.
 float CavernousBodies(vec3 p) {
-    static const Curve left =
-        Along({0.52f, 0.28f}, 0.55f,
-              {{3.8f, 84.0f, -1.2f, 0.28f}, {3.0f, 84.3f, 0.5f, 0.50f}, {1.7f, 84.8f, 2.6f, 0.60f}}, 0.92f);
+    static const Curve left = Along({0.52f, 0.28f}, 0.55f,
+                                    {{4.5f, 84.3f, -2.4f, 0.34f},
+                                     {3.7f, 84.3f, -0.8f, 0.60f},
+                                     {2.7f, 84.7f, 1.1f, 0.72f},
+                                     {1.4f, 85.0f, 3.2f, 0.66f}},
+                                    0.92f);
     return max(Around(OnLeft(p), left, 26), 0.07f - std::abs(p.x));
 }
 
@@ -212,14 +282,17 @@ const Curve MaleUrethra = [] {
     return course;
 }();
 
+/// Its edge stands out over the neck behind it.
 float Glans(vec3 p) {
-    const float cap = Ellipsoid(p - vec3(0, 76.9f, 10.05f), {1.42f, 2.0f, 1.42f});
-    return Overlap(cap, p.y - (77.9f - 0.35f * (p.z - 10)), 0.35f);
+    const float cap = Ellipsoid(p - vec3(0, 77.1f, 10.05f), {1.50f, 2.25f, 1.46f});
+    const float rim = 77.75f + 0.45f * (p.z - 10) - 0.25f * std::abs(p.x); // the crown, higher on its back
+    return Overlap(cap, p.y - rim, 0.32f);
 }
 
 /// From its bulb between the crura around the urethra to the glans.
 float SpongyBody(vec3 p) {
-    static const Curve body = Along({0, -0.62f}, 0.42f, {{0, 84.5f, 1.6f, 0.7f}, {0, 84.4f, 3.0f, 0.9f}}, 1);
+    static const Curve body = Along(
+        {0, -0.62f}, 0.42f, {{0, 84.6f, 1.0f, 0.6f}, {0, 84.3f, 2.2f, 1.15f}, {0, 84.3f, 3.7f, 0.95f}}, 1);
     const float outside = Join(Around(p, body, 26), Glans(p), 0.3f);
     return Carve(max(outside, 0.03f - CavernousBodies(p)), Around(p, MaleUrethra, 30) - 0.02f, 0.03f);
 }
@@ -236,10 +309,10 @@ float Epididymis(vec3 p) {
                                {0.38f, 1.70f, -0.95f, 0.52f},
                                {0.46f, 0.75f, -1.50f, 0.33f},
                                {0.42f, -0.55f, -1.52f, 0.28f},
-                               {0.25f, -1.60f, -1.15f, 0.38f},
-                               {0.10f, -1.98f, -0.70f, 0.36f}}};
+                               {0.25f, -1.60f, -1.15f, 0.36f},
+                               {0.10f, -1.95f, -0.70f, 0.34f}}};
     const vec3 q = p - TestisAt;
-    const float lobes = 0.05f * std::sin(6.5f * (q.y + 0.5f * q.z)) * smoothstep(0.8f, 1.6f, std::abs(q.y));
+    const float lobes = 0.035f * std::sin(8 * (q.y + 0.6f * q.z) + 2 * q.x);
     return Around(q, course, 16) + lobes;
 }
 
@@ -254,7 +327,7 @@ void PaintEpididymis(Part& testis) {
 }
 
 const Curve FemaleUrethra{
-    {vec4(BladderNeck, 0.32f), {0, 87.0f, 2.25f, 0.3f}, {0, 85.4f, 3.0f, 0.28f}, {0, 84.0f, 3.7f, 0.26f}}};
+    {vec4(BladderNeck, 0.32f), {0, 87.0f, 2.25f, 0.3f}, {0, 85.2f, 3.2f, 0.28f}, {0, 83.0f, 4.2f, 0.26f}}};
 
 const Curve DeferentDuct{{{1.75f, 77.5f, 5.7f, 0.20f},
                           {1.45f, 78.3f, 4.9f, 0.18f},
@@ -266,8 +339,8 @@ const Curve DeferentDuct{{{1.75f, 77.5f, 5.7f, 0.20f},
                           {6.0f, 95.0f, 4.4f, 0.17f},
                           {5.3f, 94.5f, 2.4f, 0.17f},
                           {4.1f, 93.2f, 0.4f, 0.17f},
-                          {2.4f, 91.8f, -0.9f, 0.2f},
-                          {0.8f, 89.6f, -0.6f, 0.26f},
+                          {2.3f, 91.7f, -0.4f, 0.2f},
+                          {0.8f, 89.5f, -0.2f, 0.26f},
                           {0.4f, 88.2f, 0.8f, 0.15f}}};
 
 /// Like a chestnut: broad below the bladder, its tip down, with a furrow behind.
@@ -276,51 +349,68 @@ float Prostate(vec3 p) {
                              {0, 87.45f, 1.40f, 1.26f},
                              {0, 86.70f, 1.50f, 1.02f},
                              {0, 85.95f, 1.75f, 0.55f}}};
-    const float furrow = 0.32f * std::exp(-p.x * p.x * 3) * smoothstep(1.4f, 0.3f, p.z);
+    const float furrow = 0.62f * std::exp(-p.x * p.x * 4) * smoothstep(1.5f, 0.5f, p.z);
     const float gland = Around({p.x * 0.60f, p.y, p.z}, body, 10) + furrow;
     return Carve(gland, Around(p, MaleUrethra, 30) - 0.02f, 0.05f);
 }
 
+/// A long, narrow sac, packed in coils.
 float SeminalGland(vec3 p) {
-    const float gland = Rod(p, {0.8f, 88.4f, -0.3f}, {3.2f, 90.4f, -0.9f}, 0.4f, 0.62f);
-    return gland + 0.16f * Furrows(p, 0.6f);
+    static const Wire coils(
+        [] {
+            constexpr int Bends = 16;
+            const vec3 start(0.75f, 88.25f, 0.0f), end(3.2f, 90.1f, -0.25f), up(-0.6f, 0.8f, 0);
+            Curve course;
+            for (int i = 0; i <= Bends; ++i) {
+                const float t = float(i) / Bends, turn = 2.2f * float(i);
+                const float wide = 0.12f + 0.30f * std::sin(Pi * min(t + 0.15f, 0.9f));
+                const vec3 aside = up * std::cos(turn) + vec3(0, 0, 0.8f) * std::sin(turn);
+                course.points.push_back(vec4(mix(start, end, t) + aside * wide, 0.24f + 0.05f * t));
+            }
+            return course;
+        }(),
+        64);
+    return coils.Distance(p);
 }
 
 /// All three bodies with what wraps them.
-float PenisSurface(vec3 p) { return Join(Around(p, Shaft, 24), Glans(p), 0.3f); }
+float PenisSurface(vec3 p) {
+    static const Wire shaft(Shaft, 24);
+    return Join(shaft.Distance(p), Glans(p), 0.3f);
+}
 
 /// Around the three bodies from the root to below the edge of the glans, with a furrow on its back and one on
 /// both sides of the urethra.
 Part PenisFascia() {
     constexpr float Underside = -0.4f; // the hose's angle there
-    const auto furrows = [](float, float angle) {
+    const auto furrows = [](float t, float angle) {
         const float away = std::abs(std::remainder(angle - Underside, 2 * Pi));
-        return 0.10f * Hill(away, 0.85f, 0.22f) + 0.07f * Hill(away, Pi, 0.2f);
+        const float fromRoot = 0.22f * smoothstep(0.14f, 0.0f, t); // it closes around the bodies there
+        return 0.17f * Hill(away, 0.85f, 0.28f) + 0.20f * Hill(away, Pi, 0.30f) + fromRoot;
     };
     Curve course = Shaft;
     for (vec4& point : course.points)
         point.w += 0.1f;
     course.points.front().w += 0.18f;
-    course.points.push_back({0, 76.8f, 10.1f, 1.0f});
+    course.points.push_back({0, 76.8f, 10.1f, 0.85f});
     Part fascia{MakeHose({.path = course, .wall = 0.06f, .rings = 40, .around = 32, .relief = furrows}),
                 Tissue::Organ, "13535030"};
-    Paint(fascia, [](vec3) { return vec4(0.88f, 0.74f, 0.66f, 0.7f); });
+    Paint(fascia, [](vec3 p) { return vec4(0.88f, 0.74f, 0.66f, 0.7f * smoothstep(4.8f, 7.4f, p.z)); });
     return fascia;
 }
 
 const Organ Organs[] = {
     {"13530020", Uterus, {{-4, 88, -4}, {4, 97, 4}}},
-    {"13530030", Vagina, {{-2.5f, 79.8f, -3.5f}, {2.5f, 92.5f, 4}}},
-    {"13530040", Vulva, {{-3.8f, 79.6f, -1.6f}, {3.8f, 86.4f, 8.8f}}},
+    {"13530040", Vulva, {{-2.6f, 80.4f, -0.2f}, {2.6f, 88.6f, 9.6f}}},
     {"13520020", Ovary, {{1.2f, 91, -2.8f}, {5.4f, 95, 1.1f}}, true},
     {"13535020", SpongyBody, {{-1.8f, 74.2f, 0.4f}, {1.8f, 86.6f, 11.8f}}},
-    {"13535010", CavernousBodies, {{-4.4f, 76.4f, -1.8f}, {4.4f, 87.4f, 11.6f}}},
+    {"13535010", CavernousBodies, {{-5.2f, 76.4f, -3.2f}, {5.2f, 87.4f, 11.6f}}},
     {"13520040", Testis, {{0, 76.4f, 4}, {3.6f, 82.4f, 8.6f}}, true},
     {"13530010", Prostate, {{-2.5f, 85.4f, -0.4f}, {2.5f, 89.2f, 3.6f}}},
     {"13520010", SeminalGland, {{-0.1f, 87.4f, -2.2f}, {4.4f, 91.6f, 0.8f}}, true},
 };
 const Organ LargeOrgans[] = {
-    {"13320010", MammaryGland, {{3.6f, 121.8f, 11}, {14.8f, 133, 16.6f}}, true},
+    {"13320010", MammaryGland, {{3, 121.4f, 9.6f}, {15, 135.6f, 16.6f}}, true},
 };
 
 } // namespace
@@ -339,11 +429,14 @@ Parts MakeReproductiveOrgans(float cell) {
             PaintCord(part);
         if (part.id == "13510040" || part.id == "13520040")
             PaintEpididymis(part);
+        if (part.id == "13530040")
+            PaintVulva(part);
         if (part.id == "13310010" || part.id == "13320010")
             PaintGland(part);
     }
+    parts.push_back({Vagina(), Tissue::Organ, "13530030"});
     AppendPair(parts, {UterineTube(), Tissue::Organ, "13520030"});
-    Part ligament{Leaf(BroadLigament, 0.08f, 26, 12), Tissue::Organ, "13520060"};
+    Part ligament{Leaf(BroadLigament, 0.05f, 36, 12), Tissue::Organ, "13520060"};
     Paint(ligament, [](vec3) { return vec4(0.87f, 0.66f, 0.60f, 0.75f); });
     AppendPair(parts, ligament);
     parts.push_back(PenisFascia());

@@ -8,6 +8,8 @@ namespace Drawing {
 
 namespace {
 
+constexpr float Exactness = 0.6f; // of what lies hidden along the ribs
+
 constexpr int FirstRib = 1; // the one above it is served from the neck
 constexpr float BesideSpine = 2.15f;
 
@@ -86,7 +88,8 @@ std::vector<VesselTree> ArteriesOfTrunkWall() {
                 {isLast ? IdOf("0442", "0441", 50, side) : IdOf("0432", "0431", 110 + rib * 10, side),
                  Tissue::Artery,
                  Sides::One,
-                 {RibVessel(rib, way, 1.1f, 0.115f, side)}});
+                 {RibVessel(rib, way, 1.1f, 0.115f, side)},
+                 Exactness});
         }
         trees.push_back(ArteriesOfLoins(side));
     }
@@ -106,7 +109,8 @@ std::vector<VesselTree> VeinsOfRibs() {
             trees.push_back({IdOf("0532", "0531", 110 + rib * 10, side),
                              Tissue::Vein,
                              Sides::One,
-                             {RibVessel(rib, way, 0.8f, 0.15f, side)}});
+                             {RibVessel(rib, way, 0.8f, 0.15f, side)},
+                             Exactness});
         }
     }
     return trees;

@@ -6,7 +6,14 @@ namespace Drawing {
 
 float Sacrum(vec3 p);
 
-/// Over the face that carries the spine.
-float HeightOnSacrum(vec3 p);
+/// Its bodies in the middle and the masses at the sides, from the wings to the tip. The upper ones reach into
+/// the hip bones.
+float BodiesAndWings(vec3 p);
+
+/// How dark it is in the openings for the nerves, 0 to 1.
+float ShadeOfSacrum(vec3 p);
+
+/// A place over the face that carries the spine, in shares of its half size to the left and to the front.
+vec3 OnFaceOfSacrum(vec2 share, float height);
 
 } // namespace Drawing

@@ -35,7 +35,7 @@ const BroadMuscle Muscles[] = {
      14,
      {{{0.5f, 147.4f, -8.0f}, {3.8f, 145.8f, -10.4f}, {7.3f, 143.8f, -11.9f}},
       {{0.5f, 141.6f, -11.4f}, {3.6f, 139.2f, -12.6f}, {6.5f, 136.6f, -12.4f}},
-      {{0.5f, 135.6f, -12.6f}, {4.6f, 131.4f, -13.0f}, {8.8f, 127.4f, -12.2f}}},
+      {{0.5f, 135.6f, -12.6f}, {4.6f, 132.6f, -13.0f}, {8.6f, 128.8f, -12.2f}}},
      {0.05f, 0.03f}},
     {Latissimus,
      0.24f,
@@ -45,8 +45,8 @@ const BroadMuscle Muscles[] = {
      26,
      {{{0.5f, 130.6f, -12.8f},
        {5.0f, 131.3f, -12.8f},
-       {9.8f, 131.2f, -12.2f},
-       {13.4f, 130.5f, -9.9f},
+       {9.6f, 132.3f, -12.2f},
+       {13.4f, 131.0f, -9.9f},
        {17.2f, 131.4f, -4.6f},
        {19.5f, 133.6f, -0.8f}},
       {{1.2f, 118.0f, -12.2f},
@@ -159,6 +159,30 @@ float CoverAt(vec3 p) {
     return mix(mix(0.18f, 0.35f, beside), 0.5f, smoothstep(140.0f, 150.0f, p.y));
 }
 
+/// Takes away small bends and bumps, without shrinking.
+void Straighten(LaidMuscle& laid) {
+    constexpr float Spike = 0.32f;
+    const auto nextRow =
+        std::ranges::find_if(laid.places, [&](const vec2& place) { return place.y > laid.places.front().y; });
+    const std::size_t columns = std::size_t(nextRow - laid.places.begin()),
+                      rows = laid.places.size() / 2 / columns; // of each face
+    for (int pass = 0; pass < 10; ++pass) {
+        const std::vector<vec3> before = laid.mesh.points;
+        const float part = pass % 2 ? -0.53f : 0.5f; // inwards, then outwards again
+        for (std::size_t i = 0; i < before.size(); ++i) {
+            const std::size_t row = i / columns % rows, column = i % columns;
+            if (row <= 1 || row + 2 >= rows) // the lines close to edges have others beside them
+                continue;
+            const vec3 beside = (before[i - columns] + before[i + columns]) / 2.0f;
+            const vec3 around = column > 1 && column + 2 < columns
+                                    ? (beside + (before[i - 1] + before[i + 1]) / 2.0f) / 2.0f
+                                    : beside;
+            const bool isSpike = length(before[i] - around) > Spike;
+            laid.mesh.points[i] = isSpike ? around : mix(before[i], beside, part);
+        }
+    }
+}
+
 /// Where it would stretch over a hollow, like that of the nape, it follows the skin.
 void KeepBelow(const Shape& skin, LaidMuscle& laid, const Shape& cover) {
     constexpr float Thinnest = 0.2f;
@@ -200,8 +224,11 @@ Parts MakeShoulderMuscles() {
     for (const BroadMuscle& muscle : Muscles) {
         const bool isOutermost = &muscle != std::begin(Muscles);
         const Shape cover = [&](vec3 p) { // of the trapezius, and over the rhomboids of the latissimus too
-            const float latissimus = isOutermost ? 0 : 0.35f * smoothstep(133.0f, 131.5f, p.y);
-            return muscle.id == Trapezius ? 0 : 0.48f * BelowTrapezius(p) + latissimus;
+            const float latissimus = isOutermost ? 0 : 0.35f * smoothstep(135.0f, 132.0f, p.y);
+            const float fascia = muscle.id == Latissimus ? 0.25f * smoothstep(114.0f, 109.0f, p.y) *
+                                                               smoothstep(11.0f, 8.5f, std::abs(p.x))
+                                                         : 0;
+            return muscle.id == Trapezius ? 0 : 0.5f * BelowTrapezius(p) + latissimus + fascia;
         };
         const Shape bed = [&](vec3 at) {
             const vec3 p = OnLeft(at); // so that nothing slides off the middle
@@ -223,6 +250,7 @@ Parts MakeShoulderMuscles() {
                                       .alongPieces = muscle.alongPieces,
                                       .roomAcross = muscle.acrossPieces,
                                       .roomAlong = muscle.alongPieces});
+        Straighten(laid);
         KeepBelow(toSkin, laid, cover);
         below.push_back(std::move(laid.room));
         if (muscle.id == Fascia) {

@@ -47,24 +47,24 @@ vec4 OnFace(vec4 color, vec3 p, Sex sex) {
     }
     color = Over(color, {0.20f, 0.08f, 0.07f}, 0.9f * smoothstep(0.1f, 0.45f, DepthInNostril(left)));
     const float lips = AcrossLips(p, sex);
-    color = Over(color, isMan ? vec3(0.68f, 0.38f, 0.34f) : vec3(0.74f, 0.37f, 0.36f),
-                 (isMan ? 0.50f : 0.62f) * smoothstep(1.03f, 0.90f, lips));
+    color = Over(color, isMan ? vec3(0.68f, 0.38f, 0.34f) : vec3(0.73f, 0.39f, 0.37f),
+                 (isMan ? 0.46f : 0.54f) * smoothstep(1.0f, 0.78f, lips));
 
     static const Wire brows[] = {{{{{1.35f, -2.05f, 0, 0.28f},
                                     {2.6f, -1.88f, 0, 0.33f},
                                     {4.1f, -1.65f, 0, 0.26f},
-                                    {5.3f, -2.25f, 0, 0.1f}}},
+                                    {5.2f, -2.0f, 0, 0.18f}}},
                                   16},
                                  {{{{1.5f, -1.78f, 0, 0.21f},
                                     {2.7f, -1.55f, 0, 0.25f},
                                     {4.1f, -1.35f, 0, 0.20f},
-                                    {5.35f, -2.0f, 0, 0.08f}}},
+                                    {5.2f, -1.7f, 0, 0.16f}}},
                                   16}};
     if (left.z > 5 && std::abs(left.y + 1.8f) < 1.3f) {
         const float apart = brows[isMan ? 0 : 1].Distance({left.x, left.y, 0});
         const float strand = Noise({3.5f * (left.x - left.y), 1.3f * (left.x + left.y), 0}, 5);
         color = Over(color, Hair,
-                     0.68f * smoothstep(0.12f, -0.22f, apart + (isMan ? 0.16f : 0.06f) * (strand - 0.5f)));
+                     0.60f * smoothstep(0.16f, -0.26f, apart + (isMan ? 0.10f : 0.06f) * (strand - 0.5f)));
     }
     if (const vec3 eye = glm::abs(left - EyeAt); eye.x < 2 && eye.y < 1 && left.z > 7) {
         const vec2 beside = BesideLids(left, sex);

@@ -9,17 +9,18 @@ namespace Drawing {
 namespace {
 
 /// Around the eye socket, from the nose over the brow to the cheekbone and back.
-const Curve SocketRim{{{1.35f, -2.75f, 7.15f, 0.30f},
-                       {2.1f, -2.0f, 8.25f, 0.34f},
-                       {3.3f, -1.7f, 8.1f, 0.34f},
-                       {4.45f, -2.0f, 7.2f, 0.34f},
-                       {5.05f, -3.0f, 6.2f, 0.32f},
-                       {5.0f, -4.3f, 5.75f, 0.34f},
-                       {4.45f, -5.4f, 6.2f, 0.36f},
-                       {3.2f, -5.75f, 7.2f, 0.34f},
-                       {1.9f, -5.25f, 7.5f, 0.30f},
-                       {1.45f, -4.1f, 7.0f, 0.26f},
-                       {1.35f, -2.75f, 7.15f, 0.30f}}};
+const Wire SocketRim(Curve{{{1.35f, -2.75f, 7.15f, 0.30f},
+                            {2.1f, -2.0f, 8.25f, 0.34f},
+                            {3.3f, -1.7f, 8.1f, 0.34f},
+                            {4.45f, -2.0f, 7.2f, 0.34f},
+                            {5.05f, -3.0f, 6.2f, 0.32f},
+                            {5.0f, -4.3f, 5.75f, 0.34f},
+                            {4.45f, -5.4f, 6.2f, 0.36f},
+                            {3.2f, -5.75f, 7.2f, 0.34f},
+                            {1.9f, -5.25f, 7.5f, 0.30f},
+                            {1.45f, -4.1f, 7.0f, 0.26f},
+                            {1.35f, -2.75f, 7.15f, 0.30f}}},
+                     30);
 
 /// Nearly a rectangle in front, narrower towards the back. Beyond `wider` lies its bony wall.
 float EyeSocket(vec3 left, float wider = 0) {
@@ -32,7 +33,7 @@ float EyeSocket(vec3 left, float wider = 0) {
 
 /// From which the temporal muscle springs: from the brow over the side of the head to the root of the arch.
 float TemporalLine(vec3 left) {
-    static const Curve line = [] {
+    static const Wire line = [] {
         Curve drawn{{{5.05f, -2.3f, 6.3f, 0.30f},
                      {5.3f, -1.0f, 5.9f, 0.26f},
                      {5.9f, 1.7f, 4.9f, 0.20f},
@@ -46,9 +47,9 @@ float TemporalLine(vec3 left) {
             vec4& point = drawn.points[i];
             point = vec4(Onto(Braincase, vec3(point), -0.19f - 0.2f * point.w), point.w);
         }
-        return drawn;
+        return Wire(drawn, 32);
     }();
-    return Around(left, line, 32);
+    return line.Distance(left);
 }
 
 float Brow(float skull, vec3 p, vec3 left) {
@@ -86,11 +87,11 @@ float UpperJaw(vec3 p, vec3 left) {
 
 /// A flat band from the cheek to the front of the ear.
 float CheekArch(vec3 left) {
-    static const Strand arch({{{4.75f, -5.65f, 5.6f}, {0.75f, 0, 0.65f}, 0.66f, 0.28f},
-                              {{5.75f, -5.55f, 4.3f}, {0.95f, 0, 0.35f}, 0.58f, 0.20f},
-                              {{6.35f, -5.3f, 2.8f}, {1, 0, 0.1f}, 0.50f, 0.17f},
-                              {{6.5f, -5.05f, 1.2f}, {1, -0.1f, 0}, 0.48f, 0.19f},
-                              {{6.2f, -4.75f, -0.4f}, {0.8f, -0.5f, 0}, 0.42f, 0.32f}});
+    static const Strand arch({{{4.75f, -5.75f, 5.6f}, {0.75f, 0, 0.65f}, 0.82f, 0.30f},
+                              {{5.75f, -5.60f, 4.3f}, {0.95f, 0, 0.35f}, 0.74f, 0.25f},
+                              {{6.35f, -5.30f, 2.8f}, {1, 0, 0.1f}, 0.66f, 0.23f},
+                              {{6.5f, -5.05f, 1.2f}, {1, -0.1f, 0}, 0.62f, 0.24f},
+                              {{6.2f, -4.75f, -0.4f}, {0.8f, -0.5f, 0}, 0.50f, 0.36f}});
     return arch.NearestTo(left).distance;
 }
 
@@ -148,8 +149,8 @@ float NasalBones(vec3 left) {
     const float lower = -5.25f + 0.3f * left.x + 1.6f * max(left.x - 0.5f, 0.0f);
     const float edge = max(std::abs(beside) - 1.3f, max(lower - left.y, left.y + 1.5f));
     const float foot =
-        Rod(left, {0.80f, -2.2f, 7.72f}, {1.02f, -4.5f, 7.82f}, 0.30f); // towards the upper jaw
-    return Join(Plate(edge, std::abs(left.z - roof) * 0.72f - 0.15f, 0.1f), foot, 0.4f);
+        Rod(left, {0.74f, -2.1f, 7.78f}, {1.12f, -4.9f, 7.80f}, 0.36f, 0.40f); // towards the upper jaw
+    return Join(Plate(edge, std::abs(left.z - roof) * 0.72f - 0.15f, 0.1f), foot, 0.9f);
 }
 
 float Ear(float skull, vec3 left) {
@@ -182,7 +183,7 @@ float ClosedSkull(vec3 p) {
     float skull = Join(Brow(Braincase(p), p, left), UpperJaw(p, left), 0.5f);
     skull = Join(skull, Cheekbone(left), 0.5f);
     skull = Join(skull, max(EyeSocket(left, 0.34f), left.z - 8.0f + 0.42f * (left.x - 1.2f)), 0.3f);
-    skull = Join(skull, Around(left, SocketRim, 30), 0.9f);
+    skull = Join(skull, SocketRim.Distance(left), 0.9f);
     const float nose = Rod(p, {0, -2.6f, 7.6f}, {0, -6.4f, 7.2f}, 0.9f, 1.2f);
     return Join(Join(skull, nose, 0.3f), NasalBones(left), 0.85f);
 }

@@ -76,9 +76,9 @@ constexpr Stroke BaseStrokes[] = {
     {{4.3f, -6.1f, -3.4f}, {4.25f, -6.1f, -1.3f}, 0.26f, -0.40f}, // notch beside the mastoid
     {{2.0f, -5.8f, -3.3f}, {2.2f, -5.8f, -3.1f}, 0.38f, -0.22f},  // behind the condyles
     {{3.3f, -5.8f, -2.3f}, {3.5f, -5.9f, -2.2f}, 0.35f, 0.16f},   // beside the jugular opening
-    {{1.6f, -6.2f, -5.9f}, {2.6f, -6.0f, -5.2f}, 0.70f, -0.12f},  // fields of the neck's muscles
-    {{1.5f, -5.1f, -7.6f}, {3.2f, -4.9f, -7.0f}, 0.55f, -0.12f},
-    {{0, -3.35f, -9.1f}, {0, -3.45f, -9.1f}, 0.50f, 0.26f}, // the knob behind
+    {{1.6f, -6.2f, -5.9f}, {2.6f, -6.0f, -5.2f}, 0.80f, -0.06f},  // fields of the neck's muscles
+    {{1.5f, -5.1f, -7.6f}, {3.2f, -4.9f, -7.0f}, 0.70f, -0.05f},
+    {{0, -3.35f, -9.1f}, {0, -3.45f, -9.1f}, 0.60f, 0.20f}, // the knob behind
 };
 
 /// Where the neck's muscles hold: two pairs of lines and a crest.
@@ -99,8 +99,8 @@ float NuchalLines(vec3 left) {
                                         {4.0f, -6.0f, -4.2f, 0}}}),
                       crest = onSkull({{{0, -3.4f, -9.0f, 0}, {0, -5.1f, -7.5f, 0}, {0, -6.1f, -5.6f, 0}}});
     const float toEnd = smoothstep(6.2f, 4.0f, left.x);
-    return 0.13f * toEnd * Hill(upper.Distance(left), 0, 0.27f) +
-           0.09f * Hill(lower.Distance(left), 0, 0.22f) + 0.09f * Hill(crest.Distance(left), 0, 0.17f);
+    return 0.08f * toEnd * Hill(upper.Distance(left), 0, 0.50f) +
+           0.05f * Hill(lower.Distance(left), 0, 0.36f) + 0.05f * Hill(crest.Distance(left), 0, 0.30f);
 }
 
 } // namespace

@@ -85,7 +85,8 @@ float TemporalRegion(vec3 left) {
     const float joint = Ellipsoid(left - vec3(5.2f, -4.9f, 1.0f), {1.8f, 1.3f, 1.5f}); // roof of the jaw's
     constexpr vec3 Tall(1, 0.4f, 1);
     const float rock = Rod(left * Tall, {4.6f, -2.0f, -0.7f}, {1.9f, -2.0f, 0.45f}, 1.2f, 0.65f);
-    return Join(min(Join(Join(scale, behindEar, 0.6f), arch, 0.3f), rock), joint, 0.3f);
+    const float styloid = Rod(left, {4.5f, -6.2f, 0.3f}, {3.9f, -9.1f, 1.35f}, 0.45f);
+    return Join(min(min(Join(Join(scale, behindEar, 0.6f), arch, 0.3f), rock), styloid), joint, 0.3f);
 }
 
 float OccipitalRegion(vec3 left) {

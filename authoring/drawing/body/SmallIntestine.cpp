@@ -14,9 +14,9 @@ namespace Drawing {
 
 namespace {
 
-constexpr int Beads = 225;
+constexpr int Beads = 150;
 constexpr float FullLength = 0.95f; // from bead to bead
-constexpr uint32_t Seed = 1;        // every number gives other loops; these leave few gaps
+constexpr uint32_t Seed = 79;       // every number gives other loops; these leave few gaps
 constexpr int EndOfJejunum = Beads * 2 / 5;
 
 float RadiusOf(int bead) { return mix(1.14f, 0.98f, smoothstep(0.2f, 0.8f, float(bead) / Beads)); }
@@ -70,7 +70,11 @@ public:
         Curve course;
         for (int i = 0; i < Beads; ++i)
             course.points.push_back(vec4(_at[i], RoomAt(i)));
-        // The gut narrows softly.
+        // The gut goes on as wide as it comes, and narrows softly.
+        constexpr float Widening = 7;
+        for (int i = 0; i < int(Widening); ++i)
+            course.points[i].w =
+                mix(EndRadiusOfDuodenum, course.points[i].w, smoothstep(0.0f, Widening, float(i)));
         for (int pass = 0; pass < 2; ++pass) {
             const std::vector<vec4> points = course.points;
             for (std::size_t i = 1; i + 1 < points.size(); ++i)
@@ -152,17 +156,23 @@ private:
     float _spacing = 0;
 };
 
+/// From one bead to another, so that the next piece goes on without a step.
 Part Piece(const Curve& course, int from, int to, const char* id) {
-    const Curve piece{{course.points.begin() + from, course.points.begin() + to}};
-    return {MakeHose({.path = piece, .wall = 0.2f, .rings = 2 * (to - from), .around = 12}), Tissue::Organ,
-            id};
+    const auto partAt = [](int bead) { return float(bead) / (Beads - 1); };
+    return {MakeHose({.path = course,
+                      .wall = 0.2f,
+                      .rings = 2 * (to - from),
+                      .around = 14,
+                      .from = partAt(from),
+                      .to = partAt(to)}),
+            Tissue::Organ, id};
 }
 
 } // namespace
 
 Parts MakeSmallIntestine() {
     const Curve course = Chain().Grown();
-    return {Piece(course, 0, EndOfJejunum + 1, "11431020"), Piece(course, EndOfJejunum, Beads, "11431030")};
+    return {Piece(course, 0, EndOfJejunum, "11431020"), Piece(course, EndOfJejunum, Beads - 1, "11431030")};
 }
 
 } // namespace Drawing

@@ -63,7 +63,7 @@ Curve BelowRib(int rib) {
 
 std::vector<VesselTree> NervesOfSpine() {
     VesselTree roots{"07320010", Tissue::Nerve, Sides::Both, {}};
-    VesselTree ribs{"07320020", Tissue::Nerve, Sides::Both, {}};
+    VesselTree ribs{"07320020", Tissue::Nerve, Sides::Both, {}, 0.6f};
     for (int i = 0; i < AllVertebrae; ++i)
         AppendNerve(roots, i);
     for (int rib = 0; rib + 1 < RibPairs; ++rib)

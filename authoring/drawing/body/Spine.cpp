@@ -150,6 +150,7 @@ VertebraForm MakeForm(int index) {
                       .spineTip = spineTip,
                       .spineHalfHeights = spineHalfHeights,
                       .isForked = index < 6};
+    form.spineOutline = OutlineOfSpine(form);
     const float height = VertebraHeights()[std::size_t(index)];
     const mat4 toVertebra = glm::inverse(OnSpine(height));
     if (index > 0)
@@ -189,7 +190,7 @@ Mesh MakeDisc(int above) {
     const float gap = GapBelow(above), height = VertebraHeights()[std::size_t(above)];
     const mat4 place = OnSpine(height - gap / 2);
     const mat4 toUpper = glm::inverse(OnSpine(height)) * place,
-               toLower = glm::inverse(OnSpine(height - gap)) * place;
+               toLower = glm::inverse(OnSpine(height - gap)) * place, fromBody = glm::inverse(place);
     const vec3 sizes = mix(vec3(upper.halfWidth, upper.front, upper.back),
                            vec3(lower.halfWidth, lower.front, lower.back), 0.5f);
     const float lips = upper.region == SpineRegion::Neck ? 0.30f : 0;
@@ -199,9 +200,7 @@ Mesh MakeDisc(int above) {
         return vec3(toUpper * vec4(p, 1)).y + upper.halfHeight - lipAt(p) - InBone;
     };
     const auto intoLower = [&](vec3 p) {
-        const float over = isLast ? HeightOnSacrum(vec3(place * vec4(p, 1)))
-                                  : vec3(toLower * vec4(p, 1)).y - lower.halfHeight - lipAt(p);
-        return over + InBone;
+        return vec3(toLower * vec4(p, 1)).y - lower.halfHeight - lipAt(p) + InBone;
     };
     // Where it meets a bone, over this place.
     const auto meet = [&](vec2 at, const auto& height) {
@@ -219,7 +218,11 @@ Mesh MakeDisc(int above) {
             const float square =
                 std::pow(std::pow(std::abs(x), 2.4f) + std::pow(std::abs(z), 2.4f), -1 / 2.4f);
             const vec2 at = vec2(0, forwards) + vec2(sizes.x * x, depth * z) * (square * reach);
-            disc.points.push_back({at.x, mix(meet(at, intoLower), meet(at, intoUpper), part), at.y});
+            const vec3 top(at.x, meet(at, intoUpper), at.y);
+            const vec3 bottom =
+                isLast ? vec3(fromBody * vec4(OnFaceOfSacrum(vec2(x, z) * square * reach, -InBone), 1))
+                       : vec3(at.x, meet(at, intoLower), at.y);
+            disc.points.push_back(mix(bottom, top, part));
         }
     };
     addRing(0, 0.5f);

@@ -41,9 +41,9 @@ Mesh BehindBodies() {
     return Band(course, 0.06f, 90);
 }
 
-/// From tip to tip, down to the sacrum. Between two tips it sinks in and is thicker.
+/// From tip to tip, down to the sacrum. Between two tips it reaches further in.
 Mesh OverTips() {
-    constexpr float HalfWidth = 0.32f, OnTip = 0.14f, Between = 0.30f;
+    constexpr float HalfWidth = 0.34f, OnTip = 0.16f, Between = 0.62f;
     Curve course, thickness;
     const auto add = [&](vec3 place, float halfThickness) {
         course.points.push_back(vec4(place, HalfWidth));
@@ -51,17 +51,17 @@ Mesh OverTips() {
     };
     for (int i = LastOfNeck; i < AllVertebrae; ++i) {
         const VertebraForm form = FormOfVertebra(i);
-        const float up = form.spineTip.x, reach = form.spineHalfHeights.y * 0.7f,
+        const float up = form.spineTip.x, reach = form.spineHalfHeights.y * 0.6f,
                     behind = form.spineTip.y - 0.06f;
         const vec3 above = InBody(i, {0, up + reach, behind + 0.05f});
         if (i > LastOfNeck)
-            add(mix(vec3(course.points.back()), above, 0.5f) + vec3(0, 0, 0.16f), Between);
+            add(mix(vec3(course.points.back()), above, 0.5f) + vec3(0, 0, Between - OnTip - 0.04f), Between);
         add(above, OnTip);
         add(InBody(i, {0, up - reach, behind}), OnTip);
     }
     add({0, 98.0f, -8.0f}, OnTip);
     const auto size = [&](float t) { return vec2(course.At(t).w, thickness.At(t).x); };
-    return Sweep(course, {size, [](float) { return ToLeft; }, 110, 8, 2.2f});
+    return Sweep(course, {size, [](float) { return ToLeft; }, 130, 10, 2.0f});
 }
 
 /// Between the plates of two neighbours' arches, around the back of the canal.
@@ -69,7 +69,8 @@ Mesh BetweenArches(int above) {
     const VertebraForm upper = FormOfVertebra(above), lower = FormOfVertebra(above + 1);
     const auto along = [](const VertebraForm& form, float angle, float height) {
         const vec2 canal = form.canal + 0.12f;
-        return vec3(std::sin(angle) * canal.x, height, form.CanalMiddle() - std::cos(angle) * canal.y);
+        const float back = form.CanalMiddle() - std::cos(angle) * canal.y;
+        return vec3(std::sin(angle) * canal.x * form.CanalNarrowing(back), height, back);
     };
     const auto surface = [&](vec2 at) {
         const float angle = mix(-1.15f, 1.15f, at.x);
@@ -77,7 +78,7 @@ Mesh BetweenArches(int above) {
                    bottom = InBody(above + 1, along(lower, angle, 0.25f * lower.halfHeight));
         return mix(top, bottom, at.y);
     };
-    return Leaf(surface, 0.12f, 4, 1);
+    return Leaf(surface, 0.14f, 6, 1);
 }
 
 /// An upright sheet from the skull to the lowest spinous process of the neck.

@@ -13,7 +13,8 @@ namespace Drawing {
 
 namespace {
 
-constexpr vec3 Cardia(1.95f, 120.05f, -1.5f), Pylorus(-2.0f, 112.2f, 4.0f);
+constexpr vec3 Cardia(1.95f, 120.05f, -1.5f), Pylorus(-2.0f, 112.3f, 4.9f);
+constexpr float CardiaRadius = 0.84f, PylorusRadius = 0.88f;
 
 const Curve Oesophagus{{{0, 146.4f, 1.8f, 0.64f},
                         {0.2f, 143.6f, 0.3f, 0.6f},
@@ -21,45 +22,51 @@ const Curve Oesophagus{{{0, 146.4f, 1.8f, 0.64f},
                         {0.2f, 131.0f, -4.2f, 0.7f},
                         {0.6f, 126.0f, -3.4f, 0.7f},
                         {1.5f, 121.8f, -2.0f, 0.75f},
-                        vec4(Cardia, 0.85f)}};
+                        vec4(Cardia, CardiaRadius),
+                        {2.2f, 119.1f, -1.2f, 0.82f}}}; // within the stomach's wall
 
-/// From the vault below the diaphragm to the pylorus.
-const Curve Axis{{{5.4f, 120.4f, -1.2f, 2.75f},
-                  {6.2f, 117.8f, 0.8f, 3.15f},
-                  {6.1f, 114.6f, 3.4f, 3.15f},
-                  {4.9f, 112.0f, 4.6f, 2.75f},
-                  {2.6f, 110.9f, 5.2f, 2.05f},
-                  {0.3f, 111.3f, 4.9f, 1.35f},
-                  vec4(Pylorus, 0.95f)}};
+/// From the vault below the diaphragm down to the bend, where the body ends.
+const Curve Axis{{{5.0f, 120.5f, -1.5f, 2.7f},
+                  {6.0f, 118.6f, 0.4f, 3.0f},
+                  {6.6f, 116.2f, 2.7f, 3.0f},
+                  {6.3f, 113.8f, 3.8f, 2.75f},
+                  {5.2f, 112.0f, 4.3f, 2.45f}}};
 
-const Curve Duodenum{{vec4(Pylorus, 1.0f),
-                      {-3.6f, 112.9f, 3.2f, 1.35f},
-                      {-5.0f, 112.2f, 2.0f, 1.3f},
-                      {-5.5f, 109.9f, 1.5f, 1.25f},
-                      {-5.2f, 107.2f, 1.8f, 1.25f},
-                      {-3.8f, 105.6f, 3.0f, 1.2f},
-                      {-1.4f, 105.3f, 4.2f, 1.1f},
+/// From there to the pylorus. A ring of muscle closes it.
+const Curve Antrum{{{4.8f, 111.7f, 4.5f, 2.3f},
+                    {2.9f, 110.8f, 5.2f, 2.0f},
+                    {0.9f, 110.7f, 5.5f, 1.7f},
+                    {-0.7f, 111.4f, 5.3f, 1.3f},
+                    vec4(Pylorus, PylorusRadius)}};
+
+const Curve Duodenum{{{-1.4f, 112.0f, 5.05f, 0.78f}, // within the stomach's wall
+                      vec4(Pylorus, PylorusRadius),
+                      {-3.4f, 113.1f, 4.5f, 1.4f}, // its cap
+                      {-4.8f, 112.7f, 3.1f, 1.3f},
+                      {-5.5f, 110.3f, 1.9f, 1.25f},
+                      {-5.3f, 107.5f, 1.7f, 1.25f},
+                      {-4.0f, 105.6f, 2.9f, 1.2f},
+                      {-1.4f, 105.2f, 4.1f, 1.12f},
                       {1.2f, 106.2f, 4.2f, 1.1f},
-                      {2.7f, 108.2f, 3.0f, 1.1f},
-                      vec4(EndOfDuodenum, 1.1f)}};
+                      {2.7f, 108.2f, 3.4f, 1.1f},
+                      vec4(EndOfDuodenum, EndRadiusOfDuodenum),
+                      {3.9f, 110.1f, 3.4f, 0.92f}}}; // within the jejunum
 
 /// Folds of the inner coat that run lengthwise.
 float Folds(vec3 p) {
-    const vec3 stretched(p.x * 1.25f, p.y * 0.4f + p.x * 0.25f, p.z * 1.25f);
+    const vec3 stretched(p.x * 0.9f, p.y * 0.3f + p.x * 0.2f, p.z * 0.9f);
     return 0.55f * smoothstep(0.45f, 0.8f, Noise(stretched, 41));
 }
 
-/// Across the place where the oesophagus becomes the stomach, positive in the latter.
-float BehindCardia(vec3 p) { return dot(p - Cardia, Oesophagus.Direction(1)); }
-
-/// The same at the pylorus, positive in the duodenum.
+/// Across the pylorus, positive in the duodenum.
 float BehindPylorus(vec3 p) { return dot(p - Pylorus, Duodenum.Direction(0)); }
 
 float Lumen(vec3 p) {
     constexpr float Wall = 0.38f;
     const float hollow = StomachSurface(p) + Wall + Folds(p);
-    const float entry = Rod(p, Cardia, Cardia + vec3(1.4f, -0.9f, 0.5f), 0.5f);
-    const float way = Rod(p, vec3(Axis.At(0.9f)), Pylorus + Duodenum.Direction(0), 0.5f);
+    const float entry =
+        Rod(p, Cardia - 0.6f * Oesophagus.Direction(1), Cardia + vec3(1.4f, -1.6f, 1.0f), 0.3f);
+    const float way = Rod(p, vec3(Antrum.At(0.8f)), Pylorus + Duodenum.Direction(0), 0.5f);
     return min(hollow, min(entry, way));
 }
 
@@ -74,22 +81,25 @@ float Stomach(vec3 p) {
 /// An apron of fat that hangs from the stomach's greater curvature before the bowel, against the belly's
 /// wall.
 vec3 TautOmentumAt(vec2 at) {
-    static const Curve top{{{7.4f, 110.8f, 0, 0},
-                            {7.0f, 110.6f, 0, 0},
-                            {6.2f, 110.4f, 0, 0},
-                            {3.4f, 109.6f, 0, 0},
-                            {0.4f, 110.4f, 0, 0},
-                            {-2.2f, 111.0f, 0, 0},
-                            {-4.8f, 110.2f, 0, 0}}},
-        hem{{{8.7f, 106.4f, 0, 0},
-             {8.2f, 99.8f, 0, 0},
-             {5.8f, 95.4f, 0, 0},
-             {2.2f, 93.8f, 0, 0},
-             {-2.0f, 94.4f, 0, 0},
-             {-6.2f, 97.2f, 0, 0},
-             {-8.0f, 103.4f, 0, 0}}};
+    static const Curve top{{{7.2f, 109.7f, 0, 0},
+                            {6.9f, 110.0f, 0, 0},
+                            {6.4f, 109.9f, 0, 0},
+                            {3.6f, 109.4f, 0, 0},
+                            {0.6f, 109.8f, 0, 0},
+                            {-1.9f, 110.4f, 0, 0},
+                            {-4.6f, 109.9f, 0, 0},
+                            {-7.4f, 108.6f, 0, 0}}},
+        hem{{{8.5f, 106.0f, 0, 0},
+             {8.8f, 101.4f, 0, 0},
+             {7.3f, 96.8f, 0, 0},
+             {4.0f, 94.6f, 0, 0},
+             {0.6f, 94.0f, 0, 0},
+             {-3.0f, 95.2f, 0, 0},
+             {-6.6f, 98.6f, 0, 0},
+             {-8.8f, 104.4f, 0, 0}}};
     vec3 place = mix(vec3(top.At(at.x)), vec3(hem.At(at.x)), at.y);
-    place.y += 0.5f * at.y * std::sin(23 * at.x) * (0.6f + 0.4f * std::sin(7 * at.x));
+    place.y += 0.45f * at.y * (std::sin(21 * at.x) + 0.6f * std::sin(47 * at.x + 1)) *
+               (0.6f + 0.4f * std::sin(7 * at.x));
     place.z = FrontOfBelly(place.x, place.y) + 0.32f;
     constexpr float Gap = 0.22f;
     for (int i = 0; i < 50 && min(ColonSurface(place), StomachSurface(place)) < Gap; ++i)
@@ -123,34 +133,56 @@ vec3 OmentumAt(vec2 at) {
     vec3 hung = mix(mix(places[x][y], places[x + 1][y], part.x),
                     mix(places[x][y + 1], places[x + 1][y + 1], part.x), part.y);
     const float toEdge = min(min(at.x, 1 - at.x), 1 - at.y); // which turns back to the bowel
-    hung.z -= 0.9f * smoothstep(0.06f, 0.0f, toEdge);
+    hung.z -= 0.45f * smoothstep(0.1f, 0.0f, toEdge);
     return hung;
 }
 
+/// Lobes of fat, which are softly set off from each other.
 Part Omentum() {
-    constexpr float Thickness = 0.5f;
-    Part omentum{Leaf(OmentumAt, Thickness, 48, 30), Tissue::Organ, "11430110"};
-    const auto lobules = [](vec3 p) { return Furrows(vec3(p.x, p.y * 0.7f, 0), 1.6f); };
-    for (std::size_t i = 0; i < omentum.mesh.points.size(); ++i)
-        omentum.mesh.points[i] -= omentum.mesh.normals[i] * 0.23f * lobules(omentum.mesh.points[i]);
+    constexpr float Thickness = 0.45f;
+    Part omentum{Leaf(OmentumAt, Thickness, 60, 48), Tissue::Organ, "11430110"};
+    const auto between = [](vec3 p) {
+        const float bend = 2.4f * Noise({0.3f * p.x, 0.3f * p.y, 3}, 62);
+        const float column = 0.5f + 0.5f * std::cos(3.1f * p.x + 2.4f * bend),
+                    row = 0.5f + 0.5f * std::cos(2.1f * p.y + 3.5f * bend + 1.7f * p.x);
+        return 0.65f * column * column + 0.35f * row * row;
+    };
+    for (std::size_t i = 0; i < omentum.mesh.points.size(); ++i) {
+        const bool isInFront = omentum.mesh.normals[i].z > 0;
+        const float deep = isInFront ? between(omentum.mesh.points[i]) : 0;
+        omentum.mesh.points[i] -= omentum.mesh.normals[i] * 0.26f * deep;
+        omentum.paint.push_back({mix(vec3(0.93f, 0.79f, 0.50f), vec3(0.83f, 0.52f, 0.34f), 0.8f * deep), 1});
+    }
     omentum.mesh.SmoothNormals();
-    Paint(omentum, [&](vec3 p) {
-        return vec4(mix(vec3(0.93f, 0.79f, 0.50f), vec3(0.85f, 0.62f, 0.38f), 0.7f * lobules(p)), 1);
-    });
     return omentum;
 }
 
 } // namespace
 
 float StomachSurface(vec3 p) {
-    const float sack = Around(p, Axis, 22);
-    const float neck = max(Rod(p, Cardia, {4.4f, 118.4f, -0.2f}, 0.9f, 1.7f), -BehindCardia(p));
+    static const Wire body(Axis, 14), antrum(Antrum, 14);
+    static const Curve entry{{vec4(Cardia, 0.5f),
+                              vec4(Cardia + 1.1f * Oesophagus.Direction(1), 0.8f),
+                              {3.5f, 117.3f, 0.2f, 1.25f},
+                              {5.0f, 116.2f, 1.3f, 2.0f}}};
+    static const Wire neck(entry, 10);
+    float stomach = Join(body.Distance(p), antrum.Distance(p), 0.5f);
+    // It leaves a notch beside the vault.
+    stomach = Join(stomach, neck.Distance(p), mix(0.5f, 0.02f, smoothstep(118.6f, 119.7f, p.y)));
+    // Fibres that run across draw the wall in where the body ends, on both curvatures.
+    stomach = Carve(stomach, Rod(p, {2.5f, 113.3f, 3.0f}, {2.8f, 113.3f, 7.5f}, 0.7f), 0.9f);
+    // A shallow groove sets off the canal before the pylorus.
+    stomach += 0.16f * Hill(dot(p - vec3(0.2f, 110.9f, 5.4f), vec3(0.93f, -0.35f, 0.1f)), 0, 0.7f) *
+               smoothstep(3.0f, 1.5f, p.x);
     // The pancreas lies behind it, and leaves its mark.
-    const float bed = Rod(p, {3.4f, 113.8f, 1.3f}, {8.4f, 117.3f, -1.3f}, 0.95f, 0.6f);
-    return Overlap(Carve(Join(sack, neck, 0.6f), bed, 1.8f), BellyRoom(p), 0.4f);
+    const float bed = Rod(p, {3.4f, 113.8f, 1.3f}, {8.4f, 117.3f, -1.3f}, 0.8f, 0.5f);
+    return Overlap(Carve(stomach, bed, 2.2f), BellyRoom(p), 0.4f);
 }
 
-float DuodenumSurface(vec3 p) { return Around(p, Duodenum, 30); }
+float DuodenumSurface(vec3 p) {
+    static const Wire duodenum(Duodenum, 30);
+    return duodenum.Distance(p);
+}
 
 vec3 DirectionOfDuodenum() { return Duodenum.Direction(1); }
 

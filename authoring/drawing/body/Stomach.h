@@ -10,6 +10,7 @@ float DuodenumSurface(vec3 p);
 
 /// Where the loops of the small intestine begin.
 constexpr vec3 EndOfDuodenum(3.6f, 109.6f, 3.4f);
+constexpr float EndRadiusOfDuodenum = 1.1f;
 vec3 DirectionOfDuodenum(); // there
 
 /// Oesophagus, stomach and duodenum.

@@ -121,7 +121,7 @@ Parts MakeFingerTendons() {
     Part flexors{{}, Tissue::Muscle, "03620490"}, extensors{{}, Tissue::Muscle, "03620410"};
     for (int finger = 1; finger < 5; ++finger) {
         const float x = 0.30f * float(finger) - 0.75f; // side by side at the wrist
-        const std::vector<InSpace> tunnel = {{{x + 0.3f, -8.8f, 1.25f}, 0.15f, 0.12f},
+        const std::vector<InSpace> tunnel = {{{0.7f * x + 0.4f, -9.6f, 0.95f}, 0.12f, 0.10f},
                                              {{x, -3.2f, 1.15f}, 0.16f, 0.15f},
                                              {{x, -1.2f, 1.30f}, 0.17f, 0.15f}};
         const std::vector<InSpace> back = {{{0.8f * x - 0.5f, -9.8f, -1.50f}, 0.13f, 0.09f},

@@ -10,25 +10,55 @@ namespace Drawing {
 
 namespace {
 
+/// Its back arches from the free, flat tip, which lies behind the front teeth, to the root, which goes down
+/// to the hyoid bone.
+float BareTongue(vec3 p) {
+    static const std::vector<vec2> profile = Rounded({{10.75f, 154.75f},
+                                                      {10.5f, 155.1f},
+                                                      {9.7f, 155.4f},
+                                                      {8.5f, 155.8f},
+                                                      {7.0f, 156.0f},
+                                                      {5.6f, 155.75f},
+                                                      {4.6f, 154.9f},
+                                                      {4.2f, 153.7f},
+                                                      {4.3f, 152.6f},
+                                                      {5.1f, 152.0f},
+                                                      {6.2f, 152.1f},
+                                                      {7.4f, 152.7f},
+                                                      {8.5f, 153.4f},
+                                                      {9.5f, 154.0f},
+                                                      {10.5f, 154.4f},
+                                                      {10.75f, 154.75f}}),
+                                   plan = Rounded({{0.0f, 10.8f},
+                                                   {0.75f, 10.6f},
+                                                   {1.3f, 9.8f},
+                                                   {1.7f, 8.5f},
+                                                   {2.05f, 7.0f},
+                                                   {2.2f, 5.8f},
+                                                   {2.1f, 4.7f},
+                                                   {1.5f, 3.9f},
+                                                   {0.0f, 3.7f},
+                                                   {-2.0f, 3.7f},
+                                                   {-2.0f, 10.8f},
+                                                   {0.0f, 10.8f}});
+    const float slimmer = mix(0.52f, 1.0f, smoothstep(153.0f, 154.8f, p.y));
+    const float lower = 0.09f * p.x * p.x; // at its sides
+    return Overlap(Polygon({p.z, p.y + lower}, profile),
+                   Polygon({std::abs(p.x) / slimmer, p.z}, plan) * slimmer, 1.1f);
+}
+
 /// With the furrow along its middle and, far behind, the large papillae in a V.
 float Tongue(vec3 p) {
-    static const Curve middle{{{0, 152.6f, 5.6f, 1.2f},
-                               {0, 154.0f, 5.7f, 1.65f},
-                               {0, 154.8f, 7.0f, 1.6f},
-                               {0, 154.9f, 8.4f, 1.1f},
-                               {0, 155.0f, 9.4f, 0.6f}}};
-    const vec3 narrow(p.x * mix(0.76f, 0.52f, smoothstep(6.5f, 9.4f, p.z)), p.y, p.z); // a flat, round tip
-    const float back = 156.15f - 0.05f * (p.z - 6.6f) * (p.z - 6.6f) - 0.05f * p.x * p.x;
-    const float furrow = 0.16f * std::exp(-p.x * p.x * 9) * smoothstep(4.6f, 6.0f, p.z);
-    float tongue = Overlap(Around(narrow, middle, 16), p.y - back + furrow, 0.7f);
-    const vec3 left = OnLeft(p);
-    for (int i = 0; i < 5; ++i) {
-        const float aside = 0.42f * float(i);
-        const vec3 at(aside, 155.71f - 0.105f * aside * aside, 5.1f + 0.4f * aside);
-        tongue = Join(tongue, Ball(left - at, 0.18f), 0.12f);
-    }
-    const float grain = 0.03f * Noise(p * 5.0f, 61) * smoothstep(154.5f, 155.5f, p.y);
-    return tongue + grain;
+    float tongue = BareTongue(p);
+    if (std::abs(tongue) > 0.5f)
+        return tongue;
+    const float above = smoothstep(154.4f, 155.2f, p.y), beside = std::abs(p.x);
+    const float furrow =
+        0.12f * Hill(p.x, 0, 0.2f) * smoothstep(5.0f, 6.0f, p.z) * smoothstep(10.2f, 9.0f, p.z);
+    const float alongV = p.z - 4.7f - 0.65f * beside; // 0 where the papillae stand
+    const float papillae = 0.09f * Hill(alongV, 0, 0.15f) * (0.5f + 0.5f * std::cos(15.7f * beside)) *
+                           smoothstep(1.8f, 1.5f, beside);
+    return tongue + above * (furrow - papillae);
 }
 
 /// From the hard palate back and down to the uvula, with two folds on each side.
@@ -49,17 +79,31 @@ float Tonsil(vec3 p) {
     return Ellipsoid(p - vec3(1.95f, 154.9f, 4.2f), {0.42f, 0.95f, 0.5f}) + 0.1f * Furrows(p, 0.5f);
 }
 
-/// Fills the room before the ear, between jaw, mastoid muscle and skin.
+/// Fills the room before the ear, between jaw, mastoid muscle and skin: broad above, with a tip below the
+/// jaw's angle and a ragged front edge on the jaw's muscle.
 float ParotidGland(vec3 p) {
+    static const std::vector<vec2> outline = Rounded({{1.5f, 158.6f},
+                                                      {2.6f, 159.2f},
+                                                      {4.2f, 158.8f},
+                                                      {5.6f, 157.7f},
+                                                      {6.2f, 156.7f},
+                                                      {5.5f, 155.8f},
+                                                      {4.6f, 154.9f},
+                                                      {3.7f, 153.6f},
+                                                      {2.8f, 152.7f},
+                                                      {2.0f, 153.2f},
+                                                      {1.7f, 155.0f},
+                                                      {1.5f, 157.0f},
+                                                      {1.5f, 158.6f}});
     const float skin = SkinOfBoth(p) + 0.3f;
     if (skin > 2)
         return skin;
-    const float room = Ellipsoid(TurnX(p - vec3(5.7f, 156.0f, 3.4f), 8), {1.25f, 2.9f, 2.2f});
-    const float jawMuscle = Ellipsoid(p - vec3(5.1f, 156, 5.5f), {0.85f, 4, 1.8f});
+    const float lobes = 2.2f * Noise(p * 1.7f, 63) - 1.1f;
+    const float depth = 0.55f + 1.1f * smoothstep(4.4f, 2.8f, p.z); // behind the jaw it reaches far inwards
+    const float room = Plate(Polygon({p.z, p.y}, outline) + 0.1f * lobes, max(skin, -skin - depth), 0.55f);
     const float neckMuscle = Rod(p, {5.0f, 159, 0.9f}, {4.9f, 153, 1.4f}, 0.95f);
     const float jaw = Rod(p, {4.6f, 158.5f, 4.2f}, {4.7f, 153, 4.8f}, 0.35f);
-    const float gland = Overlap(room, skin, 0.3f) + 0.08f * Furrows(p, 0.8f);
-    return Carve(gland, min(jaw, min(jawMuscle, neckMuscle)), 0.35f);
+    return Carve(room, min(jaw, neckMuscle), 0.5f) + 0.14f * lobes;
 }
 
 /// Over the jaw's muscle, then through the cheek to the upper molars.
@@ -80,12 +124,12 @@ float SubmandibularGland(vec3 p) {
     const float above = Rod(p, {2.6f, 152.7f, 5.0f}, {2.2f, 153.0f, 6.6f}, 0.55f, 0.34f);
     const float gland = Overlap(Join(below, above, 0.5f), SkinOfBoth(p) + 0.3f, 0.2f);
     const float digastric = Rod(p, {4.1f, 154.4f, 3.4f}, {2.5f, 151.9f, 6.4f}, 0.6f, 0.2f);
-    return Carve(gland, digastric, 0.5f) + 0.06f * Furrows(p, 0.7f);
+    return Carve(gland, digastric, 0.5f) + 0.22f * Noise(p * 1.8f, 64) - 0.11f;
 }
 
 float SublingualGland(vec3 p) {
     const float gland = Rod(p, {1.9f, 153.2f, 7.0f}, {0.95f, 153.2f, 9.0f}, 0.42f, 0.34f);
-    return Carve(gland, Tongue(p) - 0.05f, 0.15f) + 0.07f * Furrows(p, 0.5f);
+    return Carve(gland, Tongue(p) - 0.05f, 0.15f) + 0.16f * Noise(p * 2.0f, 65) - 0.08f;
 }
 
 /// A gutter that is open to nose, mouth and larynx, and closes to a tube below.
@@ -103,16 +147,22 @@ vec3 PharynxWall(vec2 at) {
     return {level.x * std::sin(angle), level.y, level.z + level.w * (1 - std::cos(angle))};
 }
 
-/// Two lobes beside the windpipe, a bridge and often a thin lobe that points upwards.
+/// Two lobes that embrace windpipe and larynx from both sides, and a thin bridge over the windpipe.
 float Thyroid(vec3 p) {
-    const vec3 left = OnLeft(p);
-    const float lobe = Rod(left, {1.95f, 145.0f, 2.8f}, {2.1f, 148.1f, 3.3f}, 1.05f, 0.45f);
-    static const Curve half{
-        {{1.7f, 145.2f, 3.2f, 0.75f}, {1.15f, 145.3f, 4.0f, 0.6f}, {0, 145.4f, 4.3f, 0.55f}}};
-    const float pyramid = Rod(p, {0.3f, 145.9f, 4.7f}, {0.5f, 148.2f, 5.2f}, 0.3f, 0.14f);
-    const float gland = Join(Join(lobe, Around(left, half, 8), 0.4f), pyramid, 0.2f);
+    constexpr vec3 Low(0, 143.0f, 2.27f), Bend(0, 146.6f, 3.65f), High(0, 149.0f, 3.6f);
+    const float core = Join(Rod(p, Low, Bend, 1.1f), Rod(p, Bend, High, 1.15f, 1.7f), 0.3f);
+    const float middle = mix(Low.z, Bend.z, Saturate((p.y - Low.y) / (Bend.y - Low.y)));
+    const float angle = glm::degrees(std::atan2(std::abs(p.x), p.z - middle)); // 0 in front
+    const float height = smoothstep(143.7f, 145.1f, p.y) * smoothstep(149.3f, 145.6f, p.y);
+    const float aside = (angle - 92) / (angle < 92 ? 46.0f : 52.0f);
+    const float lobe = 1.42f * std::sqrt(height) * std::exp(-aside * aside) - 0.22f;
+    const float over = (p.y - 145.25f) / 0.62f;
+    const float bridge =
+        0.52f * std::exp(-over * over * over * over) * smoothstep(120.0f, 80.0f, angle) - 0.12f;
+    const float gland = core + Join(-lobe, -bridge, 0.25f);
     const float windpipe = Rod(p, {0, 147, 3.8f}, {0, 143.6f, 2.5f}, 1.1f);
-    return Carve(gland, min(windpipe, LarynxSurface(p)) - 0.05f, 0.2f) + 0.06f * Furrows(p, 0.9f);
+    const float lobules = 0.035f * Furrows(p, 0.42f);
+    return Carve(gland * 0.8f + lobules, min(min(windpipe, LarynxSurface(p)), core + 0.1f) - 0.04f, 0.1f);
 }
 
 float ParathyroidGlands(vec3 p) {
@@ -136,16 +186,16 @@ float Thymus(vec3 p) {
 }
 
 const Organ Large[] = {
-    {"11120010", ParotidGland, {{3.8f, 152.8f, 0}, {8, 159.4f, 6.6f}}, true},
     {"06330020", Thymus, {{-2.6f, 133.8f, 3.4f}, {2.8f, 141.8f, 7.8f}}},
 };
 const Organ Finest[] = {{"11130010", Tongue, {{-2.8f, 151, 3.6f}, {2.8f, 157.2f, 10.4f}}}};
 const Organ Small[] = {
     {"11130020", SoftPalate, {{-2.6f, 153, 3}, {2.6f, 158, 6.8f}}},
     {"06120010", Tonsil, {{1.3f, 153.7f, 3.4f}, {2.6f, 156.1f, 5}}, true},
+    {"11120010", ParotidGland, {{1.8f, 151.2f, -0.2f}, {8.6f, 160.2f, 7}}, true},
     {"11120020", SubmandibularGland, {{1.6f, 150.4f, 3}, {4.8f, 153.8f, 7.2f}}, true},
     {"11120030", SublingualGland, {{0.4f, 152.5f, 6.3f}, {2.6f, 154, 9.6f}}, true},
-    {"10230010", Thyroid, {{-3, 143.6f, 1.4f}, {3, 149.2f, 5.6f}}},
+    {"10230010", Thyroid, {{-3.6f, 143, 0.8f}, {3.6f, 150, 6}}},
     {"10220010", ParathyroidGlands, {{1.3f, 144.8f, 1.5f}, {2.1f, 147.9f, 2.7f}}, true},
 };
 

@@ -197,6 +197,27 @@ constexpr struct {
                     {112.2f, 0.6f},  {109.6f, 0.7f}, {107.2f, 0.6f},  {106, 0.2f},
                     {104.4f, 0.6f},  {100, 0.7f},    {95, 0.6f},      {90.5f, 0.3f}};
 
+/// The same for any height.
+float HalfThicknessOfRectus(float height) {
+    static const Curve relief = [] {
+        Curve levels;
+        for (const auto& [level, halfThickness] : RectusLevels)
+            levels.points.push_back({0, level, 0, halfThickness});
+        return levels;
+    }();
+    float from = 0, to = 1;
+    for (int i = 0; i < 12; ++i)
+        (relief.At((from + to) / 2).y > height ? from : to) = (from + to) / 2;
+    return relief.At(from).w;
+}
+
+/// How much of it is flesh there: the bands across are no straight lines.
+float FleshOfRectus(vec3 p) {
+    const float across = 10.5f * std::abs(p.x) / max(p.z, 1.0f);
+    const float band = p.y + 0.9f * (Noise({0.8f * across, 0.2f * p.y, p.x > 0 ? 1 : 4}, 3) - 0.5f);
+    return smoothstep(0.2f, 0.6f, HalfThicknessOfRectus(band));
+}
+
 float HalfRectus(float height) { return mix(1.6f, 6.0f, smoothstep(88.0f, 106.0f, height)); }
 
 float AngleOf(float across) { return glm::degrees(std::atan(across / 10.5f)); }
@@ -222,7 +243,7 @@ Muscle RectusAbdominis() {
     std::vector<Curve> lines(Lines);
     for (const auto& [level, halfThickness] : RectusLevels) {
         for (int i = 0; i < Lines; ++i) {
-            const float across = mix(0.7f, HalfRectus(level), float(i) / (Lines - 1));
+            const float across = mix(0.95f, HalfRectus(level), float(i) / (Lines - 1));
             const float height =
                 level + (TopOfRectus(across) - RectusLevels[0].height) * smoothstep(119.0f, 127.5f, level);
             const float thickness = i % (Lines - 1) ? halfThickness : halfThickness * 0.6f;
@@ -234,15 +255,21 @@ Muscle RectusAbdominis() {
             .sheets = {Sheet(lines, 10, 60)},
             .spread = 0.1f,
             .cover = 0.6f,
-            .bones = &ChestWall()};
+            .bones = &ChestWall(),
+            .tendon = [](vec3 p) { return 1 - FleshOfRectus(p); }};
 }
 
-Muscle LineaAlba() {
-    std::vector<Section> sections;
-    for (const float height : {125.0f, 122.0f, 118.0f, 110.0f, 102.0f, 95.0f, 90.5f})
-        sections.push_back({InTrunk(height, 0, DepthOfRectus(height, 0)), Outwards(0),
-                            mix(0.6f, 0.95f, smoothstep(95.0f, 115.0f, height)), 0.2f});
-    return {.id = "03430010", .strands = {Strand(sections)}, .spread = 0.3f};
+/// Where both sheaths meet. It reaches into the edges of the muscles beside it.
+Part LineaAlba() {
+    const auto surface = [](vec2 at) {
+        const float height = mix(90.5f, 125.0f, at.y),
+                    half = mix(0.5f, 0.85f, smoothstep(95.0f, 112.0f, height));
+        const float depth = DepthOfRectus(height, 0) - 0.1f;
+        return InTrunk(height, AngleOf(mix(-half, half, at.x)), depth);
+    };
+    Part line{Leaf(surface, 0.2f, 4, 40), Tissue::Muscle, "03430010"};
+    Paint(line, [](vec3) { return TendonColor(1); });
+    return line;
 }
 
 /// A small triangle before the rectus, just above the pubis.
@@ -262,15 +289,6 @@ Muscle Pyramidalis() {
 Part RectusSheath() {
     constexpr float Cover = 0.27f;        // over the middle of what is below
     constexpr float DepthOnMuscle = 0.5f; // over the external oblique
-    Curve relief;
-    for (const auto& [height, halfThickness] : RectusLevels)
-        relief.points.push_back({0, height, 0, halfThickness});
-    const auto halfThicknessAt = [&](float height) {
-        float from = 0, to = 1;
-        for (int i = 0; i < 12; ++i)
-            (relief.At((from + to) / 2).y > height ? from : to) = (from + to) / 2;
-        return relief.At(from).w;
-    };
     // How much of the muscle lies below a place, from its edges to its middle.
     const auto bellyAt = [](float across, float height) {
         const float half = HalfRectus(height);
@@ -287,13 +305,13 @@ Part RectusSheath() {
         constexpr float Beyond = 3.2f; // over the edge of the oblique muscle
         const float widest = AngleOfTendon(0) + Beyond, side = at.x * widest;
         const float groin = 89.4f + 0.0021f * side * side;
-        const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 3.6f * smoothstep(0.5f, 1.0f, at.x);
+        const float top = TopOfRectus(at.x * 7.5f) + 0.5f - 3.0f * smoothstep(0.52f, 1.0f, at.x);
         const float height = mix(groin, top, at.y);
         const float angle =
             mix(-0.8f, AngleOfTendon(height) + Beyond, at.x); // both halves meet in the middle
         const float across = 10.5f * std::tan(glm::radians(max(angle, 0.0f))), half = HalfRectus(height);
         const float belly = bellyAt(across, height);
-        const float bulge = mix(0.25f, mix(0.55f, halfThicknessAt(height), 0.6f), belly);
+        const float bulge = mix(0.25f, mix(0.55f, HalfThicknessOfRectus(height), 0.6f), belly);
         const float onRectus = DepthOfRectus(height, min(across, 7.5f)) - bulge - Cover;
         const float depth = mix(onRectus, DepthOnMuscle, smoothstep(half, half + 0.6f, across));
         const float edge = max(smoothstep(0.96f, 1.0f, at.x), smoothstep(0.96f, 1.0f, at.y));
@@ -304,8 +322,7 @@ Part RectusSheath() {
     Part sheath{Leaf(surface, 0.1f, 16, 64), Tissue::Muscle, "03420070"};
     Paint(sheath, [&](vec3 p) { // the muscle shines through, but for the bands across it
         const float across = 10.5f * std::abs(p.x) / max(p.z, 1.0f);
-        const float band = p.y + 0.9f * (Noise({0.8f * across, 0.2f * p.y, p.x > 0 ? 1 : 4}, 3) - 0.5f);
-        const float flesh = smoothstep(0.2f, 0.6f, halfThicknessAt(band)) * bellyAt(across, p.y);
+        const float flesh = FleshOfRectus(p) * bellyAt(across, p.y);
         return vec4(0.66f, 0.36f, 0.31f, 0.62f * flesh * smoothstep(89.5f, 95.0f, p.y));
     });
     return sheath;
@@ -316,11 +333,12 @@ Part RectusSheath() {
 Parts MakeRectusSheath() {
     Parts parts;
     AppendPair(parts, RectusSheath());
+    parts.push_back(LineaAlba());
     return parts;
 }
 
 std::vector<Muscle> MusclesOfTrunk() {
-    std::vector<Muscle> muscles = {ExternalOblique(), RectusAbdominis(), Pyramidalis(), LineaAlba()};
+    std::vector<Muscle> muscles = {ExternalOblique(), RectusAbdominis(), Pyramidalis()};
     for (const FlatMuscle& muscle : FlatMuscles) {
         muscles.push_back({.id = muscle.id,
                            .sheets = {Wrapped(muscle.lines)},

@@ -16,7 +16,7 @@ float Tall(vec3 p, vec3 from, vec3 to, float start, float end, float tallness) {
 
 /// Around the cord, in every cross-section.
 float Canal(vec3 p, const VertebraForm& form) {
-    const vec2 q(p.x, p.z - form.CanalMiddle());
+    const vec2 q(p.x / form.CanalNarrowing(p.z), p.z - form.CanalMiddle());
     return (length(q / form.canal) - 1) * min(form.canal.x, form.canal.y);
 }
 
@@ -31,6 +31,32 @@ float AboveFacet(float process, vec3 left, const FacetJoint& joint) {
     return Overlap(process, Cartilage - AcrossJoint(left, joint), 0.08f);
 }
 
+/// A thick shield that faces the joint; `middle` lies on its facet.
+float Shield(vec3 left, vec3 middle, vec3 into, float thickness) {
+    const vec3 way = left - middle - into * thickness, aside = normalize(cross(into, vec3(0, 1, 0)));
+    return Box({dot(way, aside), dot(way, cross(aside, into)), dot(way, into)},
+               {0.60f, 0.74f, 0.85f * thickness}, 0.30f);
+}
+
+/// In the loin, the upper ones hold the next vertebra's lower ones between them.
+float JointProcessesOfLoin(vec3 left, const VertebraForm& form) {
+    const auto& [above, facingAbove] = form.above;
+    const auto& [below, facingBelow] = form.below;
+    const float h = form.halfHeight, back = form.CanalBack();
+    const vec3 root(form.canal.x + 0.42f, 0.25f * h, form.CanalMiddle() - 0.25f);
+    const vec3 plate(form.canal.x * 0.62f, -0.25f * h, back - 0.05f);
+    const vec3 upperShield = above + vec3(0, 0.10f, 0), lowerShield = below - vec3(0, 0.05f, 0);
+    float upper = Join(Shield(left, upperShield, -facingAbove, 0.40f),
+                       Rod(left, root, upperShield - facingAbove * 0.45f, 0.46f, 0.42f), 0.4f);
+    const vec3 mamillary = above - facingAbove * 0.70f + vec3(0.05f, 0.05f, -0.50f);
+    upper = Join(upper, Ellipsoid(left - mamillary, {0.30f, 0.48f, 0.32f}), 0.3f);
+    const float lower = Join(Shield(left, lowerShield, facingBelow, 0.38f),
+                             Rod(left, plate, lowerShield + facingBelow * 0.40f, 0.44f, 0.42f), 0.4f);
+    const float between = Rod(left, root - vec3(0.1f, 0.1f, 0.1f), plate, 0.44f, 0.42f);
+    return Join(Join(BelowFacet(upper, left, form.above), AboveFacet(lower, left, form.below), 0.3f), between,
+                0.35f);
+}
+
 /// The processes by which the arch touches those above and below.
 float JointProcesses(vec3 left, const VertebraForm& form) {
     const auto& [above, facingAbove] = form.above;
@@ -41,19 +67,16 @@ float JointProcesses(vec3 left, const VertebraForm& form) {
             Tall(left, above - vec3(0, 0.1f, 0), below + vec3(0, 0.1f, 0), 0.60f, 0.60f, 1.1f);
         return AboveFacet(BelowFacet(pillar, left, form.above), left, form.below);
     }
-    const bool isLoin = form.region == SpineRegion::Loin;
-    const float thick = isLoin ? 0.50f : 0.46f;
-    const vec3 root(wide + (isLoin ? 0.45f : 0.2f), 0.15f * h, form.CanalMiddle() - 0.3f);
-    float upper =
-        Rod(left, root, above - facingAbove * thick * 0.8f + vec3(0, 0.15f, 0), thick, thick * 1.1f);
-    if (isLoin) { // the mamillary process
-        const vec3 knob = above - facingAbove * 0.75f + vec3(0.05f, -0.1f, -0.45f);
-        upper = Join(upper, Ball(left - knob, 0.34f), 0.3f);
-    }
-    const vec3 plate(wide * 0.8f, -0.3f * h, back - 0.2f);
+    if (form.region == SpineRegion::Loin)
+        return JointProcessesOfLoin(left, form);
+    constexpr float Thick = 0.46f;
+    const vec3 root(wide + 0.2f, 0.15f * h, form.CanalMiddle() - 0.3f),
+        plate(wide * 0.8f, -0.3f * h, back - 0.2f);
+    const float upper =
+        Rod(left, root, above - facingAbove * Thick * 0.8f + vec3(0, 0.15f, 0), Thick, Thick * 1.1f);
     const float lower =
-        Rod(left, plate, below + facingBelow * thick * 0.8f - vec3(0, 0.2f, 0), thick, thick * 0.95f);
-    const float between = Rod(left, root - vec3(0.1f, 0.1f, 0.1f), plate, thick * 0.9f, thick * 0.9f);
+        Rod(left, plate, below + facingBelow * Thick * 0.8f - vec3(0, 0.2f, 0), Thick, Thick * 0.95f);
+    const float between = Rod(left, root - vec3(0.1f, 0.1f, 0.1f), plate, Thick * 0.9f, Thick * 0.9f);
     return Join(Join(BelowFacet(upper, left, form.above), AboveFacet(lower, left, form.below), 0.25f),
                 between, 0.25f);
 }
@@ -68,8 +91,8 @@ float Arch(vec3 left, const VertebraForm& form) {
         Tall(left, {form.halfWidth * 0.70f, h * 0.35f, -form.back * 0.75f},
              {form.canal.x + thick * 0.6f, h * 0.3f, middle - 0.1f}, isLoin ? 0.50f : thick * 0.85f,
              isLoin ? 0.48f : thick * 0.8f, isNeck ? 1.1f : 1.5f);
-    const float reach = h * (isNeck ? 0.72f : isLoin ? 0.55f : 0.95f);
-    const float height = left.y + h * (isLoin ? 0.40f + 0.25f * left.x : 0.30f);
+    const float reach = h * (isNeck ? 0.72f : isLoin ? 0.75f : 0.95f);
+    const float height = left.y + h * (isLoin ? 0.28f + 0.10f * left.x : 0.30f);
     const float behind = Canal(left, form) - 0.16f * (reach - height);
     const float plates = Plate(std::abs(behind - thick / 2) - thick / 2,
                                max(std::abs(height) - reach, left.z - middle - 0.1f), 0.12f);
@@ -116,20 +139,18 @@ float SideProcess(vec3 left, const VertebraForm& form) {
 /// The one that can be felt on the back.
 float SpinousProcess(vec3 p, const VertebraForm& form) {
     const float root = form.CanalBack() - 0.1f, height = -0.35f * form.halfHeight;
-    const float up = form.spineTip.x, front = form.spineTip.y;
-    const float atRoot = form.spineHalfHeights.x, atTip = form.spineHalfHeights.y;
+    const float up = form.spineTip.x, front = form.spineTip.y, atRoot = form.spineHalfHeights.x;
     const bool isLoin = form.region == SpineRegion::Loin;
-    const float rounding = isLoin ? 0.35f : 0.15f;
-    const std::vector<vec2> outline = {{root, height + atRoot - rounding},
-                                       {front + rounding * 1.6f, up + atTip - rounding},
-                                       {front + rounding, up - atTip + rounding},
-                                       {root, height - atRoot + rounding}};
+    constexpr float Near = 1.5f;
+    if (const float beside = std::abs(p.x) - 0.5f; max(beside, p.z - root) > Near)
+        return max(beside, p.z - root);
     const float along = Saturate((p.z - root) / (front - root));
     const float upwards = p.y - mix(height, up, along); // the upper edge is sharp
-    const float thickness = mix(isLoin ? 0.40f : 0.42f, isLoin ? 0.44f : 0.30f, along) -
-                            0.10f * std::sin(along * Pi) - 0.12f * Saturate(upwards / atRoot);
-    const float blade =
-        Plate(Polygon({p.z, p.y}, outline) - rounding, std::abs(p.x) - thickness, min(thickness, 0.22f));
+    const float thickness = mix(isLoin ? 0.46f : 0.42f, isLoin ? 0.44f : 0.30f, along) -
+                            (isLoin ? 0.18f : 0.10f) * std::sin(along * Pi) -
+                            0.12f * Saturate(upwards / atRoot);
+    const float blade = Plate(Polygon({p.z, p.y}, form.spineOutline), std::abs(p.x) - thickness,
+                              min(thickness, isLoin ? 0.30f : 0.22f));
     if (!form.isForked)
         return blade;
     const vec3 left = OnLeft(p), fork(0.05f, up, front + 0.5f);
@@ -137,6 +158,31 @@ float SpinousProcess(vec3 p, const VertebraForm& form) {
 }
 
 } // namespace
+
+std::vector<vec2> OutlineOfSpine(const VertebraForm& form) {
+    const float root = form.CanalBack() + 0.1f, height = -0.35f * form.halfHeight;
+    const float up = form.spineTip.x, tip = form.spineTip.y, toRoot = root - tip;
+    const float atRoot = form.spineHalfHeights.x, atTip = form.spineHalfHeights.y;
+    if (form.region != SpineRegion::Loin)
+        return Rounded({{root, height + atRoot},
+                        {mix(root, tip, 0.5f), mix(height + atRoot, up + atTip, 0.56f)},
+                        {tip + 0.25f, up + atTip},
+                        {tip, up + 0.3f * atTip},
+                        {tip + 0.08f, up - 0.7f * atTip},
+                        {tip + 0.35f, up - atTip},
+                        {mix(root, tip, 0.5f), mix(height - atRoot, up - atTip, 0.42f)},
+                        {root, height - atRoot}});
+    return Rounded({// a hatchet
+                    {root, height + 0.75f * atRoot},
+                    {tip + 0.55f * toRoot, up + 1.00f * atTip},
+                    {tip + 0.35f, up + 0.95f * atTip},
+                    {tip + 0.02f, up + 0.60f * atTip},
+                    {tip, up - 0.35f * atTip},
+                    {tip + 0.25f, up - 0.98f * atTip},
+                    {tip + 0.30f * toRoot, up - 1.04f * atTip},
+                    {tip + 0.62f * toRoot, up - 0.62f * atTip},
+                    {root, height - 0.72f * atRoot}});
+}
 
 float BodyOfVertebra(vec3 p, const VertebraForm& form) {
     const float depth = (form.front + form.back) / 2, z = p.z - (form.front - form.back) / 2;
@@ -162,7 +208,8 @@ float Vertebra(vec3 p, const VertebraForm& form) {
         body = Join(body, Rod(left, inner, mix(inner, form.rib, 0.7f), 0.55f, 0.42f), 0.3f);
     }
     const float arch = Join(Arch(left, form), JointProcesses(left, form), 0.25f);
-    const float processes = Join(arch, SpinousProcess(p, form), 0.6f);
+    const float processes =
+        Join(arch, SpinousProcess(p, form), form.region == SpineRegion::Loin ? 1.0f : 0.6f);
     float bone = Join(Join(body, processes, 0.3f), SideProcess(left, form), 0.35f);
     if (form.region == SpineRegion::Chest)
         bone = Carve(bone, Ball(left - form.rib - vec3(0.1f, 0, -0.05f), 0.46f), 0.12f);

@@ -23,10 +23,20 @@ struct VertebraForm {
     vec2 spineHalfHeights; // at its root and at its tip
     vec3 rib;              // the middle of the rib's head, in the chest
     bool isForked;         // its spinous process
+    std::vector<vec2> spineOutline{};
 
     float CanalMiddle() const { return -back - canal.y * 0.92f; }
+    /// In the loin the canal narrows to the back, so many times.
+    float CanalNarrowing(float forwards) const {
+        return region == SpineRegion::Loin
+                   ? 1 - 0.42f * glm::smoothstep(0.5f, -1.0f, (forwards - CanalMiddle()) / canal.y)
+                   : 1;
+    }
     float CanalBack() const { return CanalMiddle() - canal.y; }
 };
+
+/// Of the spinous process as seen from the left: to the front, up.
+std::vector<vec2> OutlineOfSpine(const VertebraForm& form);
 
 float BodyOfVertebra(vec3 p, const VertebraForm& form);
 float Vertebra(vec3 p, const VertebraForm& form);

@@ -27,10 +27,8 @@ std::vector<VesselTree> TreesInSkull(std::span<const Vessel> table, Tissue tissu
     std::vector<VesselTree> trees = TreesOf(table, tissue);
     for (VesselTree& tree : trees) {
         for (Curve& branch : tree.branches) {
-            const int pieces = PiecesBetweenPlaces * int(branch.points.size() - 1);
             Curve inside;
-            for (int i = 0; i <= pieces; ++i) {
-                const vec4 point = branch.At(float(i) / float(pieces));
+            for (const vec4& point : Eased(branch, PiecesBetweenPlaces).points) {
                 const vec3 place = vec3(point) - HeadAt;
                 const float least = depth + point.w;
                 inside.points.push_back(Braincase(place) > -least

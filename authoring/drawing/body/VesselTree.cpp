@@ -19,42 +19,68 @@ float LengthOf(const Curve& course) {
 /// All places of the vessels that are there already.
 class Network {
 public:
-    void Add(const Curve& course) {
+    struct Place {
+        vec4 middle;
+        vec3 onwards; // away from the rest of the vessel, at its ends
+        bool isEnd;
+    };
+
+    void Add(const Curve& course, std::size_t branch) {
         constexpr float Step = 0.15f;
         const int count = int(LengthOf(course) / Step) + 1;
-        for (int i = 0; i <= count; ++i)
-            _places.push_back(course.At(float(i) / float(count)));
+        Stretch stretch{vec3(0), 0, branch, {}};
+        for (int i = 0; i <= count; ++i) {
+            const float t = float(i) / float(count);
+            stretch.places.push_back(
+                {course.At(t), course.Direction(t) * (i == 0 ? -1.0f : 1.0f), i == 0 || i == count});
+            stretch.middle += vec3(stretch.places.back().middle) / float(count + 1);
+        }
+        for (const Place& place : stretch.places)
+            stretch.radius =
+                max(stretch.radius, length(vec3(place.middle) - stretch.middle) + place.middle.w);
+        _stretches.push_back(std::move(stretch));
     }
 
-    /// The place from which a branch that begins here grows; its thickness is 0 where there is none.
-    vec4 Near(vec3 start) const {
-        constexpr float Reach = 0.9f;
-        vec4 nearest(start, 0);
-        float least = Reach;
-        for (const vec4& place : _places) {
-            if (const float away = length(vec3(place) - start); away < least) {
-                least = away;
-                nearest = place;
+    /// The nearest one whose middle, or else whose surface, is no further than this, if there is one.
+    const Place* Near(vec3 point, float reach, bool isToSurface, std::size_t except = ~std::size_t(0)) const {
+        const Place* nearest = nullptr;
+        for (const Stretch& stretch : _stretches) {
+            if (stretch.branch == except || length(stretch.middle - point) - stretch.radius > reach)
+                continue;
+            for (const Place& place : stretch.places) {
+                const float away = length(vec3(place.middle) - point) - (isToSurface ? place.middle.w : 0.0f);
+                if (away < reach) {
+                    reach = away;
+                    nearest = &place;
+                }
             }
         }
         return nearest;
     }
 
 private:
-    std::vector<vec4> _places;
+    /// A branch with the ball around it.
+    struct Stretch {
+        vec3 middle;
+        float radius;
+        std::size_t branch;
+        std::vector<Place> places;
+    };
+    std::vector<Stretch> _stretches;
 };
 
 constexpr float HollowFrom = 0.40f; // thinner ones show no mouth where they are cut
 
 struct Branch {
     Curve course;
-    float parentRadius;
+    bool hasParent = false;
 };
 
 /// What lies near the skin follows it closely.
-Curve BelowSkin(const Curve& course) {
+Curve BelowSkin(const Curve& drawn) {
     constexpr float Cover = 0.2f, LongestPiece = 0.9f;
-    const int pieces = max(2 * int(course.points.size() - 1), int(LengthOf(course) / LongestPiece));
+    const Curve course = Eased(drawn, 2);
+    const int pieces = max(int(course.points.size()) - 1, int(LengthOf(course) / LongestPiece));
     Curve moved;
     bool isChanged = false;
     for (int i = 0; i <= pieces; ++i) {
@@ -65,29 +91,82 @@ Curve BelowSkin(const Curve& course) {
     return isChanged ? moved : course;
 }
 
-Branch Joined(Curve course, Network& network) {
-    vec4& start = course.points.front();
-    const vec4 parent = network.Near(vec3(start));
-    start = vec4(vec3(parent), start.w);
-    if (start.w >= HollowFrom) // it reaches into the one before it, so that no gap stays between their mouths
-        start -= vec4(course.Direction(0) * 0.5f * start.w, 0);
-    network.Add(course);
-    return {std::move(course), parent.w};
+/// Goes on where the other one ends, as thick as that.
+void Continue(std::vector<vec4>& points, const Network::Place& parent) {
+    const vec3 end(parent.middle);
+    const float thickness = parent.middle.w;
+    std::size_t first = 1;
+    while (first + 2 < points.size() && length(vec3(points[first]) - end) < 4 * thickness)
+        ++first;
+    points.erase(points.begin(), points.begin() + std::ptrdiff_t(first));
+    for (vec4& point : points)
+        point.w = mix(thickness, point.w, smoothstep(0.0f, 8 * thickness, length(vec3(point) - end)));
+    // It reaches into the one before it, so that no gap stays between their mouths.
+    points.insert(points.begin(), {vec4(end - parent.onwards * 0.5f * thickness, thickness * 0.98f),
+                                   vec4(end + parent.onwards * 0.3f * thickness, thickness)});
 }
 
-/// Thin ones need fewer sides. Where a branch leaves its parent it widens like a funnel.
-Mesh Draw(const Branch& branch, const VesselTree& tree) {
-    const float way = LengthOf(branch.course);
+/// Leaves the other one aslant, and widens there like a funnel.
+void GrowOut(std::vector<vec4>& points, const Network::Place& parent) {
+    constexpr float Slant = 1.2f, Funnel = 1.4f, Thin = 0.08f;
+    const vec3 start(parent.middle);
+    const float wall = parent.middle.w, own = points.front().w;
+    std::size_t first = 1;
+    while (first + 1 < points.size() && length(vec3(points[first]) - start) < wall + 4 * own)
+        ++first;
+    const vec3 way = normalize(vec3(points[first]) - start);
+    const float along = dot(way, parent.onwards), wide = max(min(own * Funnel, wall * 0.9f), own);
+    points.erase(points.begin(), points.begin() + std::ptrdiff_t(first));
+    if (own > Thin && length(vec3(points.front()) - start) > wall + 3 * own)
+        points.insert(points.begin(), vec4(start + way * (wall + 2.2f * own), own));
+    points.insert(points.begin(), {vec4(start - parent.onwards * along * Slant * wall, wide),
+                                   vec4(start + way * wall * 0.9f, wide)});
+}
+
+Branch Joined(Curve course, Network& network, std::size_t number) {
+    constexpr float Reach = 0.9f, EndReach = 0.12f, Straight = 0.6f;
+    std::vector<vec4>& points = course.points;
+    const vec4 end = points.back();
+    if (const Network::Place* other = network.Near(vec3(end), EndReach, true))
+        points.back() = vec4(vec3(other->middle), end.w);
+    const Network::Place* parent = network.Near(vec3(points.front()), Reach, false);
+    if (parent) {
+        const vec3 way = normalize(vec3(course.At(0.3f)) - vec3(parent->middle));
+        const bool goesOn = parent->isEnd && dot(way, parent->onwards) > Straight &&
+                            points.front().w > 0.5f * parent->middle.w;
+        goesOn ? Continue(points, *parent) : GrowOut(points, *parent);
+    }
+    course = Eased(course, 2);
+    network.Add(course, number);
+    return {std::move(course), parent != nullptr};
+}
+
+TubeEnd EndOf(const Branch& branch, std::size_t number, const Network& network, Tissue tissue) {
+    constexpr float Twig = 0.13f;
+    const vec4 end = branch.course.points.back();
+    if (end.w >= HollowFrom && tissue != Tissue::Nerve)
+        return TubeEnd::Cut;
+    for (const float side : {1.0f, -1.0f}) { // those on the right are mirrored later
+        const vec3 place = vec3(end) * vec3(side, 1, 1);
+        if (const Network::Place* other = network.Near(place, 0.02f, true, number))
+            return other->middle.w > end.w ? TubeEnd::Hidden : TubeEnd::Round;
+    }
+    return end.w < Twig ? TubeEnd::Pointed : TubeEnd::Round;
+}
+
+/// Thin ones need fewer sides.
+Mesh Draw(const Branch& branch, const VesselTree& tree, TubeEnd end) {
     float thickest = 0;
     for (const vec4& point : branch.course.points)
         thickest = max(thickest, point.w);
-    const auto radius = [&](float t) {
-        const float own = branch.course.At(t).w, beyondParent = max(t * way - branch.parentRadius, 0.0f);
-        const float funnel = 1 + 0.5f * std::exp(-beyondParent / (1.3f * own));
-        return max(own, min(own * funnel, branch.parentRadius * 0.85f));
-    };
-    return LeanTube(branch.course, radius, clamp(int(2.5f + 27 * thickest), 4, 16), tree.exactness,
-                    tree.tissue == Tissue::Nerve ? 1e9f : HollowFrom);
+    const bool isHollow = branch.course.points.front().w >= HollowFrom && tree.tissue != Tissue::Nerve;
+    return MakeLeanTube({.path = branch.course,
+                         .around = clamp(int(3.3f + 15 * thickest), 3, 11),
+                         .exactness = tree.exactness,
+                         .start = isHollow           ? TubeEnd::Cut
+                                  : branch.hasParent ? TubeEnd::Hidden
+                                                     : TubeEnd::Round,
+                         .end = end});
 }
 
 } // namespace
@@ -100,15 +179,24 @@ Parts MakeTrees(std::span<const VesselTree> trees) {
     });
     Network network;
     std::vector<std::vector<Branch>> branches;
+    std::vector<std::size_t> numbers; // of each tree's first branch
+    std::size_t count = 0;
     for (std::vector<Curve>& tree : courses) {
         branches.emplace_back();
+        numbers.push_back(count);
         for (Curve& branch : tree)
-            branches.back().push_back(Joined(std::move(branch), network));
+            branches.back().push_back(Joined(std::move(branch), network, count++));
     }
     std::vector<Mesh> meshes(trees.size());
     Parallel(int(trees.size()), [&](int i) {
-        for (const Branch& branch : branches[std::size_t(i)])
-            meshes[std::size_t(i)].Append(Draw(branch, trees[std::size_t(i)]));
+        const VesselTree& tree = trees[std::size_t(i)];
+        std::size_t number = numbers[std::size_t(i)];
+        for (const Branch& branch : branches[std::size_t(i)]) {
+            const TubeEnd end = EndOf(branch, number++, network, tree.tissue);
+            meshes[std::size_t(i)].Append(Draw(branch, tree, end));
+        }
+        for (const Curve& node : tree.nodes)
+            meshes[std::size_t(i)].Append(Draw({BelowSkin(node)}, tree, TubeEnd::Round));
     });
     Parts parts;
     for (std::size_t i = 0; i < trees.size(); ++i) {

@@ -14,7 +14,8 @@ struct VesselTree {
     Tissue tissue;
     Sides sides;
     std::vector<Curve> branches;
-    float exactness = 1; // more where one looks from near
+    float exactness = 1;        // more where one looks from near
+    std::vector<Curve> nodes{}; // they lie on the branches
 };
 
 /// What begins near a vessel drawn before it grows out of that one. What would come out of the skin is moved

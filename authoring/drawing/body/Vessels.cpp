@@ -54,6 +54,15 @@ void AddBranches(VesselTree& tree, std::vector<Curve> branches) {
     std::ranges::move(branches, std::back_inserter(tree.branches));
 }
 
+/// The last part of a vessel, a little thinner. It shows where another begins when the vessel itself is away.
+Curve StumpOf(const Curve& vessel, float from) {
+    constexpr int Pieces = 5;
+    Curve stump;
+    for (int i = 0; i <= Pieces; ++i)
+        stump.points.push_back(vessel.At(mix(from, 1.0f, float(i) / Pieces)) * vec4(1, 1, 1, 0.9f));
+    return stump;
+}
+
 /// Whether nothing else runs here.
 bool IsFree(const std::vector<VesselTree>& trees, const Curve& own, vec3 end) {
     constexpr float Reach = 0.35f;
@@ -103,7 +112,10 @@ Parts MakeVessels() {
     std::vector<VesselTree> arteries = TreesOf(ArteryTables, Tissue::Artery),
                             veins = TreesOf(VeinTables, Tissue::Vein);
     constexpr float InnerFace = 0.56f, Brain = 0.82f; // from the outer face of the braincase
-    Add(arteries, TreesInSkull(BrainArteries(), Tissue::Artery, Brain));
+    std::vector<VesselTree> ofBrain = TreesInSkull(BrainArteries(), Tissue::Artery, Brain);
+    for (VesselTree& tree : ofBrain)
+        tree.exactness = 2;
+    Add(arteries, std::move(ofBrain));
     Add(arteries, TreesInSkull(MeningealArteries(), Tissue::Artery, InnerFace));
     Add(arteries, ArteriesOfTrunkWall());
     Add(veins, TreesInSkull(DuralSinuses(), Tissue::Vein, InnerFace));
@@ -119,6 +131,14 @@ Parts MakeVessels() {
 
     const Curve trunkOfBowel = TreeOf(arteries, "04430020", Tissue::Artery).branches.front();
     arteries.push_back({"04430070", Tissue::Artery, Sides::One, MesentericArches(trunkOfBowel, 0.09f)});
+
+    const Curve carotid = StumpOf(TreeOf(arteries, "04220010", Tissue::Artery).branches.front(), 0.84f);
+    const Curve vertebral = StumpOf(TreeOf(arteries, "04220050", Tissue::Artery).branches.front(), 0.86f);
+    TreeOf(arteries, "04120010", Tissue::Artery).nodes = {carotid};
+    TreeOf(arteries, "04130010", Tissue::Artery).nodes = {vertebral, vertebral.Mirrored()};
+
+    // Both vertebral arteries flow into it, so it is there before them.
+    std::ranges::rotate(arteries, std::ranges::find(arteries, "04130010", &VesselTree::id));
 
     EndInTwigs(arteries);
     EndInTwigs(veins);

@@ -46,45 +46,74 @@ constexpr struct {
     {"01120020", 0.015f},
     {"011200", 0.012f}, // small bones of the face
     {"011", 0.020f},    // the skull's soft forms
-    {"0123", 0.015f},   // vertebrae
-    {"013301", 0.020f},
-    {"013302", 0.020f},
-    {"0143", 0.020f},
+    {"0123", 0.016f},   // vertebrae
+    {"013301", 0.0215f},
+    {"013302", 0.0215f},
+    {"0143", 0.022f},
     {"031", 0.005f},      // muscles of the face
     {"03220010", 0.034f}, // its heads
-    {"03320010", 0.070f}, // large and bare
-    {"03320030", 0.05f},  // thin, one over the other
-    {"03320050", 0.05f},
-    {"03320070", 0.12f}, // hidden below the collarbone
-    {"0332001", 0.075f}, // the thick muscles of chest and shoulder blade, with few small forms
-    {"0332002", 0.075f},
-    {"0332008", 0.075f},
-    {"0332009", 0.075f},
-    {"0332011", 0.075f},
-    {"0332012", 0.075f},
+    {"03320010", 0.045f}, // large and bare
+    {"03320020", 0.016f}, // slips on the ribs
+    {"03320030", 0.028f}, // thin, one over the other
+    {"03320050", 0.030f},
+    {"03320070", 0.12f},  // hidden below the collarbone
+    {"03320130", 0.015f}, // its teeth lie on the ribs
+    {"03320080", 0.030f}, // with round ends on the shoulder blade
+    {"03320090", 0.030f},
+    {"0332012", 0.030f},
+    {"0332019", 0.030f},
+    {"03320", 0.045f},
+    {"0362041", 0.014f},
+    {"0362", 0.045f},
+    {"03420010", 0.05f}, // the bands across it
+    {"0352007", 0.022f}, // short muscles around hip and pelvic floor
+    {"0352008", 0.022f},
+    {"0352009", 0.030f},
+    {"0352011", 0.035f},
+    {"0352012", 0.024f},
+    {"0352013", 0.020f},
+    {"0372017", 0.015f},
     {"0372005", 0.085f}, // deep in the thigh
     {"0372011", 0.085f},
+    {"037200", 0.072f}, // long and smooth
+    {"0372012", 0.072f},
+    {"0372013", 0.072f},
+    {"0372014", 0.072f},
+    {"0372015", 0.072f},
+    {"0372016", 0.072f},
     {"0333001", 0.050f}, // the diaphragm
     {"0333003", 0.025f}, // its tendon, with a round opening
-    {"071200", 0.032f},  // folds of the brain
-    {"071201", 0.032f},
-    {"071202", 0.032f},
+    {"071200", 0.0238f}, // folds of the brain
+    {"071201", 0.0238f},
+    {"071202", 0.0238f},
     {"07120310", 0.110f}, // white matter
     {"07130240", 0.016f}, // the cerebellum's worm, whose cut shows a tree
     {"071302", 0.016f},   // brain stem
     {"07130130", 0.030f}, // fornix
     {"07130140", 0.014f},
     {"07130120", 0.004f}, // septum
+    {"07130160", 0.020f}, // ventricles
     {"07120320", 0.012f}, // thalamus
     {"07120410", 0.028f}, // cerebellum
-    {"08320050", 0.014f}, // papillary muscles
-    {"0922", 0.007f},     // larynx
+    {"08320050", 0.024f}, // papillary muscles
+    {"0832001", 0.025f},  // chambers, with fat on them
+    {"0832002", 0.027f},
+    {"083", 0.020f},     // valves
+    {"0932002", 0.055f}, // bronchi, thin at their ends
+    {"0933002", 0.06f},  // rings of the windpipe
+    {"0922", 0.007f},    // larynx
     {"0923", 0.0065f},
-    {"0223001", 0.012f}, // ligament of the nape
-    {"0252001", 0.010f}, // lip of the hip's socket
-    {"0262021", 0.010f}, // band over the wrist, and the tendons below it
-    {"0262022", 0.012f}, // capsule of the shoulder
-    {"0362041", 0.014f},
+    {"0223001", 0.012f},  // ligament of the nape
+    {"02720010", 0.019f}, // menisci
+    {"02720020", 0.019f},
+    {"02720080", 0.012f}, // membrane of the leg
+    {"02720050", 0.015f}, // thin, over the edge of the joint
+    {"0252001", 0.010f},  // lip of the hip's socket
+    {"02620020", 0.012f}, // membrane of the forearm
+    {"0262003", 0.008f},  // ligaments beside the elbow
+    {"0262004", 0.008f},
+    {"0262021", 0.010f},   // band over the wrist, and the tendons below it
+    {"0262022", 0.018f},   // capsule of the shoulder
     {"14120010", 0.007f},  // eyeball
     {"14120060", 0.010f},  // lacrimal gland
     {"14120070", 0.006f},  // and caruncle
@@ -93,32 +122,39 @@ constexpr struct {
     {"1412011", 0.0032f},  // cochlea
     {"1412012", 0.0032f},  // canals for balance
     {"141", 0.001f},       // an eye's circles stay round
-    {"12420010", 0.040f},  // kidney
+    {"12420010", 0.050f},  // kidney
+    {"12420030", 0.045f},  // and its pyramids
     {"13520040", 0.020f},  // testis
-    {"13520050", 0.022f},  // deferent duct
-    {"13320010", 0.065f},  // its many lobes
-    {"13520030", 0.020f},  // fringes of the uterine tube
+    {"13520050", 0.028f},  // deferent duct
+    {"13320010", 0.085f},  // its many lobes
+    {"13520030", 0.025f},  // fringes of the uterine tube
     {"13520020", 0.015f},  // ovary
     {"1352", 0.030f},
-    {"13530030", 0.045f}, // vagina
+    {"13530030", 0.022f}, // vagina
+    {"13530040", 0.045f}, // vulva
     {"13535", 0.055f},
     {"1353", 0.030f},
-    {"11430010", 0.042f}, // liver
-    {"11130010", 0.018f}, // tongue
+    {"11430010", 0.022f}, // liver
+    {"11120010", 0.030f}, // salivary gland before the ear
+    {"11130010", 0.008f}, // tongue
+    {"11330010", 0.045f}, // oesophagus
     {"11430020", 0.035f}, // stomach
-    {"11430060", 0.014f}, // gallbladder
+    {"11431010", 0.030f}, // duodenum
+    {"11430060", 0.018f}, // gallbladder
     {"11430070", 0.028f}, // bile ducts
-    {"11430110", 0.050f}, // greater omentum
-    {"1143102", 0.075f},  // loops of the bowel
-    {"1143103", 0.075f},
+    {"11430110", 0.026f}, // greater omentum
+    {"11432010", 0.035f}, // caecum
+    {"1143102", 0.045f},  // loops of the bowel
+    {"1143103", 0.045f},
     // Large bones around a joint, whose light shows every plane.
-    {"01330010", 0.018f}, // breastbone
-    {"01520010", 0.020f}, // hip bone
+    {"01330010", 0.0195f}, // breastbone
+    {"01520010", 0.023f},  // hip bone
+    {"01530010", 0.0215f},
     {"01620010", 0.018f}, // collarbone
     {"01620020", 0.018f}, // shoulder blade
     {"01620030", 0.018f}, // humerus
     {"01720190", 0.018f}, // femur
-    {"01720210", 0.018f}, // tibia
+    {"01720210", 0.020f}, // tibia
     {"01720290", 0.018f}, // kneecap
     {"01720310", 0.012f}, // ankle and heel
     {"01720320", 0.014f},
@@ -142,38 +178,57 @@ float ErrorOf(const Part& part) {
     return min(steepness * std::pow(ExtentOf(part.mesh), 0.7f), LargestErrorOf(part.tissue));
 }
 
-/// Of the triangles whose middles `isChosen` takes. Where others follow, the edge stays as it is.
-std::vector<std::uint32_t> Simplified(const Part& part, float error,
-                                      const std::function<bool(vec3)>& isChosen = nullptr) {
+using Corners = std::vector<std::uint32_t>; // three for each triangle
+
+/// Of the triangles that `isChosen` takes.
+Corners CornersWhere(const Mesh& mesh, const std::function<bool(const glm::uvec3&)>& isChosen) {
+    Corners corners;
+    for (const glm::uvec3& triangle : mesh.triangles) {
+        if (isChosen(triangle))
+            corners.insert(corners.end(), {triangle.x, triangle.y, triangle.z});
+    }
+    return corners;
+}
+
+/// Open edges stay as they are where others follow.
+enum class Edges { Free, Kept };
+
+Corners Simplified(const Part& part, const Corners& before, float error, Edges edges = Edges::Free) {
     constexpr std::uint32_t Unknown = ~0u;
     const Mesh& mesh = part.mesh;
     // Only their own points: errors are measured in parts of the whole extent, and not below 0.03 percent.
-    std::vector<std::uint32_t> corners, own, places(mesh.points.size(), Unknown);
+    Corners corners, own, places(mesh.points.size(), Unknown);
     std::vector<vec3> points;
-    for (const glm::uvec3& triangle : mesh.triangles) {
-        const vec3 sum = mesh.points[triangle.x] + mesh.points[triangle.y] + mesh.points[triangle.z];
-        if (isChosen && !isChosen(sum / 3.0f))
-            continue;
-        for (int i = 0; i < 3; ++i) {
-            std::uint32_t& place = places[triangle[i]];
-            if (place == Unknown) {
-                place = std::uint32_t(points.size());
-                points.push_back(mesh.points[triangle[i]]);
-                if (!part.paint.empty())
-                    points.back() +=
-                        mesh.normals[triangle[i]] * Content::RiseOfPaint(part.paint[triangle[i]], error);
-                own.push_back(triangle[i]);
-            }
-            corners.push_back(place);
+    for (const std::uint32_t corner : before) {
+        std::uint32_t& place = places[corner];
+        if (place == Unknown) {
+            place = std::uint32_t(points.size());
+            points.push_back(mesh.points[corner]);
+            if (!part.paint.empty())
+                points.back() += mesh.normals[corner] * Content::RiseOfPaint(part.paint[corner], error);
+            own.push_back(corner);
         }
+        corners.push_back(place);
     }
     const float scale = meshopt_simplifyScale(&points.front().x, points.size(), sizeof(vec3));
     corners.resize(meshopt_simplify(corners.data(), corners.data(), corners.size(), &points.front().x,
                                     points.size(), sizeof(vec3), 0, error / scale,
-                                    isChosen ? meshopt_SimplifyLockBorder : 0, nullptr));
+                                    edges == Edges::Kept ? meshopt_SimplifyLockBorder : 0, nullptr));
     for (std::uint32_t& corner : corners)
         corner = own[corner];
     return corners;
+}
+
+/// A fold of the brain is painted where it lies deep between others: few triangles do there.
+Corners SimplifiedFold(const Part& part) {
+    constexpr float Deep = 0.40f, ErrorOfDeep = 0.10f;
+    const auto isDeep = [&](const glm::uvec3& triangle) {
+        return min(part.paint[triangle.x].w, min(part.paint[triangle.y].w, part.paint[triangle.z].w)) > Deep;
+    };
+    Corners corners = CornersWhere(part.mesh, [&](const auto& triangle) { return !isDeep(triangle); });
+    const Corners deep = Simplified(part, CornersWhere(part.mesh, isDeep), ErrorOfDeep, Edges::Kept);
+    corners.insert(corners.end(), deep.begin(), deep.end());
+    return Simplified(part, corners, ErrorOf(part));
 }
 
 // The nearer one looks at a zone of the skin, the more triangles it holds.
@@ -193,13 +248,19 @@ SkinZone ZoneOf(vec3 p) {
     return away > 32 ? Body : away > 15.5f ? Neck : p.z < HeadAt.z + 4.8f ? Head : Face;
 }
 
-std::vector<std::uint32_t> CornersOf(const Part& part) {
+Corners CornersOf(const Part& part) {
+    if (part.tissue == Tissue::Brain && !part.paint.empty())
+        return SimplifiedFold(part);
     if (part.tissue != Tissue::Skin)
-        return Simplified(part, ErrorOf(part));
-    std::vector<std::uint32_t> corners;
+        return Simplified(part, CornersWhere(part.mesh, [](const auto&) { return true; }), ErrorOf(part));
+    Corners corners;
     for (std::size_t zone = 0; zone < std::size(ErrorsOfSkin); ++zone) {
-        const std::vector<std::uint32_t> more =
-            Simplified(part, ErrorsOfSkin[zone], [&](vec3 p) { return ZoneOf(p) == SkinZone(zone); });
+        const Corners own = CornersWhere(part.mesh, [&](const glm::uvec3& triangle) {
+            const auto& points = part.mesh.points;
+            const vec3 sum = points[triangle.x] + points[triangle.y] + points[triangle.z];
+            return ZoneOf(sum / 3.0f) == SkinZone(zone);
+        });
+        const Corners more = Simplified(part, own, ErrorsOfSkin[zone], Edges::Kept);
         corners.insert(corners.end(), more.begin(), more.end());
     }
     return corners;
@@ -209,7 +270,7 @@ std::vector<std::uint32_t> CornersOf(const Part& part) {
 
 std::string ToSampleModel(const Part& part) {
     constexpr std::uint32_t Unused = ~0u;
-    std::vector<std::uint32_t> corners = CornersOf(part), places(part.mesh.points.size(), Unused);
+    Corners corners = CornersOf(part), places(part.mesh.points.size(), Unused);
     Unfold(part, corners);
     std::vector<Engine::MeshVertex> vertices;
     constexpr float MostFibres = 254;

@@ -27,6 +27,32 @@ Curve Curve::Mirrored() const {
     return other;
 }
 
+Curve Eased(const Curve& course, int pieces) {
+    constexpr float Faithfulness = 0.2f; // 1: through its points, 0: as smooth as can be
+    const int last = int(course.points.size()) - 1;
+    if (last < 2)
+        return course;
+    std::vector<vec4> guides = course.points;
+    for (int i = 1; i < last; ++i) {
+        const vec4 *point = &course.points[std::size_t(i)], bend = point[-1] - 2.0f * point[0] + point[1];
+        guides[std::size_t(i)] -= bend * Faithfulness / 6.0f;
+    }
+    guides.insert(guides.begin(), 2.0f * guides[0] - guides[1]);
+    guides.push_back(2.0f * guides[std::size_t(last) + 1] - guides[std::size_t(last)]);
+    Curve eased;
+    for (int i = 0; i < last; ++i) {
+        const vec4* guide = &guides[std::size_t(i)];
+        for (int piece = 0; piece < pieces; ++piece) {
+            const float f = float(piece) / float(pieces), g = 1 - f;
+            eased.points.push_back((g * g * g * guide[0] + (3 * f * f * f - 6 * f * f + 4) * guide[1] +
+                                    (3 * g * g * g - 6 * g * g + 4) * guide[2] + f * f * f * guide[3]) /
+                                   6.0f);
+        }
+    }
+    eased.points.push_back(course.points.back());
+    return eased;
+}
+
 std::vector<vec2> Rounded(const std::vector<vec2>& corners) {
     Curve curve;
     for (const vec2& corner : corners)

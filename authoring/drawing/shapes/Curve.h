@@ -17,6 +17,10 @@ struct Curve {
     Curve Mirrored() const;
 };
 
+/// The same course without sharp bends: it passes beside a point where it turns much. Has so many points for
+/// each piece.
+Curve Eased(const Curve& course, int pieces);
+
 /// A smooth line through these corners, as an outline.
 std::vector<vec2> Rounded(const std::vector<vec2>& corners);
 

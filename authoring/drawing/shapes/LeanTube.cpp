@@ -4,73 +4,149 @@ namespace Drawing {
 
 namespace {
 
-/// The next place where a ring is needed: where the path has turned, or has left the straight line.
-float NextRing(const Curve& path, float from, float step, float thickness, float exactness) {
-    // Bends of thick ones are seen more.
-    const float leastCosine = 1 - max(0.21f - 0.55f * thickness, 0.035f) / (exactness * exactness);
-    const float tolerance = min(0.02f + 0.3f * thickness, 0.06f) / exactness;
-    const vec3 start(path.At(from)), direction = path.Direction(from);
-    float reached = min(from + step, 1.0f);
-    for (float t = reached; t < 1; t += step) {
-        const vec3 way = vec3(path.At(t)) - start, middle = vec3(path.At((from + t) / 2)) - start;
-        const vec3 along = normalize(way);
-        const float aside = length(middle - along * dot(middle, along));
-        if (aside > tolerance || dot(path.Direction(t), direction) < leastCosine)
-            return reached;
-        reached = t;
-    }
-    return 1;
-}
+/// A place on the path with the tube's slope there, by how much it becomes thicker on its way.
+struct Place {
+    vec4 middle;
+    vec3 along;
+    float slope;
+};
 
-std::vector<float> PlacesOfRings(const Curve& path, float thickness, float exactness) {
-    constexpr int StepsBetweenPoints = 6;
-    const float step = 1 / float(StepsBetweenPoints * (path.points.size() - 1));
-    std::vector<float> places{0};
-    while (places.back() < 1)
-        places.push_back(NextRing(path, places.back(), step, thickness, exactness));
+std::vector<Place> PlacesOn(const Curve& path) {
+    constexpr int BetweenPoints = 4;
+    const int count = BetweenPoints * int(path.points.size() - 1);
+    std::vector<Place> places;
+    for (int i = 0; i <= count; ++i)
+        places.push_back({path.At(float(i) / float(count)), vec3(0), 0});
+    for (int i = 0; i <= count; ++i) {
+        const vec4 way =
+            places[std::size_t(min(i + 1, count))].middle - places[std::size_t(max(i - 1, 0))].middle;
+        const float length = max(glm::length(vec3(way)), 1e-5f);
+        places[std::size_t(i)].along = vec3(way) / length;
+        places[std::size_t(i)].slope = way.w / length;
+    }
     return places;
 }
 
+/// How many rings the way from one place to the next needs. The surface between two of them lies equally far
+/// from the true one everywhere, and never has a visible edge.
+float RingsBetween(const Place& one, const Place& other, float exactness) {
+    constexpr float Thin = 0.0165f, PerThickness = 0.05f, LargestTurn = 0.5f;
+    const float turn = length(other.along - one.along) + 0.7f * std::abs(other.slope - one.slope);
+    const float way = length(vec3(other.middle) - vec3(one.middle));
+    const float apart = (Thin + PerThickness * one.middle.w) / exactness;
+    return max(std::sqrt(turn * way / (8 * apart)), turn / LargestTurn);
+}
+
+std::vector<Place> Rings(const Curve& path, float exactness) {
+    const std::vector<Place> places = PlacesOn(path);
+    std::vector<float> needed{0};
+    for (std::size_t i = 1; i < places.size(); ++i)
+        needed.push_back(needed.back() + RingsBetween(places[i - 1], places[i], exactness));
+    const int pieces = max(int(needed.back() + 0.6f), 1);
+    std::vector<Place> rings{places.front()};
+    std::size_t next = 1;
+    for (int i = 1; i < pieces; ++i) {
+        const float wanted = needed.back() * float(i) / float(pieces);
+        while (next + 1 < places.size() && needed[next] < wanted)
+            ++next;
+        const Place &before = places[next - 1], &after = places[next];
+        const float part =
+            Saturate((wanted - needed[next - 1]) / max(needed[next] - needed[next - 1], 1e-6f));
+        rings.push_back({mix(before.middle, after.middle, part),
+                         normalize(mix(before.along, after.along, part)),
+                         mix(before.slope, after.slope, part)});
+    }
+    rings.push_back(places.back());
+    return rings;
+}
+
+class Builder {
+public:
+    explicit Builder(int around) : _around(uint32_t(around)) {}
+
+    /// Its light leans from outwards to this direction by its length.
+    void AddRing(const Place& place, float share = 1, vec3 lean = vec3(0)) {
+        _across = normalize(_across - place.along * dot(_across, place.along));
+        const vec3 aside = cross(place.along, _across);
+        for (uint32_t i = 0; i < _around; ++i) {
+            const float angle = 2 * Pi * float(i) / float(_around);
+            const vec3 out = _across * std::cos(angle) + aside * std::sin(angle);
+            _mesh.points.push_back(vec3(place.middle) + out * place.middle.w * share);
+            _mesh.normals.push_back(normalize((out - place.along * place.slope) * (1 - length(lean)) + lean));
+        }
+    }
+
+    void AddTip(vec3 point, vec3 normal) {
+        _mesh.points.push_back(point);
+        _mesh.normals.push_back(normal);
+    }
+
+    /// `hasTips` tells which ends have one, in the order in which they were added behind the rings.
+    Mesh Close(bool hasFirstTip, bool hasLastTip) {
+        const uint32_t tips = uint32_t(hasFirstTip) + uint32_t(hasLastTip);
+        const uint32_t end = uint32_t(_mesh.points.size()) - tips, last = end - _around;
+        for (uint32_t i = 0; i < _around; ++i) {
+            const uint32_t next = (i + 1) % _around;
+            for (uint32_t ring = 0; ring < last; ring += _around) {
+                _mesh.triangles.push_back({ring + i, ring + next, ring + next + _around});
+                _mesh.triangles.push_back({ring + i, ring + next + _around, ring + i + _around});
+            }
+            if (hasFirstTip)
+                _mesh.triangles.push_back({end, next, i});
+            else if (i > 0 && i + 1 < _around)
+                _mesh.triangles.push_back({0, next, i});
+            if (hasLastTip)
+                _mesh.triangles.push_back({end + tips - 1, last + i, last + next});
+            else if (i > 0 && i + 1 < _around)
+                _mesh.triangles.push_back({last, last + i, last + next});
+        }
+        return std::move(_mesh);
+    }
+
+private:
+    uint32_t _around;
+    Mesh _mesh;
+    vec3 _across{0.31f, 0.53f, 0.79f};
+};
+
 } // namespace
 
-Mesh LeanTube(const Curve& path, const std::function<float(float t)>& radius, int around, float exactness,
-              float hollowFrom) {
-    const std::vector<float> places = PlacesOfRings(path, radius(0.5f), exactness);
-    const uint32_t sides = uint32_t(around);
-    Mesh mesh;
-    vec3 across(0.31f, 0.53f, 0.79f);
-    const auto addRing = [&](float t, float share) {
-        const vec3 along = path.Direction(t), centre(path.At(t));
-        across = normalize(across - along * dot(across, along));
-        for (uint32_t i = 0; i < sides; ++i) {
-            const float angle = 2 * Pi * float(i) / float(sides);
-            const vec3 out = across * std::cos(angle) + cross(along, across) * std::sin(angle);
-            mesh.points.push_back(centre + out * radius(t) * share);
+Mesh MakeLeanTube(const LeanTube& tube) {
+    // Of the wall and of the way into a cut end, and how far a round one reaches, in parts of the radius.
+    constexpr float Mouth = 0.74f, Edge = 0.06f, Depth = 1.2f, TipHeight = 0.7f;
+    std::vector<Place> rings = Rings(tube.path, tube.exactness);
+    const Place first = rings.front(), last = rings.back();
+    Builder builder(tube.around);
+    const auto cut = [&](const Place& place, float side, std::initializer_list<int> steps) {
+        for (const int step : steps) { // over the edge, and over the wall into the pipe
+            Place at = place;
+            at.middle += vec4(place.along * side * Edge * place.middle.w, 0);
+            at.slope = 0;
+            builder.AddRing(at, step == 0 ? 1 - Edge : Mouth, place.along * side * 0.9f);
         }
     };
-    constexpr float Mouth = 0.72f, MouthDepth = 1.6f, TipHeight = 0.7f; // in parts of the radius
-    const bool isHollow[] = {radius(0) >= hollowFrom, radius(1) >= hollowFrom};
-    if (isHollow[0])
-        addRing(0, Mouth);
-    for (const float t : places)
-        addRing(t, 1);
-    if (isHollow[1])
-        addRing(1, Mouth);
-    const uint32_t start = uint32_t(mesh.points.size()), end = start + 1, last = start - sides;
-    const auto tip = [&](int i) { return radius(float(i)) * (isHollow[i] ? -MouthDepth : TipHeight); };
-    mesh.points.push_back(vec3(path.At(0)) - path.Direction(0) * tip(0));
-    mesh.points.push_back(vec3(path.At(1)) + path.Direction(1) * tip(1));
-    for (uint32_t i = 0; i < sides; ++i) {
-        const uint32_t next = (i + 1) % sides;
-        mesh.triangles.push_back({start, next, i});
-        for (uint32_t ring = 0; ring < last; ring += sides) {
-            mesh.triangles.push_back({ring + i, ring + next, ring + next + sides});
-            mesh.triangles.push_back({ring + i, ring + next + sides, ring + i + sides});
-        }
-        mesh.triangles.push_back({end, last + i, last + next});
-    }
-    mesh.SmoothNormals();
-    return mesh;
+    const auto add = [&](const Place& place, float side, TubeEnd end) {
+        const vec3 middle(place.middle), out = place.along * side;
+        if (end == TubeEnd::Cut)
+            builder.AddTip(middle - out * Depth * place.middle.w, out);
+        else if (end == TubeEnd::Round)
+            builder.AddTip(middle + out * TipHeight * place.middle.w, out);
+        else if (end == TubeEnd::Pointed)
+            builder.AddTip(middle, out);
+    };
+    if (tube.start == TubeEnd::Cut)
+        cut(first, -1, {1, 0});
+    if (tube.start == TubeEnd::Pointed && rings.size() > 2)
+        rings.erase(rings.begin());
+    if (tube.end == TubeEnd::Pointed && rings.size() > 2)
+        rings.pop_back();
+    for (const Place& ring : rings)
+        builder.AddRing(ring);
+    if (tube.end == TubeEnd::Cut)
+        cut(last, 1, {0, 1});
+    add(first, -1, tube.start);
+    add(last, 1, tube.end);
+    return builder.Close(tube.start != TubeEnd::Hidden, tube.end != TubeEnd::Hidden);
 }
 
 } // namespace Drawing

@@ -4,9 +4,22 @@
 
 namespace Drawing {
 
-/// A closed tube with as few rings as its bends allow, for the many thin branches of vessels and nerves. Ends
-/// that are at least `hollowFrom` thick look as if they were cut, with the mouth of a pipe.
-Mesh LeanTube(const Curve& path, const std::function<float(float t)>& radius, int around, float exactness = 1,
-              float hollowFrom = 1e9f);
+enum class TubeEnd {
+    Round,
+    Pointed, // it thins out to nothing there
+    Cut,     // one looks into it, as into a pipe
+    Hidden   // in another tube
+};
+
+struct LeanTube {
+    Curve path; // as thick as its points say
+    int around = 6;
+    float exactness = 1; // more where one looks from near
+    TubeEnd start = TubeEnd::Round, end = TubeEnd::Round;
+};
+
+/// A closed tube for the many thin branches of vessels and nerves. It has rings where it bends, and few where
+/// it is straight.
+Mesh MakeLeanTube(const LeanTube& tube);
 
 } // namespace Drawing

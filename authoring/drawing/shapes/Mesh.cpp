@@ -33,9 +33,16 @@ void Mesh::CloseRings(uint32_t around) {
             triangles.push_back({a, b + around, a + around});
         }
     }
-    for (uint32_t i = 1; i + 1 < around; ++i) {
-        triangles.push_back({0, i + 1, i});
-        triangles.push_back({last, last + i, last + i + 1});
+    const auto close = [&](uint32_t a, uint32_t b, uint32_t c) {
+        triangles.push_back({a, c, b});
+        triangles.push_back({last + a, last + b, last + c});
+    };
+    // To and fro between both sides, as flat ends may be bent.
+    for (uint32_t one = 0, other = around - 1; one + 1 < other; ++one) {
+        close(one, one + 1, other);
+        if (one + 2 < other)
+            close(one + 1, other - 1, other);
+        --other;
     }
     SmoothNormals();
 }

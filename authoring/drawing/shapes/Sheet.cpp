@@ -42,7 +42,7 @@ float LongestLine(int lines, int last, const std::function<vec3(int line, int pl
     return longest;
 }
 
-Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) {
+Sheet::Sheet(const std::vector<Curve>& lines, int rows, int columns) : _lines(lines) {
     std::vector<std::vector<vec4>> grid(std::size_t(rows) + 1);
     for (int column = 0; column <= columns; ++column) {
         Curve across;
@@ -95,6 +95,42 @@ NearPlace Sheet::NearestTo(vec3 p, float limit) const {
             look(*patch);
     }
     return nearest;
+}
+
+Spokes Sheet::SpokesWithin(float apart) const {
+    constexpr float Step = 0.02f; // to its neighbours
+    const auto across = [&](float t) {
+        Curve section;
+        for (const Curve& line : _lines)
+            section.points.push_back(line.At(t));
+        return section;
+    };
+    const float whole = LongestLine(int(_lines.size()), 20, [&](int line, int place) {
+        return vec3(_lines[std::size_t(line)].At(float(place) / 20));
+    });
+    const int rings = max(int(whole / apart), 8), around = 2 * clamp(int(1.3f * _width / apart), 6, 40);
+    Spokes spokes;
+    for (int ring = 0; ring <= rings; ++ring) {
+        const float t = float(ring) / float(rings);
+        const Curve here = across(t), before = across(max(t - Step, 0.0f)),
+                    behind = across(min(t + Step, 1.0f));
+        const float width =
+            LongestLine(1, 20, [&](int, int place) { return vec3(here.At(float(place) / 20)); });
+        spokes.emplace_back();
+        for (int k = 0; k < around; ++k) {
+            const float angle = 2 * Pi * float(k) / float(around), share = 0.5f - 0.5f * std::cos(angle);
+            const float half = here.At(share).w,
+                        rim = min(half / max(width, 0.01f), 0.4f); // its edges are round
+            const float inside = clamp(share, rim, 1 - rim);
+            const vec3 sideways = here.Direction(inside),
+                       up = normalize(cross(sideways, vec3(behind.At(inside) - before.At(inside))));
+            const float beside = (share - inside) / rim, above = std::sqrt(max(1 - beside * beside, 0.0f)) *
+                                                                 (std::sin(angle) < 0 ? -1.0f : 1.0f);
+            const vec3 from(here.At(inside));
+            spokes.back().push_back({from, from + (sideways * beside + up * above) * half});
+        }
+    }
+    return spokes;
 }
 
 } // namespace Drawing

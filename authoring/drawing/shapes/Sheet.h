@@ -1,6 +1,7 @@
 #pragma once
 
 #include "authoring/drawing/shapes/Curve.h"
+#include "authoring/drawing/shapes/Wrap.h"
 
 #include <functional>
 
@@ -22,6 +23,9 @@ public:
 
     float Width() const { return _width; } // where it is widest
 
+    /// To its surface, in rings about `apart` from each other, around its edges and along its lines.
+    Spokes SpokesWithin(float apart) const;
+
 private:
     struct Triangle {
         vec4 a, b, c;
@@ -34,6 +38,7 @@ private:
         std::vector<Triangle> triangles;
     };
 
+    std::vector<Curve> _lines;
     std::vector<Patch> _patches;
     float _width = 0;
 };

@@ -58,4 +58,32 @@ NearPlace Strand::NearestTo(vec3 p, float limit) const {
     return {Ellipsoid(seen, {middle.w, outward.w, thinnest}), thinnest};
 }
 
+Spokes Strand::SpokesWithin(float apart) const {
+    float whole = 0, widest = 0;
+    for (std::size_t i = 0; i < _places.size(); ++i) {
+        whole += i > 0 ? length(vec3(_places[i].middle - _places[i - 1].middle)) : 0;
+        widest = max(widest, max(_places[i].middle.w, _places[i].outward.w));
+    }
+    const int rings = max(int(whole / apart), 8), around = 2 * clamp(int(3.5f * widest / apart), 6, 14);
+    Spokes spokes;
+    for (int ring = 0; ring <= rings; ++ring) {
+        const float place = float(ring) / float(rings) * float(_places.size() - 1);
+        const std::size_t i = min(std::size_t(place), _places.size() - 2);
+        const float part = place - float(i);
+        const vec4 middle = mix(_places[i].middle, _places[i + 1].middle, part),
+                   outward = mix(_places[i].outward, _places[i + 1].outward, part);
+        const vec3 along = mix(_places[i].along, _places[i + 1].along, part);
+        const vec3 across = normalize(cross(along, vec3(outward))), up = normalize(cross(across, along));
+        spokes.emplace_back();
+        for (int k = 0; k < around; ++k) {
+            const float angle = 2 * Pi * float(k) / float(around);
+            const vec3 sideways = across * std::cos(angle), upwards = up * std::sin(angle);
+            spokes.back().push_back({vec3(middle) + sideways * max(middle.w - outward.w, 0.0f) +
+                                         upwards * max(outward.w - middle.w, 0.0f),
+                                     vec3(middle) + sideways * middle.w + upwards * outward.w});
+        }
+    }
+    return spokes;
+}
+
 } // namespace Drawing

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "authoring/drawing/shapes/Distance.h"
+#include "authoring/drawing/shapes/Wrap.h"
 
 #include <vector>
 
@@ -19,6 +19,9 @@ public:
 
     /// Looks no further than `limit`.
     NearPlace NearestTo(vec3 p, float limit = 1e9f) const;
+
+    /// To its surface, in rings about `apart` from each other.
+    Spokes SpokesWithin(float apart) const;
 
 private:
     struct Place {

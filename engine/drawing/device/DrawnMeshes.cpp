@@ -1,5 +1,6 @@
 #include "engine/drawing/device/DrawnMeshes.h"
 
+#include "engine/Prefetch.h"
 #include "engine/Transform.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
@@ -55,6 +56,16 @@ void SortForDrawing(std::vector<SeenMesh*>& meshes) {
         return std::tuple(int(std::min(Furthest, seen->distance) * StepsInMetre),
                           seen->renderer->Material().get());
     });
+}
+
+/// Each of them leads to the next.
+void PrefetchBehind(std::span<SeenMesh* const> meshes) {
+    constexpr std::size_t ToMesh = 4, ToRenderer = 8, ToSeen = 12;
+    if (meshes.size() <= ToSeen)
+        return;
+    Prefetch(meshes[ToSeen]);
+    Prefetch(meshes[ToRenderer]->renderer);
+    Prefetch(meshes[ToMesh]->renderer->Mesh().get());
 }
 
 Rect Around(const Rect& a, const Rect& b) {
@@ -411,7 +422,9 @@ void DrawnMeshes::DrawAll(Meshes meshes, const std::set<std::string>& keywords,
     const Program* program = nullptr;
     bool isCut = false, hasBones = false, isForBothEyes = false;
     int placeOfBones = 0, placeOfView = 0, placeOfAlong = 0, placeOfInverse = 0, placeOfWorld = 0;
-    for (SeenMesh* seen : meshes) {
+    for (std::size_t i = 0; i < meshes.size(); ++i) {
+        PrefetchBehind(meshes.subspan(i));
+        SeenMesh* seen = meshes[i];
         const MeshRenderer& renderer = *seen->renderer;
         if (!current || current->Material() != renderer.Material() ||
             current->Properties() != renderer.Properties() || isCut != seen->cut.has_value() ||

@@ -1,6 +1,8 @@
 #include "engine/drawing/device/SeenMeshes.h"
 
+#include "engine/Prefetch.h"
 #include "engine/SceneObject.h"
+#include "engine/Transform.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/MeshRenderer.h"
 
@@ -30,6 +32,17 @@ bool IsOutside(const Box& box, const Matrix4& toClip) {
         }
     }
     return false;
+}
+
+/// Each of them leads to what it shows, and where.
+void PrefetchBehind(std::span<MeshRenderer* const> renderers) {
+    constexpr std::size_t ToPlace = 6, ToRenderer = 12;
+    if (renderers.size() <= ToRenderer)
+        return;
+    Prefetch(renderers[ToRenderer]);
+    Prefetch(renderers[ToPlace]->Mesh().get());
+    Prefetch(&renderers[ToPlace]->Object());
+    Prefetch(&renderers[ToPlace]->Transform());
 }
 
 enum class Side { Kept, Through, CutAway };
@@ -84,7 +97,10 @@ std::vector<SeenMesh> MeshesSeenBy(const Camera& camera) {
     const bool shrinks = projection[2][3] != 0;                              // with the distance
     std::vector<SeenMesh> seen;
     seen.reserve(MeshRenderer::All().size());
-    for (const MeshRenderer* renderer : MeshRenderer::All()) {
+    const std::vector<MeshRenderer*>& all = MeshRenderer::All();
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        PrefetchBehind(std::span(all).subspan(i));
+        const MeshRenderer* renderer = all[i];
         const SceneObject& object = renderer->Object();
         if (!renderer->IsAlive() || !renderer->Mesh() || !renderer->Material() ||
             renderer->Mesh()->Levels().empty() || (camera.Layers() >> object.Layer() & 1) == 0 ||

@@ -1,6 +1,8 @@
-#include "authoring/body/RightHalf.h"
+#include "authoring/body/PartBeside.h"
 
 #include "authoring/body/PartModel.h"
+
+#include <glm/gtx/quaternion.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -13,12 +15,12 @@ namespace {
 
 constexpr float Step = 0.00025f; // of the face's squares, in metres
 
-/// Where the surface crosses the median plane: places with z and y.
+/// Where the surface crosses the plane in which x is 0: places with z and y.
 struct Crossing {
     Vector2 from, to;
 };
 
-/// Squares of the median plane that lie within the part.
+/// Squares of this plane that lie within the part.
 class Face {
 public:
     Face(const std::vector<Crossing>& outline, const Box& extent)
@@ -51,8 +53,10 @@ public:
             for (int column = 0; column < _columns; ++column) {
                 if (!IsIn(column, row))
                     continue;
-                const bool isCore = IsIn(column - reach, row) && IsIn(column + reach, row) &&
-                                    IsIn(column, row - reach) && IsIn(column, row + reach);
+                bool isCore = true; // with nothing free as near as that, not even a narrow cleft
+                for (int away = 1; away <= reach && isCore; ++away)
+                    isCore = IsIn(column - away, row) && IsIn(column + away, row) &&
+                             IsIn(column, row - away) && IsIn(column, row + away);
                 const Vector3 color = 255.0f * (isCore ? core : rim);
                 const std::uint32_t first = std::uint32_t(vertices.size());
                 for (const Vector2& aside : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
@@ -104,11 +108,13 @@ MeshRef Painted(const Face& face, const Material* surface) {
     return face.Painted(rim, glm::mix(rim, Vector3(ownCore), ownCore.a), read("rind", 0.0f));
 }
 
-} // namespace
-
-std::vector<PaintedPart> RightHalfOf(const PaintedPart& part) {
-    // The body's right is where x is more than 0.
+/// What lies where x is more than 0.
+std::vector<PaintedPart> HalfOf(const PaintedPart& part) {
     std::vector<MeshVertex> vertices = part.mesh->Vertices();
+    for (MeshVertex& vertex : vertices) { // light falls into what was opened
+        const float opened = 0.75f * std::exp(-45 * std::max(vertex.position.x, 0.0f));
+        vertex.occlusion = std::max(vertex.occlusion, std::uint8_t(255 * opened));
+    }
     const std::vector<std::uint32_t>& corners = part.mesh->Levels().front().corners;
     std::vector<std::uint32_t> left;
     std::vector<Crossing> outline;
@@ -136,6 +142,27 @@ std::vector<PaintedPart> RightHalfOf(const PaintedPart& part) {
         half.push_back({std::make_shared<const Mesh>(std::move(vertices), std::move(left)), part.surface});
     if (const MeshRef face = Painted(Face(outline, part.mesh->Extent()), part.surface))
         half.push_back({face, part.surface});
+    return half;
+}
+
+MeshRef Moved(const Mesh& mesh, const Quaternion& turn, const Vector3& way) {
+    std::vector<MeshVertex> vertices = mesh.Vertices();
+    for (MeshVertex& vertex : vertices) {
+        vertex.position = turn * vertex.position + way;
+        vertex.SetNormal(turn * vertex.Normal());
+    }
+    return std::make_shared<const Mesh>(std::move(vertices), mesh.Levels());
+}
+
+} // namespace
+
+std::vector<PaintedPart> PartBeside(const Vector4& plane, const PaintedPart& part) {
+    const float steepness = glm::length(Vector3(plane));
+    const Vector3 across = Vector3(plane) / steepness, offset(plane.w / steepness, 0, 0);
+    const Quaternion turn = glm::rotation(across, Vector3(1, 0, 0)), back = glm::inverse(turn);
+    std::vector<PaintedPart> half = HalfOf({Moved(*part.mesh, turn, offset), part.surface, part.isGlass});
+    for (PaintedPart& piece : half)
+        piece.mesh = Moved(*piece.mesh, back, back * -offset);
     return half;
 }
 
